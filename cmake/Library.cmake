@@ -1,0 +1,74 @@
+# One folder, one library.
+#
+#   client_library(core FOLDER core DEPENDS base config engine LINK SDL2::SDL2)
+#
+# collects the sources below src/core. A library sees only the headers of what it names under DEPENDS: every
+# library has an include folder of its own, which holds nothing but a link to its sources. So an include that goes
+# against the layers does not compile, and adding a file edits no list.
+#
+# IN        the folder that holds FOLDER; without it, src
+# LINK      libraries from outside, which those that depend on this one see too
+# EXCEPT    subfolders that are libraries of their own
+
+function(client_library name)
+  cmake_parse_arguments(ARG "" "FOLDER;IN" "DEPENDS;LINK;EXCEPT" ${ARGN})
+  if(NOT ARG_IN)
+    set(ARG_IN ${CMAKE_SOURCE_DIR}/src)
+  endif()
+  set(folder ${ARG_IN}/${ARG_FOLDER})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
+  file(GLOB children CONFIGURE_DEPENDS ${folder}/*)
+  foreach(other ${ARG_EXCEPT})
+    list(FILTER sources EXCLUDE REGEX "^${folder}/${other}/")
+    list(REMOVE_ITEM children ${folder}/${other})
+  endforeach()
+
+  set(include ${CMAKE_BINARY_DIR}/include/${name})
+  file(REMOVE_RECURSE ${include})
+  file(MAKE_DIRECTORY ${include}/${ARG_FOLDER})
+  foreach(child ${children})
+    get_filename_component(file ${child} NAME)
+    file(CREATE_LINK ${child} ${include}/${ARG_FOLDER}/${file} SYMBOLIC)
+  endforeach()
+
+  add_library(${name} STATIC ${sources} ${CMAKE_SOURCE_DIR}/cmake/empty.cpp)
+  target_include_directories(${name} PUBLIC ${include})
+  target_link_libraries(${name} PUBLIC ${ARG_DEPENDS} ${ARG_LINK})
+  client_headers(${name})
+endfunction()
+
+# The precompiled standard headers. Every file still includes what it uses, and compiles without them.
+function(client_headers name)
+  target_precompile_headers(${name} REUSE_FROM standard_headers)
+endfunction()
+
+# client_test(core) builds tests/core/*.cpp against the library "core" and hands every case to ctest.
+function(client_test name)
+  cmake_parse_arguments(ARG "" "" "DEPENDS" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
+  if(NOT sources)
+    return()
+  endif()
+  add_executable(${name}_test ${sources})
+  target_link_libraries(${name}_test PRIVATE ${name} ${ARG_DEPENDS} GTest::gtest GTest::gmock GTest::gtest_main)
+  target_include_directories(${name}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests/support)
+  target_compile_definitions(${name}_test PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/${name}")
+  gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
+    PROPERTIES TIMEOUT 120)
+endfunction()
+
+# client_generate(config WITH tools/generate/tables.py FROM src/config/tables.txt MAKES config/tables.h config/tables.cpp)
+# runs the script as "tables.py <output folder> <inputs...>" whenever it or an input changed, and adds what it makes to
+# the library. The files appear below build/<preset>/generated/<library>/ and are included as named here.
+function(client_generate name)
+  cmake_parse_arguments(ARG "" "WITH" "FROM;MAKES" ${ARGN})
+  set(folder ${CMAKE_BINARY_DIR}/generated/${name})
+  list(TRANSFORM ARG_MAKES PREPEND ${folder}/ OUTPUT_VARIABLE outputs)
+  list(TRANSFORM ARG_FROM PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE inputs)
+  add_custom_command(OUTPUT ${outputs}
+    COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${folder} ${inputs}
+    DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${inputs} VERBATIM
+    COMMENT "Generating ${ARG_MAKES}")
+  target_sources(${name} PRIVATE ${outputs})
+  target_include_directories(${name} PUBLIC ${folder})
+endfunction()

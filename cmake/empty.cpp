@@ -1,0 +1,1 @@
+// Gives a library of headers alone something to archive.

@@ -1,0 +1,28 @@
+#pragma once
+#include <stdexcept>
+
+// A checked reference to something that may be missing: a config row, an asset, an object of the scene. Using a
+// missing one throws, which ends the operation that needed it and nothing else (see "An error ends one operation" in
+// docs/architecture.md). Test it first where its absence is expected.
+struct MissingReference : std::runtime_error {
+  explicit MissingReference(const char* what) : std::runtime_error(what) {}
+};
+
+template <class T>
+class Ref {
+ public:
+  Ref() = default;
+  Ref(T* target) : target_(target) {}
+
+  explicit operator bool() const { return target_; }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    if (!target_) throw MissingReference("a missing row, asset or object was used");
+    return *target_;
+  }
+  T* get() const { return target_; }
+  bool operator==(const Ref&) const = default;
+
+ private:
+  T* target_ = nullptr;
+};
