@@ -68,7 +68,11 @@ function(client_generate name)
   add_custom_command(OUTPUT ${outputs}
     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${folder} ${inputs}
     DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${inputs} VERBATIM
-    COMMENT "Generating ${ARG_MAKES}")
+    COMMENT "Running ${ARG_WITH}")
+  # The library is a target of another folder, which sees the files but not the rule that makes them.
+  get_filename_component(script ${ARG_WITH} NAME_WE)
+  add_custom_target(${name}_${script} DEPENDS ${outputs})
+  add_dependencies(${name} ${name}_${script})
   target_sources(${name} PRIVATE ${outputs})
   target_include_directories(${name} PUBLIC ${folder})
 endfunction()

@@ -1,0 +1,104 @@
+#include "config/config_manager.h"
+
+#include <stdexcept>
+
+#include "config/black_tortoise.h"
+#include "config/log.h"
+
+namespace {
+constexpr std::string_view kFolder = "Chinese/Config/";
+
+TextColumn ColumnOf(LanguageTypeEnum language) {
+  switch (language) {
+    case LanguageTypeEnum::TW:
+      return TextColumn::Tw;
+    case LanguageTypeEnum::EN:
+      return TextColumn::En;
+    case LanguageTypeEnum::KR:
+      return TextColumn::Kr;
+    default:
+      return TextColumn::Value;
+  }
+}
+}  // namespace
+
+ConfigManager& ConfigManager::Instance() {
+  static ConfigManager manager;
+  return manager;
+}
+
+void ConfigManager::SetSource(Source source) {
+  Clear();
+  const std::lock_guard lock(loading_);
+  source_ = std::move(source);
+}
+
+void ConfigManager::SetLanguage(LanguageTypeEnum language) { language_ = ColumnOf(language); }
+
+const ConfigTable& ConfigManager::GetConfigDicByType(ConfigTypeEnum table) {
+  const ConfigTable* loaded = tables_.at(Number(table)).load(std::memory_order_acquire);
+  return loaded ? *loaded : Load(table);
+}
+
+const void* ConfigManager::GetConfig(ConfigTypeEnum table, int id) {
+  const ConfigTable& rows = GetConfigDicByType(table);
+  const void* row = rows.Find(id);
+  if (!row) Log::Info("table:{0}, id:{1} not find", rows.Info().name, id);
+  return row;
+}
+
+std::string_view ConfigManager::Text(const LanguageRow& row) {
+  const TextColumn column = language_;
+  if (!row.table->HasTexts(column)) LoadTexts(*row.table, column);
+  return row.table->Text(row.index, column);
+}
+
+void ConfigManager::Clear() {
+  for (auto& table : tables_) table.store(nullptr, std::memory_order_release);
+}
+
+std::string ConfigManager::GetResPathNameByTypeEnum(ConfigTypeEnum table) {
+  return std::string(kFolder).append(ConfigUtility::GetConfigInfoByType(table).fileName);
+}
+
+const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
+  const std::lock_guard lock(loading_);
+  std::atomic<ConfigTable*>& place = tables_[Number(id)];
+  if (const ConfigTable* loaded = place.load(std::memory_order_acquire)) return *loaded;
+
+  const ConfigInfo& info = ConfigUtility::GetConfigInfoByType(id);
+  auto table = std::make_unique<ConfigTable>(info);
+  try {
+    table->ReadRows(ReadFile(id));
+  } catch (const std::exception& error) {
+    Log::Info("Name:{0} load failed, for:{1}", info.name, error.what());
+    table = std::make_unique<ConfigTable>(info);
+  }
+  owned_.push_back(std::move(table));
+  place.store(owned_.back().get(), std::memory_order_release);
+  return *owned_.back();
+}
+
+void ConfigManager::LoadTexts(ConfigTable& table, TextColumn column) {
+  const std::lock_guard lock(loading_);
+  if (table.HasTexts(column)) return;
+  try {
+    table.ReadTexts(ReadFile(table.Info().id), column);
+  } catch (const std::exception& error) {
+    Log::Info("Name:{0} load failed, for:{1}", table.Info().name, error.what());
+  }
+}
+
+std::string ConfigManager::ReadFile(ConfigTypeEnum table) {
+  const std::string path = GetResPathNameByTypeEnum(table);
+  const std::optional<std::string> bytes = source_ ? source_(path) : std::nullopt;
+  if (!bytes) throw std::runtime_error("there is no file " + path);
+  return BlackTortoise::ByteDecrypt(*bytes);
+}
+
+std::string_view LanguageRow::glValue() const { return ConfigManager::Instance().Text(*this); }
+
+std::string_view LangText::Get() const {
+  const auto row = GetLanguageRow(table, id);
+  return row ? row->glValue() : std::string_view{};
+}

@@ -1,0 +1,69 @@
+"""Writes config/enums.h from src/config/enums.txt: enums.py <output folder> <enums.txt>"""
+import pathlib
+import re
+import sys
+
+HEADER = """#pragma once
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+// The enumerations that several parts of the client share. Generated from src/config/enums.txt.
+
+// The number of an enumerator, for tables, messages and places in arrays.
+template <class E>
+  requires std::is_enum_v<E>
+constexpr std::underlying_type_t<E> Number(E value) {
+  return static_cast<std::underlying_type_t<E>>(value);
+}
+
+// The members of the enumerations that data refers to by name.
+template <class E>
+struct EnumNames;
+
+// The member that data calls `name`, spelled exactly so.
+template <class E>
+constexpr std::optional<E> EnumByName(std::string_view name) {
+  for (const auto& [value, text] : EnumNames<E>::kList) {
+    if (text == name) return value;
+  }
+  return std::nullopt;
+}
+"""
+
+
+def read(path):
+    enums = []
+    for line in pathlib.Path(path).read_text().splitlines():
+        if line.startswith("enum "):
+            name, flags, _, note = re.match(r"enum (\w+)((?: \w+)*)( - (.*))?$", line).groups()
+            enums.append((name, flags.split(), note, []))
+        elif line.startswith("  "):
+            member, value = line.split()
+            enums[-1][3].append((member, int(value)))
+    return enums
+
+
+def write(name, flags, note, members):
+    lines = [""]
+    if note:
+        lines.append(f"// {note[0].upper()}{note[1:]}.")
+    kind = "std::uint8_t" if "byte" in flags else "std::int32_t"
+    lines.append(f"enum class {name} : {kind} {{")
+    lines += [f"  {member} = {value}," for member, value in members]
+    lines.append("};")
+    if "named" in flags:
+        lines += ["", "template <>", f"struct EnumNames<{name}> {{",
+                  f"  static constexpr std::array<std::pair<{name}, std::string_view>, {len(members)}> kList{{{{"]
+        lines += [f'      {{{name}::{member}, "{member}"}},' for member, _ in members]
+        lines += ["  }};", "};"]
+    return "\n".join(lines) + "\n"
+
+
+folder, source = sys.argv[1:]
+target = pathlib.Path(folder, "config/enums.h")
+target.parent.mkdir(parents=True, exist_ok=True)
+target.write_text(HEADER + "".join(write(*enum) for enum in read(source)))

@@ -1,0 +1,146 @@
+"""Writes the table ids, the row structs and the registry of the config tables:
+tables.py <output folder> <tables.txt>"""
+import pathlib
+import re
+import sys
+
+TYPES = {"int": "std::int32_t", "long": "std::int64_t", "float": "float", "string": "std::string_view"}
+LANGUAGES = ["value", "value_tw", "value_en", "value_kr", "value_ru", "value_fr"]
+
+
+class Table:
+    def __init__(self, number, file_name, kind, flags):
+        self.number, self.file_name, self.kind = int(number), file_name, kind
+        self.log_name = next((flag[8:] for flag in flags if flag.startswith("message=")), file_name)
+        self.name = file_name.capitalize()
+        self.columns = []  # (member, key in the file, type, cell syntax)
+        if kind != "data":
+            key = ("type", "type", "int", "") if kind == "names" else ("key", "key", "string", "")
+            self.columns = [key] + [(name, name, "string", "") for name in LANGUAGES]
+
+
+def read(path):
+    tables = []
+    for line in pathlib.Path(path).read_text().splitlines():
+        if re.match(r"\d", line):
+            number, file_name, kind, *flags = line.split()
+            tables.append(Table(number, file_name, kind, flags))
+        elif column := re.match(r"  (\w+)(?:=(\w+))?:(\w+)(?:/(.*))?$", line):
+            member, key, kind, syntax = column.groups()
+            tables[-1].columns.append((member, key or member, kind, syntax or ""))
+    assert [table.number for table in tables] == list(range(len(tables)))
+    return tables
+
+
+def ids(tables):
+    members = "\n".join(f"  {table.name} = {table.number}," for table in tables)
+    return f"""#pragma once
+#include <cstdint>
+
+// The ids of the config tables.
+enum class ConfigTypeEnum : std::int32_t {{
+{members}
+}};
+
+inline constexpr int kConfigTableCount = {len(tables)};
+"""
+
+
+def row(table):
+    columns = "\n".join(f"  {TYPES[kind]} {member}{'' if kind == 'string' else ' = 0'};" + (f"  // {syntax}" if syntax else "")
+                        for member, _, kind, syntax in table.columns)
+    return f"""#pragma once
+#include <cstdint>
+#include <string_view>
+
+#include "config/config_manager.h"
+
+// A row of the table "{table.file_name}".
+struct {table.name}Data {{
+  static constexpr ConfigTypeEnum kTable = ConfigTypeEnum::{table.name};
+
+  std::int32_t id = 0;
+{columns}
+}};
+
+namespace ConfigUtility {{
+inline Ref<const {table.name}Data> Get{table.name}Data(int id) {{ return GetConfig<{table.name}Data>(id); }}
+}}
+"""
+
+
+def languages(tables):
+    accessors = "\n".join(
+        f"inline Ref<const LanguageRow> Get{table.name}Data(int id) {{ return GetLanguageRow(ConfigTypeEnum::{table.name}, id); }}"
+        for table in tables)
+    texts = "\n".join(f"constexpr LangText {table.name[:-4]}(int id) {{ return {{ConfigTypeEnum::{table.name}, id}}; }}"
+                      for table in tables if table.name.endswith("lang"))
+    return f"""#pragma once
+#include "config/config_manager.h"
+#include "config/language_row.h"
+
+// The language tables. ConfigUtility::GetLoginlangData(55)->glValue() is the text of row 55 of "loginlang" now;
+// Lang::Login(55) names that text, for those who show it again after a change of language.
+namespace ConfigUtility {{
+{accessors}
+}}  // namespace ConfigUtility
+
+namespace Lang {{
+{texts}
+}}  // namespace Lang
+"""
+
+
+def registry(tables):
+    data = [table for table in tables if table.kind == "data"]
+    includes = "\n".join(f'#include "config/tables/{table.name.lower()}.h"' for table in data)
+    columns = "".join(f"constexpr Column k{table.name}[] = {{\n" + "".join(
+        f'    {{"{key}", ColumnType::{kind.capitalize()}, offsetof({table.name}Data, {member}), "{syntax}"}},\n'
+        for member, key, kind, syntax in table.columns) + "};\n" for table in data)
+    entries = "\n".join(
+        f'    {{ConfigTypeEnum::{table.name}, "{table.name}", "{table.file_name}", "{table.log_name}", ' +
+        (f"k{table.name}, sizeof({table.name}Data)}}," if table.kind == "data" else
+         f"{'kNameColumns' if table.kind == 'names' else 'kLanguageColumns'}, sizeof(LanguageRow), true}},")
+        for table in tables)
+    texts = "".join(f'    {{"{name}", ColumnType::String, 0, ""}},\n' for name in LANGUAGES)
+    return f"""#include <cstddef>
+
+#include "config/language_row.h"
+#include "config/registry.h"
+{includes}
+
+namespace {{
+{columns}
+// The texts of a language table lie outside its rows, a language apart.
+constexpr Column kLanguageColumns[] = {{
+    {{"key", ColumnType::String, offsetof(LanguageRow, key), ""}},
+{texts}}};
+constexpr Column kNameColumns[] = {{
+    {{"type", ColumnType::String, offsetof(LanguageRow, key), ""}},
+{texts}}};
+
+constexpr ConfigInfo kTables[] = {{
+{entries}
+}};
+}}  // namespace
+
+std::span<const ConfigInfo> ConfigTables() {{ return kTables; }}
+"""
+
+
+def save(path, text):
+    """Leaves a file alone that stays the same, so that what includes it isn't built again."""
+    if not path.exists() or path.read_text() != text:
+        path.write_text(text)
+
+
+folder, source = sys.argv[1:]
+tables = read(source)
+output = pathlib.Path(folder, "config")
+(output / "tables").mkdir(parents=True, exist_ok=True)
+save(output / "table_ids.h", ids(tables))
+save(output / "languages.h", languages([table for table in tables if table.kind != "data"]))
+save(output / "tables.cpp", registry(tables))
+for table in tables:
+    if table.kind == "data":
+        save(output / "tables" / f"{table.name.lower()}.h", row(table))
