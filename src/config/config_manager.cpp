@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "config/arguments.h"
 #include "config/black_tortoise.h"
 #include "config/log.h"
 
@@ -94,6 +95,12 @@ std::string ConfigManager::ReadFile(ConfigTypeEnum table) {
   const std::optional<std::string> bytes = source_ ? source_(path) : std::nullopt;
   if (!bytes) throw std::runtime_error("there is no file " + path);
   return BlackTortoise::ByteDecrypt(*bytes);
+}
+
+std::string_view ArgText(ConfigTypeEnum table, int row) {
+  const void* found = ConfigManager::Instance().GetConfig(table, row);
+  if (!found) throw MissingReference("a missing parameter was used");
+  return std::get<std::string_view>(ReadField(found, *ConfigUtility::GetConfigInfoByType(table).FindColumn("arg")));
 }
 
 std::string_view LanguageRow::glValue() const { return ConfigManager::Instance().Text(*this); }

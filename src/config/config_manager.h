@@ -90,6 +90,13 @@ ConfigRows<Row> GetConfigDic() {
   return ConfigRows<Row>(ConfigManager::Instance().GetConfigDicByType(Row::kTable));
 }
 
+// The value of a column named by data, a script or a unit document; throws where the table has no such column. Who
+// reads it often keeps the Column in place of its name.
+template <class Row>
+FieldValue GetFieldValue(const Row& row, std::string_view column) {
+  return ReadField(&row, *ConfigUtility::GetConfigInfoByType(Row::kTable).FindColumn(column));
+}
+
 inline Ref<const LanguageRow> GetLanguageRow(ConfigTypeEnum table, int id) {
   return static_cast<const LanguageRow*>(ConfigManager::Instance().GetConfig(table, id));
 }

@@ -13,6 +13,8 @@
 namespace {
 constexpr std::size_t kPoolBlock = 16 * 1024;
 constexpr std::int32_t kNoRow = -1;  // the id of rows that stand in a file and don't count
+constexpr std::string_view kTextColumnNames[kTextColumns] = {"value",    "value_tw", "value_en",
+                                                             "value_kr", "value_ru", "value_fr"};
 constexpr Column kIdColumn{"id", ColumnType::Int, 0, ""};
 
 // The rows of the file in order, each handed over as a JSON object.
@@ -34,11 +36,6 @@ int FindColumn(std::span<const Column> columns, std::string_view name, int& next
     return column;
   }
   return -1;
-}
-
-// The columns of a language table but for its texts, which are read when their language is.
-std::span<const Column> RowColumns(const ConfigInfo& info) {
-  return info.isLanguage ? info.columns.first(1) : info.columns;
 }
 
 template <class Cell>
@@ -93,7 +90,6 @@ std::string_view TextPool::Keep(std::string_view text) {
 }
 
 void ConfigTable::ReadRows(std::string_view text) {
-  const std::span<const Column> columns = RowColumns(info_);
   ForEachRow(text, [&](simdjson::ondemand::object object) {
     rows_.resize(rows_.size() + info_.rowSize);
     std::byte* row = RowAt(size_);
@@ -102,19 +98,14 @@ void ConfigTable::ReadRows(std::string_view text) {
       const std::string_view name = field.unescaped_key();
       if (name == "id") {
         Store(row, kIdColumn, ReadInt(field.value()));
-      } else if (const int column = FindColumn(columns, name, next); column >= 0) {
-        ReadCell(field.value(), columns[column], row, pool_);
+      } else if (const int column = FindColumn(info_.columns, name, next); column >= 0) {
+        ReadCell(field.value(), info_.columns[column], row, pool_);
       }
     }
     ++size_;
   });
   IndexRows();
-  if (!info_.isLanguage) return;
-  for (int i = 0; i < size_; ++i) {
-    auto* row = reinterpret_cast<LanguageRow*>(RowAt(i));
-    row->index = i;
-    row->table = this;
-  }
+  if (info_.isLanguage) IndexKeys();
 }
 
 void ConfigTable::IndexRows() {
@@ -138,11 +129,37 @@ void ConfigTable::IndexRows() {
   rows_.shrink_to_fit();
 }
 
+void ConfigTable::IndexKeys() {
+  keySlots_.assign(slots_.size(), -1);
+  for (int i = 0; i < size_; ++i) {
+    auto* row = reinterpret_cast<LanguageRow*>(RowAt(i));
+    row->index = i;
+    row->table = this;
+    std::int32_t& slot = keySlots_[FindKeySlot(row->key)];
+    if (slot < 0) slot = i;
+  }
+}
+
 std::size_t ConfigTable::FindSlot(std::int32_t id) const {
   const std::size_t mask = slots_.size() - 1;
   std::size_t slot = (static_cast<std::uint32_t>(id) * 2654435769u >> 8) & mask;
   while (slots_[slot].row >= 0 && slots_[slot].id != id) slot = (slot + 1) & mask;
   return slot;
+}
+
+std::size_t ConfigTable::FindKeySlot(std::string_view key) const {
+  const std::size_t mask = keySlots_.size() - 1;
+  std::size_t slot = std::hash<std::string_view>()(key) & mask;
+  while (keySlots_[slot] >= 0 && static_cast<const LanguageRow*>(Row(keySlots_[slot]))->key != key) {
+    slot = (slot + 1) & mask;
+  }
+  return slot;
+}
+
+const LanguageRow* ConfigTable::FindKey(std::string_view key) const {
+  if (keySlots_.empty()) return nullptr;
+  const int row = keySlots_[FindKeySlot(key)];
+  return row >= 0 ? static_cast<const LanguageRow*>(Row(row)) : nullptr;
 }
 
 const void* ConfigTable::Find(int id) const {
@@ -159,7 +176,7 @@ std::string_view ConfigTable::Text(int index, TextColumn column) const {
 void ConfigTable::ReadTexts(std::string_view text, TextColumn column) {
   languages_.push_back(std::make_unique<std::string_view[]>(size_));
   std::string_view* texts = languages_.back().get();
-  const std::string_view name = info_.columns[1 + int(column)].name;
+  const std::string_view name = kTextColumnNames[int(column)];
   ForEachRow(text, [&](simdjson::ondemand::object object) {
     const auto* row = static_cast<const LanguageRow*>(Find(ReadInt(object["id"])));
     simdjson::ondemand::value value;

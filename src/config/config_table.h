@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/language_row.h"
 #include "config/registry.h"
 
 // Texts that never move and end together.
@@ -41,6 +42,8 @@ class ConfigTable {
   // Fills the new table from the text of its file. Throws, saying why, where the text is no table.
   void ReadRows(std::string_view text);
 
+  const LanguageRow* FindKey(std::string_view key) const;  // of a language table; null where it has no such text
+
   // Of a language table: one of its languages, empty until it was read.
   bool HasTexts(TextColumn column) const { return texts_[int(column)].load(std::memory_order_acquire); }
   std::string_view Text(int index, TextColumn column) const;
@@ -54,12 +57,15 @@ class ConfigTable {
 
   std::byte* RowAt(int index) { return rows_.data() + std::size_t(index) * info_.rowSize; }
   void IndexRows();
+  void IndexKeys();
   std::size_t FindSlot(std::int32_t id) const;
+  std::size_t FindKeySlot(std::string_view key) const;
 
   const ConfigInfo& info_;
   std::vector<std::byte> rows_;
   int size_ = 0;
-  std::vector<Slot> slots_;  // open addressing; a power of two, at most half full
+  std::vector<Slot> slots_;             // open addressing; a power of two, at most half full
+  std::vector<std::int32_t> keySlots_;  // the same by key: rows, -1 in a free slot
   TextPool pool_;
   std::array<std::atomic<std::string_view*>, kTextColumns> texts_{};
   std::vector<std::unique_ptr<std::string_view[]>> languages_;  // owns what texts_ points to

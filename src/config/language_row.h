@@ -20,8 +20,8 @@ struct LanguageRow {
 // A text named by table and row, as Lang::Login(70) gives it (config/languages.h), for those who show it again after a
 // change of language.
 struct LangText {
-  ConfigTypeEnum table;
-  std::int32_t id;
+  ConfigTypeEnum table{};
+  std::int32_t id = -1;
 
   std::string_view Get() const;  // empty where the row is missing
   bool operator==(const LangText&) const = default;

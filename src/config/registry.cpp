@@ -1,11 +1,38 @@
 #include "config/registry.h"
 
 #include <algorithm>
+#include <cstring>
 #include <stdexcept>
 
 namespace {
 char Lower(char c) { return 'A' <= c && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
+
+template <class Cell>
+Cell Load(const void* row, const Column& column) {
+  Cell cell;
+  std::memcpy(&cell, static_cast<const char*>(row) + column.offset, sizeof cell);
+  return cell;
+}
 }  // namespace
+
+FieldValue ReadField(const void* row, const Column& column) {
+  switch (column.type) {
+    case ColumnType::Int:
+      return std::int64_t{Load<std::int32_t>(row, column)};
+    case ColumnType::Long:
+      return Load<std::int64_t>(row, column);
+    case ColumnType::Float:
+      return Load<float>(row, column);
+    case ColumnType::String:
+      return Load<std::string_view>(row, column);
+  }
+  return {};
+}
+
+Ref<const Column> ConfigInfo::FindColumn(std::string_view column) const {
+  const auto found = std::ranges::find(columns, column, &Column::name);
+  return found == columns.end() ? nullptr : &*found;
+}
 
 const ConfigInfo& ConfigUtility::GetConfigInfoByType(ConfigTypeEnum table) {
   const auto index = static_cast<std::size_t>(table);

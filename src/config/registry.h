@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <variant>
 
 #include "base/ref.h"
 #include "config/table_ids.h"
@@ -18,6 +19,10 @@ struct Column {
   std::string_view syntax;  // of its cells, see src/config/tables.txt
 };
 
+// The value of a cell whose column is only known by its name.
+using FieldValue = std::variant<std::int64_t, float, std::string_view>;
+FieldValue ReadField(const void* row, const Column& column);
+
 struct ConfigInfo {
   ConfigTypeEnum id;
   std::string_view name;      // "Equipstarup"
@@ -26,6 +31,8 @@ struct ConfigInfo {
   std::span<const Column> columns;
   std::uint16_t rowSize;
   bool isLanguage = false;
+
+  Ref<const Column> FindColumn(std::string_view column) const;  // by its exact name
 };
 
 // All tables, by id.

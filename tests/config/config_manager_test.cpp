@@ -4,10 +4,13 @@
 
 #include <map>
 
+#include "config/arguments.h"
 #include "config/black_tortoise.h"
 #include "config/languages.h"
 #include "config/tables/battlearg.h"
+#include "config/tables/gamearg.h"
 #include "config/tables/monster.h"
+#include "config/text_reference.h"
 
 namespace {
 using Files = std::map<std::string, std::string, std::less<>>;
@@ -42,5 +45,57 @@ TEST(ConfigManager, TextsFollowTheLanguage) {
   EXPECT_EQ(Lang::Login(8).Get(), "");
   ConfigManager::Instance().SetLanguage(LanguageTypeEnum::CN);
   EXPECT_EQ(Lang::Login(8).Get(), "其他");
+}
+
+TEST(ConfigManager, FindsTextsByReference) {
+  UseTables({{"commonTipslang", R"({"dataList":[{"id":0,"key":"kTipLang1","value":"提示"}]})"}});
+  EXPECT_EQ(Utility::GetLangValueByLine("Commontipslang|kTipLang1"), "提示");
+  EXPECT_EQ(Utility::FindText("commontipslang|kTipLang1"), Lang::Commontips(0));
+  for (const char* reference : {"", "Commontipslang", "Commontipslang|ktiplang1", "Nolang|x", "Item|x"}) {
+    EXPECT_EQ(Utility::GetLangValueByLine(reference), "") << reference;
+  }
+}
+
+TEST(ConfigManager, ReadsFieldsByName) {
+  UseTables({{"monster", R"({"dataList":[{"id":1,"speed":7,"prefabPath":"a/b"}]})"}});
+  const auto monster = ConfigUtility::GetMonsterData(1);
+  EXPECT_EQ(std::get<std::int64_t>(GetFieldValue(*monster, "speed")), 7);
+  EXPECT_EQ(std::get<std::string_view>(GetFieldValue(*monster, "prefabPath")), "a/b");
+  EXPECT_THROW(GetFieldValue(*monster, "Speed"), MissingReference);
+}
+
+// Rows that a caller still holds outlive the tables they came from.
+TEST(ConfigManager, ReadsAnewAfterClearing) {
+  UseTables({{"gameArg", R"({"dataList":[{"id":17,"arg":"50"}]})"}});
+  const auto before = ConfigUtility::GetGameargData(17);
+  UseTables({{"gameArg", R"({"dataList":[{"id":17,"arg":"60"}]})"}});
+  EXPECT_EQ(Arg(GameArg::kMaxFriends), "60");
+  EXPECT_EQ(before->arg, "50");
+  EXPECT_THROW(Arg(GameArg::kMaxVipLv), MissingReference);
+}
+
+TEST(ConfigManager, AnUnreadableTableIsEmpty) {
+  const std::string good = R"({"dataList":[{"id":1,"name":"first","arg":"a"},{"id":2,"name":"second","arg":"b"}]})";
+  const std::map<std::string, std::optional<std::string>> files = {
+      {"missing", std::nullopt},
+      {"empty", ""},
+      {"cut short", BlackTortoise::StrEncryptToBytes(good.substr(0, 60))},
+      {"another key", BlackTortoise::StrEncryptToBytes(good, {1, 2, 3, 4})},
+      {"never enciphered", good},
+      {"no rows", BlackTortoise::StrEncryptToBytes(R"({"rows":[]})")},
+      {"a list of numbers", BlackTortoise::StrEncryptToBytes(R"({"dataList":[1,2]})")},
+      {"a text as id", BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":"1","arg":"a"}]})")},
+      {"a huge id", BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":4294967297,"arg":"a"}]})")},
+  };
+  for (const auto& file : files) {
+    int reads = 0;
+    ConfigManager::Instance().SetSource([&](std::string_view) {
+      ++reads;
+      return file.second;
+    });
+    EXPECT_TRUE(GetConfigDic<BattleargData>().empty()) << file.first;
+    EXPECT_FALSE(ConfigUtility::GetBattleargData(1)) << file.first;
+    EXPECT_EQ(reads, 1) << file.first;
+  }
 }
 }  // namespace

@@ -5,7 +5,6 @@ import re
 import sys
 
 TYPES = {"int": "std::int32_t", "long": "std::int64_t", "float": "float", "string": "std::string_view"}
-LANGUAGES = ["value", "value_tw", "value_en", "value_kr", "value_ru", "value_fr"]
 
 
 class Table:
@@ -14,9 +13,6 @@ class Table:
         self.log_name = next((flag[8:] for flag in flags if flag.startswith("message=")), file_name)
         self.name = file_name.capitalize()
         self.columns = []  # (member, key in the file, type, cell syntax)
-        if kind != "data":
-            key = ("type", "type", "int", "") if kind == "names" else ("key", "key", "string", "")
-            self.columns = [key] + [(name, name, "string", "") for name in LANGUAGES]
 
 
 def read(path):
@@ -102,7 +98,6 @@ def registry(tables):
         (f"k{table.name}, sizeof({table.name}Data)}}," if table.kind == "data" else
          f"{'kNameColumns' if table.kind == 'names' else 'kLanguageColumns'}, sizeof(LanguageRow), true}},")
         for table in tables)
-    texts = "".join(f'    {{"{name}", ColumnType::String, 0, ""}},\n' for name in LANGUAGES)
     return f"""#include <cstddef>
 
 #include "config/language_row.h"
@@ -111,13 +106,9 @@ def registry(tables):
 
 namespace {{
 {columns}
-// The texts of a language table lie outside its rows, a language apart.
-constexpr Column kLanguageColumns[] = {{
-    {{"key", ColumnType::String, offsetof(LanguageRow, key), ""}},
-{texts}}};
-constexpr Column kNameColumns[] = {{
-    {{"type", ColumnType::String, offsetof(LanguageRow, key), ""}},
-{texts}}};
+// The texts of a language table are no columns of its rows: each language is read when it is needed.
+constexpr Column kLanguageColumns[] = {{{{"key", ColumnType::String, offsetof(LanguageRow, key), ""}}}};
+constexpr Column kNameColumns[] = {{{{"type", ColumnType::String, offsetof(LanguageRow, key), ""}}}};
 
 constexpr ConfigInfo kTables[] = {{
 {entries}

@@ -1,0 +1,80 @@
+#include "config/cells.h"
+
+#include <charconv>
+#include <string>
+
+namespace {
+template <class T>
+T Parse(std::string_view cell) {
+  if (cell.empty()) return 0;
+  T value{};
+  const char* end = cell.data() + cell.size();
+  const auto [stop, error] = std::from_chars(cell.data(), end, value);
+  if (error != std::errc() || stop != end) throw CellError("\"" + std::string(cell) + "\" is not a number");
+  return value;
+}
+
+template <class T>
+T Read(std::string_view cell) {
+  T value;
+  ReadCell(cell, value);
+  return value;
+}
+}  // namespace
+
+std::int32_t Int(std::string_view cell) { return Parse<std::int32_t>(cell); }
+std::int64_t Long(std::string_view cell) { return Parse<std::int64_t>(cell); }
+double Number(std::string_view cell) { return Parse<double>(cell); }
+
+std::string_view NextPart(std::string_view& rest, char separator) {
+  const std::size_t end = rest.find(separator);
+  const std::string_view part = rest.substr(0, end);
+  rest = end == std::string_view::npos ? std::string_view() : rest.substr(end + 1);
+  return part;
+}
+
+void ReadCell(std::string_view cell, ItemCount& value) {
+  value.item = Int(NextPart(cell, ','));
+  value.count = Long(NextPart(cell, ','));
+}
+
+ItemCount SingleItem(std::string_view cell) { return Read<ItemCount>(cell); }
+
+void ReadCell(std::string_view cell, AttrEntry& value) {
+  const auto [type, amount, rate] = Fields<std::int32_t, 3>(cell);
+  value = {type, amount, rate};
+}
+
+MonsterLevel MonsterAbility(std::string_view cell, int monsterType) {
+  MonsterLevel result;
+  for (const auto& [type, quality, level] : TripleList(cell)) {
+    if (type == monsterType) result = {quality, level};
+  }
+  return result;
+}
+
+void ReadCell(std::string_view cell, MainLine& value) {
+  const auto [grade, stage] = Fields<std::int32_t, 2>(cell);
+  value = {grade, stage};
+}
+
+MainLine MainLinePosition(std::string_view cell) { return Read<MainLine>(cell); }
+
+TaskArg ReadTaskArg(std::string_view cell) {
+  const std::int32_t condition = Int(NextPart(cell, '|'));
+  return {condition, CellList<std::string_view, ','>(cell)};
+}
+
+Placement ReadPlacement(std::string_view cell) {
+  Placement placement;
+  placement.position = Fields<double, 3>(NextPart(cell, '|'));
+  const CellList<double, ','> scale(cell);
+  if (scale.size() == 1) placement.scale = {scale[0], scale[0], 1};
+  if (scale.size() > 1) placement.scale = Fields<double, 3>(cell);
+  return placement;
+}
+
+NamePair ReadNames(std::string_view cell) {
+  const std::string_view first = NextPart(cell, '|');
+  return {first, cell};
+}

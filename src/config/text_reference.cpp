@@ -1,0 +1,35 @@
+#include "config/text_reference.h"
+
+#include "config/config_manager.h"
+#include "config/log.h"
+#include "config/tables/message.h"
+
+namespace {
+const LanguageRow* FindRow(std::string_view table, std::string_view key) {
+  const Ref<const ConfigInfo> info = ConfigUtility::FindConfigInfo(table);
+  const LanguageRow* row = nullptr;
+  if (info && info->isLanguage) row = ConfigManager::Instance().GetConfigDicByType(info->id).FindKey(key);
+  if (!row) Log::Info("there is no text {0}|{1}", table, key);
+  return row;
+}
+}  // namespace
+
+std::string_view Utility::GetLangValueByLine(std::string_view reference) {
+  const auto [table, key] = ReadNames(reference);
+  return GetLangValue(table, key);
+}
+
+std::string_view Utility::GetLangValue(std::string_view table, std::string_view key) {
+  const LanguageRow* row = FindRow(table, key);
+  return row ? row->glValue() : std::string_view();
+}
+
+std::string_view Utility::GetTextByErrorCode(int code) {
+  return GetLangValueByLine(ConfigUtility::GetMessageData(code)->messageTextID);
+}
+
+LangText Utility::FindText(std::string_view reference) {
+  const auto [table, key] = ReadNames(reference);
+  const LanguageRow* row = FindRow(table, key);
+  return row ? LangText{row->table->Info().id, row->id} : LangText{};
+}
