@@ -1,0 +1,159 @@
+#include "battle/data/param_modify.h"
+
+#include <algorithm>
+
+#include "battle/data/unit_data.h"
+
+namespace {
+bool Holds(std::string_view list, std::string_view wanted) {
+  for (std::size_t end; !list.empty(); list.remove_prefix(std::min(end + 1, list.size()))) {
+    end = std::min(list.find(','), list.size());
+    if (list.substr(0, end) == wanted) return true;
+  }
+  return false;
+}
+
+// Whether a modification reaches a reader that works for these weapon types.
+template <class Modification>
+bool Matches(const Modification& m, const BaseDataReader& reader, std::string_view subType) {
+  if (!m.strKeyword.empty() && !Holds(m.strKeyword, reader.strKeyword())) return false;
+  if (m.strSubType.empty()) return true;
+  bool matches = false;
+  ForEachPath(subType, ',', [&](std::string_view type) { matches |= Holds(m.strSubType, type); });
+  return matches;
+}
+
+bool HasAmount(const ParamModifyData& m) {
+  return m.modifyRate || m.modifyValue || m.modifyDRate || m.modifyRateDivision || m.modifyValueInside;
+}
+
+bool SameTarget(const auto& a, const auto& b) {
+  return a.strModifyType == b.strModifyType && a.strModifyName == b.strModifyName && a.strKeyword == b.strKeyword &&
+         a.strSubType == b.strSubType;
+}
+}  // namespace
+
+bool ParamModifyUnitData::IsModifyUnitSame(const ParamModifyUnitData& other) const {
+  return SameTarget(*this, other) && strSubkeyword == other.strSubkeyword && srcObj == other.srcObj;
+}
+
+BaseDataReader* ParamModifyMgr::Find(const RecordInfo& info, const void* record, int logicId) {
+  for (const auto& reader : readers_) {
+    if (reader->srcData() != record || &reader->info() != &info) continue;
+    if (logicId == 0 || reader->userLogicID < 1 || reader->userLogicID == logicId) return reader;
+  }
+  return nullptr;
+}
+
+void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, std::string_view subType) {
+  const std::string_view type = reader->info().modifyType;
+  const auto tell = [&](const auto& modification) {
+    for (std::size_t i = 0; i < useListeners_.size(); ++i) {
+      useListeners_[i]->OnUseParamModify(modification.strModifyType, modification.strModifyName);
+    }
+  };
+  // A listener may add and take back modifications, so the lists are walked by index.
+  for (std::size_t i = 0; i < values_.size(); ++i) {
+    const ParamModifyData& m = values_[i];
+    if (m.strModifyType == type && HasAmount(m) && Matches(m, *reader, subType))
+      reader->ModifyParams(m, m.strModifyName);
+  }
+  for (std::size_t i = 0; i < values_.size(); ++i) {
+    if (values_[i].strModifyType == type) tell(ParamModifyData(values_[i]));
+  }
+  for (std::size_t i = 0; i < units_.size(); ++i) {
+    const Counted<ParamModifyUnitData> m = units_[i];
+    if (m->strModifyType == type && !m->isFake && Matches(*m, *reader, subType))
+      reader->ModifyUnitParams(*m, m->strModifyName);
+  }
+  for (std::size_t i = 0; i < units_.size(); ++i) {
+    if (units_[i]->strModifyType == type) tell(*Counted<ParamModifyUnitData>(units_[i]));
+  }
+  reader->subType = subType;
+  readers_.push_back(std::move(reader));
+}
+
+void ParamModifyMgr::RemoveSpecifyData(BaseDataReader& reader) {
+  const auto found = std::find_if(readers_.begin(), readers_.end(), [&](const auto& r) { return r.get() == &reader; });
+  if (found == readers_.end()) return;
+  reader.CleanStorageDatas();
+  readers_.erase(found);
+}
+
+void ParamModifyMgr::AddSpecifyData(Counted<BaseDataReader> reader) {
+  const auto found =
+      std::find_if(readers_.begin(), readers_.end(), [&](const auto& r) { return r.get() == reader.get(); });
+  if (found == readers_.end()) readers_.push_back(std::move(reader));
+}
+
+void ParamModifyMgr::AddModifyData(const ParamModifyData& m) {
+  ++version_;
+  const auto held =
+      std::find_if(values_.begin(), values_.end(), [&](const auto& other) { return SameTarget(other, m); });
+  if (held == values_.end()) {
+    values_.push_back(m);
+  } else {
+    held->modifyValue += m.modifyValue;
+    held->modifyValueInside += m.modifyValueInside;
+    held->modifyRate += m.modifyRate;
+    held->modifyDRate += m.modifyDRate;
+    held->modifyRateDivision += m.modifyRateDivision;
+    held->modifyRateInside += m.modifyRateInside;
+    held->modifyDamageRateInside += m.modifyDamageRateInside;
+    held->modifyLimit = std::max(held->modifyLimit, m.modifyLimit);
+  }
+  for (const auto& reader : readers_) {
+    if (reader->info().modifyType == m.strModifyType && Matches(m, *reader, reader->subType)) {
+      reader->ModifyParams(m, m.strModifyName);
+    }
+  }
+}
+
+void ParamModifyMgr::AddModifyUnitData(Counted<ParamModifyUnitData> m) {
+  if (!m->isFake) {
+    units_.push_back(m);
+  } else {
+    const auto held = std::find_if(units_.begin(), units_.end(), [&](const auto& other) {
+      return SameTarget(*other, *m) && other->strSubkeyword == m->strSubkeyword;
+    });
+    if (held == units_.end()) return;
+    m = *held;
+    m->isFake = true;
+    units_.erase(held);
+  }
+  ++version_;
+  for (const auto& reader : readers_) {
+    if (reader->info().modifyType == m->strModifyType && Matches(*m, *reader, reader->subType)) {
+      reader->ModifyUnitParams(*m, m->strModifyName);
+    }
+  }
+}
+
+void ParamModifyMgr::CopyFromOtherMgr(const ParamModifyMgr& other) {
+  if (copiedFrom_ == &other && copiedVersion_ == other.version_) return;
+  copiedFrom_ = &other;
+  copiedVersion_ = other.version_;
+  for (const ParamModifyData& m : other.values_) {
+    const bool held = std::any_of(values_.begin(), values_.end(), [&](const ParamModifyData& own) {
+      return SameTarget(own, m) && own.modifyValue == m.modifyValue && own.modifyValueInside == m.modifyValueInside &&
+             own.modifyRateInside == m.modifyRateInside && own.modifyDamageRateInside == m.modifyDamageRateInside;
+    });
+    if (!held) values_.push_back(m);
+  }
+  for (const auto& m : other.units_) {
+    const bool held = std::any_of(units_.begin(), units_.end(), [&](const auto& own) {
+      return SameTarget(*own, *m) && own->strSubkeyword == m->strSubkeyword;
+    });
+    if (!held) units_.push_back(m);
+  }
+}
+
+void ParamModifyMgr::AddUseListener(UseListener* listener) { useListeners_.push_back(listener); }
+void ParamModifyMgr::RemoveUseListener(UseListener* listener) { std::erase(useListeners_, listener); }
+
+void ParamModifyMgr::Dispose() {
+  ++version_;
+  values_.clear();
+  units_.clear();
+  readers_.clear();
+}

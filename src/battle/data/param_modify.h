@@ -1,0 +1,96 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <variant>
+
+#include "battle/data/reader.h"
+#include "battle/memory.h"
+
+// Run-time changes to the data of one entity's weapons, skills, muzzles, effects, buffs, bullets, barriers and
+// surrounders. A buff adds a modification to the ParamModifyMgr of its owner; it reaches every matching reader that is
+// registered there, and those that are registered later. What isn't in a document can't be changed.
+
+// Adds to an integer field.
+struct ParamModifyData {
+  std::string_view strModifyType{};  // "weapon", "bullet"...
+  std::string_view strModifyName{};  // a field, or reader properties and a field joined by "|"
+  std::string_view strKeyword{};     // of the readers it reaches, joined by ","; empty: all
+  std::string_view strSubType{};     // weapon types, the same way
+  std::int32_t modifyValue = 0;
+  std::int32_t modifyValueInside = 0;
+  std::int32_t modifyRateInside = 0;
+  std::int32_t modifyDamageRateInside = 0;
+  std::int32_t modifyLimit = 0;  // the least change, when not 0
+  std::int32_t modifyRate = 0;
+  std::int32_t modifyDRate = 0;
+  std::int32_t modifyRateDivision = 0;
+};
+
+// Adds, replaces or removes a nested record, entries of a list or a text of paths. Readers share the object and count
+// in it.
+struct ParamModifyUnitData final : CountedObject {
+  enum Type : std::int32_t { kAdd, kReplace, kRemove };
+  struct Single {  // a record of the field's type
+    const void* record;
+  };
+  using Content = std::variant<std::monostate, std::string_view, Single, std::span<const void* const>>;
+
+  std::int32_t modifyType = kAdd;
+  std::int32_t useTime = 0;       // uses left; reaching a reader is one
+  std::int32_t totalUseTime = 0;  // below 1: unlimited
+  std::int32_t referenceNum = 1;
+  bool isFake = false;  // withdrawn
+  std::string_view strModifyType, strModifyName, strKeyword, strSubkeyword, strSubType;
+  Content modifyObj;
+  const BaseDataReader* srcObj =
+      nullptr;  // of the buff that made it, which tells equal modifications apart; never used
+
+  bool IsModifyUnitSame(const ParamModifyUnitData& other) const;
+};
+
+// The modifications of one entity, and the readers they reach. Keeps registered readers alive until Dispose().
+class ParamModifyMgr : public Recycled {
+ public:
+  // A registered reader of that very record, to be shared, or null. Logic id 0 fits any.
+  template <class Record>
+  Counted<typename Record::Reader> GetBaseDataReader(const Record& record, int logicId) {
+    return static_cast<typename Record::Reader*>(Find(record.kInfo, &record, logicId));
+  }
+  // Applies what is there to a new reader and registers it. subType: the weapon type of the logic it works for.
+  void ModifyDatas(Counted<BaseDataReader> reader, std::string_view subType);
+
+  // Weapon switch: a reader leaves without its modifications, and comes back without them.
+  void RemoveSpecifyData(BaseDataReader& reader);
+  void AddSpecifyData(Counted<BaseDataReader> reader);
+
+  // Taking back is the same call with every amount negated (the limit stays).
+  void AddModifyData(const ParamModifyData& modification);
+  // Taking back is the same object with isFake set.
+  void AddModifyUnitData(Counted<ParamModifyUnitData> modification);
+
+  // A bullet or barrier takes over what its owner has and it lacks. Cheap while nothing changed over there.
+  void CopyFromOtherMgr(const ParamModifyMgr& other);
+
+  // The buff that counts how often its modifications were used. Told of each modification when a reader is registered.
+  struct UseListener {
+    virtual void OnUseParamModify(std::string_view modifyType, std::string_view modifyName) = 0;
+
+   protected:
+    ~UseListener() = default;
+  };
+  void AddUseListener(UseListener* listener);
+  void RemoveUseListener(UseListener* listener);
+
+  void Dispose();
+
+ private:
+  BaseDataReader* Find(const RecordInfo& info, const void* record, int logicId);
+
+  List<ParamModifyData> values_;
+  List<Counted<ParamModifyUnitData>> units_;
+  List<Counted<BaseDataReader>> readers_;
+  List<UseListener*> useListeners_;
+  const ParamModifyMgr* copiedFrom_ = nullptr;
+  int version_ = 0, copiedVersion_ = -1;
+};

@@ -1,0 +1,60 @@
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+
+// The records that battle documents are read into (battle/data/records.h) describe themselves by these tables. They
+// serve the reading of documents and the changes that buffs make to a field they only know by name; nothing else in a
+// battle looks a field up.
+
+class BaseDataReader;
+struct RecordInfo;
+
+// Records in a list; the records themselves belong to the battle's UnitDataObjMgr, as all their texts do.
+template <class Record>
+using Records = std::span<const Record* const>;
+
+enum class FieldType : std::uint8_t { Int, Bool, Double, Float, Text, Json, JsonList, Record, RecordList };
+
+struct FieldInfo {
+  std::string_view key;       // in the document
+  std::string_view property;  // in paths of modifications
+  FieldType type;
+  bool ratesUseConfig;  // per-mille modifications start from the config value, when there is one
+  bool hasReader;       // its reader property is the reader of the nested record
+  std::int16_t column;  // slot of the text field that names a config column, -1 without one
+  std::uint16_t offset;
+  const RecordInfo* record;  // of a nested record
+  const void* empty;         // what stands for an absent nested record, or null
+};
+
+// A field's place in `fields` is its slot.
+struct RecordInfo {
+  std::string_view name;
+  std::span<const FieldInfo> fields;
+  std::size_t size = 0;
+  void (*construct)(void* memory) = nullptr;
+  std::unique_ptr<BaseDataReader> (*makeReader)(const void* record) = nullptr;
+
+  // Records of a family of kinds: the field with the type key, and what it sets.
+  int kindKey = -1;
+  void (*setKind)(void* record, std::string_view key) = nullptr;
+
+  // Of whole documents: the type by which modifications address their readers, and by which name and keyword.
+  std::string_view modifyType = {};
+  int nameField = -1;
+  std::string_view readerName = {};  // where that field is empty
+  int keywordField = -1;
+  bool keywordInLists = false;  // the keyword also picks the record out of edited lists
+
+  int FindKey(std::string_view key) const;            // -1 when there is none
+  int FindProperty(std::string_view property) const;  // -1 when there is none
+};
+
+// A field of a record that is only known by its table.
+template <class T>
+const T& FieldOf(const void* record, const FieldInfo& field) {
+  return *reinterpret_cast<const T*>(static_cast<const std::byte*>(record) + field.offset);
+}

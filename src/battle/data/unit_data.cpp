@@ -1,0 +1,100 @@
+#include "battle/data/unit_data.h"
+
+#include <simdjson.h>
+
+#include <cstring>
+#include <stdexcept>
+
+#include "battle/data/records.h"
+#include "config/log.h"
+
+namespace {
+using simdjson::dom::element;
+
+class RecordParser {
+ public:
+  explicit RecordParser(std::pmr::memory_resource& memory) : memory_(memory) {}
+
+  const void* Parse(const RecordInfo& info, element json) {
+    void* record = memory_.allocate(info.size, alignof(std::max_align_t));
+    info.construct(record);
+    for (const auto [key, value] : simdjson::dom::object(json)) {
+      const int slot = info.FindKey(key);
+      if (slot >= 0 && !value.is_null()) Read(info.fields[slot], value, static_cast<std::byte*>(record));
+    }
+    if (info.setKind) info.setKind(record, FieldOf<std::string_view>(record, info.fields[info.kindKey]));
+    return record;
+  }
+
+  std::string_view Keep(std::string_view text) {
+    if (text.empty()) return {};
+    char* copy = static_cast<char*>(memory_.allocate(text.size(), 1));
+    std::memcpy(copy, text.data(), text.size());
+    return {copy, text.size()};
+  }
+
+ private:
+  void Read(const FieldInfo& field, element value, std::byte* record) {
+    const auto set = [&](auto&& read) { new (record + field.offset) std::decay_t<decltype(read)>(read); };
+    switch (field.type) {
+      case FieldType::Int:
+        return set(value.is_double() ? std::int32_t(std::int64_t(double(value))) : std::int32_t(std::int64_t(value)));
+      case FieldType::Bool:
+        return set(bool(value));
+      case FieldType::Double:
+        return set(double(value));
+      case FieldType::Float:
+        return set(float(double(value)));
+      case FieldType::Text:
+        return set(Keep(std::string_view(value)));
+      case FieldType::Json:
+        return set(Keep(simdjson::minify(value)));
+      case FieldType::JsonList:
+        return set(ReadList<std::string_view>(value, [&](element entry) { return Keep(simdjson::minify(entry)); }));
+      case FieldType::Record:
+        return set(Parse(*field.record, value));
+      case FieldType::RecordList:
+        return set(ReadList<const void*>(value, [&](element entry) { return Parse(*field.record, entry); }));
+    }
+  }
+
+  template <class T, class Read>
+  std::span<const T> ReadList(simdjson::dom::array array, Read read) {
+    T* list = static_cast<T*>(memory_.allocate(array.size() * sizeof(T) + 1, alignof(T)));
+    std::size_t size = 0;
+    for (const element entry : array) {
+      if (!entry.is_null()) new (list + size++) T(read(entry));
+    }
+    return {list, size};
+  }
+
+  std::pmr::memory_resource& memory_;
+};
+}  // namespace
+
+std::string_view UnitDataObjMgr::Keep(std::string_view text) { return RecordParser(memory_).Keep(text); }
+
+const void* UnitDataObjMgr::Parse(const RecordInfo& info, std::string_view json) {
+  try {
+    simdjson::dom::parser parser;
+    const simdjson::padded_string text(json);
+    return RecordParser(memory_).Parse(info, parser.parse(text));
+  } catch (const simdjson::simdjson_error& error) {
+    throw std::runtime_error(error.what());
+  }
+}
+
+const void* UnitDataObjMgr::Load(UnitDataJsonType kind, const RecordInfo& info, std::string_view path) {
+  auto& documents = documents_[Number(kind)];
+  if (const auto found = documents.find(path); found != documents.end()) return found->second;
+  const void* record = nullptr;
+  try {
+    const auto text = source_(path);
+    if (!text) throw std::runtime_error("there is no such document");
+    record = Parse(info, *text);
+  } catch (const std::runtime_error& error) {
+    Log::Info("curPath: {0} Messages: {1}", path, error.what());
+  }
+  documents.emplace(path, record);
+  return record;
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include <array>
+#include <functional>
+#include <map>
+#include <memory>
+#include <memory_resource>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "battle/data/records.h"
+
+// The documents that define what fights in a battle, each read once, on first use. Its record is the same object for
+// everyone who asks for the path again; the readers rely on that.
+class UnitDataObjMgr {
+ public:
+  // Gives the text of a document, or nothing where there is none.
+  using Source = std::function<std::optional<std::string_view>(std::string_view path)>;
+  explicit UnitDataObjMgr(Source source) : source_(std::move(source)) {}
+  UnitDataObjMgr(const UnitDataObjMgr&) = delete;
+
+  // Null for a document that is missing or can't be read; the log says why, once.
+  template <class Record>
+  const Record* GetUnitDataInstance(std::string_view path) {
+    return static_cast<const Record*>(Load(Record::kDocument, Record::kInfo, path));
+  }
+
+  // A record from JSON that stands in another document. Not kept by name; throws std::runtime_error for bad JSON.
+  template <class Record>
+  const Record* ParseData(std::string_view json) {
+    return static_cast<const Record*>(Parse(Record::kInfo, json));
+  }
+
+  // Keeps a text or a list as long as the records.
+  std::string_view Keep(std::string_view text);
+
+ private:
+  const void* Load(UnitDataJsonType kind, const RecordInfo& info, std::string_view path);
+  const void* Parse(const RecordInfo& info, std::string_view json);
+
+  Source source_;
+  std::pmr::monotonic_buffer_resource memory_;
+  std::array<std::map<std::string, const void*, std::less<>>, 9> documents_;
+};
+
+// Calls visit(path) for each document path in a field that joins several. The fields' separators stand in records.txt.
+template <class Visit>
+void ForEachPath(std::string_view paths, char separator, Visit visit) {
+  while (!paths.empty()) {
+    const std::size_t end = std::min(paths.find(separator), paths.size());
+    if (end > 0) visit(paths.substr(0, end));
+    paths.remove_prefix(std::min(end + 1, paths.size()));
+  }
+}

@@ -1,0 +1,154 @@
+#include "battle/data/reader.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "battle/data/param_modify.h"
+#include "battle/data/readers.h"
+#include "battle/data/unit_data.h"
+
+namespace {
+class Readers : public testing::Test {
+ protected:
+  template <class Record>
+  Counted<typename Record::Reader> Read(std::string_view json, std::string_view subType = "") {
+    Counted<typename Record::Reader> reader = new typename Record::Reader(*documents.ParseData<Record>(json));
+    modifications.ModifyDatas(reader.get(), subType);
+    return reader;
+  }
+
+  std::map<std::string, std::string, std::less<>> texts;
+  UnitDataObjMgr documents{[this](std::string_view path) -> std::optional<std::string_view> {
+    const auto found = texts.find(path);
+    return found == texts.end() ? std::nullopt : std::optional<std::string_view>(found->second);
+  }};
+  ParamModifyMgr modifications;
+};
+
+TEST_F(Readers, DocumentsAreReadOnceAndResolveTheirKinds) {
+  texts["Hit"] = R"({"effectType":"effectDamage","effectDamage_Call":{"effectDamage_Rate":500},"unknown":[1,{}]})";
+  texts["Bad"] = R"({"effectType":)";
+  const auto* hit = documents.GetUnitDataInstance<EffectUnitData>("Hit");
+  ASSERT_TRUE(hit);
+  EXPECT_EQ(hit->kind, EffectKind::effectDamage);
+  EXPECT_EQ(hit->effectDamage_Call->effectDamage_Rate, 500);
+  EXPECT_EQ(hit->effectDamage_Call->effectDamage_WarningEffect, 1);
+  EXPECT_EQ(documents.GetUnitDataInstance<EffectUnitData>("Hit"), hit);
+  // The same path as another kind is another record.
+  EXPECT_NE(static_cast<const void*>(documents.GetUnitDataInstance<BulletUnitData>("Hit")), hit);
+  EXPECT_FALSE(documents.GetUnitDataInstance<EffectUnitData>("Bad"));
+  EXPECT_FALSE(documents.GetUnitDataInstance<EffectUnitData>("Missing"));
+}
+
+TEST_F(Readers, FramesKeepShortTimesAsTheirFieldSays) {
+  EXPECT_EQ(Read<WeaponUnitData>(R"({"weaponShotInterval":1})")->weaponShotInterval(), 0);
+  EXPECT_EQ(Read<WeaponUnitData>(R"({"weaponShotInterval":-3})")->weaponShotInterval(), -1);
+  const auto animator = Read<WeaponUnitData>(R"({"weaponAnimator":{"weaponAnimator_TotalFrame":1}})");
+  EXPECT_EQ(animator->weaponAnimator()->weaponAnimator_TotalFrame(), 1);
+  const auto reload = Read<WeaponUnitData>(R"({"weaponReloadTime":60})");
+  EXPECT_EQ(reload->weaponReloadTime(100), 30);
+  EXPECT_EQ(reload->weaponReloadTime(20), 20);
+  modifications.AddModifyData(
+      {.strModifyType = "weapon", .strModifyName = "weaponReloadTime", .modifyRateDivision = 1000});
+  EXPECT_EQ(reload->weaponReloadTime(100), 15);
+  modifications.AddModifyData(
+      {.strModifyType = "weapon", .strModifyName = "weaponReloadTime", .modifyRateDivision = -2000});
+  EXPECT_EQ(reload->weaponReloadTime(100), 1);
+}
+
+TEST_F(Readers, ValueModificationsFollowTheirFormula) {
+  const struct {
+    int stored;
+    ParamModifyData change;
+    int expected;
+  } cases[] = {
+      {1000, {.modifyRate = -100}, 900},
+      {1000, {.modifyLimit = 50, .modifyRate = -100}, 900},
+      {5, {.modifyRate = -100}, 5},
+      {5, {.modifyLimit = 1, .modifyRate = -100}, 4},
+      {5, {.modifyLimit = 1, .modifyRate = 100}, 6},
+      {0, {.modifyDRate = 200}, 200},
+      {100, {.modifyRateInside = 500}, 100},
+      {100, {.modifyValueInside = 10, .modifyRate = 100}, 121},
+  };
+  for (auto [stored, change, expected] : cases) {
+    change.strModifyType = "bullet";
+    change.strModifyName = "bulletSpeed";
+    ParamModifyMgr own;
+    Counted<BulletUnitDataReader> early = new BulletUnitDataReader(
+        *documents.ParseData<BulletUnitData>("{\"bulletSpeed\":" + std::to_string(stored) + "}"));
+    Counted<BulletUnitDataReader> late = new BulletUnitDataReader(early->Record());
+    own.ModifyDatas(early.get(), "");
+    own.AddModifyData(change);
+    own.ModifyDatas(late.get(), "");
+    EXPECT_EQ(early->bulletSpeed(), expected) << stored;
+    EXPECT_EQ(late->bulletSpeed(), expected) << stored;
+  }
+}
+
+TEST_F(Readers, ModificationsReachNestedFieldsOfMatchingReadersOnly) {
+  const std::string_view json = R"({"bulletKeyword":"ice","bulletDestroy":{"bulletDestroy_Distance":8000}})";
+  const auto gun = Read<BulletUnitData>(json, "Gun,Rifle"), bow = Read<BulletUnitData>(json, "Bow"),
+             skill = Read<BulletUnitData>(json);
+  ParamModifyData change{.strModifyType = "bullet",
+                         .strModifyName = "bulletDestroy|bulletDestroy_Distance",
+                         .strKeyword = "fire,ice",
+                         .strSubType = "Rifle,Cannon",
+                         .modifyValue = 500};
+  modifications.AddModifyData(change);
+  EXPECT_EQ(gun->bulletDestroy()->bulletDestroy_Distance(), 8500);
+  EXPECT_EQ(bow->bulletDestroy()->bulletDestroy_Distance(), 8000);
+  EXPECT_EQ(skill->bulletDestroy()->bulletDestroy_Distance(), 8000);
+  change.modifyValue = -500;
+  modifications.AddModifyData(change);
+  EXPECT_EQ(gun->bulletDestroy()->bulletDestroy_Distance(), 8000);
+  // Every bullet can be given penetration, also one without the block.
+  modifications.AddModifyData(
+      {.strModifyType = "bullet", .strModifyName = "bulletPenetration|bulletPenetration_Times", .modifyValue = 2});
+  EXPECT_EQ(bow->bulletPenetration()->bulletPenetration_Times(), 2);
+}
+
+TEST_F(Readers, RecordModificationsEditListsAndTexts) {
+  const auto ability = Read<AbilityData>(R"({"abilityEffectCall_Path":"A",
+      "abilityEffectCall_Array":[{"effectKeyword":"x"},{"effectKeyword":"y"},{"effectKeyword":"x"}]})");
+  const auto* extra = documents.ParseData<EffectUnitData>(R"({"effectKeyword":"new"})");
+  const auto keywords = [&] {
+    std::string all;
+    for (const EffectUnitData* effect : ability->abilityEffectCall_Array()) all += effect->effectKeyword;
+    return all;
+  };
+  const auto modify = [&](int type, std::string_view name, ParamModifyUnitData::Content content,
+                          std::string_view sub = "") {
+    Counted<ParamModifyUnitData> m = new ParamModifyUnitData;
+    m->modifyType = type;
+    m->strModifyType = "ability";
+    m->strModifyName = name;
+    m->strSubkeyword = sub;
+    m->modifyObj = content;
+    modifications.AddModifyUnitData(m);
+    return m;
+  };
+  const auto withdraw = [&](Counted<ParamModifyUnitData> m) {
+    m->isFake = true;
+    modifications.AddModifyUnitData(m);
+  };
+  const ParamModifyUnitData::Single record{extra};
+
+  const auto path = modify(ParamModifyUnitData::kAdd, "abilityEffectCall_Path", "B");
+  EXPECT_EQ(ability->abilityEffectCall_Path(), "A|B");
+  withdraw(path);
+  EXPECT_EQ(ability->abilityEffectCall_Path(), "A");
+
+  const auto added = modify(ParamModifyUnitData::kAdd, "abilityEffectCall", record);
+  EXPECT_EQ(keywords(), "xyxnew");
+  withdraw(added);
+  const auto replaced = modify(ParamModifyUnitData::kReplace, "abilityEffectCall_Array", record, "x");
+  EXPECT_EQ(keywords(), "ynewnew");
+  withdraw(replaced);
+  const auto removed = modify(ParamModifyUnitData::kRemove, "abilityEffectCall_Array", {}, "y");
+  EXPECT_EQ(keywords(), "xx");
+  withdraw(removed);
+  EXPECT_EQ(keywords(), "xyx");
+}
+}  // namespace

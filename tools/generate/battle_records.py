@@ -1,0 +1,260 @@
+"""Writes the records of the battle's documents, their field tables and their readers:
+battle_records.py <output folder> <records.txt>"""
+import pathlib
+import sys
+
+CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "json": "std::string_view"}
+FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "json": "Json"}
+
+# The record whose key field names the kind, for each family of type keys.
+FAMILIES = {
+    "effect": ("EffectKind", "EffectUnitData", "effectType"),
+    "behaviour": ("BehaviourKind", "BehaviourData", "behaviourType"),
+    "bullet": ("BulletKind", "BulletUnitData", "bulletType"),
+    "muzzle": ("MuzzleKind", "AbShotModeData", "abilityShotMode_Mode"),
+    "mover": ("MoverKind", "MoverUnitData", "moverName"),
+}
+
+# How a reader returns a field: {s} is the stored value, {i} its slot, {m} the slot that sums its modifications.
+INT_RULES = {
+    "stored": "{s}",
+    "modified": "{s} + Sum({m})",
+    "frames": "Frames({s})",
+    "modifiedFrames": "Frames({s} + Sum({m}))",
+    "modifiedFramesKeepOne": "FramesKeepOne({s}, Sum({m}))",
+    "modifiedFramesSumOne": "FramesSumOne({s} + Sum({m}))",
+    "config": "Config({i}, {s})",
+    "configPositive": "ConfigPositive({i}, {s})",
+    "configModified": "Config({i}, {s}) + Sum({m})",
+    "configFrames": "Frames(Config({i}, {s}))",
+    "configModifiedFrames": "Frames(Config({i}, {s}) + Sum({m}))",
+    "summonAttack": "Config({i}, Record().effectSummon_Attribute ? Record().effectSummon_Attribute->effectSummon_Attribute_Atk : 0) + Sum({m})",
+}
+TEXT_RULES = {
+    "stored": "{s}",
+    "config": "ConfigText({i}, {s})",
+    "editedText": "EditedText({i}, {s})",
+    "configEditedText": "EditedText({i}, ConfigText({i}, {s}))",
+}
+
+
+class Field:
+    def __init__(self, words):
+        self.key, kind, default, self.rule, *options = words
+        self.is_list = kind.startswith("[")
+        self.kind = kind.strip("[]")
+        self.default = "" if default == "-" else default
+        self.options = dict(option.partition("=")[::2] for option in options)
+        self.property = self.options.get("property", self.key)
+
+    def is_record(self):
+        return self.kind not in CPP_TYPES
+
+    def cpp_type(self):
+        if self.is_record():
+            return f"Records<{self.kind}>" if self.is_list else f"const {self.kind}*"
+        return "std::span<const std::string_view>" if self.is_list else CPP_TYPES[self.kind]
+
+    def declaration(self):
+        if self.kind in ("text", "json") or self.is_list:
+            return f'{self.cpp_type()} {self.key}{{{chr(34) + self.default + chr(34) if self.default else ""}}};'
+        empty = "nullptr" if self.is_record() else "false" if self.kind == "bool" else "0"
+        return f"{self.cpp_type()} {self.key} = {self.default or empty};"
+
+    def field_type(self):
+        if self.is_record():
+            return "RecordList" if self.is_list else "Record"
+        return "JsonList" if self.is_list else FIELD_TYPES[self.kind]
+
+
+class Record:
+    def __init__(self, words):
+        self.name, *options = words
+        self.options = dict(option.partition("=")[::2] for option in options)
+        self.reader = self.options.get("reader")
+        self.fields = []
+        self.family = next((family for family, (_, record, _) in FAMILIES.items() if record == self.name), None)
+
+    def slot(self, key):
+        return next((i for i, field in enumerate(self.fields) if field.key == key), -1)
+
+
+def read(path):
+    documents, kinds, records = [], {}, []
+    for line in pathlib.Path(path).read_text().splitlines():
+        words = line.split()
+        if line.startswith("document "):
+            documents.append(words[1:])
+        elif line.startswith("kind "):
+            kinds.setdefault(words[1], []).append(words[2:])
+        elif line.startswith("record "):
+            records.append(Record(words[1:]))
+        elif line.startswith("  "):
+            records[-1].fields.append(Field(words))
+    # What every document may carry, nothing in a battle reads.
+    records = [record for record in records if record.name != "SerializableBaseData" and "unused" not in record.options]
+    return documents, kinds, records
+
+
+def enumeration(name, members):
+    lines = "\n".join(f"  {member}," for member in members)
+    return f"enum class {name} : std::uint8_t {{\n{lines}\n}};\n"
+
+
+def struct(record, document):
+    lines = [f"  using Reader = {record.reader};"] if record.reader else []
+    if document:
+        lines.append(f"  static constexpr UnitDataJsonType kDocument = UnitDataJsonType::{document};")
+    lines.append("  static const RecordInfo kInfo;")
+    if record.family:
+        enum, _, key = FAMILIES[record.family]
+        lines.append(f"  {enum} kind{{}};  // named by {key}")
+    lines += [f"  {field.declaration()}" for field in record.fields]
+    return f"struct {record.name} {{\n" + "\n".join(lines) + "\n};\n"
+
+
+def records_header(documents, kinds, records):
+    names = "\n".join(f"struct {record.name};" for record in records)
+    readers = "\n".join(f"class {record.reader};" for record in records if record.reader)
+    enums = "\n".join(enumeration(FAMILIES[family][0], ["None"] + [key for key, *_ in rows]) for family, rows in kinds.items())
+    types = {record: name for _, name, record, *_ in documents}
+    structs = "\n".join(struct(record, types.get(record.name)) for record in records)
+    return f"""#pragma once
+// Generated from src/battle/data/records.txt: the documents of a battle as plain, constant data.
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "battle/data/record_info.h"
+#include "config/enums.h"
+
+// The type keys; None stands for any other text.
+{enums}
+{names}
+{readers}
+
+{structs}"""
+
+
+def getter(record, slot, field):
+    stored = f"Record().{field.key}"
+    if field.rule == "-":
+        return None
+    if field.rule == "reader":
+        if field.is_list:  # each entry through Nested()
+            return f"  Records<{field.kind}> {field.property}() const {{ return {stored}; }}"
+        record_of = f"{stored} ? {stored} : &kEmpty<{field.kind}>" if "always" in field.options else stored
+        return f"  {field.kind}::Reader* {field.property}() const {{ return Nested({record_of}); }}"
+    if field.rule == "dividedFrames":
+        return f"  int {field.property}(int longest) const {{ return DividedFrames({stored}, Sum({slot}), Division({slot}), longest); }}"
+    if field.rule == "editedRecord":
+        return f"  const {field.kind}* {field.property}() const {{ return EditedRecord({slot}, {stored}); }}"
+    if field.rule == "editedList":
+        return f"  Records<{field.kind}> {field.property}() const {{ return EditedList({slot}, {stored}); }}"
+    rules = INT_RULES if field.kind == "int" else TEXT_RULES
+    value = stored if field.rule == "stored" else rules[field.rule].format(
+        s=stored, i=slot, m=record.slot(field.options["sum"]) if "sum" in field.options else slot)
+    kind = "int" if field.kind == "int" else field.cpp_type()
+    return f"  {kind} {field.property}() const {{ return {value}; }}"
+
+
+def reader(record):
+    getters = [getter(record, slot, field) for slot, field in enumerate(record.fields)]
+    return f"""class {record.reader} final : public BaseDataReader {{
+ public:
+  explicit {record.reader}(const {record.name}& record) : BaseDataReader(record.kInfo, &record) {{}}
+  const {record.name}& Record() const {{ return *static_cast<const {record.name}*>(srcData()); }}
+
+""" + "\n".join(line for line in getters if line) + "\n};\n"
+
+
+def readers_header(records):
+    # A nested reader is made where it is first asked for, so its class must stand before those that hold it.
+    done, order = set(), []
+
+    def visit(record):
+        if record.name in done:
+            return
+        done.add(record.name)
+        for field in record.fields:
+            if field.rule == "reader":
+                visit(next(other for other in records if other.name == field.kind))
+        order.append(record)
+
+    for record in records:
+        visit(record)
+    classes = "\n".join(reader(record) for record in order if record.reader)
+    return f"""#pragma once
+// Generated from src/battle/data/records.txt: each record as one entity sees it, see battle/data/reader.h.
+#include "battle/data/reader.h"
+#include "battle/data/records.h"
+
+{classes}"""
+
+
+def info(record, documents):
+    document = next((words for words in documents if words[2] == record.name), None)
+    rows = []
+    for field in record.fields:
+        column = record.slot(field.key + "_Excel")
+        nested = f"&{field.kind}::kInfo" if field.is_record() else "nullptr"
+        empty = f"&kEmpty<{field.kind}>" if "always" in field.options else "nullptr"
+        hands_reader = field.rule == "reader" and not field.is_list
+        rows.append(f'    {{"{field.key}", "{field.property}", FieldType::{field.field_type()}, {str("base" in field.options).lower()}, '
+                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}}},')
+    fields = f"constexpr FieldInfo k{record.name}[] = {{\n" + "\n".join(rows) + "\n};\n" if rows else ""
+    make = f"[](const void* record) -> std::unique_ptr<BaseDataReader> {{ return std::make_unique<{record.reader}>(*static_cast<const {record.name}*>(record)); }}" if record.reader else "nullptr"
+    lines = [f'.name = "{record.name}"', f".fields = {f'k{record.name}' if rows else '{}'}", f".size = sizeof({record.name})",
+             f".construct = [](void* memory) {{ new (memory) {record.name}; }}", f".makeReader = {make}"]
+    if record.family:
+        enum, _, key = FAMILIES[record.family]
+        lines += [f".kindKey = {record.slot(key)}",
+                  f".setKind = [](void* record, std::string_view key) {{ static_cast<{record.name}*>(record)->kind = Find<{enum}>(k{enum}, key); }}"]
+    if document:
+        _, _, _, group, name_key, reader_name, keyword, *options = document
+        lines += [f'.modifyType = "{"" if group == "-" else group}"', f".nameField = {record.slot(name_key)}",
+                  f'.readerName = "{"" if reader_name == "-" else reader_name}"', f".keywordField = {record.slot(keyword)}",
+                  f".keywordInLists = {str('list' in options).lower()}"]
+    return fields, f"const RecordInfo {record.name}::kInfo = {{\n    " + ",\n    ".join(lines) + "};\n"
+
+
+def source(documents, kinds, records):
+    keys = "\n".join(f"constexpr std::string_view k{FAMILIES[family][0]}[] = {{" + ", ".join(f'"{key}"' for key, *_ in rows) + "};"
+                     for family, rows in kinds.items())
+    infos = [info(record, documents) for record in records]
+    fields = "\n".join(part for part, _ in infos)
+    definitions = "\n".join(part for _, part in infos)
+    return f"""#include "battle/data/records.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <memory>
+#include <new>
+
+#include "battle/data/readers.h"
+
+namespace {{
+{keys}
+
+template <class Kind>
+Kind Find(std::span<const std::string_view> keys, std::string_view key) {{
+  const auto found = std::find(keys.begin(), keys.end(), key);
+  return found == keys.end() ? Kind{{}} : Kind(found - keys.begin() + 1);
+}}
+
+{fields}
+}}  // namespace
+
+{definitions}"""
+
+
+def main():
+    folder = pathlib.Path(sys.argv[1]) / "battle/data"
+    folder.mkdir(parents=True, exist_ok=True)
+    documents, kinds, records = read(sys.argv[2])
+    (folder / "records.h").write_text(records_header(documents, kinds, records))
+    (folder / "readers.h").write_text(readers_header(records))
+    (folder / "records.cpp").write_text(source(documents, kinds, records))
+
+
+main()
