@@ -2,18 +2,22 @@
 
 #include <cstddef>
 #include <cstring>
+#include <string_view>
 
 namespace {
 constexpr std::uint32_t kDelta = 0x9E3779B9;
 constexpr int kCycles = 32;
 constexpr std::size_t kBlock = 8;
 
-// Blocks don't depend on each other. Sixteen at once keep the vector units busy, since one alone is a long chain of
-// steps that wait for each other; a table of 200 KB takes 0.4 ms in place of 3.
-constexpr int kLanes = 16;
-struct Lanes {
-  std::uint32_t y[kLanes];
-  std::uint32_t z[kLanes];
+// Blocks don't depend on each other, so sixteen go through the vector units together: one alone is a long chain of
+// steps that wait for each other. A table of 200 KB takes 0.4 ms in place of 3.
+using Words = std::uint32_t __attribute__((vector_size(16)));
+constexpr int kWords = 4;
+constexpr int kVectors = 4;
+constexpr int kGroup = kWords * kVectors;
+struct Blocks {
+  Words y[kVectors]{};
+  Words z[kVectors]{};
 };
 
 std::uint32_t ReadWord(const char* bytes) {
@@ -27,43 +31,51 @@ void WriteWord(char* bytes, std::uint32_t word) {
   std::memcpy(bytes, &word, sizeof word);
 }
 
-void Encrypt(Lanes& v, const BlackTortoise::Key& k) {
+Words Mix(Words v, std::uint32_t sum, std::uint32_t a, std::uint32_t b) {
+  return ((v << 4) + a) ^ (v + sum) ^ ((v >> 5) + b);
+}
+
+Blocks Encrypt(Blocks v, const BlackTortoise::Key k) {
   std::uint32_t sum = 0;
   for (int cycle = 0; cycle < kCycles; ++cycle) {
     sum += kDelta;
-    for (int i = 0; i < kLanes; ++i) v.y[i] += ((v.z[i] << 4) + k[0]) ^ (v.z[i] + sum) ^ ((v.z[i] >> 5) + k[1]);
-    for (int i = 0; i < kLanes; ++i) v.z[i] += ((v.y[i] << 4) + k[2]) ^ (v.y[i] + sum) ^ ((v.y[i] >> 5) + k[3]);
+#pragma GCC unroll 4
+    for (int i = 0; i < kVectors; ++i) v.y[i] += Mix(v.z[i], sum, k[0], k[1]);
+#pragma GCC unroll 4
+    for (int i = 0; i < kVectors; ++i) v.z[i] += Mix(v.y[i], sum, k[2], k[3]);
   }
+  return v;
 }
 
-void Decrypt(Lanes& v, const BlackTortoise::Key& k) {
+Blocks Decrypt(Blocks v, const BlackTortoise::Key k) {
   std::uint32_t sum = kDelta * kCycles;
   for (int cycle = 0; cycle < kCycles; ++cycle) {
-    for (int i = 0; i < kLanes; ++i) v.z[i] -= ((v.y[i] << 4) + k[2]) ^ (v.y[i] + sum) ^ ((v.y[i] >> 5) + k[3]);
-    for (int i = 0; i < kLanes; ++i) v.y[i] -= ((v.z[i] << 4) + k[0]) ^ (v.z[i] + sum) ^ ((v.z[i] >> 5) + k[1]);
+#pragma GCC unroll 4
+    for (int i = 0; i < kVectors; ++i) v.z[i] -= Mix(v.y[i], sum, k[2], k[3]);
+#pragma GCC unroll 4
+    for (int i = 0; i < kVectors; ++i) v.y[i] -= Mix(v.z[i], sum, k[0], k[1]);
     sum -= kDelta;
   }
+  return v;
 }
 
 template <class Cipher>
-std::string EachBlock(std::string_view bytes, const BlackTortoise::Key& key, Cipher cipher) {
-  std::string result(bytes);
+void EachBlock(std::string& bytes, const BlackTortoise::Key& key, Cipher cipher) {
   const std::size_t blocks = bytes.size() / kBlock;
-  for (std::size_t first = 0; first < blocks; first += kLanes) {
-    const std::size_t count = std::min<std::size_t>(kLanes, blocks - first);
-    char* start = result.data() + first * kBlock;
-    Lanes lanes{};
+  for (std::size_t first = 0; first < blocks; first += kGroup) {
+    const std::size_t count = std::min<std::size_t>(kGroup, blocks - first);
+    char* start = bytes.data() + first * kBlock;
+    Blocks group;
     for (std::size_t i = 0; i < count; ++i) {
-      lanes.y[i] = ReadWord(start + i * kBlock);
-      lanes.z[i] = ReadWord(start + i * kBlock + 4);
+      group.y[i / kWords][i % kWords] = ReadWord(start + i * kBlock);
+      group.z[i / kWords][i % kWords] = ReadWord(start + i * kBlock + 4);
     }
-    cipher(lanes, key);
+    group = cipher(group, key);
     for (std::size_t i = 0; i < count; ++i) {
-      WriteWord(start + i * kBlock, lanes.y[i]);
-      WriteWord(start + i * kBlock + 4, lanes.z[i]);
+      WriteWord(start + i * kBlock, group.y[i / kWords][i % kWords]);
+      WriteWord(start + i * kBlock + 4, group.z[i / kWords][i % kWords]);
     }
   }
-  return result;
 }
 
 constexpr std::uint32_t HexDigit(char c) { return c <= '9' ? c - '0' : (c | 0x20) - 'a' + 10; }
@@ -84,12 +96,14 @@ const BlackTortoise::Key& BlackTortoise::DataKey() {
   return kKey;
 }
 
-std::string BlackTortoise::ByteDecrypt(std::string_view bytes, const Key& key) {
-  return EachBlock(bytes, key, Decrypt);
+std::string BlackTortoise::ByteDecrypt(std::string bytes, const Key& key) {
+  EachBlock(bytes, key, Decrypt);
+  return bytes;
 }
 
-std::string BlackTortoise::StrEncryptToBytes(std::string_view text, const Key& key) {
-  return EachBlock(text, key, Encrypt);
+std::string BlackTortoise::StrEncryptToBytes(std::string text, const Key& key) {
+  EachBlock(text, key, Encrypt);
+  return text;
 }
 
 void BlackTortoise::XOREncrypt(std::string& bytes, std::uint8_t key) {

@@ -2,7 +2,6 @@
 #include <array>
 #include <cstdint>
 #include <string>
-#include <string_view>
 
 // The cipher of the data that the client ships or exchanges: config tables, server list, player snapshots of a room.
 // TEA on every whole block of 8 bytes; a shorter tail stays plain. There is no checksum: a wrong key gives wrong text.
@@ -14,8 +13,8 @@ using Key = std::array<std::uint32_t, 4>;
 // and everyone in a team room, must have the same.
 const Key& DataKey();
 
-std::string ByteDecrypt(std::string_view bytes, const Key& key = DataKey());
-std::string StrEncryptToBytes(std::string_view text, const Key& key = DataKey());
+std::string ByteDecrypt(std::string bytes, const Key& key = DataKey());
+std::string StrEncryptToBytes(std::string text, const Key& key = DataKey());
 
 // Scrambles bytes in place, and a second time back. The key of the moment belongs to the session with the game server.
 void XOREncrypt(std::string& bytes, std::uint8_t key);

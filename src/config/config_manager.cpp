@@ -92,9 +92,9 @@ void ConfigManager::LoadTexts(ConfigTable& table, TextColumn column) {
 
 std::string ConfigManager::ReadFile(ConfigTypeEnum table) {
   const std::string path = GetResPathNameByTypeEnum(table);
-  const std::optional<std::string> bytes = source_ ? source_(path) : std::nullopt;
+  std::optional<std::string> bytes = source_ ? source_(path) : std::nullopt;
   if (!bytes) throw std::runtime_error("there is no file " + path);
-  return BlackTortoise::ByteDecrypt(*bytes);
+  return BlackTortoise::ByteDecrypt(std::move(*bytes));
 }
 
 std::string_view ArgText(ConfigTypeEnum table, int row) {

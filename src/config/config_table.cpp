@@ -19,10 +19,10 @@ constexpr Column kIdColumn{"id", ColumnType::Int, 0, ""};
 
 // The rows of the file in order, each handed over as a JSON object.
 template <class TakeRow>
-void ForEachRow(std::string_view text, TakeRow takeRow) {
-  static thread_local simdjson::ondemand::parser parser;
-  const simdjson::padded_string padded(text);
-  simdjson::ondemand::document document = parser.iterate(padded);
+void ForEachRow(std::string& text, TakeRow takeRow) {
+  simdjson::ondemand::parser parser;
+  text.reserve(text.size() + simdjson::SIMDJSON_PADDING);
+  simdjson::ondemand::document document = parser.iterate(text);
   for (simdjson::ondemand::object row : document.get_object()["dataList"].get_array()) takeRow(row);
 }
 
@@ -89,7 +89,7 @@ std::string_view TextPool::Keep(std::string_view text) {
   return {start, text.size()};
 }
 
-void ConfigTable::ReadRows(std::string_view text) {
+void ConfigTable::ReadRows(std::string text) {
   ForEachRow(text, [&](simdjson::ondemand::object object) {
     rows_.resize(rows_.size() + info_.rowSize);
     std::byte* row = RowAt(size_);
@@ -173,7 +173,7 @@ std::string_view ConfigTable::Text(int index, TextColumn column) const {
   return texts ? texts[index] : std::string_view{};
 }
 
-void ConfigTable::ReadTexts(std::string_view text, TextColumn column) {
+void ConfigTable::ReadTexts(std::string text, TextColumn column) {
   languages_.push_back(std::make_unique<std::string_view[]>(size_));
   std::string_view* texts = languages_.back().get();
   const std::string_view name = kTextColumnNames[int(column)];
