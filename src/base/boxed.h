@@ -1,0 +1,106 @@
+#pragma once
+#include <array>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <variant>
+
+#include "base/fixed.h"
+
+// One argument of a message: a truth value, a whole number, a fraction, a text, or a pointer to an object.
+// It owns nothing: texts and objects are the sender's, and last as long as the delivery. A listener that keeps one
+// copies it. Reading an argument as another kind than was sent throws.
+class Boxed {
+ public:
+  constexpr Boxed() = default;
+  constexpr Boxed(std::nullptr_t) {}
+  constexpr Boxed(bool value) : value_(value) {}
+  constexpr Boxed(std::integral auto value) : value_(static_cast<std::int64_t>(value)) {}
+  template <class E>
+  requires std::is_enum_v<E>
+  constexpr Boxed(E value) : value_(static_cast<std::int64_t>(value)) {}
+  constexpr Boxed(std::floating_point auto value) : value_(static_cast<float>(value)) {}
+  constexpr Boxed(Fixed value) : value_(value) {}
+  constexpr Boxed(std::string_view text) : value_(text) {}
+  constexpr Boxed(const char* text) : value_(std::string_view(text)) {}
+  Boxed(const std::string& text) : value_(std::string_view(text)) {}
+  template <class T>
+  requires std::is_class_v<T>
+  constexpr Boxed(T* object) {
+    if (object) value_ = Object{object, &kType<std::remove_const_t<T>>, std::is_const_v<T>};
+  }
+
+  // As<int>(), As<HpBarType>(), As<float>(), As<std::string_view>(), As<Hero*>()...
+  // A pointer is read as the class that it was sent as; an argument without a value is a null pointer.
+  template <class T>
+  constexpr T As() const {
+    if constexpr (std::is_pointer_v<T>) {
+      return AsObject<std::remove_pointer_t<T>>();
+    } else if constexpr (std::is_enum_v<T>) {
+      return static_cast<T>(Get<std::int64_t>());
+    } else if constexpr (std::integral<T> && !std::same_as<T, bool>) {
+      const std::int64_t value = Get<std::int64_t>();
+      if (!std::in_range<T>(value)) Refuse();
+      return static_cast<T>(value);
+    } else if constexpr (std::same_as<T, std::string>) {
+      return std::string(Get<std::string_view>());
+    } else {
+      return Get<T>();
+    }
+  }
+
+  constexpr bool Empty() const { return std::holds_alternative<std::monostate>(value_); }
+
+ private:
+  struct Object {
+    const void* pointer;
+    const char* type;
+    bool constant;
+  };
+  template <class T>
+  static constexpr char kType = 0;  // its address stands for the class
+
+  [[noreturn]] static void Refuse() { throw std::invalid_argument("an argument of a message is of another kind"); }
+
+  template <class T>
+  constexpr T Get() const {
+    const T* value = std::get_if<T>(&value_);
+    if (!value) Refuse();
+    return *value;
+  }
+
+  template <class T>
+  T* AsObject() const {
+    if (Empty()) return nullptr;
+    const auto object = Get<Object>();
+    if (object.type != &kType<std::remove_const_t<T>> || (object.constant && !std::is_const_v<T>)) Refuse();
+    return static_cast<T*>(const_cast<void*>(object.pointer));
+  }
+
+  std::variant<std::monostate, bool, std::int64_t, float, Fixed, std::string_view, Object> value_;
+};
+
+// The arguments of a message, by position. Asking for one that was not sent throws.
+class Args {
+ public:
+  constexpr Args() = default;
+  constexpr Args(std::span<const Boxed> values) : values_(values) {}
+
+  const Boxed& operator[](std::size_t place) const {
+    if (place >= values_.size()) throw std::out_of_range("a message came with fewer arguments");
+    return values_[place];
+  }
+  std::size_t size() const { return values_.size(); }
+  bool empty() const { return values_.empty(); }
+  auto begin() const { return values_.begin(); }
+  auto end() const { return values_.end(); }
+
+ private:
+  std::span<const Boxed> values_;
+};
