@@ -1,4 +1,4 @@
-"""Writes config/enums.h from src/config/enums.txt: enums.py <output folder> <enums.txt>"""
+"""Writes config/enums.h and what checks of the data need to know of it from src/config/enums.txt: enums.py <output folder> <enums.txt>"""
 import pathlib
 import re
 import sys
@@ -63,7 +63,24 @@ def write(name, flags, note, members):
     return "\n".join(lines) + "\n"
 
 
+def ranges(enums):
+    rows = "\n".join(f'    {{"{name}", {min(values)}, {max(values)}}},'
+                     for name, _, _, members in enums for values in [[value for _, value in members]])
+    return f"""#include "config/cell_syntax.h"
+
+namespace {{
+constexpr EnumRange kRanges[] = {{
+{rows}
+}};
+}}  // namespace
+
+std::span<const EnumRange> EnumRanges() {{ return kRanges; }}
+"""
+
+
 folder, source = sys.argv[1:]
+enums = read(source)
 target = pathlib.Path(folder, "config/enums.h")
 target.parent.mkdir(parents=True, exist_ok=True)
-target.write_text(HEADER + "".join(write(*enum) for enum in read(source)))
+target.write_text(HEADER + "".join(write(*enum) for enum in enums))
+target.with_name("enum_ranges.cpp").write_text(ranges(enums))

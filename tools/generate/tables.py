@@ -16,7 +16,8 @@ class Table:
 
 
 def read(path):
-    tables = []
+    """The tables, the syntaxes that are short for others, and the cells whose syntax depends on other cells."""
+    tables, syntaxes, cases = [], [], []
     for line in pathlib.Path(path).read_text().splitlines():
         if re.match(r"\d", line):
             number, file_name, kind, *flags = line.split()
@@ -24,8 +25,50 @@ def read(path):
         elif column := re.match(r"  (\w+)(?:=(\w+))?:(\w+)(?:/(.*))?$", line):
             member, key, kind, syntax = column.groups()
             tables[-1].columns.append((member, key or member, kind, syntax or ""))
+        elif short := re.match(r"syntax (\w+) (\S+)", line):
+            syntaxes.append(short.groups())
+        elif case := re.match(r"  case (\w+) (\S+) when (.*)$", line):
+            column, syntax, when = case.groups()
+            if (condition := cell_condition(when)) is not None:
+                cases.append((tables[-1].name, column, syntax, condition))
     assert [table.number for table in tables] == list(range(len(tables)))
-    return tables
+    return tables, syntaxes, cases
+
+
+def cell_condition(when):
+    """"type=1 to 3 or 5, subType=2" as "type,1,2,3,5|subType,2"; nothing where the reader of the cell decides."""
+    if when == "else":
+        return ""
+    parts = []
+    for part in re.split(r", (?=\w+=)", when):
+        match = re.fullmatch(r"(\w+)=(\d[\d ,toro]*)", part)
+        if not match:
+            return None
+        column, values = match.groups()
+        values = re.sub(r"(\d+) to (\d+)", lambda m: ",".join(map(str, range(int(m[1]), int(m[2]) + 1))), values)
+        parts.append(",".join([column] + re.findall(r"\d+", values)))
+    return "|".join(parts)
+
+
+def rules(syntaxes, cases):
+    names = "\n".join(f'    {{"{name}", "{syntax}"}},' for name, syntax in syntaxes)
+    rows = "\n".join(f'    {{ConfigTypeEnum::{table}, "{column}", "{syntax}", "{when}"}},'
+                     for table, column, syntax, when in cases)
+    return f"""#include "config/cell_syntax.h"
+
+namespace {{
+constexpr NamedSyntax kNames[] = {{
+{names}
+}};
+
+constexpr CellCase kCases[] = {{
+{rows}
+}};
+}}  // namespace
+
+std::span<const NamedSyntax> NamedSyntaxes() {{ return kNames; }}
+std::span<const CellCase> CellCases() {{ return kCases; }}
+"""
 
 
 def ids(tables):
@@ -126,12 +169,13 @@ def save(path, text):
 
 
 folder, source = sys.argv[1:]
-tables = read(source)
+tables, syntaxes, cases = read(source)
 output = pathlib.Path(folder, "config")
 (output / "tables").mkdir(parents=True, exist_ok=True)
 save(output / "table_ids.h", ids(tables))
 save(output / "languages.h", languages([table for table in tables if table.kind != "data"]))
 save(output / "tables.cpp", registry(tables))
+save(output / "cell_rules.cpp", rules(syntaxes, cases))
 for table in tables:
     if table.kind == "data":
         save(output / "tables" / f"{table.name.lower()}.h", row(table))

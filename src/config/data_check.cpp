@@ -1,0 +1,265 @@
+#include "config/data_check.h"
+
+#include <simdjson.h>
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <set>
+#include <string_view>
+
+#include "config/arguments.h"
+#include "config/black_tortoise.h"
+#include "config/cell_syntax.h"
+#include "config/cells.h"
+
+namespace {
+constexpr std::string_view kSeparators = ",|&-:";
+constexpr std::array kLanguages = {LanguageTypeEnum::CN, LanguageTypeEnum::TW, LanguageTypeEnum::EN,
+                                   LanguageTypeEnum::KR};
+
+std::string Quoted(std::string_view text) { return "\"" + std::string(text) + "\""; }
+
+// The separator between the fields of a syntax, or 0 where it is a single value or list.
+char FieldSeparator(std::string_view syntax) {
+  int depth = 0;
+  for (const char c : syntax) {
+    if (c == '(' || c == '[') ++depth;
+    if (c == ')' || c == ']') --depth;
+    if (depth == 0 && kSeparators.find(c) != std::string_view::npos) return c;
+  }
+  return 0;
+}
+
+// The same as NextPart, but separators in brackets don't count.
+std::string_view NextField(std::string_view& syntax, char separator) {
+  int depth = 0;
+  for (std::size_t i = 0; i < syntax.size(); ++i) {
+    if (syntax[i] == '(' || syntax[i] == '[') ++depth;
+    if (syntax[i] == ')' || syntax[i] == ']') --depth;
+    if (depth > 0 || syntax[i] != separator) continue;
+    const std::string_view field = syntax.substr(0, i);
+    syntax.remove_prefix(i + 1);
+    return field;
+  }
+  return std::exchange(syntax, {});
+}
+
+std::set<std::string_view> Placeholders(std::string_view text) {
+  std::set<std::string_view> found;
+  for (std::size_t start = text.find('{'); start != std::string_view::npos; start = text.find('{', start + 1)) {
+    const std::size_t end = text.find('}', start);
+    if (end != std::string_view::npos) found.insert(text.substr(start, end - start + 1));
+  }
+  return found;
+}
+
+std::string FieldText(const FieldValue& value) {
+  if (const auto* text = std::get_if<std::string_view>(&value)) return std::string(*text);
+  if (const auto* number = std::get_if<std::int64_t>(&value)) return std::to_string(*number);
+  return std::to_string(std::get<float>(value));
+}
+
+class DataCheck {
+ public:
+  explicit DataCheck(const ConfigManager::Source& source) : source_(source), tables_(source) {}
+
+  std::vector<std::string> Run() {
+    for (const ConfigInfo& info : ConfigTables()) {
+      if (CheckFile(info)) info.isLanguage ? CheckTexts(info) : CheckRows(info);
+    }
+    CheckArguments();
+    return std::move(problems_);
+  }
+
+ private:
+  void Report(const ConfigInfo& info, std::string_view place, std::string_view problem) {
+    problems_.push_back(std::string(info.fileName).append(" ").append(place).append(": ").append(problem));
+  }
+
+  // What the loader forgives and an editor wants to know. False where there are no rows to look at.
+  bool CheckFile(const ConfigInfo& info) {
+    std::optional<std::string> bytes = source_(ConfigManager::GetResPathNameByTypeEnum(info.id));
+    if (!bytes) return Report(info, "file", "is missing"), false;
+    std::string text = BlackTortoise::ByteDecrypt(std::move(*bytes));
+    text.reserve(text.size() + simdjson::SIMDJSON_PADDING);
+    std::set<std::int64_t> ids;
+    std::string last = "first row";
+    try {
+      simdjson::ondemand::parser parser;
+      simdjson::ondemand::document document = parser.iterate(text);
+      for (simdjson::ondemand::object row : document.get_object()["dataList"].get_array()) {
+        const std::int64_t id = row["id"];
+        last = std::to_string(id);
+        if (!ids.insert(id).second) Report(info, last, "stands there twice");
+        row.reset();
+        for (simdjson::ondemand::field field : row) CheckColumnName(info, last, field.unescaped_key());
+      }
+    } catch (const simdjson::simdjson_error& error) {
+      return Report(info, "at or behind " + last, error.what()), false;
+    }
+    if (static_cast<std::size_t>(tables_.GetConfigDicByType(info.id).Size()) == ids.size() - ids.count(-1)) return true;
+    return Report(info, "file", "has a cell that doesn't fit the type of its column"), false;
+  }
+
+  void CheckColumnName(const ConfigInfo& info, std::string_view row, std::string_view name) {
+    const bool known = name == "id" || info.FindColumn(name) || (info.isLanguage && name.starts_with("value"));
+    if (!known) Report(info, row, "there is no column " + std::string(name));
+  }
+
+  void CheckTexts(const ConfigInfo& info) {
+    const ConfigTable& table = tables_.GetConfigDicByType(info.id);
+    std::set<std::string_view> keys;
+    for (int i = 0; i < table.Size(); ++i) {
+      const auto& row = *static_cast<const LanguageRow*>(table.Row(i));
+      const std::string id = std::to_string(row.id);
+      if (row.key.empty()) Report(info, id, "has no key");
+      if (info.columns[0].name == "key" && !keys.insert(row.key).second) Report(info, id, "has the key of another row");
+
+      tables_.SetLanguage(kLanguages[0]);
+      const std::string_view first = tables_.Text(row);
+      for (const LanguageTypeEnum language : kLanguages) {
+        tables_.SetLanguage(language);
+        const std::string_view text = tables_.Text(row);
+        const std::string name = id + " in language " + std::to_string(Number(language));
+        if (text.empty() != first.empty()) Report(info, name, "has no translation");
+        if (!text.empty() && Placeholders(text) != Placeholders(first)) Report(info, name, "has other placeholders");
+      }
+    }
+  }
+
+  void CheckRows(const ConfigInfo& info) {
+    const ConfigTable& table = tables_.GetConfigDicByType(info.id);
+    for (int i = 0; i < table.Size(); ++i) {
+      for (const Column& column : info.columns) {
+        const std::string cell = FieldText(ReadField(table.Row(i), column));
+        const std::string_view syntax =
+            column.syntax == "byType" ? SyntaxByType(info, table.Row(i), column) : column.syntax;
+        const std::string problem = syntax.empty() || cell.empty() ? "" : Check(syntax, cell);
+        std::int32_t id;
+        std::memcpy(&id, table.Row(i), sizeof id);
+        if (!problem.empty()) Report(info, std::to_string(id) + " " + std::string(column.name), problem);
+      }
+    }
+  }
+
+  static std::string_view SyntaxByType(const ConfigInfo& info, const void* row, const Column& column) {
+    const auto holds = [&](std::string_view condition) {
+      const std::string_view name = NextPart(condition, ',');
+      const auto value = std::get<std::int64_t>(ReadField(row, *info.FindColumn(name)));
+      return IntList(condition).Contains(static_cast<std::int32_t>(value));
+    };
+    for (const CellCase& rule : CellCases()) {
+      if (rule.table != info.id || rule.column != column.name) continue;
+      const CellList<std::string_view> conditions(rule.when);
+      if (std::all_of(conditions.begin(), conditions.end(), holds)) return rule.syntax;
+    }
+    return {};
+  }
+
+  void CheckArguments() {
+    for (const ArgumentInfo& argument : Arguments()) {
+      const ConfigInfo& info = ConfigUtility::GetConfigInfoByType(argument.table);
+      const void* row = tables_.GetConfigDicByType(argument.table).Find(argument.row);
+      const std::string place = std::to_string(argument.row) + " arg";
+      if (!row) {
+        Report(info, place, "is missing");
+        continue;
+      }
+      const std::string cell = FieldText(ReadField(row, *info.FindColumn("arg")));
+      const std::string problem = Check(argument.syntax, cell);
+      if (!problem.empty()) Report(info, place, problem);
+    }
+  }
+
+  // What is wrong with a cell of that syntax; empty where nothing is.
+  std::string Check(std::string_view syntax, std::string_view cell) {
+    if (const char separator = FieldSeparator(syntax)) return CheckFields(syntax, cell, separator);
+    if (syntax.ends_with(']')) return CheckList(syntax, cell);
+    if (syntax.starts_with('(')) return Check(syntax.substr(1, syntax.size() - 2), cell);
+    if (syntax.starts_with('@')) return CheckReference(syntax.substr(1), cell);
+    const auto named = std::ranges::find(NamedSyntaxes(), syntax, &NamedSyntax::name);
+    if (named != NamedSyntaxes().end()) return Check(named->syntax, cell);
+    return CheckValue(syntax, cell);
+  }
+
+  std::string CheckFields(std::string_view syntax, std::string_view cell, char separator) {
+    const std::string whole(cell);
+    while (syntax.data()) {
+      if (!cell.data()) return Quoted(whole) + " has too few fields";
+      const std::string_view field = NextField(syntax, separator);
+      const std::string problem = Check(field, NextPart(cell, separator));
+      if (!problem.empty()) return problem;
+    }
+    return cell.data() ? Quoted(whole) + " has too many fields" : "";
+  }
+
+  std::string CheckList(std::string_view syntax, std::string_view cell) {
+    const char separator = syntax[syntax.size() - 2];
+    syntax.remove_suffix(3);
+    while (cell.data()) {
+      const std::string problem = Check(syntax, NextPart(cell, separator));
+      if (!problem.empty()) return problem;
+    }
+    return "";
+  }
+
+  std::string CheckReference(std::string_view target, std::string_view cell) {
+    std::string_view column = target;
+    const std::string_view table = NextPart(column, '.');
+    std::int32_t id = 0;
+    try {
+      id = Int(cell);
+    } catch (const CellError& error) {
+      return error.what();
+    }
+    const ConfigInfo& info = *ConfigUtility::FindConfigInfo(table);
+    const bool found = id <= 0 || (column.empty() ? tables_.GetConfigDicByType(info.id).Find(id) != nullptr
+                                                  : ValuesOf(info, column).contains(id));
+    return found ? "" : "there is no " + std::string(target) + " " + std::to_string(id);
+  }
+
+  const std::set<std::int64_t>& ValuesOf(const ConfigInfo& info, std::string_view name) {
+    const auto [place, isNew] = values_.try_emplace({info.id, name});
+    if (!isNew) return place->second;
+    const ConfigTable& table = tables_.GetConfigDicByType(info.id);
+    const Column& column = *info.FindColumn(name);
+    for (int i = 0; i < table.Size(); ++i) {
+      place->second.insert(std::get<std::int64_t>(ReadField(table.Row(i), column)));
+    }
+    return place->second;
+  }
+
+  std::string CheckValue(std::string_view syntax, std::string_view cell) {
+    try {
+      if (syntax == "int") Int(cell);
+      if (syntax == "long") Long(cell);
+      if (syntax == "num") Number(cell);
+      const auto range = std::ranges::find(EnumRanges(), syntax, &EnumRange::name);
+      if (range != EnumRanges().end() && (Int(cell) < range->least || Int(cell) > range->greatest)) {
+        return std::string(cell) + " is no " + std::string(syntax);
+      }
+    } catch (const CellError& error) {
+      return error.what();
+    }
+    if (syntax == "textRef" || syntax == "spriteRef") return CheckText(cell, syntax == "spriteRef");
+    return "";
+  }
+
+  std::string CheckText(std::string_view cell, bool isSprite) {
+    const auto [table, key] = ReadNames(cell);
+    const Ref<const ConfigInfo> info = ConfigUtility::FindConfigInfo(table);
+    if (!info || !info->isLanguage) return "there is no language table " + Quoted(table);
+    const LanguageRow* row = tables_.GetConfigDicByType(info->id).FindKey(key);
+    if (!row) return "there is no text " + Quoted(cell);
+    return isSprite && ReadNames(tables_.Text(*row)).second.empty() ? Quoted(cell) + " is no sprite" : "";
+  }
+
+  const ConfigManager::Source& source_;
+  ConfigManager tables_;
+  std::map<std::pair<ConfigTypeEnum, std::string_view>, std::set<std::int64_t>> values_;
+  std::vector<std::string> problems_;
+};
+}  // namespace
+
+std::vector<std::string> CheckConfigData(const ConfigManager::Source& source) { return DataCheck(source).Run(); }
