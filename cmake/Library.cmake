@@ -42,7 +42,8 @@ function(client_headers name)
   target_precompile_headers(${name} REUSE_FROM standard_headers)
 endfunction()
 
-# client_test(core) builds tests/core/*.cpp against the library "core" and hands every case to ctest.
+# client_test(core) builds tests/core/*.cpp against the library "core" and hands every case to ctest. TEST_DATA is the
+# folder of the tests, GAME_DATA the packed sample data.
 function(client_test name)
   cmake_parse_arguments(ARG "" "" "DEPENDS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
@@ -52,7 +53,9 @@ function(client_test name)
   add_executable(${name}_test ${sources})
   target_link_libraries(${name}_test PRIVATE ${name} ${ARG_DEPENDS} GTest::gtest GTest::gmock GTest::gtest_main)
   target_include_directories(${name}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests/support)
-  target_compile_definitions(${name}_test PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/${name}")
+  target_compile_definitions(${name}_test PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/${name}"
+    GAME_DATA="${CMAKE_BINARY_DIR}/game")
+  add_dependencies(${name}_test pack)
   gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
     PROPERTIES TIMEOUT 120)
 endfunction()

@@ -1,0 +1,68 @@
+#include "config/data_check.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "config/black_tortoise.h"
+#include "config/packed_config.h"
+
+namespace {
+using testing::HasSubstr;
+
+std::vector<std::string> Check(const std::map<std::string, std::string, std::less<>>& files) {
+  return CheckConfigData([&](std::string_view path) -> std::optional<std::string> {
+    const auto file = files.find(path.substr(path.rfind('/') + 1));
+    return BlackTortoise::StrEncryptToBytes(file == files.end() ? R"({"dataList":[]})"
+                                                                : R"({"dataList":[)" + file->second + "]}");
+  });
+}
+
+// Each of these rows holds one mistake, and the report must say where it is and what is wrong.
+TEST(DataCheck, NamesWhatIsWrong) {
+  struct Mistake {
+    const char* table;
+    const char* rows;
+    const char* report;
+  };
+  const Mistake mistakes[] = {
+      {"item", R"({"id":1,"Quality":3})", "item 1: there is no column Quality"},
+      {"item", R"({"id":1},{"id":1})", "item 1: stands there twice"},
+      {"item", R"({"id":1,"quality":"x"})", "item file: has a cell that doesn't fit"},
+      {"item", R"({"id":1},{"id":2,"quality":})", "item at or behind 2: "},
+      {"item", R"({"id":1,"suitId":7})", "item 1 suitId: there is no suit 7"},
+      {"item", R"({"id":1,"production":"0|8"})", "item 1 production: there is no production 8"},
+      {"item", R"({"id":1,"starTextGroup":4})", "item 1 starTextGroup: there is no equipStarText.groupId 4"},
+      {"item", R"({"id":1,"equipPosType":10})", "item 1 equipPosType: 10 is no EquipPos"},
+      {"item", R"({"id":1,"spellEnergy":"1,1|2"})", "item 1 spellEnergy: \"2\" has too few fields"},
+      {"item", R"({"id":1,"spellEnergy":"1,1,1"})", "item 1 spellEnergy: \"1,1,1\" has too many fields"},
+      {"item", R"({"id":1,"ATKChangeRate":"1000,1o50"})", "item 1 ATKChangeRate: \"1o50\" is not a number"},
+      {"item", R"({"id":1,"type":5,"subType":2,"forgeDrawArg":"3"})", "forgeDrawArg: there is no chooseBox.groupId 3"},
+      {"item", R"({"id":1,"name":"Itemnamelang|axe"})", "item 1 name: there is no text \"Itemnamelang|axe\""},
+      {"item", R"({"id":1,"name":"Axe"})", "item 1 name: there is no language table \"Axe\""},
+      {"loginlang", R"({"id":1,"key":"A","value":"{0}x","value_tw":"{0}x","value_en":"x","value_kr":"{0}x"})",
+       "loginlang 1 in language 3: has other placeholders"},
+      {"loginlang", R"({"id":1,"key":"A","value":"x","value_tw":"x","value_en":"x"})",
+       "loginlang 1 in language 4: has no translation"},
+      {"loginlang", R"({"id":1,"key":"A"},{"id":2,"key":"A"})", "loginlang 2: has the key of another row"},
+      {"gameArg", R"({"id":17,"arg":"many"})", "gameArg 17 arg: \"many\" is not a number"},
+      {"battleArg", "", "battleArg 1 arg: is missing"},
+  };
+  for (const auto& [table, rows, report] : mistakes) {
+    EXPECT_THAT(Check({{table, rows}}), testing::Contains(HasSubstr(report))) << rows;
+  }
+}
+
+TEST(DataCheck, AcceptsWhatTheSyntaxAllows) {
+  const std::string item =
+      R"({"id":1,"name":"Itemnamelang|axe","suitId":0,"spellEnergy":"1,1|2,2","production":"1","quality":6},{"id":-1})";
+  const auto problems =
+      Check({{"item", item},
+             {"production", R"({"id":1})"},
+             {"itemNameLang", R"({"id":1,"key":"axe","value":"a","value_tw":"a","value_en":"a","value_kr":"a"})"}});
+  for (const std::string& problem : problems) EXPECT_THAT(problem, HasSubstr("Arg ")) << "only parameters are missing";
+}
+
+TEST(DataCheck, TheSampleDataIsSound) { EXPECT_THAT(CheckConfigData(PackedConfig(GAME_DATA)), testing::IsEmpty()); }
+}  // namespace
