@@ -1,0 +1,87 @@
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+// What is heard. Clips are decoded samples; sources play them. Without a speaker the same mixer runs on a clock of our
+// own: Step() then makes the sound of that time, so that what plays ends when it would, and tests can look at the
+// samples.
+
+class Sounds;
+
+class SoundClip {
+ public:
+  // Any format that libsndfile reads. A file that it can't read gives a clip of length 0, which plays nothing.
+  SoundClip(Sounds& sounds, std::string name, std::span<const std::byte> file);
+  ~SoundClip();
+  SoundClip(const SoundClip&) = delete;
+  SoundClip& operator=(const SoundClip&) = delete;
+
+  const std::string& Name() const { return name_; }
+  float Length() const { return length_; }  // seconds
+
+ private:
+  friend class SoundSource;
+  Sounds& sounds_;
+  std::string name_;
+  float length_ = 0;
+  uint32_t buffer_ = 0;
+};
+
+// Plays one clip at a time, and any number of one-shots over it.
+class SoundSource {
+ public:
+  explicit SoundSource(Sounds& sounds);
+  ~SoundSource();
+  SoundSource(const SoundSource&) = delete;
+  SoundSource& operator=(const SoundSource&) = delete;
+
+  void SetClip(const SoundClip* clip);  // stops what plays
+  const SoundClip* Clip() const { return clip_; }
+  void Play();  // from the start; resumes where it is paused
+  void Pause();
+  void Stop();  // one-shots too
+  bool IsPlaying() const;
+  void PlayOneShot(const SoundClip& clip, float volume = 1);
+
+  void SetLoop(bool loop);       // off while playing: the pass under way is the last
+  void SetVolume(float volume);  // from 0 to 1
+  void SetMute(bool mute);
+  void SetCutoff(float hertz);  // muffles what lies above; 0: nothing
+  bool Loop() const { return loop_; }
+  float Volume() const { return volume_; }
+  bool Mute() const { return mute_; }
+
+ private:
+  friend class Sounds;
+  Sounds& sounds_;
+  const SoundClip* clip_ = nullptr;
+  uint32_t voice_ = 0;
+  std::vector<std::pair<uint32_t, float>> oneShots_;  // voices and their volumes
+  float volume_ = 1, cutoff_ = 0;
+  bool loop_ = false, mute_ = false;
+};
+
+class Sounds {
+ public:
+  enum class Output : uint8_t { Speaker, Silent };  // a machine without a speaker is silent too
+  explicit Sounds(Output output = Output::Speaker);
+  ~Sounds();
+
+  void Step(float seconds);      // once a frame
+  void SetPaused(bool paused);   // all at once: the app left the screen
+  void SetVolume(float volume);  // of everything
+
+  // Silent output only: the next samples, left and right in turn, 44,100 pairs a second.
+  std::vector<float> Render(int pairs);
+
+ private:
+  friend class SoundClip;
+  friend class SoundSource;
+  struct Data;
+  std::unique_ptr<Data> data_;
+};
