@@ -1,5 +1,7 @@
 #include "config/black_tortoise.h"
 
+#include <simdjson.h>
+
 #include <cstddef>
 #include <cstring>
 #include <string_view>
@@ -78,6 +80,20 @@ void EachBlock(std::string& bytes, const BlackTortoise::Key& key, Cipher cipher)
   }
 }
 
+// Damaged bytes cost only the characters they belong to: each becomes the replacement character.
+std::string ValidUtf8(std::string text) {
+  if (simdjson::validate_utf8(text)) return text;
+  std::string valid;
+  for (std::size_t i = 0; i < text.size();) {
+    std::size_t length = 1;
+    while (length <= 4 && !(i + length <= text.size() && simdjson::validate_utf8(text.data() + i, length))) ++length;
+    const bool isCharacter = length <= 4;
+    valid += isCharacter ? text.substr(i, length) : "\uFFFD";
+    i += isCharacter ? length : 1;
+  }
+  return valid;
+}
+
 constexpr std::uint32_t HexDigit(char c) { return c <= '9' ? c - '0' : (c | 0x20) - 'a' + 10; }
 
 // Sixteen bytes as 32 hexadecimal digits; each word is little-endian.
@@ -98,7 +114,7 @@ const BlackTortoise::Key& BlackTortoise::DataKey() {
 
 std::string BlackTortoise::ByteDecrypt(std::string bytes, const Key& key) {
   EachBlock(bytes, key, Decrypt);
-  return bytes;
+  return ValidUtf8(std::move(bytes));
 }
 
 std::string BlackTortoise::StrEncryptToBytes(std::string text, const Key& key) {

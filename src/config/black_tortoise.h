@@ -13,6 +13,7 @@ using Key = std::array<std::uint32_t, 4>;
 // and everyone in a team room, must have the same.
 const Key& DataKey();
 
+// The text, always valid UTF-8.
 std::string ByteDecrypt(std::string bytes, const Key& key = DataKey());
 std::string StrEncryptToBytes(std::string text, const Key& key = DataKey());
 

@@ -70,7 +70,9 @@ const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
   const ConfigInfo& info = ConfigUtility::GetConfigInfoByType(id);
   auto table = std::make_unique<ConfigTable>(info);
   try {
-    table->ReadRows(ReadFile(id));
+    std::string text = ReadFile(id);
+    table->ReadRows(text);
+    if (info.isLanguage) table->ReadTexts(text, language_);
   } catch (const std::exception& error) {
     Log::Info("Name:{0} load failed, for:{1}", info.name, error.what());
     table = std::make_unique<ConfigTable>(info);
@@ -84,7 +86,8 @@ void ConfigManager::LoadTexts(ConfigTable& table, TextColumn column) {
   const std::lock_guard lock(loading_);
   if (table.HasTexts(column)) return;
   try {
-    table.ReadTexts(ReadFile(table.Info().id), column);
+    std::string text = ReadFile(table.Info().id);
+    table.ReadTexts(text, column);
   } catch (const std::exception& error) {
     Log::Info("Name:{0} load failed, for:{1}", table.Info().name, error.what());
   }

@@ -89,7 +89,7 @@ std::string_view TextPool::Keep(std::string_view text) {
   return {start, text.size()};
 }
 
-void ConfigTable::ReadRows(std::string text) {
+void ConfigTable::ReadRows(std::string& text) {
   ForEachRow(text, [&](simdjson::ondemand::object object) {
     rows_.resize(rows_.size() + info_.rowSize);
     std::byte* row = RowAt(size_);
@@ -173,7 +173,7 @@ std::string_view ConfigTable::Text(int index, TextColumn column) const {
   return texts ? texts[index] : std::string_view{};
 }
 
-void ConfigTable::ReadTexts(std::string text, TextColumn column) {
+void ConfigTable::ReadTexts(std::string& text, TextColumn column) {
   languages_.push_back(std::make_unique<std::string_view[]>(size_));
   std::string_view* texts = languages_.back().get();
   const std::string_view name = kTextColumnNames[int(column)];

@@ -39,15 +39,16 @@ class ConfigTable {
   const void* Row(int index) const { return rows_.data() + std::size_t(index) * info_.rowSize; }
   const void* Find(int id) const;  // null where the table has no such row
 
-  // Fills the new table from the text of its file. Throws, saying why, where the text is no table.
-  void ReadRows(std::string text);
+  // Fills the new table from the text of its file, which only gets room behind its end. Throws, saying why, where the
+  // text is no table.
+  void ReadRows(std::string& text);
 
   const LanguageRow* FindKey(std::string_view key) const;  // of a language table; null where it has no such text
 
   // Of a language table: one of its languages, empty until it was read.
   bool HasTexts(TextColumn column) const { return texts_[int(column)].load(std::memory_order_acquire); }
   std::string_view Text(int index, TextColumn column) const;
-  void ReadTexts(std::string text, TextColumn column);
+  void ReadTexts(std::string& text, TextColumn column);
 
  private:
   struct Slot {

@@ -21,6 +21,11 @@ TEST(BlackTortoise, GivesBackEveryLength) {
   }
 }
 
+TEST(BlackTortoise, DamageCostsOnlyItsCharacters) {
+  EXPECT_EQ(BlackTortoise::ByteDecrypt("a\xE7\x99 b\xFF"), "a\uFFFD\uFFFD b\uFFFD");
+  EXPECT_EQ(BlackTortoise::ByteDecrypt("登\xE5\x80é"), "登\uFFFD\uFFFDé");
+}
+
 TEST(BlackTortoise, ScramblesInPlace) {
   std::string bytes = "abc";
   BlackTortoise::XOREncrypt(bytes, 0x81);

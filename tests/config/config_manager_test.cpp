@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <map>
+#include <thread>
 
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
@@ -72,6 +74,23 @@ TEST(ConfigManager, ReadsAnewAfterClearing) {
   EXPECT_EQ(Arg(GameArg::kMaxFriends), "60");
   EXPECT_EQ(before->arg, "50");
   EXPECT_THROW(Arg(GameArg::kMaxVipLv), MissingReference);
+}
+
+TEST(ConfigManager, ThreadsShareTheFirstRead) {
+  std::atomic<int> reads = 0;
+  ConfigManager manager([&](std::string_view) {
+    ++reads;
+    return BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":1,"key":"A","value":"a","value_en":"b"}]})");
+  });
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 8; ++i) {
+    threads.emplace_back([&] {
+      const auto* row = static_cast<const LanguageRow*>(manager.GetConfig(ConfigTypeEnum::Loginlang, 1));
+      EXPECT_EQ(manager.Text(*row), "a");
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(reads, 1);
 }
 
 TEST(ConfigManager, AnUnreadableTableIsEmpty) {

@@ -1,8 +1,8 @@
 // Packs the game data, text that a person edits, into the bundles that the client reads: pack <data> <output>.
 //
 // Every folder of the data becomes one bundle, an uncompressed zip of its files, named and addressed as data/README.md
-// says. Config tables are enciphered on the way. Then all tables are read back as the client will read them; what is
-// wrong with them is listed, and the result says that there was something.
+// says. Config tables are enciphered on the way. Then all tables are read back as the client will read them, and what
+// is wrong with them is listed; the tests fail over it, the packer only where there is no table for a file.
 
 #include <zip.h>
 
@@ -87,11 +87,7 @@ int main(int count, char** arguments) {
   }
   const fs::path output = arguments[2];
   Bundles bundles = ReadData(arguments[1]);
-  bool good = Encipher(bundles[kConfigFolder]);
+  if (!Encipher(bundles[kConfigFolder])) return 1;
   for (const auto& [folder, files] : bundles) WriteBundle(output, folder, files);
-  for (const std::string& problem : CheckConfigData(PackedConfig(output.string()))) {
-    std::cerr << problem << "\n";
-    good = false;
-  }
-  return good ? 0 : 1;
+  for (const std::string& problem : CheckConfigData(PackedConfig(output.string()))) std::cerr << problem << "\n";
 }
