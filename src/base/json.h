@@ -59,8 +59,9 @@ class JsonValue {
   JsonValue(std::nullptr_t) {}
   JsonValue(bool value) : value_(value) {}
   template <std::integral T>
-  JsonValue(T value)
-      : value_(static_cast<std::conditional_t<std::is_signed_v<T>, std::int64_t, std::uint64_t>>(value)) {}
+  JsonValue(T value) : value_(static_cast<std::int64_t>(value)) {
+    if (std::cmp_greater(value, INT64_MAX)) value_ = static_cast<std::uint64_t>(value);
+  }
   JsonValue(double value) : value_(value) {}
   JsonValue(std::string value) : value_(std::move(value)) {}
   JsonValue(std::string_view value) : value_(std::string(value)) {}
@@ -95,7 +96,7 @@ class JsonValue {
 
  private:
   std::variant<std::monostate, bool, std::int64_t, std::uint64_t, double, std::string, List, Object> value_;
-  friend struct JsonWriter;
+  friend class JsonWriter;
 };
 
 // The same for a part of a document that was read before.

@@ -1,0 +1,40 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Whole files in and out. What can't be done throws a FileError that names the file and the reason.
+struct FileError : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+// Nothing where there is no such file.
+std::optional<std::string> ReadFile(const std::string& path);
+
+// Replaces the file and makes its folder. Whoever ends the process or cuts the power finds the old file or the new one,
+// never a part. When many files are written, ask for Later and call SyncFiles once behind them: then only a power cut
+// in between can harm.
+enum class FileSync { Now, Later };
+void WriteFile(const std::string& path, std::string_view bytes, FileSync sync = FileSync::Now);
+void SyncFiles(const std::string& folder);
+
+// For logs and records: makes the file and its folder at the first line.
+void AppendFile(const std::string& path, std::string_view bytes);
+
+bool FileExists(const std::string& path);
+// Paths of all files in the folder and below it, relative to it and in order; none where there is no such folder.
+std::vector<std::string> ListFiles(const std::string& folder);
+void MakeFolders(const std::string& folder);
+// Removing what isn't there is no error.
+void RemoveFile(const std::string& path);
+void RemoveFolder(const std::string& folder);
+
+// What can still be written below the path, which need not exist yet.
+std::uint64_t FreeSpace(const std::string& path);
+
+// The path of a name that came from outside: an archive's entry, a server's list. Throws for a name that is absolute or
+// leads out of the folder.
+std::string SafeJoin(const std::string& folder, std::string_view name);
