@@ -90,6 +90,7 @@ void ConfigManager::LoadTexts(ConfigTable& table, TextColumn column) {
     table.ReadTexts(text, column);
   } catch (const std::exception& error) {
     Log::Info("Name:{0} load failed, for:{1}", table.Info().name, error.what());
+    table.SetTexts(std::make_unique<std::string_view[]>(table.Size()), column);
   }
 }
 

@@ -174,14 +174,19 @@ std::string_view ConfigTable::Text(int index, TextColumn column) const {
 }
 
 void ConfigTable::ReadTexts(std::string& text, TextColumn column) {
-  languages_.push_back(std::make_unique<std::string_view[]>(size_));
-  std::string_view* texts = languages_.back().get();
+  auto texts = std::make_unique<std::string_view[]>(size_);
   const std::string_view name = kTextColumnNames[int(column)];
   ForEachRow(text, [&](simdjson::ondemand::object object) {
-    const auto* row = static_cast<const LanguageRow*>(Find(ReadInt(object["id"])));
-    simdjson::ondemand::value value;
-    if (!row || texts[row->index].data() || object[name].get(value)) return;
-    texts[row->index] = pool_.Keep(ReadText(value));
+    simdjson::ondemand::value cell;
+    const int id = object["id"].get(cell) ? 0 : ReadInt(cell);
+    const auto* row = static_cast<const LanguageRow*>(Find(id));
+    if (!row || texts[row->index].data() || object[name].get(cell)) return;
+    texts[row->index] = pool_.Keep(ReadText(cell));
   });
-  texts_[int(column)].store(texts, std::memory_order_release);
+  SetTexts(std::move(texts), column);
+}
+
+void ConfigTable::SetTexts(std::unique_ptr<std::string_view[]> texts, TextColumn column) {
+  languages_.push_back(std::move(texts));
+  texts_[int(column)].store(languages_.back().get(), std::memory_order_release);
 }

@@ -45,10 +45,11 @@ class ConfigTable {
 
   const LanguageRow* FindKey(std::string_view key) const;  // of a language table; null where it has no such text
 
-  // Of a language table: one of its languages, empty until it was read.
+  // Of a language table: one of its languages, a text for each row. Empty until it was read.
   bool HasTexts(TextColumn column) const { return texts_[int(column)].load(std::memory_order_acquire); }
   std::string_view Text(int index, TextColumn column) const;
   void ReadTexts(std::string& text, TextColumn column);
+  void SetTexts(std::unique_ptr<std::string_view[]> texts, TextColumn column);
 
  private:
   struct Slot {

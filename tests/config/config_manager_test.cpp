@@ -49,6 +49,21 @@ TEST(ConfigManager, TextsFollowTheLanguage) {
   EXPECT_EQ(Lang::Login(8).Get(), "其他");
 }
 
+// The file of a table can be gone when a second language is asked for: no text then, and no second try each frame.
+TEST(ConfigManager, ALanguageThatCannotBeReadIsEmpty) {
+  int reads = 0;
+  ConfigManager manager([&](std::string_view) -> std::optional<std::string> {
+    if (++reads > 1) return std::nullopt;
+    return BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"key":"A","value":"a","value_en":"b"}]})");
+  });
+  const auto& row = *static_cast<const LanguageRow*>(manager.GetConfig(ConfigTypeEnum::Loginlang, 0));
+  EXPECT_EQ(manager.Text(row), "a");
+  manager.SetLanguage(LanguageTypeEnum::EN);
+  EXPECT_EQ(manager.Text(row), "");
+  EXPECT_EQ(manager.Text(row), "");
+  EXPECT_EQ(reads, 2);
+}
+
 TEST(ConfigManager, FindsTextsByReference) {
   UseTables({{"commonTipslang", R"({"dataList":[{"id":0,"key":"kTipLang1","value":"提示"}]})"}});
   EXPECT_EQ(Utility::GetLangValueByLine("Commontipslang|kTipLang1"), "提示");
