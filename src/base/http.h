@@ -21,8 +21,8 @@ using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
 struct HttpRequest {
   std::string method = "GET";  // or PUT or POST
   std::string url;
-  HttpHeaders headers;
-  std::string body;
+  HttpHeaders headers = {};
+  std::string body = {};
 
   double timeout = 0;  // seconds for the whole transfer, 0 for none; a dead line always ends it
   std::size_t maxSize = std::size_t(64) * 1024 * 1024;  // of the answer, which is held in memory

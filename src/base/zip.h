@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Zip archives: asset packs, patches. What is damaged, cut off or missing throws a ZipError that says so.
 struct ZipError : std::runtime_error {
@@ -40,15 +41,16 @@ class ZipWriter {
  public:
   enum class Method { Store, Compress };
 
-  ZipWriter();
-  ~ZipWriter();
-
-  void Add(const std::string& name, std::string bytes, Method method = Method::Compress);
-  std::string Finish();
+  void Add(std::string name, std::string bytes, Method method = Method::Compress);
+  std::string Finish() const;
 
  private:
-  struct Archive;
-  std::unique_ptr<Archive> archive_;
+  struct Entry {
+    std::string name;
+    std::string bytes;
+    Method method;
+  };
+  std::vector<Entry> entries_;
 };
 
 // Writes all files of the archive below the folder. A name that leads out of the folder, a damaged entry or a full disk

@@ -1,0 +1,258 @@
+#include "base/http.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <new>
+#include <stdexcept>
+
+namespace {
+constexpr long kMaxRedirects = 8;
+constexpr long kDeadLine = 60;  // seconds without a byte
+constexpr long kConnectionsPerServer = 16;
+constexpr std::size_t kMaxHeaders = 256 * 1024;
+constexpr long kBufferSize = 256 * 1024;  // what one poll takes off the line at a time
+
+bool SameName(std::string_view a, std::string_view b) {
+  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; };
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return lower(x) == lower(y); });
+}
+
+std::string_view Trim(std::string_view text) {
+  const std::size_t start = text.find_first_not_of(" \t\r\n");
+  if (start == text.npos) return {};
+  return text.substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
+}
+
+struct FreeUrl {
+  void operator()(CURLU* url) const { curl_url_cleanup(url); }
+};
+
+std::string UrlPart(CURLU* url, CURLUPart part) {
+  char* text = nullptr;
+  if (curl_url_get(url, part, &text, 0) != CURLUE_OK) return {};
+  std::string copy = text;
+  curl_free(text);
+  return copy;
+}
+
+bool IsLoopback(std::string_view host) {
+  return host == "localhost" || host == "[::1]" ||
+         (host.starts_with("127.") && host.find_first_not_of("0123456789.") == host.npos);
+}
+
+bool HasLineBreak(std::string_view text) { return text.find_first_of("\r\n") != text.npos; }
+}  // namespace
+
+struct HttpTransfer::State {
+  HttpRequest request;  // holds the body that is being sent
+  HttpResponse response;
+  HttpClient* client = nullptr;  // while the transfer runs
+  CURL* curl = nullptr;
+  curl_slist* headers = nullptr;
+  std::size_t headerSize = 0;
+  char error[CURL_ERROR_SIZE] = "";
+
+  State() = default;
+  State(const State&) = delete;
+  State& operator=(const State&) = delete;
+  ~State() { End(); }
+
+  void Start();
+  void AddHeaders();
+  void Finish(CURLcode result);
+  void Fail(const char* reason);
+  void End();
+
+  static std::size_t TakeHeader(char* text, std::size_t, std::size_t size, State* state);
+  static std::size_t TakeBody(char* bytes, std::size_t, std::size_t size, State* state);
+};
+
+// Sets up the request. One that can't be sent has its error at once.
+void HttpTransfer::State::Start() {
+  const std::unique_ptr<CURLU, FreeUrl> url(curl_url());
+  if (curl_url_set(url.get(), CURLUPART_URL, request.url.c_str(), CURLU_URLENCODE) != CURLUE_OK) {
+    return Fail("not a web address");
+  }
+  const bool loopback = IsLoopback(UrlPart(url.get(), CURLUPART_HOST));
+  if (request.secure && !loopback && UrlPart(url.get(), CURLUPART_SCHEME) != "https") {
+    return Fail("this request needs an https address");
+  }
+
+  curl = curl_easy_init();
+  if (!curl) throw std::bad_alloc();
+  curl_easy_setopt(curl, CURLOPT_PRIVATE, this);
+  curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
+  curl_easy_setopt(curl, CURLOPT_URL, UrlPart(url.get(), CURLUPART_URL).c_str());
+  curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, request.secure ? "https" : "http,https");
+  // Only what is asked for is fetched elsewhere: the headers and body of a command are for its server alone.
+  curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, request.method == "GET" ? 1L : 0L);
+  curl_easy_setopt(curl, CURLOPT_MAXREDIRS, kMaxRedirects);
+  if (loopback) curl_easy_setopt(curl, CURLOPT_PROXY, "");
+  if (request.method != "GET") {
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
+    curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, request.method.c_str());
+  }
+  AddHeaders();
+
+  curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
+  curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
+  curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, kDeadLine);
+  curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, kBufferSize);
+  // Without it, dropping a request whose server's name is being looked up waits for the answer.
+  curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
+
+  curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, &State::TakeHeader);
+  curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
+  curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &State::TakeBody);
+  curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);
+}
+
+void HttpTransfer::State::AddHeaders() {
+  // Else a larger body waits a second for servers that don't know "Expect: 100-continue".
+  headers = curl_slist_append(headers, "Expect:");
+  const bool hasType = std::any_of(request.headers.begin(), request.headers.end(),
+                                   [](const auto& header) { return SameName(header.first, "Content-Type"); });
+  // The library would call every body a web form.
+  if (request.method == "PUT" && !hasType) {
+    headers = curl_slist_append(headers, "Content-Type: application/octet-stream");
+  }
+  for (const auto& [name, value] : request.headers) {
+    if (HasLineBreak(name) || HasLineBreak(value)) return Fail("a header holds a line break");
+    // An empty header is written with a semicolon; with a colon it would take a header away.
+    headers = curl_slist_append(headers, (value.empty() ? name + ';' : name + ": " + value).c_str());
+  }
+  curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
+}
+
+void HttpTransfer::State::Fail(const char* reason) { response.error = reason; }
+
+std::size_t HttpTransfer::State::TakeHeader(char* text, std::size_t, std::size_t size, State* state) {
+  HttpResponse& response = state->response;
+  const std::string_view line(text, size);
+  // A redirection or a provisional answer came before.
+  if (line.starts_with("HTTP/")) response.headers.clear();
+  state->headerSize += size;
+  if (state->headerSize > kMaxHeaders) {
+    state->Fail("the answer's headers are too long");
+    return 0;
+  }
+  const std::size_t colon = line.find(':');
+  if (colon != line.npos) response.headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
+  return size;
+}
+
+std::size_t HttpTransfer::State::TakeBody(char* bytes, std::size_t, std::size_t size, State* state) {
+  std::string& body = state->response.body;
+  if (size > state->request.maxSize - body.size()) {
+    state->Fail("the answer is too long");
+    return 0;
+  }
+  body.append(bytes, size);
+  return size;
+}
+
+void HttpTransfer::State::Finish(CURLcode result) {
+  long status = 0;
+  curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+  response.status = static_cast<int>(status);
+  if (result != CURLE_OK && response.error.empty()) Fail(error[0] ? error : curl_easy_strerror(result));
+  End();
+}
+
+void HttpTransfer::State::End() {
+  if (client) {
+    curl_multi_remove_handle(client->multi_, curl);
+    std::erase(client->running_, this);
+    client = nullptr;
+  }
+  curl_easy_cleanup(curl);
+  curl_slist_free_all(headers);
+  curl = nullptr;
+  headers = nullptr;
+}
+
+HttpTransfer::HttpTransfer() = default;
+HttpTransfer::HttpTransfer(std::unique_ptr<State> state) : state_(std::move(state)) {}
+HttpTransfer::HttpTransfer(HttpTransfer&&) noexcept = default;
+HttpTransfer& HttpTransfer::operator=(HttpTransfer&&) noexcept = default;
+HttpTransfer::~HttpTransfer() = default;
+
+bool HttpTransfer::IsDone() const { return !state_ || !state_->client; }
+
+float HttpTransfer::Progress() const {
+  if (IsDone()) return 1;
+  curl_off_t size = 0;
+  curl_easy_getinfo(state_->curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+  return size > 0 ? static_cast<float>(state_->response.body.size()) / static_cast<float>(size) : 0;
+}
+
+const HttpResponse& HttpTransfer::Response() const {
+  static const HttpResponse none;
+  return state_ ? state_->response : none;
+}
+
+std::string_view HttpResponse::Header(std::string_view name) const {
+  for (const auto& [header, value] : headers) {
+    if (SameName(header, name)) return value;
+  }
+  return {};
+}
+
+HttpClient::HttpClient() {
+  static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+  multi_ = ready == CURLE_OK ? curl_multi_init() : nullptr;
+  if (!multi_) throw std::runtime_error("no HTTP here");
+  curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, kConnectionsPerServer);
+}
+
+HttpClient::~HttpClient() {
+  while (!running_.empty()) {
+    running_.back()->Fail("the HTTP client has ended");
+    running_.back()->End();
+  }
+  curl_multi_cleanup(multi_);
+}
+
+HttpTransfer HttpClient::Send(HttpRequest request) {
+  auto state = std::make_unique<HttpTransfer::State>();
+  state->request = std::move(request);
+  state->Start();
+  if (state->response.error.empty()) {
+    state->client = this;
+    running_.push_back(state.get());
+    curl_multi_add_handle(multi_, state->curl);
+  }
+  return HttpTransfer(std::move(state));
+}
+
+void HttpClient::Poll() {
+  int running = 0;
+  curl_multi_perform(multi_, &running);
+  int left = 0;
+  while (const CURLMsg* message = curl_multi_info_read(multi_, &left)) {
+    if (message->msg != CURLMSG_DONE) continue;
+    HttpTransfer::State* state = nullptr;
+    curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &state);
+    state->Finish(message->data.result);
+  }
+}
+
+std::string WebForm(const HttpHeaders& fields) {
+  std::string form;
+  const auto escape = [&](const std::string& text) {
+    char* escaped = curl_easy_escape(nullptr, text.data(), static_cast<int>(text.size()));
+    if (!escaped) throw std::bad_alloc();
+    form += escaped;
+    curl_free(escaped);
+  };
+  for (const auto& [name, value] : fields) {
+    if (!form.empty()) form += '&';
+    escape(name);
+    form += '=';
+    escape(value);
+  }
+  return form;
+}
