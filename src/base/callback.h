@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/owner.h"
+#include "base/type_name.h"
 
 // An operation of an object, to be called later:
 //
@@ -38,14 +39,6 @@ auto Bind(T* object) {
 template <auto kMethod, class T>
 auto Bind(T* object, const Owner& life) {
   return Bound<kMethod, typename MethodOf<decltype(kMethod)>::Object>{object, life.Life()};
-}
-
-// "Screen::OnChosen", cut from what the compiler calls this function.
-template <auto kMethod>
-constexpr std::string_view MethodName() {
-  std::string_view name = __PRETTY_FUNCTION__;
-  name.remove_prefix(name.find("kMethod = &") + 11);
-  return name.substr(0, name.find_first_of(";]"));
 }
 
 template <class... Parameters>
