@@ -10,8 +10,8 @@ namespace {
 constexpr long kMaxRedirects = 8;
 constexpr long kDeadLine = 60;  // seconds without a byte
 constexpr long kConnectionsPerServer = 16;
-constexpr std::size_t kMaxHeaders = 256 * 1024;
-constexpr long kBufferSize = 256 * 1024;  // what one poll takes off the line at a time
+constexpr std::size_t kMaxHeaders = 256 << 10;
+constexpr long kBufferSize = 256 << 10;  // what one poll takes off the line at a time
 
 bool SameName(std::string_view a, std::string_view b) {
   const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; };

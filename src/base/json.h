@@ -158,7 +158,7 @@ struct JsonField {
 
   template <class Record, class T, class Base>
   static JsonField Of(std::string_view key, T Base::*member) {
-    alignas(Record) static const std::byte place[sizeof(Record)] = {};
+    alignas(Record) static std::byte place[sizeof(Record)];  // of an object that never lives
     const auto* field = &(reinterpret_cast<const Record*>(place)->*member);
     return {key, static_cast<std::size_t>(reinterpret_cast<const std::byte*>(field) - place), &JsonTypeOf<T>()};
   }

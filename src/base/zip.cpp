@@ -8,7 +8,7 @@
 #include "base/files.h"
 
 namespace {
-constexpr std::size_t kFirstPiece = 1024 * 1024;
+constexpr std::size_t kFirstPiece = 1 << 20;
 constexpr zip_uint16_t kFirstDay = 1 << 5 | 1;  // 1 January 1980: archives hold no time of packing
 
 // A reason from the library, which goes with the error.
