@@ -290,27 +290,13 @@ constexpr std::array<char, 256> kEscapes = [] {
   escapes['\\'] = '\\';
   return escapes;
 }();
-
-// Replaces what is no UTF-8: a document with a single such byte could never be read again.
-std::string KeepUtf8(std::string_view text) {
-  std::string kept;
-  while (!text.empty()) {
-    const auto lead = static_cast<unsigned char>(text[0]);
-    const std::size_t size = lead < 0x80 ? 1 : lead < 0xe0 ? 2 : lead < 0xf0 ? 3 : 4;
-    const bool whole = size <= text.size() && simdjson::validate_utf8(text.data(), size);
-    kept += whole ? text.substr(0, size) : "\xef\xbf\xbd";
-    text.remove_prefix(whole ? size : 1);
-  }
-  return kept;
-}
 }  // namespace
 
 class JsonWriter {
  public:
   std::string Finish() {
     text_.resize(size_);
-    if (!simdjson::validate_utf8(text_)) return KeepUtf8(text_);
-    return std::move(text_);
+    return ValidUtf8(std::move(text_));  // with a single other byte the document could never be read again
   }
 
   void Write(const JsonType& type, const void* source) {
@@ -507,6 +493,19 @@ std::string WriteJsonAs(const JsonType& type, const void* object) {
   JsonWriter writer;
   writer.Write(type, object);
   return writer.Finish();
+}
+
+std::string ValidUtf8(std::string text) {
+  if (simdjson::validate_utf8(text)) return text;
+  std::string valid;
+  for (std::size_t i = 0; i < text.size();) {
+    std::size_t length = 1;
+    while (length <= 4 && !(i + length <= text.size() && simdjson::validate_utf8(text.data() + i, length))) ++length;
+    const bool isCharacter = length <= 4;
+    valid += isCharacter ? text.substr(i, length) : "\uFFFD";
+    i += isCharacter ? length : 1;
+  }
+  return valid;
 }
 
 bool ReadJsonKey(std::string_view text, std::int64_t& key) {

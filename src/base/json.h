@@ -45,6 +45,10 @@ bool ReadJson(std::string_view text, T& object, std::string* errors = nullptr, J
 template <class T>
 std::string WriteJson(const T& object);
 
+// JSON is UTF-8 throughout. Damaged bytes cost only the characters they belong to: each becomes the replacement
+// character.
+std::string ValidUtf8(std::string text);
+
 // Any JSON document. Reading one never fails: what is missing or of another kind reads as null, or as the fallback
 // given.
 //

@@ -1,10 +1,10 @@
 #include "config/black_tortoise.h"
 
-#include <simdjson.h>
-
 #include <cstddef>
 #include <cstring>
 #include <string_view>
+
+#include "base/json.h"
 
 namespace {
 constexpr std::uint32_t kDelta = 0x9E3779B9;
@@ -78,20 +78,6 @@ void EachBlock(std::string& bytes, const BlackTortoise::Key& key, Cipher cipher)
       WriteWord(start + i * kBlock + 4, group.z[i / kWords][i % kWords]);
     }
   }
-}
-
-// Damaged bytes cost only the characters they belong to: each becomes the replacement character.
-std::string ValidUtf8(std::string text) {
-  if (simdjson::validate_utf8(text)) return text;
-  std::string valid;
-  for (std::size_t i = 0; i < text.size();) {
-    std::size_t length = 1;
-    while (length <= 4 && !(i + length <= text.size() && simdjson::validate_utf8(text.data() + i, length))) ++length;
-    const bool isCharacter = length <= 4;
-    valid += isCharacter ? text.substr(i, length) : "\uFFFD";
-    i += isCharacter ? length : 1;
-  }
-  return valid;
 }
 
 constexpr std::uint32_t HexDigit(char c) { return c <= '9' ? c - '0' : (c | 0x20) - 'a' + 10; }
