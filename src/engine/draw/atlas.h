@@ -17,6 +17,8 @@ class Atlas {
   const std::vector<Sprite>& Sprites() const { return sprites_; }  // by name
 
  private:
+  static constexpr int kLargest = 8192;  // pixels; a file that says more is broken
+
   Texture texture_;
   std::vector<Sprite> sprites_;
 };

@@ -18,7 +18,8 @@ struct TextStyle {
   enum class Down : uint8_t { Top, Middle, Bottom };
 
   float size = 24;  // of the letters, in units
-  Color color;
+  Color color{};
+  bool bold = false;
   Across across = Across::Left;
   Down down = Down::Top;
   bool wrap = true;     // at the width of the area
@@ -32,12 +33,12 @@ struct TextStyle {
 // One for each character of the text, line feeds included; tags have none.
 struct Letter {
   char32_t character = 0;
-  Vec2f place;        // on the base line
+  Vec2f place{};      // on the base line
   float advance = 0;  // to the next letter
   float size = 0;
   int link = -1;  // index into TextLayout::links
   bool bold = false;
-  std::array<Color, 4> colors;  // lower left, lower right, upper right, upper left
+  std::array<Color, 4> colors{};  // lower left, lower right, upper right, upper left
 };
 
 struct TextLink {

@@ -13,16 +13,15 @@
 // renderer that changes a shared one copies it first; copies that nobody changed still draw in one batch.
 
 enum class Shader : uint8_t {
-  Sprite,         // the picture times the colour
-  Body,           // _AddColor _DisolveValue; _OpenOutline with _StartColor _EndColor _StartSize _EndSize (in pixels of
-                  // the picture) and _IntervalTime; _OpenColorBlink with _BlinkColor _BlinkInterval _BlinkMax _BlinkMin
+  Sprite,  // the picture times the colour
+  Body,    // _AddColor, _DisolveValue (1: gone); _OpenOutline with _StartColor _EndColor, _StartSize _EndSize
+         // (pixels of the picture), _IntervalTime; _OpenColorBlink with _BlinkColor _BlinkInterval _BlinkMax _BlinkMin
   Grey,           // drained of colour: what can't be used now
-  SectorWarning,  // a part of a ring around the quad's centre: _MinAngle _MaxAngle (degrees, clockwise from the left),
-                  // _MinDistance _MaxDistance (0.5 reaches the quad's edge), _StartAlpha _EndAlpha (inner, outer),
-                  // _Color
-  Shadow,         // _shadowClips: up to six parts of the quad (x, y, width, height, from 0 to 1); _alphas: one for each
-  GuideMask,      // darkness of _Alpha but for _CustomClipRect (left, bottom, right, top of the screen, from -1 to 1)
-  Water,          // waves over the picture, and in them what the texture MainTex shows
+  SectorWarning,  // part of a ring around the quad's centre: _MinAngle _MaxAngle (degrees, clockwise from the top),
+                  // _MinDistance _MaxDistance (0.5 reaches the edge), _StartAlpha _EndAlpha (inner, outer), _Color
+  Shadow,         // parts of the quad, _shadowClips: up to six of x, y, width, height (0 to 1); _alphas: one for each
+  GuideMask,      // darkness _Alpha but for _CustomClipRect: left, bottom, right, top of the screen, from -1 to 1
+  Water,          // waves over the picture and, in them, what the texture MainTex shows
   Blur,           // _Size: reach in pixels of the picture
   kCount
 };
@@ -60,6 +59,8 @@ class Material {
   uint64_t Version() const { return version_; }
   // It paints as Shader::Sprite does: a body without any effect at the moment.
   bool IsPlain() const;
+  // How far it paints beyond the picture, in the picture's pixels: the outline of a body.
+  float Margin() const;
 
  private:
   void Changed();

@@ -25,13 +25,12 @@
 // Pixels of a target count from its lower left corner, like all points here.
 
 class Renderer;
-struct RendererDevice;
 struct SDL_Window;
 
 enum class Screen : uint8_t {
   Window,
   Offscreen,  // draws as a window does, without a display
-  None        // draws nothing, costs next to nothing; sizes and counts are right
+  None        // draws nothing, at next to no cost
 };
 
 // Owns a texture of a renderer, which must outlive it.
@@ -57,9 +56,9 @@ class Texture {
 
 // A part of a texture with its measures. A plain value: copy it freely. A default one is "no sprite" and draws nothing.
 struct Sprite {
-  std::string name;
-  TextureId texture;
-  Rect pixels;              // in the texture, whose rows count from the top
+  std::string name{};
+  TextureId texture{};
+  Rect pixels{};            // in the texture, whose rows count from the top
   Vec2f pivot{0.5f, 0.5f};  // fraction of the size
   float pixelsPerUnit = 1;
   float left = 0, bottom = 0, right = 0, top = 0;  // edges that keep their width when it is stretched, in pixels
@@ -73,7 +72,7 @@ struct Sprite {
 
 // What a camera shows: world to pixels and back.
 struct Camera {
-  Vec2f position;
+  Vec2f position{};
   float angle = 0;
   float halfHeight = 5;       // of the seen part of the world
   Rect viewport{0, 0, 1, 1};  // part of the target; moving it shakes the picture
@@ -82,9 +81,9 @@ struct Camera {
 };
 
 struct Corner {
-  Vec2f position;  // through the view
-  Vec2f pixel;     // in the texture, whose rows count from the top
-  Color color;
+  Vec2f position{};  // through the view
+  Vec2f pixel{};     // in the texture, whose rows count from the top
+  Color color{};
 };
 using Quad = std::array<Corner, 4>;  // lower left, lower right, upper right, upper left
 
@@ -93,20 +92,22 @@ class Renderer {
   struct Options {
     Screen screen = Screen::Window;
     int width = 1280, height = 720;
-    std::string title;
+    std::string title{};
     bool verticalSync = true;
   };
   explicit Renderer(const Options& options);  // throws std::runtime_error where there is no display or no OpenGL ES 3
   ~Renderer();
 
   // --- Screen
-  SDL_Window* Window() const;  // for its events; none without one
-  Vec2f ScreenSize() const;    // of the picture; follows the window from frame to frame
+  bool HasDevice() const { return device_ != nullptr; }
+  SDL_Window* Window() const;       // for its events; none without one
+  Vec2f FromWindow(Vec2f p) const;  // the pixel that an event means
+  Vec2f ScreenSize() const;         // of the picture; follows the window from frame to frame
   void Resize(int width, int height);
   void SetResolution(float rate);  // draws rate times the window's pixels, which then shows them enlarged
   void SetVerticalSync(bool on);
   void Present();
-  Image Screenshot();  // of the last presented or the unfinished frame; empty without a device
+  Image Screenshot();  // of what was drawn last; empty without a device
 
   // --- Textures
   Texture NewTexture(const Image& image);
@@ -119,8 +120,8 @@ class Renderer {
 
   // --- A pass: the quads drawn into one target. Passes don't nest: draw a render texture before what shows it.
   struct Pass {
-    TextureId target;            // none: the screen
-    std::optional<Color> clear;  // none: draws over what is there
+    TextureId target{};            // none: the screen
+    std::optional<Color> clear{};  // none: draws over what is there
   };
   void Begin(const Pass& pass);
   void End();
@@ -136,7 +137,7 @@ class Renderer {
   // --- Quads
   enum class Fill : uint8_t { Stretch, Tile };
   struct Look {
-    Color color;
+    Color color{};
     const Material* material = nullptr;  // none: a plain sprite
     Fill fill = Fill::Stretch;           // edges keep their width either way
     bool add = false;                    // light upon what lies below
@@ -153,6 +154,25 @@ class Renderer {
 
  private:
   friend class Texture;
+  struct Held;   // a texture
+  struct Book;   // all of them, and the pages in which they lie
+  struct Point;  // a corner on its way into the batch
+  struct Batch;
+
+  const Held* Find(TextureId texture) const;
+  TextureId Keep(const Held& held);
+  Texture Place(int width, int height);
+  void Release(TextureId texture);
+  void UseMaterial(const Held& texture, const Material* material, const Rect& pixels);
+  void Add(std::array<Point, 4> corners);
+  void Flush();
+
+  Options options_;
+  std::unique_ptr<class GlDevice> device_;
+  std::unique_ptr<Book> book_;
+  std::unique_ptr<Batch> batch_;
+  Texture screen_;
+  float resolution_ = 1;
   Placement view_;
   std::optional<Rect> clip_;
   float time_ = 0;

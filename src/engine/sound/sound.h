@@ -57,7 +57,17 @@ class SoundSource {
   bool Mute() const { return mute_; }
 
  private:
+  friend class SoundClip;
   friend class Sounds;
+
+  static int StateOf(uint32_t voice);
+  static void End(uint32_t& voice);
+  uint32_t Start(const SoundClip& clip, float volume, bool loop);
+  void Tune();
+  void Tune(uint32_t voice, float volume);
+  void DropEnded();
+  void Forget(const SoundClip& clip);
+
   Sounds& sounds_;
   const SoundClip* clip_ = nullptr;
   uint32_t voice_ = 0;

@@ -1,0 +1,252 @@
+#include "engine/sound/sound.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+constexpr int kRate = 44100;
+constexpr float kFilterReference = 5000;  // hertz at which the mixer's low-pass has its full effect
+
+// A file in memory, as libsndfile wants to read it.
+struct MemoryFile {
+  std::span<const std::byte> data;
+  sf_count_t at = 0;
+
+  static MemoryFile& Of(void* self) { return *static_cast<MemoryFile*>(self); }
+  static sf_count_t Size(void* self) { return sf_count_t(Of(self).data.size()); }
+  static sf_count_t Tell(void* self) { return Of(self).at; }
+  static sf_count_t Seek(sf_count_t offset, int from, void* self) {
+    sf_count_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? Of(self).at : Size(self);
+    return Of(self).at = std::clamp<sf_count_t>(base + offset, 0, Size(self));
+  }
+  static sf_count_t Read(void* target, sf_count_t count, void* self) {
+    count = std::min(count, Size(self) - Of(self).at);
+    std::memcpy(target, Of(self).data.data() + Of(self).at, size_t(count));
+    Of(self).at += count;
+    return count;
+  }
+};
+
+}  // namespace
+
+struct Sounds::Data {
+  ALCdevice* device = nullptr;
+  ALCcontext* context = nullptr;
+  LPALCRENDERSAMPLESSOFT render = nullptr;  // of the silent output
+  std::vector<SoundSource*> sources;
+  float owed = 0;  // samples that Step() has yet to make
+  bool paused = false;
+};
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Clips
+
+SoundClip::SoundClip(Sounds& sounds, std::string name, std::span<const std::byte> file)
+    : sounds_(sounds), name_(std::move(name)) {
+  SF_VIRTUAL_IO io{MemoryFile::Size, MemoryFile::Seek, MemoryFile::Read, nullptr, MemoryFile::Tell};
+  MemoryFile memory{file};
+  SF_INFO info{};
+  SNDFILE* sound = sf_open_virtual(&io, SFM_READ, &info, &memory);
+  if (!sound) return;
+  std::vector<int16_t> samples;
+  // Read in pieces: what a broken file says about its length is not to be trusted.
+  std::vector<int16_t> piece(size_t(4096) * std::max(1, info.channels));
+  while (sf_count_t count = sf_readf_short(sound, piece.data(), 4096))
+    samples.insert(samples.end(), piece.begin(), piece.begin() + count * info.channels);
+  sf_close(sound);
+  if (samples.empty() || info.channels > 2 || info.samplerate <= 0) return;
+  length_ = float(samples.size()) / float(info.channels) / float(info.samplerate);
+  alGenBuffers(1, &buffer_);
+  alBufferData(buffer_, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+               ALsizei(samples.size() * 2), info.samplerate);
+}
+
+SoundClip::~SoundClip() {
+  for (SoundSource* source : sounds_.data_->sources) source->Forget(*this);
+  if (buffer_) alDeleteBuffers(1, &buffer_);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Sources
+
+SoundSource::SoundSource(Sounds& sounds) : sounds_(sounds) { sounds_.data_->sources.push_back(this); }
+
+SoundSource::~SoundSource() {
+  Stop();
+  std::erase(sounds_.data_->sources, this);
+}
+
+void SoundSource::SetClip(const SoundClip* clip) {
+  if (clip == clip_) return;
+  End(voice_);
+  clip_ = clip;
+}
+
+void SoundSource::Play() {
+  if (!clip_ || !clip_->buffer_) return;
+  if (voice_ && StateOf(voice_) == AL_PAUSED) return alSourcePlay(voice_);
+  End(voice_);
+  voice_ = Start(*clip_, 1, loop_);
+}
+
+void SoundSource::Pause() {
+  if (IsPlaying()) alSourcePause(voice_);
+}
+
+void SoundSource::Stop() {
+  End(voice_);
+  for (auto& [voice, volume] : oneShots_) End(voice);
+  oneShots_.clear();
+}
+
+bool SoundSource::IsPlaying() const { return voice_ && StateOf(voice_) == AL_PLAYING; }
+
+void SoundSource::PlayOneShot(const SoundClip& clip, float volume) {
+  if (uint32_t voice = Start(clip, volume, false)) oneShots_.push_back({voice, volume});
+}
+
+void SoundSource::SetLoop(bool loop) {
+  loop_ = loop;
+  if (voice_) alSourcei(voice_, AL_LOOPING, loop);
+}
+
+void SoundSource::SetVolume(float volume) {
+  volume_ = std::clamp(volume, 0.0f, 1.0f);
+  Tune();
+}
+
+void SoundSource::SetMute(bool mute) {
+  mute_ = mute;
+  Tune();
+}
+
+void SoundSource::SetCutoff(float hertz) {
+  cutoff_ = hertz;
+  Tune();
+}
+
+int SoundSource::StateOf(uint32_t voice) {
+  ALint state = 0;
+  alGetSourcei(voice, AL_SOURCE_STATE, &state);
+  return state;
+}
+
+// None where the mixer has no voice left: then a sound among hundreds is missing.
+uint32_t SoundSource::Start(const SoundClip& clip, float volume, bool loop) {
+  if (!clip.buffer_) return 0;
+  uint32_t voice = 0;
+  alGetError();
+  alGenSources(1, &voice);
+  if (alGetError() != AL_NO_ERROR) return 0;
+  alSourcei(voice, AL_BUFFER, ALint(clip.buffer_));
+  alSourcei(voice, AL_LOOPING, loop);
+  alSourcei(voice, AL_SOURCE_RELATIVE, AL_TRUE);
+  Tune(voice, volume);
+  alSourcePlay(voice);
+  return voice;
+}
+
+void SoundSource::End(uint32_t& voice) {
+  if (voice) alDeleteSources(1, &voice);
+  voice = 0;
+}
+
+void SoundSource::Tune() {
+  if (voice_) Tune(voice_, 1);
+  for (const auto& [voice, volume] : oneShots_) Tune(voice, volume);
+}
+
+void SoundSource::Tune(uint32_t voice, float volume) {
+  alSourcef(voice, AL_GAIN, mute_ ? 0 : volume_ * volume);
+  ALuint filter = AL_FILTER_NULL;
+  if (cutoff_ > 0) {
+    // The mixer's filter has a fixed frequency and a depth; this depth muffles about as much as one at the cutoff.
+    alGenFilters(1, &filter);
+    alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    alFilterf(filter, AL_LOWPASS_GAINHF, std::clamp(cutoff_ / kFilterReference, 0.01f, 1.0f));
+  }
+  alSourcei(voice, AL_DIRECT_FILTER, ALint(filter));  // the source keeps a copy
+  if (filter) alDeleteFilters(1, &filter);
+}
+
+void SoundSource::DropEnded() {
+  if (voice_ && StateOf(voice_) == AL_STOPPED) End(voice_);
+  std::erase_if(oneShots_, [](auto& shot) {
+    if (StateOf(shot.first) != AL_STOPPED) return false;
+    End(shot.first);
+    return true;
+  });
+}
+
+void SoundSource::Forget(const SoundClip& clip) {
+  if (clip_ == &clip) SetClip(nullptr);
+  std::erase_if(oneShots_, [&](auto& shot) {
+    ALint buffer = 0;
+    alGetSourcei(shot.first, AL_BUFFER, &buffer);
+    if (uint32_t(buffer) != clip.buffer_) return false;
+    End(shot.first);
+    return true;
+  });
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The mixer
+
+Sounds::Sounds(Output output) : data_(std::make_unique<Data>()) {
+  if (output == Output::Speaker) data_->device = alcOpenDevice(nullptr);
+  if (data_->device) {
+    data_->context = alcCreateContext(data_->device, nullptr);
+  } else {
+    auto open = LPALCLOOPBACKOPENDEVICESOFT(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+    data_->render = LPALCRENDERSAMPLESSOFT(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+    const ALCint format[] = {
+        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, kRate, 0};
+    data_->device = open(nullptr);
+    data_->context = alcCreateContext(data_->device, format);
+  }
+  alcMakeContextCurrent(data_->context);
+}
+
+Sounds::~Sounds() {
+  alcMakeContextCurrent(nullptr);
+  alcDestroyContext(data_->context);
+  alcCloseDevice(data_->device);
+}
+
+void Sounds::Step(float seconds) {
+  if (data_->render && !data_->paused) {
+    data_->owed += std::clamp(seconds, 0.0f, 10.0f) * kRate;
+    int pairs = int(data_->owed);
+    data_->owed -= float(pairs);
+    if (std::ranges::any_of(data_->sources,
+                            [](SoundSource* source) { return source->voice_ || source->oneShots_.size(); }))
+      Render(pairs);
+  }
+  for (SoundSource* source : data_->sources) source->DropEnded();
+}
+
+void Sounds::SetPaused(bool paused) {
+  data_->paused = paused;
+  if (data_->render) return;
+  auto call = [&](const char* name) {
+    if (auto function = LPALCDEVICEPAUSESOFT(alcGetProcAddress(data_->device, name))) function(data_->device);
+  };
+  call(paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
+}
+
+void Sounds::SetVolume(float volume) { alListenerf(AL_GAIN, std::clamp(volume, 0.0f, 1.0f)); }
+
+std::vector<float> Sounds::Render(int pairs) {
+  std::vector<float> samples(size_t(std::max(0, pairs)) * 2);
+  if (data_->render && pairs > 0) data_->render(data_->device, samples.data(), pairs);
+  return samples;
+}

@@ -1,0 +1,131 @@
+#include "engine/sound/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+constexpr int kRate = 44100;
+
+// A WAV file with one constant value, so that what is heard tells what plays.
+std::vector<std::byte> Wave(float seconds, int16_t value) {
+  int size = int(seconds * kRate) * 2;
+  std::vector<std::byte> file(44 + size_t(size));
+  auto put = [&](int at, auto number) { std::memcpy(&file[at], &number, sizeof number); };
+  std::memcpy(&file[0], "RIFF....WAVEfmt ", 16);
+  std::memcpy(&file[36], "data", 4);
+  put(4, 36 + size);
+  put(16, 16);
+  put(20, int16_t(1));
+  put(22, int16_t(1));
+  put(24, kRate);
+  put(28, kRate * 2);
+  put(32, int16_t(2));
+  put(34, int16_t(16));
+  put(40, size);
+  for (int i = 44; i < 44 + size; i += 2) put(i, value);
+  return file;
+}
+
+class SoundTest : public testing::Test {
+ protected:
+  Sounds sounds{Sounds::Output::Silent};
+  SoundClip clip{sounds, "step", Wave(0.1f, 8000)};
+  SoundSource source{sounds};
+
+  // The loudness in the middle of the next 10 ms.
+  float Heard() { return std::abs(sounds.Render(441)[441]); }
+};
+
+TEST_F(SoundTest, PlaysOnceAndEndsWhenTheClipDoes) {
+  EXPECT_NEAR(clip.Length(), 0.1f, 0.001f);
+  source.SetClip(&clip);
+  EXPECT_EQ(Heard(), 0);
+  source.Play();
+  EXPECT_GT(Heard(), 0.05f);
+  EXPECT_TRUE(source.IsPlaying());
+  sounds.Step(0.085f);
+  EXPECT_TRUE(source.IsPlaying());
+  sounds.Step(0.02f);
+  EXPECT_FALSE(source.IsPlaying());
+  EXPECT_EQ(Heard(), 0);
+}
+
+TEST_F(SoundTest, LoopSwitchedOffLetsThePassFinish) {
+  source.SetClip(&clip);
+  source.SetLoop(true);
+  source.Play();
+  sounds.Step(0.25f);
+  source.SetLoop(false);
+  sounds.Step(0.04f);
+  EXPECT_TRUE(source.IsPlaying());
+  sounds.Step(0.02f);
+  EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(SoundTest, VolumeMuteAndPause) {
+  source.SetClip(&clip);
+  source.SetLoop(true);
+  source.Play();
+  Heard();
+  float full = Heard();
+  source.SetVolume(0.5f);
+  Heard();
+  EXPECT_NEAR(Heard(), full / 2, full / 50);
+  source.SetMute(true);
+  Heard();
+  EXPECT_NEAR(Heard(), 0, 0.0001f);
+  source.SetMute(false);
+  source.Pause();
+  Heard();
+  EXPECT_FALSE(source.IsPlaying());
+  EXPECT_EQ(Heard(), 0);
+  source.Play();
+  Heard();
+  EXPECT_NEAR(Heard(), full / 2, full / 50);
+}
+
+TEST_F(SoundTest, OneShotsOverlap) {
+  source.PlayOneShot(clip);
+  Heard();
+  float one = Heard();
+  source.PlayOneShot(clip);
+  Heard();
+  EXPECT_NEAR(Heard(), one * 2, one / 50);
+  EXPECT_FALSE(source.IsPlaying());
+  source.Stop();
+  Heard();
+  EXPECT_EQ(Heard(), 0);
+}
+
+TEST_F(SoundTest, AClipMayEndWhileItPlays) {
+  auto other = std::make_unique<SoundClip>(sounds, "other", Wave(0.5f, 8000));
+  source.SetClip(other.get());
+  source.Play();
+  source.PlayOneShot(*other);
+  Heard();
+  other.reset();
+  EXPECT_FALSE(source.Clip());
+  EXPECT_FALSE(source.IsPlaying());
+  Heard();
+  EXPECT_EQ(Heard(), 0);
+}
+
+TEST_F(SoundTest, BrokenFilesAndTooManySoundsAreOnlyMissing) {
+  std::vector<std::byte> broken(100);
+  SoundClip nothing(sounds, "nothing", broken);
+  EXPECT_EQ(nothing.Length(), 0);
+  source.SetClip(&nothing);
+  source.Play();
+  EXPECT_FALSE(source.IsPlaying());
+  for (int i = 0; i < 400; i++) source.PlayOneShot(clip, 0.001f);
+  sounds.Step(0.2f);
+  source.SetClip(&clip);
+  source.Play();
+  EXPECT_TRUE(source.IsPlaying());
+}
+
+}  // namespace
