@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/draw/atlas.h"
+#include "engine/draw/sprite_sheet.h"
 
 namespace {
 
@@ -231,19 +231,30 @@ TEST_F(RendererTest, EveryShaderDraws) {
   }
 }
 
-constexpr const char* kAtlas = R"({"width":64,"height":32,"sprites":[
-  {"name":"gem","x":2,"y":3,"width":20,"height":10,"pivotY":0,"pixelsPerUnit":10,"left":3},
-  {"name":"coin","x":30,"y":3,"width":8,"height":8}]})";
+TEST_F(RendererTest, SheetsKeepTheirSprites) {
+  Image picture = Filled(64, 32, kRed);
+  for (int y = 3; y < 11; y++)
+    for (int x = 30; x < 38; x++) std::copy_n(Filled(1, 1, kGreen).At(0, 0), 4, picture.At(x, y));
+  std::string file = WriteSpriteSheet(
+      picture, {{.name = "gem", .pixels = {2, 3, 20, 10}, .pivot = {0.5f, 0}, .pixelsPerUnit = 10, .left = 3},
+                {.name = "coin", .pixels = {30, 3, 8, 8}}});
+  SpriteSheet sheet = ReadSpriteSheet(renderer, file);
+  ASSERT_EQ(sheet.sprites.size(), 2u);
+  EXPECT_EQ(sheet.sprites[0].name, "coin");
+  renderer.Draw(sheet.sprites[0], {}, {0, 0, 8, 8});
+  EXPECT_EQ(At(0, 0), 0x00ff00u);
+  EXPECT_EQ(At(7, 7), 0x00ff00u);
 
-TEST(Atlas, HasItsSpritesWithoutADevice) {
-  Renderer renderer({.screen = Screen::None});
-  Atlas atlas(renderer, kAtlas, {});
-  ASSERT_TRUE(atlas.Find("gem"));
-  EXPECT_EQ(atlas.Find("gem")->Size(), (Vec2f{2, 1}));
-  EXPECT_EQ(atlas.Find("gem")->Bounds(), (Rect{-1, 0, 2, 1}));
-  EXPECT_EQ(atlas.Find("coin")->pixels.x, 30);
-  EXPECT_FALSE(atlas.Find("stone"));
-  EXPECT_TRUE(Atlas(renderer, "{broken", {}).Sprites().empty());
+  Renderer none({.screen = Screen::None});
+  SpriteSheet measures = ReadSpriteSheet(none, file);
+  EXPECT_EQ(measures.sprites[1].Size(), (Vec2f{2, 1}));
+  EXPECT_EQ(measures.sprites[1].Bounds(), (Rect{-1, 0, 2, 1}));
+  EXPECT_EQ(measures.sprites[1].left, 3);
+  EXPECT_EQ(none.TextureSize(measures.texture.Id()), (Vec2f{64, 32}));
+
+  EXPECT_FALSE(ReadSpriteSheet(renderer, "no picture").texture);
+  EXPECT_TRUE(ReadSpriteSheet(renderer, std::string_view(file).substr(0, 90)).sprites.empty());
+  EXPECT_TRUE(ReadSpriteSheet(renderer, EncodePng(picture)).texture);
 }
 
 TEST(Image, SurvivesAFile) {
