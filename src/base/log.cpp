@@ -1,0 +1,39 @@
+#include "base/log.h"
+
+#include <chrono>
+#include <cstdio>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+struct Output {
+  std::mutex mutex;
+  Log::Sink sink;
+  std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
+};
+
+Output& TheOutput() {
+  static Output& output = *new Output;
+  return output;
+}
+
+}  // namespace
+
+void Log::Write(Level level, std::string_view line) {
+  Output& output = TheOutput();
+  const std::scoped_lock lock(output.mutex);
+  if (output.sink) {
+    output.sink(level, line);
+    return;
+  }
+  constexpr const char* kLevels[] = {"", "warning: ", "error: "};
+  const std::chrono::duration<double> time = std::chrono::steady_clock::now() - output.start;
+  std::fprintf(stderr, "%9.3f  %s%.*s\n", time.count(), kLevels[static_cast<int>(level)], static_cast<int>(line.size()),
+               line.data());
+}
+
+Log::Sink Log::SetSink(Sink sink) {
+  const std::scoped_lock lock(TheOutput().mutex);
+  return std::exchange(TheOutput().sink, std::move(sink));
+}
