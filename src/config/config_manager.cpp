@@ -2,9 +2,9 @@
 
 #include <stdexcept>
 
+#include "base/log.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
-#include "config/log.h"
 
 namespace {
 constexpr std::string_view kFolder = "Chinese/Config/";

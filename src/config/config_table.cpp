@@ -7,8 +7,8 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "base/log.h"
 #include "config/language_row.h"
-#include "config/log.h"
 
 namespace {
 constexpr std::size_t kPoolBlock = 16 * 1024;

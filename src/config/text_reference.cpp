@@ -1,7 +1,7 @@
 #include "config/text_reference.h"
 
+#include "base/log.h"
 #include "config/config_manager.h"
-#include "config/log.h"
 #include "config/tables/message.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "base/log.h"
 #include "battle/data/records.h"
-#include "config/log.h"
 
 namespace {
 using simdjson::dom::element;
