@@ -45,11 +45,12 @@ std::string_view NextField(std::string_view& syntax, char separator) {
   return std::exchange(syntax, {});
 }
 
+// The numbers of the values that a text has places for, whatever their style: 0 and 1 in "{1} of {0:D2}".
 std::set<std::string_view> Placeholders(std::string_view text) {
   std::set<std::string_view> found;
   for (std::size_t start = text.find('{'); start != std::string_view::npos; start = text.find('{', start + 1)) {
-    const std::size_t end = text.find('}', start);
-    if (end != std::string_view::npos) found.insert(text.substr(start, end - start + 1));
+    const std::size_t end = text.find_first_of(":}", start);
+    if (end != std::string_view::npos) found.insert(text.substr(start + 1, end - start - 1));
   }
   return found;
 }

@@ -1,11 +1,13 @@
 #include "config/config_manager.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <atomic>
 #include <map>
 #include <thread>
 
+#include "base/log.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
 #include "config/languages.h"
@@ -15,6 +17,9 @@
 #include "config/text_reference.h"
 
 namespace {
+using testing::ElementsAre;
+using testing::StartsWith;
+
 using Files = std::map<std::string, std::string, std::less<>>;
 
 // The tables of a test, by file name and plain text.
@@ -121,7 +126,10 @@ TEST(ConfigManager, AnUnreadableTableIsEmpty) {
       {"a text as id", BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":"1","arg":"a"}]})")},
       {"a huge id", BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":4294967297,"arg":"a"}]})")},
   };
+  std::vector<std::string> log;
+  const Log::Sink before = Log::SetSink([&](Log::Level, std::string_view line) { log.emplace_back(line); });
   for (const auto& file : files) {
+    log.clear();
     int reads = 0;
     ConfigManager::Instance().SetSource([&](std::string_view) {
       ++reads;
@@ -130,6 +138,8 @@ TEST(ConfigManager, AnUnreadableTableIsEmpty) {
     EXPECT_TRUE(GetConfigDic<BattleargData>().empty()) << file.first;
     EXPECT_FALSE(ConfigUtility::GetBattleargData(1)) << file.first;
     EXPECT_EQ(reads, 1) << file.first;
+    EXPECT_THAT(log, ElementsAre(StartsWith("Name:Battlearg load failed, for:"), "table:Battlearg, id:1 not find"));
   }
+  Log::SetSink(before);
 }
 }  // namespace

@@ -41,7 +41,7 @@ TEST(DataCheck, NamesWhatIsWrong) {
       {"item", R"({"id":1,"type":5,"subType":2,"forgeDrawArg":"3"})", "forgeDrawArg: there is no chooseBox.groupId 3"},
       {"item", R"({"id":1,"name":"Itemnamelang|axe"})", "item 1 name: there is no text \"Itemnamelang|axe\""},
       {"item", R"({"id":1,"name":"Axe"})", "item 1 name: there is no language table \"Axe\""},
-      {"loginlang", R"({"id":1,"key":"A","value":"{0}x","value_tw":"{0}x","value_en":"x","value_kr":"{0}x"})",
+      {"loginlang", R"({"id":1,"key":"A","value":"{0}x","value_tw":"{0:D2}x","value_en":"x","value_kr":"{0}x"})",
        "loginlang 1 in language 3: has other placeholders"},
       {"loginlang", R"({"id":1,"key":"A","value":"x","value_tw":"x","value_en":"x"})",
        "loginlang 1 in language 4: has no translation"},
