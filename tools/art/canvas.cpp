@@ -1,0 +1,125 @@
+#include "canvas.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float kFar = 1e6f;
+
+// How much of a pixel is covered whose middle is `distance` from the edge.
+float Cover(float distance) { return std::clamp(0.5f - distance, 0.0f, 1.0f); }
+
+float Smooth(float t) {
+  t = std::clamp(t, 0.0f, 1.0f);
+  return t * t * (3 - 2 * t);
+}
+
+}  // namespace
+
+float Shape::Distance(Vec2f p) const {
+  float nearest = kFar;
+  int turns = 0;  // of the outlines around the point
+  for (const std::vector<Vec2f>& outline : outlines) {
+    size_t count = outline.size();
+    if (count == 1) nearest = std::min(nearest, (p - outline[0]).Length());
+    for (size_t i = 0; i + (open ? 1 : 0) < count && count > 1; i++) {
+      Vec2f a = outline[i], b = outline[(i + 1) % count], along = b - a, to = p - a;
+      float length = Dot(along, along);
+      float t = length > 0 ? std::clamp(Dot(to, along) / length, 0.0f, 1.0f) : 0;
+      nearest = std::min(nearest, (to - along * t).Length());
+      if (open || (a.y <= p.y) == (b.y <= p.y)) continue;
+      float side = along.x * to.y - along.y * to.x;
+      if (b.y > a.y ? side > 0 : side < 0) turns += b.y > a.y ? 1 : -1;
+    }
+  }
+  float distance = (turns ? -nearest : nearest) - radius;
+  return hollow > 0 ? std::max(distance, -distance - hollow) : distance;
+}
+
+Rect Shape::Bounds() const {
+  Vec2f min{kFar, kFar}, max{-kFar, -kFar};
+  for (const std::vector<Vec2f>& outline : outlines)
+    for (Vec2f p : outline) {
+      min = {std::min(min.x, p.x), std::min(min.y, p.y)};
+      max = {std::max(max.x, p.x), std::max(max.y, p.y)};
+    }
+  return Rect::Between(min, max).Grown(radius);
+}
+
+Canvas::Canvas(int width, int height)
+    : width_(width), height_(height), pixels_(size_t(width) * height), distances_(pixels_.size(), kFar) {}
+
+Vec2f Canvas::PointOf(int x, int y) const {
+  return {float(x) + 0.5f - float(width_) / 2, float(height_) / 2 - float(y) - 0.5f};
+}
+
+void Canvas::Over(Pixel& below, const Color& color, float cover) {
+  float a = color.a * cover, rest = 1 - a;
+  below = {color.r * a + below.r * rest, color.g * a + below.g * rest, color.b * a + below.b * rest,
+           a + below.a * rest};
+}
+
+void Canvas::Add(const Shape& shape, const Paint& paint) {
+  Rect bounds = shape.Bounds();
+  // The outline and shadow of the whole need distances some way beyond the shape.
+  Rect area = bounds.Grown(paint.free ? paint.soft + paint.edge + 2 : 24);
+  int left = std::max(0, int(area.x + float(width_) / 2)),
+      right = std::min(width_, int(area.Max().x + float(width_) / 2) + 1);
+  int top = std::max(0, int(float(height_) / 2 - area.Max().y)),
+      bottom = std::min(height_, int(float(height_) / 2 - area.y) + 1);
+  int columns = right - left, rows = bottom - top;
+  if (columns <= 0 || rows <= 0) return;
+
+  std::vector<float> field(size_t(columns) * rows);
+  for (int y = 0; y < rows; y++)
+    for (int x = 0; x < columns; x++) field[size_t(y) * columns + x] = shape.Distance(PointOf(left + x, top + y));
+  auto shifted = [&](int x, int y, float by) {  // what lies `by` higher
+    float row = std::clamp(float(y) - by, 0.0f, float(rows - 1));
+    int low = int(row), high = std::min(low + 1, rows - 1);
+    return Mix(field[size_t(low) * columns + x], field[size_t(high) * columns + x], row - float(low));
+  };
+
+  for (int y = 0; y < rows; y++)
+    for (int x = 0; x < columns; x++) {
+      size_t at = size_t(top + y) * width_ + left + x;
+      float distance = field[size_t(y) * columns + x];
+      float clip = paint.inside ? Cover(distances_[at]) : 1;
+      if (paint.edge > 0) Over(pixels_[at], paint.edgeColor, Cover(distance - paint.edge) * clip);
+      float cover = paint.soft > 0 ? 1 - Smooth((distance + paint.soft) / paint.soft) : Cover(distance);
+      if (cover > 0) {
+        float down =
+            std::clamp((bounds.Max().y - PointOf(left + x, top + y).y) / std::max(1.0f, bounds.height), 0.0f, 1.0f);
+        Color color = Mix(paint.top, paint.bottom, down);
+        if (paint.light > 0) {
+          color = Mix(color, Color{1, 1, 1, color.a}, 0.32f * (1 - Cover(shifted(x, y, paint.light))));
+          color =
+              Mix(color, Color{0.08f, 0.05f, 0.2f, color.a}, 0.2f * (1 - Cover(shifted(x, y, -paint.light * 1.3f))));
+        }
+        Over(pixels_[at], color, cover * clip);
+      }
+      if (!paint.free && !paint.inside) distances_[at] = std::min(distances_[at], distance);
+    }
+}
+
+Image Canvas::Finish(const Outline& outline) const {
+  Image image(width_, height_);
+  for (int y = 0; y < height_; y++)
+    for (int x = 0; x < width_; x++) {
+      size_t at = size_t(y) * width_ + x;
+      Pixel pixel;
+      if (outline.shadow > 0) {
+        float above = distances_[size_t(std::max(0, y - int(outline.shadow))) * width_ + x] - outline.width;
+        Over(pixel, {0.05f, 0.03f, 0.12f, 0.38f},
+             1 - Smooth((above + outline.shadow * 0.4f) / (outline.shadow * 1.4f)));
+      }
+      if (outline.width > 0) Over(pixel, outline.color, Cover(distances_[at] - outline.width));
+      const Pixel& over = pixels_[at];
+      float rest = 1 - over.a, alpha = over.a + pixel.a * rest;
+      float color[] = {over.r + pixel.r * rest, over.g + pixel.g * rest, over.b + pixel.b * rest};
+      for (int i = 0; i < 3; i++)
+        image.At(x, y)[i] = alpha > 0 ? uint8_t(std::clamp(color[i] / alpha, 0.0f, 1.0f) * 255 + 0.5f) : 0;
+      image.At(x, y)[3] = uint8_t(std::clamp(alpha, 0.0f, 1.0f) * 255 + 0.5f);
+    }
+  return image;
+}

@@ -1,0 +1,81 @@
+// Makes the pictures and sounds of the sample data: art <folder of descriptions> <output folder>.
+//
+// A sheet "ItemIcon" becomes <output>/Common/Atlas/ItemIcon.png, a sound its path with ".sound". The packer puts
+// both into the bundles of their folders, as if they were files of the data.
+
+#include <algorithm>
+#include <future>
+#include <iostream>
+
+#include "base/files.h"
+#include "drawing.h"
+#include "engine/draw/shelves.h"
+#include "engine/draw/sprite_sheet.h"
+#include "synthesizer.h"
+
+namespace {
+
+constexpr int kGap = 2;  // pixels between sprites, which repeat their edge
+constexpr int kLargestSheet = 4096;
+
+// Copies the sprite and repeats its outermost pixels in the gap, for edges that stay even when enlarged.
+void Paste(Image& sheet, const Image& image, int left, int top) {
+  for (int y = -kGap / 2; y < image.height + kGap / 2; y++)
+    for (int x = -kGap / 2; x < image.width + kGap / 2; x++)
+      std::copy_n(image.At(std::clamp(x, 0, image.width - 1), std::clamp(y, 0, image.height - 1)), 4,
+                  sheet.At(left + x, top + y));
+}
+
+std::string MakeSheet(const ArtBook& book, const std::string& name, const std::vector<ArtSprite>& sprites) {
+  std::vector<std::future<Drawn>> work;
+  for (const ArtSprite& sprite : sprites) work.push_back(std::async([&] { return Draw(book, sprite); }));
+  std::vector<Drawn> drawn;
+  for (std::future<Drawn>& one : work) drawn.push_back(one.get());
+  std::ranges::stable_sort(drawn, std::greater(), [](const Drawn& d) { return d.image.height; });
+
+  // The smallest sheet that holds them all.
+  for (int width = 64, height = 64; width <= kLargestSheet; (width <= height ? width : height) *= 2) {
+    Shelves shelves(width, height);
+    bool fits = std::ranges::all_of(drawn, [&](Drawn& d) {
+      auto place = shelves.Add(d.image.width + kGap, d.image.height + kGap);
+      if (place)
+        d.sprite.pixels = {float(place->x + kGap / 2), float(place->y + kGap / 2), float(d.image.width),
+                           float(d.image.height)};
+      return place.has_value();
+    });
+    if (!fits) continue;
+    Image sheet(width, height);
+    std::vector<Sprite> list;
+    for (const Drawn& d : drawn) {
+      Paste(sheet, d.image, int(d.sprite.pixels.x), int(d.sprite.pixels.y));
+      list.push_back(d.sprite);
+    }
+    return WriteSpriteSheet(sheet, list);
+  }
+  throw ArtError{"The sheet " + name + " is too large; split it"};
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  if (count != 3) {
+    std::cerr << "usage: art <folder of descriptions> <output folder>\n";
+    return 2;
+  }
+  std::string input = arguments[1], output = arguments[2];
+  ArtBook art;
+  SoundBook sounds;
+  for (const std::string& path : ListFiles(input)) {
+    std::string text = ReadFile(input + "/" + path).value();
+    if (path.ends_with(".art")) art.Read(path, text);
+    if (path.ends_with(".sounds")) sounds.Read(path, text);
+  }
+  RemoveFolder(output);
+  for (const auto& [name, sprites] : art.sheets)
+    WriteFile(output + "/Common/Atlas/" + name + ".png", MakeSheet(art, name, sprites), FileSync::Later);
+  for (const auto& [path, lines] : sounds.sounds)
+    WriteFile(output + "/" + path + ".sound", WriteSound(Synthesize(lines)), FileSync::Later);
+} catch (const ArtError& error) {
+  std::cerr << error.message << "\n";
+  return 1;
+}
