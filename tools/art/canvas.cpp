@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr float kFar = 1e6f;
-
 // How much of a pixel is covered whose middle is `distance` from the edge.
 float Cover(float distance) { return std::clamp(0.5f - distance, 0.0f, 1.0f); }
 
@@ -18,7 +16,7 @@ float Smooth(float t) {
 }  // namespace
 
 float Shape::Distance(Vec2f p) const {
-  float nearest = kFar;
+  float nearest = Canvas::kFar;
   int turns = 0;  // of the outlines around the point
   for (const std::vector<Vec2f>& outline : outlines) {
     size_t count = outline.size();
@@ -38,7 +36,7 @@ float Shape::Distance(Vec2f p) const {
 }
 
 Rect Shape::Bounds() const {
-  Vec2f min{kFar, kFar}, max{-kFar, -kFar};
+  Vec2f min{Canvas::kFar, Canvas::kFar}, max = -min;
   for (const std::vector<Vec2f>& outline : outlines)
     for (Vec2f p : outline) {
       min = {std::min(min.x, p.x), std::min(min.y, p.y)};
@@ -47,8 +45,13 @@ Rect Shape::Bounds() const {
   return Rect::Between(min, max).Grown(radius);
 }
 
-Canvas::Canvas(int width, int height)
-    : width_(width), height_(height), pixels_(size_t(width) * height), distances_(pixels_.size(), kFar) {}
+Canvas::Canvas(int width, int height) : width_(width), height_(height), pixels_(size_t(width) * height) { BeginPart(); }
+
+void Canvas::EndPart() {
+  std::vector<float> part = std::move(parts_.back());
+  parts_.pop_back();
+  for (size_t i = 0; i < part.size(); i++) parts_.back()[i] = std::min(parts_.back()[i], part[i]);
+}
 
 Vec2f Canvas::PointOf(int x, int y) const {
   return {float(x) + 0.5f - float(width_) / 2, float(height_) / 2 - float(y) - 0.5f};
@@ -80,11 +83,12 @@ void Canvas::Add(const Shape& shape, const Paint& paint) {
     return Mix(field[size_t(low) * columns + x], field[size_t(high) * columns + x], row - float(low));
   };
 
+  std::vector<float>& distances = parts_.back();
   for (int y = 0; y < rows; y++)
     for (int x = 0; x < columns; x++) {
       size_t at = size_t(top + y) * width_ + left + x;
       float distance = field[size_t(y) * columns + x];
-      float clip = paint.inside ? Cover(distances_[at]) : 1;
+      float clip = paint.inside ? Cover(distances[at]) : 1;
       if (paint.edge > 0) Over(pixels_[at], paint.edgeColor, Cover(distance - paint.edge) * clip);
       float cover = paint.soft > 0 ? 1 - Smooth((distance + paint.soft) / paint.soft) : Cover(distance);
       if (cover > 0) {
@@ -98,22 +102,23 @@ void Canvas::Add(const Shape& shape, const Paint& paint) {
         }
         Over(pixels_[at], color, cover * clip);
       }
-      if (!paint.free && !paint.inside) distances_[at] = std::min(distances_[at], distance);
+      if (!paint.free && !paint.inside) distances[at] = std::min(distances[at], distance);
     }
 }
 
 Image Canvas::Finish(const Outline& outline) const {
   Image image(width_, height_);
+  const std::vector<float>& distances = parts_[0];
   for (int y = 0; y < height_; y++)
     for (int x = 0; x < width_; x++) {
       size_t at = size_t(y) * width_ + x;
       Pixel pixel;
       if (outline.shadow > 0) {
-        float above = distances_[size_t(std::max(0, y - int(outline.shadow))) * width_ + x] - outline.width;
+        float above = distances[size_t(std::max(0, y - int(outline.shadow))) * width_ + x] - outline.width;
         Over(pixel, {0.05f, 0.03f, 0.12f, 0.38f},
              1 - Smooth((above + outline.shadow * 0.4f) / (outline.shadow * 1.4f)));
       }
-      if (outline.width > 0) Over(pixel, outline.color, Cover(distances_[at] - outline.width));
+      if (outline.width > 0) Over(pixel, outline.color, Cover(distances[at] - outline.width));
       const Pixel& over = pixels_[at];
       float rest = 1 - over.a, alpha = over.a + pixel.a * rest;
       float color[] = {over.r + pixel.r * rest, over.g + pixel.g * rest, over.b + pixel.b * rest};

@@ -37,9 +37,14 @@ struct Outline {
 
 class Canvas {
  public:
+  static constexpr float kFar = 1e6f;
+
   Canvas(int width, int height);
 
   void Add(const Shape& shape, const Paint& paint);
+  // Between these, only what is added counts as painted for shapes that stay inside.
+  void BeginPart() { parts_.emplace_back(pixels_.size(), kFar); }
+  void EndPart();
   Image Finish(const Outline& outline) const;
 
  private:
@@ -51,5 +56,5 @@ class Canvas {
 
   int width_, height_;
   std::vector<Pixel> pixels_;
-  std::vector<float> distances_;  // to the nearest shape
+  std::vector<std::vector<float>> parts_;  // distances to the nearest shape: of the whole, and of each open part
 };

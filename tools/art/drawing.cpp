@@ -118,7 +118,9 @@ class Painter {
 
   void Run(const std::vector<ArtLine>& lines, const Placement& place, const std::map<std::string, Color>& colors) {
     if (++depth_ > 20) Fail(lines[0], "this part uses itself");
+    canvas_.BeginPart();
     for (const ArtLine& line : lines) line.words[0] == "use" ? Use(line, place, colors) : Add(line, place, colors);
+    canvas_.EndPart();
     depth_--;
   }
 
