@@ -55,12 +55,12 @@ std::vector<std::vector<Vec2f>> LetterOutlines(std::string_view text, Vec2f midd
   FT_Library library = nullptr;
   FT_Init_FreeType(&library);
   std::vector<FT_Face> faces;
-  std::vector<std::string> paths = Fonts::DefaultPaths();
-  paths.insert(paths.begin(), "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf");
-  for (const std::string& path : paths) {
+  auto open = [&](const std::string& path) {
     FT_Face face = nullptr;
     if (!FT_New_Face(library, path.c_str(), 0, &face)) faces.push_back(face);
-  }
+  };
+  open("/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf");
+  for (const std::string& path : Fonts::DefaultPaths()) open(path);
 
   const FT_Outline_Funcs functions{Tracer::Move, Tracer::Line, Tracer::Conic, Tracer::Cubic, 0, 0};
   Tracer tracer;

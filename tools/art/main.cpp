@@ -73,8 +73,10 @@ int main(int count, char** arguments) try {
   RemoveFolder(output);
   for (const auto& [name, sprites] : art.sheets)
     WriteFile(output + "/Common/Atlas/" + name + ".png", MakeSheet(art, name, sprites), FileSync::Later);
+  std::vector<std::pair<std::string, std::future<std::string>>> made;
   for (const auto& [path, lines] : sounds.sounds)
-    WriteFile(output + "/" + path + ".sound", WriteSound(Synthesize(lines)), FileSync::Later);
+    made.push_back({path, std::async([&lines] { return WriteSound(Synthesize(lines)); })});
+  for (auto& [path, sound] : made) WriteFile(output + "/" + path + ".sound", sound.get(), FileSync::Later);
 } catch (const ArtError& error) {
   std::cerr << error.message << "\n";
   return 1;

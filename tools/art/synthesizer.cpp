@@ -12,11 +12,14 @@ namespace {
 
 constexpr float kRate = 44100;
 constexpr float kPi = 3.14159265f;
-constexpr float kLongSound = 4;  // seconds
+constexpr float kLongSound = 0.7f;  // seconds
+
+enum class Wave { Sine, Triangle, Square, Saw, Noise };
+constexpr const char* kWaves[] = {"sine", "triangle", "square", "saw", "noise"};
 
 // How something sounds, whatever it plays.
 struct Voice {
-  std::string wave = "sine";  // sine, triangle, square, saw or noise
+  Wave wave = Wave::Sine;
   float volume = 0.5f;
   float attack = 0.003f;  // seconds until it is loud
   float decay = 0;        // seconds in which it halves; 0: stays until the end
@@ -34,16 +37,16 @@ bool ReadVoice(Voice& voice, const std::string& word, Reader& reader) {
                                                             {"vibrato", &Voice::vibrato}, {"hum", &Voice::hum}};
   for (const auto& [name, member] : numbers)
     if (word == name) return voice.*member = reader.Next(), true;
-  for (const char* wave : {"sine", "triangle", "square", "saw", "noise"})
-    if (word == wave) return voice.wave = wave, true;
+  for (int wave = 0; wave < 5; wave++)
+    if (word == kWaves[wave]) return voice.wave = Wave(wave), true;
   return false;
 }
 
-float Wave(const std::string& kind, float phase) {
+float ValueOf(Wave wave, float phase) {
   phase -= std::floor(phase);
-  if (kind == "sine") return std::sin(2 * kPi * phase);
-  if (kind == "triangle") return 1 - 4 * std::abs(phase - 0.5f);
-  if (kind == "square") return phase < 0.5f ? 0.6f : -0.6f;
+  if (wave == Wave::Sine) return std::sin(2 * kPi * phase);
+  if (wave == Wave::Triangle) return 1 - 4 * std::abs(phase - 0.5f);
+  if (wave == Wave::Square) return phase < 0.5f ? 0.6f : -0.6f;
   return 1.2f * phase - 0.6f;
 }
 
@@ -64,14 +67,14 @@ class Mixer {
       phase += pitch / kRate;
       under += pitch / 2 / kRate;
       float value;
-      if (voice.wave == "noise") {
+      if (voice.wave == Wave::Noise) {
         // Noise has no pitch: it is what passes a filter at that frequency.
         float white = float(random() % 20001) / 10000 - 1;
         float open = 1 - std::exp(-2 * kPi * pitch / kRate);
         smooth += open * (white - smooth);
         value = smooth * std::min(4.0f, 0.6f / std::sqrt(open));
       } else {
-        value = Wave(voice.wave, phase) + voice.hum * Wave(voice.wave, under);
+        value = ValueOf(voice.wave, phase) + voice.hum * ValueOf(voice.wave, under);
       }
       if (voice.low > 0) value = muffled += (1 - std::exp(-2 * kPi * voice.low / kRate)) * (value - muffled);
       float loud = voice.volume * std::min(1.0f, time / std::max(0.0005f, voice.attack));
@@ -240,7 +243,7 @@ std::vector<float> Synthesize(const std::vector<ArtLine>& lines) {
   for (const ArtLine& line : lines) {
     Reader reader(line);
     Voice voice;
-    if (line.words[0] == "noise") voice.wave = "noise";
+    if (line.words[0] == "noise") voice.wave = Wave::Noise;
     if (line.words[0] != "noise" && line.words[0] != "tone") Fail(line, "a sound is made of \"tone\" and \"noise\"");
     float from = reader.Next(), to = from, start = 0, length = 0.2f;
     while (!reader.Done()) {

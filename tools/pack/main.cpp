@@ -1,4 +1,4 @@
-// Packs the game data, text that a person edits, into the bundles that the client reads: packer <data> <output>.
+// Packs the game data, text that a person edits, into the bundles that the client reads: packer <output> <data>...
 //
 // Every folder of the data becomes one bundle, an uncompressed zip of its files, named and addressed as data/README.md
 // says. Config tables are enciphered on the way. Then all tables are read back as the client will read them, and what
@@ -22,16 +22,16 @@ constexpr const char* kEmptyTable = "{\"dataList\":[]}";
 
 using Files = std::map<std::string, std::string>;  // contents by asset name
 
+constexpr const char* kDescriptions = "art";  // of pictures and sounds: tools/art has made assets of them
+
 // All files by folder; those that lie directly in the data folder, as its README, are no assets.
-std::map<std::string, Files> ReadData(const std::string& data) {
-  std::map<std::string, Files> folders;
+void ReadData(const std::string& data, std::map<std::string, Files>& folders) {
   for (const std::string& path : ListFiles(data)) {
     const std::size_t slash = path.rfind('/');
-    if (slash == std::string::npos) continue;
+    if (slash == std::string::npos || path.substr(0, slash) == kDescriptions) continue;
     const std::string name = path.substr(slash + 1);
     folders[path.substr(0, slash)][name.substr(0, name.rfind('.'))] = ReadFile(data + "/" + path).value();
   }
-  return folders;
 }
 
 // Tables without a file are empty, so that the client finds every one. False where a file belongs to no table.
@@ -68,12 +68,13 @@ std::string Bundle(const Files& files) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 3) {
-    std::cerr << "usage: packer <data folder> <output folder>\n";
+  if (count < 3) {
+    std::cerr << "usage: packer <output folder> <data folder>...\n";
     return 2;
   }
-  const std::string output = arguments[2];
-  std::map<std::string, Files> folders = ReadData(arguments[1]);
+  const std::string output = arguments[1];
+  std::map<std::string, Files> folders;
+  for (int i = 2; i < count; i++) ReadData(arguments[i], folders);
   if (!Encipher(folders[kConfigFolder])) return 1;
 
   // The folder is the packer's own: what is gone from the data must not be found any more.
