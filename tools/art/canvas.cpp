@@ -15,24 +15,71 @@ float Smooth(float t) {
 
 }  // namespace
 
-float Shape::Distance(Vec2f p) const {
-  float nearest = Canvas::kFar;
-  int turns = 0;  // of the outlines around the point
+std::vector<float> Shape::Distances(Vec2f corner, int columns, int rows) const {
+  struct Segment {
+    Vec2f from, along;
+    float lengthSquared;
+
+    float DistanceSquared(Vec2f p) const {
+      Vec2f to = p - from;
+      float t = lengthSquared > 0 ? std::clamp(Dot(to, along) / lengthSquared, 0.0f, 1.0f) : 0;
+      Vec2f rest = to - along * t;
+      return Dot(rest, rest);
+    }
+  };
+  std::vector<Segment> segments;
   for (const std::vector<Vec2f>& outline : outlines) {
-    size_t count = outline.size();
-    if (count == 1) nearest = std::min(nearest, (p - outline[0]).Length());
-    for (size_t i = 0; i + (open ? 1 : 0) < count && count > 1; i++) {
-      Vec2f a = outline[i], b = outline[(i + 1) % count], along = b - a, to = p - a;
-      float length = Dot(along, along);
-      float t = length > 0 ? std::clamp(Dot(to, along) / length, 0.0f, 1.0f) : 0;
-      nearest = std::min(nearest, (to - along * t).Length());
-      if (open || (a.y <= p.y) == (b.y <= p.y)) continue;
-      float side = along.x * to.y - along.y * to.x;
-      if (b.y > a.y ? side > 0 : side < 0) turns += b.y > a.y ? 1 : -1;
+    size_t count = outline.size(), last = count == 1 || !open ? count : count - 1;
+    for (size_t i = 0; i < last; i++) {
+      Vec2f along = outline[(i + 1) % count] - outline[i];
+      segments.push_back({outline[i], along, Dot(along, along)});
     }
   }
-  float distance = (turns ? -nearest : nearest) - radius;
-  return hollow > 0 ? std::max(distance, -distance - hollow) : distance;
+
+  // Only few segments can be the nearest to any point of a small block.
+  constexpr int kBlock = 16;
+  constexpr float kReach = kBlock * 0.7072f;  // from its middle to its corners
+  std::vector<float> distances(size_t(columns) * rows);
+  std::vector<const Segment*> near;
+  std::vector<float> far(segments.size());
+  for (int top = 0; top < rows; top += kBlock)
+    for (int left = 0; left < columns; left += kBlock) {
+      Vec2f middle = corner + Vec2f{float(left) + kBlock / 2.0f, -float(top) - kBlock / 2.0f};
+      float nearest = Canvas::kFar;
+      for (size_t i = 0; i < segments.size(); i++)
+        nearest = std::min(nearest, far[i] = std::sqrt(segments[i].DistanceSquared(middle)));
+      near.clear();
+      for (size_t i = 0; i < segments.size(); i++)
+        if (far[i] <= nearest + 2 * kReach) near.push_back(&segments[i]);
+      for (int y = top; y < std::min(top + kBlock, rows); y++)
+        for (int x = left; x < std::min(left + kBlock, columns); x++) {
+          float best = Canvas::kFar * Canvas::kFar;
+          for (const Segment* segment : near)
+            best = std::min(best, segment->DistanceSquared(corner + Vec2f{float(x), -float(y)}));
+          distances[size_t(y) * columns + x] = std::sqrt(best);
+        }
+    }
+
+  // A point lies inside where the outlines turn around it: where more of them pass upwards to its right than downwards.
+  std::vector<std::pair<float, int>> passing;
+  for (int y = 0; y < rows; y++) {
+    float height = corner.y - float(y);
+    passing.clear();
+    for (const Segment& s : segments) {
+      float end = s.from.y + s.along.y;
+      if (open || (s.from.y <= height) == (end <= height)) continue;
+      passing.push_back({s.from.x + s.along.x * (height - s.from.y) / s.along.y, end > s.from.y ? 1 : -1});
+    }
+    for (int x = 0; x < columns; x++) {
+      int turns = 0;
+      for (auto [at, turn] : passing)
+        if (at > corner.x + float(x)) turns += turn;
+      float& distance = distances[size_t(y) * columns + x];
+      distance = (turns ? -distance : distance) - radius;
+      if (hollow > 0) distance = std::max(distance, -distance - hollow);
+    }
+  }
+  return distances;
 }
 
 Rect Shape::Bounds() const {
@@ -74,9 +121,7 @@ void Canvas::Add(const Shape& shape, const Paint& paint) {
   int columns = right - left, rows = bottom - top;
   if (columns <= 0 || rows <= 0) return;
 
-  std::vector<float> field(size_t(columns) * rows);
-  for (int y = 0; y < rows; y++)
-    for (int x = 0; x < columns; x++) field[size_t(y) * columns + x] = shape.Distance(PointOf(left + x, top + y));
+  std::vector<float> field = shape.Distances(PointOf(left, top), columns, rows);
   auto shifted = [&](int x, int y, float by) {  // what lies `by` higher
     float row = std::clamp(float(y) - by, 0.0f, float(rows - 1));
     int low = int(row), high = std::min(low + 1, rows - 1);

@@ -15,8 +15,10 @@ struct Shape {
   float radius = 0;
   float hollow = 0;  // leaves only a rim of this width, inside the edge
 
-  float Distance(Vec2f p) const;  // negative inside
   Rect Bounds() const;
+  // How far the points of a grid are from the edge, negative inside: rows from the top, a pixel apart, the first point
+  // at `corner`.
+  std::vector<float> Distances(Vec2f corner, int columns, int rows) const;
 };
 
 struct Paint {

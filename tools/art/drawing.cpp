@@ -34,6 +34,9 @@ std::optional<Color> FindColor(const std::map<std::string, Color>& colors, std::
   return Mix(color, end, std::min(1.0f, std::abs(shade)));
 }
 
+// Endings of the sheets of each language: simplified and traditional Chinese, English, Korean.
+constexpr const char* kLanguages[] = {"", "_tw", "_en", "_kr"};
+
 // What holds for a sprite as a whole.
 struct Settings {
   float width = 128, height = 128, unit = 1, scale = 1;
@@ -113,8 +116,8 @@ std::vector<Vec2f> Smoothed(const std::vector<Vec2f>& points, bool open) {
 
 class Painter {
  public:
-  Painter(const ArtBook& book, const Settings& settings)
-      : book_(book), settings_(settings), canvas_(int(settings.width), int(settings.height)) {}
+  Painter(const ArtBook& book, const Settings& settings, const std::string& text)
+      : book_(book), settings_(settings), text_(text), canvas_(int(settings.width), int(settings.height)) {}
 
   void Run(const std::vector<ArtLine>& lines, const Placement& place, const std::map<std::string, Color>& colors) {
     if (++depth_ > 20) Fail(lines[0], "this part uses itself");
@@ -180,7 +183,8 @@ class Painter {
     Shape shape;
     if (kind == "text") {
       float x = reader.Next(), y = reader.Next(), size = reader.Next();
-      shape.outlines = LetterOutlines(reader.Word(), {x, y}, size);
+      std::string text = reader.Word();
+      shape.outlines = LetterOutlines(text == "$" ? text_ : text, {x, y}, size);
       return shape;
     }
     std::vector<float> n = reader.Numbers();
@@ -251,6 +255,11 @@ class Painter {
         turn = reader.Next();
       } else if (word == "width") {
         shape.radius = reader.Next() / 2;
+      } else if (word == "fit") {
+        Rect bounds = shape.Bounds();
+        float squeeze = std::min(1.0f, reader.Next() / bounds.width);
+        for (std::vector<Vec2f>& outline : shape.outlines)
+          for (Vec2f& p : outline) p = bounds.Center() + (p - bounds.Center()) * squeeze;
       } else if (word == "hollow") {
         shape.hollow = reader.Next() * scale;
       } else if (word == "alpha") {
@@ -315,6 +324,7 @@ class Painter {
 
   const ArtBook& book_;
   const Settings& settings_;
+  const std::string& text_;
   Canvas canvas_;
   int depth_ = 0;
 };
@@ -349,17 +359,23 @@ void ArtBook::Read(const std::string& file, std::string_view text) {
       block = nullptr;
     } else if (kind == "sprite") {
       if (sheet.empty()) Fail(line, "a sprite needs a sheet above it");
-      ArtSprite& sprite = sheets[sheet].emplace_back(ArtSprite{name, {*sheetSettings, line}, {}});
+      ArtSprite& sprite = sheets[sheet].emplace_back(ArtSprite{name, {*sheetSettings, line}, "", {}});
       block = &sprite.lines;
+    } else if (kind == "words") {
+      if (sheet.empty() || line.words.size() != 7) Fail(line, "words have a sheet above, a part and four languages");
+      const ArtLine use{line.place, {"use", line.words[2]}};
+      for (int i = 0; i < 4; i++)
+        sheets[sheet + kLanguages[i]].push_back({name, {*sheetSettings}, line.words[3 + i], {use}});
+      block = nullptr;
     } else {
-      Fail(line, "\"" + kind + "\" is none of color, part, sheet and sprite");
+      Fail(line, "\"" + kind + "\" is none of color, part, sheet, sprite and words");
     }
   }
 }
 
 Drawn Draw(const ArtBook& book, const ArtSprite& sprite) {
   Settings settings = ReadSettings(book, sprite.settings);
-  Painter painter(book, settings);
+  Painter painter(book, settings, sprite.text);
   painter.Run(sprite.lines, Placement::At({}, 0, {settings.scale, settings.scale}), book.colors);
   Drawn drawn{painter.Result().Finish(settings.outline), {}};
   Sprite& result = drawn.sprite;

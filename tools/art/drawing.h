@@ -19,6 +19,7 @@ struct ArtPart {
 struct ArtSprite {
   std::string name;
   std::vector<ArtLine> settings;  // the sheet's, then its own
+  std::string text;               // what "$" stands for
   std::vector<ArtLine> lines;
 };
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <future>
 #include <iostream>
+#include <map>
 
 #include "base/files.h"
 #include "drawing.h"
@@ -71,12 +72,12 @@ int main(int count, char** arguments) try {
     if (path.ends_with(".sounds")) sounds.Read(path, text);
   }
   RemoveFolder(output);
+  std::map<std::string, std::future<std::string>> files;
   for (const auto& [name, sprites] : art.sheets)
-    WriteFile(output + "/Common/Atlas/" + name + ".png", MakeSheet(art, name, sprites), FileSync::Later);
-  std::vector<std::pair<std::string, std::future<std::string>>> made;
+    files["Common/Atlas/" + name + ".png"] = std::async([&] { return MakeSheet(art, name, sprites); });
   for (const auto& [path, lines] : sounds.sounds)
-    made.push_back({path, std::async([&lines] { return WriteSound(Synthesize(lines)); })});
-  for (auto& [path, sound] : made) WriteFile(output + "/" + path + ".sound", sound.get(), FileSync::Later);
+    files[path + ".sound"] = std::async([&] { return WriteSound(Synthesize(lines)); });
+  for (auto& [path, file] : files) WriteFile(output + "/" + path, file.get(), FileSync::Later);
 } catch (const ArtError& error) {
   std::cerr << error.message << "\n";
   return 1;
