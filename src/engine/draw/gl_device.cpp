@@ -28,6 +28,12 @@ GlDevice::GlDevice(const Renderer::Options& options) {
   bool shown = options.screen == Screen::Window;
   if (!shown) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
+  // Without a display SDL falls back on a driver that shows nothing, which only helps those who asked for it.
+  std::string driver = SDL_GetCurrentVideoDriver();
+  if (shown && !SDL_getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy")) {
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    throw std::runtime_error("There is no display");
+  }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -104,7 +104,7 @@ Renderer::Renderer(const Options& options)
   Image white(4, 4);
   std::ranges::fill(white.pixels, 255);
   book_->white = NewTexture(white);
-  Resize(options.width, options.height);
+  FitScreen();
 }
 
 Renderer::~Renderer() {
@@ -126,18 +126,21 @@ Vec2f Renderer::ScreenSize() const { return TextureSize(screen_.Id()); }
 void Renderer::Resize(int width, int height) {
   options_.width = width;
   options_.height = height;
-  if (Window()) {
-    SDL_SetWindowSize(Window(), width, height);
-    SDL_GL_GetDrawableSize(Window(), &width, &height);
-  }
-  auto scaled = [&](int pixels) { return std::max(1, int(float(pixels) * resolution_)); };
-  if (ScreenSize() == Vec2f{float(scaled(width)), float(scaled(height))}) return;
-  screen_ = NewRenderTexture(scaled(width), scaled(height));
+  if (Window()) SDL_SetWindowSize(Window(), width, height);
+  FitScreen();
 }
 
 void Renderer::SetResolution(float rate) {
   resolution_ = std::clamp(rate, 0.1f, 2.0f);
-  Resize(options_.width, options_.height);
+  FitScreen();
+}
+
+void Renderer::FitScreen() {
+  int width = options_.width, height = options_.height;
+  if (Window()) SDL_GL_GetDrawableSize(Window(), &width, &height);
+  width = std::max(1, int(float(width) * resolution_));
+  height = std::max(1, int(float(height) * resolution_));
+  if (ScreenSize() != Vec2f{float(width), float(height)}) screen_ = NewRenderTexture(width, height);
 }
 
 void Renderer::SetVerticalSync(bool on) {
@@ -149,9 +152,7 @@ void Renderer::Present() {
   if (!device_) return;
   if (!Window()) return glFlush();
   device_->Present(book_->PagesOf(*Find(screen_.Id())));
-  int width = 0, height = 0;
-  SDL_GetWindowSize(Window(), &width, &height);
-  Resize(width, height);
+  FitScreen();
 }
 
 Image Renderer::Screenshot() { return Read(screen_.Id()); }
@@ -283,6 +284,7 @@ void Renderer::Begin(const Pass& pass) {
   const Held* held = Find(pass.target ? pass.target : screen_.Id());
   if (!held || !held->pages.width) held = Find(screen_.Id());
   batch_->targetSize = {float(held->width), float(held->height)};
+  batch_->state = {};  // materials are handed over anew in each pass, with its time
   view_ = {};
   clip_ = {};
   if (!device_) return;

@@ -132,7 +132,7 @@ class Renderer {
   const Placement& View() const { return view_; }
   void SetClip(std::optional<Rect> pixels);
   const std::optional<Rect>& Clip() const { return clip_; }
-  void SetTime(float seconds) { time_ = seconds; }  // what blinks, flows and pulses goes by this
+  void SetTime(float seconds) { time_ = seconds; }  // before a pass: what blinks, flows and pulses goes by this
 
   // --- Quads
   enum class Fill : uint8_t { Stretch, Tile };
@@ -159,6 +159,7 @@ class Renderer {
   struct Point;  // a corner on its way into the batch
   struct Batch;
 
+  void FitScreen();
   const Held* Find(TextureId texture) const;
   TextureId Keep(const Held& held);
   Texture Place(int width, int height);

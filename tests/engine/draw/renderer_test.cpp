@@ -187,6 +187,21 @@ TEST_F(RendererTest, BodiesFlashDissolveAndHaveOutlines) {
   EXPECT_EQ(At(25, 25), 0u);
 }
 
+TEST_F(RendererTest, BlinkingGoesByTheTime) {
+  Material material(Shader::Body);
+  material.Set("_OpenColorBlink", 1);
+  material.Set("_BlinkColor", kRed);  // which leaves nothing of a blue body
+  material.Set("_BlinkInterval", 2);
+  material.Set("_BlinkMax", 1);
+  for (auto [time, color] : {std::pair{0.0f, 0x0000ffu}, {1.0f, 0u}, {2.0f, 0x0000ffu}}) {
+    renderer.SetTime(time);
+    renderer.Begin({.clear = kBlack});
+    renderer.DrawRect({}, {0, 0, 20, 20}, kWhite);
+    renderer.DrawRect({}, {0, 0, 20, 20}, kBlue, &material);
+    EXPECT_EQ(At(5, 5), color) << time;
+  }
+}
+
 TEST_F(RendererTest, WarnsInASectorAroundTheAim) {
   Material sector(Shader::SectorWarning);
   sector.Set("_MinAngle", 45);  // a quarter to the right

@@ -88,6 +88,29 @@ TEST_F(SoundTest, VolumeMuteAndPause) {
   EXPECT_NEAR(Heard(), full / 2, full / 50);
 }
 
+TEST_F(SoundTest, CutoffMufflesHighSounds) {
+  std::vector<std::byte> file = Wave(0.5f, 8000);
+  for (size_t i = 44; i + 4 <= file.size(); i += 8) {  // two samples up, two down: 11 kHz
+    const int16_t low[] = {-8000, -8000};
+    std::memcpy(&file[i], low, 4);
+  }
+  SoundClip high(sounds, "high", file);
+  auto loudness = [&] {
+    Heard();
+    double sum = 0;
+    for (float sample : sounds.Render(2000)) sum += std::abs(sample);
+    return sum;
+  };
+  source.SetClip(&high);
+  source.SetLoop(true);
+  source.Play();
+  double open = loudness();
+  source.SetCutoff(500);
+  EXPECT_LT(loudness(), open / 2);
+  source.SetCutoff(0);
+  EXPECT_NEAR(loudness(), open, open / 10);
+}
+
 TEST_F(SoundTest, OneShotsOverlap) {
   source.PlayOneShot(clip);
   Heard();
