@@ -1,6 +1,7 @@
 #include "drawing.h"
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <optional>
@@ -361,6 +362,10 @@ void ArtBook::Read(const std::string& file, std::string_view text) {
       if (sheet.empty()) Fail(line, "a sprite needs a sheet above it");
       ArtSprite& sprite = sheets[sheet].emplace_back(ArtSprite{name, {*sheetSettings, line}, "", {}});
       block = &sprite.lines;
+    } else if (kind == "folder") {
+      if (line.words.size() != 3) Fail(line, "a folder is followed by a sheet");
+      folders[name] = line.words[2];
+      block = nullptr;
     } else if (kind == "words") {
       if (sheet.empty() || line.words.size() != 7) Fail(line, "words have a sheet above, a part and four languages");
       const ArtLine use{line.place, {"use", line.words[2]}};
@@ -368,15 +373,47 @@ void ArtBook::Read(const std::string& file, std::string_view text) {
         sheets[sheet + kLanguages[i]].push_back({name, {*sheetSettings}, line.words[3 + i], {use}});
       block = nullptr;
     } else {
-      Fail(line, "\"" + kind + "\" is none of color, part, sheet, sprite and words");
+      Fail(line, "\"" + kind + "\" is none of color, part, sheet, sprite, words and folder");
     }
   }
+}
+
+std::vector<ArtSprite> ArtBook::SpritesOf(const std::string& sheet) const {
+  auto found = sheets.find(sheet);
+  if (found == sheets.end()) throw ArtError{"There is no sheet " + sheet};
+  std::vector<ArtSprite> sprites;
+  for (const ArtSprite& sprite : found->second) {
+    size_t dots = sprite.name.find("..");
+    if (dots == sprite.name.npos) {
+      sprites.push_back(sprite);
+      continue;
+    }
+    // "Frame01..06": the digits before the dots count up to those behind them.
+    auto digits = [&](size_t at, int step) {
+      size_t end = at;
+      while (end < sprite.name.size() && std::isdigit(static_cast<unsigned char>(sprite.name[end]))) end += step;
+      return end;
+    };
+    size_t first = digits(dots - 1, -1) + 1, end = digits(dots + 2, 1);
+    std::string from = sprite.name.substr(first, dots - first), to = sprite.name.substr(dots + 2, end - dots - 2);
+    if (from.empty() || to.empty()) Fail(sprite.settings.back(), "a row of sprites is named like \"Frame01..06\"");
+    for (int number = int(*ReadNumber(from)); number <= int(*ReadNumber(to)); number++) {
+      std::string text = std::to_string(number);
+      std::string padded = std::string(from.size() - std::min(from.size(), text.size()), '0') + text;
+      sprites.push_back(sprite);
+      sprites.back().name = sprite.name.substr(0, first) + padded + sprite.name.substr(end);
+      sprites.back().text = text;
+    }
+  }
+  return sprites;
 }
 
 Drawn Draw(const ArtBook& book, const ArtSprite& sprite) {
   Settings settings = ReadSettings(book, sprite.settings);
   Painter painter(book, settings, sprite.text);
-  painter.Run(sprite.lines, Placement::At({}, 0, {settings.scale, settings.scale}), book.colors);
+  std::map<std::string, Color> colors = book.colors;
+  if (auto rank = colors.find("rare" + sprite.text); rank != colors.end()) colors["rank"] = rank->second;
+  painter.Run(sprite.lines, Placement::At({}, 0, {settings.scale, settings.scale}), colors);
   Drawn drawn{painter.Result().Finish(settings.outline), {}};
   Sprite& result = drawn.sprite;
   result.name = sprite.name;

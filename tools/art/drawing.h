@@ -19,7 +19,7 @@ struct ArtPart {
 struct ArtSprite {
   std::string name;
   std::vector<ArtLine> settings;  // the sheet's, then its own
-  std::string text;               // what "$" stands for
+  std::string text;               // what "$" stands for: words, or the number of one of a row
   std::vector<ArtLine> lines;
 };
 
@@ -27,8 +27,10 @@ struct ArtBook {
   std::map<std::string, Color> colors;
   std::map<std::string, ArtPart> parts;
   std::map<std::string, std::vector<ArtSprite>> sheets;
+  std::map<std::string, std::string> folders;  // in which the sprites of a sheet lie once more, a file each
 
   void Read(const std::string& file, std::string_view text);
+  std::vector<ArtSprite> SpritesOf(const std::string& sheet) const;  // rows written out
 };
 
 struct Drawn {
