@@ -17,7 +17,8 @@
 namespace {
 
 constexpr int kGap = 2;  // pixels between sprites, which repeat their edge
-constexpr int kLargestSheet = 4096;
+constexpr int kLargestSheet = 2048;
+constexpr int kMargin = 2;  // less than a power of two, so that the renderer's pages hold several with a gap between
 
 // Copies the sprite and repeats its outermost pixels in the gap, for edges that stay even when enlarged.
 void Paste(Image& sheet, const Image& image, int left, int top) {
@@ -36,7 +37,7 @@ std::string MakeSheet(const ArtBook& book, const std::string& name, const std::v
 
   // The smallest sheet that holds them all.
   for (int width = 64, height = 64; width <= kLargestSheet; (width <= height ? width : height) *= 2) {
-    Shelves shelves(width, height);
+    Shelves shelves(width - kMargin, height - kMargin);
     bool fits = std::ranges::all_of(drawn, [&](Drawn& d) {
       auto place = shelves.Add(d.image.width + kGap, d.image.height + kGap);
       if (place)
@@ -45,7 +46,7 @@ std::string MakeSheet(const ArtBook& book, const std::string& name, const std::v
       return place.has_value();
     });
     if (!fits) continue;
-    Image sheet(width, height);
+    Image sheet(width - kMargin, height - kMargin);
     std::vector<Sprite> list;
     for (const Drawn& d : drawn) {
       Paste(sheet, d.image, int(d.sprite.pixels.x), int(d.sprite.pixels.y));

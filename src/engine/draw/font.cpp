@@ -24,7 +24,7 @@ constexpr float kBaseLine = 0.97f;  // from the line's top
 constexpr float kBold = 0.045f;     // how much wider bold letters are
 
 constexpr int kLargestExact = 64;  // pixels; larger letters are made in steps and stretched
-constexpr int kPageSize = 1024;
+constexpr int kPageSize = 1022;    // with the gap around it a quarter of a texture page
 constexpr size_t kMostPages = 8;
 
 struct GlyphKey {

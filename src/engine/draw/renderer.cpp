@@ -54,7 +54,8 @@ struct Renderer::Held {
 };
 
 // Small textures lie side by side in shared pages, which are layers of one array: whatever lies there can be drawn in
-// one call. A page is swept when its last texture is gone, as happens when a scene's assets are released.
+// one call. A page is swept when its last texture is gone, as happens when a scene's assets are released. 5,000 sprites
+// take 0.4 ms to prepare, and filling their pixels as long as in SDL's renderer: see bench/draw_bench.cpp.
 struct Renderer::Book {
   struct Page {
     Shelves shelves{kPageSize, kPageSize};
@@ -228,7 +229,9 @@ Texture Renderer::NewTexture(const Image& image) {
   return texture;
 }
 
-Texture Renderer::NewTexture(int width, int height) { return NewTexture(Image(width, height)); }
+Texture Renderer::NewTexture(int width, int height) {
+  return device_ ? NewTexture(Image(width, height)) : Place(width, height);
+}
 
 void Renderer::Update(TextureId texture, int x, int y, const Image& image) {
   const Held* held = Find(texture);

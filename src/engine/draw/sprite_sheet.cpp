@@ -61,7 +61,7 @@ SpriteSheet ReadSpriteSheet(Renderer& renderer, std::string_view file) {
   sheet.texture = picture ? renderer.NewTexture(picture) : renderer.NewTexture(width, height);
 
   std::vector<Entry> entries;
-  ReadJson(FindSprites(file), entries);
+  if (std::string_view list = FindSprites(file); !list.empty()) ReadJson(list, entries);
   for (const Entry& e : entries)
     sheet.sprites.push_back({.name = e.name,
                              .texture = sheet.texture.Id(),

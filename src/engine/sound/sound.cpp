@@ -228,7 +228,7 @@ void Sounds::Step(float seconds) {
     int pairs = int(data_->owed);
     data_->owed -= float(pairs);
     if (std::ranges::any_of(data_->sources,
-                            [](SoundSource* source) { return source->voice_ || source->oneShots_.size(); }))
+                            [](SoundSource* source) { return source->voice_ || !source->oneShots_.empty(); }))
       Render(pairs);
   }
   for (SoundSource* source : data_->sources) source->DropEnded();
