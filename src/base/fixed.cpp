@@ -125,10 +125,12 @@ Fixed Atan2Degrees(Fixed y, Fixed x) {
 // Products and square roots are rounded alike everywhere, so the power is made of nothing else: the whole part of the
 // exponent by squaring, its fraction bit by bit from the square root, the fourth root and so on.
 double Pow(double x, double y) {
+  if (x != x || y != y) return 0;
   if (y < 0) return 1 / Pow(x, -y);
   const double whole = std::floor(y);
-  double fraction = y - whole, result = 1;
+  double fraction = std::isinf(y) ? 0 : y - whole, result = 1;
   if (x < 0 && fraction != 0) return 0;
+
   double factor = x;
   for (uint64_t n = uint64_t(ToInt64(whole)); n != 0; n >>= 1, factor *= factor) {
     if (n & 1) result *= factor;

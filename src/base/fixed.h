@@ -58,7 +58,7 @@ constexpr Fixed Clamp(Fixed value, Fixed low, Fixed high) { return Max(low, Min(
 // From a to b as t goes from 0 to 1; t beyond them stops at the end.
 constexpr Fixed Lerp(Fixed a, Fixed b, Fixed t) { return a + (b - a) * Clamp(t, 0, 1); }
 
-// The largest integer whose square is not above the value.
+// The largest integer whose square is not above the value, which may be a sum of up to three squares of raw numbers.
 inline uint64_t FloorSqrt(unsigned __int128 value) {
   const double estimate = std::sqrt(double(uint64_t(value >> 64)) * 0x1p64 + double(uint64_t(value)));
   uint64_t root = estimate < 0x1p64 ? uint64_t(estimate) : ~uint64_t(0);

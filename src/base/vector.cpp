@@ -82,9 +82,7 @@ Quat Quat::AngleAxis(Fixed degrees, const Vec3& axis) {
 
 Quat Quat::FromTo(const Vec3& from, const Vec3& to) {
   const Vec3 a = from.Normalized(), b = to.Normalized(), axis = Cross(a, b);
-  Quat q{axis.x, axis.y, axis.z, 1 + Dot(a, b)};
-  Normalize(q.x, q.y, q.z, q.w);
-  return q;
+  return AngleAxis(Atan2Degrees(axis.Magnitude(), Dot(a, b)), axis);
 }
 
 Quat Quat::Euler(Fixed x, Fixed y, Fixed z) {
