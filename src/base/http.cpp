@@ -6,17 +6,14 @@
 #include <new>
 #include <stdexcept>
 
+#include "base/text.h"
+
 namespace {
 constexpr long kMaxRedirects = 8;
 constexpr long kDeadLine = 60;  // seconds without a byte
 constexpr long kConnectionsPerServer = 16;
 constexpr std::size_t kMaxHeaders = 256 << 10;
 constexpr long kBufferSize = 256 << 10;  // what one poll takes off the line at a time
-
-bool SameName(std::string_view a, std::string_view b) {
-  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? c + 32 : c; };
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return lower(x) == lower(y); });
-}
 
 std::string_view Trim(std::string_view text) {
   const std::size_t start = text.find_first_not_of(" \t\r\n");
@@ -114,7 +111,7 @@ void HttpTransfer::State::AddHeaders() {
   // Else a larger body waits a second for servers that don't know "Expect: 100-continue".
   headers = curl_slist_append(headers, "Expect:");
   const bool hasType = std::any_of(request.headers.begin(), request.headers.end(),
-                                   [](const auto& header) { return SameName(header.first, "Content-Type"); });
+                                   [](const auto& header) { return SameInAnyCase(header.first, "Content-Type"); });
   // The library would call every body a web form.
   if (request.method == "PUT" && !hasType) {
     headers = curl_slist_append(headers, "Content-Type: application/octet-stream");
@@ -196,7 +193,7 @@ const HttpResponse& HttpTransfer::Response() const {
 
 std::string_view HttpResponse::Header(std::string_view name) const {
   for (const auto& [header, value] : headers) {
-    if (SameName(header, name)) return value;
+    if (SameInAnyCase(header, name)) return value;
   }
   return {};
 }

@@ -8,6 +8,8 @@
 #include <limits>
 #include <new>
 
+#include "base/text.h"
+
 namespace {
 namespace dom = simdjson::dom;
 
@@ -20,12 +22,6 @@ const std::string kNoText;
 const JsonValue::List kNoItems;
 const JsonValue::Object kNoMembers;
 const JsonValue kNoValue;
-
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
-
-bool SameInAnyCase(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return Lower(x) == Lower(y); });
-}
 
 // Some writers give whole numbers as 5.0. Above 2^53 a double no longer tells them apart.
 bool IsWhole(double number) { return number == std::floor(number) && std::abs(number) <= 0x1p53; }

@@ -78,3 +78,8 @@ std::string FormatValues(std::string_view format, std::span<const FormatValue> v
   }
   return text += format;
 }
+
+bool SameInAnyCase(std::string_view a, std::string_view b) {
+  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
+  return std::ranges::equal(a, b, {}, lower, lower);
+}

@@ -41,3 +41,6 @@ std::string Format(std::string_view format, const Values&... values) {
     return FormatValues(format, list);
   }
 }
+
+// Whether they differ at most in the case of the letters A to Z.
+bool SameInAnyCase(std::string_view a, std::string_view b);

@@ -4,9 +4,9 @@
 #include <cstring>
 #include <stdexcept>
 
-namespace {
-char Lower(char c) { return 'A' <= c && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
+#include "base/text.h"
 
+namespace {
 template <class Cell>
 Cell Load(const void* row, const Column& column) {
   Cell cell;
@@ -41,7 +41,7 @@ const ConfigInfo& ConfigUtility::GetConfigInfoByType(ConfigTypeEnum table) {
 }
 
 Ref<const ConfigInfo> ConfigUtility::FindConfigInfo(std::string_view name) {
-  const auto found = std::ranges::find_if(
-      ConfigTables(), [&](const ConfigInfo& info) { return std::ranges::equal(info.name, name, {}, Lower, Lower); });
+  const auto found =
+      std::ranges::find_if(ConfigTables(), [&](const ConfigInfo& info) { return SameInAnyCase(info.name, name); });
   return found == ConfigTables().end() ? nullptr : &*found;
 }
