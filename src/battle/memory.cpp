@@ -77,8 +77,10 @@ BattleObject::~BattleObject() {
 
 BattleObjects::BattleObjects() { end_.previous_ = end_.next_ = &end_; }
 
+void BattleObjects::BeginEnd() { BattleObject::ending_ = true; }
+
 BattleObjects::~BattleObjects() {
-  BattleObject::ending_ = true;
+  BeginEnd();
   while (end_.next_ != &end_) delete end_.next_;
   BattleObject::ending_ = false;
 }

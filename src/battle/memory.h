@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/owner.h"
+
 // Memory and life time of what a battle makes by the thousand.
 //
 // What has one owner is a member, a value or a std::unique_ptr. What others still read after it ended (entities,
@@ -19,6 +21,14 @@ void ReturnBlock(void* block, std::size_t size);
 struct Recycled {
   static void* operator new(std::size_t size) { return TakeBlock(size); }
   static void operator delete(void* block, std::size_t size) { ReturnBlock(block, size); }
+};
+
+// An effect or buff: it may end the very thing that is stepping it, so it is taken off its list at once but deleted
+// when the frame is over, see Battle::Bury.
+struct Transient : Recycled {
+  Transient() = default;
+  Transient(const Transient&) = delete;
+  virtual ~Transient() = default;
 };
 
 template <class T>
@@ -78,12 +88,31 @@ class Counted {
   T* object_ = nullptr;
 };
 
+// A part of an object that has a file of its own: constant where its owner is.
+template <class T>
+class Owned {
+ public:
+  Owned() = default;
+  Owned(std::unique_ptr<T> part) : part_(std::move(part)) {}
+
+  explicit operator bool() const { return bool(part_); }
+  T* get() { return part_.get(); }
+  const T* get() const { return part_.get(); }
+  T* operator->() { return part_.get(); }
+  const T* operator->() const { return part_.get(); }
+  T& operator*() { return *part_; }
+  const T& operator*() const { return *part_; }
+
+ private:
+  std::unique_ptr<T> part_;
+};
+
 class BattleObjects;
 
 // A counted object that belongs to one battle. References between such objects run in circles (an avatar's buff knows
 // who sent it, often the avatar itself), so the battle's end deletes all that are left, whoever holds them. Hence a
 // destructor only frees memory and asks no other battle object; what an end does to the battle stands in Dispose().
-class BattleObject : public CountedObject {
+class BattleObject : public CountedObject, public Owner {
  public:
   ~BattleObject() override;
 
@@ -104,6 +133,9 @@ class BattleObjects {
  public:
   BattleObjects();
   ~BattleObjects();
+
+  // From here on references are no longer counted: the battle takes itself apart, this list last.
+  void BeginEnd();
 
   template <class T>
   T* Add(T* object) {

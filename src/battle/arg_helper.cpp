@@ -1,0 +1,3 @@
+#include "battle/arg_helper.h"
+
+BattleArgHelper::BattleArgHelper() {}

@@ -1,0 +1,3 @@
+#include "battle/assets.h"
+
+void BattleAssets::Read(std::string_view) {}

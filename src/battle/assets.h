@@ -1,0 +1,86 @@
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/vector.h"
+#include "config/enums.h"
+
+// What the simulation knows of bodies, effects and rooms: constant numbers, baked from the text of the game data when
+// it is packed. The engine's templates are read from the same text, so both see the same sizes and points. All
+// positions are relative to the body, effect or room.
+
+template <class Asset>
+using AssetMap = std::map<std::string, Asset, std::less<>>;
+
+struct BodyAsset {
+  Vec2 halfBox;           // of its bounding box
+  Fixed size;             // radius
+  AssetMap<Vec2> points;  // muzzles, hit points... at rest, facing right
+  AssetMap<Fixed> clips;  // seconds of each animation
+  std::string graph;      // behaviour of a monster
+};
+
+struct EffectAsset {
+  AssetMap<Vec2> nodes;  // "BulletPos_1"...
+  Vec2 halfBox;
+};
+
+struct PropAsset {
+  Box box;
+  int row = 0;
+  int blood = 3;
+  int by = 2;  // DestroyTrigger
+};
+
+struct DoorAsset {
+  std::string id;  // its letters tell the direction
+  RoomDir dir{};
+  bool isExit = false;
+  Vec2 point;                // that meets the point of the other room's door
+  std::vector<Box> plug;     // walls while nothing is joined
+  std::vector<Box> channel;  // walls while joined
+  Box gate;                  // closable
+  bool isGateOpen = true;
+  std::vector<Box> area;  // where players are counted
+  Vec2 inside;            // where they come in
+  std::string graph;
+};
+
+struct RoomAsset {
+  Box render;  // its extent
+  Box camera;
+  std::vector<Box> walls;   // stop everything
+  std::vector<Box> low;     // stop avatars and paths, not bullets
+  std::vector<Box> noPath;  // stop paths only
+  std::vector<PropAsset> props;
+  std::vector<DoorAsset> doors;  // in the order of the template
+  AssetMap<Vec2> points;         // "born", "mapBuff", "secEvent"
+  std::string graph;
+  std::string initGraph;  // started on entry by some modes
+};
+
+struct SpawnSetAsset {
+  AssetMap<Vec2> points;
+  AssetMap<Vec2> patrol;
+};
+
+struct BattleAssets {
+  AssetMap<std::string> documents;  // texts of weapons, skills, effects...
+  AssetMap<std::string> graphs;     // texts of state graphs
+  AssetMap<BodyAsset> bodies;
+  AssetMap<EffectAsset> effects;
+  AssetMap<RoomAsset> rooms;
+  AssetMap<SpawnSetAsset> spawnSets;
+
+  // Adds what a pack file holds. Throws std::runtime_error, saying where, for bad text.
+  void Read(std::string_view json);
+};
+
+// The asset at a path, or null.
+template <class Asset>
+const Asset* FindAsset(const AssetMap<Asset>& assets, std::string_view path) {
+  const auto found = assets.find(path);
+  return found == assets.end() ? nullptr : &found->second;
+}

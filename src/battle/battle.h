@@ -1,0 +1,117 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "base/random.h"
+#include "base/routine.h"
+#include "battle/assets.h"
+#include "battle/bus.h"
+#include "battle/data/unit_data.h"
+#include "battle/events.h"
+#include "battle/inputs.h"
+#include "battle/memory.h"
+#include "battle/setup.h"
+#include "battle/state_count.h"
+
+class AStarPath;
+class BaseBattleLogic;
+class BattleGraphs;
+class CollisionManager;
+class EntityManager;
+class Map;
+struct BattleArgHelper;
+
+// A battle, from its first frame to its end, without engine, clock or screen. It advances by one call, 15 frames a
+// second:
+//
+//   Battle battle(setup, assets);
+//   battle.Step(inputs);
+//   for (const BattleEvent& event : battle.Events()) view.Show(event);
+//
+// The same setup and inputs give the same battle on every machine: it runs on one thread, draws every random number
+// from its own source, and reads no clock, no float that differs between compilers and no unordered container. Two
+// battles can run side by side. Between steps, views read it as a constant; only inputs act on it.
+class Battle {
+ public:
+  // Builds map and heroes; throws std::runtime_error where there can be no battle.
+  Battle(const BattleSetup& setup, const BattleAssets& assets);
+  ~Battle();
+  Battle(const Battle&) = delete;
+
+  void Step(std::span<const BattleInput> inputs = {});
+  const BattleEvents& Events() const { return events_; }  // of the last step; at first, of the start
+  bool IsOver() const;
+  std::uint64_t StateHash() const;  // two runs in step agree on it after every frame
+
+  // ----- For the parts of the simulation -----
+
+  int frameCount() const { return frame_; }
+  Fixed curTotalTime() const { return time_; }  // seconds
+
+  // Ids count up from 0 and are never given again.
+  int NextEntityId() { return entitySeed_++; }
+  int NextBuffId() { return buffSeed_++; }
+  int NextEffectId() { return effectSeed_++; }
+  int NextSkillId() { return skillSeed_++; }
+  int NextEffectResId() { return effectResSeed_++; }  // of an effect that is shown
+
+  template <class Object, class... Args>
+  Counted<Object> Make(Args&&... args) {
+    return objects_.Add(new Object(*this, std::forward<Args>(args)...));
+  }
+  template <class Object>
+  Counted<Object> Keep(Object* made) {  // by a factory
+    return objects_.Add(made);
+  }
+  void Bury(std::unique_ptr<Transient> ended) { buried_.push_back(std::move(ended)); }
+
+  void Show(BattleEvent event) { events_.push_back(std::move(event)); }
+
+ private:
+  BattleObjects objects_;  // first, so that it ends last: all others may still hold objects
+
+ public:
+  BattleData data;  // the description, as the battle changed it
+  const BattleSetup setup;
+  const BattleAssets& assets;
+  BattleWinResultData result;
+
+  Random random;
+  BattleBus bus;
+  BattleRoutines routines;  // waits in logic frames
+  UnitDataObjMgr unitData;
+  const std::unique_ptr<const BattleArgHelper> argHelper;
+  Owned<BattleGraphs> graphs;
+  Owned<CollisionManager> collisions;
+  Owned<EntityManager> entities;
+  Owned<AStarPath> aStarPath;
+  Owned<Map> map;
+  Owned<BaseBattleLogic> battleLogic;
+
+  // What is counted for rules and results.
+  struct Counters {
+    int battleWaveCount = 0;  // waves of the current room
+    int killCount = 0;
+    List<int> killCountMonsterIds;
+    int specialScore = 0;
+    int singleLineErrorCount = 0;
+    int curHitCount = 0, battleHitCount = 0;        // in the current room, in those before
+    int roomStartFrame = 0, battleTotalFrames = 0;  // the same for time
+    bool inShowBossTime = false;
+  };
+  Counters counters;
+
+  // Actions that are forbidden to the players, each as long as someone holds it. By BattleActionLimitType.
+  std::array<StateCount, 5> battleLimitTypes;
+  bool IsLimited(BattleActionLimitType action) const { return bool(battleLimitTypes[Number(action)]); }
+
+ private:
+  void Apply(const BattleInput& input);
+
+  std::vector<std::unique_ptr<Transient>> buried_;
+  BattleEvents events_;
+  int frame_ = 0;
+  Fixed time_;
+  int entitySeed_ = 0, buffSeed_ = 0, effectSeed_ = 0, skillSeed_ = 0, effectResSeed_ = 0;
+};

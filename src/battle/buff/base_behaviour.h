@@ -1,0 +1,104 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+#include "battle/bus.h"
+#include "battle/data/logic_base.h"
+#include "battle/data/readers.h"
+#include "battle/entity/damage.h"
+#include "battle/entity/entity.h"
+#include "battle/memory.h"
+
+// A buff: it stays on an entity, its owner, for a time. Its kind (buff_kinds.h) works in TakeEffect() each frame, hears
+// of what happens, or answers the questions that are asked of all buffs while damage is worked out.
+//
+// What a buff gives to others it takes back once, in OnEnd() or Dispose(), whichever comes first: a buff that is
+// dropped without its end only gets Dispose(), and both may come, more than once.
+class BaseBehaviour : public Transient {
+ public:
+  enum class State { INVALID = -1, START, RUN, END };
+
+  explicit BaseBehaviour(Battle& battle);
+  ~BaseBehaviour() override;
+
+  void InitWithData(IEntity& owner, IEntity* sender, const BehaviourData& record, ILogicBase* logic);
+  void Update();
+  void ForceEnd() { SetState(State::END); }
+  void Reset(bool refresh);  // false: only tells that stacks were taken away
+  virtual void ForceTakeEffect() {}
+  virtual void Dispose() {}
+
+  int uid() const { return uid_; }
+  bool IsEnd() const { return state_ == State::END; }
+  BehaviourKind kind() const { return data_->Record().kind; }
+  std::string_view GetKeyword() const { return data_->behaviourName(); }
+  std::string_view GetBuffKeyword() const { return data_->behaviourKeyword(); }
+  const BehaviourUnitReader& curUnitData() const { return *data_; }
+  IEntity& owner() const { return *owner_; }
+  ILogicBase* srcLogic() const { return logic_; }
+  int srcLogicId() const;
+  int srcLogicUid() const;
+  bool isServantSign() const;
+  bool IsSwitchEnd() const;
+  bool IsSoulDisappear() const { return data_->behaviourSoulDisappearClear() == 1; }
+
+  int stackTimes() const { return stackTimes_; }
+  void SetStackTimes(int times);  // at most the total
+  virtual int GetTotalStackTimes() const { return data_->behaviourStackTimes(); }
+  virtual int GetBuffLifeTime() const { return data_->behaviourStackLifeTime(); }
+  int startTime() const { return startTime_; }
+
+  // Hooks. Amounts are added up over all buffs.
+  virtual std::int64_t FilterDmg(std::int64_t, IEntity& /*attacker*/, const BuffFilterDmgTypeData&) { return 0; }
+  virtual std::int64_t ConvertDmg(std::int64_t, IEntity& /*target*/, const BuffFilterDmgTypeData&) { return 0; }
+  virtual bool HasDamageImmune(const DamageTypeData&) { return false; }
+  virtual bool IsImmuneState(ResistanceStateType) const { return false; }
+  virtual std::int64_t InFatalDmgState() { return 0; }
+  virtual std::int64_t GetShieldIncDmgData(const DamageTypeData&, int /*element*/) { return 0; }
+  virtual std::int64_t GetDamageExtraDmgData(std::int64_t, std::string_view /*keyword*/, bool /*needWeaponDmg*/) {
+    return 0;
+  }
+  virtual std::int64_t GetAfterDmgData(const DamageTypeData&, int /*element*/) { return 0; }
+  virtual Fixed GetExtraValue() const { return 0; }
+
+ protected:
+  virtual void SetupParams() {}  // the reader is there; listen here
+  virtual void OnStart();
+  virtual void OnRun() {}
+  virtual void OnEnd();
+  virtual bool IsBuffEnd() const;
+  virtual void TakeEffect() {}
+  virtual void DisableArtEffect();
+  void SetState(State state);
+
+  Avatar* OwnerAvatar() const;  // null when the owner is another kind of entity
+  void SetupArtEffect(const EffectUnitData* record);
+  bool IsTrigger(int rate);  // draws in [0, 1000), but not for a rate below 1, which always holds
+
+  // Hears a message until it is disposed: Listen(&HitListenerBuff::OnDamageHit).
+  template <class Buff, class Message>
+  void Listen(void (Buff::*method)(const Message&)) {
+    subscriptions_.push_back(Bus().Listen(static_cast<Buff*>(this), method));
+  }
+
+  Battle& battle_;
+  IEntity* owner_ = nullptr;
+  Counted<IEntity> sender_;
+  Counted<ILogicBase> logic_;
+  Counted<BehaviourUnitReader> data_;
+  Subscriptions subscriptions_;  // kinds that may end without Dispose() clear them in OnEnd()
+  int artEffectUid_ = -1;
+
+ private:
+  BattleBus& Bus() const;
+
+  const int uid_;
+  State state_ = State::INVALID;
+  int startTime_ = 0;
+  int stackTimes_ = 1;
+  bool servantSign_ = false;
+};
+
+#define BUFF_KIND(Class) \
+  std::unique_ptr<BaseBehaviour> Make##Class(Battle& battle) { return std::make_unique<Class>(battle); }

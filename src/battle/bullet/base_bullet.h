@@ -1,0 +1,137 @@
+#pragma once
+#include <memory>
+#include <span>
+
+#include "battle/bullet/base_mover.h"
+#include "battle/data/logic_base.h"
+#include "battle/data/param_modify.h"
+#include "battle/data/readers.h"
+#include "battle/effect/search.h"
+#include "battle/entity/avatar.h"
+#include "battle/messages.h"
+#include "battle/signal.h"
+
+class BaseMuzzle;
+
+// A bullet: it flies as its movers say, ends by distance, time or hit, and starts effects on the way and on what it
+// hits. After its end it takes no more hits; what it started goes on and still reads it.
+//   base_bullet.cpp  flight and end
+//   bullet_hits.cpp  contacts, walls, penetration and ejection
+class BaseBullet : public IEntity {
+ public:
+  enum class State { INVALID = -1, START, RUN, END, WAIT_FOR_END };
+
+  explicit BaseBullet(Battle& battle);
+  ~BaseBullet() override;
+  virtual void Init(IEntity& sender, const BulletUnitData& record, ILogicBase* logic);
+
+  // By whoever fires it, before Trigger().
+  void SetupCallBack(BaseMuzzle* muzzle);
+  void SetupOriginDirection(Vec2 direction);
+  void SetupTarget(Avatar* target);
+  void Trigger();
+
+  void Update() override;
+  void SetState(State state);
+  void WaitForEnd() { SetState(State::WAIT_FOR_END); }
+  void SetupEndState();  // ended by its muzzle, which ran the dead logic
+  void ForceToDead();
+  bool IsBulletInvalid() const { return state_ == State::INVALID; }
+  bool IsDead() const override;
+  void RunDeadLogic() override;
+  void Dispose() override;
+
+  // Flight.
+  Vec2 GetForward() const override { return dir_.Normalized(); }
+  void Move(Vec2 step) override { SetupPosition(GetPosition() + step); }
+  void ForceMove(Vec2 direction, Fixed speed);
+  int GetSpeed() const override;
+  const List<std::unique_ptr<BaseMover>>& GetMover() const { return movers_; }
+  std::unique_ptr<BaseMover> ChangeMover(
+      std::unique_ptr<BaseMover> mover);  // answers the one of that name that it replaces
+
+  // Whose it is.
+  EntityType logicEntityType() const override;
+  ParamModifyMgr* GetParamModifyMgr() override;
+  IEntity* owner() const { return owner_; }  // that sent it
+  Avatar* realOwnerAvatar() const;           // of the weapon or skill
+  ILogicBase* GetCurLogic() const { return logic_; }
+  void SetupDmgType(ILogicBase* logic) { logic_ = logic; }
+  int GetLogicEntityId() const override { return owner_ ? owner_->entityId : entityId; }
+  IEntity* GetTarget() override;
+  void ChangeCampTypes(CampSet camps, IEntity* entity, ILogicBase* logic, EntityType camp) override;
+  const BulletUnitDataReader& curData() const { return *data_; }
+
+  // What its damage effects read.
+  void SetupAtkRate(int rate) { atkRate_ = rate; }
+  int GetAtkRate() const { return atkRate_; }
+  int fixedDmgRate = 0, fixedDmgValue = 0;
+  void SetupExtraAttributes(std::span<const AttrData> attrs);
+  std::span<const AttrData> GetExtraAttrs() const { return extraAttrs_; }
+  bool CollisionAddEnergy() const;
+
+  // Contacts.
+  bool canBeAtk() const override { return data_->bulletHP() > 0; }
+  void OnCollisionOccur(PCollision2DData& data) override;
+  virtual void OnCollisionEnter(PCollision2DData& data);
+  void SetupCollisionState(bool isWaiting) override { inCollisionTrigger_ = isWaiting; }
+  bool IsCollisionEffect(const IEntity& other) const override;
+  bool IsEffectOwner() const override { return data_->bulletEffectOwner() == 1; }
+  bool NeedCheckBounds() const override { return data_->bulletNeedRayCast() == 1; }
+  bool NeedCheckWalkable() const override { return data_->bulletNeedWalkable() == 1; }
+  virtual void SetupWallPos();  // the wall test of each frame
+  int ejectionTimes() const { return ejectionTimes_; }
+  int bounceTime = 0;  // bounces done, by the bounce effect
+  bool inBounceTime = false;
+
+ protected:
+  virtual void OnStart();
+  virtual void InRun();
+  virtual void OnMove();
+  virtual void OnEnd();
+  virtual bool IsRunBulletEnd();
+  virtual bool IsBulletEnd();
+  virtual void TakeEffect();
+  virtual void CheckCollisionDestroyState(PCollision2DData& data);
+  void SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
+                    IEntity& target, const EffectOtherParam& params);
+
+  Counted<IEntity> owner_;
+  Counted<ILogicBase> logic_;
+  Counted<BaseMuzzle> muzzle_;
+  Counted<BulletUnitDataReader> data_;
+  Vec2 dir_;
+  Vec2 originPosition_;
+  int startTime_ = 0, startMoveTime_ = 0;
+  State state_ = State::INVALID;
+  bool isDead_ = false;
+  Counted<Avatar> target_;
+  List<std::unique_ptr<BaseMover>> movers_;
+
+ private:
+  void SetupMovers();
+  void OnUpdateWeaponMsg(const UpdateWeaponMsg& message);
+  void OnAvatarDeadMsg(const AvatarDeadMsg& message);
+
+  ParamModifyMgr paramModifyMgr_;
+  Subscriptions subscriptions_;
+  int enterDeadTime_ = 0;
+  int atkRate_ = 0;
+  List<AttrData> extraAttrs_;
+  bool isDistanceTake_ = false, isTimeTake_ = false;
+
+  // Hits.
+  List<TargetSearch> destroyRules_;
+  TargetSearch collisionTarget_, penetrationTarget_, ejectionTarget_;
+  bool wallDestroy_ = false, isTriggerWall_ = false, isDirFake_ = true;
+  bool inCollisionTrigger_ = false;  // a contact was found and not told yet
+  Vec2 triggerWallPos_;
+  int penetrationTimes_ = 0, ejectionTimes_ = 0;
+  Counted<IEntity> lastTarget_;
+};
+
+// A new bullet of the class for its type, see bullet_kinds.cpp.
+Counted<BaseBullet> MakeBullet(Battle& battle, BulletKind kind);
+
+#define BULLET_KIND(Class) \
+  BaseBullet* Make##Class(Battle& battle) { return new Class(battle); }

@@ -1,0 +1,81 @@
+#pragma once
+#include <memory>
+#include <string_view>
+
+#include "battle/data/logic_base.h"
+#include "battle/data/readers.h"
+#include "battle/effect/effect_param.h"
+#include "battle/entity/entity.h"
+#include "battle/memory.h"
+
+// An effect: something that happens to an entity, its host, by order of a document. Its kind (effect_kinds.h) does the
+// work in TakeEffect(), at once or over the frames that follow. An effect whose kind nobody knows stays inert.
+//
+//   class DelayEffect final : public BaseEffect {
+//     using BaseEffect::BaseEffect;
+//     void TakeEffect() override { SetState(State::START); }
+//     void OnRun() override { ... FinishEffect(); }
+//   };
+//   EFFECT_KIND(DelayEffect)
+class BaseEffect : public Transient {
+ public:
+  enum class State { INVALID = -1, START, RUN, END };
+
+  explicit BaseEffect(Battle& battle);
+  ~BaseEffect() override;
+
+  // In this order, by EffectMgr.
+  void Init(IEntity& host, IEntity* sender, const EffectUnitData& record, ILogicBase* logic);
+  void SetupOtherParam(const EffectOtherParam* params);
+  virtual void TakeEffect() {}  // moves to START or finishes; what does neither is never dropped
+  void Update();
+
+  void FinishEffect();
+  bool IsEnd() const;  // may be dropped: it ended, and its wait is over
+  bool HasEnded() const { return state_ == State::END; }
+  virtual bool IsDeadRun() const;  // runs on when its host dies
+  virtual void Dispose() {}
+
+  int uid() const { return uid_; }
+  EffectKind kind() const { return data_->Record().kind; }
+  std::string_view GetEffectName() const { return data_->effectType(); }
+  std::string_view GetKeyword() const { return data_->effectKeyword(); }
+  IEntity* sender() const { return sender_; }
+  ILogicBase* logic() const { return logic_; }
+  int srcLogicId() const;
+  int srcLogicUid() const;
+  bool isServantSign() const;
+
+  // What those who started it ask later.
+  virtual int ArtUid() const { return -1; }          // of the effect that it shows
+  virtual Vec2 BlastPosition() const { return {}; }  // of an area
+
+ protected:
+  virtual void SetupParams() {}  // the reader is there
+  virtual void OnStart() {}
+  virtual void InStart() { SetState(State::RUN); }
+  virtual void OnRun() {}  // each frame from the one after the start
+  virtual void OnEnd() {}  // once, whoever ends it
+  void SetState(State state);
+
+  // Starts what comes next on an entity, with this effect's sender, logic and parameters.
+  void StartOn(IEntity& target, const EffectUnitData* record);
+  void StartOn(IEntity& target, Records<EffectUnitData> records);
+  void StartOn(IEntity& target, std::string_view paths, char separator);
+
+  Battle& battle_;
+  IEntity* host_ = nullptr;
+  Counted<IEntity> sender_;
+  Counted<ILogicBase> logic_;
+  Counted<EffectUnitReader> data_;
+  EffectOtherParam params_;
+
+ private:
+  const int uid_;
+  State state_ = State::INVALID;
+  int endTime_ = 0;
+  bool servantSign_ = false;
+};
+
+#define EFFECT_KIND(Class) \
+  std::unique_ptr<BaseEffect> Make##Class(Battle& battle) { return std::make_unique<Class>(battle); }

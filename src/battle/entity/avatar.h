@@ -1,0 +1,190 @@
+#pragma once
+#include <string_view>
+
+#include "battle/data/build/avatar_data.h"
+#include "battle/entity/entity.h"
+#include "battle/messages.h"
+#include "battle/setup.h"
+#include "battle/signal.h"
+#include "battle/state_count.h"
+
+class AttrMgr;
+class BulletBankMgr;
+class ElementEffectMgr;
+class FocusMgr;
+class HealthMgr;
+class MagicValueMgr;
+class PlayerCtrlMgr;
+class PlayerCtrlRenderer;
+class SpellMgr;
+class SurrounderMgr;
+class WarningMgr;
+class WeaponMgr;
+struct BattleelementshieldData;
+
+// The base of heroes, monsters, traps and player NPCs. An avatar is made of managers, each of which owns one matter;
+// this class steps them in their order and keeps what belongs to the body: movement, knock-back, counted states, death.
+//
+// Nobody keeps a pointer to a manager: a revival replaces them all. Hold the avatar and ask it. Which managers an
+// avatar has depends on its kind; those that may be missing are null then. attrMgr and healthMgr always exist.
+class Avatar : public IEntity {
+ public:
+  Avatar(Battle& battle, EntityType type, CampSet friends);
+  ~Avatar() override;
+
+  // Builds the managers for this data and shows the body. Also run by a revival, after Dispose().
+  void Init(AvatarData data, std::string_view bodyPath);
+
+  AvatarData avatarData;
+  Owned<AttrMgr> attrMgr;
+  Owned<HealthMgr> healthMgr;
+  Owned<SpellMgr> spellMgr;
+  Owned<WarningMgr> warningMgr;
+  Owned<FocusMgr> focusMgr;
+  Owned<MagicValueMgr> magicMgr;
+  Owned<WeaponMgr> weaponMgr;                // armed avatars
+  Owned<BulletBankMgr> bulletBankMgr;        // heroes
+  Owned<SurrounderMgr> surrounderMgr;        // heroes and monsters
+  Owned<ElementEffectMgr> elementEffectMgr;  // monsters
+  ParamModifyMgr* GetParamModifyMgr() override { return paramModifyMgr_.get(); }
+
+  // States that others set. canAction: behaviour graphs run.
+  bool canAction = true;
+  bool canCheckBounds = true;    // takes part in contacts; see StateCount users for who may switch it off
+  bool monsterInvisble = false;  // can't be hurt for now: a boss at its entrance, a hero after a hit
+  bool lockRevDmg = false;
+  bool lockState = false;
+  bool enterDodge = false, enterDodgeExt = false;
+  StateCount inInvisble, inControl, inFrozen, canNotBeFocus, boundsOff;
+  void ClearControlState();
+
+  std::uint64_t userId = 0;  // of the player
+  int netPID = 0;
+  int ownerId = -1;   // of a summon
+  int killerId = -1;  // last attacker
+  int deadType = 0;   // 1: a state killed it
+  int beHitCount = 0;
+  Vec2 startPosVec, pathEndVec;
+
+  void SetCanBeAtk(bool value) { canAtk_ = value; }
+  bool canBeAtk() const override { return canAtk_; }
+
+  // Frame.
+  void Update() override;
+  void UpdateDeadLogic() override;
+
+  // Movement.
+  Vec2 GetForward() const override;
+  Fixed GetSize() const override { return body.GetSize(); }
+  int GetSpeed() const override;
+  void Move(Vec2 direction) override;
+  void Stay() override;
+  bool inMoveState() const { return inMoveState_; }
+  bool isInBackState() const { return isInBackState_; }
+  void AddBackForce(Fixed force, Vec2 direction, Fixed addRate) override;
+  void BackState(int interval);
+  void SetupMoveDirectionDelt(int degrees) { deltMoveDir_ = degrees; }
+  void ChangeCampTypes(CampSet camps, IEntity* entity, ILogicBase* logic, EntityType camp) override;
+
+  // Aim and targets.
+  IEntity* GetTarget() override;
+  void FocusCallBack(Vec2 direction, int focusState, bool isCancel);
+
+  // Weapons and skills.
+  void ChangeWeapon(std::uint64_t serverId, bool resetSkill);
+  void Reload();
+  void TriggerSkill(int spellId, Vec2 pos, bool isShowRange);
+
+  // Damage, death and revival.
+  bool RevDmg(DamageTypeData& damage, Vec2 hitPos) override;
+  void RestoreHp(std::int64_t amount, int cureId) override;
+  int GetDmgValue(int dmgType, IEntity* hiter, int finalType) override;
+  virtual std::int64_t GetSummonDmgRate();
+  int ShieldIncDmg(DamageTypeData& damage);  // answers the look of the number, -1 for none
+  Ref<const BattleelementshieldData> GetElementShieldData(int atkElement, int shieldElement, int weaponPosition) const;
+  bool HasShield() const;
+  int GetShieldElementType() const;
+  bool IsDamageImmune(const DamageTypeData& damage);
+  bool IsDead() const override { return enterDead_; }
+  void RunDeadLogic() override;
+  virtual void ForceDead();
+  void ResumeDeadState();
+  int enterDeadTime() const { return enterDeadTime_; }
+  void Dispose() override;
+
+  // Summons: the message that kills this one when it is about its owner, and what a new room does to it.
+  void SetupDeadTrigger(std::string_view message);
+  void SetupAutoTransferTag(bool isTransferred, bool isDestroyed);
+  bool IsSummonAutoTransfer() const { return isAutoTransferred_; }
+  bool IsSummonAutoDestroy() const { return isAutoDestroyed_; }
+
+  // Contacts.
+  void OnCollisionOccur(PCollision2DData& data) override;
+  bool NeedCheckBounds() const override { return canCheckBounds && !boundsOff; }
+
+  // What only some kinds know. Heroes:
+  virtual void DodgeAction(Vec2) {}
+  virtual void EndDodgeAction() {}
+  virtual void ClickDown() {}
+  virtual void ClickUp() {}
+  virtual void ServantTransformModel() {}
+  virtual void ResumeServantModel(const BattleServantData&) {}
+  virtual bool IsInServantState() const { return false; }
+  virtual void AddServantEnergy(int /*energy*/, int /*equipPos*/) {}
+  virtual void ClearServantEnergy(int /*equipPos*/) {}
+  virtual int GetServantEnergy(int /*equipPos*/) const { return 0; }
+  virtual bool IsServantEnergyFull(int /*tplId*/) const { return false; }
+  virtual void AddSpellEnergy(int /*curStar*/, int /*itemId*/) {}
+  virtual void AddSpellAttrData(int /*energyRate*/, int /*times*/, int /*multRate*/, bool /*isAdd*/) {}
+  virtual int GetSpellEnergyRate() const { return 0; }
+  virtual void AddTransferEnergyData(int /*energyRate*/, int /*multRate*/, bool /*isAdd*/) {}
+  virtual int GetTransferEnergyRate() const { return 0; }
+  virtual void AddElementEnergyData(int /*energyRate*/, int /*multRate*/, bool /*isAdd*/) {}
+  virtual int GetElemetEnergyRate() const { return 0; }
+  virtual void ChangeDodgeAttrs(int /*chargeTime*/, int /*chargeMaxTimes*/, int /*addCurTime*/) {}
+  virtual void SetupExtraShineTime(int) {}
+  virtual void SetupInvicibleExtendTime(int) {}
+  virtual void SetupRevDmgTime() {}
+  virtual PlayerCtrlRenderer* GetPlayerCtrl() { return nullptr; }
+  // Monsters:
+  virtual bool IsMonsterBoss() const { return false; }
+  virtual bool IsEndMonsterBoss() const { return false; }
+  virtual bool IsTrap() const { return false; }
+  virtual void SetLockState(bool) {}
+  virtual void SetupLifeTime(int /*frames*/) {}
+  virtual void SetupLifeCount(int) {}
+
+  // Told to buffs of the same avatar.
+  Signal<Avatar&, int> dodgeStateEvent;                        // 0 start, 1 end
+  Signal<Avatar&, int, int, int, int, bool> dodgeChargeEvent;  // charges, frame of the running recharge, maximum,
+                                                               // recharge time, whether one was added
+
+ protected:
+  virtual void InitComponents();
+  virtual void RemoveRefences();  // at death: what must not run on
+  virtual void RevDmgFixed(DamageTypeData&) {}
+  virtual bool CanRevDmg() const { return true; }
+  virtual void PlayHitAction(bool ignoreImmune);
+  virtual void OnCollisionEnter(PCollision2DData&) {}
+
+  Owned<ParamModifyMgr> paramModifyMgr_;
+
+ private:
+  Vec2 UpdateMove(Vec2 direction);
+  void UpdateBackState();
+  bool IsImmuneRepel();
+  void OnDeadTriggerMsg(IEntity* about);
+
+  bool canAtk_ = true;
+  bool inMoveState_ = false;
+  bool isAutoTransferred_ = true, isAutoDestroyed_ = false;
+  bool enterDead_ = false;
+  int enterDeadTime_ = 0;
+  int deltMoveDir_ = 0;  // degrees
+  bool isInBackState_ = false;
+  int backTime_ = 0;
+  Vec2 backDir_;
+  Fixed backVelocity_;
+  int bodyWeight_ = 1000;
+  Subscriptions deadTriggers_;
+};

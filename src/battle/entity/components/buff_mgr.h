@@ -1,0 +1,68 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "base/fixed.h"
+#include "battle/entity/damage.h"
+#include "battle/memory.h"
+#include "config/enums.h"
+
+class BaseBehaviour;
+class IEntity;
+class ILogicBase;
+enum class BehaviourKind : std::uint8_t;
+struct BehaviourData;
+
+// The buffs on an entity, stepped in the order of their coming; one that is added meanwhile is stepped in the same
+// frame. Ended ones leave at the start of the next step.
+class BuffMgr : public Recycled {
+ public:
+  explicit BuffMgr(IEntity& owner);
+  ~BuffMgr();
+
+  // Adds a buff, or stacks it onto one of its name and type. Answers the uid; -1 when the entity is immune or the
+  // stacking ended the buff.
+  int SetupBuff(IEntity* sender, std::string_view path, ILogicBase* logic);
+  int SetupBuffWithData(IEntity* sender, const BehaviourData& record, ILogicBase* logic);
+
+  void Update();
+
+  void RemoveBuffByUid(int uid);  // without its end
+  void RemoveBuffByUids(std::span<const int> uids);
+  void RemoveByKeyword(std::string_view keyword, std::string_view name);
+  void RemoveStackTimesByKeyword(std::string_view keyword, std::string_view name, int times);
+  void RemoveStackTimesByUids(std::span<const int> uids, int times);
+  void RemoveInBattleBuffs(const ILogicBase& logic, bool isSwitchWeapon);
+  void RemoveServantBuffs(bool checkSwitch);
+  void RemoveFromSourceId(int spellId, bool checkWeapon, bool checkSoul);
+  void RemoveFromSrcUid(int logicUid, bool checkWeapon);
+  void CleanModifyBuffs();       // attribute, parameter and part modifiers, without their end
+  void Dispose(bool isDispose);  // false: modifiers stay
+
+  // Buffs that have not ended.
+  BaseBehaviour* GetBuffByUid(int uid) const;
+  BaseBehaviour* GetBuffByName(std::string_view name, BehaviourKind type) const;
+  BaseBehaviour* GetBuffByKeyword(std::string_view keyword) const;
+  bool HasBuffInKeyword(std::string_view keyword) const { return GetBuffByKeyword(keyword); }
+  void GetBuffsByType(BehaviourKind type, List<BaseBehaviour*>& found) const;
+  bool HasBuffType(BehaviourKind type) const;
+  bool HasFunctionType(ResistanceStateType state) const;
+  bool IsImmuneState(ResistanceStateType state) const;
+
+  // What all buffs together make of a hit. Each is asked with the damage as it came in.
+  std::int64_t ConvertDmg(std::int64_t damage, IEntity& target, const BuffFilterDmgTypeData& type);   // dealt
+  std::int64_t FilterDmg(std::int64_t damage, IEntity& attacker, const BuffFilterDmgTypeData& type);  // taken
+  bool IsDamageImmune(const DamageTypeData& damage);
+  std::int64_t IsInFatalDmgState();  // HP to keep at a deadly hit
+  std::int64_t GetShieldIncDmDatas(const DamageTypeData& damage, int element);
+  std::int64_t ConvertAfterDmgData(const DamageTypeData& damage, int element);
+  std::int64_t GetDamageExtraDmgData(std::int64_t damage, std::string_view effectKeyword, bool needWeaponDmg);
+  Fixed GetAngleBundle() const;  // per mille added to spread angles
+
+ private:
+  IEntity& owner_;
+  List<std::unique_ptr<BaseBehaviour>> buffs_;
+  List<int> removed_;  // uids that leave with the next step
+};

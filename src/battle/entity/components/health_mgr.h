@@ -1,0 +1,73 @@
+#pragma once
+#include <cstdint>
+
+#include "battle/memory.h"
+#include "battle/setup.h"
+#include "battle/signal.h"
+
+class Avatar;
+
+// Health, shield and the servant form's own health. UpdateHp is the one way in for damage and healing.
+class HealthMgr : public Recycled {
+ public:
+  explicit HealthMgr(Avatar& owner);
+
+  // Damage is negative. Answers whether the avatar died of it.
+  bool UpdateHp(std::int64_t change, bool isCheckShield);
+  void Update();  // shield recovery, drain of the servant form
+
+  std::int64_t curAvatarHp() const { return curHp_; }
+  std::int64_t curMaxHp() const { return maxHp_; }
+  int GetHpRate() const;  // per mille
+  bool IsHpEmpty() const { return curHp_ < 1; }
+  bool IsHpFull() const { return curHp_ >= maxHp_; }
+  void Reset();  // AT_HP changed; the share stays
+  void SetupHpByRate(int hpRate);
+  void SetupHpByRateExt(int hpRate);  // the same without reviving
+  void EnterDead();
+  void ClearHp();
+  bool lockHpState = false;
+
+  bool HasShield() const { return inShieldState_ && curShieldHp_ > 0; }
+  int GetShieldType() const { return HasShield() ? curShieldType_ : 0; }
+  std::int64_t GetMaxShieldValue() const { return maxShieldHp_; }
+  std::int64_t GetShieldValue() const { return curShieldHp_; }
+  struct Shield {
+    int element = 0;
+    std::int64_t addValue = 0;
+    int addRate = 0;      // per mille of AT_SHIELD_VALUE
+    int recoverTime = 0;  // per mille of the maximum in each frame
+    int injureTime = 0;   // frames without recovery after a hit
+    int initRate = 1000;
+  };
+  void SetupShieldState(const Shield& shield);
+  void ResetShieldStateData(int recoverTime, int injureTime);
+  void SetupInShieldState(bool isActive);
+  void SetupShieldEventState(bool isActive);
+  void ResetShileState();
+  void UpdateShieldHp(std::int64_t change);
+
+  void ServantModelChange(const BattleServantData& servant);
+  void ClearServantState();
+  bool inServantState() const { return inServantState_; }
+
+  // Per mille, now, maximum.
+  Signal<std::int64_t, std::int64_t, std::int64_t> hpChangeEvent, servantHpChangeEvent, shieldHpChangeEvent;
+  Signal<int, bool> shieldStateChangeEvent;  // element, whether it is on
+  Signal<> shieldHpStartEvent;               // recovery begins after a hit
+
+ private:
+  bool UpdateHealHp(std::int64_t change);
+  void UpdateHpRate();
+
+  Avatar& owner_;
+  std::int64_t curHp_ = 0, lastHp_ = 0, maxHp_ = 0;
+  std::int64_t curHpRate_ = 100000;  // of 100000
+  bool inServantState_ = false;
+  std::int64_t servantHp_ = 0, servantMaxHp_ = 0;  // thousandths
+  std::int64_t deltHp_ = 0, atkHp_ = 0;
+  std::int64_t maxShieldHp_ = 0, curShieldHp_ = 0;
+  int curShieldType_ = 0;
+  int recoverTime_ = 0, injureTime_ = 0, lastHurtTime_ = 0, lastRecoverValue_ = 0;
+  bool inShieldState_ = false;
+};

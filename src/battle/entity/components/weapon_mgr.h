@@ -1,0 +1,69 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <utility>
+
+#include "base/fixed.h"
+#include "battle/memory.h"
+#include "battle/setup.h"
+#include "battle/signal.h"
+#include "config/enums.h"
+
+class Avatar;
+class Weapon;
+
+// The weapons of an avatar: those that a hero wears, by their server id in the order of their coming, and a default
+// one.
+class WeaponMgr : public Recycled {
+ public:
+  explicit WeaponMgr(Avatar& owner);
+  ~WeaponMgr();
+  void Init(const AvatarData& build);
+  void SetupMonsterWeapon(std::string_view path);
+
+  Weapon* GetActiveWeapon() const { return active_; }
+  Weapon* GetDefaultWeapon() const { return default_; }
+  Weapon* GetWeaponByServerId(std::uint64_t serverId) const;
+  Weapon* GetWeaponByItemId(int itemId) const;
+  const List<std::pair<std::uint64_t, Counted<Weapon>>>& GetWeaponDatas() const { return weapons_; }
+  int GetCurWeaponId() const;
+  Weapon* ChangeWeapon(std::uint64_t serverId);  // null when nothing changed
+  void SetupCurWeapon();
+  void ChangeToDefaultWeapon();
+
+  // What players bring along for the weapons of each slot.
+  void SetupServantDatas(std::span<const BattleServantData> servants);
+  void SetupWeaponPartDatas(std::span<const BattleEquipPartData> parts);
+  void SetupWeaponRuneDatas(std::span<const BattleWeaponRuneData> runes);
+  const BattleServantData* GetServantData() const { return transform_; }  // whose form the hero can take
+  void SetupServantData(const BattleServantData* servant) { transform_ = servant; }
+  void ReloadActiveWeaponSpells();
+  void SetupWeaponServantBigSpell();
+  void SetupAnyActiveSpells();
+
+  bool ClickTrigger();
+  bool Trigger();  // releases it
+  void AutoTrigger();
+  void ResumeAction();
+  void Reload();
+  void ForceReload();
+  void ForceResetWeaponBullets();
+  void EnterDodgeState();
+  void Update();
+  void EnterDead();
+  void Dispose();
+
+  Signal<int, int, int> bulletChangeEvent;  // in the magazine, shown as spent, really spent
+  Signal<Fixed, int, bool> reloadEvent;     // seconds, in the magazine, whether it was empty
+
+ private:
+  enum class State { INVALID = -1, START, RUN, END };
+
+  Avatar& owner_;
+  Counted<Weapon> active_, default_;
+  List<std::pair<std::uint64_t, Counted<Weapon>>> weapons_;
+  const BattleServantData* transform_ = nullptr;
+  State state_ = State::INVALID;
+  int stateTime_ = 0, fireTime_ = 0;
+};

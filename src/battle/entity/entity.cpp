@@ -1,0 +1,38 @@
+#include "battle/entity/entity.h"
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/buff/base_behaviour.h"
+#include "battle/effect/base_effect.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/effect_mgr.h"
+#include "battle/flow/collision/collision_manager.h"
+
+IEntity::IEntity(Battle& battle, EntityType type)
+    : battle(battle), entityId(battle.NextEntityId()), entityType(type), body(*this), camp_(type) {}
+
+IEntity::~IEntity() = default;
+
+void IEntity::SetPosition(Vec2 position, bool isForce, bool updatePos) {
+  lastPosition_ = isForce ? position : position_;
+  position_ = position;
+  if (updatePos) battle.collisions->RelocateEntityState(*this, lastPosition_);
+}
+
+Box IEntity::GetRendererBox(Vec2) const {
+  const Vec3 half = body.HalfBox();
+  return {Vec3(position_) - half, Vec3(position_) + half};
+}
+
+bool IEntity::IsCollisionOccur(const IEntity& other) {
+  if (std::find(contacts_.begin(), contacts_.end(), other.entityId) != contacts_.end()) return false;
+  contacts_.push_back(other.entityId);
+  return true;
+}
+
+void IEntity::OnCollisionExsit(const IEntity& other) { std::erase(contacts_, other.entityId); }
+
+bool IEntity::IsCollisionEffect(const IEntity& other) const {
+  return logicEntityType() != other.logicEntityType() || IsEffectOwner() || other.IsEffectOwner();
+}

@@ -1,0 +1,66 @@
+#pragma once
+#include <string_view>
+
+#include "battle/entity/avatar.h"
+#include "battle/memory.h"
+
+class BaseBerrier;
+class BaseBullet;
+class BaseSurrounder;
+class ILogicBase;
+class WholeBullet;
+struct BerrierUnitData;
+struct BulletUnitData;
+struct SurrounderUnitData;
+
+// All entities of a battle: builds them, steps them, and answers who is there. Answers are filled into the caller's
+// list, since what a caller does with one may ask again.
+class EntityManager {
+ public:
+  explicit EntityManager(Battle& battle) : battle_(battle) {}
+
+  // One logic frame: the dead leave, the live are stepped, then the dying and the traps.
+  void Update();
+  bool inPauseState = false;
+
+  // Who is there. By id means ascending entityId; otherwise in order of registration.
+  IEntity* GetEntityByID(int entityId) const;
+  Avatar* GetAvatarByMonsterId(int monsterId) const;
+  void GetEntitiesByCamp(const IEntity& host, CampType type, List<IEntity*>& found) const;  // no bullets, by id
+  void GetEntitiesOfCamp(EntityType camp, List<IEntity*>& found, bool needSort = true) const;
+  void GetEntitiesByType(EntityType type, List<IEntity*>& found, bool needSort = true) const;
+  void GetAllAvatars(List<Avatar*>& found) const;  // no traps, by id
+  const List<Counted<IEntity>>& LiveEntities() const { return live_; }
+  const List<Counted<Avatar>>& DyingAvatars() const { return dying_; }
+  const List<Counted<Avatar>>& TrapActors() const { return traps_; }
+  const List<int>& HeroEntityIds() const { return heroIds_; }
+  bool IsHeroEntityId(int entityId) const;
+
+  // Factories. An empty path uses the record; a missing row or document creates nothing, with a line in the log.
+  Hero* CreateHero(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
+  Hero* RebirthHero(Hero& hero, Vec2 position, int hpRate);
+  Avatar* CreateMonster(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
+  Avatar* CreatePlayerNpcEntity(AvatarData data, Vec2 position, bool isAddToList);
+  Avatar* CreateTrapActor(AvatarData data, Vec2 position);
+  BaseBullet* CreateBulletEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
+                                 const BulletUnitData* record);
+  WholeBullet* CreateWholeBullet(IEntity& sender, ILogicBase* logic, std::span<BaseBullet* const> bullets,
+                                 std::string_view path, const BulletUnitData* record);
+  BaseBerrier* CreateBerrierEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
+                                   const BerrierUnitData* record);
+  // Not registered: the manager of its owner keeps it.
+  Counted<BaseSurrounder> CreateSurrounderEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
+                                                 const SurrounderUnitData* record);
+
+  void ClearAllAvatars();
+
+ private:
+  void RetireDead();
+  void ClearOldBodies();
+
+  Battle& battle_;
+  List<Counted<IEntity>> live_;  // stepped by index: entities may be added meanwhile
+  List<Counted<Avatar>> dying_;
+  List<Counted<Avatar>> traps_;  // never retired by death
+  List<int> heroIds_;
+};

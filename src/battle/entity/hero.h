@@ -1,0 +1,97 @@
+#pragma once
+#include "battle/entity/avatar.h"
+
+// A player's hero: control by stick and buttons, dodging with charges, the servant's form, and the energies that hits
+// give.
+class Hero final : public Avatar {
+ public:
+  explicit Hero(Battle& battle);
+  ~Hero() override;
+
+  void Update() override;
+  int GetSpeed() const override;
+  bool IsInJoyControlState() const override;
+  void RunDeadLogic() override;
+  void Dispose() override;
+
+  // Dodge. Times in frames.
+  void DodgeAction(Vec2 direction) override;
+  void EndDodgeAction() override;
+  bool IsHasDodgeTimes() const { return curDodgeTimes_ > 0; }
+  int GetDodgeTimes() const { return curDodgeTimes_; }
+  int GetDodgeChargeMaxTimes() const;
+  int GetDodgeChargeTime() const;
+  void ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime) override;
+  void SetupInvicibleExtendTime(int addValue) override { invicibleExtTime_ += addValue; }
+  void SetupRushDir(Vec2 direction) { moveRushDir_ = direction; }
+  Vec2 GetRushDir() const { return moveRushDir_; }
+
+  // Invincibility after a hit.
+  void SetupRevDmgTime() override;
+  void SetupExtraShineTime(int blinks) override { extraBlinks_ += blinks; }
+  Fixed GetInvisbleTime() const;
+
+  void ClickDown() override;
+  void ClickUp() override;
+  PlayerCtrlRenderer* GetPlayerCtrl() override { return playerCtrlRenderer.get(); }
+  Owned<PlayerCtrlMgr> playerCtrlMgr;            // buttons
+  Owned<PlayerCtrlRenderer> playerCtrlRenderer;  // sticks
+
+  // The servant's form, and the energy for it, by the equipment position of the weapon.
+  void ServantTransformModel() override;
+  void ResumeServantModel(const BattleServantData& servant) override;
+  bool IsInServantState() const override;
+  void AddServantEnergy(int energy, int equipPos) override;
+  void ClearServantEnergy(int equipPos) override;
+  int GetServantEnergy(int equipPos) const override;
+  bool IsServantEnergyFull(int tplId) const override;
+
+  // Rates of the energies.
+  void AddSpellEnergy(int curStar, int itemId) override;
+  void AddSpellAttrData(int energyRate, int times, int multRate, bool isAdd) override;
+  int GetSpellEnergyRate() const override { return spellEnergy_.Rate(); }
+  void AddTransferEnergyData(int energyRate, int multRate, bool isAdd) override;
+  int GetTransferEnergyRate() const override { return transferEnergy_.Rate(); }
+  void AddElementEnergyData(int energyRate, int multRate, bool isAdd) override;
+  int GetElemetEnergyRate() const override { return elementEnergy_.Rate(); }
+
+ protected:
+  void InitComponents() override;
+  void RemoveRefences() override;
+  void RevDmgFixed(DamageTypeData& damage) override;
+  void PlayHitAction(bool ignoreImmune) override;
+
+ private:
+  // 1000 times each multiplier / 1000 in turn, plus the sum.
+  struct EnergyRate {
+    int sum = 0;
+    List<int> multipliers;
+    int Rate() const;
+    void Change(int rate, int multiplier, bool isAdd);
+  };
+  struct WpServantChangeData {
+    int equipPos = 0;
+    int servantEnergy = 0;
+    bool isInTransformState = false;
+  };
+
+  void UpdateDodgeCharge();
+  void UpdateRush();
+  void UpdateInvisble();
+
+  int curDodgeTimes_ = 0;
+  int curChargeTime_ = 0;  // frame
+  int chargeTmpTime_ = 0, chargeMaxTmpTimes_ = 0;
+  int startTime_ = 0, endRushTime_ = 0;  // frames of the current or last rush
+  bool inEndRush_ = false;
+  Vec2 rushDir_, rushOriginVec_, moveRushDir_;
+  int dodgeSpeed_ = 0, targetDodgeSpeed_ = 0, startDodgeSpeed_ = 0;
+  int invicibleExtTime_ = 0;
+  int lastHitTime_ = 0;
+  int extraBlinks_ = 0;
+  bool inTransformTime_ = false;
+  int transformTime_ = 0, totalTransTime_ = 30;
+  BattleServantData curServantData_;
+  WpServantChangeData wpServantDatas_[2] = {{1}, {2}};
+  EnergyRate spellEnergy_, transferEnergy_, elementEnergy_;
+};

@@ -1,0 +1,156 @@
+#pragma once
+#include <cstdint>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "base/vector.h"
+#include "config/enums.h"
+
+// What happened in a logic frame, for those who show it. Battle::Step refills the list; texts stay valid until the next
+// step. Views that need more read the battle itself. Nothing in the simulation reads events.
+//
+// Effects that are shown have an id of their own, given by the simulation, by which they are moved on and taken away.
+
+struct EntitySpawned {
+  int entityId;
+  std::string_view body;  // path of its look
+};
+struct EntityDied {
+  int entityId;
+  Fixed waitSeconds;  // until the body goes
+  Vec2 pushDirection;
+  Fixed pushSpeed;
+};
+struct EntityRemoved {
+  int entityId;
+};
+// A jump, which views must not smooth.
+struct EntityPlaced {
+  int entityId;
+};
+struct AnimationPlayed {
+  int entityId;
+  std::string_view name;
+};
+struct AnimatorParameter {
+  int entityId;
+  std::string_view name;
+  Fixed value;
+};
+
+struct EffectShown {
+  int uid;
+  int entityId;  // -1: it stands in the scene
+  std::string_view path;
+  EffectPointType point;  // of the body
+  Vec2 position;          // in the scene, or beside the point
+  Vec2 direction;
+  Fixed seconds;  // 0 or less: until it is hidden
+  bool follows;
+  bool isMuzzleEffect;  // hidden when the avatar dodges
+  bool hasDisappear;
+  std::string_view keyword;
+  int scale;  // per mille
+};
+struct EffectHidden {
+  int uid;
+  Fixed delay;
+};
+struct EffectRestarted {
+  int uid;
+};
+struct EffectsZoomed {
+  int entityId;  // -1: effects of the scene
+  std::string_view keyword;
+  Fixed x, y;
+  int zoomType;
+  int frames;
+};
+
+struct NumberShown {
+  int entityId;
+  std::int64_t amount;
+  bool isRestore, isSpell, isCrit, isElementReaction, isEnergy;
+  int element;
+  int font;
+  Vec2 position;
+};
+struct TextShown {
+  std::string_view art;
+  Vec2 position;
+};
+struct SoundPlayed {
+  std::string_view path;
+  int entityId;
+  bool loops;
+};
+struct CameraShaken {
+  double strength;
+  int interval;
+  double seconds;
+};
+struct CameraChanged {
+  CameraState state;
+  Vec2 position;
+};
+struct WarningShown {
+  int uid;
+  bool isRectangle;
+  Vec2 position, direction, size;
+  Fixed seconds;
+};
+
+// Looks of a body that a buff switches on and off.
+struct LookChanged {
+  enum class Look : std::uint8_t { kTrail, kBlink, kOutline, kModel, kMoveEffect, kHpBar, kDodge };
+  int entityId;
+  Look look;
+  bool isOn;
+  int id;              // of the buff, or of the servant whose model it takes
+  const void* record;  // parameters: BehaviourMirageData, BehaviourColorBlinkData or BehaviourOutlineLightData
+};
+
+struct DoorChanged {
+  int roomId;
+  std::string_view doorId;
+  bool isOpen;
+};
+struct PropBroken {
+  int roomId;
+  int prop;  // index in the room
+};
+
+// What bars and buttons follow without asking every frame.
+struct ValueChanged {
+  enum class Value : std::uint8_t {
+    kHp,
+    kShield,
+    kMana,
+    kMagazine,
+    kBank,
+    kDodge,
+    kServantEnergy,
+    kSpellEnergy,
+    kElement
+  };
+  int entityId;
+  Value value;
+  std::int64_t current, maximum;
+  int id;  // colour, skill, slot or element
+};
+
+// A message that the simulation leaves to the screens: published again on their bus under this name.
+struct MessageSent {
+  std::string_view name;
+  int entityId = -1;
+  std::int64_t number = 0;
+  std::int64_t other = 0;
+  std::string_view text = {};
+};
+
+using BattleEvent = std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed,
+                                 AnimatorParameter, EffectShown, EffectHidden, EffectRestarted, EffectsZoomed,
+                                 NumberShown, TextShown, SoundPlayed, CameraShaken, CameraChanged, WarningShown,
+                                 LookChanged, DoorChanged, PropBroken, ValueChanged, MessageSent>;
+using BattleEvents = std::vector<BattleEvent>;

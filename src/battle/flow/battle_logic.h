@@ -1,0 +1,63 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "battle/inputs.h"
+#include "battle/memory.h"
+#include "battle/messages.h"
+#include "battle/setup.h"
+#include "battle/signal.h"
+
+class Avatar;
+class Battle;
+class Hero;
+
+// The course of a battle of one type: start, run, end. Battle makes it from the setup and steps it first in each frame.
+// Screens, requests and files are the session's part: it follows the events and answers with inputs.
+class BaseBattleLogic {
+ public:
+  enum class State { INVALID = -1, START, RUN, END };
+
+  explicit BaseBattleLogic(Battle& battle) : battle_(battle) {}
+  virtual ~BaseBattleLogic() = default;
+
+  virtual void LoadBattle() = 0;  // map and heroes; throws where there can be no battle
+  void Start();                   // the hero has been shown
+  void Update();
+  State state() const { return state_; }
+  bool isWin() const { return isWin_; }
+
+  virtual void OnInput(const BattleInput&) {}  // the answers of screens
+  virtual bool IsRelocateCollision(Vec2) const { return true; }
+  virtual bool IsCollisionApproState() const { return false; }
+  virtual std::pair<std::string, std::string> GetMonsterAbility() { return {}; }  // group and extra attributes
+  virtual void SetupMonsterMapBuffs(Avatar&) {}
+  virtual std::pair<int, int> GetGrowthAbilityDatas(bool /*isDmg*/) { return {0, 0}; }
+  virtual bool NeedServantRogueBuff() const { return false; }
+  virtual int GetBattleLiveTime() const { return 0; }
+
+ protected:
+  virtual void RegisterMsgs();
+  virtual void StartGame() = 0;
+  virtual void InRun();
+  virtual bool IsGameEnd() const = 0;
+  virtual void EndGame() = 0;
+  virtual void OnRoomEnterMsg(const RoomFlowMsg& message);
+  void SetupSoulHostelAttrDatas(Avatar& hero, const BattlePlayerData& player);
+  void SetState(State state);
+
+  Battle& battle_;
+  Subscriptions subscriptions_;
+  bool isWin_ = false;
+
+ private:
+  void OnWaveCountMsg(const RoomFlowMsg&);
+  void OnStartWaveCountMsg(const RoomFlowMsg&);
+
+  State state_ = State::INVALID;
+};
+
+// The logic for a battle type; null, with a line in the log, for a type that has none.
+std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type);

@@ -1,0 +1,26 @@
+#pragma once
+#include "battle/assets.h"
+
+class Battle;
+
+enum class DestroyTrigger { Actor, Bullet, Both };
+
+// A prop of a room that hits can break.
+class CustomBroken {
+ public:
+  CustomBroken(Battle& battle, int roomId, int index, const PropAsset& asset, Vec2 roomPosition);
+
+  bool Impact(int damage, DestroyTrigger by);  // whether this hit broke it
+  void Broken();
+  bool IsBroken() const { return isBroken_; }
+  const Box& box() const { return box_; }
+  int roomId() const { return roomId_; }
+
+ private:
+  Battle& battle_;
+  int roomId_, index_;
+  const PropAsset& asset_;
+  Box box_;
+  int damage_ = 0;
+  bool isBroken_ = false;
+};

@@ -1,0 +1,20 @@
+#pragma once
+#include "battle/map/map.h"
+
+struct MapData;
+
+// Builds a map from its row: random, fixed or a blend of both. Every draw comes from the battle's random source, and
+// even a draw among one candidate takes a number, so peers of one seed get the same map.
+class MapCreator {
+ public:
+  explicit MapCreator(Battle& battle) : battle_(battle) {}
+  void SetupMap(int mapId);  // throws std::runtime_error where there can be no map
+
+ private:
+  void CreateRandomMap(const MapData& row);
+  void CreateFixedMap(const MapData& row);
+  void CreateBlendMap(const MapData& row);
+  int ExtractRoomFromGroup(int groupId);
+
+  Battle& battle_;
+};

@@ -1,0 +1,4 @@
+#include "battle/setup.h"
+
+int BattleServantData::skillLevel() const { return {}; }
+int BattleServantData::shapeLevel() const { return {}; }

@@ -1,0 +1,189 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "battle/data/build/avatar_data.h"
+#include "config/enums.h"
+
+// What a battle is started with. The screen that starts it fills the BattleSetup; the battle keeps a copy, which its
+// parts read and in some fields write. Together with the inputs it decides everything: the same setup and inputs give
+// the same battle on every machine.
+
+struct BattleServantData {
+  std::int32_t tplId = 0;
+  std::int32_t starLevel = 0;
+  std::int32_t stageLevel = 0;  // soul grade
+  std::int32_t servantLevel = 0;
+  ServantType type{};
+  std::int32_t equipPos = 0;
+  std::int32_t posIndex = 0;
+
+  int skillLevel() const;  // of its soul grade
+  int shapeLevel() const;
+};
+
+struct BattleEquipPartData {
+  std::int32_t tplId = 0;
+  std::uint32_t starLevel = 0;
+  std::int32_t heroTplId = 0;
+  std::int32_t equipPos = 0;
+  std::uint32_t partsPos = 0;
+};
+
+struct BattleSoulHostelData {
+  std::int32_t tplId = 0;
+  std::int32_t level = 0;
+};
+
+struct BattleWeaponRuneData {
+  std::int32_t weaponPos = 0;
+  std::vector<std::int32_t> spellIds;
+};
+
+struct BattlePlayerData {
+  std::uint64_t userId = 0;
+  std::string userName;
+  std::int32_t userLevel = 0;
+  std::int32_t headPic = 0;
+  std::int32_t framePic = 0;
+  std::int32_t netId = 0;  // actor number in the room of a team battle
+  std::string modelName;   // of a theme race
+  std::int32_t modelId = 0;
+  AvatarData avatarData;
+  std::vector<std::int32_t> buffIds;
+  std::vector<BattleWeaponRuneData> weaponRuneDatas;
+  std::vector<BattleServantData> servantDatas;
+  std::vector<BattleEquipPartData> equipPartDatas;
+  std::vector<BattleSoulHostelData> battleSoulHostelDatas;
+  bool hasServantSeries = false;  // the player has opened the skills of servant series
+};
+
+// A run through the rooms of the rogue mode.
+struct BattleRogueInfoData {
+  struct RogueBuffData {
+    std::int32_t buffId = 0;
+    std::int32_t buffLevel = 0;
+    std::int32_t buffQuality = 0;
+    bool isWeapon = false;
+  };
+  struct RogueTimeBuffData {
+    std::int32_t startStage = 0;
+    std::int32_t keepStage = 0;
+    std::int32_t buffId = 0;
+    bool isClientAdd = false;
+
+    bool IsValid(int stage) const { return stage >= startStage && stage - startStage <= keepStage; }
+  };
+  struct RogueWeaponBuffData {
+    std::int32_t weaponId = 0;
+    std::vector<std::uint32_t> weaponBuffIds;
+  };
+
+  std::uint32_t hp = 0;       // per mille; 0: leave as it is
+  std::uint32_t hpParam = 0;  // added to the rate of the maximum
+  std::uint32_t mp = 0;
+  std::uint32_t coupon = 0;
+  std::int32_t reviveTimes = 0;
+  std::int32_t buffResetCount = 0;
+  std::int32_t weaponBuffResetCount = 0;
+  std::int32_t shopResetCount = 0;
+  std::int32_t supplyResetCount = 0;
+  std::vector<RogueBuffData> battleBuffDatas;
+  std::vector<RogueTimeBuffData> battleTimeBuffDatas;
+  std::vector<RogueWeaponBuffData> battleWeaponBuffIds;
+};
+
+struct RogueSmallShopData {
+  std::int32_t shopItemId = 0;
+  bool isBuy = false;
+};
+
+struct BattleRogueRoomData {
+  std::int32_t roomId = 0;        // counted through the whole run, from 1
+  std::int32_t serverRoomId = 0;  // 0 for the second event room of a stage
+  std::int32_t rougeEventId = 0;
+  RogueEventType rogueEventType{};
+  std::int32_t mapId = 0;
+  bool isTwiceEvent = false;
+  bool isComplete = false;
+  std::string strRoomParams;  // JSON as the server sent it
+  std::string eventParams;
+};
+
+struct BattleRogueLayerData {
+  std::int32_t stageIndex = 0;
+  std::vector<BattleRogueRoomData> roomDatas;
+  bool hasTwiceEvent = false;
+  std::vector<RogueSmallShopData> smallShopData;
+  std::vector<std::uint32_t> ordealBuffIds;
+};
+
+struct ThemeRaceLayerData {
+  std::int32_t layerIndex = 0;
+  std::int32_t mapId = 0;
+  std::int32_t roomId = 0;
+  std::string roomParams;
+};
+
+struct BattleData {
+  std::int32_t battleMapId = 0;  // number of the stage on its trial map
+  BattleType battleType{};
+  std::int32_t battleId = 0;    // row of the map table that is built
+  std::int32_t randFactor = 0;  // seed
+  bool inSimilator = false;
+  std::int32_t trialType = 0;
+  std::int32_t trialTplId = 0;
+  std::int32_t trialGradeId = 0;
+  std::vector<BattlePlayerData> curPlayers;  // the local player first
+  std::string specifyMonsterData;            // quality and level of all monsters, in place of the spawners' own
+  std::int32_t eventTplId = 0;
+  bool isGuideBattle = false;
+  std::int32_t growthAbility = 0;
+  std::vector<std::int32_t> spaceTowerTestData;  // more map buffs
+  std::int32_t pveReviveTimes = 0;               // used in this battle
+  std::int32_t rogueStageIndex = 0;
+  std::int32_t rogueRoomIndex = 0;
+  bool isResumeRogue = false;
+  bool hasExtraTypeBuff = false;
+  std::vector<BattleRogueLayerData> battleRogueLayerDatas;
+  std::optional<BattleRogueInfoData> rogueInfoData;
+  std::vector<BattleSoulHostelData> adventureCommandHallDatas;
+  std::int32_t themeRaceStageIndex = 0;
+  std::int32_t themeRaceLayerIndex = 0;
+  std::int32_t themeRaceRemainTime = 0;  // seconds
+  bool isResumeThemeRace = false;
+  std::string themeRaceHeroExtData;
+  std::vector<ThemeRaceLayerData> themeRaceLayerDatas;
+  std::vector<std::int32_t> mapFixTplIds;
+  bool isSetDefence = false;
+  std::int32_t bossHpPercent = 1000;  // per mille
+  std::int32_t activityTplId = 0;
+  std::int32_t guildActionRound = 0;
+  std::int32_t guildActionSort = 0;
+  std::int32_t guildActionProgress = 0;
+};
+
+struct BattleSetup {
+  BattleData data;
+  bool isTeam = false;  // several players in step; the seeds of map and start are then fixed
+
+  // What the local player's records add to a trial, as the session looked it up: monster strength and map buffs.
+  std::int32_t trialRecord = 0;
+  std::int32_t bestRun = 0;
+};
+
+// How the battle went, for the result screens and the request that reports it.
+struct BattleWinResultData {
+  bool hasWin = false;
+  std::int32_t curScore = 0;
+  std::int32_t hitScore = 0;
+  std::int32_t maxScoreCount = 0;
+  std::int32_t completeCount = 0;
+  std::vector<std::int32_t> completeSortValues;
+  std::int32_t arenaScore = 0;
+  std::int32_t themeRaceScore = 0;
+  std::int32_t guildProgress = 0;
+  std::string endText;
+};
