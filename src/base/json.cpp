@@ -8,6 +8,7 @@
 #include <limits>
 #include <new>
 
+#include "base/fixed.h"
 #include "base/text.h"
 
 namespace {
@@ -15,8 +16,6 @@ namespace dom = simdjson::dom;
 
 constexpr std::size_t kMaxDepth = 200;          // of nested values: no document can use up the stack
 constexpr std::size_t kKeptCapacity = 4 << 20;  // a parser that read a longer document gives its memory back
-
-constexpr double kFixedOne = 0x1p32;  // the raw value of a Fixed of 1
 
 const std::string kNoText;
 const JsonValue::List kNoItems;
@@ -126,7 +125,7 @@ class Reader {
       case JsonKind::Double:
         return ReadNumber(value, [&](double number) { *static_cast<double*>(target) = number; });
       case JsonKind::Fixed:
-        return ReadFixed(target, value);
+        return ReadNumber(value, [&](double number) { *static_cast<Fixed*>(target) = Fixed(number); });
       case JsonKind::Text: {
         std::string_view text;
         if (value.get(text)) return false;
@@ -161,13 +160,6 @@ class Reader {
     }
     if (number < std::numeric_limits<T>::min() || number > std::numeric_limits<T>::max()) return false;
     *static_cast<T*>(target) = static_cast<T>(number);
-    return true;
-  }
-
-  static bool ReadFixed(void* target, dom::element value) {
-    double number;
-    if (value.get(number) || !(std::abs(number) < 0x1p31)) return false;
-    *static_cast<std::int64_t*>(target) = static_cast<std::int64_t>(number * kFixedOne);
     return true;
   }
 
@@ -320,7 +312,7 @@ class JsonWriter {
       case JsonKind::Double:
         return PutFraction(*static_cast<const double*>(source));
       case JsonKind::Fixed:
-        return PutFraction(static_cast<double>(*static_cast<const std::int64_t*>(source)) / kFixedOne);
+        return PutFraction(static_cast<const Fixed*>(source)->ToDouble());
       case JsonKind::Text:
         return PutText(*static_cast<const std::string*>(source));
       case JsonKind::Value:

@@ -4,6 +4,8 @@
 
 #include <limits>
 
+#include "base/fixed.h"
+
 namespace {
 enum class Slot : std::int8_t { Head = 1, Foot = 2 };
 
@@ -24,6 +26,7 @@ struct Player : Avatar {
   std::uint64_t mask = 0;
   float speed = 1;
   double rate = 0;
+  Fixed place;
   bool ready = false;
   std::vector<Equip> equips;
   std::optional<Equip> pet;
@@ -32,7 +35,7 @@ struct Player : Avatar {
   std::map<std::string, int> marks;
   JsonValue extra;
 };
-JSON_FIELDS(Player, level, name, account, mask, speed, rate, ready, equips, pet, partner, slots, marks, extra)
+JSON_FIELDS(Player, level, name, account, mask, speed, rate, place, ready, equips, pet, partner, slots, marks, extra)
 
 JsonValue Parse(std::string_view text) {
   JsonValue value;
@@ -50,6 +53,7 @@ TEST(Json, WhatWasWrittenReadsBack) {
   player.mask = std::numeric_limits<std::uint64_t>::max();
   player.speed = 0.1f;
   player.rate = 1e-300;
+  player.place = Fixed::FromRaw(-287762817);
   player.equips = {{1, Slot::Foot, {{2, Slot::Head, {}}}}, {}};
   player.pet = Equip{5, Slot::Head, {}};
   player.partner = std::make_unique<Player>();
@@ -69,6 +73,7 @@ TEST(Json, WhatWasWrittenReadsBack) {
   EXPECT_EQ(back.mask, player.mask);
   EXPECT_EQ(back.speed, player.speed);
   EXPECT_EQ(back.rate, player.rate);
+  EXPECT_EQ(back.place, player.place);
   EXPECT_EQ(back.equips[0].parts[0].id, 2);
   EXPECT_EQ(back.pet->id, 5);
   EXPECT_EQ(back.partner->name, "nobody");
