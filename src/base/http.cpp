@@ -15,12 +15,6 @@ constexpr long kConnectionsPerServer = 16;
 constexpr std::size_t kMaxHeaders = 256 << 10;
 constexpr long kBufferSize = 256 << 10;  // what one poll takes off the line at a time
 
-std::string_view Trim(std::string_view text) {
-  const std::size_t start = text.find_first_not_of(" \t\r\n");
-  if (start == text.npos) return {};
-  return text.substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
-}
-
 struct FreeUrl {
   void operator()(CURLU* url) const { curl_url_cleanup(url); }
 };

@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <limits>
+#include <utility>
+
+#include "base/fixed.h"
 
 namespace {
 
@@ -41,7 +45,29 @@ std::string Styled(double number, std::string_view style) {
               static_cast<int>(std::min<std::size_t>(fraction.size(), 15)));
 }
 
+int Units(char32_t character) { return character > 0xFFFF ? 2 : 1; }
+int Width(char32_t character) { return character > 128 ? 2 * Units(character) : 1; }
+
+// How many bytes of the text are within the limit, and how much of the limit they take.
+template <class Count>
+std::pair<std::size_t, int> Measure(std::string_view text, int limit, Count count) {
+  std::string_view rest = text;
+  int sum = 0;
+  while (!rest.empty()) {
+    std::string_view next = rest;
+    const int size = count(NextCharacter(next));
+    if (size > limit - sum) break;
+    sum += size;
+    rest = next;
+  }
+  return {text.size() - rest.size(), sum};
+}
+
+constexpr int kNoLimit = std::numeric_limits<int>::max();
+
 }  // namespace
+
+FormatValue::FormatValue(const Fixed& number) : value_(number.ToDouble()) {}
 
 void FormatValue::AppendTo(std::string& text, std::string_view style) const {
   std::visit(
@@ -82,4 +108,64 @@ std::string FormatValues(std::string_view format, std::span<const FormatValue> v
 bool SameInAnyCase(std::string_view a, std::string_view b) {
   const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
   return std::ranges::equal(a, b, {}, lower, lower);
+}
+
+std::string_view NextPart(std::string_view& rest, char separator) {
+  const std::size_t end = rest.find(separator);
+  const std::string_view part = rest.substr(0, end);
+  rest = end == std::string_view::npos ? std::string_view() : rest.substr(end + 1);
+  return part;
+}
+
+std::string_view Trim(std::string_view text) {
+  constexpr const char* kWhite = " \t\r\n";
+  const std::size_t start = text.find_first_not_of(kWhite);
+  return start == text.npos ? std::string_view() : text.substr(start, text.find_last_not_of(kWhite) + 1 - start);
+}
+
+template <class Number>
+std::optional<Number> ReadNumber(std::string_view text) {
+  Number number{};
+  const char* end = text.data() + text.size();
+  const auto [stop, error] = std::from_chars(text.data(), end, number);
+  if (error != std::errc() || stop != end) return {};
+  if constexpr (std::is_floating_point_v<Number>) {
+    if (!std::isfinite(number)) return {};
+  }
+  return number;
+}
+template std::optional<std::int32_t> ReadNumber(std::string_view);
+template std::optional<std::int64_t> ReadNumber(std::string_view);
+template std::optional<std::uint32_t> ReadNumber(std::string_view);
+template std::optional<std::uint64_t> ReadNumber(std::string_view);
+template std::optional<float> ReadNumber(std::string_view);
+template std::optional<double> ReadNumber(std::string_view);
+
+std::string ToText(FormatValue number) {
+  std::string text;
+  number.AppendTo(text, "");
+  return text;
+}
+
+char32_t NextCharacter(std::string_view& text) {
+  const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<std::uint8_t>(text[i]) : 0; };
+  const int first = byte(0);
+  int length = first < 0x80 ? 1 : first >= 0xF0 && first < 0xF8 ? 4 : first >= 0xE0 ? 3 : first >= 0xC0 ? 2 : 0;
+  char32_t character = length < 2 ? first : first & (0x7F >> length);
+  for (int i = 1; i < length; ++i) {
+    if ((byte(i) & 0xC0) != 0x80) length = 0;
+    character = character << 6 | (byte(i) & 0x3F);
+  }
+  text.remove_prefix(std::max(1, length));
+  return length ? character : 0xFFFD;
+}
+
+int Utf16Length(std::string_view text) { return Measure(text, kNoLimit, Units).second; }
+int TextWidth(std::string_view text) { return Measure(text, kNoLimit, Width).second; }
+
+std::string_view CutToUtf16Length(std::string_view text, int length) {
+  return text.substr(0, Measure(text, length, Units).first);
+}
+std::string_view CutToTextWidth(std::string_view text, int width) {
+  return text.substr(0, Measure(text, width, Width).first);
 }

@@ -1,17 +1,14 @@
 #include "config/cells.h"
 
-#include <charconv>
-#include <string>
+#include <optional>
 
 namespace {
 template <class T>
 T Parse(std::string_view cell) {
   if (cell.empty()) return 0;
-  T value{};
-  const char* end = cell.data() + cell.size();
-  const auto [stop, error] = std::from_chars(cell.data(), end, value);
-  if (error != std::errc() || stop != end) throw CellError("\"" + std::string(cell) + "\" is not a number");
-  return value;
+  const std::optional<T> number = ReadNumber<T>(cell);
+  if (!number) throw CellError(Format("\"{0}\" is not a number", cell));
+  return *number;
 }
 
 template <class T>
@@ -25,13 +22,6 @@ T Read(std::string_view cell) {
 std::int32_t Int(std::string_view cell) { return Parse<std::int32_t>(cell); }
 std::int64_t Long(std::string_view cell) { return Parse<std::int64_t>(cell); }
 double Number(std::string_view cell) { return Parse<double>(cell); }
-
-std::string_view NextPart(std::string_view& rest, char separator) {
-  const std::size_t end = rest.find(separator);
-  const std::string_view part = rest.substr(0, end);
-  rest = end == std::string_view::npos ? std::string_view() : rest.substr(end + 1);
-  return part;
-}
 
 void ReadCell(std::string_view cell, ItemCount& value) {
   value.item = Int(NextPart(cell, ','));

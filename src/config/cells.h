@@ -7,6 +7,8 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "base/text.h"
+
 // Readers for the cells of config tables that hold more than one value. Mostly "|" separates the entries of a list, and
 // "," the fields of an entry:
 //
@@ -23,9 +25,6 @@ struct CellError : std::runtime_error {
 std::int32_t Int(std::string_view cell);
 std::int64_t Long(std::string_view cell);
 double Number(std::string_view cell);
-
-// Takes the part before the next separator off the front of `rest`, which has no data() once all parts were taken.
-std::string_view NextPart(std::string_view& rest, char separator);
 
 // How each kind of value stands in a cell; kinds of your own join in by an overload.
 inline void ReadCell(std::string_view cell, std::string_view& value) { value = cell; }
@@ -57,27 +56,26 @@ class CellList {
     using iterator_category = std::input_iterator_tag;
 
     Iterator() = default;
-    explicit Iterator(std::string_view cell) : rest_(cell) { ++*this; }
+    explicit Iterator(Split::Iterator entry) : entry_(entry) {}
     T operator*() const {
       T value{};
-      ReadCell(entry_, value);
+      ReadCell(*entry_, value);
       return value;
     }
     Iterator& operator++() {
-      entry_ = NextPart(rest_, Separator);
+      ++entry_;
       return *this;
     }
-    bool operator==(const Iterator& other) const { return entry_.data() == other.entry_.data(); }
+    bool operator==(const Iterator&) const = default;
 
    private:
-    std::string_view entry_;
-    std::string_view rest_;
+    Split::Iterator entry_;
   };
 
   CellList() = default;
   explicit CellList(std::string_view cell) : cell_(cell) {}
 
-  Iterator begin() const { return cell_.empty() ? Iterator() : Iterator(cell_); }
+  Iterator begin() const { return Iterator(Split(cell_, Separator).begin()); }
   Iterator end() const { return {}; }
   bool empty() const { return cell_.empty(); }
   int size() const { return static_cast<int>(std::distance(begin(), end())); }

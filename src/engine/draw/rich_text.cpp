@@ -4,6 +4,8 @@
 #include <charconv>
 #include <optional>
 
+#include "base/text.h"
+
 namespace {
 
 constexpr std::pair<std::string_view, uint32_t> kColors[] = {
@@ -19,20 +21,6 @@ std::optional<Color> ReadColor(std::string_view text) {
   auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
   if (error != std::errc() || end != text.data() + text.size()) return {};
   return text.size() == 7 ? Color::Hex(value) : Color::Hex(value >> 8, float(value & 255) / 255);
-}
-
-// A broken sequence gives the replacement character and goes on with the next byte.
-char32_t NextCharacter(std::string_view& text) {
-  auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
-  uint8_t first = byte(0);
-  int length = first < 0x80 ? 1 : first >= 0xf0 && first < 0xf8 ? 4 : first >= 0xe0 ? 3 : first >= 0xc0 ? 2 : 0;
-  char32_t character = length < 2 ? first : first & (0x7f >> length);
-  for (int i = 1; i < length; i++) {
-    if ((byte(i) & 0xc0) != 0x80) length = 0;
-    character = character << 6 | (byte(i) & 0x3f);
-  }
-  text.remove_prefix(std::max(1, length));
-  return length ? character : 0xfffd;
 }
 
 // What the tags that are open at a place say.
