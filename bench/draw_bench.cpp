@@ -74,6 +74,7 @@ void DrawSpritesWithSdl(benchmark::State& state, const char* driver) {
       SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, disc.width, disc.height);
   SDL_UpdateTexture(texture, nullptr, disc.pixels.data(), disc.width * 4);
   SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+  SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);  // as ours are; without, it is a quarter faster
   Image picture(kWidth, kHeight);
   int frame = 0;
   for (auto _ : state) {

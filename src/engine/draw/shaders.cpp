@@ -24,17 +24,17 @@ uniform vec4 values[SLOTS];
 uniform vec4 region;
 uniform vec2 texel;
 uniform float time;
-in vec3 place;
+in vec2 uv;
+flat in float layer;
 in vec4 tint;
 in vec2 cell;
 in vec2 screen;
 out vec4 result;
-#define uv place.xy
 vec4 Picture(vec2 at) {
 #ifdef LIMITS
   if (any(lessThan(at, region.xy)) || any(greaterThan(at, region.zw))) return vec4(0.0);
 #endif
-  return texture(page, vec3(at, place.z));
+  return texture(page, vec3(at, layer));
 }
 // From 0 to 1 and back in `interval` seconds.
 float Pulse(float interval) { return interval > 0.0 ? 0.5 - 0.5 * cos(6.2831853 * time / interval) : 0.0; }
@@ -165,13 +165,15 @@ layout(location = 0) in vec2 position;
 layout(location = 1) in vec2 pixel;
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec2 part;
-layout(location = 4) in float layer;
-out vec3 place;
+layout(location = 4) in float page;
+out vec2 uv;
+flat out float layer;
 out vec4 tint;
 out vec2 cell;
 out vec2 screen;
 void main() {
-  place = vec3(pixel, layer);
+  uv = pixel;
+  layer = page;
   tint = color;
   cell = part;
   screen = position / targetSize;
