@@ -30,4 +30,18 @@ void Error(std::string_view format, const Values&... values) {
 using Sink = std::function<void(Level, std::string_view line)>;
 Sink SetSink(Sink sink);
 
+// Hears every line while it lives, wherever the lines go besides: for whoever waits for one, and for logs on the
+// screen.
+class Listener {
+ public:
+  explicit Listener(Sink hear);
+  ~Listener();
+  Listener(const Listener&) = delete;
+  Listener& operator=(const Listener&) = delete;
+
+ private:
+  friend void Write(Level level, std::string_view line);
+  Sink hear_;
+};
+
 }  // namespace Log

@@ -18,3 +18,20 @@ TEST(Log, GuardLogsAnErrorAndGoesOn) {
   Log::SetSink(before);
   EXPECT_EQ(lines, "0 row 5\n2 Screen::Open failed: no template\n");
 }
+
+TEST(Log, ListenersHearLinesWhileTheyLive) {
+  std::string heard;
+  int written = 0;
+  const Log::Sink before = Log::SetSink([&](Log::Level, std::string_view) { ++written; });
+  {
+    const Log::Listener listener([&](Log::Level, std::string_view line) {
+      heard += std::string(line) + ";";
+      if (line == "one") Log::Info("heard it");
+    });
+    Log::Warning("one");
+  }
+  Log::Error("two");
+  Log::SetSink(before);
+  EXPECT_EQ(heard, "one;heard it;");
+  EXPECT_EQ(written, 3);
+}
