@@ -25,7 +25,7 @@ static constexpr auto kSine = [] {
     const Wide angle = Wide(kHalfPi) * i / kSteps;
     Wide term = angle, sum = angle;
     for (int n = 3; n < 30; n += 2) {
-      term = -(((term * angle) >> 62) * angle >> 62) / (n * (n - 1));
+      term = -(((term * angle) >> 62) * angle >> 62) / (Wide(n) * (n - 1));
       sum += term;
     }
     table[i] = int64_t(sum);
