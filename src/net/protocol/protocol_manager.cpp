@@ -1,0 +1,276 @@
+#include "net/protocol/protocol_manager.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+#include "base/guard.h"
+#include "base/log.h"
+#include "base/message_bus.h"
+#include "base/text.h"
+#include "config/black_tortoise.h"
+#include "config/languages.h"
+#include "config/tables/encryptpackets.h"
+#include "config/text_reference.h"
+#include "net/message_fields.h"
+#include "net/messages/records.pb.h"
+#include "net/messages/session.pb.h"
+#include "net/result_codes.h"
+
+namespace {
+constexpr float kTimeOut = 30;  // scaled seconds without a reply
+constexpr int kTimeOutTimes = 3;
+constexpr int kSilentResends = 2;
+constexpr float kHeartbeat = 120;  // real seconds
+
+constexpr LangText kTimeOutText = Lang::Networkconfig(1);
+constexpr LangText kErrorText = Lang::Networkconfig(2);
+
+ProtocolManager* current = nullptr;
+
+bool IsScrambled(std::string_view command) {
+  return std::ranges::any_of(GetConfigDic<EncryptpacketsData>(), [&](const auto& row) { return row.name == command; });
+}
+
+bool HoldsPassword(const ProtocolRequest& request) {
+  return request.command.name == LoginAccount::kInfo.name &&
+         !static_cast<const LoginAccountRequest&>(*request.data).password().empty();
+}
+}  // namespace
+
+void Requester::Queue(std::unique_ptr<ProtocolRequest> request) {
+  ProtocolManager::Instance().Send(std::move(request));
+}
+
+ProtocolManager::ProtocolManager(HttpClient& http, ProtocolHost& host) : http_(http), host_(host) { current = this; }
+
+ProtocolManager::~ProtocolManager() {
+  if (current == this) current = nullptr;
+}
+
+ProtocolManager& ProtocolManager::Instance() {
+  if (!current) throw std::logic_error("requests are sent only while there is a ProtocolManager");
+  return *current;
+}
+
+void ProtocolManager::Restart() {
+  state_ = State::Start;
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::CleanProtocolPool);
+}
+
+void ProtocolManager::Send(std::unique_ptr<ProtocolRequest> request) {
+  if (state_ == State::Pause || state_ == State::Error) return;
+  if (request->command.isMutex) host_.Lock();
+  queue_.push_back(std::move(request));
+}
+
+void ProtocolManager::InitProtocolHeader(std::string secret, std::string token) {
+  secret_ = std::move(secret);
+  token_ = std::move(token);
+}
+
+void ProtocolManager::Update(float seconds) {
+  if (state_ == State::Start && !queue_.empty()) {
+    SendHead();
+  } else if (state_ == State::Runing) {
+    waited_ += seconds;
+    if (waited_ > kTimeOut) OnTimeOut();
+  }
+}
+
+void ProtocolManager::Step(float realSeconds) {
+  time_ += realSeconds;
+  if (state_ == State::Runing && transfer_.IsDone()) {
+    const HttpTransfer done = std::move(transfer_);
+    timeOuts_ = 0;
+    OnResult(done.Response());
+  }
+  if (!isStartHeartBeat) return;
+  heartbeatWait_ += realSeconds;
+  if (heartbeatWait_ >= kHeartbeat) SendHeartbeat();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// A request and its reply.
+
+void ProtocolManager::SendHead() {
+  ProtocolRequest& request = *queue_.front();
+  if (request.body.empty()) request.body = CreateProtocolBody(request);
+  request.sendTime = time_;
+  waited_ = 0;
+  state_ = State::Runing;
+  transfer_ = http_.Send({.method = "PUT",
+                          .url = Format("{0}/{1}", serverUrl, request.command.name),
+                          .headers = {{"SECRET", secret_}, {"TOKEN", token_}},
+                          .body = request.body,
+                          .secure = HoldsPassword(request) && !sendsPlainPasswords});
+}
+
+std::string ProtocolManager::CreateProtocolBody(const ProtocolRequest& request) {
+  std::string body = request.data->SerializeAsString();
+  if (IsScrambled(request.command.name)) BlackTortoise::XOREncrypt(body, scrambleKey_);
+  body += static_cast<char>(NextSequenceByte(request.command.name));
+  return body;
+}
+
+std::uint8_t ProtocolManager::NextSequenceByte(std::string_view command) {
+  if (command == EnterPlace::kInfo.name) sequence_ = 0;  // the server counts from here
+  if (command == "LoginLoadingPoint") return sequence_;  // a report that doesn't count
+  return sequence_++;
+}
+
+void ProtocolManager::OnResult(const HttpResponse& response) {
+  if (!response.IsOk()) {
+    Log::Info("protocol:{0}/{1} error:{2} code:{3}", serverUrl, queue_.front()->command.name, response.error,
+              response.status);
+    return ReSendData();
+  }
+  // Some refusals come as a bare number, without a message.
+  const int bareCode = ToInt(response.body);
+  const bool isRefused = bareCode > int(SUCCESSED);
+  if (!isRefused && !ReadReply(*queue_.front(), response.body)) return ReSendData();
+  networkErrors_ = 0;
+
+  std::unique_ptr<ProtocolRequest> request = TakeHead();
+  sendsAnswered_ = false;
+  if (isRefused) {
+    ProcessResultCode(static_cast<std::uint32_t>(bareCode));
+  } else {
+    HandOut(*request);
+  }
+  if (!sendsAnswered_ || state_ != State::Error) return;
+  if (request->command.isMutex) host_.Lock();
+  queue_.push_front(std::move(request));
+}
+
+bool ProtocolManager::ReadReply(ProtocolRequest& request, std::string_view body) {
+  ++replies_;
+  replyTime_ += static_cast<float>(time_ - request.sendTime);
+  if (IsScrambled(request.command.name)) {
+    if (body.empty()) return false;
+    scrambleKey_ = static_cast<std::uint8_t>(body.back());
+    body.remove_suffix(1);
+  }
+  if (request.reply->ParseFromArray(body.data(), static_cast<int>(body.size()))) return true;
+  Log::Info("{0} process Deserialize failed, for:{1} bytes that are no such message", request.command.name,
+            body.size());
+  return false;
+}
+
+// The request has ended: the screen is free, and the next one may go out.
+std::unique_ptr<ProtocolRequest> ProtocolManager::TakeHead() {
+  std::unique_ptr<ProtocolRequest> request = std::move(queue_.front());
+  queue_.pop_front();
+  state_ = State::Start;
+  if (request->command.isMutex) host_.UnLock();
+  return request;
+}
+
+void ProtocolManager::HandOut(ProtocolRequest& request) {
+  if (const auto* update = FindAttrUpdate(*request.reply)) {
+    Guard("the update of the player's state", [&] { host_.SynchronizationServerData(*update); });
+  }
+  if (!request.handler) return;
+  if (!request.hearsRefusals && !ProcessResultCode(GetResult(*request.reply))) return;
+  if (void* object = request.object.get()) {
+    Guard(request.command.name, [&] { request.handler(object, *request.reply, *request.data); });
+  }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What can go wrong.
+
+void ProtocolManager::OnTimeOut() {
+  if (++timeOuts_ < kTimeOutTimes) return Fail(kTimeOutText.Get(), Bind<&ProtocolManager::SendProtocolAgain>(this));
+  timeOuts_ = 0;
+  Fail(kErrorText.Get(), Bind<&ProtocolManager::BackToLogin>(this));
+}
+
+// The line failed, or the reply is of no use. Requests that run in the background go out again unnoticed.
+void ProtocolManager::ReSendData() {
+  if (++networkErrors_ <= kSilentResends && !queue_.front()->command.isMutex) {
+    state_ = State::Start;
+  } else {
+    Fail(kErrorText.Get(), Bind<&ProtocolManager::SendProtocolAgain>(this));
+  }
+}
+
+void ProtocolManager::Fail(std::string_view text, const Callback<>& onButton) {
+  state_ = State::Error;
+  transfer_ = {};
+  host_.ShowConfirm(text, onButton);
+}
+
+void ProtocolManager::SendProtocolAgain() {
+  if (state_ == State::Error) state_ = State::Start;
+}
+
+bool ProtocolManager::ProcessResultCode(std::uint32_t result, bool showTip) {
+  if (result == SUCCESSED) return true;
+  const ResultCode& code = GetResultCode(result);
+  Log::Info("protocol error number:{0}", code.name.empty() ? ToText(result) : std::string(code.name));
+  const std::string_view text = Utility::GetTextByErrorCode(static_cast<int>(result));
+  switch (code.action) {
+    case ResultAction::Tip:
+      if (showTip) host_.ShowTip(text);
+      break;
+    case ResultAction::ConfirmLogin:
+      Fail(text, Bind<&ProtocolManager::BackToLogin>(this));
+      break;
+    case ResultAction::ForgetLogin:
+      host_.ForgetLoginMethod();
+      [[fallthrough]];
+    case ResultAction::Login:
+      host_.ShowTip(text);
+      BackToLogin();
+      break;
+    case ResultAction::Upgrade:
+      host_.ShowConfirm(text, Bind<&ProtocolManager::UpgradeVersion>(this));
+      break;
+    case ResultAction::Resend:
+      sendsAnswered_ = true;
+      Fail(kErrorText.Get(), Bind<&ProtocolManager::SendProtocolAgain>(this));
+      break;
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The session.
+
+void ProtocolManager::StartTick() {
+  isStartHeartBeat = true;
+  heartbeatWait_ = 0;
+}
+
+void ProtocolManager::SendHeartbeat() {
+  heartbeatWait_ = 0;
+  HeartBeatRequest request;
+  request.set_isfrontdesk(true);
+  request.set_requestcount(std::exchange(replies_, 0));
+  request.set_requestcosttime(std::exchange(replyTime_, 0.0f));
+  Requester::Send<HeartBeat>(std::move(request), false);
+}
+
+void ProtocolManager::LogoutGame() { SendHearingRefusals<Logout>({}, &ProtocolManager::OnLogout); }
+
+void ProtocolManager::OnLogout(const LogoutResponse& reply) {
+  if (!ProcessResultCode(reply.result())) return Log::Error("UpWard Fail");
+  host_.SaveRecords();
+  BackToLogin();
+}
+
+void ProtocolManager::UpgradeVersion() {
+  host_.GotoAppStore();
+  BackToLogin();
+}
+
+void ProtocolManager::BackToLogin() {
+  isValidSession = false;
+  isStartHeartBeat = false;
+  state_ = State::Pause;
+  transfer_ = {};
+  queue_.clear();
+  host_.UnLockAll();
+  host_.BackToLogin();
+}

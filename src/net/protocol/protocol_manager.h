@@ -1,0 +1,125 @@
+#pragma once
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "base/callback.h"
+#include "base/http.h"
+#include "config/language_row.h"
+#include "net/protocol/requester.h"
+
+// The way to the game server: a queue of requests of which one at a time is on the line.
+//
+// Each request is a PUT to the server's address and the command's name. Its body is the encoded message, scrambled for
+// some commands, and a sequence byte, by which the server knows a resend from a new request. A request that fails or
+// gets no answer for 30 s goes out again with the same bytes, mostly after the player pressed a button. It ends with a
+// usable reply, or with the session; until then a mutex request holds one lock of the screen.
+//
+// Every way out of a session leads through BackToLogin. After it nothing is sent until the login scene calls Restart.
+
+namespace Messages {
+class LogoutResponse;
+class PlayerAttrUpdate;
+}  // namespace Messages
+
+// What the queue needs from the parts of the client above it. app/ implements it.
+class ProtocolHost {
+ public:
+  virtual ~ProtocolHost() = default;
+
+  virtual void Lock() = 0;  // the screen takes no input until as many calls of UnLock
+  virtual void UnLock() = 0;
+  virtual void UnLockAll() = 0;
+  virtual void ShowTip(std::string_view text) = 0;
+  // A box above the locked screen, which only its one button closes.
+  virtual void ShowConfirm(std::string_view text, const Callback<>& onButton) = 0;
+
+  // The changes that a reply brings to the player's state, before its handler hears of it.
+  virtual void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) = 0;
+
+  virtual void GotoAppStore() = 0;
+  virtual void ForgetLoginMethod() = 0;  // of last time, which logs in by itself at the next start
+  virtual void SaveRecords() = 0;        // of the player who logs out
+  // Ends all else that belongs to the session, and runs the start-up chain again.
+  virtual void BackToLogin() = 0;
+};
+
+class ProtocolManager : public Requester, public Owner {
+ public:
+  enum class State : std::int8_t {
+    Invalid,  // not started: requests wait
+    Start,    // the next request goes out with the next frame
+    Runing,   // one is on the line
+    Error,    // waits for the player to press a button; new requests are dropped
+    Pause,    // no session: new requests are dropped
+  };
+
+  ProtocolManager(HttpClient& http, ProtocolHost& host);
+  ~ProtocolManager();
+  static ProtocolManager& Instance();  // the one that lives
+
+  void Restart();  // the login scene is there
+  State state() const { return state_; }
+
+  void Send(std::unique_ptr<ProtocolRequest> request);
+
+  // True for success. Any other result is shown to the player, and some of them end the session.
+  bool ProcessResultCode(std::uint32_t result, bool showTip = true);
+
+  void InitProtocolHeader(std::string secret, std::string token);  // from the reply to LoginGame
+  void StartTick();                                                // the heartbeat, once the player is in the game
+
+  void LogoutGame();
+  void BackToLogin();
+
+  // Time comes from outside: scaled seconds of the frame from the normal update list, which pauses hold back...
+  void Update(float seconds);
+  // ...and the real ones, every frame.
+  void Step(float realSeconds);
+
+  std::string serverUrl;
+  bool isValidSession = false;  // the SDK has confirmed the player's login
+  bool isStartHeartBeat = false;
+  bool sendsPlainPasswords = false;  // also by http, to other machines than this one
+
+ private:
+  void SendHead();
+  void OnResult(const HttpResponse& response);
+  void HandOut(ProtocolRequest& request);
+  std::string CreateProtocolBody(const ProtocolRequest& request);
+  std::uint8_t NextSequenceByte(std::string_view command);
+  bool ReadReply(ProtocolRequest& request, std::string_view body);
+  std::unique_ptr<ProtocolRequest> TakeHead();
+
+  void OnTimeOut();
+  void ReSendData();
+  void SendProtocolAgain();
+  void Fail(std::string_view text, const Callback<>& onButton);
+
+  void SendHeartbeat();
+  void OnLogout(const Messages::LogoutResponse& reply);
+  void UpgradeVersion();
+
+  HttpClient& http_;
+  ProtocolHost& host_;
+  State state_ = State::Invalid;
+
+  std::deque<std::unique_ptr<ProtocolRequest>> queue_;  // the first is the one on the line
+  HttpTransfer transfer_;
+  double time_ = 0;  // real seconds, for the reply times
+  float waited_ = 0;
+  int timeOuts_ = 0;            // in a row
+  int networkErrors_ = 0;       // since the last usable reply
+  bool sendsAnswered_ = false;  // the request whose reply is being handed out has to go out again
+
+  std::string secret_;
+  std::string token_;
+  std::uint8_t sequence_ = 0;
+  std::uint8_t scrambleKey_ = 0;  // the last byte of each reply to a scrambled command is the next one
+
+  float heartbeatWait_ = 0;
+  std::uint32_t replies_ = 0;  // since the last heartbeat, which reports them
+  float replyTime_ = 0;
+};

@@ -1,0 +1,98 @@
+#pragma once
+#include <google/protobuf/message.h>
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <type_traits>
+#include <utility>
+
+#include "base/owner.h"
+#include "net/commands.h"
+
+// How screens and managers talk to the game server. They derive from Requester, and a request is one call:
+//
+//   HeroEquipRequest request;                                      // net/messages/hero.pb.h
+//   request.set_tplid(hero.id);
+//   Send<HeroEquip>(std::move(request), &HeroView::OnEquipped);    // void OnEquipped(const HeroEquipResponse& reply);
+//   Send<GetShopInfo>({}, &ShopView::OnShopInfo);
+//
+// It returns at once. The handler is called some frames later, if the server granted the request; a refusal is shown to
+// the player and ends there. By then the player's state has the changes that the reply brought. A handler can take the
+// reply, the reply and the request, or nothing. It is dropped with its object; the request itself still goes out.
+
+// A request on its way through the queue (protocol_manager.h).
+struct ProtocolRequest {
+  using Message = google::protobuf::Message;
+  using Handler = std::function<void(void* object, Message& reply, const Message& request)>;
+
+  CommandInfo command;  // isMutex as the sender chose
+  std::unique_ptr<Message> data;
+  std::unique_ptr<Message> reply;
+
+  WeakPointer object;  // whose method the handler is
+  Handler handler;     // or none
+  bool hearsRefusals = false;
+
+  std::string body;     // built when the request first goes out; every resend carries the same bytes
+  double sendTime = 0;  // of the last attempt, on the queue's clock
+};
+
+class Requester {
+ protected:
+  // The screen takes no input until the reply, unless isMutex is false.
+  template <class Command, class T, class... Parameters>
+  void Send(typename Command::Request request, void (T::*handler)(Parameters...),
+            bool isMutex = Command::kInfo.isMutex) {
+    Queue(Make<Command>(std::move(request), isMutex, handler));
+  }
+
+  // Nobody waits for the reply, and a refusal isn't shown.
+  template <class Command>
+  void Send(typename Command::Request request = {}, bool isMutex = Command::kInfo.isMutex) {
+    Queue(Make<Command>(std::move(request), isMutex));
+  }
+
+  // The handler is called whatever the result, and passes it to ProtocolManager::ProcessResultCode where it has no
+  // answer of its own.
+  template <class Command, class T, class... Parameters>
+  void SendHearingRefusals(typename Command::Request request, void (T::*handler)(Parameters...)) {
+    auto made = Make<Command>(std::move(request), Command::kInfo.isMutex, handler);
+    made->hearsRefusals = true;
+    Queue(std::move(made));
+  }
+
+ private:
+  template <class Command>
+  static std::unique_ptr<ProtocolRequest> Make(typename Command::Request request, bool isMutex) {
+    if constexpr (requires { Command::SetConstants(request); }) Command::SetConstants(request);
+    auto made = std::make_unique<ProtocolRequest>();
+    made->command = {Command::kInfo.name, isMutex};
+    made->data = std::make_unique<typename Command::Request>(std::move(request));
+    made->reply = std::make_unique<typename Command::Response>();
+    return made;
+  }
+
+  template <class Command, class T, class... Parameters>
+  std::unique_ptr<ProtocolRequest> Make(typename Command::Request request, bool isMutex,
+                                        void (T::*handler)(Parameters...)) {
+    auto made = Make<Command>(std::move(request), isMutex);
+    made->object = WeakPointer(life_.Life(), static_cast<T*>(this));
+    made->handler = [handler](void* object, google::protobuf::Message& reply, const google::protobuf::Message& data) {
+      T& self = *static_cast<T*>(object);
+      auto& response = static_cast<typename Command::Response&>(reply);
+      if constexpr (sizeof...(Parameters) == 2) {
+        (self.*handler)(response, static_cast<const typename Command::Request&>(data));
+      } else if constexpr (sizeof...(Parameters) == 1) {
+        (self.*handler)(response);
+      } else {
+        (self.*handler)();
+      }
+    };
+    return made;
+  }
+
+  static void Queue(std::unique_ptr<ProtocolRequest> request);
+
+  Owner life_;
+};
