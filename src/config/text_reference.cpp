@@ -25,7 +25,11 @@ std::string_view Utility::GetLangValue(std::string_view table, std::string_view 
 }
 
 std::string_view Utility::GetTextByErrorCode(int code) {
-  return GetLangValueByLine(ConfigUtility::GetMessageData(code)->messageTextID);
+  constexpr int kUnknownError = 2;  // for codes of a newer server
+  const auto rows = GetConfigDic<MessageData>();
+  Ref<const MessageData> row = rows.Find(code);
+  if (!row) row = rows.Find(kUnknownError);
+  return row ? GetLangValueByLine(row->messageTextID) : std::string_view();
 }
 
 LangText Utility::FindText(std::string_view reference) {

@@ -1,0 +1,71 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "servers/game/behaviours.h"
+#include "servers/local_server.h"
+
+// The game server that comes with the client: it answers every command, keeps players in files, and speaks the protocol
+// that protocol_manager.h describes from the other end. It welcomes every account name and asks for no password, since
+// only this machine reaches it.
+
+// One command as it arrives.
+struct GameCall {
+  std::string_view command;
+  std::string_view secret;
+  std::string_view token;
+  std::string_view body;
+};
+
+// The server without its line.
+class GameService {
+ public:
+  // The folder holds a file for each player, and one with the names of their accounts.
+  explicit GameService(std::string folder) : folder_(std::move(folder)) {}
+
+  void SetUrl(std::string url) { url_ = std::move(url); }  // where players of the account server find this one
+  std::string Answer(const GameCall& call);                // from any thread
+
+ private:
+  struct Session {
+    std::uint64_t account = 0;  // 0 before the login
+    std::string secret;
+    int sequence = -1;             // the byte that the next request must end with; any until EnterPlace
+    std::uint8_t scrambleKey = 0;  // of the next request
+    // A request that comes a second time gets its old answer, and is not applied again.
+    std::string lastRequest;
+    std::string lastReply;
+  };
+
+  std::string Run(const CommandEntry& entry, Session& session, std::string_view body);
+  ErrorCodeEnum Perform(std::string_view command, const Session& session, const google::protobuf::Message& request,
+                        google::protobuf::Message& reply);
+  void OnLoginAccount(const LoginAccountRequest& request, LoginAccountResponse& reply);
+  ErrorCodeEnum OnLoginGame(const LoginGameRequest& request, LoginGameResponse& reply);
+
+  std::uint64_t FindAccount(const std::string& name) const;
+  std::string PlayerFile(std::uint64_t account) const;
+  Player LoadPlayer(std::uint64_t account) const;
+
+  std::mutex mutex_;
+  std::string folder_;
+  std::string url_;
+  Behaviours behaviours_;
+  std::map<std::uint64_t, std::string> cookies_;  // by account, to prove that LoginAccount came before LoginGame
+  std::map<std::string, Session, std::less<>> sessions_;  // by token
+  Session beforeLogin_;
+};
+
+class GameServer {
+ public:
+  explicit GameServer(const std::string& folder, int port = 0);
+  std::string Url() const { return line_.Url(); }
+
+ private:
+  GameService service_;
+  LocalServer line_;
+};

@@ -1,0 +1,41 @@
+#include <algorithm>
+
+#include "base/text.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "net/messages/session.pb.h"
+#include "servers/game/behaviours.h"
+
+namespace {
+// The one picture, frame or dress of the list that has the id is worn, and no other.
+bool WearOnly(google::protobuf::RepeatedPtrField<Messages::headPic>& list, int id) {
+  if (std::ranges::find(list, id, &Messages::headPic::tplid) == list.end()) return false;
+  for (Messages::headPic& picture : list) picture.set_iswear(picture.tplid() == id);
+  return true;
+}
+}  // namespace
+
+void AddProfile(Behaviours& on) {
+  on.Command<NoviceSet>([](Player& player, const NoviceSetRequest& request, NoviceSetResponse&) {
+    player.set_noviceprogress(std::max(player.noviceprogress(), static_cast<std::uint32_t>(request.progress())));
+    std::string& flags = *player.mutable_noviceflags();
+    const auto byte = static_cast<std::size_t>(request.flagindex()) / 8;
+    if (request.flagindex() < 0 || byte >= flags.size()) return ERR_PARAMS;
+    flags[byte] = static_cast<char>(flags[byte] | 1 << request.flagindex() % 8);
+    return SUCCESSED;
+  });
+
+  on.Command<UpdatePlayerName>([](Player& player, const UpdatePlayerNameRequest& request, UpdatePlayerNameResponse&) {
+    if (request.name().empty() || TextWidth(request.name()) > Int(Arg(GameArg::kMaxNameWidth))) return ERR_NAME_LEN;
+    if (!Pay(player, Arg(GameArg::kRenameCost))) return ERR_ITEM_INSUFFICIENT;
+    player.set_name(request.name());
+    return SUCCESSED;
+  });
+
+  on.Command<HeadWear>([](Player& player, const HeadWearRequest& request, HeadWearResponse&) {
+    const bool hasPicture = request.headpictplid() == 0 || WearOnly(*player.mutable_piclist(), request.headpictplid());
+    const bool hasFrame =
+        request.headframetplid() == 0 || WearOnly(*player.mutable_headframelist(), request.headframetplid());
+    return hasPicture && hasFrame ? SUCCESSED : ERR_PIC_ID;
+  });
+}
