@@ -35,7 +35,6 @@
 // test and listeners of the bus backwards; routines newest first; weapons in the order in which they came.
 
 namespace {
-constexpr Fixed kFrameTime = Fixed::FromRaw(287762816);  // 0.067 s, as a float once gave it
 constexpr int kTeamSeed = 5552112, kTeamStartSeed = 5122211;
 }  // namespace
 

@@ -22,6 +22,8 @@ class EntityManager;
 class Map;
 struct BattleArgHelper;
 
+inline constexpr Fixed kFrameTime = Fixed::FromRaw(287762816);  // 0.067 s, as a float once gave it
+
 // A battle, from its first frame to its end, without engine, clock or screen. It advances by one call, 15 frames a
 // second:
 //

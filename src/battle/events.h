@@ -60,6 +60,9 @@ struct EffectHidden {
 struct EffectRestarted {
   int uid;
 };
+struct MuzzleEffectsHidden {
+  int entityId;
+};
 struct EffectsZoomed {
   int entityId;  // -1: effects of the scene
   std::string_view keyword;
@@ -120,6 +123,10 @@ struct PropBroken {
   int roomId;
   int prop;  // index in the room
 };
+struct PropShaken {  // hit, but whole
+  int roomId;
+  int prop;
+};
 
 // What bars and buttons follow without asking every frame.
 struct ValueChanged {
@@ -149,8 +156,9 @@ struct MessageSent {
   std::string_view text = {};
 };
 
-using BattleEvent = std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed,
-                                 AnimatorParameter, EffectShown, EffectHidden, EffectRestarted, EffectsZoomed,
-                                 NumberShown, TextShown, SoundPlayed, CameraShaken, CameraChanged, WarningShown,
-                                 LookChanged, DoorChanged, PropBroken, ValueChanged, MessageSent>;
+using BattleEvent =
+    std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
+                 EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden, EffectsZoomed, NumberShown, TextShown,
+                 SoundPlayed, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken,
+                 PropShaken, ValueChanged, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -22,6 +22,7 @@ struct BattleServantData {
 
   int skillLevel() const;  // of its soul grade
   int shapeLevel() const;
+  int transformSpellId() const;  // of the attack in its form at that level; 0 for none
 };
 
 struct BattleEquipPartData {

@@ -87,6 +87,15 @@ class CellList {
     }
     return {};
   }
+  // The same, but behind the last stands the last again: lists by star or level may be shorter than what is reached.
+  T AtOrLast(int index) const {
+    T last{};
+    for (const T& value : *this) {
+      last = value;
+      if (index-- <= 0) break;
+    }
+    return last;
+  }
   bool Contains(const T& wanted) const {
     for (const T& value : *this) {
       if (value == wanted) return true;

@@ -16,6 +16,7 @@ class BaseBerrier final : public IEntity {
 
   void SetupStartRotation(Vec2 right);
   Avatar* GetLogicOwner() const;
+  const BarrierUnitReader& curData() const { return *data_; }
   bool IsInDestroyState(EntityType type, EntityType camp) const;  // whether it stops such an entity
 
   ParamModifyMgr* GetParamModifyMgr() override;

@@ -16,6 +16,7 @@ class BaseSurrounder final : public IEntity {
   std::string_view GetSurroundKeyword() const { return data_->funnelKeyword(); }
   void SetupStartAngle(Fixed startAngle, Vec2 direction, Vec2 startPos);
   Avatar* GetLogicOwner() const;
+  const SurrounderUnitReader& curData() const { return *data_; }
   bool IsInDestroyState(EntityType /*type*/, EntityType camp) const { return !IsInSameCamp(camp); }
 
   ParamModifyMgr* GetParamModifyMgr() override { return &paramModifyMgr_; }

@@ -20,10 +20,14 @@ class SpellMgr;
 class SurrounderMgr;
 class WarningMgr;
 class WeaponMgr;
+enum class FocusState;
 struct BattleelementshieldData;
+struct MonsterData;
 
 // The base of heroes, monsters, traps and player NPCs. An avatar is made of managers, each of which owns one matter;
 // this class steps them in their order and keeps what belongs to the body: movement, knock-back, counted states, death.
+//   avatar.cpp         frame, movement, weapons, contacts
+//   avatar_damage.cpp  damage, death and revival
 //
 // Nobody keeps a pointer to a manager: a revival replaces them all. Hold the avatar and ask it. Which managers an
 // avatar has depends on its kind; those that may be missing are null then. attrMgr and healthMgr always exist.
@@ -34,6 +38,8 @@ class Avatar : public IEntity {
 
   // Builds the managers for this data and shows the body. Also run by a revival, after Dispose().
   void Init(AvatarData data, std::string_view bodyPath);
+
+  Avatar* AsAvatar() override { return this; }
 
   AvatarData avatarData;
   Owned<AttrMgr> attrMgr;
@@ -50,7 +56,7 @@ class Avatar : public IEntity {
 
   // States that others set. canAction: behaviour graphs run.
   bool canAction = true;
-  bool canCheckBounds = true;    // takes part in contacts; see StateCount users for who may switch it off
+  bool canCheckBounds = true;    // takes part in contacts
   bool monsterInvisble = false;  // can't be hurt for now: a boss at its entrance, a hero after a hit
   bool lockRevDmg = false;
   bool lockState = false;
@@ -87,8 +93,8 @@ class Avatar : public IEntity {
   void ChangeCampTypes(CampSet camps, IEntity* entity, ILogicBase* logic, EntityType camp) override;
 
   // Aim and targets.
-  IEntity* GetTarget() override;
-  void FocusCallBack(Vec2 direction, int focusState, bool isCancel);
+  Avatar* GetTarget() override;
+  void FocusCallBack(Vec2 direction, FocusState state, bool isCancel);
 
   // Weapons and skills.
   void ChangeWeapon(std::uint64_t serverId, bool resetSkill);
@@ -105,7 +111,7 @@ class Avatar : public IEntity {
   bool HasShield() const;
   int GetShieldElementType() const;
   bool IsDamageImmune(const DamageTypeData& damage);
-  bool IsDead() const override { return enterDead_; }
+  bool IsDead() const override;
   void RunDeadLogic() override;
   virtual void ForceDead();
   void ResumeDeadState();
@@ -128,7 +134,7 @@ class Avatar : public IEntity {
   virtual void ClickDown() {}
   virtual void ClickUp() {}
   virtual void ServantTransformModel() {}
-  virtual void ResumeServantModel(const BattleServantData&) {}
+  virtual void ResumeServantModel(const BattleServantData& = {}) {}
   virtual bool IsInServantState() const { return false; }
   virtual void AddServantEnergy(int /*energy*/, int /*equipPos*/) {}
   virtual void ClearServantEnergy(int /*equipPos*/) {}
@@ -161,18 +167,20 @@ class Avatar : public IEntity {
 
  protected:
   virtual void InitComponents();
-  virtual void RemoveRefences();  // at death: what must not run on
-  virtual void RevDmgFixed(DamageTypeData&) {}
-  virtual bool CanRevDmg() const { return true; }
+  virtual void UpdateBehaviour() {}           // the behaviour graph
+  void SetupFromRow(const MonsterData& row);  // range, aim, health and weapons of a kind that has such a row
+  virtual void RemoveRefences();              // at death: what must not run on
+  virtual void RevDmgFixed(DamageTypeData& damage);
+  // Changes damage by what the growth of the monsters adds to or takes from it; at least 1 is left.
+  void ScaleByGrowth(DamageTypeData& damage, bool isDmg, int sign, int limit);
+  Vec2 TurnMove(Vec2 direction) const;  // by what a buff makes the avatar go astray
+  void Slide(Vec2 velocity);            // a step, as far as the walls let it
   virtual void PlayHitAction(bool ignoreImmune);
   virtual void OnCollisionEnter(PCollision2DData&) {}
 
   Owned<ParamModifyMgr> paramModifyMgr_;
 
  private:
-  Vec2 UpdateMove(Vec2 direction);
-  void UpdateBackState();
-  bool IsImmuneRepel();
   void OnDeadTriggerMsg(IEntity* about);
 
   bool canAtk_ = true;
@@ -185,6 +193,5 @@ class Avatar : public IEntity {
   int backTime_ = 0;
   Vec2 backDir_;
   Fixed backVelocity_;
-  int bodyWeight_ = 1000;
   Subscriptions deadTriggers_;
 };

@@ -1,20 +1,106 @@
 #include "battle/entity/body.h"
 
+#include "battle/battle.h"
+#include "battle/entity/damage.h"
 #include "battle/entity/entity.h"
 
-void Body::Setup(std::string_view) {}
-Fixed Body::GetSize() const { return {}; }
-Vec2 Body::HalfBox() const { return {}; }
-Fixed Body::ClipSeconds(std::string_view) const { return {}; }
-bool Body::IsFaceRight() const { return {}; }
-Vec2 Body::FindPosition(std::string_view, EffectPointType) const { return {}; }
-Vec2 Body::GetEffectPointPos(EffectPointType) const { return {}; }
-int Body::PlayEffect(const Effect&) { return {}; }
-void Body::ResetEffectObjTime(int) {}
-void Body::DisableEffectByID(int, Fixed) {}
-void Body::DisableMuzzleEffects() {}
-void Body::PlayAnimation(std::string_view) {}
-void Body::SetupAnimatorParam(std::string_view, Fixed) {}
-void Body::ShowGuiNum(const DamageTypeData&, Vec2, int) {}
-void Body::ShowRestore(std::int64_t) {}
-void Body::EnterDead(Fixed, Vec2, Fixed) {}
+namespace {
+std::string_view NodeName(EffectPointType point) {
+  for (const auto& [value, name] : EnumNames<EffectPointType>::kList) {
+    if (value == point) return name;
+  }
+  return {};
+}
+}  // namespace
+
+void Body::Setup(std::string_view path) {
+  path_ = path;
+  asset_ = FindAsset(owner_.battle.assets.bodies, path);
+  owner_.battle.Show(EntitySpawned{owner_.entityId, path});
+}
+
+Fixed Body::GetSize() const { return asset_ ? asset_->size : kHalf; }
+
+Vec2 Body::HalfBox() const { return asset_ ? asset_->halfBox : Vec2{kHalf, kHalf}; }
+
+Fixed Body::ClipSeconds(std::string_view animation) const {
+  const Fixed* seconds = asset_ ? FindAsset(asset_->clips, animation) : nullptr;
+  return seconds ? *seconds : Fixed();
+}
+
+std::string_view Body::Graph() const { return asset_ ? std::string_view(asset_->graph) : std::string_view(); }
+
+bool Body::IsFaceRight() const { return owner_.GetForward().x >= 0; }
+
+Vec2 Body::FindPosition(std::string_view name, EffectPointType other) const {
+  const Vec2 position = owner_.GetPosition();
+  if (!asset_) return position;
+  const Vec2* point = name.empty() ? nullptr : FindAsset(asset_->points, name);
+  if (!point) point = FindAsset(asset_->points, NodeName(other));
+  if (!point) return position;
+  return position + (IsFaceRight() ? *point : Vec2{-point->x, point->y});
+}
+
+Vec2 Body::GetEffectPointPos(EffectPointType point) const { return FindPosition({}, point); }
+
+int Body::PlayEffect(const Effect& effect) {
+  if (effect.path.empty()) return -1;
+  const int uid = owner_.battle.NextEffectResId();
+  owner_.battle.Show(EffectShown{.uid = uid,
+                                 .entityId = owner_.entityId,
+                                 .path = effect.path,
+                                 .point = effect.point,
+                                 .position = effect.position,
+                                 .direction = effect.direction,
+                                 .seconds = effect.seconds,
+                                 .follows = effect.follows,
+                                 .isMuzzleEffect = effect.isMuzzleEffect,
+                                 .hasDisappear = effect.hasDisappear,
+                                 .keyword = effect.keyword,
+                                 .scale = owner_.GetEffectScaleSize()});
+  return uid;
+}
+
+void Body::ResetEffectObjTime(int uid) { owner_.battle.Show(EffectRestarted{uid}); }
+
+void Body::DisableEffectByID(int uid, Fixed delay) {
+  if (uid >= 0) owner_.battle.Show(EffectHidden{uid, delay});
+}
+
+void Body::DisableMuzzleEffects() { owner_.battle.Show(MuzzleEffectsHidden{owner_.entityId}); }
+
+void Body::PlayAnimation(std::string_view name) { owner_.battle.Show(AnimationPlayed{owner_.entityId, name}); }
+
+void Body::SetupAnimatorParam(std::string_view name, Fixed value) {
+  owner_.battle.Show(AnimatorParameter{owner_.entityId, name, value});
+}
+
+void Body::ShowGuiNum(const DamageTypeData& damage, Vec2 position, int font) {
+  owner_.battle.Show(NumberShown{.entityId = owner_.entityId,
+                                 .amount = damage.revDmg,
+                                 .isRestore = false,
+                                 .isSpell = damage.isSpell,
+                                 .isCrit = damage.isCrit,
+                                 .isElementReaction = damage.isElementReaction,
+                                 .isEnergy = false,
+                                 .element = damage.dmgType,
+                                 .font = font,
+                                 .position = position});
+}
+
+void Body::ShowRestore(std::int64_t amount) {
+  owner_.battle.Show(NumberShown{.entityId = owner_.entityId,
+                                 .amount = amount,
+                                 .isRestore = true,
+                                 .isSpell = false,
+                                 .isCrit = false,
+                                 .isElementReaction = false,
+                                 .isEnergy = false,
+                                 .element = 0,
+                                 .font = -1,
+                                 .position = owner_.GetPosition()});
+}
+
+void Body::EnterDead(Fixed waitSeconds, Vec2 pushDirection, Fixed pushSpeed) {
+  owner_.battle.Show(EntityDied{owner_.entityId, waitSeconds, pushDirection, pushSpeed});
+}

@@ -21,9 +21,11 @@ class Body {
   Fixed GetSize() const;  // radius
   Vec2 HalfBox() const;
   Fixed ClipSeconds(std::string_view animation) const;
+  std::string_view Graph() const;  // of its behaviour, empty where it has none
   bool IsFaceRight() const;
 
-  // Places in the battle, mirrored while the body faces left. An unknown name gives the point `other`.
+  // Places in the battle, mirrored while the body faces left. An unknown name gives the point `other`, and where the
+  // body has neither, its own position.
   Vec2 FindPosition(std::string_view name, EffectPointType other = EffectPointType::Bottom) const;
   Vec2 GetEffectPointPos(EffectPointType point) const;
 

@@ -7,6 +7,7 @@
 #include "battle/effect/base_effect.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/entity_manager.h"
 #include "battle/flow/collision/collision_manager.h"
 
 IEntity::IEntity(Battle& battle, EntityType type)
@@ -14,10 +15,17 @@ IEntity::IEntity(Battle& battle, EntityType type)
 
 IEntity::~IEntity() = default;
 
+void IEntity::SetLogicEntityType(EntityType camp) {
+  camp_ = camp;
+  battle.entities->OnCampChanged();
+}
+
 void IEntity::SetPosition(Vec2 position, bool isForce, bool updatePos) {
   lastPosition_ = isForce ? position : position_;
   position_ = position;
-  if (updatePos) battle.collisions->RelocateEntityState(*this, lastPosition_);
+  if (isForce) battle.Show(EntityPlaced{entityId});
+  // An entity that was never placed stands at the origin, but no way leads from there.
+  if (updatePos) battle.collisions->RelocateEntityState(*this, lastPosition_ == Vec2{} ? position : lastPosition_);
 }
 
 Box IEntity::GetRendererBox(Vec2) const {

@@ -53,6 +53,9 @@ class IEntity : public BattleObject {
   EntityType entityType;
   Body body;
 
+  virtual Avatar* AsAvatar() { return nullptr; }  // null for bullets, barriers and surrounders
+  const Avatar* AsAvatar() const { return const_cast<IEntity*>(this)->AsAvatar(); }
+
   // Null where the kind has none.
   Owned<BuffMgr> buffMgr;
   Owned<EffectMgr> effectMgr;
@@ -60,7 +63,7 @@ class IEntity : public BattleObject {
 
   // Camps. A bullet's follows whoever fired it, so ask each time.
   virtual EntityType logicEntityType() const { return camp_; }
-  void SetLogicEntityType(EntityType camp) { camp_ = camp; }
+  void SetLogicEntityType(EntityType camp);
   CampSet GetSameCampTypes() const { return sameCamps_; }
   void SetupSameCamps(CampSet camps) { sameCamps_ = camps; }
   bool IsInSameCamp(EntityType camp) const { return sameCamps_.Has(camp); }
@@ -120,7 +123,10 @@ class IEntity : public BattleObject {
   List<int> contacts_;  // ids of entities in contact
 
  private:
+  friend class EntityManager;
+
   EntityType camp_;
   Vec2 position_, lastPosition_;
   Vec2 rotation_ = kRight2;
+  IEntity* nextById_ = nullptr;  // belongs to EntityManager
 };

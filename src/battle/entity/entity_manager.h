@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <span>
 #include <string_view>
 
 #include "battle/entity/avatar.h"
@@ -23,13 +25,18 @@ class EntityManager {
   void Update();
   bool inPauseState = false;
 
-  // Who is there. By id means ascending entityId; otherwise in order of registration.
+  // Who is there. By id means ascending entityId; otherwise in order of registration. What the lists held before is
+  // dropped. The dead count until the next frame where nothing else is said.
   IEntity* GetEntityByID(int entityId) const;
   Avatar* GetAvatarByMonsterId(int monsterId) const;
   void GetEntitiesByCamp(const IEntity& host, CampType type, List<IEntity*>& found) const;  // no bullets, by id
   void GetEntitiesOfCamp(EntityType camp, List<IEntity*>& found, bool needSort = true) const;
+  void GetLiveEntitiesOfCamp(EntityType camp, List<IEntity*>& found,
+                             bool needSort = true) const;  // no bullets, no dead
   void GetEntitiesByType(EntityType type, List<IEntity*>& found, bool needSort = true) const;
   void GetAllAvatars(List<Avatar*>& found) const;  // no traps, by id
+  static constexpr int kCamps = int(EntityType::ET_SURROUNDER) + 1;
+  const List<Avatar*>& AvatarsOfCamp(EntityType camp);  // the same, by camp and unsorted; until the next change
   const List<Counted<IEntity>>& LiveEntities() const { return live_; }
   const List<Counted<Avatar>>& DyingAvatars() const { return dying_; }
   const List<Counted<Avatar>>& TrapActors() const { return traps_; }
@@ -40,7 +47,7 @@ class EntityManager {
   Hero* CreateHero(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
   Hero* RebirthHero(Hero& hero, Vec2 position, int hpRate);
   Avatar* CreateMonster(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
-  Avatar* CreatePlayerNpcEntity(AvatarData data, Vec2 position, bool isAddToList);
+  Counted<Avatar> CreatePlayerNpcEntity(AvatarData data, Vec2 position, bool isAddToList);  // else the caller's
   Avatar* CreateTrapActor(AvatarData data, Vec2 position);
   BaseBullet* CreateBulletEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
                                  const BulletUnitData* record);
@@ -53,14 +60,28 @@ class EntityManager {
                                                  const SurrounderUnitData* record);
 
   void ClearAllAvatars();
+  void OnCampChanged() { campsChanged_ = true; }
 
  private:
+  template <class Kind>
+  Counted<Kind> BuildFromMonsterRow(AvatarData data, Vec2 position, Vec2 rotation);
+  template <class Record>
+  const Record* FindRecord(std::string_view path, const Record* record);
+  void Register(IEntity& entity);
+  void Unregister(IEntity& entity);
   void RetireDead();
   void ClearOldBodies();
+  IEntity*& Chain(int entityId) { return chains_[entityId & (kChains - 1)]; }
+
+  static constexpr int kChains = 4096;
 
   Battle& battle_;
   List<Counted<IEntity>> live_;  // stepped by index: entities may be added meanwhile
   List<Counted<Avatar>> dying_;
   List<Counted<Avatar>> traps_;  // never retired by death
   List<int> heroIds_;
+  List<Counted<IEntity>> leaving_;  // of one pass, kept for its memory
+  List<Avatar*> camps_[kCamps];
+  bool campsChanged_ = true;
+  std::array<IEntity*, kChains> chains_{};  // the live, by the end of their id
 };

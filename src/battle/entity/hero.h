@@ -31,6 +31,7 @@ class Hero final : public Avatar {
   void SetupExtraShineTime(int blinks) override { extraBlinks_ += blinks; }
   Fixed GetInvisbleTime() const;
 
+  void SetLockState(bool isLock) override;
   void ClickDown() override;
   void ClickUp() override;
   PlayerCtrlRenderer* GetPlayerCtrl() override { return playerCtrlRenderer.get(); }
@@ -39,7 +40,7 @@ class Hero final : public Avatar {
 
   // The servant's form, and the energy for it, by the equipment position of the weapon.
   void ServantTransformModel() override;
-  void ResumeServantModel(const BattleServantData& servant) override;
+  void ResumeServantModel(const BattleServantData& servant = {}) override;  // empty: the one whose form it has
   bool IsInServantState() const override;
   void AddServantEnergy(int energy, int equipPos) override;
   void ClearServantEnergy(int equipPos) override;
@@ -75,6 +76,13 @@ class Hero final : public Avatar {
     bool isInTransformState = false;
   };
 
+  bool IsInDodgeTime() const;
+  int GetInvicibleExtendTime() const;
+  int ActiveEquipPos() const;  // of the weapon in hand, 0 for none
+  void SpendDodge();
+  void TellDodgeCharge(bool isAdded);
+  void TellServantEnergy();
+  void ShowModel(bool isServant);
   void UpdateDodgeCharge();
   void UpdateRush();
   void UpdateInvisble();
@@ -84,8 +92,8 @@ class Hero final : public Avatar {
   int chargeTmpTime_ = 0, chargeMaxTmpTimes_ = 0;
   int startTime_ = 0, endRushTime_ = 0;  // frames of the current or last rush
   bool inEndRush_ = false;
-  Vec2 rushDir_, rushOriginVec_, moveRushDir_;
-  int dodgeSpeed_ = 0, targetDodgeSpeed_ = 0, startDodgeSpeed_ = 0;
+  Vec2 rushDir_, moveRushDir_;
+  int dodgeSpeed_ = 0;
   int invicibleExtTime_ = 0;
   int lastHitTime_ = 0;
   int extraBlinks_ = 0;

@@ -7,6 +7,16 @@ class PathFinderMgr;
 class BattleGraph;
 struct MonsterData;
 
+// What the type of a monster's row makes of it.
+enum class MonsterKind {
+  kMonster = 1,
+  kSolidTrap,  // can be touched and hurt
+  kTrap,       // nothing touches it, and it never leaves
+  kSummon,     // nothing touches or hurts it
+  kSolidSummon,
+  kFighter,  // as a monster
+};
+
 // Monsters, and what is built like them: traps and summons. Their row in the monster table decides what they are; their
 // behaviour is a state graph that the simulation steps.
 class Monster : public Avatar {
@@ -14,18 +24,19 @@ class Monster : public Avatar {
   explicit Monster(Battle& battle);
   ~Monster() override;
 
+  MonsterKind kind() const;
+
   void Update() override;
-  void RunDeadLogic() override;
   int GetEffectScaleSize() const override;
   int GetElementType() const override;
   bool NeedCheckBounds() const override;
-  bool NeedCheckWalkable() const override { return needCheckWalkable_; }
+  bool NeedCheckWalkable() const override;
   bool IsImpactImm() const override { return moveType_ == 4; }
-  PathFinderMgr* GetPathFinder() override { return pathFinder_.get(); }
+  PathFinderMgr* GetPathFinder() override { return IsDead() ? nullptr : pathFinder_.get(); }
 
   bool IsMonsterBoss() const override;
   bool IsEndMonsterBoss() const override;
-  bool IsTrap() const override { return isTrapActor_; }
+  bool IsTrap() const override { return kind() == MonsterKind::kSolidTrap || kind() == MonsterKind::kTrap; }
   void SetLockState(bool isLock) override;
   void SetupLifeTime(int frames) override;
   void SetupLifeCount(int count) override { lifeCount_ = curLifeCount_ = count; }
@@ -33,31 +44,32 @@ class Monster : public Avatar {
   // Starts, stops and follows its behaviour graph.
   void StartMonsterAction();
   void SetupFsmState(bool isActive);
+  void LockFsmStates(int frames);  // its graph goes on from its locked state
+  void ResumeFsmStates();
   void SetupPatrol(std::string_view pointNames);  // joined by ","
-  std::string_view GetCurPatrolPoint();           // the next one; each call goes on
+  std::string_view GetCurPatrolPoint();  // the next one; each call goes on. Empty behind the last, unless it turns back
 
  protected:
   void InitComponents() override;
   void RemoveRefences() override;
   void OnCollisionEnter(PCollision2DData& data) override;
-
-  bool isTrapActor_ = false;
+  void UpdateBehaviour() override;
 
  private:
-  void SetupWeapons(const MonsterData& row);
-  void CheckNpcCollision(const PCollision2DData& data);
+  void HurtByTouch(Avatar& other);
+  void CheckNpcCollision(Avatar& other);
   void UpdateSummonTime();
 
-  bool isSummonActor_ = false;
-  bool needCheckWalkable_ = false;
-  bool canBeAtkByKind_ = true;
+  const MonsterData* row_ = nullptr;
   int moveType_ = 0;
   int lifeTime_ = 0, lifeStartTime_ = 0;
   int lifeCount_ = 0, curLifeCount_ = 0;
   Owned<PathFinderMgr> pathFinder_;
   std::unique_ptr<BattleGraph> graph_;
+  bool isGraphOn_ = false;
+  int lockTime_ = 0, lockStartTime_ = 0;
   std::string_view patrol_;
-  int patrolIndex_ = 0;
+  int patrolIndex_ = 0, patrolStep_ = 1;
 };
 
 // A trap that hurts nobody by touch.

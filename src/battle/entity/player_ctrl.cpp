@@ -1,21 +1,158 @@
 #include "battle/entity/player_ctrl.h"
 
+#include "battle/battle.h"
+#include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/focus_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 
-void PlayerCtrlMgr::OnInput(const BattleInput&) {}
-void PlayerCtrlMgr::Update() {}
-void PlayerCtrlMgr::SetupLockState(bool) {}
-void PlayerCtrlMgr::TriggerTransformSpell() {}
-void PlayerCtrlMgr::OnReload() {}
-void PlayerCtrlMgr::EnterDead() {}
-void PlayerCtrlMgr::Dispose() {}
-void PlayerCtrlMgr::SetState(FireState) {}
-void PlayerCtrlRenderer::OnJoystickEnter() {}
-void PlayerCtrlRenderer::OnJoystickMove(Vec2) {}
-void PlayerCtrlRenderer::OnJoystickExit() {}
-void PlayerCtrlRenderer::OnEnterChangeFocusState(Vec2, bool) {}
-void PlayerCtrlRenderer::OnExistChangeFocusState() {}
-void PlayerCtrlRenderer::Update() {}
-void PlayerCtrlRenderer::ForceEndMoveState() {}
-void PlayerCtrlRenderer::ResumeMoveState() {}
-void PlayerCtrlRenderer::EndMoveState() {}
+// ----- Buttons -----
+
+void PlayerCtrlMgr::OnInput(const BattleInput& input) {
+  if (isDisposed_) return;
+  PlayerCtrlRenderer& sticks = *hero_.playerCtrlRenderer;
+  switch (input.kind) {
+    case InputKind::kStickEnter:
+      return sticks.OnJoystickEnter();
+    case InputKind::kStickMove:
+      return sticks.OnJoystickMove(input.direction);
+    case InputKind::kStickExit:
+      return sticks.OnJoystickExit();
+    case InputKind::kAimEnter:
+      return sticks.OnEnterChangeFocusState(input.direction, input.flag);
+    case InputKind::kAimExit:
+      return sticks.OnExistChangeFocusState();
+    default:
+      break;
+  }
+  if (hero_.IsDead() || isLocked_ || hero_.inControl) return;
+  switch (input.kind) {
+    case InputKind::kFireDown:
+      return PressFire();
+    case InputKind::kFireUp:
+      return ReleaseFire();
+    case InputKind::kDodge:
+      return Dodge(input);
+    case InputKind::kReleaseSpell:
+      return ReleaseSkill(input);
+    case InputKind::kChangeWeapon:
+      if (hero_.enterDodge) return;
+      ReleaseFire();
+      return hero_.ChangeWeapon(input.serverId, true);
+    case InputKind::kReload:
+      if (!hero_.inFrozen) hero_.Reload();
+      return;
+    default:
+      return;
+  }
+}
+
+// The weapon hears of a press once, however often it is repeated.
+void PlayerCtrlMgr::PressFire() {
+  if (isFiring_ || hero_.battle.IsLimited(BattleActionLimitType::LIMIT_FIRE)) return;
+  isFiring_ = true;
+  hero_.ClickDown();
+}
+
+void PlayerCtrlMgr::ReleaseFire() {
+  if (!isFiring_) return;
+  isFiring_ = false;
+  hero_.ClickUp();
+}
+
+void PlayerCtrlMgr::Dodge(const BattleInput& input) {
+  if (hero_.battle.IsLimited(BattleActionLimitType::LIMIT_DODGE)) return;
+  ReleaseFire();
+  hero_.DodgeAction(input.direction);
+}
+
+void PlayerCtrlMgr::ReleaseSkill(const BattleInput& input) {
+  if (hero_.battle.IsLimited(BattleActionLimitType::LIMIT_SPELL)) return;
+  if (input.id < 0) return hero_.ServantTransformModel();
+  BaseSkill* skill = hero_.spellMgr->GetSkillById(input.id);
+  if (!skill || !skill->IsMultipleSpellReady()) return;
+  skill->SetupFireDirection(input.target);
+  hero_.TriggerSkill(input.id, input.direction, input.flag);
+}
+
+void PlayerCtrlMgr::TriggerTransformSpell() {
+  const BattleServantData* servant = hero_.weaponMgr ? hero_.weaponMgr->GetServantData() : nullptr;
+  if (!servant) return;
+  hero_.Stay();
+  const int spellId = servant->transformSpellId();
+  if (hero_.spellMgr->IsSpellReady(spellId)) hero_.spellMgr->TriggerSpell(spellId, {}, false);
+}
+
+void PlayerCtrlMgr::SetupLockState(bool isLock) {
+  isLocked_ = isLock;
+  ReleaseFire();
+}
+
+void PlayerCtrlMgr::Dispose() {
+  ReleaseFire();
+  isDisposed_ = true;
+}
+
+// ----- Sticks -----
+
+bool PlayerCtrlRenderer::CanMove() const {
+  return !hero_.enterDodge && !hero_.lockState && !hero_.IsDead() && !hero_.inControl;
+}
+
+void PlayerCtrlRenderer::Update() {
+  if (!isMoving_ || !CanMove()) return;
+  const Vec2 direction = moveDir_.Normalized();
+  if (direction == Vec2{}) return;
+  hero_.Move(direction);
+  if (inChangeFocus_) {
+    hero_.FocusCallBack(focusDir_, FocusState::SKILL_MOVE, false);
+  } else {
+    hero_.FocusCallBack(direction, FocusState::NORMAL, false);
+  }
+  moveDir_ = direction;
+}
+
+void PlayerCtrlRenderer::OnJoystickMove(Vec2 direction) {
+  if (direction != Vec2{}) moveDir_ = direction;
+}
+
+void PlayerCtrlRenderer::OnJoystickExit() {
+  isMoving_ = false;
+  if (hero_.enterDodge || hero_.IsDead() || hero_.inControl) {
+    endsMove_ = true;
+  } else {
+    EndMoveState();
+  }
+}
+
+void PlayerCtrlRenderer::OnRushStateEnd() {
+  if (endsMove_ && !isMoving_) EndMoveState();
+}
+
+void PlayerCtrlRenderer::EndMoveState() {
+  hero_.Stay();
+  hero_.FocusCallBack(kRight2, FocusState::NORMAL, true);
+  moveDir_ = {};
+  endsMove_ = false;
+}
+
+void PlayerCtrlRenderer::ForceEndMoveState() {
+  hero_.Stay();
+  isMoving_ = false;
+}
+
+void PlayerCtrlRenderer::ResumeMoveState() { EndMoveState(); }
+
+void PlayerCtrlRenderer::OnEnterChangeFocusState(Vec2 direction, bool inState) {
+  focusDir_ = direction;
+  inChangeFocus_ = inState;
+  if (!isMoving_ && CanMove()) hero_.FocusCallBack(direction, FocusState::SKILL_MOVE, !inState);
+}
+
+void PlayerCtrlRenderer::OnExistChangeFocusState() {
+  inChangeFocus_ = false;
+  focusDir_ = {};
+  if (!isMoving_ && CanMove()) hero_.FocusCallBack({}, FocusState::NORMAL, true);
+}

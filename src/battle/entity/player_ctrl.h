@@ -9,24 +9,23 @@ class PlayerCtrlMgr : public Recycled {
  public:
   explicit PlayerCtrlMgr(Hero& hero) : hero_(hero) {}
 
-  void OnInput(const BattleInput& input);
-  void Update();
+  void OnInput(const BattleInput& input);  // also hands on what the sticks do
   void SetupLockState(bool isLock);
   void TriggerTransformSpell();
-  void OnReload();
-  void EnterDead();
   void Dispose();
 
   bool inTransformState = false;  // the hero has its servant's form
 
  private:
-  enum class FireState { INVALID = -1, START, RUN, END };
-  void SetState(FireState state);
+  void PressFire();
+  void ReleaseFire();
+  void Dodge(const BattleInput& input);
+  void ReleaseSkill(const BattleInput& input);
 
   Hero& hero_;
-  FireState state_ = FireState::INVALID;
+  bool isFiring_ = false;
   bool isLocked_ = false;
-  int fireTime_ = 0;
+  bool isDisposed_ = false;
 };
 
 // The sticks of one hero: movement and skill aim.
@@ -34,24 +33,29 @@ class PlayerCtrlRenderer : public Recycled {
  public:
   explicit PlayerCtrlRenderer(Hero& hero) : hero_(hero) {}
 
-  void OnJoystickEnter();
-  void OnJoystickMove(Vec2 direction);
+  void OnJoystickEnter() { isMoving_ = true; }
+  void OnJoystickMove(Vec2 direction);  // the zero vector changes nothing
   void OnJoystickExit();
   void OnEnterChangeFocusState(Vec2 direction, bool inState);
   void OnExistChangeFocusState();
+  void OnRushStateEnd();
 
   void Update();
-  void ForceEndMoveState();
-  void ResumeMoveState();
+  void ForceEndMoveState();  // a buff takes the movement
+  void ResumeMoveState();    // a revival starts
+  void Dispose() { isMoving_ = false; }
 
   Vec2 curMoveDir() const { return moveDir_; }
   Vec2 changeFocusDir() const { return focusDir_; }
   bool inChangeFocusState() const { return inChangeFocus_; }
 
  private:
+  bool CanMove() const;
   void EndMoveState();
 
   Hero& hero_;
   Vec2 moveDir_, focusDir_;
-  bool isMoving_ = false, endsMove_ = false, inChangeFocus_ = false;
+  bool isMoving_ = false;
+  bool endsMove_ = false;  // the stick was let go while the hero could not stop
+  bool inChangeFocus_ = false;
 };

@@ -23,9 +23,18 @@
 #include "battle/entity/player_ctrl.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/path/path_finder_mgr.h"
+#include "config/tables/monster.h"
 
 PlayerNpc::PlayerNpc(Battle& battle)
     : Avatar(battle, EntityType::ET_PLAYER_NPC,
              {EntityType::ET_PLAYER_NPC, EntityType::ET_PLAYER, EntityType::ET_NPC}) {}
 PlayerNpc::~PlayerNpc() = default;
-void PlayerNpc::InitComponents() {}
+
+void PlayerNpc::InitComponents() {
+  Avatar::InitComponents();
+  pathFinder_ = std::make_unique<PathFinderMgr>(*this);
+  const auto row = ConfigUtility::GetMonsterData(avatarData.tplId);
+  if (!row) return;
+  SetupFromRow(*row);
+  needCheckWalkable_ = row->noEntry == 1;
+}

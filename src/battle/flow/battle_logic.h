@@ -37,6 +37,7 @@ class BaseBattleLogic {
   virtual std::pair<int, int> GetGrowthAbilityDatas(bool /*isDmg*/) { return {0, 0}; }
   virtual bool NeedServantRogueBuff() const { return false; }
   virtual int GetBattleLiveTime() const { return 0; }
+  virtual void RenewExtraTypeBuffs(Avatar&) {}  // of a rogue run, for another weapon
 
  protected:
   virtual void RegisterMsgs();

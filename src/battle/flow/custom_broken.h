@@ -5,12 +5,13 @@ class Battle;
 
 enum class DestroyTrigger { Actor, Bullet, Both };
 
-// A prop of a room that hits can break.
+// A prop of a room that hits can break. What flies off it, and how it shakes, is for those who show it.
 class CustomBroken {
  public:
   CustomBroken(Battle& battle, int roomId, int index, const PropAsset& asset, Vec2 roomPosition);
 
-  bool Impact(int damage, DestroyTrigger by);  // whether this hit broke it
+  // Answers whether the prop is broken now. The hit that breaks it sends DestructObjectMsg; callers need not.
+  bool Impact(int damage, DestroyTrigger by);
   void Broken();
   bool IsBroken() const { return isBroken_; }
   const Box& box() const { return box_; }

@@ -16,7 +16,6 @@ class FocusMgr : public Recycled {
   void SetAutoFocus() { state_ = FocusState::TARGET; }
   void SetDisableAutoFocus() { state_ = FocusState::END; }
   void CancelMannual();
-  Avatar* GetFocusTarget() const;  // the first that can be focused
 
   Vec2 curDirection() const;  // not of length 1
   Vec2 directDirection() const { return direction_; }
@@ -30,7 +29,6 @@ class FocusMgr : public Recycled {
 
  private:
   void UpdateFocusPosition();
-  void ModifyDirection();
 
   Avatar& owner_;
   Fixed radius_;

@@ -1,37 +1,87 @@
 #include "battle/entity/components/warning_mgr.h"
 
-#include "battle/battle.h"
-#include "battle/buff/base_behaviour.h"
-#include "battle/bullet/base_muzzle.h"
-#include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
-#include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
-#include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
-#include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include <algorithm>
 
-WarningMgr::WarningMgr(Avatar& owner, Fixed) : owner_(owner) {}
-void WarningMgr::Update() {}
-const List<Counted<Avatar>>& WarningMgr::GetTargets() {
-  static List<Counted<Avatar>> none;
-  return none;
+#include "battle/battle.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/entity_manager.h"
+#include "config/tables/monster.h"
+
+WarningMgr::WarningMgr(Avatar& owner, Fixed warningRange) : owner_(owner), range_(warningRange) {
+  if (!owner.avatarData.isMonster) return;
+  if (const auto row = ConfigUtility::GetMonsterData(owner.avatarData.tplId)) lockTargetId_ = row->defaultTarget;
 }
-int WarningMgr::GetSuitableFocusTargetValue(const Avatar&) const { return {}; }
-void WarningMgr::SetupLockTarget(Avatar&) {}
-void WarningMgr::SetupTauntTargets(std::span<IEntity* const>, bool) {}
-void WarningMgr::CleanTauntTargets() {}
+
+void WarningMgr::Update() {
+  if (lockWarning) return;
+  targets_.clear();
+  if (TakeTaunts()) return;
+  EntityManager& entities = *owner_.battle.entities;
+  for (int camp = 0; camp < EntityManager::kCamps; ++camp) {
+    if (owner_.IsInSameCamp(EntityType(camp))) continue;
+    for (Avatar* avatar : entities.AvatarsOfCamp(EntityType(camp))) {
+      if (avatar == &owner_ || avatar->IsDead() || !avatar->canBeAtk()) continue;
+      if (Distance2(*avatar) <= range_ * range_) targets_.push_back(avatar);
+    }
+  }
+  if (!targets_.empty() || lockTargetId_ < 1) return;
+  if (Avatar* avatar = entities.GetAvatarByMonsterId(lockTargetId_); avatar && !avatar->IsDead()) {
+    targets_.push_back(avatar);
+  }
+}
+
+bool WarningMgr::TakeTaunts() {
+  std::erase_if(taunting_, [](const Counted<IEntity>& entity) { return !entity->AsAvatar() || entity->IsDead(); });
+  for (const auto& entity : taunting_) targets_.push_back(entity->AsAvatar());
+  return !taunting_.empty();
+}
+
+Fixed WarningMgr::Distance2(const Avatar& avatar) const {
+  return (avatar.GetPosition() - owner_.GetPosition()).SqrMagnitude();
+}
+
+const List<Counted<Avatar>>& WarningMgr::Source() const {
+  IEntity* summoner = owner_.battle.entities->GetEntityByID(owner_.ownerId);
+  const Avatar* avatar = summoner && summoner != &owner_ ? summoner->AsAvatar() : nullptr;
+  return avatar && avatar->warningMgr ? avatar->warningMgr->Source() : targets_;
+}
+
+List<Counted<Avatar>> WarningMgr::GetTargets() const {
+  List<Counted<Avatar>> targets;
+  for (const auto& avatar : Source()) {
+    if (!avatar->IsDead()) targets.push_back(avatar);
+  }
+  std::sort(targets.begin(), targets.end(),
+            [this](const Counted<Avatar>& a, const Counted<Avatar>& b) { return IsNearer(*a, *b); });
+  return targets;
+}
+
+Avatar* WarningMgr::GetFocusTarget() const {
+  Avatar* nearest = nullptr;
+  for (const auto& avatar : Source()) {
+    if (avatar->IsDead() || avatar->canNotBeFocus) continue;
+    if (!nearest || IsNearer(*avatar, *nearest)) nearest = avatar;
+  }
+  return nearest;
+}
+
+bool WarningMgr::IsNearer(const Avatar& a, const Avatar& b) const {
+  const Fixed distanceA = Distance2(a), distanceB = Distance2(b);
+  return distanceA != distanceB ? distanceA < distanceB : a.entityId < b.entityId;
+}
+
+void WarningMgr::SetupLockTarget(Avatar& target) {
+  targets_.assign(1, &target);
+  lockWarning = true;
+}
+
+void WarningMgr::SetupTauntTargets(std::span<IEntity* const> taunting, bool canCover) {
+  if (!canCover_) return;
+  taunting_.assign(taunting.begin(), taunting.end());
+  canCover_ = canCover;
+}
+
+void WarningMgr::CleanTauntTargets() {
+  taunting_.clear();
+  canCover_ = true;
+}

@@ -10,13 +10,13 @@ class IEntity;
 // Whom an avatar has in view: the enemies within its warning range, nearest first.
 class WarningMgr : public Recycled {
  public:
-  WarningMgr(Avatar& owner, Fixed warningRange);
+  WarningMgr(Avatar& owner, Fixed warningRange);  // inclusive
 
   void Update();
-  const List<Counted<Avatar>>& GetTargets();  // a summon without targets has its owner's
-  bool HasNoTargets() const { return targets_.empty(); }
+  List<Counted<Avatar>> GetTargets() const;               // alive, nearest first; a summon has its owner's
+  Avatar* GetFocusTarget() const;                         // the first of them that can be focused
+  bool HasNoTargets() const { return targets_.empty(); }  // of its own
   void ChangeWarningRange(Fixed range) { range_ = range; }
-  int GetSuitableFocusTargetValue(const Avatar& target) const;
 
   void SetupLockTarget(Avatar& target);
   bool lockWarning = false;
@@ -26,6 +26,11 @@ class WarningMgr : public Recycled {
   void CleanTauntTargets();
 
  private:
+  const List<Counted<Avatar>>& Source() const;
+  bool TakeTaunts();
+  Fixed Distance2(const Avatar& avatar) const;  // squared
+  bool IsNearer(const Avatar& a, const Avatar& b) const;
+
   Avatar& owner_;
   Fixed range_;
   List<Counted<Avatar>> targets_;
