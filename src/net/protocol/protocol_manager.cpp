@@ -83,7 +83,7 @@ void ProtocolManager::Step(float realSeconds) {
   if (state_ == State::Runing && transfer_.IsDone()) {
     const HttpTransfer done = std::move(transfer_);
     timeOuts_ = 0;
-    OnResult(done.Response());
+    OnHttpRequestResult(done.Response());
   }
   if (!isStartHeartBeat) return;
   heartbeatWait_ += realSeconds;
@@ -119,7 +119,7 @@ std::uint8_t ProtocolManager::NextSequenceByte(std::string_view command) {
   return sequence_++;
 }
 
-void ProtocolManager::OnResult(const HttpResponse& response) {
+void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
   if (!response.IsOk()) {
     Log::Info("protocol:{0}/{1} error:{2} code:{3}", serverUrl, queue_.front()->command.name, response.error,
               response.status);

@@ -79,6 +79,9 @@ class ProtocolManager : public Requester, public Owner {
   // ...and the real ones, every frame.
   void Step(float realSeconds);
 
+  // What came back for the request on the line; Step passes it on.
+  void OnHttpRequestResult(const HttpResponse& response);
+
   std::string serverUrl;
   bool isValidSession = false;  // the SDK has confirmed the player's login
   bool isStartHeartBeat = false;
@@ -86,7 +89,6 @@ class ProtocolManager : public Requester, public Owner {
 
  private:
   void SendHead();
-  void OnResult(const HttpResponse& response);
   void HandOut(ProtocolRequest& request);
   std::string CreateProtocolBody(const ProtocolRequest& request);
   std::uint8_t NextSequenceByte(std::string_view command);
