@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 
 // The combat constants, read once from the parameter tables. Times are in 1/30 s where nothing else is said, rates and
 // limits per mille.
@@ -28,4 +29,7 @@ struct BattleArgHelper {
   float garrisonParamA = 0, garrisonParamB = 0, garrisonParamC = 0, garrisonParamD = 0;
   int maxReloadTime = 0;  // frames
   int maxPveRebirthTimes = 0;
+  int startSpellEnergyRate = 0;                     // mana at the start, per mille
+  std::array<int, 4> startBullets{}, maxBullets{};  // outside of the magazines, by BulletColorType
+  float refillBelow = 0, refill = 0;                // survive battles fill these up, as shares of the maximum
 };

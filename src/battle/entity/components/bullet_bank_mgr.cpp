@@ -1,31 +1,41 @@
 #include "battle/entity/components/bullet_bank_mgr.h"
 
-#include "battle/battle.h"
-#include "battle/buff/base_behaviour.h"
-#include "battle/bullet/base_muzzle.h"
-#include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
-#include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
-#include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
-#include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include <algorithm>
+#include <limits>
 
-BulletBankMgr::BulletBankMgr(Avatar& owner) : owner_(owner) {}
-bool BulletBankMgr::IsBulletEmpty(BulletColorType) const { return {}; }
-void BulletBankMgr::UpdateBulletsByType(BulletColorType, int) {}
-void BulletBankMgr::PickUpBullets(BulletColorType, int) {}
+#include "battle/arg_helper.h"
+#include "battle/battle.h"
+#include "battle/entity/avatar.h"
+
+BulletBankMgr::BulletBankMgr(Avatar& owner)
+    : owner_(owner), bullets_(owner.battle.argHelper->startBullets), max_(owner.battle.argHelper->maxBullets) {
+  // Weapons without a colour never run dry, and nothing changes their count.
+  bullets_[0] = max_[0] = std::numeric_limits<int>::max();
+}
+
+bool BulletBankMgr::IsBulletEmpty(BulletColorType color) const { return GetBulletNumByType(color) < 1; }
+
+void BulletBankMgr::UpdateBulletsByType(BulletColorType color, int change) {
+  if (color == BulletColorType::weaponBulletColor_Normal) return;
+  if (lockBullet) change = 0;
+  const int maximum = GetBulletMaxNumByType(color);
+  int bullets = GetBulletNumByType(color) + change;
+  bullets += Refill(bullets, maximum);
+  bullets_[int(color)] = std::clamp(bullets, 0, std::max(maximum, 0));
+  owner_.battle.Show(ValueChanged{.entityId = owner_.entityId,
+                                  .value = ValueChanged::Value::kBank,
+                                  .current = bullets_[int(color)],
+                                  .maximum = maximum,
+                                  .id = int(color)});
+}
+
+int BulletBankMgr::Refill(int bullets, int maximum) const {
+  const auto& args = *owner_.battle.argHelper;
+  const bool isRefilled = owner_.battle.data.battleType == BattleType::BT_SURVIVE_ROGUE && args.refill > 0 &&
+                          args.refillBelow * float(maximum) >= float(bullets);
+  return isRefilled ? int(args.refill * float(maximum)) : 0;
+}
+
+void BulletBankMgr::PickUpBullets(BulletColorType color, int rate) {
+  UpdateBulletsByType(color, int(std::int64_t(rate) * GetBulletMaxNumByType(color) / 1000));
+}

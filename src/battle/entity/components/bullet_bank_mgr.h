@@ -22,6 +22,8 @@ class BulletBankMgr : public Recycled {
   bool lockBullet = false;
 
  private:
+  int Refill(int bullets, int maximum) const;
+
   Avatar& owner_;
   std::array<int, 4> bullets_{}, max_{};
 };

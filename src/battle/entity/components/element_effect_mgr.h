@@ -1,10 +1,13 @@
 #pragma once
+#include <array>
+
 #include "base/vector.h"
 #include "battle/memory.h"
 
 class IEntity;
 class ILogicBase;
 class Monster;
+struct BattleelementData;
 struct ItemData;
 
 // What hits of an element build up on a monster, until a reaction fires.
@@ -23,6 +26,11 @@ class ElementEffectMgr : public Recycled {
     int lastAtkFrame = 0;
     int tmpEnergy = 0;  // thousandths that decay carries over
   };
+
+  ElementReactionData& DataOf(int element, int maxEnergy);
+  int GetGain(IEntity& attacker, std::array<int, 2> energyAndFrames) const;
+  void TriggerEffects(const BattleelementData& reaction, IEntity& attacker, ILogicBase& logic, Vec2 hitPos);
+  void Tell(const ElementReactionData& data, int maximum) const;
 
   Monster& owner_;
   List<ElementReactionData> reactions_;

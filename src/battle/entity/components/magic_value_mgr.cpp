@@ -1,32 +1,59 @@
 #include "battle/entity/components/magic_value_mgr.h"
 
-#include "battle/battle.h"
-#include "battle/buff/base_behaviour.h"
-#include "battle/bullet/base_muzzle.h"
-#include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
-#include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
-#include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
-#include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include <algorithm>
+#include <cmath>
 
-MagicValueMgr::MagicValueMgr(Avatar& owner) : owner_(owner) {}
-void MagicValueMgr::Reset() {}
-void MagicValueMgr::UpdateMagicValue(std::int64_t) {}
-void MagicValueMgr::SetupCurMagicValue(std::int64_t) {}
-void MagicValueMgr::ResetInitMagicValue() {}
+#include "base/integer.h"
+#include "battle/arg_helper.h"
+#include "battle/battle.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/attr_mgr.h"
+
+MagicValueMgr::MagicValueMgr(Avatar& owner) : owner_(owner), max_(owner.attrMgr->GetAttrValue(AttrType::AT_MAGIC)) {
+  cur_ = StartValue();
+  UpdateRate();
+}
+
+std::int64_t MagicValueMgr::StartValue() const { return max_ * owner_.battle.argHelper->startSpellEnergyRate / 1000; }
+
+void MagicValueMgr::UpdateRate() {
+  if (max_ > 0) rate_ = cur_ * 100000 / max_;
+}
+
+void MagicValueMgr::Tell(std::int64_t maximum) const {
+  magicChangeEvent(Div(cur_ * 1000, maximum), cur_, max_);
+  owner_.battle.Show(ValueChanged{
+      .entityId = owner_.entityId, .value = ValueChanged::Value::kMana, .current = cur_, .maximum = max_, .id = 0});
+}
+
+void MagicValueMgr::Reset() {
+  if (cur_ < 1) return;
+  const std::int64_t maximum = owner_.attrMgr->GetAttrValue(AttrType::AT_MAGIC);
+  if (max_ < 1) {
+    max_ = cur_ = maximum;
+    return;
+  }
+  cur_ = std::clamp<std::int64_t>(ToInt64(std::ceil(float(maximum * rate_) / 100000.0f)), 0,
+                                  std::max<std::int64_t>(maximum, 0));
+  max_ = maximum;
+  Tell(max_);
+}
+
+void MagicValueMgr::UpdateMagicValue(std::int64_t change) {
+  if (lockMagic) return;
+  const std::int64_t maximum = owner_.attrMgr->GetAttrValue(AttrType::AT_MAGIC);
+  cur_ = std::min(maximum, std::max<std::int64_t>(0, cur_ + change));
+  UpdateRate();
+  Tell(maximum);
+}
+
+void MagicValueMgr::SetupCurMagicValue(std::int64_t value) {
+  cur_ = std::min(max_, value);
+  UpdateRate();
+  Tell(max_);
+}
+
+void MagicValueMgr::ResetInitMagicValue() {
+  cur_ = StartValue();
+  Tell(max_);
+}

@@ -22,6 +22,10 @@ class MagicValueMgr : public Recycled {
   Signal<std::int64_t, std::int64_t, std::int64_t> magicChangeEvent;  // per mille, now, maximum
 
  private:
+  std::int64_t StartValue() const;
+  void UpdateRate();
+  void Tell(std::int64_t maximum) const;
+
   Avatar& owner_;
   std::int64_t cur_ = 0, max_ = 0;
   std::int64_t rate_ = 100000;  // of 100000

@@ -1,35 +1,68 @@
 #include "battle/entity/components/surrounder_mgr.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
-#include "battle/buff/base_behaviour.h"
-#include "battle/bullet/base_muzzle.h"
 #include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
-#include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
-#include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
-#include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include "battle/entity/avatar.h"
 
 SurrounderMgr::SurrounderMgr(Avatar& owner) : owner_(owner) {}
 SurrounderMgr::~SurrounderMgr() = default;
-void SurrounderMgr::AddSurrounder(Counted<BaseSurrounder>) {}
-void SurrounderMgr::RemoveSurrounder(BaseSurrounder&) {}
-int SurrounderMgr::GetSurrounderCount(std::string_view) const { return {}; }
-void SurrounderMgr::Update() {}
-void SurrounderMgr::Dispose() {}
-void SurrounderMgr::ResetSurroundAngle(std::string_view) {}
+
+void SurrounderMgr::AddSurrounder(Counted<BaseSurrounder> surrounder) {
+  surrounders_.push_back(surrounder);
+  ResetSurroundAngle(surrounder->GetSurroundKeyword());
+}
+
+void SurrounderMgr::RemoveSurrounder(BaseSurrounder& surrounder) {
+  std::erase_if(surrounders_, [&](const Counted<BaseSurrounder>& other) { return other == &surrounder; });
+}
+
+int SurrounderMgr::GetSurrounderCount(std::string_view keyword) const {
+  return int(std::count_if(surrounders_.begin(), surrounders_.end(), [&](const Counted<BaseSurrounder>& surrounder) {
+    return surrounder->GetSurroundKeyword() == keyword;
+  }));
+}
+
+void SurrounderMgr::Update() {
+  for (std::size_t i = 0; i < surrounders_.size(); ++i) {
+    const Counted<BaseSurrounder> surrounder = surrounders_[i];
+    surrounder->Update();
+  }
+  List<Counted<BaseSurrounder>> dead;
+  std::erase_if(surrounders_, [&](const Counted<BaseSurrounder>& surrounder) {
+    if (!surrounder->IsDead()) return false;
+    dead.push_back(surrounder);
+    return true;
+  });
+  List<std::string_view> keywords;  // each ring closes its gaps once
+  for (const auto& surrounder : dead) {
+    const std::string_view keyword = surrounder->GetSurroundKeyword();
+    if (std::find(keywords.begin(), keywords.end(), keyword) == keywords.end()) keywords.push_back(keyword);
+    Release(*surrounder);
+  }
+  for (const std::string_view keyword : keywords) ResetSurroundAngle(keyword);
+}
+
+void SurrounderMgr::ResetSurroundAngle(std::string_view keyword) {
+  const Fixed step = Fixed(360) / GetSurrounderCount(keyword);
+  int place = 0;
+  for (const auto& surrounder : surrounders_) {
+    if (surrounder->IsDead() || surrounder->GetSurroundKeyword() != keyword) continue;
+    surrounder->SetupStartAngle(step * place++, kRight2, owner_.GetPosition());
+  }
+}
+
+void SurrounderMgr::Dispose() {
+  const List<Counted<BaseSurrounder>> all = std::move(surrounders_);
+  surrounders_.clear();
+  for (const auto& surrounder : all) {
+    surrounder->RunDeadLogic();
+    Release(*surrounder);
+  }
+}
+
+void SurrounderMgr::Release(BaseSurrounder& surrounder) {
+  surrounder.Dispose();
+  owner_.battle.Show(EntityRemoved{surrounder.entityId});
+}

@@ -22,6 +22,7 @@ class SurrounderMgr : public Recycled {
 
  private:
   void ResetSurroundAngle(std::string_view keyword);
+  void Release(BaseSurrounder& surrounder);
 
   Avatar& owner_;
   List<Counted<BaseSurrounder>> surrounders_;
