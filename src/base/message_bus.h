@@ -11,7 +11,7 @@
 #include "base/singleton.h"
 
 // The message bus: a sender publishes a message without knowing who hears it, and every listener of that message is
-// called at once, in the sender's call. The client has one bus, MessageManager::Instance(); a battle has its own.
+// called at once, in the sender's call. The bus of the whole client is MessageManager::Instance().
 //
 //   MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, heroId, "lobby");
 //
@@ -21,6 +21,9 @@
 class MessageManager : public Singleton<MessageManager>, public Owner {
  public:
   using Listener = Callback<const Args&>;
+
+  // Listens for as long as it lives: a member of the class whose method it calls.
+  class Subscription;
 
   void RegisterActionByMsgType(MsgId id, const Listener& listener);
   void RemoveActionByMsgType(MsgId id, const Listener& listener);
@@ -51,12 +54,10 @@ class MessageManager : public Singleton<MessageManager>, public Owner {
   MsgId curDispatchMsg_;
 };
 
-// Listens for as long as it lives: a member of the class whose method it calls.
-class Subscription {
+class MessageManager::Subscription {
  public:
   Subscription() = default;
-  Subscription(MessageManager& bus, MsgId id, const MessageManager::Listener& listener)
-      : bus_(&bus), id_(id), listener_(listener) {
+  Subscription(MessageManager& bus, MsgId id, const Listener& listener) : bus_(&bus), id_(id), listener_(listener) {
     bus.RegisterActionByMsgType(id, listener);
   }
   Subscription(Subscription&& other) noexcept { *this = std::move(other); }
@@ -76,5 +77,5 @@ class Subscription {
  private:
   Weak<MessageManager> bus_;
   MsgId id_;
-  MessageManager::Listener listener_;
+  Listener listener_;
 };

@@ -310,9 +310,13 @@ class GraphReader {
   void ReadField(const JsonValue& json, std::vector<Var<T>>& list) {
     for (const JsonValue& item : json.Items()) ReadField(item, list.emplace_back());
   }
+  void ReadField(const JsonValue& json, bool& field) { field = ReadPlain(json, field); }
+  void ReadField(const JsonValue& json, int& field) { field = ReadPlain(json, field); }
   template <class T>
-  requires std::is_arithmetic_v<T> || std::is_enum_v<T>
-  void ReadField(const JsonValue& json, T& field) { field = static_cast<T>(ReadPlain(json, static_cast<int>(field))); }
+    requires std::is_enum_v<T>
+  void ReadField(const JsonValue& json, T& field) {
+    field = static_cast<T>(ReadPlain(json, static_cast<int>(field)));
+  }
 
   // Finds the variable that is named, or reads a value of the kind that `own` has. False where the text has neither.
   bool ReadVar(const JsonValue& json, bool anyKind, std::int16_t& variable, GraphValue& own);
@@ -333,14 +337,14 @@ GraphActionType GraphActionOf() {
       .make =
           [](void* place, void* pattern) {
             auto* action = new (place) Action();
-            if constexpr (requires { action->Fields(); }) {
+            if constexpr (requires { &Action::Fields; }) {
               if (pattern) action->Fields() = static_cast<Action*>(pattern)->Fields();
             }
           },
       .destroy = [](void* action) { static_cast<Action*>(action)->~Action(); },
       .read =
           [](void* action, GraphReader& reader) {
-            if constexpr (requires { static_cast<Action*>(action)->Fields(); }) {
+            if constexpr (requires { &Action::Fields; }) {
               reader.Read(Action::kFields, static_cast<Action*>(action)->Fields());
             } else {
               reader.CheckNames({});
@@ -350,13 +354,13 @@ GraphActionType GraphActionOf() {
       .update = nullptr,
       .leave = nullptr,
   };
-  if constexpr (requires(Action & action, GraphRun run) { action.Enter(run); }) {
+  if constexpr (requires { &Action::Enter; }) {
     type.enter = [](void* action, GraphRun run) { static_cast<Action*>(action)->Enter(run); };
   }
-  if constexpr (requires(Action & action, GraphRun run) { action.Update(run); }) {
+  if constexpr (requires { &Action::Update; }) {
     type.update = [](void* action, GraphRun run) { static_cast<Action*>(action)->Update(run); };
   }
-  if constexpr (requires(Action & action, GraphRun run) { action.Leave(run); }) {
+  if constexpr (requires { &Action::Leave; }) {
     type.leave = [](void* action, GraphRun run) { static_cast<Action*>(action)->Leave(run); };
   }
   return type;

@@ -1,0 +1,85 @@
+#include "base/message_bus.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/guard.h"
+
+namespace {
+
+bool Check(MsgId id, const MessageManager::Listener& listener) {
+  if (!id) Log::Info("the msgType is empty");
+  if (!listener) Log::Info("the action can not null");
+  return id && listener;
+}
+
+}  // namespace
+
+void MessageManager::RegisterActionByMsgType(MsgId id, const Listener& listener) {
+  if (!Check(id, listener)) return;
+  if (id.Number() >= listeners_.size()) listeners_.resize(id.Number() + 1);
+  Listeners& listeners = listeners_[id.Number()];
+  if (std::ranges::find(listeners.list, listener) != listeners.list.end()) {
+    Log::Info("msg:{0} is exsit, repeat register", id.Text());
+    return;
+  }
+  listeners.Tidy();
+  listeners.list.push_back(listener);
+}
+
+void MessageManager::RemoveActionByMsgType(MsgId id, const Listener& listener) {
+  if (!Check(id, listener) || id.Number() >= listeners_.size()) return;
+  Listeners& listeners = listeners_[id.Number()];
+  const auto found = std::ranges::find(listeners.list, listener);
+  if (found == listeners.list.end()) return;
+  *found = {};
+  listeners.Tidy();
+}
+
+bool MessageManager::HasReigsterMsg(MsgId id, const Listener& listener) const {
+  if (!Check(id, listener) || id.Number() >= listeners_.size()) return false;
+  const auto& list = listeners_[id.Number()].list;
+  return std::ranges::find(list, listener) != list.end();
+}
+
+void MessageManager::DispatchMsgByType(MsgId id, const Args& args) {
+  if (!id) {
+    Log::Info("the msgType is empty");
+    return;
+  }
+  curDispatchMsg_ = id;
+  if (id.Number() >= listeners_.size()) return;
+  // A listener may register others, which moves the lists: each is looked up anew.
+  ++listeners_[id.Number()].deliveries;
+  for (std::size_t i = listeners_[id.Number()].list.size(); i-- > 0;) {
+    const Listener& listener = listeners_[id.Number()].list[i];
+    if (listener) Guard(listener.Name(), [&] { listener(args); });
+  }
+  --listeners_[id.Number()].deliveries;
+  listeners_[id.Number()].Tidy();
+}
+
+void MessageManager::Listeners::Tidy() {
+  if (deliveries == 0) std::erase_if(list, [](const Listener& listener) { return !listener; });
+}
+
+void MessageManager::ClearAllAction() {
+  // Emptied, not erased: a delivery may be under way.
+  for (Listeners& listeners : listeners_) {
+    std::ranges::fill(listeners.list, Listener());
+    listeners.Tidy();
+  }
+}
+
+void MessageManager::PrintMessageLog() const {
+  const std::string line(33, '-');
+  std::string ids;
+  for (std::size_t number = 1; number < listeners_.size(); ++number) {
+    if (listeners_[number].list.empty()) continue;
+    ids += MsgId(static_cast<std::uint16_t>(number)).Text();
+    ids += '\n';
+  }
+  Log::Info("{0}", line);
+  Log::Info("{0}", ids);
+  Log::Info("{0}", line);
+}
