@@ -89,6 +89,12 @@ void Routines::Step(float seconds, float realSeconds) {
   StepAll(false);
 }
 
+void Routines::Step(RoutineMoment moment) {
+  clock_.moment = moment;
+  StepAll(false);
+  clock_.moment = RoutineMoment::Frame;
+}
+
 RoutineHandle BattleRoutines::Start(const Owner& owner, Routine routine) {
   if (!routine) return {};
   return RoutineHandle(Add(owner, std::move(routine)));

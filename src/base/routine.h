@@ -23,8 +23,12 @@
 //
 // One loop resumes the innermost routine, which keeps the stack flat however many routines await each other.
 
+// Within a frame of the engine, routines go on at up to three moments. Most waits end at the first.
+enum class RoutineMoment { Frame, FixedStep, EndOfFrame };
+
 // What waits are measured by.
 struct RoutineClock {
+  RoutineMoment moment = RoutineMoment::Frame;
   int frame = 0;
   Fixed time;      // seconds of the game, which pauses and slow motion hold back; in a battle, battle time
   Fixed realTime;  // seconds of the player
@@ -92,18 +96,33 @@ class [[nodiscard]] Routine {
 // The base of what a routine can wait for: Begin is called at once, Over at every step from the next frame on.
 template <class Derived>
 struct RoutineWait {
+  static constexpr RoutineMoment kMoment = RoutineMoment::Frame;
+
   bool await_ready() const noexcept { return false; }
   void await_suspend(Routine::Coroutine routine) {
     Routine::Progress& progress = *routine.promise().progress;
     static_cast<Derived*>(this)->Begin(*progress.clock);
     progress.wait = static_cast<Derived*>(this);
-    progress.over = [](void* wait, const RoutineClock& clock) { return static_cast<Derived*>(wait)->Over(clock); };
+    progress.over = [](void* wait, const RoutineClock& clock) {
+      return clock.moment == Derived::kMoment && static_cast<Derived*>(wait)->Over(clock);
+    };
   }
   void await_resume() const noexcept {}
   void Begin(const RoutineClock&) {}
 };
 
 struct NextFrame : RoutineWait<NextFrame> {
+  bool Over(const RoutineClock&) const { return true; }
+};
+
+struct FixedStep : RoutineWait<FixedStep> {
+  static constexpr RoutineMoment kMoment = RoutineMoment::FixedStep;
+  bool Over(const RoutineClock&) const { return true; }
+};
+
+// When everything has moved, before the frame is drawn.
+struct EndOfFrame : RoutineWait<EndOfFrame> {
+  static constexpr RoutineMoment kMoment = RoutineMoment::EndOfFrame;
   bool Over(const RoutineClock&) const { return true; }
 };
 
@@ -180,6 +199,7 @@ class Routines : public RoutineRunner {
  public:
   RoutineHandle Start(const Owner& owner, Routine routine);
   void Step(float seconds, float realSeconds);
+  void Step(RoutineMoment moment);  // another moment of the same frame
 };
 
 // Steps routines once a logic frame, the newest first. A new one takes its first step in the next frame.

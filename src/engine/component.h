@@ -1,5 +1,4 @@
 #pragma once
-#include <cstdint>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -31,9 +30,10 @@ class Component : public Owner {
   // --- Hooks. An exception in one is logged and ends nothing else.
   virtual void OnCreate() {}     // when the object is first active; not when it is loaded
   virtual void OnEnable() {}     // each time the component begins to take part: active object, enabled component...
-  virtual void OnStart() {}      // once, before the first of the three below: after whoever made the object set it up
+  virtual void OnStart() {}      // once, before the first of the four below: after whoever made the object set it up
   virtual void OnFixedStep() {}  // every 0.02 s of game time
   virtual void OnFrame() {}
+  virtual void OnAnimate() {}    // after all frame hooks and routines
   virtual void OnLateFrame() {}  // after everything has moved
   virtual void OnDisable() {}    // ...and each time it ends
   virtual void OnDestroy() {}    // only if it was ever created
@@ -72,15 +72,17 @@ class Component : public Owner {
 
  private:
   friend class Object;
-  friend class App;
+  friend class Scenes;
 
   void Refresh();
+  void End();
+  void Run(std::string_view hook, void (Component::*method)());
 
   Object* object_ = nullptr;
   const ComponentClass* class_ = nullptr;
   Owner routines_;  // what its routines live by
   bool enabled_ = true;
-  bool created_ = false, running_ = false, started_ = false;
+  bool created_ = false, running_ = false, started_ = false, over_ = false;
   bool listed_ = false;  // in the lists of the loop
 };
 
@@ -93,8 +95,9 @@ T& Object::Add() {
 
 template <class T>
 Weak<T> Object::Get() const {
+  if (ending_) return {};
   for (const auto& component : components_) {
-    if (auto* found = dynamic_cast<T*>(component.get())) return ending_ ? nullptr : found;
+    if (auto* found = dynamic_cast<T*>(component.get())) return found;
   }
   return {};
 }
@@ -103,4 +106,32 @@ template <class T>
 T& Object::GetOrAdd() {
   if (Weak<T> found = Get<T>()) return *found;
   return Add<T>();
+}
+
+template <class T>
+std::vector<T*> Object::GetAll() const {
+  std::vector<T*> all;
+  for (const auto& component : components_) {
+    if (auto* found = dynamic_cast<T*>(component.get())) all.push_back(found);
+  }
+  return all;
+}
+
+template <class T>
+Weak<T> Object::GetInParents() const {
+  for (const Object* object = this; object; object = object->parent_) {
+    if (Weak<T> found = object->Get<T>()) return found;
+  }
+  return {};
+}
+
+template <class T>
+std::vector<T*> Object::GetInChildren(bool inactiveToo) const {
+  if (ending_ || !(active_ || inactiveToo)) return {};
+  std::vector<T*> all = GetAll<T>();
+  for (const auto& child : children_) {
+    const std::vector<T*> below = child->GetInChildren<T>(inactiveToo);
+    all.insert(all.end(), below.begin(), below.end());
+  }
+  return all;
 }

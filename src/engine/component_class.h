@@ -6,6 +6,7 @@
 
 #include "base/boxed.h"
 #include "base/callback.h"
+#include "base/type_name.h"
 #include "engine/fields.h"
 
 // What the engine knows about a class of components: how one is made, which hooks of the loop it wants, and its
@@ -25,12 +26,12 @@ struct ComponentClass {
   std::string name;
   std::unique_ptr<Component> (*make)();
   bool (*fits)(const Component&);  // of this class or derived from it
-  bool onFixedStep, onFrame, onLateFrame;
+  bool onFixedStep, onFrame, onAnimate, onLateFrame;
   std::vector<NamedOperation> operations;
 
   static const ComponentClass* Named(std::string_view name);  // null where none is registered
 
-  bool Register(std::string_view registeredName, std::vector<NamedOperation> named);
+  bool Register(std::vector<NamedOperation> named);
 };
 
 // Whether a class has its own version of a hook. One that it keeps private can't be looked at, so it is its own.
@@ -38,11 +39,12 @@ struct ComponentClass {
 
 template <class T>
 ComponentClass& ClassOf() {
-  static ComponentClass type{.name = {},
+  static ComponentClass type{.name = std::string(TypeName<T>()),
                              .make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); },
                              .fits = [](const Component& c) { return dynamic_cast<const T*>(&c) != nullptr; },
                              .onFixedStep = COMPONENT_OVERRIDES(T, OnFixedStep),
                              .onFrame = COMPONENT_OVERRIDES(T, OnFrame),
+                             .onAnimate = COMPONENT_OVERRIDES(T, OnAnimate),
                              .onLateFrame = COMPONENT_OVERRIDES(T, OnLateFrame),
                              .operations = {}};
   return type;
@@ -55,10 +57,9 @@ Operation BindOperation(Component& component) {
 
 template <auto... kMethods>
 std::vector<ComponentClass::NamedOperation> Operations() {
-  constexpr auto kAfterClass = [](std::string_view name) { return name.substr(name.rfind(':') + 1); };
-  return {{kAfterClass(MethodName<kMethods>()), &BindOperation<kMethods>}...};
+  return {{CutName(MethodName<kMethods>(), "", 1), &BindOperation<kMethods>}...};
 }
 
 // REGISTER_COMPONENT(Door, &Door::Open, &Door::Close); in the source, outside of any function
 #define REGISTER_COMPONENT(Type, ...) \
-  [[maybe_unused]] static const bool registered##Type = ClassOf<Type>().Register(#Type, Operations<__VA_ARGS__>())
+  [[maybe_unused]] static const bool registered##Type = ClassOf<Type>().Register(Operations<__VA_ARGS__>())

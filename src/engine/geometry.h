@@ -2,6 +2,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
 
 // The plane in which scenes are drawn: points, colours, rectangles and placements in single precision. x grows to the
 // right and y upwards, in the world as on a canvas; angles are degrees, counter-clockwise. The battle simulation never
@@ -53,6 +56,8 @@ struct Color {
   static constexpr Color Hex(uint32_t rgb, float alpha = 1) {
     return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
   }
+  static std::optional<Color> Parse(std::string_view text);  // "#1d2633" or, with alpha, "#1d263380"
+  std::string ToText() const;
   constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
   constexpr Color operator*(const Color& o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
   bool operator==(const Color&) const = default;

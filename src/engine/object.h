@@ -1,6 +1,7 @@
 #pragma once
+#include <array>
+#include <cstdint>
 #include <memory>
-#include <ranges>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -49,6 +50,16 @@ enum class Tag : uint8_t {
   kCount
 };
 
+constexpr std::array<std::string_view, size_t(Layer::kCount)> EnumNames(Layer) {
+  return {"Default",      "Ground",     "Wall",           "Role",        "LightBlock",   "Monster", "Destructible",
+          "WaterReflect", "Unwalkable", "UnwalkableWall", "BulletLayer", "BerrierLayer", "UI",      "PopUI"};
+}
+constexpr std::array<std::string_view, size_t(Tag::kCount)> EnumNames(Tag) {
+  return {"Untargged",    "SceneWall", "SceneWall_Unwalkable", "SceneWall_Prop", "RoomGround",
+          "WalkableDoor", "CrossWall", "CrossGround",          "UiCamera",       "UI",
+          "UiModel"};
+}
+
 // The rectangle of an object in its parent's. Its corners hang on two anchors, fractions of the parent's rectangle;
 // `size` is added to what lies between them, and `position` leads from the anchors to the pivot, a fraction of the own
 // rectangle around which the object turns. In the world rectangles are empty, and `position` is simply the place.
@@ -66,7 +77,7 @@ struct Area {
 
 class Object final : public Owner {
  public:
-  Object(App& app, std::string_view name) : name(name), app_(app) {}
+  Object(App& app, std::string_view name);
   ~Object();
 
   std::string name;
@@ -89,6 +100,7 @@ class Object final : public Owner {
   float Angle() const;  // of the right axis
   void SetAngle(float degrees);
   Placement WorldPlacement() const;
+  void SetWorldPlacement(const Placement& place, float depth);
 
   // --- Rectangle, in own coordinates, whose origin is the pivot
   Vec2f Size() const;
@@ -109,12 +121,12 @@ class Object final : public Owner {
   // passes over them.
   int ChildCount() const { return int(children_.size()); }
   Weak<Object> Child(int index) const;
-  auto Children() const;  // for (Object& child : object.Children()); a copy: the loop may change the hierarchy
+  std::vector<Object*> Children() const;  // a copy, so that a loop may change the hierarchy
 
   int SiblingIndex() const;
   void SetSiblingIndex(int index);  // clamped
   void SetAsFirstSibling() { SetSiblingIndex(0); }
-  void SetAsLastSibling();
+  void SetAsLastSibling() { SetSiblingIndex(INT32_MAX); }
 
   Weak<Object> Find(std::string_view path) const;      // "Info/Close", inactive ones too; "" is the object itself
   Weak<Object> FindDeep(std::string_view name) const;  // the first of that name below, depth first
@@ -130,11 +142,11 @@ class Object final : public Owner {
   template <class T>
   T& GetOrAdd();
   template <class T>
-  std::vector<Weak<T>> GetAll() const;
+  std::vector<T*> GetAll() const;
   template <class T>
   Weak<T> GetInParents() const;  // itself first, active or not
   template <class T>
-  std::vector<Weak<T>> GetInChildren(bool inactiveToo = false) const;  // itself first, then depth first
+  std::vector<T*> GetInChildren(bool inactiveToo = false) const;  // itself first, then depth first
   const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
   // --- The end. The subtree reads as gone at once; its hooks run, and it leaves the hierarchy, when the frame ends.
@@ -147,17 +159,17 @@ class Object final : public Owner {
   App& GetApp() const { return app_; }
 
  private:
-  friend class App;
   friend class Component;
+  friend class Painter;
   friend class Scenes;
 
+  Vec2f AnchorPoint() const;  // from the parent's pivot
+  Placement PlacementAt(Vec2f position) const;
   void Refresh();  // brings `active_` and the components in line with the hierarchy
   void MarkEnding();
   void RunEndHooks();
   std::unique_ptr<Object> Detach();
   std::vector<std::unique_ptr<Object>>& Siblings() const;
-  template <class T, class F>
-  void Visit(bool inactiveToo, F&& found) const;
 
   App& app_;
   Object* parent_ = nullptr;
@@ -165,5 +177,8 @@ class Object final : public Owner {
   std::vector<std::unique_ptr<Component>> components_;
   bool activeSelf_ = true;
   bool active_ = false;
-  bool ending_ = false;
+  bool rooted_ = false;   // an outermost object of a scene
+  bool kept_ = false;     // across scenes
+  bool ending_ = false;   // its end was asked for...
+  bool leaving_ = false;  // ...and its hooks have run or are running
 };

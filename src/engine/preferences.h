@@ -27,6 +27,12 @@ class Preferences {
  private:
   using Value = std::variant<int, float, std::string>;
   void Set(std::string_view key, Value value);
+  template <class T>
+  T Get(std::string_view key, T fallback) const {
+    const auto found = values_.find(key);
+    const T* value = found == values_.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : fallback;
+  }
 
   std::string file_;
   std::map<std::string, Value, std::less<>> values_;

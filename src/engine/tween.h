@@ -30,7 +30,8 @@ class Tween final : public Owner {
 
   // Leads a float, Vec2f, Vec3f or Color from what `get` gives, when its turn comes, to `end`.
   template <class Get, class Set, class T = std::invoke_result_t<Get>>
-  Tween(const Owner& target, Get get, Set set, std::type_identity_t<T> end, float seconds)
+  requires(!std::is_same_v<T, std::array<float, 4>>)
+      Tween(const Owner& target, Get get, Set set, std::type_identity_t<T> end, float seconds)
       : Tween(
             target, [get] { return Pack(get()); }, [set](const Value& v) { set(Unpack<T>(v)); }, Pack(end), seconds) {}
 
@@ -63,21 +64,23 @@ class Tween final : public Owner {
   using Value = std::array<float, 4>;
 
   struct Part {
-    WeakPointer target;
-    std::function<Value()> get;
-    std::function<void(const Value&)> set;  // or:
-    std::function<void()> action;
+    WeakPointer target{};
+    std::function<Value()> get{};
+    std::function<void(const Value&)> set{};  // or:
+    std::function<void()> action{};
     Value from{}, to{};
     float start = 0, seconds = 0;
     Ease ease = kDefaultEase;
-    bool begun = false;
+    bool begun = false, over = false;
   };
 
   Tween(const Owner& target, std::function<Value()> get, std::function<void(const Value&)> set, Value end,
         float seconds);
   void Retarget(const Value& end, float seconds);
+  Tween&& Insert(Tween other, float at);
   void Step(float seconds);
   void MoveTo(float time, bool withCallbacks);
+  void Rewind();
   bool TargetsLive() const;
 
   static Value Pack(float v) { return {v}; }

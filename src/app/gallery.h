@@ -1,0 +1,7 @@
+#pragma once
+
+class App;
+
+// A scene that shows what screens and scenes are made of, each part at work: widgets, texts, a long list, a small world
+// with moving things, sounds and preferences. Whoever changes the engine looks here first, and so do its play tests.
+void OpenGallery(App& app);

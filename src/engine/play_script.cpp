@@ -1,0 +1,183 @@
+#include "engine/play_script.h"
+
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+
+#include "base/files.h"
+#include "base/text.h"
+#include "engine/app.h"
+#include "engine/painter.h"
+#include "engine/ui/graphics.h"
+
+namespace {
+constexpr float kFrame = 1.0f / 60;
+constexpr int kPatience = 600;  // frames
+
+std::vector<std::string> WordsOf(std::string_view line) {
+  std::vector<std::string> words;
+  while (!(line = Trim(line)).empty() && line[0] != '#') {
+    const bool quoted = line[0] == '"';
+    if (quoted) line.remove_prefix(1);
+    const size_t end = std::min(line.find(quoted ? '"' : ' '), line.size());
+    words.emplace_back(line.substr(0, end));
+    line.remove_prefix(std::min(end + 1, line.size()));
+  }
+  return words;
+}
+
+int KeyNamed(const std::string& name) {
+  static const std::map<std::string, int> keys{{"back", kKeyBack},     {"enter", kKeyEnter},
+                                               {"tab", kKeyTab},       {"space", kKeySpace},
+                                               {"delete", kKeyDelete}, {"backspace", kKeyBackspace},
+                                               {"left", kKeyLeft},     {"right", kKeyRight},
+                                               {"up", kKeyUp},         {"down", kKeyDown}};
+  const auto found = keys.find(name);
+  if (found != keys.end()) return found->second;
+  return name.size() == 1 && 'a' <= name[0] && name[0] <= 'z' ? name[0] - 'a' + 'A' : name.empty() ? 0 : name[0];
+}
+}  // namespace
+
+PlayScript::PlayScript(App& app, std::string_view script, std::string pictures)
+    : app_(app),
+      pictures_(std::move(pictures)),
+      listener_([this](Log::Level, std::string_view line) { log_.emplace_back(line); }) {
+  int number = 0;
+  for (const std::string_view line : Split(script, '\n')) {
+    ++number;
+    if (std::vector<std::string> words = WordsOf(line); !words.empty()) steps_.push_back({number, std::move(words)});
+  }
+}
+
+bool PlayScript::Run() {
+  StepFrames(1);
+  for (const Step& step : steps_) {
+    bool done = false;
+    try {
+      done = Do(step);
+    } catch (const std::exception& error) {
+      Fail(error.what());
+    }
+    if (done) continue;
+    std::string text;
+    for (const std::string& word : step.words) text += " " + word;
+    failure_ = Format("line {0},{1}: {2}", step.line, text, failure_);
+    return false;
+  }
+  return true;
+}
+
+bool PlayScript::Fail(std::string reason) {
+  failure_ = std::move(reason);
+  return false;
+}
+
+void PlayScript::StepFrames(int count) {
+  for (int i = 0; i < count && !app_.Quitting(); ++i) app_.Step(kFrame);
+}
+
+bool PlayScript::Do(const Step& step) {
+  const std::string& what = step.words[0];
+  const std::vector<std::string> rest(step.words.begin() + 1, step.words.end());
+  if (what == "tap") {
+    const Vec2f place = PlaceOf(rest);
+    return Drag(place, place, 1);
+  }
+  if (what == "hold" && rest.size() >= 2) {
+    const Vec2f place = PlaceOf({rest.begin(), rest.end() - 1});
+    return Drag(place, place, ToInt(rest.back()));
+  }
+  if (what == "drag" && rest.size() >= 3) {
+    const Vec2f from = PlaceOf({rest.begin(), rest.end() - 2});
+    return Drag(from, from + Vec2f{ToFloat(rest.end()[-2]), ToFloat(rest.end()[-1])}, 12);
+  }
+  if (what == "key" && rest.size() == 1) {
+    app_.input.KeyDown(KeyNamed(rest[0]));
+    app_.input.KeyUp(KeyNamed(rest[0]));
+    StepFrames(2);
+    return true;
+  }
+  if (what == "type" && rest.size() == 1) {
+    app_.input.Type(rest[0]);
+    StepFrames(1);
+    return true;
+  }
+  if (what == "wait" && rest.size() == 1) {
+    StepFrames(ToInt(rest[0]));
+    return true;
+  }
+  if (what == "wait") return WaitFor(rest);
+  if (what == "expect") return Holds(rest) || Fail(WhatIsThere(rest[rest[0] == "no"]));
+  if (what == "screenshot" && rest.size() == 1) {
+    const Image picture = app_.renderer.Screenshot();
+    if (!picture) return Fail("there is nothing to see without a device to draw with");
+    WriteFile(pictures_ + "/" + rest[0], EncodePng(picture));
+    return true;
+  }
+  return Fail("this is no step of a play script");
+}
+
+bool PlayScript::Drag(Vec2f from, Vec2f to, int frames) {
+  constexpr int kFinger = 1;
+  app_.input.TouchDown(kFinger, from);
+  StepFrames(1);
+  for (int i = 1; i <= frames; ++i) {
+    if (to != from) app_.input.TouchMove(kFinger, Mix(from, to, float(i) / float(frames)));
+    StepFrames(1);
+  }
+  app_.input.TouchUp(kFinger, to);
+  StepFrames(2);
+  return true;
+}
+
+bool PlayScript::WaitFor(const std::vector<std::string>& condition) {
+  for (int i = 0; i < kPatience; ++i) {
+    if (Holds(condition)) return true;
+    StepFrames(1);
+  }
+  return Fail("waited in vain; " + WhatIsThere(condition[condition[0] == "no"]));
+}
+
+bool PlayScript::Holds(const std::vector<std::string>& condition) {
+  const bool no = condition.at(0) == "no";
+  const std::string &kind = condition.at(no), &wanted = condition.at(no + 1);
+  const auto contains = [&](const std::string& text) { return text.find(wanted) != text.npos; };
+  if (kind == "text") return std::ranges::any_of(ShownTexts(), contains) != no;
+  if (kind == "log") return std::ranges::any_of(log_, contains) != no;
+  if (kind == "object") return bool(Find(wanted)) != no;
+  throw std::invalid_argument("only a text, an object or a line of the log can be expected");
+}
+
+// Active objects only. A path may begin anywhere in the hierarchy.
+Weak<Object> PlayScript::Find(const std::string& name) const {
+  for (const Weak<Object>& object : app_.scenes.All()) {
+    if (!object->Active()) continue;
+    const std::string path = object->Path();
+    if (path == name || path.ends_with("/" + name)) return object;
+  }
+  return {};
+}
+
+Vec2f PlayScript::PlaceOf(const std::vector<std::string>& words) {
+  if (words.size() == 2) return {ToFloat(words[0]), ToFloat(words[1])};
+  const Weak<Object> object = Find(words.at(0));
+  if (!object) throw std::invalid_argument("there is no such object; " + WhatIsThere("object"));
+  return Interface::ScreenRectangle(*object).Center();
+}
+
+std::vector<std::string> PlayScript::ShownTexts() const {
+  std::vector<std::string> texts;
+  for (const Painter::Item& item : Painter(app_).Interface()) {
+    const auto* text = dynamic_cast<const TextWidget*>(item.visual);
+    if (text && item.alpha > 0 && !text->text.empty()) texts.push_back(text->text);
+  }
+  return texts;
+}
+
+std::string PlayScript::WhatIsThere(std::string_view kind) const {
+  std::vector<std::string> found = kind == "log" ? log_ : ShownTexts();
+  std::string list = kind == "log" ? "the log says" : "the screen shows";
+  constexpr size_t kMost = 40;
+  for (size_t i = found.size() > kMost ? found.size() - kMost : 0; i < found.size(); ++i) list += "\n  " + found[i];
+  return list;
+}

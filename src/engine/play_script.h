@@ -1,0 +1,53 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/log.h"
+#include "engine/geometry.h"
+#include "engine/object.h"
+
+// A play script drives the real client: it does what a player's finger does, waits, and says what should then be there.
+// One step a line; texts and names with blanks stand in quotes.
+//
+//   tap Menu/lists              an object by path or name, or a point in pixels: tap 640 360
+//   hold attack 30              keeps the finger there for that many frames
+//   drag rows 0 300             from the object's middle, by pixels right and up
+//   key back                    back, enter, tab, space, delete, backspace, left, right, up, down, or a letter
+//   type "Ann"                  into the text field that has the keyboard
+//   wait 30                     frames
+//   wait text "Victory"         until it is so, at most ten seconds; also: wait object NAME, wait log "..."
+//   expect text "Gold: 5"       any shown text that contains it; expect no text "..." and so on
+//   screenshot lobby.png
+class PlayScript {
+ public:
+  // Pictures go below the folder.
+  PlayScript(App& app, std::string_view script, std::string pictures = ".");
+
+  // False at the first step that can't be done or isn't as expected; Failure() then says what was there instead.
+  bool Run();
+  const std::string& Failure() const { return failure_; }
+
+ private:
+  struct Step {
+    int line;
+    std::vector<std::string> words;
+  };
+
+  bool Do(const Step& step);
+  bool Drag(Vec2f from, Vec2f to, int frames);
+  bool WaitFor(const std::vector<std::string>& condition);
+  bool Holds(const std::vector<std::string>& condition);
+  bool Fail(std::string reason);
+  Vec2f PlaceOf(const std::vector<std::string>& words);
+  Weak<Object> Find(const std::string& name) const;
+  std::vector<std::string> ShownTexts() const;
+  std::string WhatIsThere(std::string_view kind) const;
+  void StepFrames(int count);
+
+  App& app_;
+  std::vector<Step> steps_;
+  std::string pictures_, failure_;
+  std::vector<std::string> log_;
+  Log::Listener listener_;
+};

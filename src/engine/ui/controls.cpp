@@ -1,0 +1,312 @@
+#include "engine/ui/controls.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/guard.h"
+#include "base/text.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+
+REGISTER_COMPONENT(ButtonWidget, &ButtonWidget::Press);
+REGISTER_COMPONENT(SliderWidget);
+REGISTER_COMPONENT(ToggleGroup);
+REGISTER_COMPONENT(ToggleWidget);
+REGISTER_COMPONENT(DropDownWidget);
+REGISTER_COMPONENT(TextFieldWidget);
+
+bool Control::Interactable() const {
+  if (!interactable) return false;
+  for (const Object* object = &GetObject(); object; object = object->Parent().get()) {
+    if (const Weak<CanvasGroup> group = object->Get<CanvasGroup>(); group && !group->interactable) return false;
+  }
+  return true;
+}
+
+bool Control::Takes(PointerEvent::Kind kind) const {
+  using enum PointerEvent::Kind;
+  return kind == Click || kind == Down || kind == Up || kind == Enter || kind == Exit;
+}
+
+void Control::OnPointer(const PointerEvent& event) {
+  using enum PointerEvent::Kind;
+  if (event.kind == Enter || event.kind == Exit) hovered_ = event.kind == Enter;
+  if (event.kind == Down || event.kind == Up) pressed_ = event.kind == Down;
+  if (Interactable()) Work(event);
+}
+
+void Control::OnEnable() {
+  pressed_ = hovered_ = false;
+  ShowState();
+}
+
+void Control::OnLateFrame() { ShowState(); }
+
+void Control::ShowState() {
+  const Weak<ImageWidget> image = Get<ImageWidget>();
+  if (!image) return;
+  const bool works = Interactable(), pressed = works && pressed_;
+  image->light = !works ? 0.5f : pressed ? 0.82f : hovered_ ? 1.12f : 1;
+  // Between frames others may give the image another sprite, which then is its own.
+  if (!pressedSprite) return;
+  if (pressed && image->sprite.name != pressedSprite.name) ownSprite_ = std::exchange(image->sprite, pressedSprite);
+  if (!pressed && image->sprite.name == pressedSprite.name) image->sprite = ownSprite_;
+}
+
+void Control::Describe(Fields& fields) { fields("interactable", interactable)("pressedSprite", pressedSprite); }
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void ButtonWidget::Work(const PointerEvent& event) {
+  if (event.kind != PointerEvent::Click) return;
+  const Weak<ButtonWidget> self = this;
+  const auto listener = onClick;  // it may be replaced, or end with the button, while it runs
+  if (listener) listener(event);
+  if (!self || operation.empty()) return;
+  for (Object* object = &GetObject(); object; object = object->Parent().get()) {
+    for (Component* component : object->GetAll<Component>()) {
+      if (const Operation found = component->FindOperation(operation)) return found(Args());
+    }
+  }
+  Log::Warning("the button {0} finds no operation {1}", GetObject().Path(), operation);
+}
+
+void ButtonWidget::Describe(Fields& fields) {
+  Control::Describe(fields);
+  fields("operation", operation);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+bool SliderWidget::Takes(PointerEvent::Kind kind) const {
+  using enum PointerEvent::Kind;
+  return Control::Takes(kind) || kind == BeginDrag || kind == Drag || kind == EndDrag;
+}
+
+void SliderWidget::SetValue(float value) {
+  const float before = value_;
+  SetValueQuietly(value);
+  if (value_ != before && onChange) onChange(value_);
+}
+
+void SliderWidget::SetValueQuietly(float value) {
+  if (wholeNumbers) value = std::round(value);
+  value_ = std::clamp(value, minimum, std::max(minimum, maximum));
+  const float share = maximum > minimum ? (value_ - minimum) / (maximum - minimum) : 0;
+  if (fill) fill->area.anchorMax.x = share;
+  if (handle) handle->area.anchorMin.x = handle->area.anchorMax.x = share;
+}
+
+void SliderWidget::OnEnable() {
+  Control::OnEnable();
+  SetValueQuietly(value_);
+}
+
+void SliderWidget::Work(const PointerEvent& event) {
+  using enum PointerEvent::Kind;
+  if (event.kind == Down || event.kind == Drag) {
+    // The value follows the finger along the way that the handle can go.
+    const Object& way = handle ? *handle->Parent() : GetObject();
+    const Rect area = way.Rectangle();
+    const float share = (Interface::ScreenToLocal(way, event.position).x - area.x) / std::max(1.0f, area.width);
+    SetValue(Mix(minimum, maximum, std::clamp(share, 0.0f, 1.0f)));
+  }
+  if (event.kind == Up && onRelease) onRelease(value_);
+}
+
+void SliderWidget::Describe(Fields& fields) {
+  Control::Describe(fields);
+  fields("minimum", minimum)("maximum", maximum)("wholeNumbers", wholeNumbers)("value", value_);
+  fields("fill", fill)("handle", handle);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void ToggleWidget::SetOnQuietly(bool on) {
+  on_ = on;
+  if (mark) mark->SetActive(on);
+  if (!group) return;
+  const Weak<ToggleWidget> before = group->chosen_;
+  if (on && before && before.get() != this) {
+    group->chosen_ = this;
+    before->SetOn(false);
+  }
+  if (on) group->chosen_ = this;
+  if (!on && before.get() == this) group->chosen_ = {};
+}
+
+void ToggleWidget::SetOn(bool on) {
+  if (on == on_) return;
+  SetOnQuietly(on);
+  if (onChange) onChange(on);
+}
+
+void ToggleWidget::OnEnable() {
+  Control::OnEnable();
+  SetOnQuietly(on_);
+}
+
+void ToggleWidget::Work(const PointerEvent& event) {
+  if (event.kind != PointerEvent::Click) return;
+  if (on_ && group && !group->canBeEmpty) return;
+  SetOn(!on_);
+}
+
+void ToggleWidget::Describe(Fields& fields) {
+  Control::Describe(fields);
+  fields("on", on_)("mark", mark)("group", group);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void DropDownWidget::SetOptions(std::vector<std::string> options) {
+  options_ = std::move(options);
+  SetValueQuietly(value_);
+}
+
+void DropDownWidget::SetValueQuietly(int option) {
+  value_ = std::clamp(option, 0, std::max(0, int(options_.size()) - 1));
+  if (label) label->text = options_.empty() ? "" : options_[value_];
+}
+
+void DropDownWidget::SetValue(int option) {
+  const int before = value_;
+  SetValueQuietly(option);
+  if (value_ != before && onChange) onChange(value_);
+}
+
+void DropDownWidget::Work(const PointerEvent& event) {
+  if (event.kind == PointerEvent::Click) list_ ? Close() : Open();
+}
+
+void DropDownWidget::Open() {
+  // In front of everything, and behind the rows a layer that closes the list when a finger goes elsewhere.
+  Object& cover = GetObject().NewChild("Options");
+  list_ = &cover;
+  Canvas& canvas = cover.Add<Canvas>();
+  canvas.ownOrder = true;
+  canvas.layer = SortingLayer::Warn;
+  cover.area = Area::Fill();
+  ClickListener& elsewhere = cover.Add<ClickListener>();
+  elsewhere.onClick = [this](const PointerEvent&) { Close(); };
+  Object& screen = Kit::AddImage(cover, "Elsewhere", {}, Color{0, 0, 0, 0});
+  screen.area.size = Canvas::kDesignSize * 4;
+
+  const float height = GetObject().Size().y;
+  Object& rows = Kit::AddPanel(cover, "Rows", Kit::Panel::Tip);
+  rows.area = {{0, 0}, {1, 0}, {0.5f, 1}, {0, -6}, {0, height * float(options_.size()) + 16}};
+  for (int i = 0; i < int(options_.size()); ++i) {
+    Object& row = Kit::AddText(rows, "Option" + std::to_string(i), options_[i], 28);
+    row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -8 - height * float(i)}, {-16, height}};
+    const Weak<TextWidget> text = row.Get<TextWidget>();
+    text->touchable = true;
+    if (i == value_) text->color = Kit::kAccent;
+    row.Add<ClickListener>().onClick = [this, i](const PointerEvent&) {
+      Close();
+      SetValue(i);
+    };
+  }
+}
+
+void DropDownWidget::Close() {
+  if (list_) list_->Destroy();
+}
+
+void DropDownWidget::Describe(Fields& fields) {
+  Control::Describe(fields);
+  fields("label", label)("options", options_)("value", value_);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void TextFieldWidget::SetValue(std::string value) {
+  value_ = limit > 0 ? std::string(CutToUtf16Length(value, limit)) : std::move(value);
+  caret_ = value_.size();
+  ShowValue();
+}
+
+void TextFieldWidget::Focus() {
+  GetApp().interface.focus = this;
+  editing_ = true;
+  caret_ = value_.size();
+}
+
+bool TextFieldWidget::Focused() const { return GetApp().interface.focus.get() == this; }
+
+void TextFieldWidget::Work(const PointerEvent& event) {
+  if (event.kind == PointerEvent::Click) Focus();
+}
+
+void TextFieldWidget::OnEnable() {
+  Control::OnEnable();
+  ShowValue();
+}
+
+void TextFieldWidget::OnDisable() {
+  if (Focused()) GetApp().interface.focus = {};
+  editing_ = false;
+}
+
+void TextFieldWidget::OnFrame() {
+  if (Focused()) Edit();
+  if (editing_ && !Focused()) EndEdit();
+  if (label) ShowValue();
+}
+
+void TextFieldWidget::Edit() {
+  const Input& input = GetApp().input;
+  const auto before = [&](size_t at) {
+    while (at > 0 && (value_[--at] & 0xc0) == 0x80) continue;
+    return at;
+  };
+  const auto after = [&](size_t at) {
+    while (at < value_.size() && (value_[++at] & 0xc0) == 0x80) continue;
+    return std::min(at, value_.size());
+  };
+  const std::string old = value_;
+  for (const int key : input.Pressed()) {
+    if (key == kKeyLeft) caret_ = before(caret_);
+    if (key == kKeyRight) caret_ = after(caret_);
+    if (key == kKeyHome) caret_ = 0;
+    if (key == kKeyEnd) caret_ = value_.size();
+    if (key == kKeyDelete) value_.erase(caret_, after(caret_) - caret_);
+    if (key == kKeyBackspace) {
+      const size_t start = before(caret_);
+      value_.erase(start, caret_ - start);
+      caret_ = start;
+    }
+  }
+  if (!input.Typed().empty()) {
+    const int room = limit > 0 ? std::max(0, limit - Utf16Length(value_)) : INT32_MAX;
+    const std::string_view typed = CutToUtf16Length(input.Typed(), room);
+    value_.insert(caret_, typed);
+    caret_ += typed.size();
+  }
+  if (value_ != old && onChange) onChange(value_);
+  if (input.WasPressed(kKeyEnter)) GetApp().interface.focus = {};
+}
+
+void TextFieldWidget::EndEdit() {
+  editing_ = false;
+  if (onEndEdit) onEndEdit(value_);
+}
+
+void TextFieldWidget::ShowValue() {
+  if (!label) return;
+  const bool empty = value_.empty() && !Focused();
+  const auto shown = [&](std::string_view part) {
+    return password ? std::string(size_t(Utf16Length(part)), '*') : std::string(part);
+  };
+  const bool caretOn = Focused() && std::fmod(GetApp().clock.realTime, 1.0) < 0.6;
+  const std::string_view value = value_;
+  label->style.rich = false;
+  label->text =
+      empty ? placeholder : shown(value.substr(0, caret_)) + (caretOn ? "|" : "") + shown(value.substr(caret_));
+  label->color = empty ? Kit::kQuiet : Kit::kBright;
+}
+
+void TextFieldWidget::Describe(Fields& fields) {
+  Control::Describe(fields);
+  fields("label", label)("placeholder", placeholder)("password", password)("limit", limit)("value", value_);
+}

@@ -1,0 +1,210 @@
+#include "engine/ui/interface.h"
+
+#include <algorithm>
+
+#include "base/guard.h"
+#include "engine/app.h"
+#include "engine/painter.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/layout.h"
+
+REGISTER_COMPONENT(Canvas);
+REGISTER_COMPONENT(CanvasGroup);
+REGISTER_COMPONENT(Mask);
+REGISTER_COMPONENT(ClickListener);
+
+namespace {
+constexpr float kDragThreshold = 15;  // units of the canvas: less is a finger that isn't quite still
+}
+
+void Canvas::Describe(Fields& fields) {
+  fields("ownOrder", ownOrder)("layer", layer)("order", order)("touchable", touchable);
+}
+void CanvasGroup::Describe(Fields& fields) {
+  fields("alpha", alpha)("touchable", touchable)("interactable", interactable);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Points
+
+Vec2f Interface::LocalToScreen(const Object& object, Vec2f local) {
+  const Canvas* canvas = Painter::OutermostCanvas(object);
+  const Vec2f world = object.WorldPlacement() * local;
+  return canvas ? Painter::CanvasView(*canvas) * world : world;
+}
+
+Vec2f Interface::ScreenToLocal(const Object& object, Vec2f screen) {
+  const Canvas* canvas = Painter::OutermostCanvas(object);
+  const Vec2f world = canvas ? Painter::CanvasView(*canvas).Inverse() * screen : screen;
+  return object.WorldPlacement().Inverse() * world;
+}
+
+Rect Interface::ScreenRectangle(const Object& object) {
+  const Canvas* canvas = Painter::OutermostCanvas(object);
+  const Placement view = canvas ? Painter::CanvasView(*canvas) : Placement{};
+  return BoundsOf(view * object.WorldPlacement(), object.Rectangle());
+}
+
+Weak<Object> Interface::At(Vec2f screen) const {
+  const std::vector<Painter::Item> items = Painter(app_).Interface();
+  for (auto item = items.rbegin(); item != items.rend(); ++item) {
+    if (!item->touchable || (item->clip && !item->clip->Contains(screen))) continue;
+    Object& object = item->visual->GetObject();
+    if (object.Rectangle().Contains(item->place.Inverse() * screen)) return &object;
+  }
+  return {};
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Touches
+
+Weak<Object> Interface::TakerOf(Object* object, PointerEvent::Kind kind) {
+  for (; object; object = object->Parent().get()) {
+    for (const PointerListener* listener : object->GetAll<PointerListener>()) {
+      if (listener->Running() && listener->Takes(kind)) return object;
+    }
+  }
+  return {};
+}
+
+Weak<Object> Interface::Send(Object& object, PointerEvent event) {
+  const Weak<Object> taker = TakerOf(&object, event.kind);
+  if (!taker) return {};
+  for (PointerListener* found : taker->GetAll<PointerListener>()) {
+    const Weak<PointerListener> listener = found;  // the one before may have ended it
+    if (!listener || !listener->Running() || !listener->Takes(event.kind)) continue;
+    Guard(listener->Class().name, [&] { listener->OnPointer(event); });
+    if (!taker) break;
+  }
+  return taker;
+}
+
+PointerEvent Interface::EventOf(const Press& press, PointerEvent::Kind kind, Vec2f position) const {
+  return {.kind = kind,
+          .touch = press.touch,
+          .position = position,
+          .pressPosition = press.start,
+          .delta = position - press.last,
+          .dragging = press.dragging,
+          .target = {},
+          .dragged = press.draggable};
+}
+
+void Interface::Begin(const Touch& touch) {
+  Press press{.touch = touch.id, .start = touch.position, .last = touch.position};
+  const Weak<Object> under = At(touch.position);
+  if (focus && (!under || !under->IsBelow(focus->GetObject()))) focus = {};
+  if (under) {
+    PointerEvent event = EventOf(press, PointerEvent::Down, touch.position);
+    event.target = under;
+    press.clickable = TakerOf(under.get(), PointerEvent::Click);
+    press.draggable = TakerOf(under.get(), PointerEvent::Drag);
+    press.pressed = Send(*under, event);
+  }
+  presses_.push_back(press);
+}
+
+void Interface::Move(Press& press, Vec2f position) {
+  const float threshold = kDragThreshold * app_.renderer.ScreenSize().y / Canvas::kDesignSize.y;
+  if (!press.dragging && press.draggable && (position - press.start).Length() >= threshold) {
+    press.dragging = true;
+    // Who loses the touch to another one's drag is let go, and isn't clicked.
+    if (press.pressed && press.pressed != press.draggable) {
+      Send(*press.pressed, EventOf(press, PointerEvent::Up, position));
+      press.pressed = {};
+    }
+    if (press.clickable != press.draggable) press.clickable = {};
+    Send(*press.draggable, EventOf(press, PointerEvent::BeginDrag, position));
+  }
+  if (press.dragging && press.draggable) Send(*press.draggable, EventOf(press, PointerEvent::Drag, position));
+  press.last = position;
+}
+
+void Interface::End(Press& press, Vec2f position) {
+  const Weak<Object> under = At(position);
+  const auto event = [&](PointerEvent::Kind kind) {
+    PointerEvent made = EventOf(press, kind, position);
+    made.target = under;
+    return made;
+  };
+  if (press.pressed) Send(*press.pressed, event(PointerEvent::Up));
+  if (press.clickable && under && TakerOf(under.get(), PointerEvent::Click) == press.clickable) {
+    Send(*press.clickable, event(PointerEvent::Click));
+  }
+  if (!press.dragging) return;
+  if (under) Send(*under, event(PointerEvent::Drop));
+  if (press.draggable) Send(*press.draggable, event(PointerEvent::EndDrag));
+}
+
+// The mouse enters and leaves objects together with all that surrounds them.
+void Interface::Hover() {
+  std::vector<Weak<Object>> now;
+  const Vec2f mouse = app_.input.Mouse();
+  for (Object* object = At(mouse).get(); object; object = object->Parent().get()) now.push_back(object);
+  const auto tell = [&](const Weak<Object>& object, PointerEvent::Kind kind) {
+    // Not to the nearest taker: whoever is around hears of it in its own turn.
+    if (object && TakerOf(object.get(), kind) == object)
+      Send(*object, {.kind = kind, .position = mouse, .target = object});
+  };
+  const auto contains = [](const auto& list, const Weak<Object>& object) {
+    return std::ranges::find(list, object) != list.end();
+  };
+  const std::vector<Weak<Object>> before = std::exchange(hovered_, now);
+  for (const auto& object : before) {
+    if (object && !contains(now, object)) tell(object, PointerEvent::Exit);
+  }
+  for (const auto& object : now) {
+    if (!contains(before, object)) tell(object, PointerEvent::Enter);
+  }
+}
+
+void Interface::HandleInput() {
+  const Input& input = app_.input;
+  for (const Touch& touch : input.Touches()) {
+    if (touch.phase == Touch::Phase::Began) {
+      Begin(touch);
+      continue;
+    }
+    // By place: what is called may lead to further touches being handled.
+    const auto found = std::ranges::find(presses_, touch.id, &Press::touch);
+    if (found == presses_.end()) continue;
+    Press press = *found;
+    if (touch.position != press.last) Move(press, touch.position);
+    if (touch.phase == Touch::Phase::Ended) {
+      End(press, touch.position);
+      std::erase_if(presses_, [&](const Press& p) { return p.touch == touch.id; });
+    } else if (const auto again = std::ranges::find(presses_, touch.id, &Press::touch); again != presses_.end()) {
+      *again = press;
+    }
+  }
+  if (input.HasMouse()) Hover();
+  if (input.Scroll() != Vec2f{}) {
+    if (const Weak<Object> under = At(input.Mouse())) {
+      Send(*under, {.kind = PointerEvent::Scroll, .position = input.Mouse(), .delta = input.Scroll(), .target = under});
+    }
+  }
+  if (input.WasPressed(kKeyBack)) {
+    if (focus) {
+      focus = {};
+    } else if (onBack) {
+      Guard("the back key", onBack);
+    }
+  }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Layout
+
+void Interface::Layout() {
+  const Vec2f screen = app_.renderer.ScreenSize();
+  const float scale = std::min(screen.x / Canvas::kDesignSize.x, screen.y / Canvas::kDesignSize.y);
+  for (const auto& root : app_.scenes.Roots()) {
+    for (const Canvas* canvas : root->GetInChildren<Canvas>()) {
+      Object& object = canvas->GetObject();
+      if (Painter::OutermostCanvas(object) != canvas) continue;
+      object.area.size = screen / scale;
+      object.area.anchorMin = object.area.anchorMax = object.area.pivot = {0.5f, 0.5f};
+      RebuildLayout(object);
+    }
+  }
+}

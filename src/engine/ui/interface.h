@@ -1,0 +1,53 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "engine/input.h"
+#include "engine/ui/pointer.h"
+
+// Brings touches to what lies under them, and keeps canvases and layouts in shape. One belongs to each App.
+
+class App;
+
+class Interface {
+ public:
+  explicit Interface(App& app) : app_(app) {}
+
+  // The topmost touchable graphic at a point of the screen; none where the world shows.
+  Weak<Object> At(Vec2f screen) const;
+
+  // Between pixels of the screen and the coordinates of an object below a canvas.
+  static Vec2f ScreenToLocal(const Object& object, Vec2f screen);
+  static Vec2f LocalToScreen(const Object& object, Vec2f local);
+  static Rect ScreenRectangle(const Object& object);
+
+  std::function<void()> onBack;  // the back key, unless a text field has the keyboard
+  Weak<Component> focus;         // the text field that has it
+
+  // Gives the event to the object or the nearest around it that takes it, and says which that was.
+  Weak<Object> Send(Object& object, PointerEvent event);
+
+  void HandleInput();  // by the loop
+  void Layout();
+
+ private:
+  struct Press {
+    int touch = 0;
+    Vec2f start{}, last{};
+    Weak<Object> pressed{};    // what took Down, or would take a click
+    Weak<Object> clickable{};  // what would take a click when the touch began
+    Weak<Object> draggable{};
+    bool dragging = false;
+  };
+
+  void Begin(const Touch& touch);
+  void Move(Press& press, Vec2f position);
+  void End(Press& press, Vec2f position);
+  void Hover();
+  PointerEvent EventOf(const Press& press, PointerEvent::Kind kind, Vec2f position) const;
+  static Weak<Object> TakerOf(Object* object, PointerEvent::Kind kind);
+
+  App& app_;
+  std::vector<Press> presses_;
+  std::vector<Weak<Object>> hovered_;  // innermost first
+};

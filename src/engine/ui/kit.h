@@ -1,0 +1,35 @@
+#pragma once
+#include <string_view>
+
+#include "engine/ui/controls.h"
+#include "engine/ui/scroll.h"
+
+// Ready-made widgets in the client's look: dark, calm panels with soft corners, and one accent colour for what matters.
+// Each stands in the middle of its parent, in a size that suits it, until it is given a place. The pictures are the
+// sprites of the atlas "Ui".
+namespace Kit {
+
+constexpr Color kAccent = Color::Hex(0xffc23d);
+constexpr Color kBright = Color::Hex(0xf4f1e8);  // texts
+constexpr Color kQuiet = Color::Hex(0x9fb0cc);   // remarks, labels
+constexpr Color kBackground = Color::Hex(0x171c2e);
+
+constexpr float kRowHeight = 64;  // of what a finger shall hit
+constexpr float kGap = 20;
+
+enum class Panel { Card, Inset, Tip };
+enum class Look { Normal, Accent };
+
+Object& AddImage(Object& parent, std::string_view name, std::string_view sprite = {}, const Color& color = {});
+Object& AddPanel(Object& parent, std::string_view name, Panel panel = Panel::Card);
+Object& AddText(Object& parent, std::string_view name, std::string_view text, float size = 30,
+                const Color& color = kBright);
+Object& AddButton(Object& parent, std::string_view name, std::string_view text, Look look = Look::Normal);
+Object& AddSlider(Object& parent, std::string_view name);
+Object& AddToggle(Object& parent, std::string_view name, std::string_view text = {});
+Object& AddTextField(Object& parent, std::string_view name, std::string_view placeholder = {});
+Object& AddDropDown(Object& parent, std::string_view name);
+Object& AddScroll(Object& parent, std::string_view name);  // its content is "Content", as wide as the view
+Object& AddList(Object& parent, std::string_view name);
+
+}  // namespace Kit

@@ -1,0 +1,264 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "engine/ui/controls.h"
+#include "engine/ui/graphics.h"
+#include "engine/ui/scroll.h"
+
+// The widgets of a screen, panel or row, declared as its members and bound by name to the objects of its template:
+//
+//   class RenamePanel : public Component, public Widgets {
+//    public:
+//     Text      title{*this, "title", "A new name"};
+//     TextField name{*this, "name", "Your name"};
+//     Button    accept{*this, "accept", "Accept", &RenamePanel::Accept};
+//
+//     void OnCreate() override { BindWidgets(GetObject()); }
+//     void Accept() { title.Set("Hello, " + name->Value()); }
+//   };
+//
+// A name is looked for below the object, depth first; "Top/title" tells the way. What the template doesn't have is
+// built, in a tidy arrangement that follows from the kinds and order of the declarations; see BuildWidgets.
+
+class Widget;
+
+class Widgets {
+ public:
+  const std::vector<Widget*>& DeclaredWidgets() const { return widgets_; }
+
+  // Until then all widgets are empty, and using one throws.
+  void BindWidgets(Object& root);
+
+ protected:
+  Widgets() = default;
+  Widgets(const Widgets&) = delete;
+  ~Widgets() = default;
+
+ private:
+  friend class Widget;
+  std::vector<Widget*> widgets_;  // in the order of their declaration
+};
+
+// Any object by name. The kinds below also know its component: title->style, volume->SetValue(3).
+class Widget {
+ public:
+  enum class Kind { Node, Text, Picture, Button, Control, List };
+
+  Widget(Widgets& owner, std::string_view name, Kind kind = Kind::Node) : kind_(kind), name_(name) {
+    owner.widgets_.push_back(this);
+  }
+  Widget(const Widget&) = delete;
+  virtual ~Widget() = default;
+
+  const std::string& Name() const { return name_; }
+  Kind GetKind() const { return kind_; }
+  Object& GetObject() const { return *object_; }
+  void Show(bool shown = true) { object_->SetActive(shown); }
+  void Hide() { Show(false); }
+  bool Shown() const { return object_->ActiveSelf(); }
+
+  // For whoever binds screens by itself.
+  virtual void Bind(Object& object) { object_ = &object; }
+  virtual Object& Build(Object& parent, std::string_view name) { return parent.NewChild(name); }
+
+ private:
+  Kind kind_;
+  std::string name_;
+  Weak<Object> object_;
+};
+using Node = Widget;
+
+template <class T>
+class ComponentWidget : public Widget {
+ public:
+  using Widget::Widget;
+  T* operator->() const { return &*component_; }
+  T& operator*() const { return *component_; }
+
+  void Bind(Object& object) override {
+    Widget::Bind(object);
+    component_ = &object.GetOrAdd<T>();
+  }
+
+ private:
+  Weak<T> component_;
+};
+
+// How a declaration names what a finger does: a method of the screen, with or without arguments, or any function.
+template <class Screen, class Method, class... Arguments>
+std::function<void(Arguments...)> Listener(Screen& screen, Method method) {
+  return [&screen, method](Arguments... arguments) {
+    if constexpr (std::is_invocable_v<Method, Screen&, Arguments...>) {
+      std::invoke(method, screen, arguments...);
+    } else {
+      std::invoke(method, screen);
+    }
+  };
+}
+
+class Text : public ComponentWidget<TextWidget> {
+ public:
+  Text(Widgets& owner, std::string_view name, std::string text = {})
+      : ComponentWidget(owner, name, Kind::Text), text_(std::move(text)) {}
+
+  void Set(std::string text) { (*this)->text = std::move(text); }
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::string text_;  // that it shows at first; none: the template's
+};
+
+class Picture : public ComponentWidget<ImageWidget> {
+ public:
+  Picture(Widgets& owner, std::string_view name, std::string sprite = {})
+      : ComponentWidget(owner, name, Kind::Picture), sprite_(std::move(sprite)) {}
+
+  void Set(const Sprite& sprite) { (*this)->sprite = sprite; }
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::string sprite_;
+};
+
+class Button : public ComponentWidget<ButtonWidget> {
+ public:
+  template <class Screen, class Method>
+  Button(Screen& screen, std::string_view name, Method onClick) : Button(screen, name, std::string(), onClick) {}
+  template <class Screen, class Method>
+  Button(Screen& screen, std::string_view name, std::string text, Method onClick)
+      : ComponentWidget(screen, name, Kind::Button),
+        text_(std::move(text)),
+        onClick_(Listener<Screen, Method, const PointerEvent&>(screen, onClick)) {}
+
+  void SetText(std::string text);  // of the text inside
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::string text_;
+  std::function<void(const PointerEvent&)> onClick_;
+};
+
+class Slider : public ComponentWidget<SliderWidget> {
+ public:
+  Slider(Widgets& owner, std::string_view name) : ComponentWidget(owner, name, Kind::Control) {}
+  template <class Screen, class Method>
+  Slider(Screen& screen, std::string_view name, Method onChange)
+      : ComponentWidget(screen, name, Kind::Control), onChange_(Listener<Screen, Method, float>(screen, onChange)) {}
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::function<void(float)> onChange_;
+};
+
+class Toggle : public ComponentWidget<ToggleWidget> {
+ public:
+  Toggle(Widgets& owner, std::string_view name, std::string text = {})
+      : ComponentWidget(owner, name, Kind::Control), text_(std::move(text)) {}
+  template <class Screen, class Method>
+  Toggle(Screen& screen, std::string_view name, std::string text, Method onChange)
+      : ComponentWidget(screen, name, Kind::Control),
+        text_(std::move(text)),
+        onChange_(Listener<Screen, Method, bool>(screen, onChange)) {}
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::string text_;
+  std::function<void(bool)> onChange_;
+};
+
+class TextField : public ComponentWidget<TextFieldWidget> {
+ public:
+  TextField(Widgets& owner, std::string_view name, std::string placeholder = {})
+      : ComponentWidget(owner, name, Kind::Control), placeholder_(std::move(placeholder)) {}
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::string placeholder_;
+};
+
+class DropDown : public ComponentWidget<DropDownWidget> {
+ public:
+  DropDown(Widgets& owner, std::string_view name) : ComponentWidget(owner, name, Kind::Control) {}
+  Object& Build(Object& parent, std::string_view name) override;
+};
+
+class Scroll : public ComponentWidget<ScrollWidget> {
+ public:
+  Scroll(Widgets& owner, std::string_view name) : ComponentWidget(owner, name, Kind::List) {}
+  Object& Build(Object& parent, std::string_view name) override;
+};
+
+Object& BuildListView(Object& parent, std::string_view name);
+Object& BuildRow(Object& list);  // an empty one, as wide as the list
+
+// A long list whose rows are components of one class, each with widgets of its own. The template has a row as the
+// child "Row" of the list; a class without one gets its rows built.
+//
+//   List<FriendRow> friends{*this, "friends"};
+//   friends.Show(count, [this](FriendRow& row, int i) { row.name.Set(friendNames_[i]); });
+template <class Row>
+class List : public ComponentWidget<ListWidget>, private ListSource {
+ public:
+  List(Widgets& owner, std::string_view name, float rowSize = 96)
+      : ComponentWidget(owner, name, Kind::List), rowSize_(rowSize) {}
+
+  // `fill` is called for each row that comes into sight, as long as the list shows these rows.
+  void Show(int count, std::function<void(Row&, int)> fill, float position = 0) {
+    count_ = count;
+    fill_ = std::move(fill);
+    (*this)->SetSource(this);
+    (*this)->Reload(position);
+  }
+
+  Object& Build(Object& parent, std::string_view name) override { return BuildListView(parent, name); }
+
+ private:
+  int RowCount(ListWidget&) override { return count_; }
+  float RowSize(ListWidget&, int) override { return rowSize_; }
+  Object& RowView(ListWidget& list, int row) override {
+    if (!template_) {
+      template_ = list.GetObject().Find("Row");
+      if (!template_) template_ = &BuildRow(list.GetObject());
+      template_->SetActive(false);
+      template_->template GetOrAdd<Row>();
+    }
+    Object& view = list.TakeView(*template_);
+    fill_(*view.template Get<Row>(), row);
+    return view;
+  }
+
+  int count_ = 0;
+  float rowSize_;
+  std::function<void(Row&, int)> fill_;
+  Weak<Object> template_;
+};
+
+// Builds widgets that a template lacks. Titles and the way out stand on top, texts, pictures and controls in columns,
+// lists beside them with all the room that is left, buttons in a line at the bottom. In a low rectangle, as rows have,
+// everything stands in one line. All become direct children of `root` (or of the nodes that their names tell), whose
+// size they are fitted to.
+void BuildWidgets(Object& root, const std::vector<Widget*>& missing);
+
+// Lays a table of changes over a tree, whoever built it: by the way to an object fields of its own, and under
+// "components" those of its components.
+//
+//   {"title": {"position": [0, 300]}, "Top/icon": {"components": [{"class": "ImageWidget", "sprite": "Ui|star"}]}}
+void ApplyLayout(Object& root, const JsonValue& layout);

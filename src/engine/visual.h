@@ -1,0 +1,64 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <optional>
+
+#include "engine/component.h"
+#include "engine/draw/renderer.h"
+
+// What can be seen: sprites of the world, texts and images below a canvas. A visual only draws itself; where it stands
+// in the order of all others is decided when the frame is put together.
+
+enum class SortingLayer : uint8_t {
+  Default,
+  Actor,
+  Effect,
+  UpEffect,
+  UI,
+  PopUI,
+  Guide,
+  Warn,
+  kCount
+};  // back to front
+
+constexpr std::array<std::string_view, size_t(SortingLayer::kCount)> EnumNames(SortingLayer) {
+  return {"Default", "Actor", "Effect", "UpEffect", "UI", "PopUI", "Guide", "Warn"};
+}
+constexpr std::array<std::string_view, 2> EnumNames(Renderer::Fill) { return {"Stretch", "Tile"}; }
+
+class Visual : public Component {
+ public:
+  Color color;
+  std::shared_ptr<const Material> material;  // shared by all that hold it; none: painted plainly
+
+  Material& OwnMaterial();  // an own copy, made by the first call; setting `material` gives it up
+
+  // `alpha` is that of the groups around it.
+  virtual void Draw(const Placement& place, float alpha) = 0;
+  void Describe(Fields& fields) override;
+
+ protected:
+  Renderer::Look LookWith(float alpha) const;
+
+ private:
+  std::shared_ptr<Material> own_;
+};
+
+// A sprite in the world, or an effect between widgets. Within a layer those of a higher order are in front, and of
+// equals the one that stands lower in the picture.
+class SpriteRenderer final : public Visual {
+ public:
+  Sprite sprite;
+  bool flipX = false, flipY = false;
+  std::optional<Vec2f> size;  // none: the sprite's own
+  Renderer::Fill fill = Renderer::Fill::Stretch;
+  bool add = false;  // light upon what lies below
+  SortingLayer layer = SortingLayer::Default;
+  int order = 0;
+
+  Rect Bounds() const;  // in the world
+  void Draw(const Placement& place, float alpha) override;
+  void Describe(Fields& fields) override;
+};
+
+Rect BoundsOf(const Placement& place, const Rect& area);  // the upright rectangle around a placed one
