@@ -16,6 +16,7 @@ struct EntitySpawned {
   int entityId;
   std::string_view body;  // path of its look
 };
+// Told again when a hit pushes the body.
 struct EntityDied {
   int entityId;
   Fixed waitSeconds;  // until the body goes

@@ -15,21 +15,11 @@
 #include "config/tables/gamearg.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "config_tables.h"
 
 namespace {
 using testing::ElementsAre;
 using testing::StartsWith;
-
-using Files = std::map<std::string, std::string, std::less<>>;
-
-// The tables of a test, by file name and plain text.
-void UseTables(const Files& files) {
-  ConfigManager::Instance().SetSource([files](std::string_view path) -> std::optional<std::string> {
-    const auto file = files.find(path.substr(path.rfind('/') + 1));
-    if (file == files.end()) return std::nullopt;
-    return BlackTortoise::StrEncryptToBytes(file->second);
-  });
-}
 
 TEST(ConfigManager, KeepsTheOrderOfTheFileAndTheFirstOfEachId) {
   UseTables({{"battleArg", R"({"dataList":[{"id":5,"name":"a","arg":"1\n2"},{"id":-1},{"id":5,"arg":"late"},

@@ -17,7 +17,7 @@ IEntity::~IEntity() = default;
 
 void IEntity::SetLogicEntityType(EntityType camp) {
   camp_ = camp;
-  battle.entities->OnCampChanged();
+  if (AsAvatar()) battle.entities->OnCampChanged();
 }
 
 void IEntity::SetPosition(Vec2 position, bool isForce, bool updatePos) {

@@ -115,14 +115,14 @@ void EntityManager::ClearAllAvatars() {
 void EntityManager::Register(IEntity& entity) {
   live_.push_back(&entity);
   entity.nextById_ = std::exchange(Chain(entity.entityId), &entity);
-  campsChanged_ = true;
+  if (entity.AsAvatar()) campsChanged_ = true;
 }
 
 void EntityManager::Unregister(IEntity& entity) {
   IEntity** link = &Chain(entity.entityId);
   while (*link && *link != &entity) link = &(*link)->nextById_;
   if (*link) *link = entity.nextById_;
-  campsChanged_ = true;
+  if (entity.AsAvatar()) campsChanged_ = true;
 }
 
 // ----- Who is there -----
@@ -208,6 +208,7 @@ Hero* EntityManager::CreateHero(AvatarData data, Vec2 position, Vec2 rotation) {
 }
 
 Hero* EntityManager::RebirthHero(Hero& hero, Vec2 position, int hpRate) {
+  const Counted<Hero> kept = &hero;  // the dying list may be the last to hold it
   // The old managers take back what they gave to others before new ones stand in their place.
   hero.Dispose();
   hero.Init(hero.avatarData, HeroBody(hero.avatarData.tplId));

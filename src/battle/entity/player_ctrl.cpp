@@ -90,8 +90,9 @@ void PlayerCtrlMgr::SetupLockState(bool isLock) {
   ReleaseFire();
 }
 
+// The weapon is told by its manager.
 void PlayerCtrlMgr::Dispose() {
-  ReleaseFire();
+  isFiring_ = false;
   isDisposed_ = true;
 }
 

@@ -1,0 +1,105 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+#include <variant>
+
+#include "base/text.h"
+#include "battle/battle.h"
+#include "battle/entity/damage.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
+#include "config_tables.h"
+
+// A battle in an empty world without walls, flow or end: tests put into it what they need, and step it. Its tables are
+// small and their numbers round, so that tests can reckon with them:
+//   hero 1      1000 health, attack 100, speed 5000, 2 dodges
+//   monster 1   100 health, attack 50, speed 2000, sees 10 far; it has no behaviour until a test gives it one
+class BattleWorld : public testing::Test {
+ protected:
+  explicit BattleWorld(const BattleSetup& setup = {}) : tables_(SetTables()), assets(Bodies()), battle(setup, assets) {}
+
+  Hero& AddHero(Vec2 position = {}) {
+    AvatarData data;
+    data.tplId = 1;
+    data.level = 1;
+    return *battle.entities->CreateHero(data, position);
+  }
+  Monster& AddMonster(Vec2 position, int tplId = 1) {
+    AvatarData data;
+    data.tplId = tplId;
+    data.level = data.quality = 1;
+    return static_cast<Monster&>(*battle.entities->CreateMonster(data, position));
+  }
+  void Step(int frames = 1) {
+    for (int i = 0; i < frames; ++i) battle.Step();
+  }
+  // The last event of that kind in the last step, or null.
+  template <class Event>
+  const Event* Last() const {
+    const Event* last = nullptr;
+    for (const BattleEvent& event : battle.Events()) {
+      if (const Event* found = std::get_if<Event>(&event)) last = found;
+    }
+    return last;
+  }
+
+ private:
+  static std::string Arguments(const std::map<int, std::string>& arguments) {
+    std::string text;
+    for (const auto& [id, argument] : arguments) {
+      text += (text.empty() ? "" : ",") + Format(R"({"id":{0},"arg":"{1}"})", id, argument);
+    }
+    return R"({"dataList":[)" + text + "]}";
+  }
+
+  static bool SetTables() {
+    UseTables({
+        {"hero", R"({"dataList":[{"id":1,"defaultSkinId":1,"heroAttributeQuality":1,"gunRing":0.5,"speed":5000}]})"},
+        {"heroSkin", R"({"dataList":[{"id":1,"skinPath":"Hero"}]})"},
+        {"heroQualityLimit", R"({"dataList":[{"id":1,"level":1,"quality":1}]})"},
+        {"heroQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"atkBaseMin":100,
+            "atkBaseMax":100,"hpBase":1000,"mpBase":100}]})"},
+        {"monster", R"({"dataList":[
+            {"id":1,"type":1,"propertyType":1,"propertyId":1,"prefabPath":"Monster","speed":2000,"warningRange":10,
+             "effectBodyRate":1000,"isRepel":1},
+            {"id":2,"type":2,"propertyType":1,"propertyId":1,"prefabPath":"Monster","warningRange":10},
+            {"id":3,"type":3,"propertyType":1,"propertyId":1,"prefabPath":"Monster","warningRange":10},
+            {"id":4,"type":4,"propertyType":1,"propertyId":1,"prefabPath":"Monster","warningRange":10},
+            {"id":5,"type":1,"propertyType":1,"propertyId":1,"prefabPath":"Monster","speed":2000,"warningRange":10,
+             "isRepel":1,"repelInterval":10,"notColisionDmg":"1","moveType":"2|1","element":1}]})"},
+        {"monsterQuality", R"({"dataList":[{"id":1,"qualityID":1,"level":1,"atkBase":50,"hpBase":"100",
+            "shieldBase":"0"}]})"},
+        {"battleArg",
+         Arguments({{1, "0,0"},     {2, "1500"},   {3, "1200"},      {4, "250"},       {5, "500,300"}, {6, "0,1000"},
+                    {7, "800"},     {8, "750"},    {9, "1000"},      {10, "0,1000"},   {11, "500"},    {12, "2"},
+                    {13, "1000"},   {14, "300"},   {15, "30"},       {16, "90"},       {17, "2"},      {18, "6"},
+                    {19, "1000"},   {20, "300"},   {21, "1"},        {22, "1"},        {25, "800"},    {26, "1"},
+                    {27, "1"},      {28, "500"},   {29, "1"},        {30, "1"},        {31, "8"},      {32, "15"},
+                    {33, "5,5|50"}, {34, "45"},    {35, "20"},       {36, "1"},        {37, "1"},      {38, "700,700"},
+                    {39, "600"},    {40, "1,0,1"}, {41, "0,1,-1,1"}, {42, "0,1,-1,1"}, {43, "150"},    {44, "0"},
+                    {45, "0.5"}})},
+        {"gameArg", Arguments({{8, "100,50,20"}, {9, "200,100,40"}})},
+        {"surviveRogueArg", Arguments({{12, "0.2,0.5"}})},
+    });
+    return true;
+  }
+
+  static BattleAssets Bodies() {
+    BattleAssets assets;
+    BodyAsset body;
+    body.halfBox = {kHalf, kHalf};
+    body.size = kHalf;
+    body.points["FirePoint"] = {1, kHalf};
+    assets.bodies["Hero"] = assets.bodies["Monster"] = body;
+    return assets;
+  }
+
+  bool tables_;  // first: the battle reads them
+
+ protected:
+  BattleAssets assets;
+  Battle battle;
+};
