@@ -1,51 +1,324 @@
 #include "battle/bullet/base_bullet.h"
 
 #include "battle/battle.h"
-#include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/entity/avatar.h"
+#include "battle/data/shared_reader.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/flow/collision/collision_manager.h"
 
 BaseBullet::BaseBullet(Battle& battle) : IEntity(battle, EntityType::ET_BULLET) {}
 BaseBullet::~BaseBullet() = default;
-void BaseBullet::Init(IEntity&, const BulletUnitData&, ILogicBase*) {}
-void BaseBullet::SetupCallBack(BaseMuzzle*) {}
-void BaseBullet::SetupOriginDirection(Vec2) {}
-void BaseBullet::SetupTarget(Avatar*) {}
-void BaseBullet::Trigger() {}
-void BaseBullet::Update() {}
-void BaseBullet::SetState(State) {}
-void BaseBullet::SetupEndState() {}
-void BaseBullet::ForceToDead() {}
-bool BaseBullet::IsDead() const { return {}; }
-void BaseBullet::RunDeadLogic() {}
-void BaseBullet::Dispose() {}
-void BaseBullet::ForceMove(Vec2, Fixed) {}
-int BaseBullet::GetSpeed() const { return {}; }
-std::unique_ptr<BaseMover> BaseBullet::ChangeMover(std::unique_ptr<BaseMover>) { return {}; }
-EntityType BaseBullet::logicEntityType() const { return {}; }
-ParamModifyMgr* BaseBullet::GetParamModifyMgr() { return {}; }
-Avatar* BaseBullet::realOwnerAvatar() const { return {}; }
-IEntity* BaseBullet::GetTarget() { return {}; }
-void BaseBullet::ChangeCampTypes(CampSet, IEntity*, ILogicBase*, EntityType) {}
-void BaseBullet::SetupExtraAttributes(std::span<const AttrData>) {}
-bool BaseBullet::CollisionAddEnergy() const { return {}; }
-void BaseBullet::OnCollisionOccur(PCollision2DData&) {}
-void BaseBullet::OnCollisionEnter(PCollision2DData&) {}
-bool BaseBullet::IsCollisionEffect(const IEntity&) const { return {}; }
-void BaseBullet::SetupWallPos() {}
-void BaseBullet::OnStart() {}
-void BaseBullet::InRun() {}
-void BaseBullet::OnMove() {}
-void BaseBullet::OnEnd() {}
-bool BaseBullet::IsRunBulletEnd() { return {}; }
-bool BaseBullet::IsBulletEnd() { return {}; }
-void BaseBullet::TakeEffect() {}
-void BaseBullet::CheckCollisionDestroyState(PCollision2DData&) {}
-void BaseBullet::SetupEffects(const EffectUnitData*, Records<EffectUnitData>, std::string_view, IEntity&,
-                              const EffectOtherParam&) {}
-void BaseBullet::SetupMovers() {}
-void BaseBullet::OnUpdateWeaponMsg(const UpdateWeaponMsg&) {}
-void BaseBullet::OnAvatarDeadMsg(const AvatarDeadMsg&) {}
-Counted<BaseBullet> MakeBullet(Battle&, BulletKind) { return {}; }
+
+void BaseBullet::Init(IEntity& sender, const BulletUnitData& record, ILogicBase* logic) {
+  owner_ = &sender;
+  logic_ = logic;
+  data_ = GetSharedReader(&sender, record, logic);
+  buffMgr = std::make_unique<BuffMgr>(*this);
+  effectMgr = std::make_unique<EffectMgr>(*this);
+  // The effects that the bullet sends find its reader here.
+  paramModifyMgr_.ModifyDatas(data_.get(), logic ? logic->GetWeaponType() : std::string_view());
+  battle.collisions->RegisterBulletEntity(*this);
+  SetupCollisionRules();
+  if (record.bulletDestroySwitchWeapon == 1) {
+    subscriptions_.push_back(battle.bus.Listen(this, &BaseBullet::OnUpdateWeaponMsg));
+  }
+  if (record.bulletDestroyOwnerDead == 1) {
+    subscriptions_.push_back(battle.bus.Listen(this, &BaseBullet::OnAvatarDeadMsg));
+  }
+}
+
+void BaseBullet::SetupCallBack(BaseMuzzle* muzzle) { muzzle_ = muzzle; }
+
+void BaseBullet::SetupOriginDirection(Vec2 direction) {
+  dir_ = direction;
+  SetupRotation(data_->bulletRotation() == 1 ? kRight2 : direction.Normalized());
+}
+
+void BaseBullet::SetupTarget(Avatar* target) {
+  for (const auto& mover : movers_) mover->SetupTarget(target);
+  target_ = target;
+}
+
+void BaseBullet::Trigger() {
+  if (state_ == State::INVALID) SetState(State::START);
+}
+
+// ----- Life -----
+
+void BaseBullet::Update() {
+  switch (state_) {
+    case State::START:
+      SetState(State::RUN);
+      break;
+    case State::WAIT_FOR_END:
+      if (!inCollisionTrigger_) SetState(State::END);
+      break;
+    case State::RUN:
+      InRun();
+      break;
+    default:
+      break;
+  }
+  effectMgr->Update();
+  buffMgr->Update();
+  TrimContacts();
+}
+
+void BaseBullet::SetState(State state) {
+  if (state == state_) return;
+  state_ = state;
+  if (state == State::START) {
+    OnStart();
+  } else if (state == State::RUN) {
+    startMoveTime_ = battle.frameCount();
+  } else if (state == State::END) {
+    OnEnd();
+  }
+}
+
+void BaseBullet::SetupEndState() {
+  if (state_ == State::END || IsDead()) return;
+  state_ = State::END;
+  RunDeadLogic();
+}
+
+void BaseBullet::OnStart() {
+  SetupMovers();
+  SetupStartTime();
+}
+
+void BaseBullet::SetupStartTime() {
+  startTime_ = battle.frameCount();
+  originPosition_ = GetPosition();
+}
+
+void BaseBullet::InRun() {
+  if (IsRunBulletEnd()) return SetState(State::WAIT_FOR_END);
+  OnMove();
+  TakeEffect();
+}
+
+void BaseBullet::OnEnd() {
+  RunDeadLogic();
+  if (muzzle_) muzzle_->BulletEnd(*this);
+}
+
+void BaseBullet::RunDeadLogic() {
+  enterDeadTime_ = battle.frameCount();
+  const int wait = data_->bulletWaitEndTime();
+  body.EnterDead(wait < 1 ? Fixed() : Fixed(wait) / 15);
+  buffMgr->Dispose(wait < 1);
+  effectMgr->Dispose();
+  if (wait < 1) isDead_ = true;
+  if (canBeAtk()) battle.collisions->RemoveDeadAvatar(*this);
+}
+
+void BaseBullet::ForceToDead() {
+  if (!isDead_) body.EnterDead(0);
+  isDead_ = true;
+}
+
+bool BaseBullet::IsDead() const {
+  const int wait = data_->bulletWaitEndTime();
+  if (isDead_ || wait < 1 || enterDeadTime_ < 0) return isDead_;
+  return battle.frameCount() - enterDeadTime_ >= wait;
+}
+
+void BaseBullet::Dispose() {
+  buffMgr->Dispose(true);
+  effectMgr->Dispose();
+  subscriptions_.clear();
+}
+
+void BaseBullet::OnUpdateWeaponMsg(const UpdateWeaponMsg& message) {
+  if (message.entity && message.entity == realOwnerAvatar()) SetState(State::END);
+}
+
+void BaseBullet::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
+  if (message.entity && message.entity == realOwnerAvatar()) SetState(State::END);
+}
+
+// ----- Flight -----
+
+void BaseBullet::SetupMovers() {
+  const auto add = [&](const MoverUnitData* record) {
+    if (record) movers_.push_back(MakeMover(*record, *this));
+  };
+  add(data_->moverCall());
+  for (const MoverUnitData* record : data_->moverCall_Array()) add(record);
+  ForEachPath(data_->moverCall_Path(), '|',
+              [&](std::string_view path) { add(battle.unitData.GetUnitDataInstance<MoverUnitData>(path)); });
+  if (movers_.empty()) add(&kEmpty<MoverUnitData>);
+}
+
+void BaseBullet::OnMove() {
+  Vec2 direction = GetPosition();
+  const Fixed moveTime = battle.frameCount() - startMoveTime_;
+  Fixed speed = data_->bulletSpeed();
+  bool turns = false;
+  for (const auto& mover : movers_) {
+    direction = mover->Update(direction, dir_);
+    speed = mover->ModifySpeed(speed, moveTime);
+    turns = turns || mover->IsUpdateDirection();
+  }
+  if (turns) dir_ = direction;
+  direction = direction.Normalized();
+  if (data_->bulletRotation() == 0) SetupRotation(direction);
+  Move(StopAtDestroyDistance(direction * (speed / 15000)));
+}
+
+// The last step is cut so that it ends on the distance, and what that starts, starts now. It starts again a frame
+// later, when the end rule finds the bullet there; data counts on both.
+Vec2 BaseBullet::StopAtDestroyDistance(Vec2 step) {
+  const BUDestroyRuleDataReader* rule = data_->bulletDestroy();
+  const int limit = rule ? rule->bulletDestroy_Distance() : 0;
+  if (limit <= 0) return step;
+  const Fixed left = limit - Distance(originPosition_, GetPosition() + step) * 1000;
+  if (left > kHalf) return step;
+  if (left < 0) step = dir_.Normalized() * ((limit - Distance(originPosition_, GetPosition()) * 1000) / 1000);
+  StartDistanceEffects();
+  return step;
+}
+
+void BaseBullet::ForceMove(Vec2 direction, Fixed speed) {
+  constexpr Fixed kFrameSeconds = Fixed(0.067f);
+  dir_ = direction;
+  Move(direction.Normalized() * speed * kFrameSeconds / 1000);
+}
+
+int BaseBullet::GetSpeed() const {
+  const int speed = data_->bulletSpeed();
+  return speed < 1 ? 10000 : speed;
+}
+
+std::unique_ptr<BaseMover> BaseBullet::ChangeMover(std::unique_ptr<BaseMover> mover) {
+  std::unique_ptr<BaseMover> replaced;
+  for (std::size_t i = movers_.size(); i-- > 0 && !replaced;) {
+    if (movers_[i]->moverTypeName() != mover->moverTypeName()) continue;
+    replaced = std::move(movers_[i]);
+    movers_.erase(movers_.begin() + std::ptrdiff_t(i));
+  }
+  movers_.push_back(std::move(mover));
+  return replaced;
+}
+
+// ----- Effects and end rules -----
+
+void BaseBullet::TakeEffect() {
+  const BUEffectDataReader* effects = data_->bulletEffect();
+  if (!effects) return;
+  if (const auto* at = isDistanceTake_ ? nullptr : effects->bulletEffect_Distance();
+      at && Distance(originPosition_, GetPosition()) * 1000 >= at->bulletEffect_Distance_Value()) {
+    isDistanceTake_ = true;
+    SetupEffects(at->bulletEffect_Distance_Effect(), at->bulletEffect_Distance_Effect_Array(),
+                 at->bulletEffect_Distance_Effect_Path(), *this, ParamsAt({}));
+  }
+  if (const auto* at = isTimeTake_ ? nullptr : effects->bulletEffect_Time();
+      at && battle.frameCount() - startTime_ >= at->bulletEffect_Time_Value()) {
+    TakeTimeEffects();
+  }
+}
+
+int BaseBullet::TakeTimeEffects() {
+  isTimeTake_ = true;
+  const auto& at = *data_->bulletEffect()->bulletEffect_Time();
+  return SetupEffects(at.bulletEffect_Time_Effect(), at.bulletEffect_Time_Effect_Array(),
+                      at.bulletEffect_Time_Effect_Path(), *this, ParamsAt({}));
+}
+
+// Both rules are asked each time, so both may start their effects in one frame.
+bool BaseBullet::IsRunBulletEnd() {
+  const bool isFar = IsAtDestroyDistance(kHalf), isOld = IsAtDestroyTime();
+  if (isFar) StartDistanceEffects();
+  if (isOld) StartTimeEffects();
+  return isFar || isOld;
+}
+
+bool BaseBullet::IsBulletEnd() {
+  if (state_ == State::END) return isDead_;
+  const bool isFar = IsAtDestroyDistance(0), isOld = IsAtDestroyTime();
+  if (isFar) StartDistanceEffects();
+  if (isOld) StartTimeEffects();
+  if (isFar || isOld) SetState(State::END);
+  return isDead_;
+}
+
+bool BaseBullet::IsAtDestroyDistance(Fixed tolerance) const {
+  const BUDestroyRuleDataReader* rule = data_->bulletDestroy();
+  const int limit = rule ? rule->bulletDestroy_Distance() : 0;
+  return limit > 0 && limit - Distance(originPosition_, GetPosition()) * 1000 <= tolerance;
+}
+
+bool BaseBullet::IsAtDestroyTime() const {
+  const BUDestroyRuleDataReader* rule = data_->bulletDestroy();
+  const int limit = rule ? rule->bulletDestroy_Time() : 0;
+  return limit > 0 && battle.frameCount() - startTime_ >= limit;
+}
+
+void BaseBullet::StartDistanceEffects() {
+  const auto& rule = *data_->bulletDestroy();
+  if (owner_) {
+    SetupEffects(rule.bulletDestroy_Distance_Effect(), rule.bulletDestroy_Distance_Effect_Array(),
+                 rule.bulletDestroy_Distance_Effect_Path(), *owner_, ParamsAt({}));
+  }
+}
+
+void BaseBullet::StartTimeEffects() {
+  const auto& rule = *data_->bulletDestroy();
+  if (owner_) {
+    SetupEffects(rule.bulletDestroy_Time_Effect(), rule.bulletDestroy_Time_Effect_Array(),
+                 rule.bulletDestroy_Time_Effect_Path(), *owner_, ParamsAt({}));
+  }
+}
+
+int BaseBullet::SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
+                             IEntity& target, const EffectOtherParam& params) {
+  int last = -1;
+  if (!target.effectMgr) return last;
+  const auto start = [&](const EffectUnitData* effect) {
+    if (!effect || effect->kind == EffectKind::effectBounce) return;
+    last = target.effectMgr->SetupEffectWithData(this, *effect, logic_, &params);
+  };
+  start(record);
+  for (const EffectUnitData* effect : records) start(effect);
+  ForEachPath(paths, '|',
+              [&](std::string_view path) { last = target.effectMgr->SetupEffect(this, path, logic_, &params); });
+  return last;
+}
+
+// ----- Whose it is -----
+
+EntityType BaseBullet::logicEntityType() const {
+  const Avatar* avatar = realOwnerAvatar();
+  return avatar ? avatar->logicEntityType() : IEntity::logicEntityType();
+}
+
+Avatar* BaseBullet::realOwnerAvatar() const { return logic_ ? logic_->GetOwner() : nullptr; }
+
+ParamModifyMgr* BaseBullet::GetParamModifyMgr() {
+  Avatar* avatar = realOwnerAvatar();
+  if (const ParamModifyMgr* theirs = avatar ? avatar->GetParamModifyMgr() : nullptr) {
+    paramModifyMgr_.CopyFromOtherMgr(*theirs);
+  }
+  return &paramModifyMgr_;
+}
+
+IEntity* BaseBullet::GetTarget() {
+  if (target_) return target_;
+  return owner_ ? owner_->GetTarget() : nullptr;
+}
+
+void BaseBullet::ChangeCampTypes(CampSet camps, IEntity* entity, ILogicBase* logic, EntityType) {
+  if (data_->bulletCanBeChangeCamp() == 1) return;
+  owner_ = entity;
+  logic_ = logic;
+  SetupSameCamps(camps);
+  SetupCollisionRules();
+  SetupStartTime();
+}
+
+void BaseBullet::SetupExtraAttributes(std::span<const AttrData> attrs) {
+  extraAttrs_.insert(extraAttrs_.end(), attrs.begin(), attrs.end());
+}

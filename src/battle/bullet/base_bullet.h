@@ -30,11 +30,12 @@ class BaseBullet : public IEntity {
   void SetupOriginDirection(Vec2 direction);
   void SetupTarget(Avatar* target);
   void Trigger();
+  void SetupStartTime();  // its distance and time count from here
 
   void Update() override;
   void SetState(State state);
   void WaitForEnd() { SetState(State::WAIT_FOR_END); }
-  void SetupEndState();  // ended by its muzzle, which ran the dead logic
+  void SetupEndState();  // dies without telling its muzzle
   void ForceToDead();
   bool IsBulletInvalid() const { return state_ == State::INVALID; }
   bool IsDead() const override;
@@ -80,8 +81,9 @@ class BaseBullet : public IEntity {
   bool NeedCheckBounds() const override { return data_->bulletNeedRayCast() == 1; }
   bool NeedCheckWalkable() const override { return data_->bulletNeedWalkable() == 1; }
   virtual void SetupWallPos();  // the wall test of each frame
-  int ejectionTimes() const { return ejectionTimes_; }
-  int bounceTime = 0;  // bounces done, by the bounce effect
+  void ShowHitWallEffect(EntityType type, Vec2 position);
+  int ejectionTimes = 0;  // done, also by the effects that do it
+  int bounceTime = 0;
   bool inBounceTime = false;
 
  protected:
@@ -93,8 +95,11 @@ class BaseBullet : public IEntity {
   virtual bool IsBulletEnd();
   virtual void TakeEffect();
   virtual void CheckCollisionDestroyState(PCollision2DData& data);
-  void SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
-                    IEntity& target, const EffectOtherParam& params);
+  // Answers the uid of the last, -1 for none. Bounces are left out: only walls start them.
+  int SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
+                   IEntity& target, const EffectOtherParam& params);
+  EffectOtherParam ParamsAt(Vec2 hitPos) const { return {.dir = dir_, .hitPos = hitPos}; }
+  int TakeTimeEffects();  // those of the flight; answers the uid of the last
 
   Counted<IEntity> owner_;
   Counted<ILogicBase> logic_;
@@ -110,12 +115,36 @@ class BaseBullet : public IEntity {
 
  private:
   void SetupMovers();
+  Vec2 StopAtDestroyDistance(Vec2 step);
+  bool IsAtDestroyDistance(Fixed tolerance) const;  // in thousandths
+  bool IsAtDestroyTime() const;
+  void StartDistanceEffects();
+  void StartTimeEffects();
+
+  void SetupCollisionRules();
+  bool IsDestroyedBy(EntityType type) const;
+  void TrimContacts();
+  bool JudgeHit(PCollision2DData& data) const;
+  static bool IsHittable(const IEntity* other);
+  void StartWallBounces(const PCollision2DData& data);
+  void StartBlock(const BUEffectCollisionDataReader& block, const TargetSearch& filter, const PCollision2DData& data,
+                  EntityType realType);
+  void StartBlockOn(const BUEffectCollisionDataReader& block, IEntity& target, Vec2 hitPos);
+  void StartBarrierEffects(const BUEffectDataReader& effects, const PCollision2DData& data);
+  bool CanEnterDestroy() const;
+  static bool IsDestroyedByBullet(const PCollision2DData& data);
+  bool IsPassable(const EffectUnitData* record, TargetSearch& filter, const PCollision2DData& data);
+  void ChangeFixedDmgRate(int timesDone, int change);
+  bool IsInPenetration(const PCollision2DData& data);
+  bool IsInEjection(const PCollision2DData& data);
+  bool SetupEjectionTarget(const IEntity* hit);
+
   void OnUpdateWeaponMsg(const UpdateWeaponMsg& message);
   void OnAvatarDeadMsg(const AvatarDeadMsg& message);
 
   ParamModifyMgr paramModifyMgr_;
   Subscriptions subscriptions_;
-  int enterDeadTime_ = 0;
+  int enterDeadTime_ = -1;
   int atkRate_ = 0;
   List<AttrData> extraAttrs_;
   bool isDistanceTake_ = false, isTimeTake_ = false;
@@ -123,10 +152,9 @@ class BaseBullet : public IEntity {
   // Hits.
   List<TargetSearch> destroyRules_;
   TargetSearch collisionTarget_, penetrationTarget_, ejectionTarget_;
-  bool wallDestroy_ = false, isTriggerWall_ = false, isDirFake_ = true;
+  bool wallDestroy_ = false, isTriggerWall_ = false;
   bool inCollisionTrigger_ = false;  // a contact was found and not told yet
-  Vec2 triggerWallPos_;
-  int penetrationTimes_ = 0, ejectionTimes_ = 0;
+  int penetrationTimes_ = 0;
   Counted<IEntity> lastTarget_;
 };
 

@@ -2,6 +2,16 @@
 
 #include "battle/bullet/base_bullet.h"
 
-Vec2 BaseMover::Update(Vec2, Vec2) { return {}; }
-Fixed BaseMover::ModifySpeed(Fixed, Fixed) { return {}; }
-std::unique_ptr<BaseMover> MakeMover(const MoverUnitData&, BaseBullet&) { return {}; }
+Vec2 BaseMover::Update(Vec2 from, Vec2 direction) {
+  if (!target_ || target_->IsDead()) return direction.Normalized();
+  const Vec2 toTarget = (target_->GetPosition() - from).Normalized();
+  // Once the target lies abeam, the bullet has passed it and flies straight on.
+  if (target_ == lastTarget_ && lastDir_ != Vec2() && Dot(lastDir_, toTarget) <= 0) return lastDir_;
+  lastTarget_ = target_;
+  return lastDir_ = toTarget;
+}
+
+Fixed BaseMover::ModifySpeed(Fixed speed, Fixed moveTime) {
+  if (record_.mover_ConstantAcceleration == 0) return speed;
+  return speed + Fixed(record_.mover_ConstantAcceleration) * moveTime / 15;
+}

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string_view>
 
 #include "battle/data/logic_base.h"
@@ -13,7 +14,8 @@ class Battle;
 // Turns a trigger into bullets, by the pattern of an ability document: where they start, which way they fly, how many
 // at a time and in what waves. Weapons and skills own theirs and step them; effects and buffs use them too. Its kinds
 // differ in when a shot begins and ends: charged, held, at once...
-//   base_muzzle.cpp      life cycle, start and direction
+//   base_muzzle.cpp      life cycle and bullets
+//   muzzle_direction.cpp which way to fire
 //   muzzle_patterns.cpp  single shots, positions, circles
 //   muzzle_kinds.cpp     the kinds
 class BaseMuzzle : public BattleObject {
@@ -28,19 +30,20 @@ class BaseMuzzle : public BattleObject {
 
   virtual int StartTrigger();   // 0: it is still at it
   virtual void EndTrigger() {}  // released
-  void Update();
+  void Update();                // one logic frame, in every state
   virtual void Reload() {}
   virtual void ForceStart() {}
   virtual void Dispose(bool isDispose);  // false: finishes what it began
 
-  bool IsEnd() const { return state_ == State::END; }
+  virtual bool IsEnd() const { return state_ == State::END; }
   virtual bool IsNeedResumeAction() const { return true; }
   virtual bool IsNeedEndTrigger() const { return true; }
   std::string_view GetMuzzleAnimator() const { return data_->abilityShotAnimator(); }
   int fireFrameCount() const { return fireTime_; }
 
-  Vec2 GetOriginPos();
-  Vec2 GetOriginQuaternion(Vec2 position);  // the direction to fire in from there
+  // Where it fires from at this moment, and which way from a place.
+  Vec2 GetOriginPos() const;
+  Vec2 GetOriginQuaternion(Vec2 position) { return GetFireDirection(position, false); }
 
   // From its bullets.
   void BulletCollision(BaseBullet& bullet, const PCollision2DData& data);
@@ -51,18 +54,23 @@ class BaseMuzzle : public BattleObject {
   const AbilityUnitReader& curData() const { return *data_; }
 
  protected:
+  // The steps of a shot. It starts, builds its bullets over one or more frames, runs until all are fired, and ends.
   virtual void SetupParams() {}
   virtual void OnStart();
   virtual void InStart();
-  virtual void PreRun() {}
-  virtual void OnRun();
+  virtual void PreRun();  // effects, buffs and ammunition
+  virtual void OnRun();   // one step of firing
   virtual void InEnd() {}
   virtual void OnEnd();
-  virtual void TakeEffect();
-  virtual void SetState(State state);
-  BaseBullet* SendBulletEntities(Vec2 position, Vec2 direction);
-  void SetupBehaviours();
-  void SetupEffects();
+  void SetState(State state);
+
+  Vec2 GetFireDirection(Vec2 from, bool isFollow);                // not of length 1; isFollow: towards the target
+  BaseBullet* SendBulletEntities(Vec2 position, Vec2 direction);  // the last one made; they wait for their start
+  void StartBullets();                                            // those that wait
+  void SendPlainShot();
+  void SendShotModeBullets();
+  void ResetSingleShotBullets();  // turns those of the last wave as a new one would fly
+  void ClearBullets();
   int UseBulletCount(int count);
 
   Battle& battle_;
@@ -71,33 +79,81 @@ class BaseMuzzle : public BattleObject {
   bool hasCallBack_ = false;
   Counted<AbilityUnitReader> data_;
   State state_ = State::INVALID;
-  int fireTime_ = 0, startShotModeTime_ = 0, waveFireTime_ = 0;
-  int waveIndex_ = 0;
   Vec2 originFirePos_, originFireDir_;
   List<Counted<BaseBullet>> bullets_;       // made since the last start
   List<Counted<BaseBullet>> wholeBullets_;  // carriers
 
  private:
-  // A bullet of the position pattern that waits for its place.
+  void SetupEffects();
+  void SetupBehaviours();
+
+  // Direction.
+  Vec2 GetRuleDirection(const ABShotDirectionDataReader& rule, Vec2 from, bool isFollow);
+  Vec2 GetGoalPointConnectCoordinate(const ABShotDirectionDataReader& rule, Vec2 from, bool isFollow) const;
+  Vec2 GetSpecifyMonsterDir(std::string_view ids) const;
+  Vec2 GetScenePointPos(int point) const;
+  Vec2 GetPropertyTypePos(std::string_view types) const;
+
+  // Waves of single shots.
+  template <class Visit>
+  void ForEachShot(const AbilityBulletSingleShotDataReader& shot, bool isBundled, Visit visit);
+  void SendExtraZeroBullets(Vec2 origin, Vec2 direction, int count);
+  int GetModifyAngleData(int degrees) const;
+
+  // Bullets on the nodes of an effect that is shown.
   struct BulletPosData {
     Counted<BaseBullet> bullet;
-    Vec2 offset;
-    int index = 0;
+    Vec2 target;
+    bool isInPos = false;
   };
-  // A live ray of the circle pattern.
-  struct CircelBuildData {
-    Fixed angle;
-    int built = 0, lastTime = 0;
-  };
+  void ShowPositionEffect(const AbilityBulletPositionDataReader& rule);
+  std::optional<Vec2> FindNode(int number) const;
+  void SendPositionBullets(const AbilityBulletPositionDataReader& rule);
+  void SendSinglePositionBullet(const AbilityBulletPositionDataReader& rule);
+  void SpreadBullets(const AbilityBulletPositionDataReader& rule, int number, Vec2 direction);
+  void TriggerPositionBullets(const AbilityBulletPositionDataReader& rule);
+  void TriggerWholeBullets();
+  void AimAndStart(BaseBullet& bullet);
 
+  // Rays.
+  struct CircelBuildData {
+    Vec2 fireDir;
+    int startTime = 0, randTime = 0;
+    int sendCount = 0, startFireTime = 0;
+  };
+  void SendCirclePosBullets(const AbilityBulletCircleDataReader& rule);
+  void BuildSingleCircleData(const AbilityBulletCircleDataReader& rule);
+  void TriggerCircleBullet(const AbilityBulletCircleDataReader& rule);
+
+  int fireTime_ = 0;      // frame in which it began to run
+  int waveFireTime_ = 0;  // frame of the last wave
+  int waveIndex_ = 0;     // waves fired
+  int buildTime_ = 0;     // frame of the last build step
+  int buildIndex_ = 0;    // steps done, then bullets started one by one
+  int sendFireTime_ = 0;  // frame of the last such start, also of the shot before
   List<BulletPosData> positions_;
   List<CircelBuildData> circle_;
-  int positionEffectUid_ = -1;
-  List<int> loadEffectUids_;
-  int buildTime_ = 0, buildIndex_ = 0, totalCount_ = 10, sendFireTime_ = 0;
+
+  // The effect that holds the nodes.
+  struct PositionEffect {
+    int uid = -1;
+    Vec2 place;  // beside the owner when it is attached, else in the scene
+    bool isAttached = false;
+    Vec2 right = kRight2;
+    bool isMirrored = false;
+  };
+  PositionEffect positionEffect_;
+  List<int> hangingBullets_;  // ids of those on its nodes
+  // Effects of earlier shots stay until all that hung on them are gone.
+  struct KeptEffect {
+    int uid;
+    List<int> bulletIds;
+  };
+  List<KeptEffect> keptEffects_;
 };
 
-// The muzzle for the record's shot mode, ready to fire. Null, with a line in the log, when there is no such document.
+// The muzzle for the record's shot mode, ready to fire. Null, with a line in the log, when there is no such document or
+// it doesn't say from where and which way to fire.
 Counted<BaseMuzzle> MakeMuzzle(Battle& battle, ILogicBase* logic, IEntity& owner, const AbilityData& record,
                                bool hasCallBack);
 Counted<BaseMuzzle> MakeMuzzle(Battle& battle, ILogicBase* logic, IEntity& owner, std::string_view path,

@@ -1,3 +1,4 @@
+#include "base/log.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/logic_base.h"
@@ -30,6 +31,10 @@ BaseMuzzle* MakeKind(Battle& battle, ILogicBase* logic, MuzzleKind kind) {
 
 Counted<BaseMuzzle> MakeMuzzle(Battle& battle, ILogicBase* logic, IEntity& owner, const AbilityData& record,
                                bool hasCallBack) {
+  if (!record.abilityShotPoint || !record.abilityShotDirection) {
+    Log::Error("ability \"{0}\" doesn't say from where and which way it fires", record.abilityName);
+    return nullptr;
+  }
   const MuzzleKind kind = record.abilityShotMode ? record.abilityShotMode->kind : MuzzleKind::None;
   Counted<BaseMuzzle> muzzle = battle.Keep(MakeKind(battle, logic, kind));
   muzzle->Init(owner, record, hasCallBack);

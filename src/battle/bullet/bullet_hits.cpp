@@ -1,0 +1,321 @@
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/bullet/base_berrier.h"
+#include "battle/bullet/base_bullet.h"
+#include "battle/bullet/base_muzzle.h"
+#include "battle/bullet/base_surrounder.h"
+#include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/flow/collision/collision_manager.h"
+#include "battle/flow/custom_broken.h"
+#include "config/tables/monster.h"
+
+namespace {
+constexpr int kWallDelay = 2;  // frames after the start in which walls are ignored
+
+Fixed LongerSide(const Box& box) {
+  const Vec3 size = box.Size();
+  return Max(size.x, size.y);
+}
+
+// Of these kinds an effect on contact strikes what was hit; of the others, the bullet itself.
+bool IsOnEntity(SearchTargetType type) {
+  return type == SearchTargetType::effectSearchTarget_Type_Character ||
+         type == SearchTargetType::effectSearchTarget_Type_Bullet ||
+         type == SearchTargetType::effectSearchTarget_Type_Surrounder;
+}
+
+bool IsWallBounce(const EffectUnitData* record) {
+  if (!record || record->kind != EffectKind::effectBounce || !record->effectBounce_Call) return false;
+  const EffectUnitData* target = record->effectBounce_Call->effectPenetration_CollisionTarget;
+  return target && target->effectSearchTarget_Call &&
+         target->effectSearchTarget_Call->effectSearchTarget_Type == "effectSearchTarget_Type_Wall";
+}
+
+// Bullets turn to monsters only, and not to bosses' parts, traps and the like.
+bool IsEjectionTarget(const IEntity& entity) {
+  const Avatar* avatar = entity.AsAvatar();
+  if (!avatar || !avatar->avatarData.isMonster) return false;
+  const auto row = GetConfigDic<MonsterData>().Find(avatar->avatarData.tplId);
+  return row && (row->type == 1 || row->type == 5);
+}
+}  // namespace
+
+// ----- Rules -----
+
+void BaseBullet::SetupCollisionRules() {
+  const SearchContext context{*this, this, logic_};
+  destroyRules_.clear();
+  penetrationTarget_ = ejectionTarget_ = collisionTarget_ = {};
+  const auto add = [&](const EffectUnitData* record) {
+    if (TargetSearch rule(record, context); rule) destroyRules_.push_back(std::move(rule));
+  };
+  if (const BUDestroyRuleDataReader* rules = data_->bulletDestroy()) {
+    add(rules->bulletDestroy_Collision());
+    for (const EffectUnitData* record : rules->bulletDestroy_Collision_Array()) add(record);
+    ForEachPath(rules->bulletDestroy_Collision_Path(), ',',
+                [&](std::string_view path) { add(battle.unitData.GetUnitDataInstance<EffectUnitData>(path)); });
+  }
+  const BUEffectDataReader* effects = data_->bulletEffect();
+  if (const auto* block = effects ? effects->bulletEffect_Collision() : nullptr) {
+    collisionTarget_ = TargetSearch(block->bulletEffect_Collision_Target(), context);
+  }
+  wallDestroy_ = IsDestroyedBy(EntityType::ET_WALL);
+}
+
+bool BaseBullet::IsDestroyedBy(EntityType type) const {
+  return std::any_of(destroyRules_.begin(), destroyRules_.end(),
+                     [type](const TargetSearch& rule) { return rule.IsMatchTarget(type, type); });
+}
+
+// ----- Contacts -----
+
+bool BaseBullet::IsCollisionEffect(const IEntity& other) const {
+  return logicEntityType() != other.logicEntityType() || other.IsEffectOwner() || IsEffectOwner();
+}
+
+// A contact also ends when nobody tests it any longer and the two are far apart.
+void BaseBullet::TrimContacts() {
+  if (contacts_.empty()) return;
+  const Fixed reach = LongerSide(GetRendererBox());
+  std::erase_if(contacts_, [&](int id) {
+    const IEntity* other = battle.entities->GetEntityByID(id);
+    return other && Distance(other->GetPosition(), GetPosition()) > LongerSide(other->GetRendererBox()) + reach;
+  });
+}
+
+void BaseBullet::OnCollisionOccur(PCollision2DData& data) {
+  if (isDead_ || state_ == State::END) return;
+  if (JudgeHit(data)) OnCollisionEnter(data);
+}
+
+// Whether the contact counts, and as what.
+bool BaseBullet::JudgeHit(PCollision2DData& data) const {
+  IEntity* other = data.avatar;
+  const auto judge = [&](EntityType type, EntityType real) {
+    data.collisionType = type;
+    data.realCollisionType = real;
+  };
+  switch (data.collisionType) {
+    case EntityType::ET_PLAYER:
+    case EntityType::ET_PLAYER_NPC:
+      judge(EntityType::ET_PLAYER, EntityType::ET_PLAYER);
+      return IsHittable(other) && !(IsEffectOwner() && (other == owner_ || other == realOwnerAvatar()));
+    case EntityType::ET_MONSTER:
+      if (other) judge(other->logicEntityType(), EntityType::ET_MONSTER);
+      return IsHittable(other);
+    case EntityType::ET_BULLET: {
+      const auto* bullet = dynamic_cast<const BaseBullet*>(other);
+      const bool hasHp = bullet && bullet->data_->Record().kind == BulletKind::bulletType_HpBullet;
+      judge(hasHp ? EntityType::ET_MONSTER : EntityType::ET_BULLET,
+            hasHp ? other->logicEntityType() : EntityType::ET_BULLET);
+      if (!canBeAtk()) return false;
+      return !bullet || !bullet->owner_ || !owner_ ||
+             (!bullet->owner_->IsInSameCamp(owner_->logicEntityType()) && other != owner_);
+    }
+    case EntityType::ET_BARRIER: {
+      judge(EntityType::ET_WALL, EntityType::ET_BARRIER);
+      const auto* barrier = dynamic_cast<const BaseBerrier*>(other);
+      return barrier && barrier->canBeAtk() && barrier->IsInDestroyState(entityType, logicEntityType());
+    }
+    case EntityType::ET_SURROUNDER: {
+      judge(EntityType::ET_WALL, EntityType::ET_SURROUNDER);
+      const auto* surrounder = dynamic_cast<const BaseSurrounder*>(other);
+      return surrounder && surrounder->canBeAtk() && surrounder->IsInDestroyState(entityType, logicEntityType());
+    }
+    case EntityType::ET_PROP:
+      judge(EntityType::ET_WALL, EntityType::ET_WALL);
+      if (!data.prop) return true;
+      if (data.prop->IsBroken()) return false;
+      if (IsCanHitProp() && data.prop->Impact(1, DestroyTrigger::Bullet)) battle.bus.Send(DestructObjectMsg{data.prop});
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool BaseBullet::IsHittable(const IEntity* other) {
+  const Avatar* avatar = other ? other->AsAvatar() : nullptr;
+  return avatar && !avatar->enterDodge && !avatar->enterDodgeExt && avatar->canBeAtk();
+}
+
+void BaseBullet::SetupWallPos() {
+  if (state_ == State::END || isTriggerWall_ || !wallDestroy_ || inBounceTime) return;
+  const Vec2 last = GetLastPosition(), now = GetPosition();
+  if (last == Vec2() || battle.frameCount() - startTime_ < kWallDelay) return;
+  CollisionManager::WallHit hit;
+  const Box body = Box::Around(Vec3((last + now) * kHalf), GetRendererBox().Size());
+  if (!battle.collisions->IsInWallBounds(body, last, (now - last).Normalized(), now, hit)) return;
+  PCollision2DData data{.collisionType = EntityType::ET_WALL,
+                        .realCollisionType = EntityType::ET_INVALID,
+                        .collisionPos = hit.point,
+                        .wall = hit.wall};
+  OnCollisionEnter(data);
+}
+
+// ----- What a hit does -----
+
+void BaseBullet::OnCollisionEnter(PCollision2DData& data) {
+  if (IsDead() || state_ == State::END) return;
+  if (data.collisionType == EntityType::ET_WALL) {
+    if (isTriggerWall_) return;  // one wall at a time; only a bounce makes room for the next
+    isTriggerWall_ = true;
+    StartWallBounces(data);
+  }
+  if (const BUEffectDataReader* effects = data_->bulletEffect()) {
+    if (const auto* block = effects->bulletEffect_Collision()) {
+      StartBlock(*block, collisionTarget_, data, data.realCollisionType);
+    }
+    for (const BUEffectCollisionData* entry : effects->bulletEffect_Collision_Array()) {
+      if (!entry) continue;
+      const auto& block = *effects->Nested(entry);
+      const TargetSearch filter(block.bulletEffect_Collision_Target(), {*this, this, logic_});
+      StartBlock(block, filter, data, data.collisionType);
+    }
+    if (data.realCollisionType == EntityType::ET_BARRIER && data.avatar) StartBarrierEffects(*effects, data);
+  }
+  CheckCollisionDestroyState(data);
+  if (muzzle_) muzzle_->BulletCollision(*this, data);
+}
+
+void BaseBullet::StartWallBounces(const PCollision2DData& data) {
+  const BUEffectDataReader* effects = data_->bulletEffect();
+  const auto* block = effects ? effects->bulletEffect_Collision() : nullptr;
+  if (!block || !owner_ || !owner_->effectMgr) return;
+  const EffectOtherParam params = ParamsAt(data.collisionPos);
+  const auto start = [&](const EffectUnitData* record) {
+    if (!IsWallBounce(record)) return;
+    owner_->effectMgr->SetupEffectWithData(this, *record, logic_, &params);
+    isTriggerWall_ = false;
+  };
+  start(block->bulletEffect_Collision_Effect());
+  for (const EffectUnitData* record : block->bulletEffect_Collision_Effect_Array()) start(record);
+}
+
+void BaseBullet::StartBlock(const BUEffectCollisionDataReader& block, const TargetSearch& filter,
+                            const PCollision2DData& data, EntityType realType) {
+  if (!filter || !filter.IsMatchTarget(data.collisionType, realType)) return;
+  if (!IsOnEntity(filter.type())) {
+    StartBlockOn(block, *this, data.collisionPos);
+  } else if (data.avatar) {
+    StartBlockOn(block, *data.avatar, data.collisionPos);
+  }
+}
+
+void BaseBullet::StartBlockOn(const BUEffectCollisionDataReader& block, IEntity& target, Vec2 hitPos) {
+  SetupEffects(block.bulletEffect_Collision_Effect(), block.bulletEffect_Collision_Effect_Array(),
+               block.bulletEffect_Collision_Effect_Path(), target, ParamsAt(hitPos));
+}
+
+// A barrier gets the effects whatever they were meant for.
+void BaseBullet::StartBarrierEffects(const BUEffectDataReader& effects, const PCollision2DData& data) {
+  if (const auto* block = effects.bulletEffect_Collision()) StartBlockOn(*block, *data.avatar, data.collisionPos);
+  for (const BUEffectCollisionData* entry : effects.bulletEffect_Collision_Array()) {
+    if (entry) StartBlockOn(*effects.Nested(entry), *data.avatar, data.collisionPos);
+  }
+}
+
+// ----- Whether it flies on -----
+
+void BaseBullet::CheckCollisionDestroyState(PCollision2DData& data) {
+  if (IsInEjection(data) || IsInPenetration(data) || !data_->bulletDestroy()) return;
+  if (IsDestroyedBy(data.collisionType) ? !CanEnterDestroy() : !IsDestroyedByBullet(data)) return;
+  ShowHitWallEffect(data.collisionType, data.collisionPos);
+  SetState(State::END);
+}
+
+// Not while it is being turned back.
+bool BaseBullet::CanEnterDestroy() const {
+  const EffectMgr* effects = owner_ ? owner_->effectMgr.get() : nullptr;
+  return !effects || !(effects->HasEffectByType(EffectKind::effectBounce, entityId) ||
+                       effects->HasEffectByType(EffectKind::effectEjection, entityId));
+}
+
+bool BaseBullet::IsDestroyedByBullet(const PCollision2DData& data) {
+  const auto* bullet = dynamic_cast<const BaseBullet*>(data.avatar);
+  return bullet && bullet->NeedCheckBounds() && bullet->data_->collisonBulletDestroy() != 0;
+}
+
+void BaseBullet::ShowHitWallEffect(EntityType type, Vec2 position) {
+  if (type != EntityType::ET_WALL || state_ == State::END) return;
+  const auto* look = data_->bulletColisionWallEffect();
+  const bool isOwn = look && !look->bulletColisionWallEffect_Prefab().empty();
+  battle.Show(EffectShown{
+      .uid = battle.NextEffectResId(),
+      .entityId = -1,
+      .path = isOwn ? look->bulletColisionWallEffect_Prefab() : "Common/Effect/Prefabs/BattleScenes/Effect_WallHit",
+      .point = EffectPointType::EPT_NORMAL,
+      .position = position,
+      .direction = dir_.Normalized(),
+      .seconds = isOwn ? Fixed(look->bulletColisionWallEffect_Time()) / 1000 : kHalf,
+      .follows = false,
+      .isMuzzleEffect = false,
+      .hasDisappear = false,
+      .keyword = {},
+      .scale = GetEffectScaleSize()});
+}
+
+// Whether a hit is one that may be passed through or turned from: by the record's filter, else on any enemy.
+bool BaseBullet::IsPassable(const EffectUnitData* record, TargetSearch& filter, const PCollision2DData& data) {
+  if (!record) return data.avatar && owner_ && !owner_->IsInSameCamp(data.avatar->entityType);
+  if (!filter) filter = TargetSearch(record, {*this, this, logic_});
+  return filter.IsMatchTarget(data.collisionType, data.collisionType);
+}
+
+// The first time leaves the damage as it is; from then on the changes multiply, also that of the hit that ends it.
+void BaseBullet::ChangeFixedDmgRate(int timesDone, int change) {
+  if (timesDone > 0 && change != 0) fixedDmgRate = (fixedDmgRate + 1000) * (change + 1000) / 1000 - 1000;
+}
+
+bool BaseBullet::IsInPenetration(const PCollision2DData& data) {
+  const auto& rule = *data_->bulletPenetration();
+  if (!IsPassable(rule.bulletPenetration_CollisionTarget(), penetrationTarget_, data)) return false;
+  ChangeFixedDmgRate(penetrationTimes_, rule.bulletPenetration_DamageChange());
+  if (penetrationTimes_ >= rule.bulletPenetration_Times()) return false;
+  ++penetrationTimes_;
+  if (Avatar* avatar = realOwnerAvatar()) {
+    SetupEffects(rule.bulletPenetration_TriggerEffect(), rule.bulletPenetration_TriggerEffect_Array(),
+                 rule.bulletPenetration_TriggerEffect_Path(), *avatar, ParamsAt(data.collisionPos));
+  }
+  return true;
+}
+
+bool BaseBullet::IsInEjection(const PCollision2DData& data) {
+  const auto& rule = *data_->bulletEjection();
+  if (!IsPassable(rule.bulletEjection_CollisionTarget(), ejectionTarget_, data)) return false;
+  ChangeFixedDmgRate(ejectionTimes, rule.bulletEjection_DamageChange());
+  if (ejectionTimes >= rule.bulletEjection_Times() || !SetupEjectionTarget(data.avatar)) return false;
+  if (Avatar* avatar = realOwnerAvatar()) {
+    SetupEffects(rule.bulletEjection_TriggerEffect(), rule.bulletEjection_TriggerEffect_Array(),
+                 rule.bulletEjection_TriggerEffect_Path(), *avatar, ParamsAt(data.collisionPos));
+  }
+  ++ejectionTimes;
+  return true;
+}
+
+bool BaseBullet::SetupEjectionTarget(const IEntity* hit) {
+  lastTarget_ = target_.get();
+  SetupTarget(nullptr);
+  List<IEntity*> found;
+  if (ejectionTarget_) {
+    ejectionTarget_.Find(found);
+  } else if (owner_) {
+    battle.entities->GetEntitiesByCamp(*owner_, CampType::ENEMY, found);
+  }
+  const int range = data_->bulletEjection()->bulletEjection_Range();
+  const auto next = std::find_if(found.begin(), found.end(), [&](const IEntity* entity) {
+    return entity && !entity->IsDead() && entity != hit && entity != lastTarget_ && IsEjectionTarget(*entity) &&
+           Distance(entity->GetPosition(), GetPosition()) * 1000 <= range;
+  });
+  if (next == found.end()) return false;
+  SetupTarget((*next)->AsAvatar());
+  return true;
+}
+
+// Asked after the hit was taken: one that passes through or turns gives energy for its first hit only.
+bool BaseBullet::CollisionAddEnergy() const {
+  if (data_->bulletPenetration()->bulletPenetration_Times() > 0) return penetrationTimes_ < 2;
+  if (data_->bulletEjection()->bulletEjection_Times() > 0) return ejectionTimes < 2;
+  return true;
+}
