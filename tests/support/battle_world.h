@@ -72,6 +72,7 @@ class BattleWorld : public testing::Test {
              "isRepel":1,"repelInterval":10,"notColisionDmg":"1","moveType":"2|1","element":1}]})"},
         {"monsterQuality", R"({"dataList":[{"id":1,"qualityID":1,"level":1,"atkBase":50,"hpBase":"100",
             "shieldBase":"0"}]})"},
+        {"battleElement", R"({"dataList":[{"id":9,"attackElement":2,"hitElement":1,"upperLimit":100}]})"},
         {"battleArg",
          Arguments({{1, "0,0"},     {2, "1500"},   {3, "1200"},      {4, "250"},       {5, "500,300"}, {6, "0,1000"},
                     {7, "800"},     {8, "750"},    {9, "1000"},      {10, "0,1000"},   {11, "500"},    {12, "2"},
