@@ -34,7 +34,7 @@ struct Clock {
   float scale = 1;
 };
 
-class App final {
+class App {
  public:
   struct Options {
     Screen screen = Screen::Window;

@@ -109,7 +109,10 @@ AssetPtr Assets::LoadFromFolder(std::string_view path) {
   return place->second ? place->second->Load(path) : nullptr;
 }
 
-void Assets::ReportMissing(std::string_view path) { Log::Warning("there is no asset {0}", path); }
+// Once for each, because what shows an asset may ask for it every frame.
+void Assets::ReportMissing(std::string_view path) {
+  if (missing_.emplace(path).second) Log::Warning("there is no asset {0}", path);
+}
 
 Sprite Assets::LoadSprite(std::string_view key) {
   const size_t bar = std::min(key.find('|'), key.size());

@@ -2,6 +2,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -92,4 +93,5 @@ class Assets {
   std::string folder_;
   std::map<std::string, std::unique_ptr<Bundle>> open_;
   std::map<std::string, std::shared_ptr<Atlas>> atlases_;  // by tag
+  std::set<std::string, std::less<>> missing_;
 };

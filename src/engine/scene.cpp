@@ -24,7 +24,7 @@ void Scenes::Load(std::string name) {
   const std::string path = "Common/Scene/" + current_;
   const auto scene = std::dynamic_pointer_cast<Template>(app_.assets.load(path));
   if (!scene) return;
-  for (const JsonValue& node : scene->tree["children"].Items()) Instantiate(node, nullptr);
+  for (const JsonValue& node : scene->tree["children"].Items()) InstantiateTree(node);
 }
 
 Weak<Scenes::Loading> Scenes::LoadInBackground(std::string name) {
@@ -42,10 +42,10 @@ Object& Scenes::New(std::string_view name, Object* parent) {
 
 Object& Scenes::Instantiate(std::string_view path, Object* parent, bool keepWorldPlace) {
   const auto found = app_.assets.Load<Template>(path);
-  return found ? Instantiate(found->tree, parent, keepWorldPlace) : New(AssetName(path), parent);
+  return found ? InstantiateTree(found->tree, parent, keepWorldPlace) : New(AssetName(path), parent);
 }
 
-Object& Scenes::Instantiate(const JsonValue& tree, Object* parent, bool keepWorldPlace) {
+Object& Scenes::InstantiateTree(const JsonValue& tree, Object* parent, bool keepWorldPlace) {
   std::unique_ptr<Object> root = Build(tree);
   ReadFields(tree, *root, *root);
   return Attach(std::move(root), parent, keepWorldPlace);

@@ -28,7 +28,7 @@ class Scenes {
   // --- New objects, active unless the template says otherwise, below the parent or outermost
   Object& New(std::string_view name, Object* parent = nullptr);
   Object& Instantiate(std::string_view path, Object* parent = nullptr, bool keepWorldPlace = false);
-  Object& Instantiate(const JsonValue& tree, Object* parent = nullptr, bool keepWorldPlace = false);
+  Object& InstantiateTree(const JsonValue& tree, Object* parent = nullptr, bool keepWorldPlace = false);
   Object& Copy(Object& live, Object* parent = nullptr, bool keepWorldPlace = false);
   static JsonValue Write(Object& object);  // as a template
 

@@ -95,7 +95,9 @@ void SliderWidget::SetValueQuietly(float value) {
   value_ = std::clamp(value, minimum, std::max(minimum, maximum));
   const float share = maximum > minimum ? (value_ - minimum) / (maximum - minimum) : 0;
   if (fill) fill->area.anchorMax.x = share;
-  if (handle) handle->area.anchorMin.x = handle->area.anchorMax.x = share;
+  if (!handle) return;
+  handle->area.anchorMin.x = handle->area.anchorMax.x = share;
+  handle->SetActive(interactable);
 }
 
 void SliderWidget::OnEnable() {

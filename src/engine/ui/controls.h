@@ -50,7 +50,7 @@ class SliderWidget final : public Control {
   float minimum = 0, maximum = 1;
   bool wholeNumbers = false;
   Weak<Object> fill;    // reaches from the left end to the value
-  Weak<Object> handle;  // stands at the value
+  Weak<Object> handle;  // stands at the value; hidden where the slider only shows progress
   std::function<void(float)> onChange;
   std::function<void(float)> onRelease;
 

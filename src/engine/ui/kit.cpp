@@ -6,8 +6,11 @@
 
 namespace Kit {
 namespace {
+// The kit is drawn for half as many units as a canvas has.
 Sprite SpriteNamed(Object& object, std::string_view name) {
-  return object.GetApp().assets.LoadSprite("Ui|" + std::string(name));
+  Sprite sprite = object.GetApp().assets.LoadSprite("Ui|" + std::string(name));
+  sprite.pixelsPerUnit /= 2;
+  return sprite;
 }
 
 template <class T>
@@ -51,18 +54,26 @@ Object& AddText(Object& parent, std::string_view name, std::string_view text, fl
 }
 
 Object& AddButton(Object& parent, std::string_view name, std::string_view text, Look look) {
-  const bool accent = look == Look::Accent;
-  Object& object = AddImage(parent, name, accent ? "buttonGold" : "card");
+  Object& object = AddImage(parent, name);
   object.area.size = {280, 84};
-  ButtonWidget& button = object.Add<ButtonWidget>();
-  if (accent) button.pressedSprite = SpriteNamed(object, "buttonGoldDown");
-  if (text.empty()) return object;
-  Object& label = AddText(object, "Text", text, 32);
-  label.area = Area::Fill(18);
-  if (accent) label.area.position.y = 4;  // the sprite has a thicker lower edge
-  label.Get<TextWidget>()->style.bold = true;
-  if (accent) label.Get<TextWidget>()->color = kBackground;
+  if (!text.empty()) {
+    Object& label = AddText(object, "Text", text, 32);
+    label.area = Area::Fill(18);
+    label.Get<TextWidget>()->style.bold = true;
+  }
+  SetLook(object.Add<ButtonWidget>(), look);
   return object;
+}
+
+void SetLook(ButtonWidget& button, Look look) {
+  Object& object = button.GetObject();
+  const bool accent = look == Look::Accent;
+  object.Get<ImageWidget>()->sprite = SpriteNamed(object, accent ? "buttonGold" : "card");
+  button.pressedSprite = accent ? SpriteNamed(object, "buttonGoldDown") : Sprite{};
+  const Weak<Object> label = object.Find("Text");
+  if (!label) return;
+  label->area.position.y = accent ? 4 : 0;  // that sprite has a thicker lower edge
+  label->Get<TextWidget>()->color = accent ? kBackground : kBright;
 }
 
 Object& AddSlider(Object& parent, std::string_view name) {

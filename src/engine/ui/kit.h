@@ -25,6 +25,7 @@ Object& AddPanel(Object& parent, std::string_view name, Panel panel = Panel::Car
 Object& AddText(Object& parent, std::string_view name, std::string_view text, float size = 30,
                 const Color& color = kBright);
 Object& AddButton(Object& parent, std::string_view name, std::string_view text, Look look = Look::Normal);
+void SetLook(ButtonWidget& button, Look look);
 Object& AddSlider(Object& parent, std::string_view name);
 Object& AddToggle(Object& parent, std::string_view name, std::string_view text = {});
 Object& AddTextField(Object& parent, std::string_view name, std::string_view placeholder = {});

@@ -13,13 +13,13 @@ struct PointerEvent {
   enum Kind : uint8_t { Enter, Exit, Down, Up, Click, BeginDrag, Drag, EndDrag, Drop, Scroll };
 
   Kind kind = Click;
-  int touch = 0;          // as in Input
-  Vec2f position{};         // on the screen, in pixels
-  Vec2f pressPosition{};    // where the touch began
-  Vec2f delta{};            // since the last event of this kind; of Scroll the notches
-  bool dragging = false;  // a drag is or was going on
-  Weak<Object> target{};    // the topmost object at the position
-  Weak<Object> dragged{};   // what the drag moves, for Drop
+  int touch = 0;           // as in Input
+  Vec2f position{};        // on the screen, in pixels
+  Vec2f pressPosition{};   // where the touch began
+  Vec2f delta{};           // since the last event of this kind; of Scroll the notches
+  bool dragging = false;   // a drag is or was going on
+  Weak<Object> target{};   // the topmost object at the position
+  Weak<Object> dragged{};  // what the drag moves, for Drop
 };
 
 class PointerListener : public Component {

@@ -171,8 +171,9 @@ void ListWidget::ShowRows() {
   // The window may be endless while rows are measured; as a double it still has an end.
   const Vec2f window = GetObject().Size();
   const double from = ScrollPosition(), until = from + double(horizontal ? window.x : window.y);
-  const auto startsAfter = [&](double at) { return int(std::ranges::upper_bound(starts_, at) - starts_.begin()); };
-  const int first = std::max(0, startsAfter(from) - 1), last = std::min(RowCount(), startsAfter(until));
+  const auto begun = std::ranges::upper_bound(starts_, from), after = std::ranges::lower_bound(starts_, until);
+  const int first = std::max(0, int(begun - starts_.begin()) - 1);
+  const int last = std::min(RowCount(), int(after - starts_.begin()));
 
   std::vector<Row> before = std::exchange(rows_, {});
   for (Row& row : before) {

@@ -203,6 +203,8 @@ void BuildWidgets(Object& root, const std::vector<Widget*>& missing) {
     room.y += kHeadHeight;
     room.height -= kHeadHeight;
   }
+  // What the screen is there for stands out; where there are many buttons, none is.
+  if (!buttons.empty() && buttons.size() <= 3) Kit::SetLook(*buttons[0]->Get<ButtonWidget>(), Kit::Look::Accent);
   if (!buttons.empty()) {
     constexpr int kInLine = 6;
     const int lines = (int(buttons.size()) + kInLine - 1) / kInLine;
