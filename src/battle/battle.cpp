@@ -111,7 +111,7 @@ std::uint64_t Battle::StateHash() const {
   hash.Add(random).Add(frame_).Add(entitySeed_).Add(buffSeed_).Add(effectSeed_).Add(skillSeed_).Add(effectResSeed_);
   for (const auto& entity : entities->LiveEntities()) {
     hash.Add(entity->entityId).Add(entity->GetPosition()).Add(entity->GetForward());
-    if (const auto* avatar = dynamic_cast<const Avatar*>(entity.get()); avatar && avatar->healthMgr) {
+    if (const Avatar* avatar = std::as_const(*entity).AsAvatar(); avatar && avatar->healthMgr) {
       hash.Add(avatar->healthMgr->curAvatarHp());
     }
   }

@@ -82,6 +82,13 @@ void Avatar::Update() {
   UpdateDeadLogic();
   if (canAction) UpdateBehaviour();
   if (isInBackState_ && !IsDead()) BackState(kBackInterval);
+  ForgetEndedContacts();
+}
+
+// A bullet that ends in the avatar never parts from it. A hero may come back.
+void Avatar::ForgetEndedContacts() {
+  const EntityManager& entities = *battle.entities;
+  std::erase_if(contacts_, [&](int id) { return !entities.GetEntityByID(id) && !entities.IsHeroEntityId(id); });
 }
 
 void Avatar::UpdateDeadLogic() {

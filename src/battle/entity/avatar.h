@@ -182,6 +182,7 @@ class Avatar : public IEntity {
 
  private:
   void OnDeadTriggerMsg(IEntity* about);
+  void ForgetEndedContacts();
 
   bool canAtk_ = true;
   bool inMoveState_ = false;

@@ -49,6 +49,7 @@ void Hero::InitComponents() {
   lastHitTime_ = curChargeTime_ = battle.frameCount();
   curDodgeTimes_ = battle.argHelper->dodgeChargeMaxTimes;
   surrounderMgr = std::make_unique<SurrounderMgr>(*this);
+  for (auto& energy : wpServantDatas_) energy.isInTransformState = false;  // it may have died in its servant's form
 }
 
 // ----- Frame -----

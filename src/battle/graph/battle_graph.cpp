@@ -17,7 +17,8 @@ GraphObject ObjectOf(const Avatar* avatar) {
 
 Avatar* AvatarOf(const Battle& battle, const GraphObject& object) {
   if (object.kind != int(BattleObjectKind::kEntity)) return nullptr;
-  return dynamic_cast<Avatar*>(battle.entities->GetEntityByID(object.id));
+  IEntity* entity = battle.entities->GetEntityByID(object.id);
+  return entity ? entity->AsAvatar() : nullptr;
 }
 
 Vec2 PositionOf(const Battle& battle, const GraphObject& object) {
