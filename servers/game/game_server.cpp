@@ -35,11 +35,12 @@ bool IsScrambled(std::string_view command) {
   return std::ranges::any_of(GetConfigDic<EncryptpacketsData>(), [&](const auto& row) { return row.name == command; });
 }
 
-// False where the bytes are no such request under this key, nor under that of a client that has just started.
+// The key is what the last reply gave, unless the client or this server has started anew since. As it is one byte, the
+// others are tried too. False where the bytes are no such request under any.
 bool Unscramble(const std::string& body, std::uint8_t key, Message& request) {
-  for (const std::uint8_t tried : {key, std::uint8_t(0)}) {
+  for (int i = 0; i < 256; ++i) {
     std::string plain = body;
-    BlackTortoise::XOREncrypt(plain, tried);
+    BlackTortoise::XOREncrypt(plain, static_cast<std::uint8_t>(key + i));
     if (request.ParseFromString(plain) && request.GetReflection()->GetUnknownFields(request).empty()) return true;
   }
   return false;

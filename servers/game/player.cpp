@@ -11,6 +11,9 @@
 #include "config/tables/item.h"
 
 namespace {
+// Diamonds, coins, and what the first levels of equipment cost.
+constexpr std::string_view kFirstItems = "200000001,1000|200000002,10000|301010001,20|301020001,20";
+constexpr int kSpareWeapon = 101012001;
 constexpr int kTips = 18;                               // red points of the lobby
 constexpr int kGuideBytes = 32;                         // a bit for each guide of the tutorial
 constexpr int kPositions[] = {1, 2, 4, 5, 6, 7, 8, 9};  // of equipment
@@ -84,8 +87,7 @@ Player NewPlayer(std::uint64_t now) {
   Wear(*player.mutable_dresslist(), GameArg::kDefaultDressBodyId);
   Wear(*player.mutable_dresslist(), GameArg::kDefaultRunEffectId);
 
-  Give(player, kDiamond, 1000);
-  Give(player, kCoin, 10000);
+  GiveReward(player, kFirstItems);
   Give(player, kEnergy, static_cast<std::uint32_t>(ConfigUtility::GetGuardianlevelData(1)->apMax));
   Messages::RecoverItem& energy = *player.add_recoveritemlist();
   energy.set_tplid(kEnergy);
@@ -109,6 +111,7 @@ Player NewPlayer(std::uint64_t now) {
   Messages::Equip& worn = *hero.add_equips();
   worn.set_pos(static_cast<std::uint32_t>(ConfigUtility::GetItemData(data->defaultWeapon)->equipPosType));
   worn.set_id(GiveEquip(player, data->defaultWeapon).id());
+  GiveEquip(player, kSpareWeapon);
   return player;
 }
 

@@ -1,0 +1,177 @@
+#include "servers/game/game_server.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "config/config_manager.h"
+#include "config/packed_config.h"
+#include "net/message_fields.h"
+#include "net/messages/rogue.pb.h"
+#include "temporary_folder.h"
+#include "test_client.h"
+
+namespace {
+using testing::SizeIs;
+
+class GameServerTest : public testing::Test, public Requester {
+ protected:
+  GameServerTest() { ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA)); }
+
+  void SetUp() override { Start(); }
+
+  // The server and the client of a player who closes the game and comes back.
+  void Start() {
+    client_.reset();
+    server_.reset();
+    server_ = std::make_unique<GameServer>(folder_.path);
+    client_ = std::make_unique<TestClient>();
+    client_->Login(server_->Url());
+  }
+
+  // The reply, and the player's state as the server keeps it.
+  template <class C>
+  typename C::Response Ask(typename C::Request request = {}) {
+    struct Once : Requester {
+      void Ask(typename C::Request request) { SendHearingRefusals<C>(std::move(request), &Once::OnReply); }
+      void OnReply(const typename C::Response& answer) { reply = answer; }
+      std::optional<typename C::Response> reply;
+    } once;
+    once.Ask(std::move(request));
+    client_->Until([&] { return once.reply.has_value(); });
+    return *once.reply;
+  }
+
+  const EnterPlaceResponse& Player() {
+    client_->Login(server_->Url());
+    return client_->player;
+  }
+
+  TemporaryFolder folder_;
+  std::unique_ptr<GameServer> server_;
+  std::unique_ptr<TestClient> client_;
+};
+
+// Whatever a screen asks for, it gets a success, and a change of the player's state that changes nothing by accident.
+TEST_F(GameServerTest, EveryCommandHasAnAnswer) {
+  for (const CommandEntry& entry : Commands()) {
+    if (entry.info->name.starts_with("Login") || entry.info->name == Logout::kInfo.name) continue;
+    SCOPED_TRACE(std::string(entry.info->name));
+    auto request = std::make_unique<ProtocolRequest>();
+    request->command = *entry.info;
+    request->data.reset(entry.request->New());
+    request->reply.reset(entry.response->New());
+    const Owner life;
+    std::uint32_t result = 0;
+    request->object = WeakPointer(life.Life(), &result);
+    request->handler = [](void* object, google::protobuf::Message& reply, const google::protobuf::Message&) {
+      *static_cast<std::uint32_t*>(object) = GetResult(reply);
+    };
+    request->hearsRefusals = true;
+    client_->protocol.Send(std::move(request));
+    client_->Until([&] { return result != 0; });
+    EXPECT_EQ(client_->protocol.state(), ProtocolManager::State::Start);
+  }
+  EXPECT_THAT(client_->host.boxes, SizeIs(0));
+  EXPECT_EQ(client_->host.returns, 0);
+}
+
+TEST_F(GameServerTest, ANewPlayerCanGoToTheLobby) {
+  const EnterPlaceResponse& player = client_->player;
+  EXPECT_EQ(player.noviceprogress(), 1u);
+  EXPECT_EQ(player.tips().size(), 18u);
+  ASSERT_THAT(player.herolist(), SizeIs(1));
+  EXPECT_THAT(player.herolist(0).equipposlist(), SizeIs(8));
+  EXPECT_EQ(player.herolist(0).equips(0).id(), player.equipitemlist(0).id());
+  for (const int item : {kDiamond, kCoin, kEnergy}) EXPECT_GT(client_->Count(item), 0u);
+}
+
+TEST_F(GameServerTest, WhatAPlayerGainsIsThereAfterARestart) {
+  HeroEquipPosLevelUpRequest request;
+  request.set_tplid(client_->player.herolist(0).tplid());
+  request.set_pos(1);
+  request.set_addlevel(1);
+  EXPECT_EQ(Ask<HeroEquipPosLevelUp>(request).attrupdate().updateherolist(0).equipposlist(0).level(), 2u);
+  EXPECT_EQ(Ask<HeroEquipPosLevelUp>(request).result(), ERR_EQUIP_POS_ADD_LEVEL);  // the guardian's level forbids it
+  UpdatePlayerNameRequest name;
+  name.set_name("Zo\xc3\xab");
+  const auto renamed = Ask<UpdatePlayerName>(name);
+  ASSERT_EQ(renamed.result(), SUCCESSED);
+  ASSERT_THAT(renamed.attrupdate().itemlist(), SizeIs(1));
+  EXPECT_EQ(renamed.attrupdate().itemlist(0).count(), 900u);
+  EXPECT_EQ(renamed.attrupdate().guardianlevel(), -1);
+
+  Start();
+  EXPECT_EQ(client_->player.name(), "Zo\xc3\xab");
+  EXPECT_EQ(client_->Count(kDiamond), 900u);
+  EXPECT_EQ(client_->player.herolist(0).equipposlist(0).level(), 2u);
+
+  client_->protocol.BackToLogin();
+  client_->Login(server_->Url(), "somebody else");
+  EXPECT_EQ(client_->Count(kDiamond), 1000u);
+}
+
+TEST_F(GameServerTest, EquipmentIsPutOnAndTakenOff) {
+  const Messages::Hero hero = client_->player.herolist(0);
+  HeroEquipRequest request;
+  request.set_tplid(hero.tplid());
+  request.add_equips()->set_pos(1);
+  auto reply = Ask<HeroEquip>(request);
+  ASSERT_THAT(reply.attrupdate().updateherolist(), SizeIs(1));
+  EXPECT_THAT(reply.attrupdate().updateherolist(0).equips(), SizeIs(0));
+  EXPECT_THAT(Player().herolist(0).equips(), SizeIs(0));
+
+  request.mutable_equips(0)->set_id(hero.equips(0).id());
+  EXPECT_THAT(Ask<HeroEquip>(request).attrupdate().updateherolist(0).equips(), SizeIs(1));
+  request.mutable_equips(0)->set_pos(4);
+  EXPECT_EQ(Ask<HeroEquip>(request).result(), ERR_EQUIP_ERROR_POS);
+  request.mutable_equips(0)->set_id(12345);
+  EXPECT_EQ(Ask<HeroEquip>(request).result(), ERR_EQUIP_NOT_EXIST);
+  EXPECT_THAT(Player().herolist(0).equips(), SizeIs(1));
+}
+
+TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
+  const std::uint32_t energy = client_->Count(kEnergy);
+  const std::uint32_t coins = client_->Count(kCoin);
+  RogueStartRequest start;
+  start.set_grade(1);
+  const auto started = Ask<RogueStart>(start);
+  const auto stages = static_cast<std::uint32_t>(started.stageinfolist_size());
+  ASSERT_GT(stages, 1u);
+  EXPECT_EQ(started.nextstageinfo().roomeventlist(0).roomid(), started.stageinfolist(1).roomlist(0).roomid());
+
+  for (std::uint32_t stage = 1; stage <= stages; ++stage) {
+    if (stage == 2) {
+      Start();
+      EXPECT_TRUE(client_->player.rogueinfo().isstartrogue());
+      EXPECT_EQ(client_->player.rogueinfo().stage(), 2u);
+    }
+    RogueDoEventRequest event;
+    event.set_action("{}");
+    event.set_hp(500);
+    EXPECT_EQ(Ask<RogueDoEvent>(event).rogueinfo().hp(), 500u);
+    EXPECT_EQ(Ask<RogueDoEvent>(event).result(), ERR_ROUGE_EVENT_COMPLETE);
+    RogueNextStageRequest next;
+    next.set_roomid(stage + 1);
+    EXPECT_EQ(Ask<RogueNextStage>(next).result(), stage < stages ? SUCCESSED : ERR_ROUGE_ROOM);
+  }
+  RogueCleanRequest end;
+  end.set_iswin(true);
+  EXPECT_EQ(Ask<RogueClean>(end).attrupdate().roguerecordstage(), static_cast<int>(stages));
+  EXPECT_FALSE(Player().rogueinfo().isstartrogue());
+  EXPECT_EQ(client_->Count(kEnergy), energy - 10);
+  EXPECT_GT(client_->Count(kCoin), coins);
+}
+
+TEST_F(GameServerTest, EnergyGrowsBackUpToItsLimit) {
+  EnterPlaceResponse player = NewPlayer(1000);
+  const std::uint32_t full = CountOf(player, kEnergy);
+  ASSERT_TRUE(Pay(player, "200000003,10"));
+  RecoverEnergy(player, 1000 + 360 * 3 + 5);
+  EXPECT_EQ(CountOf(player, kEnergy), full - 7);
+  RecoverEnergy(player, 1000 + 360 * 4);
+  EXPECT_EQ(CountOf(player, kEnergy), full - 6) << "the started interval counts";
+  RecoverEnergy(player, 1000 + 360 * 1000);
+  EXPECT_EQ(CountOf(player, kEnergy), full);
+}
+}  // namespace

@@ -1,0 +1,399 @@
+#include "net/protocol/protocol_manager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <optional>
+
+#include "base/text.h"
+#include "config/black_tortoise.h"
+#include "config/config_manager.h"
+#include "config/packed_config.h"
+#include "loopback_server.h"
+#include "net/messages/social.pb.h"
+#include "servers/game/game_server.h"
+#include "temporary_folder.h"
+#include "test_client.h"
+
+// The request queue against the real game server, with a line between them that can fail.
+
+namespace {
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+enum class Fault { None, CutReply, ErrorPage, WrongBytes, EmptyReply, TooBusy, Silence };
+
+// Passes requests on to the server and damages the replies as told, one fault for each.
+class FaultyLine {
+ public:
+  explicit FaultyLine(GameService& service) : service_(service) { service.SetUrl(server_.Url("")); }
+  ~FaultyLine() { isOpen_ = false; }
+
+  std::string Url() const { return server_.Url(""); }
+
+  void Fail(std::initializer_list<Fault> faults) {
+    const std::lock_guard lock(mutex_);
+    faults_.assign(faults);
+  }
+
+  struct Request {
+    std::string command;
+    std::string body;
+  };
+  std::vector<Request> Requests() {
+    const std::lock_guard lock(mutex_);
+    return requests_;
+  }
+  void Forget() {
+    const std::lock_guard lock(mutex_);
+    requests_.clear();
+  }
+
+ private:
+  static std::string_view Header(std::string_view text, std::string_view name) {
+    const std::size_t start = text.find(std::string("\r\n") + std::string(name) + ":");
+    if (start == text.npos) return {};
+    text.remove_prefix(start + name.size() + 3);
+    return Trim(text.substr(0, text.find("\r\n")));
+  }
+
+  void Answer(const std::string& text, const LoopbackServer::Send& send) {
+    const std::string command = text.substr(5, text.find(' ', 5) - 5);
+    const std::string body = text.substr(text.find("\r\n\r\n") + 4);
+    Fault fault = Fault::None;
+    {
+      const std::lock_guard lock(mutex_);
+      requests_.push_back({command, body});
+      if (!faults_.empty()) {
+        fault = faults_.front();
+        faults_.pop_front();
+      }
+    }
+    std::string reply =
+        fault == Fault::TooBusy
+            ? std::string("\x08\x10")
+            : service_.Answer(
+                  {.command = command, .secret = Header(text, "SECRET"), .token = Header(text, "TOKEN"), .body = body});
+    const char* status = "200 OK";
+    std::size_t missing = 0;
+    switch (fault) {
+      case Fault::CutReply:
+        missing = 1;
+        break;
+      case Fault::ErrorPage:
+        status = "502 Bad Gateway";
+        reply = "<html>12</html>";
+        break;
+      case Fault::WrongBytes:
+        reply = "<html>welcome to the hotel</html>";
+        break;
+      case Fault::EmptyReply:
+        reply.clear();
+        break;
+      case Fault::Silence:
+        while (isOpen_) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return;
+      default:
+        break;
+    }
+    send(Format("HTTP/1.1 {0}\r\nContent-Length: {1}\r\n\r\n", status, reply.size()));
+    send(std::string_view(reply).substr(0, reply.size() - missing));
+  }
+
+  GameService& service_;
+  std::atomic<bool> isOpen_ = true;
+  std::mutex mutex_;
+  std::deque<Fault> faults_;
+  std::vector<Request> requests_;
+  LoopbackServer server_{
+      [this](const std::string& request, const LoopbackServer::Send& send) { Answer(request, send); }};
+};
+
+class ProtocolTest : public testing::Test, public Requester {
+ protected:
+  ProtocolTest() { ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA)); }
+
+  void Login() {
+    client_.Login(line_.Url());
+    line_.Forget();
+  }
+
+  // A purchase that must neither be lost nor made twice: a new name costs 100 diamonds.
+  void Rename(const char* name = "Zoe") {
+    UpdatePlayerNameRequest request;
+    request.set_name(name);
+    Send<UpdatePlayerName>(std::move(request), &ProtocolTest::OnRenamed);
+  }
+  void OnRenamed(const UpdatePlayerNameResponse&, const UpdatePlayerNameRequest& request) {
+    renamed_.push_back(request.name());
+  }
+
+  // Presses the button of each box until the purchase is through.
+  void ConfirmUntilRenamed() {
+    std::size_t seen = client_.host.boxes.size();
+    client_.Until([&] {
+      if (client_.host.boxes.size() > seen) {
+        ++seen;
+        EXPECT_EQ(client_.host.locks, 1) << "the screen is locked until the purchase is through";
+        EXPECT_EQ(client_.protocol.state(), ProtocolManager::State::Error);
+        Rename("dropped");  // by a player who taps behind the box
+        client_.host.button();
+      }
+      return !renamed_.empty();
+    });
+  }
+
+  TemporaryFolder folder_;
+  GameService service_{folder_.path};
+  FaultyLine line_{service_};
+  TestClient client_;
+  std::vector<std::string> renamed_;
+};
+
+TEST_F(ProtocolTest, RequestsGoOutOneByOneWithTheirSequenceBytes) {
+  Login();
+  Send<UpdateChat>();
+  EXPECT_EQ(client_.host.locks, 0);
+  Send<GetAllFriend>();
+  Rename();
+  EXPECT_EQ(client_.host.locks, 2);
+  client_.Until([&] { return !renamed_.empty(); });
+  EXPECT_EQ(client_.host.locks, 0);
+
+  const auto requests = line_.Requests();
+  ASSERT_THAT(requests, SizeIs(3));
+  EXPECT_EQ(requests[0].body, "\1");  // an empty message, and the first byte after EnterPlace
+  EXPECT_EQ(requests[1].command, "GetAllFriend");
+  EXPECT_EQ(requests[1].body, "\x08\x01\2");
+  EXPECT_EQ(requests[2].body.back(), 3);
+}
+
+TEST_F(ProtocolTest, APurchaseIsMadeOnceWhateverTheLineDoes) {
+  const struct {
+    const char* name;
+    std::initializer_list<Fault> faults;
+    std::size_t boxes;
+  } kCases[] = {
+      {"cut off in mid-reply", {Fault::CutReply}, 1},
+      {"an error page", {Fault::ErrorPage, Fault::ErrorPage}, 2},
+      {"bytes that are no message", {Fault::WrongBytes}, 1},
+      {"the server wants fewer requests", {Fault::TooBusy, Fault::TooBusy}, 2},
+  };
+  Login();
+  const std::uint32_t diamonds = client_.Count(kDiamond);
+  std::uint32_t made = 0;
+  for (const auto& test : kCases) {
+    SCOPED_TRACE(test.name);
+    client_.host.boxes.clear();
+    line_.Forget();
+    line_.Fail(test.faults);
+    renamed_.clear();
+    Rename();
+    ConfirmUntilRenamed();
+    EXPECT_THAT(renamed_, ElementsAre("Zoe"));
+    EXPECT_THAT(client_.host.boxes, SizeIs(test.boxes));
+    EXPECT_EQ(client_.host.locks, 0);
+    const auto attempts = line_.Requests();
+    EXPECT_THAT(attempts, SizeIs(test.boxes + 1));
+    for (const auto& attempt : attempts) EXPECT_EQ(attempt.body, attempts[0].body);
+    ++made;
+  }
+  client_.Login(line_.Url());
+  EXPECT_EQ(client_.Count(kDiamond), diamonds - 100 * made);
+}
+
+TEST_F(ProtocolTest, ALateReplyIsAskedForAgainAndTheThirdTimeEndsTheSession) {
+  Login();
+  line_.Fail({Fault::Silence, Fault::None, Fault::Silence, Fault::Silence, Fault::Silence});
+  const auto waitInVain = [&] {
+    const std::size_t boxes = client_.host.boxes.size();
+    const std::size_t requests = line_.Requests().size();
+    client_.Until([&] { return line_.Requests().size() > requests; });
+    client_.Frame(30);
+    EXPECT_THAT(client_.host.boxes, SizeIs(boxes));
+    client_.Frame(0.1f);
+    ASSERT_THAT(client_.host.boxes, SizeIs(boxes + 1));
+  };
+  Rename();
+  waitInVain();
+  client_.host.button();
+  client_.Until([&] { return renamed_.size() == 1; });
+
+  Rename("Ada");
+  for (int i = 0; i < 3; ++i) {
+    waitInVain();
+    EXPECT_EQ(client_.host.returns, 0);
+    client_.host.button();
+  }
+  EXPECT_EQ(client_.host.returns, 1);
+  EXPECT_EQ(client_.host.locks, 0);
+  EXPECT_NE(client_.host.boxes[2], client_.host.boxes[3]) << "the last box says that the line is down";
+  Rename("dropped");
+  EXPECT_EQ(client_.host.locks, 0);
+
+  Login();
+  Rename("Eve");
+  client_.Until([&] { return renamed_.size() == 2; });
+  EXPECT_THAT(renamed_, ElementsAre("Zoe", "Eve"));
+}
+
+TEST_F(ProtocolTest, RequestsInTheBackgroundAreSentAgainUnnoticedTwice) {
+  Login();
+  line_.Fail({Fault::ErrorPage, Fault::WrongBytes, Fault::CutReply});
+  Send<UpdateChat>();
+  client_.Until([&] { return !client_.host.boxes.empty(); });
+  EXPECT_THAT(line_.Requests(), SizeIs(3));
+  client_.host.button();
+  client_.Until([&] { return line_.Requests().size() == 4; });
+  Rename();
+  client_.Until([&] { return !renamed_.empty(); });
+  EXPECT_THAT(client_.host.boxes, SizeIs(1));
+}
+
+TEST_F(ProtocolTest, AThousandRequestsWaitTheirTurn) {
+  Login();
+  for (int i = 0; i < 1000; ++i) Send<GetNotice>();
+  Rename();
+  EXPECT_EQ(client_.host.locks, 1001);
+  client_.Until([&] { return !renamed_.empty(); });
+  EXPECT_EQ(client_.host.locks, 0);
+  EXPECT_THAT(line_.Requests(), SizeIs(1001));
+}
+
+TEST_F(ProtocolTest, AHandlerIsDroppedWithItsObjectButTheRequestIsMade) {
+  Login();
+  struct Screen : Requester {
+    void Buy(int* calls) {
+      UpdatePlayerNameRequest request;
+      request.set_name("Bob");
+      calls_ = calls;
+      Send<UpdatePlayerName>(std::move(request), &Screen::OnBought);
+    }
+    void OnBought() { ++*calls_; }
+    int* calls_ = nullptr;
+  };
+  int calls = 0;
+  auto screen = std::make_unique<Screen>();
+  screen->Buy(&calls);
+  screen.reset();
+  Rename();
+  client_.Until([&] { return !renamed_.empty(); });
+  EXPECT_EQ(calls, 0);
+  EXPECT_THAT(client_.host.updates, SizeIs(2));
+}
+
+// Some commands are scrambled with a key that changes with every reply.
+TEST_F(ProtocolTest, ScrambledCommandsSurviveResendsEmptyRepliesAndANewLogin) {
+  const auto tables = PackedConfig(GAME_DATA);
+  ConfigManager::Instance().SetSource([tables](std::string_view path) {
+    if (!path.ends_with("/encryptPackets")) return tables(path);
+    return std::optional(BlackTortoise::StrEncryptToBytes(
+        R"({"dataList":[{"id":1,"name":"UpdatePlayerName"},{"id":2,"name":"EnterPlace"}]})"));
+  });
+  for (int login = 0; login < 2; ++login) {
+    Login();
+    line_.Fail({Fault::None, Fault::EmptyReply, Fault::None, Fault::CutReply});
+    for (std::size_t i = 0; i < 4; ++i) {
+      renamed_.clear();
+      Rename();
+      ConfirmUntilRenamed();
+    }
+    EXPECT_THAT(client_.host.boxes, SizeIs(2));
+    EXPECT_NE(line_.Requests().back().body.substr(0, 5), "\n\3Zoe");
+    client_.host.boxes.clear();
+    client_.protocol.BackToLogin();
+  }
+  // The server knows nothing of the client's last key after a restart.
+  const GameServer restarted(folder_.path);
+  client_.Login(restarted.Url());
+  EXPECT_EQ(client_.Count(kDiamond), 200u);
+}
+
+struct ResultCase {
+  std::uint32_t code;
+  int tips, boxes, returns, returnsAfterButton, storeVisits, forgottenLogins;
+};
+
+TEST_F(ProtocolTest, ResultCodesLeadWhereTheyShould) {
+  const ResultCase kCases[] = {
+      {ERR_PARAMS, 1, 0, 0, 0, 0, 0},
+      {0, 1, 0, 0, 0, 0, 0},
+      {9999, 1, 0, 0, 0, 0, 0},
+      {ERR_ACCOUNT_LOCKED, 0, 1, 0, 1, 0, 0},
+      {ERR_CHECK_LOGIN, 1, 0, 1, 1, 0, 1},
+      {ERR_ACCOUNT_NOT_LOGIN, 1, 0, 1, 1, 0, 0},
+      {ERR_VERSION_ERROR, 0, 1, 0, 1, 1, 0},
+      {ERR_CLIENT_REQUST_TOO_MUCH, 0, 1, 0, 0, 0, 0},
+  };
+  for (const ResultCase& test : kCases) {
+    SCOPED_TRACE(test.code);
+    client_.host = TestHost();
+    client_.protocol.Restart();
+    EXPECT_FALSE(client_.protocol.ProcessResultCode(test.code));
+    EXPECT_EQ(client_.host.returns, test.returns);
+    if (client_.host.button) client_.host.button();
+    EXPECT_THAT(client_.host.tips, SizeIs(test.tips));
+    EXPECT_THAT(client_.host.boxes, SizeIs(test.boxes));
+    EXPECT_EQ(client_.host.returns, test.returnsAfterButton);
+    EXPECT_EQ(client_.host.storeVisits, test.storeVisits);
+    EXPECT_EQ(client_.host.forgottenLogins, test.forgottenLogins);
+  }
+  client_.host = TestHost();
+  EXPECT_TRUE(client_.protocol.ProcessResultCode(SUCCESSED));
+  EXPECT_FALSE(client_.protocol.ProcessResultCode(ERR_PARAMS, false));
+  EXPECT_THAT(client_.host.tips, IsEmpty());
+}
+
+TEST_F(ProtocolTest, ARefusalIsShownAndLeavesTheQueueGoing) {
+  Login();
+  for (int i = 0; i < 11; ++i) Rename();  // the diamonds are enough for ten
+  client_.Until([&] { return !client_.host.tips.empty(); });
+  EXPECT_THAT(renamed_, SizeIs(10));
+  EXPECT_EQ(client_.host.locks, 0);
+
+  // A new login elsewhere ends this session; the server then refuses with a bare code.
+  TestClient other;
+  other.Login(line_.Url());
+  EXPECT_EQ(other.Count(kDiamond), 0u);
+}
+
+TEST_F(ProtocolTest, TheHeartbeatReportsTheRepliesAndLogoutEndsIt) {
+  Login();
+  client_.protocol.StartTick();
+  Rename();
+  client_.Until([&] { return !renamed_.empty(); });
+  line_.Forget();
+  client_.protocol.Step(119);
+  client_.Frame();
+  EXPECT_THAT(line_.Requests(), IsEmpty());
+  client_.protocol.Step(1);
+  client_.Until([&] { return line_.Requests().size() == 1; });
+  HeartBeatRequest heartbeat;
+  const std::string body = line_.Requests()[0].body;
+  ASSERT_TRUE(heartbeat.ParseFromString(body.substr(0, body.size() - 1)));
+  EXPECT_TRUE(heartbeat.isfrontdesk());
+  EXPECT_EQ(heartbeat.requestcount(), 4u);  // three of the login, and the new name
+
+  client_.protocol.LogoutGame();
+  client_.Until([&] { return client_.host.returns == 1; });
+  EXPECT_EQ(client_.host.savedRecords, 1);
+  client_.protocol.Step(500);
+  EXPECT_EQ(client_.protocol.state(), ProtocolManager::State::Pause);
+}
+
+TEST_F(ProtocolTest, ATypedPasswordIsNotSentInTheOpen) {
+  client_.protocol.serverUrl = "http://192.0.2.1";  // an address that nobody has
+  client_.protocol.Restart();
+  LoginAccountRequest request;
+  request.set_password("secret");
+  Send<LoginAccount>(std::move(request));
+  client_.Frame();
+  client_.Frame();
+  EXPECT_THAT(client_.host.boxes, SizeIs(1));
+}
+}  // namespace
