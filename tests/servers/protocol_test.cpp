@@ -130,6 +130,7 @@ class ProtocolTest : public testing::Test, public Requester {
     Send<UpdatePlayerName>(std::move(request), &ProtocolTest::OnRenamed);
   }
   void OnRenamed(const UpdatePlayerNameResponse&, const UpdatePlayerNameRequest& request) {
+    EXPECT_FALSE(client_.host.updates.empty()) << "the player's state changes before the handler hears of it";
     renamed_.push_back(request.name());
   }
 

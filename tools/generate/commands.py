@@ -56,7 +56,7 @@ commands = {}
 for line in pathlib.Path(source).read_text().splitlines():
     if not line or line.startswith("#"):
         continue
-    name, lock, _, *fields = line.split()
+    name, lock, *fields = line.split()
     values = [field.split("=") for field in fields]
     setters = [f"request.set_{field.lower()}({value});" for field, value in values if value not in ("", "0")]
     commands[name] = (lock != "free", " ".join(setters))
