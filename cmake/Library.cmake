@@ -17,6 +17,7 @@ function(client_library name)
   endif()
   set(folder ${ARG_IN}/${ARG_FOLDER})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")  # of a program that the folder's own rules build
   file(GLOB children CONFIGURE_DEPENDS ${folder}/*)
   foreach(other ${ARG_EXCEPT})
     list(FILTER sources EXCLUDE REGEX "^${folder}/${other}/")

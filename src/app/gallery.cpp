@@ -5,10 +5,10 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "engine/animator.h"
 #include "engine/app.h"
 #include "engine/audio_source.h"
 #include "engine/camera.h"
-#include "engine/clip.h"
 #include "engine/physics.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -134,7 +134,7 @@ class SoundPage final : public Component, public Widgets {
 };
 
 // ---------------------------------------------------------------------------------------------------------------------
-// The world: a hero that walks, coins that notice him, a monster that he sees, and a lamp with a clip.
+// The world: a hero that walks, coins that notice him, slimes that he sees.
 
 Object& AddSprite(Object& parent, std::string_view name, std::string_view sprite, Vec2f place,
                   SortingLayer layer = SortingLayer::Actor) {
@@ -172,7 +172,7 @@ class Hero final : public Component {
     if (way != Vec2f{}) played_ = true;
     const float time = float(GetApp().clock.time);
     if (!played_) way = Vec2f{std::cos(time * 0.8f), std::sin(time * 0.8f)};
-    const Vec2f place = GetObject().Position().Flat() + way.Normalized() * (3 * GetApp().clock.delta);
+    const Vec2f place = GetObject().Position().Flat() + way.Normalized() * (2.4f * GetApp().clock.delta);
     GetObject().SetPosition({std::clamp(place.x, -7.0f, 9.0f), std::clamp(place.y, -4.0f, 4.0f)});
     const Weak<SpriteRenderer> renderer = Get<SpriteRenderer>();
     if (way.x != 0) renderer->flipX = way.x < 0;
@@ -181,13 +181,18 @@ class Hero final : public Component {
     Look(renderer->flipX ? Vec2f{-1, 0} : Vec2f{1, 0});
   }
 
-  // What he sees first glows.
+  // What he sees first glows, and a slime hops.
   void Look(Vec2f direction) {
-    if (seen_) seen_->Get<SpriteRenderer>()->OwnMaterial().Set("_OpenOutline", 0);
+    const auto glow = [](Object& monster, float on) {
+      monster.GetInChildren<SpriteRenderer>()[0]->OwnMaterial().Set("_OpenOutline", on);
+    };
+    if (seen_) glow(*seen_, 0);
     const Vec2f eyes = GetObject().Position().Flat() + Vec2f{0, 0.4f};
     const auto hits = GetApp().physics.RayCast(eyes, direction, 8, LayerBit(Layer::Monster), 1);
     seen_ = hits.empty() ? nullptr : &hits[0].collider->GetObject();
-    if (seen_) seen_->Get<SpriteRenderer>()->OwnMaterial().Set("_OpenOutline", 1);
+    if (!seen_) return;
+    glow(*seen_, 1);
+    if (const Weak<Animator> animator = seen_->Get<Animator>()) animator->SetTrigger("seen");
   }
 
  private:
@@ -217,22 +222,20 @@ void BuildWorld(Object& world) {
     coin.Add<Coin>();
     world.GetApp().tweens.Play(ScaleTo(coin, {1.15f, 1.15f, 1}, 0.6f).SetLoops(Tween::kEndless, true));
   }
-  for (const auto& [sprite, place] :
-       {std::pair{"Monster|Slime", Vec2f{4.5f, 0.4f}}, {"Monster|Boar", Vec2f{-4, 0.2f}}}) {
-    Object& monster = AddSprite(world, "Monster", sprite, place);
-    monster.layer = Layer::Monster;
-    Material& look = monster.Get<SpriteRenderer>()->OwnMaterial();
-    look.SetShader(Shader::Body);
-    look.Set("_StartColor", Kit::kAccent);
-    look.Set("_EndColor", Kit::kAccent);
-    look.Set("_StartSize", 3);
-    look.Set("_EndSize", 6);
-    look.Set("_IntervalTime", 0.5f);
-    monster.Add<BoxCollider>().size = {1, 3};
-    monster.GetApp().tweens.Play(
-        MoveYTo(monster, place.y - 1.2f, 1.6f).SetEase(Ease::Linear).SetLoops(Tween::kEndless, true));
+  for (const Vec2f place : {Vec2f{5, 0.2f}, Vec2f{-3.6f, -1.2f}}) {
+    Object& slime = world.GetApp().scenes.Instantiate("Common/Gallery/Slime", &world);
+    slime.SetLocalPosition(place);
+    for (SpriteRenderer* body : slime.GetInChildren<SpriteRenderer>()) {
+      Material& look = body->OwnMaterial();
+      look.SetShader(Shader::Body);
+      look.Set("_StartColor", Kit::kAccent);
+      look.Set("_EndColor", Kit::kAccent);
+      look.Set("_StartSize", 4);
+      look.Set("_EndSize", 8);
+      look.Set("_IntervalTime", 0.5f);
+    }
   }
-  Object& hero = AddSprite(world, "Hero", "Hero|Lorne_stand", {1, -2});
+  Object& hero = AddSprite(world, "Hero", "Hero|Lorne_stand", {1, -3});
   hero.layer = Layer::Role;
   hero.Add<CircleCollider>().radius = 0.4f;
   hero.Add<Hero>();

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <random>
 #include <thread>
 
 #include "base/guard.h"
@@ -38,13 +39,18 @@ int KeyOf(SDL_Keycode code) {
 }  // namespace
 
 App::App(const Options& options)
-    : renderer({options.screen, options.width, options.height, options.title}),
+    : random(options.screen == Screen::Window ? std::random_device()() : 1),
+      renderer({options.screen, options.width, options.height, options.title}),
       fonts(renderer),
       sounds(options.screen == Screen::Window ? Sounds::Output::Speaker : Sounds::Output::Silent),
       preferences(options.preferences),
       assets(renderer, sounds, options.assets),
       interface(*this),
       scenes(*this) {}
+
+void App::KeepAwake(bool awake) {
+  if (renderer.Window()) awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
 
 App::~App() {
   Guard("the preferences", [&] { preferences.Save(); });

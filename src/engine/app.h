@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "base/random.h"
 #include "base/routine.h"
 #include "engine/assets.h"
 #include "engine/draw/font.h"
@@ -58,7 +59,10 @@ class App {
   int frameRate = 60;  // aimed at
   bool runInBackground = false;
 
+  void KeepAwake(bool awake);  // the screen doesn't go dark though nobody touches it
+
   Clock clock;
+  Random random;  // for looks, and for the seeds of battles; the same at every start without a window
   Renderer renderer;
   Fonts fonts;
   Sounds sounds;

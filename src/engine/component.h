@@ -88,6 +88,29 @@ class Component : public Owner {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+inline int NewComponentKind() {
+  static int count = 0;
+  return count++;
+}
+
+// The component as a T, or null. Each class remembers the answer, for every frame asks thousands of times, and
+// dynamic_cast compares names.
+template <class T>
+T* ComponentCast(Component* component) {
+  if constexpr (std::is_same_v<T, Component>) {
+    return component;
+  } else if constexpr (std::is_base_of_v<Component, T>) {
+    static const size_t kind = size_t(NewComponentKind());
+    enum : int8_t { kUnknown, kYes, kNo };
+    std::vector<int8_t>& kinds = component->Class().kinds;
+    if (kinds.size() <= kind) kinds.resize(kind + 1, kUnknown);
+    if (kinds[kind] == kUnknown) kinds[kind] = dynamic_cast<T*>(component) ? kYes : kNo;
+    return kinds[kind] == kYes ? static_cast<T*>(component) : nullptr;
+  } else {
+    return dynamic_cast<T*>(component);
+  }
+}
+
 template <class T>
 T& Object::Add() {
   return static_cast<T&>(Add(ClassOf<T>()));
@@ -97,7 +120,7 @@ template <class T>
 Weak<T> Object::Get() const {
   if (ending_) return {};
   for (const auto& component : components_) {
-    if (auto* found = dynamic_cast<T*>(component.get())) return found;
+    if (auto* found = ComponentCast<T>(component.get())) return found;
   }
   return {};
 }
@@ -112,7 +135,7 @@ template <class T>
 std::vector<T*> Object::GetAll() const {
   std::vector<T*> all;
   for (const auto& component : components_) {
-    if (auto* found = dynamic_cast<T*>(component.get())) all.push_back(found);
+    if (auto* found = ComponentCast<T>(component.get())) all.push_back(found);
   }
   return all;
 }

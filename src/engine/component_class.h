@@ -28,6 +28,7 @@ struct ComponentClass {
   bool (*fits)(const Component&);  // of this class or derived from it
   bool onFixedStep, onFrame, onAnimate, onLateFrame;
   std::vector<NamedOperation> operations;
+  mutable std::vector<int8_t> kinds{};  // see ComponentCast
 
   static const ComponentClass* Named(std::string_view name);  // null where none is registered
 

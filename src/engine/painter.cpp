@@ -37,7 +37,7 @@ void Painter::Collect(const Object& object, const Placement& outside, Surroundin
   Placement place = outside * object.LocalPlacement();
   for (const auto& component : object.Components()) {
     if (!component->Running()) continue;
-    if (const auto* canvas = dynamic_cast<const Canvas*>(component.get())) {
+    if (const auto* canvas = ComponentCast<Canvas>(component.get())) {
       if (!interface) return;
       if (!around.canvas) place = CanvasView(*canvas) * place;
       if (!around.canvas || canvas->ownOrder) {
@@ -46,26 +46,26 @@ void Painter::Collect(const Object& object, const Placement& outside, Surroundin
       }
       around.canvas = canvas;
       around.touchable = around.touchable && canvas->touchable;
-    } else if (const auto* group = dynamic_cast<const CanvasGroup*>(component.get())) {
+    } else if (const auto* group = ComponentCast<CanvasGroup>(component.get())) {
       around.alpha *= group->alpha;
       around.touchable = around.touchable && group->touchable;
-    } else if (dynamic_cast<const Mask*>(component.get())) {
+    } else if (ComponentCast<Mask>(component.get())) {
       const Rect inside = BoundsOf(place, object.Rectangle());
       around.clip = around.clip ? around.clip->Intersection(inside) : inside;
     }
   }
   if (interface == (around.canvas != nullptr)) {
     for (const auto& component : object.Components()) {
-      auto* visual = component->Running() ? dynamic_cast<Visual*>(component.get()) : nullptr;
+      auto* visual = component->Running() ? ComponentCast<Visual>(component.get()) : nullptr;
       if (!visual) continue;
       Item item{visual, place, around.alpha, around.clip, false, around.layer, around.order};
-      if (const auto* sprite = dynamic_cast<const SpriteRenderer*>(visual)) {
-        item.layer = sprite->layer;
-        item.order = sprite->order;
-        if (!interface) item.height = place.origin.y;
-      } else if (const auto* graphic = dynamic_cast<const Graphic*>(visual)) {
-        item.touchable = around.touchable && graphic->touchable;
+      if (!interface || ComponentCast<SpriteRenderer>(visual)) {
+        item.layer = visual->layer;
+        item.order = visual->order;
       }
+      if (!interface) item.height = place.origin.y;
+      const Graphic* graphic = ComponentCast<Graphic>(visual);
+      item.touchable = interface && around.touchable && graphic && graphic->touchable;
       items.push_back(std::move(item));
     }
   }

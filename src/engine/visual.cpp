@@ -16,7 +16,15 @@ Renderer::Look Visual::LookWith(float alpha) const {
   return {.color = color.WithAlpha(color.a * alpha), .material = material.get()};
 }
 
-void Visual::Describe(Fields& fields) { fields("color", color); }
+void Visual::Describe(Fields& fields) { fields("color", color)("layer", layer)("order", order); }
+
+Tween ColorTo(Visual& visual, const Color& end, float seconds) {
+  return {visual, [&visual] { return visual.color; }, [&visual](const Color& c) { visual.color = c; }, end, seconds};
+}
+
+Tween FadeTo(Visual& visual, float alpha, float seconds) {
+  return {visual, [&visual] { return visual.color.a; }, [&visual](float a) { visual.color.a = a; }, alpha, seconds};
+}
 
 Rect BoundsOf(const Placement& place, const Rect& area) {
   const Vec2f corners[] = {place * area.Min(), place * area.Max(), place * Vec2f{area.Max().x, area.y},
@@ -46,5 +54,4 @@ void SpriteRenderer::Draw(const Placement& place, float alpha) {
 void SpriteRenderer::Describe(Fields& fields) {
   Visual::Describe(fields);
   fields("sprite", sprite)("flipX", flipX)("flipY", flipY)("size", size)("fill", fill)("add", add);
-  fields("layer", layer)("order", order);
 }

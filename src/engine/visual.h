@@ -5,9 +5,10 @@
 
 #include "engine/component.h"
 #include "engine/draw/renderer.h"
+#include "engine/tween.h"
 
-// What can be seen: sprites of the world, texts and images below a canvas. A visual only draws itself; where it stands
-// in the order of all others is decided when the frame is put together.
+// What can be seen: sprites and texts of the world, and the widgets below a canvas. A visual only draws itself; where
+// it stands in the order of all others is decided when the frame is put together.
 
 enum class SortingLayer : uint8_t {
   Default,
@@ -31,6 +32,11 @@ class Visual : public Component {
   Color color;
   std::shared_ptr<const Material> material;  // shared by all that hold it; none: painted plainly
 
+  // In the world, within a layer those of a higher order are in front, and of equals the one that stands lower in the
+  // picture. Below a canvas only sprites have a place of their own; widgets keep to the canvas and the hierarchy.
+  SortingLayer layer = SortingLayer::Default;
+  int order = 0;
+
   Material& OwnMaterial();  // an own copy, made by the first call; setting `material` gives it up
 
   // `alpha` is that of the groups around it.
@@ -44,8 +50,7 @@ class Visual : public Component {
   std::shared_ptr<Material> own_;
 };
 
-// A sprite in the world, or an effect between widgets. Within a layer those of a higher order are in front, and of
-// equals the one that stands lower in the picture.
+// A sprite in the world, or an effect between widgets.
 class SpriteRenderer final : public Visual {
  public:
   Sprite sprite;
@@ -53,12 +58,13 @@ class SpriteRenderer final : public Visual {
   std::optional<Vec2f> size;  // none: the sprite's own
   Renderer::Fill fill = Renderer::Fill::Stretch;
   bool add = false;  // light upon what lies below
-  SortingLayer layer = SortingLayer::Default;
-  int order = 0;
 
   Rect Bounds() const;  // in the world
   void Draw(const Placement& place, float alpha) override;
   void Describe(Fields& fields) override;
 };
+
+Tween ColorTo(Visual& visual, const Color& end, float seconds);
+Tween FadeTo(Visual& visual, float alpha, float seconds);
 
 Rect BoundsOf(const Placement& place, const Rect& area);  // the upright rectangle around a placed one

@@ -26,5 +26,7 @@ class CanvasGroup final : public Component {
   void Describe(Fields& fields) override;
 };
 
+Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
+
 // Hides what lies below its object but outside of the object's rectangle.
 class Mask final : public Component {};

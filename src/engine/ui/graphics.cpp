@@ -84,7 +84,25 @@ Vec2f TextWidget::PreferredSize(float width) const {
 
 void TextWidget::Draw(const Placement& place, float alpha) {
   const Renderer::Look look = Look(alpha);
-  if (look.color.a > 0 && !text.empty()) GetApp().fonts.Draw(Layout(), place, look.color, look.material);
+  if (look.color.a <= 0 || text.empty()) return;
+  const TextLayout& all = Layout();
+  if (shownLetters < 0 || shownLetters >= int(all.letters.size())) {
+    return GetApp().fonts.Draw(all, place, look.color, look.material);
+  }
+  TextLayout part = all;
+  part.letters.resize(size_t(shownLetters));
+  GetApp().fonts.Draw(part, place, look.color, look.material);
+}
+
+Tween TypeText(TextWidget& widget, std::string text, float seconds) {
+  widget.text = std::move(text);
+  widget.shownLetters = 0;
+  const auto show = [&widget](float share) {
+    widget.shownLetters = share < 1 ? int(share * float(widget.Layout().letters.size())) : -1;
+  };
+  return Tween(
+             widget, [] { return 0.0f; }, show, 1, seconds)
+      .SetEase(Ease::Linear);
 }
 
 void TextWidget::Describe(Fields& fields) {

@@ -43,6 +43,7 @@ class TextWidget final : public Graphic {
   TextWidget() { touchable = false; }
 
   std::string text;
+  int shownLetters = -1;  // of all that were laid out; -1: all
   TextStyle style{.size = 30, .across = TextStyle::Across::Center, .down = TextStyle::Down::Middle};
 
   void Refresh() { known_ = {}; }  // lays out anew: after a TextEffect beside it changed
@@ -65,6 +66,9 @@ class TextWidget final : public Graphic {
   mutable TextLayout layout_;
   mutable std::optional<std::pair<Source, Vec2f>> measured_;
 };
+
+// Writes the text letter by letter. Nothing moves meanwhile, and tags are never seen. Completing it shows the rest.
+Tween TypeText(TextWidget& widget, std::string text, float seconds);
 
 constexpr std::array<std::string_view, 3> EnumNames(TextStyle::Across) { return {"Left", "Center", "Right"}; }
 constexpr std::array<std::string_view, 3> EnumNames(TextStyle::Down) { return {"Top", "Middle", "Bottom"}; }

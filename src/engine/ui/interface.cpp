@@ -24,6 +24,10 @@ void CanvasGroup::Describe(Fields& fields) {
   fields("alpha", alpha)("touchable", touchable)("interactable", interactable);
 }
 
+Tween FadeTo(CanvasGroup& group, float alpha, float seconds) {
+  return {group, [&group] { return group.alpha; }, [&group](float a) { group.alpha = a; }, alpha, seconds};
+}
+
 // ---------------------------------------------------------------------------------------------------------------------
 // Points
 
@@ -43,6 +47,11 @@ Rect Interface::ScreenRectangle(const Object& object) {
   const Canvas* canvas = Painter::OutermostCanvas(object);
   const Placement view = canvas ? Painter::CanvasView(*canvas) : Placement{};
   return BoundsOf(view * object.WorldPlacement(), object.Rectangle());
+}
+
+Rect Interface::SafeArea() const {
+  const Vec2f screen = app_.renderer.ScreenSize();
+  return safeArea.value_or(Rect{0, 0, screen.x, screen.y});
 }
 
 Weak<Object> Interface::At(Vec2f screen) const {

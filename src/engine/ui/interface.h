@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "engine/input.h"
@@ -20,6 +21,9 @@ class Interface {
   static Vec2f ScreenToLocal(const Object& object, Vec2f screen);
   static Vec2f LocalToScreen(const Object& object, Vec2f local);
   static Rect ScreenRectangle(const Object& object);
+
+  std::optional<Rect> safeArea;  // the part of the screen without notches, in pixels; none: all of it
+  Rect SafeArea() const;
 
   std::function<void()> onBack;  // the back key, unless a text field has the keyboard
   Weak<Component> focus;         // the text field that has it

@@ -91,13 +91,15 @@ class ComponentWidget : public Widget {
 };
 
 // How a declaration names what a finger does: a method of the screen, with or without arguments, or any function.
+// A widget that outlives its screen tells nobody.
 template <class Screen, class Method, class... Arguments>
 std::function<void(Arguments...)> Listener(Screen& screen, Method method) {
-  return [&screen, method](Arguments... arguments) {
+  return [screen = Weak<Screen>(&screen), method](Arguments... arguments) {
+    if (!screen) return;
     if constexpr (std::is_invocable_v<Method, Screen&, Arguments...>) {
-      std::invoke(method, screen, arguments...);
+      std::invoke(method, *screen, arguments...);
     } else {
-      std::invoke(method, screen);
+      std::invoke(method, *screen);
     }
   };
 }
