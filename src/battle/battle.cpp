@@ -39,7 +39,8 @@ constexpr int kTeamSeed = 5552112, kTeamStartSeed = 5122211;
 }  // namespace
 
 Battle::Battle(const BattleSetup& setup, const BattleAssets& assets)
-    : data(setup.data),
+    : graphs(std::make_unique<BattleGraphs>(*this)),
+      data(setup.data),
       setup(setup),
       assets(assets),
       random(std::uint32_t(setup.isTeam ? kTeamSeed : setup.data.randFactor)),
@@ -48,7 +49,6 @@ Battle::Battle(const BattleSetup& setup, const BattleAssets& assets)
         return text ? std::optional<std::string_view>(*text) : std::nullopt;
       }),
       argHelper(std::make_unique<BattleArgHelper>()),
-      graphs(std::make_unique<BattleGraphs>(*this)),
       collisions(std::make_unique<CollisionManager>(*this)),
       entities(std::make_unique<EntityManager>(*this)),
       aStarPath(std::make_unique<AStarPath>()),
@@ -111,7 +111,7 @@ std::uint64_t Battle::StateHash() const {
   hash.Add(random).Add(frame_).Add(entitySeed_).Add(buffSeed_).Add(effectSeed_).Add(skillSeed_).Add(effectResSeed_);
   for (const auto& entity : entities->LiveEntities()) {
     hash.Add(entity->entityId).Add(entity->GetPosition()).Add(entity->GetForward());
-    if (const Avatar* avatar = std::as_const(*entity).AsAvatar(); avatar && avatar->healthMgr) {
+    if (const Avatar* avatar = entity->AsAvatar(); avatar && avatar->healthMgr) {
       hash.Add(avatar->healthMgr->curAvatarHp());
     }
   }

@@ -70,8 +70,10 @@ class Battle {
 
   void Show(BattleEvent event) { events_.push_back(std::move(event)); }
 
+  Owned<BattleGraphs> graphs;  // before the objects, which follow them to the end
+
  private:
-  BattleObjects objects_;  // first, so that it ends last: all others may still hold objects
+  BattleObjects objects_;  // before all others, so that it ends after them: they may still hold objects
 
  public:
   BattleData data;  // the description, as the battle changed it
@@ -84,7 +86,6 @@ class Battle {
   BattleRoutines routines;  // waits in logic frames
   UnitDataObjMgr unitData;
   const std::unique_ptr<const BattleArgHelper> argHelper;
-  Owned<BattleGraphs> graphs;
   Owned<CollisionManager> collisions;
   Owned<EntityManager> entities;
   Owned<AStarPath> aStarPath;

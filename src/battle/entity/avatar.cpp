@@ -28,6 +28,7 @@
 #include "battle/flow/battle_logic.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/flow/custom_broken.h"
+#include "battle/graph/battle_graph.h"
 #include "battle/map/path/a_star_path.h"
 #include "config/tables/monster.h"
 
@@ -97,6 +98,37 @@ void Avatar::UpdateDeadLogic() {
   if (effectMgr) effectMgr->Update();
   if (spellMgr) spellMgr->Update();
   if (weaponMgr) weaponMgr->Update();
+}
+
+// ----- Behaviour -----
+
+void Avatar::SetupFsmState(bool isActive) {
+  isGraphOn_ = isActive;
+  if (!isActive || graph_ || body.Graph().empty()) return;
+  const StateGraph* graph = battle.graphs->Find(body.Graph());
+  if (!graph) return;
+  BattleGraphHost host(battle);
+  host.avatar = this;
+  graph_ = std::make_unique<BattleGraph>(*graph, host, ObjectOf(this));
+  graph_->machine.Start();
+}
+
+void Avatar::UpdateBehaviour() {
+  if (isGraphOn_ && graph_) graph_->machine.Step();
+  if (lockTime_ > 0 && battle.frameCount() - lockStartTime_ >= lockTime_) ResumeFsmStates();
+}
+
+void Avatar::LockFsmStates(int frames) {
+  static const MsgId kLock("lockStateEvent");
+  lockTime_ = frames;
+  lockStartTime_ = battle.frameCount();
+  if (graph_) graph_->machine.Send(kLock);
+}
+
+void Avatar::ResumeFsmStates() {
+  static const MsgId kResume("resumeLockState");
+  lockTime_ = 0;
+  if (graph_) graph_->machine.Send(kResume);
 }
 
 // ----- Movement -----

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <string_view>
 
 #include "battle/data/build/avatar_data.h"
@@ -9,6 +10,7 @@
 #include "battle/state_count.h"
 
 class AttrMgr;
+class BattleGraph;
 class BulletBankMgr;
 class ElementEffectMgr;
 class FocusMgr;
@@ -78,6 +80,12 @@ class Avatar : public IEntity {
   // Frame.
   void Update() override;
   void UpdateDeadLogic() override;
+
+  // Its body's behaviour graph, stepped while it may act.
+  void StartMonsterAction() { SetupFsmState(true); }
+  void SetupFsmState(bool isActive);
+  void LockFsmStates(int frames);  // the graph goes on from its locked state
+  void ResumeFsmStates();
 
   // Movement.
   Vec2 GetForward() const override;
@@ -159,6 +167,8 @@ class Avatar : public IEntity {
   virtual void SetLockState(bool) {}
   virtual void SetupLifeTime(int /*frames*/) {}
   virtual void SetupLifeCount(int) {}
+  virtual void SetupPatrol(std::string_view /*pointNames*/) {}
+  virtual std::string_view GetCurPatrolPoint() { return {}; }
 
   // Told to buffs of the same avatar.
   Signal<Avatar&, int> dodgeStateEvent;                        // 0 start, 1 end
@@ -167,7 +177,6 @@ class Avatar : public IEntity {
 
  protected:
   virtual void InitComponents();
-  virtual void UpdateBehaviour() {}           // the behaviour graph
   void SetupFromRow(const MonsterData& row);  // range, aim, health and weapons of a kind that has such a row
   virtual void RemoveRefences();              // at death: what must not run on
   virtual void RevDmgFixed(DamageTypeData& damage);
@@ -181,6 +190,7 @@ class Avatar : public IEntity {
   Owned<ParamModifyMgr> paramModifyMgr_;
 
  private:
+  void UpdateBehaviour();
   void OnDeadTriggerMsg(IEntity* about);
   void ForgetEndedContacts();
 
@@ -195,4 +205,7 @@ class Avatar : public IEntity {
   Vec2 backDir_;
   Fixed backVelocity_;
   Subscriptions deadTriggers_;
+  std::unique_ptr<BattleGraph> graph_;  // made when it is first started
+  bool isGraphOn_ = false;
+  int lockTime_ = 0, lockStartTime_ = 0;
 };

@@ -2,8 +2,8 @@
 
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
-#include "battle/data/param_modify.h"
 #include "battle/buff/base_behaviour.h"
+#include "battle/data/param_modify.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -133,6 +133,7 @@ void Avatar::RemoveRefences() {
   if (spellMgr) spellMgr->EnterDead();
   if (weaponMgr) weaponMgr->EnterDead();
   body.EnterDead(0);
+  SetupFsmState(false);
   if (buffMgr) buffMgr->Dispose(false);
   if (effectMgr) effectMgr->EnterDead();
   deadTriggers_.clear();

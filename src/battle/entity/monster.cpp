@@ -104,47 +104,15 @@ void Monster::RemoveRefences() {
   // The path finder may be the one that is stepping.
   if (pathFinder_) pathFinder_->ClearFindPath();
   if (surrounderMgr) surrounderMgr->Dispose();
-  SetupFsmState(false);
   Avatar::RemoveRefences();
 }
 
 // ----- Behaviour -----
 
-void Monster::StartMonsterAction() { SetupFsmState(true); }
-
-void Monster::SetupFsmState(bool isActive) {
-  isGraphOn_ = isActive;
-  if (!isActive || graph_ || body.Graph().empty()) return;
-  const StateGraph* graph = battle.graphs->Find(body.Graph());
-  if (!graph) return;
-  BattleGraphHost host(battle);
-  host.avatar = this;
-  graph_ = std::make_unique<BattleGraph>(*graph, host, ObjectOf(this));
-  graph_->machine.Start();
-}
-
-void Monster::UpdateBehaviour() {
-  if (isGraphOn_ && graph_) graph_->machine.Step();
-  if (lockTime_ > 0 && battle.frameCount() - lockStartTime_ >= lockTime_) ResumeFsmStates();
-}
-
 void Monster::SetLockState(bool isLock) {
   canAction = !isLock;
   if (isLock) Stay();
   SetupFsmState(!isLock);
-}
-
-void Monster::LockFsmStates(int frames) {
-  static const MsgId kLock("lockStateEvent");
-  lockTime_ = frames;
-  lockStartTime_ = battle.frameCount();
-  if (graph_) graph_->machine.Send(kLock);
-}
-
-void Monster::ResumeFsmStates() {
-  static const MsgId kResume("resumeLockState");
-  lockTime_ = 0;
-  if (graph_) graph_->machine.Send(kResume);
 }
 
 void Monster::SetupPatrol(std::string_view pointNames) {

@@ -1,10 +1,7 @@
 #pragma once
-#include <memory>
-
 #include "battle/entity/avatar.h"
 
 class PathFinderMgr;
-class BattleGraph;
 struct MonsterData;
 
 // What the type of a monster's row makes of it.
@@ -41,19 +38,14 @@ class Monster : public Avatar {
   void SetupLifeTime(int frames) override;
   void SetupLifeCount(int count) override { lifeCount_ = curLifeCount_ = count; }
 
-  // Starts, stops and follows its behaviour graph.
-  void StartMonsterAction();
-  void SetupFsmState(bool isActive);
-  void LockFsmStates(int frames);  // its graph goes on from its locked state
-  void ResumeFsmStates();
-  void SetupPatrol(std::string_view pointNames);  // joined by ","
-  std::string_view GetCurPatrolPoint();  // the next one; each call goes on. Empty behind the last, unless it turns back
+  void SetupPatrol(std::string_view pointNames) override;  // joined by ","
+  std::string_view GetCurPatrolPoint()
+      override;  // the next one; each call goes on. Empty behind the last, unless it turns back
 
  protected:
   void InitComponents() override;
   void RemoveRefences() override;
   void OnCollisionEnter(PCollision2DData& data) override;
-  void UpdateBehaviour() override;
 
  private:
   void HurtByTouch(Avatar& other);
@@ -65,9 +57,6 @@ class Monster : public Avatar {
   int lifeTime_ = 0, lifeStartTime_ = 0;
   int lifeCount_ = 0, curLifeCount_ = 0;
   Owned<PathFinderMgr> pathFinder_;
-  std::unique_ptr<BattleGraph> graph_;
-  bool isGraphOn_ = false;
-  int lockTime_ = 0, lockStartTime_ = 0;
   std::string_view patrol_;
   int patrolIndex_ = 0, patrolStep_ = 1;
 };

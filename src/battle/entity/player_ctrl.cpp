@@ -27,12 +27,12 @@ void PlayerCtrlMgr::OnInput(const BattleInput& input) {
     default:
       break;
   }
+  // Whoever is stunned can let go of the trigger, or the gun would go on by itself.
+  if (input.kind == InputKind::kFireUp) return ReleaseFire();
   if (hero_.IsDead() || isLocked_ || hero_.inControl) return;
   switch (input.kind) {
     case InputKind::kFireDown:
       return PressFire();
-    case InputKind::kFireUp:
-      return ReleaseFire();
     case InputKind::kDodge:
       return Dodge(input);
     case InputKind::kReleaseSpell:
