@@ -110,6 +110,37 @@ class ListPage final : public Component, public Widgets {
   void ToLast() { heroes->JumpTo(9999); }
 };
 
+// Much at once: nobody placed any of this.
+class ItemPage final : public Component, public Widgets {
+ public:
+  Text title{*this, "title", "Hunter's bow"};
+  Button close{*this, "close", &ItemPage::Close};
+  Picture icon{*this, "icon", "ItemIcon|helmet4"};
+  Picture quality{*this, "quality", "Ui|star"};
+  Text level{*this, "level", "Level 42"};
+  Text attack{*this, "attack", "Attack 1,280-1,560"};
+  Text speed{*this, "speed", "Speed 2.5"};
+  Text range{*this, "range", "Range 12"};
+  Text suit{*this, "suit", "Suit of the forest (2/4)"};
+  Text brief{*this, "brief", "Made from a branch that a stag lost in a storm. Whoever bends it hears the leaves."};
+  Toggle lock{*this, "lock", "Locked"};
+  Slider count{*this, "count"};
+  List<HeroRow> affixes{*this, "affixes"};
+  Button wear{*this, "wear", "Wear", &ItemPage::Close};
+  Button raise{*this, "raise", "Level up", &ItemPage::Close};
+  Button sell{*this, "sell", "Sell", &ItemPage::Close};
+
+  void OnCreate() override { BindWidgets(GetObject()); }
+  void OnStart() override {
+    affixes.Show(5, [](HeroRow& row, int i) {
+      row.icon.Set(row.GetApp().assets.LoadSprite("Ui|book"));
+      row.name.Set(Format("Affix {0}", i + 1));
+      row.level.Set(Format("+{0}%", 5 * i + 5));
+    });
+  }
+  void Close() { GetObject().SetActive(false); }
+};
+
 class SoundPage final : public Component, public Widgets {
  public:
   Text title{*this, "title", "Sounds and preferences"};
@@ -261,6 +292,7 @@ class Gallery final : public Component {
     AddPage<WidgetPage>(menu, "Widgets", "Widgets");
     AddPage<TextPage>(menu, "Texts", "Texts");
     AddPage<ListPage>(menu, "List", "Long list");
+    AddPage<ItemPage>(menu, "Item", "Item");
     AddPage<SoundPage>(menu, "Sound", "Sound");
     menu.Find("World")->Get<ToggleWidget>()->SetOn(true);
   }

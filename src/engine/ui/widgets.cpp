@@ -1,6 +1,7 @@
 #include "engine/ui/widgets.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/log.h"
 #include "engine/app.h"
@@ -127,16 +128,16 @@ void Put(Object& object, const Rect& box) {
   object.area = {{0, 1}, {0, 1}, {0.5f, 0.5f}, {box.Center().x, -box.Center().y}, box.Size()};
 }
 
-// Fills a rectangle with equal cells, in as few columns as their height allows.
-void PutInGrid(const std::vector<Object*>& objects, const Rect& room, float cellHeight, float gap) {
+// Fills a rectangle with equal cells, column by column, in as few columns as their height allows.
+void PutInGrid(const std::vector<Object*>& objects, const Rect& room, float lowest, float gap) {
   if (objects.empty()) return;
   const int count = int(objects.size());
-  const int rows = std::max(1, int((room.height + gap) / (cellHeight + gap)));
-  const int columns = (count + rows - 1) / rows;
-  const float width = (room.width - gap * float(columns - 1)) / float(columns);
+  const int fitting = std::max(1, int((room.height + gap) / (lowest + gap)));
+  const int columns = (count + fitting - 1) / fitting, rows = (count + columns - 1) / columns;
+  const Vec2f step{(room.width + gap) / float(columns), std::min(room.height / float(rows), 1.4f * lowest) + gap};
   for (int i = 0; i < count; ++i) {
     Put(*objects[i],
-        {room.x + float(i / rows) * (width + gap), room.y + float(i % rows) * (cellHeight + gap), width, cellHeight});
+        {room.x + float(i / rows) * step.x, room.y + float(i % rows) * step.y, step.x - gap, step.y - gap});
   }
 }
 
@@ -150,91 +151,138 @@ void MakeWayOut(Object& button, const Rect& room) {
   Kit::AddImage(button, "Cross", "close").area.size = {44, 44};
 }
 
+// Pictures are squares, all others share what is left of the line.
 void PutInLine(const std::vector<Object*>& objects, const Rect& room, float gap) {
-  if (objects.empty()) return;
-  const float width = (room.width - gap * float(objects.size() - 1)) / float(objects.size());
-  for (size_t i = 0; i < objects.size(); ++i) {
-    Put(*objects[i], {room.x + float(i) * (width + gap), room.y, width, room.height});
+  const auto isPicture = [](const Object* object) {
+    const Weak<ImageWidget> image = object->Get<ImageWidget>();
+    return image && image->keepShape;
+  };
+  const auto pictures = float(std::ranges::count_if(objects, isPicture)), count = float(objects.size());
+  const float left = room.width - gap * (count - 1) - pictures * room.height;
+  float x = room.x;
+  for (Object* object : objects) {
+    const float width = isPicture(object) ? room.height : left / (count - pictures);
+    Put(*object, {x, room.y, width, room.height});
+    x += width + gap;
   }
 }
-}  // namespace
-
-void BuildWidgets(Object& root, const std::vector<Widget*>& missing) {
-  Vec2f size = root.Size();
-  if (size.x < 1 || size.y < 1) root.SetSize(size = {1000, 700});
-
+// What was built for a screen, by where it goes, and the room that is left for the rest.
+struct Arrangement {
+  Rect room;
   Object *title = nullptr, *wayOut = nullptr;
-  std::vector<Object*> body, lists, buttons;
-  for (Widget* widget : missing) {
-    const Widget::Kind kind = widget->GetKind();
-    Object& object = Make(root, *widget);
-    if (!title && kind == Widget::Kind::Text && NameHas(*widget, "title")) {
-      title = &object;
-    } else if (!wayOut && IsWayOut(*widget)) {
-      wayOut = &object;
-    } else if (kind == Widget::Kind::Button) {
-      buttons.push_back(&object);
-    } else if (kind == Widget::Kind::List) {
-      lists.push_back(&object);
-    } else if (kind == Widget::Kind::Node) {
-      object.area = Area::Fill();
-    } else {
-      body.push_back(&object);
+  std::vector<Object*> pictures{}, body{}, lists{}, buttons{};
+
+  void Add(Object& object, const Widget& widget) {
+    switch (widget.GetKind()) {
+      case Widget::Kind::Node:
+        object.area = Area::Fill();
+        return;
+      case Widget::Kind::Picture:
+        return pictures.push_back(&object);
+      case Widget::Kind::List:
+        return lists.push_back(&object);
+      case Widget::Kind::Control:
+        return body.push_back(&object);
+      case Widget::Kind::Text:
+        if (title || !NameHas(widget, "title")) return body.push_back(&object);
+        title = &object;
+        return;
+      case Widget::Kind::Button:
+        if (wayOut || !IsWayOut(widget)) return buttons.push_back(&object);
+        wayOut = &object;
+        return;
     }
   }
 
-  // A row: everything side by side.
-  if (size.y < 2 * kHeadHeight) {
-    for (auto* group : {&lists, &buttons}) body.insert(body.end(), group->begin(), group->end());
-    if (title) body.insert(body.begin(), title);
-    if (wayOut) body.push_back(wayOut);
-    return PutInLine(body, {kGapInRow, kGapInRow / 2, size.x - 2 * kGapInRow, size.y - kGapInRow}, kGapInRow);
+  void PlaceAsRow() {
+    std::vector<Object*> line;
+    for (const auto& group : {pictures, {title}, body, lists, buttons, {wayOut}}) {
+      std::ranges::copy_if(group, std::back_inserter(line), [](const Object* object) { return object != nullptr; });
+    }
+    PutInLine(line, {room.x + kGapInRow, room.y + kGapInRow / 2, room.width - 2 * kGapInRow, room.height - kGapInRow},
+              kGapInRow);
   }
 
-  Rect room{kMargin, kMargin, size.x - 2 * kMargin, size.y - 2 * kMargin};
-  if (title || wayOut) {
+  void PlaceAsScreen() {
+    room = {kMargin, kMargin, room.width - 2 * kMargin, room.height - 2 * kMargin};
+    PlaceHead();
+    PlaceButtons();
+    PlaceLists();
+    PlacePictures();
+    float height = Kit::kRowHeight + 8;
+    // Many widgets: lower rows before more than four columns.
+    while (height > 34 && int(body.size()) > 4 * int((room.height + 12) / (height + 12))) height -= 6;
+    PutInGrid(body, room, height, 12);
+  }
+
+  void PlaceHead() {
     if (title) {
       Put(*title, {room.x + 100, room.y - 8, room.width - 200, kHeadHeight - 16});
-      title->Get<TextWidget>()->style.size = 46;
-      title->Get<TextWidget>()->style.bold = true;
-      title->Get<TextWidget>()->color = Kit::kAccent;
+      const Weak<TextWidget> text = title->Get<TextWidget>();
+      text->style.size = 46;
+      text->style.bold = true;
+      text->color = Kit::kAccent;
     }
     if (wayOut) MakeWayOut(*wayOut, room);
-    room.y += kHeadHeight;
-    room.height -= kHeadHeight;
+    if (title || wayOut) TakeFromTop(kHeadHeight);
   }
-  // What the screen is there for stands out; where there are many buttons, none is.
-  if (!buttons.empty() && buttons.size() <= 3) Kit::SetLook(*buttons[0]->Get<ButtonWidget>(), Kit::Look::Accent);
-  if (!buttons.empty()) {
-    constexpr int kInLine = 6;
-    const int lines = (int(buttons.size()) + kInLine - 1) / kInLine;
-    for (int line = lines - 1; line >= 0; --line) {
-      const auto first = buttons.begin() + line * kInLine;
-      const std::vector<Object*> these(first, std::min(first + kInLine, buttons.end()));
-      const float width = std::min(room.width, float(these.size()) * (340 + Kit::kGap) - Kit::kGap);
+
+  void PlaceButtons() {
+    constexpr size_t kInLine = 6;
+    // What the screen is there for stands out; where there are many buttons, none does.
+    if (!buttons.empty() && buttons.size() <= 3) Kit::SetLook(*buttons[0]->Get<ButtonWidget>(), Kit::Look::Accent);
+    for (size_t end = buttons.size(); end > 0;) {
+      const size_t begin = (end - 1) / kInLine * kInLine;
+      const std::vector<Object*> line(buttons.begin() + long(begin), buttons.begin() + long(end));
+      const float width = std::min(room.width, float(line.size()) * (340 + Kit::kGap) - Kit::kGap);
       room.height -= kFootHeight;
-      PutInLine(these, {room.Center().x - width / 2, room.y + room.height + 8, width, kFootHeight - 8}, Kit::kGap);
+      PutInLine(line, {room.Center().x - width / 2, room.Max().y + 8, width, kFootHeight - 8}, Kit::kGap);
+      end = begin;
     }
-    room.height -= Kit::kGap;
+    if (!buttons.empty()) room.height -= Kit::kGap;
   }
-  if (!lists.empty()) {
+
+  // Beside all else, or below it where the screen is narrow.
+  void PlaceLists() {
+    if (lists.empty()) return;
     Rect rest = room;
-    if (!body.empty()) {
-      const bool wide = room.width > 1.2f * room.height;
-      if (wide) {
-        room.width = room.width * 0.4f - Kit::kGap;
-        rest = {room.Max().x + Kit::kGap, rest.y, rest.width - room.width - Kit::kGap, rest.height};
-      } else {
-        room.height = std::min(room.height * 0.5f, float(body.size()) * (Kit::kRowHeight + 12));
-        rest = {rest.x, room.Max().y + Kit::kGap, rest.width, rest.height - room.height - Kit::kGap};
-      }
+    if (body.empty() && pictures.empty()) return PutInLine(lists, rest, Kit::kGap);
+    if (room.width > 1.2f * room.height) {
+      room.width = room.width * 0.4f - Kit::kGap;
+      rest = {room.Max().x + Kit::kGap, rest.y, rest.width - room.width - Kit::kGap, rest.height};
+    } else {
+      room.height = std::min(room.height * 0.5f, float(body.size() + 2 * !pictures.empty()) * (Kit::kRowHeight + 12));
+      rest = {rest.x, room.Max().y + Kit::kGap, rest.width, rest.height - room.height - Kit::kGap};
     }
     PutInLine(lists, rest, Kit::kGap);
   }
-  float height = Kit::kRowHeight + 8;
-  // Many widgets: lower rows before more than four columns.
-  while (height > 34 && int(body.size()) > 4 * int((room.height + 12) / (height + 12))) height -= 6;
-  PutInGrid(body, room, height, 12);
+
+  void PlacePictures() {
+    constexpr size_t kInLine = 6;
+    for (size_t begin = 0; begin < pictures.size(); begin += kInLine) {
+      const size_t end = std::min(begin + kInLine, pictures.size());
+      const std::vector<Object*> line(pictures.begin() + long(begin), pictures.begin() + long(end));
+      const auto count = float(line.size());
+      const float size =
+          std::min(pictures.size() > kInLine ? 90.0f : 120.0f, (room.width + Kit::kGap) / count - Kit::kGap);
+      const float width = count * (size + Kit::kGap) - Kit::kGap;
+      PutInLine(line, {room.Center().x - width / 2, room.y, width, size}, Kit::kGap);
+      TakeFromTop(size + Kit::kGap);
+    }
+  }
+
+  void TakeFromTop(float height) {
+    room.y += height;
+    room.height -= height;
+  }
+};
+}  // namespace
+
+void BuildWidgets(Object& root, const std::vector<Widget*>& missing) {
+  if (root.Size().x < 1 || root.Size().y < 1) root.SetSize({1000, 700});
+  Arrangement arrangement{.room = {0, 0, root.Size().x, root.Size().y}};
+  for (Widget* widget : missing) arrangement.Add(Make(root, *widget), *widget);
+  root.Size().y < 2 * kHeadHeight ? arrangement.PlaceAsRow() : arrangement.PlaceAsScreen();
 }
 
 void ApplyLayout(Object& root, const JsonValue& layout) {
