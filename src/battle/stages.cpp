@@ -17,17 +17,33 @@ List<std::array<int, N>> ReadStages(std::string_view text) {
 template List<std::array<int, 3>> ReadStages<3>(std::string_view);
 template List<std::array<int, 5>> ReadStages<5>(std::string_view);
 
-int Stage::At(int frames) const { return start + Div((end - start) * frames, time); }
-
-Stages ReadValueStages(std::string_view text) {
-  Stages stages;
-  for (const auto& [start, end, time] : ReadStages<3>(text)) stages.push_back({start, end, time});
-  return stages;
-}
-
-const Stage* FindStage(const Stages& stages, int frames) {
-  for (const Stage& stage : stages) {
-    if (frames <= stage.time) return &stage;
+const std::array<int, 3>* FindStage(const List<std::array<int, 3>>& stages, int time) {
+  for (const auto& stage : stages) {
+    if (time <= stage[2]) return &stage;
   }
   return nullptr;
+}
+
+int StageValue(const std::array<int, 3>& stage, int time) {
+  return stage[0] + Div((stage[1] - stage[0]) * time, stage[2]);
+}
+
+void Orbit::Setup(std::string_view speeds, int now) {
+  speeds_ = ReadStages<3>(speeds);
+  startTime_ = now;
+}
+
+bool Orbit::Step(int now) {
+  const int speed = Speed(now);
+  if (speed < 1) return false;
+  angle_ += speed / 15000;
+  if (angle_ >= 360) angle_ = 0;  // what is beyond a full turn is dropped
+  return true;
+}
+
+int Orbit::Speed(int now) {
+  if (speeds_.empty()) return 0;
+  if (const auto* stage = FindStage(speeds_, now - startTime_)) return StageValue(*stage, now - startTime_);
+  startTime_ = now;
+  return speeds_.front()[0];
 }

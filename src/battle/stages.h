@@ -11,13 +11,23 @@ List<std::array<int, N>> ReadStages(std::string_view text);
 extern template List<std::array<int, 3>> ReadStages<3>(std::string_view);
 extern template List<std::array<int, 5>> ReadStages<5>(std::string_view);
 
-// A value that goes from start to end while the stage lasts. Its time, like that of the stages, counts from the start
-// of the whole profile, so a later stage doesn't begin at its own start value.
-struct Stage {
-  int start = 0, end = 0, time = 0;
-  int At(int frames) const;
+// Stages of three numbers are values that go from the first to the second up to a time, the third. All times count from
+// the start of the profile, so a later stage doesn't begin at its own first value.
+const std::array<int, 3>* FindStage(const List<std::array<int, 3>>& stages, int time);  // null beyond the last
+int StageValue(const std::array<int, 3>& stage, int time);
+
+// How far something has gone round another, by a profile of speeds in thousandths of a degree a second.
+class Orbit {
+ public:
+  void Setup(std::string_view speeds, int now);
+  void SetAngle(int degrees) { angle_ = degrees; }
+  bool Step(int now);  // false: it stands still
+  int angle() const { return angle_; }
+
+ private:
+  int Speed(int now);
+
+  List<std::array<int, 3>> speeds_;
+  int startTime_ = 0;
+  int angle_ = 0;  // whole degrees
 };
-using Stages = List<Stage>;
-Stages ReadValueStages(std::string_view text);
-// The first stage that reaches that far; null when none does.
-const Stage* FindStage(const Stages& stages, int frames);

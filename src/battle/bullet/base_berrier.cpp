@@ -1,25 +1,163 @@
 #include "battle/bullet/base_berrier.h"
 
+#include <algorithm>
+
+#include "base/integer.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/bullet/base_muzzle.h"
-#include "battle/entity/avatar.h"
+#include "battle/data/shared_reader.h"
+#include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 
 BaseBerrier::BaseBerrier(Battle& battle) : IEntity(battle, EntityType::ET_BARRIER) {}
 BaseBerrier::~BaseBerrier() = default;
-void BaseBerrier::Init(IEntity&, const BerrierUnitData&, ILogicBase*) {}
-void BaseBerrier::SetupStartRotation(Vec2) {}
-Avatar* BaseBerrier::GetLogicOwner() const { return {}; }
-bool BaseBerrier::IsInDestroyState(EntityType, EntityType) const { return {}; }
-ParamModifyMgr* BaseBerrier::GetParamModifyMgr() { return {}; }
-void BaseBerrier::Update() {}
-void BaseBerrier::RunDeadLogic() {}
-void BaseBerrier::Dispose() {}
-bool BaseBerrier::RevDmg(DamageTypeData&, Vec2) { return {}; }
-int BaseBerrier::GetElementType() const { return {}; }
-void BaseBerrier::OnCollisionOccur(PCollision2DData&) {}
-bool BaseBerrier::IsCollisionEffect(const IEntity&) const { return {}; }
-void BaseBerrier::Follow() {}
-void BaseBerrier::OnAvatarDeadMsg(const AvatarDeadMsg&) {}
+
+void BaseBerrier::Init(IEntity& sender, const BerrierUnitData& record, ILogicBase* logic) {
+  sender_ = &sender;
+  logic_ = logic;
+  data_ = GetSharedReader(&sender, record, logic);
+  buffMgr = std::make_unique<BuffMgr>(*this);
+  effectMgr = std::make_unique<EffectMgr>(*this);
+
+  const auto block = [&](const EffectUnitData* rule) {
+    if (TargetSearch search(rule, {*this, sender_, logic_}); search) blocking_.push_back(std::move(search));
+  };
+  block(data_->barrierObstruct());
+  for (const EffectUnitData* rule : data_->barrierCollisionDestroy_Array()) block(rule);
+
+  const Avatar* creator = logic_ ? logic_->GetOwner() : nullptr;
+  if (creator) {
+    hp_ = maxHp_ = data_->barrierHp_Percent() * creator->attrMgr->GetAttrValue(AttrType::AT_HP) / 1000;
+  }
+  hitsLeft_ = data_->barrierHp_Times();
+  createTime_ = battle.frameCount();
+  orbit_.Setup(data_->barrierRotateSpeed(), createTime_);
+  if (data_->barrierHp_Follow_Creator() == 1) {
+    subscriptions_.push_back(battle.bus.Listen(this, &BaseBerrier::OnAvatarDeadMsg));
+  }
+}
+
+void BaseBerrier::SetupStartRotation(Vec2 right) {
+  if (data_->barrierFaceLock() == 0) SetupRotation(right);
+}
+
+IEntity* BaseBerrier::GetLogicOwner() const { return logic_ ? logic_->GetOwner() : sender_.get(); }
+
+ParamModifyMgr* BaseBerrier::GetParamModifyMgr() {
+  if (const ParamModifyMgr* theirs = sender_ ? sender_->GetParamModifyMgr() : nullptr) {
+    paramModifyMgr_.CopyFromOtherMgr(*theirs);
+  }
+  return &paramModifyMgr_;
+}
+
+int BaseBerrier::GetElementType() const {
+  constexpr int kNone = 7;
+  const int element = data_->barrierElement();
+  if (element == 0) return logic_ ? logic_->GetLogicElementType() : 0;
+  return element == kNone ? 0 : element;
+}
+
+// ----- Frame -----
+
+void BaseBerrier::Update() {
+  effectMgr->Update();
+  buffMgr->Update();
+  const int limit = data_->barrierTime();
+  if (limit >= 1 && !isDead_ && battle.frameCount() - createTime_ >= limit) RunDeadLogic();
+  Follow();
+}
+
+// It stays before its creator and turns with him, or goes round him.
+void BaseBerrier::Follow() {
+  const Avatar* creator = logic_ ? logic_->GetOwner() : nullptr;
+  if (!creator || data_->barrierFollow() != "barrierFollow_True") return;
+  const Vec2 center = creator->GetPosition();
+  if (followRadius_ < 0) {
+    startDir_ = GetPosition() - center;
+    followRadius_ = startDir_.Magnitude();
+  }
+  Vec2 direction = startDir_;
+  if (data_->barrierFaceLock() != 1) {
+    direction = orbit_.Step(battle.frameCount()) ? startDir_.Turned(orbit_.angle()) : creator->GetForward();
+    SetupRotation(direction.Normalized());
+  }
+  SetupPosition(center + direction.Normalized() * followRadius_);
+}
+
+// ----- Life -----
+
+bool BaseBerrier::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
+  if (isDead_) return false;
+  const int hits = data_->barrierHp_Times();
+  std::int64_t rate;
+  if (hits >= 1) {
+    --hitsLeft_;
+    rate = hitsLeft_ * 1000 / hits;
+    if (hitsLeft_ <= 0) RunDeadLogic();
+  } else {
+    hp_ = std::max<std::int64_t>(hp_ - damage.revDmg, 0);
+    rate = Div(hp_ * 1000, maxHp_);
+    if (hp_ == 0) RunDeadLogic();
+    body.ShowGuiNum(damage, hitPos, -1);
+  }
+  body.SetupAnimatorParam("hpState", Fixed(rate) / 1000);
+  return true;
+}
+
+void BaseBerrier::RunDeadLogic() {
+  isDead_ = true;
+  body.EnterDead(0);
+  subscriptions_.clear();
+}
+
+void BaseBerrier::Dispose() {
+  buffMgr->Dispose(true);
+  effectMgr->Dispose();
+  subscriptions_.clear();
+  lastContact_ = nullptr;
+}
+
+void BaseBerrier::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
+  if (logic_ && message.entity && message.entity == logic_->GetOwner()) RunDeadLogic();
+}
+
+// ----- Contacts -----
+
+bool BaseBerrier::IsInDestroyState(EntityType type, EntityType camp) const {
+  return std::any_of(blocking_.begin(), blocking_.end(),
+                     [&](const TargetSearch& rule) { return rule.IsMatchTarget(type, camp); });
+}
+
+bool BaseBerrier::IsCollisionEffect(const IEntity& other) const {
+  return other.logicEntityType() != logicEntityType() || other.IsEffectOwner();
+}
+
+void BaseBerrier::OnCollisionOccur(PCollision2DData& data) {
+  if (isDead_ || !data.avatar) return;
+  if (data.collisionType == EntityType::ET_BULLET) {
+    const auto* bullet = dynamic_cast<const BaseBullet*>(data.avatar);
+    if (!bullet || !bullet->canBeAtk() || bullet->realOwnerAvatar() == sender_) return;
+  }
+  data.realCollisionType = data.avatar->logicEntityType();
+  lastContact_ = data.avatar;
+  StartCollisionEffects(data_->barrierCollisionEffect(), data);
+  for (const BerrierCollisionData* record : data_->barrierCollisionEffect_Array()) {
+    StartCollisionEffects(data_->Nested(record), data);
+  }
+}
+
+void BaseBerrier::StartCollisionEffects(const BerrierCollisionDataReader* rule, const PCollision2DData& data) {
+  EffectMgr* effects = data.avatar->effectMgr.get();
+  if (!rule || !effects) return;
+  const TargetSearch filter(rule->barrierCollisionEffect_Target(), {*this, sender_, logic_});
+  if (!filter || !filter.IsMatchTarget(data.collisionType, data.realCollisionType)) return;
+  const EffectOtherParam params{.dir = kRight2, .hitPos = data.collisionPos};
+  const auto start = [&](const EffectUnitData* record) {
+    if (record) effects->SetupEffectWithData(this, *record, logic_, &params);
+  };
+  start(rule->barrierCollisionEffect_Effect());
+  for (const EffectUnitData* record : rule->barrierCollisionEffect_Effect_Array()) start(record);
+  ForEachPath(rule->barrierCollisionEffect_Effect_Path(), '|',
+              [&](std::string_view path) { effects->SetupEffect(this, path, logic_, &params); });
+}

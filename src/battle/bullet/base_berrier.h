@@ -6,6 +6,7 @@
 #include "battle/entity/entity.h"
 #include "battle/messages.h"
 #include "battle/signal.h"
+#include "battle/stages.h"
 
 // A barrier: it stands or follows its creator, stops bullets by its rules, and has hit points or a number of hits.
 class BaseBerrier final : public IEntity {
@@ -15,7 +16,7 @@ class BaseBerrier final : public IEntity {
   void Init(IEntity& sender, const BerrierUnitData& record, ILogicBase* logic);
 
   void SetupStartRotation(Vec2 right);
-  Avatar* GetLogicOwner() const;
+  IEntity* GetLogicOwner() const;  // of the weapon or skill that made it, else the sender
   const BarrierUnitReader& curData() const { return *data_; }
   bool IsInDestroyState(EntityType type, EntityType camp) const;  // whether it stops such an entity
 
@@ -38,6 +39,7 @@ class BaseBerrier final : public IEntity {
 
  private:
   void Follow();
+  void StartCollisionEffects(const BerrierCollisionDataReader* rule, const PCollision2DData& data);
   void OnAvatarDeadMsg(const AvatarDeadMsg& message);
 
   Counted<IEntity> sender_;
@@ -50,9 +52,8 @@ class BaseBerrier final : public IEntity {
   bool isDead_ = false;
   int createTime_ = 0;
   std::int64_t hp_ = 0, maxHp_ = 0;
-  int atkTimes_ = 0, atkTotalTimes_ = 0;  // above 0: counts hits instead
-  Fixed followRadius_ = -1;
-  Vec2 startDir_;
-  List<std::array<int, 3>> rotateSpeeds_;  // start and end speed, frames
-  int rotateTime_ = 0, rotateAngle_ = 0;
+  std::int64_t hitsLeft_ = 0;  // when its record counts hits in place of damage
+  Fixed followRadius_ = -1;    // until it follows
+  Vec2 startDir_;              // from its creator, at that moment
+  Orbit orbit_;
 };

@@ -67,7 +67,7 @@ void BaseBullet::Update() {
 }
 
 void BaseBullet::SetState(State state) {
-  if (state == state_) return;
+  if (state == state_ || state_ == State::END) return;
   state_ = state;
   if (state == State::START) {
     OnStart();
@@ -153,20 +153,24 @@ void BaseBullet::SetupMovers() {
   if (movers_.empty()) add(&kEmpty<MoverUnitData>);
 }
 
-void BaseBullet::OnMove() {
-  Vec2 direction = GetPosition();
+BaseBullet::Steering BaseBullet::AskMovers(Vec2& direction) {
+  Steering steering{data_->bulletSpeed(), false};
   const Fixed moveTime = battle.frameCount() - startMoveTime_;
-  Fixed speed = data_->bulletSpeed();
-  bool turns = false;
   for (const auto& mover : movers_) {
     direction = mover->Update(direction, dir_);
-    speed = mover->ModifySpeed(speed, moveTime);
-    turns = turns || mover->IsUpdateDirection();
+    steering.speed = mover->ModifySpeed(steering.speed, moveTime);
+    steering.turns = steering.turns || mover->IsUpdateDirection();
   }
-  if (turns) dir_ = direction;
+  return steering;
+}
+
+void BaseBullet::OnMove() {
+  Vec2 direction = GetPosition();
+  const Steering steering = AskMovers(direction);
+  if (steering.turns) dir_ = direction;
   direction = direction.Normalized();
   if (data_->bulletRotation() == 0) SetupRotation(direction);
-  Move(StopAtDestroyDistance(direction * (speed / 15000)));
+  Move(StopAtDestroyDistance(direction * (steering.speed / 15000)));
 }
 
 // The last step is cut so that it ends on the distance, and what that starts, starts now. It starts again a frame

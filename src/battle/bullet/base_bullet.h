@@ -41,12 +41,14 @@ class BaseBullet : public IEntity {
   bool IsDead() const override;
   void RunDeadLogic() override;
   void Dispose() override;
+  virtual bool IsBulletEnd();  // applies its rules of distance and time
 
   // Flight.
   Vec2 GetForward() const override { return dir_.Normalized(); }
   void Move(Vec2 step) override { SetupPosition(GetPosition() + step); }
   void ForceMove(Vec2 direction, Fixed speed);
   int GetSpeed() const override;
+  virtual Fixed BeamLength() const { return 0; }  // of those that reach instead of flying
   const List<std::unique_ptr<BaseMover>>& GetMover() const { return movers_; }
   std::unique_ptr<BaseMover> ChangeMover(
       std::unique_ptr<BaseMover> mover);  // answers the one of that name that it replaces
@@ -92,13 +94,23 @@ class BaseBullet : public IEntity {
   virtual void OnMove();
   virtual void OnEnd();
   virtual bool IsRunBulletEnd();
-  virtual bool IsBulletEnd();
   virtual void TakeEffect();
   virtual void CheckCollisionDestroyState(PCollision2DData& data);
+  // Lets the movers steer, one after the other, from the point or direction given.
+  struct Steering {
+    Fixed speed;
+    bool turns;  // the bullet keeps the direction
+  };
+  Steering AskMovers(Vec2& direction);
+  // Some speeds were tuned for the engine's step, though they count once a logic frame.
+  static constexpr Fixed kFixedStep = Fixed(0.02f);
+
   // Answers the uid of the last, -1 for none. Bounces are left out: only walls start them.
   int SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
                    IEntity& target, const EffectOtherParam& params);
   EffectOtherParam ParamsAt(Vec2 hitPos) const { return {.dir = dir_, .hitPos = hitPos}; }
+  void StartBlockOn(const BUEffectCollisionDataReader& block, IEntity& target, Vec2 hitPos);
+  bool IsDestroyedBy(EntityType type) const;
   int TakeTimeEffects();  // those of the flight; answers the uid of the last
 
   Counted<IEntity> owner_;
@@ -122,14 +134,12 @@ class BaseBullet : public IEntity {
   void StartTimeEffects();
 
   void SetupCollisionRules();
-  bool IsDestroyedBy(EntityType type) const;
   void TrimContacts();
   bool JudgeHit(PCollision2DData& data) const;
   static bool IsHittable(const IEntity* other);
   void StartWallBounces(const PCollision2DData& data);
   void StartBlock(const BUEffectCollisionDataReader& block, const TargetSearch& filter, const PCollision2DData& data,
                   EntityType realType);
-  void StartBlockOn(const BUEffectCollisionDataReader& block, IEntity& target, Vec2 hitPos);
   void StartBarrierEffects(const BUEffectDataReader& effects, const PCollision2DData& data);
   bool CanEnterDestroy() const;
   static bool IsDestroyedByBullet(const PCollision2DData& data);

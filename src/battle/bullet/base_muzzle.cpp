@@ -186,6 +186,11 @@ BaseBullet* BaseMuzzle::SendBulletEntities(Vec2 position, Vec2 direction) {
   return made.empty() ? nullptr : made.back();
 }
 
+void BaseMuzzle::Place(BaseBullet& bullet, Vec2 position, Vec2 direction) {
+  bullet.SetupOriginDirection(direction);
+  bullet.SetupPosition(position);
+}
+
 void BaseMuzzle::AimAndStart(BaseBullet& bullet) {
   bullet.SetupOriginDirection(GetFireDirection(bullet.GetPosition(), false));
   bullet.Trigger();

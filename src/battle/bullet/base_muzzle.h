@@ -70,6 +70,7 @@ class BaseMuzzle : public BattleObject {
   void SendPlainShot();
   void SendShotModeBullets();
   void ResetSingleShotBullets();  // turns those of the last wave as a new one would fly
+  static void Place(BaseBullet& bullet, Vec2 position, Vec2 direction);
   void ClearBullets();
   int UseBulletCount(int count);
 

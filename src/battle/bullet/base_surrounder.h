@@ -5,6 +5,7 @@
 #include "battle/entity/entity.h"
 #include "battle/messages.h"
 #include "battle/signal.h"
+#include "battle/stages.h"
 
 // A surrounder: it circles its owner and carries effects. Its owner's SurrounderMgr keeps and steps it.
 class BaseSurrounder final : public IEntity {
@@ -15,7 +16,7 @@ class BaseSurrounder final : public IEntity {
 
   std::string_view GetSurroundKeyword() const { return data_->funnelKeyword(); }
   void SetupStartAngle(Fixed startAngle, Vec2 direction, Vec2 startPos);
-  Avatar* GetLogicOwner() const;
+  IEntity* GetLogicOwner() const;  // whom it circles
   const SurrounderUnitReader& curData() const { return *data_; }
   bool IsInDestroyState(EntityType /*type*/, EntityType camp) const { return !IsInSameCamp(camp); }
 
@@ -38,6 +39,7 @@ class BaseSurrounder final : public IEntity {
 
  private:
   void Follow();
+  void StartBornEffects();
   void OnDestroySwitchWeapon(const UpdateWeaponMsg& message);
 
   Counted<IEntity> sender_;
@@ -47,8 +49,7 @@ class BaseSurrounder final : public IEntity {
   Subscriptions subscriptions_;
   bool isDead_ = false;
   int createTime_ = 0, hitsLeft_ = 0;
-  Fixed followRadius_, startAngle_;
-  Vec2 startDir_;
-  List<std::array<int, 3>> rotateSpeeds_;
-  int rotateTime_ = 0, rotateAngle_ = 0;
+  Fixed followRadius_;
+  Vec2 startDir_;  // from which its angle counts
+  Orbit orbit_;
 };

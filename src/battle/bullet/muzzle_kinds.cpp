@@ -1,36 +1,231 @@
+#include "base/text.h"
+#include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/entity/components/effect_mgr.h"
 
 namespace {
-// "abilityShotMode_Mode_Chant"
-class ChantMuzzle final : public BaseMuzzle {
+// What those that wait for a time, counted from the trigger, share.
+class TimedMuzzle : public BaseMuzzle {
  public:
   using BaseMuzzle::BaseMuzzle;
+
+  int StartTrigger() override { return BaseMuzzle::StartTrigger() == 0 ? 0 : WaitTime(); }
+  bool IsNeedResumeAction() const override { return false; }
+
+ protected:
+  void SetupParams() override { startTime_ = battle_.frameCount(); }
+  int WaitTime() const { return curData().abilityShotMode()->abilityShotMode_Time(); }
+  bool HasWaited() const { return battle_.frameCount() - startTime_ >= WaitTime(); }
+  bool IsInReload() const { return logic_ && logic_->IsInReload(); }
+
+  int startTime_ = 0;  // frame of the trigger
+};
+
+// "abilityShotMode_Mode_Chant": winds up, then a weapon's fires again and again until it is released. Ammunition is
+// paid when a round begins, so one round is always paid ahead.
+class ChantMuzzle final : public TimedMuzzle {
+ public:
+  using TimedMuzzle::TimedMuzzle;
+
+  void EndTrigger() override {
+    StopRepeating();
+    SetState(State::END);
+  }
+  void ForceStart() override { startTime_ = battle_.frameCount() - WaitTime(); }
+  void Dispose(bool isDispose) override {
+    StopRepeating();
+    BaseMuzzle::Dispose(isDispose);
+  }
+
+ private:
+  void SetupParams() override {
+    TimedMuzzle::SetupParams();
+    isRepeating_ = logic_ && logic_->IsWeaponType();
+    UpdateInterval();
+    atkTime_ = battle_.frameCount() - interval_;
+  }
+  void InStart() override {
+    if (!IsInReload() && HasWaited()) BaseMuzzle::InStart();
+  }
+  void OnRun() override {
+    if (IsInReload()) return;
+    UpdateInterval();
+    if (interval_ > 0 && battle_.frameCount() - atkTime_ < interval_) return;
+    BaseMuzzle::OnRun();
+    atkTime_ = battle_.frameCount();
+  }
+  void OnEnd() override {
+    BaseMuzzle::OnEnd();
+    if (interval_ > 0) SetState(State::RUN);
+  }
+
+  void UpdateInterval() { interval_ = isRepeating_ ? logic_->GetInterval().Floor() : 0; }
+  void StopRepeating() {
+    isRepeating_ = false;
+    interval_ = 0;
+  }
+
+  bool isRepeating_ = false;
+  int interval_ = 0;  // frames between rounds
+  int atkTime_ = 0;   // frame of the last one
+};
+
+// Charges while it is held, and fires one step of its pattern when it is released.
+class ChargingMuzzle : public TimedMuzzle {
+ public:
+  using TimedMuzzle::TimedMuzzle;
+  bool IsNeedEndTrigger() const override { return false; }
+
+ protected:
+  void InStart() override {
+    if (!HasWaited()) return;
+    if (logic_) logic_->TriggerAnimationParam("ChargeOver");
+    const auto& mode = *curData().abilityShotMode();
+    const auto show = [&](const EffectUnitData* record) {
+      if (record && owner_->effectMgr) owner_->effectMgr->SetupEffectWithData(owner_, *record, logic_);
+    };
+    show(mode.abilityShotMode_ArtEffect());
+    for (const EffectUnitData* record : mode.abilityShotMode_ArtEffect_Array()) show(record);
+    show(mode.abilityShotMode_Sound());
+    BaseMuzzle::InStart();
+  }
+  void PreRun() override {}
+  void OnRun() override {}
+
+  void FireCharged() {
+    const Counted<BaseMuzzle> kept = this;
+    BaseMuzzle::PreRun();
+    BaseMuzzle::OnRun();
+  }
 };
 
 // "abilityShotMode_Mode_Charge"
-class ChargeMuzzle final : public BaseMuzzle {
+class ChargeMuzzle final : public ChargingMuzzle {
  public:
-  using BaseMuzzle::BaseMuzzle;
+  using ChargingMuzzle::ChargingMuzzle;
+
+  void EndTrigger() override {
+    if (state_ == State::INVALID || state_ == State::END) return;
+    if (HasWaited()) {
+      FireCharged();
+    } else {
+      SetState(State::END);
+    }
+  }
 };
 
-// "abilityShotMode_Mode_Lead"
-class LeadMuzzle final : public BaseMuzzle {
+// "abilityShotyMode_Mode_Charge_Multi": released too early, it fires a quick shot instead.
+class ChargeMultiMuzzle final : public ChargingMuzzle {
  public:
-  using BaseMuzzle::BaseMuzzle;
+  using ChargingMuzzle::ChargingMuzzle;
+
+  void EndTrigger() override {
+    if (IsInReload()) return;
+    if (state_ == State::INVALID) SetupParams();  // released without a trigger
+    if (HasWaited() && state_ != State::END) return FireCharged();
+    if (!HasWaited()) SetState(State::END);
+    if (!logic_ || !logic_->IsInWeaponInterval() || !owner_->effectMgr) return;
+    const Counted<BaseMuzzle> kept = this;
+    owner_->effectMgr->SetupEffect(owner_, curData().abilityShotMode()->abilityShotMode_Param(), logic_);
+    UseBulletCount(curData().abilityBulletConsumption());
+  }
 };
 
-// "abilityShotyMode_Mode_Charge_Multi"
-class ChargeMultiMuzzle final : public BaseMuzzle {
- public:
-  using BaseMuzzle::BaseMuzzle;
-};
-
-// "abilityShotyMode_Mode_Laser"
+// "abilityShotyMode_Mode_Laser": its beams live as long as it is held, and it turns them along.
 class LaserMuzzle final : public BaseMuzzle {
  public:
   using BaseMuzzle::BaseMuzzle;
+
+  int StartTrigger() override {
+    if (isHeld_) return 0;
+    isHeld_ = true;
+    return BaseMuzzle::StartTrigger();
+  }
+  void EndTrigger() override {
+    ClearBullets();
+    BaseMuzzle::OnEnd();
+    isHeld_ = false;
+  }
+  void Reload() override { isHeld_ = false; }
+  void Dispose(bool isDispose) override {
+    isHeld_ = false;
+    if (isDispose) ClearBullets();
+  }
+
+ private:
+  void OnRun() override {
+    originFirePos_ = GetOriginPos();
+    if (curData().abilityBulletSingleShot()) {
+      SendShotModeBullets();
+    } else {
+      SendPlainShot();
+    }
+  }
+  void OnEnd() override {
+    if (isHeld_) return;
+    ClearBullets();
+    BaseMuzzle::OnEnd();
+  }
+  void InEnd() override {
+    if (!isHeld_) return OnEnd();  // its end is told in each frame until the next trigger
+    if (logic_ && logic_->IsInReload()) return;
+    UpdateBulletDir();
+    if (logic_ && logic_->IsInWeaponInterval()) UseBulletCount(curData().abilityBulletConsumption());
+  }
+
+  void UpdateBulletDir() {
+    originFirePos_ = GetOriginPos();
+    if (curData().abilityBulletSingleShot()) return ResetSingleShotBullets();
+    const Vec2 direction = GetFireDirection(originFirePos_, true);
+    for (const auto& bullet : bullets_) Place(*bullet, originFirePos_, direction);
+  }
+
+  bool isHeld_ = false;
 };
 
+// "abilityShotMode_Mode_Lead": one trigger repeats the whole shot for a while.
+class LeadMuzzle final : public BaseMuzzle {
+ public:
+  using BaseMuzzle::BaseMuzzle;
+
+  int StartTrigger() override {
+    BaseMuzzle::StartTrigger();
+    return 0;
+  }
+  bool IsNeedResumeAction() const override { return false; }
+  bool IsEnd() const override { return isOver_; }
+  void Dispose(bool isDispose) override {
+    if (state_ != State::INVALID) {
+      state_ = State::INVALID;
+      startTime_ = battle_.frameCount() - leadTime_;
+    }
+    if (isDispose) ClearBullets();
+  }
+
+ private:
+  void SetupParams() override {
+    std::string_view times = curData().abilityShotMode()->abilityShotMode_Param();
+    leadTime_ = ToInt(NextPart(times, ','));
+    interval_ = ToInt(NextPart(times, ','));
+    startTime_ = roundTime_ = battle_.frameCount();
+    isOver_ = false;
+  }
+  void OnEnd() override { InEnd(); }
+  void InEnd() override {
+    const int now = battle_.frameCount();
+    if (now - startTime_ <= leadTime_ && !owner_->IsDead()) {
+      if ((logic_ && logic_->IsInReload()) || now - roundTime_ < interval_) return;
+      roundTime_ = now;
+      return SetState(State::START);
+    }
+    BaseMuzzle::OnEnd();
+    isOver_ = true;
+  }
+
+  int startTime_ = 0, leadTime_ = 0;  // frames
+  int roundTime_ = 0, interval_ = 0;  // of the rounds
+  bool isOver_ = false;
+};
 }  // namespace
 
 MUZZLE_KIND(ChantMuzzle)

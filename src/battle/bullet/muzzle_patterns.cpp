@@ -80,9 +80,7 @@ void BaseMuzzle::SendShotModeBullets() {
 
 void BaseMuzzle::ResetSingleShotBullets() {
   ForEachShot(*data_->abilityBulletSingleShot(), false, [&](int i, Vec2 origin, Vec2 direction, bool) {
-    if (i < 0 || i >= int(bullets_.size())) return;
-    bullets_[i]->SetupOriginDirection(direction);
-    bullets_[i]->SetupPosition(origin);
+    if (i >= 0 && i < int(bullets_.size())) Place(*bullets_[i], origin, direction);
   });
 }
 

@@ -1,10 +1,55 @@
 #include "battle/bullet/whole_bullet.h"
 
-#include "battle/battle.h"
-#include "battle/bullet/base_bullet.h"
-#include "battle/bullet/base_muzzle.h"
-#include "battle/entity/avatar.h"
-#include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
+#include <algorithm>
 
-void WholeBullet::SetupBullets(std::span<BaseBullet* const>) {}
+void WholeBullet::SetupBullets(std::span<BaseBullet* const> bullets) {
+  bullets_.assign(bullets.begin(), bullets.end());
+  for (const auto& bullet : bullets_) bullet->SetupCallBack(nullptr);
+}
+
+void WholeBullet::OnStart() {
+  BaseBullet::OnStart();
+  for (const auto& bullet : bullets_) bullet->SetupStartTime();
+}
+
+void WholeBullet::OnMove() {
+  BaseBullet::OnMove();
+  for (const auto& bullet : bullets_) {
+    if (!bullet->IsDead()) bullet->SetupOriginDirection(dir_);
+  }
+}
+
+void WholeBullet::Move(Vec2 step) {
+  BaseBullet::Move(step);
+  const int turn = curData().bulletRotateSpeed();
+  for (const auto& bullet : bullets_) {
+    if (bullet->IsDead()) continue;
+    bullet->Move(step);
+    if (turn > 0) bullet->SetupPosition(GetPosition() + (bullet->GetPosition() - GetPosition()).Turned(turn));
+  }
+}
+
+// Their own rules may end them; those behind the first that lives are asked in a later frame.
+bool WholeBullet::IsBulletEnd() {
+  const bool isOver = std::all_of(bullets_.begin(), bullets_.end(), [](const auto& bullet) {
+    if (!bullet->IsDead()) bullet->IsBulletEnd();
+    return bullet->IsDead();
+  });
+  if (isOver) SetState(State::END);
+  return isDead_;
+}
+
+void WholeBullet::RunDeadLogic() {
+  BaseBullet::RunDeadLogic();
+  EndBullets();
+}
+
+void WholeBullet::Dispose() {
+  BaseBullet::Dispose();
+  EndBullets();
+}
+
+void WholeBullet::EndBullets() {
+  for (const auto& bullet : bullets_) bullet->ForceToDead();
+  bullets_.clear();
+}

@@ -28,6 +28,10 @@ struct CampSet {
   }
   constexpr bool Has(EntityType camp) const { return int(camp) >= 0 && bits >> int(camp) & 1; }
   constexpr bool operator==(const CampSet&) const = default;
+  constexpr CampSet& operator|=(CampSet other) {
+    bits |= other.bits;
+    return *this;
+  }
 };
 
 // Two entities that touch, as one of them is told.
