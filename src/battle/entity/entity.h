@@ -38,7 +38,7 @@ struct CampSet {
 struct PCollision2DData {
   EntityType collisionType{};      // what was hit; a receiver may judge it anew
   EntityType realCollisionType{};  // what it is, in the end
-  Vec2 collisionPos;
+  Vec2 collisionPos = {};
   IEntity* avatar = nullptr;  // null for walls and props
   CustomBroken* prop = nullptr;
   Box wall = {};  // of a bullet's hit on a wall

@@ -1,0 +1,144 @@
+#include "battle/bullet/base_bullet.h"
+
+#include "battle/bullet/whole_bullet.h"
+#include "bullet_world.h"
+
+namespace {
+class BulletTest : public BulletWorld {};
+
+// In whole thousandths, as the documents count.
+int Thousandths(Fixed value) { return (value * 1000 + kHalf).Floor(); }
+
+TEST_F(BulletTest, FlyStraightAndStopAtTheirDistance) {
+  const auto bullet = Fire(R"({"bulletSpeed":15000,"bulletDestroy":{"bulletDestroy_Distance":2500}})");
+  std::vector<int> places;
+  while (!bullet->IsDead() && places.size() < 20) {
+    Step();
+    places.push_back(Thousandths(bullet->GetPosition().x));
+  }
+  // It starts, flies, finds that it is there, and ends when no contact waits.
+  EXPECT_EQ(places, (std::vector{0, 1000, 2000, 2500, 2500, 2500}));
+  Step();
+  EXPECT_FALSE(battle.entities->GetEntityByID(bullet->entityId));
+}
+
+TEST_F(BulletTest, WaitOutTheirEndWithoutTakingHits) {
+  const auto bullet = Fire(R"({"bulletWaitEndTime":6,"bulletHP":5,"bulletDestroy":{"bulletDestroy_Time":10}})");
+  Step(7);  // 10/30 s are 5 frames
+  EXPECT_FALSE(bullet->IsDead());
+  const int end = battle.frameCount() - 1;
+  PCollision2DData hit{.collisionType = EntityType::ET_WALL};
+  bullet->OnCollisionEnter(hit);
+  while (!bullet->IsDead() && battle.frameCount() < 50) Step();
+  EXPECT_EQ(battle.frameCount() - end, 3);
+}
+
+TEST_F(BulletTest, EndWithTheirOwner) {
+  const auto loyal = Fire(R"({"bulletDestroyOwnerDead":1})");
+  const auto other = Fire("{}");
+  Monster& monster = AddMonster({9, 9});
+  battle.bus.Send(AvatarDeadMsg{&monster});
+  EXPECT_FALSE(loyal->IsDead());
+  battle.bus.Send(AvatarDeadMsg{&hero});
+  EXPECT_TRUE(loyal->IsDead());
+  EXPECT_FALSE(other->IsDead());
+}
+
+TEST_F(BulletTest, ChangeOfCampCountsAnew) {
+  Monster& monster = AddMonster({9, 9});
+  const auto bullet = Fire(R"({"bulletSpeed":15000,"bulletDestroy":{"bulletDestroy_Distance":3000}})");
+  const auto faithful = Fire(R"({"bulletCanBeChangeCamp":1})");
+  Step(3);
+  for (const auto& changed : {bullet, faithful}) {
+    changed->ChangeCampTypes(monster.GetSameCampTypes(), &monster, nullptr, EntityType::ET_MONSTER);
+  }
+  EXPECT_EQ(faithful->owner(), &hero);
+  EXPECT_EQ(bullet->owner(), &monster);
+  while (!bullet->IsDead() && battle.frameCount() < 50) Step();
+  EXPECT_EQ(Thousandths(bullet->GetPosition().x), 5000);
+}
+
+// A monster in its way, as the search of contacts tells it.
+void Hit(BaseBullet& bullet, IEntity& entity) {
+  PCollision2DData data{.collisionType = entity.entityType, .collisionPos = entity.GetPosition(), .avatar = &entity};
+  bullet.OnCollisionOccur(data);
+}
+
+TEST_F(BulletTest, PassThroughEnemiesWithCompoundingDamage) {
+  Monster& monster = AddMonster({1, 0});
+  const auto bullet =
+      Fire(R"({"bulletPenetration":{"bulletPenetration_Times":2,"bulletPenetration_DamageChange":200}})");
+  for (const int rate : {0, 200, 440}) {
+    Hit(*bullet, monster);
+    EXPECT_EQ(bullet->fixedDmgRate, rate);
+    EXPECT_EQ(bullet->CollisionAddEnergy(), rate == 0);
+  }
+}
+
+TEST_F(BulletTest, TurnToTheNextMonsterInRange) {
+  Monster& hit = AddMonster({1, 0});
+  AddMonster({2, 0}, 2);  // no monster that bullets turn to
+  Monster& next = AddMonster({0, 3});
+  const auto bullet =
+      Fire(R"({"bulletSpeed":15000,"bulletEjection":{"bulletEjection_Times":2,"bulletEjection_Range":4000}})");
+  Step();
+  Hit(*bullet, hit);
+  EXPECT_EQ(bullet->ejectionTimes, 1);
+  EXPECT_EQ(bullet->GetTarget(), &next);
+  Step();
+  EXPECT_EQ(Thousandths(bullet->GetPosition().y), 1000);
+  next.SetupPosition({0, 30});
+  Hit(*bullet, hit);
+  EXPECT_EQ(bullet->ejectionTimes, 1);
+}
+
+TEST_F(BulletTest, SpareWhoDodges) {
+  Monster& monster = AddMonster({1, 0});
+  const auto bullet = Fire(R"({"bulletPenetration":{"bulletPenetration_Times":9}})");
+  bullet->SetupCallBack(MakeMuzzle(R"("abilityName":"")"));
+  monster.enterDodge = true;
+  Hit(*bullet, monster);
+  EXPECT_EQ(weapon->hits, 0);
+  monster.enterDodge = false;
+  Hit(*bullet, monster);
+  EXPECT_EQ(weapon->hits, 1);
+}
+
+TEST_F(BulletTest, WithHitPointsAreShotDown) {
+  struct Case {
+    const char* json;
+    int damage, hits;
+  };
+  for (const auto& [json, damage, hits] :
+       {Case{R"("bulletHp_Times":3,"bulletHP":1000)", 5000, 3}, Case{R"("bulletHP":1000)", 400, 3},
+        Case{R"("bulletHP_Percent":500)", 250, 2}}) {
+    const auto bullet = Fire(R"({"bulletType":"bulletType_HpBullet",)" + std::string(json) + "}");
+    DamageTypeData hit{.revDmg = damage};
+    for (int i = 1; i <= hits; ++i) {
+      EXPECT_FALSE(bullet->IsDead()) << json;
+      EXPECT_TRUE(bullet->RevDmg(hit, {}));
+    }
+    EXPECT_TRUE(bullet->IsDead()) << json;
+    EXPECT_FALSE(bullet->RevDmg(hit, {}));
+  }
+}
+
+TEST_F(BulletTest, CarrierTurnsItsGroupAndEndsWithIt) {
+  const BulletUnitData& record = Read<BulletUnitData>(R"({"bulletSpeed":15000,"bulletRotateSpeed":90})");
+  const auto a = MakeBullet("{}", kRight2, {1, 0}), b = MakeBullet("{}", kRight2, {-2, 0});
+  BaseBullet* const group[] = {a, b};
+  const Counted<WholeBullet> carrier = battle.entities->CreateWholeBullet(hero, weapon, group, {}, &record);
+  carrier->SetupOriginDirection(kRight2);
+  carrier->Trigger();
+  Step(2);
+  EXPECT_EQ(carrier->GetPosition(), (Vec2{1, 0}));
+  EXPECT_EQ(a->GetPosition(), (Vec2{1, 1}));
+  EXPECT_EQ(b->GetPosition(), (Vec2{1, -2}));
+  a->SetState(BaseBullet::State::END);
+  Step();
+  EXPECT_FALSE(carrier->IsDead());
+  b->SetState(BaseBullet::State::END);
+  Step();
+  EXPECT_TRUE(carrier->IsDead());
+}
+}  // namespace

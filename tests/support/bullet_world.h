@@ -1,0 +1,83 @@
+#pragma once
+#include "battle/bullet/base_bullet.h"
+#include "battle/bullet/base_muzzle.h"
+#include "battle_world.h"
+
+// A weapon without a document: a test says what it answers, and sees what its muzzles ask.
+class TestWeapon final : public ILogicBase {
+ public:
+  using ILogicBase::ILogicBase;
+
+  int interval = 0, spread = 0;
+  bool isReloading = false, isReady = true;
+  Vec2 forcedDirection;
+  int bulletsPaid = 0, shotsEnded = 0, hits = 0;
+  std::string animation;
+
+  void Update() override {}
+  void Trigger(Vec2, bool, bool) override {}
+  bool IsTriggerOver() const override { return true; }
+  DamageAnswer GetDmgRate(IEntity&, const DamageRequest&) override { return {.damage = 10}; }
+  std::int64_t GetWeaponAtkValue(std::int64_t damage) override { return damage; }
+  int GetFinalDmgType() const override { return 0; }
+  int GetLogicElementType() const override { return 3; }
+  Fixed GetBackForce() const override { return 0; }
+  void SetupDmgIncRate(int) override {}
+  void OnBulletCollision(BaseBullet&, const PCollision2DData&) override { ++hits; }
+  bool IsWeaponType() const override { return true; }
+  int GetBaseLogicId() const override { return -1; }
+  int GetLogicUid() const override { return -1; }
+  ConfigRow GetConfigRow() const override { return {}; }
+  bool IsServantType() const override { return false; }
+  Fixed GetInterval() const override { return interval; }
+  bool IsInWeaponInterval() const override { return isReady; }
+  bool IsInReload() const override { return isReloading; }
+  Vec2 GetBaseDir(Vec2) const override { return kRight2; }
+  Vec2 GetFocusFireDirection() const override { return forcedDirection; }
+  void TriggerAnimationParam(std::string_view name) override { animation = name; }
+  bool SetupMuzzleEffect(std::string_view) override { return false; }
+  int UseBulletCount(int count) override { return bulletsPaid += count; }
+  int GetRandomDirValue() override { return spread; }
+  void OnMuzzleEnd() override { ++shotsEnded; }
+};
+
+// A hero at the origin who fires whatever a test writes down.
+class BulletWorld : public BattleWorld {
+ protected:
+  Hero& hero = AddHero();
+  const Counted<TestWeapon> weapon = battle.Make<TestWeapon>(&hero);
+
+  template <class Record>
+  const Record& Read(std::string_view json) {
+    return *battle.unitData.ParseData<Record>(json);
+  }
+
+  // One that waits to be triggered.
+  Counted<BaseBullet> MakeBullet(std::string_view json, Vec2 direction = kRight2, Vec2 position = {}) {
+    const Counted<BaseBullet> bullet =
+        battle.entities->CreateBulletEntity(hero, weapon, {}, &Read<BulletUnitData>(json));
+    bullet->SetupOriginDirection(direction);
+    bullet->SetupPosition(position, true);
+    return bullet;
+  }
+  Counted<BaseBullet> Fire(std::string_view json, Vec2 direction = kRight2, Vec2 position = {}) {
+    const Counted<BaseBullet> bullet = MakeBullet(json, direction, position);
+    bullet->Trigger();
+    return bullet;
+  }
+
+  // A muzzle that fires straight ahead, with what else its document says.
+  Counted<BaseMuzzle> MakeMuzzle(std::string_view rest, std::string_view direction = R"("SceneCoordinate":0)") {
+    std::string json = R"({"abilityShotPoint":{"effectType":"effectSearchPosition"},"abilityShotDirection":{)";
+    json += std::string(direction).insert(1, "abilityShotDirection_") + "}," + std::string(rest) + "}";
+    return ::MakeMuzzle(battle, weapon, hero, Read<AbilityData>(json), true);
+  }
+
+  List<BaseBullet*> Bullets() {
+    List<BaseBullet*> bullets;
+    for (const auto& entity : battle.entities->LiveEntities()) {
+      if (auto* bullet = dynamic_cast<BaseBullet*>(entity.get())) bullets.push_back(bullet);
+    }
+    return bullets;
+  }
+};
