@@ -5,7 +5,6 @@
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
-#include "battle/bullet/base_muzzle.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/data/param_modify.h"
 #include "battle/data/skill/base_skill.h"

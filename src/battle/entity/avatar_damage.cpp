@@ -2,9 +2,7 @@
 
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
-#include "battle/buff/base_behaviour.h"
 #include "battle/data/param_modify.h"
-#include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"

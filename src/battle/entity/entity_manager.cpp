@@ -1,6 +1,7 @@
 #include "battle/entity/entity_manager.h"
 
 #include <algorithm>
+#include <exception>
 
 #include "base/log.h"
 #include "battle/battle.h"
@@ -35,6 +36,16 @@ void Collect(const List<Counted<IEntity>>& entities, List<IEntity*>& found, bool
 
 bool IsBullet(const IEntity& entity) { return entity.entityType == EntityType::ET_BULLET; }
 
+// A frame that fails on odd data costs one entity a frame, not everybody the battle.
+template <class Entity>
+void Run(Counted<Entity> entity, void (Entity::*frame)()) {
+  try {
+    (entity->*frame)();
+  } catch (const std::exception& error) {
+    Log::Error("Entity {0}, {1}: {2}", entity->entityId, entity->body.path(), error.what());
+  }
+}
+
 std::string_view HeroBody(int tplId) {
   const auto hero = ConfigUtility::GetHeroData(tplId);
   const auto skin = hero ? ConfigUtility::GetHeroskinData(hero->defaultSkinId) : nullptr;
@@ -47,19 +58,10 @@ std::string_view HeroBody(int tplId) {
 void EntityManager::Update() {
   if (inPauseState) return;
   RetireDead();
-  for (std::size_t i = 0; i < live_.size(); ++i) {
-    const Counted<IEntity> entity = live_[i];
-    entity->Update();
-  }
+  for (std::size_t i = 0; i < live_.size(); ++i) Run(live_[i], &IEntity::Update);
   ClearOldBodies();
-  for (std::size_t i = 0; i < dying_.size(); ++i) {
-    const Counted<Avatar> avatar = dying_[i];
-    avatar->UpdateDeadLogic();
-  }
-  for (std::size_t i = 0; i < traps_.size(); ++i) {
-    const Counted<Avatar> trap = traps_[i];
-    trap->Update();
-  }
+  for (std::size_t i = 0; i < dying_.size(); ++i) Run(dying_[i], &Avatar::UpdateDeadLogic);
+  for (std::size_t i = 0; i < traps_.size(); ++i) Run(traps_[i], &Avatar::Update);
 }
 
 void EntityManager::RetireDead() {
