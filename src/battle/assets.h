@@ -74,7 +74,9 @@ struct BattleAssets {
   AssetMap<RoomAsset> rooms;
   AssetMap<SpawnSetAsset> spawnSets;
 
-  // Adds what a pack file holds. Throws std::runtime_error, saying where, for bad text.
+  // Adds assets, {"Common/Rooms/Yard": {...}, ...}. What each is shows in its keys: "body", "effect", "render" (a
+  // room), "spawn" (points), "states" (a graph); pictures and clips are passed over, all else is a document of a unit.
+  // Throws std::runtime_error, saying where, for bad text.
   void Read(std::string_view json);
 };
 

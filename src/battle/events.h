@@ -89,6 +89,9 @@ struct SoundPlayed {
   int entityId;
   bool loops;
 };
+struct MusicChanged {
+  std::string_view path;
+};
 struct CameraShaken {
   double strength;
   int interval;
@@ -160,6 +163,6 @@ struct MessageSent {
 using BattleEvent =
     std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
                  EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden, EffectsZoomed, NumberShown, TextShown,
-                 SoundPlayed, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken,
+                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken,
                  PropShaken, ValueChanged, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -1,4 +1,8 @@
 #pragma once
+#include <span>
+#include <string_view>
+#include <vector>
+
 #include "battle/map/map.h"
 
 struct MapData;
@@ -11,10 +15,10 @@ class MapCreator {
   void SetupMap(int mapId);  // throws std::runtime_error where there can be no map
 
  private:
-  void CreateRandomMap(const MapData& row);
   void CreateFixedMap(const MapData& row);
-  void CreateBlendMap(const MapData& row);
   int ExtractRoomFromGroup(int groupId);
+  const RoomAsset& Template(int roomTplId) const;
+  void AddStartRoom(int roomId, int roomTplId);
 
   Battle& battle_;
 };

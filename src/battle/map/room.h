@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,17 +10,18 @@
 #include "battle/graph/battle_graph.h"
 
 class Battle;
+class Map;
 struct RoomData;
 
 // A door of a room. It is joined to a door of another room, or it is a wall.
 struct RoomCross {
   const DoorAsset* asset;
   int roomId = 0;
-  bool enable = false;
-  int otherRoomId = 0;  // where it leads to, or comes from
-  std::string otherCrossId;
+  bool enable = false;  // joined
+  int otherRoomId = 0;  // where it leads to, or comes from; 0 while nobody has said
+  std::string_view otherCrossId = {};
   bool isGateOpen = true;
-  std::unique_ptr<BattleGraph> graph;
+  std::unique_ptr<BattleGraph> graph = {};  // of a joined door that has one
 
   std::string_view crossId() const { return asset->id; }
   RoomDir dir() const { return asset->dir; }
@@ -37,44 +39,67 @@ class Room {
   const RoomAsset& asset;
   bool isMasterLine;
   bool bornRoom = false, bossRoom = false;
+  bool active = true;  // players can see it; graphs of hidden rooms stand still
   bool hasEnter = false;
   int roomStageIndex = 0;
   Ref<const RoomData> roomTplData() const;
 
   Vec2 position() const { return position_; }
   void SetPosition(Vec2 position) { position_ = position; }
-  Box RenderBounds() const { return Placed(asset.render); }
+  Vec2 Placed(Vec2 point) const { return point + position_; }
   Box Placed(const Box& box) const { return {box.min + position_, box.max + position_}; }
+  Box RenderBounds() const { return Placed(asset.render); }
   bool RoomIntersect(const Room& other) const { return RenderBounds().Intersects(other.RenderBounds()); }
 
   // Doors, in the order of the template.
   std::vector<RoomCross>& allInCrossDic() { return entries_; }
   std::vector<RoomCross>& allOutCrossDic() { return exits_; }
+  const std::vector<RoomCross>& allInCrossDic() const { return entries_; }
+  const std::vector<RoomCross>& allOutCrossDic() const { return exits_; }
   RoomCross* GetInCrossInfo(std::string_view id);
   RoomCross* GetOutCrossInfo(std::string_view id);
-  std::vector<RoomDir> GetAvailableDir() const;
-  void SetRoomInCross(const Room& previous, std::string_view previousOutId,
-                      std::string_view inId);  // moves the room there
+  std::vector<RoomDir> GetAvailableDir() const;  // sides without a joined door: down, left, right, up
+  // Joins an entry to the exit of the room before it, and moves this room there. Without that room, or without such an
+  // entry, this is a start room at the origin.
+  void SetRoomInCross(const Room* previous, std::string_view previousOutId, std::string_view inId, bool move = true);
   void SetRoomOutCross(int nextRoomId, std::string_view nextInId, std::string_view outId);
-  void OpenDoor(RoomCross& door, bool isOpen);
+  void OpenDoor(RoomCross& door, bool isOpen);  // its gate, if it has one
+
+  // What stands in the way, once the doors are joined. Props and closed gates change during the battle.
+  List<Box> WallBounds() const;        // stop everything: walls, plugs of unjoined doors, channels of joined ones
+  List<Box> LowBounds() const;         // stop avatars, not bullets
+  List<Box> UnwalkableBounds() const;  // where no path leads: all of these, props that stand, and more
+  // Closed gates of its joined doors, and of those on their other side.
+  List<Box> ClosedGates(const Map& map) const;
+  std::vector<std::unique_ptr<CustomBroken>> brokens;  // by index of the template; the broken ones too
 
   // Points. Null where there is none of that name.
-  void CreateSpawnPoint();
+  void CreateSpawnPoint();                         // the set that its entry calls for
+  void SetupBornSpawnPoints(std::string_view in);  // that of this entry
   const Vec2* FindSpawnPoint(std::string_view name) const;
   const Vec2* FindPatrolPoint(std::string_view name) const;
+  const Vec2* SpawnPointAt(int index) const;
+  bool HasPatrolPoints() const { return !patrolPoints_.empty(); }
   Vec2 GetBornPoint() const;
+  void CreateRoomModer();  // draws its decoration
+  int decoration = -1;     // its place in the room's row, for the views
 
   // The inner part where things may stand: 80 % of the extent.
   bool IsInUnwalkable(Vec2 point) const;
   Vec2 GetUnwalkableClosestPoint(Vec2 point) const;
-  std::vector<Box> UnwalkableBounds() const;
-  std::vector<std::unique_ptr<CustomBroken>> brokens;
 
-  // Its flow. The graph runs while it is active.
+  // Its flow. The room's graph waits until a door's graph activates it; the doors' run from the start.
   std::unique_ptr<BattleGraph> graph;
   std::unique_ptr<BattleGraph> initGraph;
+  void StartGraphs();  // makes them, once the doors are joined
+  void StepGraphs();   // its own, then those of joined doors, entries first; a room without a graph steps no doors
+  void SetupFsmActive(bool isActive);
 
  private:
+  Box InnerBounds() const;
+  std::unique_ptr<BattleGraph> MakeGraph(std::string_view path, BattleObjectKind kind, RoomCross* door);
+  void LoadSpawnSet(std::string_view path);
+
   Battle& battle_;
   Vec2 position_;
   std::vector<RoomCross> entries_, exits_;

@@ -12,7 +12,7 @@ class AStarPath {
   // Grids are scanned once per room, and kept.
   void ScanAStarMap(int roomId, const Box& render, std::span<const Box> unwalkable);
   void InitWithSaveDatas(int roomId);                            // makes it the grid in use
-  void UpdateNode(int roomId, const Box& box, bool isWalkable);  // a prop broke
+  void Rescan(int roomId, const Box& part, std::span<const Box> unwalkable);  // after a prop broke there
   bool isValid() const { return grid_; }
 
   // Cells on the way, the goal included; empty when there is none.
