@@ -31,7 +31,7 @@ void ReadCell(std::string_view cell, ItemCount& value) {
 ItemCount SingleItem(std::string_view cell) { return Read<ItemCount>(cell); }
 
 void ReadCell(std::string_view cell, AttrEntry& value) {
-  const auto [type, amount, rate] = Fields<std::int32_t, 3>(cell);
+  const auto [type, amount, rate] = CellFields<std::int32_t, 3>(cell);
   value = {type, amount, rate};
 }
 
@@ -44,7 +44,7 @@ MonsterLevel MonsterAbility(std::string_view cell, int monsterType) {
 }
 
 void ReadCell(std::string_view cell, MainLine& value) {
-  const auto [grade, stage] = Fields<std::int32_t, 2>(cell);
+  const auto [grade, stage] = CellFields<std::int32_t, 2>(cell);
   value = {grade, stage};
 }
 
@@ -55,13 +55,13 @@ TaskArg ReadTaskArg(std::string_view cell) {
   return {condition, CellList<std::string_view, ','>(cell)};
 }
 
-Placement ReadPlacement(std::string_view cell) {
-  Placement placement;
-  placement.position = Fields<double, 3>(NextPart(cell, '|'));
+PicturePlace ReadPicturePlace(std::string_view cell) {
+  PicturePlace place;
+  place.position = CellFields<double, 3>(NextPart(cell, '|'));
   const CellList<double, ','> scale(cell);
-  if (scale.size() == 1) placement.scale = {scale[0], scale[0], 1};
-  if (scale.size() > 1) placement.scale = Fields<double, 3>(cell);
-  return placement;
+  if (scale.size() == 1) place.scale = {scale[0], scale[0], 1};
+  if (scale.size() > 1) place.scale = CellFields<double, 3>(cell);
+  return place;
 }
 
 NamePair ReadNames(std::string_view cell) {

@@ -13,7 +13,7 @@
 // "," the fields of an entry:
 //
 //   for (const ItemCount& reward : ItemList(task.reward)) Give(reward.item, reward.count);
-//   const auto [dealt, received] = Fields<int, 2>(Arg(BattleArg::kAbilityParamLimits));
+//   const auto [dealt, received] = CellFields<int, 2>(Arg(BattleArg::kAbilityParamLimits));
 //
 // A list reads its entries as it is walked and allocates nothing. An empty or absent cell is an empty list, a missing
 // number is 0. A malformed number throws; the check of the data finds it before a player does.
@@ -33,7 +33,7 @@ inline void ReadCell(std::string_view cell, std::int64_t& value) { value = Long(
 inline void ReadCell(std::string_view cell, double& value) { value = Number(cell); }
 
 template <class T, std::size_t N, char Separator = ','>
-std::array<T, N> Fields(std::string_view cell) {
+std::array<T, N> CellFields(std::string_view cell) {
   std::array<T, N> fields{};
   for (T& field : fields) ReadCell(NextPart(cell, Separator), field);
   return fields;
@@ -41,7 +41,7 @@ std::array<T, N> Fields(std::string_view cell) {
 
 template <class T, std::size_t N>
 void ReadCell(std::string_view cell, std::array<T, N>& value) {
-  value = Fields<T, N>(cell);
+  value = CellFields<T, N>(cell);
 }
 
 template <class T, char Separator = '|'>
@@ -165,11 +165,11 @@ struct TaskArg {
 TaskArg ReadTaskArg(std::string_view cell);
 
 // Where a picture stands in its panel.
-struct Placement {
+struct PicturePlace {
   std::array<double, 3> position{};
   std::array<double, 3> scale{1, 1, 1};
 };
-Placement ReadPlacement(std::string_view cell);
+PicturePlace ReadPicturePlace(std::string_view cell);
 
 // Two names: an atlas and a sprite in it, or a language table and the key of a row in it.
 struct NamePair {

@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "base/preferences.h"
 #include "base/random.h"
 #include "base/routine.h"
 #include "engine/assets.h"
@@ -9,7 +10,6 @@
 #include "engine/draw/renderer.h"
 #include "engine/input.h"
 #include "engine/physics.h"
-#include "engine/preferences.h"
 #include "engine/scene.h"
 #include "engine/sound/sound.h"
 #include "engine/tween.h"

@@ -47,9 +47,9 @@ TEST(Cells, RecordsHaveTheirReaders) {
   const TaskArg task = ReadTaskArg("12|3,40");
   EXPECT_EQ(task.condition, 12);
   EXPECT_THAT(Values(task.parameters), ElementsAre("3", "40"));
-  EXPECT_THAT(ReadPlacement("1,2.5,-3|0.5").position, ElementsAre(1, 2.5, -3));
-  EXPECT_THAT(ReadPlacement("1,2,3|0.5").scale, ElementsAre(0.5, 0.5, 1));
-  EXPECT_THAT(ReadPlacement("1,2,3|1,2,3").scale, ElementsAre(1, 2, 3));
+  EXPECT_THAT(ReadPicturePlace("1,2.5,-3|0.5").position, ElementsAre(1, 2.5, -3));
+  EXPECT_THAT(ReadPicturePlace("1,2,3|0.5").scale, ElementsAre(0.5, 0.5, 1));
+  EXPECT_THAT(ReadPicturePlace("1,2,3|1,2,3").scale, ElementsAre(1, 2, 3));
 }
 
 TEST(Cells, WhatIsNoNumberThrows) {

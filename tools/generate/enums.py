@@ -22,12 +22,12 @@ constexpr std::underlying_type_t<E> Number(E value) {
 
 // The members of the enumerations that data refers to by name.
 template <class E>
-struct EnumNames;
+struct NamedMembers;
 
 // The member that data calls `name`, spelled exactly so.
 template <class E>
 constexpr std::optional<E> EnumByName(std::string_view name) {
-  for (const auto& [value, text] : EnumNames<E>::kList) {
+  for (const auto& [value, text] : NamedMembers<E>::kList) {
     if (text == name) return value;
   }
   return std::nullopt;
@@ -56,7 +56,7 @@ def write(name, flags, note, members):
     lines += [f"  {member} = {value}," for member, value in members]
     lines.append("};")
     if "named" in flags:
-        lines += ["", "template <>", f"struct EnumNames<{name}> {{",
+        lines += ["", "template <>", f"struct NamedMembers<{name}> {{",
                   f"  static constexpr std::array<std::pair<{name}, std::string_view>, {len(members)}> kList{{{{"]
         lines += [f'      {{{name}::{member}, "{member}"}},' for member, _ in members]
         lines += ["  }};", "};"]

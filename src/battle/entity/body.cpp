@@ -6,7 +6,7 @@
 
 namespace {
 std::string_view NodeName(EffectPointType point) {
-  for (const auto& [value, name] : EnumNames<EffectPointType>::kList) {
+  for (const auto& [value, name] : NamedMembers<EffectPointType>::kList) {
     if (value == point) return name;
   }
   return {};

@@ -1,4 +1,4 @@
-#include "engine/preferences.h"
+#include "base/preferences.h"
 
 #include <utility>
 

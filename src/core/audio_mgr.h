@@ -1,0 +1,90 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/owner.h"
+#include "base/routine.h"
+#include "base/singleton.h"
+#include "engine/assets.h"
+#include "engine/sound/sound.h"
+
+class App;
+
+// All that is heard: the music, one sound of the interface at a time, and any number of effects. Sounds are named by
+// the paths of their assets, and a missing one is silent. They go by game time, so a paused battle holds them back.
+class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
+ public:
+  explicit AudioMgr(App& app);  // as loud as the player's switches say
+
+  static constexpr float kMusicVolume = 0.5f, kSoundVolume = 1;  // while the switches are on
+
+  void SetMusicVolum(float volume);
+  void SetSoundVolum(float volume);
+  float GetMusicVolum() const { return musicVolume_; }
+  float GetSoundVolum() const { return soundVolume_; }
+  void SetTemporaryMusicVolum(float volume);  // while someone speaks; not where sounds are off
+  void ResetMusicVolum();
+
+  // --- Music: one track, again and again. The same one goes on, another fades in.
+  void PlayGameMusic(std::string_view path);
+  void StopGameMusic();
+  void PauseGameMusic();
+  void StartFadeGameMusicVolume(bool fadeIn, float seconds);
+  void ResetBluetoothPlay();  // begins the track anew: the device plays through something else now
+  const std::string& CurMusicFileName() const { return music_; }
+
+  // --- Sounds of the interface. A new one ends the one before without its callback.
+  std::shared_ptr<SoundAsset> PlayUiMusicClip(std::string_view path, float volume = 1, std::function<void()> end = {});
+  void StopUiMusicClip(bool complete);  // or not: then the callback isn't called
+
+  // --- Effects. A plain one just sounds. One that loops or must be stopped has an owner's number besides its path; of
+  // several that begin together the later ones are softer.
+  SoundSource* PlaySoundClip(std::string_view path, bool isLoop = false, float volume = 1, int ownerId = -1,
+                             bool needSync = false);
+  SoundSource* PlayMusicClip(std::string_view path, bool isLoop = false, int ownerId = -1);  // one to be stopped
+  void PlaySoundDelay(std::string_view path, float delay);  // replaces the one that waits
+  void StopSoundClip(std::string_view path, int ownerId = -1);
+  void StopLoopSoundClip(std::string_view path, int ownerId = -1);  // when it has played to its end
+  void PauseSoundClip(std::string_view path);
+  void ResumeSoundClip(std::string_view path, int ownerId = -1);
+
+  // The sound in the language of the moment; the plain one where there is none.
+  void PlayLocalSoundClip(std::string_view path);
+
+  void ClearAuidoClip();  // between scenes
+  void Update();          // every frame
+
+ private:
+  struct AudioClipInfo {
+    SoundSource source;
+    std::shared_ptr<SoundAsset> clip{};
+    std::string path{};
+    double startTime = 0;
+    bool loop = false;
+    int ownerId = -1;
+  };
+
+  std::shared_ptr<SoundAsset> LoadSound(std::string_view path);
+  AudioClipInfo* GetAudioClipInfo(std::string_view path, int ownerId);
+  float GetAudioClipVolum(std::string_view path) const;
+  void PlayGameMusicClip(std::string_view path);
+  void EndUiSound(bool callBack);
+  Routine FadeMusic(float step, float seconds);
+  Routine RestartMusic();
+  Routine PlayLater(std::string path, float delay);
+  Routine EndUiSoundLater(float seconds);
+
+  App& app_;
+  SoundSource musicSource_, soundSource_;
+  std::shared_ptr<SoundAsset> musicClip_, uiClip_;
+  std::string music_;
+  float musicVolume_ = kMusicVolume, soundVolume_ = kSoundVolume;
+  std::map<std::string, std::shared_ptr<SoundAsset>, std::less<>> clips_;
+  std::vector<std::unique_ptr<AudioClipInfo>> playing_, idle_;
+  std::function<void()> uiEnd_;
+  RoutineHandle fade_, delayed_, uiReset_;
+};

@@ -1,0 +1,25 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "base/json.h"
+
+// What is set where the client is installed, not by its players: which servers it speaks to, and under which name. All
+// can stand in a file "settings.json" beside the game data.
+struct ClientSettings {
+  std::string gameId = "dev";  // a part of the addresses below
+  int channelId = 1;           // through which the client was distributed
+  std::string optionChannel = "1";
+  std::vector<std::string> resourceServers;  // base addresses, tried in turn; none: the one that comes with the client
+  std::string gameServer;                    // in place of the one that the server list names
+
+  // The service that checks what players type. The secret signs requests.
+  std::string textCheckAddress, textCheckAppId, textCheckSecret;
+
+  // Speaks to servers on other machines without encryption: for networks that are safe by other means.
+  bool allowPlainHttp = false;
+};
+JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
+            textCheckAppId, textCheckSecret, allowPlainHttp)
+
+inline constexpr const char* kClientVersion = "1028";

@@ -1,0 +1,59 @@
+#include "core/common/language_manager.h"
+
+#include <algorithm>
+
+#include "base/message_bus.h"
+#include "base/text.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/config_manager.h"
+
+namespace {
+constexpr std::string_view kPreference = "language";
+
+LanguageTypeEnum LanguageOf(std::string_view locale) {
+  const auto begins = [&](std::string_view start) { return SameInAnyCase(locale.substr(0, start.size()), start); };
+  if (begins("zh_TW") || begins("zh-TW") || begins("zh_HK") || begins("zh-HK") || begins("zh-Hant")) {
+    return LanguageTypeEnum::TW;
+  }
+  if (begins("zh")) return LanguageTypeEnum::CN;
+  if (begins("en")) return LanguageTypeEnum::EN;
+  if (begins("ko")) return LanguageTypeEnum::KR;
+  return LanguageTypeEnum::UNKNOW;
+}
+}  // namespace
+
+void LanguageManager::Init(Preferences& preferences, std::string_view deviceLanguage) {
+  preferences_ = &preferences;
+  const int chosen = preferences.GetInt(kPreference, -1);
+  current_ = chosen >= 1 ? static_cast<LanguageTypeEnum>(chosen) : Choose(deviceLanguage);
+  ConfigManager::Instance().SetLanguage(current_);
+}
+
+LanguageTypeEnum LanguageManager::Choose(std::string_view deviceLanguage) {
+  const LanguageTypeEnum language = LanguageOf(deviceLanguage);
+  const bool isOffered = IntList(Arg(GameArg::kLanguages)).Contains(static_cast<int>(language));
+  return isOffered ? language : static_cast<LanguageTypeEnum>(Int(Arg(GameArg::kFallbackLanguage)));
+}
+
+void LanguageManager::SetCurrentLanguage(LanguageTypeEnum language) {
+  if (language == current_) return;
+  current_ = language;
+  ConfigManager::Instance().SetLanguage(language);
+  if (preferences_) preferences_->SetInt(kPreference, static_cast<int>(language));
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::ChangeLanguage);
+}
+
+std::string LanguageManager::AddLanguageSuffix(std::string_view name) const {
+  std::string suffixed(name);
+  if (current_ == LanguageTypeEnum::TW) suffixed += "_tw";
+  if (current_ == LanguageTypeEnum::EN) suffixed += "_en";
+  if (current_ == LanguageTypeEnum::KR) suffixed += "_kr";
+  return suffixed;
+}
+
+std::string LanguageManager::GetLanObjPath(std::string_view path) const {
+  std::string localised(path);
+  std::ranges::replace(localised, '\\', '/');
+  return localised.find('/') == std::string::npos ? localised : AddLanguageSuffix(localised);
+}

@@ -1,0 +1,73 @@
+#include "core/common/time_manager.h"
+
+#include <chrono>
+
+#include "base/text.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/languages.h"
+
+namespace {
+constexpr int kRefreshHour = 5;
+constexpr float kTick = 1;
+}  // namespace
+
+double TimeManager::Elapsed() const {
+  if (stopwatch) return stopwatch();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+void TimeManager::ResetSystemTime(std::uint32_t serverTime, int zone, int serverStartZone) {
+  serverTime_ = serverTime;
+  started_ = Elapsed();
+  timeZone = zone;
+  serverStartTimeZone = serverStartZone;
+  isSet_ = true;
+}
+
+std::int64_t TimeManager::GetCurrentTime() const {
+  return isSet_ ? serverTime_ + static_cast<std::int64_t>(Elapsed() - started_) : 0;
+}
+
+DateTime TimeManager::GetFiveClockDateTime(std::int64_t seconds) const {
+  const DateTime time = GetTime(seconds);
+  return (time.Hour() < kRefreshHour ? time.AddDays(-1) : time).At(kRefreshHour);
+}
+
+TimeSpan TimeManager::GetTimeLeft() const { return GetFiveClockDateTime(GetCurrentTime()).AddDays(1) - GetDateTime(); }
+
+bool TimeManager::IsAfterRefreshTime(DateTime time, int hour, int minute) {
+  return time.Hour() > hour || (time.Hour() == hour && time.Minute() >= minute);
+}
+
+int TimeManager::GetCurWeekOfDay() const { return GetFiveClockDateTime(GetCurrentTime()).DayOfWeek(); }
+
+DateTime TimeManager::GetNextDayTime() const {
+  const auto [hour, minute] = CellFields<int, 2, ':'>(Arg(GameArg::kDailyResetTime));
+  const DateTime now = GetDateTime();
+  return (now.Hour() >= hour ? now.AddDays(1) : now).At(hour, minute);
+}
+
+std::string TimeManager::GetTimeString(TimeSpan span) {
+  const auto text = [](int row, auto... parts) { return Format(Lang::Networkconfig(row).Get(), parts...); };
+  if (span.Days() >= 1) return text(10, span.Days(), span.Hours());
+  if (span.Hours() >= 1) return text(11, span.Hours(), span.Minutes());
+  if (span.Minutes() >= 1) return text(12, span.Minutes(), span.Seconds());
+  return text(13, span.Seconds());
+}
+
+std::string TimeManager::GetTimeStrWithDay(TimeSpan span) {
+  return Format("{0:D2}:{1:D2}:{2:D2}", span.TotalHours(), span.Minutes(), span.Seconds());
+}
+
+void TimeManager::Update(float seconds) {
+  if (!isSet_) return;
+  sinceTick_ += seconds;
+  if (sinceTick_ <= kTick) return;
+  sinceTick_ = 0;
+  const DateTime now = GetDateTime();
+  const DateTime day = GetFiveClockDateTime(GetCurrentTime());
+  if (now.Hour() != kRefreshHour || now.Minute() != 0 || day == announcedDay_) return;
+  announcedDay_ = day;
+  if (requestNewDay) requestNewDay();
+}

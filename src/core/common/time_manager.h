@@ -1,0 +1,66 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "base/singleton.h"
+#include "core/common/date_time.h"
+
+// The game server's clock. All times of the game are the server's: whole seconds since 1970 UTC on the wire, and dates
+// in the server's time zone for people. The device's own clock and zone take no part.
+//
+//   const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(time.GetTime(shop.closes));
+//   countDown.Set(TimeManager::GetTimeString(left));
+//
+// A game day begins at 05:00. Count-downs are texts in the language of the moment: whoever shows one asks again after a
+// change of language.
+class TimeManager : public Singleton<TimeManager> {
+ public:
+  // The clock goes by these from now on; the reply to EnterPlace brings them.
+  void ResetSystemTime(std::uint32_t serverTime, int zone, int serverStartZone);
+  std::int64_t GetCurrentTime() const;  // seconds since 1970 UTC
+  DateTime GetDateTime() const { return GetTime(GetCurrentTime()); }
+
+  int timeZone = 0;             // the server's, in hours from UTC
+  int serverStartTimeZone = 0;  // by which the day is counted on which a server opened
+
+  // --- Seconds since 1970 UTC to dates, and back
+  DateTime GetTime(std::int64_t seconds) const { return {seconds + timeZone * 3600}; }
+  DateTime GetServerStartTime(std::int64_t seconds) const { return {seconds + serverStartTimeZone * 3600}; }
+  static DateTime GetLocalTime(std::int64_t seconds) { return {seconds}; }
+  std::int64_t GetUtcTimeStamp(DateTime time) const { return time.seconds - timeZone * 3600; }
+  static std::int64_t GetTimeStamp(DateTime time) { return time.seconds; }
+
+  // --- Days
+  DateTime GetFiveClockDateTime(std::int64_t seconds) const;  // when the game day of that moment began
+  TimeSpan GetLeftTimeSpan(DateTime time) const { return time - GetDateTime(); }
+  TimeSpan GetTimeLeft() const;  // to the next game day
+  bool TimeLeftOver() const { return GetTimeLeft().seconds == 0; }
+  static bool IsAfterRefreshTime(DateTime time, int hour, int minute);
+  int GetCurWeekOfDay() const;  // of the game day: 1 is Monday, 7 Sunday
+  // When the data opens the next day. Only the hours are compared: from 05:00 on, 05:45 means tomorrow's.
+  DateTime GetNextDayTime() const;
+  DateTime GetBeforeDayTime() const { return GetNextDayTime().AddDays(-1); }
+
+  // --- Count-downs: the two largest parts ("2 d 5 h"), or hours, minutes and seconds ("26:05:07")
+  static std::string GetTimeString(TimeSpan span);
+  std::string GetRefreshCountDownString(DateTime time) const { return GetTimeString(GetLeftTimeSpan(time)); }
+  std::string GetRefreshCountDownString() const { return GetTimeString(GetTimeLeft()); }
+  static std::string GetTimeStrWithDay(TimeSpan span);
+
+  // --- The new day. In the minute in which it begins the server is asked for it, by whom the root object names here;
+  // success goes out as GlobalMsg::broadcastNewDay.
+  void Update(float seconds);  // of the game, every frame
+  std::function<void()> requestNewDay;
+
+  std::function<double()> stopwatch;  // seconds that go on whatever the client does; a test sets its own
+
+ private:
+  double Elapsed() const;
+
+  std::int64_t serverTime_ = 0;  // when the stopwatch showed started_
+  double started_ = 0;
+  bool isSet_ = false;
+  float sinceTick_ = 0;
+  DateTime announcedDay_;  // the last one for which the server was asked
+};

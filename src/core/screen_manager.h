@@ -1,0 +1,96 @@
+#pragma once
+#include <deque>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+
+#include "base/callback.h"
+#include "base/message_bus.h"
+#include "base/routine.h"
+#include "base/singleton.h"
+
+// How any part of the client speaks to the player: tips that slide by, boxes with one button or two, and the lock that
+// takes no input while something is under way. It only sends messages; ui/framework/notice_message.h shows them.
+
+// What happens on a button. A bound method does nothing once its object is gone; a lambda must hold nothing that may
+// be gone by then.
+class NoticeAction {
+ public:
+  NoticeAction() = default;
+  NoticeAction(std::nullptr_t) {}
+  template <auto kMethod, class Object>
+  NoticeAction(const Bound<kMethod, Object>& method) : call_(Callback<>(method)) {}
+  template <class Function>
+  requires std::is_invocable_v<Function&> NoticeAction(Function function) : call_(std::move(function)) {}
+
+  void operator()() const {
+    if (call_) call_();
+  }
+
+ private:
+  std::function<void()> call_;
+};
+
+// The text side of a notice. Empty labels are the usual ones, an empty title is none.
+struct ConfirmStruct {
+  std::string content{}, yesText{}, noText{}, titleText{};
+  bool canClickMask = false;  // a touch beside the box closes it, too
+  bool playSound = false;     // of a tip
+};
+
+enum class WindowDialog { WindowTips, WindowBox, WindowOnlySureBox, WindowIconTips };
+
+class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
+ public:
+  explicit ScreenManager(Routines& routines) : routines_(routines) {}
+
+  // --- The lock. It ends with as many calls of UnLock; the circle shows half a second later.
+  void Lock(bool isShowCircle = true);
+  void UnLock();
+  void UnLockAll();
+
+  // --- Boxes
+  void ShowDialog(const ConfirmStruct& text, const NoticeAction& sure, const NoticeAction& cancel = {});
+  void ShowDialog(std::string_view text, const NoticeAction& sure, const NoticeAction& cancel = {});
+  // With one button; a forced one can't be closed by a touch beside it.
+  void ShowConfirm(std::string_view text, const NoticeAction& sure = {}, bool isForce = false);
+
+  // --- Tips. One that remains doesn't give way to the next.
+  void ShowTip(std::string_view text, bool isRemain = false, bool playSound = true);
+
+  // An item that was won: any class that the notice layer knows how to show; it is copied where it has to wait.
+  template <class Item>
+  void ShowIconTip(std::string_view text, const Item& item) {
+    const ConfirmStruct content{.content = std::string(text)};
+    MessageManager::Instance().Dispatch(MsgType::NoticeMsg::ShowWindowDialog, &content, WindowDialog::WindowIconTips,
+                                        &item);
+  }
+  // Several, one after another.
+  template <class Item>
+  void ShowIconTip(const std::vector<std::string>& texts, const std::vector<Item>& items, float interval) {
+    std::vector<std::function<void()>> tips;
+    for (size_t i = 0; i < texts.size(); ++i) tips.push_back(IconTip(texts[i], items.at(i)));
+    routines_.Start(*this, ShowDelayIconTip(std::move(tips), interval));
+  }
+  // In a battle: 0.8 s for each, in the order in which they came.
+  template <class Item>
+  void ShowFightIconTip(std::string_view text, const Item& item) {
+    fightTips_.push_back(IconTip(std::string(text), item));
+    if (!showsFightTips_) routines_.Start(*this, ShowFightTips());
+  }
+
+ private:
+  template <class Item>
+  std::function<void()> IconTip(std::string text, Item item) {
+    return [this, text = std::move(text), item = std::move(item)] { ShowIconTip(text, item); };
+  }
+  Routine ShowDelayIconTip(std::vector<std::function<void()>> tips, float interval);
+  Routine ShowFightTips();
+
+  Routines& routines_;
+  int lockRef_ = 0;
+  std::deque<std::function<void()>> fightTips_;
+  bool showsFightTips_ = false;
+};
