@@ -91,7 +91,7 @@ class HeroRow final : public Component, public Widgets {
 class ListPage final : public Component, public Widgets {
  public:
   Text title{*this, "title", "Ten thousand rows"};
-  List<HeroRow> heroes{*this, "heroes"};
+  RowList<HeroRow> heroes{*this, "heroes"};
   Button first{*this, "first", "First", &ListPage::ToFirst};
   Button middle{*this, "middle", "Glide to 5,000", &ListPage::ToMiddle};
   Button last{*this, "last", "Last", &ListPage::ToLast};

@@ -12,16 +12,16 @@
 
 struct PatchInfo {
   std::int32_t id = 0;  // of the archive in the local patch record
-  std::string amd5;     // of the archive, in lower case
+  std::string amd5{};     // of the archive, in lower case
   float size = 0;       // as shown to the player
-  std::string url;      // file name below the download address
+  std::string url{};      // file name below the download address
 };
 JSON_FIELDS(PatchInfo, id, amd5, size, url)
 
 struct AssetInfo {
-  std::string patchVersion;
-  std::vector<std::string> cdnUrls;  // used in turn
-  std::vector<PatchInfo> patchInfos;
+  std::string patchVersion{};
+  std::vector<std::string> cdnUrls{};  // used in turn
+  std::vector<PatchInfo> patchInfos{};
 };
 JSON_FIELDS(AssetInfo, patchVersion, cdnUrls, patchInfos)
 
@@ -29,30 +29,30 @@ JSON_FIELDS(AssetInfo, patchVersion, cdnUrls, patchInfos)
 struct LoginInfo {
   std::int32_t id = 0;
   std::int32_t mask = 0;
-  std::string loginAddr;
-  std::vector<std::string> timezones;  // the keys by which GetLoginInfoByAppId finds the region
-  std::vector<std::int32_t> sdkLogicIds;
-  std::string regionName;
-  std::string cdKeyAddr;
-  std::string loginVer;
-  std::string noticeUrl;
+  std::string loginAddr{};
+  std::vector<std::string> timezones{};  // the keys by which GetLoginInfoByAppId finds the region
+  std::vector<std::int32_t> sdkLogicIds{};
+  std::string regionName{};
+  std::string cdKeyAddr{};
+  std::string loginVer{};
+  std::string noticeUrl{};
   std::int32_t regionId = 0;
 };
 JSON_FIELDS(LoginInfo, id, mask, loginAddr, timezones, sdkLogicIds, regionName, cdKeyAddr, loginVer, noticeUrl,
             regionId)
 
 struct ServerInfo {
-  std::string loginVer;
-  std::string name;
-  std::string anAppId;  // the app's page in the store
-  std::string maintainTime;
-  std::string switchBits;
-  std::string cdKeyAddr;
-  std::string noticeUrl;
-  std::string optionUrl;
-  std::string feedBackUrl;
+  std::string loginVer{};
+  std::string name{};
+  std::string anAppId{};  // the app's page in the store
+  std::string maintainTime{};
+  std::string switchBits{};
+  std::string cdKeyAddr{};
+  std::string noticeUrl{};
+  std::string optionUrl{};
+  std::string feedBackUrl{};
   AssetInfo assetInfo;
-  std::vector<LoginInfo> loginInfos;  // at least one
+  std::vector<LoginInfo> loginInfos{};  // at least one
 
   // The first region that has the key, a region's name or a channel's number; else the first of all.
   const LoginInfo& GetLoginInfoByAppId(std::string_view key) const;
@@ -61,7 +61,7 @@ JSON_FIELDS(ServerInfo, loginVer, name, anAppId, maintainTime, switchBits, cdKey
             assetInfo, loginInfos)
 
 struct ServerInfoList {
-  std::vector<ServerInfo> infos;  // at least one
+  std::vector<ServerInfo> infos{};  // at least one
 };
 JSON_FIELDS(ServerInfoList, infos)
 

@@ -214,12 +214,12 @@ Object& BuildRow(Object& list);  // an empty one, as wide as the list
 // A long list whose rows are components of one class, each with widgets of its own. The template has a row as the
 // child "Row" of the list; a class without one gets its rows built.
 //
-//   List<FriendRow> friends{*this, "friends"};
+//   RowList<FriendRow> friends{*this, "friends"};
 //   friends.Show(count, [this](FriendRow& row, int i) { row.name.Set(friendNames_[i]); });
 template <class Row>
-class List : public ComponentWidget<ListWidget>, private ListSource {
+class RowList : public ComponentWidget<ListWidget>, private ListSource {
  public:
-  List(Widgets& owner, std::string_view name, float rowSize = 96)
+  RowList(Widgets& owner, std::string_view name, float rowSize = 96)
       : ComponentWidget(owner, name, Kind::List), rowSize_(rowSize) {}
 
   // `fill` is called for each row that comes into sight, as long as the list shows these rows.
