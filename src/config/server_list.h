@@ -12,9 +12,9 @@
 
 struct PatchInfo {
   std::int32_t id = 0;  // of the archive in the local patch record
-  std::string amd5{};     // of the archive, in lower case
+  std::string amd5{};   // of the archive, in lower case
   float size = 0;       // as shown to the player
-  std::string url{};      // file name below the download address
+  std::string url{};    // file name below the download address
 };
 JSON_FIELDS(PatchInfo, id, amd5, size, url)
 
