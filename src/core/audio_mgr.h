@@ -9,6 +9,7 @@
 #include "base/owner.h"
 #include "base/routine.h"
 #include "base/singleton.h"
+#include "config/enums.h"
 #include "engine/assets.h"
 #include "engine/sound/sound.h"
 
@@ -55,14 +56,21 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   // The sound in the language of the moment; the plain one where there is none.
   void PlayLocalSoundClip(std::string_view path);
 
+  // --- What the music sounds like: muffled while a battle is paused
+  void ChangeAudioMixerState(AudioMixerState state);
+  void ResumeLastAudioState() { ChangeAudioMixerState(lastMixerState_); }
+  void ResumeDefaultMixerState() { ChangeAudioMixerState(AudioMixerState::AMS_NO_BATTLE); }
+
   void ClearAuidoClip();  // between scenes
   void Update();          // every frame
 
  private:
   struct AudioClipInfo {
+    explicit AudioClipInfo(Sounds& sounds) : source(sounds) {}
+
     SoundSource source;
-    std::shared_ptr<SoundAsset> clip{};
-    std::string path{};
+    std::shared_ptr<SoundAsset> clip;
+    std::string path;
     double startTime = 0;
     bool loop = false;
     int ownerId = -1;
@@ -70,11 +78,11 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
 
   std::shared_ptr<SoundAsset> LoadSound(std::string_view path);
   AudioClipInfo* GetAudioClipInfo(std::string_view path, int ownerId);
+  void Recycle(AudioClipInfo& info);
   float GetAudioClipVolum(std::string_view path) const;
   void PlayGameMusicClip(std::string_view path);
   void EndUiSound(bool callBack);
   Routine FadeMusic(float step, float seconds);
-  Routine RestartMusic();
   Routine PlayLater(std::string path, float delay);
   Routine EndUiSoundLater(float seconds);
 
@@ -86,5 +94,6 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   std::map<std::string, std::shared_ptr<SoundAsset>, std::less<>> clips_;
   std::vector<std::unique_ptr<AudioClipInfo>> playing_, idle_;
   std::function<void()> uiEnd_;
+  AudioMixerState mixerState_ = AudioMixerState::AMS_NO_BATTLE, lastMixerState_ = mixerState_;
   RoutineHandle fade_, delayed_, uiReset_;
 };

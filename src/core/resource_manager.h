@@ -1,12 +1,13 @@
 #pragma once
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "base/owner.h"
 #include "base/singleton.h"
-#include "engine/draw/renderer.h"
+#include "engine/assets.h"
 #include "engine/object.h"
 
 // Objects made from templates, kept for the next who needs one: effects, bullets, markers, rows. Whoever is done hands
@@ -38,8 +39,7 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
 
  private:
   struct ResInfo {
-    std::string path;
-    std::vector<Weak<Object>> objects;  // in use or idle
+    std::vector<Weak<Object>> objects{};  // in use or idle
     int storageCount = 10;
     float sinceTrim = 0;
   };
@@ -48,15 +48,14 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
     double due;  // game time
   };
 
-  ResInfo& InfoOf(std::string_view path);
   bool IsIdle(const Weak<Object>& object) const;
   Object& GetInstantiateObj(std::string_view path);
   void Trim(ResInfo& info);
 
   App& app_;
   Weak<Object> root_;
-  std::vector<ResInfo> infos_;
+  std::map<std::string, ResInfo, std::less<>> infos_;         // by the template's path
   std::map<std::string, Weak<Object>, std::less<>> masters_;  // switched off; new objects are copies of them
   std::vector<DelayDestroyResInfo> delayed_;
-  std::map<std::string, Sprite, std::less<>> sprites_;
+  std::map<std::string, std::shared_ptr<Atlas>, std::less<>> sprites_;
 };

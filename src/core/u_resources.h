@@ -33,9 +33,7 @@ class UResources : public OwnedSingleton<UResources>, public Owner {
   // Null, and a line in the log, where there is none of that kind.
   template <class T = Asset>
   std::shared_ptr<T> LoadFromAB(std::string_view path) {
-    auto asset = std::dynamic_pointer_cast<T>(Load(path));
-    if (!asset) ReportMissing(path);
-    return asset;
+    return assets_.Load<T>(path);
   }
   // A copy of a template; an empty object of that name where there is none.
   Object& InstantiateFromAB(std::string_view path, Object* parent = nullptr, bool keepWorldPlace = false);
@@ -66,14 +64,14 @@ class UResources : public OwnedSingleton<UResources>, public Owner {
 
   AssetPtr Load(std::string_view path);
   AssetBundleInfo* Find(std::string_view bundle);
-  AssetBundleInfo* LoadAssetBundle(std::string_view bundle);
+  AssetBundleInfo* LoadAssetBundle(const std::string& bundle);
   AssetBundleInfo* Open(const std::string& bundle);
   void LoadDependencies(const std::string& bundle);
   Routine OpenLater(std::string bundle);
   void FinishLoading(const std::string& bundle);
-  void ReportMissing(std::string_view path) const;
 
   App& app_;
+  Assets& assets_;
   const UPlatform& folders_;
   BundleManifest manifest_;
   std::vector<AssetBundleInfo> open_;  // in the order in which they were opened

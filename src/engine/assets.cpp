@@ -124,3 +124,8 @@ Sprite Assets::LoadSprite(std::string_view key) {
   sprite.name = key;
   return sprite;
 }
+
+void Assets::RenewSprites() {
+  for (auto& [tag, atlas] : atlases_) oldAtlases_.push_back(std::move(atlas));
+  atlases_.clear();
+}

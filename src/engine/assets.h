@@ -82,6 +82,9 @@ class Assets {
   }
   Sprite LoadSprite(std::string_view key);  // "Hero|helmet": of the atlas "Common/Atlas/Hero"; none where there is none
 
+  // After a patch: sprites come from the new sheets from now on, and those that are shown stay as they are.
+  void RenewSprites();
+
   std::unique_ptr<Bundle> Open(const std::string& file);  // null where it is missing or, which is logged, damaged
 
  private:
@@ -93,5 +96,6 @@ class Assets {
   std::string folder_;
   std::map<std::string, std::unique_ptr<Bundle>> open_;
   std::map<std::string, std::shared_ptr<Atlas>> atlases_;  // by tag
+  std::vector<std::shared_ptr<Atlas>> oldAtlases_;         // their sprites may still be shown
   std::set<std::string, std::less<>> missing_;
 };

@@ -1,0 +1,70 @@
+#include <GLES2/gl2.h>
+#include <SDL.h>
+#include <langinfo.h>
+#include <locale.h>
+
+#include "base/log.h"
+#include "core/platform.h"
+
+namespace {
+std::string GlText(GLenum name) {
+  const GLubyte* text = glGetString(name);
+  return text ? reinterpret_cast<const char*>(text) : "";
+}
+
+class DesktopPlatform final : public Platform {
+ public:
+  float RefreshRate() const override {
+    SDL_DisplayMode mode;
+    if (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_GetDesktopDisplayMode(0, &mode) != 0 || mode.refresh_rate <= 0) return 60;
+    return float(mode.refresh_rate);
+  }
+
+  std::string Language() const override {
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    std::string language;
+    if (locales && locales->language) language = locales->language;
+    if (!language.empty() && locales->country) language += std::string("_") + locales->country;
+    SDL_free(locales);
+    return language;
+  }
+
+  std::string Region() const override {
+    const locale_t own = newlocale(LC_ALL_MASK, "", nullptr);
+    if (!own) return {};
+    const std::string name = nl_langinfo_l(_NL_ADDRESS_COUNTRY_NAME, own);
+    freelocale(own);
+    return name;
+  }
+
+  DeviceInfo Device() const override {
+    return {.gpuName = GlText(GL_RENDERER),
+            .gpuApi = "OpenGL ES",
+            .gpuDeviceVersion = GlText(GL_VERSION),
+            .deviceModel = SDL_GetPlatform(),
+            .processorType = {},
+            .gpuMem = 1024,  // no interface tells; a desktop has at least that
+            .cpuMem = SDL_GetSystemRAM(),
+            .cpuCoreCount = SDL_GetCPUCount()};
+  }
+
+  void KeepSystemSleep() override { SDL_EnableScreenSaver(); }
+
+  void Notify(const NotificationInfo& notification) override {
+    Log::Info("a phone would notify at {0} UTC: {1}", notification.fireTime.seconds, notification.explain);
+  }
+  void CancelAllNotifications() override {}
+
+  std::string FetchExpansionFile() override { return "0"; }
+
+  void OpenUrl(std::string_view address) override {
+    if (!address.starts_with("https://") && !address.starts_with("http://")) {
+      Log::Warning("not a web address: {0}", address);
+    } else if (SDL_OpenURL(std::string(address).c_str()) != 0) {
+      Log::Error("no browser opens {0}: {1}", address, SDL_GetError());
+    }
+  }
+};
+}  // namespace
+
+std::unique_ptr<Platform> MakeDesktopPlatform() { return std::make_unique<DesktopPlatform>(); }

@@ -1,0 +1,46 @@
+#include "core/scene_load_manager.h"
+
+#include "base/guard.h"
+#include "base/message_bus.h"
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+
+namespace {
+constexpr float kCurtain = 0.3f;  // seconds in which the loading screen covers the old scene
+}
+
+void SceneLoadManager::Load(std::string scene, std::function<void()> loaded) {
+  if (isLoading_) {
+    Log::Error("load scene:{0}, but scene:{1} is runing ", scene, scene_);
+    return;
+  }
+  isLoading_ = true;
+  scene_ = std::move(scene);
+  process_ = 0;
+  if (AudioMgr::Exists()) AudioMgr::Instance().StopGameMusic();
+  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);
+  app_.routines.Start(*this, ChangeScene(std::move(loaded)));
+}
+
+Routine SceneLoadManager::ChangeScene(std::function<void()> loaded) {
+  co_await RealSeconds(kCurtain);
+  app_.scenes.Load(kBridgeScene);
+  for (const Callback<>& clear : clears_) Guard(clear.Name(), [&] { clear(); });
+  co_await EndOfFrame();
+
+  const Weak<Scenes::Loading> loading = app_.scenes.LoadInBackground(scene_);
+  while (loading && !loading->done) co_await NextFrame();
+  AddLoadProcess(loaded ? kTwoPoint : kFullPoint);
+  if (loaded) Guard(scene_, loaded);
+  isLoading_ = false;
+}
+
+void SceneLoadManager::AddLoadProcess(float step) {
+  process_ += step;
+  if (process_ >= kFullPoint) {
+    process_ = kFullPoint;
+    MessageManager::Instance().Dispatch(MsgType::LoadingMsg::EndLoading);
+  } else {
+    MessageManager::Instance().Dispatch(MsgType::LoadingMsg::UpdateProcess, process_);
+  }
+}

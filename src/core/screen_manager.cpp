@@ -1,0 +1,60 @@
+#include "core/screen_manager.h"
+
+#include <algorithm>
+
+namespace {
+constexpr float kFightTip = 0.8f;
+
+void SendWindow(const ConfirmStruct& text, WindowDialog kind, const Boxed& third = {}, const Boxed& fourth = {}) {
+  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::ShowWindowDialog, &text, kind, third, fourth);
+}
+}  // namespace
+
+void ScreenManager::Lock(bool isShowCircle) {
+  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::ShowLockScreen, isShowCircle);
+  ++lockRef_;
+}
+
+void ScreenManager::UnLock() {
+  lockRef_ = std::max(0, lockRef_ - 1);
+  if (lockRef_ == 0) UnLockAll();
+}
+
+void ScreenManager::UnLockAll() {
+  lockRef_ = 0;
+  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::HideLockScreen);
+}
+
+void ScreenManager::ShowDialog(const ConfirmStruct& text, const NoticeAction& sure, const NoticeAction& cancel) {
+  SendWindow(text, WindowDialog::WindowBox, &sure, &cancel);
+}
+
+void ScreenManager::ShowDialog(std::string_view text, const NoticeAction& sure, const NoticeAction& cancel) {
+  ShowDialog({.content = std::string(text)}, sure, cancel);
+}
+
+void ScreenManager::ShowConfirm(std::string_view text, const NoticeAction& sure, bool isForce) {
+  SendWindow({.content = std::string(text)}, WindowDialog::WindowOnlySureBox, &sure, isForce);
+}
+
+void ScreenManager::ShowTip(std::string_view text, bool isRemain, bool playSound) {
+  SendWindow({.content = std::string(text), .playSound = playSound}, WindowDialog::WindowTips, isRemain);
+}
+
+Routine ScreenManager::ShowDelayIconTip(std::vector<std::function<void()>> tips, float interval) {
+  for (const auto& tip : tips) {
+    tip();
+    co_await Seconds(interval);
+  }
+}
+
+Routine ScreenManager::ShowFightTips() {
+  showsFightTips_ = true;
+  while (!fightTips_.empty()) {
+    const std::function<void()> tip = std::move(fightTips_.front());
+    fightTips_.pop_front();
+    tip();
+    co_await Seconds(kFightTip);
+  }
+  showsFightTips_ = false;
+}

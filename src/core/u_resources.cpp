@@ -1,0 +1,116 @@
+#include "core/u_resources.h"
+
+#include <algorithm>
+
+#include "base/guard.h"
+#include "engine/app.h"
+
+namespace {
+constexpr int kMaxAssetBundleCount = 50;  // from which idle ones are closed
+}
+
+UResources::UResources(App& app, const UPlatform& folders) : app_(app), assets_(app.assets), folders_(folders) {
+  assets_.load = [this](std::string_view path) { return Load(path); };
+}
+
+UResources::~UResources() {
+  assets_.load = [](std::string_view) { return AssetPtr(); };
+}
+
+void UResources::Init() {
+  manifest_ = {};
+  const std::unique_ptr<Bundle> bundle = assets_.Open(folders_.GetDownloadingURL(BundleManifest::kFile));
+  const auto text = bundle ? std::dynamic_pointer_cast<TextAsset>(bundle->Load(BundleManifest::kName)) : nullptr;
+  if (text) manifest_ = BundleManifest::Read(text->content);
+}
+
+AssetPtr UResources::Load(std::string_view path) {
+  AssetBundleInfo* info = LoadAssetBundle(LowerCase(BundlePath(path)));
+  return info ? info->bundle->Load(path) : nullptr;
+}
+
+Object& UResources::InstantiateFromAB(std::string_view path, Object* parent, bool keepWorldPlace) {
+  return app_.scenes.Instantiate(path, parent, keepWorldPlace);
+}
+
+UResources::AssetBundleInfo* UResources::Find(std::string_view bundle) {
+  const auto found = std::ranges::find(open_, bundle, &AssetBundleInfo::path);
+  return found == open_.end() ? nullptr : &*found;
+}
+
+UResources::AssetBundleInfo* UResources::LoadAssetBundle(const std::string& bundle) {
+  LoadDependencies(bundle);
+  AssetBundleInfo* info = Open(bundle);
+  if (info) ++info->useCount;
+  return info;
+}
+
+void UResources::LoadDependencies(const std::string& bundle) {
+  const auto needed = manifest_.dependencies.find(bundle);
+  if (needed == manifest_.dependencies.end()) return;
+  for (const std::string& other : needed->second) {
+    if (AssetBundleInfo* info = Open(other)) ++info->useCount;
+  }
+}
+
+UResources::AssetBundleInfo* UResources::Open(const std::string& bundle) {
+  if (AssetBundleInfo* info = Find(bundle)) return info;
+  std::unique_ptr<Bundle> opened = assets_.Open(folders_.GetDownloadingURL(bundle));
+  return opened ? &open_.emplace_back(bundle, std::move(opened)) : nullptr;
+}
+
+void UResources::LoadFromABASync(std::string_view path, Loaded callback) {
+  const std::string bundle = LowerCase(BundlePath(path));
+  const bool isFirst = !loading_.contains(bundle);
+  loading_[bundle].push_back({std::string(path), std::move(callback)});
+  if (!isFirst) return;
+  if (Find(bundle)) {
+    FinishLoading(bundle);
+  } else {
+    app_.routines.Start(*this, OpenLater(bundle));
+  }
+}
+
+Routine UResources::OpenLater(std::string bundle) {
+  co_await NextFrame();
+  LoadAssetBundle(bundle);
+  FinishLoading(bundle);
+}
+
+// A callback may ask for another asset of the bundle, which then joins the list.
+void UResources::FinishLoading(const std::string& bundle) {
+  for (size_t i = 0; i < loading_[bundle].size(); ++i) {
+    const Waiting waiting = loading_[bundle][i];
+    AssetBundleInfo* info = Find(bundle);
+    const AssetPtr asset = info ? info->bundle->Load(waiting.asset) : nullptr;
+    if (!asset) Log::Error("Faild to load AssetBundle:{0}", waiting.asset);
+    Guard(waiting.asset, [&] { waiting.callback(asset); });
+  }
+  loading_.erase(bundle);
+}
+
+void UResources::UnLoadAssetByPath(std::string_view bundle, bool discardLoaded) {
+  const auto found = std::ranges::find(open_, LowerCase(bundle), &AssetBundleInfo::path);
+  if (found == open_.end()) return;
+  if (discardLoaded) found->bundle->DiscardLoaded();
+  open_.erase(found);
+}
+
+void UResources::ClearAllAsset() {
+  open_.clear();
+  assets_.RenewSprites();
+}
+
+void UResources::ClearUnUsedAsset() {
+  if (OpenBundles() < kMaxAssetBundleCount) return;
+  size_t left = open_.size();
+  std::erase_if(open_, [&](AssetBundleInfo& info) {
+    if (left < kMaxAssetBundleCount) return false;
+    if (info.useCount > 0) {
+      --info.useCount;
+      return false;
+    }
+    --left;
+    return true;
+  });
+}
