@@ -202,6 +202,7 @@ void BaseMuzzle::TriggerWholeBullets() {
       battle_.entities->CreateWholeBullet(*owner_, logic_, children, {}, &children.front()->curData().Record());
   if (carrier) {
     bullets_.clear();  // the carrier's from now on
+    carrier->body.Setup(data_->abilityBulletPosition()->abilityBulletPosition_Call());
     const PositionEffect& effect = positionEffect_;
     carrier->SetupPosition(effect.isAttached ? owner_->GetPosition() + effect.place : effect.place, true);
     carrier->SetupSameCamps(owner_->GetSameCampTypes());

@@ -288,7 +288,6 @@ WholeBullet* EntityManager::CreateWholeBullet(IEntity& sender, ILogicBase* logic
   if (!record) return nullptr;
   const Counted<WholeBullet> carrier = battle_.Make<WholeBullet>();
   carrier->Init(sender, *record, logic);
-  carrier->body.Setup(carrier->curData().bulletShape());
   carrier->SetupBullets(bullets);
   Register(*carrier);
   return carrier;
