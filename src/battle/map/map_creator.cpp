@@ -46,12 +46,12 @@ void MapCreator::CreateFixedMap(const MapData& row) {
   Map& map = *battle_.map;
   for (const std::string_view entry : Split(row.exitInInfo, '|')) {
     std::string_view second = entry;
-    const auto [id, group, exit] = Fields<std::string_view, 3>(NextPart(second, '&'));
+    const auto [id, group, exit] = CellFields<std::string_view, 3>(NextPart(second, '&'));
     const int roomId = Int(id);
     if (!map.GetRoom(roomId)) AddStartRoom(roomId, ExtractRoomFromGroup(Int(group)));
     if (second.empty()) continue;
 
-    const auto [nextId, nextGroup, in] = Fields<std::string_view, 3>(second);
+    const auto [nextId, nextGroup, in] = CellFields<std::string_view, 3>(second);
     RoomRelation relation{.curRoomId = Int(nextId), .curRoomInId = in, .preRoomId = roomId, .preRoomOutId = exit};
     const RoomAsset* asset = nullptr;
     if (!map.GetRoom(relation.curRoomId)) {
