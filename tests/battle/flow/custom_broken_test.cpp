@@ -1,8 +1,6 @@
 #include "battle/flow/custom_broken.h"
 
-#include <gtest/gtest.h>
-
-#include "battle/battle.h"
+#include "battle_world.h"
 
 namespace {
 struct Announced {
@@ -10,9 +8,9 @@ struct Announced {
   void OnBroken(const DestructObjectMsg&) { ++count; }
 };
 
-TEST(CustomBroken, BreaksOnceByTheHitsThatCount) {
-  const BattleAssets assets;
-  Battle battle{BattleSetup(), assets};
+using Props = BattleWorld;
+
+TEST_F(Props, BreakOnceByTheHitsThatCount) {
   Announced announced;
   const Subscription subscription = battle.bus.Listen(&announced, &Announced::OnBroken);
   PropAsset asset{.box = Box::Around({1, 1, 0}, {2, 2, 0}), .by = int(DestroyTrigger::Bullet)};
