@@ -81,7 +81,7 @@ struct NumberRow final : Component, Widgets {
 };
 
 struct Page final : Component, Widgets {
-  List<NumberRow> rows{*this, "rows"};
+  RowList<NumberRow> rows{*this, "rows"};
   void OnCreate() override { BindWidgets(GetObject()); }
 };
 

@@ -125,7 +125,7 @@ class ItemPage final : public Component, public Widgets {
   Text brief{*this, "brief", "Made from a branch that a stag lost in a storm. Whoever bends it hears the leaves."};
   Toggle lock{*this, "lock", "Locked"};
   Slider count{*this, "count"};
-  List<HeroRow> affixes{*this, "affixes"};
+  RowList<HeroRow> affixes{*this, "affixes"};
   Button wear{*this, "wear", "Wear", &ItemPage::Close};
   Button raise{*this, "raise", "Level up", &ItemPage::Close};
   Button sell{*this, "sell", "Sell", &ItemPage::Close};
