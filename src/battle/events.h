@@ -33,11 +33,13 @@ struct EntityPlaced {
 struct AnimationPlayed {
   int entityId;
   std::string_view name;
+  bool isWeapon = false;  // by the model of the weapon in its hand
 };
 struct AnimatorParameter {
   int entityId;
   std::string_view name;
   Fixed value;
+  bool isWeapon = false;
 };
 
 struct EffectShown {
@@ -136,6 +138,7 @@ struct PropShaken {  // hit, but whole
 struct ValueChanged {
   enum class Value : std::uint8_t {
     kHp,
+    kServantHp,
     kShield,
     kMana,
     kMagazine,
@@ -151,6 +154,17 @@ struct ValueChanged {
   int id;  // colour, skill, slot or element
 };
 
+struct WeaponShown {  // in its hand from now on
+  int entityId;
+  std::string_view model;
+};
+struct WeaponReloaded {
+  int entityId;
+  Fixed seconds;  // until it fires again; 0: at once
+  int bullets, capacity;
+  bool wasEmpty;
+};
+
 // A message that the simulation leaves to the screens: published again on their bus under this name.
 struct MessageSent {
   std::string_view name;
@@ -163,6 +177,6 @@ struct MessageSent {
 using BattleEvent =
     std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
                  EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden, EffectsZoomed, NumberShown, TextShown,
-                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken,
-                 PropShaken, ValueChanged, MessageSent>;
+                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged,
+                 PropBroken, PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -16,6 +16,8 @@
 // A battle in an empty world without walls, flow or end: tests put into it what they need, and step it. Its tables are
 // small and their numbers round, so that tests can reckon with them:
 //   hero 1      1000 health, attack 100, speed 5000, 2 dodges
+//   item 11     a rifle for slot 1 that reads the document "Rifle"; it adds 10 to attack and 5 of its own
+//   item 12     another for slot 2, with white ammunition and "Pistol"
 //   monster 1   100 health, attack 50, speed 2000, sees 10 far; it has no behaviour until a test gives it one
 class BattleWorld : public testing::Test {
  protected:
@@ -72,6 +74,15 @@ class BattleWorld : public testing::Test {
              "isRepel":1,"repelInterval":10,"notColisionDmg":"1","moveType":"2|1","element":1}]})"},
         {"monsterQuality", R"({"dataList":[{"id":1,"qualityID":1,"level":1,"atkBase":50,"hpBase":"100",
             "shieldBase":"0"}]})"},
+        {"item", R"({"dataList":[
+            {"id":11,"type":1,"subType":1,"equipPosType":1,"weaponSubType":1,"weaponElement":1,"weaponJson":"Rifle",
+             "weaponBulletDistance":9,"equipQualityFix":1000,"equipAttributeQuality":"1,1000","ATKChangeRate":"1000,2000",
+             "transformEnergy":"10,2|20,2","spellEnergy":"1,1","elementEnergy":"1,1"},
+            {"id":12,"type":1,"subType":1,"equipPosType":2,"weaponSubType":2,"weaponBulletColor":1,"weaponElement":3,
+             "weaponJson":"Pistol","weaponBulletDistance":9,"transformEnergy":"1,1","spellEnergy":"1,1"}]})"},
+        {"equipQualityLimit", R"({"dataList":[{"id":1,"level":1,"quality":1}]})"},
+        {"equipQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"atkValue":10,"atkBaseMin":5,
+            "atkBaseMax":5}]})"},
         {"battleElement", R"({"dataList":[{"id":9,"attackElement":2,"hitElement":1,"upperLimit":100}]})"},
         {"battleArg",
          Arguments({{1, "0,0"},     {2, "1500"},   {3, "1200"},      {4, "250"},       {5, "500,300"}, {6, "0,1000"},
@@ -82,7 +93,7 @@ class BattleWorld : public testing::Test {
                     {33, "5,5|50"}, {34, "45"},    {35, "20"},       {36, "1"},        {37, "1"},      {38, "700,700"},
                     {39, "600"},    {40, "1,0,1"}, {41, "0,1,-1,1"}, {42, "0,1,-1,1"}, {43, "150"},    {44, "0"},
                     {45, "0.5"}})},
-        {"gameArg", Arguments({{8, "100,50,20"}, {9, "200,100,40"}})},
+        {"gameArg", Arguments({{8, "100,50,20"}, {9, "200,100,40"}, {56, "3"}})},
         {"surviveRogueArg", Arguments({{12, "0.2,0.5"}})},
     });
     return true;

@@ -19,10 +19,8 @@ class TestWeapon final : public ILogicBase {
   bool IsTriggerOver() const override { return true; }
   DamageAnswer GetDmgRate(IEntity&, const DamageRequest&) override { return {.damage = 10}; }
   std::int64_t GetWeaponAtkValue(std::int64_t damage) override { return damage; }
-  int GetFinalDmgType() const override { return 0; }
   int GetLogicElementType() const override { return 3; }
   Fixed GetBackForce() const override { return 0; }
-  void SetupDmgIncRate(int) override {}
   void OnBulletCollision(BaseBullet&, const PCollision2DData&) override { ++hits; }
   bool IsWeaponType() const override { return true; }
   int GetBaseLogicId() const override { return -1; }

@@ -31,12 +31,12 @@ class ILogicBase : public BattleObject {
   // Damage.
   virtual DamageAnswer GetDmgRate(IEntity& target, const DamageRequest& request) = 0;
   virtual std::int64_t GetWeaponAtkValue(std::int64_t curDamage) = 0;  // may draw
-  virtual int GetFinalDmgType() const = 0;
+  int GetFinalDmgType() const;
   virtual int GetSubDamageType() const { return 0; }
   virtual int GetLogicElementType() const = 0;
   virtual int GetWeaponPosition() const { return 0; }
   virtual Fixed GetBackForce() const = 0;
-  virtual void SetupDmgIncRate(int incRate) = 0;
+  void SetupDmgIncRate(int incRate) { fixedIncRate_ = incRate; }  // per mille
   virtual void OnBulletCollision(BaseBullet&, const PCollision2DData&) {}
   virtual void SetupExtraAttrs(bool /*isAdd*/, std::span<const AttrData>) {}
 
@@ -68,6 +68,18 @@ class ILogicBase : public BattleObject {
   virtual int GetRandomDirValue() { return 0; }  // degrees to turn a shot by
   virtual void OnMuzzleEnd() {}
 
+ protected:
+  // An attack as the weapon or skill has rolled it, and what the target is left to take of it.
+  struct Attack {
+    std::int64_t value = 0;
+    std::int64_t extra = 0;      // that nothing but buffs changes
+    std::int64_t flat = 0;       // added to the damage before defence
+    std::int64_t logicRate = 0;  // damage bonus of weapons or skills, per mille
+    int weaponElement = 0;       // what damage of the weapon's element is
+  };
+  std::int64_t DamageOf(const Attack& attack, IEntity& target, const DamageRequest& request, DamageAnswer& answer);
+
  private:
   Counted<Avatar> owner_;
+  int fixedIncRate_ = 1000;
 };

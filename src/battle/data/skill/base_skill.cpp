@@ -31,7 +31,6 @@ bool BaseSkill::IsSpellEnergyFull() const { return {}; }
 void BaseSkill::AddSpellEnergy(int) {}
 DamageAnswer BaseSkill::GetDmgRate(IEntity&, const DamageRequest&) { return {}; }
 std::int64_t BaseSkill::GetWeaponAtkValue(std::int64_t) { return {}; }
-int BaseSkill::GetFinalDmgType() const { return {}; }
 int BaseSkill::GetLogicElementType() const { return {}; }
 int BaseSkill::GetBaseLogicId() const { return {}; }
 ConfigRow BaseSkill::GetConfigRow() const { return {}; }

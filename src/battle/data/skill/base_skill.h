@@ -62,10 +62,8 @@ class BaseSkill final : public ILogicBase {
   bool IsTriggerOver() const override { return true; }
   DamageAnswer GetDmgRate(IEntity& target, const DamageRequest& request) override;
   std::int64_t GetWeaponAtkValue(std::int64_t curDamage) override;
-  int GetFinalDmgType() const override;
   int GetLogicElementType() const override;
   Fixed GetBackForce() const override { return data_->spellRepel(); }
-  void SetupDmgIncRate(int incRate) override { fixedIncRate_ = incRate; }
   bool IsWeaponType() const override { return false; }
   int GetBaseLogicId() const override;
   int GetLogicUid() const override { return uid_; }
@@ -100,5 +98,4 @@ class BaseSkill final : public ILogicBase {
   bool addSpeedTmp_ = false;
   bool activeSpell_ = false;
   int activeStartTime_ = 0;
-  int fixedIncRate_ = 1000;
 };

@@ -1,15 +1,16 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
 
+#include "base/routine.h"
 #include "battle/data/logic_base.h"
 #include "battle/data/readers.h"
 #include "battle/setup.h"
 #include "config/enums.h"
 
 class BaseMuzzle;
-class BattleRoutines;
 struct DressequipData;
 struct ItemData;
 
@@ -20,6 +21,7 @@ struct ItemData;
 //   weapon_switch.cpp  what comes and goes with it
 class Weapon final : public ILogicBase {
  public:
+  // A shot begins with the attack frame of its animation (START), then volleys follow each other (RUN).
   enum class State { INVALID = -1, START, RUN, END };
 
   Weapon(Battle& battle, Avatar& owner);
@@ -28,9 +30,10 @@ class Weapon final : public ILogicBase {
   bool Init(std::string_view path);       // a monster's
   void Dispose();
 
-  const EquipInfoData* infoData() const { return info_; }  // null for a monster's
+  const EquipInfoData* infoData() const { return info_ ? &*info_ : nullptr; }  // null for a monster's
   const ItemData* weaponItemData() const { return item_; }
   const WeaponUnitReader& weaponUnitData() const { return *data_; }
+  std::string_view GetWeaponPrefabPath() const;
   State state() const { return state_; }
 
   // Firing.
@@ -39,51 +42,67 @@ class Weapon final : public ILogicBase {
   void Update() override;
   bool IsTriggerOver() const override { return triggerEnd_; }
   bool IsReady() const;
-  bool IsMultiMuzzle() const;
+  bool IsMultiMuzzle() const { return data_->weaponShotType() == "weaponShotType_Multi"; }
   void ResumeWeaponAnimation(bool isForce);
   void EnterDodgeState();
   void GetOtherMuzzles(List<Counted<BaseMuzzle>>& made);  // fresh ones for extra shots
 
-  // Ammunition.
+  // Ammunition. The magazine is full from the moment a reload begins; its time only keeps the weapon from firing.
   int curBullets() const { return curBullets_; }
   int UseBulletCount(int useCount) override;
-  void Reload();
-  void ForceReload();
-  void AutoReload();
-  bool IsReloadTimeZero() const;
+  void Reload() { StartReload(false); }
+  void ForceReload() { StartReload(true); }  // done at once
+  bool IsReloadTimeZero() const { return ReloadTime() < 1; }
   bool IsBulletEmpty(int storeBullet) const;
-  bool IsBulletFull() const;
-  int AutoAddBulletCount(int bulletValue, int addRate, int limitMin, bool isUseBank);
-  int ManualAddBulletCount(int bulletValue, int addRate, int limitMin, bool isUseBank);
-  BulletColorType GetColorType() const;
+  bool IsBulletFull() const { return curBullets_ >= data_->weaponMagazineCapacity(); }
+  // Puts bullets in: a number, and a share of the magazine that is at least limitMin. The manual way also turns to the
+  // default weapon when the bank is empty.
+  void AutoAddBulletCount(int bulletValue, int addRate, int limitMin, bool isUseBank) {
+    AddBullets(bulletValue, addRate, limitMin, isUseBank, false);
+  }
+  void ManualAddBulletCount(int bulletValue, int addRate, int limitMin, bool isUseBank) {
+    AddBullets(bulletValue, addRate, limitMin, isUseBank, true);
+  }
+  BulletColorType GetColorType() const { return color_; }
 
   // What comes and goes with it.
-  void SwitchIn();
-  void SwitchOut();
+  void Active();
+  void Disactive();
+  void SetupDataFakeState(bool isFake);  // whether modifications pass its data by
+  void BindServants(std::span<const BattleServantData> servants);
+  void BindParts(std::span<const BattleEquipPartData> parts);
+  void BindRunes(std::span<const BattleWeaponRuneData> runes);
+  const List<BattleServantData>& curServants() const { return servants_; }
+  const BattleServantData* GetChangeServantData() const;  // whose form the hero can take, or null
+  void SetupServantSpells(bool isSwitchWeapon);
+  void SetupWeaponPartSpells();
+  void ResumeServantSpells();
+  void ClearServantSpellEffect();
+  void ResumeWeaponSpellIds(bool removeBuff);
   void ReloadWeaponSpells();
+  void RetriggerWeaponSpells();
   void ActiveAnyWeaponSkills();
-  List<const BattleServantData*> curServants;
-  List<const BattleEquipPartData*> curWeaponParts;
-  List<const BattleWeaponRuneData*> curWeaponRunes;
+  void AddOtherSpellToTalentSpellIds(int spellId, bool forceActive);
+  int GetEquipPos() const;  // 1 or 2, 0 without a row
+  const List<BattleRogueInfoData::RogueBuffData>& SetupWeaponRogueBuffDatas();
+  List<BattleRogueInfoData::RogueBuffData> GetSurviveRogueBuffDatas() const;
 
   // ILogicBase
   DamageAnswer GetDmgRate(IEntity& target, const DamageRequest& request) override;
   std::int64_t GetWeaponAtkValue(std::int64_t curDamage) override;
-  int GetFinalDmgType() const override;
   int GetLogicElementType() const override;
   int GetWeaponPosition() const override;
-  Fixed GetBackForce() const override;
-  void SetupDmgIncRate(int incRate) override { fixedIncRate_ = incRate; }
+  Fixed GetBackForce() const override { return data_->weaponRepel(); }
   void OnBulletCollision(BaseBullet& bullet, const PCollision2DData& data) override;
   void SetupExtraAttrs(bool isAdd, std::span<const AttrData> attrs) override;
   bool IsWeaponType() const override { return true; }
-  std::string_view GetWeaponType() const override;
+  std::string_view GetWeaponType() const override { return data_->weaponType(); }
   int GetBaseLogicId() const override { return -1; }
   int GetLogicUid() const override { return -1; }
   ConfigRow GetConfigRow() const override;
   bool IsServantType() const override { return true; }
   bool IsSteadyBuff(int uid) const override;
-  Fixed GetInterval() const override;
+  Fixed GetInterval() const override { return data_->weaponShotInterval(); }
   bool IsInWeaponInterval() const override { return IsReady(); }
   bool IsInReload() const override;
   Vec2 GetBaseDir(Vec2 curPos) const override;
@@ -93,24 +112,61 @@ class Weapon final : public ILogicBase {
   int GetRandomDirValue() override;
 
  private:
-  bool ParseUnitData(std::string_view path);
-  void SendShotMsg();
+  bool SetupData(std::string_view path);
+  template <class Take>
+  void MakeMuzzles(Take take);
+  List<int> SetupBuffs(std::string_view paths, const BehaviourData* single, Records<BehaviourData> list);
 
-  const EquipInfoData* info_ = nullptr;
+  int Now() const;
+  int ReloadTime() const;  // frames
+  void SetState(State state);
+  void FireVolley();
+  void SetupAvatarSpeed(bool isAdd);
+  void ResetTimes();
+
+  int BankBullets() const;
+  void PayBullets(int bullets);
+  std::optional<int> FillMagazine();  // answers the bullets that the bank gave; none when it could not give one
+  void ChangeToDefault();
+  void AddBullets(int bulletValue, int addRate, int limitMin, bool isUseBank, bool isManual);
+  void StartReload(bool isForced);
+  void ShowReload(bool isForced, bool wasReloading, bool wasEmpty);
+  void TellBullets(int shownAsUsed, int used) const;
+  Routine TellBulletsLater();
+
+  // Attached skills.
+  void FillTalentSpells();
+  void FillPartSpells();
+  void FillServantSpells();
+  void AddServantSpells(const BattleServantData& servant);
+  void AddServantRogueBuff(const BattleServantData& servant, List<BattleRogueInfoData::RogueBuffData>& buffs) const;
+  void SetupServantAttrs(bool isAdd);
+  void SetupRogueBuffDatas(bool isSwitchWeapon);
+  void RemoveRogueBuffData();
+
+  std::optional<EquipInfoData> info_;
   const ItemData* item_ = nullptr;
   const DressequipData* dress_ = nullptr;
   Counted<WeaponUnitReader> data_;
+  BulletColorType color_ = BulletColorType::weaponBulletColor_Normal;
   List<Counted<BaseMuzzle>> muzzles_;
+
   State state_ = State::INVALID;
-  bool triggerEnd_ = true;
+  bool triggerEnd_ = false;
+  int fireTime_ = 0, shotTime_ = 0, actionTime_ = 0;  // frames of the last bullet, volley and animation
+  int idleTime_ = -1;                                 // frame in which the idle animation returns, -1 for none
+  int moveAddRate_ = 0;                               // speed change while firing
+
   int curBullets_ = 0;
-  int fireTime_ = 0, shotTime_ = 0, actionTime_ = 0, shotTimes_ = 0;  // frames; volleys
   int startReloadTime_ = 0, totalReloadTime_ = 0;
-  int weaponMoveAddRate_ = 0;  // speed change while firing
-  int fixedIncRate_ = 1000;
-  List<int> muzzleEffectIds_;
+  RoutineHandle tellBullets_;
+
   List<int> equipBuffUids_, permanentBuffUids_;
+  List<BattleServantData> servants_;
+  List<BattleEquipPartData> parts_;
   List<int> talentSpellIds_, weaponSpellIds_, servantSpellIds_, partSpellIds_;
-  List<AttrData> extAddAttrs_;  // of servants; worked out once
+  List<BattleRogueInfoData::RogueBuffData> rogueBuffs_;  // of servants
+  List<AttrData> extAddAttrs_;                           // of servants
+  bool areServantSpellsKnown_ = false;
   bool isServantAttrAdd_ = false;
 };

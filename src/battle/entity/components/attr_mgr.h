@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -12,12 +13,14 @@
 
 class Avatar;
 class Battle;
-class IEntity;
-struct BattleelementshieldData;
+struct BattleArgHelper;
 
 // The attributes of an avatar, in three layers: a base from its build, temporary ones that buffs, skills and servants
 // add and take back, and fixed rules that only grow. Also the formulas that turn the attributes of two sides into
 // damage, and the scores of a build; for those it lives without a battle.
+//   attr_mgr.cpp      layers
+//   attr_damage.cpp   damage
+//   attr_scores.cpp   scores, and the bonuses that a build's skills and servants give
 //
 // A subType names the weapon types that a value is asked for, joined by ","; empty asks for what applies to all.
 class AttrMgr : public Recycled {
@@ -32,7 +35,8 @@ class AttrMgr : public Recycled {
   int GetElementType() const;
 
   void AddBaseAttrs(AttrType type, std::int64_t addValue, std::int64_t addRate);
-  void CleanBaseAttrs();
+  void CleanBaseAttrs() { base_ = {}; }
+  // The texts of subTypes stay valid as long as the battle: they come from documents and tables.
   void SetupTmpAttrData(AttrType type, std::int64_t addValue, std::int64_t addRate, std::string_view subType = {});
   void SetTmpAttrDatas(std::span<const AttrData> attrs, bool isAdd);
   void SetupFixAttrDatas(std::string_view groups);
@@ -48,43 +52,51 @@ class AttrMgr : public Recycled {
 
   // Damage. "Rate" is per mille; the other side is the target where the attacker is asked, and the attacker where the
   // target is. Those marked * draw.
-  std::int64_t GetFinalAtkValue(std::int64_t attack, int hpRate) const;
-  int GetCritRate(const Avatar& target) const;
-  int GetCritDmg(const Avatar& target) const;
-  int GetGarrisonParam(int hpRate) const;
-  int GetArmorReduceRate(const Avatar& attacker) const;
-  int GetParRate(const Avatar& attacker) const;
-  int GetRestraintDmgRate(const Avatar& attacker, bool& isPar) const;  // *
-  int GetMagicDamageRate(int dmgType, const Avatar* target, int elementType, std::string_view subType) const;
-  int GetElementResRate(int dmgType, const Avatar& target, int elementType, std::string_view subType) const;
+  std::int64_t GetFinalAtkValue(std::int64_t attack, std::int64_t hpRate) const;
+  int GetCritRate(const Avatar* target) const;  // null: a barrier, which takes nothing off
+  std::int64_t GetCritDmg(const Avatar* target) const;
+  std::int64_t GetGarrisonParam(std::int64_t hpRate) const;
+  std::int64_t GetArmorReduceRate(const Avatar& attacker) const;
+  std::int64_t GetParRate(const Avatar& attacker) const;
+  std::int64_t GetRestraintDmgRate(const Avatar& attacker, bool& isPar) const;  // *
+  std::int64_t GetMagicDamageRate(int dmgType, std::string_view subType) const;
+  std::int64_t GetElementResRate(int dmgType, const Avatar& target, std::string_view subType) const;
   struct DamageRateAsk {
     int dmgType = 0;
     bool isElement = false;
-    int elementType = 0;
     std::string_view subType = {};
-    int logicRate = 1000, summonRate = 1000;
-    int weaponPos = 0;
-    bool isShield = false;
+    std::int64_t logicRate = 0, summonRate = 0;
   };
-  int GetDamageRate(const Avatar& target, const DamageRateAsk& ask, bool& isCrit) const;  // *
-  int GetDamageRateNoTarget(const DamageRateAsk& ask, bool& isCrit) const;                // * a barrier
-  std::int64_t GetExtDmgValue(int dmgType, const Avatar& target, bool isElement, std::string_view subType) const;
-  int GetShieldHpRate(const Avatar& attacker, const Avatar& target, int dmgType, int weaponPos) const;
+  std::int64_t GetDamageRate(const Avatar& target, const DamageRateAsk& ask, bool& isCrit) const;   // *
+  std::int64_t GetDamageRateNoTarget(const DamageRateAsk& ask, bool isShield, bool& isCrit) const;  // * a barrier
+  std::int64_t GetExtDmgValue(int dmgType, const Avatar* target, bool isElement, std::string_view subType) const;
+  std::int64_t GetShieldHpRate(const Avatar* attacker, const Avatar* target, int dmgType, int weaponPos) const;
   static int GetElementResRate(const Battle& battle, int dmgType, int elementType);
   static int GetPointedElementRate(const Battle& battle, int dmgType, int elementType);
 
   // Scores, for weapon slot 1 or 2.
-  std::int64_t GetAtkScoreValue(int weaponType) const;
-  std::int64_t GetDefScoreValue(int weaponType) const;
+  int GetAtkScoreValue(int weaponType) const;
+  int GetDefScoreValue(int weaponType) const;
 
  private:
-  void InitConfigs();
+  struct Amounts {
+    std::int64_t value = 0, rate = 0;
+  };
+  static constexpr int kTypes = Number(AttrType::AT_SERVANT_HP) + 1;
+
+  void InitMonsterConfigs();
+  void InitHeroConfigs();
+  void InitEquipData();
   void SetupEquipAttrs(const EquipInfoData& equip, bool isAdd);
+  Amounts BaseOf(AttrType type) const;
+  const AttrData* FindTemporary(AttrType type, std::string_view subType) const;
+  int RollCrit(const Avatar* target, bool& isCrit) const;
 
   Avatar* owner_ = nullptr;  // null for a score
   const AvatarData& build_;
-  List<AttrData> base_;
+  std::array<Amounts, kTypes> base_{};
   List<AttrData> temporary_;
-  List<List<AttrData>> fixed_;
-  int avgLevel_ = 0, dmgAvgLevel_ = 0;
+  List<AttrData> fixed_;  // in the order in which they apply
+  int avgLevel_ = 0;      // of what a hero wears
+  int dmgAvgLevel_ = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
+#include "battle/events.h"
 #include "battle/memory.h"
 #include "battle/setup.h"
 #include "battle/signal.h"
@@ -21,10 +22,9 @@ class HealthMgr : public Recycled {
   int GetHpRate() const;  // per mille
   bool IsHpEmpty() const { return curHp_ < 1; }
   bool IsHpFull() const { return curHp_ >= maxHp_; }
-  void Reset();  // AT_HP changed; the share stays
-  void SetupHpByRate(int hpRate);
-  void SetupHpByRateExt(int hpRate);  // the same without reviving
-  void EnterDead();
+  void Reset();                    // AT_HP changed; the share stays
+  void SetupHpByRate(int hpRate);  // also revives
+  void EnterDead() { curHp_ = 0; }
   void ClearHp();
   bool lockHpState = false;
 
@@ -48,21 +48,29 @@ class HealthMgr : public Recycled {
   void UpdateShieldHp(std::int64_t change);
 
   void ServantModelChange(const BattleServantData& servant);
-  void ClearServantState();
+  void ClearServantState() { inServantState_ = false; }
   bool inServantState() const { return inServantState_; }
 
-  // Per mille, now, maximum.
-  Signal<std::int64_t, std::int64_t, std::int64_t> hpChangeEvent, servantHpChangeEvent, shieldHpChangeEvent;
+  using HpSignal = Signal<std::int64_t, std::int64_t, std::int64_t>;  // per mille, now, maximum
+  HpSignal hpChangeEvent, servantHpChangeEvent, shieldHpChangeEvent;
   Signal<int, bool> shieldStateChangeEvent;  // element, whether it is on
   Signal<> shieldHpStartEvent;               // recovery begins after a hit
 
  private:
+  static constexpr std::int64_t kFullRate = 100000;
+
   bool UpdateHealHp(std::int64_t change);
-  void UpdateHpRate();
+  void RecoverShield();
+  void DrainServant(std::int64_t amount);
+  void Tell(const HpSignal& event, ValueChanged::Value value, std::int64_t current, std::int64_t maximum,
+            std::int64_t shownMaximum) const;
+  void TellHp(std::int64_t maximum) const;
+  void TellShield() const;
+  void TellServant() const;
 
   Avatar& owner_;
   std::int64_t curHp_ = 0, lastHp_ = 0, maxHp_ = 0;
-  std::int64_t curHpRate_ = 100000;  // of 100000
+  std::int64_t curHpRate_ = kFullRate;  // the share that a new maximum keeps
   bool inServantState_ = false;
   std::int64_t servantHp_ = 0, servantMaxHp_ = 0;  // thousandths
   std::int64_t deltHp_ = 0, atkHp_ = 0;

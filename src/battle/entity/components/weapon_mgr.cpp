@@ -1,54 +1,222 @@
 #include "battle/entity/components/weapon_mgr.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
-#include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
 #include "battle/data/weapon/weapon.h"
-#include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/avatar.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
 #include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include "config/tables/hero.h"
+#include "config/tables/item.h"
+#include "config/tables/monster.h"
+
+namespace {
+constexpr int kWeaponSubType = 1;  // among gear
+}
 
 WeaponMgr::WeaponMgr(Avatar& owner) : owner_(owner) {}
 WeaponMgr::~WeaponMgr() = default;
-void WeaponMgr::Init(const AvatarData&) {}
-void WeaponMgr::SetupMonsterWeapon(std::string_view) {}
-Weapon* WeaponMgr::GetWeaponByServerId(std::uint64_t) const { return {}; }
-Weapon* WeaponMgr::GetWeaponByItemId(int) const { return {}; }
-int WeaponMgr::GetCurWeaponId() const { return {}; }
-Weapon* WeaponMgr::ChangeWeapon(std::uint64_t) { return {}; }
-void WeaponMgr::SetupCurWeapon() {}
-void WeaponMgr::ChangeToDefaultWeapon() {}
-void WeaponMgr::SetupServantDatas(std::span<const BattleServantData>) {}
-void WeaponMgr::SetupWeaponPartDatas(std::span<const BattleEquipPartData>) {}
-void WeaponMgr::SetupWeaponRuneDatas(std::span<const BattleWeaponRuneData>) {}
-void WeaponMgr::ReloadActiveWeaponSpells() {}
-void WeaponMgr::SetupWeaponServantBigSpell() {}
-void WeaponMgr::SetupAnyActiveSpells() {}
-bool WeaponMgr::ClickTrigger() { return {}; }
-bool WeaponMgr::Trigger() { return {}; }
-void WeaponMgr::AutoTrigger() {}
-void WeaponMgr::ResumeAction() {}
-void WeaponMgr::Reload() {}
-void WeaponMgr::ForceReload() {}
-void WeaponMgr::ForceResetWeaponBullets() {}
-void WeaponMgr::EnterDodgeState() {}
-void WeaponMgr::Update() {}
-void WeaponMgr::EnterDead() {}
-void WeaponMgr::Dispose() {}
+
+void WeaponMgr::Init(const AvatarData& build) {
+  weapons_.clear();
+  if (build.isMonster) {
+    const auto row = ConfigUtility::GetMonsterData(build.tplId);
+    Counted<Weapon> weapon = owner_.battle.Make<Weapon>(owner_);
+    if (row && weapon->Init(row->weaponJson)) default_ = weapon;
+    return;
+  }
+  if (const auto row = ConfigUtility::GetHeroData(build.tplId); row && row->defaultWeapon > 0) {
+    EquipInfoData equip;
+    equip.equipId = defaultWeaponId_ = row->defaultWeapon;
+    equip.equipLevel = 1;
+    default_ = MakeWeapon(equip);
+  }
+  for (const EquipInfoData& equip : build.equipDatas) {
+    if (equip.equipId <= 0 || equip.equipServerId == 0 || GetWeaponByServerId(equip.equipServerId)) continue;
+    const auto item = ConfigUtility::GetItemData(equip.equipId);
+    if (!item || item->subType != kWeaponSubType) continue;
+    if (Counted<Weapon> weapon = MakeWeapon(equip)) weapons_.emplace_back(equip.equipServerId, weapon);
+  }
+}
+
+Counted<Weapon> WeaponMgr::MakeWeapon(const EquipInfoData& equip) {
+  Counted<Weapon> weapon = owner_.battle.Make<Weapon>(owner_);
+  return weapon->Init(equip) ? weapon : nullptr;
+}
+
+// ----- Which one -----
+
+Weapon* WeaponMgr::GetWeaponByServerId(std::uint64_t serverId) const {
+  for (const auto& [id, weapon] : weapons_) {
+    if (id == serverId) return weapon;
+  }
+  return nullptr;
+}
+
+Weapon* WeaponMgr::GetWeaponByItemId(int itemId) const {
+  if (itemId == defaultWeaponId_ && default_) return default_;
+  for (const auto& [id, weapon] : weapons_) {
+    if (weapon->infoData()->equipId == itemId) return weapon;
+  }
+  return nullptr;
+}
+
+int WeaponMgr::GetCurWeaponId() const { return active_ && active_->infoData() ? active_->infoData()->equipId : 0; }
+
+List<BulletColorType> WeaponMgr::GetWeaponBulletColorTypes() const {
+  List<BulletColorType> colors;
+  for (const auto& [id, weapon] : weapons_) {
+    const BulletColorType color = weapon->GetColorType();
+    if (std::find(colors.begin(), colors.end(), color) == colors.end()) colors.push_back(color);
+  }
+  return colors;
+}
+
+Weapon* WeaponMgr::ChangeWeapon(std::uint64_t serverId) {
+  const Counted<Weapon> last = active_,
+                        next = serverId == 0 ? default_ : Counted<Weapon>(GetWeaponByServerId(serverId));
+  if (serverId != 0) {
+    if (!next) return nullptr;
+    const BulletBankMgr* bank = owner_.bulletBankMgr.get();
+    if (next->IsBulletEmpty(bank ? bank->GetBulletNumByType(next->GetColorType()) : 0)) return nullptr;
+  }
+  active_ = next;
+  if (!next || next == last) return nullptr;
+  if (last) {
+    last->ResumeServantSpells();
+    last->SetupDataFakeState(true);
+    last->Disactive();
+  }
+  if (next != default_) {
+    next->SetupServantSpells(false);
+    next->SetupWeaponPartSpells();
+    transform_ = next->GetChangeServantData();
+    owner_.AddServantEnergy(0, 0);
+    next->SetupDataFakeState(false);
+  }
+  next->Active();
+  ShowWeapon();
+  owner_.battle.bus.Send(UpdateWeaponMsg{&owner_, next, last});
+  return next;
+}
+
+void WeaponMgr::ShowWeapon() const {
+  owner_.battle.Show(WeaponShown{.entityId = owner_.entityId, .model = active_->GetWeaponPrefabPath()});
+}
+
+void WeaponMgr::SetupCurWeapon() {
+  if (weapons_.empty()) {
+    active_ = default_;
+    if (!active_) return;
+    active_->Active();
+    ShowWeapon();
+  } else {
+    const auto first = std::min_element(weapons_.begin(), weapons_.end(), [](const auto& a, const auto& b) {
+      return a.second->infoData()->curPos < b.second->infoData()->curPos;
+    });
+    const Counted<Weapon> weapon = first->second;
+    ChangeWeapon(first->first);
+    transform_ = weapon->GetChangeServantData();
+  }
+  SetupWeaponServantBigSpell();
+  SetupAnyActiveSpells();
+}
+
+// ----- What players bring along -----
+
+void WeaponMgr::SetupServantDatas(std::span<const BattleServantData> servants) {
+  for (const auto& [id, weapon] : weapons_) weapon->BindServants(servants);
+}
+
+void WeaponMgr::SetupWeaponPartDatas(std::span<const BattleEquipPartData> parts) {
+  for (const auto& [id, weapon] : weapons_) weapon->BindParts(parts);
+}
+
+void WeaponMgr::SetupWeaponRuneDatas(std::span<const BattleWeaponRuneData> runes) {
+  for (const auto& [id, weapon] : weapons_) weapon->BindRunes(runes);
+}
+
+void WeaponMgr::ReloadActiveWeaponSpells() {
+  if (active_) active_->ReloadWeaponSpells();
+}
+
+void WeaponMgr::SetupWeaponServantBigSpell() {
+  if (owner_.spellMgr) owner_.spellMgr->SetupWeaponBigTypeSpells(false);
+}
+
+void WeaponMgr::SetupAnyActiveSpells() {
+  for (const auto& [id, weapon] : weapons_) weapon->ActiveAnyWeaponSkills();
+}
+
+// ----- Trigger -----
+
+bool WeaponMgr::ClickTrigger() {
+  if (active_) active_->ClickTrigger();
+  return active_;
+}
+
+bool WeaponMgr::Trigger() {
+  if (active_) active_->Trigger({}, true, true);
+  return active_;
+}
+
+void WeaponMgr::AutoTrigger() {
+  if (!active_) return;
+  stateTime_ = active_->ClickTrigger() ? 0 : 1;
+  fireTime_ = owner_.battle.frameCount();
+  state_ = State::START;
+  if (owner_.entityType == EntityType::ET_PLAYER || !owner_.warningMgr || !owner_.focusMgr) return;
+  const auto targets = owner_.warningMgr->GetTargets();
+  if (targets.empty()) return;
+  owner_.focusMgr->SetupDirection(targets.front()->GetPosition() - owner_.GetPosition(), FocusState::TARGET);
+}
+
+void WeaponMgr::ResumeAction() {
+  if (active_) active_->ResumeWeaponAnimation(false);
+}
+
+void WeaponMgr::Reload() {
+  if (active_) active_->Reload();
+}
+
+void WeaponMgr::ForceReload() {
+  if (active_) active_->ForceReload();
+}
+
+void WeaponMgr::ForceResetWeaponBullets() {
+  if (active_) active_->UseBulletCount(0);
+}
+
+void WeaponMgr::EnterDodgeState() {
+  if (active_) active_->EnterDodgeState();
+}
+
+void WeaponMgr::Update() {
+  if (default_) default_->Update();
+  for (std::size_t i = 0; i < weapons_.size(); ++i) {
+    const Counted<Weapon> weapon = weapons_[i].second;
+    weapon->Update();
+  }
+  // An automatic shot ends by itself.
+  if (state_ == State::START) {
+    state_ = State::RUN;
+  } else if (state_ == State::RUN && owner_.battle.frameCount() - fireTime_ > stateTime_) {
+    Trigger();
+    state_ = State::END;
+  }
+}
+
+void WeaponMgr::EnterDead() {
+  if (default_) default_->Dispose();
+  for (std::size_t i = 0; i < weapons_.size(); ++i) weapons_[i].second->Dispose();
+}
+
+void WeaponMgr::Dispose() {
+  EnterDead();
+  weapons_.clear();
+  state_ = State::INVALID;
+}

@@ -1,7 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <span>
-#include <string_view>
 #include <utility>
 
 #include "base/fixed.h"
@@ -20,7 +19,6 @@ class WeaponMgr : public Recycled {
   explicit WeaponMgr(Avatar& owner);
   ~WeaponMgr();
   void Init(const AvatarData& build);
-  void SetupMonsterWeapon(std::string_view path);
 
   Weapon* GetActiveWeapon() const { return active_; }
   Weapon* GetDefaultWeapon() const { return default_; }
@@ -28,9 +26,9 @@ class WeaponMgr : public Recycled {
   Weapon* GetWeaponByItemId(int itemId) const;
   const List<std::pair<std::uint64_t, Counted<Weapon>>>& GetWeaponDatas() const { return weapons_; }
   int GetCurWeaponId() const;
-  Weapon* ChangeWeapon(std::uint64_t serverId);  // null when nothing changed
-  void SetupCurWeapon();
-  void ChangeToDefaultWeapon();
+  List<BulletColorType> GetWeaponBulletColorTypes() const;  // each once
+  Weapon* ChangeWeapon(std::uint64_t serverId);             // 0: the default one; null when nothing changed
+  void SetupCurWeapon();                                    // the first, when all that belongs to them is bound
 
   // What players bring along for the weapons of each slot.
   void SetupServantDatas(std::span<const BattleServantData> servants);
@@ -60,8 +58,12 @@ class WeaponMgr : public Recycled {
  private:
   enum class State { INVALID = -1, START, RUN, END };
 
+  Counted<Weapon> MakeWeapon(const EquipInfoData& equip);
+  void ShowWeapon() const;
+
   Avatar& owner_;
   Counted<Weapon> active_, default_;
+  int defaultWeaponId_ = 0;
   List<std::pair<std::uint64_t, Counted<Weapon>>> weapons_;
   const BattleServantData* transform_ = nullptr;
   State state_ = State::INVALID;
