@@ -330,6 +330,5 @@ class Gallery final : public Component {
 void OpenGallery(App& app) {
   Object& root = app.scenes.New("Gallery");
   root.Add<Canvas>();
-  app.interface.Layout();
   root.Add<Gallery>();
 }

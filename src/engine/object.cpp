@@ -220,7 +220,6 @@ void Object::Destroy() {
 void Object::DestroyNow() {
   if (leaving_) return;  // asked for again by one of its own hooks
   MarkEnding();
-  std::erase(app_.scenes.ending_, this);
   RunEndHooks();
   app_.scenes.ended_.push_back(Detach());
   parent_ = nullptr;

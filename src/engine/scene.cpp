@@ -200,7 +200,7 @@ void Scenes::Enlist(Component& component) {
 void Scenes::RunStarts() {
   for (size_t i = 0; i < starting_.size(); ++i) {
     Component& component = *starting_[i];
-    if (component.started_ || !component.running_) continue;
+    if (component.started_ || !component.running_ || component.object_->ending_) continue;
     component.started_ = true;
     component.Run("OnStart", &Component::OnStart);
   }

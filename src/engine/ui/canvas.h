@@ -13,6 +13,10 @@ class Canvas final : public Component {
   int order = 0;
   bool touchable = true;
 
+  bool Outermost() const;
+  void FitScreen();  // the loop does so every frame
+
+  void OnEnable() override;
   void Describe(Fields& fields) override;
 };
 

@@ -20,6 +20,19 @@ constexpr float kDragThreshold = 15;  // units of the canvas: less is a finger t
 void Canvas::Describe(Fields& fields) {
   fields("ownOrder", ownOrder)("layer", layer)("order", order)("touchable", touchable);
 }
+bool Canvas::Outermost() const { return Painter::OutermostCanvas(GetObject()) == this; }
+
+void Canvas::FitScreen() {
+  const Vec2f screen = GetApp().renderer.ScreenSize();
+  GetObject().area.anchorMin = GetObject().area.anchorMax = GetObject().area.pivot = {0.5f, 0.5f};
+  GetObject().area.size = screen / std::min(screen.x / kDesignSize.x, screen.y / kDesignSize.y);
+}
+
+// What is built below it in this very call finds its size.
+void Canvas::OnEnable() {
+  if (Outermost()) FitScreen();
+}
+
 void CanvasGroup::Describe(Fields& fields) {
   fields("alpha", alpha)("touchable", touchable)("interactable", interactable);
 }
@@ -205,15 +218,11 @@ void Interface::HandleInput() {
 // Layout
 
 void Interface::Layout() {
-  const Vec2f screen = app_.renderer.ScreenSize();
-  const float scale = std::min(screen.x / Canvas::kDesignSize.x, screen.y / Canvas::kDesignSize.y);
   for (const auto& root : app_.scenes.Roots()) {
-    for (const Canvas* canvas : root->GetInChildren<Canvas>()) {
-      Object& object = canvas->GetObject();
-      if (Painter::OutermostCanvas(object) != canvas) continue;
-      object.area.size = screen / scale;
-      object.area.anchorMin = object.area.anchorMax = object.area.pivot = {0.5f, 0.5f};
-      RebuildLayout(object);
+    for (Canvas* canvas : root->GetInChildren<Canvas>()) {
+      if (!canvas->Outermost()) continue;
+      canvas->FitScreen();
+      RebuildLayout(canvas->GetObject());
     }
   }
 }
