@@ -36,6 +36,7 @@ Box IEntity::GetRendererBox(Vec2) const {
 bool IEntity::IsCollisionOccur(const IEntity& other) {
   if (std::find(contacts_.begin(), contacts_.end(), other.entityId) != contacts_.end()) return false;
   contacts_.push_back(other.entityId);
+  collision.hadContact = other.collision.hadContact = true;
   return true;
 }
 

@@ -36,7 +36,9 @@ Room& Map::AppendRoom(std::unique_ptr<Room> room) { return *rooms_.emplace_back(
 
 void Map::RemoveRoom(int roomId) {
   const auto found = std::ranges::find(rooms_, roomId, [](const auto& room) { return room->roomId; });
-  if (found != rooms_.end()) rooms_.erase(found);
+  if (found == rooms_.end()) return;
+  battle_.collisions->RemoveRoomBounds(roomId);
+  rooms_.erase(found);
 }
 
 void Map::CleanRoom() { rooms_.clear(); }

@@ -6,36 +6,49 @@
 #include "base/vector.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
-#include "battle/messages.h"
-#include "battle/signal.h"
 
 class Battle;
 class CustomBroken;
 class Room;
+struct RoomCross;
 
-// One cell of a room's 4 x 4 sections, with what touches it.
+struct WallBounds {
+  Box box;
+  Vec2 center;
+  Fixed radius;  // to its corners
+};
+
+// One cell of a room's grid of sections, with what touches it.
 struct RoomCheckSplitData {
-  int sectionId = 0;  // row by row from the upper left
   Box checkBounds;
-  List<Box> wallBounds, groundBounds, unwalkableBounds;
+  Vec2 center;
+  List<WallBounds> wallBounds;
+  List<Box> unwalkableBounds;  // stop avatars only
   List<CustomBroken*> propBounds;
-  List<Counted<IEntity>> avatarBounds;  // filed here, some of them stale
+
+  // Entities that are filed here, in the order of their filing. One that was filed anew since, or left, is stale.
+  struct Filed {
+    Counted<IEntity> entity;
+    std::int64_t filing;
+    bool IsCurrent() const { return entity->collision.filing == filing; }
+  };
+  List<Filed> avatarBounds;
+  bool hasBlockers = false;  // some of them may be in the way of others
+  List<int> checks;          // numbers of the moves to test here
 };
 
-// The corridor behind a door.
-struct RoomCrossWallBoundsData {
-  std::string_view crossName;
-  List<Box> crossBounds, groundBounds;
-  bool IsInCross(Vec2 point) const;
-};
-
+// A room as the search of contacts knows it.
 struct RoomWallBoundsData {
-  int roomId = 0;
-  Box centerBounds;
-  List<Box> roomWalls, roomUnwalkable, groundBounds;
-  const Room* room = nullptr;  // its closed gates are walls too
-  List<RoomCheckSplitData> roomCheckSplitDatas;
-  List<RoomCrossWallBoundsData> crossWallDatas;
+  Room* room = nullptr;                          // null for an open field
+  List<RoomCheckSplitData> roomCheckSplitDatas;  // row by row from the upper left
+  Fixed sectionRadius;                           // from the middle of a section to its corners
+  Fixed reach;                                   // as far from the middle, monsters and bullets are filed
+  List<WallBounds> crossBounds;                  // walls of the corridors behind its doors
+  struct Gate {
+    const RoomCross* door;
+    WallBounds wall;
+  };
+  List<Gate> doorBounds;  // walls while they are closed
 };
 
 // Finds who touches whom, and keeps everybody out of the walls.
@@ -50,7 +63,7 @@ struct RoomWallBoundsData {
 //   area_queries.cpp     beams and rectangles
 class CollisionManager {
  public:
-  explicit CollisionManager(Battle& battle);
+  explicit CollisionManager(Battle& battle) : battle_(battle) {}
 
   // One logic frame: search, deliver, then the bullets' wall test.
   void Update();
@@ -58,12 +71,14 @@ class CollisionManager {
   // Survive battles use one circle for a whole move, and no wall test for bullets.
   void SetApproState(bool isApproximate) { isApproximate_ = isApproximate; }
 
-  // Rooms. One is current; entities live in its sections.
-  void AddRoomWallBounds(const Room& room);
-  void SetupRoomCrossWallBounds(const Room& room);
-  void AutoSetupSplitDatas(int roomId, const Box& render);  // sections only
+  // Rooms. One is current; entities live in its sections. Doors are walls or corridors by how they are joined at the
+  // time.
+  void AddRoomWallBounds(Room& room);
+  void SetupRoomCrossWallBounds(Room& room);
+  void AutoSetupSplitDatas(int roomId, const Box& render);  // an open field: sections only
   void UpdateRoomSplitRenderData(const Box& render);        // moves them along
   void UpdateRoomWallBounds(int roomId);                    // makes it the current one
+  void RemoveRoomBounds(int roomId);
   void CleanRoomBounds();
   const RoomWallBoundsData* CurrentRoom() const { return current_; }
 
@@ -72,51 +87,78 @@ class CollisionManager {
   void RelocateEntityState(IEntity& entity, Vec2 lastPosition);
   void RemoveDeadAvatar(IEntity& entity);
 
-  // Walls.
-  Vec2 AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance);  // what is left of a move
+  // What is left of a move when walls are in its way: a body that is stopped on one axis slides along the other, at
+  // full speed.
+  Vec2 AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance) const;
   struct WallHit {
     Vec2 point;
     Box wall;
   };
-  bool IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 direction, Vec2 position, WallHit& hit);
+  // Whether a bullet's last move hit a wall. `body` lies around the middle of the move.
+  bool IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 direction, Vec2 position, WallHit& hit) const;
 
   // All that a chain of circles touches: length and width are those of the beam. `camps` may hold ET_WALL and ET_PROP.
-  // exceptId: entity to leave out, -1 for none.
+  // exceptId: entity to leave out, -1 for none. One that is filed in several sections is found in each.
   void GetCollisionDatasByCircle(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps, int exceptId,
-                                 List<PCollision2DData>& found);
+                                 List<PCollision2DData>& found) const;
+  // The same for a rectangle with its short side centred on the origin.
   void GetCollisionDatasWithRect(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps, int exceptId,
-                                 List<PCollision2DData>& found);
+                                 List<PCollision2DData>& found) const;
 
+  // Circles that only touch don't cross.
   static bool IsCircleCrossFP(Vec2 a, Fixed radiusA, Vec2 b, Fixed radiusB) {
     const Fixed sum = radiusA + radiusB;
     return (a - b).SqrMagnitude() < sum * sum;
   }
 
  private:
-  struct Check {
-    Counted<IEntity> collider;
-    int sectionId;
-    Box box;
-    Vec2 position, lastPosition;
+  // A move that waits for the search.
+  struct Move {
+    Counted<IEntity> entity;
+    Box box;  // of the entity, where it ended
+    Vec2 from, to;
+  };
+  struct Target {
+    Vec2 center;
+    Fixed radius;
+    IEntity* entity;
+    EntityType type;
   };
   struct Pair {
-    Counted<IEntity> collider, other;
+    Counted<IEntity> entity;  // that is told
+    Counted<IEntity> other;   // null for a prop
     PCollision2DData data;
   };
+  void SplitRoom(RoomWallBoundsData& room, const Box& render, int cellsPerSide);
+  template <class Add>
+  void ForSections(RoomWallBoundsData& room, const Box& box, Add add);
+  void AddCorridor(RoomWallBoundsData& data, Room& room, RoomCross& door);
+  void DropChecks();
 
   void UpdateAvatarsCollision();
+  void Tidy(RoomCheckSplitData& section);
+  void CollectTargets(const RoomCheckSplitData& section);
+  void Measure(IEntity& entity) const;
+  bool CheckCollisionState(const Move& move);
+  void MeetProps(const RoomCheckSplitData& section, const Move& move);
+  void Meet(IEntity& entity, IEntity& other);
   void UpdateBarrierCollision();
   void UpdateCollisionDatas();
   void UpdateBulletTriggerWallState();
-  void OnDestructObject(const DestructObjectMsg& message);
+
+  template <class Visit>
+  void ForWallsNear(const Box& box, Visit visit) const;
 
   Battle& battle_;
   bool isApproximate_ = false;
   bool needCheckWall_ = true;
   std::map<int, RoomWallBoundsData> rooms_;
   RoomWallBoundsData* current_ = nullptr;
-  List<Check> checks_;
+  std::int64_t filing_ = 0;
+  int search_ = 1;
+  List<Move> moves_;
+  List<Target> targets_;  // of the section that is searched
+  CampSet targetTypes_;
   List<Pair> pairs_;
   List<Counted<IEntity>> bullets_;
-  Subscription destruct_;
 };

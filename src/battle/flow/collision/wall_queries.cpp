@@ -1,0 +1,102 @@
+#include <algorithm>
+
+#include "battle/flow/collision/collision_manager.h"
+#include "battle/map/room.h"
+
+// Walls: what stops bullets, and what is left of an avatar's step.
+
+namespace {
+// Whether a body that moves from one place to another touches the wall, or would within one unit ahead. It is tested on
+// the ways of its centre and of two opposite corners.
+bool IsBoxCollision(const Box& wall, Vec2 half, Vec2 from, Vec2 to, Vec2 direction) {
+  return wall.TouchesSegment(from, direction) || wall.TouchesSegment(from - half, to - from) ||
+         wall.TouchesSegment(from + half, to - from);
+}
+}  // namespace
+
+bool CollisionManager::IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 direction, Vec2 position,
+                                      WallHit& hit) const {
+  hit = {{}, body};
+  if (!current_) return false;
+  const Vec2 half = (body.Size() * kHalf).Flat();
+  const Vec2 middle = (position + lastPosition) * kHalf, bodyCenter = body.Center().Flat();
+  const Fixed length = Distance(position, lastPosition), bodyRadius = body.Size().Flat().Magnitude() / 2;
+
+  // All that the tests can reach, and a little more for their rounding. Most walls lie outside.
+  constexpr Fixed kSlack = Fixed::FromRaw(1 << 20);
+  const Vec2 ahead = lastPosition + direction;
+  const Vec2 low{Min(Min(position.x, lastPosition.x) - half.x, ahead.x) - kSlack,
+                 Min(Min(position.y, lastPosition.y) - half.y, ahead.y) - kSlack};
+  const Vec2 high{Max(Max(position.x, lastPosition.x) + half.x, ahead.x) + kSlack,
+                  Max(Max(position.y, lastPosition.y) + half.y, ahead.y) + kSlack};
+
+  const auto isOutside = [&](const Box& wall) {
+    return wall.min.x > high.x || wall.max.x < low.x || wall.min.y > high.y || wall.max.y < low.y;
+  };
+  const auto isHit = [&](const WallBounds& wall) {
+    if (isOutside(wall.box) || Distance(middle, wall.center) > length + wall.radius) return false;
+    if (!IsBoxCollision(wall.box, half, lastPosition, position, direction)) return false;
+    hit = {wall.box.ClosestPoint(lastPosition).Flat(), wall.box};
+    return true;
+  };
+  if (std::any_of(current_->crossBounds.begin(), current_->crossBounds.end(), isHit)) return true;
+  for (const RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
+    for (const WallBounds& wall : section.wallBounds) {
+      if (isOutside(wall.box)) continue;
+      if (!IsCircleCrossFP(section.center, current_->sectionRadius, bodyCenter, bodyRadius)) break;
+      if (isHit(wall)) return true;
+    }
+  }
+  return std::any_of(current_->doorBounds.begin(), current_->doorBounds.end(),
+                     [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && isHit(gate.wall); });
+}
+
+// Visits what stops an avatar near the box, until a visit answers true.
+template <class Visit>
+void CollisionManager::ForWallsNear(const Box& box, Visit visit) const {
+  if (!current_) return;
+  for (const WallBounds& wall : current_->crossBounds) {
+    if (visit(wall.box)) return;
+  }
+  for (const RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
+    if (!section.checkBounds.Intersects(box)) continue;
+    for (const WallBounds& wall : section.wallBounds) {
+      if (visit(wall.box)) return;
+    }
+    for (const Box& wall : section.unwalkableBounds) {
+      if (visit(wall)) return;
+    }
+    if (!section.hasBlockers) continue;
+    for (const RoomCheckSplitData::Filed& filed : section.avatarBounds) {
+      if (filed.IsCurrent() && filed.entity->NeedCheckWalkable() && visit(filed.entity->GetRendererBox())) return;
+    }
+  }
+  for (const RoomWallBoundsData::Gate& gate : current_->doorBounds) {
+    if (!gate.door->isGateOpen && visit(gate.wall.box)) return;
+  }
+}
+
+Vec2 CollisionManager::AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance) const {
+  if (!needCheckWall_) return velocity;
+  const Vec3 size{Max(checkDistance, Abs(velocity.x)) + checkDistance,
+                  Max(checkDistance, Abs(velocity.y)) + checkDistance, 0};
+  const Box near = Box::Around(position + velocity, size);
+
+  // On the axis that stands still the start alone decides, which spares most walls the division.
+  bool isXBlocked = false, isYBlocked = false;
+  ForWallsNear(near, [&](const Box& wall) {
+    const bool coversX = wall.min.x <= position.x && position.x <= wall.max.x;
+    const bool coversY = wall.min.y <= position.y && position.y <= wall.max.y;
+    isXBlocked = isXBlocked || (coversY && wall.TouchesSegment(position, {velocity.x, 0}));
+    isYBlocked = isYBlocked || (coversX && wall.TouchesSegment(position, {0, velocity.y}));
+    return isXBlocked && isYBlocked;
+  });
+  if (isXBlocked && isYBlocked) return {};
+
+  const Vec2 free{isXBlocked ? Fixed() : velocity.x, isYBlocked ? Fixed() : velocity.y};
+  const Vec2 slide = free.Normalized() * velocity.Magnitude();
+  const Vec2 landing = position + slide;
+  bool isInside = false;
+  ForWallsNear(near, [&](const Box& wall) { return isInside = wall.Contains(landing); });
+  return isInside ? Vec2{} : slide;
+}
