@@ -55,6 +55,11 @@ class Boxed {
     }
   }
 
+  // Whether it is a bool, std::int64_t, float, Fixed or std::string_view.
+  template <class T>
+  constexpr bool Is() const {
+    return std::holds_alternative<T>(value_);
+  }
   constexpr bool Empty() const { return std::holds_alternative<std::monostate>(value_); }
 
  private:

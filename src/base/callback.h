@@ -1,10 +1,13 @@
 #pragma once
+#include <array>
 #include <concepts>
+#include <functional>
 #include <string_view>
 #include <type_traits>
 #include <utility>
 
 #include "base/owner.h"
+#include "base/replacements.h"
 #include "base/type_name.h"
 
 // An operation of an object, to be called later:
@@ -54,7 +57,16 @@ class Callback {
 
   // The callback itself may be destroyed by what it calls.
   void operator()(Parameters... parameters) const {
-    if (void* object = object_.get()) operation_->call(object, std::forward<Parameters>(parameters)...);
+    void* object = object_.get();
+    if (!object) return;
+    if (const auto* replaced = Replacements::Find(operation_->name)) {
+      const auto original = [&, life = object_, call = operation_->call] {
+        if (life.get()) call(life.get(), std::forward<Parameters>(parameters)...);
+      };
+      CallReplaced(*replaced, original, parameters...);
+    } else {
+      operation_->call(object, std::forward<Parameters>(parameters)...);
+    }
   }
 
   // "Class::Method", for the log and for whoever replaces operations by name.
@@ -69,6 +81,21 @@ class Callback {
     void (*call)(void*, Parameters...);
     std::string_view name;
   };
+
+  static void CallReplaced(const Replacements::Operation& replaced, const std::function<void()>& original,
+                           const std::remove_cvref_t<Parameters>&... parameters) {
+    if constexpr ((sizeof...(Parameters) == 1) && (std::is_same_v<Parameters, const Args&> && ...)) {
+      replaced(parameters..., original);
+    } else {
+      const std::array<Boxed, sizeof...(Parameters)> boxed{Box(parameters)...};
+      replaced(Args(boxed), original);
+    }
+  }
+  template <class Value>
+  static Boxed Box(const Value& value) {
+    if constexpr (std::is_constructible_v<Boxed, const Value&>) return Boxed(value);
+    return Boxed();
+  }
 
   template <auto kMethod, class Object>
   static void Call(void* object, Parameters... parameters) {

@@ -313,10 +313,8 @@ class GraphReader {
   void ReadField(const JsonValue& json, bool& field) { field = ReadPlain(json, field); }
   void ReadField(const JsonValue& json, int& field) { field = ReadPlain(json, field); }
   template <class T>
-    requires std::is_enum_v<T>
-  void ReadField(const JsonValue& json, T& field) {
-    field = static_cast<T>(ReadPlain(json, static_cast<int>(field)));
-  }
+  requires std::is_enum_v<T>
+  void ReadField(const JsonValue& json, T& field) { field = static_cast<T>(ReadPlain(json, static_cast<int>(field))); }
 
   // Finds the variable that is named, or reads a value of the kind that `own` has. False where the text has neither.
   bool ReadVar(const JsonValue& json, bool anyKind, std::int16_t& variable, GraphValue& own);

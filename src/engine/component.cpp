@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/guard.h"
+#include "base/replacements.h"
 #include "engine/app.h"
 
 namespace {
@@ -27,7 +28,11 @@ bool ComponentClass::Register(std::vector<NamedOperation> named) {
 
 void Component::Run(std::string_view hook, void (Component::*method)()) {
   try {
-    (this->*method)();
+    if (const auto* replaced = Replacements::Find(class_->name, hook)) {
+      (*replaced)(Args(), [&] { (this->*method)(); });
+    } else {
+      (this->*method)();
+    }
   } catch (const std::exception& error) {
     Log::Error("{0}.{1} of {2} failed: {3}", class_->name, hook, object_->Path(), error.what());
   }

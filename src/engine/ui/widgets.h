@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/replacements.h"
+#include "base/type_name.h"
 #include "engine/ui/controls.h"
 #include "engine/ui/graphics.h"
 #include "engine/ui/scroll.h"
@@ -90,16 +92,22 @@ class ComponentWidget : public Widget {
   Weak<T> component_;
 };
 
-// How a declaration names what a finger does: a method of the screen, with or without arguments, or any function.
-// A widget that outlives its screen tells nobody.
+// How a declaration names what a finger does: a method of the screen, with or without arguments, or any function. A
+// script can replace it as "Screen.widget".
 template <class Screen, class Method, class... Arguments>
-std::function<void(Arguments...)> Listener(Screen& screen, Method method) {
-  return [screen = Weak<Screen>(&screen), method](Arguments... arguments) {
-    if (!screen) return;
-    if constexpr (std::is_invocable_v<Method, Screen&, Arguments...>) {
-      std::invoke(method, *screen, arguments...);
+std::function<void(Arguments...)> Listener(Screen& screen, std::string_view widget, Method method) {
+  return [&screen, widget = std::string(widget), method](Arguments... arguments) {
+    const auto call = [&] {
+      if constexpr (std::is_invocable_v<Method, Screen&, Arguments...>) {
+        std::invoke(method, screen, arguments...);
+      } else {
+        std::invoke(method, screen);
+      }
+    };
+    if (const auto* replaced = Replacements::Find(TypeName<Screen>(), widget)) {
+      (*replaced)(Args(), call);
     } else {
-      std::invoke(method, *screen);
+      call();
     }
   };
 }
@@ -140,7 +148,7 @@ class Button : public ComponentWidget<ButtonWidget> {
   Button(Screen& screen, std::string_view name, std::string text, Method onClick)
       : ComponentWidget(screen, name, Kind::Button),
         text_(std::move(text)),
-        onClick_(Listener<Screen, Method, const PointerEvent&>(screen, onClick)) {}
+        onClick_(Listener<Screen, Method, const PointerEvent&>(screen, name, onClick)) {}
 
   void SetText(std::string text);  // of the text inside
 
@@ -157,7 +165,8 @@ class Slider : public ComponentWidget<SliderWidget> {
   Slider(Widgets& owner, std::string_view name) : ComponentWidget(owner, name, Kind::Control) {}
   template <class Screen, class Method>
   Slider(Screen& screen, std::string_view name, Method onChange)
-      : ComponentWidget(screen, name, Kind::Control), onChange_(Listener<Screen, Method, float>(screen, onChange)) {}
+      : ComponentWidget(screen, name, Kind::Control),
+        onChange_(Listener<Screen, Method, float>(screen, name, onChange)) {}
 
   void Bind(Object& object) override;
   Object& Build(Object& parent, std::string_view name) override;
@@ -174,7 +183,7 @@ class Toggle : public ComponentWidget<ToggleWidget> {
   Toggle(Screen& screen, std::string_view name, std::string text, Method onChange)
       : ComponentWidget(screen, name, Kind::Control),
         text_(std::move(text)),
-        onChange_(Listener<Screen, Method, bool>(screen, onChange)) {}
+        onChange_(Listener<Screen, Method, bool>(screen, name, onChange)) {}
 
   void Bind(Object& object) override;
   Object& Build(Object& parent, std::string_view name) override;

@@ -8,6 +8,8 @@
 #include <utility>
 
 #include "base/owner.h"
+#include "base/replacements.h"
+#include "base/type_name.h"
 #include "net/commands.h"
 
 // How screens and managers talk to the game server. They derive from Requester, and a request is one call:
@@ -79,14 +81,21 @@ class Requester {
     auto made = Make<Command>(std::move(request), isMutex);
     made->object = WeakPointer(life_.Life(), static_cast<T*>(this));
     made->handler = [handler](void* object, google::protobuf::Message& reply, const google::protobuf::Message& data) {
-      T& self = *static_cast<T*>(object);
-      auto& response = static_cast<typename Command::Response&>(reply);
-      if constexpr (sizeof...(Parameters) == 2) {
-        (self.*handler)(response, static_cast<const typename Command::Request&>(data));
-      } else if constexpr (sizeof...(Parameters) == 1) {
-        (self.*handler)(response);
+      const auto call = [&] {
+        T& self = *static_cast<T*>(object);
+        auto& response = static_cast<typename Command::Response&>(reply);
+        if constexpr (sizeof...(Parameters) == 2) {
+          (self.*handler)(response, static_cast<const typename Command::Request&>(data));
+        } else if constexpr (sizeof...(Parameters) == 1) {
+          (self.*handler)(response);
+        } else {
+          (self.*handler)();
+        }
+      };
+      if (const auto* replaced = Replacements::Find(TypeName<T>(), Command::kInfo.name)) {
+        (*replaced)(Args(), call);
       } else {
-        (self.*handler)();
+        call();
       }
     };
     return made;

@@ -1,0 +1,59 @@
+#pragma once
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "base/singleton.h"
+
+struct lua_State;
+class App;
+
+// Scripts come with the game data, so a patch can change them, and they can change the client while it runs. Module
+// "Hotfix.HotfixMain" is the asset "Common/LuaScripts/Hotfix/HotfixMain.lua". They have Lua's own libraries but for
+// files and programs, and a table "client":
+//
+//   client.replace("LoginScene.OnStart", function(original, ...)  -- see base/replacements.h for what can be named
+//     original()                                                  -- what the client would have done
+//     client.set("Login/title", "TextWidget", "text", client.text("Loginlang|LogIn"))
+//   end)
+//   client.restore("LoginScene.OnStart")
+//   client.send("Msg.GlobalMsg.enterLobby", 5, "text")
+//   client.config("hero", 1, "speed")                             -- a cell of a config table
+//   client.log("...")
+//
+// Each login run has an environment of its own, which ends with the return to login. An error in a script is logged and
+// ends only what it did.
+class LuaManager : public OwnedSingleton<LuaManager> {
+ public:
+  explicit LuaManager(App& app) : app_(app) {}
+  ~LuaManager() { Dispose(); }
+
+  void Init();
+  void LoadLuaBaseScripts();
+  void StartHotfix(bool restart = false);
+  void StopHotfix();
+  void Dispose();  // also from within a script, which then runs to its end
+
+  void LoadScript(std::string_view module);
+  void ReloadScript(std::string_view module);
+  void SafeDoString(std::string_view code);
+
+  void Update(float seconds);  // tidies up every half minute of the game
+
+ private:
+  struct Close {
+    void operator()(lua_State* lua) const;
+  };
+  using Lua = std::unique_ptr<lua_State, Close>;
+
+  struct Functions;  // of the table "client"
+
+  void Call(lua_State* lua, int arguments);  // of the function below them on the stack
+  void Replace(lua_State* lua, std::string_view operation, int function);
+
+  App& app_;
+  Lua lua_;
+  int running_ = 0;          // calls into scripts that are under way
+  std::vector<Lua> ending_;  // as soon as there are none
+  float sinceTidy_ = 0;
+};
