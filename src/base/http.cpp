@@ -149,6 +149,7 @@ void HttpTransfer::State::Finish(CURLcode result) {
   long status = 0;
   curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
   response.status = static_cast<int>(status);
+  response.timedOut = result == CURLE_OPERATION_TIMEDOUT;
   if (result != CURLE_OK && response.error.empty()) Fail(error[0] ? error : curl_easy_strerror(result));
   End();
 }

@@ -34,6 +34,7 @@ struct HttpRequest {
 struct HttpResponse {
   int status = 0;     // 0 where none came
   std::string error;  // empty where a whole answer came, whatever its status
+  bool timedOut = false;
   std::string body;
   HttpHeaders headers;
 

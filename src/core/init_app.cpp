@@ -1,0 +1,173 @@
+#include "core/init_app.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "base/message_bus.h"
+#include "base/text.h"
+#include "config/languages.h"
+#include "core/common/app_setting.h"
+#include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+
+namespace {
+constexpr const char* kRegionPreference = "LastLoginRegionInfoKey";
+constexpr const char* kVersionPreference = "clientVer";
+constexpr double kLongestPause = 30;
+
+std::string Text(int row) { return std::string(Lang::Networkconfig(row).Get()); }
+
+// Nothing later on checks the list again.
+bool IsWhole(const ServerInfoList& list, std::size_t index) {
+  if (index >= list.infos.size()) return false;
+  return ReadNumber<int>(list.infos[index].assetInfo.patchVersion).has_value();
+}
+}  // namespace
+
+InitApp::InitApp(App& app, HttpClient& http, Platform& platform, const UPlatform& folders,
+                 const ClientSettings& settings, StartUpHost& host)
+    : app_(app),
+      http_(http),
+      platform_(platform),
+      settings_(settings),
+      host_(host),
+      patches_(app, http, folders, settings) {
+  patches_.track = [this](std::string_view event, std::string_view type) { host_.Track(event, type); };
+}
+
+void InitApp::UpdateGameEnvironment() {
+  if (app_.preferences.GetText(kVersionPreference) == kClientVersion) return;
+  patches_.Clear();
+  app_.preferences.SetText(kVersionPreference, kClientVersion);
+  app_.preferences.Save();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The list of servers
+
+void InitApp::Play() {
+  request_.Stop();
+  request_ = app_.routines.Start(*this, RequestServerConfig());
+}
+
+std::string InitApp::ServerListAddress() const {
+  const std::string& base = settings_.resourceServers.at(addressIndex_ % settings_.resourceServers.size());
+  return Format("{0}{1}/{2}.bytes?r={3}", base, settings_.gameId, kClientVersion, app_.random.Range(0, 2147483647));
+}
+
+Routine InitApp::RequestServerConfig() {
+  for (double pause = 1;; pause = std::min(pause * 2, kLongestPause)) {
+    const std::string address = ServerListAddress();
+    Log::Info("cdn url:{0}", address);
+    const HttpTransfer transfer =
+        http_.Send({.url = address,
+                    .headers = {{"Cache-Control", "max-age=0, no-cache, no-store"}, {"Pragma", "no-cache"}},
+                    .timeout = requestTimeout,
+                    .secure = !settings_.allowPlainHttp});
+    while (!transfer.IsDone()) co_await NextFrame();
+
+    const HttpResponse& response = transfer.Response();
+    if (response.error.empty() && Accept(response)) co_return EnterGame();
+    ++addressIndex_;
+    if (!response.error.empty()) {
+      Log::Warning("{0}", response.error);
+      co_return Fail(response.timedOut ? 1 : 2);
+    }
+    Log::Warning("parse json error from http request: status {0}", response.status);
+    co_await RealSeconds(pause);
+  }
+}
+
+void InitApp::Fail(int text) { ScreenManager::Instance().ShowConfirm(Text(text), Bind<&InitApp::Play>(this), true); }
+
+bool InitApp::Accept(const HttpResponse& response) {
+  std::optional<ServerInfoList> list = ReadServerList(response.body);
+  if (!list || !IsWhole(*list, serverIndex_)) return false;
+  list_ = std::move(*list);
+  InitLoginInfo();
+  return true;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The region
+
+void InitApp::InitLoginInfo() {
+  const ServerInfo& server = GetCurServerInfo();
+  const std::string region = platform_.Region();
+  const LoginInfo* login = &server.GetLoginInfoByAppId(region);
+  if (const int chosen = app_.preferences.GetInt(kRegionPreference, -1); chosen >= 0) {
+    const auto found = std::ranges::find(server.loginInfos, chosen, &LoginInfo::id);
+    if (found != server.loginInfos.end()) {
+      login = &*found;
+    } else {
+      app_.preferences.SetInt(kRegionPreference, -1);
+    }
+  }
+  Log::Info("region:{0} | app id:{1} | login addr:{2}", region, settings_.channelId, login->loginAddr);
+  AppSetting::Instance().InitFromStr(server.switchBits);
+  UpdateLoginInfo(LoginInfo(*login));
+  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::InitSetting);
+}
+
+void InitApp::UpdateLoginInfo(const LoginInfo& region) {
+  const ServerInfo& server = GetCurServerInfo();
+  login_ = region;
+  if (login_.cdKeyAddr.empty()) login_.cdKeyAddr = server.cdKeyAddr;
+  if (login_.loginVer.empty()) login_.loginVer = server.loginVer;
+  AppSetting::Instance().mask = static_cast<std::uint32_t>(login_.mask);
+  AppSetting::Instance().loginShowType = login_.sdkLogicIds;
+  host_.SetLogin(settings_.gameServer.empty() ? login_.loginAddr : settings_.gameServer, login_.loginVer);
+}
+
+void InitApp::SetCurServerIndex(int index) {
+  if (index < 0 || std::size_t(index) >= list_.infos.size()) throw std::out_of_range("no such server");
+  serverIndex_ = std::size_t(index);
+  InitLoginInfo();
+}
+
+const std::string& InitApp::GetCurLoginUrl() const {
+  return GetCurServerInfo().GetLoginInfoByAppId(std::to_string(settings_.channelId)).loginAddr;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The gates
+
+// "2,30" are hours and minutes; a "0" isn't shown.
+std::string InitApp::MaintainText() const {
+  std::string_view time = GetCurServerInfo().maintainTime;
+  const auto next = [&](int unit) {
+    const std::string_view part = NextPart(time, ',');
+    return part.empty() || part == "0" ? std::string() : std::string(part) + Text(unit);
+  };
+  const std::string hours = next(7), minutes = next(8);
+  return Format(Text(9), hours, minutes);
+}
+
+void InitApp::EnterGame() {
+  const AppSetting& setting = AppSetting::Instance();
+  const auto stop = [this](const std::string& text) {
+    ScreenManager::Instance().ShowConfirm(text, Bind<&InitApp::Play>(this), true);
+  };
+  if (setting.IsSwitchOpen(SwitchHandle::kWithDrawalHandle)) return stop(Text(6));
+  if (setting.IsSwitchOpen(SwitchHandle::kMaintainHandle)) return stop(MaintainText());
+  if (!setting.IsMaskOpen(MaskBit::kHasNewVersionBit)) return OnStartGame();
+  ScreenManager::Instance().ShowDialog(
+      {.content = Text(20), .yesText = Text(18), .noText = Text(19), .titleText = Text(16)},
+      [this] { host_.GotoAppStore(); }, Bind<&InitApp::OnStartGame>(this));
+}
+
+void InitApp::OnStartGame() {
+  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);
+  patches_.StartDownLoad(GetCurServerInfo().assetInfo, [this] { GotoLoginScene(); });
+}
+
+void InitApp::GotoLoginScene() {
+  host_.SetupLuaScripts();
+  SceneLoadManager::Instance().Load(kLoginScene, [this] {
+    SceneLoadManager::Instance().AddLoadProcess(SceneLoadManager::kFullPoint);
+    host_.LoginSceneLoaded();
+    MessageManager::Instance().Dispatch(MsgType::GlobalMsg::startLogin);
+    host_.Track("complete_loading", {});
+  });
+}
