@@ -1,0 +1,134 @@
+#include "player/chat_manager.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "base/message_bus.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "core/common/time_manager.h"
+#include "core/common/view_type.h"
+#include "net/messages/social.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
+#include "player/save_files.h"
+#include "player/user_info_manager.h"
+
+namespace {
+constexpr std::string_view kChatFileName = "ChatRecord";
+
+ChatItemData ReadLine(const Messages::Chat& record) {
+  ChatItemData line;
+  line.chatType = static_cast<ChatType>(record.subtype());
+  line.channel = static_cast<ChatChannel>(record.channel());
+  line.userInfo = ToUserInfo(record.userinfo());
+  line.content = record.content();
+  line.time = record.time();
+  if (record.has_touserinfo()) line.toUserInfo = ToUserInfo(record.touserinfo());
+  line.isNew = line.channel == ChatChannel::Private;
+  if (line.userInfo.id == UserInfoManager::Instance().playerInfo.id) return line;
+  if (line.chatType == ChatType::Chat) line.prefabType = ChatPrefabType::OtherChat;
+  if (line.chatType == ChatType::TeamInvite) line.prefabType = ChatPrefabType::TeamInviteChat;
+  return line;
+}
+
+template <class Records>
+std::vector<ChatItemData> ReadLines(const Records& records) {
+  std::vector<ChatItemData> lines;
+  for (const Messages::Chat& record : records) lines.push_back(ReadLine(record));
+  return lines;
+}
+
+template <class Condition>
+std::vector<ChatItemData> Where(const std::vector<ChatItemData>& lines, Condition condition) {
+  std::vector<ChatItemData> result;
+  std::ranges::copy_if(lines, std::back_inserter(result), condition);
+  return result;
+}
+
+std::vector<ChatItemData> Newest(std::vector<ChatItemData> lines, int count) {
+  std::ranges::stable_sort(lines, std::ranges::greater(), &ChatItemData::time);
+  if (lines.size() > std::size_t(std::max(count, 0))) lines.resize(std::size_t(std::max(count, 0)));
+  return lines;
+}
+}  // namespace
+
+std::vector<ChatItemData> ChatManager::GetChatDatasByChannel(ChatChannel channel) const {
+  return Where(lines_, [=](const ChatItemData& line) { return line.channel == channel; });
+}
+
+std::vector<ChatItemData> ChatManager::GetTeamChatDataByRoomId(std::uint64_t roomId) const {
+  return Where(lines_,
+               [=](const ChatItemData& line) { return line.channel == ChatChannel::Team && line.roomId == roomId; });
+}
+
+void ChatManager::RemoveTeamChatData() {
+  std::erase_if(lines_, [](const ChatItemData& line) { return line.channel == ChatChannel::Team; });
+}
+
+void ChatManager::RequestChatContent() { Send<UpdateChat>({}, &ChatManager::OnChatContent, false); }
+
+void ChatManager::OnChatContent(const Messages::UpdateChatResponse& reply) {
+  std::vector<ChatItemData> lines = ReadLines(reply.chat());
+  const auto invitation = std::find_if(lines.rbegin(), lines.rend(), [](const ChatItemData& line) {
+    return line.prefabType == ChatPrefabType::TeamInviteChat;
+  });
+  if (invitation != lines.rend() && UserInfoManager::Instance().isInLobby()) {
+    const ChatItemData& line = *invitation;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInvitePromptView, nullptr, &line);
+  }
+  Add(std::move(lines));
+}
+
+void ChatManager::RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param) {
+  Messages::SendChatRequest request;
+  request.set_channel(static_cast<int>(channel));
+  request.set_subtype(static_cast<std::uint32_t>(type));
+  request.set_content(std::move(content));
+  request.set_param(std::move(param));
+  SendHearingRefusals<SendChat>(std::move(request), &ChatManager::OnChatSent);
+}
+
+void ChatManager::OnChatSent(const Messages::SendChatResponse& reply) {
+  const bool isAccepted = ProtocolManager::Instance().ProcessResultCode(reply.result());
+  const auto code = static_cast<ErrorCodeEnum>(reply.result());
+  if (code == ErrorCodeEnum::ERR_GUILD_NOT_EXIST || code == ErrorCodeEnum::ERR_GUILD_NOT_IN) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::ChatView);
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::GuildHallView);
+  }
+  if (isAccepted) Add(ReadLines(reply.chat()));
+}
+
+void ChatManager::Add(std::vector<ChatItemData> lines) {
+  if (lines.empty()) return;
+  lines_.insert(lines_.end(), lines.begin(), lines.end());
+  const ChatLines added{std::move(lines)};
+  MessageManager::Instance().Dispatch(MsgType::ChatMsg::AddChat, &added);
+  MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);
+}
+
+void ChatManager::LoadLocalChatRecord(const SaveFiles& files) {
+  lines_.clear();
+  std::string errors;
+  ReadJson(files.Load(kChatFileName, UserInfoManager::Instance().RecordKey()), lines_, &errors);
+  if (!errors.empty()) Log::Warning("the chat record: {0}", errors);
+}
+
+void ChatManager::SaveChatRecordToLocal(const SaveFiles& files) const {
+  if (!UserInfoManager::Instance().playerInfo.id) return;
+  const TimeManager& clock = TimeManager::Instance();
+  const int days = Int(Arg(ChatArg::kPrivateMessageDays));
+
+  std::vector<ChatItemData> saved =
+      Newest(GetChatDatasByChannel(ChatChannel::World), Int(Arg(ChatArg::kMaxWorldMessages)));
+  for (const ChatItemData& line : GetChatDatasByChannel(ChatChannel::Private)) {
+    const TimeSpan age = clock.GetDateTime() - clock.GetTime(static_cast<std::int64_t>(line.time));
+    if (age.Days() < days) saved.push_back(line);
+  }
+  for (ChatItemData& line : Newest(GetChatDatasByChannel(ChatChannel::Guild), Int(Arg(ChatArg::kMaxGuildMessages)))) {
+    saved.push_back(std::move(line));
+  }
+  JsonValue value;
+  ReadJson(WriteJson(saved), value);
+  files.Save(kChatFileName, UserInfoManager::Instance().RecordKey(), std::move(value));
+}

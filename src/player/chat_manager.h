@@ -1,0 +1,61 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "net/protocol/requester.h"
+#include "player/player_info.h"
+
+namespace Messages {
+class Chat;
+class SendChatResponse;
+class UpdateChatResponse;
+}  // namespace Messages
+
+class SaveFiles;
+
+struct ChatItemData {
+  ChatPrefabType prefabType = ChatPrefabType::MineChat;  // how the line is drawn
+  ChatType chatType{};
+  ChatChannel channel{};
+  UserInfo userInfo;    // the sender
+  std::string content;  // the text, or an invitation as JSON
+  std::optional<UserInfo> toUserInfo;
+  std::uint64_t time = 0;  // server seconds
+  float cellSize = 0;      // the row's height as the lists measured it
+  float lobbyCellSize = 0;
+  bool isNew = false;  // a private line that wasn't read
+  std::uint64_t roomId = 0;
+};
+JSON_FIELDS(ChatItemData, prefabType, chatType, channel, userInfo, content, toUserInfo, time, cellSize, lobbyCellSize,
+            isNew, roomId)
+
+// New lines, as the argument of ChatMsg::AddChat.
+struct ChatLines {
+  std::vector<ChatItemData> lines;
+};
+
+// Every chat line that the client holds, of all channels, in the order in which they came. World, guild and recent
+// private lines are kept on the device, for each player of it.
+class ChatManager : public Requester {
+ public:
+  const std::vector<ChatItemData>& chatItemDatas() const { return lines_; }
+  std::vector<ChatItemData> GetChatDatasByChannel(ChatChannel channel) const;
+  std::vector<ChatItemData> GetTeamChatDataByRoomId(std::uint64_t roomId) const;
+
+  void RequestChatContent();  // new lines, of all channels
+  void RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param);
+  void Add(std::vector<ChatItemData> lines);  // tells the screens
+  void RemoveTeamChatData();
+
+  void LoadLocalChatRecord(const SaveFiles& files);
+  void SaveChatRecordToLocal(const SaveFiles& files) const;
+
+ private:
+  void OnChatContent(const Messages::UpdateChatResponse& reply);
+  void OnChatSent(const Messages::SendChatResponse& reply);
+
+  std::vector<ChatItemData> lines_;
+};

@@ -1,0 +1,24 @@
+#pragma once
+#include "battle/data/build/avatar_data.h"
+
+namespace Messages {
+class Equip;
+class Hero;
+}  // namespace Messages
+
+class ItemManager;
+struct PlayerInfo;
+
+// Makes a hero's build from what the server says of the hero, and from the bag, which knows the pieces that it wears.
+namespace HeroBuild {
+
+AvatarData FromHero(const Messages::Hero& record, ItemManager& bag);
+
+// One worn piece. What the bag doesn't hold keeps its id and slot alone. slotLevel 0: the piece's own level counts.
+EquipInfoData FromEquip(const Messages::Equip& record, ItemManager& bag, std::uint32_t slotLevel);
+
+// Renewed after the equipment, the skill books or the dresses changed, and before the build goes into a battle.
+void UpdateAvatarBookSkillData(AvatarData& hero, ItemManager& bag, const PlayerInfo& player);
+void UpdateAvatarDressDatas(AvatarData& hero, const PlayerInfo& player);
+
+}  // namespace HeroBuild

@@ -1,0 +1,21 @@
+#include "player/save_files.h"
+
+#include "base/files.h"
+#include "base/log.h"
+
+std::string SaveFiles::Path(std::string_view file) const { return folder_ + "/" + std::string(file) + ".json"; }
+
+JsonValue SaveFiles::Read(std::string_view file) const {
+  const std::optional<std::string> text = ReadFile(Path(file));
+  JsonValue values;
+  if (text && !ReadJson(*text, values)) Log::Warning("{0} can't be read and starts anew", Path(file));
+  return values;
+}
+
+JsonValue SaveFiles::Load(std::string_view file, std::string_view key) const { return Read(file)[key]; }
+
+void SaveFiles::Save(std::string_view file, std::string_view key, JsonValue value) const {
+  JsonValue values = Read(file);
+  values.Set(key, std::move(value));
+  WriteFile(Path(file), WriteJson(values));
+}

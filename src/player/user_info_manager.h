@@ -1,0 +1,107 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/singleton.h"
+#include "player/chat_manager.h"
+#include "player/growth.h"
+#include "player/guardian.h"
+#include "player/item_manager.h"
+#include "player/player_info.h"
+#include "player/save_files.h"
+
+namespace Messages {
+class EnterPlaceResponse;
+class PlayerAttrUpdate;
+class UserInfo;
+}  // namespace Messages
+
+UserInfo ToUserInfo(const Messages::UserInfo& record);
+
+// What the game server says about the player who is logged in. EnterPlace fills it; from then on every reply that
+// carries an update changes it before the reply's own handler runs, and screens refresh on the messages that this
+// sends. It is never emptied: the next login replaces it.
+//
+// The order in which a login fills it, and in which an update is applied, counts: heroes read their gear from the bag
+// and their dresses from the dress list, and screens hear of each change when all before it have been made.
+class UserInfoManager : public OwnedSingleton<UserInfoManager> {
+ public:
+  explicit UserInfoManager(std::string folder) : files_(std::move(folder)) {}
+
+  // --- Filled by the server
+  void EnterPlace(const Messages::EnterPlaceResponse& response);
+  void SynchronizationServerData(const Messages::PlayerAttrUpdate& update);
+
+  PlayerInfo playerInfo;
+  ItemManager items;
+  ChatManager chats;
+  ProtecterInfoData guardianData;
+  std::optional<RuneDataModel> runeModel;  // from the first login on
+  std::vector<AbilityInfo> abilityInfos;
+  std::vector<ScheduleTipsInfo> scheduleTipsInfos;
+
+  struct BeaconTeamCount {
+    std::uint32_t quality = 0, count = 0;
+  };
+  std::vector<BeaconTeamCount> beaconTeamCountInfos;
+
+  std::uint64_t guildId = 0;  // 0: none
+  std::vector<std::int32_t> vipGoalLvs;
+  bool vipDailySign = false, vipWeekSign = false;  // the reward was taken
+  std::uint64_t startServerTime = 0;
+  std::uint32_t powerBuyCount = 0;
+  std::uint64_t showBoardTimeStamp = 0;
+  std::uint64_t idelSmelterNextDoTime = 0, lotteryFreeTime = 0;
+  std::uint64_t chatBanStartTime = 0, chatBanEndTime = 0;
+  float totalRecharge = 0, openIdRecharge = 0;
+  bool hasGetBindAccountReward = false;
+  std::string noviceFlags;  // of the tutorial
+  std::uint32_t noviceProgress = 0;
+
+  // --- Set by the login screen
+  std::string loginVer;
+  std::vector<std::int32_t> allLoginTypes;
+  std::uint64_t accoutDeleteTime = 0;
+  std::vector<std::uint32_t> signDayList;
+
+  // --- Derived
+  UserInfo OwnUserInfo() const;
+  std::uint64_t power();  // energy at this moment
+  std::uint64_t coin() { return items.GetItemNum(kCoinId); }
+  std::uint64_t diamond() { return items.GetItemNum(kDiamondId); }
+
+  // The red marks that the server sets; a place that it didn't send is off.
+  bool RedTip(std::size_t place) const { return place < redTips_.size() && redTips_[place]; }
+  void SetRedTip(std::size_t place, bool isOn) {
+    if (place < redTips_.size()) redTips_[place] = isOn;
+  }
+
+  // --- Records on the device
+  void LoadRecords();  // after EnterPlace
+  void SaveRecords() const;
+  std::string RecordKey() const { return "ChatRecord_" + std::to_string(playerInfo.id); }
+
+  std::function<bool()> isInLobby = [] { return false; };  // whether its scene is the current one
+  std::function<void(int)> reportLevel = [](int) {};       // to the analytics
+
+ private:
+  void InitPlayerInfo(const Messages::EnterPlaceResponse& response);
+  void SetRedTips(const std::string& bytes);
+  template <class Records>
+  void SetScheduleTips(const Records& records);
+
+  void RefreshDay();
+  void UpdateBag(const Messages::PlayerAttrUpdate& update);
+  void UpdateHero(const Messages::PlayerAttrUpdate& update);
+  void UpdateGuardian(const Messages::PlayerAttrUpdate& update);
+  void UpdateRecoverItems(const Messages::PlayerAttrUpdate& update);
+  void UpdateHeads(const Messages::PlayerAttrUpdate& update);
+  void UpdateDresses(const Messages::PlayerAttrUpdate& update);
+  void UpdateRunes(const Messages::PlayerAttrUpdate& update);
+
+  SaveFiles files_;
+  std::vector<bool> redTips_;
+};

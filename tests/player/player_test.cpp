@@ -1,0 +1,217 @@
+#include <gtest/gtest.h>
+
+#include "base/message_bus.h"
+#include "config_tables.h"
+#include "core/common/time_manager.h"
+#include "core/common/view_type.h"
+#include "net/messages/session.pb.h"
+#include "player/user_info_manager.h"
+#include "temporary_folder.h"
+
+namespace {
+constexpr int kGun = 1001, kSword = 1002, kBook = 1003, kCoat = 1004, kWood = 1005;
+
+// A player who just logged in, with the few rows that the state reads.
+class PlayerTest : public testing::Test, public Owner {
+ protected:
+  PlayerTest() {
+    UseTables({
+        {"item", R"({"dataList":[{"id":200000001,"type":2},{"id":200000002,"type":2},{"id":200000003,"type":2},
+          {"id":400000001,"type":4},{"id":1001,"type":1,"equipPosType":1},{"id":1002,"type":1,"equipPosType":2},
+          {"id":1003,"type":7,"spellLvSkill":77},{"id":1004,"type":10,"subType":2},{"id":1005,"type":3}]})"},
+        {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":50,"arg":"501"},{"id":51,"arg":"502"},
+          {"id":79,"arg":"1"}]})"},
+        {"presetSpell", R"({"dataList":[{"id":1,"itemId":1003,"spellLv":2,"spellGrade":1,"spellExList":"8,9"}]})"},
+        {"dressHero", R"({"dataList":[{"id":1004,"type":1}]})"},
+        {"guardianLevel", R"({"dataList":[{"id":1,"apMax":100,"cost":"1005,3"},{"id":2,"apMax":120}]})"},
+        {"guardianGrade", R"({"dataList":[{"id":1,"gradeLimit":1,"task":"5|3,10&6|1,7"}]})"},
+        {"taskCondition", R"({"dataList":[{"id":5},{"id":6,"clientShow":1}]})"},
+        {"runeArg", R"({"dataList":[{"id":1,"arg":"1"},{"id":2,"arg":"1"},{"id":3,"arg":"9"},{"id":5,"arg":"20"},
+          {"id":6,"arg":"4,4"},{"id":7,"arg":"4,4"},{"id":8,"arg":"3,3"}]})"},
+        {"runeLevel", R"({"dataList":[{"id":1,"runeExpI":0,"gridMaxI":2},{"id":2,"runeExpI":100,"gridMaxI":4}]})"},
+        {"chatArg", R"({"dataList":[{"id":8,"arg":"7"},{"id":9,"arg":"2"},{"id":10,"arg":"2"}]})"},
+    });
+    TimeManager::Instance().stopwatch = [this] { return now; };
+    login.set_servertime(1'000'000);
+    login.set_guardianlevel(1);
+    login.set_guardiangrade(1);
+    player.playerInfo.id = 10001;
+  }
+  ~PlayerTest() { ConfigManager::Instance().SetSource({}); }
+
+  Messages::PlayerAttrUpdate NoChange() {
+    Messages::PlayerAttrUpdate update;
+    for (auto set : {&Messages::PlayerAttrUpdate::set_guardianlevel, &Messages::PlayerAttrUpdate::set_guardiangrade,
+                     &Messages::PlayerAttrUpdate::set_noticeshowtime, &Messages::PlayerAttrUpdate::set_guildid}) {
+      (update.*set)(-1);
+    }
+    update.set_chatbanendtime(-1);
+    return update;
+  }
+
+  void OnShow(const Args& args) { shown.push_back(args[0].As<ViewType>()); }
+
+  double now = 0;
+  TemporaryFolder folder;
+  UserInfoManager player{folder.path};
+  Messages::EnterPlaceResponse login;
+  std::vector<ViewType> shown;
+  MessageManager::Subscription show{MessageManager::Instance(), MsgType::ViewMsg::show,
+                                    Bind<&PlayerTest::OnShow>(this)};
+};
+}  // namespace
+
+TEST_F(PlayerTest, EnergyGrowsBackUpToTheCap) {
+  const struct {
+    std::uint32_t stored;
+    std::int64_t secondsAgo;
+    std::uint64_t expected;
+  } kCases[] = {{95, 1000, 97}, {120, 100000, 120}, {99, 86400, 100}, {50, -500, 50}};
+  for (const auto& each : kCases) {
+    login.clear_recoveritemlist();
+    auto& energy = *login.add_recoveritemlist();
+    energy.set_tplid(kPowerId);
+    energy.set_count(each.stored);
+    energy.set_curtime(static_cast<std::uint64_t>(1'000'000 - each.secondsAgo));
+    player.EnterPlace(login);
+    EXPECT_EQ(player.power(), each.expected) << each.stored << " stored " << each.secondsAgo << " s ago";
+    EXPECT_EQ(player.items.GetItemNum(kPowerId), each.expected);
+  }
+}
+
+TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
+  login.set_level(7);
+  login.set_guildid(5);
+  player.EnterPlace(login);
+  player.SynchronizationServerData(NoChange());
+  EXPECT_EQ(player.playerInfo.level, 7u);
+  EXPECT_EQ(player.guardianData.protectorLevel, 1);
+  EXPECT_EQ(player.guildId, 5u);
+  EXPECT_TRUE(shown.empty());
+
+  Messages::PlayerAttrUpdate update = NoChange();
+  update.set_guardianlevel(2);
+  update.set_guildid(0);
+  player.SynchronizationServerData(update);
+  EXPECT_EQ(player.guardianData.protectorLevel, 2);
+  EXPECT_EQ(player.guildId, 0u);
+  EXPECT_EQ(shown, std::vector{ViewType::ProtectorLevelUpView});
+}
+
+TEST_F(PlayerTest, TheBagFollowsTheServer) {
+  const auto stack = [](auto& list, std::uint64_t id, int tplId, std::uint32_t count) {
+    Messages::Item& item = *list.Add();
+    item.set_id(id);
+    item.set_tplid(tplId);
+    item.set_count(count);
+  };
+  stack(*login.mutable_itemlist(), 1, kWood, 5);
+  stack(*login.mutable_itemlist(), 2, kPowerId, 60);
+  player.EnterPlace(login);
+  EXPECT_EQ(player.items.items().size(), 1u) << "energy stands apart";
+  EXPECT_FALSE(player.guardianData.IsProtectorCanLevelUp(player.items)) << "the grade's limit is reached";
+  const Weak<Item> wood = player.items.GetItemByDataId(1);
+
+  Messages::PlayerAttrUpdate update = NoChange();
+  stack(*update.mutable_itemlist(), 1, kWood, 0);      // used up
+  stack(*update.mutable_itemlist(), 3, kCoinId, 250);  // new
+  stack(*update.mutable_itemlist(), 4, kWood, 0);      // never there
+  stack(*update.mutable_itemlist(), 5, kGuardianExpId, 10);
+  player.SynchronizationServerData(update);
+  EXPECT_FALSE(wood) << "whoever still holds the item learns that it is gone";
+  EXPECT_EQ(player.coin(), 250u);
+  EXPECT_EQ(player.items.items().size(), 2u);
+  EXPECT_EQ(shown, std::vector{ViewType::GuardianExpPopView});
+}
+
+TEST_F(PlayerTest, HeroesWearWhatTheBagHolds) {
+  const auto equip = [this](std::uint64_t id, int tplId, std::uint32_t level) -> Messages::EquipItem& {
+    Messages::EquipItem& item = *login.add_equipitemlist();
+    item.set_id(id);
+    item.set_tplid(tplId);
+    item.set_level(level);
+    return item;
+  };
+  equip(11, kGun, 3).add_skillbookidlist(21);
+  equip(12, kSword, 9);
+  Messages::SkillBook& book = *login.add_skillbooklist();
+  book.set_id(21);
+  book.set_tplid(kBook);
+  book.set_level(4);
+  Messages::Hero& hero = *login.add_herolist();
+  hero.set_tplid(1);
+  for (const auto& [pos, id] : {std::pair{1u, 11u}, {2u, 12u}, {4u, 999u}, {5u, 0u}}) {
+    Messages::Equip& worn = *hero.add_equips();
+    worn.set_pos(pos);
+    worn.set_id(id);
+  }
+  Messages::EquipPos& slot = *hero.add_equipposlist();
+  slot.set_pos(1);
+  slot.set_level(5);
+  Messages::headPic& coat = *login.add_dresslist();
+  coat.set_tplid(kCoat);
+  coat.set_iswear(true);
+  player.EnterPlace(login);
+
+  const AvatarData& build = *player.playerInfo.selectAvatar();
+  ASSERT_EQ(build.equipDatas.size(), 3u) << "empty slots wear nothing";
+  EXPECT_EQ(build.equipDatas[0].equipLevel, 5u) << "the slot's level counts where it is higher";
+  EXPECT_EQ(build.equipDatas[1].equipLevel, 9u);
+  EXPECT_EQ(build.equipDatas[2].equipId, 0) << "not in the bag";
+  ASSERT_EQ(build.avatarBookSkillDatas.size(), 1u);
+  EXPECT_EQ(build.avatarBookSkillDatas[0].spellGroup, 77);
+  EXPECT_EQ(build.avatarBookSkillDatas[0].level, 4u);
+  EXPECT_EQ(build.avatarSkins, (std::vector{kCoat, 502}));
+  EXPECT_EQ(player.items.GetItemByDataId(11)->level(), 5u);
+  EXPECT_EQ(player.items.GetItemByDataId(11)->equipLevel(), 3u);
+}
+
+TEST_F(PlayerTest, GradeTasksOpenTheNextGrade) {
+  const auto progress = [this](std::uint32_t task, std::uint32_t count) {
+    Messages::PlayerAttrUpdate update = NoChange();
+    auto& record = *update.add_guardianleveltasklist();
+    record.set_taskid(task);
+    record.set_curcount(count);
+    player.SynchronizationServerData(update);
+    return player.guardianData.IsProtectorCanBreakUp();
+  };
+  player.EnterPlace(login);
+  EXPECT_FALSE(progress(6, 1)) << "done, but the other isn't";
+  EXPECT_FALSE(progress(5, 9));
+  EXPECT_TRUE(progress(5, 10));
+}
+
+TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
+  const auto newGun = [this] {
+    Messages::PlayerAttrUpdate update = NoChange();
+    Messages::EquipItem& gun = *update.add_equipitemlist();
+    gun.set_id(11);
+    gun.set_tplid(kGun);
+    return update;
+  }();
+  player.EnterPlace(login);
+  player.SynchronizationServerData(newGun);
+  const auto line = [](ChatChannel channel, std::uint64_t time, std::string content) {
+    ChatItemData result;
+    result.channel = channel;
+    result.time = time;
+    result.content = std::move(content);
+    return result;
+  };
+  constexpr std::uint64_t kDay = 86400;
+  player.chats.Add({line(ChatChannel::World, 1, "old"), line(ChatChannel::World, 3, "newest"),
+                    line(ChatChannel::World, 2, "new"), line(ChatChannel::Team, 9, "team"),
+                    line(ChatChannel::Private, 1'000'000 - 7 * kDay, "a week"),
+                    line(ChatChannel::Private, 1'000'000 - 6 * kDay, "six days")});
+  player.SaveRecords();
+
+  UserInfoManager restarted(folder.path);
+  restarted.playerInfo.id = 10001;
+  *login.add_equipitemlist() = newGun.equipitemlist(0);
+  restarted.EnterPlace(login);
+  restarted.LoadRecords();
+  EXPECT_TRUE(restarted.items.GetItemByDataId(11)->isNew);
+  std::vector<std::string> contents;
+  for (const ChatItemData& each : restarted.chats.chatItemDatas()) contents.push_back(each.content);
+  EXPECT_EQ(contents, (std::vector<std::string>{"newest", "new", "six days"}));
+}

@@ -1,0 +1,34 @@
+"""Writes core/common/view_type.h from src/core/common/screens.txt: screens.py <output folder> <screens.txt>"""
+import pathlib
+import sys
+
+HEADER = """#pragma once
+#include <string_view>
+
+#include "config/enums.h"
+
+// The screens of the client. Each is shown by its id through the message bus, from a template below "Chinese/UI/View/",
+// on one of the four canvas layers. Generated from src/core/common/screens.txt.
+"""
+
+folder, source = sys.argv[1:]
+screens = []
+for line in pathlib.Path(source).read_text().splitlines():
+    words = line.partition("#")[0].split()
+    if words:
+        number, name, template, layer, view = [word if word != "-" else "" for word in words]
+        screens.append((number, name, template, layer or "Near", view))
+
+lines = [HEADER, "enum class ViewType {"]
+lines += [f"  {name} = {number}," for number, name, *_ in screens]
+lines += ["};\n", "struct ScreenInfo {", "  ViewType type;", "  std::string_view name;",
+          "  std::string_view templatePath;  // empty: there is nothing to show", "  ViewShowType layer;",
+          "  std::string_view view;  // the class; empty for templates that are no screens", "};\n",
+          "// In the order of their ids.", "inline constexpr ScreenInfo kScreens[] = {"]
+lines += [f'    {{ViewType::{name}, "{name}", "{template}", ViewShowType::{layer}, "{view}"}},'
+          for _, name, template, layer, view in screens]
+lines.append("};\n")
+
+target = pathlib.Path(folder, "core/common/view_type.h")
+target.parent.mkdir(parents=True, exist_ok=True)
+target.write_text("\n".join(lines))
