@@ -15,6 +15,20 @@ class Avatars : public BattleWorld {
   }
 };
 
+TEST_F(Avatars, MovesBySpeedAndStopsToo) {
+  Hero& hero = AddHero();
+  hero.Move({1, 0});
+  EXPECT_EQ(hero.GetPosition(), (Vec2{Fixed(5000) * kFrameTime / 1000, 0}));
+  EXPECT_TRUE(hero.inMoveState());
+  hero.Stay();
+  EXPECT_FALSE(hero.inMoveState());
+  hero.SetupMoveDirectionDelt(90);
+  hero.SetupPosition({0, 0}, true);
+  hero.Move({2, 0});
+  EXPECT_EQ(hero.GetPosition().x, 0);
+  EXPECT_GT(hero.GetPosition().y, Fixed(0.3));
+}
+
 TEST_F(Avatars, HitsAreRefusedOrTakenOrDeadly) {
   Monster& monster = AddMonster({5, 5});
   bool* const refusals[] = {&monster.monsterInvisble, &monster.lockRevDmg};

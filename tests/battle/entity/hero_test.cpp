@@ -17,6 +17,35 @@ class Heroes : public BattleWorld {
   Hero& hero = AddHero();
 };
 
+TEST_F(Heroes, ADodgeRushesSlowsDownAndSpendsACharge) {
+  Send(InputKind::kDodge, {1, 0});
+  EXPECT_FALSE(hero.enterDodge) << "not in the first frames";
+  Step(16);
+  const int start = battle.frameCount();
+  Send(InputKind::kDodge, {0, 5});
+  ASSERT_TRUE(hero.enterDodge);
+  EXPECT_EQ(hero.GetDodgeTimes(), 1);
+  const Fixed fast = Fixed(15000) / 1000 * kFrameTime, slow = Fixed(10800) / 1000 * kFrameTime;
+  Fixed last = hero.GetPosition().y;
+  EXPECT_EQ(last, fast);
+  while (battle.frameCount() <= start + 15) {
+    const int frame = battle.frameCount() - start;
+    Step();
+    EXPECT_EQ(hero.GetPosition().y - last, frame <= 11 ? fast : slow) << frame;
+    last = hero.GetPosition().y;
+  }
+  Step();
+  EXPECT_FALSE(hero.enterDodge);
+  EXPECT_TRUE(hero.enterDodgeExt);
+  Step(4);
+  EXPECT_FALSE(hero.enterDodgeExt);
+  EXPECT_EQ(hero.GetPosition().y, last);
+  Step(start + 45 - battle.frameCount());
+  EXPECT_EQ(hero.GetDodgeTimes(), 1);
+  Step();
+  EXPECT_EQ(hero.GetDodgeTimes(), 2);
+}
+
 TEST_F(Heroes, FewerChargesAtOnceWhenABuffTakesOne) {
   hero.ChangeDodgeAttrs(0, -1, 0);
   EXPECT_EQ(hero.GetDodgeTimes(), 1);
@@ -33,6 +62,26 @@ TEST_F(Heroes, AHitLeavesThemInvincibleForAWhile) {
   EXPECT_FALSE(hero.RevDmg(damage, {}));
   Step();
   EXPECT_TRUE(hero.RevDmg(damage, {}));
+}
+
+TEST_F(Heroes, WalkWithTheirOwnStickAndLookWhereTheyGo) {
+  Send(InputKind::kStickEnter, {}, 8);
+  Send(InputKind::kStickMove, {1, 0}, 8);
+  EXPECT_EQ(hero.GetPosition(), Vec2{});
+  Send(InputKind::kStickEnter);
+  Send(InputKind::kStickMove, {0, 2});
+  EXPECT_EQ(hero.GetPosition(), (Vec2{0, Fixed(5000) * kFrameTime / 1000}));
+  EXPECT_EQ(hero.GetForward(), kUp2);
+  Send(InputKind::kAimEnter, {-1, 0});
+  EXPECT_EQ(hero.GetForward(), kUp2) << "the aim is not held";
+  const BattleInput aim{.kind = InputKind::kAimEnter, .userId = 7, .direction = {-1, 0}, .flag = true};
+  battle.Step({&aim, 1});
+  EXPECT_EQ(hero.GetForward(), (Vec2{-1, 0}));
+  Send(InputKind::kStickExit);
+  const Vec2 end = hero.GetPosition();
+  Step(3);
+  EXPECT_EQ(hero.GetPosition(), end);
+  EXPECT_FALSE(hero.inMoveState());
 }
 
 TEST_F(Heroes, AStickLetGoDuringADodgeIsLetGoAfterIt) {
