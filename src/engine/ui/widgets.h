@@ -50,7 +50,7 @@ class Widgets {
 // Any object by name. The kinds below also know its component: title->style, volume->SetValue(3).
 class Widget {
  public:
-  enum class Kind { Node, Text, Picture, Button, Control, List };
+  enum class Kind { Node, Text, Picture, Button, Control, List, Panel };
 
   Widget(Widgets& owner, std::string_view name, Kind kind = Kind::Node) : kind_(kind), name_(name) {
     owner.widgets_.push_back(this);
@@ -92,16 +92,27 @@ class ComponentWidget : public Widget {
   Weak<T> component_;
 };
 
+// A part of the screen that is a component with widgets of its own: a page, a sub-view. Pages that are built share one
+// place, where the screen shows one at a time.
+//
+//   PanelOf<SkillPage> skills{*this, "skills"};
+template <class T>
+class PanelOf : public ComponentWidget<T> {
+ public:
+  PanelOf(Widgets& owner, std::string_view name) : ComponentWidget<T>(owner, name, Widget::Kind::Panel) {}
+};
+
 // How a declaration names what a finger does: a method of the screen, with or without arguments, or any function. A
-// script can replace it as "Screen.widget".
+// script can replace it as "Screen.widget". A widget that outlives its screen tells nobody.
 template <class Screen, class Method, class... Arguments>
 std::function<void(Arguments...)> Listener(Screen& screen, std::string_view widget, Method method) {
-  return [&screen, widget = std::string(widget), method](Arguments... arguments) {
+  return [screen = Weak<Screen>(&screen), widget = std::string(widget), method](Arguments... arguments) {
+    if (!screen) return;
     const auto call = [&] {
       if constexpr (std::is_invocable_v<Method, Screen&, Arguments...>) {
-        std::invoke(method, screen, arguments...);
+        std::invoke(method, *screen, arguments...);
       } else {
-        std::invoke(method, screen);
+        std::invoke(method, *screen);
       }
     };
     if (const auto* replaced = Replacements::Find(TypeName<Screen>(), widget)) {

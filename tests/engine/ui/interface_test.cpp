@@ -307,4 +307,26 @@ TEST_F(OnScreen, DeclaredWidgetsBindToTheTemplateAndTheRestIsBuilt) {
   EXPECT_EQ(panel.accept.GetObject().Size(), (Vec2f{50, 60}));
   EXPECT_EQ(panel.accept.GetObject().Get<ImageWidget>()->color, Color::Hex(0x102030));
 }
+
+class PagedScreen final : public Component, public Widgets {
+ public:
+  Text title{*this, "title"};
+  PanelOf<Panel> first{*this, "first"};
+  PanelOf<Panel> second{*this, "second"};
+  void OnCreate() override { BindWidgets(GetObject()); }
+};
+
+TEST_F(OnScreen, PanelsBuildTheirWidgetsInTheRoomThatTheirScreenGivesThem) {
+  Object& root = canvas.NewChild("Screen");
+  root.area.size = {1600, 900};
+  PagedScreen& screen = root.Add<PagedScreen>();
+  EXPECT_EQ(screen.first.GetObject().area, screen.second.GetObject().area);
+  const Rect outer = Interface::ScreenRectangle(screen.first.GetObject());
+  const Rect button = Interface::ScreenRectangle(screen.first->accept.GetObject());
+  EXPECT_GT(button.width, 50);
+  EXPECT_EQ(outer.Intersection(button), button);
+  screen.second.Hide();
+  Tap(screen.first->accept.GetObject());
+  EXPECT_EQ(screen.first->accepted, 1);
+}
 }  // namespace
