@@ -4,6 +4,7 @@
 #include "battle/memory.h"
 #include "config/enums.h"
 
+class Avatar;
 class IEntity;
 class ILogicBase;
 
@@ -24,7 +25,7 @@ class TargetSearch {
   TargetSearch() = default;
   TargetSearch(const EffectUnitData* record, const SearchContext& context);
 
-  explicit operator bool() const { return bool(reader_); }  // false: the record was absent or no target search
+  explicit operator bool() const { return data_; }  // false: the record was absent or no target search
   SearchTargetType type() const { return type_; }
   SearchTargetFactionType faction() const { return faction_; }
 
@@ -32,13 +33,18 @@ class TargetSearch {
   bool IsMatchTarget(EntityType type, EntityType camp) const;
 
  private:
-  Counted<EffectUnitReader> reader_;
+  bool IsInCamp(const IEntity& entity) const;
+  bool IsSought(const Avatar& avatar) const;
+  void FindAvatars(List<IEntity*>& found) const;
+  void FindSpecified(List<IEntity*>& found) const;
+  void FindBullets(List<IEntity*>& found) const;
+
+  const EffectSearchTargetData* data_ = nullptr;
   IEntity* host_ = nullptr;
   IEntity* sender_ = nullptr;
   ILogicBase* logic_ = nullptr;
   SearchTargetType type_{};
   SearchTargetFactionType faction_{};
-  int needCount_ = 0;
 };
 
 enum class SearchFollowType { NotFollow, Follow };

@@ -234,8 +234,8 @@ TEST_F(Muzzles, LeadRepeatsForAWhile) {
     const std::size_t before = Bullets().size();
     Update(*muzzle);
     if (Bullets().size() > before) shots.push_back(frame);
-    EXPECT_EQ(muzzle->IsEnd(), frame > 30) << frame;
+    EXPECT_EQ(muzzle->IsEnd(), frame >= 32) << frame;
   }
-  EXPECT_EQ(shots, (std::vector{1, 12, 24}));
+  EXPECT_EQ(shots, (std::vector{1, 12, 22, 32}));
 }
 }  // namespace
