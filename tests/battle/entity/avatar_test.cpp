@@ -86,6 +86,25 @@ TEST_F(Avatars, ADeathIsToldOnceAndTakesTheSummonsAlong) {
   EXPECT_EQ(counter.deaths, 2) << "the summon goes in silence";
 }
 
+TEST_F(Avatars, TouchHurtsUnlessTheHeroDodges) {
+  Hero& hero = AddHero();
+  Monster& monster = AddMonster({1, 0});
+  PCollision2DData contact{.collisionType = EntityType::ET_PLAYER,
+                           .realCollisionType = EntityType::ET_PLAYER,
+                           .collisionPos = {},
+                           .avatar = &hero};
+  hero.enterDodgeExt = true;
+  monster.OnCollisionOccur(contact);
+  EXPECT_TRUE(hero.healthMgr->IsHpFull());
+  hero.enterDodgeExt = false;
+  monster.OnCollisionOccur(contact);
+  EXPECT_EQ(hero.healthMgr->curAvatarHp(), 950);
+  hero.monsterInvisble = false;
+  AddMonster({1, 0}, 2).OnCollisionOccur(contact);  // a trap
+  AddMonster({1, 0}, 5).OnCollisionOccur(contact);  // harmless to touch
+  EXPECT_EQ(hero.healthMgr->curAvatarHp(), 950);
+}
+
 TEST_F(Avatars, ASummonDiesOfAge) {
   Step(10);
   Monster& summon = AddMonster({5, 5}, 4);

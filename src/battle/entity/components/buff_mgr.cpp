@@ -48,8 +48,8 @@ void BuffMgr::GetBuffsByType(BehaviourKind, List<BaseBehaviour*>&) const {}
 bool BuffMgr::HasBuffType(BehaviourKind) const { return {}; }
 bool BuffMgr::HasFunctionType(ResistanceStateType) const { return {}; }
 bool BuffMgr::IsImmuneState(ResistanceStateType) const { return {}; }
-std::int64_t BuffMgr::ConvertDmg(std::int64_t, IEntity&, const BuffFilterDmgTypeData&) { return {}; }
-std::int64_t BuffMgr::FilterDmg(std::int64_t, IEntity&, const BuffFilterDmgTypeData&) { return {}; }
+std::int64_t BuffMgr::ConvertDmg(std::int64_t damage, IEntity&, const BuffFilterDmgTypeData&) { return damage; }
+std::int64_t BuffMgr::FilterDmg(std::int64_t damage, IEntity&, const BuffFilterDmgTypeData&) { return damage; }
 bool BuffMgr::IsDamageImmune(const DamageTypeData&) { return {}; }
 std::int64_t BuffMgr::IsInFatalDmgState() { return {}; }
 std::int64_t BuffMgr::GetShieldIncDmDatas(const DamageTypeData&, int) { return {}; }
