@@ -13,7 +13,7 @@
 //   class Door : public Component {
 //    public:
 //     float speed = 1;
-//     Weak<Text> sign;
+//     Weak<TextWidget> sign;
 //     void Open();
 //
 //     void OnStart() override;

@@ -1,0 +1,37 @@
+#include "engine/play_script.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "test_app.h"
+
+using testing::HasSubstr;
+
+namespace {
+TEST(PlayScript, EndsAtTheFirstFailureAndSaysWhatWasThere) {
+  TestApp app;
+  Object& canvas = app.scenes.New("Canvas");
+  canvas.Add<Canvas>();
+  int clicks = 0;
+  Kit::AddButton(canvas, "Start", "Start the game").Get<ButtonWidget>()->onClick = [&](const PointerEvent&) {
+    ++clicks;
+    Log::Info("the game starts");
+  };
+  const std::pair<const char*, const char*> cases[] = {
+      {"tap Start\nexpect log \"game starts\"\nexpect no text Victory\nwait object Canvas/Start", ""},
+      {"# nothing\n\nexpect text Victory\ntap Start",
+       "line 3, expect text Victory: the screen shows\n  Start the game"},
+      {"tap Stop", "there is no such object"},
+      {"expect log Victory", "the log says"},
+      {"wait text Victory", "waited in vain"},
+      {"dance", "this is no step of a play script"},
+      {"screenshot a.png", "nothing to see without a device"}};
+  for (const auto& [text, failure] : cases) {
+    PlayScript script(app, text);
+    EXPECT_EQ(script.Run(), *failure == 0) << text;
+    EXPECT_THAT(script.Failure(), HasSubstr(failure));
+  }
+  EXPECT_EQ(clicks, 1);
+}
+}  // namespace
