@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "config/table_ids.h"
@@ -24,5 +25,6 @@ struct LangText {
   std::int32_t id = -1;
 
   std::string_view Get() const;  // empty where the row is missing
+  operator std::string() const { return std::string(Get()); }
   bool operator==(const LangText&) const = default;
 };

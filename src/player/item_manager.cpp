@@ -102,6 +102,9 @@ void ItemManager::UpdateEquipItem(const Messages::EquipItem& record) {
   if (isNew) items_.back()->isNew = true;
 }
 
+void ItemManager::AddSkillBookItem(const Messages::SkillBook& record) { AddOnce(record); }
+void ItemManager::AddBeaconItem(const Messages::Beacon& record) { AddOnce(record); }
+
 void ItemManager::UpdateBeaconItem(const Messages::Beacon& record) {
   if (Item* item = GetItemByDataId(record.id())) {
     item->UpdateBeaconItem(record);

@@ -37,8 +37,8 @@ class ItemManager {
   void SubItem(std::uint64_t dataId, std::uint64_t num);
   void AddEquipItem(const Messages::EquipItem& record);
   void UpdateEquipItem(const Messages::EquipItem& record);  // one that wasn't there is marked as new
-  void AddSkillBookItem(const Messages::SkillBook& record) { AddOnce(record); }
-  void AddBeaconItem(const Messages::Beacon& record) { AddOnce(record); }
+  void AddSkillBookItem(const Messages::SkillBook& record);
+  void AddBeaconItem(const Messages::Beacon& record);
   void UpdateBeaconItem(const Messages::Beacon& record);
   void RemoveItem(std::uint64_t dataId);  // also equipment and beacons; one that isn't there is none to remove
 

@@ -1,0 +1,62 @@
+#include "ui/framework/back_button.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "config/languages.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/controls.h"
+#include "ui/framework/view.h"
+
+void UiBackButtonNode::OnEnable() {
+  if (UiBackButtonMgr::Exists()) UiBackButtonMgr::Instance().nodes_.emplace_back(this);
+}
+
+void UiBackButtonNode::OnDisable() {
+  if (UiBackButtonMgr::Exists()) std::erase(UiBackButtonMgr::Instance().nodes_, Weak(this));
+}
+
+void UiBackButtonNode::Describe(Fields& fields) {
+  fields("backTargetObj", backTargetObj)("isBaseView", isBaseView)("actionImm", actionImm);
+  fields("isGuideNode", isGuideNode)("canBeClose", canBeClose);
+}
+
+REGISTER_COMPONENT(UiBackButtonNode);
+
+UiBackButtonMgr::UiBackButtonMgr(App& app) : app_(app) {
+  app.interface.onBack = [this] { Press(); };
+}
+
+void UiBackButtonMgr::Press() {
+  if (isInWebState) return;
+  std::erase_if(nodes_, [](const auto& node) { return !node; });
+  if (nodes_.empty()) return QuitGame();
+  std::ranges::stable_partition(nodes_, [](const auto& node) { return !node->isGuideNode; });
+  const Weak<UiBackButtonNode> last = nodes_.back();
+  if (!last->canBeClose) return;
+  if (isInGuide() && !last->isGuideNode) {
+    Log::Info("IsInGuide and lastShowNode is not guide node!");
+    return;
+  }
+  if (last->isBaseView) {
+    if (!pauseBattle()) QuitGame();
+    return;
+  }
+  if (last->actionImm) nodes_.pop_back();
+  Act(*last);
+}
+
+void UiBackButtonMgr::Act(UiBackButtonNode& node) {
+  if (!node.backTargetObj) {
+    if (const Weak<ViewBase> view = node.Get<ViewBase>()) view->HideView();
+    return;
+  }
+  if (const auto button = node.backTargetObj->Get<ButtonWidget>()) button->Press();
+  const auto listener = node.backTargetObj->Get<ClickListener>();
+  if (listener && listener->onClick) listener->onClick({});
+}
+
+void UiBackButtonMgr::QuitGame() {
+  ScreenManager::Instance().ShowDialog(Lang::Notice(14).Get(), [this] { app_.Quit(); });
+}

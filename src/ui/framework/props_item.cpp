@@ -1,0 +1,149 @@
+#include "ui/framework/props_item.h"
+
+#include "config/text_reference.h"
+#include "core/common/numbers.h"
+#include "core/resource_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/ui_config.h"
+
+namespace {
+constexpr float kSize = 150;
+
+// Stacks have a count, all others have something of their own.
+bool IsStack(ItemType type) {
+  return type == ItemType::Currency || type == ItemType::Exp || type == ItemType::Material ||
+         type == ItemType::ServantShow || type == ItemType::Expendable;
+}
+
+bool IsWeapon(const Item& item) { return item.itemType() == ItemType::Equip && item.tplConfig->subType == 1; }
+}  // namespace
+
+void PropsItem::OnCreate() {
+  BindWidgets(GetObject());
+  UiPart::OnCreate();
+  onClickItem = ShowItemTip;
+  GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
+    if (data_.item && onClickItem) onClickItem(*data_.item);
+  };
+}
+
+void PropsItem::SetData(const PropsItemData& data) {
+  data_ = data;
+  const Item& item = *data.item;
+  const ItemData& row = *item.tplConfig;
+  Assets& assets = GetApp().assets;
+  const ItemType type = item.itemType();
+
+  background.Set(assets.LoadSprite(UiConfig::SpriteOf(
+      data.showBigWeaponBg ? UiConfig::kBigWeaponQualityFrame : UiConfig::kItemQualityFrame, row.quality)));
+  icon.Set(assets.LoadSprite(row.iconPath));
+  name.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
+  name.Show(data.showName || type == ItemType::Beacon || type == ItemType::Rune);
+  checkSign.Show(data.showCheckSign);
+  newSign.Show(data.showRedSign || (item.isNew && data.canShowNewSign));
+  wearing.Show(data.showWearing && type == ItemType::Equip);
+  lockSign.Show(item.isLock || (item.skillBookData && item.skillBookData->isLock));
+
+  const std::uint32_t tag =
+      type == ItemType::Equip ? item.tier : static_cast<std::uint32_t>(std::max(row.equipQualityTag, 0));
+  quality.Set(Format(Lang::Iteminfo(12).Get(), tag));
+  quality.Show(tag != 0);
+  const std::uint32_t itemLevel = item.skillBookData        ? item.skillBookData->level
+                                  : type == ItemType::Equip ? item.level()
+                                                            : 0;
+  level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
+  ShowEquip(item);
+  ShowCount(item);
+}
+
+void PropsItem::ShowEquip(const Item& item) {
+  Assets& assets = GetApp().assets;
+  star.Show(item.itemType() == ItemType::Equip);
+  if (star.Shown()) star.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, static_cast<int>(item.star))));
+  property.Show(IsWeapon(item) && item.tplConfig->weaponElement != 0);
+  if (property.Shown()) {
+    property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, item.tplConfig->weaponElement)));
+  }
+  weaponSign.Show(IsWeapon(item));
+  if (weaponSign.Shown()) {
+    weaponSign.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponPosSign, item.tplConfig->equipPosType)));
+  }
+}
+
+void PropsItem::ShowCount(const Item& item) {
+  const bool isShown = IsStack(item.itemType()) && (data_.showOwnCostNum || (item.num() != 0 && data_.showItemNum));
+  count.Show(isShown);
+  if (!isShown) return;
+  const std::string needed = Utility::DigitalConversion(static_cast<std::int64_t>(item.num()));
+  if (!data_.showOwnCostNum) return count.Set(needed);
+  const std::uint64_t owned = UserInfoManager::Instance().items.GetItemNum(item.tplId());
+  const LangText format = owned >= item.num() ? Lang::Synthetic(11) : Lang::Synthetic(10);
+  count.Set(Format(format.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(owned)), needed));
+}
+
+void PropsItem::ShowSelect(bool isCheck) {
+  data_.showCheckSign = isCheck;
+  checkSign.Show(isCheck);
+}
+
+void PropsItem::CheckNewSign(const Args& args) {
+  if (!data_.item || (!args.empty() && args[0].As<std::uint64_t>() != data_.item->dataId)) return;
+  newSign.Show(data_.item->isNew);
+}
+
+REGISTER_COMPONENT(PropsItem);
+
+PropsItem& AddPropsItem(Object& parent, std::string_view name) {
+  Object& cell = parent.NewChild(name);
+  cell.area.size = {kSize, kSize};
+  const auto picture = [&cell](std::string_view part, const Area& area, bool touchable = false) {
+    Object& object = Kit::AddImage(cell, part);
+    object.area = area;
+    object.Get<ImageWidget>()->keepShape = true;
+    object.Get<ImageWidget>()->touchable = touchable;
+  };
+  const auto text = [&cell](std::string_view part, const Area& area, float size, TextStyle::Across across) {
+    Object& object = Kit::AddText(cell, part, "", size);
+    object.area = area;
+    object.Get<TextWidget>()->style.across = across;
+    object.Get<TextWidget>()->style.outline = 3;
+  };
+  using enum TextStyle::Across;
+  picture("Bg", Area::Fill(), true);
+  picture("Icon", Area::Fill(18));
+  picture("Star", Area::At({0.5f, 0}, {0, 30}, {100, 24}));
+  picture("Property", Area::At({1, 1}, {-6, -6}, {34, 34}));
+  picture("WeaponSign", Area::At({0, 1}, {6, -6}, {34, 34}));
+  picture("LockSign", Area::At({0, 0}, {6, 6}, {30, 30}));
+  picture("CheckSign", Area::At({0.5f, 0.5f}, {}, {72, 72}));
+  picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
+  text("Level", Area::At({0, 0}, {10, 6}, {90, 30}), 22, Left);
+  text("ItemNum", Area::At({1, 0}, {-10, 6}, {120, 30}), 24, Right);
+  text("Quality", Area::At({0, 1}, {10, -6}, {60, 30}), 22, Left);
+  text("Wearing", Area::At({0.5f, 1}, {0, -4}, {120, 28}), 20, Center);
+  text("ItemName", Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 32}), 22, Center);
+  return cell.Add<PropsItem>();
+}
+
+void ShowItemTip(Item& item) {
+  const auto show = [&item](ViewType view) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, &item);
+  };
+  switch (item.itemType()) {
+    case ItemType::Equip:
+      return show(ViewType::EquipTipView);
+    case ItemType::SkillBook:
+      return show(ViewType::SkillBookTipView);
+    case ItemType::Beacon:
+      return show(ViewType::BeaconTipView);
+    case ItemType::Rune:
+      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RuneInfoPopView, nullptr,
+                                                 item.tplId());
+    case ItemType::Expendable:
+      return show(item.tplConfig->subType == 2 ? ViewType::ChooseBoxView : ViewType::PropsTipView);
+    default:
+      return show(ViewType::PropsTipView);
+  }
+}

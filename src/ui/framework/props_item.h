@@ -1,0 +1,68 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "player/item.h"
+#include "ui/framework/view.h"
+
+// How a cell shows its item.
+struct PropsItemData {
+  Weak<Item> item;
+  bool showName = false;
+  bool showCheckSign = false;
+  bool showWearing = false;
+  bool showOwnCostNum = false;  // the count as "owned / needed": the item is a price
+  bool showItemNum = true;
+  bool showBigWeaponBg = false;
+  bool showRedSign = false;
+  bool canShowNewSign = false;
+};
+
+// The cell that shows an item wherever one is shown: in the bag, as a reward, a price, something to buy. Its frame
+// tells the quality, its marks what matters for that kind of item.
+class PropsItem final : public UiPart {
+ public:
+  Picture background{*this, "Bg"};
+  Picture icon{*this, "Icon"};
+  Picture star{*this, "Star"};
+  Picture property{*this, "Property"};  // the element of a weapon
+  Picture weaponSign{*this, "WeaponSign"};
+  Picture lockSign{*this, "LockSign", "Ui|lock"};
+  Picture checkSign{*this, "CheckSign", "Ui|yes"};
+  Picture newSign{*this, "NewSign", "Ui|dot"};
+  Text level{*this, "Level"};
+  Text count{*this, "ItemNum"};
+  Text name{*this, "ItemName"};
+  Text quality{*this, "Quality"};
+  Text wearing{*this, "Wearing", Lang::Iteminfo(11)};
+  On markChanged{*this, MsgType::ItemMsg::NewSign, &PropsItem::CheckNewSign};
+
+  void SetData(const PropsItemData& data);
+  const PropsItemData& propsItemData() const { return data_; }
+  void ShowSelect(bool isCheck);
+
+  std::function<void(Item&)> onClickItem;  // ShowItemTip, unless the owner wants something else
+
+  void OnCreate() override;
+
+ private:
+  void ShowCount(const Item& item);
+  void ShowEquip(const Item& item);
+  void CheckNewSign(const Args& args);
+
+  PropsItemData data_;
+};
+
+// Builds a cell where the data has no template for it.
+PropsItem& AddPropsItem(Object& parent, std::string_view name = "PropsItem");
+
+// Opens the screen that suits the item's kind.
+void ShowItemTip(Item& item);
+
+// A cell as a widget of a screen.
+class ItemCell : public ComponentWidget<PropsItem> {
+ public:
+  ItemCell(Widgets& owner, std::string_view name) : ComponentWidget(owner, name, Kind::Picture) {}
+  Object& Build(Object& parent, std::string_view name) override { return AddPropsItem(parent, name).GetObject(); }
+  void Set(Item& item) { (*this)->SetData({.item = &item}); }
+};

@@ -1,0 +1,71 @@
+#include "ui/framework/props_tip_view.h"
+
+#include "config/cells.h"
+#include "config/tables/production.h"
+#include "config/text_reference.h"
+#include "core/scene_load_manager.h"
+#include "engine/app.h"
+#include "player/user_info_manager.h"
+
+void NavigationItem::OnCreate() {
+  BindWidgets(GetObject());
+  UiPart::OnCreate();
+}
+
+void NavigationItem::InitItem(int productionId) {
+  row_ = ConfigUtility::GetProductionData(productionId);
+  if (!row_) return;
+  icon.Set(GetApp().assets.LoadSprite(row_->iconPath));
+  title.Set(std::string(Utility::GetLangValueByLine(row_->nameText)));
+  go.Show(row_->isLoad == 2);
+  look.Show(row_->isLoad == 1);
+}
+
+void NavigationItem::Look() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
+                                      Utility::GetLangValueByLine(row_->infoText),
+                                      Utility::GetLangValueByLine(row_->nameText));
+}
+
+void NavigationItem::Go() {
+  MessageManager& bus = MessageManager::Instance();
+  if (row_->isClose == 1) bus.Dispatch(MsgType::ViewMsg::hideAllViews);
+  if (row_->isMove > 0) bus.Dispatch(MsgType::LobbyViewMsg::kTeleportMsg, row_->isMove);
+  if (row_->viewLink > 0) bus.Dispatch(MsgType::ViewMsg::show, static_cast<ViewType>(row_->viewLink));
+}
+
+REGISTER_COMPONENT(NavigationItem);
+
+void PropsTipView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.empty()) return;
+  item_ = args[0].As<Item*>();
+  if (args.size() > 1) isBag_ = args[1].As<bool>();
+  const ItemData& row = *item_->tplConfig;
+  title.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
+  brief.Set(std::string(Utility::GetLangValueByLine(row.briefTextPath)));
+  info.Set(std::string(Utility::GetLangValueByLine(row.infoTextPath)));
+  owned.Set(Format(Lang::Iteminfo(10).Get(), UserInfoManager::Instance().items.GetItemNum(row.id)));
+  cell.Set(*item_);
+  servant.Show(item_->itemType() == ItemType::ServantShow);
+  compose.Show(item_->itemType() == ItemType::Expendable && isBag_);
+
+  const CellList<int> production(row.production);
+  const bool hasWays = !production.empty() && SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
+  ways.Show(hasWays ? production.size() : 0, [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+  LoadViewEnd();
+}
+
+void PropsTipView::ShowServant() {
+  ServantData servantData;
+  servantData.tplId = Int(item_->tplConfig->forgeDrawArg);
+  servantData.level = 1;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantTipView, nullptr, &servantData);
+}
+
+void PropsTipView::Compose() {
+  HideView();
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::UseTipsView, nullptr, item_.get());
+}
+
+REGISTER_VIEW(PropsTipView);

@@ -1,0 +1,49 @@
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "ui/framework/props_item.h"
+
+struct ProductionData;
+
+// One way to get an item: a screen, a building of the hall, or a text that explains it.
+class NavigationItem final : public UiPart {
+ public:
+  Picture icon{*this, "Icon"};
+  Text title{*this, "Title"};
+  Button go{*this, "GoBtn", Lang::Heroinfo(137), &NavigationItem::Go};
+  Button look{*this, "LookBtn", "?", &NavigationItem::Look};
+
+  void OnCreate() override;
+  void InitItem(int productionId);
+
+ private:
+  void Go();
+  void Look();
+
+  Ref<const ProductionData> row_;
+};
+
+// What a material, a currency or anything else without a tip of its own is, how many the player has, and where to get
+// more. Arguments: the Item, and whether it is shown from the bag.
+class PropsTipView final : public View<ViewType::PropsTipView> {
+ public:
+  Text title{*this, "title"};
+  Button close{*this, "close", &PropsTipView::HideView};
+  ItemCell cell{*this, "item"};
+  Text brief{*this, "brief"};
+  Text owned{*this, "owned"};
+  Text info{*this, "info"};
+  RowList<NavigationItem> ways{*this, "ways"};
+  Button servant{*this, "servantShow", Lang::Heroinfo(109), &PropsTipView::ShowServant};
+  Button compose{*this, "compose", Lang::Heroinfo(212), &PropsTipView::Compose};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  void ShowServant();
+  void Compose();
+
+  Weak<Item> item_;
+  bool isBag_ = false;
+};

@@ -1,0 +1,119 @@
+#include "ui/framework/view.h"
+
+#include <algorithm>
+
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/clip.h"
+#include "engine/ui/canvas.h"
+
+void UiPart::OnCreate() {
+  for (On* listener : listeners_) listener->Begin();
+}
+
+void On::Hear(const Args& args) {
+  const std::string_view text = message_.Text();
+  if (const auto* replaced = Replacements::Find(part_.Class().name, text.substr(text.rfind('.') + 1))) {
+    (*replaced)(args, [&] { call_(args); });
+  } else {
+    call_(args);
+  }
+}
+
+const ScreenInfo& GetScreenInfo(ViewType type) {
+  const auto info = std::ranges::find(kScreens, type, &ScreenInfo::type);
+  return info == std::end(kScreens) ? kScreens[0] : *info;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void ViewBase::OnCreate() {
+  const Weak<Object> panel = Find("Info/Panel");
+  BindWidgets(panel ? *panel : GetObject());
+  UiPart::OnCreate();
+}
+
+void ViewBase::Describe(Fields& fields) {
+  fields("showMode", showMode)("openSound", openSound)("openAnimation", openAnimation);
+}
+
+void ViewBase::BeginShow(const Args&) {
+  ShowEconomy();
+  if (showMode == ViewShowMode::None) return;
+  ShowContent(showMode == ViewShowMode::Normal);
+  if (showMode == ViewShowMode::Normal) PlayViewSound();
+}
+
+void ViewBase::LoadViewEnd() {
+  reveal_.Stop();
+  reveal_ = StartRoutine(Reveal());
+}
+
+Routine ViewBase::Reveal() {
+  co_await EndOfFrame();
+  if (showMode == ViewShowMode::WaitNetwork) {
+    ShowContent(true);
+    PlayViewSound();
+  }
+  if (showMode != ViewShowMode::NeedAnimation) co_return;
+  ShowContent(true);
+  const Weak<CanvasGroup> content = Find("Info")->Get<CanvasGroup>();
+  if (content) content->alpha = 0;  // the first frame of the animation isn't its start yet
+  co_await NextFrame();
+  PlayViewSound();
+  PlayViewAnimation();
+}
+
+void ViewBase::ShowContent(bool shown) {
+  if (const Weak<Object> mask = Find("Mask")) mask->SetActive(!shown);
+  if (const Weak<Object> info = Find("Info")) info->SetActive(shown);
+}
+
+void ViewBase::PlayViewSound() {
+  if (!openSound.empty()) AudioMgr::Instance().PlaySoundClip(openSound);
+}
+
+void ViewBase::PlayViewAnimation() {
+  const Weak<Object> info = Find("Info");
+  if (const auto content = info->Get<CanvasGroup>()) content->alpha = 1;
+  const Weak<ClipPlayer> player = info->Get<ClipPlayer>();
+  if (!player) return;
+  player->Stop();
+  player->SetTime(openAnimation, 0);
+  player->SetSpeed(openAnimation, 1 / GetApp().clock.scale);  // a paused battle doesn't slow it down
+  player->Play(openAnimation);
+}
+
+void ViewBase::HideView() {
+  const ViewType parent = std::exchange(parentViewType, ViewType::None);
+  if (parent == ViewType::None || parent == viewType()) return HideViewSelf();
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::showParent, parent, viewType());
+}
+
+void ViewBase::HideViewSelf() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideSelf, viewType()); }
+
+void ViewBase::SetMoneyTopInfo(MoneyTopInfo info) {
+  moneyTopInfo_ = std::move(info);
+  ShowEconomy();
+}
+
+void ViewBase::ShowEconomy() {
+  MessageManager::Instance().Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &std::as_const(moneyTopInfo_));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void UIPanelBase::OnCreate() {
+  BindWidgets(GetObject());
+  UiPart::OnCreate();
+}
+
+void UIPanelBase::PlayPanelAnimation() {
+  const Weak<ClipPlayer> player = Get<ClipPlayer>();
+  if (!player) return;
+  player->Stop();
+  player->SetTime(animation, 0);
+  player->Play(animation);
+}
+
+void UIPanelBase::Describe(Fields& fields) { fields("animation", animation); }

@@ -1,0 +1,145 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/message_bus.h"
+#include "base/replacements.h"
+#include "config/enums.h"
+#include "config/languages.h"
+#include "core/common/view_type.h"
+#include "engine/component.h"
+#include "engine/ui/widgets.h"
+#include "net/protocol/requester.h"
+
+// A screen declares its widgets and the messages that it hears as members, and then reads like a description of itself:
+//
+//   struct AccountPopView final : View<ViewType::AccountPopView> {
+//     Text   title{*this, "title", Lang::Login(70)};
+//     Button close{*this, "close", &AccountPopView::HideView};
+//     On     bound{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBound};
+//
+//     void BeginShow(const Args& args) override;
+//     void OnBound(const Args& args);
+//   };
+//   REGISTER_VIEW(AccountPopView);                     // in the source
+//
+// Screens open and close through the message bus (view_manager.h). What the data has no template for is arranged by the
+// engine from the declarations.
+
+class On;
+
+// What screens and the panels inside of them have in common: widgets, messages, requests to the game server.
+class UiPart : public Component, public Widgets, public Requester {
+ public:
+  void OnCreate() override;
+
+ private:
+  friend class On;
+  std::vector<On*> listeners_;
+};
+
+// Hears a message from the first moment of its part to the last. The method takes the message's arguments or none.
+class On : public Owner {
+ public:
+  template <class Part, class... Parameters>
+  On(Part& part, MsgId message, void (Part::*method)(Parameters...)) : part_(part), message_(message) {
+    call_ = [&part, method]([[maybe_unused]] const Args& args) {
+      if constexpr (sizeof...(Parameters) == 0) {
+        (part.*method)();
+      } else {
+        (part.*method)(args);
+      }
+    };
+    static_cast<UiPart&>(part).listeners_.push_back(this);
+  }
+  On(const On&) = delete;
+
+ private:
+  friend class UiPart;
+  void Begin() { subscription_ = {MessageManager::Instance(), message_, Bind<&On::Hear>(this)}; }
+  void Hear(const Args& args);
+
+  UiPart& part_;
+  MsgId message_;
+  std::function<void(const Args&)> call_;
+  MessageManager::Subscription subscription_;
+};
+
+// The currencies that the bar on top shows while the screen is in front, and which of them have a button to get more.
+struct MoneyTopInfo {
+  std::vector<MonenyTopType> moneyTopTypes;
+  std::vector<bool> showAddBtns;
+};
+
+class ViewBase : public UiPart {
+ public:
+  virtual const ScreenInfo& Info() const = 0;
+  ViewType viewType() const { return Info().type; }
+
+  // Each time it opens, with the arguments of the request. Call the base's first.
+  virtual void BeginShow(const Args& args);
+  // Instead of it, where the screen is open already.
+  virtual void UpdateView(const Args& /*args*/) {}
+  void LoadViewEnd();  // what it waited for is there
+
+  // A screen that was opened from another one leads back there.
+  virtual void HideView();
+  void HideViewSelf();
+
+  const MoneyTopInfo& moneyTopInfo() const { return moneyTopInfo_; }
+  void SetMoneyTopInfo(MoneyTopInfo info);  // shows it
+  void ShowEconomy();
+
+  void OnCreate() override;
+  void Describe(Fields& fields) override;
+
+  // With WaitNetwork and NeedAnimation it is masked until LoadViewEnd; the latter then plays its opening animation.
+  ViewShowMode showMode = ViewShowMode::Normal;
+  std::string openSound, openAnimation;
+  ViewType parentViewType = ViewType::None;  // the screen from which it was opened
+  ViewType childViewType = ViewType::None;   // the one that led back here
+
+ private:
+  Routine Reveal();
+  void ShowContent(bool shown);
+  void PlayViewSound();
+  void PlayViewAnimation();
+
+  MoneyTopInfo moneyTopInfo_;
+  RoutineHandle reveal_;
+};
+
+const ScreenInfo& GetScreenInfo(ViewType type);  // of an id that isn't one: that of None
+
+template <ViewType kType>
+class View : public ViewBase {
+ public:
+  const ScreenInfo& Info() const final {
+    static const ScreenInfo& info = GetScreenInfo(kType);
+    return info;
+  }
+};
+
+#define REGISTER_VIEW(Class) REGISTER_COMPONENT(Class)
+
+// A part of a screen with widgets of its own, as a page behind a tab. It is a member of the screen:
+//
+//   Panel<SkillPanel> skills{*this, "skills"};
+//   skills->InitPanel(hero);
+class UIPanelBase : public UiPart {
+ public:
+  void OnCreate() override;
+  void PlayPanelAnimation();
+  void Describe(Fields& fields) override;
+
+  std::string animation;
+};
+
+template <class T>
+class Panel : public ComponentWidget<T> {
+ public:
+  Panel(Widgets& owner, std::string_view name) : ComponentWidget<T>(owner, name, Widget::Kind::List) {}
+  Object& Build(Object& parent, std::string_view name) override { return parent.NewChild(name); }
+};

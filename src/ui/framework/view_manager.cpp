@@ -1,0 +1,259 @@
+#include "ui/framework/view_manager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/log.h"
+#include "core/scene_load_manager.h"
+#include "core/u_resources.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/ui_depth.h"
+
+namespace {
+constexpr std::string_view kViews = "Chinese/UI/View/";
+
+// Large enough for what the screen declares. Pages fill the screen; pop-ups take what they need.
+Area PanelArea(const ScreenInfo& info, const std::vector<Widget*>& widgets) {
+  if (info.layer == ViewShowType::Medium) return Area::Fill(40);
+  int rows = 0, buttons = 0;
+  bool hasList = false;
+  for (const Widget* widget : widgets) {
+    using enum Widget::Kind;
+    rows += widget->GetKind() == Text || widget->GetKind() == Control ? 1 : widget->GetKind() == Picture ? 2 : 0;
+    buttons += widget->GetKind() == Widget::Kind::Button;
+    hasList |= widget->GetKind() == List;
+  }
+  const bool isWide = hasList || rows > 8;
+  const float height = 190 + 76 * static_cast<float>(isWide ? std::max(rows / 2, 6) : rows) + (buttons > 1 ? 110 : 0);
+  return Area::At({0.5f, 0.5f}, {}, {isWide ? 1500.f : 1000.f, std::clamp(height, 420.f, 960.f)});
+}
+
+std::string_view LogicOf(const Args& args, std::size_t place) {
+  return args.size() > place && !args[place].Empty() ? args[place].As<std::string_view>() : std::string_view();
+}
+
+Args ArgumentsFrom(const Args& args, std::size_t place) {
+  return args.size() > place ? Args({args.begin() + place, args.end()}) : Args();
+}
+
+bool IsItemTip(ViewType type) {
+  return type == ViewType::PropsTipView || type == ViewType::EquipTipView || type == ViewType::ServantTipView;
+}
+
+template <class Function>
+void EachDepth(ViewBase& view, Function function) {
+  for (UiDepth* depth : view.GetObject().GetInChildren<UiDepth>(true)) function(*depth);
+}
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+ViewLoadManager::ViewLoadManager(App& app) : app_(app), cache_(&app.scenes.New("ViewCache")) {
+  cache_->SetActive(false);
+  cache_->KeepAcrossScenes();
+}
+
+std::string ViewLoadManager::GetPathByViewType(ViewType type) {
+  return std::string(kViews) + std::string(GetScreenInfo(type).templatePath);
+}
+
+ViewBase* ViewLoadManager::Load(ViewType type) {
+  if (ViewBase* view = loaded_[type].get()) return view;
+  const ScreenInfo& info = GetScreenInfo(type);
+  const ComponentClass* view = info.view.empty() ? nullptr : ComponentClass::Named(info.view);
+  if (!view) {
+    Log::Error("Load Erro! {0}", info.name);
+    return nullptr;
+  }
+  return (loaded_[type] = Make(info, *view).Get<ViewBase>()).get();
+}
+
+Object& ViewLoadManager::Make(const ScreenInfo& info, const ComponentClass& view) {
+  const std::string path = GetPathByViewType(info.type);
+  if (app_.assets.load(path)) {
+    Object& made = app_.scenes.Instantiate(path, cache_.get());
+    made.SetActive(false);
+    if (!made.Get<ViewBase>()) made.Add(view);
+    return made;
+  }
+  Object& root = cache_->NewChild(info.name);
+  root.SetActive(false);
+  root.area = Area::Fill();
+  auto& screen = static_cast<ViewBase&>(root.Add(view));
+  for (const char* name : {"Info", "Mask"}) {
+    Object& layer = Kit::AddImage(root, name);  // takes the touches meant for what lies behind
+    layer.area = Area::Fill();
+    layer.Get<ImageWidget>()->color = Kit::kBackground.WithAlpha(info.layer == ViewShowType::Medium ? 1 : 0.6f);
+  }
+  Kit::AddPanel(*root.Find("Info"), "Panel").area = PanelArea(info, screen.DeclaredWidgets());
+  return root;
+}
+
+void ViewLoadManager::PreLoadView(std::span<const ViewType> types) {
+  for (const ViewType type : types) Load(type);
+}
+
+void ViewLoadManager::CleanCache() {
+  for (const auto& [type, view] : std::exchange(loaded_, {})) {
+    if (view) view->GetObject().Destroy();
+  }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void ViewManager::Describe(Fields& fields) { fields("isLobby", isLobby); }
+
+void ViewManager::OnCreate() {
+  const auto find = [this](std::string_view group, std::string_view name, SortingLayer layer) {
+    Weak<Object> root = Find(group);
+    if (!root) {
+      root = &GetObject().NewChild(group);
+      root->GetOrAdd<::Canvas>().layer = layer;
+    }
+    Weak<Object> canvas = root->Find(name);
+    if (!canvas) {
+      canvas = &root->NewChild(name);
+      canvas->area = Area::Fill();
+    }
+    return canvas;
+  };
+  canvases_[static_cast<int>(ViewShowType::Far)] = find("UICanvasObj", "FarCanvas", SortingLayer::UI);
+  canvases_[static_cast<int>(ViewShowType::Medium)] = find("UICanvasObj", "MediumCanvas", SortingLayer::UI);
+  canvases_[static_cast<int>(ViewShowType::Near)] = find("UICanvasObj", "NearCanvas", SortingLayer::UI);
+  canvases_[static_cast<int>(ViewShowType::Pop)] = find("PopCanvasObj", "UIPopCanvas", SortingLayer::PopUI);
+
+  const auto listen = [this](MsgId id, const MessageManager::Listener& listener) {
+    subscriptions_.emplace_back(MessageManager::Instance(), id, listener);
+  };
+  listen(MsgType::ViewMsg::show, Bind<&ViewManager::OnShow>(this));
+  listen(MsgType::ViewMsg::hide, Bind<&ViewManager::OnHide>(this));
+  listen(MsgType::ViewMsg::hideSelf, Bind<&ViewManager::OnHideSelf>(this));
+  listen(MsgType::ViewMsg::showChild, Bind<&ViewManager::OnShowChild>(this));
+  listen(MsgType::ViewMsg::showParent, Bind<&ViewManager::OnShowParent>(this));
+  listen(MsgType::ViewMsg::hideAllViews, Bind<&ViewManager::OnHideAllViews>(this));
+}
+
+void ViewManager::OnDestroy() { subscriptions_.clear(); }
+
+ViewType ViewManager::currentView() const {
+  for (const ViewShowType layer : {ViewShowType::Pop, ViewShowType::Near, ViewShowType::Medium, ViewShowType::Far}) {
+    const std::vector<Object*> children = Canvas(layer).Children();
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+      const Weak<ViewBase> view = (*child)->Active() ? (*child)->Get<ViewBase>() : Weak<ViewBase>();
+      if (view) return view->viewType();
+    }
+  }
+  return ViewType::None;
+}
+
+ViewBase* ViewManager::GetView(ViewType type) const {
+  const auto view =
+      std::ranges::find_if(existView_, [type](const auto& each) { return each && each->viewType() == type; });
+  return view == existView_.end() ? nullptr : view->get();
+}
+
+void ViewManager::ShowBase(const Request& request) {
+  ViewBase* view = GetView(request.type);
+  if (!view) view = ViewLoadManager::Instance().Load(request.type);
+  if (!view) return;
+  Object& object = view->GetObject();
+  object.GetOrAdd<UiBackButtonNode>();
+  view->parentViewType = request.parent;
+  view->childViewType = request.child;
+  if (!GetView(request.type)) existView_.emplace_back(view);
+  if (isLobby) PushDown(request.type);
+
+  object.SetParent(&Canvas(view->Info().layer), false);
+  object.SetAsLastSibling();
+  if (const ComponentClass* logic = request.logic.empty() ? nullptr : ComponentClass::Named(request.logic)) {
+    if (const Weak<ViewLogicBase> old = object.Get<ViewLogicBase>()) old->Destroy();
+    static_cast<ViewLogicBase&>(object.Add(*logic)).BeginShowLogic();
+  }
+  EachDepth(*view, [](UiDepth& depth) { depth.SetDepth(); });
+  if (object.ActiveSelf()) {
+    view->UpdateView(request.args);
+  } else {
+    object.SetActive(true);
+    view->BeginShow(request.args);
+  }
+}
+
+// What the covered screen lifted above its canvas goes below what now comes on top of it.
+void ViewManager::PushDown(ViewType coveredBy) {
+  ViewBase* covered = GetView(currentView());
+  if (!covered || IsItemTip(coveredBy)) return;
+  const SortingLayer layer = covered->Info().layer == ViewShowType::Pop ? SortingLayer::PopUI : SortingLayer::UI;
+  EachDepth(*covered, [layer](UiDepth& depth) {
+    if (depth.isObserveRule) depth.ResetDepth(layer, 0);
+  });
+}
+
+void ViewManager::HideBase(ViewType type) {
+  ViewBase* view = GetView(type);
+  if (!view) return;
+  view->GetObject().SetActive(false);
+  std::erase_if(existView_, [view](const auto& each) { return !each || each.get() == view; });
+  if (!isLobby) return;
+  const ViewType top = currentView();
+  if (top == ViewType::None) {
+    ShowLobbyView();
+  } else if (ViewBase* uncovered = GetView(top)) {
+    uncovered->ShowEconomy();
+    EachDepth(*uncovered, [](UiDepth& depth) { depth.SetDepth(); });
+  }
+}
+
+void ViewManager::ShowLobbyView() {
+  static const MoneyTopInfo kLobby{{MonenyTopType::Action, MonenyTopType::Diamond}, {true, true}};
+  MessageManager& bus = MessageManager::Instance();
+  bus.Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobby);
+  bus.Dispatch(MsgType::GuideMsg::kStartLobbyGuideCheck);
+  bus.Dispatch(MsgType::LobbyViewMsg::kShowLobbyViewMsg);
+}
+
+void ViewManager::OnShow(const Args& args) {
+  if (args.empty()) return;
+  ShowBase({.type = args[0].As<ViewType>(), .logic = LogicOf(args, 1), .args = ArgumentsFrom(args, 2)});
+}
+
+void ViewManager::OnHide(const Args& args) {
+  ViewBase* view = args.empty() ? nullptr : GetView(args[0].As<ViewType>());
+  if (view && view->GetObject().Active()) view->HideView();
+}
+
+void ViewManager::OnHideSelf(const Args& args) { HideBase(args.empty() ? currentView() : args[0].As<ViewType>()); }
+
+void ViewManager::OnShowChild(const Args& args) {
+  if (args.size() < 2) return;
+  const auto parent = args[0].As<ViewType>(), child = args[1].As<ViewType>();
+  ShowBase({.type = child, .parent = parent, .logic = LogicOf(args, 2), .args = ArgumentsFrom(args, 3)});
+  HideBase(parent);
+}
+
+void ViewManager::OnShowParent(const Args& args) {
+  if (args.size() < 2) return;
+  const auto parent = args[0].As<ViewType>(), child = args[1].As<ViewType>();
+  HideBase(child);
+  const ViewBase* known = GetView(parent);
+  ShowBase({.type = parent,
+            .parent = known ? known->parentViewType : ViewType::None,
+            .child = child,
+            .logic = LogicOf(args, 2),
+            .args = ArgumentsFrom(args, 3)});
+}
+
+void ViewManager::OnHideAllViews(const Args&) {
+  // None leads back to the screen from which it was opened: that one closes too.
+  for (const auto& view : existView_) {
+    if (view) view->parentViewType = ViewType::None;
+  }
+  for (const auto& view : std::vector(existView_)) {
+    if (view && view->GetObject().Active()) view->HideView();
+  }
+  existView_.clear();
+}
+
+REGISTER_COMPONENT(ViewManager);

@@ -1,0 +1,80 @@
+#pragma once
+#include <array>
+#include <map>
+#include <vector>
+
+#include "base/singleton.h"
+#include "ui/framework/view.h"
+
+// Makes screens and keeps them. A screen that was closed stays as it was until the scene changes.
+class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
+ public:
+  explicit ViewLoadManager(App& app);
+
+  // The screen of that id, new ones switched off. Null, and a line in the log, where there is no such screen.
+  ViewBase* Load(ViewType type);
+  void PreLoadView(std::span<const ViewType> types);
+  void CleanCache();  // before a change of scene
+
+  static std::string GetPathByViewType(ViewType type);
+
+ private:
+  Object& Make(const ScreenInfo& info, const ComponentClass& view);
+
+  App& app_;
+  Weak<Object> cache_;
+  std::map<ViewType, Weak<ViewBase>> loaded_;
+};
+
+// Puts screens on the canvases of a scene and takes them off, as six messages ask:
+//
+//   Dispatch(ViewMsg::show, ViewType::HeroView, nullptr, heroId...)   the arguments go to BeginShow
+//   Dispatch(ViewMsg::hide, ViewType::HeroView)                       as if the player had closed it
+//   Dispatch(ViewMsg::hideSelf, ViewType::HeroView)                   none named: the one in front
+//   Dispatch(ViewMsg::showChild, parent, child, nullptr, ...)         the parent waits until the child closes
+//   Dispatch(ViewMsg::showParent, parent, child, nullptr, ...)
+//   Dispatch(ViewMsg::hideAllViews)
+//
+// The second argument of show can name a class derived from ViewLogicBase, which is then attached to the screen. A
+// screen lies on the canvas of its layer, in front of all others there. Each scene that has screens has one manager.
+class ViewManager : public Component {
+ public:
+  // In the lobby, a screen is pushed down while another covers it, and the last one that closes leaves the hall.
+  bool isLobby = true;
+
+  ViewType currentView() const;  // the one in front, None without any
+  ViewBase* GetView(ViewType type) const;
+  Object& Canvas(ViewShowType layer) const { return *canvases_[static_cast<std::size_t>(layer)]; }
+
+  void OnCreate() override;
+  void OnDestroy() override;
+  void Describe(Fields& fields) override;
+
+ private:
+  struct Request {
+    ViewType type{}, parent{}, child{};
+    std::string_view logic{};
+    Args args{};
+  };
+  void ShowBase(const Request& request);
+  void HideBase(ViewType type);
+  void PushDown(ViewType coveredBy);
+  void ShowLobbyView();
+
+  void OnShow(const Args& args);
+  void OnHide(const Args& args);
+  void OnHideSelf(const Args& args);
+  void OnShowChild(const Args& args);
+  void OnShowParent(const Args& args);
+  void OnHideAllViews(const Args& args);
+
+  std::array<Weak<Object>, 4> canvases_;  // by ViewShowType
+  std::vector<Weak<ViewBase>> existView_;
+  std::vector<MessageManager::Subscription> subscriptions_;
+};
+
+// A part that some requests add to a screen.
+class ViewLogicBase : public Component {
+ public:
+  virtual void BeginShowLogic() {}
+};
