@@ -30,7 +30,14 @@ const ScreenInfo& GetScreenInfo(ViewType type) {
 void ViewBase::OnCreate() {
   const Weak<Object> panel = Find("Info/Panel");
   BindWidgets(panel ? *panel : GetObject());
+  ApplyLayoutOf("Chinese/UI/View/" + std::string(Info().templatePath), GetObject());
   UiPart::OnCreate();
+}
+
+void ApplyLayoutOf(const std::string& path, Object& object) {
+  const auto file = std::dynamic_pointer_cast<TextAsset>(object.GetApp().assets.load(path));
+  JsonValue layout;
+  if (file && ReadJson(file->content, layout)) ApplyLayout(object, layout);
 }
 
 void ViewBase::Describe(Fields& fields) {

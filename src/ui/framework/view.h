@@ -111,6 +111,9 @@ class ViewBase : public UiPart {
   RoutineHandle reveal_;
 };
 
+// Lays the table of changes that the data has under that path, if any, over what was built: places, sizes, looks.
+void ApplyLayoutOf(const std::string& path, Object& object);
+
 const ScreenInfo& GetScreenInfo(ViewType type);  // of an id that isn't one: that of None
 
 template <ViewType kType>
@@ -126,7 +129,7 @@ class View : public ViewBase {
 
 // A part of a screen with widgets of its own, as a page behind a tab. It is a member of the screen:
 //
-//   Panel<SkillPanel> skills{*this, "skills"};
+//   PanelOf<SkillPanel> skills{*this, "skills"};
 //   skills->InitPanel(hero);
 class UIPanelBase : public UiPart {
  public:
@@ -135,11 +138,4 @@ class UIPanelBase : public UiPart {
   void Describe(Fields& fields) override;
 
   std::string animation;
-};
-
-template <class T>
-class Panel : public ComponentWidget<T> {
- public:
-  Panel(Widgets& owner, std::string_view name) : ComponentWidget<T>(owner, name, Widget::Kind::List) {}
-  Object& Build(Object& parent, std::string_view name) override { return parent.NewChild(name); }
 };

@@ -73,7 +73,7 @@ ViewBase* ViewLoadManager::Load(ViewType type) {
 
 Object& ViewLoadManager::Make(const ScreenInfo& info, const ComponentClass& view) {
   const std::string path = GetPathByViewType(info.type);
-  if (app_.assets.load(path)) {
+  if (std::dynamic_pointer_cast<Template>(app_.assets.load(path))) {
     Object& made = app_.scenes.Instantiate(path, cache_.get());
     made.SetActive(false);
     if (!made.Get<ViewBase>()) made.Add(view);

@@ -1,0 +1,45 @@
+#pragma once
+#include "config/packed_config.h"
+#include "core/audio_mgr.h"
+#include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/user_info_manager.h"
+#include "temporary_folder.h"
+#include "test_app.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/view_manager.h"
+
+// What screens live in, without a window and without servers: requests wait in their queue.
+struct UiWorld : private ProtocolHost {
+  TestApp app;
+  TemporaryFolder folder;
+  ScreenManager screens{app.routines};
+  AudioMgr audio{app};
+  SceneLoadManager scenes{app};
+  HttpClient http;
+  ProtocolManager protocol{http, *this};
+  UserInfoManager player{folder.path};
+  ViewLoadManager loader{app};
+  UiBackButtonMgr backKey{app};
+  ViewManager& views;
+
+  UiWorld() : views(app.scenes.New("Ui").Add<ViewManager>()) { app.Steps(1); }
+
+  template <class... Values>
+  void Send(MsgId message, const Values&... values) {
+    MessageManager::Instance().Dispatch(message, values...);
+  }
+
+ private:
+  void Lock() override {}
+  void UnLock() override {}
+  void UnLockAll() override {}
+  void ShowTip(std::string_view) override {}
+  void ShowConfirm(std::string_view, const Callback<>&) override {}
+  void SynchronizationServerData(const Messages::PlayerAttrUpdate&) override {}
+  void GotoAppStore() override {}
+  void ForgetLoginMethod() override {}
+  void SaveRecords() override {}
+  void BackToLogin() override {}
+};

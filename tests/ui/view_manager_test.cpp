@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "ui_world.h"
+
+namespace {
+std::vector<std::string> calls;
+
+template <ViewType kType>
+struct TestView final : View<kType> {
+  Text title{*this, "title"};
+  Button close{*this, "close", &TestView::HideView};
+  On changed{*this, MsgType::GlobalMsg::DailyRefresh, &TestView::OnDay};
+
+  void Note(std::string_view what) { calls.push_back(std::string(this->Info().name) + " " + std::string(what)); }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    Note(args.empty() ? "shows" : "shows " + std::to_string(args[0].As<int>()));
+  }
+  void UpdateView(const Args&) override { Note("updates"); }
+  void OnDay() { Note("hears"); }
+};
+
+// Three screens of the lobby.
+class ViewManagerTest : public testing::Test {
+ protected:
+  ViewManagerTest() {
+    Add<ViewType::HeroView>();
+    Add<ViewType::MailView>();
+    Add<ViewType::EquipInfoPopView>();
+    calls.clear();
+  }
+
+  template <ViewType kType>
+  void Add() {
+    Object& object = world.app.scenes.New("screen");
+    object.SetActive(false);
+    object.area = Area::Fill();
+    object.NewChild("Info").area = Area::Fill();
+    object.NewChild("Mask");
+    world.loader.CacheView(object.Add<TestView<kType>>());
+  }
+
+  template <class... Values>
+  std::vector<std::string> After(MsgId message, const Values&... values) {
+    calls.clear();
+    world.Send(message, values...);
+    return calls;
+  }
+
+  UiWorld world;
+  static constexpr auto kHero = ViewType::HeroView, kMail = ViewType::MailView, kPop = ViewType::EquipInfoPopView;
+  using Calls = std::vector<std::string>;
+};
+}  // namespace
+
+TEST_F(ViewManagerTest, ScreensCoverEachOtherByLayerAndReturnWhenTheOthersClose) {
+  using namespace MsgType::ViewMsg;
+  EXPECT_EQ(After(show, kHero, nullptr, 7), Calls{"HeroView shows 7"});
+  After(show, kPop);
+  After(show, kMail);
+  EXPECT_EQ(world.views.currentView(), kPop) << "pop-ups lie above pages, whatever came last";
+  After(hideSelf);
+  EXPECT_EQ(world.views.currentView(), kMail);
+  EXPECT_EQ(After(show, kHero), Calls{"HeroView updates"}) << "it was open all the time";
+  EXPECT_EQ(world.views.currentView(), kHero);
+  After(hide, kHero);
+  After(hide, kHero);
+  EXPECT_EQ(world.views.currentView(), kMail);
+  EXPECT_EQ(After(show, kHero), Calls{"HeroView shows"});
+  After(hideAllViews);
+  EXPECT_EQ(world.views.currentView(), ViewType::None);
+}
+
+TEST_F(ViewManagerTest, AChildLeadsBackToItsParentOnce) {
+  using namespace MsgType::ViewMsg;
+  After(show, kHero);
+  EXPECT_EQ(After(showChild, kHero, kMail), Calls{"MailView shows"});
+  EXPECT_EQ(world.views.GetView(kHero), nullptr);
+  EXPECT_EQ(After(hide, kMail), Calls{"HeroView shows"});
+  EXPECT_EQ(world.views.currentView(), kHero);
+  After(hide, kHero);
+  EXPECT_EQ(world.views.currentView(), ViewType::None);
+
+  After(show, kHero);
+  After(showChild, kHero, kMail);
+  After(hideAllViews);
+  EXPECT_EQ(world.views.currentView(), ViewType::None) << "closing all doesn't open the parent again";
+}
+
+TEST_F(ViewManagerTest, TheBackKeyClosesWhatWasShownLast) {
+  using namespace MsgType::ViewMsg;
+  After(show, kHero);
+  After(show, kPop);
+  world.backKey.Press();
+  EXPECT_EQ(world.views.currentView(), kHero);
+  world.backKey.Press();
+  EXPECT_EQ(world.views.currentView(), ViewType::None);
+}
+
+TEST_F(ViewManagerTest, ScreensListenFromTheirFirstShowUntilTheSceneChanges) {
+  const auto day = [this] { return After(MsgType::GlobalMsg::DailyRefresh); };
+  EXPECT_EQ(day(), Calls{});
+  After(MsgType::ViewMsg::show, kHero);
+  After(MsgType::ViewMsg::hide, kHero);
+  EXPECT_EQ(day(), Calls{"HeroView hears"}) << "also while it is closed";
+  world.loader.CleanCache();
+  world.app.Steps(1);
+  EXPECT_EQ(day(), Calls{});
+}
