@@ -1,12 +1,15 @@
-// Packs the game data, text that a person edits, into the bundles that the client reads: packer <output> <data>...
+// Packs the game data, text that a person edits, into the bundles that the client reads, and the folder "server" into
+// what the local resource server offers: packer <bundles> <server> <data>...
 //
 // Every folder of the data becomes one bundle, an uncompressed zip of its files, named and addressed as data/README.md
 // says. Config tables are enciphered on the way. Then all tables are read back as the client will read them, and what
 // is wrong with them is listed; the tests fail over it, the packer only over files that belong to no table.
 
 #include <algorithm>
+#include <cstring>
 #include <iostream>
 #include <map>
+#include <set>
 #include <string>
 
 #include "base/files.h"
@@ -22,15 +25,20 @@ constexpr const char* kEmptyTable = "{\"dataList\":[]}";
 
 using Files = std::map<std::string, std::string>;  // contents by asset name
 
-constexpr const char* kDescriptions = "art";  // of pictures and sounds: tools/art has made assets of them
+constexpr const char* kDescriptions = "art/";  // of pictures and sounds: tools/art has made assets of them
+constexpr const char* kServer = "server/";
+constexpr const char* kPatch = "patch/";  // within it: a folder for each archive, with the assets that it changes
+
+using Folders = std::map<std::string, Files>;
 
 // All files by folder; those that lie directly in the data folder, as its README, are no assets.
-void ReadData(const std::string& data, std::map<std::string, Files>& folders) {
+void ReadData(const std::string& data, Folders& folders) {
   for (const std::string& path : ListFiles(data)) {
     const std::size_t slash = path.rfind('/');
-    if (slash == std::string::npos || path.substr(0, slash) == kDescriptions) continue;
-    const std::string name = path.substr(slash + 1);
-    folders[path.substr(0, slash)][name.substr(0, name.rfind('.'))] = ReadFile(data + "/" + path).value();
+    if (slash == std::string::npos || path.starts_with(kDescriptions) || path.starts_with(kServer)) continue;
+    std::string name = path.substr(slash + 1);
+    if (!name.ends_with(".lua")) name.resize(name.rfind('.'));  // scripts are asked for by their whole names
+    folders[path.substr(0, slash)][name] = ReadFile(data + "/" + path).value();
   }
 }
 
@@ -65,20 +73,52 @@ std::string Bundle(const Files& files) {
   for (const auto& [name, bytes] : files) bundle.Add(name, bytes, ZipWriter::Method::Store);
   return bundle.Finish();
 }
+
+// A patch replaces whole bundles, so what it doesn't change goes along.
+std::string Patch(const std::string& data, const Folders& folders) {
+  Folders changed;
+  ReadData(data, changed);
+  ZipWriter archive;
+  for (auto& [folder, files] : changed) {
+    if (folder == kConfigFolder) {
+      for (auto& [name, text] : files) text = BlackTortoise::StrEncryptToBytes(text);
+    }
+    if (const auto known = folders.find(folder); known != folders.end())
+      files.insert(known->second.begin(), known->second.end());
+    archive.Add(BundlePath(folder), Bundle(files));
+  }
+  return archive.Finish();
+}
+
+void PackServer(const std::string& data, const std::string& output, const Folders& folders) {
+  std::set<std::string> patches;
+  for (const std::string& path : ListFiles(data)) {
+    if (path.starts_with(kPatch)) {
+      patches.insert(path.substr(0, path.find('/', std::strlen(kPatch))));
+    } else {
+      WriteFile(output + "/" + path, ReadFile(data + "/" + path).value(), FileSync::Later);
+    }
+  }
+  for (const std::string& patch : patches) {
+    WriteFile(output + "/" + patch + ".zip", Patch(data + "/" + patch, folders), FileSync::Later);
+  }
+}
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 3) {
-    std::cerr << "usage: packer <output folder> <data folder>...\n";
+  if (count < 4) {
+    std::cerr << "usage: packer <output folder> <output folder of the server> <data folder>...\n";
     return 2;
   }
-  const std::string output = arguments[1];
-  std::map<std::string, Files> folders;
-  for (int i = 2; i < count; i++) ReadData(arguments[i], folders);
+  const std::string output = arguments[1], server = arguments[2];
+  Folders folders;
+  for (int i = 3; i < count; i++) ReadData(arguments[i], folders);
   if (!Encipher(folders[kConfigFolder])) return 1;
 
-  // The folder is the packer's own: what is gone from the data must not be found any more.
+  // The folders are the packer's own: what is gone from the data must not be found any more.
   RemoveFolder(output);
+  RemoveFolder(server);
+  for (int i = 3; i < count; i++) PackServer(std::string(arguments[i]) + "/" + kServer, server, folders);
   std::string manifest;  // each bundle with the bundles that must be loaded before it
   for (const auto& [folder, files] : folders) {
     const std::string path = BundlePath(folder);

@@ -6,11 +6,8 @@
 
 namespace Kit {
 namespace {
-// The kit is drawn for half as many units as a canvas has.
 Sprite SpriteNamed(Object& object, std::string_view name) {
-  Sprite sprite = object.GetApp().assets.LoadSprite("Ui|" + std::string(name));
-  sprite.pixelsPerUnit /= 2;
-  return sprite;
+  return object.GetApp().assets.LoadSprite("Ui|" + std::string(name));
 }
 
 template <class T>

@@ -1,0 +1,1 @@
+-- Runs behind Common.Main. Values of the whole environment belong here.

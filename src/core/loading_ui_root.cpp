@@ -1,0 +1,99 @@
+#include "core/loading_ui_root.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "config/languages.h"
+#include "engine/app.h"
+
+REGISTER_COMPONENT(LoadingUIRoot);
+
+namespace {
+constexpr float kDefaultValue = 0.1f;  // the least that the bar shows
+constexpr float kWaitTime = 5;         // seconds for each tip
+constexpr float kEaseTime = 1;
+constexpr int kFirstTip = 1001, kTips = 10;  // rows of Loginlang
+}  // namespace
+
+void LoadingUIRoot::OnCreate() {
+  GetObject().KeepAcrossScenes();
+  BindWidgets(GetObject());
+  MessageManager& bus = MessageManager::Instance();
+  namespace Loading = MsgType::LoadingMsg;
+  subscriptions_[0] = {bus, MsgType::GlobalMsg::ChangeLanguage, Bind<&LoadingUIRoot::ChangeLanguage>(this)};
+  subscriptions_[1] = {bus, Loading::StarLoading, Bind<&LoadingUIRoot::StartLoading>(this)};
+  subscriptions_[2] = {bus, Loading::EndLoading, Bind<&LoadingUIRoot::EndLoading>(this)};
+  subscriptions_[3] = {bus, Loading::UpdateProcess, Bind<&LoadingUIRoot::UpdateProcess>(this)};
+  subscriptions_[4] = {bus, Loading::LockAutoUpdate, Bind<&LoadingUIRoot::LockAutoUpdate>(this)};
+  subscriptions_[5] = {bus, Loading::UnLockAutoUpdate, Bind<&LoadingUIRoot::UnLockAutoUpdate>(this)};
+  subscriptions_[6] = {bus, Loading::ShowMsg, Bind<&LoadingUIRoot::ShowMsg>(this)};
+}
+
+// It covers the screen from the first frame on.
+void LoadingUIRoot::OnStart() { StartLoading(); }
+
+void LoadingUIRoot::StartLoading() {
+  info.Show();
+  caption.Set(std::string(Lang::Login(54).Get()));
+  SetBar(kDefaultValue);
+  from_ = target_ = kDefaultValue;
+  state_ = State::Loading;
+  showsTips_ = true;
+  ShowNextTip();
+}
+
+void LoadingUIRoot::EndLoading() {
+  showsTips_ = false;
+  state_ = State::Ending;
+  Aim(1);
+}
+
+void LoadingUIRoot::Hide() {
+  if (!info.Shown()) return;
+  state_ = State::Idle;
+  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::loadingSceneDisable);
+  info.Hide();
+}
+
+void LoadingUIRoot::OnFrame() {
+  if (!info.Shown()) return;
+  const float seconds = GetApp().clock.realDelta;  // a paused game may load, too
+  if (value_ != target_) {
+    easing_ = std::min(easing_ + seconds, kEaseTime);
+    SetBar(Mix(from_, target_, Eased(kDefaultEase, easing_ / kEaseTime)));
+  }
+  runner.Set(GetApp().assets.LoadSprite(Format("Hero|Lorne_run{0}", 1 + int(GetApp().clock.realTime * 9) % 4)));
+  tipSeconds_ += seconds;
+  if (showsTips_ && tipSeconds_ >= kWaitTime) ShowNextTip();
+  if (state_ == State::Ending && value_ >= 1) Hide();
+}
+
+void LoadingUIRoot::Aim(float progress) {
+  progress = std::clamp(progress, kDefaultValue, 1.0f);
+  if (progress == target_) return;
+  from_ = value_;
+  target_ = progress;
+  easing_ = 0;
+}
+
+void LoadingUIRoot::SetBar(float value) {
+  value_ = value;
+  fill.GetObject().area.anchorMax.x = value;
+  Area& place = runner.GetObject().area;
+  place.anchorMin.x = place.anchorMax.x = value;
+}
+
+void LoadingUIRoot::ShowNextTip() {
+  tipSeconds_ = 0;
+  tip.Set(std::string(Lang::Login(kFirstTip + nextTip_++ % kTips).Get()));
+}
+
+void LoadingUIRoot::UnLockAutoUpdate() {
+  showsTips_ = true;
+  ShowNextTip();
+}
+
+void LoadingUIRoot::ChangeLanguage() {
+  caption.Set(std::string(Lang::Login(54).Get()));
+  if (showsTips_) ShowNextTip();
+}

@@ -1,0 +1,210 @@
+#include "ui/framework/notice_message.h"
+
+#include "config/languages.h"
+#include "core/audio_mgr.h"
+#include "core/u_resources.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+
+REGISTER_COMPONENT(NoticeMessage);
+REGISTER_COMPONENT(WindowTips);
+REGISTER_COMPONENT(WindowIconTips);
+REGISTER_COMPONENT(WindowBoxs);
+REGISTER_COMPONENT(WindowOnlySureBoxs);
+
+namespace {
+constexpr const char* kTipPath = "Chinese/UI/View/NoticeView/WindowsTips";
+constexpr const char* kIconTipPath = "Chinese/UI/View/NoticeView/WindowsIconTips";
+constexpr const char* kBoxPath = "Chinese/UI/View/NoticeView/WindowsBoxs";
+constexpr const char* kOnlySureBoxPath = "Chinese/UI/View/NoticeView/WindowsOnlySureBoxs";
+constexpr const char* kLockScreenPath = "Chinese/UI/ScreenLock/LockScreen";
+constexpr const char* kWarning = "Common/Music/Ui/ui_Sound_CommonWarning";
+
+constexpr float kOpening = 0.25f;  // seconds in which a tip's ground opens, before its text
+constexpr float kRise = 300;
+
+template <class T>
+T& Make(const char* path, Object& parent) {
+  return UResources::Instance().InstantiateFromAB(path, &parent).GetOrAdd<T>();
+}
+
+// One message never opens a second box: the one that stands there gets the new actions, and comes to the front.
+template <class Box>
+Box& FindBox(const char* path, Object& boxes, const std::string& content) {
+  for (Box* box : boxes.GetInChildren<Box>()) {
+    if (box->Content() != content) continue;
+    box->GetObject().SetAsLastSibling();
+    return *box;
+  }
+  return Make<Box>(path, boxes);
+}
+
+std::string NoticeText(int row) { return std::string(Lang::Notice(row).Get()); }
+
+Tween FadeTo(Object& object, float alpha, float seconds) {
+  CanvasGroup& group = object.GetOrAdd<CanvasGroup>();
+  return Tween(
+      group, [&group] { return group.alpha; }, [&group](float value) { group.alpha = value; }, alpha, seconds);
+}
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void NoticeMessage::OnCreate() {
+  GetObject().KeepAcrossScenes();
+  Canvas& canvas = GetObject().GetOrAdd<Canvas>();
+  canvas.layer = SortingLayer::Warn;
+  canvas.order = 100;
+
+  // The lock lies beneath the boxes: one that says why nothing goes on can still be answered.
+  lock_ = &UResources::Instance().InstantiateFromAB(kLockScreenPath, &GetObject());
+  lock_->SetActive(false);
+  circle_ = lock_->FindDeep("Circle");
+  for (auto [node, name] : {std::pair{&boxes_, "Boxes"}, {&tips_, "Tips"}}) {
+    *node = &GetObject().NewChild(name);
+    (*node)->area = Area::Fill();
+  }
+
+  MessageManager& bus = MessageManager::Instance();
+  namespace Notice = MsgType::NoticeMsg;
+  subscriptions_[0] = {bus, Notice::ShowWindowDialog, Bind<&NoticeMessage::OnShowWindowTipsMsg>(this)};
+  subscriptions_[1] = {bus, Notice::ShowLockScreen, Bind<&NoticeMessage::ShowLockScreen>(this)};
+  subscriptions_[2] = {bus, Notice::HideLockScreen, Bind<&NoticeMessage::HideLockScreen>(this)};
+  subscriptions_[3] = {bus, Notice::CleanPool, Bind<&NoticeMessage::CleanPool>(this)};
+}
+
+void NoticeMessage::OnShowWindowTipsMsg(const Args& args) {
+  const ConfirmStruct& text = *args[0].As<const ConfirmStruct*>();
+  const auto action = [&](size_t place) {
+    const auto* given = args[place].As<const NoticeAction*>();
+    return given ? *given : NoticeAction();
+  };
+  switch (args[1].As<WindowDialog>()) {
+    case WindowDialog::WindowTips:
+      return ShowTip(text, args[2].As<bool>());
+    case WindowDialog::WindowIconTips:
+      return ShowIconTip(text, args[2]);
+    case WindowDialog::WindowBox:
+      return FindBox<WindowBoxs>(kBoxPath, *boxes_, text.content).Show(text, action(2), action(3));
+    case WindowDialog::WindowOnlySureBox:
+      return FindBox<WindowOnlySureBoxs>(kOnlySureBoxPath, *boxes_, text.content)
+          .Show(text, action(2), args[3].As<bool>());
+  }
+}
+
+// A tip takes the place of the one before, unless it is to remain beside it.
+void NoticeMessage::ShowTip(const ConfirmStruct& text, bool isRemain) {
+  if (text.playSound) AudioMgr::Instance().PlaySoundClip(kWarning);
+  if (!isRemain) {
+    for (WindowTips* tip : tips_->GetInChildren<WindowTips>()) {
+      if (dynamic_cast<WindowIconTips*>(tip)) continue;
+      tip->GetObject().Destroy();
+      break;
+    }
+  }
+  Make<WindowTips>(kTipPath, *tips_).Play(text.content, {.stay = 1, .rise = 0.2f, .fade = 2});
+}
+
+void NoticeMessage::ShowIconTip(const ConfirmStruct& text, const Boxed& item) {
+  WindowIconTips& tip = Make<WindowIconTips>(kIconTipPath, *tips_);
+  if (drawItem) drawItem(tip.item.GetObject(), item);
+  tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1});
+}
+
+void NoticeMessage::ShowLockScreen(const Args& args) {
+  circleLater_.Stop();
+  circle_->SetActive(false);
+  lock_->SetActive(true);
+  if (args.empty() || args[0].As<bool>()) circleLater_ = StartRoutine(DelayShowCircle());
+}
+
+Routine NoticeMessage::DelayShowCircle() {
+  co_await RealSeconds(0.5);
+  circle_->SetActive(true);
+  while (true) {
+    circle_->angles.z -= 270 * GetApp().clock.realDelta;
+    co_await NextFrame();
+  }
+}
+
+void NoticeMessage::HideLockScreen() {
+  circleLater_.Stop();
+  lock_->SetActive(false);
+}
+
+void NoticeMessage::CleanPool() {
+  tips_->DestroyChildren();
+  boxes_->DestroyChildren();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void WindowTips::Play(const std::string& text, const Times& times) {
+  Object& object = GetObject();
+  tips.Set({});
+  object.scale = {0.1f, 1, 1};
+  GetApp().tweens.Play(ScaleTo(object, {1, 1, 1}, kOpening)
+                           .Append(Tween())
+                           .Call([this, text] { tips.Set(text); })
+                           .Wait(times.stay)
+                           .Append(MoveYTo(object, kRise, times.rise))
+                           .Append(FadeTo(object, 0, times.fade))
+                           .OnDone([&object] { object.Destroy(); }));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void NoticeBox::OnCreate() {
+  BindWidgets(GetObject());
+  changeLanguage_ = {MessageManager::Instance(), MsgType::GlobalMsg::ChangeLanguage,
+                     Bind<&NoticeBox::ShowLabels>(this)};
+  mask.GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
+    if (text_.canClickMask) Close();
+  };
+}
+
+void NoticeBox::Fill(const ConfirmStruct& text, const NoticeAction& action) {
+  text_ = text;
+  sureAction_ = action;
+  tips.Set(text.content);
+  hint.Show(text.canClickMask);
+  ShowLabels();
+}
+
+void NoticeBox::ShowLabels() {
+  sure.SetText(text_.yesText.empty() ? NoticeText(9) : text_.yesText);
+  hint.Set(NoticeText(11));
+}
+
+void WindowBoxs::Show(const ConfirmStruct& text, const NoticeAction& sure, const NoticeAction& cancel) {
+  Fill(text, sure);
+  cancelAction_ = cancel;
+  title.Show(!text.titleText.empty());
+  title.Set(text.titleText);
+}
+
+void WindowBoxs::ShowLabels() {
+  NoticeBox::ShowLabels();
+  cancel.SetText(text_.noText.empty() ? NoticeText(10) : text_.noText);
+}
+
+void WindowBoxs::OnClickSureBtn() {
+  sureAction_();
+  Close();
+}
+
+void WindowBoxs::OnClickCancelBtn() {
+  cancelAction_();
+  Close();
+}
+
+void WindowOnlySureBoxs::Show(const ConfirmStruct& text, const NoticeAction& sure, bool isForce) {
+  ConfirmStruct own = text;
+  own.canClickMask = !isForce;
+  Fill(own, sure);
+}
+
+void WindowOnlySureBoxs::OnClickSureBtn() {
+  Close();
+  sureAction_();
+}
