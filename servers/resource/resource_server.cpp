@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstddef>
 #include <stdexcept>
 #include <utility>
@@ -79,7 +80,7 @@ void ResourceServer::ReadList(const std::string& folder, const std::string& game
     for (const auto& [name, bytes] : archives_) {
       const int id = int(assets.patchInfos.size()) + 1;
       assets.patchInfos.push_back(
-          {.id = id, .amd5 = Hex(Md5(bytes)), .size = float(bytes.size()) / 1e6f, .url = name.substr(8)});
+          {.id = id, .amd5 = Hex(Md5(bytes)), .size = std::ceil(float(bytes.size()) / 1e6f), .url = name.substr(8)});
     }
   }
 }

@@ -1,45 +1,59 @@
 // The client. Everything that it is made of lives in the libraries below; here it is told how to run.
 
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "app/client.h"
 #include "app/gallery.h"
 #include "base/files.h"
 #include "engine/app.h"
 #include "engine/play_script.h"
+#include "servers/game/game_server.h"
+#include "servers/resource/resource_server.h"
 
 namespace {
 constexpr const char* kHelp = R"(usage: ./play [options]
   --headless       draws into memory: needs no display, graphics card or speaker
-  --script FILE    does what the play script says, then ends; fails at the first expectation that isn't met
+  --data DIR       where settings, patches and the local server's players are kept (~/.local/share/duskward)
+  --script FILE    does what the play script says, then ends; fails at the first expectation that isn't met.
+                   It begins with nothing kept, unless --data names a folder
   --pictures DIR   where the script's screenshots go (the current folder)
+  --fault NAME     the local resource server does something wrong once: {0}
   --gallery        shows everything that screens and scenes are made of
   --help           shows this
 )";
 
 struct Arguments {
-  bool headless = false, help = false;
-  std::string script, pictures = ".", wrong;
+  bool headless = false, gallery = false, help = false;
+  std::string script, pictures = ".", data, fault = "none", wrong;
 };
 
 Arguments Read(const std::vector<std::string>& words) {
   Arguments arguments;
+  const std::pair<const char*, bool*> switches[] = {
+      {"--headless", &arguments.headless}, {"--gallery", &arguments.gallery}, {"--help", &arguments.help}};
+  const std::pair<const char*, std::string*> values[] = {{"--script", &arguments.script},
+                                                         {"--pictures", &arguments.pictures},
+                                                         {"--data", &arguments.data},
+                                                         {"--fault", &arguments.fault}};
   for (size_t i = 0; i < words.size(); ++i) {
-    const bool hasValue = i + 1 < words.size();
-    if (words[i] == "--headless") {
-      arguments.headless = true;
-    } else if (words[i] == "--help") {
-      arguments.help = true;
-    } else if (words[i] == "--script" && hasValue) {
-      arguments.script = words[++i];
-    } else if (words[i] == "--pictures" && hasValue) {
-      arguments.pictures = words[++i];
-    } else if (words[i] != "--gallery") {
-      arguments.wrong = words[i];
+    bool known = false;
+    for (const auto& [name, value] : switches) {
+      if (words[i] == name) known = *value = true;
     }
+    for (const auto& [name, value] : values) {
+      if (words[i] != name || i + 1 == words.size()) continue;
+      *value = words[++i];
+      known = true;
+      break;
+    }
+    if (!known) arguments.wrong = words[i];
   }
   return arguments;
 }
@@ -50,6 +64,18 @@ bool HasDisplay() {
   }
   return false;
 }
+
+std::string OwnFolder() {
+  if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/duskward";
+  const char* home = std::getenv("HOME");
+  return std::string(home ? home : ".") + "/.local/share/duskward";
+}
+
+// A folder that goes when the client ends.
+struct ScriptFolder {
+  std::string path = std::filesystem::temp_directory_path() / ("duskward-" + std::to_string(getpid()));
+  ~ScriptFolder() { RemoveFolder(path); }
+};
 
 int Play(App& app, const Arguments& arguments) {
   if (arguments.script.empty()) {
@@ -66,27 +92,56 @@ int Play(App& app, const Arguments& arguments) {
   std::cerr << arguments.script << ", " << script.Failure() << "\n";
   return 1;
 }
+
+// `build` holds the packed game data and what the local servers offer.
+int Run(const Arguments& arguments, const std::string& build) {
+  std::optional<ScriptFolder> own;
+  std::string data = arguments.data;
+  if (data.empty()) data = arguments.script.empty() ? OwnFolder() : own.emplace().path;
+
+  App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
+           .title = "Duskward",
+           .preferences = data + "/preferences.json",
+           .assets = build + "/game"});
+  if (arguments.gallery) {
+    OpenGallery(app);
+    return Play(app, arguments);
+  }
+
+  ClientSettings settings;
+  std::string errors;
+  if (const auto text = ReadFile(build + "/settings.json"); text && !ReadJson(*text, settings, &errors)) {
+    std::cerr << build << "/settings.json can't be read: " << errors << "\n";
+  }
+  // Without servers of its own the client plays against those that come with it.
+  std::optional<GameServer> games;
+  std::optional<ResourceServer> resources;
+  if (settings.resourceServers.empty()) {
+    games.emplace(data + "/players");
+    resources.emplace(build + "/server", games->Url(), 0, ResourceServer::FaultNamed(arguments.fault));
+    settings.resourceServers = {resources->Url()};
+  }
+  Client client(app, MakeDesktopPlatform(), data, build + "/game", settings);
+  client.StartApp();
+  return Play(app, arguments);
+}
 }  // namespace
 
 int main(int count, char** values) {
   const Arguments arguments = Read({values + 1, values + count});
   if (arguments.help || !arguments.wrong.empty()) {
     if (!arguments.wrong.empty()) std::cerr << "unknown option " << arguments.wrong << "\n";
-    std::cout << kHelp;
+    std::cout << Format(kHelp, ResourceServer::FaultNames());
     return arguments.help ? 0 : 2;
   }
   if (!arguments.headless && !HasDisplay()) {
     std::cerr << "There is no display to open a window on; ./play --headless does without.\n";
     return 1;
   }
-  // The packed game data lies beside the folder of the program.
-  const std::filesystem::path here = std::filesystem::canonical(values[0]).parent_path();
   try {
-    App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
-             .title = "Client",
-             .assets = (here / "../game").lexically_normal().string()});
-    OpenGallery(app);
-    return Play(app, arguments);
+    // The program lies in build/<preset>/src.
+    const std::filesystem::path here = std::filesystem::canonical("/proc/self/exe").parent_path();
+    return Run(arguments, here.parent_path().string());
   } catch (const std::exception& error) {
     std::cerr << error.what() << "\n";
     return 1;

@@ -48,6 +48,7 @@ class DesktopPlatform final : public Platform {
             .cpuCoreCount = SDL_GetCPUCount()};
   }
 
+  int Resolution() const override { return 100; }  // its card is made for its display
   void KeepSystemSleep() override { SDL_EnableScreenSaver(); }
 
   void Notify(const NotificationInfo& notification) override {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/log.h"
+#include "base/guard.h"
 #include "base/message_bus.h"
 #include "base/text.h"
 #include "config/languages.h"
@@ -38,7 +38,7 @@ InitApp::InitApp(App& app, HttpClient& http, Platform& platform, const UPlatform
 
 void InitApp::UpdateGameEnvironment() {
   if (app_.preferences.GetText(kVersionPreference) == kClientVersion) return;
-  patches_.Clear();
+  if (!Guard("removing old patches", [&] { patches_.Clear(); })) return;  // the next start tries again
   app_.preferences.SetText(kVersionPreference, kClientVersion);
   app_.preferences.Save();
 }

@@ -30,6 +30,7 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
   void SetupResStayCount(std::string_view path, int count);
   void DestroyPooledObject(Object& object);  // with all others of its path
   void ClearResource(bool destroy);          // otherwise all are handed back
+  void DestroyAll() { ClearResource(true); }
 
   void Update();  // late in each frame
 

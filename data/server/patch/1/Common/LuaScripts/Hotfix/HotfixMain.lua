@@ -1,13 +1,13 @@
--- Comes with the patch. The title of the login scene gets a second line that tells so.
+-- Comes with the patch: the login scene tells the version of the patch, too.
 HotfixMain = {}
 
 function HotfixMain.Start()
-  client.replace("LoginTitle.OnStart", function(original)
+  client.replace("LoginScene.OnStart", function(original)
     original()
-    client.set("Login/Subtitle", "TextWidget", "text", "Patch 1")
+    client.set("Login/Version", "TextWidget", "text", "1028, patch 1")
   end)
 end
 
 function HotfixMain.Stop()
-  client.restore("LoginTitle.OnStart")
+  client.restore("LoginScene.OnStart")
 end

@@ -1,0 +1,295 @@
+#include "app/client.h"
+
+#include <cmath>
+
+#include "base/files.h"
+#include "base/log.h"
+#include "base/update_list.h"
+#include "base/zip.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/config_manager.h"
+#include "config/languages.h"
+#include "config/tables/push.h"
+#include "config/text_reference.h"
+#include "core/common/language_manager.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "net/messages/session.pb.h"
+#include "player/notify_times.h"
+#include "ui/framework/notice_message.h"
+
+namespace {
+constexpr auto kEnterBackGroundTimeOut = std::chrono::seconds(300);
+constexpr const char* kLoadingScreen = "Chinese/UI/View/Loading/LoadingUIRoot";
+
+// Tables are read by any thread, so they don't go through the assets of the scenes.
+ConfigManager::Source TablesIn(const UPlatform& folders) {
+  return [&folders](std::string_view path) -> std::optional<std::string> {
+    const std::string bundle = folders.GetDownloadingURL(BundlePath(path));
+    if (!FileExists(bundle)) return std::nullopt;
+    return ZipReader(bundle).Read(std::string(AssetName(path)));
+  };
+}
+}  // namespace
+
+// What the engine calls every frame.
+class ClientFrames final : public Component {
+ public:
+  Client* client = nullptr;
+
+  void OnFixedStep() override { UpdateMgr::Instance().FixedUpdate(); }
+  void OnFrame() override { client->Update(); }
+  void OnLateFrame() override { client->LateUpdate(); }
+};
+
+Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath,
+               const std::string& gameData, ClientSettings settings)
+    : app_(app),
+      platform_(std::move(platform)),
+      settings_(std::move(settings)),
+      folders_(writablePath, gameData),
+      resources_(app, folders_),
+      screens_(app.routines),
+      pool_(app),
+      protocol_(http_, *this),
+      player_(writablePath + "/records"),
+      audio_(app),
+      scenes_(app),
+      lua_(app),
+      push_(*platform_, app.preferences),
+      initApp_(app, http_, *platform_, folders_, settings_, *this) {
+  ConfigManager::Instance().SetSource(TablesIn(folders_));
+  InitGameSetting();
+  push_.CancelAllNotifications();
+  initApp_.UpdateGameEnvironment();
+  resources_.Init();
+  LanguageManager::Instance().Init(app.preferences, platform_->Language());
+  TimeManager::Instance().requestNewDay = [this] { RequestNewDay(); };
+  player_.isInLobby = [this] { return scenes_.GetCurSceneName() == kLobbyScene; };
+
+  scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAuidoClip>(&audio_));
+  scenes_.SetClear(SceneCache::PooledObjects, Bind<&ResourceManager::DestroyAll>(&pool_));
+  scenes_.SetClear(SceneCache::Bundles, Bind<&UResources::ClearUnUsedAsset>(&resources_));
+  scenes_.SetClear(SceneCache::AudioMixer, Bind<&AudioMgr::ResumeDefaultMixerState>(&audio_));
+
+  MessageManager& bus = MessageManager::Instance();
+  quit_ = {bus, MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, Bind<&Client::OnQuitGame>(this)};
+  logout_ = {bus, MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, Bind<&Client::OnSdkLogoutCallBack>(this)};
+  app.onPause = [this](bool paused) { OnPause(paused); };
+  app.onQuit = [this] { OnQuit(); };
+
+  Object& root = app.scenes.New("Client");
+  root.KeepAcrossScenes();
+  root.Add<ClientFrames>().client = this;
+  app.scenes.New("Notices").Add<NoticeMessage>();
+  resources_.InstantiateFromAB(kLoadingScreen);
+}
+
+Client::~Client() {
+  if (const Weak<Object> root = app_.scenes.Find("Client")) root->DestroyNow();
+  TimeManager::Instance().requestNewDay = {};
+  app_.onPause = {};
+  app_.onQuit = {};
+  ConfigManager::Instance().SetSource({});
+}
+
+// What the player never set gets its default; what they chose stays.
+void Client::InitGameSetting() {
+  Preferences& preferences = app_.preferences;
+  const int refreshRate = int(std::floor(platform_->RefreshRate()));
+  Log::Info("Display FrameRate : {0}", refreshRate);
+  platform_->KeepSystemSleep();
+  app_.frameRate = 60;
+  app_.runInBackground = true;
+
+  const std::pair<const char*, int> defaults[] = {{"JoystickMove", 1},
+                                                  {"VsyncSwitch", 63 <= refreshRate && refreshRate <= 90},
+                                                  {"MusicSwitch", 1},
+                                                  {"SoundSwitch", 1},
+                                                  {"FireControlSwitch", 0},
+                                                  {"kGameNotify", 1},
+                                                  {"kPushNotify", 0},
+                                                  {"kNightNotify", 0},
+                                                  {"ChargeActivityHadPopup", 0},
+                                                  {"ResolutionIntValue", platform_->Resolution()}};
+  for (const auto& [key, value] : defaults) {
+    if (!preferences.Has(key)) preferences.SetInt(key, value);
+  }
+  if (!preferences.Has("LastTimeToMainActivity")) {
+    preferences.SetText("LastTimeToMainActivity", "\"0001-01-01T00:00:00\"");
+  }
+  preferences.SetInt("HideUiSwitch", 0);
+  app_.renderer.SetVerticalSync(preferences.GetInt("VsyncSwitch") != 0);
+  resolution_.emplace(app_.renderer, preferences);
+}
+
+void Client::StartApp() {
+  asksWhetherIdle_ = false;
+  initApp_.Play();
+}
+
+void Client::ExitGame() { app_.Quit(); }
+
+bool Client::HasLoginGame() const {
+  const std::string& scene = scenes_.GetCurSceneName();
+  return scene == kLobbyScene || scene == kBattleScene;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The engine's frames
+
+void Client::Update() {
+  http_.Poll();
+  protocol_.Step(app_.clock.realDelta);
+  UpdateMgr& lists = UpdateMgr::Instance();
+  if (!lists.pauseState) {
+    protocol_.Update(app_.clock.delta);
+    TimeManager::Instance().Update(app_.clock.delta);
+    lua_.Update(app_.clock.delta);
+  }
+  lists.Update();
+  audio_.Update();
+  CheckIdle();
+}
+
+void Client::LateUpdate() {
+  if (!UpdateMgr::Instance().pauseState) pool_.Update();
+  UpdateMgr::Instance().LateUpdate();
+}
+
+// Whoever leaves the lobby alone for long is asked whether they are still there.
+void Client::CheckIdle() {
+  const double now = app_.clock.realTime;
+  if (scenes_.GetCurSceneName() != kLobbyScene || !app_.input.Touches().empty()) {
+    lastTouch_ = now;
+  } else if (!asksWhetherIdle_ && now - lastTouch_ >= Number(Arg(GameArg::kLobbyIdleTime))) {
+    asksWhetherIdle_ = true;
+    lastTouch_ = now;
+    screens_.ShowConfirm(Lang::Lobby(38).Get(), Bind<&Client::OnIdleConfirmed>(this), true);
+  }
+}
+
+void Client::OnIdleConfirmed() {
+  asksWhetherIdle_ = false;
+  if (std::exchange(protocol_.isValidSession, false)) protocol_.LogoutGame();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The client leaves the screen, comes back, ends
+
+void Client::OnPause(bool paused) {
+  if (!protocol_.isStartHeartBeat) return;  // there is no session yet
+  if (paused) {
+    EnterBackground();
+  } else {
+    EnterForeground();
+  }
+}
+
+void Client::EnterBackground() {
+  player_.SaveRecords();
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::EnterBackgroundMsg);
+  enterBackTime_ = std::chrono::system_clock::now();
+  if (HasLoginGame()) Send<HeartBeat>({}, false);
+  PushNotification();
+}
+
+void Client::EnterForeground() {
+  push_.CancelAllNotifications();
+  audio_.ResetBluetoothPlay();
+  if (std::chrono::system_clock::now() - enterBackTime_ >= kEnterBackGroundTimeOut) {
+    protocol_.BackToLogin();
+  } else if (HasLoginGame()) {
+    MessageManager::Instance().Dispatch(MsgType::GlobalMsg::EnterForegroundMsg);
+    HeartBeat::Request request;
+    request.set_isfrontdesk(true);
+    SendHearingRefusals<HeartBeat>(std::move(request), &Client::OnForegroundHeartBeat);
+  }
+}
+
+void Client::OnForegroundHeartBeat() {
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterForegroundRefreshTimeMsg);
+}
+
+void Client::PushNotification() {
+  const TimeManager& clock = TimeManager::Instance();
+  const std::pair<PushType, std::int64_t> times[] = {
+      {PushType::Power, CaluteNotifyTimeMgr::GetPowerTime(player_)},
+      {PushType::Smelter, CaluteNotifyTimeMgr::GetIdelSmelterTime(player_)},
+      {PushType::Lottery, CaluteNotifyTimeMgr::GetLotteryFreeTime(player_)}};
+  for (const auto& [type, time] : times) {
+    if (time == 0 || time <= clock.GetCurrentTime()) continue;
+    const std::string_view text = ConfigUtility::GetPushData(int(type))->text;
+    push_.SendNotification({.pushType = type,
+                            .title = {},
+                            .explain = std::string(Utility::GetLangValueByLine(text)),
+                            .fireTime = clock.GetTime(time)});
+  }
+}
+
+void Client::OnQuit() {
+  player_.SaveRecords();
+  PushNotification();
+}
+
+void Client::RequestNewDay() {
+  HeartBeat::Request request;
+  request.set_isfrontdesk(true);
+  Send<HeartBeat>(std::move(request), &Client::OnNewDay, false);
+}
+
+void Client::OnNewDay() { MessageManager::Instance().Dispatch(MsgType::GlobalMsg::broadcastNewDay); }
+
+void Client::OnQuitGame(const Args& args) {
+  if (args[0].As<bool>()) return ExitGame();
+  screens_.ShowDialog(Lang::Notice(14).Get(), Bind<&Client::ExitGame>(this));
+}
+
+void Client::OnSdkLogoutCallBack() {
+  protocol_.isValidSession = false;
+  if (HasLoginGame()) {
+    protocol_.LogoutGame();
+  } else {
+    MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::kExitLoginAccountMsg);
+  }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What lower folders ask for
+
+void Client::ShowConfirm(std::string_view text, const Callback<>& onButton) {
+  screens_.ShowConfirm(text, onButton, true);
+}
+
+void Client::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
+  player_.SynchronizationServerData(update);
+}
+
+void Client::GotoAppStore() {
+  const std::string& page = initApp_.GetCurServerInfo().anAppId;
+  if (!page.empty()) platform_->OpenUrl(page);
+}
+
+void Client::ForgetLoginMethod() { app_.preferences.Delete("kLastLoginLogicKey"); }
+
+void Client::BackToLogin() {
+  app_.clock.scale = 1;
+  UpdateMgr::Instance().pauseState = false;
+  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
+  lua_.Dispose();
+  StartApp();
+}
+
+void Client::SetLogin(std::string_view address, std::string_view version) {
+  protocol_.serverUrl = address;
+  player_.loginVer = version;
+}
+
+void Client::SetupLuaScripts() {
+  lua_.Init();
+  lua_.LoadLuaBaseScripts();
+  lua_.StartHotfix();
+}
+
+void Client::Track(std::string_view event, std::string_view type) { Log::Info("track: {0} {1}", event, type); }

@@ -1,0 +1,102 @@
+#pragma once
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "base/http.h"
+#include "base/message_bus.h"
+#include "core/audio_mgr.h"
+#include "core/client_settings.h"
+#include "core/init_app.h"
+#include "core/local_push_manager.h"
+#include "core/lua_manager.h"
+#include "core/platform.h"
+#include "core/resolution_manager.h"
+#include "core/resource_manager.h"
+#include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
+#include "core/u_platform.h"
+#include "core/u_resources.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/user_info_manager.h"
+
+class App;
+
+// The root object: it owns the managers that live as long as the client, in the order in which they need one another,
+// passes the engine's frames on to the update lists, and connects the folders where a lower one reaches further up.
+class Client final : public Requester, public Owner, private ProtocolHost, private StartUpHost {
+ public:
+  // What the client writes goes below the writable folder.
+  Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath, const std::string& gameData,
+         ClientSettings settings);
+  ~Client() override;
+
+  void StartApp();  // begins the way to the login screen, also after a session
+  void ExitGame();
+
+  bool HasLoginGame() const;  // the player is in the lobby or in a battle
+
+ private:
+  void InitGameSetting();
+
+  // --- The engine's frames
+  friend class ClientFrames;
+  void Update();
+  void LateUpdate();
+  void CheckIdle();
+  void OnIdleConfirmed();
+
+  // --- The client leaves the screen, comes back, ends
+  void OnPause(bool paused);
+  void EnterBackground();
+  void EnterForeground();
+  void OnForegroundHeartBeat();
+  void PushNotification();
+  void OnQuit();
+
+  void RequestNewDay();
+  void OnNewDay();
+  void OnQuitGame(const Args& args);
+  void OnSdkLogoutCallBack();
+
+  // --- ProtocolHost
+  void Lock() override { screens_.Lock(); }
+  void UnLock() override { screens_.UnLock(); }
+  void UnLockAll() override { screens_.UnLockAll(); }
+  void ShowTip(std::string_view text) override { screens_.ShowTip(text); }
+  void ShowConfirm(std::string_view text, const Callback<>& onButton) override;
+  void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override;
+  void GotoAppStore() override;
+  void ForgetLoginMethod() override;
+  void SaveRecords() override { player_.SaveRecords(); }
+  void BackToLogin() override;
+
+  // --- StartUpHost
+  void SetLogin(std::string_view address, std::string_view version) override;
+  void SetupLuaScripts() override;
+  void LoginSceneLoaded() override { protocol_.Restart(); }
+  void Track(std::string_view event, std::string_view type) override;
+
+  App& app_;
+  std::unique_ptr<Platform> platform_;
+  ClientSettings settings_;
+  UPlatform folders_;
+  UResources resources_;
+  ScreenManager screens_;
+  ResourceManager pool_;
+  HttpClient http_;
+  ProtocolManager protocol_;
+  UserInfoManager player_;
+  AudioMgr audio_;
+  std::optional<ResolutionManager> resolution_;  // once the settings have their defaults
+  SceneLoadManager scenes_;
+  LuaManager lua_;
+  LocalPushManager push_;
+  InitApp initApp_;
+
+  double lastTouch_ = 0;  // real time
+  bool asksWhetherIdle_ = false;
+  std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
+  MessageManager::Subscription quit_, logout_;
+};
