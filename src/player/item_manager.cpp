@@ -51,9 +51,6 @@ void ItemManager::UpdatePower(std::uint64_t count) {
   CurrencyChanged();
 }
 
-void ItemManager::AddSkillBookItem(const Messages::SkillBook& record) { AddOnce(record); }
-void ItemManager::AddBeaconItem(const Messages::Beacon& record) { AddOnce(record); }
-
 void ItemManager::AddItem(const Messages::Item& record) {
   if (record.tplid() == kPowerId) return UpdatePower(record.count());
   if (record.count() == 0) return;
