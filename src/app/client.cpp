@@ -126,6 +126,9 @@ void Client::InitGameSetting() {
 
 void Client::StartApp() {
   asksWhetherIdle_ = false;
+  if (platform_->FetchExpansionFile() != "0") {
+    return screens_.ShowConfirm(Lang::Networkconfig(2).Get(), Bind<&Client::StartApp>(this), true);
+  }
   initApp_.Play();
 }
 

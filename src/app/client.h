@@ -32,7 +32,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
          ClientSettings settings);
   ~Client() override;
 
-  void StartApp();  // begins the way to the login screen, also after a session
+  void StartApp();  // begins the way to the login screen, when what the store delivers beside the client is there
   void ExitGame();
 
   bool HasLoginGame() const;  // the player is in the lobby or in a battle

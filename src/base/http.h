@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/singleton.h"
+
 // HTTP without waiting: a request is sent, the client is polled once a frame, and some frames later the transfer is
 // done.
 //
@@ -60,11 +62,9 @@ class HttpTransfer {
   std::unique_ptr<State> state_;
 };
 
-class HttpClient {
+class HttpClient : public OwnedSingleton<HttpClient> {
  public:
   HttpClient();
-  HttpClient(const HttpClient&) = delete;
-  HttpClient& operator=(const HttpClient&) = delete;
   ~HttpClient();  // ends all transfers with an error
 
   HttpTransfer Send(HttpRequest request);

@@ -6,6 +6,7 @@
 #include "base/http.h"
 #include "base/owner.h"
 #include "base/routine.h"
+#include "base/singleton.h"
 #include "config/server_list.h"
 #include "core/client_settings.h"
 #include "core/patch_mgr.h"
@@ -29,7 +30,7 @@ class StartUpHost {
 // The way from the start of the client, or from the end of a session, to the login screen: the list of servers is
 // fetched, the player's region chosen, the gates looked at (out of service, maintenance, a new version), the game data
 // patched, and the login scene loaded. Whatever stops it shows a box whose button begins anew.
-class InitApp : public Owner {
+class InitApp : public OwnedSingleton<InitApp>, public Owner {
  public:
   InitApp(App& app, HttpClient& http, Platform& platform, const UPlatform& folders, const ClientSettings& settings,
           StartUpHost& host);
@@ -37,6 +38,7 @@ class InitApp : public Owner {
   void Play();
   void UpdateGameEnvironment();  // once, at the start: a new version of the client doesn't keep the old one's patches
 
+  const ClientSettings& Settings() const { return settings_; }
   const ServerInfoList& GetServerInfoList() const { return list_; }
   const ServerInfo& GetCurServerInfo() const { return list_.infos.at(serverIndex_); }
   const LoginInfo& GetCurLoginInfo() const { return login_; }

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/singleton.h"
 #include "config/enums.h"
 #include "core/common/date_time.h"
 
@@ -22,7 +23,7 @@ struct DeviceInfo {
   bool gpuSupportIntancing = true;
 };
 
-class Platform {
+class Platform : public OwnedSingleton<Platform> {
  public:
   virtual ~Platform() = default;
 

@@ -1,0 +1,13 @@
+#pragma once
+#include <span>
+#include <string_view>
+
+#include "engine/object.h"
+
+namespace Utility {
+
+// Drains all graphics of an interface below the object of their colour, but for those of the objects named.
+void SetGrayChilds(Object& object, std::span<const std::string_view> exclude = {});
+void ResetGrayChilds(Object& object);
+
+}  // namespace Utility
