@@ -54,10 +54,13 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       pool_(app),
       protocol_(http_, *this),
       player_(writablePath + "/records"),
+      renderTextures_(app.renderer),
       audio_(app),
       scenes_(app),
       lua_(app),
       push_(*platform_, app.preferences),
+      views_(app),
+      backKey_(app),
       initApp_(app, http_, *platform_, folders_, settings_, *this) {
   ConfigManager::Instance().SetSource(TablesIn(folders_));
   InitGameSetting();
@@ -69,9 +72,12 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   player_.isInLobby = [this] { return scenes_.GetCurSceneName() == kLobbyScene; };
 
   scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAuidoClip>(&audio_));
+  scenes_.SetClear(SceneCache::RenderTextures, Bind<&RenderTexManager::ReleaseRT>(&renderTextures_, *this));
   scenes_.SetClear(SceneCache::PooledObjects, Bind<&ResourceManager::DestroyAll>(&pool_));
   scenes_.SetClear(SceneCache::Bundles, Bind<&UResources::ClearUnUsedAsset>(&resources_));
   scenes_.SetClear(SceneCache::AudioMixer, Bind<&AudioMgr::ResumeDefaultMixerState>(&audio_));
+  scenes_.SetClear(SceneCache::BackKeys, Bind<&UiBackButtonMgr::CleanAll>(&backKey_));
+  scenes_.SetClear(SceneCache::Screens, Bind<&ViewLoadManager::CleanCache>(&views_));
 
   MessageManager& bus = MessageManager::Instance();
   quit_ = {bus, MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, Bind<&Client::OnQuitGame>(this)};

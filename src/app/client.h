@@ -12,6 +12,7 @@
 #include "core/local_push_manager.h"
 #include "core/lua_manager.h"
 #include "core/platform.h"
+#include "core/render_tex_manager.h"
 #include "core/resolution_manager.h"
 #include "core/resource_manager.h"
 #include "core/scene_load_manager.h"
@@ -20,6 +21,8 @@
 #include "core/u_resources.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/view_manager.h"
 
 class App;
 
@@ -88,11 +91,14 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   HttpClient http_;
   ProtocolManager protocol_;
   UserInfoManager player_;
+  RenderTexManager renderTextures_;
   AudioMgr audio_;
   std::optional<ResolutionManager> resolution_;  // once the settings have their defaults
   SceneLoadManager scenes_;
   LuaManager lua_;
   LocalPushManager push_;
+  ViewLoadManager views_;
+  UiBackButtonMgr backKey_;
   InitApp initApp_;
 
   double lastTouch_ = 0;  // real time

@@ -5,6 +5,7 @@
 #include "core/u_resources.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "ui/framework/props_item.h"
 
 REGISTER_COMPONENT(NoticeMessage);
 REGISTER_COMPONENT(WindowTips);
@@ -83,7 +84,7 @@ void NoticeMessage::OnShowWindowTipsMsg(const Args& args) {
     case WindowDialog::WindowTips:
       return ShowTip(text, args[2].As<bool>());
     case WindowDialog::WindowIconTips:
-      return ShowIconTip(text, args[2]);
+      return ShowIconTip(text, *args[2].As<const Item*>());
     case WindowDialog::WindowBox:
       return FindBox<WindowBoxs>(kBoxPath, *boxes_, text.content).Show(text, action(2), action(3));
     case WindowDialog::WindowOnlySureBox:
@@ -105,9 +106,9 @@ void NoticeMessage::ShowTip(const ConfirmStruct& text, bool isRemain) {
   Make<WindowTips>(kTipPath, *tips_).Play(text.content, {.stay = 1, .rise = 0.2f, .fade = 2});
 }
 
-void NoticeMessage::ShowIconTip(const ConfirmStruct& text, const Boxed& item) {
+void NoticeMessage::ShowIconTip(const ConfirmStruct& text, const Item& item) {
   WindowIconTips& tip = Make<WindowIconTips>(kIconTipPath, *tips_);
-  if (drawItem) drawItem(tip.item.GetObject(), item);
+  tip.SetItem(item);
   tip.Play(text.content, {.stay = 0.5f, .rise = 0.8f, .fade = 1});
 }
 
@@ -150,6 +151,15 @@ void WindowTips::Play(const std::string& text, const Times& times) {
                            .Append(MoveYTo(object, kRise, times.rise))
                            .Append(FadeTo(object, 0, times.fade))
                            .OnDone([&object] { object.Destroy(); }));
+}
+
+void WindowIconTips::SetItem(const Item& item) {
+  item_ = item;
+  PropsItem& cell = AddPropsItem(place.GetObject());
+  const Vec2f size = cell.GetObject().Size();
+  const float scale = place.GetObject().Size().y / size.y;
+  cell.GetObject().scale = {scale, scale, 1};
+  cell.SetData({.item = &*item_, .showItemNum = true});
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

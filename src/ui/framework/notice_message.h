@@ -1,11 +1,12 @@
 #pragma once
-#include <functional>
-#include <vector>
+#include <optional>
+#include <string>
 
 #include "base/message_bus.h"
 #include "core/screen_manager.h"
 #include "engine/component.h"
 #include "engine/ui/widgets.h"
+#include "player/item.h"
 
 // The layer above all screens, on which tips, boxes and the lock appear that ScreenManager asks for. It lives as long
 // as the client. What the notices look like stands in their templates, "Chinese/UI/View/NoticeView".
@@ -13,13 +14,10 @@ class NoticeMessage final : public Component {
  public:
   void OnCreate() override;
 
-  // Fills the place beside an item tip's text; the item is what ScreenManager::ShowIconTip was given.
-  std::function<void(Object& place, const Boxed& item)> drawItem;
-
  private:
   void OnShowWindowTipsMsg(const Args& args);
   void ShowTip(const ConfirmStruct& text, bool isRemain);
-  void ShowIconTip(const ConfirmStruct& text, const Boxed& item);
+  void ShowIconTip(const ConfirmStruct& text, const Item& item);
   void ShowLockScreen(const Args& args);
   void HideLockScreen();
   Routine DelayShowCircle();
@@ -45,7 +43,12 @@ class WindowTips : public Component, public Widgets {
 
 class WindowIconTips final : public WindowTips {
  public:
-  Node item{*this, "Item"};
+  Node place{*this, "Item"};
+
+  void SetItem(const Item& item);
+
+ private:
+  std::optional<Item> item_;  // the one given may be gone before the tip
 };
 
 // A box stays until one of its buttons is pressed, or the player touches what lies around it, if that is allowed.
