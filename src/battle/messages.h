@@ -239,5 +239,5 @@ struct RoomFlowMsg {
   int roomId = 0;
   std::string_view text = {};  // the door, the exit, the spawn row, the end text...
   Vec2 position = {};          // where players come in
-  bool flag = false;
+  bool flag = false;           // of kEnterRoom: the position is given
 };

@@ -1,4 +1,13 @@
 #include "battle/setup.h"
 
-int BattleServantData::skillLevel() const { return {}; }
-int BattleServantData::shapeLevel() const { return {}; }
+#include "config/tables/heroicsoulgrade.h"
+
+int BattleServantData::skillLevel() const {
+  const auto row = GetConfigDic<HeroicsoulgradeData>().Find(stageLevel);
+  return row ? row->passiveSkill : 0;
+}
+
+int BattleServantData::shapeLevel() const {
+  const auto row = GetConfigDic<HeroicsoulgradeData>().Find(stageLevel);
+  return row ? row->transformSkill : 0;
+}

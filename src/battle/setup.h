@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/data/build/avatar_data.h"
+#include "config/cells.h"
 #include "config/enums.h"
 
 // What a battle is started with. The screen that starts it fills the BattleSetup; the battle keeps a copy, which its
@@ -130,14 +131,14 @@ struct ThemeRaceLayerData {
 
 struct BattleData {
   std::int32_t battleMapId = 0;  // number of the stage on its trial map
-  BattleType battleType{};
+  BattleType battleType = BattleType::BT_INVALID;
   std::int32_t battleId = 0;    // row of the map table that is built
   std::int32_t randFactor = 0;  // seed
   bool inSimilator = false;
   std::int32_t trialType = 0;
   std::int32_t trialTplId = 0;
   std::int32_t trialGradeId = 0;
-  std::vector<BattlePlayerData> curPlayers;  // the local player first
+  std::vector<BattlePlayerData> curPlayers;  // in a team in the order of its room
   std::string specifyMonsterData;            // quality and level of all monsters, in place of the spawners' own
   std::int32_t eventTplId = 0;
   bool isGuideBattle = false;
@@ -170,9 +171,12 @@ struct BattleSetup {
   BattleData data;
   bool isTeam = false;  // several players in step; the seeds of map and start are then fixed
 
-  // What the local player's records add to a trial, as the session looked it up: monster strength and map buffs.
-  std::int32_t trialRecord = 0;
-  std::int32_t bestRun = 0;
+  std::uint64_t localUser = 0;  // whose hits count for the score; 0: the first player's
+
+  // What the player's records add to a trial, as the session looked it up.
+  std::int32_t basicTrial = 0;           // row of the trial
+  std::vector<std::int32_t> mapBuffIds;  // of the stage
+  MainLine bestRun;                      // the furthest rogue run, which makes monsters stronger
 };
 
 // How the battle went, for the result screens and the request that reports it.

@@ -1,16 +1,99 @@
 #include "battle/flow/battle_logic.h"
 
+#include "base/log.h"
 #include "battle/battle.h"
-#include "battle/bullet/base_bullet.h"
-#include "battle/entity/avatar.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/flow/pve_battle_logic.h"
+#include "battle/map/map.h"
+#include "battle/mode/warrior_pve_logic.h"
 
-void BaseBattleLogic::Start() {}
-void BaseBattleLogic::Update() {}
-void BaseBattleLogic::RegisterMsgs() {}
-void BaseBattleLogic::InRun() {}
-void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg&) {}
-void BaseBattleLogic::SetupSoulHostelAttrDatas(Avatar&, const BattlePlayerData&) {}
-void BaseBattleLogic::SetState(State) {}
-void BaseBattleLogic::OnWaveCountMsg(const RoomFlowMsg&) {}
-void BaseBattleLogic::OnStartWaveCountMsg(const RoomFlowMsg&) {}
-std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle&, BattleType) { return {}; }
+namespace {
+constexpr std::string_view kTransferEffect = "Common/Effect/WeaponEffects/Weapon_102100101/DogGun_DogTransfer";
+constexpr int kTransferLock = 30;  // frames that a summon's behaviour waits after a transfer
+}  // namespace
+
+void BaseBattleLogic::Start() {
+  if (state_ != State::INVALID) return;
+  state_ = State::START;
+  RegisterMsgs();
+}
+
+// The first frame starts the game, the next one is the first that it runs.
+void BaseBattleLogic::Update() {
+  if (state_ == State::START) {
+    StartGame();
+    state_ = State::RUN;
+  } else if (state_ == State::RUN) {
+    InRun();
+  }
+}
+
+void BaseBattleLogic::InRun() {
+  if (!IsGameEnd()) return;
+  state_ = State::END;
+  EndGame();
+}
+
+void BaseBattleLogic::RegisterMsgs() {
+  BattleBus& bus = battle_.bus;
+  subscriptions_.push_back(bus.Listen(MessageId::kWaveSpawnCount, this, &BaseBattleLogic::OnWaveCountMsg));
+  subscriptions_.push_back(bus.Listen(MessageId::kStartWaveSpawnCount, this, &BaseBattleLogic::OnStartWaveCountMsg));
+  subscriptions_.push_back(bus.Listen(MessageId::kEnterRoom, this, &BaseBattleLogic::OnRoomEnterMsg));
+  subscriptions_.push_back(bus.Listen(this, &BaseBattleLogic::OnShowHitWhiteMsg));
+}
+
+void BaseBattleLogic::OnWaveCountMsg(const RoomFlowMsg&) { ++battle_.counters.battleWaveCount; }
+void BaseBattleLogic::OnStartWaveCountMsg(const RoomFlowMsg&) { battle_.counters.battleWaveCount = 0; }
+
+void BaseBattleLogic::OnShowHitWhiteMsg(const ShowHitWhiteMsg& message) {
+  const auto& players = battle_.data.curPlayers;
+  const std::uint64_t local = battle_.setup.localUser ? battle_.setup.localUser
+                              : players.empty()       ? 0
+                                                      : players[0].userId;
+  if (message.entity && message.entity->userId == local) ++battle_.counters.curHitCount;
+}
+
+void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
+  const Room* room = battle_.map->GetRoom(message.roomId);
+  if (!room) return;
+  const bool isRogue = battle_.data.battleType == BattleType::BT_ROUGE_PVE;
+  if (isRogue || (!room->hasEnter && room->isMasterLine)) {
+    battle_.counters.curHitCount = 0;
+    battle_.counters.roomStartFrame = battle_.frameCount();
+  }
+
+  List<IEntity*> friends;
+  battle_.entities->GetEntitiesOfCamp(EntityType::ET_PLAYER, friends);
+  Avatar* last = nullptr;
+  for (IEntity* entity : friends) {
+    Avatar* summon = entity->entityType == EntityType::ET_PLAYER ? nullptr : entity->AsAvatar();
+    if (!summon || summon->ownerId < 0) continue;
+    if (summon->IsSummonAutoDestroy()) {
+      summon->ForceDead();
+    } else if (summon->IsSummonAutoTransfer()) {
+      const IEntity* owner = battle_.entities->GetEntityByID(summon->ownerId);
+      const Vec2 beside =
+          owner ? owner->GetPosition() + owner->GetForward().Normalized() * kHalf : room->GetBornPoint();
+      summon->LockFsmStates(kTransferLock);
+      summon->Stay();
+      summon->SetupPosition(message.flag ? message.position : beside);
+      last = summon;
+    }
+  }
+  if (last) last->body.PlayEffect({.path = kTransferEffect, .seconds = Fixed(3) / 2, .follows = false});
+}
+
+std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type) {
+  switch (type) {
+    case BattleType::BT_PVE:
+      return std::make_unique<PveBattleLogic>(battle);
+    case BattleType::BT_WARRIOR_PVE:
+      return std::make_unique<WarriorPveLogic>(battle);
+    case BattleType::BT_INVALID:  // a battle without rules
+      return nullptr;
+    default:
+      Log::Error("there are no battles of type {0}", int(type));
+      return nullptr;
+  }
+}

@@ -24,13 +24,13 @@ class BaseBattleLogic {
   virtual ~BaseBattleLogic() = default;
 
   virtual void LoadBattle() = 0;  // map and heroes; throws where there can be no battle
-  void Start();                   // the hero has been shown
+  void Start();                   // the hero has been shown; once
   void Update();
   State state() const { return state_; }
   bool isWin() const { return isWin_; }
 
-  virtual void OnInput(const BattleInput&) {}  // the answers of screens
-  virtual bool IsRelocateCollision(Vec2) const { return true; }
+  virtual void OnInput(const BattleInput&) {}                    // the answers of screens
+  virtual bool IsRelocateCollision(Vec2) const { return true; }  // false: nothing is touched there
   virtual bool IsCollisionApproState() const { return false; }
   virtual std::pair<std::string, std::string> GetMonsterAbility() { return {}; }  // group and extra attributes
   virtual void SetupMonsterMapBuffs(Avatar&) {}
@@ -45,15 +45,15 @@ class BaseBattleLogic {
   virtual void InRun();
   virtual bool IsGameEnd() const = 0;
   virtual void EndGame() = 0;
+  // Summons follow their owners, to the place that the message may give.
   virtual void OnRoomEnterMsg(const RoomFlowMsg& message);
-  void SetupSoulHostelAttrDatas(Avatar& hero, const BattlePlayerData& player);
-  void SetState(State state);
 
   Battle& battle_;
   Subscriptions subscriptions_;
   bool isWin_ = false;
 
  private:
+  void OnShowHitWhiteMsg(const ShowHitWhiteMsg& message);
   void OnWaveCountMsg(const RoomFlowMsg&);
   void OnStartWaveCountMsg(const RoomFlowMsg&);
 

@@ -1,39 +1,47 @@
 #include "battle/flow/pve_battle_logic.h"
 
+#include "base/guard.h"
 #include "battle/battle.h"
-#include "battle/bullet/base_bullet.h"
-#include "battle/entity/avatar.h"
+#include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/rules/battle_room_end_logic.h"
+#include "battle/map/map.h"
+#include "config/arguments.h"
+#include "config/cells.h"
 
-PveBattleLogic::PveBattleLogic(Battle& battle) : BaseBattleLogic(battle) {}
+PveBattleLogic::PveBattleLogic(Battle& battle) : BaseBattleLogic(battle) {
+  const auto [times, health] = CellFields<std::string_view, 2, '|'>(Arg(BattleArg::kReborn));
+  const auto [first, step] = CellFields<int, 2>(times);
+  rebornTime_ = first;
+  rebornStepTime_ = step;
+  rebornHpRate_ = Int(health) * 10;  // from per cent
+}
+
 PveBattleLogic::~PveBattleLogic() = default;
-void PveBattleLogic::LoadBattle() {}
-void PveBattleLogic::OnInput(const BattleInput&) {}
-std::pair<std::string, std::string> PveBattleLogic::GetMonsterAbility() { return {}; }
-void PveBattleLogic::SetupMonsterMapBuffs(Avatar&) {}
-std::pair<int, int> PveBattleLogic::GetGrowthAbilityDatas(bool) { return {}; }
-void PveBattleLogic::RegisterMsgs() {}
-void PveBattleLogic::StartGame() {}
-void PveBattleLogic::InRun() {}
-void PveBattleLogic::EndGame() {}
-void PveBattleLogic::OnRoomEnterMsg(const RoomFlowMsg&) {}
-void PveBattleLogic::LoadMapResources() {}
-void PveBattleLogic::LoadHeroRes() {}
-void PveBattleLogic::SetupBlessBuff(Hero&, const BattlePlayerData&) {}
-void PveBattleLogic::SetupMapBuffs(Hero&) {}
-void PveBattleLogic::SetupRoomBounds() {}
-void PveBattleLogic::SetupAllRoomAStarDatas() {}
-void PveBattleLogic::SetupAllRoomFsms() {}
-void PveBattleLogic::UpdateRoomFsms() {}
-void PveBattleLogic::OnAvatarDeadMsg(const AvatarDeadMsg&) {}
-void PveBattleLogic::GameOver(const RoomFlowMsg&) {}
-void PveBattleLogic::OnGameFailedOver(const RoomFlowMsg&) {}
-void PveBattleLogic::OnRoomEndMsg(const RoomFlowMsg&) {}
-bool PveBattleLogic::SendRebirthMsg() { return {}; }
-void PveBattleLogic::SetupScore() {}
-void PveBattleLogic::StartReviveState(Hero&) {}
-void PveBattleLogic::RebirthPlayer(Hero&) {}
-void PveBattleLogic::CleanAllMonsters() {}
-void PveBattleLogic::ResetBattleDatas() {}
-Routine PveBattleLogic::OnReviveCoroutine(int, Counted<Hero>) { co_return; }
+
+void PveBattleLogic::RegisterMsgs() {
+  BaseBattleLogic::RegisterMsgs();
+  BattleBus& bus = battle_.bus;
+  subscriptions_.push_back(bus.Listen(this, &PveBattleLogic::OnAvatarDeadMsg));
+  subscriptions_.push_back(bus.Listen(MessageId::kGameOver, this, &PveBattleLogic::GameOver));
+  subscriptions_.push_back(bus.Listen(MessageId::kGameFailedOver, this, &PveBattleLogic::OnGameFailedOver));
+  subscriptions_.push_back(bus.Listen(MessageId::kRoomEnd, this, &PveBattleLogic::OnRoomEndMsg));
+}
+
+void PveBattleLogic::StartGame() {
+  endLogic_ = std::make_unique<BattleRoomEndLogic>(battle_);
+  for (const int id : battle_.entities->HeroEntityIds()) {
+    if (IEntity* hero = battle_.entities->GetEntityByID(id)) hero->AsAvatar()->SetLockState(false);
+  }
+}
+
+void PveBattleLogic::InRun() {
+  Guard("a room's end rule", [&] { endLogic_->Update(); });
+  const auto& rooms = battle_.map->roomList();
+  for (std::size_t i = 0; i < rooms.size(); ++i) {  // a graph may add rooms
+    Guard("a room's graph", [&] { rooms[i]->StepGraphs(); });
+  }
+  BaseBattleLogic::InRun();
+}
+
+void PveBattleLogic::OnRoomEndMsg(const RoomFlowMsg&) { ResetBattleDatas(); }

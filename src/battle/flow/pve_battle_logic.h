@@ -6,8 +6,6 @@
 #include "battle/flow/battle_logic.h"
 
 class BattleRoomEndLogic;
-class Room;
-struct BasictrialData;
 
 // Battles through rooms against monsters, alone or in a team; the base of most modes.
 //   pve_battle_logic.cpp  life cycle and room flow
@@ -24,7 +22,6 @@ class PveBattleLogic : public BaseBattleLogic {
   std::pair<std::string, std::string> GetMonsterAbility() override;
   void SetupMonsterMapBuffs(Avatar& monster) override;
   std::pair<int, int> GetGrowthAbilityDatas(bool isDmg) override;
-  Hero* curPlayer() const { return curPlayer_; }
 
  protected:
   void RegisterMsgs() override;
@@ -32,7 +29,6 @@ class PveBattleLogic : public BaseBattleLogic {
   void InRun() override;
   bool IsGameEnd() const override { return isGameOver_; }
   void EndGame() override;
-  void OnRoomEnterMsg(const RoomFlowMsg& message) override;
 
   // Loading.
   virtual void LoadMapResources();
@@ -41,33 +37,35 @@ class PveBattleLogic : public BaseBattleLogic {
   virtual void SetupMapBuffs(Hero& hero);
   virtual void SetupOtherSpells(Hero&) {}
   virtual void SetupPlayerExtDatas(Hero&, bool /*isRevive*/) {}
-  void SetupRoomBounds();
-  void SetupAllRoomAStarDatas();
-  void SetupAllRoomFsms();
-  void UpdateRoomFsms();
+  Hero* CreateHeroInstance(const BattlePlayerData& player, Vec2 position);
+  // What a hero wears and knows, when it comes and when it comes back.
+  void EquipHero(Hero& hero, const BattlePlayerData& player, bool isRevive);
 
-  // Death, revival and end.
+  // Death, revival and end. The first outcome decides.
   virtual void OnAvatarDeadMsg(const AvatarDeadMsg& message);
   virtual void GameOver(const RoomFlowMsg& message);
-  void OnGameFailedOver(const RoomFlowMsg& message);
   virtual void OnRoomEndMsg(const RoomFlowMsg& message);
-  virtual bool SendRebirthMsg();
+  virtual bool SendRebirthMsg();  // offers a revival to a player who has none else; false: there is none
   virtual void SetupScore();
-  void StartReviveState(Hero& hero);
+  void OnGameFailedOver(const RoomFlowMsg& message);
   void RebirthPlayer(Hero& hero);
   void CleanAllMonsters();
-  void ResetBattleDatas();
 
   std::unique_ptr<BattleRoomEndLogic> endLogic_;
-  List<Room*> roomFsms_;  // whose graphs are stepped, in this order, each with its joined doors
-  Counted<Hero> curPlayer_;
-  bool isGameOver_ = false, hasWin_ = false;
+  bool isGameOver_ = false;
 
  private:
-  Routine OnReviveCoroutine(int frames, Counted<Hero> hero);
+  Hero* FindLivingHero(const Hero* except = nullptr) const;
+  const BattlePlayerData* PlayerOf(const Hero& hero) const;
+  void EndBattle(bool isWin, std::string_view endText);
+  void LoseBattle();
+  void StartReviveState(Hero& hero);
+  Routine OnReviveCoroutine(int frame, Counted<Hero> hero);
+  void ResetBattleDatas();
+  void GiveMapBuffs(Avatar& avatar, int exceptType);
 
   int rebornTime_ = 0, rebornStepTime_ = 0, rebornHpRate_ = 0;  // seconds, seconds, per mille
   RoutineHandle revive_;
-  std::map<int, int> reviveState_;  // team revives so far, by entity id
-  std::string gameOverStr_;
+  std::map<int, int> reviveState_;  // team revivals so far, by entity id
+  Counted<Hero> offered_;           // dead, while its player is asked for a revival
 };

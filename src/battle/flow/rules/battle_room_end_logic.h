@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string_view>
 
 #include "battle/memory.h"
@@ -6,14 +7,14 @@
 #include "battle/signal.h"
 
 class Battle;
+class Room;
 
 // One condition by which a room is won or lost.
 struct BattleResultParam {
-  int endType = 0;  // BattleEndType, or BattleFailEndType of a fail rule
-  std::string_view strParams;
-  bool isFake = false;  // it held already
-  Vec2 point = {};
-  int count = 0;
+  int endType = 0;              // BattleEndType, or BattleFailEndType of a fail rule
+  std::string_view strParams;   // of its row
+  bool isFake = false;          // it held already
+  std::optional<Vec2> point{};  // where somebody has to come
 };
 
 // The rules of the room that the players are in. They come with the room's spawn row and tell the room's graph when one
@@ -24,18 +25,41 @@ class BattleRoomEndLogic {
   void Update();
 
  private:
+  using Rules = List<BattleResultParam>;
+
   void OnAvatarDeadMsg(const AvatarDeadMsg& message);
   void OnShowHitWhiteMsg(const ShowHitWhiteMsg& message);
   void OnRoomEndMsg(const RoomEndEventMsg& message);
   void OnRoomStartSpawnMsg(const RoomFlowMsg& message);
   void OnSingleLineEnterMsg(const RoomFlowMsg& message);
   void OnSpecifyScoreMsg(const RoomFlowMsg& message);
+
+  void SetupPathData(const BattleResultParam& rule) const;
+  void ShowDestination(BattleResultParam& rule);
+  std::optional<Vec2> FindPoint(std::string_view params) const;
+  Avatar* WalkerOf(const BattleResultParam& rule) const;  // who has to come to the point
+
+  // The first rule of the kind that hasn't held yet ends the room if it holds now.
+  template <class Holds>
+  void Judge(Rules& rules, int endType, Holds holds);
+  // All rules that time and places decide; answers whether one held.
+  template <class Holds>
+  bool JudgeFrame(Rules& rules, Holds holds);
+  void Tell(const Rules& rules);
   void OnRoomEnd();
+
+  bool IsTime(const BattleResultParam& rule) const;
+  bool HasArrived(const BattleResultParam& rule) const;
+  bool HaveMonstersArrived(const BattleResultParam& rule);
+  bool AreDead(std::string_view ids, int lowest = 0) const;
+  bool AreDeadSoOften(std::string_view counts) const;
+  void CountKillScore(const Avatar& avatar);
 
   Battle& battle_;
   Subscriptions subscriptions_;
-  List<BattleResultParam> winRules_, failRules_;
+  Rules winRules_, failRules_;
   int roomStartSpawn_ = 0, curBeHitCount_ = 0;
-  List<int> goalAvatars_;  // templates of the dead, in order
-  List<int> curEnterIds_;
+  List<int> goalAvatars_;   // templates of the dead, in order
+  List<int> curEnterIds_;   // monsters that came through
+  List<int> destinations_;  // effects that are shown
 };

@@ -1,0 +1,69 @@
+#include <stdexcept>
+
+#include "battle/battle.h"
+#include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/flow/collision/collision_manager.h"
+#include "battle/flow/pve_battle_logic.h"
+#include "battle/map/map.h"
+#include "battle/map/map_creator.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+
+void PveBattleLogic::LoadBattle() {
+  LoadMapResources();
+  LoadHeroRes();
+}
+
+void PveBattleLogic::LoadMapResources() {
+  MapCreator(battle_).SetupMap(battle_.data.battleId);
+  if (const Room* born = battle_.map->GetBornRoom()) battle_.collisions->UpdateRoomWallBounds(born->roomId);
+}
+
+void PveBattleLogic::LoadHeroRes() {
+  const auto& players = battle_.data.curPlayers;
+  const Room* born = battle_.map->GetBornRoom();
+  if (players.empty() || !born) throw std::runtime_error("A battle needs a player and a start room.");
+  const std::size_t count = battle_.setup.isTeam ? players.size() : 1;
+  for (std::size_t i = 0; i < count; ++i) {
+    if (!CreateHeroInstance(players[i], born->GetBornPoint())) throw std::runtime_error("A player has no hero.");
+  }
+}
+
+Hero* PveBattleLogic::CreateHeroInstance(const BattlePlayerData& player, Vec2 position) {
+  Hero* hero = battle_.entities->CreateHero(player.avatarData, position);
+  if (!hero) return nullptr;
+  hero->userId = player.userId;
+  hero->netPID = player.netId;
+  EquipHero(*hero, player, false);
+  hero->SetLockState(true);  // until the battle starts
+  hero->AddServantEnergy(Int(Arg(BattleArg::kStartServantEnergy)), 0);
+  return hero;
+}
+
+void PveBattleLogic::EquipHero(Hero& hero, const BattlePlayerData& player, bool isRevive) {
+  WeaponMgr& weapons = *hero.weaponMgr;
+  weapons.SetupServantDatas(player.servantDatas);
+  weapons.SetupWeaponPartDatas(player.equipPartDatas);
+  weapons.SetupWeaponRuneDatas(player.weaponRuneDatas);
+  weapons.SetupCurWeapon();
+
+  SetupBlessBuff(hero, player);
+  SetupMapBuffs(hero);
+  SetupOtherSpells(hero);
+  hero.attrMgr->SetupSoulHostelAttrs(player.battleSoulHostelDatas);
+  if (isRevive) SetupPlayerExtDatas(hero, true);
+  hero.spellMgr->SetupGroupSpell();
+  hero.spellMgr->PlayPassiveSkills();
+  if (!isRevive) SetupPlayerExtDatas(hero, false);
+  hero.spellMgr->AddSpellEnergy(0);  // tells what is there
+  hero.AddServantEnergy(0, 0);
+  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kInitHeroMsg", .entityId = hero.entityId, .number = isRevive});
+}
+
+void PveBattleLogic::SetupBlessBuff(Hero& hero, const BattlePlayerData& player) {
+  hero.spellMgr->SetupGroupSkillDatas(player.servantDatas, player.buffIds);
+}

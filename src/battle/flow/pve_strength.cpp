@@ -1,0 +1,65 @@
+#include "base/log.h"
+#include "battle/battle.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/flow/pve_battle_logic.h"
+#include "config/cells.h"
+#include "config/tables/basictrial.h"
+#include "config/tables/basictrialmonsterlv.h"
+#include "config/tables/mapbuff.h"
+#include "config/tables/trialmonsterability.h"
+
+namespace {
+// Of buffs that only one side gets.
+constexpr int kForMonsters = 1, kForHeroes = 2;
+constexpr int kOwnAbility = 1;  // a stage with strengths of its own; others follow the player's progress
+
+// The last strength before the first that the player's runs haven't reached yet.
+std::string_view GetBasicMonsterAttrs(MainLine bestRun) {
+  std::string_view ability;
+  for (const BasictrialmonsterlvData& row : GetConfigDic<BasictrialmonsterlvData>()) {
+    if (row.id <= 0) continue;
+    if (ability.empty() && row.id == 1) ability = row.monsterAbility;
+    if (!row.mainRogue.empty() && MainLinePosition(row.mainRogue) > bestRun) break;
+    ability = row.monsterAbility;
+  }
+  return ability;
+}
+}  // namespace
+
+std::pair<std::string, std::string> PveBattleLogic::GetMonsterAbility() {
+  const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
+  if (!trial) return {};
+  for (const TrialmonsterabilityData& row : GetConfigDic<TrialmonsterabilityData>()) {
+    if (row.groupId != trial->monsterArg || row.mapNum != battle_.data.battleMapId) continue;
+    const std::string_view ability =
+        row.type == kOwnAbility ? row.monsterAbility : GetBasicMonsterAttrs(battle_.setup.bestRun);
+    return {std::string(ability), std::string(row.stageMonsterFix)};
+  }
+  return {};
+}
+
+void PveBattleLogic::SetupMapBuffs(Hero& hero) {
+  const BattleType type = battle_.data.battleType;
+  if (type != BattleType::BT_WARRIOR_PVE && type != BattleType::BT_GUIDE_PVE) GiveMapBuffs(hero, kForMonsters);
+}
+
+void PveBattleLogic::SetupMonsterMapBuffs(Avatar& monster) { GiveMapBuffs(monster, kForHeroes); }
+
+void PveBattleLogic::GiveMapBuffs(Avatar& avatar, int exceptType) {
+  if (battle_.setup.mapBuffIds.empty()) return;
+  List<int> spells;
+  for (const int id : battle_.setup.mapBuffIds) {
+    const auto row = GetConfigDic<MapbuffData>().Find(id);
+    if (row && row->type != exceptType) spells.push_back(row->spellId);
+  }
+  avatar.spellMgr->SetupOtherSpells(spells, false, false);
+}
+
+// "A,B|C,D": for damage that monsters take, then for damage that heroes take.
+std::pair<int, int> PveBattleLogic::GetGrowthAbilityDatas(bool isDmg) {
+  const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
+  if (!trial) return {0, 0};
+  const auto [perLevel, base] = PairList(trial->abilityMonsterParam)[isDmg ? 0 : 1];
+  return {perLevel, base};
+}

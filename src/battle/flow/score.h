@@ -1,0 +1,11 @@
+#pragma once
+#include <string_view>
+
+class Battle;
+struct TrialmapscoregroupData;
+
+// What a battle is worth: energy for few hits taken, and a score for each condition of the stage that holds.
+
+int GetHitEnergy(const Battle& battle, std::string_view hitMapScore);
+void SetupScoreData(Battle& battle, int groupId);                                          // fills the battle's result
+bool IsConditionCompleted(const Battle& battle, const TrialmapscoregroupData& condition);  // now
