@@ -1,6 +1,8 @@
 #pragma once
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/flow/collision/collision_manager.h"
+#include "battle/map/room.h"
 #include "battle_world.h"
 
 // A weapon without a document: a test says what it answers, and sees what its muzzles ask.
@@ -71,6 +73,15 @@ class BulletWorld : public BattleWorld {
     return ::MakeMuzzle(battle, weapon, hero, Read<AbilityData>(json), true);
   }
 
+  // An open field of 40 x 40 in which contacts are found, with walls if a test wants some.
+  void EnterField(std::vector<Box> walls = {}) {
+    field_.render = Box::Around({}, {40, 40, 0});
+    field_.walls = std::move(walls);
+    room_ = std::make_unique<Room>(battle, 1, 1, field_, true);
+    battle.collisions->AddRoomWallBounds(*room_);
+    battle.collisions->UpdateRoomWallBounds(1);
+  }
+
   List<BaseBullet*> Bullets() {
     List<BaseBullet*> bullets;
     for (const auto& entity : battle.entities->LiveEntities()) {
@@ -78,4 +89,8 @@ class BulletWorld : public BattleWorld {
     }
     return bullets;
   }
+
+ private:
+  RoomAsset field_;
+  std::unique_ptr<Room> room_;
 };

@@ -1,5 +1,6 @@
 #include "battle/bullet/base_bullet.h"
 
+#include "battle/bullet/base_berrier.h"
 #include "battle/bullet/whole_bullet.h"
 #include "bullet_world.h"
 
@@ -140,5 +141,86 @@ TEST_F(BulletTest, CarrierTurnsItsGroupAndEndsWithIt) {
   b->SetState(BaseBullet::State::END);
   Step();
   EXPECT_TRUE(carrier->IsDead());
+}
+
+// ----- In a room -----
+
+std::string Target(std::string_view type, std::string_view faction = "SelfOpponent") {
+  return Format(R"({"effectType":"effectSearchTarget","effectSearchTarget_Call":{
+                     "effectSearchTarget_Type":"effectSearchTarget_Type_{0}",
+                     "effectSearchTarget_Faction":"effectSearchTarget_Faction_{1}"}})",
+                type, faction);
+}
+
+class RoomTest : public BulletTest {
+ protected:
+  // Fires to the right at 15 units a second and answers where the bullet ends, in thousandths.
+  int FlyToEnd(std::string_view rules) {
+    const auto bullet = Fire(R"({"bulletSpeed":15000,)" + std::string(rules) + "}");
+    bullet->SetupCallBack(muzzle_);
+    for (int frame = 0; frame < 40 && !bullet->IsDead(); ++frame) Step();
+    return Thousandths(bullet->GetPosition().x);
+  }
+
+  const Counted<BaseMuzzle> muzzle_ = MakeMuzzle(R"("abilityName":"")");
+};
+
+TEST_F(RoomTest, HitsEndBulletsAsTheirRulesSay) {
+  EnterField({Box::Around({10, 0, 0}, {1, 8, 0})});
+  AddMonster({5, 0});
+  const std::string monsters = Target("Character"), walls = Target("Wall");
+  EXPECT_NEAR(FlyToEnd(R"("bulletDestroy":{"bulletDestroy_Collision":)" + monsters + "}"), 5000, 100);
+  EXPECT_EQ(weapon->hits, 1);
+  EXPECT_NEAR(FlyToEnd(R"("bulletDestroy":{"bulletDestroy_Collision_Array":[)" + walls + "]}"), 9500, 1000);
+  EXPECT_EQ(weapon->hits, 3);  // the monster on the way, once, and the wall
+  EXPECT_GT(FlyToEnd(R"("bulletDestroy":{"bulletDestroy_Time":60})"), 20000);
+}
+
+TEST_F(RoomTest, BarriersStopWhatTheirRulesName) {
+  EnterField();
+  const auto add = [&](std::string_view faction, Vec2 position) {
+    const std::string json = R"({"barrierObstruct":)" + Target("Bullet", faction) + "}";
+    Monster& monster = AddMonster({15, 15});
+    battle.entities->CreateBerrierEntity(monster, nullptr, {}, &Read<BerrierUnitData>(json))->SetupPosition(position);
+  };
+  const std::string rules =
+      R"("bulletHP":1,"bulletDestroy":{"bulletDestroy_Time":60,"bulletDestroy_Collision":)" + Target("Wall") + "}";
+  add("Self", {5, 0});  // bullets of its own side
+  EXPECT_GT(FlyToEnd(rules), 20000);
+  add("SelfOpponent", {8, 0});
+  EXPECT_NEAR(FlyToEnd(rules), 8000, 100);
+}
+
+TEST_F(RoomTest, BeamsReachToWhatStopsThem) {
+  EnterField({Box::Around({10, 0, 0}, {1, 1, 0})});
+  AddMonster({5, 0});
+  AddMonster({13, 0});
+  const std::string rules = R"("bulletDestroy":{"bulletDestroy_Distance":15000,"bulletDestroy_Collision_Array":[)";
+  const auto fire = [&](std::string_view type, std::string_view stop) {
+    weapon->hits = 0;
+    const auto beam =
+        Fire(Format(R"({"bulletType":"bulletType_{0}","bulletSpeed":10000,"laserBulletTriggerInterval":3,)", type) +
+             rules + std::string(stop) + "]}}");
+    beam->SetupCallBack(muzzle_);
+    return beam;
+  };
+  const auto through = fire("Laser", "");
+  Step(2);
+  EXPECT_EQ(through->BeamLength(), 15);
+  EXPECT_EQ(weapon->hits, 2);
+  const auto stopped = fire("Laser", Target("Wall"));
+  Step(2);
+  EXPECT_NEAR(stopped->BeamLength().ToDouble(), 9, 1);
+  EXPECT_EQ(weapon->hits, 1);
+  EXPECT_TRUE(stopped->IsDead());
+
+  const auto stream = fire("Liquid", "");
+  Step(2);
+  EXPECT_NEAR(stream->BeamLength().ToDouble(), 3, 0.001);  // a fifth of what is left, each frame
+  Step();
+  EXPECT_NEAR(stream->BeamLength().ToDouble(), 5.4, 0.001);
+  Step(20);
+  EXPECT_GE(weapon->hits, 8);
+  EXPECT_FALSE(stream->IsDead());
 }
 }  // namespace
