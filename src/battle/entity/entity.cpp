@@ -37,7 +37,16 @@ bool IEntity::IsCollisionOccur(const IEntity& other) {
   if (std::find(contacts_.begin(), contacts_.end(), other.entityId) != contacts_.end()) return false;
   contacts_.push_back(other.entityId);
   collision.hadContact = other.collision.hadContact = true;
+  if (other.entityType == EntityType::ET_BULLET) other.collision.heldBy.push_back(entityId);
   return true;
+}
+
+bool IEntity::MayPartFrom(const IEntity& other) const {
+  const auto holds = [&](const List<int>& ids) {
+    return std::find(ids.begin(), ids.end(), other.entityId) != ids.end();
+  };
+  if (!collision.hadContact) return false;
+  return entityType != EntityType::ET_BULLET || holds(contacts_) || holds(collision.heldBy);
 }
 
 void IEntity::OnCollisionExsit(const IEntity& other) { std::erase(contacts_, other.entityId); }

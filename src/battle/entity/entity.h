@@ -111,6 +111,7 @@ class IEntity : public BattleObject {
 
   // Contacts. Each is told once, until the two part.
   bool IsCollisionOccur(const IEntity& other);
+  bool MayPartFrom(const IEntity& other) const;  // false: neither has the other as a contact
   virtual void OnCollisionOccur(PCollision2DData& data) = 0;
   virtual void OnCollisionExsit(const IEntity& other);
   virtual void SetupCollisionState(bool /*isWaiting*/) {}

@@ -225,13 +225,12 @@ bool CollisionManager::CheckCollisionState(const Move& move) {
 
   Sweep sweep(move.box, move.from, move.to, isApproximate_);
   const List<int>& waitingFor = entity.collision.waitingFor;
-  const bool mayPart = entity.collision.hadContact;
   bool hasHit = false;
   for (const Target& target : targets_) {
     if (!wanted.Has(target.type) || target.entity == &entity) continue;
     const bool touches = sweep.Touches(target.center, target.radius);
-    if (!touches && !mayPart) continue;
     IEntity& other = *target.entity;
+    if (!touches && !entity.MayPartFrom(other)) continue;
     if (std::find(waitingFor.begin(), waitingFor.end(), other.entityId) != waitingFor.end()) continue;
     if (!entity.IsCollisionEffect(other)) continue;
     if (touches) {
@@ -241,6 +240,7 @@ bool CollisionManager::CheckCollisionState(const Move& move) {
     } else {
       entity.OnCollisionExsit(other);
       other.OnCollisionExsit(entity);
+      std::erase(entity.collision.heldBy, other.entityId);
     }
   }
   return hasHit;

@@ -11,6 +11,7 @@ struct CollisionState {
   List<Vec2> movedFrom;             // where those moves began
   List<int> waitingFor;             // ids of those that it will be told of
   mutable bool hadContact = false;  // it may stand in a list of contacts, or has one
+  mutable List<int> heldBy;         // of a bullet: those in whose lists it may stand
   bool isInWallPass = false;
 
   // As a target of the running search.
