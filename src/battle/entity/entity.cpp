@@ -41,11 +41,15 @@ bool IEntity::IsCollisionOccur(const IEntity& other) {
   return true;
 }
 
-bool IEntity::MayPartFrom(const IEntity& other) const {
-  const auto holds = [&](const List<int>& ids) {
-    return std::find(ids.begin(), ids.end(), other.entityId) != ids.end();
+bool IEntity::HadContact() const {
+  return collision.hadContact &&
+         (entityType != EntityType::ET_BULLET || !contacts_.empty() || !collision.heldBy.empty());
+}
+
+bool IEntity::MayPartFrom(int otherId) const {
+  const auto holds = [otherId](const List<int>& ids) {
+    return std::find(ids.begin(), ids.end(), otherId) != ids.end();
   };
-  if (!collision.hadContact) return false;
   return entityType != EntityType::ET_BULLET || holds(contacts_) || holds(collision.heldBy);
 }
 

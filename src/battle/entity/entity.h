@@ -111,7 +111,9 @@ class IEntity : public BattleObject {
 
   // Contacts. Each is told once, until the two part.
   bool IsCollisionOccur(const IEntity& other);
-  bool MayPartFrom(const IEntity& other) const;  // false: neither has the other as a contact
+  // False: neither has the other as a contact. Exact for bullets only.
+  bool HadContact() const;  // with anybody
+  bool MayPartFrom(int otherId) const;
   virtual void OnCollisionOccur(PCollision2DData& data) = 0;
   virtual void OnCollisionExsit(const IEntity& other);
   virtual void SetupCollisionState(bool /*isWaiting*/) {}

@@ -123,6 +123,7 @@ class CollisionManager {
     Fixed radius;
     IEntity* entity;
     EntityType type;
+    int id;
   };
   struct Pair {
     Counted<IEntity> entity;  // that is told

@@ -201,7 +201,7 @@ void CollisionManager::CollectTargets(const RoomCheckSplitData& section) {
     CollisionState& state = entity.collision;
     if (state.measured != search_) Measure(entity);
     if (!state.isTarget) continue;
-    targets_.push_back({state.center, state.radius, &entity, entity.entityType});
+    targets_.push_back({state.center, state.radius, &entity, entity.entityType, entity.entityId});
     targetTypes_.bits |= CampSet{entity.entityType}.bits;
   }
 }
@@ -225,13 +225,14 @@ bool CollisionManager::CheckCollisionState(const Move& move) {
 
   Sweep sweep(move.box, move.from, move.to, isApproximate_);
   const List<int>& waitingFor = entity.collision.waitingFor;
+  const bool hadContact = entity.HadContact();
   bool hasHit = false;
   for (const Target& target : targets_) {
     if (!wanted.Has(target.type) || target.entity == &entity) continue;
     const bool touches = sweep.Touches(target.center, target.radius);
+    if (!touches && !(hadContact && entity.MayPartFrom(target.id))) continue;
+    if (std::find(waitingFor.begin(), waitingFor.end(), target.id) != waitingFor.end()) continue;
     IEntity& other = *target.entity;
-    if (!touches && !entity.MayPartFrom(other)) continue;
-    if (std::find(waitingFor.begin(), waitingFor.end(), other.entityId) != waitingFor.end()) continue;
     if (!entity.IsCollisionEffect(other)) continue;
     if (touches) {
       Meet(entity, other);
