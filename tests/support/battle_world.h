@@ -80,6 +80,7 @@ class BattleWorld : public testing::Test {
              "transformEnergy":"10,2|20,2","spellEnergy":"1,1","elementEnergy":"1,1"},
             {"id":12,"type":1,"subType":1,"equipPosType":2,"weaponSubType":2,"weaponBulletColor":1,"weaponElement":3,
              "weaponJson":"Pistol","weaponBulletDistance":9,"transformEnergy":"1,1","spellEnergy":"1,1"}]})"},
+        {"heroicSoul", R"({"dataList":[{"id":21,"transformHp":100,"transformHpOut":10}]})"},
         {"equipQualityLimit", R"({"dataList":[{"id":1,"level":1,"quality":1}]})"},
         {"equipQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"atkValue":10,"atkBaseMin":5,
             "atkBaseMax":5}]})"},

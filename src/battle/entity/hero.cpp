@@ -219,10 +219,10 @@ void Hero::ServantTransformModel() {
   const int equipPos = ActiveEquipPos();
   if (!servant || !IsServantEnergyFull(equipPos)) return;
   if (inTransformTime_ || IsInServantState()) ResumeServantModel(curServantData_);
+  healthMgr->ServantModelChange(*servant);  // first: it throws where there is no such servant
   curServantData_ = *servant;
   SetCanBeAtk(false);
   Stay();
-  healthMgr->ServantModelChange(curServantData_);
   if (BaseSkill* attack = spellMgr->AddSpellToList(curServantData_.transformSpellId(), false)) {
     attack->Trigger({}, true, true);
   }

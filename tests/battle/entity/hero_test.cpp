@@ -2,6 +2,7 @@
 
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/player_ctrl.h"
 #include "battle_world.h"
 
@@ -93,6 +94,49 @@ TEST_F(Heroes, AStickLetGoDuringADodgeIsLetGoAfterIt) {
   EXPECT_NE(hero.playerCtrlRenderer->curMoveDir(), Vec2{});
   Step(20);
   EXPECT_EQ(hero.playerCtrlRenderer->curMoveDir(), Vec2{});
+}
+
+TEST_F(Heroes, TakeTheFormOfTheirServantForItsEnergy) {
+  assets.documents["Rifle"] = R"({"weaponMagazineCapacity":3,"weaponAnimator":{}})";
+  AvatarData data;
+  data.tplId = 1;
+  data.level = 1;
+  EquipInfoData& equip = data.equipDatas.emplace_back();
+  equip.equipServerId = 5;
+  equip.equipId = 11;
+  equip.curPos = 1;
+  Hero& armed = *battle.entities->CreateHero(data, {3, 0});
+  armed.ChangeWeapon(5, false);
+  const BattleServantData servant{.tplId = 21}, unknown{.tplId = 22};
+  armed.weaponMgr->SetupServantData(&servant);
+  armed.AddServantEnergy(999, 0);
+  armed.ServantTransformModel();
+  EXPECT_FALSE(armed.IsInServantState()) << "the energy is not full";
+  armed.AddServantEnergy(1, 0);
+  armed.weaponMgr->SetupServantData(&unknown);
+  EXPECT_THROW(armed.ServantTransformModel(), MissingReference);
+  EXPECT_TRUE(armed.canBeAtk());
+
+  armed.weaponMgr->SetupServantData(&servant);
+  armed.ServantTransformModel();
+  EXPECT_TRUE(armed.IsInServantState());
+  EXPECT_FALSE(armed.canBeAtk());
+  Step();
+  EXPECT_FALSE(armed.canBeAtk());
+  Step();
+  EXPECT_TRUE(armed.canBeAtk());
+  armed.AddServantEnergy(500, 0);
+  EXPECT_EQ(armed.GetServantEnergy(1), 0) << "none while it has the form";
+  EXPECT_EQ(armed.GetServantEnergy(2), 1000);
+
+  DamageTypeData damage{.revDmg = 40};
+  while (armed.IsInServantState()) {
+    ASSERT_TRUE(armed.RevDmg(damage, {}));
+    armed.monsterInvisble = false;
+  }
+  EXPECT_TRUE(armed.healthMgr->IsHpFull()) << "the form took the hits";
+  armed.AddServantEnergy(500, 0);
+  EXPECT_EQ(armed.GetServantEnergy(1), 500);
 }
 
 TEST_F(Heroes, EnergyRatesMultiplyInTheirOrder) {
