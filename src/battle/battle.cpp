@@ -1,5 +1,6 @@
 #include "battle/battle.h"
 
+#include "base/guard.h"
 #include "base/state_hash.h"
 #include "battle/arg_helper.h"
 #include "battle/entity/components/health_mgr.h"
@@ -65,8 +66,10 @@ bool Battle::IsOver() const { return battleLogic && battleLogic->state() == Base
 
 void Battle::Step(std::span<const BattleInput> inputs) {
   events_.clear();
-  if (battleLogic && !entities->inPauseState) battleLogic->Update();
-  for (const BattleInput& input : inputs) Apply(input);
+  if (battleLogic && !entities->inPauseState) Guard("the battle's logic", [&] { battleLogic->Update(); });
+  for (const BattleInput& input : inputs) {
+    Guard("an input", [&] { Apply(input); });
+  }
   if (!entities->inPauseState) {
     entities->Update();
     collisions->Update();

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <type_traits>
 
+#include "base/guard.h"
 #include "battle/memory.h"
 
 // Who wants to hear of something, and how that ends: whoever listens keeps a Subscription, and is heard from no longer
@@ -34,7 +35,7 @@ class Listeners final : public CountedObject {
     const int count = int(entries_.size());
     for (int i = 0; i < count; ++i) {
       const Entry entry = entries_[newestFirst ? count - 1 - i : i];  // a copy: the list may grow meanwhile
-      if (entry.object) tell(entry);
+      if (entry.object) Guard("a listener", [&] { tell(entry); });
     }
     if (--telling_ == 0) Tidy();
   }

@@ -1,8 +1,8 @@
 #include "battle/entity/entity_manager.h"
 
 #include <algorithm>
-#include <exception>
 
+#include "base/guard.h"
 #include "base/log.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_berrier.h"
@@ -36,16 +36,6 @@ void Collect(const List<Counted<IEntity>>& entities, List<IEntity*>& found, bool
 
 bool IsBullet(const IEntity& entity) { return entity.entityType == EntityType::ET_BULLET; }
 
-// A frame that fails on odd data costs one entity a frame, not everybody the battle.
-template <class Entity>
-void Run(Counted<Entity> entity, void (Entity::*frame)()) {
-  try {
-    (entity->*frame)();
-  } catch (const std::exception& error) {
-    Log::Error("Entity {0}, {1}: {2}", entity->entityId, entity->body.path(), error.what());
-  }
-}
-
 std::string_view HeroBody(int tplId) {
   const auto hero = ConfigUtility::GetHeroData(tplId);
   const auto skin = hero ? ConfigUtility::GetHeroskinData(hero->defaultSkinId) : nullptr;
@@ -55,13 +45,23 @@ std::string_view HeroBody(int tplId) {
 
 // ----- The frame -----
 
+// A frame that fails on odd data costs one entity a frame, not everybody the battle. Lists are walked by index, and
+// entities held, because both may change meanwhile.
+template <class Entity>
+void EntityManager::Run(const List<Counted<Entity>>& entities, void (Entity::*frame)()) {
+  for (std::size_t i = 0; i < entities.size(); ++i) {
+    const Counted<Entity> entity = entities[i];
+    Guard(entity->body.path(), [&] { (entity->*frame)(); });
+  }
+}
+
 void EntityManager::Update() {
   if (inPauseState) return;
   RetireDead();
-  for (std::size_t i = 0; i < live_.size(); ++i) Run(live_[i], &IEntity::Update);
+  Run(live_, &IEntity::Update);
   ClearOldBodies();
-  for (std::size_t i = 0; i < dying_.size(); ++i) Run(dying_[i], &Avatar::UpdateDeadLogic);
-  for (std::size_t i = 0; i < traps_.size(); ++i) Run(traps_[i], &Avatar::Update);
+  Run(dying_, &Avatar::UpdateDeadLogic);
+  Run(traps_, &Avatar::Update);
 }
 
 void EntityManager::RetireDead() {

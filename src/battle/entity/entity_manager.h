@@ -63,6 +63,8 @@ class EntityManager {
   void OnCampChanged() { campsChanged_ = true; }
 
  private:
+  template <class Entity>
+  void Run(const List<Counted<Entity>>& entities, void (Entity::*frame)());
   template <class Kind>
   Counted<Kind> BuildFromMonsterRow(AvatarData data, Vec2 position, Vec2 rotation);
   template <class Record>

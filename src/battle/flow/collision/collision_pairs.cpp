@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/guard.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/entity/entity_manager.h"
@@ -281,7 +282,9 @@ void CollisionManager::UpdateCollisionDatas() {
     IEntity& entity = *pair.entity;
     entity.collision.waitingFor.clear();
     if (pair.other) entity.SetupCollisionState(false);
-    if (!entity.IsDead() && !(pair.other && pair.other->IsDead())) entity.OnCollisionOccur(pair.data);
+    if (!entity.IsDead() && !(pair.other && pair.other->IsDead())) {
+      Guard("a contact", [&] { entity.OnCollisionOccur(pair.data); });
+    }
     entity.SetupCollisionState(false);
   }
   pairs_.clear();
@@ -304,7 +307,7 @@ void CollisionManager::UpdateBarrierCollision() {
                               .realCollisionType = camp,
                               .collisionPos = barrier->GetRendererBox().ClosestPoint(other->GetPosition()).Flat(),
                               .avatar = other};
-        barrier->OnCollisionOccur(data);
+        Guard("a contact", [&] { barrier->OnCollisionOccur(data); });
       }
     }
   }
@@ -313,7 +316,7 @@ void CollisionManager::UpdateBarrierCollision() {
 void CollisionManager::UpdateBulletTriggerWallState() {
   for (std::size_t i = bullets_.size(); i-- > 0;) {
     const Counted<IEntity> bullet = bullets_[i];
-    if (!bullet->IsDead()) static_cast<BaseBullet&>(*bullet).SetupWallPos();
+    if (!bullet->IsDead()) Guard("a hit on a wall", [&] { static_cast<BaseBullet&>(*bullet).SetupWallPos(); });
   }
   std::erase_if(bullets_, [](const Counted<IEntity>& bullet) { return bullet->IsDead(); });
 }
