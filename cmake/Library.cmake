@@ -8,10 +8,11 @@
 #
 # IN        the folder that holds FOLDER; without it, src
 # LINK      libraries from outside, which those that depend on this one see too
+# WHOLE     classes enter themselves in tables when the program starts, so the linker must keep what nothing calls
 # EXCEPT    subfolders that are libraries of their own
 
 function(client_library name)
-  cmake_parse_arguments(ARG "" "FOLDER;IN" "DEPENDS;LINK;EXCEPT" ${ARGN})
+  cmake_parse_arguments(ARG "WHOLE" "FOLDER;IN" "DEPENDS;LINK;EXCEPT" ${ARGN})
   if(NOT ARG_IN)
     set(ARG_IN ${CMAKE_SOURCE_DIR}/src)
   endif()
@@ -35,6 +36,9 @@ function(client_library name)
   add_library(${name} STATIC ${sources} ${CMAKE_SOURCE_DIR}/cmake/empty.cpp)
   target_include_directories(${name} PUBLIC ${include})
   target_link_libraries(${name} PUBLIC ${ARG_DEPENDS} ${ARG_LINK})
+  if(ARG_WHOLE)
+    target_link_options(${name} INTERFACE "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
+  endif()
   client_headers(${name})
 endfunction()
 
