@@ -1,0 +1,95 @@
+#include "core/lua_manager.h"
+
+#include <gmock/gmock.h>
+
+#include "base/log.h"
+#include "core_world.h"
+
+namespace {
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Door : public Owner {
+ public:
+  void Open(const Args& args) { calls.push_back("opened by " + args[0].As<std::string>()); }
+  std::vector<std::string> calls;
+};
+
+class LuaManagerTest : public testing::Test, protected CoreWorld {
+ protected:
+  void Script(const std::string& hotfix) {
+    AddBundle("common/luascripts/hotfix.asset", {{"HotfixMain.lua", hotfix}});
+    resources.ClearAllAsset();
+    lua.Init();
+    lua.StartHotfix(true);
+  }
+  void Knock() { MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, "Ann", 5); }
+
+  std::vector<std::string> log;
+  Log::Listener listener{[this](Log::Level, std::string_view line) { log.emplace_back(line); }};
+  LuaManager lua{app};
+  Door door;
+  MessageManager::Subscription opens{MessageManager::Instance(), MsgType::GlobalMsg::enterLobby,
+                                     Bind<&Door::Open>(&door)};
+};
+
+TEST_F(LuaManagerTest, AScriptReplacesAnOperationAndCanCallTheClientsOwn) {
+  Script(R"(HotfixMain = {}
+    function HotfixMain.Start()
+      client.replace("Door.Open", function(original, name, number)
+        client.log(name .. " knocks " .. number)
+        if name == "Ann" then original() end
+      end)
+    end
+    function HotfixMain.Stop() client.restore("Door.Open") end)");
+  Knock();
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, "Bob", 1);
+  EXPECT_THAT(door.calls, ElementsAre("opened by Ann"));
+  EXPECT_THAT(log, Contains("lua: Bob knocks 1"));
+
+  lua.StopHotfix();
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::enterLobby, "Bob", 1);
+  EXPECT_THAT(door.calls, ElementsAre("opened by Ann", "opened by Bob"));
+}
+
+TEST_F(LuaManagerTest, AnErrorEndsTheScriptAndNothingElse) {
+  Script("HotfixMain = {Start = function() nothing.here() end, Stop = function() end}");
+  EXPECT_THAT(log, Contains(HasSubstr("HotfixMain.lua:1")));
+  lua.SafeDoString("this is no Lua");
+  lua.SafeDoString("client.config('nothing', 1, 'id')");
+  lua.LoadScript("Not.There");
+  EXPECT_THAT(log, Contains(HasSubstr("Common/LuaScripts/Not/There.lua")));
+  lua.SafeDoString("client.log('goes on')");
+  EXPECT_EQ(log.back(), "lua: goes on");
+}
+
+TEST_F(LuaManagerTest, ReturningToTheLoginFromAReplacedOperationIsSafe) {
+  Script(R"(HotfixMain = {Stop = function() end}
+    function HotfixMain.Start()
+      client.replace("Door.Open", function(original) original() client.log("still here") end)
+    end)");
+  struct Leaver : Owner {
+    explicit Leaver(LuaManager& lua) : lua(lua) {}
+    void Leave() { lua.Dispose(); }
+    LuaManager& lua;
+  } leaver(lua);
+  const MessageManager::Subscription leaves(MessageManager::Instance(), MsgType::GlobalMsg::quitLobby,
+                                            Bind<&Leaver::Leave>(&leaver));
+  lua.SafeDoString(R"(client.replace("Door.Open", function()
+    client.send("Msg.GlobalMsg.quitLobby") client.log("still here") end))");
+  Knock();
+  EXPECT_THAT(log, Contains("lua: still here"));
+  Knock();
+  EXPECT_THAT(door.calls, ElementsAre("opened by Ann"));
+  lua.SafeDoString("client.log('after the end')");
+  EXPECT_THAT(log, testing::Not(Contains("lua: after the end")));
+}
+
+TEST_F(LuaManagerTest, ScriptsReachNeitherFilesNorPrograms) {
+  lua.Init();
+  lua.SafeDoString("client.log(tostring(io) .. tostring(os) .. tostring(loadfile) .. tostring(package.loadlib))");
+  EXPECT_EQ(log.back(), "lua: nilnilnilnil");
+}
+
+}  // namespace

@@ -1,0 +1,159 @@
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include <atomic>
+#include <csignal>
+#include <map>
+
+#include "base/hash.h"
+#include "base/zip.h"
+#include "config_tables.h"
+#include "core/common/app_setting.h"
+#include "core/patch_mgr.h"
+#include "core_world.h"
+#include "loopback_server.h"
+
+namespace {
+using testing::Contains;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::Not;
+
+class PatchTest : public testing::Test, protected CoreWorld {
+ protected:
+  PatchTest() {
+    UseTables({{"networkconfiglang", R"({"dataList":[{"id":2,"value":"network"},{"id":3,"value":"write"},
+        {"id":4,"value":"unpack"},{"id":5,"value":"damaged"},{"id":17,"value":"{0} MB"}]})"}});
+    ConfigManager::Instance().SetLanguage(LanguageTypeEnum::CN);
+    AppSetting::Instance().mask = 0;
+    assets.patchVersion = "3";
+    assets.cdnUrls = {server.Url("/")};
+  }
+
+  static std::string Archive(const std::string& name, const std::string& text) {
+    ZipWriter archive;
+    archive.Add(name, text);
+    return archive.Finish();
+  }
+  void Offer(int id, const std::string& bytes) {
+    const std::string url = std::to_string(id) + ".zip";
+    files[url] = bytes;
+    std::erase_if(assets.patchInfos, [&](const PatchInfo& info) { return info.id == id; });
+    assets.patchInfos.push_back({.id = id, .amd5 = Hex(Md5(bytes)), .size = 2, .url = url});
+  }
+  void Answer(const std::string& request, const LoopbackServer::Send& send) {
+    for (const auto& [name, bytes] : files) {
+      if (request.find(name) == request.npos) continue;
+      send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(bytes.size()) + "\r\n\r\n" + bytes);
+    }
+  }
+  // One start of the client, up to the login.
+  bool Install() {
+    HttpClient http;
+    PatchMgr patches(app, http, folders, settings);
+    bool finished = false;
+    patches.StartDownLoad(assets, [&] { finished = true; });
+    return StepUntil([&] {
+      http.Poll();
+      return finished;
+    });
+  }
+  std::string Installed(const std::string& name) {
+    return ReadFile(folders.GetAssetPackPath() + "/" + name).value_or("none");
+  }
+
+  std::map<std::string, std::string> files;
+  LoopbackServer server{
+      [this](const std::string& request, const LoopbackServer::Send& send) { Answer(request, send); }};
+  AssetInfo assets;
+  ClientSettings settings;
+  BoxPresser boxes;
+};
+
+TEST_F(PatchTest, InstallsWhatIsMissingAndNothingTwice) {
+  Offer(1, Archive("common/a.asset", "a"));
+  Offer(2, Archive("common/b.asset", "b"));
+  ASSERT_TRUE(Install());
+  EXPECT_EQ(Installed("common/a.asset") + Installed("common/b.asset"), "ab");
+  EXPECT_THAT(boxes.texts, ElementsAre("4 MB"));
+  EXPECT_TRUE(ListFiles(folders.GetZipPackPath()).empty());
+
+  Offer(2, Archive("common/b.asset", "b2"));  // the same version: nobody looks
+  ASSERT_TRUE(Install());
+  EXPECT_EQ(Installed("common/b.asset"), "b");
+  assets.patchVersion = "2";  // also back to an older one
+  ASSERT_TRUE(Install());
+  EXPECT_EQ(Installed("common/b.asset"), "b2");
+  EXPECT_EQ(server.Requests().size(), 3u);
+}
+
+TEST_F(PatchTest, DamagedArchivesAreFetchedAgain) {
+  const std::string whole = Archive("common/a.asset", "a");
+  Offer(1, whole);
+  files["1.zip"].back() ^= 1;
+  boxes.beforePress = [&] { files["1.zip"] = boxes.texts.size() == 2 ? whole : files["1.zip"]; };
+  ASSERT_TRUE(Install());
+  EXPECT_THAT(boxes.texts, ElementsAre("2 MB", "damaged"));
+  EXPECT_EQ(Installed("common/a.asset"), "a");
+}
+
+TEST_F(PatchTest, AnArchiveThatWasRemovedOrCantBeReadIsFetchedAgain) {
+  Offer(1, Archive("common/a.asset", "a"));
+  LocalPatch(folders.WriteablePath() + "/patch.json").UpdateDownPatchInfo(1, assets.patchInfos[0].amd5);
+  ASSERT_TRUE(Install());
+  EXPECT_THAT(boxes.texts, ElementsAre("0 MB", "unpack"));
+  EXPECT_EQ(Installed("common/a.asset"), "a");
+}
+
+TEST_F(PatchTest, NoPatchWritesOutsideOfItsFolder) {
+  const auto firstFailure = [&] {
+    boxes.texts.clear();
+    HttpClient http;
+    PatchMgr patches(app, http, folders, settings);
+    patches.StartDownLoad(assets, [] { FAIL(); });
+    StepUntil([&] {
+      http.Poll();
+      return boxes.texts.size() > 1;
+    });
+    return boxes.texts.back();
+  };
+  Offer(1, Archive("../../outside", "a"));  // an entry of the archive
+  EXPECT_EQ(firstFailure(), "unpack");
+
+  Offer(2, Archive("common/a.asset", "a"));  // the archive itself, which the list names
+  assets.patchInfos.erase(assets.patchInfos.begin());
+  assets.patchInfos[0].url = "2.zip/../../../outside";
+  files["outside"] = files["2.zip"];
+  EXPECT_EQ(firstFailure(), "write");
+  EXPECT_THAT(ListFiles(folder.path), Not(Contains(EndsWith("outside"))));
+}
+
+TEST_F(PatchTest, AFullDiskIsAskedAboutAndTriedAgain) {
+  std::string large;
+  for (int i = 0; i < 20000; ++i) large += char(app.random.Next());
+  Offer(1, Archive("common/a.asset", large));
+  const auto limitFiles = [](rlim_t size) {
+    const rlimit limit{size, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  };
+  const auto before = std::signal(SIGXFSZ, SIG_IGN);
+  limitFiles(1000);
+  boxes.beforePress = [&] {
+    if (boxes.texts.size() == 3) limitFiles(RLIM_INFINITY);
+  };
+  EXPECT_TRUE(Install());
+  limitFiles(RLIM_INFINITY);
+  std::signal(SIGXFSZ, before);
+  EXPECT_THAT(boxes.texts, ElementsAre("2 MB", "write", "write"));
+  EXPECT_EQ(Installed("common/a.asset"), large);
+}
+
+TEST_F(PatchTest, ARecordThatWasCutShortMeansFetchingAnew) {
+  Offer(1, Archive("common/a.asset", "a"));
+  ASSERT_TRUE(Install());
+  WriteFile(folders.WriteablePath() + "/patch.json", R"({"patchVersion":3,"downL)");
+  ASSERT_TRUE(Install());
+  EXPECT_EQ(server.Requests().size(), 2u);
+}
+
+}  // namespace
