@@ -33,8 +33,10 @@ std::string UrlEncode(std::string_view base64) {
 HttpRequest TextCheckService::MakeRequest(std::uint64_t userId, std::string_view text, int textType,
                                           std::int64_t serverTime, int nonce) const {
   JsonValue body;
-  body.Set("account", std::to_string(userId)).Set("content", text);
-  body.Set("textType", textType).Set("ip", IPManager::GetIP(ADDRESSFAM::IPv4));
+  body.Set("account", std::to_string(userId));
+  body.Set("content", text);
+  body.Set("textType", textType);
+  body.Set("ip", IPManager::GetIP(ADDRESSFAM::IPv4));
   const std::string time = std::to_string(serverTime * 1000);
   const std::string toSign =
       Format("boom-app-id={0}&boom-nonce={1}&boom-signature-method={2}&boom-timestamp={3}&boom-version={4}",

@@ -26,7 +26,7 @@ struct TestPlatform final : Platform {
   std::string region;
 };
 
-class InitAppTest : public testing::Test, protected CoreWorld, private StartUpHost {
+class InitAppTest : public testing::Test, protected CoreWorld, protected StartUpHost {
  protected:
   InitAppTest() {
     UseTables({{"networkconfiglang", R"({"dataList":[{"id":1,"value":"late"},{"id":2,"value":"network"},

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/text.h"
 #include "core/loading_ui_root.h"
 #include "core/resolution_manager.h"
 #include "core/scene_load_manager.h"
