@@ -54,7 +54,10 @@ struct EffectShown {
   bool isMuzzleEffect;  // hidden when the avatar dodges
   bool hasDisappear;
   std::string_view keyword;
-  int scale;  // per mille
+  int scale;                   // per mille
+  std::string_view node = {};  // of the body, instead of the point
+  bool isMirrored = false;     // left and right
+  bool keepsUpright = false;   // turns its picture over when it points to the left
 };
 struct EffectHidden {
   int uid;
@@ -67,11 +70,21 @@ struct MuzzleEffectsHidden {
   int entityId;
 };
 struct EffectsZoomed {
+  enum class What : std::uint8_t {
+    kShown,
+    kComing,
+    kBody
+  };  // effects that are there, or come in these frames; a bullet
+  What what;
   int entityId;  // -1: effects of the scene
   std::string_view keyword;
   Fixed x, y;
-  int zoomType;
+  int zoomType;  // 0 this size, 1 multiplied, 2 added
   int frames;
+};
+struct EffectsRemoved {
+  int entityId;  // -1: from the scene
+  std::string_view keyword;
 };
 
 struct NumberShown {
@@ -90,6 +103,7 @@ struct SoundPlayed {
   std::string_view path;
   int entityId;
   bool loops;
+  bool isShared = false;  // on the source that all short sounds share
 };
 struct MusicChanged {
   std::string_view path;
@@ -174,9 +188,9 @@ struct MessageSent {
   std::string_view text = {};
 };
 
-using BattleEvent =
-    std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
-                 EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden, EffectsZoomed, NumberShown, TextShown,
-                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged,
-                 PropBroken, PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
+using BattleEvent = std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed,
+                                 AnimatorParameter, EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden,
+                                 EffectsZoomed, EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged,
+                                 CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken,
+                                 PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

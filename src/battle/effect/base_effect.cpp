@@ -1,22 +1,63 @@
 #include "battle/effect/base_effect.h"
 
 #include "battle/battle.h"
-#include "battle/bullet/base_bullet.h"
-#include "battle/data/logic_base.h"
-#include "battle/entity/avatar.h"
+#include "battle/data/shared_reader.h"
+#include "battle/entity/components/effect_mgr.h"
 
 BaseEffect::BaseEffect(Battle& battle) : battle_(battle), uid_(battle.NextEffectId()) {}
+
 BaseEffect::~BaseEffect() = default;
-void BaseEffect::Init(IEntity&, IEntity*, const EffectUnitData&, ILogicBase*) {}
-void BaseEffect::SetupOtherParam(const EffectOtherParam*) {}
-void BaseEffect::Update() {}
-void BaseEffect::FinishEffect() {}
-bool BaseEffect::IsEnd() const { return {}; }
-bool BaseEffect::IsDeadRun() const { return {}; }
-int BaseEffect::srcLogicId() const { return {}; }
-int BaseEffect::srcLogicUid() const { return {}; }
-bool BaseEffect::isServantSign() const { return {}; }
-void BaseEffect::SetState(State) {}
-void BaseEffect::StartOn(IEntity&, const EffectUnitData*) {}
-void BaseEffect::StartOn(IEntity&, Records<EffectUnitData>) {}
-void BaseEffect::StartOn(IEntity&, std::string_view, char) {}
+
+void BaseEffect::Init(IEntity& host, IEntity* sender, const EffectUnitData& record, ILogicBase* logic) {
+  host_ = &host;
+  sender_ = sender;
+  logic_ = logic;
+  data_ = GetSharedReader(sender, record, logic, srcLogicId());
+  SetupParams();
+}
+
+void BaseEffect::SetupOtherParam(const EffectOtherParam* params) {
+  if (params) params_ = *params;
+}
+
+void BaseEffect::SetState(State state) {
+  if (state_ == state) return;
+  state_ = state;
+  if (state == State::START) OnStart();
+  if (state == State::END) {
+    endTime_ = battle_.frameCount();
+    OnEnd();
+  }
+}
+
+void BaseEffect::Update() {
+  if (state_ == State::START) {
+    InStart();
+  } else if (state_ == State::RUN) {
+    OnRun();
+  }
+}
+
+void BaseEffect::FinishEffect() { SetState(State::END); }
+
+bool BaseEffect::IsEnd() const { return HasEnded() && battle_.frameCount() - endTime_ >= data_->effectWaitEndTime(); }
+
+bool BaseEffect::IsDeadRun() const { return data_->effectDeathInterrupt() == 1 || (logic_ && logic_->IsDeadOnRun()); }
+
+int BaseEffect::srcLogicId() const { return logic_ ? logic_->GetBaseLogicId() : 0; }
+int BaseEffect::srcLogicUid() const { return logic_ ? logic_->GetLogicUid() : 0; }
+bool BaseEffect::isServantSign() const { return logic_ && logic_->IsServantType(); }
+
+void BaseEffect::StartOn(IEntity& target, const EffectUnitData* record) {
+  if (record && target.effectMgr) target.effectMgr->SetupEffectWithData(sender_, *record, logic_, params());
+}
+
+void BaseEffect::StartOn(IEntity& target, Records<EffectUnitData> records) {
+  for (const EffectUnitData* record : records) StartOn(target, record);
+}
+
+void BaseEffect::StartOn(IEntity& target, std::string_view paths, char separator) {
+  ForEachPath(paths, separator, [&](std::string_view path) {
+    if (target.effectMgr) target.effectMgr->SetupEffect(sender_, path, logic_, params());
+  });
+}

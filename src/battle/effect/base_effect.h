@@ -1,10 +1,12 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string_view>
 
 #include "battle/data/logic_base.h"
 #include "battle/data/readers.h"
 #include "battle/effect/effect_param.h"
+#include "battle/effect/search.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
 
@@ -27,11 +29,12 @@ class BaseEffect : public Transient {
   // In this order, by EffectMgr.
   void Init(IEntity& host, IEntity* sender, const EffectUnitData& record, ILogicBase* logic);
   void SetupOtherParam(const EffectOtherParam* params);
-  virtual void TakeEffect() {}  // moves to START or finishes; what does neither is never dropped
+  virtual void TakeEffect() {}  // moves to START or finishes; what does neither is finished by the manager
   void Update();
 
   void FinishEffect();
   bool IsEnd() const;  // may be dropped: it ended, and its wait is over
+  bool HasStarted() const { return state_ != State::INVALID; }
   bool HasEnded() const { return state_ == State::END; }
   virtual bool IsDeadRun() const;  // runs on when its host dies
   virtual void Dispose() {}
@@ -63,18 +66,21 @@ class BaseEffect : public Transient {
   void StartOn(IEntity& target, Records<EffectUnitData> records);
   void StartOn(IEntity& target, std::string_view paths, char separator);
 
+  const EffectOtherParam* params() const { return params_ ? &*params_ : nullptr; }
+  Vec2 hitPos() const { return params_ ? params_->hitPos : Vec2(); }
+  SearchContext Context() const { return {*host_, sender_, logic_}; }
+
   Battle& battle_;
   IEntity* host_ = nullptr;
   Counted<IEntity> sender_;
   Counted<ILogicBase> logic_;
   Counted<EffectUnitReader> data_;
-  EffectOtherParam params_;
+  std::optional<EffectOtherParam> params_;
 
  private:
   const int uid_;
   State state_ = State::INVALID;
   int endTime_ = 0;
-  bool servantSign_ = false;
 };
 
 #define EFFECT_KIND(Class) \

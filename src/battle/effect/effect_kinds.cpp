@@ -5,8 +5,6 @@
 // Each stands at the end of the file that defines the kind.
 std::unique_ptr<BaseEffect> MakeAbilityEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeDamageEffect(Battle&);
-std::unique_ptr<BaseEffect> MakeSearchTargetEffect(Battle&);
-std::unique_ptr<BaseEffect> MakeSearchPositionEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeDelayEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeArtEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeShakeScreenEffect(Battle&);
@@ -51,8 +49,6 @@ struct EffectDef {
 constexpr EffectDef kEffects[] = {
     {EffectKind::effectShot, MakeAbilityEffect},
     {EffectKind::effectDamage, MakeDamageEffect},
-    {EffectKind::effectSearchTarget, MakeSearchTargetEffect},
-    {EffectKind::effectSearchPosition, MakeSearchPositionEffect},
     {EffectKind::effectDelay, MakeDelayEffect},
     {EffectKind::effectArtEffect, MakeArtEffect},
     {EffectKind::effectShock, MakeShakeScreenEffect},

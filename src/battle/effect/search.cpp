@@ -331,7 +331,7 @@ Vec2 PositionOf(const Rule& rule, const ESearchPosTypeData* types, const SearchC
 
 FoundPosition SearchPosition(const EffectUnitData* record, const SearchContext& context) {
   if (!record || record->kind != EffectKind::effectSearchPosition) return {};
-  FoundPosition found{.type = SearchPositionType::Weapon, .follow = SearchFollowType::Follow, .position = {}};
+  FoundPosition found;
   const ESearchPosTypeData* types = nullptr;
   if (record->effectSearchPosition_Call) {
     const auto reader = GetSharedReader(context.sender, *record, context.logic);
@@ -343,8 +343,34 @@ FoundPosition SearchPosition(const EffectUnitData* record, const SearchContext& 
   }
   const Rule rule = RuleOf(types);
   found.type = rule.type;
-  // A skill that was aimed at a point means that point, whatever its rule says.
-  found.position = context.logic ? context.logic->GetFocusSetPosition() : Vec2();
+  found.param = rule.param;
+  // A skill that was aimed at a point means that point, whatever its rule says, but a known hit is where it is.
+  const bool isHit = rule.type == SearchPositionType::Hit && context.params && context.params->hitPos != Vec2();
+  if (context.logic && !isHit) found.position = context.logic->GetFocusSetPosition();
   if (found.position == Vec2()) found.position = PositionOf(rule, types, context);
   return found;
+}
+
+Anchor FindAnchor(const FoundPosition& found, const SearchContext& context) {
+  IEntity* host = &context.host;
+  IEntity* target = host->GetTarget();
+  IEntity* victim = target ? target : host;
+  switch (found.type) {
+    case SearchPositionType::Weapon:
+      return {host, found.param, {}};
+    case SearchPositionType::SelfTowardCoordinate:
+      return {host, {}, Along(host->GetForward(), ReadOffset(found.param))};
+    case SearchPositionType::SelfCoordinate:
+      return {host, {}, Mirrored(*host, ReadOffset(found.param))};
+    case SearchPositionType::VictimTowardCoordinate:
+      return {victim, {}, Along(victim->GetForward(), ReadOffset(found.param))};
+    case SearchPositionType::VictimCoordinate:
+      return {victim, {}, Mirrored(*victim, ReadOffset(found.param))};
+    case SearchPositionType::Hit:
+      return {host, "Hit", ReadOffset(found.param)};
+    case SearchPositionType::VictimHitTowardCoordinate:
+      return {victim, "Hit", Along(victim->GetForward(), ReadOffset(found.param))};
+    default:
+      return {};
+  }
 }

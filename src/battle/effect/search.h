@@ -66,5 +66,14 @@ struct FoundPosition {
   SearchPositionType type = SearchPositionType::None;  // None: the record was absent or no position search
   SearchFollowType follow = SearchFollowType::Follow;
   Vec2 position;
+  std::string_view param;  // of the rule
 };
 FoundPosition SearchPosition(const EffectUnitData* record, const SearchContext& context);
+
+// Where something shown is fastened that follows such a position.
+struct Anchor {
+  IEntity* entity;         // null for places that nothing moves
+  std::string_view point;  // of its body; empty: the bottom
+  Vec2 offset;
+};
+Anchor FindAnchor(const FoundPosition& found, const SearchContext& context);

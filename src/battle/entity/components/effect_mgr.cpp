@@ -1,44 +1,114 @@
 #include "battle/entity/components/effect_mgr.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
-#include "battle/buff/base_behaviour.h"
-#include "battle/bullet/base_muzzle.h"
-#include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
-#include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
-#include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
-#include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include "battle/effect/effect_kinds.h"
 
 EffectMgr::EffectMgr(IEntity& owner) : owner_(owner) {}
 EffectMgr::~EffectMgr() = default;
-int EffectMgr::SetupEffect(IEntity*, std::string_view, ILogicBase*, const EffectOtherParam*) { return {}; }
-int EffectMgr::SetupEffectWithData(IEntity*, const EffectUnitData&, ILogicBase*, const EffectOtherParam*) { return {}; }
-void EffectMgr::Update() {}
-BaseEffect* EffectMgr::GetEffectByUid(int) const { return {}; }
-BaseEffect* EffectMgr::GetEffectByEffectType(EffectKind) const { return {}; }
-bool EffectMgr::HasEffectByType(EffectKind, int) const { return {}; }
-void EffectMgr::RemoveEffectByUid(int) {}
-void EffectMgr::RemoveEffectByUids(std::span<const int>) {}
-void EffectMgr::RemoveByKeyword(std::string_view, std::string_view) {}
-void EffectMgr::RemoveFromSourceId(int) {}
-void EffectMgr::RemoveFromSrcUid(int) {}
-void EffectMgr::RemoveInBattleLogic(const ILogicBase&) {}
-void EffectMgr::RemoveServantEffect() {}
-void EffectMgr::EnterDead() {}
-void EffectMgr::Dispose() {}
+
+int EffectMgr::SetupEffect(IEntity* sender, std::string_view path, ILogicBase* logic, const EffectOtherParam* params) {
+  const auto* record = owner_.battle.unitData.GetUnitDataInstance<EffectUnitData>(path);
+  return record ? SetupEffectWithData(sender, *record, logic, params) : -1;
+}
+
+int EffectMgr::SetupEffectWithData(IEntity* sender, const EffectUnitData& record, ILogicBase* logic,
+                                   const EffectOtherParam* params) {
+  auto effect = MakeEffect(owner_.battle, record.kind);
+  effect->Init(owner_, sender, record, logic);
+  effect->SetupOtherParam(params);
+  effect->TakeEffect();
+  if (!effect->HasStarted()) effect->FinishEffect();
+  const int uid = effect->uid();
+  effects_.push_back(std::move(effect));
+  return uid;
+}
+
+// Stepping an effect may start others here, and may end the owner, which empties the list.
+void EffectMgr::Update() {
+  for (int i = int(effects_.size()) - 1; i >= 0; --i) {
+    if (i >= int(effects_.size())) continue;
+    if (effects_[i]->IsEnd()) {
+      effects_.erase(effects_.begin() + i);
+    } else {
+      effects_[i]->Update();
+    }
+  }
+}
+
+// ----- Finding -----
+
+namespace {
+template <class Match>
+BaseEffect* Find(const List<std::unique_ptr<BaseEffect>>& effects, Match match) {
+  const auto found = std::find_if(effects.begin(), effects.end(), [&](const auto& effect) { return match(*effect); });
+  return found == effects.end() ? nullptr : found->get();
+}
+
+// An end may start others: only those that are there now are looked at.
+template <class Match>
+void Finish(const List<std::unique_ptr<BaseEffect>>& effects, Match match) {
+  for (std::size_t i = 0, count = effects.size(); i < std::min(count, effects.size()); ++i) {
+    if (!effects[i]->HasEnded() && match(*effects[i])) effects[i]->FinishEffect();
+  }
+}
+}  // namespace
+
+BaseEffect* EffectMgr::GetEffectByUid(int uid) const {
+  return Find(effects_, [&](const BaseEffect& effect) { return effect.uid() == uid; });
+}
+
+BaseEffect* EffectMgr::GetEffectByEffectType(EffectKind kind) const {
+  return Find(effects_, [&](const BaseEffect& effect) { return effect.kind() == kind && !effect.HasEnded(); });
+}
+
+bool EffectMgr::HasEffectByType(EffectKind kind, int senderId) const {
+  return Find(effects_, [&](const BaseEffect& effect) {
+    return effect.kind() == kind && !effect.HasEnded() &&
+           (effect.sender() ? effect.sender()->entityId : -1) == senderId;
+  });
+}
+
+// ----- Removal -----
+
+void EffectMgr::RemoveEffectByUid(int uid) {
+  if (BaseEffect* effect = GetEffectByUid(uid)) effect->FinishEffect();
+}
+
+void EffectMgr::RemoveEffectByUids(std::span<const int> uids) {
+  for (const int uid : uids) RemoveEffectByUid(uid);
+}
+
+void EffectMgr::RemoveByKeyword(std::string_view keyword, std::string_view effectType) {
+  Finish(effects_, [&](const BaseEffect& effect) {
+    return effect.GetEffectName() == effectType && (keyword.empty() || effect.GetKeyword() == keyword);
+  });
+}
+
+void EffectMgr::RemoveFromSourceId(int logicId) {
+  Finish(effects_, [&](const BaseEffect& effect) { return effect.srcLogicId() == logicId; });
+}
+
+void EffectMgr::RemoveFromSrcUid(int logicUid) {
+  Finish(effects_, [&](const BaseEffect& effect) { return effect.srcLogicUid() == logicUid; });
+}
+
+void EffectMgr::RemoveInBattleLogic(const ILogicBase& logic) {
+  Finish(effects_, [&](const BaseEffect& effect) { return effect.logic() == &logic; });
+}
+
+void EffectMgr::RemoveServantEffect() {
+  Finish(effects_, [](const BaseEffect& effect) { return effect.isServantSign(); });
+}
+
+void EffectMgr::EnterDead() {
+  Finish(effects_, [](const BaseEffect& effect) { return !effect.IsDeadRun(); });
+}
+
+void EffectMgr::Dispose() {
+  for (auto& effect : std::exchange(effects_, {})) {
+    effect->Dispose();
+    owner_.battle.Bury(std::move(effect));
+  }
+}
