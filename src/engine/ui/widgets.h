@@ -242,6 +242,7 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
   RowList(Widgets& owner, std::string_view name, float rowSize = 96)
       : ComponentWidget(owner, name, Kind::List), rowSize_(rowSize) {}
 
+  using Widget::Show;
   // `fill` is called for each row that comes into sight, as long as the list shows these rows.
   void Show(int count, std::function<void(Row&, int)> fill, float position = 0) {
     count_ = count;

@@ -21,7 +21,6 @@ bool IsWeapon(const Item& item) { return item.itemType() == ItemType::Equip && i
 }  // namespace
 
 void PropsItem::OnCreate() {
-  BindWidgets(GetObject());
   UiPart::OnCreate();
   onClickItem = ShowItemTip;
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {

@@ -7,11 +7,6 @@
 #include "engine/app.h"
 #include "player/user_info_manager.h"
 
-void NavigationItem::OnCreate() {
-  BindWidgets(GetObject());
-  UiPart::OnCreate();
-}
-
 void NavigationItem::InitItem(int productionId) {
   row_ = ConfigUtility::GetProductionData(productionId);
   if (!row_) return;

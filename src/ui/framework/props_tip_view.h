@@ -14,7 +14,6 @@ class NavigationItem final : public UiPart {
   Button go{*this, "GoBtn", Lang::Heroinfo(137), &NavigationItem::Go};
   Button look{*this, "LookBtn", "?", &NavigationItem::Look};
 
-  void OnCreate() override;
   void InitItem(int productionId);
 
  private:

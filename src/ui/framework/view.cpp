@@ -8,6 +8,8 @@
 #include "engine/ui/canvas.h"
 
 void UiPart::OnCreate() {
+  const Weak<Object> panel = Find("Info/Panel");
+  BindWidgets(panel ? *panel : GetObject());
   for (On* listener : listeners_) listener->Begin();
 }
 
@@ -28,10 +30,8 @@ const ScreenInfo& GetScreenInfo(ViewType type) {
 // ---------------------------------------------------------------------------------------------------------------------
 
 void ViewBase::OnCreate() {
-  const Weak<Object> panel = Find("Info/Panel");
-  BindWidgets(panel ? *panel : GetObject());
-  ApplyLayoutOf("Chinese/UI/View/" + std::string(Info().templatePath), GetObject());
   UiPart::OnCreate();
+  ApplyLayoutOf("Chinese/UI/View/" + std::string(Info().templatePath), GetObject());
 }
 
 void ApplyLayoutOf(const std::string& path, Object& object) {
@@ -109,11 +109,6 @@ void ViewBase::ShowEconomy() {
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-
-void UIPanelBase::OnCreate() {
-  BindWidgets(GetObject());
-  UiPart::OnCreate();
-}
 
 void UIPanelBase::PlayPanelAnimation() {
   const Weak<ClipPlayer> player = Get<ClipPlayer>();

@@ -33,7 +33,7 @@ class On;
 // What screens and the panels inside of them have in common: widgets, messages, requests to the game server.
 class UiPart : public Component, public Widgets, public Requester {
  public:
-  void OnCreate() override;
+  void OnCreate() override;  // finds or builds the widgets, and begins to listen
 
  private:
   friend class On;
@@ -133,7 +133,6 @@ class View : public ViewBase {
 //   skills->InitPanel(hero);
 class UIPanelBase : public UiPart {
  public:
-  void OnCreate() override;
   void PlayPanelAnimation();
   void Describe(Fields& fields) override;
 

@@ -8,28 +8,12 @@
 #include "core/u_resources.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/kit.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/popup.h"
 #include "ui/framework/ui_depth.h"
 
 namespace {
 constexpr std::string_view kViews = "Chinese/UI/View/";
-
-// Large enough for what the screen declares. Pages fill the screen; pop-ups take what they need.
-Area PanelArea(const ScreenInfo& info, const std::vector<Widget*>& widgets) {
-  if (info.layer == ViewShowType::Medium) return Area::Fill(40);
-  int rows = 0, buttons = 0;
-  bool hasList = false;
-  for (const Widget* widget : widgets) {
-    using enum Widget::Kind;
-    rows += widget->GetKind() == Text || widget->GetKind() == Control ? 1 : widget->GetKind() == Picture ? 2 : 0;
-    buttons += widget->GetKind() == Widget::Kind::Button;
-    hasList |= widget->GetKind() == List;
-  }
-  const bool isWide = hasList || rows > 8;
-  const float height = 190 + 76 * static_cast<float>(isWide ? std::max(rows / 2, 6) : rows) + (buttons > 1 ? 110 : 0);
-  return Area::At({0.5f, 0.5f}, {}, {isWide ? 1500.f : 1000.f, std::clamp(height, 420.f, 960.f)});
-}
 
 std::string_view LogicOf(const Args& args, std::size_t place) {
   return args.size() > place && !args[place].Empty() ? args[place].As<std::string_view>() : std::string_view();
@@ -79,17 +63,7 @@ Object& ViewLoadManager::Make(const ScreenInfo& info, const ComponentClass& view
     if (!made.Get<ViewBase>()) made.Add(view);
     return made;
   }
-  Object& root = cache_->NewChild(info.name);
-  root.SetActive(false);
-  root.area = Area::Fill();
-  auto& screen = static_cast<ViewBase&>(root.Add(view));
-  for (const char* name : {"Info", "Mask"}) {
-    Object& layer = Kit::AddImage(root, name);  // takes the touches meant for what lies behind
-    layer.area = Area::Fill();
-    layer.Get<ImageWidget>()->color = Kit::kBackground.WithAlpha(info.layer == ViewShowType::Medium ? 1 : 0.6f);
-  }
-  Kit::AddPanel(*root.Find("Info"), "Panel").area = PanelArea(info, screen.DeclaredWidgets());
-  return root;
+  return BuildScreen(*cache_, info.name, view, info.layer);
 }
 
 void ViewLoadManager::PreLoadView(std::span<const ViewType> types) {

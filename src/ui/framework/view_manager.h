@@ -15,7 +15,7 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
   ViewBase* Load(ViewType type);
   void PreLoadView(std::span<const ViewType> types);
   void CacheView(ViewBase& view) { loaded_[view.viewType()] = &view; }  // one that was made elsewhere
-  void CleanCache();  // before a change of scene
+  void CleanCache();                                                    // before a change of scene
 
   static std::string GetPathByViewType(ViewType type);
 

@@ -1,14 +1,16 @@
-#include "core/client_settings.h"
-#include "engine/ui/widgets.h"
+#include "engine/ui/canvas.h"
+#include "ui/framework/view_manager.h"
+#include "ui/login/login_view.h"
 
-// What stands behind the login screen: the game's title over the hills, and in a corner which version this is.
-class LoginScene final : public Component, public Widgets {
+// The scene of the login: the canvases of all screens, and the login screen behind them.
+class LoginScene final : public Component {
  public:
-  Text version{*this, "Version"};
-
-  void OnStart() override {
-    BindWidgets(GetObject());
-    version.Set(kClientVersion);
+  void OnCreate() override {
+    ViewManager& views = GetObject().Add<ViewManager>();
+    views.isLobby = false;
+    Object& login = views.Canvas(ViewShowType::Far).NewChild("LoginView");
+    login.area = Area::Fill();
+    login.Add<LoginView>();
   }
 };
 REGISTER_COMPONENT(LoginScene);

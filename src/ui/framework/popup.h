@@ -1,0 +1,21 @@
+#pragma once
+#include "base/type_name.h"
+#include "ui/framework/view.h"
+
+// Builds a screen that the data has no template for: "Mask" to cover it while it waits, and "Info" with the card
+// "Panel", large enough for the widgets that the class declares. Pages of the medium layer fill the screen. The object
+// is switched off.
+Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass& view, ViewShowType layer);
+
+// A pop-up of one screen, which has no id of its own: it lies above the object, is made on first use and then shown
+// again. The class derives from UIPanelBase and registers itself.
+//
+//   ShowPopup<LoginServerView>(GetObject()).SetupView(...);
+template <class T>
+T& ShowPopup(Object& above) {
+  Weak<Object> popup = above.Find(TypeName<T>());
+  if (!popup) popup = &BuildScreen(above, TypeName<T>(), ClassOf<T>(), ViewShowType::Pop);
+  popup->SetAsLastSibling();
+  popup->SetActive(true);
+  return *popup->Get<T>();
+}

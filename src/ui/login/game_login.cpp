@@ -1,0 +1,180 @@
+#include "ui/login/game_login.h"
+
+#include "base/log.h"
+#include "config/tables/logicid.h"
+#include "core/common/language_manager.h"
+#include "core/common/time_manager.h"
+#include "core/init_app.h"
+#include "core/scene_load_manager.h"
+#include "engine/app.h"
+#include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/popup.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+constexpr std::uint64_t kServersInId = 10000;  // a role's id names its server by the remainder
+constexpr const char* kLastRegionKey = "LastLoginRegionInfoKey";
+
+std::uint32_t LogicId() {
+  const SdkInterface& sdk = SdkInterface::Instance();
+  const std::string channel = sdk.GetGCChannelID();
+  for (const LogicidData& row : GetConfigDic<LogicidData>()) {
+    if (row.id > 0 && row.gcId == channel) return static_cast<std::uint32_t>(row.logicId);
+  }
+  return static_cast<std::uint32_t>(sdk.logicChannelId());
+}
+
+std::string DateText(std::uint64_t seconds) {
+  const DateTime time = TimeManager::Instance().GetTime(static_cast<std::int64_t>(seconds));
+  const auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  return Format("{0}-{1}-{2} {3}:{4}", time.Year(), two(time.Month()), two(time.Day()), two(time.Hour()),
+                two(time.Minute()));
+}
+}  // namespace
+
+void LoginQueuePanel::Show(const Messages::LoginQueueData& data) {
+  text.Set(Format(Lang::Login(4).Get(), data.pos(), data.totalcount(), data.waittime() / 60 + 1));
+}
+
+REGISTER_COMPONENT(LoginQueuePanel);
+REGISTER_COMPONENT(BanTipPanel);
+
+void GameLogin::Start(const Account& account, const Account::Server& server) {
+  account_ = account;
+  serverId_ = server.id();
+  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  player.serverId = server.id();
+  player.serverName = server.name();
+  player.serverShowId = server.showid();
+  ProtocolManager::Instance().serverUrl = server.url();
+
+  Messages::LoginGameRequest request;
+  request.set_accountid(account.accountid());
+  request.set_logincookie(account.logincookie());
+  request.set_loginservicename(account.loginservicename());
+  request.set_openid(account.openid());
+  request.set_channel(static_cast<std::uint32_t>(SdkInterface::Instance().channelId()));
+  request.set_sysversion("desktop");
+  request.set_mtversion(kClientVersion);
+  request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
+  request.set_logicid(LogicId());
+  SendHearingRefusals<LoginGame>(std::move(request), &GameLogin::OnLoginGame);
+}
+
+void GameLogin::OnLoginGame(const Messages::LoginGameResponse& reply) {
+  ProtocolManager& protocol = ProtocolManager::Instance();
+  // Also a player who has to wait is known to the server from here on.
+  if (!reply.secret().empty()) protocol.InitProtocolHeader(reply.secret(), reply.token());
+  isNewPlayer_ = reply.isnewplayer();
+  if (reply.result() == ERR_IN_LOGIN_QUEUE) return Wait(reply.queuedata());
+  if (!protocol.ProcessResultCode(reply.result())) return;
+  TimeManager::Instance().timeZone = reply.curzonenum();
+  OnRoles(reply.users());
+  TrackMgr::SendGameTrack("Select_Sever", "Select_Sever");
+}
+
+// The role on this server enters, however long it had to wait.
+void GameLogin::OnRoles(const google::protobuf::RepeatedPtrField<Messages::User>& users) {
+  const auto role =
+      std::ranges::find_if(users, [this](const Messages::User& user) { return user.id() % kServersInId == serverId_; });
+  if (role == users.end()) return Log::Error("No available user!");
+  UserInfoManager& state = UserInfoManager::Instance();
+  PlayerInfo& player = state.playerInfo;
+  player.id = role->id();
+  player.name = role->name();
+  player.level = role->level();
+  player.vipLevel = role->viplevel();
+  player.registerTime = role->registertime();
+  player.offlineTime = role->offlinetime();
+  state.allLoginTypes.assign(account_.logicidlist().begin(), account_.logicidlist().end());
+  EndQueue();
+  if (role->banendtime() != 0) {
+    ShowPopup<BanTipPanel>(view_.GetObject())
+        .time.Set(DateText(role->banstarttime()) + " - " + DateText(role->banendtime()));
+    return;
+  }
+  EnterPlace();
+  view_.GetApp().preferences.SetInt(kLastRegionKey, InitApp::Instance().GetCurLoginInfo().id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// The queue
+
+void GameLogin::Wait(const Messages::LoginQueueData& data) {
+  LoginQueuePanel& panel = ShowPopup<LoginQueuePanel>(view_.GetObject());
+  panel.Show(data);
+  panel.onExit = [this] { ExitQueue(); };
+  if (queue_.Running()) return;
+  isExit_ = false;
+  queue_ = view_.StartRoutine(UpdateLoginQueue());
+}
+
+Routine GameLogin::UpdateLoginQueue() {
+  for (;;) {
+    co_await Seconds(kLoginQueueTime);
+    if (!isEntering_) AskQueue(false);
+  }
+}
+
+void GameLogin::AskQueue(bool isExit) {
+  isExit_ = isExit;
+  Messages::LoginQueueRequest request;
+  request.set_isexit(isExit);
+  SendHearingRefusals<LoginQueue>(std::move(request), &GameLogin::OnQueue);
+}
+
+void GameLogin::ExitQueue() {
+  queue_.Stop();
+  AskQueue(true);
+}
+
+void GameLogin::OnQueue(const Messages::LoginQueueResponse& reply) {
+  if (reply.result() == ERR_IN_LOGIN_QUEUE) return Wait(reply.queuedata());
+  if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) return;
+  if (isExit_) return EndQueue();
+  OnRoles(reply.users());
+}
+
+void GameLogin::EndQueue() {
+  queue_.Stop();
+  if (const Weak<Object> panel = view_.Find("LoginQueuePanel")) panel->SetActive(false);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Into the game
+
+void GameLogin::EnterPlace() {
+  Messages::EnterPlaceRequest request;
+  request.set_uid(UserInfoManager::Instance().playerInfo.id);
+  request.set_openid(account_.openid());
+  request.set_mtversion(kClientVersion);
+  request.set_channel(static_cast<std::uint32_t>(SdkInterface::Instance().channelId()));
+  request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
+  isEntering_ = true;
+  SendHearingRefusals<::EnterPlace>(std::move(request), &GameLogin::OnEnterPlace);
+}
+
+void GameLogin::OnEnterPlace(const Messages::EnterPlaceResponse& reply) {
+  isEntering_ = false;
+  ProtocolManager& protocol = ProtocolManager::Instance();
+  if (!protocol.ProcessResultCode(reply.result())) return;
+  protocol.StartTick();
+  UserInfoManager& state = UserInfoManager::Instance();
+  state.EnterPlace(reply);
+  state.LoadRecords();
+  UpLoadUserInfo();
+  SceneLoadManager::Instance().Load(kLobbyScene);
+  Log::Info("This user id : {0} user name is : {1}", state.playerInfo.id, state.playerInfo.name);
+}
+
+void GameLogin::UpLoadUserInfo() {
+  SdkInterface& sdk = SdkInterface::Instance();
+  if (isNewPlayer_) {
+    sdk.SetUserInfo(SdkInterface::UploadUserInfoType::CreateRole);
+    TrackMgr::SendGameTrackWithParam("af_create_role", {{"adjust_token", "h2mvq8"}});
+  }
+  sdk.SetUserInfo(SdkInterface::UploadUserInfoType::EnterServer);
+  TrackMgr::EnterGame(UserInfoManager::Instance().playerInfo.id);
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "base/owner.h"
+#include "base/routine.h"
+#include "net/messages/session.pb.h"
+#include "net/protocol/requester.h"
+#include "ui/framework/view.h"
+
+// Tells a player who waits for a place in the game how many are before them.
+class LoginQueuePanel final : public UIPanelBase {
+ public:
+  Text text{*this, "text"};
+  Button exit{*this, "exit", Lang::Login(5), &LoginQueuePanel::OnExit};
+
+  void Show(const Messages::LoginQueueData& data);
+  void Close() { GetObject().SetActive(false); }
+  std::function<void()> onExit;
+
+ private:
+  void OnExit() { onExit(); }
+};
+
+class BanTipPanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title", Lang::Login(119)};
+  Text time{*this, "time"};
+  Button sure{*this, "sure", Lang::Login(120), &BanTipPanel::Close};
+
+ private:
+  void Close() { GetObject().SetActive(false); }
+};
+
+// From the start button into the game: login to the game server, the queue if there is one, and EnterPlace, whose reply
+// fills the player's state. Then the first scene loads.
+class GameLogin : public Requester, public Owner {
+ public:
+  using Account = Messages::LoginAccountResponse;
+
+  explicit GameLogin(Component& view) : view_(view) {}
+  void Start(const Account& account, const Account::Server& server);
+
+  static constexpr float kLoginQueueTime = 15;  // seconds between two questions
+
+ private:
+  void OnLoginGame(const Messages::LoginGameResponse& reply);
+  void OnRoles(const google::protobuf::RepeatedPtrField<Messages::User>& users);
+
+  void Wait(const Messages::LoginQueueData& data);
+  Routine UpdateLoginQueue();
+  void AskQueue(bool isExit);
+  void OnQueue(const Messages::LoginQueueResponse& reply);
+  void ExitQueue();
+  void EndQueue();
+
+  void EnterPlace();
+  void OnEnterPlace(const Messages::EnterPlaceResponse& reply);
+  void UpLoadUserInfo();
+
+  Component& view_;
+  Account account_;
+  std::uint32_t serverId_ = 0;
+  bool isNewPlayer_ = false;
+  bool isExit_ = false;      // the player left the queue
+  bool isEntering_ = false;  // EnterPlace is on its way
+  RoutineHandle queue_;
+};

@@ -1,0 +1,211 @@
+#include "ui/login/login_notice.h"
+
+#include <chrono>
+#include <ctime>
+
+#include "base/log.h"
+#include "config/arguments.h"
+#include "config/tables/loginlink.h"
+#include "core/common/app_setting.h"
+#include "core/common/language_manager.h"
+#include "core/init_app.h"
+#include "core/platform.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "ui/framework/popup.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+constexpr const char* kNoticeTipsKey = "kNoticeTipsKey";
+constexpr const char* kAgreementSwitchKey = "kAgreementSwitchKey";
+constexpr const char* kLoginAgreementKey = "kLoginAgreementKey";
+constexpr const char* kFirstConfirmKey = "kFirstConfirmKey";
+constexpr int kChannelWithoutAgreement = 2, kChannelWithLoginAgreement = 3;
+
+// The player's own clock, in steps of 100 ns since the year 1, as the preference holds it.
+std::int64_t LocalTicks(bool nextMidnight) {
+  const std::time_t now = std::time(nullptr);
+  std::tm local = *std::localtime(&now);
+  if (nextMidnight) {
+    local.tm_mday += 1;
+    local.tm_hour = local.tm_min = local.tm_sec = 0;
+  }
+  return (std::int64_t(timegm(&local)) + 62135596800) * 10'000'000;
+}
+
+HttpTransfer Fetch(App& app, const std::string& address) {
+  HttpRequest request{.url = address + "?r=" + std::to_string(app.random.Range(0, INT32_MAX))};
+  request.headers = {{"Cache-Control", "max-age=0, no-cache, no-store"}, {"Pragma", "no-cache"}};
+  return HttpClient::Instance().Send(std::move(request));
+}
+
+Ref<const LoginlinkData> Links() { return GetConfigDic<LoginlinkData>().Find(SdkInterface::Instance().channelId()); }
+
+void OpenPage(std::string_view LoginlinkData::*page) {
+  if (const auto links = Links()) Platform::Instance().OpenUrl((*links).*page);
+}
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void NoticePanel::Show(std::vector<Notice> notices, bool canClose) {
+  notices_ = std::move(notices);
+  canClose_ = canClose;
+  std::vector<std::string> names;
+  for (const Notice& notice : notices_) names.push_back(notice.first_title);
+  tabs->InitTabGroup(names, 0);
+  notToday->SetOn(true);
+}
+
+void NoticePanel::OnTab(int tab) {
+  const Notice& notice = notices_[static_cast<std::size_t>(tab)];
+  title.Set(notice.first_title);
+  subtitle.Set(notice.second_title);
+  content.Set(notice.content);
+}
+
+void NoticePanel::OnNotToday(bool on) {
+  GetApp().preferences.SetText(kNoticeTipsKey, on ? std::to_string(LocalTicks(true)) : "0");
+}
+
+void NoticePanel::OnSure() {
+  if (!canClose_) return;
+  GetObject().SetActive(false);
+  TrackMgr::SendGameTrack("Notice_Close", "Notice_Close");
+}
+
+REGISTER_COMPONENT(NoticePanel);
+
+void AgreementPanel::OpenAgreement() { OpenPage(&LoginlinkData::userAgreenment); }
+void AgreementPanel::OpenPrivacy() { OpenPage(&LoginlinkData::privacyAgreement); }
+
+void AgreementPanel::OnSure() {
+  Close();
+  if (onAccepted) onAccepted();
+}
+
+REGISTER_COMPONENT(AgreementPanel);
+
+Preferences& FirstConfirmPanel::GetPreferences() const { return GetApp().preferences; }
+
+void FirstConfirmPanel::OnStart() {
+  const bool isTicked = Arg(LoginArg::kAgreementsTicked) == "1";
+  user->SetOn(isTicked);
+  privacy->SetOn(isTicked);
+}
+
+void FirstConfirmPanel::OnSure() {
+  ScreenManager& screens = ScreenManager::Instance();
+  if (!user->On() || !privacy->On()) return screens.ShowTip(Lang::Login(114).Get());
+  GetObject().SetActive(false);
+  GetPreferences().SetInt(kAgreementSwitchKey, 1);
+  GetPreferences().SetInt(kFirstConfirmKey, 1);
+  TrackMgr::SendGameTrack("terms_agree", "terms_agree");
+  char today[16];
+  const std::time_t now = std::time(nullptr);
+  std::strftime(today, sizeof today, "%Y.%m.%d", std::localtime(&now));
+  screens.ShowTip(Format(Lang::Setting(push->On() ? 60 : 61).Get(), today));
+}
+
+void FirstConfirmPanel::OnCancel() {
+  ScreenManager::Instance().ShowDialog(
+      {.content = Lang::Login(67), .yesText = Lang::Login(68), .noText = Lang::Login(69)},
+      [&app = GetApp()] { app.Quit(); });
+}
+
+REGISTER_COMPONENT(FirstConfirmPanel);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void LoginNotice::Start() {
+  if (AppSetting::Instance().IsSwitchOpen(SwitchHandle::kMaintainHandle)) RequestNotice(false);
+
+  options_ = {};
+  optionRequest_.Stop();
+  const std::string& address = InitApp::Instance().GetCurServerInfo().optionUrl;
+  if (!address.empty()) optionRequest_ = StartRoutine(FetchOptions(address));
+
+  const Ref<const LoginlinkData> links = Links();
+  if (!links || links->initialPopMode != 2) return;
+  if (GetApp().preferences.GetInt(kFirstConfirmKey) != 1) ShowPopup<FirstConfirmPanel>(GetObject());
+  TrackMgr::SendGameTrack("Permission", "Permission");
+}
+
+bool LoginNotice::IsShowNoticePanel() const {
+  const std::string until = GetApp().preferences.GetText(kNoticeTipsKey, "0");
+  return until == "0" || LocalTicks(false) > ToInt64(until);
+}
+
+void LoginNotice::ShowToday() {
+  if (IsShowNoticePanel()) RequestNotice(true);
+}
+
+void LoginNotice::RequestNotice(bool canClose) { StartRoutine(FetchNotice(canClose)); }
+
+Routine LoginNotice::FetchNotice(bool canClose) {
+  const InitApp& start = InitApp::Instance();
+  const std::string& ofRegion = start.GetCurLoginInfo().noticeUrl;
+  const std::string address = ofRegion.empty() ? start.GetCurServerInfo().noticeUrl : ofRegion;
+  if (address.empty()) co_return;
+  ScreenManager& screens = ScreenManager::Instance();
+  screens.Lock();
+  const HttpTransfer transfer = Fetch(GetApp(), address);
+  while (!transfer.IsDone()) co_await NextFrame();
+  screens.UnLock();
+  const HttpResponse& response = transfer.Response();
+  if (!response.error.empty()) {
+    Log::Warning("the notices: {0}", response.error);
+    const NoticeAction again = [self = Weak(this), canClose] {
+      if (self) self->RequestNotice(canClose);
+    };
+    screens.ShowConfirm(Lang::Networkconfig(2).Get(), again, true);
+    co_return;
+  }
+
+  JsonValue document;
+  ReadJson(response.body, document);
+  const std::string language = std::to_string(static_cast<int>(LanguageManager::Instance().currentLanguage()));
+  std::vector<NoticePanel::Notice> notices;
+  for (const JsonValue& notice : document.Items()) {
+    const JsonValue& text = notice[language];
+    if (text.IsObject()) {
+      notices.push_back({text["first_title"].Text(), text["second_title"].Text(), text["content"].Text()});
+    }
+  }
+  if (!notices.empty()) ShowPopup<NoticePanel>(GetObject()).Show(std::move(notices), canClose);
+}
+
+Routine LoginNotice::FetchOptions(std::string address) {
+  Log::Info("RequestOptionData: {0}", address);
+  const HttpTransfer transfer = Fetch(GetApp(), address);
+  while (!transfer.IsDone()) co_await NextFrame();
+  JsonValue document;
+  if (!ReadJson(transfer.Response().body, document)) {
+    Log::Warning("the channel's options can't be read: {0}", transfer.Response().error);
+    co_return;
+  }
+  const std::string channel = SdkInterface::Instance().GetGCChannelID();
+  ReadJson(document["channelOptionData"][channel], options_);
+}
+
+void LoginNotice::AskForAgreement(std::function<void()> then) {
+  const bool isAsked = SdkInterface::Instance().channelId() != kChannelWithoutAgreement;
+  if (!isAsked || GetApp().preferences.GetInt(kAgreementSwitchKey) == 1) return then();
+  Ask(kAgreementSwitchKey, std::move(then));
+}
+
+void LoginNotice::AskForLoginAgreement(std::function<void()> then) {
+  const bool isAsked = SdkInterface::Instance().channelId() == kChannelWithLoginAgreement && options_.isShow == 1;
+  if (!isAsked || options_.isCheck == 1 || GetApp().preferences.GetInt(kLoginAgreementKey) == 1) return then();
+  Ask(kLoginAgreementKey, std::move(then));
+}
+
+void LoginNotice::Ask(const char* key, std::function<void()> then) {
+  ShowPopup<AgreementPanel>(GetObject()).onAccepted = [self = Weak(this), key, then = std::move(then)] {
+    if (!self) return;
+    self->GetApp().preferences.SetInt(key, 1);
+    then();
+  };
+}
+
+REGISTER_COMPONENT(LoginNotice);

@@ -1,0 +1,52 @@
+#pragma once
+#include <functional>
+#include <optional>
+
+#include "base/http.h"
+#include "config/server_list.h"
+#include "ui/framework/view.h"
+
+// What is done with the region that the player confirms.
+struct RegionChoice {
+  std::function<void(const LoginInfo&)> chosen;
+};
+
+// A region, and how long its server takes to answer.
+class LoginRegionServerItem final : public UIPanelBase {
+ public:
+  Button choose{*this, "name", &LoginRegionServerItem::OnChoose};
+  Text last{*this, "last", Lang::Login(109)};
+  Text pingValue{*this, "ping"};
+  Picture selected{*this, "selected", "Ui|yes"};
+
+  void Show(const LoginInfo& region, bool isLast, bool isSelected, std::function<void()> onChosen);
+  void OnDisable() override { ping_ = {}; }
+
+ private:
+  Routine Ping(std::string address);
+  void ShowPing(int milliseconds);
+  void OnChoose() { onChosen_(); }
+
+  std::function<void()> onChosen_;
+  RoutineHandle ping_;
+};
+
+// Lets the player log in through another region. Arguments: the current region's id, that of the last login, and a
+// RegionChoice.
+class LoginRegionServerView final : public View<ViewType::LoginRegionServerView> {
+ public:
+  Text title{*this, "title", Lang::Login(105)};
+  Button back{*this, "back", &LoginRegionServerView::HideView};
+  RowList<LoginRegionServerItem> regions{*this, "regions"};
+  Button sure{*this, "sure", Lang::Login(84), &LoginRegionServerView::OnSure};
+  Button refresh{*this, "refresh", "↻", &LoginRegionServerView::ShowRegions};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  void ShowRegions();
+  void OnSure();
+
+  int currentId_ = 0, lastId_ = 0, chosenId_ = 0;
+  RegionChoice choice_;
+};

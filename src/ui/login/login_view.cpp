@@ -1,0 +1,296 @@
+#include "ui/login/login_view.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/loginlogic.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/common/app_setting.h"
+#include "core/common/language_manager.h"
+#include "core/init_app.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/popup.h"
+#include "ui/login/login_notice.h"
+#include "ui/login/login_region_view.h"
+#include "ui/login/login_server_view.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+constexpr const char* kAccountKey = "LoginAccount";
+constexpr const char* kLastLoginLogicKey = "kLastLoginLogicKey";
+constexpr int kGuest = 6;  // a way to log in that can be lost with the device
+
+bool IsAuto() { return AppSetting::Instance().IsSwitchOpen(SwitchHandle::kAutoLoginHandle); }
+bool IsMaintained() { return AppSetting::Instance().IsSwitchOpen(SwitchHandle::kMaintainHandle); }
+}  // namespace
+
+void LoginSdkItem::Show(int logicId, std::string_view iconPath, std::function<void(int)> onChosen) {
+  logicId_ = logicId;
+  onChosen_ = std::move(onChosen);
+  icon.Set(GetApp().assets.LoadSprite(iconPath));
+}
+
+REGISTER_COMPONENT(LoginSdkItem);
+
+void LoginView::OnCreate() {
+  UIPanelBase::OnCreate();
+  ApplyLayoutOf("Chinese/UI/View/LoginView/LoginView", GetObject());
+  password->password = true;
+  section->onChange = [this](int index) { OnSection(index); };
+}
+
+void LoginView::OnStart() {
+  AudioMgr::Instance().PlayGameMusic("Common/Music/SceneBg/Loading");
+  account->SetValue(GetApp().preferences.GetText(kAccountKey));
+  password->onEndEdit = [this](const std::string&) {
+    if (GetApp().input.WasPressed(kKeyEnter)) OnLogin();
+  };
+  ShowLoginViewState();
+  region.Hide();
+  ShowVersion();
+  InitSections();
+  LoginNotice::Of(*this).Start();
+  ShowSdkLogins();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// What is shown
+
+void LoginView::ShowLoginViewState() {
+  const bool hasSystem = SdkInterface::Instance().HasAccountSystem();
+  account.Show(!hasSystem);
+  password.Show(!hasSystem);
+  section.Show(!hasSystem && section->Options().size() > 1);
+  login.Show(!hasSystem || IsAuto());
+  sdkTitle.Show(hasSystem && !IsAuto());
+  sdkLogins.Show(hasSystem && !IsAuto());
+  for (Button* button : {&start, &server, &notice, &accountCentre}) button->Hide();
+  account_.reset();
+}
+
+void LoginView::ShowLoggedInState() {
+  for (Widget* widget : std::initializer_list<Widget*>{&account, &password, &section, &login, &sdkTitle, &sdkLogins}) {
+    widget->Hide();
+  }
+  for (Button* button : {&start, &server, &notice}) button->Show();
+  accountCentre.Show(IntList(Arg(GameArg::kAccountButtonChannels)).Contains(SdkInterface::Instance().channelId()));
+  region.Show(InitApp::Instance().GetCurServerInfo().loginInfos.size() > 1);
+  ShowServerName();
+}
+
+void LoginView::ShowVersion() {
+  std::string client = kClientVersion;
+  client.insert(2, ".").insert(1, ".");
+  version.Set(Format("V:{0}  P:{1}", client, InitApp::Instance().GetCurServerInfo().assetInfo.patchVersion));
+}
+
+void LoginView::ShowServerName() {
+  constexpr int kFormats[] = {45, 46, 46, 47, 45};  // by status
+  if (!curServer_ || curServer_->status() >= std::size(kFormats)) return;
+  server.SetText(Format(Lang::Login(kFormats[curServer_->status()]).Get(), curServer_->name()));
+}
+
+void LoginView::InitSections() {
+  std::vector<std::string> names;
+  for (const ServerInfo& info : InitApp::Instance().GetServerInfoList().infos) {
+    names.push_back(Format("{0}({1})", info.name, info.loginVer));
+  }
+  InitApp::Instance().SetCurServerIndex(0);
+  section->SetOptions(names);
+  section.Show(names.size() > 1 && account.Shown());
+}
+
+void LoginView::OnSection(int index) {
+  InitApp::Instance().SetCurServerIndex(index);
+  LoginNotice::Of(*this).Start();
+}
+
+void LoginView::ShowSdkLogins() {
+  if (!sdkLogins.Shown()) return;
+  const std::vector<std::int32_t>& offered = AppSetting::Instance().loginShowType;
+  std::vector<const LoginlogicData*> rows;
+  for (const LoginlogicData& row : GetConfigDic<LoginlogicData>()) {
+    const bool isOffered = offered.empty() || std::ranges::find(offered, row.logicId) != offered.end();
+    if (row.id > 0 && isOffered) rows.push_back(&row);
+  }
+  sdkLogins.Show(static_cast<int>(rows.size()), [this, rows](LoginSdkItem& item, int i) {
+    const LoginlogicData& row = *rows[static_cast<std::size_t>(i)];
+    item.Show(row.logicId, row.iconPath, [this](int logicId) { OnSdkItem(logicId); });
+  });
+
+  const int last = GetApp().preferences.GetInt(kLastLoginLogicKey);
+  const bool isThere = std::ranges::any_of(rows, [last](const auto* row) { return row->logicId == last; });
+  if (last != 0 && isThere && !IsMaintained()) ChooseSdkItem(last);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// Login to the account
+
+void LoginView::StartLogin() {
+  if (!IsAuto()) return;
+  if (IsMaintained()) return ScreenManager::Instance().ShowTip(Lang::Message(28).Get());
+  const std::vector<std::int32_t>& offered = AppSetting::Instance().loginShowType;
+  if (offered.empty()) return Log::Error("Not found loginShowType");
+  ChooseSdkItem(offered.front());
+}
+
+void LoginView::OnSdkItem(int logicId) {
+  if (logicId != kGuest) return ChooseSdkItem(logicId);
+  ScreenManager::Instance().ShowDialog({.content = Lang::Login(124),
+                                        .yesText = Lang::Login(84),
+                                        .noText = Lang::Login(85),
+                                        .titleText = Lang::Login(123)},
+                                       [self = Weak(this)] {
+                                         if (self) self->ChooseSdkItem(kGuest);
+                                       });
+}
+
+void LoginView::ChooseSdkItem(int logicId) {
+  loginType_ = logicId;
+  LoginNotice::Of(*this).AskForAgreement([self = Weak(this), logicId] {
+    if (!self) return;
+    self->GetApp().preferences.SetInt(kLastLoginLogicKey, logicId);
+    self->LoginBySdk();
+  });
+}
+
+void LoginView::LoginBySdk() {
+  SdkInterface& sdk = SdkInterface::Instance();
+  if (ProtocolManager::Instance().isValidSession) {
+    sdk.ShowMenu(true);
+    LoginAccount({}, {});
+  } else {
+    sdk.ShowSdkLoginView(loginType_);
+  }
+  sdk.SetLanguage(static_cast<int>(LanguageManager::Instance().currentLanguage()));
+}
+
+void LoginView::OnSdkLoginCallBack(const Args& args) {
+  if (args[0].As<std::string_view>() == "0") return LoginBySdk();
+  ScreenManager::Instance().ShowTip(Lang::Message(6).Get());
+}
+
+void LoginView::OnLogin() {
+  if (SdkInterface::Instance().HasAccountSystem()) return LoginBySdk();
+  if (account->Value().empty() || password->Value().empty()) return;
+  GetApp().preferences.SetText(kAccountKey, account->Value());
+  GetApp().preferences.Save();
+  LoginAccount(account->Value(), password->Value());
+}
+
+void LoginView::LoginAccount(const std::string& name, const std::string& secret) {
+  const SdkInterface& sdk = SdkInterface::Instance();
+  Messages::LoginAccountRequest request;
+  request.set_accountname(name);
+  request.set_password(secret);
+  request.set_logicid(static_cast<std::uint32_t>(sdk.logicChannelId()));
+  request.set_openid(sdk.GetUserID());
+  request.set_token(sdk.GetSessionID());
+  request.set_channel(static_cast<std::uint32_t>(sdk.channelId()));
+  request.set_clientversion(UserInfoManager::Instance().loginVer);
+  request.set_mtversion(kClientVersion);
+  request.set_logintype(sdk.GetLoginType());
+  Send<::LoginAccount>(std::move(request), &LoginView::OnAccountLogin);
+  TrackMgr::Login();
+}
+
+void LoginView::OnAccountLogin(const Messages::LoginAccountResponse& reply) {
+  UserInfoManager& player = UserInfoManager::Instance();
+  player.playerInfo.accountName = account->Value();
+  player.playerInfo.accountId = reply.accountid();
+  player.accoutDeleteTime = reply.deletetime();
+  account_ = reply;
+  servers_.assign(reply.serverlist().begin(), reply.serverlist().end());
+  std::ranges::stable_sort(servers_, std::ranges::greater(), [](const Server& each) { return each.id(); });
+  LoginNotice::Of(*this).ShowToday();
+
+  const Server* chosen = DefaultServer();
+  if (!chosen) {
+    curServer_.reset();
+    ScreenManager::Instance().ShowTip(Utility::GetTextByErrorCode(ERR_BATTLE_SERVER_ID));
+    return Log::Warning("No servers!!!");
+  }
+  curServer_ = *chosen;
+  ShowLoggedInState();
+  TrackMgr::SendGameTrack("Login", "Login");
+}
+
+// The last one, unless it is closed; else one that the server recommends; else the newest.
+const LoginView::Server* LoginView::DefaultServer() const {
+  constexpr std::uint32_t kClosed = 4;
+  std::vector<const Server*> recommended;
+  for (const Server& each : servers_) {
+    if (each.id() == account_->lastserverid() && each.status() != kClosed) return &each;
+    if (each.isrecommand()) recommended.push_back(&each);
+  }
+  if (!recommended.empty()) {
+    return recommended[static_cast<std::size_t>(GetApp().random.Range(0, static_cast<int>(recommended.size())))];
+  }
+  return servers_.empty() ? nullptr : &servers_.front();
+}
+
+void LoginView::OnExitLoginAccountMsg() {
+  ShowLoginViewState();
+  GetApp().preferences.SetInt(kLastLoginLogicKey, 0);
+}
+
+void LoginView::OnBindAccountMsg(const Args& args) {
+  if (!account_ || args.size() < 2) return;
+  auto& bound = *account_->mutable_logicidlist();
+  const auto id = args[1].As<std::uint32_t>();
+  bound.erase(std::remove(bound.begin(), bound.end(), id), bound.end());
+  if (args[0].As<bool>()) bound.Add(id);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+// On the way into the game
+
+void LoginView::SelectServerInfo(const Args& args) {
+  curServer_ = *args[0].As<const Server*>();
+  ShowServerName();
+}
+
+void LoginView::OnServer() {
+  if (!account_ || !curServer_) return;
+  ShowPopup<LoginServerView>(GetObject()).SetupView(*account_, servers_, curServer_->id());
+}
+
+void LoginView::OnStartGame() {
+  if (!account_ || !curServer_) return;
+  LoginNotice::Of(*this).AskForLoginAgreement([self = Weak(this)] {
+    if (self) self->gameLogin_.Start(*self->account_, *self->curServer_);
+  });
+}
+
+void LoginView::OnNotice() { LoginNotice::Of(*this).RequestNotice(true); }
+
+void LoginView::OnRegion() {
+  const RegionChoice choice{[self = Weak(this)](const LoginInfo& chosen) {
+    if (self) self->ChangeRegion(chosen);
+  }};
+  const int current = InitApp::Instance().GetCurLoginInfo().id;
+  const int last = GetApp().preferences.GetInt("LastLoginRegionInfoKey", -1);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::LoginRegionServerView, nullptr, current,
+                                      last < 0 ? current : last, &choice);
+}
+
+void LoginView::ChangeRegion(const LoginInfo& chosen) {
+  InitApp::Instance().UpdateLoginInfo(chosen);
+  ProtocolManager::Instance().isValidSession = false;
+  if (SdkInterface::Instance().HasAccountSystem()) return LoginBySdk();
+  // The password is still in its field, so the player needn't type it again.
+  OnLogin();
+}
+
+void LoginView::OnAccountCentre() {
+  if (!SdkInterface::Instance().HasAccountSystem()) Log::Info("No AccountSystem!!");
+}
+
+REGISTER_COMPONENT(LoginView);

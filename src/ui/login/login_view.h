@@ -1,0 +1,96 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "net/messages/session.pb.h"
+#include "ui/framework/view.h"
+#include "ui/login/game_login.h"
+
+struct LoginInfo;
+
+// One of the ways to log in that the distributor's accounts offer.
+class LoginSdkItem final : public UIPanelBase {
+ public:
+  Picture icon{*this, "icon"};
+  Button choose{*this, "choose", &LoginSdkItem::OnChoose};
+
+  void Show(int logicId, std::string_view iconPath, std::function<void(int)> onChosen);
+
+ private:
+  void OnChoose() { onChosen_(logicId_); }
+
+  int logicId_ = 0;
+  std::function<void(int)> onChosen_;
+};
+
+// The first screen that the player works: it logs in to an account, by the distributor's accounts or the game's own
+// name and password, then shows the server chosen for the player and the button that enters the game. It stands in the
+// scene "Login" and goes with it. A typed password stays in memory: only the account's name survives a restart.
+class LoginView final : public UIPanelBase {
+ public:
+  Text version{*this, "version"};
+
+  // Before the account is known
+  TextField account{*this, "account", Lang::Login(1)};
+  TextField password{*this, "password", Lang::Login(2)};
+  DropDown section{*this, "section"};
+  Button login{*this, "login", Lang::Login(3), &LoginView::OnLogin};
+  Text sdkTitle{*this, "sdkTitle", Lang::Login(56)};
+  RowList<LoginSdkItem> sdkLogins{*this, "sdkLogins"};
+
+  // After that
+  Button server{*this, "server", Lang::Login(7), &LoginView::OnServer};
+  Button start{*this, "start", Lang::Login(6), &LoginView::OnStartGame};
+  Button notice{*this, "notice", Lang::Login(43), &LoginView::OnNotice};
+  Button region{*this, "region", Lang::Login(105), &LoginView::OnRegion};
+  Button accountCentre{*this, "accountCentre", Lang::Login(116), &LoginView::OnAccountCentre};
+
+  On startLogin{*this, MsgType::GlobalMsg::startLogin, &LoginView::StartLogin};
+  On sdkLogin{*this, MsgType::SdkCallbackMsg::SdkLoginCallbackMsg, &LoginView::OnSdkLoginCallBack};
+  On exitAccount{*this, MsgType::SdkCallbackMsg::kExitLoginAccountMsg, &LoginView::OnExitLoginAccountMsg};
+  On serverSelected{*this, MsgType::LoginServerMsg::kSelectServerInfo, &LoginView::SelectServerInfo};
+  On accountBound{*this, MsgType::LoginServerMsg::kBindAccountMsg, &LoginView::OnBindAccountMsg};
+
+  void OnCreate() override;
+  void OnStart() override;
+
+  using Server = Messages::LoginAccountResponse::Server;
+  void LoginAccount(const std::string& name, const std::string& secret);
+
+ private:
+  void ShowLoginViewState();
+  void ShowLoggedInState();
+  void ShowVersion();
+  void ShowServerName();
+  void InitSections();
+  void OnSection(int index);
+  void ShowSdkLogins();
+
+  void StartLogin();
+  void AutoLogin();
+  void LoginBySdk();
+  void OnLogin();
+  void OnSdkItem(int logicId);
+  void ChooseSdkItem(int logicId);
+  void OnSdkLoginCallBack(const Args& args);
+  void OnExitLoginAccountMsg();
+  void OnBindAccountMsg(const Args& args);
+
+  void OnAccountLogin(const Messages::LoginAccountResponse& reply);
+  const Server* DefaultServer() const;
+  void SelectServerInfo(const Args& args);
+
+  void OnServer();
+  void OnStartGame();
+  void OnNotice();
+  void OnRegion();
+  void OnAccountCentre();
+  void ChangeRegion(const LoginInfo& chosen);
+
+  std::optional<Messages::LoginAccountResponse> account_;
+  std::vector<Server> servers_;  // the highest id first
+  std::optional<Server> curServer_;
+  int loginType_ = 1;  // of the distributor's accounts
+  GameLogin gameLogin_{*this};
+};

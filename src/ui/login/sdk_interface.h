@@ -1,0 +1,65 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/singleton.h"
+#include "core/client_settings.h"
+
+// The one way to whoever distributes the client: their accounts, their analytics, their way to leave the game. This
+// class is a distributor without any of that, as on a desktop; a platform that has them derives from it and calls the
+// On... operations with what comes back.
+class SdkInterface : public OwnedSingleton<SdkInterface> {
+ public:
+  explicit SdkInterface(const ClientSettings& settings) : settings_(settings) {}
+  virtual ~SdkInterface() = default;
+
+  // --- Accounts. Without a system of their own, the player types the game's own account and password.
+  virtual bool HasAccountSystem() const { return false; }
+  virtual void ShowSdkLoginView(int /*loginType*/) {}  // answered by OnLoginSdkCallBack
+  virtual void LogoutSdk() {}                          // by OnLogoutSdkCallBack
+  virtual void QuitGame() {}                           // by OnSdkQuitCallBack
+  virtual void ShowMenu(bool /*shown*/) {}
+  virtual void SetLanguage(int /*language*/) {}
+  virtual std::string GetUserID() const { return {}; }
+  virtual std::string GetSessionID() const { return {}; }  // a secret: sent to the game server, written nowhere
+  virtual int GetLoginType() const { return 0; }
+
+  // --- Which distributor this is
+  virtual int channelId() const { return settings_.channelId; }
+  virtual int logicChannelId() const { return settings_.channelId; }
+  virtual std::string GetGCChannelID() const { return settings_.optionChannel; }  // selects the options of the channel
+
+  // --- What they want to know
+  enum class UploadUserInfoType : std::int8_t { SelectServer, CreateRole, EnterServer, LevelUp, ChangeName, ExitGame };
+  void SetUserInfo(UploadUserInfoType what);  // sends the player as they are now
+  using Parameters = std::map<std::string, std::string>;
+  virtual void Track(std::string_view event, const Parameters& parameters);
+
+  // --- Their answers. "0" is success.
+  void OnLoginSdkCallBack(std::string_view result);
+  void OnLogoutSdkCallBack(std::string_view result);
+  void OnSdkQuitCallBack(std::string_view result);
+
+ protected:
+  // Server id and name, player's name and id, VIP level, diamonds, what happened, guardian level, coins, time of
+  // registration, and two that are empty.
+  virtual void SendUserInfo(const std::array<std::string, 12>& /*info*/) {}
+
+ private:
+  const ClientSettings& settings_;
+};
+
+// What the client reports of a player's way through it. The names are what the analytics count by.
+namespace TrackMgr {
+void StartApp();
+void Login();
+void LevelUp(int level);
+void FinishDownloadRes();
+void EnterGame(std::uint64_t userId);
+void SendGameTrack(std::string_view event);                          // without parameters
+void SendGameTrack(std::string_view event, std::string_view label);  // labelled
+void SendGameTrackWithParam(std::string_view event, const SdkInterface::Parameters& parameters);
+}  // namespace TrackMgr
