@@ -88,7 +88,7 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
 
   ErrorCodeEnum result = ERR_UNKNOW;
   Guard(command, [&] { result = Perform(command, session, *request, *reply); });
-  if (result != SUCCESSED) reply->Clear();
+  if (result != SUCCESSED && result != ERR_IN_LOGIN_QUEUE) reply->Clear();
   SetResult(*reply, result);
   std::string bytes = reply->SerializeAsString();
   if (isScrambled) {
@@ -106,6 +106,10 @@ ErrorCodeEnum GameService::Perform(std::string_view command, const Session& sess
   }
   if (command == LoginGame::kInfo.name) {
     return OnLoginGame(static_cast<const LoginGameRequest&>(request), static_cast<LoginGameResponse&>(reply));
+  }
+  if (command == LoginQueue::kInfo.name) {
+    const bool isExit = static_cast<const LoginQueueRequest&>(request).isexit();
+    return isExit ? SUCCESSED : AdmitPlayer(session.account, static_cast<LoginQueueResponse&>(reply));
   }
 
   Player player = LoadPlayer(session.account);
@@ -138,6 +142,13 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   server.set_name("Local");
   server.set_url(url_);
   server.set_status(1);
+  server.set_servergroupid(kServer);
+  auto& group = *reply.add_servergrouplist();
+  group.set_id(kServer);
+  group.set_name("Home");
+  auto& mine = *reply.add_myserverlist();
+  mine.set_serverid(kServer);
+  mine.mutable_role()->set_name(LoadPlayer(account).name());
 }
 
 ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGameResponse& reply) {
@@ -153,16 +164,31 @@ ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGam
     return true;
   });
 
-  const Player player = LoadPlayer(session.account);
-  Messages::User& user = *reply.add_users();
-  user.set_id(session.account * kPlayersPerServer + kServer);
-  user.set_name(player.name());
-  user.set_level(player.level());
-  user.set_registertime(player.startservertime());
+  const ErrorCodeEnum result = AdmitPlayer(session.account, reply);
   reply.set_isnewplayer(!FileExists(PlayerFile(session.account)));
   reply.set_secret(session.secret);
   reply.set_token(RandomText());
   sessions_[reply.token()] = std::move(session);
+  return result;
+}
+
+template <class Reply>
+ErrorCodeEnum GameService::AdmitPlayer(std::uint64_t account, Reply& reply) {
+  constexpr int kSecondsEach = 15;
+  if (waiting > 0) {
+    Messages::LoginQueueData& queue = *reply.mutable_queuedata();
+    queue.set_pos(static_cast<std::uint32_t>(waiting));
+    queue.set_totalcount(static_cast<std::uint32_t>(waiting));
+    queue.set_waittime(static_cast<std::uint32_t>(waiting * kSecondsEach));
+    --waiting;
+    return ERR_IN_LOGIN_QUEUE;
+  }
+  const Player player = LoadPlayer(account);
+  Messages::User& user = *reply.add_users();
+  user.set_id(account * kPlayersPerServer + kServer);
+  user.set_name(player.name());
+  user.set_level(player.level());
+  user.set_registertime(player.startservertime());
   return SUCCESSED;
 }
 

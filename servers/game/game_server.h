@@ -30,6 +30,8 @@ class GameService {
   void SetUrl(std::string url) { url_ = std::move(url); }  // where players of the account server find this one
   std::string Answer(const GameCall& call);                // from any thread
 
+  int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
+
  private:
   struct Session {
     std::uint64_t account = 0;  // 0 before the login
@@ -46,6 +48,9 @@ class GameService {
                         google::protobuf::Message& reply);
   void OnLoginAccount(const LoginAccountRequest& request, LoginAccountResponse& reply);
   ErrorCodeEnum OnLoginGame(const LoginGameRequest& request, LoginGameResponse& reply);
+
+  template <class Reply>
+  ErrorCodeEnum AdmitPlayer(std::uint64_t account, Reply& reply);
 
   std::uint64_t FindAccount(const std::string& name) const;
   std::string PlayerFile(std::uint64_t account) const;
@@ -64,6 +69,7 @@ class GameServer {
  public:
   explicit GameServer(const std::string& folder, int port = 0);
   std::string Url() const { return line_.Url(); }
+  void SetQueue(int waiting) { service_.waiting = waiting; }  // before anybody logs in
 
  private:
   GameService service_;

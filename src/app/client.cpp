@@ -59,6 +59,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       scenes_(app),
       lua_(app),
       push_(*platform_, app.preferences),
+      sdk_(settings_),
       views_(app),
       backKey_(app),
       initApp_(app, http_, *platform_, folders_, settings_, *this) {
@@ -70,6 +71,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   LanguageManager::Instance().Init(app.preferences, platform_->Language());
   TimeManager::Instance().requestNewDay = [this] { RequestNewDay(); };
   player_.isInLobby = [this] { return scenes_.GetCurSceneName() == kLobbyScene; };
+  player_.reportLevel = TrackMgr::LevelUp;
 
   scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAuidoClip>(&audio_));
   scenes_.SetClear(SceneCache::RenderTextures, Bind<&RenderTexManager::ReleaseRT>(&renderTextures_, *this));
@@ -301,4 +303,6 @@ void Client::SetupLuaScripts() {
   lua_.StartHotfix();
 }
 
-void Client::Track(std::string_view event, std::string_view type) { Log::Info("track: {0} {1}", event, type); }
+void Client::Track(std::string_view event, std::string_view type) {
+  type.empty() ? TrackMgr::SendGameTrack(event) : TrackMgr::SendGameTrack(event, type);
+}

@@ -23,6 +23,7 @@
 #include "player/user_info_manager.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
+#include "ui/login/sdk_interface.h"
 
 class App;
 
@@ -97,6 +98,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   SceneLoadManager scenes_;
   LuaManager lua_;
   LocalPushManager push_;
+  SdkInterface sdk_;
   ViewLoadManager views_;
   UiBackButtonMgr backKey_;
   InitApp initApp_;

@@ -25,13 +25,14 @@ constexpr const char* kHelp = R"(usage: ./play [options]
                    It begins with nothing kept, unless --data names a folder
   --pictures DIR   where the script's screenshots go (the current folder)
   --fault NAME     the local resource server does something wrong once: {0}
+  --queue N        the local game server lets a player wait behind so many others
   --gallery        shows everything that screens and scenes are made of
   --help           shows this
 )";
 
 struct Arguments {
   bool headless = false, gallery = false, help = false;
-  std::string script, pictures = ".", data, fault = "none", wrong;
+  std::string script, pictures = ".", data, fault = "none", queue, wrong;
 };
 
 Arguments Read(const std::vector<std::string>& words) {
@@ -41,7 +42,8 @@ Arguments Read(const std::vector<std::string>& words) {
   const std::pair<const char*, std::string*> values[] = {{"--script", &arguments.script},
                                                          {"--pictures", &arguments.pictures},
                                                          {"--data", &arguments.data},
-                                                         {"--fault", &arguments.fault}};
+                                                         {"--fault", &arguments.fault},
+                                                         {"--queue", &arguments.queue}};
   for (size_t i = 0; i < words.size(); ++i) {
     bool known = false;
     for (const auto& [name, value] : switches) {
@@ -118,6 +120,7 @@ int Run(const Arguments& arguments, const std::string& build) {
   std::optional<ResourceServer> resources;
   if (settings.resourceServers.empty()) {
     games.emplace(data + "/players");
+    games->SetQueue(ToInt(arguments.queue));
     resources.emplace(build + "/server", games->Url(), 0, ResourceServer::FaultNamed(arguments.fault));
     settings.resourceServers = {resources->Url()};
   }

@@ -109,8 +109,9 @@ void ChatManager::Add(std::vector<ChatItemData> lines) {
 
 void ChatManager::LoadLocalChatRecord(const SaveFiles& files) {
   lines_.clear();
+  const JsonValue record = files.Load(kChatFileName, UserInfoManager::Instance().RecordKey());
   std::string errors;
-  ReadJson(files.Load(kChatFileName, UserInfoManager::Instance().RecordKey()), lines_, &errors);
+  if (!record.IsNull()) ReadJson(record, lines_, &errors);
   if (!errors.empty()) Log::Warning("the chat record: {0}", errors);
 }
 

@@ -10,7 +10,14 @@
 void UiPart::OnCreate() {
   const Weak<Object> panel = Find("Info/Panel");
   BindWidgets(panel ? *panel : GetObject());
+  ApplyOwnLayout();
   for (On* listener : listeners_) listener->Begin();
+}
+
+void UiPart::ApplyOwnLayout() {
+  const auto file = std::dynamic_pointer_cast<TextAsset>(GetApp().assets.load("Chinese/UI/Layout/" + Class().name));
+  JsonValue layout;
+  if (file && ReadJson(file->content, layout)) ApplyLayout(GetObject(), layout);
 }
 
 void On::Hear(const Args& args) {
@@ -28,17 +35,6 @@ const ScreenInfo& GetScreenInfo(ViewType type) {
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
-
-void ViewBase::OnCreate() {
-  UiPart::OnCreate();
-  ApplyLayoutOf("Chinese/UI/View/" + std::string(Info().templatePath), GetObject());
-}
-
-void ApplyLayoutOf(const std::string& path, Object& object) {
-  const auto file = std::dynamic_pointer_cast<TextAsset>(object.GetApp().assets.load(path));
-  JsonValue layout;
-  if (file && ReadJson(file->content, layout)) ApplyLayout(object, layout);
-}
 
 void ViewBase::Describe(Fields& fields) {
   fields("showMode", showMode)("openSound", openSound)("openAnimation", openAnimation);

@@ -30,13 +30,16 @@
 
 class On;
 
-// What screens and the panels inside of them have in common: widgets, messages, requests to the game server.
+// What screens and the panels inside of them have in common: widgets, messages, requests to the game server. Where the
+// data has a layout for the class, "Chinese/UI/Layout/<class>", it changes what was built: places, sizes, looks.
 class UiPart : public Component, public Widgets, public Requester {
  public:
   void OnCreate() override;  // finds or builds the widgets, and begins to listen
 
  private:
   friend class On;
+  void ApplyOwnLayout();
+
   std::vector<On*> listeners_;
 };
 
@@ -92,7 +95,6 @@ class ViewBase : public UiPart {
   void SetMoneyTopInfo(MoneyTopInfo info);  // shows it
   void ShowEconomy();
 
-  void OnCreate() override;
   void Describe(Fields& fields) override;
 
   // With WaitNetwork and NeedAnimation it is masked until LoadViewEnd; the latter then plays its opening animation.
@@ -110,9 +112,6 @@ class ViewBase : public UiPart {
   MoneyTopInfo moneyTopInfo_;
   RoutineHandle reveal_;
 };
-
-// Lays the table of changes that the data has under that path, if any, over what was built: places, sizes, looks.
-void ApplyLayoutOf(const std::string& path, Object& object);
 
 const ScreenInfo& GetScreenInfo(ViewType type);  // of an id that isn't one: that of None
 

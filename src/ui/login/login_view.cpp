@@ -41,7 +41,6 @@ REGISTER_COMPONENT(LoginSdkItem);
 
 void LoginView::OnCreate() {
   UIPanelBase::OnCreate();
-  ApplyLayoutOf("Chinese/UI/View/LoginView/LoginView", GetObject());
   password->password = true;
   section->onChange = [this](int index) { OnSection(index); };
 }
