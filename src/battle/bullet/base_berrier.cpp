@@ -7,18 +7,14 @@
 #include "battle/bullet/base_bullet.h"
 #include "battle/data/shared_reader.h"
 #include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 
-BaseBerrier::BaseBerrier(Battle& battle) : IEntity(battle, EntityType::ET_BARRIER) {}
+BaseBerrier::BaseBerrier(Battle& battle) : Companion(battle, EntityType::ET_BARRIER) {}
 BaseBerrier::~BaseBerrier() = default;
 
 void BaseBerrier::Init(IEntity& sender, const BerrierUnitData& record, ILogicBase* logic) {
-  sender_ = &sender;
-  logic_ = logic;
   data_ = GetSharedReader(&sender, record, logic);
-  buffMgr = std::make_unique<BuffMgr>(*this);
-  effectMgr = std::make_unique<EffectMgr>(*this);
+  Setup(sender, logic, data_->barrierRotateSpeed());
 
   const auto block = [&](const EffectUnitData* rule) {
     if (TargetSearch search(rule, {*this, sender_, logic_}); search) blocking_.push_back(std::move(search));
@@ -26,13 +22,9 @@ void BaseBerrier::Init(IEntity& sender, const BerrierUnitData& record, ILogicBas
   block(data_->barrierObstruct());
   for (const EffectUnitData* rule : data_->barrierCollisionDestroy_Array()) block(rule);
 
-  const Avatar* creator = logic_ ? logic_->GetOwner() : nullptr;
-  if (creator) {
+  if (const Avatar* creator = Creator()) {
     hp_ = maxHp_ = data_->barrierHp_Percent() * creator->attrMgr->GetAttrValue(AttrType::AT_HP) / 1000;
   }
-  hitsLeft_ = data_->barrierHp_Times();
-  createTime_ = battle.frameCount();
-  orbit_.Setup(data_->barrierRotateSpeed(), createTime_);
   if (data_->barrierHp_Follow_Creator() == 1) {
     subscriptions_.push_back(battle.bus.Listen(this, &BaseBerrier::OnAvatarDeadMsg));
   }
@@ -41,8 +33,6 @@ void BaseBerrier::Init(IEntity& sender, const BerrierUnitData& record, ILogicBas
 void BaseBerrier::SetupStartRotation(Vec2 right) {
   if (data_->barrierFaceLock() == 0) SetupRotation(right);
 }
-
-IEntity* BaseBerrier::GetLogicOwner() const { return logic_ ? logic_->GetOwner() : sender_.get(); }
 
 ParamModifyMgr* BaseBerrier::GetParamModifyMgr() {
   if (const ParamModifyMgr* theirs = sender_ ? sender_->GetParamModifyMgr() : nullptr) {
@@ -58,68 +48,39 @@ int BaseBerrier::GetElementType() const {
   return element == kNone ? 0 : element;
 }
 
-// ----- Frame -----
-
-void BaseBerrier::Update() {
-  effectMgr->Update();
-  buffMgr->Update();
-  const int limit = data_->barrierTime();
-  if (limit >= 1 && !isDead_ && battle.frameCount() - createTime_ >= limit) RunDeadLogic();
-  Follow();
-}
-
 // It stays before its creator and turns with him, or goes round him.
-void BaseBerrier::Follow() {
-  const Avatar* creator = logic_ ? logic_->GetOwner() : nullptr;
-  if (!creator || data_->barrierFollow() != "barrierFollow_True") return;
-  const Vec2 center = creator->GetPosition();
+void BaseBerrier::Follow(const Avatar& creator) {
+  if (data_->barrierFollow() != "barrierFollow_True") return;
+  const Vec2 center = creator.GetPosition();
   if (followRadius_ < 0) {
     startDir_ = GetPosition() - center;
     followRadius_ = startDir_.Magnitude();
   }
   Vec2 direction = startDir_;
   if (data_->barrierFaceLock() != 1) {
-    direction = orbit_.Step(battle.frameCount()) ? startDir_.Turned(orbit_.angle()) : creator->GetForward();
+    direction = orbit_.Step(battle.frameCount()) ? startDir_.Turned(orbit_.angle()) : creator.GetForward();
     SetupRotation(direction.Normalized());
   }
   SetupPosition(center + direction.Normalized() * followRadius_);
 }
 
-// ----- Life -----
-
 bool BaseBerrier::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
-  if (isDead_) return false;
-  const int hits = data_->barrierHp_Times();
-  std::int64_t rate;
-  if (hits >= 1) {
-    --hitsLeft_;
-    rate = hitsLeft_ * 1000 / hits;
-    if (hitsLeft_ <= 0) RunDeadLogic();
-  } else {
-    hp_ = std::max<std::int64_t>(hp_ - damage.revDmg, 0);
-    rate = Div(hp_ * 1000, maxHp_);
-    if (hp_ == 0) RunDeadLogic();
-    body.ShowGuiNum(damage, hitPos, -1);
-  }
-  body.SetupAnimatorParam("hpState", Fixed(rate) / 1000);
+  if (IsDead()) return false;
+  if (const int hits = data_->barrierHp_Times(); hits >= 1) return TakeHit(hits);
+  hp_ = std::max<std::int64_t>(hp_ - damage.revDmg, 0);
+  body.ShowGuiNum(damage, hitPos, -1);
+  body.SetupAnimatorParam("hpState", Fixed(Div(hp_ * 1000, maxHp_)) / 1000);
+  if (hp_ == 0) RunDeadLogic();
   return true;
 }
 
-void BaseBerrier::RunDeadLogic() {
-  isDead_ = true;
-  body.EnterDead(0);
-  subscriptions_.clear();
-}
-
 void BaseBerrier::Dispose() {
-  buffMgr->Dispose(true);
-  effectMgr->Dispose();
-  subscriptions_.clear();
+  Companion::Dispose();
   lastContact_ = nullptr;
 }
 
 void BaseBerrier::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
-  if (logic_ && message.entity && message.entity == logic_->GetOwner()) RunDeadLogic();
+  if (message.entity && message.entity == Creator()) RunDeadLogic();
 }
 
 // ----- Contacts -----
@@ -129,12 +90,8 @@ bool BaseBerrier::IsInDestroyState(EntityType type, EntityType camp) const {
                      [&](const TargetSearch& rule) { return rule.IsMatchTarget(type, camp); });
 }
 
-bool BaseBerrier::IsCollisionEffect(const IEntity& other) const {
-  return other.logicEntityType() != logicEntityType() || other.IsEffectOwner();
-}
-
 void BaseBerrier::OnCollisionOccur(PCollision2DData& data) {
-  if (isDead_ || !data.avatar) return;
+  if (IsDead() || !data.avatar) return;
   if (data.collisionType == EntityType::ET_BULLET) {
     const auto* bullet = dynamic_cast<const BaseBullet*>(data.avatar);
     if (!bullet || !bullet->canBeAtk() || bullet->realOwnerAvatar() == sender_) return;

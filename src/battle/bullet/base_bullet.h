@@ -50,8 +50,8 @@ class BaseBullet : public IEntity {
   int GetSpeed() const override;
   virtual Fixed BeamLength() const { return 0; }  // of those that reach instead of flying
   const List<std::unique_ptr<BaseMover>>& GetMover() const { return movers_; }
-  std::unique_ptr<BaseMover> ChangeMover(
-      std::unique_ptr<BaseMover> mover);  // answers the one of that name that it replaces
+  // Answers the one of the same name that it replaces.
+  std::unique_ptr<BaseMover> ChangeMover(std::unique_ptr<BaseMover> mover);
 
   // Whose it is.
   EntityType logicEntityType() const override;
@@ -78,15 +78,14 @@ class BaseBullet : public IEntity {
   void OnCollisionOccur(PCollision2DData& data) override;
   virtual void OnCollisionEnter(PCollision2DData& data);
   void SetupCollisionState(bool isWaiting) override { inCollisionTrigger_ = isWaiting; }
-  bool IsCollisionEffect(const IEntity& other) const override;
   bool IsEffectOwner() const override { return data_->bulletEffectOwner() == 1; }
   bool NeedCheckBounds() const override { return data_->bulletNeedRayCast() == 1; }
   bool NeedCheckWalkable() const override { return data_->bulletNeedWalkable() == 1; }
   virtual void SetupWallPos();  // the wall test of each frame
   void ShowHitWallEffect(EntityType type, Vec2 position);
-  int ejectionTimes = 0;  // done, also by the effects that do it
-  int bounceTime = 0;
-  bool inBounceTime = false;
+  int ejectionTimes = 0;      // turns to other targets so far, also by effects
+  int bounceTime = 0;         // bounces so far
+  bool inBounceTime = false;  // walls don't matter while it leaves one
 
  protected:
   virtual void OnStart();
@@ -96,6 +95,7 @@ class BaseBullet : public IEntity {
   virtual bool IsRunBulletEnd();
   virtual void TakeEffect();
   virtual void CheckCollisionDestroyState(PCollision2DData& data);
+
   // Lets the movers steer, one after the other, from the point or direction given.
   struct Steering {
     Fixed speed;

@@ -71,10 +71,6 @@ bool BaseBullet::IsDestroyedBy(EntityType type) const {
 
 // ----- Contacts -----
 
-bool BaseBullet::IsCollisionEffect(const IEntity& other) const {
-  return logicEntityType() != other.logicEntityType() || other.IsEffectOwner() || IsEffectOwner();
-}
-
 // A contact also ends when nobody tests it any longer and the two are far apart.
 void BaseBullet::TrimContacts() {
   if (contacts_.empty()) return;

@@ -1,5 +1,7 @@
 #include "battle/bullet/base_bullet.h"
 
+#include <set>
+
 #include "battle/bullet/base_berrier.h"
 #include "battle/bullet/whole_bullet.h"
 #include "bullet_world.h"
@@ -141,6 +143,24 @@ TEST_F(BulletTest, CarrierTurnsItsGroupAndEndsWithIt) {
   b->SetState(BaseBullet::State::END);
   Step();
   EXPECT_TRUE(carrier->IsDead());
+}
+
+TEST_F(BulletTest, MissilesBendToEitherSideAndHitTheGround) {
+  std::set<bool> sides;
+  for (int i = 0; i < 12; ++i) {
+    const auto missile = Fire(R"({"bulletType":"bulletType_MisslePosition","bulletSpeed":100000,"bulletDestroy":{
+        "bulletDestroy_Collision":{"effectType":"effectSearchTarget","effectSearchTarget_Call":{
+        "effectSearchTarget_Type":"effectSearchTarget_Type_Wall",
+        "effectSearchTarget_Faction":"effectSearchTarget_Faction_Self"}}}})",
+                              kRight2, {6, 0});  // it has no target, so it flies to the origin
+    Step(10);
+    EXPECT_GT(Abs(missile->GetPosition().y), kHalf);
+    sides.insert(missile->GetPosition().y > 0);
+    for (int frame = 0; frame < 50 && !missile->IsDead(); ++frame) Step();
+    EXPECT_TRUE(missile->IsDead());
+    EXPECT_LE(missile->GetPosition().Magnitude(), kHalf);
+  }
+  EXPECT_EQ(sides.size(), 2u);
 }
 
 // ----- In a room -----
