@@ -30,21 +30,22 @@ struct ItemPreview {
   std::uint32_t tier = 0;
 };
 
+// What a skill book has beyond other items.
+struct SkillBookData {
+  std::int32_t stage = 0;  // the book's grade
+  std::uint32_t level = 1;
+  std::vector<std::int32_t> exEffectIds;
+  bool isLock = false;
+  std::uint32_t curExp = 0;
+  std::uint64_t weaponDataId = 0;  // of the weapon that the book is set into; 0 when loose
+};
+
 // One thing that the player holds or is shown: a stack of a material or currency, a piece of equipment, a skill book, a
 // beacon or a rune. The bag (item_manager.h) makes items from the server's records; screens make their own from a
 // template to show rewards, prices and previews. Whoever keeps an item of the bag for longer than a call holds it as
 // Weak<Item>, since the server may take it away.
 class Item : public Owner {
  public:
-  struct SkillBookData {
-    std::int32_t stage = 0;  // the book's grade
-    std::uint32_t level = 1;
-    std::vector<std::int32_t> exEffectIds;
-    bool isLock = false;
-    std::uint32_t curExp = 0;
-    std::uint64_t weaponDataId = 0;  // of the weapon that the book is set into; 0 when loose
-  };
-
   // A reward, a price, a preview: nothing that the server knows.
   Item(int tplId, std::uint64_t num, const ItemPreview& preview = {});
 
