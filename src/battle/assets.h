@@ -67,6 +67,8 @@ struct SpawnSetAsset {
 };
 
 struct BattleAssets {
+  static constexpr std::string_view kPath = "Common/Battle/Assets";  // of the text that the packed data holds
+
   AssetMap<std::string> documents;  // texts of weapons, skills, effects...
   AssetMap<std::string> graphs;     // texts of state graphs
   AssetMap<BodyAsset> bodies;

@@ -2,8 +2,10 @@
 // what the local resource server offers: packer <bundles> <server> <data>...
 //
 // Every folder of the data becomes one bundle, an uncompressed zip of its files, named and addressed as data/README.md
-// says. Config tables are enciphered on the way. Then all tables are read back as the client will read them, and what
-// is wrong with them is listed; the tests fail over it, the packer only over files that belong to no table.
+// says. Config tables are enciphered on the way, and what battles need to know of bodies, rooms and documents is
+// gathered in one asset. Then all tables are read back as the client will read them, and what is wrong with them is
+// listed; the tests fail over it, the packer only over files that belong to no table and assets that no battle could
+// read.
 
 #include <algorithm>
 #include <cstring>
@@ -13,7 +15,9 @@
 #include <string>
 
 #include "base/files.h"
+#include "base/json.h"
 #include "base/zip.h"
+#include "battle/assets.h"
 #include "config/black_tortoise.h"
 #include "config/data_check.h"
 #include "config/packed_config.h"
@@ -30,6 +34,9 @@ constexpr const char* kServer = "server/";
 constexpr const char* kPatch = "patch/";  // within it: a folder for each archive, with the assets that it changes
 
 using Folders = std::map<std::string, Files>;
+
+const std::string kBattleFolder(BattleAssets::kPath, 0, BattleAssets::kPath.rfind('/'));
+const std::string kBattleAssets(BattleAssets::kPath.substr(BattleAssets::kPath.rfind('/') + 1));
 
 // All files by folder; those that lie directly in the data folder, as its README, are no assets.
 void ReadData(const std::string& data, Folders& folders) {
@@ -60,6 +67,26 @@ bool Encipher(Files& tables) {
   return allKnown;
 }
 
+// The simulation reads no templates and clips, and opens no bundles: it gets the rest of the JSON in one asset.
+void GatherBattleAssets(Folders& folders) {
+  JsonValue::Object gathered;
+  for (const auto& [folder, files] : folders) {
+    if (!folder.starts_with("Common/") || folder == kBattleFolder) continue;
+    for (const auto& [name, text] : files) {
+      JsonValue asset;
+      if (!text.starts_with('{') || !ReadJson(text, asset)) continue;
+      JsonValue::Object members = asset.Members();
+      std::erase_if(members, [](const auto& member) {
+        return member.first == "template" || member.first == "clip" || member.first == "animator";
+      });
+      if (!members.empty()) gathered.emplace_back(folder + "/" + name, std::move(members));
+    }
+  }
+  const std::string text = WriteJson(JsonValue(std::move(gathered)));
+  BattleAssets().Read(text);
+  folders[kBattleFolder][kBattleAssets] = text;
+}
+
 // A bundle's path is its folder in lower case.
 std::string BundlePath(std::string folder) {
   for (char& c : folder) {
@@ -85,8 +112,12 @@ std::string Patch(const std::string& data, const Folders& folders) {
     }
     if (const auto known = folders.find(folder); known != folders.end())
       files.insert(known->second.begin(), known->second.end());
-    archive.Add(BundlePath(folder), Bundle(files));
   }
+  Folders patched = changed;
+  patched.insert(folders.begin(), folders.end());
+  GatherBattleAssets(patched);
+  if (patched[kBattleFolder] != folders.at(kBattleFolder)) changed[kBattleFolder] = patched[kBattleFolder];
+  for (const auto& [folder, files] : changed) archive.Add(BundlePath(folder), Bundle(files));
   return archive.Finish();
 }
 
@@ -114,6 +145,12 @@ int main(int count, char** arguments) {
   Folders folders;
   for (int i = 3; i < count; i++) ReadData(arguments[i], folders);
   if (!Encipher(folders[kConfigFolder])) return 1;
+  try {
+    GatherBattleAssets(folders);
+  } catch (const std::runtime_error& error) {
+    std::cerr << error.what() << "\n";
+    return 1;
+  }
 
   // The folders are the packer's own: what is gone from the data must not be found any more.
   RemoveFolder(output);
