@@ -62,6 +62,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       sdk_(settings_),
       views_(app),
       backKey_(app),
+      battles_(app),
       initApp_(app, http_, *platform_, folders_, settings_, *this) {
   ConfigManager::Instance().SetSource(TablesIn(folders_));
   InitGameSetting();
@@ -140,6 +141,26 @@ void Client::StartApp() {
   initApp_.Play();
 }
 
+void Client::StartTestBattle(int mapId) {
+  EquipInfoData rifle, pistol;
+  rifle.equipServerId = rifle.curPos = 1;
+  rifle.equipId = 101010000;
+  pistol.equipServerId = pistol.curPos = 2;
+  pistol.equipId = 101041001;
+  BattlePlayerData player;
+  player.avatarData.tplId = 1;
+  player.avatarData.level = player.avatarData.quality = 1;
+  player.avatarData.equipDatas = {rifle, pistol};
+
+  BattleData battle;
+  battle.battleType = BattleType::BT_WARRIOR_PVE;
+  battle.battleId = mapId;
+  battle.specifyMonsterData = "1,1";
+  battle.randFactor = app_.random.Range(102020, 5545851);
+  battle.curPlayers = {player};
+  battles_.StartBattle(std::move(battle));
+}
+
 void Client::ExitGame() { app_.Quit(); }
 
 bool Client::HasLoginGame() const {
@@ -160,6 +181,7 @@ void Client::Update() {
     lua_.Update(app_.clock.delta);
   }
   lists.Update();
+  battles_.Update(app_.clock.delta);
   audio_.Update();
   CheckIdle();
 }

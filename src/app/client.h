@@ -21,6 +21,7 @@
 #include "core/u_resources.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
+#include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
 #include "ui/login/sdk_interface.h"
@@ -37,6 +38,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   ~Client() override;
 
   void StartApp();  // begins the way to the login screen, when what the store delivers beside the client is there
+  void StartTestBattle(int mapId);  // at once, without servers, with a hero of the sample data
   void ExitGame();
 
   bool HasLoginGame() const;  // the player is in the lobby or in a battle
@@ -101,6 +103,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   SdkInterface sdk_;
   ViewLoadManager views_;
   UiBackButtonMgr backKey_;
+  BattleManager battles_;
   InitApp initApp_;
 
   double lastTouch_ = 0;  // real time

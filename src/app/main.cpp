@@ -26,24 +26,23 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --pictures DIR   where the script's screenshots go (the current folder)
   --fault NAME     the local resource server does something wrong once: {0}
   --queue N        the local game server lets a player wait behind so many others
+  --battle MAP     fights at once, on that map of the table "map" (1), without servers
   --gallery        shows everything that screens and scenes are made of
   --help           shows this
 )";
 
 struct Arguments {
   bool headless = false, gallery = false, help = false;
-  std::string script, pictures = ".", data, fault = "none", queue, wrong;
+  std::string script, pictures = ".", data, fault = "none", queue, battle, wrong;
 };
 
 Arguments Read(const std::vector<std::string>& words) {
   Arguments arguments;
   const std::pair<const char*, bool*> switches[] = {
       {"--headless", &arguments.headless}, {"--gallery", &arguments.gallery}, {"--help", &arguments.help}};
-  const std::pair<const char*, std::string*> values[] = {{"--script", &arguments.script},
-                                                         {"--pictures", &arguments.pictures},
-                                                         {"--data", &arguments.data},
-                                                         {"--fault", &arguments.fault},
-                                                         {"--queue", &arguments.queue}};
+  const std::pair<const char*, std::string*> values[] = {
+      {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
+      {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--battle", &arguments.battle}};
   for (size_t i = 0; i < words.size(); ++i) {
     bool known = false;
     for (const auto& [name, value] : switches) {
@@ -115,6 +114,12 @@ int Run(const Arguments& arguments, const std::string& build) {
   if (const auto text = ReadFile(build + "/settings.json"); text && !ReadJson(*text, settings, &errors)) {
     std::cerr << build << "/settings.json can't be read: " << errors << "\n";
   }
+  const auto play = [&](auto start) {
+    Client client(app, MakeDesktopPlatform(), data, build + "/game", settings);
+    start(client);
+    return Play(app, arguments);
+  };
+  if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(ToInt(arguments.battle)); });
   // Without servers of its own the client plays against those that come with it.
   std::optional<GameServer> games;
   std::optional<ResourceServer> resources;
@@ -124,9 +129,7 @@ int Run(const Arguments& arguments, const std::string& build) {
     resources.emplace(build + "/server", games->Url(), 0, ResourceServer::FaultNamed(arguments.fault));
     settings.resourceServers = {resources->Url()};
   }
-  Client client(app, MakeDesktopPlatform(), data, build + "/game", settings);
-  client.StartApp();
-  return Play(app, arguments);
+  return play([](Client& client) { client.StartApp(); });
 }
 }  // namespace
 

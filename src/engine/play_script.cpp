@@ -91,9 +91,10 @@ bool PlayScript::Do(const Step& step) {
     const Vec2f from = PlaceOf({rest.begin(), rest.end() - 2});
     return Drag(from, from + Vec2f{ToFloat(rest.end()[-2]), ToFloat(rest.end()[-1])}, 12);
   }
-  if (what == "key" && rest.size() == 1) {
-    app_.input.KeyDown(KeyNamed(rest[0]));
-    app_.input.KeyUp(KeyNamed(rest[0]));
+  if (what == "key" && !rest.empty()) {
+    const std::string way = rest.size() > 1 ? rest[1] : "";
+    if (way != "up") app_.input.KeyDown(KeyNamed(rest[0]));
+    if (way != "down") app_.input.KeyUp(KeyNamed(rest[0]));
     StepFrames(2);
     return true;
   }

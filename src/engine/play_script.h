@@ -14,6 +14,7 @@
 //   hold attack 30              keeps the finger there for that many frames
 //   drag rows 0 300             from the object's middle, by pixels right and up
 //   key back                    back, enter, tab, space, delete, backspace, left, right, up, down, or a letter
+//   key d down                  holds it until: key d up
 //   type "Ann"                  into the text field that has the keyboard
 //   wait 30                     frames
 //   wait text "Victory"         until it is so, at most ten seconds; also: wait object NAME, wait log "..."

@@ -49,6 +49,7 @@ class Weapon final : public ILogicBase {
 
   // Ammunition. The magazine is full from the moment a reload begins; its time only keeps the weapon from firing.
   int curBullets() const { return curBullets_; }
+  int capacity() const { return data_->weaponMagazineCapacity(); }
   int UseBulletCount(int useCount) override;
   void Reload() { StartReload(false); }
   void ForceReload() { StartReload(true); }  // done at once

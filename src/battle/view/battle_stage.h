@@ -1,0 +1,60 @@
+#pragma once
+#include <unordered_map>
+
+#include "battle/events.h"
+#include "engine/component.h"
+
+class Battle;
+class IEntity;
+class SceneCamera;
+
+// A battle as it is seen and heard: rooms, bodies, effects and sounds. Show() follows what happened in a logic frame;
+// between two of them Place() moves the bodies on, so that they glide though the battle goes in steps. The stage reads
+// the battle and never changes it, and it shows the past: a body arrives where it is when the next step is due.
+class BattleStage final : public Component {
+ public:
+  Weak<SceneCamera> camera;  // follows the hero
+
+  void Follow(const Battle& battle, int heroId);  // begins with the rooms; bodies come with their events
+  void Show(const BattleEvents& events);
+  void Place(float share);  // of the time to the next logic frame that has passed
+
+  void OnDestroy() override;
+
+ private:
+  struct Body {
+    Weak<Object> object;
+    Vec2f from, to;
+    bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
+  };
+  struct Effect {
+    Weak<Object> object;
+    double end;         // game time; after it the object may be somebody else's
+    int entityId = -1;  // whom it follows
+    Vec2f offset = {};
+  };
+
+  // One for each event that is shown here.
+  void On(const EntitySpawned& event);
+  void On(const EntityDied& event);
+  void On(const EntityRemoved& event);
+  void On(const EntityPlaced& event);
+  void On(const EffectShown& event);
+  void On(const EffectHidden& event);
+  void On(const SoundPlayed& event);
+  void On(const MusicChanged& event);
+  void On(const DoorChanged& event);
+  void On(const PropBroken& event);
+  template <class Other>
+  void On(const Other&) {}
+
+  Weak<Object> RoomPart(int roomId, std::string_view name) const;
+  void MoveBodies();
+  void PlaceCamera(float share);
+  Vec2f PlaceOf(const Body& body, float share) const { return Mix(body.from, body.to, share); }
+
+  const Battle* battle_ = nullptr;
+  int heroId_ = -1;
+  std::unordered_map<int, Body> bodies_;     // by entity id
+  std::unordered_map<int, Effect> effects_;  // by uid
+};

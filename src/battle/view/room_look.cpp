@@ -1,0 +1,52 @@
+#include "battle/view/room_look.h"
+
+#include "battle/map/room.h"
+#include "battle/view/scene_point.h"
+#include "engine/app.h"
+#include "engine/visual.h"
+
+namespace {
+constexpr int kGroundOrder = -20, kWallOrder = -10, kGateOrder = -9;
+
+// A box of the room filled with copies of one sprite.
+Object& AddTiles(Object& parent, std::string_view name, const Box& box, std::string_view sprite, int order) {
+  const Rect area = ToScene(box);
+  Object& object = parent.NewChild(name);
+  object.SetLocalPosition(area.Center());
+  auto& tiles = object.Add<SpriteRenderer>();
+  tiles.sprite = parent.GetApp().assets.LoadSprite(sprite);
+  tiles.size = area.Size();
+  tiles.fill = Renderer::Fill::Tile;
+  tiles.order = order;
+  return object;
+}
+
+void AddProp(Object& parent, std::string_view name, const Box& box) {
+  const Rect area = ToScene(box);
+  Object& object = parent.NewChild(name);
+  object.SetLocalPosition({area.Center().x, area.Min().y});
+  auto& picture = object.Add<SpriteRenderer>();
+  picture.sprite = parent.GetApp().assets.LoadSprite("World|crate");
+  picture.layer = SortingLayer::Actor;
+}
+}  // namespace
+
+Object& BuildRoomLook(const Room& room, Object& parent) {
+  Object& look = parent.NewChild("Room" + std::to_string(room.roomId));
+  AddTiles(look, "ground", room.RenderBounds(), "World|grass1", kGroundOrder);
+  for (const Box& wall : room.WallBounds()) AddTiles(look, "wall", wall, "World|wallTop", kWallOrder);
+  for (const Box& low : room.LowBounds()) AddTiles(look, "low", low, "World|hedgeTop", kWallOrder);
+  for (std::size_t i = 0; i < room.asset.props.size(); ++i) {
+    AddProp(look, "prop" + std::to_string(i), room.Placed(room.asset.props[i].box));
+  }
+  for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
+    for (const RoomCross& door : *doors) {
+      if (!door.enable) continue;
+      for (const Box& way : door.asset->plug) AddTiles(look, "way", room.Placed(way), "World|dirt1", kGroundOrder);
+      if (door.asset->gate == Box()) continue;
+      AddTiles(look, door.crossId(), room.Placed(door.asset->gate), "World|wood1", kGateOrder)
+          .SetActive(!door.isGateOpen);
+    }
+  }
+  return look;
+}

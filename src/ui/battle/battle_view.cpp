@@ -1,0 +1,129 @@
+#include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "core/scene_load_manager.h"
+#include "engine/app.h"
+#include "session/battle_manager.h"
+#include "ui/framework/joystick.h"
+#include "ui/framework/view_manager.h"
+
+namespace {
+// A button that counts while it is held: the trigger of the weapon.
+class HoldButton final : public PointerListener {
+ public:
+  std::function<void(bool held)> onHold;
+
+  bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Down || kind == PointerEvent::Up; }
+  void OnPointer(const PointerEvent& event) override { onHold(event.kind == PointerEvent::Down); }
+};
+REGISTER_COMPONENT(HoldButton);
+
+BattleManager& Manager() { return BattleManager::Instance(); }
+}  // namespace
+
+// The player's side of a battle: the stick, the buttons, and how hero and weapon are doing. A keyboard does it too.
+class BattleBaseView final : public View<ViewType::BattleView> {
+ public:
+  Text health{*this, "health"};
+  Text magazine{*this, "magazine"};
+  Stick stick{*this, "stick"};
+  Button fire{*this, "fire", "F", &BattleBaseView::NoClick};
+  Button dodge{*this, "dodge", "Space", &BattleBaseView::Dodge};
+  Button reload{*this, "reload", "R", &BattleBaseView::Reload};
+  Button weapon{*this, "weapon", "Q", &BattleBaseView::ChangeWeapon};
+  Button firstSkill{*this, "firstSkill", "G", &BattleBaseView::CastFirst};
+  Button secondSkill{*this, "secondSkill", "H", &BattleBaseView::CastSecond};
+  Picture outcome{*this, "outcome"};
+  Button leave{*this, "leave", std::string(Lang::Battlepve(7).Get()), &BattleBaseView::Leave};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    outcome.Hide();
+    leave.Hide();
+    fire.GetObject().GetOrAdd<HoldButton>().onHold = [this](bool held) { Fire(held); };
+    stick->onJoystickEnter = [] { Manager().Input({.kind = InputKind::kStickEnter}); };
+    stick->onJoystickExit = [] { Manager().Input({.kind = InputKind::kStickExit}); };
+    stick->onJoystickMove = [this](Vec2f direction, float) {
+      direction_ = {Fixed(direction.x), Fixed(direction.y)};
+      Manager().Input({.kind = InputKind::kStickMove, .direction = direction_});
+    };
+  }
+
+  void OnFrame() override {
+    const Battle* battle = Manager().battle();
+    if (!battle) return;
+    if (!hasBegun_ && !SceneLoadManager::Instance().IsLoading()) {
+      hasBegun_ = true;
+      Manager().Fight();
+    }
+    HearKeys();
+    ShowHero();
+    if (battle->IsOver() && !leave.Shown()) ShowOutcome(battle->result.hasWin);
+  }
+
+ private:
+  void HearKeys() {
+    const Input& input = GetApp().input;
+    if (const bool held = input.IsDown('F'); held != isHeld_) Fire(isHeld_ = held);
+    if (input.WasPressed(kKeySpace)) Dodge();
+    if (input.WasPressed('R')) Reload();
+    if (input.WasPressed('Q')) ChangeWeapon();
+    if (input.WasPressed('G')) Cast(0);
+    if (input.WasPressed('H')) Cast(1);
+  }
+
+  void ShowHero() {
+    const Hero* hero = Manager().GetPlayer();
+    health.Set(hero ? Format("{0} / {1}", hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp()) : "0");
+    const Weapon* held = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
+    magazine.Set(held ? Format("{0} / {1}", held->curBullets(), held->capacity()) : "");
+  }
+
+  void ShowOutcome(bool isWin) {
+    outcome.Set(GetApp().assets.LoadSprite(isWin ? "PictureText|BattleWinTitle1" : "PictureText|BattleLoseTitle1"));
+    outcome.Show();
+    leave.Show();
+  }
+
+  void NoClick() {}
+  void Fire(bool held) { Manager().Input({.kind = held ? InputKind::kFireDown : InputKind::kFireUp}); }
+  void Dodge() { Manager().Input({.kind = InputKind::kDodge, .direction = direction_}); }
+  void Reload() { Manager().Input({.kind = InputKind::kReload}); }
+  void ChangeWeapon() {
+    const Hero* hero = Manager().GetPlayer();
+    if (!hero) return;
+    const auto& equips = hero->avatarData.equipDatas;
+    const Weapon* held = hero->weaponMgr->GetActiveWeapon();
+    for (const EquipInfoData& equip : equips) {
+      const bool isOther = !held || !held->infoData() || held->infoData()->equipServerId != equip.equipServerId;
+      if (isOther) return Manager().Input({.kind = InputKind::kChangeWeapon, .serverId = equip.equipServerId});
+    }
+  }
+  void CastFirst() { Cast(0); }
+  void CastSecond() { Cast(1); }
+  void Cast(int place) {
+    const Hero* hero = Manager().GetPlayer();
+    if (!hero) return;
+    for (const auto& skill : hero->spellMgr->GetSkills()) {
+      if (skill->IsPassive() || place-- > 0) continue;
+      return Manager().Input(
+          {.kind = InputKind::kReleaseSpell, .direction = direction_, .id = skill->GetBaseLogicId()});
+    }
+  }
+  void Leave() { Manager().Leave(); }
+
+  Vec2 direction_ = kRight2;
+  bool hasBegun_ = false, isHeld_ = false;
+};
+REGISTER_VIEW(BattleBaseView);
+
+// The scene of battles: the canvases of all screens, with the player's controls on them.
+class BattleScene final : public Component {
+ public:
+  void OnCreate() override { GetObject().Add<ViewManager>().isLobby = false; }
+  void OnStart() override { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleView); }
+};
+REGISTER_COMPONENT(BattleScene);
