@@ -117,6 +117,11 @@ std::string_view NextPart(std::string_view& rest, char separator) {
   return part;
 }
 
+bool HasPart(std::string_view list, char separator, std::string_view part) {
+  const Split parts(list, separator);
+  return std::find(parts.begin(), parts.end(), part) != parts.end();
+}
+
 std::string_view Trim(std::string_view text) {
   constexpr const char* kWhite = " \t\r\n";
   const std::size_t start = text.find_first_not_of(kWhite);

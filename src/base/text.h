@@ -94,6 +94,9 @@ class Split {
   char separator_;
 };
 
+// Whether the text is one of the parts.
+bool HasPart(std::string_view list, char separator, std::string_view part);
+
 // Without white space at both ends.
 std::string_view Trim(std::string_view text);
 

@@ -35,6 +35,8 @@ TEST(Text, SplitsIntoParts) {
   EXPECT_EQ(Split("5|7||", '|').List(), (Parts{"5", "7", "", ""}));
   EXPECT_EQ(Split("5", '|').List(), Parts{"5"});
   EXPECT_EQ(Split("", '|').List(), Parts{});
+  EXPECT_TRUE(HasPart("5,71,7", ',', "7"));
+  EXPECT_FALSE(HasPart("5,71", ',', "7"));
 }
 
 TEST(Text, ReadsAndWritesNumbersWithoutALocale) {

@@ -98,7 +98,7 @@ def read(path):
 
 def enumeration(name, members):
     lines = "\n".join(f"  {member}," for member in members)
-    return f"enum class {name} : std::uint8_t {{\n{lines}\n}};\n"
+    return f"enum class {name} : std::uint8_t {{\n{lines}\n}};\n{name} {name}ByName(std::string_view key);  // None for an unknown one\n"
 
 
 def struct(record, document):
@@ -209,7 +209,7 @@ def info(record, documents):
     if record.family:
         enum, _, key = FAMILIES[record.family]
         lines += [f".kindKey = {record.slot(key)}",
-                  f".setKind = [](void* record, std::string_view key) {{ static_cast<{record.name}*>(record)->kind = Find<{enum}>(k{enum}, key); }}"]
+                  f".setKind = [](void* record, std::string_view key) {{ static_cast<{record.name}*>(record)->kind = {enum}ByName(key); }}"]
     if document:
         _, _, _, group, name_key, reader_name, keyword, *options = document
         lines += [f'.modifyType = "{"" if group == "-" else group}"', f".nameField = {record.slot(name_key)}",
@@ -221,6 +221,8 @@ def info(record, documents):
 def source(documents, kinds, records):
     keys = "\n".join(f"constexpr std::string_view k{FAMILIES[family][0]}[] = {{" + ", ".join(f'"{key}"' for key, *_ in rows) + "};"
                      for family, rows in kinds.items())
+    finders = "\n".join(f"{enum} {enum}ByName(std::string_view key) {{ return Find<{enum}>(k{enum}, key); }}"
+                        for enum, _, _ in (FAMILIES[family] for family in kinds))
     infos = [info(record, documents) for record in records]
     fields = "\n".join(part for part, _ in infos)
     definitions = "\n".join(part for _, part in infos)
@@ -244,6 +246,8 @@ Kind Find(std::span<const std::string_view> keys, std::string_view key) {{
 
 {fields}
 }}  // namespace
+
+{finders}
 
 {definitions}"""
 

@@ -2,24 +2,17 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "battle/data/unit_data.h"
 
 namespace {
-bool Holds(std::string_view list, std::string_view wanted) {
-  for (std::size_t end; !list.empty(); list.remove_prefix(std::min(end + 1, list.size()))) {
-    end = std::min(list.find(','), list.size());
-    if (list.substr(0, end) == wanted) return true;
-  }
-  return false;
-}
-
 // Whether a modification reaches a reader that works for these weapon types.
 template <class Modification>
 bool Matches(const Modification& m, const BaseDataReader& reader, std::string_view subType) {
-  if (!m.strKeyword.empty() && !Holds(m.strKeyword, reader.strKeyword())) return false;
+  if (!m.strKeyword.empty() && !HasPart(m.strKeyword, ',', reader.strKeyword())) return false;
   if (m.strSubType.empty()) return true;
   bool matches = false;
-  ForEachPath(subType, ',', [&](std::string_view type) { matches |= Holds(m.strSubType, type); });
+  ForEachPath(subType, ',', [&](std::string_view type) { matches |= HasPart(m.strSubType, ',', type); });
   return matches;
 }
 

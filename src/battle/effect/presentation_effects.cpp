@@ -8,13 +8,6 @@
 #include "battle/entity/entity_manager.h"
 
 namespace {
-bool HoldsWord(std::string_view list, std::string_view word) {
-  for (const std::string_view entry : Split(list, ',')) {
-    if (entry == word) return true;
-  }
-  return false;
-}
-
 // Puts what is shown where its position record means, or fastens it there.
 void Place(EffectShown& shown, const EffectUnitData& record, const SearchContext& context) {
   const IEntity& host = context.host;
@@ -39,7 +32,7 @@ void Place(EffectShown& shown, const EffectUnitData& record, const SearchContext
 int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, std::optional<ArtPlace> place) {
   IEntity& host = context.host;
   const Avatar* avatar = host.AsAvatar();
-  const bool endsWithDodge = HoldsWord(record.effectKeyword, "DodgeDestory");
+  const bool endsWithDodge = HasPart(record.effectKeyword, ',', "DodgeDestory");
   if (endsWithDodge && avatar && avatar->enterDodge) return -1;
 
   const auto reader =
@@ -161,7 +154,7 @@ void ZoomPrefabEffect::ZoomBullets() const {
   const auto zoom = [&](const IEntity* entity) {
     const auto* bullet = dynamic_cast<const BaseBullet*>(entity);
     const std::string_view keyword = data_->effectPrefabZoom_Call()->effectPrefabZoom_Keyword();
-    if (bullet && HoldsWord(bullet->curData().bulletKeyword(), keyword)) {
+    if (bullet && HasPart(bullet->curData().bulletKeyword(), ',', keyword)) {
       Zoom(EffectsZoomed::What::kBody, bullet->entityId);
     }
   };

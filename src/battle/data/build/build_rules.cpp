@@ -12,6 +12,8 @@
 #include "config/tables/equipqualitylimit.h"
 #include "config/tables/heroquality.h"
 #include "config/tables/heroqualitylimit.h"
+#include "config/tables/herospellex.h"
+#include "config/tables/herospellgroup.h"
 #include "config/tables/item.h"
 #include "config/tables/monsterquality.h"
 
@@ -112,6 +114,21 @@ List<AttrData> GetHeroChipsAttrs(std::span<const HeroChipData> chips, int chipQu
     attrs.push_back({Number(AttrType::AT_HP), amount(row->bodyHp, row->bodyHpUpgrade)});
   }
   return attrs;
+}
+
+List<int> GetAvatarBookSkills(const AvatarData& build, bool isBasic, int equipPos) {
+  List<int> spells;
+  for (const AvatarBookSkillData& book : build.avatarBookSkillDatas) {
+    if (book.weaponPos != equipPos) continue;
+    for (const HerospellgroupData& row : GetConfigDic<HerospellgroupData>()) {
+      if (row.groupId == book.spellGroup && row.level == int(book.level)) spells.push_back(row.spellId);
+    }
+    if (isBasic) continue;
+    for (const int id : book.exEffectIds) {
+      if (const auto extra = GetConfigDic<HerospellexData>().Find(id)) spells.push_back(extra->spellId);
+    }
+  }
+  return spells;
 }
 
 }  // namespace BuildRules

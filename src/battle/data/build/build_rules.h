@@ -34,4 +34,7 @@ List<AttrData> GetEquipAttrDatas(const EquipInfoData& equip, const AvatarData& b
 // Four for each chip: attack (lowest, highest), defence, health.
 List<AttrData> GetHeroChipsAttrs(std::span<const HeroChipData> chips, int chipQualityLevel);
 
+// The skills that skill books give to the weapon of a slot, in the books' order; basic: without the books' extras.
+List<int> GetAvatarBookSkills(const AvatarData& build, bool isBasic, int equipPos);
+
 }  // namespace BuildRules
