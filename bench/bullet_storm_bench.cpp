@@ -6,26 +6,11 @@
 
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "allocations.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "bullet_world.h"
-
-namespace {
-thread_local std::int64_t allocations = 0;
-}
-
-// Counts what any part of this program takes from the system. Inlined, the compiler would warn of a mismatched pair.
-[[gnu::noinline]] void* operator new(std::size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size ? size : 1)) return memory;
-  throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 constexpr int kFramesOfLife = 60, kBullets = 4000;
@@ -85,12 +70,13 @@ struct Storm final : BulletWorld {
 
 void BulletStorm(benchmark::State& state, bool hits) {
   Storm storm(hits);
-  const std::int64_t before = allocations;
+  const std::int64_t before = Allocations();
   const int hitsBefore = storm.weapon->hits;
   for (auto _ : state) storm.Frame();
   state.counters["bullets"] = double(storm.Bullets().size());
   state.counters["hits"] = benchmark::Counter(storm.weapon->hits - hitsBefore, benchmark::Counter::kAvgIterations);
-  state.counters["allocations"] = benchmark::Counter(double(allocations - before), benchmark::Counter::kAvgIterations);
+  state.counters["allocations"] =
+      benchmark::Counter(double(Allocations() - before), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK_CAPTURE(BulletStorm, flight, false)->Unit(benchmark::kMillisecond)->Iterations(300);
 BENCHMARK_CAPTURE(BulletStorm, hits, true)->Unit(benchmark::kMillisecond)->Iterations(300);
