@@ -197,15 +197,29 @@ int BaseBullet::GetSpeed() const {
   return speed < 1 ? 10000 : speed;
 }
 
-std::unique_ptr<BaseMover> BaseBullet::ChangeMover(std::unique_ptr<BaseMover> mover) {
-  std::unique_ptr<BaseMover> replaced;
-  for (std::size_t i = movers_.size(); i-- > 0 && !replaced;) {
+void BaseBullet::ChangeMover(std::unique_ptr<BaseMover> mover) {
+  for (std::size_t i = movers_.size(); i-- > 0 && !mover->replaced_;) {
     if (movers_[i]->moverTypeName() != mover->moverTypeName()) continue;
-    replaced = std::move(movers_[i]);
+    mover->replaced_ = std::move(movers_[i]);
     movers_.erase(movers_.begin() + std::ptrdiff_t(i));
   }
   movers_.push_back(std::move(mover));
-  return replaced;
+}
+
+void BaseBullet::RemoveMover(const BaseMover& mover) {
+  for (std::size_t i = 0; i < movers_.size(); ++i) {
+    std::unique_ptr<BaseMover>* place = &movers_[i];
+    while (*place && place->get() != &mover) place = &(*place)->replaced_;
+    if (!*place) continue;
+    std::unique_ptr<BaseMover> replaced = std::move((*place)->replaced_);
+    if (place != &movers_[i]) {  // replaced in its turn: who did so leaves the place to the one before
+      *place = std::move(replaced);
+      return;
+    }
+    movers_.erase(movers_.begin() + std::ptrdiff_t(i));
+    if (replaced) movers_.push_back(std::move(replaced));
+    return;
+  }
 }
 
 // ----- Effects and end rules -----

@@ -50,8 +50,9 @@ class BaseBullet : public IEntity {
   int GetSpeed() const override;
   virtual Fixed BeamLength() const { return 0; }  // of those that reach instead of flying
   const List<std::unique_ptr<BaseMover>>& GetMover() const { return movers_; }
-  // Answers the one of the same name that it replaces.
-  std::unique_ptr<BaseMover> ChangeMover(std::unique_ptr<BaseMover> mover);
+  // Takes the place of the last one of the same name, until it is removed itself.
+  void ChangeMover(std::unique_ptr<BaseMover> mover);
+  void RemoveMover(const BaseMover& mover);
 
   // Whose it is.
   EntityType logicEntityType() const override;

@@ -29,6 +29,9 @@ class BaseMover : public Recycled {
   Counted<IEntity> target_;
 
  private:
+  friend BaseBullet;
+
+  std::unique_ptr<BaseMover> replaced_;  // comes back when this one is taken away
   Counted<IEntity> lastTarget_;
   Vec2 lastDir_;
 };

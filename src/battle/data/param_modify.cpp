@@ -40,11 +40,6 @@ BaseDataReader* ParamModifyMgr::Find(const RecordInfo& info, const void* record,
 
 void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, std::string_view subType) {
   const std::string_view type = reader->info().modifyType;
-  const auto tell = [&](const auto& modification) {
-    for (std::size_t i = 0; i < useListeners_.size(); ++i) {
-      useListeners_[i]->OnUseParamModify(modification.strModifyType, modification.strModifyName);
-    }
-  };
   // A listener may add and take back modifications, so the lists are walked by index.
   for (std::size_t i = 0; i < values_.size(); ++i) {
     const ParamModifyData& m = values_[i];
@@ -52,7 +47,7 @@ void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, std::string_vie
       reader->ModifyParams(m, m.strModifyName);
   }
   for (std::size_t i = 0; i < values_.size(); ++i) {
-    if (values_[i].strModifyType == type) tell(ParamModifyData(values_[i]));
+    if (values_[i].strModifyType == type) paramModifyEvent(type, values_[i].strModifyName);
   }
   for (std::size_t i = 0; i < units_.size(); ++i) {
     const Counted<ParamModifyUnitData> m = units_[i];
@@ -60,7 +55,7 @@ void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, std::string_vie
       reader->ModifyUnitParams(*m, m->strModifyName);
   }
   for (std::size_t i = 0; i < units_.size(); ++i) {
-    if (units_[i]->strModifyType == type) tell(*Counted<ParamModifyUnitData>(units_[i]));
+    if (units_[i]->strModifyType == type) paramModifyEvent(type, units_[i]->strModifyName);
   }
   reader->subType = subType;
   readers_.push_back(std::move(reader));
@@ -140,9 +135,6 @@ void ParamModifyMgr::CopyFromOtherMgr(const ParamModifyMgr& other) {
     if (!held) units_.push_back(m);
   }
 }
-
-void ParamModifyMgr::AddUseListener(UseListener* listener) { useListeners_.push_back(listener); }
-void ParamModifyMgr::RemoveUseListener(UseListener* listener) { std::erase(useListeners_, listener); }
 
 void ParamModifyMgr::Dispose() {
   ++version_;

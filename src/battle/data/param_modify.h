@@ -6,6 +6,7 @@
 
 #include "battle/data/reader.h"
 #include "battle/memory.h"
+#include "battle/signal.h"
 
 // Run-time changes to the data of one entity's weapons, skills, muzzles, effects, buffs, bullets, barriers and
 // surrounders. A buff adds a modification to the ParamModifyMgr of its owner; it reaches every matching reader that is
@@ -72,15 +73,8 @@ class ParamModifyMgr : public Recycled {
   // A bullet or barrier takes over what its owner has and it lacks. Cheap while nothing changed over there.
   void CopyFromOtherMgr(const ParamModifyMgr& other);
 
-  // The buff that counts how often its modifications were used. Told of each modification when a reader is registered.
-  struct UseListener {
-    virtual void OnUseParamModify(std::string_view modifyType, std::string_view modifyName) = 0;
-
-   protected:
-    ~UseListener() = default;
-  };
-  void AddUseListener(UseListener* listener);
-  void RemoveUseListener(UseListener* listener);
+  // Type and name of each modification that a newly registered reader is told; buffs count their uses by it.
+  Signal<std::string_view, std::string_view> paramModifyEvent;
 
   void Dispose();
 
@@ -90,7 +84,6 @@ class ParamModifyMgr : public Recycled {
   List<ParamModifyData> values_;
   List<Counted<ParamModifyUnitData>> units_;
   List<Counted<BaseDataReader>> readers_;
-  List<UseListener*> useListeners_;
   const ParamModifyMgr* copiedFrom_ = nullptr;
   int version_ = 0, copiedVersion_ = -1;
 };

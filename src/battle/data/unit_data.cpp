@@ -98,3 +98,17 @@ const void* UnitDataObjMgr::Load(UnitDataJsonType kind, const RecordInfo& info, 
   documents.emplace(path, record);
   return record;
 }
+
+const std::vector<const void*>& UnitDataObjMgr::ParseInline(const RecordInfo& info,
+                                                            std::span<const std::string_view> texts) {
+  const auto [entry, isNew] = inline_.try_emplace(texts.empty() ? nullptr : texts.front().data());
+  if (!isNew) return entry->second;
+  for (const std::string_view text : texts) {
+    try {
+      entry->second.push_back(Parse(info, text));
+    } catch (const std::runtime_error& error) {
+      Log::Info("{0} in a record: {1}", info.name, error.what());
+    }
+  }
+  return entry->second;
+}

@@ -8,6 +8,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "battle/data/records.h"
 
@@ -32,16 +33,25 @@ class UnitDataObjMgr {
     return static_cast<const Record*>(Parse(Record::kInfo, json));
   }
 
-  // Keeps a text or a list as long as the records.
+  // Records from the JSON texts that stand in another record, parsed once; those that can't be read are left out.
+  template <class Record>
+  Records<Record> GetInlineDatas(std::span<const std::string_view> texts) {
+    const auto& found = ParseInline(Record::kInfo, texts);
+    return {reinterpret_cast<const Record* const*>(found.data()), found.size()};
+  }
+
+  // Keeps a text as long as the records.
   std::string_view Keep(std::string_view text);
 
  private:
   const void* Load(UnitDataJsonType kind, const RecordInfo& info, std::string_view path);
   const void* Parse(const RecordInfo& info, std::string_view json);
+  const std::vector<const void*>& ParseInline(const RecordInfo& info, std::span<const std::string_view> texts);
 
   Source source_;
   std::pmr::monotonic_buffer_resource memory_;
   std::array<std::map<std::string, const void*, std::less<>>, 9> documents_;
+  std::map<const char*, std::vector<const void*>> inline_;  // by where the first text stands
 };
 
 // Calls visit(path) for each document path in a field that joins several. The fields' separators stand in records.txt.

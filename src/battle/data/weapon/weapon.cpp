@@ -331,7 +331,7 @@ void Weapon::ShowReload(bool isForced, bool wasReloading, bool wasEmpty) {
   } else if (state_ != State::START && state_ != State::RUN) {
     PlayAnimation(kWeaponStayName);
   }
-  if (const WeaponMgr* weapons = GetOwner()->weaponMgr.get()) weapons->reloadEvent(seconds, curBullets_, wasEmpty);
+  if (const WeaponMgr* weapons = GetOwner()->weaponMgr.get()) weapons->reloadEvent(wasEmpty);
   battle.Show(WeaponReloaded{.entityId = GetOwner()->entityId,
                              .seconds = seconds,
                              .bullets = curBullets_,
@@ -358,7 +358,7 @@ void Weapon::AddBullets(int bulletValue, int addRate, int limitMin, bool isUseBa
 
 void Weapon::TellBullets(int shownAsUsed, int used) const {
   if (const WeaponMgr* weapons = GetOwner()->weaponMgr.get()) {
-    weapons->bulletChangeEvent(curBullets_, shownAsUsed, used);
+    weapons->bulletChangeEvent(curBullets_, data_->weaponMagazineCapacity(), used);
   }
   battle.Show(ValueChanged{.entityId = GetOwner()->entityId,
                            .value = ValueChanged::Value::kMagazine,

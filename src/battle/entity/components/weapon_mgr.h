@@ -52,8 +52,8 @@ class WeaponMgr : public Recycled {
   void EnterDead();
   void Dispose();
 
-  Signal<int, int, int> bulletChangeEvent;  // in the magazine, shown as spent, really spent
-  Signal<Fixed, int, bool> reloadEvent;     // seconds, in the magazine, whether it was empty
+  Signal<int, int, int> bulletChangeEvent;  // in the magazine, its capacity, spent
+  Signal<bool> reloadEvent;                 // a reload takes time; whether the magazine was empty
 
  private:
   enum class State { INVALID = -1, START, RUN, END };
