@@ -77,6 +77,13 @@ void Room::SetRoomOutCross(int nextRoomId, std::string_view nextInId, std::strin
   exit->otherCrossId = nextInId;
 }
 
+bool Room::IsWalledUp(const RoomCross& door) const {
+  const auto isJoined = [gap = door.crossId().substr(1)](const RoomCross& other) {
+    return other.enable && other.crossId().substr(1) == gap;
+  };
+  return std::ranges::none_of(entries_, isJoined) && std::ranges::none_of(exits_, isJoined);
+}
+
 void Room::OpenDoor(RoomCross& door, bool isOpen) {
   door.isUnlocked = isOpen;
   MoveGate(door);
@@ -111,7 +118,11 @@ List<Box> Room::WallBounds() const {
   for (const Box& wall : asset.walls) walls.push_back(Placed(wall));
   for (const std::vector<RoomCross>* doors : {&entries_, &exits_}) {
     for (const RoomCross& door : *doors) {
-      for (const Box& wall : door.enable ? door.asset->channel : door.asset->plug) walls.push_back(Placed(wall));
+      if (door.enable) {
+        for (const Box& wall : door.asset->channel) walls.push_back(Placed(wall));
+      } else if (IsWalledUp(door)) {
+        for (const Box& wall : door.asset->plug) walls.push_back(Placed(wall));
+      }
     }
   }
   return walls;

@@ -64,6 +64,7 @@ class Room {
   // entry, this is a start room at the origin.
   void SetRoomInCross(const Room* previous, std::string_view previousOutId, std::string_view inId, bool move = true);
   void SetRoomOutCross(int nextRoomId, std::string_view nextInId, std::string_view outId);
+  bool IsWalledUp(const RoomCross& door) const;  // an entry and an exit of one name share their gap in the wall
   void OpenDoor(RoomCross& door, bool isOpen);
   void MoveGates();  // when players come or go: no gate is open but in the current room, whose walls alone count
 
