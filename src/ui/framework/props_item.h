@@ -29,7 +29,7 @@ class PropsItem final : public UiPart {
   Picture property{*this, "Property"};  // the element of a weapon
   Picture weaponSign{*this, "WeaponSign"};
   Picture lockSign{*this, "LockSign", "Ui|lock"};
-  Picture checkSign{*this, "CheckSign", "Ui|yes"};
+  Picture checkSign{*this, "CheckSign", "Ui|tick"};
   Picture newSign{*this, "NewSign", "Ui|dot"};
   Text level{*this, "Level"};
   Text count{*this, "ItemNum"};

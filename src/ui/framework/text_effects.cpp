@@ -8,7 +8,7 @@
 #include "core/audio_mgr.h"
 #include "core/platform.h"
 #include "engine/app.h"
-#include "ui/login/agreements.h"
+#include "ui/login/login_agreements.h"
 
 void IncrementText::OnStart() {
   const Weak<TextWidget> text = Get<TextWidget>();
