@@ -87,16 +87,15 @@ RoomDir DirOf(std::string_view doorId) {
   return RoomDir::Left;
 }
 
-// "IOL" is both the entry "IL" and the exit "OL", in the same gap of the wall.
-void ReadDoor(const JsonValue& json, std::vector<DoorAsset>& doors) {
+DoorAsset ReadDoor(const JsonValue& json) {
   CheckKeys(json, {"id", "point", "plug", "channel", "gate", "open", "area", "inside", "graph"});
   DoorAsset door;
-  const std::string_view id = json["id"].Text();
-  const std::size_t side = id.find_first_not_of("IO");
-  if (side == 0 || side == id.npos) {
-    throw std::runtime_error(Format("the door \"{0}\" is neither an entry, I, nor an exit, O", id));
+  door.id = json["id"].Text();
+  if (!door.id.starts_with('I') && !door.id.starts_with('O')) {
+    throw std::runtime_error(Format("the door \"{0}\" is neither an entry, I, nor an exit, O", door.id));
   }
-  door.dir = DirOf(id);
+  door.isExit = door.id.starts_with('O');
+  door.dir = DirOf(door.id);
   door.point = ReadPoint(json["point"]);
   door.plug = ReadBoxes(json["plug"]);
   door.channel = ReadBoxes(json["channel"]);
@@ -105,11 +104,7 @@ void ReadDoor(const JsonValue& json, std::vector<DoorAsset>& doors) {
   door.area = ReadBoxes(json["area"]);
   door.inside = json["inside"].IsNull() ? door.point : ReadPoint(json["inside"]);
   door.graph = json["graph"].Text();
-  for (const char way : id.substr(0, side)) {
-    door.id = way + std::string(id.substr(side));
-    door.isExit = way == 'O';
-    doors.push_back(door);
-  }
+  return door;
 }
 
 RoomAsset ReadRoom(const JsonValue& json) {
@@ -122,7 +117,7 @@ RoomAsset ReadRoom(const JsonValue& json) {
   room.low = ReadBoxes(json["low"]);
   room.noPath = ReadBoxes(json["noPath"]);
   for (const JsonValue& prop : json["props"].Items()) room.props.push_back(ReadProp(prop));
-  for (const JsonValue& door : json["doors"].Items()) ReadDoor(door, room.doors);
+  for (const JsonValue& door : json["doors"].Items()) room.doors.push_back(ReadDoor(door));
   room.points = ReadPoints(json["points"]);
   room.graph = json["graph"].Text();
   room.initGraph = json["initGraph"].Text();

@@ -22,6 +22,9 @@ void BaseBehaviour::DisableArtEffect() {}
 void BaseBehaviour::SetState(State) {}
 Avatar* BaseBehaviour::OwnerAvatar() const { return {}; }
 void BaseBehaviour::SetupArtEffect(const EffectUnitData*) {}
+bool BaseBehaviour::HasLasted(int frames) const {
+  return frames > 0 && battle_.frameCount() - startTime_ >= frames;
+}
 bool BaseBehaviour::IsTrigger(int) { return {}; }
 BattleBus& BaseBehaviour::Bus() const {
   static BattleBus none;

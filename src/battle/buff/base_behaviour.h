@@ -69,6 +69,8 @@ class BaseBehaviour : public Transient {
   virtual void OnEnd();
   virtual bool IsBuffEnd() const;
   virtual void TakeEffect() {}
+  virtual void OnStackChange() {}  // of a buff that runs
+  virtual void TakeBack() {}       // what it gave or changed; once, at its end or disposal, whichever comes first
   virtual void DisableArtEffect();
   void SetState(State state);
 
@@ -81,6 +83,11 @@ class BaseBehaviour : public Transient {
   void Listen(void (Buff::*method)(const Message&)) {
     subscriptions_.push_back(Bus().Listen(static_cast<Buff*>(this), method));
   }
+  template <class Buff, class... Args>
+  void Listen(Signal<Args...>& signal, void (Buff::*method)(Args...)) {
+    subscriptions_.push_back(signal.Listen(static_cast<Buff*>(this), method));
+  }
+  bool HasLasted(int frames) const;  // never for a time below 1
 
   Battle& battle_;
   IEntity* owner_ = nullptr;

@@ -1,24 +1,94 @@
-#include "battle/buff/base_behaviour.h"
+#include <utility>
+
+#include "battle/battle.h"
+#include "battle/buff/listener_buff.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/weapon_mgr.h"
 
 namespace {
-// "behaviourTransferEnergyModify"
+// "behaviourTransferEnergyModify": the hero gains the energy for its servant's form faster, and some of it by itself.
 class TransferEnergyModifyBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+ private:
+  const auto& Call() const { return *data_->behaviourTransferEnergyModify_Call(); }
+
+  void OnStart() override {
+    BaseBehaviour::OnStart();
+    rate_ = Call().behaviourTransferEnergyModify_Energy();
+    multiplier_ = Call().behaviourTransferEnergyModify_EnergyRate();
+    if (Avatar* avatar = OwnerAvatar()) avatar->AddTransferEnergyData(rate_, multiplier_, true);
+  }
+  void TakeBack() override {
+    if (Avatar* avatar = OwnerAvatar()) avatar->AddTransferEnergyData(-rate_, multiplier_, false);
+  }
+
+  void OnRun() override {
+    feedTime_ = battle_.frameCount();
+    if (Call().behaviourTransferEnergyModify_RecoverAtOnce() != 0) {
+      feedTime_ -= Call().behaviourTransferEnergyModify_RecoverInterval();
+    }
+  }
+  void TakeEffect() override {
+    const int interval = Call().behaviourTransferEnergyModify_RecoverInterval();
+    if (interval < 1 ? hasFed_ : battle_.frameCount() - feedTime_ < interval) return;
+    feedTime_ = battle_.frameCount();
+    hasFed_ = true;
+    const int energy = Call().behaviourTransferEnergyModify_RecoverValue();
+    Avatar* avatar = OwnerAvatar();
+    if (avatar && energy > 0) avatar->AddServantEnergy(energy, 0);
+  }
+
+  int rate_ = 0, multiplier_ = 0;
+  int feedTime_ = 0;
+  bool hasFed_ = false;
 };
 
-// "behaviourElementEnergyModify"
+// "behaviourElementEnergyModify": the hero's hits build up element reactions faster.
 class ElementEnergyModifyBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+ private:
+  void OnStart() override {
+    BaseBehaviour::OnStart();
+    const auto& call = *data_->behaviourElementEnergyModify_Call();
+    rate_ = call.behaviourElementEnergyModify_Energy();
+    multiplier_ = call.behaviourElementEnergyModify_EnergyRate();
+    if (Avatar* avatar = OwnerAvatar()) avatar->AddElementEnergyData(rate_, multiplier_, true);
+  }
+  void TakeBack() override {
+    if (Avatar* avatar = OwnerAvatar()) avatar->AddElementEnergyData(-rate_, multiplier_, false);
+  }
+
+  int rate_ = 0, multiplier_ = 0;
 };
 
-// "behaviourWeaponElement"
-class WeaponElementBuff final : public BaseBehaviour {
+// "behaviourWeaponElement": gives buffs to the owner while the weapon in its hand deals damage of one element.
+class WeaponElementBuff final : public BaseListenerBuff {
  public:
-  using BaseBehaviour::BaseBehaviour;
-};
+  using BaseListenerBuff::BaseListenerBuff;
 
+ private:
+  void SetupParams() override { Listen(&WeaponElementBuff::OnUpdateWeaponMsg); }
+  void OnStart() override {
+    BaseListenerBuff::OnStart();
+    const WeaponMgr* weapons = OwnerWeapons();
+    if (const Weapon* weapon = weapons ? weapons->GetActiveWeapon() : nullptr) Judge(*weapon);
+  }
+  void OnUpdateWeaponMsg(const UpdateWeaponMsg& message) {
+    if (message.entity == owner_ && message.weapon) Judge(*message.weapon);
+  }
+
+  void Judge(const Weapon& weapon) {
+    const auto& call = *data_->behaviourWeaponElement_Call();
+    HoldBuffs(weapon.GetLogicElementType() == call.behaviourWeaponElement_Element(),
+              call.behaviourWeaponElement_Behaviour(), call.behaviourWeaponElement_Behaviour_Array(),
+              call.behaviourWeaponElement_Behaviour_Path());
+  }
+};
 }  // namespace
 
 BUFF_KIND(TransferEnergyModifyBuff)

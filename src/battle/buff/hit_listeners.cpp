@@ -1,36 +1,251 @@
+#include <algorithm>
+
+#include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
+#include "battle/bullet/base_bullet.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "config/cells.h"
 
 namespace {
-// "behaviourDeadListener"
-class DeadListenerBuff final : public BaseBehaviour {
- public:
-  using BaseBehaviour::BaseBehaviour;
-};
-
-// "behaviourHitListener"
-class HitListenerBuff final : public BaseBehaviour {
- public:
-  using BaseBehaviour::BaseBehaviour;
-};
-
-// "behaviourHitCountNumberListener"
-class HitCountListenerBuff final : public BaseListenerBuff {
- public:
-  using BaseListenerBuff::BaseListenerBuff;
-};
-
-// "behaviourBeHitListener"
+// "behaviourBeHitListener": the owner is hurt.
 class BeHitListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourBeHitListener_Call(); }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourBeHitListener_Target());
+    Listen(&BeHitListenerBuff::OnDamageHitMsg);
+  }
+  bool IsBuffEnd() const override {
+    return HasLasted(Call().behaviourBeHitListener_Time()) || BaseListenerBuff::IsBuffEnd();
+  }
+
+  void OnDamageHitMsg(const DamageHitMsg& message) {
+    const auto& call = Call();
+    if (message.entity != owner_ || !IsMeant(message.sender)) return;
+    if (!IsTime(call.behaviourBeHitListener_Interval())) return;
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourBeHitListener_Effect(), call.behaviourBeHitListener_Effect_Array(),
+                   call.behaviourBeHitListener_Effect_Path(), *target);
+    }
+    Stamp();
+  }
+
+  // A list of templates picks among avatars and their bullets; anything else that hurts always counts.
+  bool IsMeant(const IEntity* carrier) const {
+    const std::string_view templates = Call().behaviourBeHitListener_specifyTargetIds();
+    const auto* bullet = dynamic_cast<const BaseBullet*>(carrier);
+    const IEntity* attacker = bullet ? bullet->owner() : carrier;
+    const Avatar* avatar = attacker ? attacker->AsAvatar() : nullptr;
+    return templates.empty() || !avatar || IntList(templates).Contains(avatar->avatarData.tplId);
+  }
 };
 
-// "behaviourElementListener"
+// "behaviourHitListener": the owner hits something, or several with one blow.
+class HitListenerBuff final : public BaseListenerBuff {
+ public:
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  enum class Type { kAny, kCrit, kKill, kSummonKill, kDifferent, kBullet };
+
+  const auto& Call() const { return *data_->behaviourHitListener_Call(); }
+
+  void SetupParams() override {
+    const auto& call = Call();
+    type_ = ReadType(call.behaviourHitListener_Type());
+    SetupSearch(call.behaviourHitListener_Target());
+    buffTypes_ = ReadBuffTypes(call.behaviourHitListener_TargetBuffType(), ',');
+    if (call.behaviourHitListener_FirstInterval() != 0) Stamp();
+    if (type_ == Type::kDifferent) {
+      Listen(&HitListenerBuff::OnHitCountMsg);
+    } else {
+      Listen(&HitListenerBuff::OnHitMsg);
+    }
+  }
+  static Type ReadType(std::string_view name) {
+    constexpr std::pair<std::string_view, Type> kTypes[] = {
+        {"behaviourHitListener_Type_Crit", Type::kCrit},
+        {"behaviourHitListener_Type_Kill", Type::kKill},
+        {"behaviourHitListener_Type_Summon_Kill", Type::kSummonKill},
+        {"behaviourHitListener_Type_Different", Type::kDifferent},
+        {"behaviourHitListener_Type_BulletHit", Type::kBullet},
+    };
+    const auto* found =
+        std::find_if(std::begin(kTypes), std::end(kTypes), [&](auto& type) { return type.first == name; });
+    return found == std::end(kTypes) ? Type::kAny : found->second;
+  }
+  bool IsBuffEnd() const override {
+    return HasLasted(Call().behaviourHitListener_Time()) || BaseListenerBuff::IsBuffEnd();
+  }
+
+  void OnHitMsg(const DamageHitMsg& message) {
+    const auto& call = Call();
+    const EntityType hitType = message.entity->entityType;
+    if (!IsMeantBullet(message.sender) || !IsMeantWeapon(message.weaponType)) return;
+    if (!IsMeantHit(message) || !search_.IsMatchTarget(hitType, hitType)) return;
+    if (!buffTypes_.empty() && !HasBuffOf(buffTypes_, *message.entity)) return;
+    if (!IsTime(call.behaviourHitListener_TriggerInterval())) return;
+    const bool isOnOwner = call.behaviourHitListener_EffectCarrier() == "behaviourHitListener_EffectCarrier_Subject";
+    SetupEffectsOn(isOnOwner ? *owner_ : *message.entity);
+    Stamp();
+  }
+
+  void OnHitCountMsg(const DamageHitCountMsg& message) {
+    if (message.targetCount < 2 || message.attackerId != owner_->entityId || !IsMeantBullet(message.sender)) return;
+    if (!IsTime(Call().behaviourHitListener_TriggerInterval())) return;
+    for (int i = 1; i < message.targetCount; ++i) SetupEffectsOn(*owner_);
+    Stamp();
+  }
+
+  void SetupEffectsOn(IEntity& target) {
+    const auto& call = Call();
+    SetupEffects(call.behaviourHitListener_Effect(), call.behaviourHitListener_Effect_Array(),
+                 call.behaviourHitListener_Effect_Path(), target, '|');
+  }
+
+  // What isn't a bullet passes.
+  bool IsMeantBullet(const IEntity* carrier) const {
+    const std::string_view keyword = Call().behaviourHitListener_BulletKeyword();
+    const auto* bullet = keyword.empty() ? nullptr : dynamic_cast<const BaseBullet*>(carrier);
+    return !bullet || bullet->curData().bulletKeyword() == keyword;
+  }
+
+  bool IsMeantWeapon(std::string_view weaponType) const {
+    const std::string_view wanted = Call().behaviourHitListener_WeaponType();
+    if (weaponType.empty()) return wanted.empty() && Call().behaviourHitListener_WeaponOnly() == 0;
+    return wanted.empty() || SharePart(wanted, weaponType, ',');
+  }
+
+  bool IsMeantHit(const DamageHitMsg& message) const {
+    if (type_ == Type::kSummonKill) {
+      IEntity* attacker = battle_.entities->GetEntityByID(message.attackerId);
+      const Avatar* summon = attacker ? attacker->AsAvatar() : nullptr;
+      return summon && summon->ownerId == owner_->entityId && message.entity->IsDead();
+    }
+    if (message.attackerId != owner_->entityId) return false;
+    if (type_ == Type::kBullet) return message.sender && message.sender->entityType == EntityType::ET_BULLET;
+    return type_ == Type::kCrit ? message.isCrit : type_ != Type::kKill || message.entity->IsDead();
+  }
+
+  Type type_ = Type::kAny;
+  List<BehaviourKind> buffTypes_;
+};
+
+// "behaviourHitCountNumberListener": the hits of the logic that gave this buff are counted, up to a limit and again
+// from 0. Each bullet counts once.
+class HitCountListenerBuff final : public BaseListenerBuff {
+ public:
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourHitCountNumberListener_Call(); }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourHitCountNumberListener_Target());
+    Listen(&HitCountListenerBuff::OnHitCountMsg);
+  }
+
+  void OnHitCountMsg(const DamageHitCountMsg& message) {
+    const auto& call = Call();
+    const std::string_view keyword = call.behaviourHitCountNumberListener_Keyword();
+    if (message.targetCount < 1 || message.attackerId != owner_->entityId || message.logic != logic_) return;
+    if (!keyword.empty() && keyword != message.keyword) return;
+    const int limit = call.behaviourHitCountNumberListener_Number();
+    const int hits = IsNew(message.sender) ? call.behaviourHitCountNumberListener_AttackNumber() : 0;
+    if (hits + hitCount_ > limit) {
+      for (IEntity* target : FindTargets()) {
+        SetupEffects(call.behaviourHitCountNumberListener_Effect(), call.behaviourHitCountNumberListener_Effect_Array(),
+                     call.behaviourHitCountNumberListener_Effect_Path(), *target);
+      }
+    }
+    for (int i = 0; i < hits; ++i) {
+      hitCount_ = hitCount_ < limit ? hitCount_ + 1 : 0;
+      battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kHitCountShowMsg",
+                               .entityId = owner_->entityId,
+                               .number = hitCount_,
+                               .other = limit});
+    }
+  }
+
+  bool IsNew(const IEntity* carrier) {
+    if (!carrier || carrier->entityType != EntityType::ET_BULLET) return true;
+    const auto place = std::lower_bound(bulletIds_.begin(), bulletIds_.end(), carrier->entityId);
+    if (place != bulletIds_.end() && *place == carrier->entityId) return false;
+    bulletIds_.insert(place, carrier->entityId);
+    return true;
+  }
+
+  int hitCount_ = 0;
+  List<int> bulletIds_;  // ascending; effects of a bullet may hit long after its end
+};
+
+// "behaviourDeadListener": the owner dies. What it starts runs on through the death.
+class DeadListenerBuff final : public BaseListenerBuff {
+ public:
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourDeadListener_Call(); }
+
+  void SetupParams() override { Listen(&DeadListenerBuff::OnAvatarDeadMsg); }
+
+  void OnAvatarDeadMsg(const AvatarDeadMsg& message) {
+    const auto& call = Call();
+    if (message.entity != owner_ || !IsMeantKiller(*message.entity)) return;
+    EffectOtherParam params;
+    params.isDeadState = true;
+    SetupEffects(call.behaviourDeadListener_Effect(), call.behaviourDeadListener_Effect_Array(),
+                 call.behaviourDeadListener_Effect_Path(), *owner_, '|', &params);
+    owner_->buffMgr->RemoveBuffByUid(uid());
+  }
+
+  bool IsMeantKiller(const Avatar& dead) const {
+    const std::string_view types = Call().behaviourDeadListener_Type();
+    const IEntity* killer = dead.killerId < 0 ? nullptr : battle_.entities->GetEntityByID(dead.killerId);
+    const bool isOwnCamp = killer && dead.IsInSameCamp(killer->entityType);
+    const auto matches = [&](std::string_view type) {
+      if (type == "behaviourDeadListener_Type_Opponent") return killer && !dead.IsInSameCamp(killer->logicEntityType());
+      if (type == "behaviourDeadListener_Type_Not_Self") return isOwnCamp && killer != &dead;
+      if (type == "behaviourDeadListener_Type_Self") return isOwnCamp || dead.killerId < 0 || killer == &dead;
+      return type != "behaviourDeadListener_Type_Neutral";
+    };
+    const Split parts(types, ',');
+    return types.empty() || std::any_of(parts.begin(), parts.end(), matches);
+  }
+};
+
+// "behaviourElementListener": an element reaction fires, by the owner or on it.
 class ElementEffectListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
-};
 
+ private:
+  const auto& Call() const { return *data_->behaviourElementListener_Call(); }
+
+  void SetupParams() override {
+    Stamp();
+    Listen(&ElementEffectListenerBuff::OnElementEffectTriggerMsg);
+  }
+
+  void OnElementEffectTriggerMsg(const ElementEffectTriggerMsg& message) {
+    const auto& call = Call();
+    const bool isByOwner = call.behaviourElementListener_Type() == "behaviourElementListener_Type_Subject";
+    if (owner_ != (isByOwner ? message.entity : message.target)) return;
+    if (!IsTime(call.behaviourElementListener_TriggerInterval())) return;
+    const bool isOnTarget =
+        call.behaviourElementListener_EffectCarrier() == "behaviourElementListener_EffectCarrier_Object";
+    SetupEffects(call.behaviourElementListener_Effect(), call.behaviourElementListener_Effect_Array(),
+                 call.behaviourElementListener_Effect_Path(), isOnTarget ? *message.target : *message.entity);
+    Stamp();
+  }
+};
 }  // namespace
 
 BUFF_KIND(DeadListenerBuff)

@@ -1,24 +1,27 @@
+#include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 
 namespace {
-// "behaviourMirage"
-class TrailShowBuff final : public BaseBehaviour {
+// A look that the owner's body has while the buff lasts. Views take the details from the record.
+template <LookChanged::Look kLook, auto kParameters>
+class LookBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+ private:
+  void OnStart() override {
+    BaseBehaviour::OnStart();
+    Show(true);
+  }
+  void TakeBack() override { Show(false); }
+  void Show(bool isOn) {
+    battle_.Show(LookChanged{owner_->entityId, kLook, isOn, uid(), data_->Record().*kParameters});
+  }
 };
 
-// "behaviourOutlineLight"
-class OutlineLightBuff final : public BaseBehaviour {
- public:
-  using BaseBehaviour::BaseBehaviour;
-};
-
-// "behaviourColorBlink"
-class ColorBlinkBuff final : public BaseBehaviour {
- public:
-  using BaseBehaviour::BaseBehaviour;
-};
-
+using TrailShowBuff = LookBuff<LookChanged::Look::kTrail, &BehaviourData::behaviourMirage_Call>;
+using OutlineLightBuff = LookBuff<LookChanged::Look::kOutline, &BehaviourData::behaviourOutlineLight_Call>;
+using ColorBlinkBuff = LookBuff<LookChanged::Look::kBlink, &BehaviourData::behaviourColorBlink_Call>;
 }  // namespace
 
 BUFF_KIND(TrailShowBuff)

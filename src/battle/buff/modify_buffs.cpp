@@ -1,24 +1,162 @@
+#include <algorithm>
+
+#include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
+#include "battle/bullet/base_bullet.h"
+#include "battle/data/param_modify.h"
 
 namespace {
-// "behaviourParamModify"
+// "behaviourParamModify": changes a number in the documents of what its owner uses, once for each stack.
 class ParamModifyBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+ private:
+  const auto& Call() const { return *data_->behaviourParamModify_Call(); }
+
+  void SetupParams() override {
+    if (ParamModifyMgr* documents = owner_->GetParamModifyMgr()) {
+      Listen(documents->paramModifyEvent, &ParamModifyBuff::OnUse);
+    }
+  }
+  bool IsBuffEnd() const override {
+    return HasLasted(Call().behaviourParamModify_Time()) || BaseBehaviour::IsBuffEnd();
+  }
+
+  // Any modification of the type counts as a use.
+  void OnUse(std::string_view type, std::string_view) {
+    if (type == Call().behaviourParamModify_Type()) ++uses_;
+    const int limit = Call().behaviourParamModify_UseTime();
+    if (limit > 0 && uses_ >= limit) ForceEnd();
+  }
+
+  void TakeEffect() override {
+    if (times_ == 0) Add(stackTimes());
+  }
+  void OnStackChange() override {
+    if (stackTimes() < times_) TakeBack();
+    Add(stackTimes() - times_);
+  }
+
+  void Add(int times) {
+    const auto& call = Call();
+    ParamModifyData change{.strModifyType = call.behaviourParamModify_Type(),
+                           .strModifyName = call.behaviourParamModify_Param(),
+                           .strKeyword = call.behaviourParamModify_Keyword(),
+                           .strSubType = call.behaviourParamModify_WeaponType(),
+                           .modifyValue = call.behaviourParamModify_AddValue(),
+                           .modifyValueInside = call.behaviourParamModify_AddValueInside(),
+                           .modifyRateInside = call.behaviourParamModify_RateInside(),
+                           .modifyDamageRateInside = call.behaviourParamModify_DamageRateInside(),
+                           .modifyLimit = call.behaviourParamModify_LowerLimit(),
+                           .modifyRate = call.behaviourParamModify_Rate(),
+                           .modifyDRate = call.behaviourParamModify_DamageRate(),
+                           .modifyRateDivision = call.behaviourParamModify_DivisionRate()};
+    change.Multiply(times);
+    times_ += times;
+    if (change.IsEmpty()) return;
+    added_.push_back(change);
+    Send(change);
+  }
+  void TakeBack() override {
+    times_ = 0;
+    for (ParamModifyData change : std::exchange(added_, {})) {
+      change.Multiply(-1);
+      Send(change);
+    }
+  }
+  void Send(const ParamModifyData& change) const {
+    if (ParamModifyMgr* documents = owner_->GetParamModifyMgr()) documents->AddModifyData(change);
+  }
+
+  int times_ = 0;  // stacks that are in effect
+  int uses_ = 0;
+  List<ParamModifyData> added_;
 };
 
-// "behaviourPartModify"
+// "behaviourPartModify": adds, replaces or removes effects, buffs, hits or paths in the documents of what its owner
+// uses.
 class ParamUnitModifyBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+ private:
+  const auto& Call() const { return *data_->behaviourPartModify_Call(); }
+
+  void OnStart() override {
+    BaseBehaviour::OnStart();
+    const auto& call = Call();
+    change_ = new ParamModifyUnitData;
+    change_->modifyType = call.behaviourPartModify_Type();
+    change_->useTime = change_->totalUseTime = call.behaviourPartModify_UseTimes();
+    change_->strModifyType = call.behaviourPartModify_Parent();
+    change_->strModifyName = call.behaviourPartModify_Param();
+    change_->strKeyword = call.behaviourPartModify_Keyword();
+    change_->strSubkeyword = call.behaviourPartModify_SubKeyword();
+    change_->strSubType = call.behaviourPartModify_WeaponType();
+    change_->modifyObj = ReadContent();
+    change_->srcObj = data_;
+    Send();
+  }
+  void TakeBack() override {
+    change_->isFake = true;
+    Send();
+  }
+  void Send() const {
+    if (ParamModifyMgr* documents = owner_->GetParamModifyMgr()) documents->AddModifyUnitData(change_);
+  }
+
+  ParamModifyUnitData::Content ReadContent() const {
+    const auto& call = Call();
+    const std::string_view type = call.behaviourPartModify_Content_Type();
+    if (type == "path") return call.behaviourPartModify_Content_Path();
+    const std::string_view single = call.behaviourPartModify_Content();
+    const auto list = call.behaviourPartModify_Content_Array();
+    const auto read = [this](const RecordInfo& info, auto texts) {
+      return battle_.unitData.GetInlineDatas(info, texts);
+    };
+    if (type == "behaviour_array") return read(BehaviourData::kInfo, list);
+    if (type == "effect_array") return read(EffectUnitData::kInfo, list);
+    if (type == "bullet_collision_array") return read(BUEffectCollisionData::kInfo, list);
+    if (type != "behaviour" && type != "effect") return {};
+    const auto found = read(type == "effect" ? EffectUnitData::kInfo : BehaviourData::kInfo, std::span(&single, 1));
+    if (found.empty()) return {};
+    return ParamModifyUnitData::Single{found.front()};
+  }
+
+  Counted<ParamModifyUnitData> change_;
 };
 
-// "behaviourMoverModify"
+// "behaviourMoverModify": the bullet that it sits on flies by other movers.
 class MoverModifyBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
-};
 
+ private:
+  void OnStart() override {
+    const auto& call = *data_->behaviourMoverModify_Call();
+    bullet_ = dynamic_cast<BaseBullet*>(owner_);
+    if (!bullet_) return ForceEnd();
+    Add(call.behaviourMoverModify_Call());
+    for (const MoverUnitData* record : call.behaviourMoverModify_Call_Array()) Add(record);
+    ForEachPath(call.behaviourMoverModify_Call_Path(), '|',
+                [this](std::string_view path) { Add(battle_.unitData.GetUnitDataInstance<MoverUnitData>(path)); });
+    BaseBehaviour::OnStart();
+  }
+  void TakeBack() override {
+    for (const BaseMover* mover : added_) bullet_->RemoveMover(*mover);
+  }
+
+  void Add(const MoverUnitData* record) {
+    if (!record) return;
+    auto mover = MakeMover(*record, *bullet_);
+    added_.push_back(mover.get());
+    bullet_->ChangeMover(std::move(mover));
+  }
+
+  BaseBullet* bullet_ = nullptr;
+  List<const BaseMover*> added_;
+};
 }  // namespace
 
 BUFF_KIND(ParamModifyBuff)

@@ -1,36 +1,167 @@
+#include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/hero.h"
 
 namespace {
-// "behaviourMoveListener"
-class MoveListenerBuff final : public BaseBehaviour {
+// "behaviourMoveListener": the owner moves, or stands. Its effects start once the state has lasted long enough, in some
+// kinds again after each period, and end with it.
+class MoveListenerBuff final : public BaseListenerBuff {
  public:
-  using BaseBehaviour::BaseBehaviour;
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourMoveListener_Call(); }
+
+  void TakeEffect() override {
+    const auto& call = Call();
+    const Avatar* avatar = OwnerAvatar();
+    if (!avatar) return;
+    if (avatar->inMoveState() != (call.behaviourMoveListener_Type() == "behaviourMoveListener_Type_True")) {
+      return LeaveState(call.behaviourMoveListener_MoveClear() == 0);
+    }
+    if (stateTime_ < 1) stateTime_ = Now();
+    if (Now() - stateTime_ < call.behaviourMoveListener_Time()) return;
+    const bool repeats = call.behaviourMoveListener_TriggerType() == "behaviourMoveListener_TriggerType_Enhance";
+    if (isOn_ && !(repeats && IsTime(call.behaviourMoveListener_Interal_Time()))) return;
+    SetupEffects(call.behaviourMoveListener_Effect(), call.behaviourMoveListener_Effect_Array(),
+                 call.behaviourMoveListener_Effect_Path(), *owner_, '|', nullptr, &effectUids_);
+    isOn_ = true;
+    Stamp();
+  }
+
+  void TakeBack() override { LeaveState(true); }
+
+  void LeaveState(bool endsEffects) {
+    if (endsEffects) owner_->effectMgr->RemoveEffectByUids(effectUids_);
+    effectUids_.clear();
+    isOn_ = false;
+    stateTime_ = 0;
+  }
+
+  int stateTime_ = 0;  // frame in which the state began, 0 for none
+  bool isOn_ = false;
+  List<int> effectUids_;
 };
 
-// "behaviourRoomListener"
+// "behaviourRoomListener": a room is entered or left, whoever's it is.
 class RoomStateListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourRoomListener_Call(); }
+
+  void SetupParams() override {
+    const bool isInto = Call().behaviourRoomListener_Type() == "behaviourRoomListener_Type_Into";
+    SetupSearch(Call().behaviourRoomListener_Target());
+    subscriptions_.push_back(battle_.bus.Listen(isInto ? MessageId::kEnterRoom : MessageId::kLeaveRoom, this,
+                                                &RoomStateListenerBuff::OnRoomStateMsg));
+  }
+
+  void OnRoomStateMsg(const RoomFlowMsg&) {
+    const auto& call = Call();
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourRoomListener_Effect(), call.behaviourRoomListener_Effect_Array(),
+                   call.behaviourRoomListener_Effect_Path(), *target);
+    }
+  }
 };
 
-// "behaviourDodgeListener"
+// "behaviourDodgeListener": the owner's dodge starts or ends.
 class DodgeListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourDodgeListener_Call(); }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourDodgeListener_Target());
+    if (Avatar* avatar = OwnerAvatar()) Listen(avatar->dodgeStateEvent, &DodgeListenerBuff::OnDodgeStateChangeEvent);
+  }
+
+  void OnDodgeStateChangeEvent(Avatar&, int state) {
+    const auto& call = Call();
+    const std::string_view awaited =
+        state == 0 ? "behaviourDodgeListener_Type_Start" : "behaviourDodgeListener_Type_End";
+    if (call.behaviourDodgeListener_Type() != awaited || !IsTime(call.behaviourDodgeListener_TriggerInterval())) return;
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourDodgeListener_Effect(), call.behaviourDodgeListener_Effect_Array(),
+                   call.behaviourDodgeListener_Effect_Path(), *target);
+    }
+    Stamp();
+  }
 };
 
-// "behaviourIntervalListener"
+// "behaviourIntervalListener": time passes.
 class IntervalListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourIntervalListener_Call(); }
+
+  void OnStart() override {
+    BaseListenerBuff::OnStart();
+    if (Call().behaviourIntervalListener_FirstInterval() != 1) Stamp();
+  }
+
+  void TakeEffect() override {
+    const auto& call = Call();
+    if (!IsTime(call.behaviourIntervalListener_TriggerInterval())) return;
+    SetupEffects(call.behaviourIntervalListener_Effect(), call.behaviourIntervalListener_Effect_Array(),
+                 call.behaviourIntervalListener_Effect_Path(), *owner_);
+    Stamp();
+  }
 };
 
-// "behaviourDodgeTimesListener"
+// "behaviourDodgeTimesListener": gives buffs while the owner's dodges, those left or those it can have, compare well
+// with a number. They stay when it ends.
 class DodgeTimesListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
-};
 
+ private:
+  const auto& Call() const { return *data_->behaviourDodgeTimesListener_Call(); }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourDodgeTimesListener_Target());
+    const std::string_view type = Call().behaviourDodgeTimesListener_Type();
+    Avatar* avatar = OwnerAvatar();
+    if (avatar && type == "behaviourDodgeTimesListener_Type_Current") {
+      Listen(avatar->dodgeChargeEvent, &DodgeTimesListenerBuff::OnDodgeTimeEvent);
+    }
+    if (type != "behaviourDodgeTimesListener_Type_Upper") return;
+    if (const auto* hero = dynamic_cast<Hero*>(owner_)) Judge(hero->GetDodgeChargeMaxTimes());
+    Listen(&DodgeTimesListenerBuff::OnDodgeMaxTimesMsg);
+  }
+
+  void OnDodgeMaxTimesMsg(const DodgeMaxTimesChangeMsg& message) {
+    if (message.entity == owner_) Judge(message.maxTimes);
+  }
+  void OnDodgeTimeEvent(Avatar&, int times, int, int, int, bool) {
+    if (times != lastTimes_) Judge(times);
+    lastTimes_ = times;
+  }
+
+  void Judge(int times) {
+    const auto& call = Call();
+    grants_.TakeBack();
+    if (!Compares(times, call.behaviourDodgeTimesListener_NumberType(), call.behaviourDodgeTimesListener_Number()))
+      return;
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourDodgeTimesListener_Effect(), call.behaviourDodgeTimesListener_Effect_Array(),
+                   call.behaviourDodgeTimesListener_Effect_Path(), *target);
+      grants_.Give(*target, owner_, logic_, call.behaviourDodgeTimesListener_Buff(),
+                   call.behaviourDodgeTimesListener_Buff_Array(), call.behaviourDodgeTimesListener_Buff_Path(), '|');
+    }
+  }
+
+  int lastTimes_ = 0;
+  Grants grants_;
+};
 }  // namespace
 
 BUFF_KIND(MoveListenerBuff)

@@ -1,42 +1,184 @@
+#include <algorithm>
+
+#include "base/text.h"
+#include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
+#include "battle/data/build/build_rules.h"
+#include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "config/cells.h"
+#include "config/tables/item.h"
 
 namespace {
-// "behaviourSwitchWeaponListener"
+// "behaviourSwitchWeaponListener": the owner turns to another weapon; to the one that gave this buff, if a weapon did.
 class SwitchWeaponListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourSwitchWeaponListener_Call(); }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourSwitchWeaponListener_Target());
+    Listen(&SwitchWeaponListenerBuff::OnSwitchWeaponMsg);
+  }
+
+  void OnSwitchWeaponMsg(const UpdateWeaponMsg& message) {
+    const auto& call = Call();
+    if (message.entity != owner_ || (logic_ && logic_->IsWeaponType() && logic_ != message.weapon)) return;
+    if (!IsTime(call.behaviourSwitchWeaponListener_TriggerInterval())) return;
+    Stamp();  // first: the effects may switch again
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourSwitchWeaponListener_Effect(), call.behaviourSwitchWeaponListener_Effect_Array(),
+                   call.behaviourSwitchWeaponListener_Effect_Path(), *target);
+    }
+  }
 };
 
-// "behaviourSpellListener"
+// "behaviourSpellListener": the owner casts a skill that isn't passive, of certain keywords if any are named.
 class SpellListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourSpellListener_Call(); }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourSpellListener_Target());
+    Listen(&SpellListenerBuff::OnSpellCastMsg);
+  }
+
+  void OnSpellCastMsg(const ReleaseSkillMsg& message) {
+    const auto& call = Call();
+    const std::string_view keywords = call.behaviourSpellListener_Keyword();
+    if (message.owner != owner_ || !message.skill || message.skill->IsPassive()) return;
+    if (!keywords.empty() && !SharePart(keywords, message.skill->curData().spellSubKeyword(), ',')) return;
+    if (!IsTime(call.behaviourSpellListener_TriggerInterval())) return;
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourSpellListener_Effect(), call.behaviourSpellListener_Effect_Array(),
+                   call.behaviourSpellListener_Effect_Path(), *target);
+    }
+    Stamp();
+  }
 };
 
-// "behaviourTransListener"
+// "behaviourTransListener": the owner takes its servant's form, keeps some buffs in it, and leaves it.
 class TransListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  void SetupParams() override { Listen(&TransListenerBuff::OnTransMsg); }
+
+  void OnTransMsg(const ServantChangeModelMsg& message) {
+    const auto& call = *data_->behaviourTransListener_Call();
+    if (message.hero != owner_) return;
+    if (message.isTransformed) {
+      SetupEffects(call.behaviourTransListener_StartEffect(), call.behaviourTransListener_StartEffect_Array(),
+                   call.behaviourTransListener_StartEffect_Path(), *owner_);
+      periodBuffs_.Give(*owner_, sender_, logic_, call.behaviourTransListener_PeriodBuff(),
+                        call.behaviourTransListener_PeriodBuff_Array(), call.behaviourTransListener_PeriodBuff_Path(),
+                        '|');
+    } else {
+      periodBuffs_.TakeBack();
+      SetupEffects(call.behaviourTransListener_EndEffect(), call.behaviourTransListener_EndEffect_Array(),
+                   call.behaviourTransListener_EndEffect_Path(), *owner_);
+    }
+  }
+
+  Grants periodBuffs_;  // stay in the form even when this ends
 };
 
-// "behaviourSpellCoolDownListener"
-class SpellCDListenerBuff final : public BaseBehaviour {
+// "behaviourSpellCoolDownListener": gives buffs to the owner while skills of its weapon, picked by place and keyword,
+// cool down, or are ready.
+class SpellCDListenerBuff final : public BaseListenerBuff {
  public:
-  using BaseBehaviour::BaseBehaviour;
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourSpellCoolDownListener_Call(); }
+
+  // The weapon in hand at that moment counts to the end.
+  void SetupParams() override {
+    const Avatar* avatar = OwnerAvatar();
+    const Weapon* weapon = avatar && avatar->weaponMgr ? avatar->weaponMgr->GetActiveWeapon() : nullptr;
+    if (!weapon || !weapon->weaponItemData()) return;
+    const int slot = weapon->weaponItemData()->equipPosType;
+    List<Counted<BaseSkill>> skills;
+    for (const int id : BuildRules::GetAvatarBookSkills(avatar->avatarData, true, slot)) {
+      if (BaseSkill* skill = id > 0 ? avatar->spellMgr->GetSkillById(id) : nullptr) skills.push_back(skill);
+    }
+    for (const int place : IntList(Call().behaviourSpellCoolDownListener_Pos())) {
+      if (place < 1 || place > int(skills.size())) continue;
+      const std::string_view keywords = skills[place - 1]->curData().spellSubKeyword();
+      if (SharePart(Call().behaviourSpellCoolDownListener_Keyword(), keywords, ','))
+        watched_.push_back(skills[place - 1]);
+    }
+  }
+
+  void TakeEffect() override {
+    const auto& call = Call();
+    const bool wantsCoolDown = call.behaviourSpellCoolDownListener_Type() == 0;
+    const auto passes = [&](const auto& skill) { return skill->IsInCastCd() == wantsCoolDown; };
+    const bool isHeld = call.behaviourSpellCoolDownListener_And() == 1
+                            ? std::all_of(watched_.begin(), watched_.end(), passes)
+                            : std::any_of(watched_.begin(), watched_.end(), passes);
+    HoldBuffs(isHeld, call.behaviourSpellCoolDownListener_Behaviour(),
+              call.behaviourSpellCoolDownListener_Behaviour_Array(),
+              call.behaviourSpellCoolDownListener_Behaviour_Path());
+  }
+
+  List<Counted<BaseSkill>> watched_;
 };
 
-// "behaviourShotListener"
+// "behaviourShotListener": the owner's weapon fires.
 class ShotListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourShotListener_Call(); }
+
+  void SetupParams() override {
+    if (Call().behaviourShotListener_FirstInterval() == 1) Stamp(-Call().behaviourShotListener_FirstIntervalValue());
+    Listen(&ShotListenerBuff::OnWeaponShotMsg);
+  }
+
+  void OnWeaponShotMsg(const WeaponShotMsg& message) {
+    const auto& call = Call();
+    if (message.entity != owner_ || !IsTime(call.behaviourShotListener_TriggerInterval())) return;
+    const int rate = call.behaviourShotListener_TriggerRate();
+    if (rate != 1000 && battle_.random.Range(0, 1000) >= rate) return;
+    SetupEffects(call.behaviourShotListener_Effect(), call.behaviourShotListener_Effect_Array(),
+                 call.behaviourShotListener_Effect_Path(), *owner_);
+    Stamp();
+  }
 };
 
-// "behaviourReloadNumListener"
+// "behaviourReloadNumListener": once for every bullet of a colour that is loaded.
 class ReloadNumListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
-};
 
+ private:
+  void SetupParams() override { Listen(&ReloadNumListenerBuff::OnWeaponReloadMsg); }
+
+  void OnWeaponReloadMsg(const WeaponReloadNumMsg& message) {
+    const auto& call = *data_->behaviourReloadNumListener_Call();
+    if (message.entity != owner_ || isInEffect_) return;
+    isInEffect_ = true;  // its effects may reload
+    for (int i = 0; i < message.bullets; ++i) {
+      SetupEffects(call.behaviourReloadNumListener_Effect(), call.behaviourReloadNumListener_Effect_Array(),
+                   call.behaviourReloadNumListener_Effect_Path(), *owner_);
+    }
+    isInEffect_ = false;
+  }
+
+  bool isInEffect_ = false;
+};
 }  // namespace
 
 BUFF_KIND(SwitchWeaponListenerBuff)

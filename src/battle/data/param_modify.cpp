@@ -24,7 +24,25 @@ bool SameTarget(const auto& a, const auto& b) {
   return a.strModifyType == b.strModifyType && a.strModifyName == b.strModifyName && a.strKeyword == b.strKeyword &&
          a.strSubType == b.strSubType;
 }
+
+constexpr std::int32_t ParamModifyData::*kAmounts[] = {
+    &ParamModifyData::modifyValue,
+    &ParamModifyData::modifyValueInside,
+    &ParamModifyData::modifyRate,
+    &ParamModifyData::modifyDRate,
+    &ParamModifyData::modifyRateDivision,
+    &ParamModifyData::modifyRateInside,
+    &ParamModifyData::modifyDamageRateInside,
+};
 }  // namespace
+
+void ParamModifyData::Multiply(int times) {
+  for (const auto amount : kAmounts) this->*amount *= times;
+}
+
+bool ParamModifyData::IsEmpty() const {
+  return std::all_of(std::begin(kAmounts), std::end(kAmounts), [this](auto amount) { return this->*amount == 0; });
+}
 
 bool ParamModifyUnitData::IsModifyUnitSame(const ParamModifyUnitData& other) const {
   return SameTarget(*this, other) && strSubkeyword == other.strSubkeyword && srcObj == other.srcObj;
@@ -81,13 +99,7 @@ void ParamModifyMgr::AddModifyData(const ParamModifyData& m) {
   if (held == values_.end()) {
     values_.push_back(m);
   } else {
-    held->modifyValue += m.modifyValue;
-    held->modifyValueInside += m.modifyValueInside;
-    held->modifyRate += m.modifyRate;
-    held->modifyDRate += m.modifyDRate;
-    held->modifyRateDivision += m.modifyRateDivision;
-    held->modifyRateInside += m.modifyRateInside;
-    held->modifyDamageRateInside += m.modifyDamageRateInside;
+    for (const auto amount : kAmounts) (*held).*amount += m.*amount;
     held->modifyLimit = std::max(held->modifyLimit, m.modifyLimit);
   }
   for (const auto& reader : readers_) {
@@ -101,12 +113,8 @@ void ParamModifyMgr::AddModifyUnitData(Counted<ParamModifyUnitData> m) {
   if (!m->isFake) {
     units_.push_back(m);
   } else {
-    const auto held = std::find_if(units_.begin(), units_.end(), [&](const auto& other) {
-      return SameTarget(*other, *m) && other->strSubkeyword == m->strSubkeyword;
-    });
+    const auto held = std::find(units_.begin(), units_.end(), m);
     if (held == units_.end()) return;
-    m = *held;
-    m->isFake = true;
     units_.erase(held);
   }
   ++version_;

@@ -26,6 +26,9 @@ struct ParamModifyData {
   std::int32_t modifyRate = 0;
   std::int32_t modifyDRate = 0;
   std::int32_t modifyRateDivision = 0;
+
+  void Multiply(int times);  // all but the limit
+  bool IsEmpty() const;
 };
 
 // Adds, replaces or removes a nested record, entries of a list or a text of paths. Readers share the object and count

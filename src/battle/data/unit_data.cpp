@@ -99,9 +99,10 @@ const void* UnitDataObjMgr::Load(UnitDataJsonType kind, const RecordInfo& info, 
   return record;
 }
 
-const std::vector<const void*>& UnitDataObjMgr::ParseInline(const RecordInfo& info,
+std::span<const void* const> UnitDataObjMgr::GetInlineDatas(const RecordInfo& info,
                                                             std::span<const std::string_view> texts) {
-  const auto [entry, isNew] = inline_.try_emplace(texts.empty() ? nullptr : texts.front().data());
+  if (texts.empty()) return {};
+  const auto [entry, isNew] = inline_.try_emplace(texts.front().data());
   if (!isNew) return entry->second;
   for (const std::string_view text : texts) {
     try {

@@ -34,11 +34,7 @@ class UnitDataObjMgr {
   }
 
   // Records from the JSON texts that stand in another record, parsed once; those that can't be read are left out.
-  template <class Record>
-  Records<Record> GetInlineDatas(std::span<const std::string_view> texts) {
-    const auto& found = ParseInline(Record::kInfo, texts);
-    return {reinterpret_cast<const Record* const*>(found.data()), found.size()};
-  }
+  std::span<const void* const> GetInlineDatas(const RecordInfo& info, std::span<const std::string_view> texts);
 
   // Keeps a text as long as the records.
   std::string_view Keep(std::string_view text);
@@ -46,7 +42,6 @@ class UnitDataObjMgr {
  private:
   const void* Load(UnitDataJsonType kind, const RecordInfo& info, std::string_view path);
   const void* Parse(const RecordInfo& info, std::string_view json);
-  const std::vector<const void*>& ParseInline(const RecordInfo& info, std::span<const std::string_view> texts);
 
   Source source_;
   std::pmr::monotonic_buffer_resource memory_;

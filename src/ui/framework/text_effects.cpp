@@ -6,9 +6,7 @@
 
 #include "config/languages.h"
 #include "core/audio_mgr.h"
-#include "core/platform.h"
 #include "engine/app.h"
-#include "ui/login/login_agreements.h"
 
 void IncrementText::OnStart() {
   const Weak<TextWidget> text = Get<TextWidget>();
@@ -68,20 +66,10 @@ void FontGradient::Describe(Fields& fields) {
 
 void TextLinkClickListener::OnPointer(const PointerEvent& event) {
   const TextLink* link = Get<TextWidget>()->LinkAt(event.position);
-  if (!link) return;
-  if (onLink) return onLink(*link);
-  if (link->id == "-1") return Agreements::OpenUserAgreement();
-  if (link->id == "-2") return Agreements::OpenPrivacyPolicy();
-  Platform::Instance().OpenUrl(link->id);
+  if (link && onLink) onLink(*link);
 }
 
 void PicLangController::OnStart() {
-  Load();
-  changeLanguage_ = {MessageManager::Instance(), MsgType::GlobalMsg::ChangeLanguage,
-                     Bind<&PicLangController::Load>(this)};
-}
-
-void PicLangController::Load() {
   Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(Lang::Picture(picLangId).Get());
 }
 

@@ -10,7 +10,6 @@
 #include "engine/ui/canvas.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/popup.h"
-#include "ui/framework/safe_area.h"
 #include "ui/framework/ui_depth.h"
 
 namespace {
@@ -136,7 +135,6 @@ void ViewManager::ShowBase(const Request& request) {
   if (!view) return;
   Object& object = view->GetObject();
   object.GetOrAdd<UiBackButtonNode>();
-  object.GetOrAdd<UiAdaptive>();
   view->parentViewType = request.parent;
   view->childViewType = request.child;
   if (!GetView(request.type)) existView_.emplace_back(view);
