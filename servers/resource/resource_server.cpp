@@ -13,8 +13,8 @@
 #include "config/enums.h"
 
 namespace {
-constexpr std::array<std::string_view, 8> kFaults = {"none", "withdrawal", "maintenance", "new-version",
-                                                     "down", "garbage",    "wrong-md5",   "cut-off"};
+constexpr std::array<std::string_view, 9> kFaults = {"none",    "withdrawal", "maintenance", "new-version", "down",
+                                                     "garbage", "wrong-md5",  "cut-off",     "dead-region"};
 
 // The client gets half of it and then nothing more.
 void BreakOff(httplib::Response& response, std::string bytes) {
@@ -104,6 +104,11 @@ void ResourceServer::OnServerList(httplib::Response& response) {
   if (Takes(ResourceFault::NewVersion)) {
     for (ServerInfo& server : list.infos) {
       for (LoginInfo& login : server.loginInfos) login.mask |= 1 << int(MaskBit::kHasNewVersionBit);
+    }
+  }
+  if (Takes(ResourceFault::DeadRegion)) {
+    for (ServerInfo& server : list.infos) {
+      server.loginInfos.push_back({.id = 1000, .loginAddr = "http://127.0.0.1:1", .regionName = "Nowhere"});
     }
   }
   response.set_content(WriteServerList(list), "application/octet-stream");

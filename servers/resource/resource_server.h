@@ -22,7 +22,8 @@ enum class ResourceFault {
   Down,         // the connection breaks instead of a list
   Garbage,      // an error page comes instead of a list
   WrongMd5,     // an archive arrives damaged
-  CutOff        // the connection breaks in the middle of an archive
+  CutOff,       // the connection breaks in the middle of an archive
+  DeadRegion    // the list has a second region, in which nobody answers
 };
 
 class ResourceServer {

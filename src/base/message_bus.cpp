@@ -63,6 +63,15 @@ void MessageManager::Listeners::Tidy() {
   if (deliveries == 0) std::erase_if(list, [](const Listener& listener) { return !listener; });
 }
 
+std::size_t MessageManager::Count() const {
+  std::size_t count = 0;
+  for (const Listeners& listeners : listeners_) {
+    count +=
+        std::size_t(std::ranges::count_if(listeners.list, [](const Listener& listener) { return bool(listener); }));
+  }
+  return count;
+}
+
 void MessageManager::ClearAllAction() {
   // Emptied, not erased: a delivery may be under way.
   for (Listeners& listeners : listeners_) {

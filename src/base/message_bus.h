@@ -39,6 +39,7 @@ class MessageManager : public Singleton<MessageManager>, public Owner {
   // The message sent last: tells a listener of several messages which one it hears, as long as it sends none itself.
   MsgId CurDispatchMsg() const { return curDispatchMsg_; }
 
+  std::size_t Count() const;  // of all listeners
   void ClearAllAction();
   void PrintMessageLog() const;
 

@@ -87,15 +87,16 @@ RoomDir DirOf(std::string_view doorId) {
   return RoomDir::Left;
 }
 
-DoorAsset ReadDoor(const JsonValue& json) {
+// "IOL" is both the entry "IL" and the exit "OL", in the same gap of the wall.
+void ReadDoor(const JsonValue& json, std::vector<DoorAsset>& doors) {
   CheckKeys(json, {"id", "point", "plug", "channel", "gate", "open", "area", "inside", "graph"});
   DoorAsset door;
-  door.id = json["id"].Text();
-  if (!door.id.starts_with('I') && !door.id.starts_with('O')) {
-    throw std::runtime_error(Format("the door \"{0}\" is neither an entry, I, nor an exit, O", door.id));
+  const std::string_view id = json["id"].Text();
+  const std::size_t side = id.find_first_not_of("IO");
+  if (side == 0 || side == id.npos) {
+    throw std::runtime_error(Format("the door \"{0}\" is neither an entry, I, nor an exit, O", id));
   }
-  door.isExit = door.id.starts_with('O');
-  door.dir = DirOf(door.id);
+  door.dir = DirOf(id);
   door.point = ReadPoint(json["point"]);
   door.plug = ReadBoxes(json["plug"]);
   door.channel = ReadBoxes(json["channel"]);
@@ -104,7 +105,11 @@ DoorAsset ReadDoor(const JsonValue& json) {
   door.area = ReadBoxes(json["area"]);
   door.inside = json["inside"].IsNull() ? door.point : ReadPoint(json["inside"]);
   door.graph = json["graph"].Text();
-  return door;
+  for (const char way : id.substr(0, side)) {
+    door.id = way + std::string(id.substr(side));
+    door.isExit = way == 'O';
+    doors.push_back(door);
+  }
 }
 
 RoomAsset ReadRoom(const JsonValue& json) {
@@ -117,7 +122,7 @@ RoomAsset ReadRoom(const JsonValue& json) {
   room.low = ReadBoxes(json["low"]);
   room.noPath = ReadBoxes(json["noPath"]);
   for (const JsonValue& prop : json["props"].Items()) room.props.push_back(ReadProp(prop));
-  for (const JsonValue& door : json["doors"].Items()) room.doors.push_back(ReadDoor(door));
+  for (const JsonValue& door : json["doors"].Items()) ReadDoor(door, room.doors);
   room.points = ReadPoints(json["points"]);
   room.graph = json["graph"].Text();
   room.initGraph = json["initGraph"].Text();

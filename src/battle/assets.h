@@ -35,11 +35,11 @@ struct PropAsset {
 };
 
 struct DoorAsset {
-  std::string id;  // its letters tell the direction
+  std::string id;  // its letters tell the direction: "IL", "OU2"
   RoomDir dir{};
   bool isExit = false;
   Vec2 point;                // that meets the point of the other room's door
-  std::vector<Box> plug;     // walls while nothing is joined
+  std::vector<Box> plug;     // walls while nothing is joined, neither here nor at the other door in the same gap
   std::vector<Box> channel;  // walls while joined
   Box gate;                  // closable
   bool isGateOpen = true;

@@ -66,6 +66,7 @@ bool Battle::IsOver() const { return battleLogic && battleLogic->state() == Base
 
 void Battle::Step(std::span<const BattleInput> inputs) {
   events_.clear();
+  texts_.clear();
   if (battleLogic && !entities->inPauseState) Guard("the battle's logic", [&] { battleLogic->Update(); });
   for (const BattleInput& input : inputs) {
     Guard("an input", [&] { Apply(input); });

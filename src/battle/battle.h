@@ -1,7 +1,9 @@
 #pragma once
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <span>
+#include <string>
 
 #include "base/random.h"
 #include "base/routine.h"
@@ -22,6 +24,7 @@ class EntityManager;
 class Map;
 struct BattleArgHelper;
 
+inline constexpr int kFramesPerSecond = 15;
 inline constexpr Fixed kFrameTime = Fixed::FromRaw(287762816);  // 0.067 s, as a float once gave it
 
 // A battle, from its first frame to its end, without engine, clock or screen. It advances by one call, 15 frames a
@@ -69,6 +72,8 @@ class Battle {
   void Bury(std::unique_ptr<Transient> ended) { buried_.push_back(std::move(ended)); }
 
   void Show(BattleEvent event) { events_.push_back(std::move(event)); }
+  // A text that an event shows and nobody else keeps: it stays as long as the event.
+  std::string_view KeepText(std::string text) { return texts_.emplace_back(std::move(text)); }
 
   Owned<BattleGraphs> graphs;  // before the objects, which follow them to the end
 
@@ -114,6 +119,7 @@ class Battle {
 
   std::vector<std::unique_ptr<Transient>> buried_;
   BattleEvents events_;
+  std::deque<std::string> texts_;
   int frame_ = 0;
   Fixed time_;
   int entitySeed_ = 0, buffSeed_ = 0, effectSeed_ = 0, skillSeed_ = 0, effectResSeed_ = 0;

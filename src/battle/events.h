@@ -41,20 +41,27 @@ struct AnimatorParameter {
   Fixed value;
   bool isWeapon = false;
 };
+struct AnimationSpeed {  // of all its animations from now on; 0 holds the picture
+  int entityId;
+  Fixed speed;
+};
+struct BodyFlashed {  // it has just come
+  int entityId;
+};
 
 struct EffectShown {
   int uid;
-  int entityId;  // -1: it stands in the scene
+  int entityId = -1;  // -1: it stands in the scene
   std::string_view path;
-  EffectPointType point;  // of the body
-  Vec2 position;          // in the scene, or beside the point
-  Vec2 direction;
-  Fixed seconds;  // 0 or less: until it is hidden
-  bool follows;
-  bool isMuzzleEffect;  // hidden when the avatar dodges
-  bool hasDisappear;
-  std::string_view keyword;
-  int scale;                   // per mille
+  EffectPointType point = EffectPointType::EPT_NORMAL;  // of the body
+  Vec2 position = {};                                   // in the scene, or beside the point
+  Vec2 direction = {};
+  Fixed seconds = 0;  // 0 or less: until it is hidden
+  bool follows = false;
+  bool isMuzzleEffect = false;  // hidden when the avatar dodges
+  bool hasDisappear = false;
+  std::string_view keyword = {};
+  int scale = 1000;            // per mille
   std::string_view node = {};  // of the body, instead of the point
   bool isMirrored = false;     // left and right
   bool keepsUpright = false;   // turns its picture over when it points to the left
@@ -188,9 +195,10 @@ struct MessageSent {
   std::string_view text = {};
 };
 
-using BattleEvent = std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed,
-                                 AnimatorParameter, EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden,
-                                 EffectsZoomed, EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged,
-                                 CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken,
-                                 PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
+using BattleEvent =
+    std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
+                 AnimationSpeed, BodyFlashed, EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden,
+                 EffectsZoomed, EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged, CameraShaken,
+                 CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken, PropShaken, ValueChanged,
+                 WeaponShown, WeaponReloaded, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -1,6 +1,5 @@
 #include "battle/stages.h"
 
-#include "base/integer.h"
 #include "base/text.h"
 
 template <int N>
@@ -15,18 +14,8 @@ List<std::array<int, N>> ReadStages(std::string_view text) {
   return stages;
 }
 template List<std::array<int, 3>> ReadStages<3>(std::string_view);
+template List<std::array<int, 4>> ReadStages<4>(std::string_view);
 template List<std::array<int, 5>> ReadStages<5>(std::string_view);
-
-const std::array<int, 3>* FindStage(const List<std::array<int, 3>>& stages, int time) {
-  for (const auto& stage : stages) {
-    if (time <= stage[2]) return &stage;
-  }
-  return nullptr;
-}
-
-int StageValue(const std::array<int, 3>& stage, int time) {
-  return stage[0] + Div((stage[1] - stage[0]) * time, stage[2]);
-}
 
 void Orbit::Setup(std::string_view speeds, int now) {
   speeds_ = ReadStages<3>(speeds);

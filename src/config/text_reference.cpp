@@ -15,6 +15,7 @@ const LanguageRow* FindRow(std::string_view table, std::string_view key) {
 }  // namespace
 
 std::string_view Utility::GetLangValueByLine(std::string_view reference) {
+  if (reference.empty()) return {};  // many rows have no such text
   const auto [table, key] = ReadNames(reference);
   return GetLangValue(table, key);
 }

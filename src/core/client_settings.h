@@ -23,3 +23,4 @@ JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, g
             textCheckAppId, textCheckSecret, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
+inline constexpr int kBuildNumber = 7;

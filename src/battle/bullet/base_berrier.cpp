@@ -6,8 +6,8 @@
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/data/shared_reader.h"
+#include "battle/effect/effect_starter.h"
 #include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
 
 BaseBerrier::BaseBerrier(Battle& battle) : Companion(battle, EntityType::ET_BARRIER) {}
 BaseBerrier::~BaseBerrier() = default;
@@ -105,16 +105,12 @@ void BaseBerrier::OnCollisionOccur(PCollision2DData& data) {
 }
 
 void BaseBerrier::StartCollisionEffects(const BerrierCollisionDataReader* rule, const PCollision2DData& data) {
-  EffectMgr* effects = data.avatar->effectMgr.get();
-  if (!rule || !effects) return;
+  if (!rule) return;
   const TargetSearch filter(rule->barrierCollisionEffect_Target(), {*this, sender_, logic_});
   if (!filter || !filter.IsMatchTarget(data.collisionType, data.realCollisionType)) return;
   const EffectOtherParam params{.dir = kRight2, .hitPos = data.collisionPos};
-  const auto start = [&](const EffectUnitData* record) {
-    if (record) effects->SetupEffectWithData(this, *record, logic_, &params);
-  };
-  start(rule->barrierCollisionEffect_Effect());
-  for (const EffectUnitData* record : rule->barrierCollisionEffect_Effect_Array()) start(record);
-  ForEachPath(rule->barrierCollisionEffect_Effect_Path(), '|',
-              [&](std::string_view path) { effects->SetupEffect(this, path, logic_, &params); });
+  const EffectStarter effects{this, logic_, &params};
+  effects.Start(*data.avatar, rule->barrierCollisionEffect_Effect());
+  effects.Start(*data.avatar, rule->barrierCollisionEffect_Effect_Array());
+  effects.Start(*data.avatar, rule->barrierCollisionEffect_Effect_Path(), '|');
 }

@@ -70,6 +70,7 @@ class BaseBullet : public IEntity {
   void SetupAtkRate(int rate) { atkRate_ = rate; }
   int GetAtkRate() const { return atkRate_; }
   int fixedDmgRate = 0, fixedDmgValue = 0;
+  void ChangeFixedDmgRate(int change);  // per mille of what it is
   void SetupExtraAttributes(std::span<const AttrData> attrs);
   std::span<const AttrData> GetExtraAttrs() const { return extraAttrs_; }
   bool CollisionAddEnergy() const;
@@ -145,7 +146,6 @@ class BaseBullet : public IEntity {
   bool CanEnterDestroy() const;
   static bool IsDestroyedByBullet(const PCollision2DData& data);
   bool IsPassable(const EffectUnitData* record, TargetSearch& filter, const PCollision2DData& data);
-  void ChangeFixedDmgRate(int timesDone, int change);
   bool IsInPenetration(const PCollision2DData& data);
   bool IsInEjection(const PCollision2DData& data);
   bool SetupEjectionTarget(const IEntity* hit);

@@ -5,8 +5,8 @@
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/data/shared_reader.h"
+#include "battle/effect/effect_starter.h"
 #include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/entity_manager.h"
 
 BaseMuzzle::BaseMuzzle(Battle& battle, ILogicBase* logic) : battle_(battle), logic_(logic) {}
@@ -87,16 +87,10 @@ void BaseMuzzle::PreRun() {
 }
 
 void BaseMuzzle::SetupEffects() {
-  EffectMgr* effects = owner_->effectMgr.get();
-  if (!effects) return;
-  const EffectOtherParam params;
-  const auto start = [&](const EffectUnitData* record) {
-    if (record) effects->SetupEffectWithData(owner_, *record, logic_, &params);
-  };
-  start(data_->abilityEffectCall());
-  ForEachPath(data_->abilityEffectCall_Path(), '|',
-              [&](std::string_view path) { effects->SetupEffect(owner_, path, logic_, &params); });
-  for (const EffectUnitData* record : data_->abilityEffectCall_Array()) start(record);
+  const EffectStarter effects{owner_, logic_};
+  effects.Start(*owner_, data_->abilityEffectCall());
+  effects.Start(*owner_, data_->abilityEffectCall_Path(), '|');
+  effects.Start(*owner_, data_->abilityEffectCall_Array());
 }
 
 void BaseMuzzle::SetupBehaviours() {
@@ -139,16 +133,19 @@ void BaseMuzzle::StartBullets() {
 
 void BaseMuzzle::OnEnd() {
   owner_->body.DisableEffectByID(positionEffect_.uid);
-  // The bullets fly on; those that the pattern made but never started would hang in the air.
-  for (const auto& bullet : bullets_) {
-    if (bullet->IsBulletInvalid()) bullet->SetupEndState();
-  }
-  bullets_.clear();
+  EndWaitingBullets();
+  bullets_.clear();  // they fly on
   wholeBullets_.clear();
   positions_.clear();
   circle_.clear();
   if (hasCallBack_) logic_->OnMuzzleEnd();
   battle_.bus.Send(SkillReleaseEndMsg{logic_, owner_});
+}
+
+void BaseMuzzle::EndWaitingBullets() {
+  for (const auto& bullet : bullets_) {
+    if (bullet->IsBulletInvalid()) bullet->SetupEndState();
+  }
 }
 
 void BaseMuzzle::Dispose(bool isDispose) {

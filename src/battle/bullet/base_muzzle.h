@@ -34,6 +34,7 @@ class BaseMuzzle : public BattleObject {
   virtual void Reload() {}
   virtual void ForceStart() {}
   virtual void Dispose(bool isDispose);  // false: finishes what it began
+  void EndWaitingBullets();              // that its pattern made but never started: they would hang in the air
 
   virtual bool IsEnd() const { return state_ == State::END; }
   virtual bool IsNeedResumeAction() const { return true; }

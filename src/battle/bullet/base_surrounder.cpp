@@ -1,8 +1,8 @@
 #include "battle/bullet/base_surrounder.h"
 
 #include "battle/battle.h"
+#include "battle/effect/effect_starter.h"
 #include "battle/entity/avatar.h"
-#include "battle/entity/components/effect_mgr.h"
 
 BaseSurrounder::BaseSurrounder(Battle& battle) : Companion(battle, EntityType::ET_SURROUNDER) {}
 BaseSurrounder::~BaseSurrounder() = default;
@@ -25,13 +25,10 @@ void BaseSurrounder::Init(IEntity& sender, const SurrounderUnitData& record, ILo
 }
 
 void BaseSurrounder::StartBornEffects() {
-  const auto start = [&](const EffectUnitData* record) {
-    if (record) effectMgr->SetupEffectWithData(this, *record, logic_);
-  };
-  start(data_->funnelBornEffect());
-  for (const EffectUnitData* record : data_->funnelBornEffect_Array()) start(record);
-  ForEachPath(data_->funnelBornEffect_Path(), '|',
-              [&](std::string_view path) { effectMgr->SetupEffect(this, path, logic_); });
+  const EffectStarter effects{this, logic_};
+  effects.Start(*this, data_->funnelBornEffect());
+  effects.Start(*this, data_->funnelBornEffect_Array());
+  effects.Start(*this, data_->funnelBornEffect_Path(), '|');
 }
 
 void BaseSurrounder::SetupStartAngle(Fixed startAngle, Vec2 direction, Vec2 startPos) {

@@ -259,15 +259,15 @@ bool BaseBullet::IsPassable(const EffectUnitData* record, TargetSearch& filter, 
   return filter.IsMatchTarget(data.collisionType, data.collisionType);
 }
 
-// The first time leaves the damage as it is; from then on the changes multiply, also that of the hit that ends it.
-void BaseBullet::ChangeFixedDmgRate(int timesDone, int change) {
-  if (timesDone > 0 && change != 0) fixedDmgRate = (fixedDmgRate + 1000) * (change + 1000) / 1000 - 1000;
+void BaseBullet::ChangeFixedDmgRate(int change) {
+  fixedDmgRate = (fixedDmgRate + 1000) * (change + 1000) / 1000 - 1000;
 }
 
+// The first time leaves the damage as it is; from then on the changes multiply, also that of the hit that ends it.
 bool BaseBullet::IsInPenetration(const PCollision2DData& data) {
   const auto& rule = *data_->bulletPenetration();
   if (!IsPassable(rule.bulletPenetration_CollisionTarget(), penetrationTarget_, data)) return false;
-  ChangeFixedDmgRate(penetrationTimes_, rule.bulletPenetration_DamageChange());
+  if (penetrationTimes_ > 0) ChangeFixedDmgRate(rule.bulletPenetration_DamageChange());
   if (penetrationTimes_ >= rule.bulletPenetration_Times()) return false;
   ++penetrationTimes_;
   if (Avatar* avatar = realOwnerAvatar()) {
@@ -280,7 +280,7 @@ bool BaseBullet::IsInPenetration(const PCollision2DData& data) {
 bool BaseBullet::IsInEjection(const PCollision2DData& data) {
   const auto& rule = *data_->bulletEjection();
   if (!IsPassable(rule.bulletEjection_CollisionTarget(), ejectionTarget_, data)) return false;
-  ChangeFixedDmgRate(ejectionTimes, rule.bulletEjection_DamageChange());
+  if (ejectionTimes > 0) ChangeFixedDmgRate(rule.bulletEjection_DamageChange());
   if (ejectionTimes >= rule.bulletEjection_Times() || !SetupEjectionTarget(data.avatar)) return false;
   if (Avatar* avatar = realOwnerAvatar()) {
     SetupEffects(rule.bulletEjection_TriggerEffect(), rule.bulletEjection_TriggerEffect_Array(),

@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/effect/effect_starter.h"
 #include "battle/entity/components/effect_mgr.h"
 
 namespace {
@@ -81,12 +82,10 @@ class ChargingMuzzle : public TimedMuzzle {
     if (!HasWaited()) return;
     if (logic_) logic_->TriggerAnimationParam("ChargeOver");
     const auto& mode = *curData().abilityShotMode();
-    const auto show = [&](const EffectUnitData* record) {
-      if (record && owner_->effectMgr) owner_->effectMgr->SetupEffectWithData(owner_, *record, logic_);
-    };
-    show(mode.abilityShotMode_ArtEffect());
-    for (const EffectUnitData* record : mode.abilityShotMode_ArtEffect_Array()) show(record);
-    show(mode.abilityShotMode_Sound());
+    const EffectStarter effects{owner_, logic_};
+    effects.Start(*owner_, mode.abilityShotMode_ArtEffect());
+    effects.Start(*owner_, mode.abilityShotMode_ArtEffect_Array());
+    effects.Start(*owner_, mode.abilityShotMode_Sound());
     BaseMuzzle::InStart();
   }
   void PreRun() override {}

@@ -2,7 +2,6 @@
 
 #include "battle/battle.h"
 #include "battle/data/shared_reader.h"
-#include "battle/entity/components/effect_mgr.h"
 
 BaseEffect::BaseEffect(Battle& battle) : battle_(battle), uid_(battle.NextEffectId()) {}
 
@@ -47,17 +46,3 @@ bool BaseEffect::IsDeadRun() const { return data_->effectDeathInterrupt() == 1 |
 int BaseEffect::srcLogicId() const { return logic_ ? logic_->GetBaseLogicId() : 0; }
 int BaseEffect::srcLogicUid() const { return logic_ ? logic_->GetLogicUid() : 0; }
 bool BaseEffect::isServantSign() const { return logic_ && logic_->IsServantType(); }
-
-void BaseEffect::StartOn(IEntity& target, const EffectUnitData* record) {
-  if (record && target.effectMgr) target.effectMgr->SetupEffectWithData(sender_, *record, logic_, params());
-}
-
-void BaseEffect::StartOn(IEntity& target, Records<EffectUnitData> records) {
-  for (const EffectUnitData* record : records) StartOn(target, record);
-}
-
-void BaseEffect::StartOn(IEntity& target, std::string_view paths, char separator) {
-  ForEachPath(paths, separator, [&](std::string_view path) {
-    if (target.effectMgr) target.effectMgr->SetupEffect(sender_, path, logic_, params());
-  });
-}

@@ -6,6 +6,7 @@
 #include "battle/data/logic_base.h"
 #include "battle/data/readers.h"
 #include "battle/effect/effect_param.h"
+#include "battle/effect/effect_starter.h"
 #include "battle/effect/search.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
@@ -37,7 +38,7 @@ class BaseEffect : public Transient {
   bool HasStarted() const { return state_ != State::INVALID; }
   bool HasEnded() const { return state_ == State::END; }
   virtual bool IsDeadRun() const;  // runs on when its host dies
-  virtual void Dispose() {}
+  virtual void Dispose() { FinishEffect(); }  // its host drops it
 
   int uid() const { return uid_; }
   EffectKind kind() const { return data_->Record().kind; }
@@ -62,9 +63,10 @@ class BaseEffect : public Transient {
   void SetState(State state);
 
   // Starts what comes next on an entity, with this effect's sender, logic and parameters.
-  void StartOn(IEntity& target, const EffectUnitData* record);
-  void StartOn(IEntity& target, Records<EffectUnitData> records);
-  void StartOn(IEntity& target, std::string_view paths, char separator);
+  template <class... What>
+  void StartOn(IEntity& target, What... what) const {
+    EffectStarter{sender_, logic_, params()}.Start(target, what...);
+  }
 
   const EffectOtherParam* params() const { return params_ ? &*params_ : nullptr; }
   Vec2 hitPos() const { return params_ ? params_->hitPos : Vec2(); }

@@ -60,7 +60,7 @@ int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, st
   } else if (place) {
     shown.entityId = -1;
     shown.position = place->position;
-    direction = place->direction;
+    if (place->direction != Vec2()) direction = place->direction;
   }
   if (call->effectArtEffect_Toward() == kTurns) shown.direction = direction.Normalized();
   shown.isMirrored = call->effectArtEffect_FaceToward() == 1 && !host.body.IsFaceRight();

@@ -36,6 +36,7 @@ class BaseBattleLogic {
   virtual void SetupMonsterMapBuffs(Avatar&) {}
   virtual std::pair<int, int> GetGrowthAbilityDatas(bool /*isDmg*/) { return {0, 0}; }
   virtual bool NeedServantRogueBuff() const { return false; }
+  virtual bool HasRogueEvent() const { return false; }  // the event of a rogue room is over, its reward is shown
   virtual int GetBattleLiveTime() const { return 0; }
   virtual void RenewExtraTypeBuffs(Avatar&) {}  // of a rogue run, for another weapon
 

@@ -13,7 +13,6 @@
 #include "config/tables/map.h"
 
 namespace {
-constexpr int kFramesPerSecond = 15;
 constexpr int kByAdvert = 2;  // how a revival is paid
 }  // namespace
 

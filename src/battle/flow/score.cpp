@@ -10,8 +10,6 @@
 #include "config/tables/trialmapscoregroup.h"
 
 namespace {
-constexpr int kFramesPerSecond = 15;
-
 int HitsTaken(const Battle& battle) { return battle.counters.curHitCount + battle.counters.battleHitCount; }
 
 int SecondsFought(const Battle& battle) {

@@ -9,6 +9,7 @@
 #include "battle/entity/avatar.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/graph/actions.h"
+#include "battle/map/map.h"
 
 GraphObject ObjectOf(const Avatar* avatar) {
   return avatar ? GraphObject{.kind = int(BattleObjectKind::kEntity), .id = avatar->entityId, .point = {}}
@@ -30,9 +31,11 @@ int BattleGraphHost::Frame() const { return battle.frameCount(); }
 Random& BattleGraphHost::Source() { return battle.random; }
 
 void BattleGraphHost::SendTo(const GraphObject& target, MsgId event, int data) {
+  const Avatar* wanted = AvatarOf(battle, target);
+  const Room* place = target.kind == int(BattleObjectKind::kRoom) ? battle.map->GetRoom(target.id) : nullptr;
   for (BattleGraph* graph : battle.graphs->Running()) {
-    const BattleGraphHost& other = graph->host;
-    if (other.avatar && other.avatar == AvatarOf(battle, target)) graph->machine.Send(event, data);
+    const bool isMeant = (wanted && graph->host.avatar == wanted) || (place && graph->host.room == place);
+    if (isMeant) graph->machine.Send(event, data);
   }
 }
 

@@ -27,7 +27,7 @@ class BattleGraphHost : public GraphHost {
 
   int Frame() const override;
   Random& Source() override;
-  void SendTo(const GraphObject& target, MsgId event, int data) override;
+  void SendTo(const GraphObject& target, MsgId event, int data) override;  // a room's hear it with those of its doors
   void SendToAll(MsgId event, int data) override;
 
   Battle& battle;

@@ -52,6 +52,7 @@ void Map::FinishBuild() {
   }
   curRoomId = born->roomId;
   born->hasEnter = true;
+  for (const auto& room : rooms_) room->MoveGates();
   UseGrid(*born);
   // Each on its own, in this order: decorations draw.
   for (const auto& room : rooms_) room->CreateSpawnPoint();
@@ -113,8 +114,11 @@ void Map::LeaveRoom(const RoomFlowMsg& message) {
 void Map::EnterRoom(const RoomFlowMsg& message) {
   Room* room = GetRoom(message.roomId);
   if (!room || room->roomId == curRoomId) return;
+  Room* left = GetCurRoom();
   curRoomId = room->roomId;
   room->active = room->hasEnter = true;
+  if (left) left->MoveGates();
+  room->MoveGates();
   battle_.collisions->UpdateRoomWallBounds(curRoomId);
   UseGrid(*room);
   RelocatePlayerPosition();

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
 #include "battle/map/map.h"
 #include "config/tables/room.h"
 
@@ -30,7 +31,8 @@ std::string_view SpawnSetOf(std::string_view cell, std::string_view entry) {
 Room::Room(Battle& battle, int roomId, int roomTplId, const RoomAsset& asset, bool isMaster)
     : roomId(roomId), roomTplId(roomTplId), asset(asset), isMasterLine(isMaster), battle_(battle) {
   for (const DoorAsset& door : asset.doors) {
-    (door.isExit ? exits_ : entries_).push_back({.asset = &door, .roomId = roomId, .isGateOpen = door.isGateOpen});
+    (door.isExit ? exits_ : entries_)
+        .push_back({.asset = &door, .roomId = roomId, .isUnlocked = door.isGateOpen, .isGateOpen = door.isGateOpen});
   }
 }
 
@@ -75,10 +77,40 @@ void Room::SetRoomOutCross(int nextRoomId, std::string_view nextInId, std::strin
   exit->otherCrossId = nextInId;
 }
 
+bool Room::IsWalledUp(const RoomCross& door) const {
+  const auto isJoined = [gap = door.crossId().substr(1)](const RoomCross& other) {
+    return other.enable && other.crossId().substr(1) == gap;
+  };
+  return std::ranges::none_of(entries_, isJoined) && std::ranges::none_of(exits_, isJoined);
+}
+
 void Room::OpenDoor(RoomCross& door, bool isOpen) {
+  door.isUnlocked = isOpen;
+  MoveGate(door);
+}
+
+void Room::MoveGates() {
+  for (std::vector<RoomCross>* doors : {&entries_, &exits_}) {
+    for (RoomCross& door : *doors) {
+      if (door.enable) MoveGate(door);
+    }
+  }
+}
+
+void Room::MoveGate(RoomCross& door) {
+  const bool isOpen = door.isUnlocked && battle_.map->curRoomId == roomId;
   if (door.asset->gate == Box() || door.isGateOpen == isOpen) return;
   door.isGateOpen = isOpen;
   battle_.Show(DoorChanged{roomId, door.crossId(), isOpen});
+  if (isOpen) return;
+  // Nobody gets out of a wall again.
+  List<Avatar*> avatars;
+  battle_.entities->GetAllAvatars(avatars);
+  for (Avatar* avatar : avatars) {
+    if (Placed(door.asset->gate).Contains(avatar->GetPosition())) {
+      avatar->SetupPosition(Placed(door.asset->inside), true);
+    }
+  }
 }
 
 List<Box> Room::WallBounds() const {
@@ -86,7 +118,11 @@ List<Box> Room::WallBounds() const {
   for (const Box& wall : asset.walls) walls.push_back(Placed(wall));
   for (const std::vector<RoomCross>* doors : {&entries_, &exits_}) {
     for (const RoomCross& door : *doors) {
-      for (const Box& wall : door.enable ? door.asset->channel : door.asset->plug) walls.push_back(Placed(wall));
+      if (door.enable) {
+        for (const Box& wall : door.asset->channel) walls.push_back(Placed(wall));
+      } else if (IsWalledUp(door)) {
+        for (const Box& wall : door.asset->plug) walls.push_back(Placed(wall));
+      }
     }
   }
   return walls;

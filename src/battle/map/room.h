@@ -20,6 +20,7 @@ struct RoomCross {
   bool enable = false;  // joined
   int otherRoomId = 0;  // where it leads to, or comes from; 0 while nobody has said
   std::string_view otherCrossId = {};
+  bool isUnlocked = true;  // its gate stands open as long as the players are in the room
   bool isGateOpen = true;
   std::unique_ptr<BattleGraph> graph = {};  // of a joined door that has one
 
@@ -63,7 +64,9 @@ class Room {
   // entry, this is a start room at the origin.
   void SetRoomInCross(const Room* previous, std::string_view previousOutId, std::string_view inId, bool move = true);
   void SetRoomOutCross(int nextRoomId, std::string_view nextInId, std::string_view outId);
-  void OpenDoor(RoomCross& door, bool isOpen);  // its gate, if it has one
+  bool IsWalledUp(const RoomCross& door) const;  // an entry and an exit of one name share their gap in the wall
+  void OpenDoor(RoomCross& door, bool isOpen);
+  void MoveGates();  // when players come or go: no gate is open but in the current room, whose walls alone count
 
   // What stands in the way, once the doors are joined. Props and closed gates change during the battle.
   List<Box> WallBounds() const;        // stop everything: walls, plugs of unjoined doors, channels of joined ones
@@ -97,6 +100,7 @@ class Room {
 
  private:
   Box InnerBounds() const;
+  void MoveGate(RoomCross& door);
   std::unique_ptr<BattleGraph> MakeGraph(std::string_view path, BattleObjectKind kind, RoomCross* door);
   void LoadSpawnSet(std::string_view path);
 

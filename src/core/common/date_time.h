@@ -1,6 +1,7 @@
 #pragma once
 #include <compare>
 #include <cstdint>
+#include <string>
 
 // Dates, times of day and the spans between them, in whole seconds and without a time zone: whoever makes a date knows
 // whose clock it shows (see time_manager.h).
@@ -38,6 +39,8 @@ struct DateTime {
   DateTime Date() const { return {seconds - SecondOfDay()}; }  // at midnight
   DateTime At(int hour, int minute = 0) const { return {Date().seconds + (hour * 60 + minute) * 60}; }
   DateTime AddDays(int days) const { return {seconds + std::int64_t(days) * 86400}; }
+
+  std::string Text() const;  // "2026-05-01 18:30"
 
   DateTime operator+(TimeSpan span) const { return {seconds + span.seconds}; }
   DateTime operator-(TimeSpan span) const { return {seconds - span.seconds}; }

@@ -28,6 +28,9 @@ class TimeManager : public Singleton<TimeManager> {
   DateTime GetTime(std::int64_t seconds) const { return {seconds + timeZone * 3600}; }
   DateTime GetServerStartTime(std::int64_t seconds) const { return {seconds + serverStartTimeZone * 3600}; }
   static DateTime GetLocalTime(std::int64_t seconds) { return {seconds}; }
+  std::string GetPeriodText(std::uint64_t from, std::uint64_t until) const {
+    return GetTime(std::int64_t(from)).Text() + " - " + GetTime(std::int64_t(until)).Text();
+  }
   std::int64_t GetUtcTimeStamp(DateTime time) const { return time.seconds - timeZone * 3600; }
   static std::int64_t GetTimeStamp(DateTime time) { return time.seconds; }
 

@@ -49,7 +49,7 @@ void PutInGrid(const std::vector<Object*>& objects, const Rect& room, float lowe
   const int count = int(objects.size());
   const int fitting = std::max(1, int((room.height + gap) / (lowest + gap)));
   const int columns = (count + fitting - 1) / fitting, rows = (count + columns - 1) / columns;
-  const Vec2f step{(room.width + gap) / float(columns), std::min(room.height / float(rows), 1.4f * lowest) + gap};
+  const Vec2f step{(room.width + gap) / float(columns), std::min((room.height + gap) / float(rows), 1.4f * lowest + gap)};
   for (int i = 0; i < count; ++i) {
     Put(*objects[i],
         {room.x + float(i / rows) * step.x, room.y + float(i % rows) * step.y, step.x - gap, step.y - gap});

@@ -251,20 +251,35 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
     (*this)->Reload(position);
   }
 
+  // As many rows as there are now, filled anew; the list stays where it stands.
+  void Refresh(int count) {
+    count_ = count;
+    const float place = (*this)->ScrollPosition();
+    (*this)->Reload();
+    (*this)->SetScrollPosition(place);
+  }
+
   Object& Build(Object& parent, std::string_view name) override { return BuildListView(parent, name); }
+
+ protected:
+  // The row of which all others are copies.
+  Object& Template() {
+    if (template_) return *template_;
+    Object& list = (*this)->GetObject();
+    template_ = list.Find("Row");
+    if (!template_) template_ = &BuildRow(list);
+    template_->SetActive(false);
+    template_->template GetOrAdd<Row>();
+    return *template_;
+  }
+  void Fill(Object& view, int row) { fill_(*view.template Get<Row>(), row); }
 
  private:
   int RowCount(ListWidget&) override { return count_; }
   float RowSize(ListWidget&, int) override { return rowSize_; }
   Object& RowView(ListWidget& list, int row) override {
-    if (!template_) {
-      template_ = list.GetObject().Find("Row");
-      if (!template_) template_ = &BuildRow(list.GetObject());
-      template_->SetActive(false);
-      template_->template GetOrAdd<Row>();
-    }
-    Object& view = list.TakeView(*template_);
-    fill_(*view.template Get<Row>(), row);
+    Object& view = list.TakeView(Template());
+    Fill(view, row);
     return view;
   }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ui/kit.h"
+#include "ui/framework/safe_area.h"
 
 namespace {
 // Large enough for what the screen declares. Pages fill the screen; pop-ups take what they need.
@@ -14,7 +15,7 @@ Area PanelArea(ViewShowType layer, const std::vector<Widget*>& widgets) {
     using enum Widget::Kind;
     rows += widget->GetKind() == Text || widget->GetKind() == Control ? 1 : widget->GetKind() == Picture ? 2 : 0;
     buttons += widget->GetKind() == Widget::Kind::Button;
-    hasList |= widget->GetKind() == List;
+    hasList |= widget->GetKind() == List || widget->GetKind() == Panel;
   }
   const bool isWide = hasList || rows > 8;
   const float height = 190 + 76 * static_cast<float>(isWide ? std::max(rows / 2, 6) : rows) + (buttons > 1 ? 110 : 0);
@@ -28,9 +29,11 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
   root.area = Area::Fill();
   const auto& screen = static_cast<UiPart&>(root.Add(view));
   for (const char* part : {"Info", "Mask"}) {
-    Object& cover = Kit::AddImage(root, part);  // takes the touches meant for what lies behind
+    root.NewChild(part).area = Area::Fill();
+    Object& cover = Kit::AddImage(*root.Find(part), "Cover");  // takes the touches meant for what lies behind
     cover.area = Area::Fill();
     cover.Get<ImageWidget>()->color = Kit::kBackground.WithAlpha(layer == ViewShowType::Medium ? 1 : 0.6f);
+    cover.Add<UiRecover>();
   }
   root.Find("Mask")->SetActive(false);
   Kit::AddPanel(*root.Find("Info"), "Panel").area = PanelArea(layer, screen.DeclaredWidgets());

@@ -1,5 +1,6 @@
 #include "ui/framework/props_item.h"
 
+#include "config/tables/herospellex.h"
 #include "config/text_reference.h"
 #include "core/common/numbers.h"
 #include "core/resource_manager.h"
@@ -10,6 +11,7 @@
 
 namespace {
 constexpr float kSize = 150;
+constexpr int kSkillBookSigns = 4;
 
 // Stacks have a count, all others have something of their own.
 bool IsStack(ItemType type) {
@@ -53,7 +55,9 @@ void PropsItem::SetData(const PropsItemData& data) {
                                   : type == ItemType::Equip ? item.level()
                                                             : 0;
   level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
+  levelLimit.Hide();
   ShowEquip(item);
+  ShowSkillBook(item);
   ShowCount(item);
 }
 
@@ -71,6 +75,18 @@ void PropsItem::ShowEquip(const Item& item) {
   }
 }
 
+void PropsItem::ShowSkillBook(const Item& item) {
+  const std::size_t effects = item.skillBookData ? item.skillBookData->exEffectIds.size() : 0;
+  const std::vector<Object*> signs = skillBookSigns.GetObject().Children();
+  for (std::size_t i = 0; i < signs.size(); ++i) {
+    signs[i]->SetActive(i < effects);
+    if (i >= effects) continue;
+    const auto effect = ConfigUtility::GetHerospellexData(item.skillBookData->exEffectIds[i]);
+    signs[i]->Get<ImageWidget>()->sprite =
+        GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kSkillBookSpellQuality, effect->quality));
+  }
+}
+
 void PropsItem::ShowCount(const Item& item) {
   const bool isShown = IsStack(item.itemType()) && (data_.showOwnCostNum || (item.num() != 0 && data_.showItemNum));
   count.Show(isShown);
@@ -85,6 +101,11 @@ void PropsItem::ShowCount(const Item& item) {
 void PropsItem::ShowSelect(bool isCheck) {
   data_.showCheckSign = isCheck;
   checkSign.Show(isCheck);
+}
+
+void PropsItem::SetEquipLevelLimit(bool isShown) {
+  levelLimit.Show(isShown && data_.item->itemType() == ItemType::Equip);
+  levelLimit.Set(Format(Lang::Heroinfo(246).Get(), data_.item->tplConfig->requireGroup));
 }
 
 void PropsItem::CheckNewSign(const Args& args) {
@@ -123,6 +144,14 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   text("Quality", Area::At({0, 1}, {10, -6}, {60, 30}), 22, Left);
   text("Wearing", Area::At({0.5f, 1}, {0, -4}, {120, 28}), 20, Center);
   text("ItemName", Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 32}), 22, Center);
+  text("LevelLimit", Area::At({0.5f, 0.5f}, {}, {kSize - 12, 56}), 22, Center);
+  Object& signs = cell.NewChild("SkillBookSigns");
+  signs.area = Area::Fill();
+  for (int i = 0; i < kSkillBookSigns; ++i) {
+    Object& sign = Kit::AddImage(signs, "Sign");
+    sign.area = Area::At({0, 1}, {6, -40 - 24 * float(i)}, {22, 22});
+    sign.Get<ImageWidget>()->touchable = false;
+  }
   return cell.Add<PropsItem>();
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "player/item.h"
+#include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
 // How a cell shows its item.
@@ -28,18 +29,21 @@ class PropsItem final : public UiPart {
   Picture property{*this, "Property"};  // the element of a weapon
   Picture weaponSign{*this, "WeaponSign"};
   Picture lockSign{*this, "LockSign", "Ui|lock"};
-  Picture checkSign{*this, "CheckSign", "Ui|yes"};
+  Picture checkSign{*this, "CheckSign", "Ui|tick"};
   Picture newSign{*this, "NewSign", "Ui|dot"};
   Text level{*this, "Level"};
   Text count{*this, "ItemNum"};
   Text name{*this, "ItemName"};
   Text quality{*this, "Quality"};
   Text wearing{*this, "Wearing", Lang::Iteminfo(11)};
+  Text levelLimit{*this, "LevelLimit"};
+  Node skillBookSigns{*this, "SkillBookSigns"};  // one for each extra effect of a skill book
   On markChanged{*this, MsgType::ItemMsg::NewSign, &PropsItem::CheckNewSign};
 
   void SetData(const PropsItemData& data);
   const PropsItemData& propsItemData() const { return data_; }
   void ShowSelect(bool isCheck);
+  void SetEquipLevelLimit(bool isShown);  // the level that a piece of equipment asks for
 
   std::function<void(Item&)> onClickItem;  // ShowItemTip, unless the owner wants something else
 
@@ -48,6 +52,7 @@ class PropsItem final : public UiPart {
  private:
   void ShowCount(const Item& item);
   void ShowEquip(const Item& item);
+  void ShowSkillBook(const Item& item);
   void CheckNewSign(const Args& args);
 
   PropsItemData data_;
@@ -66,3 +71,7 @@ class ItemCell : public ComponentWidget<PropsItem> {
   Object& Build(Object& parent, std::string_view name) override { return AddPropsItem(parent, name).GetObject(); }
   void Set(Item& item) { (*this)->SetData({.item = &item}); }
 };
+template <>
+inline PropsItem& AddCell<PropsItem>(Object& row, Vec2f) {
+  return AddPropsItem(row);
+}

@@ -27,27 +27,42 @@ void NavigationItem::Go() {
   if (row_->isClose == 1) bus.Dispatch(MsgType::ViewMsg::hideAllViews);
   if (row_->isMove > 0) bus.Dispatch(MsgType::LobbyViewMsg::kTeleportMsg, row_->isMove);
   if (row_->viewLink > 0) bus.Dispatch(MsgType::ViewMsg::show, static_cast<ViewType>(row_->viewLink));
+  bus.Dispatch(MsgType::ViewMsg::hide, ViewType::PropsTipView);
 }
 
 REGISTER_COMPONENT(NavigationItem);
+
+void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
+  item_ = &item;
+  const ItemData& row = *item.tplConfig;
+  cell.Set(item);
+  name.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
+  brief.Set(std::string(Utility::GetLangValueByLine(row.briefTextPath)));
+  info.Set(std::string(Utility::GetLangValueByLine(row.infoTextPath)));
+  owned.Set(Format(Lang::Iteminfo(10).Get(), UserInfoManager::Instance().items.GetItemNum(row.id)));
+  use.Show(isBag);
+
+  const CellList<int> production(row.production);
+  const bool hasWays = !production.empty() && SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
+  ways.Show(hasWays);
+  if (!hasWays) return;
+  ways.Show(int(production.size()), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+}
+
+void PropsTipsPanel::Use() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChooseBoxSelectView, nullptr, item_.get());
+}
+
+REGISTER_COMPONENT(PropsTipsPanel);
 
 void PropsTipView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   if (args.empty()) return;
   item_ = args[0].As<Item*>();
   if (args.size() > 1) isBag_ = args[1].As<bool>();
-  const ItemData& row = *item_->tplConfig;
-  title.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
-  brief.Set(std::string(Utility::GetLangValueByLine(row.briefTextPath)));
-  info.Set(std::string(Utility::GetLangValueByLine(row.infoTextPath)));
-  owned.Set(Format(Lang::Iteminfo(10).Get(), UserInfoManager::Instance().items.GetItemNum(row.id)));
-  cell.Set(*item_);
+  details->InitPanel(*item_, false);
   servant.Show(item_->itemType() == ItemType::ServantShow);
   compose.Show(item_->itemType() == ItemType::Expendable && isBag_);
-
-  const CellList<int> production(row.production);
-  const bool hasWays = !production.empty() && SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
-  ways.Show(hasWays ? production.size() : 0, [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
   LoadViewEnd();
 }
 

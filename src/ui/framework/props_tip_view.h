@@ -24,17 +24,31 @@ class NavigationItem final : public UiPart {
 };
 
 // What a material, a currency or anything else without a tip of its own is, how many the player has, and where to get
-// more. Arguments: the Item, and whether it is shown from the bag.
-class PropsTipView final : public View<ViewType::PropsTipView> {
+// more. It is a page of other screens, too.
+class PropsTipsPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title"};
-  Button close{*this, "close", &PropsTipView::HideView};
   ItemCell cell{*this, "item"};
+  Text name{*this, "name"};
   Text brief{*this, "brief"};
   Text owned{*this, "owned"};
   Text info{*this, "info"};
   RowList<NavigationItem> ways{*this, "ways"};
-  Button servant{*this, "servantShow", Lang::Heroinfo(109), &PropsTipView::ShowServant};
+  Button use{*this, "use", Lang::Smithy(90), &PropsTipsPanel::Use};
+
+  void InitPanel(Item& item, bool isBag);  // from the bag it can be used
+
+ private:
+  void Use();
+
+  Weak<Item> item_;
+};
+
+// The tip of its own. Arguments: the Item, and whether it is shown from the bag.
+class PropsTipView final : public View<ViewType::PropsTipView> {
+ public:
+  Button close{*this, "close", &PropsTipView::HideView};
+  PanelOf<PropsTipsPanel> details{*this, "details"};
+  Button servant{*this, "servantShow", Lang::Heroinfo(110), &PropsTipView::ShowServant};
   Button compose{*this, "compose", Lang::Heroinfo(212), &PropsTipView::Compose};
 
   void BeginShow(const Args& args) override;

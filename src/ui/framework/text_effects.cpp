@@ -6,7 +6,9 @@
 
 #include "config/languages.h"
 #include "core/audio_mgr.h"
+#include "core/platform.h"
 #include "engine/app.h"
+#include "ui/login/login_agreements.h"
 
 void IncrementText::OnStart() {
   const Weak<TextWidget> text = Get<TextWidget>();
@@ -66,10 +68,20 @@ void FontGradient::Describe(Fields& fields) {
 
 void TextLinkClickListener::OnPointer(const PointerEvent& event) {
   const TextLink* link = Get<TextWidget>()->LinkAt(event.position);
-  if (link && onLink) onLink(*link);
+  if (!link) return;
+  if (onLink) return onLink(*link);
+  if (link->id == "-1") return Agreements::OpenUserAgreement();
+  if (link->id == "-2") return Agreements::OpenPrivacyPolicy();
+  Platform::Instance().OpenUrl(link->id);
 }
 
 void PicLangController::OnStart() {
+  Load();
+  changeLanguage_ = {MessageManager::Instance(), MsgType::GlobalMsg::ChangeLanguage,
+                     Bind<&PicLangController::Load>(this)};
+}
+
+void PicLangController::Load() {
   Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(Lang::Picture(picLangId).Get());
 }
 

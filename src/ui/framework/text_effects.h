@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "base/message_bus.h"
 #include "engine/draw/font.h"
 #include "engine/ui/graphics.h"
 #include "engine/ui/pointer.h"
@@ -42,7 +43,8 @@ class FontGradient final : public TextEffect {
   int loop_ = 0;
 };
 
-// Tells which link of the text beside it was touched.
+// Follows the links of the text beside it: "-1" leads to the user agreement, "-2" to the privacy policy, a web address
+// to its page. A screen can do something else with all of them.
 class TextLinkClickListener final : public PointerListener {
  public:
   std::function<void(const TextLink& link)> onLink;
@@ -58,6 +60,11 @@ class PicLangController final : public Component {
 
   void OnStart() override;
   void Describe(Fields& fields) override;
+
+ private:
+  void Load();
+
+  MessageManager::Subscription changeLanguage_;
 };
 
 class PlayButtonSound final : public PointerListener {

@@ -10,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/popup.h"
+#include "ui/framework/safe_area.h"
 #include "ui/framework/ui_depth.h"
 
 namespace {
@@ -135,6 +136,7 @@ void ViewManager::ShowBase(const Request& request) {
   if (!view) return;
   Object& object = view->GetObject();
   object.GetOrAdd<UiBackButtonNode>();
+  object.GetOrAdd<UiAdaptive>();
   view->parentViewType = request.parent;
   view->childViewType = request.child;
   if (!GetView(request.type)) existView_.emplace_back(view);

@@ -9,8 +9,11 @@ class LobbyNewView final : public UIPanelBase {
  public:
   Text playerName{*this, "playerName"};
   Text level{*this, "level"};
+  Picture energyIcon{*this, "energyIcon", "Ui|energy"};
   Text energy{*this, "energy"};
+  Picture coinIcon{*this, "coinIcon", "Ui|coin"};
   Text coins{*this, "coins"};
+  Picture diamondIcon{*this, "diamondIcon", "Ui|gem"};
   Text diamonds{*this, "diamonds"};
 
   On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &LobbyNewView::Refresh};

@@ -25,13 +25,6 @@ std::uint32_t LogicId() {
   }
   return static_cast<std::uint32_t>(sdk.logicChannelId());
 }
-
-std::string DateText(std::uint64_t seconds) {
-  const DateTime time = TimeManager::Instance().GetTime(static_cast<std::int64_t>(seconds));
-  const auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-  return Format("{0}-{1}-{2} {3}:{4}", time.Year(), two(time.Month()), two(time.Day()), two(time.Hour()),
-                two(time.Minute()));
-}
 }  // namespace
 
 void LoginQueuePanel::Show(const Messages::LoginQueueData& data) {
@@ -92,7 +85,7 @@ void GameLogin::OnRoles(const google::protobuf::RepeatedPtrField<Messages::User>
   EndQueue();
   if (role->banendtime() != 0) {
     ShowPopup<BanTipPanel>(view_.GetObject())
-        .time.Set(DateText(role->banstarttime()) + " - " + DateText(role->banendtime()));
+        .time.Set(TimeManager::Instance().GetPeriodText(role->banstarttime(), role->banendtime()));
     return;
   }
   EnterPlace();

@@ -4,12 +4,9 @@
 #include <ctime>
 
 #include "base/log.h"
-#include "config/arguments.h"
-#include "config/tables/loginlink.h"
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
 #include "core/init_app.h"
-#include "core/platform.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "ui/framework/popup.h"
@@ -17,10 +14,6 @@
 
 namespace {
 constexpr const char* kNoticeTipsKey = "kNoticeTipsKey";
-constexpr const char* kAgreementSwitchKey = "kAgreementSwitchKey";
-constexpr const char* kLoginAgreementKey = "kLoginAgreementKey";
-constexpr const char* kFirstConfirmKey = "kFirstConfirmKey";
-constexpr int kChannelWithoutAgreement = 2, kChannelWithLoginAgreement = 3;
 
 // The player's own clock, in steps of 100 ns since the year 1, as the preference holds it.
 std::int64_t LocalTicks(bool nextMidnight) {
@@ -38,12 +31,6 @@ HttpTransfer Fetch(App& app, const std::string& address) {
   request.headers = {{"Cache-Control", "max-age=0, no-cache, no-store"}, {"Pragma", "no-cache"}};
   return HttpClient::Instance().Send(std::move(request));
 }
-
-Ref<const LoginlinkData> Links() { return GetConfigDic<LoginlinkData>().Find(SdkInterface::Instance().channelId()); }
-
-void OpenPage(std::string_view LoginlinkData::*page) {
-  if (const auto links = Links()) Platform::Instance().OpenUrl((*links).*page);
-}
 }  // namespace
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -54,7 +41,8 @@ void NoticePanel::Show(std::vector<Notice> notices, bool canClose) {
   std::vector<std::string> names;
   for (const Notice& notice : notices_) names.push_back(notice.first_title);
   tabs->InitTabGroup(names, 0);
-  notToday->SetOn(true);
+  notToday->SetOnQuietly(true);
+  OnNotToday(true);
 }
 
 void NoticePanel::OnTab(int tab) {
@@ -76,59 +64,16 @@ void NoticePanel::OnSure() {
 
 REGISTER_COMPONENT(NoticePanel);
 
-void AgreementPanel::OpenAgreement() { OpenPage(&LoginlinkData::userAgreenment); }
-void AgreementPanel::OpenPrivacy() { OpenPage(&LoginlinkData::privacyAgreement); }
-
-void AgreementPanel::OnSure() {
-  Close();
-  if (onAccepted) onAccepted();
-}
-
-REGISTER_COMPONENT(AgreementPanel);
-
-Preferences& FirstConfirmPanel::GetPreferences() const { return GetApp().preferences; }
-
-void FirstConfirmPanel::OnStart() {
-  const bool isTicked = Arg(LoginArg::kAgreementsTicked) == "1";
-  user->SetOn(isTicked);
-  privacy->SetOn(isTicked);
-}
-
-void FirstConfirmPanel::OnSure() {
-  ScreenManager& screens = ScreenManager::Instance();
-  if (!user->On() || !privacy->On()) return screens.ShowTip(Lang::Login(114).Get());
-  GetObject().SetActive(false);
-  GetPreferences().SetInt(kAgreementSwitchKey, 1);
-  GetPreferences().SetInt(kFirstConfirmKey, 1);
-  TrackMgr::SendGameTrack("terms_agree", "terms_agree");
-  char today[16];
-  const std::time_t now = std::time(nullptr);
-  std::strftime(today, sizeof today, "%Y.%m.%d", std::localtime(&now));
-  screens.ShowTip(Format(Lang::Setting(push->On() ? 60 : 61).Get(), today));
-}
-
-void FirstConfirmPanel::OnCancel() {
-  ScreenManager::Instance().ShowDialog(
-      {.content = Lang::Login(67), .yesText = Lang::Login(68), .noText = Lang::Login(69)},
-      [&app = GetApp()] { app.Quit(); });
-}
-
-REGISTER_COMPONENT(FirstConfirmPanel);
-
 // ---------------------------------------------------------------------------------------------------------------------
 
 void LoginNotice::Start() {
   if (AppSetting::Instance().IsSwitchOpen(SwitchHandle::kMaintainHandle)) RequestNotice(false);
 
-  options_ = {};
+  SdkInterface::Instance().channelOptions = {};
+  onOptions();
   optionRequest_.Stop();
   const std::string& address = InitApp::Instance().GetCurServerInfo().optionUrl;
   if (!address.empty()) optionRequest_ = StartRoutine(FetchOptions(address));
-
-  const Ref<const LoginlinkData> links = Links();
-  if (!links || links->initialPopMode != 2) return;
-  if (GetApp().preferences.GetInt(kFirstConfirmKey) != 1) ShowPopup<FirstConfirmPanel>(GetObject());
-  TrackMgr::SendGameTrack("Permission", "Permission");
 }
 
 bool LoginNotice::IsShowNoticePanel() const {
@@ -185,27 +130,8 @@ Routine LoginNotice::FetchOptions(std::string address) {
     co_return;
   }
   const std::string channel = SdkInterface::Instance().GetGCChannelID();
-  ReadJson(document["channelOptionData"][channel], options_);
-}
-
-void LoginNotice::AskForAgreement(std::function<void()> then) {
-  const bool isAsked = SdkInterface::Instance().channelId() != kChannelWithoutAgreement;
-  if (!isAsked || GetApp().preferences.GetInt(kAgreementSwitchKey) == 1) return then();
-  Ask(kAgreementSwitchKey, std::move(then));
-}
-
-void LoginNotice::AskForLoginAgreement(std::function<void()> then) {
-  const bool isAsked = SdkInterface::Instance().channelId() == kChannelWithLoginAgreement && options_.isShow == 1;
-  if (!isAsked || options_.isCheck == 1 || GetApp().preferences.GetInt(kLoginAgreementKey) == 1) return then();
-  Ask(kLoginAgreementKey, std::move(then));
-}
-
-void LoginNotice::Ask(const char* key, std::function<void()> then) {
-  ShowPopup<AgreementPanel>(GetObject()).onAccepted = [self = Weak(this), key, then = std::move(then)] {
-    if (!self) return;
-    self->GetApp().preferences.SetInt(key, 1);
-    then();
-  };
+  ReadJson(document["channelOptionData"][channel], SdkInterface::Instance().channelOptions);
+  onOptions();
 }
 
 REGISTER_COMPONENT(LoginNotice);

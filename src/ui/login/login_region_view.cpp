@@ -18,12 +18,13 @@ std::string NameOf(const LoginInfo& region) {
 }
 }  // namespace
 
-void LoginRegionServerItem::Show(const LoginInfo& region, bool isLast, bool isSelected,
-                                 std::function<void()> onChosen) {
+void LoginRegionServerItem::Show(const LoginInfo& region, bool isLast, std::function<void(int)> onChosen) {
+  id_ = region.id;
   onChosen_ = std::move(onChosen);
   choose.SetText(NameOf(region));
   last.Show(isLast);
-  selected.Show(isSelected);
+  unworkable.Hide();
+  pingValue.Set({});
   ping_.Stop();
   ping_ = StartRoutine(Ping(region.loginAddr));
 }
@@ -45,6 +46,7 @@ Routine LoginRegionServerItem::Ping(std::string address) {
 }
 
 void LoginRegionServerItem::ShowPing(int milliseconds) {
+  unworkable.Show(milliseconds < 0);
   pingValue.Set(std::to_string(std::max(milliseconds, 0)) + "ms");
   pingValue->color = milliseconds < 0     ? Color{0.5f, 0.5f, 0.5f}
                      : milliseconds < 100 ? Color{0, 1, 0}
@@ -66,11 +68,14 @@ void LoginRegionServerView::ShowRegions() {
   const std::vector<LoginInfo>& all = InitApp::Instance().GetCurServerInfo().loginInfos;
   regions.Show(static_cast<int>(all.size()), [this, &all](LoginRegionServerItem& item, int i) {
     const LoginInfo& region = all[static_cast<std::size_t>(i)];
-    item.Show(region, region.id == lastId_, region.id == chosenId_, [this, id = region.id] {
-      chosenId_ = id;
-      ShowRegions();
-    });
+    item.Show(region, region.id == lastId_, [this](int id) { Choose(id); });
+    item.ShowSelected(chosenId_);
   });
+}
+
+void LoginRegionServerView::Choose(int id) {
+  chosenId_ = id;
+  for (Object* row : regions->VisibleRows()) row->Get<LoginRegionServerItem>()->ShowSelected(id);
 }
 
 void LoginRegionServerView::OnSure() {

@@ -17,17 +17,20 @@ class LoginRegionServerItem final : public UIPanelBase {
   Button choose{*this, "name", &LoginRegionServerItem::OnChoose};
   Text last{*this, "last", Lang::Login(109)};
   Text pingValue{*this, "ping"};
-  Picture selected{*this, "selected", "Ui|yes"};
+  Picture unworkable{*this, "unworkable", "Ui|close"};
+  Picture selected{*this, "selected", "Ui|tick"};
 
-  void Show(const LoginInfo& region, bool isLast, bool isSelected, std::function<void()> onChosen);
+  void Show(const LoginInfo& region, bool isLast, std::function<void(int)> onChosen);
+  void ShowSelected(int id) { selected.Show(id == id_); }
   void OnDisable() override { ping_ = {}; }
 
  private:
   Routine Ping(std::string address);
   void ShowPing(int milliseconds);
-  void OnChoose() { onChosen_(); }
+  void OnChoose() { onChosen_(id_); }
 
-  std::function<void()> onChosen_;
+  int id_ = 0;
+  std::function<void(int)> onChosen_;
   RoutineHandle ping_;
 };
 
@@ -45,6 +48,7 @@ class LoginRegionServerView final : public View<ViewType::LoginRegionServerView>
 
  private:
   void ShowRegions();
+  void Choose(int id);
   void OnSure();
 
   int currentId_ = 0, lastId_ = 0, chosenId_ = 0;

@@ -2,21 +2,22 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "engine/ui/kit.h"
 
-void LoginServerItem::Show(const Server& server, std::string roleName, std::function<void()> onChosen) {
-  // By status. Who may enter is the server's to decide.
-  constexpr const char* kStates[] = {"●", "●", "●", "●"};
-  constexpr Color kColors[] = {Color::Hex(0x9aa3ad), Color::Hex(0xf2a54a), Color::Hex(0xf2a54a), Color::Hex(0xff6b5e)};
+std::string ServerNameWithState(const Messages::LoginAccountResponse::Server& server, std::string_view name) {
+  constexpr int kFormats[] = {45, 46, 46, 47, 45};  // by status; the server decides who may enter
+  return server.status() < std::size(kFormats) ? Format(Lang::Login(kFormats[server.status()]).Get(), name)
+                                               : std::string(name);
+}
+
+void LoginServerItem::Show(const Server& server, std::string roleName, bool isLast, std::function<void()> onChosen) {
   onChosen_ = std::move(onChosen);
-  choose.SetText(std::to_string(server.showid()) + " " + server.name());
+  choose.SetText(ServerNameWithState(server, std::to_string(server.showid()) + " " + server.name()));
   role.Set(std::move(roleName));
+  last.Show(isLast);
   isNew.Show(server.isrecommand());
   isNew->color = Kit::kAccent;
-  state.Show(server.status() < std::size(kStates));
-  if (!state.Shown()) return;
-  state.Set(kStates[server.status()]);
-  state->color = kColors[server.status()];
 }
 
 REGISTER_COMPONENT(LoginServerItem);
@@ -60,7 +61,7 @@ void LoginServerView::OnGroup(int tab) {
   }
   list.Show(static_cast<int>(shown_.size()), [this](LoginServerItem& item, int i) {
     const Entry& entry = shown_[static_cast<std::size_t>(i)];
-    item.Show(entry.server, entry.role, [this, server = entry.server] {
+    item.Show(entry.server, entry.role, entry.server.id() == account_.lastserverid(), [this, server = entry.server] {
       Close();
       MessageManager::Instance().Dispatch(MsgType::LoginServerMsg::kSelectServerInfo, &server);
     });

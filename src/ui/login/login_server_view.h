@@ -1,22 +1,27 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "net/messages/session.pb.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
 
+// A server's name, coloured by how full it is.
+std::string ServerNameWithState(const Messages::LoginAccountResponse::Server& server, std::string_view name);
+
 // A server with its state, and the player's role on it, where there is one.
 class LoginServerItem final : public UIPanelBase {
  public:
   Button choose{*this, "name", &LoginServerItem::OnChoose};
   Text role{*this, "role"};
-  Text state{*this, "state"};
+  Text last{*this, "last", Lang::Login(49)};
   Text isNew{*this, "new", "New"};
 
   using Server = Messages::LoginAccountResponse::Server;
-  void Show(const Server& server, std::string roleName, std::function<void()> onChosen);
+  void Show(const Server& server, std::string roleName, bool isLast, std::function<void()> onChosen);
 
  private:
   void OnChoose() { onChosen_(); }

@@ -17,7 +17,6 @@
 #include "net/result_codes.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/popup.h"
-#include "ui/login/login_notice.h"
 #include "ui/login/login_region_view.h"
 #include "ui/login/login_server_view.h"
 #include "ui/login/sdk_interface.h"
@@ -42,6 +41,8 @@ REGISTER_COMPONENT(LoginSdkItem);
 void LoginView::OnCreate() {
   UIPanelBase::OnCreate();
   password->password = true;
+  notices_ = &GetObject().Add<LoginNotice>();
+  notices_->onOptions = [this] { agreements->Show(account_.has_value()); };
   section->onChange = [this](int index) { OnSection(index); };
 }
 
@@ -55,8 +56,9 @@ void LoginView::OnStart() {
   region.Hide();
   ShowVersion();
   InitSections();
-  LoginNotice::Of(*this).Start();
+  notices_->Start();
   ShowSdkLogins();
+  agreements->ShowFirstConfirm();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -72,6 +74,7 @@ void LoginView::ShowLoginViewState() {
   sdkLogins.Show(hasSystem && !IsAuto());
   for (Button* button : {&start, &server, &notice, &accountCentre}) button->Hide();
   account_.reset();
+  agreements->Show(false);
 }
 
 void LoginView::ShowLoggedInState() {
@@ -79,21 +82,22 @@ void LoginView::ShowLoggedInState() {
     widget->Hide();
   }
   for (Button* button : {&start, &server, &notice}) button->Show();
-  accountCentre.Show(IntList(Arg(GameArg::kAccountButtonChannels)).Contains(SdkInterface::Instance().channelId()));
+  const SdkInterface& sdk = SdkInterface::Instance();
+  accountCentre.Show(sdk.HasAccountSystem() && IntList(Arg(GameArg::kAccountButtonChannels)).Contains(sdk.channelId()));
   region.Show(InitApp::Instance().GetCurServerInfo().loginInfos.size() > 1);
+  agreements->Show(true);
   ShowServerName();
 }
 
 void LoginView::ShowVersion() {
   std::string client = kClientVersion;
   client.insert(2, ".").insert(1, ".");
-  version.Set(Format("V:{0}  P:{1}", client, InitApp::Instance().GetCurServerInfo().assetInfo.patchVersion));
+  version.Set(Format("V:{0}  B:{1}  P:{2}", client, kBuildNumber,
+                     InitApp::Instance().GetCurServerInfo().assetInfo.patchVersion));
 }
 
 void LoginView::ShowServerName() {
-  constexpr int kFormats[] = {45, 46, 46, 47, 45};  // by status
-  if (!curServer_ || curServer_->status() >= std::size(kFormats)) return;
-  server.SetText(Format(Lang::Login(kFormats[curServer_->status()]).Get(), curServer_->name()));
+  if (curServer_) server.SetText(ServerNameWithState(*curServer_, curServer_->name()));
 }
 
 void LoginView::InitSections() {
@@ -108,7 +112,7 @@ void LoginView::InitSections() {
 
 void LoginView::OnSection(int index) {
   InitApp::Instance().SetCurServerIndex(index);
-  LoginNotice::Of(*this).Start();
+  notices_->Start();
 }
 
 void LoginView::ShowSdkLogins() {
@@ -153,7 +157,7 @@ void LoginView::OnSdkItem(int logicId) {
 
 void LoginView::ChooseSdkItem(int logicId) {
   loginType_ = logicId;
-  LoginNotice::Of(*this).AskForAgreement([self = Weak(this), logicId] {
+  agreements->AskForUser([self = Weak(this), logicId] {
     if (!self) return;
     self->GetApp().preferences.SetInt(kLastLoginLogicKey, logicId);
     self->LoginBySdk();
@@ -208,7 +212,7 @@ void LoginView::OnAccountLogin(const Messages::LoginAccountResponse& reply) {
   account_ = reply;
   servers_.assign(reply.serverlist().begin(), reply.serverlist().end());
   std::ranges::stable_sort(servers_, std::ranges::greater(), [](const Server& each) { return each.id(); });
-  LoginNotice::Of(*this).ShowToday();
+  notices_->ShowToday();
 
   const Server* chosen = DefaultServer();
   if (!chosen) {
@@ -263,12 +267,10 @@ void LoginView::OnServer() {
 
 void LoginView::OnStartGame() {
   if (!account_ || !curServer_) return;
-  LoginNotice::Of(*this).AskForLoginAgreement([self = Weak(this)] {
+  agreements->AskForLogin([self = Weak(this)] {
     if (self) self->gameLogin_.Start(*self->account_, *self->curServer_);
   });
 }
-
-void LoginView::OnNotice() { LoginNotice::Of(*this).RequestNotice(true); }
 
 void LoginView::OnRegion() {
   const RegionChoice choice{[self = Weak(this)](const LoginInfo& chosen) {

@@ -6,6 +6,8 @@
 #include "net/messages/session.pb.h"
 #include "ui/framework/view.h"
 #include "ui/login/game_login.h"
+#include "ui/login/login_agreements.h"
+#include "ui/login/login_notice.h"
 
 struct LoginInfo;
 
@@ -39,10 +41,12 @@ class LoginView final : public UIPanelBase {
   Text sdkTitle{*this, "sdkTitle", Lang::Login(56)};
   RowList<LoginSdkItem> sdkLogins{*this, "sdkLogins"};
 
+  PanelOf<LoginAgreements> agreements{*this, "agreements"};
+
   // After that
   Button server{*this, "server", Lang::Login(7), &LoginView::OnServer};
   Button start{*this, "start", Lang::Login(6), &LoginView::OnStartGame};
-  Button notice{*this, "notice", Lang::Login(43), &LoginView::OnNotice};
+  Button notice{*this, "notice", Lang::Login(43), &LoginView::ShowNotices};
   Button region{*this, "region", Lang::Login(105), &LoginView::OnRegion};
   Button accountCentre{*this, "accountCentre", Lang::Login(116), &LoginView::OnAccountCentre};
 
@@ -83,7 +87,7 @@ class LoginView final : public UIPanelBase {
 
   void OnServer();
   void OnStartGame();
-  void OnNotice();
+  void ShowNotices() { notices_->RequestNotice(true); }
   void OnRegion();
   void OnAccountCentre();
   void ChangeRegion(const LoginInfo& chosen);
@@ -93,4 +97,5 @@ class LoginView final : public UIPanelBase {
   std::optional<Server> curServer_;
   int loginType_ = 1;  // of the distributor's accounts
   GameLogin gameLogin_{*this};
+  Weak<LoginNotice> notices_;
 };

@@ -2,7 +2,10 @@
 
 #include "base/log.h"
 #include "base/message_bus.h"
+#include "config/languages.h"
 #include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
+#include "net/messages/session.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
 
@@ -10,6 +13,24 @@ namespace {
 constexpr const char* kTrackTypeKey = "track_type";
 constexpr std::string_view kSuccess = "0";
 }  // namespace
+
+void SdkInterface::SwitchUser() { ProtocolManager::Instance().LogoutGame(); }
+
+int SdkInterface::GetPayLogicId() const {
+  return ReadNumber<int>(GetMsgData(SdkMessage::GetPayLogicId)).value_or(logicChannelId());
+}
+
+void SdkInterface::AppCommit() {
+  const int shop = GetPayLogicId();
+  if (shop >= 7 && shop <= 9) return;  // they have no reviews
+  SendMsg(SdkMessage::AppCommit, "");
+  Log::Info("AppCommit: Send Msg");
+}
+
+// No distributor shows any at present: every advert counts as watched.
+void SdkInterface::PlayAd(std::string_view adId) {
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::adOver, adId, true);
+}
 
 void SdkInterface::SetUserInfo(UploadUserInfoType what) {
   constexpr const char* kNames[] = {"SelectServer", "CreateRole", "EnterServer", "LevelUp", "ChangeName", "ExitGame"};
@@ -40,6 +61,46 @@ void SdkInterface::OnLoginSdkCallBack(std::string_view result) {
 
 void SdkInterface::OnLogoutSdkCallBack(std::string_view result) {
   if (result == kSuccess) MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, result);
+}
+
+void SdkInterface::OnPayResultCallBack(std::string_view result) {
+  MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::SdkPayCallbackMsg, result == kSuccess);
+}
+
+void SdkInterface::OnSdkSendMsgCallBack(std::string_view text) {
+  MsgInfo info;
+  std::string errors;
+  if (!ReadJson(text, info, &errors)) return Log::Warning("the distributor's message can't be read: {0}", errors);
+  Log::Info("OnSdkSendMsgCallBack::{0} {1}", info.id, info.ret);
+  MessageManager& bus = MessageManager::Instance();
+  switch (static_cast<SdkMessage>(info.id)) {
+    case SdkMessage::ShowAd:
+      return OnAdResult(info);
+    case SdkMessage::BindAccount:
+      return bus.Dispatch(MsgType::SdkCallbackMsg::kBindAccountMsg, &std::as_const(info));
+    case SdkMessage::CheckSaveProductId:
+      return bus.Dispatch(MsgType::SdkCallbackMsg::kCheckSaveProductID, info.token);
+    case SdkMessage::AppCommit:
+      if (info.ret == kSuccess) bus.Dispatch(MsgType::SdkCallbackMsg::kAppReviewCallBack);
+      return;
+    case SdkMessage::ScreenConfigChanged:
+      return bus.Dispatch(MsgType::SdkCallbackMsg::kScreenConfigChanged);
+    default:
+      return;
+  }
+}
+
+void SdkInterface::OnAdResult(const MsgInfo& info) {
+  constexpr std::uint32_t kNotSeen = 2, kSeen = 3;
+  const bool isSeen = info.ret == kSuccess;
+  const int text = isSeen ? 11 : info.ret == "1" ? 6 : info.ret == "2" ? 7 : 13;
+  ScreenManager::Instance().UnLockAll();
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::adOver, info.adId, isSeen);
+  ScreenManager::Instance().ShowTip(Lang::Commontips(text).Get());
+  ViewAD::Request request;
+  request.set_adtype(ReadNumber<int>(info.adId).value_or(0));
+  request.set_state(isSeen ? kSeen : kNotSeen);
+  Send<ViewAD>(std::move(request), false);
 }
 
 void SdkInterface::OnSdkQuitCallBack(std::string_view result) {

@@ -5,13 +5,37 @@
 #include <string>
 #include <string_view>
 
+#include "base/json.h"
 #include "base/singleton.h"
 #include "core/client_settings.h"
+#include "net/protocol/requester.h"
 
-// The one way to whoever distributes the client: their accounts, their analytics, their way to leave the game. This
-// class is a distributor without any of that, as on a desktop; a platform that has them derives from it and calls the
-// On... operations with what comes back.
-class SdkInterface : public OwnedSingleton<SdkInterface> {
+// What the operators switch on for the players of one distribution channel.
+struct ChannelOptionData {
+  std::string id, QQLink, questionUrl;
+  std::int32_t isButtonShow = 0, isShow = 0, isCheck = 0, isShowQustBtn = 0, isShowPrivacyBtn = 0;
+};
+JSON_FIELDS(ChannelOptionData, id, QQLink, questionUrl, isButtonShow, isShow, isCheck, isShowQustBtn, isShowPrivacyBtn)
+
+// What is asked of a distributor, or told by them, by number.
+enum class SdkMessage : std::int32_t {
+  ShowAd = 2,
+  BindAccount = 3,  // to the login type in the argument
+  UnBindAccount = 4,
+  GetSavePayResult = 5,  // the game server has checked a purchase that was left unfinished
+  CheckSaveProductId = 6,
+  AppCommit = 7,  // asks the player for a review in the store
+  SwitchFcmState = 8,
+  SwitchFcmNightState = 9,
+  JoinInQQGroup = 1001,
+  GetPayLogicId = 1003,
+  ScreenConfigChanged = 2001
+};
+
+// The one way to whoever distributes the client: their accounts, their shop, their analytics, their way to leave the
+// game. This class is a distributor without any of that, as on a desktop; a platform that has them derives from it and
+// calls the On... operations with what comes back.
+class SdkInterface : public OwnedSingleton<SdkInterface>, public Requester {
  public:
   explicit SdkInterface(const ClientSettings& settings) : settings_(settings) {}
   virtual ~SdkInterface() = default;
@@ -20,17 +44,29 @@ class SdkInterface : public OwnedSingleton<SdkInterface> {
   virtual bool HasAccountSystem() const { return false; }
   virtual void ShowSdkLoginView(int /*loginType*/) {}  // answered by OnLoginSdkCallBack
   virtual void LogoutSdk() {}                          // by OnLogoutSdkCallBack
-  virtual void QuitGame() {}                           // by OnSdkQuitCallBack
+  virtual void SwitchUser();
+  virtual void QuitGame() {}  // by OnSdkQuitCallBack
   virtual void ShowMenu(bool /*shown*/) {}
+  virtual void ContactCustomService() {}
   virtual void SetLanguage(int /*language*/) {}
   virtual std::string GetUserID() const { return {}; }
   virtual std::string GetSessionID() const { return {}; }  // a secret: sent to the game server, written nowhere
   virtual int GetLoginType() const { return 0; }
+  void BindAccount(int loginType) { SendMsg(SdkMessage::BindAccount, std::to_string(loginType)); }
+  void UnBindAccount(int loginType) { SendMsg(SdkMessage::UnBindAccount, std::to_string(loginType)); }
 
   // --- Which distributor this is
   virtual int channelId() const { return settings_.channelId; }
   virtual int logicChannelId() const { return settings_.channelId; }
-  virtual std::string GetGCChannelID() const { return settings_.optionChannel; }  // selects the options of the channel
+  virtual std::string GetGCChannelID() const { return settings_.optionChannel; }  // selects the channel's options
+  int GetPayLogicId() const;                                                      // by which purchases are made
+  ChannelOptionData channelOptions;  // fetched by the login screen; all off where there are none
+
+  // --- All else, by number
+  virtual void SendMsg(SdkMessage /*message*/, std::string_view /*argument*/) {}
+  virtual std::string GetMsgData(SdkMessage /*message*/) const { return {}; }
+  void AppCommit();
+  void PlayAd(std::string_view adId);  // whoever offers a reward for it hears GlobalMsg::adOver
 
   // --- What they want to know
   enum class UploadUserInfoType : std::int8_t { SelectServer, CreateRole, EnterServer, LevelUp, ChangeName, ExitGame };
@@ -41,7 +77,14 @@ class SdkInterface : public OwnedSingleton<SdkInterface> {
   // --- Their answers. "0" is success.
   void OnLoginSdkCallBack(std::string_view result);
   void OnLogoutSdkCallBack(std::string_view result);
+  void OnPayResultCallBack(std::string_view result);
   void OnSdkQuitCallBack(std::string_view result);
+  void OnSdkSendMsgCallBack(std::string_view text);  // a MsgInfo as JSON
+
+  struct MsgInfo {
+    std::int32_t id = 0;  // a SdkMessage
+    std::string ret, adId, openId, token;
+  };
 
  protected:
   // Server id and name, player's name and id, VIP level, diamonds, what happened, guardian level, coins, time of
@@ -49,8 +92,11 @@ class SdkInterface : public OwnedSingleton<SdkInterface> {
   virtual void SendUserInfo(const std::array<std::string, 12>& /*info*/) {}
 
  private:
+  void OnAdResult(const MsgInfo& info);
+
   const ClientSettings& settings_;
 };
+JSON_FIELDS(SdkInterface::MsgInfo, id, ret, adId, openId, token)
 
 // What the client reports of a player's way through it. The names are what the analytics count by.
 namespace TrackMgr {

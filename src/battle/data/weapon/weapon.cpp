@@ -25,7 +25,6 @@ constexpr std::string_view kWeaponReloadName = "Weapon_01PlayUp";
 constexpr std::string_view kWeaponStayName = "Stay";
 
 constexpr int kReportDelay = 3;  // frames after a switch
-constexpr int kFramesPerSecond = 15;
 const Fixed kReloadEnd = Fixed(0.1);  // seconds that the animation outlasts the reload
 }  // namespace
 

@@ -60,7 +60,7 @@ void CollisionManager::AddRoomWallBounds(Room& room) {
   for (const Box& wall : room.asset.walls) addWall(wall);
   for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
     for (const RoomCross& door : *doors) {
-      if (!door.enable) std::for_each(door.asset->plug.begin(), door.asset->plug.end(), addWall);
+      if (room.IsWalledUp(door)) std::for_each(door.asset->plug.begin(), door.asset->plug.end(), addWall);
     }
   }
   for (const Box& low : room.asset.low) {

@@ -4,35 +4,53 @@
 #include <vector>
 
 #include "base/vector.h"
+#include "battle/memory.h"
 
-// Finds ways on the walking grid of the current room: cells of a quarter, eight neighbours. The order in which equal
-// ways are tried is part of the result, so it must stay.
+// Finds ways on the walking grid of the current room: points a quarter of a unit apart, each with four neighbours. Of
+// ways that are equally short, the order in which neighbours and open points are looked at decides, so both are part of
+// the result.
 class AStarPath {
  public:
-  // Grids are scanned once per room, and kept.
+  // Each room's grid is scanned once, and kept. Positions beyond a grid count as its border.
   void ScanAStarMap(int roomId, const Box& render, std::span<const Box> unwalkable);
-  void InitWithSaveDatas(int roomId);                            // makes it the grid in use
+  void InitWithSaveDatas(int roomId);                                         // makes it the grid in use
   void Rescan(int roomId, const Box& part, std::span<const Box> unwalkable);  // after a prop broke there
-  bool isValid() const { return grid_; }
 
-  // Cells on the way, the goal included; empty when there is none.
-  void FindPath(Vec2 begin, Vec2 end, std::vector<Vec2>& path);
-  bool IsNodeWalkable(Vec2 position) const;  // true where there is no grid
-  Vec2 GetNearestWalkablePos(Vec2 position) const;
+  // The points after the begin, the goal last; a blocked goal is replaced by the nearest point that is free. False:
+  // there is no way. None is needed, so none given, where begin and goal are the same point.
+  bool FindPath(Vec2 begin, Vec2 end, List<Vec2>& path);
+  bool IsNodeWalkable(Vec2 position) const;         // true where there is no grid
+  Vec2 GetNearestWalkablePos(Vec2 position) const;  // the position itself where there is no grid
 
  private:
+  // Points are numbered column by column.
   struct Grid {
     Vec2 origin;
     int width = 0, height = 0;
-    std::vector<bool> walkable;  // column by column
+    std::vector<bool> walkable;
+
+    int PointAt(Vec2 position) const;
+    Vec2 PositionOf(int point) const;
+    int NearestWalkable(int point) const;
+    void Scan(const Box& part, std::span<const Box> unwalkable);
   };
+  // What a search knows of a point. Costs are in steps.
   struct Node {
-    int g = 0, f = 0, parent = -1, search = 0;
+    int search = 0;  // the last one that came here; older ones count for nothing
+    int cost = 0;    // from the start
+    int total = 0;   // with the least that remains to the goal
+    int parent = 0;
+    int slot = 0;  // in the heap
   };
 
+  bool Search(int start, int goal);
+  void Reach(int point, int from, int goal);
+  int TakeBest();
+  void MoveUp(int point);
+
   std::map<int, Grid> grids_;
-  Grid* grid_ = nullptr;
+  const Grid* grid_ = nullptr;
   std::vector<Node> nodes_;
-  std::vector<int> open_;
+  std::vector<int> open_;  // a heap of points, the least total first
   int search_ = 0;
 };

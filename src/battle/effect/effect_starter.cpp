@@ -1,0 +1,19 @@
+#include "battle/effect/effect_starter.h"
+
+#include "battle/data/unit_data.h"
+#include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/entity.h"
+
+void EffectStarter::Start(IEntity& target, const EffectUnitData* record) const {
+  if (record && target.effectMgr) target.effectMgr->SetupEffectWithData(sender, *record, logic, params);
+}
+
+void EffectStarter::Start(IEntity& target, Records<EffectUnitData> records) const {
+  for (const EffectUnitData* record : records) Start(target, record);
+}
+
+void EffectStarter::Start(IEntity& target, std::string_view paths, char separator) const {
+  ForEachPath(paths, separator, [&](std::string_view path) {
+    if (target.effectMgr) target.effectMgr->SetupEffect(sender, path, logic, params);
+  });
+}

@@ -1,0 +1,21 @@
+#include "core/common/time_manager.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/view.h"
+
+// Tells a player who may not chat for how long, and why.
+struct BanSpeakTipsView final : View<ViewType::BanSpeakTipsView> {
+  Text title{*this, "title", Lang::Chat(36)};
+  Button back{*this, "back", &BanSpeakTipsView::HideView};
+  Text reason{*this, "reason", Lang::Chat(39)};
+  Text period{*this, "period", Lang::Chat(37)};
+  Text leftTime{*this, "leftTime"};
+  Text help{*this, "help", Lang::Chat(40)};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const UserInfoManager& player = UserInfoManager::Instance();
+    leftTime.Set(TimeManager::Instance().GetPeriodText(player.chatBanStartTime, player.chatBanEndTime));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(BanSpeakTipsView);
