@@ -52,6 +52,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       resources_(app, folders_),
       screens_(app.routines),
       pool_(app),
+      textChecks_(app, http_, settings_),
       protocol_(http_, *this),
       player_(writablePath + "/records"),
       renderTextures_(app.renderer),
@@ -68,11 +69,16 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   InitGameSetting();
   push_.CancelAllNotifications();
   initApp_.UpdateGameEnvironment();
+  TrackMgr::StartApp();
   resources_.Init();
   LanguageManager::Instance().Init(app.preferences, platform_->Language());
   TimeManager::Instance().requestNewDay = [this] { RequestNewDay(); };
   player_.isInLobby = [this] { return scenes_.GetCurSceneName() == kLobbyScene; };
   player_.reportLevel = TrackMgr::LevelUp;
+  lua_.checkText = [this](std::string text, int textType, const std::function<void(int)>& answer) {
+    textChecks_.RequestSensitiveStr(player_.playerInfo.id, std::move(text), textType,
+                                    [answer](CheckResult verdict) { answer(int(verdict)); });
+  };
 
   scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAuidoClip>(&audio_));
   scenes_.SetClear(SceneCache::RenderTextures, Bind<&RenderTexManager::ReleaseRT>(&renderTextures_, *this));
@@ -85,6 +91,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   MessageManager& bus = MessageManager::Instance();
   quit_ = {bus, MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, Bind<&Client::OnQuitGame>(this)};
   logout_ = {bus, MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, Bind<&Client::OnSdkLogoutCallBack>(this)};
+  screenChanged_ = {bus, MsgType::SdkCallbackMsg::kScreenConfigChanged, Bind<&Client::OnScreenConfigChanged>(this)};
   app.onPause = [this](bool paused) { OnPause(paused); };
   app.onQuit = [this] { OnQuit(); };
 
@@ -93,6 +100,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   root.Add<ClientFrames>().client = this;
   app.scenes.New("Notices").Add<NoticeMessage>();
   resources_.InstantiateFromAB(kLoadingScreen);
+  TrackMgr::StartApp();  // a cold start counts twice
 }
 
 Client::~Client() {
@@ -161,7 +169,10 @@ void Client::StartTestBattle(int mapId) {
   battles_.StartBattle(std::move(battle));
 }
 
-void Client::ExitGame() { app_.Quit(); }
+void Client::ExitGame() {
+  if (protocol_.isStartHeartBeat) sdk_.SetUserInfo(SdkInterface::UploadUserInfoType::ExitGame);
+  app_.Quit();
+}
 
 bool Client::HasLoginGame() const {
   const std::string& scene = scenes_.GetCurSceneName();
@@ -226,6 +237,7 @@ void Client::EnterBackground() {
   enterBackTime_ = std::chrono::system_clock::now();
   if (HasLoginGame()) Send<HeartBeat>({}, false);
   PushNotification();
+  if (!backKey_.isInGuide()) backKey_.pauseBattle();
 }
 
 void Client::EnterForeground() {
@@ -276,7 +288,7 @@ void Client::OnNewDay() { MessageManager::Instance().Dispatch(MsgType::GlobalMsg
 
 void Client::OnQuitGame(const Args& args) {
   if (args[0].As<bool>()) return ExitGame();
-  screens_.ShowDialog(Lang::Notice(14).Get(), Bind<&Client::ExitGame>(this));
+  screens_.ShowDialog(Lang::Notice(14).Get(), [this] { app_.Quit(); });
 }
 
 void Client::OnSdkLogoutCallBack() {
@@ -286,6 +298,17 @@ void Client::OnSdkLogoutCallBack() {
   } else {
     MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::kExitLoginAccountMsg);
   }
+}
+
+// A burst of changes ends in one adjustment.
+void Client::OnScreenConfigChanged() {
+  fitsScreen_.Stop();
+  fitsScreen_ = app_.routines.Start(*this, FitScreen());
+}
+
+Routine Client::FitScreen() {
+  co_await EndOfFrame();
+  resolution_->ScreenChange();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

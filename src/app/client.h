@@ -17,6 +17,7 @@
 #include "core/resource_manager.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
+#include "core/text_check_service.h"
 #include "core/u_platform.h"
 #include "core/u_resources.h"
 #include "net/protocol/protocol_manager.h"
@@ -65,6 +66,8 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   void OnNewDay();
   void OnQuitGame(const Args& args);
   void OnSdkLogoutCallBack();
+  void OnScreenConfigChanged();
+  Routine FitScreen();
 
   // --- ProtocolHost
   void Lock() override { screens_.Lock(); }
@@ -92,6 +95,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   ScreenManager screens_;
   ResourceManager pool_;
   HttpClient http_;
+  TextCheckService textChecks_;
   ProtocolManager protocol_;
   UserInfoManager player_;
   RenderTexManager renderTextures_;
@@ -109,5 +113,6 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   double lastTouch_ = 0;  // real time
   bool asksWhetherIdle_ = false;
   std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
-  MessageManager::Subscription quit_, logout_;
+  MessageManager::Subscription quit_, logout_, screenChanged_;
+  RoutineHandle fitsScreen_;
 };

@@ -112,6 +112,16 @@ struct LuaManager::Functions {
     return 0;
   }
 
+  static int CheckText(lua_State* lua) {
+    const std::string_view text = TextAt(lua, 1);
+    const int textType = int(luaL_checkinteger(lua, 2));
+    luaL_checktype(lua, 3, LUA_TFUNCTION);
+    lua_settop(lua, 3);
+    const int function = luaL_ref(lua, LUA_REGISTRYINDEX);
+    ManagerOf(lua).CheckText(lua, std::string(text), textType, function);
+    return 0;
+  }
+
   static int Send(lua_State* lua) {
     const std::string_view id = TextAt(lua, 1);
     std::array<Boxed, 8> values;
@@ -181,6 +191,7 @@ void LuaManager::Close::operator()(lua_State* lua) const { lua_close(lua); }
 void LuaManager::Init() {
   if (lua_) return;
   lua_.reset(luaL_newstate());
+  ++environment_;
   lua_State* lua = lua_.get();
   *static_cast<LuaManager**>(lua_getextraspace(lua)) = this;
 
@@ -191,10 +202,15 @@ void LuaManager::Init() {
     luaL_requiref(lua, library.name, library.func, 1);
     lua_pop(lua, 1);
   }
-  constexpr luaL_Reg kFunctions[] = {{"log", Guarded<Functions::Log>},         {"replace", Guarded<Functions::Replace>},
-                                     {"restore", Guarded<Functions::Restore>}, {"send", Guarded<Functions::Send>},
-                                     {"text", Guarded<Functions::Text>},       {"config", Guarded<Functions::Config>},
-                                     {"set", Guarded<Functions::Set>},         {nullptr, nullptr}};
+  constexpr luaL_Reg kFunctions[] = {{"log", Guarded<Functions::Log>},
+                                     {"replace", Guarded<Functions::Replace>},
+                                     {"restore", Guarded<Functions::Restore>},
+                                     {"send", Guarded<Functions::Send>},
+                                     {"text", Guarded<Functions::Text>},
+                                     {"config", Guarded<Functions::Config>},
+                                     {"set", Guarded<Functions::Set>},
+                                     {"checkText", Guarded<Functions::CheckText>},
+                                     {nullptr, nullptr}};
   luaL_newlib(lua, kFunctions);
   lua_setglobal(lua, "client");
 
@@ -283,6 +299,16 @@ void LuaManager::Replace(lua_State* lua, std::string_view operation, int functio
     *known = nullptr;
     lua_pop(lua, 1);
     if (--running_ == 0) ending_.clear();
+  });
+}
+
+void LuaManager::CheckText(lua_State* lua, std::string text, int textType, int function) {
+  checkText(std::move(text), textType, [this, lua, function, asked = environment_](int verdict) {
+    if (!lua_ || environment_ != asked) return;  // the player was back at the login
+    lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
+    luaL_unref(lua, LUA_REGISTRYINDEX, function);
+    lua_pushinteger(lua, verdict);
+    Call(lua, 1);
   });
 }
 

@@ -1,5 +1,7 @@
 #pragma once
+#include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -19,6 +21,7 @@ class App;
 //   client.restore("LoginScene.OnStart")
 //   client.send("Msg.GlobalMsg.enterLobby", 5, "text")
 //   client.config("hero", 1, "speed")                             -- a cell of a config table
+//   client.checkText("a name", 1, function(verdict) ... end)      -- by the service for typed texts; 0 lets it pass
 //   client.log("...")
 //
 // Each login run has an environment of its own, which ends with the return to login. An error in a script is logged and
@@ -38,6 +41,9 @@ class LuaManager : public OwnedSingleton<LuaManager> {
   void ReloadScript(std::string_view module);
   void SafeDoString(std::string_view code);
 
+  // What judges typed texts for scripts. The answer may come after their environment has ended.
+  std::function<void(std::string text, int textType, std::function<void(int verdict)>)> checkText;
+
   void Update(float seconds);  // tidies up every half minute of the game
 
  private:
@@ -50,9 +56,11 @@ class LuaManager : public OwnedSingleton<LuaManager> {
 
   void Call(lua_State* lua, int arguments);  // of the function below them on the stack
   void Replace(lua_State* lua, std::string_view operation, int function);
+  void CheckText(lua_State* lua, std::string text, int textType, int function);
 
   App& app_;
   Lua lua_;
+  int environment_ = 0;      // counts them
   int running_ = 0;          // calls into scripts that are under way
   std::vector<Lua> ending_;  // as soon as there are none
   float sinceTidy_ = 0;

@@ -92,4 +92,22 @@ TEST_F(LuaManagerTest, ScriptsReachNeitherFilesNorPrograms) {
   EXPECT_EQ(log.back(), "lua: nilnilnilnil");
 }
 
+TEST_F(LuaManagerTest, AnAnswerAboutATextReachesOnlyTheScriptThatAsked) {
+  std::vector<std::function<void(int)>> answers;
+  lua.checkText = [&](const std::string&, int, std::function<void(int)> answer) { answers.push_back(answer); };
+  const std::string script = R"(HotfixMain = {}
+    function HotfixMain.Start() client.checkText("Ann", 1, function(verdict) client.log("verdict " .. verdict) end) end
+    function HotfixMain.Stop() end)";
+  Script(script);
+  answers.at(0)(2);
+  EXPECT_THAT(log, Contains("lua: verdict 2"));
+  lua.Dispose();
+  Script(script);
+  log.clear();
+  answers.at(0)(0);
+  lua.Dispose();
+  answers.at(1)(0);
+  EXPECT_THAT(log, Not(Contains(HasSubstr("verdict"))));
+}
+
 }  // namespace

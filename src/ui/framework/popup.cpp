@@ -19,7 +19,7 @@ Area PanelArea(ViewShowType layer, const std::vector<Widget*>& widgets) {
   }
   const bool isWide = hasList || rows > 8;
   const float height = 190 + 76 * static_cast<float>(isWide ? std::max(rows / 2, 6) : rows) + (buttons > 1 ? 110 : 0);
-  return Area::At({0.5f, 0.5f}, {}, {isWide ? 1500.f : 1000.f, std::clamp(height, 420.f, 960.f)});
+  return Area::At({0.5f, 0.5f}, {}, {isWide ? 1500.f : 1000.f, std::clamp(height, 350.f, 960.f)});
 }
 }  // namespace
 

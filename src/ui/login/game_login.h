@@ -12,7 +12,7 @@
 class LoginQueuePanel final : public UIPanelBase {
  public:
   Text text{*this, "text"};
-  Button exit{*this, "exit", Lang::Login(5), &LoginQueuePanel::OnExit};
+  Button leave{*this, "leave", Lang::Login(5), &LoginQueuePanel::OnExit};
 
   void Show(const Messages::LoginQueueData& data);
   void Close() { GetObject().SetActive(false); }

@@ -9,6 +9,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "ui/framework/popup.h"
+#include "ui/framework/text_effects.h"
 #include "ui/login/sdk_interface.h"
 
 namespace {
@@ -33,6 +34,12 @@ std::string Today() {
 
 void Agreements::OpenUserAgreement() { OpenPage(&LoginlinkData::userAgreenment); }
 void Agreements::OpenPrivacyPolicy() { OpenPage(&LoginlinkData::privacyAgreement); }
+
+void AgreementPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  info.GetObject().GetOrAdd<TextLinkClickListener>();
+  info->touchable = true;
+}
 
 void AgreementPanel::OnSure() {
   Close();

@@ -13,21 +13,19 @@ void OpenUserAgreement();
 void OpenPrivacyPolicy();
 }  // namespace Agreements
 
-// Asks once whether the player accepts the agreements.
+// Asks once whether the player accepts the agreements, to which the text has links.
 class AgreementPanel final : public UIPanelBase {
  public:
   Text title{*this, "title", Lang::Login(61)};
   Text info{*this, "info", Lang::Login(58)};
-  Button userAgreement{*this, "userAgreement", Lang::Login(57), &AgreementPanel::OpenAgreement};
-  Button privacy{*this, "privacy", Lang::Login(126), &AgreementPanel::OpenPrivacy};
   Button sure{*this, "sure", Lang::Login(59), &AgreementPanel::OnSure};
   Button cancel{*this, "cancel", Lang::Login(60), &AgreementPanel::Close};
 
   std::function<void()> onAccepted;
 
+  void OnCreate() override;
+
  private:
-  void OpenAgreement() { Agreements::OpenUserAgreement(); }
-  void OpenPrivacy() { Agreements::OpenPrivacyPolicy(); }
   void OnSure();
   void Close() { GetObject().SetActive(false); }
 };

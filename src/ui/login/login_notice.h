@@ -19,7 +19,7 @@ class NoticePanel final : public UIPanelBase {
   Text subtitle{*this, "subtitle"};
   Text content{*this, "content"};
   Toggle notToday{*this, "notToday", Lang::Login(98), &NoticePanel::OnNotToday};
-  Button sure{*this, "sure", Lang::Login(59), &NoticePanel::OnSure};
+  Button sure{*this, "sure", Lang::Notice(9), &NoticePanel::OnSure};
 
   void Show(std::vector<Notice> notices, bool canClose);
 

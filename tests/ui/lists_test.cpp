@@ -1,0 +1,71 @@
+#include "ui/framework/lists.h"
+
+#include <gmock/gmock.h>
+
+#include "test_app.h"
+
+namespace {
+using testing::ElementsAre;
+using testing::Lt;
+
+struct Cell final : Component, Widgets {
+  Text text{*this, "text"};
+  void OnCreate() override { BindWidgets(GetObject()); }
+};
+REGISTER_COMPONENT(Cell);
+
+struct Page final : Component, Widgets {
+  GridList<Cell> bag{*this, "bag", {100, 80}, 10};
+  MeasuredList<Cell> chat{*this, "chat"};
+  void OnCreate() override { BindWidgets(GetObject()); }
+};
+
+class ListsTest : public testing::Test {
+ protected:
+  ListsTest() {
+    page.bag.GetObject().SetSize({460, 170});
+    page.chat.GetObject().SetSize({400, 200});
+  }
+
+  Page& MakePage() {
+    Object& object = app.scenes.New("page");
+    object.SetSize({1600, 900});
+    return object.Add<Page>();
+  }
+  std::vector<std::string> Texts(ListWidget& list) {
+    app.Steps(1);
+    std::vector<std::string> texts;
+    for (Object* row : list.VisibleRows()) {
+      for (Cell* cell : row->GetInChildren<Cell>()) texts.push_back(cell->text->text);
+    }
+    return texts;
+  }
+
+  TestApp app;
+  Page& page = MakePage();
+};
+
+TEST_F(ListsTest, AGridHasAsManyCellsInARowAsFitAndFewerInTheLast) {
+  page.bag.Show(10, [](Cell& cell, int i) { cell.text.Set(std::to_string(i)); });
+  EXPECT_EQ(page.bag.Columns(), 4);
+  EXPECT_EQ(page.bag->RowCount(), 3);
+  page.bag->JumpTo(2);
+  EXPECT_THAT(Texts(*page.bag), ElementsAre("4", "5", "6", "7", "8", "9"));
+  page.bag.Refresh(9);
+  EXPECT_THAT(Texts(*page.bag), ElementsAre("4", "5", "6", "7", "8")) << "the list stays where it was";
+}
+
+TEST_F(ListsTest, RowsAreAsHighAsTheirTexts) {
+  std::vector<std::string> lines(8, "short");
+  lines[1] = "one\ntwo\nthree\nfour";
+  page.chat.Show(8, [&](Cell& cell, int i) { cell.text.Set(lines[std::size_t(i)]); });
+  app.Steps(1);
+  const std::vector<Object*> rows = page.chat->VisibleRows();
+  ASSERT_GE(rows.size(), 2u);
+  EXPECT_THAT(rows[0]->Size().y, Lt(rows[1]->Size().y));
+
+  lines.push_back("the last");
+  page.chat.Append(9);
+  EXPECT_EQ(Texts(*page.chat).back(), "the last");
+}
+}  // namespace
