@@ -33,9 +33,7 @@ void Tab::SetStatus(Status status) {
   if (const Weak<Object> normal = Find("Normal")) normal->SetActive(!isSelected);
   if (const Weak<Object> selected = Find("Selected")) selected->SetActive(isSelected);
   if (const Weak<Object> text = Find("Text")) {
-    text->Get<TextWidget>()->color = isSelected                 ? Kit::kAccent
-                                     : status == Status::Normal ? Kit::kBright
-                                                                : Kit::kQuiet;
+    text->Get<TextWidget>()->color = isSelected ? Kit::kAccent : status == Status::Normal ? Kit::kBright : Kit::kQuiet;
   }
 }
 
