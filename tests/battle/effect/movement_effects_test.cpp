@@ -1,4 +1,5 @@
 #include "battle/entity/avatar.h"
+#include "battle/map/path/a_star_path.h"
 #include "effect_world.h"
 
 namespace {
@@ -52,6 +53,21 @@ TEST_F(MovementEffects, ARushStrikesWhatLiesInItsWayAndEnds) {
   EXPECT_FALSE(hero.inControl);
   EXPECT_EQ(Hp(monster), 90);
   EXPECT_EQ(Hp(aside), 100);
+}
+
+TEST_F(MovementEffects, ARushEndsAtAWallUnlessItsProfileGoesOn) {
+  const Box wall = Box::Around({5, 0, 0}, {2, 20, 0});
+  battle.aStarPath->ScanAStarMap(1, Box::Around({}, {20, 20, 0}), {&wall, 1});
+  battle.aStarPath->InitWithSaveDatas(1);
+  for (const bool goesOn : {false, true}) {
+    hero.SetupPosition({});
+    BaseEffect* rush = Rush(goesOn ? "7500,7500,10|7500,7500,60" : "7500,7500,60");
+    Step(12);
+    EXPECT_GT(hero.GetPosition().x, 3);
+    EXPECT_LT(hero.GetPosition().x, 4);
+    EXPECT_EQ(bool(hero.inControl), goesOn);
+    if (goesOn) rush->FinishEffect();
+  }
 }
 
 TEST_F(MovementEffects, TheLastOfSeveralRushesLetsGo) {
