@@ -118,12 +118,14 @@ class LaserBullet final : public BeamBullet {
   void Extend() {
     Fixed length = Fixed(float(Reach()) / 1000);
     if (length <= 0) length = 20;
-    FindContacts(stopDistance_.value_or(length), 1);
+    FindContacts(stopDistance_ ? Distance(GetPosition(), stop_) : length, 1);
     stopDistance_.reset();
     Fixed nearest = Reach() > 0 ? Fixed(Reach()) / 1000 : Fixed(30);
     for (const PCollision2DData& data : contactsFound_) {
       const Fixed distance = Distance(GetPosition(), data.collisionPos);
-      if (IsStoppedBy(data) && distance < nearest) stopDistance_ = nearest = distance;
+      if (!IsStoppedBy(data) || distance >= nearest) continue;
+      stopDistance_ = nearest = distance;
+      stop_ = data.collisionPos;
     }
     length_ = FullLength();
   }
@@ -135,6 +137,8 @@ class LaserBullet final : public BeamBullet {
       ShowHitWallEffect(data.collisionType, data.collisionPos);
     }
   }
+
+  Vec2 stop_;  // where it was stopped; whoever fires it may have moved since
 };
 
 // "bulletType_Liquid": a stream that grows, stays and hits again and again. Its muzzle holds it.

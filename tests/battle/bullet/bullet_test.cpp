@@ -233,6 +233,11 @@ TEST_F(RoomTest, BeamsReachToWhatStopsThem) {
   EXPECT_NEAR(stopped->BeamLength().ToDouble(), 9, 1);
   EXPECT_EQ(weapon->hits, 1);
   EXPECT_TRUE(stopped->IsDead());
+  const auto drawnBack = fire("Laser", Target("Wall"));
+  hero.SetupPosition({-3, 0});
+  Step(2);
+  EXPECT_NEAR(drawnBack->BeamLength().ToDouble(), 12, 1);
+  hero.SetupPosition({});
 
   const auto stream = fire("Liquid", "");
   Step(2);
