@@ -73,6 +73,7 @@ class Avatar : public IEntity {
   int deadType = 0;   // 1: a state killed it
   int beHitCount = 0;
   Vec2 startPosVec, pathEndVec;
+  List<std::pair<int, int>> castSpellTimes;  // how often its behaviour cast which skill
 
   void SetCanBeAtk(bool value) { canAtk_ = value; }
   bool canBeAtk() const override { return canAtk_; }

@@ -24,8 +24,12 @@ Fixed Body::GetSize() const { return asset_ ? asset_->size : kHalf; }
 Vec2 Body::HalfBox() const { return asset_ ? asset_->halfBox : Vec2{kHalf, kHalf}; }
 
 Fixed Body::ClipSeconds(std::string_view animation) const {
-  const Fixed* seconds = asset_ ? FindAsset(asset_->clips, animation) : nullptr;
-  return seconds ? *seconds : Fixed();
+  if (!asset_) return 0;
+  if (const Fixed* seconds = FindAsset(asset_->clips, animation)) return *seconds;
+  for (const auto& [name, seconds] : asset_->clips) {
+    if (name.find(animation) != std::string::npos) return seconds;
+  }
+  return 0;
 }
 
 std::string_view Body::Graph() const { return asset_ ? std::string_view(asset_->graph) : std::string_view(); }
@@ -69,7 +73,10 @@ void Body::DisableEffectByID(int uid, Fixed delay) {
 
 void Body::DisableMuzzleEffects() { owner_.battle.Show(MuzzleEffectsHidden{owner_.entityId}); }
 
-void Body::PlayAnimation(std::string_view name) { owner_.battle.Show(AnimationPlayed{owner_.entityId, name}); }
+void Body::PlayAnimation(std::string_view name) {
+  isInMoveState_ = name == "move";
+  owner_.battle.Show(AnimationPlayed{owner_.entityId, name});
+}
 
 void Body::SetupAnimatorParam(std::string_view name, Fixed value) {
   owner_.battle.Show(AnimatorParameter{owner_.entityId, name, value});

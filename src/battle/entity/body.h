@@ -20,7 +20,7 @@ class Body {
 
   Fixed GetSize() const;  // radius
   Vec2 HalfBox() const;
-  Fixed ClipSeconds(std::string_view animation) const;
+  Fixed ClipSeconds(std::string_view animation) const;  // of that name, or the first whose name contains it
   std::string_view Graph() const;  // of its behaviour, empty where it has none
   bool IsFaceRight() const;
 
@@ -47,6 +47,7 @@ class Body {
   void DisableMuzzleEffects();
 
   void PlayAnimation(std::string_view name);
+  bool IsInMoveState() const { return isInMoveState_; }  // it plays "move"
   void SetupAnimatorParam(std::string_view name, Fixed value);
   void ShowGuiNum(const DamageTypeData& damage, Vec2 position, int font);
   void ShowRestore(std::int64_t amount);
@@ -56,4 +57,5 @@ class Body {
   IEntity& owner_;
   const BodyAsset* asset_ = nullptr;
   std::string_view path_;
+  bool isInMoveState_ = false;
 };

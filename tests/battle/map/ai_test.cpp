@@ -1,0 +1,161 @@
+#include "base/graph_actions.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/graph/actions.h"
+#include "battle/graph/battle_graph.h"
+#include "battle/map/path/a_star_path.h"
+#include "battle_world.h"
+
+namespace {
+using Ints = std::vector<int>;
+using Texts = std::vector<std::string>;
+
+// A monster of 2 units a second at the origin, and what graphs make it do. In the JSON of these tests ' stands for ".
+class AiTest : public BattleWorld {
+ protected:
+  AiTest() {
+    battle.aStarPath->ScanAStarMap(1, Box::Around({}, {40, 40, 0}), {});
+    battle.aStarPath->InitWithSaveDatas(1);
+    Step(20);  // no path before
+  }
+
+  // Enters a state with these actions; the graph's variables are named in `vars`.
+  void Enter(std::string_view vars, std::string_view actions) {
+    std::string text = Format(
+        "{'vars':{{0}},'start':'Do','states':{'Do':{'do':[{1}],'on':{'FINISHED':'Done',"
+        "'near':'Near','far':'Far','equal':'Equal'}},'Done':{},'Near':{},'Far':{},'Equal':{}}}",
+        vars, actions);
+    std::replace(text.begin(), text.end(), '\'', '"');
+    const std::array tables{CommonGraphActions(), MovementActions(), SpellActions()};
+    machine = nullptr;
+    graph = std::make_unique<StateGraph>(text, tables);
+    machine = std::make_unique<StateMachine>(*graph, host, ObjectOf(&monster));
+    machine->Start();
+    machine->Step();
+  }
+  template <class T>
+  T Get(std::string_view variable) const {
+    return std::get<T>(*machine->Variable(variable));
+  }
+  // Steps the graph until it leads on; answers the frames that took.
+  int FramesToEnd(int most = 300) {
+    int frames = 0;
+    for (; frames < most && machine->State() == "Do"; ++frames) {
+      Step();
+      machine->Step();
+    }
+    return frames;
+  }
+
+  Monster& monster = AddMonster({}, 5);
+  BattleGraphHost host{battle};
+  std::unique_ptr<StateGraph> graph;
+  std::unique_ptr<StateMachine> machine;
+};
+}  // namespace
+
+TEST_F(AiTest, MovesToAPlaceAndStandsThere) {
+  Enter("'there':false", "['AIMoveState',{'trackPosition':true,'targetPos':[3,0],'isMoveEndResult':'$there'}]");
+  Step(5);
+  EXPECT_FALSE(Get<bool>("there"));
+  EXPECT_LT(FramesToEnd(), 30);
+  EXPECT_TRUE(Get<bool>("there"));
+  EXPECT_LE(Distance(monster.GetPosition(), {3, 0}), kHalf);
+}
+
+TEST_F(AiTest, FollowsItsTargetUntilItIsNearEnough) {
+  AddHero({6, 0});
+  Step();  // it looks around
+  Enter("'seen':false,'foe':{'object':null}",
+        "['CheckWarnRangeAction',{'storeValue':'$seen'}],['GetMoveTargetAction',{'storeResult':'$foe'}],"
+        "['AIMoveState',{'targetTrans':'$foe','endDistance':2}]");
+  EXPECT_TRUE(Get<bool>("seen"));
+  EXPECT_LT(FramesToEnd(), 100);
+  const Fixed distance = Distance(monster.GetPosition(), {6, 0});
+  EXPECT_LE(distance, 2);
+  EXPECT_GT(distance, 1);
+}
+
+TEST_F(AiTest, AMoveWithoutAnywhereToGoEndsAtOnce) {
+  const std::string_view nobody = "['AIMoveState',{'isMoveEndResult':'$there'}]";
+  Enter("'there':false", nobody);
+  EXPECT_TRUE(Get<bool>("there"));
+  monster.inControl.Set(true);
+  Enter("'there':false", "['AIMoveState',{'trackPosition':true,'targetPos':[3,0],'isMoveEndResult':'$there'}]");
+  EXPECT_LE(FramesToEnd(), 2);
+  EXPECT_EQ(monster.GetPosition(), Vec2());
+}
+
+TEST_F(AiTest, AMoveWithWatchfulEyesEndsNearSomebody) {
+  AddHero({6, 0});
+  Step();
+  Enter("'there':false", "['AIMoveTargetState',{'trackPosition':true,'targetPos':[6,0],'checkDistance':4}]");
+  FramesToEnd();
+  EXPECT_LT(monster.GetPosition().x, 3);
+  EXPECT_GT(monster.GetPosition().x, 1);
+}
+
+TEST_F(AiTest, ComparesDistances) {
+  struct Case {
+    std::string_view fields, state;
+  };
+  const Case cases[] = {
+      {"'targetPos':[3,4],'checkDis':6", "Near"},
+      {"'targetPos':[3,4],'checkDis':4", "Far"},
+      {"'targetPos':[3,4],'checkDis':5", "Equal"},
+      {"'targetPos':[0,0],'checkDis':5", "Equal"},  // nobody there
+      {"'targetPos':[3,4],'compareArray':true,'arrCompareDis':[6.0,8.0,9.0]", "Near"},
+      {"'targetPos':[3,4],'compareArray':true,'arrCompareDis':[4.0,8.0,9.0]", "Equal"},
+      {"'targetPos':[3,4],'compareArray':true,'arrCompareDis':[2.0,4.0,9.0]", "Far"},
+  };
+  for (const auto& [fields, state] : cases) {
+    Enter("", Format("['CompareDistanceAction',{{0},'sendEventNear':'near','sendEventFar':'far',"
+                     "'sendEventEqual':'equal'}]",
+                     fields));
+    machine->Step();
+    EXPECT_EQ(machine->State(), state) << fields;
+  }
+}
+
+TEST_F(AiTest, RunsAwayFromItsTarget) {
+  Hero& hero = AddHero({2, 0});
+  Step();
+  for (int i = 0; i < 20; ++i) {
+    Enter("'foe':{'object':null},'place':{'vector':[0,0]}",
+          "['GetMoveTargetAction',{'storeResult':'$foe'}],"
+          "['GetRunawayPosAction',{'targetTrans':'$foe','storageResult':'$place'}]");
+    const Vec2 place = Get<Vec2>("place");
+    EXPECT_LT(Abs(Distance(place, monster.GetPosition()) - 3), Fixed(0.001));
+    EXPECT_LE(Angle(place, -hero.GetPosition()), 76);
+  }
+}
+
+TEST_F(AiTest, KnowsItsSkills) {
+  Enter("'spells':{'ints':[]},'stages':{'texts':[]},'shielded':[5,6,7],'bare':[5,6,7]",
+        "['FetchSpellAction',{'storeArray':'$spells'}],['GetShieldSpellDataAction',{'stageShieldArray':'$stages'}],"
+        "['SetupShieldSpellAction',{'curShieldType':2,'stageShieldArray':'$stages','castSpellIds':'$shielded'}],"
+        "['SetupShieldSpellAction',{'curShieldType':0,'stageShieldArray':'$stages','castSpellIds':'$bare'}]");
+  EXPECT_EQ(Get<Ints>("spells"), Ints({12, 13}));
+  EXPECT_EQ(Get<Texts>("stages"), Texts({"2|5", "9|6"}));
+  EXPECT_EQ(Get<Ints>("shielded"), Ints({7, 5, 6}));
+  EXPECT_EQ(Get<Ints>("bare"), Ints({7}));
+}
+
+TEST_F(AiTest, PrefersWhatItCastLeast) {
+  Enter("'spells':[12,14,13],'order':[1],'none':{'ints':[]},'kept':[1]",
+        "['SaveCastTimesAction',{'castSpellId':12}],['SaveCastTimesAction',{'castSpellId':12}],"
+        "['SortSpellAction',{'srcArray':'$spells','storeArray':'$order','accordingTimes':true}],"
+        "['SortSpellAction',{'srcArray':'$none','storeArray':'$kept'}]");
+  EXPECT_EQ(Get<Ints>("order"), Ints({13, 14, 12}));
+  EXPECT_EQ(Get<Ints>("kept"), Ints({1}));
+}
+
+TEST_F(AiTest, ReadsItselfAndItsWeapon) {
+  monster.healthMgr->UpdateHp(-50, false);
+  Enter("'health':1.5,'pause':'','speed':''",
+        "['GetActorStateAction',{'actorAtrType':1,'storeResult':'$health'}],"
+        "['GetSpellDataAction',{'spellId':0,'atrName':'spellPublicCd','storeResult':'$pause'}],"
+        "['GetMonsterDataAction',{'attrName':'speed','storeResult':'$speed'}]");
+  EXPECT_EQ(Get<float>("health"), 0.5f);
+  EXPECT_EQ(Get<std::string>("pause"), "30");
+  EXPECT_EQ(Get<std::string>("speed"), "2000");
+}
