@@ -46,9 +46,11 @@ class Behaviours {
 void AddProfile(Behaviours& on);
 void AddHeroes(Behaviours& on);
 void AddRogue(Behaviours& on);
+void AddTrials(Behaviours& on);
 
 inline Behaviours::Behaviours() {
   AddProfile(*this);
   AddHeroes(*this);
   AddRogue(*this);
+  AddTrials(*this);
 }

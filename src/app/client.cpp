@@ -63,7 +63,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       sdk_(settings_),
       views_(app),
       backKey_(app),
-      battles_(app),
+      battles_(app, writablePath + "/BattleRecord"),
       initApp_(app, http_, *platform_, folders_, settings_, *this) {
   ConfigManager::Instance().SetSource(TablesIn(folders_));
   InitGameSetting();
@@ -161,12 +161,21 @@ void Client::StartTestBattle(int mapId) {
   player.avatarData.equipDatas = {rifle, pistol};
 
   BattleData battle;
-  battle.battleType = BattleType::BT_WARRIOR_PVE;
+  battle.battleType = BattleType::BT_PVE;
   battle.battleId = mapId;
+  battle.inSimilator = true;
   battle.specifyMonsterData = "1,1";
-  battle.randFactor = app_.random.Range(102020, 5545851);
   battle.curPlayers = {player};
-  battles_.StartBattle(std::move(battle));
+  battles_.savesRecords = true;
+  battles_.onLeave = [this] { ExitGame(); };
+  battles_.StartBattle({.data = std::move(battle)});
+}
+
+void Client::ReplayBattle(const std::string& recordFile) {
+  const std::optional<std::string> record = ReadFile(recordFile);
+  if (!record) throw std::runtime_error("There is no battle record " + recordFile);
+  battles_.onLeave = [this] { ExitGame(); };
+  battles_.PlayBattleRecord(ReadBattleRecord(*record));
 }
 
 void Client::ExitGame() {

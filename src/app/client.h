@@ -39,7 +39,9 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   ~Client() override;
 
   void StartApp();  // begins the way to the login screen, when what the store delivers beside the client is there
-  void StartTestBattle(int mapId);  // at once, without servers, with a hero of the sample data
+  // Instead of it: one battle without servers, after which the client ends.
+  void StartTestBattle(int mapId);                   // with a hero of the sample data
+  void ReplayBattle(const std::string& recordFile);  // throws where there is no such record
   void ExitGame();
 
   bool HasLoginGame() const;  // the player is in the lobby or in a battle

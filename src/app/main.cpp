@@ -26,14 +26,16 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --pictures DIR   where the script's screenshots go (the current folder)
   --fault NAME     the local resource server does something wrong once: {0}
   --queue N        the local game server lets a player wait behind so many others
-  --battle MAP     fights at once, on that map of the table "map" (1), without servers
+  --battle MAP     fights at once, on that map of the table "map" (1), without servers; the battle is recorded in the
+                   folder BattleRecord below --data
+  --replay FILE    shows a recorded battle again
   --gallery        shows everything that screens and scenes are made of
   --help           shows this
 )";
 
 struct Arguments {
   bool headless = false, gallery = false, help = false;
-  std::string script, pictures = ".", data, fault = "none", queue, battle, wrong;
+  std::string script, pictures = ".", data, fault = "none", queue, battle, replay, wrong;
 };
 
 Arguments Read(const std::vector<std::string>& words) {
@@ -42,7 +44,8 @@ Arguments Read(const std::vector<std::string>& words) {
       {"--headless", &arguments.headless}, {"--gallery", &arguments.gallery}, {"--help", &arguments.help}};
   const std::pair<const char*, std::string*> values[] = {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
-      {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--battle", &arguments.battle}};
+      {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--battle", &arguments.battle},
+      {"--replay", &arguments.replay}};
   for (size_t i = 0; i < words.size(); ++i) {
     bool known = false;
     for (const auto& [name, value] : switches) {
@@ -120,6 +123,7 @@ int Run(const Arguments& arguments, const std::string& build) {
     return Play(app, arguments);
   };
   if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(ToInt(arguments.battle)); });
+  if (!arguments.replay.empty()) return play([&](Client& client) { client.ReplayBattle(arguments.replay); });
   // Without servers of its own the client plays against those that come with it.
   std::optional<GameServer> games;
   std::optional<ResourceServer> resources;

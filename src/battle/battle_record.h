@@ -21,7 +21,7 @@ struct BattleRecord {
 
   BattleSetup setup;  // as it was at the start
   std::int32_t steps = 0;
-  std::vector<Input> inputs;  // in the order given
+  std::vector<Input> inputs{};  // in the order given
 
   void Add(std::span<const BattleInput> ofStep);
   std::vector<BattleInput> Inputs(int step) const;

@@ -174,9 +174,9 @@ struct BattleSetup {
   std::uint64_t localUser = 0;  // whose hits count for the score; 0: the first player's
 
   // What the player's records add to a trial, as the session looked it up.
-  std::int32_t basicTrial = 0;           // row of the trial
-  std::vector<std::int32_t> mapBuffIds;  // of the stage
-  MainLine bestRun;                      // the furthest rogue run, which makes monsters stronger
+  std::int32_t basicTrial = 0;             // row of the trial
+  std::vector<std::int32_t> mapBuffIds{};  // of the stage
+  MainLine bestRun{};                      // the furthest rogue run, which makes monsters stronger
 };
 
 // How the battle went, for the result screens and the request that reports it.

@@ -61,8 +61,10 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   void ResumeLastAudioState() { ChangeAudioMixerState(lastMixerState_); }
   void ResumeDefaultMixerState() { ChangeAudioMixerState(AudioMixerState::AMS_NO_BATTLE); }
 
-  void ClearAuidoClip();  // between scenes
-  void Update();          // every frame
+  std::shared_ptr<SoundAsset> LoadSound(
+      std::string_view path);  // so that it plays without delay; null for a missing one
+  void ClearAuidoClip();       // between scenes
+  void Update();               // every frame
 
  private:
   struct AudioClipInfo {
@@ -76,7 +78,6 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
     int ownerId = -1;
   };
 
-  std::shared_ptr<SoundAsset> LoadSound(std::string_view path);
   AudioClipInfo* GetAudioClipInfo(std::string_view path, int ownerId);
   void Recycle(AudioClipInfo& info);
   float GetAudioClipVolum(std::string_view path) const;

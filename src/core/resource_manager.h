@@ -26,7 +26,8 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
   void DisposeObj(Object& object, bool resetPosition = false);
   void DelayDisposeObj(Object& object, float seconds);
 
-  // How many of a path stay when those that nobody uses are thinned out, every two minutes; 10 unless set.
+  // How many of a path stay when those that nobody uses are thinned out, every two minutes.
+  static constexpr int kUsuallyKept = 10;
   void SetupResStayCount(std::string_view path, int count);
   void DestroyPooledObject(Object& object);  // with all others of its path
   void ClearResource(bool destroy);          // otherwise all are handed back
@@ -41,7 +42,7 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
  private:
   struct ResInfo {
     std::vector<Weak<Object>> objects{};  // in use or idle
-    int storageCount = 10;
+    int storageCount = kUsuallyKept;
     float sinceTrim = 0;
   };
   struct DelayDestroyResInfo {

@@ -11,6 +11,7 @@
 #include "config/tables/randombeaconmain.h"
 
 namespace Messages {
+class AllReward;
 class Beacon;
 class EquipItem;
 class Item;
@@ -95,3 +96,4 @@ class Item : public Owner {
 struct RewardItems {
   std::vector<Item> items;
 };
+RewardItems GetAllTypeItems(const Messages::AllReward& reward);  // everything that a reward of the server holds

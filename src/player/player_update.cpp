@@ -29,7 +29,8 @@ void RemoveFirst(std::vector<Record>& list, Id tplId) {
   if (found != list.end()) list.erase(found);
 }
 
-// All kinds of items that a reward holds, as screens show them.
+}  // namespace
+
 RewardItems GetAllTypeItems(const Messages::AllReward& reward) {
   RewardItems result;
   for (const auto& record : reward.itemlist()) result.items.emplace_back(record);
@@ -43,7 +44,6 @@ RewardItems GetAllTypeItems(const Messages::AllReward& reward) {
   for (const auto& record : reward.runelist()) result.items.emplace_back(record);
   return result;
 }
-}  // namespace
 
 void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
   if (update.isdailyrefresh()) RefreshDay();

@@ -1,71 +1,157 @@
 #include "session/battle_manager.h"
 
 #include <algorithm>
+#include <chrono>
+#include <stdexcept>
+#include <utility>
 
+#include "base/files.h"
 #include "base/log.h"
 #include "base/message_bus.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/view/battle_stage.h"
+#include "core/audio_mgr.h"
+#include "core/resource_manager.h"
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "player/user_info_manager.h"
+#include "session/battle_player.h"
+#include "session/battle_preload.h"
 
 namespace {
 constexpr float kStepSeconds = 0.0666f;
+constexpr int kFirstSeed = 102020, kLastSeed = 5545851;
+constexpr int kObjectsPerFrame = 20;  // while the battle loads: the loading screen stays smooth
 }  // namespace
 
-void BattleManager::StartBattle(BattleData data) {
+// ----- Start -----
+
+void BattleManager::StartBattle(BattleSetup setup) {
+  BattleData& data = setup.data;
+  if (data.curPlayers.empty()) data.curPlayers.push_back(OwnBattlePlayer());
+  if (data.randFactor == 0) data.randFactor = app_.random.Range(kFirstSeed, kLastSeed);
+  if (setup.localUser == 0) setup.localUser = UserInfoManager::Instance().playerInfo.id;
   Dispose();
-  battleRecord_ = {};
-  battleRecord_.setup.data = std::move(data);
-  battleRecord_.setup.localUser = UserInfoManager::Instance().playerInfo.id;
-  SceneLoadManager::Instance().Load(kBattleScene, [this] { OnLoadSceneCallBack(); });
+  battleRecord_ = {.setup = std::move(setup)};
+  LoadScene();
 }
 
-void BattleManager::OnLoadSceneCallBack() {
+void BattleManager::PlayBattleRecord(BattleRecord record) {
+  Dispose();
+  battleRecord_ = std::move(record);
+  isReplay_ = true;
+  LoadScene();
+}
+
+void BattleManager::LoadScene() {
+  SceneLoadManager::Instance().Load(kBattleScene, [this] { loading_ = app_.routines.Start(*this, LoadBattle()); });
+}
+
+// The loading screen opens when the steps add up to 1; the scene itself was the first 0.2.
+Routine BattleManager::LoadBattle() {
+  co_await NextFrame();  // the change of scene is over, so that another one may begin
+  if (!BuildBattle()) {
+    Leave();
+    co_return;
+  }
+  SceneLoadManager& loading = SceneLoadManager::Instance();
+  loading.AddLoadProcess(SceneLoadManager::kFivePoint);
+
+  const BattlePreload preload(*battle_);
+  const float step = SceneLoadManager::kTwoPoint / float(preload.objects.size() + preload.sounds.size());
+  int made = 0;
+  for (const auto& [path, objects] : preload.objects) {
+    std::vector<Object*> idle;
+    for (int i = 0; i < objects.made; ++i) idle.push_back(&ResourceManager::Instance().CreateNewObj(path));
+    for (Object* object : idle) ResourceManager::Instance().DisposeObj(*object, true);
+    ResourceManager::Instance().SetupResStayCount(path, objects.kept);
+    loading.AddLoadProcess(step);
+    if ((made += objects.made) < kObjectsPerFrame) continue;
+    made = 0;
+    co_await NextFrame();
+  }
+  for (const std::string& path : preload.sounds) {
+    AudioMgr::Instance().LoadSound(path);
+    loading.AddLoadProcess(step);
+    co_await NextFrame();
+  }
+  ShowBattle();
+  loading.AddLoadProcess(SceneLoadManager::kFullPoint);
+}
+
+bool BattleManager::BuildBattle() {
   try {
     const auto text = app_.assets.Load<TextAsset>(BattleAssets::kPath);
     if (!text) throw std::runtime_error("The data has no rooms and bodies.");
     assets_.emplace().Read(text->content);
     battle_.emplace(battleRecord_.setup, *assets_);
+    requests_.emplace(*this);
+    return true;
   } catch (const std::runtime_error& error) {
     Log::Error("There can be no battle: {0}", error.what());
-    return Leave();
+    return false;
   }
-  SceneLoadManager& loading = SceneLoadManager::Instance();
-  loading.AddLoadProcess(SceneLoadManager::kFivePoint);
+}
 
+void BattleManager::ShowBattle() {
   Object& root = app_.scenes.New("BattleRoot");
   stage_ = &root.Add<BattleStage>();
   stage_->camera = app_.scenes.FindComponent<SceneCamera>();
   const Hero* hero = GetPlayer();
   stage_->Follow(*battle_, hero ? hero->entityId : -1);
   Publish(battle_->Events());
-  loading.AddLoadProcess(SceneLoadManager::kOnePoint * 3);
 }
+
+// ----- End -----
 
 void BattleManager::Leave() {
   Dispose();
+  if (onLeave) return onLeave();
   SceneLoadManager& loading = SceneLoadManager::Instance();
-  loading.Load(kLobbyScene, [&loading] { loading.AddLoadProcess(SceneLoadManager::kFullPoint); });
+  loading.Load(kLobbyScene, [this, &loading] {
+    loading.AddLoadProcess(SceneLoadManager::kFullPoint);
+    const ViewType screen = std::exchange(battleReturnType, ViewType::None);
+    if (screen != ViewType::None) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, screen);
+  });
 }
 
 void BattleManager::Dispose() {
+  if (savesRecords && battle_ && !isReplay_) SaveBattleRecord();
+  loading_.Stop();
   if (stage_) stage_->GetObject().Destroy();
+  requests_.reset();
   battle_.reset();
   assets_.reset();
   inputs_.clear();
   unsimulated_ = 0;
+  isReplay_ = false;
+  replayedSteps_ = 0;
 }
+
+// ----- Records -----
+
+// Named after the battle's seed and the time, in the 100 ns since 1601 by which such files have always been sorted.
+void BattleManager::SaveBattleRecord() const {
+  if (battleRecord_.steps == 0) return;
+  using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
+  constexpr std::int64_t kYear1970 = 116'444'736'000'000'000;
+  const auto now = std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
+  const std::string path =
+      Format("{0}/{1}_{2}.dat", recordFolder_, battleRecord_.setup.data.randFactor, now + kYear1970);
+  WriteFile(path, WriteBattleRecord(battleRecord_));
+  Log::Info("The battle was recorded: {0}", path);
+}
+
+// ----- Course -----
 
 void BattleManager::Fight() { Input({.kind = InputKind::kStart}); }
 
 void BattleManager::Pause(bool paused) { Input({.kind = InputKind::kPause, .flag = paused}); }
 
 void BattleManager::Input(BattleInput input) {
-  if (!battle_) return;
+  if (!battle_ || isReplay_) return;
   if (const Hero* hero = GetPlayer()) input.userId = hero->userId;
   inputs_.push_back(std::move(input));
 }
@@ -78,26 +164,41 @@ void BattleManager::Update(float seconds) {
     unsimulated_ -= kStepSeconds;
     Step();
   }
-  stage_->Place(std::min(unsimulated_ / kStepSeconds, 1.0f));
+  if (stage_) stage_->Place(std::min(unsimulated_ / kStepSeconds, 1.0f));
 }
 
 void BattleManager::Step() {
-  battleRecord_.Add(inputs_);
+  if (isReplay_) {
+    if (replayedSteps_ == battleRecord_.steps) {
+      Log::Info("EndRecord Game!!");
+      return Leave();
+    }
+    inputs_ = battleRecord_.Inputs(replayedSteps_++);
+  } else {
+    battleRecord_.Add(inputs_);
+  }
+  const bool wasOver = battle_->IsOver();
   battle_->Step(inputs_);
   inputs_.clear();
   stage_->Show(battle_->Events());
   Publish(battle_->Events());
+  if (!wasOver && battle_ && battle_->IsOver()) requests_->ReportResult();
 }
 
 void BattleManager::Publish(const BattleEvents& events) {
-  // A listener may end the battle, and the events with it.
   std::vector<MessageSent> messages;
   for (const BattleEvent& event : events) {
     if (const auto* message = std::get_if<MessageSent>(&event)) messages.push_back(*message);
   }
   for (const MessageSent& message : messages) {
-    MessageManager::Instance().Dispatch(MsgId(message.name), message.entityId, message.number, message.other,
-                                        std::string(message.text));
+    if (!battle_) return;  // a listener ended it, and the texts with it
+    const MsgId id(message.name);
+    if (id == MsgType::BattleViewMsg::kRogueRebirthMsg) {
+      requests_->OfferRevival(int(message.number));
+    } else {
+      MessageManager::Instance().Dispatch(id, message.entityId, message.number, message.other,
+                                          std::string(message.text));
+    }
   }
 }
 

@@ -1,22 +1,26 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/owner.h"
+#include "base/routine.h"
 #include "base/singleton.h"
 #include "battle/assets.h"
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "core/common/view_type.h"
+#include "session/battle_requests.h"
 
 class App;
 class BattleStage;
 
 // The battle that this player fights. A screen describes it and starts it; then the scene changes, the battle is built
-// and shown, and from its start on it is stepped at its own pace, 15 frames a second, whatever the client draws.
+// and what it will show is loaded, and from its start on it is stepped at its own pace, 15 frames a second, whatever
+// the client draws.
 //
-//   BattleManager::Instance().StartBattle(data);
+//   BattleManager::Instance().StartBattle({.data = battle});
 //   BattleManager::Instance().Input({.kind = InputKind::kDodge, .direction = aim});
 //
 // Screens read the battle between its steps. What the simulation leaves to them comes as messages on the client's bus,
@@ -24,11 +28,13 @@ class BattleStage;
 // starts or Dispose() is called.
 class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
  public:
-  explicit BattleManager(App& app) : app_(app) {}
+  BattleManager(App& app, std::string recordFolder) : app_(app), recordFolder_(std::move(recordFolder)) {}
+  ~BattleManager() { Dispose(); }
 
-  void StartBattle(BattleData data);
-  void Fight();  // the hero has been shown: the battle begins
-  void Leave();  // back to the lobby
+  // Who is logged in fights, unless the setup names players. A battle without a seed gets one.
+  void StartBattle(BattleSetup setup);
+  void Fight();  // the hero can be seen: the battle begins
+  void Leave();  // back to the lobby, and there to the screen `battleReturnType`
   void Dispose();
 
   void Input(BattleInput input);  // of the local player, for the next step
@@ -36,22 +42,39 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   void Update(float seconds);  // every rendered frame
 
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
-  const BattleRecord& battleRecord() const { return battleRecord_; }
-  BattleType battleType() const;        // BT_INVALID outside of battles
-  const class Hero* GetPlayer() const;  // the local player's; null while there is none
+  BattleRequests& requests() { return *requests_; }  // of the current battle
+  BattleType battleType() const;                     // BT_INVALID outside of battles
+  const class Hero* GetPlayer() const;               // the local player's; null while there is none
 
-  ViewType battleReturnType = ViewType::None;  // the screen to open when the player leaves the battle
+  // Every battle is recorded and can be fought again, input for input. A replay takes no inputs, and is left when its
+  // record ends.
+  const BattleRecord& battleRecord() const { return battleRecord_; }
+  void SaveBattleRecord() const;  // as a new file
+  bool savesRecords = false;      // of every battle, when it is left
+  void PlayBattleRecord(BattleRecord record);
+  bool IsReplay() const { return isReplay_; }
+
+  ViewType battleReturnType = ViewType::None;
+  std::function<void()> onLeave;  // instead of the way to the lobby, for a client that was started for one battle
 
  private:
-  void OnLoadSceneCallBack();
+  void LoadScene();
+  Routine LoadBattle();
+  bool BuildBattle();
+  void ShowBattle();
   void Step();
   void Publish(const BattleEvents& events);
 
   App& app_;
+  const std::string recordFolder_;
   BattleRecord battleRecord_;
+  bool isReplay_ = false;
+  int replayedSteps_ = 0;
   std::optional<BattleAssets> assets_;
   std::optional<Battle> battle_;
+  std::optional<BattleRequests> requests_;
   Weak<BattleStage> stage_;
+  RoutineHandle loading_;
   std::vector<BattleInput> inputs_;
   float unsimulated_ = 0;  // seconds that no step has covered yet
 };

@@ -4,7 +4,8 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
-#include "core/scene_load_manager.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
 #include "ui/framework/joystick.h"
@@ -37,7 +38,11 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   Button firstSkill{*this, "firstSkill", "G", &BattleBaseView::CastFirst};
   Button secondSkill{*this, "secondSkill", "H", &BattleBaseView::CastSecond};
   Picture outcome{*this, "outcome"};
-  Button leave{*this, "leave", std::string(Lang::Battlepve(7).Get()), &BattleBaseView::Leave};
+  Button leave{*this, "leave", Lang::Battlepve(7), &BattleBaseView::Leave};
+
+  On loaded{*this, MsgType::LoadingMsg::loadingSceneDisable, &BattleBaseView::Begin};
+  On dead{*this, MsgType::BattleViewMsg::kRogueRebirthMsg, &BattleBaseView::OfferRevival};
+  On over{*this, MsgType::BattleViewMsg::kShowEndBtnMsg, &BattleBaseView::ShowOutcome};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
@@ -53,15 +58,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   }
 
   void OnFrame() override {
-    const Battle* battle = Manager().battle();
-    if (!battle) return;
-    if (!hasBegun_ && !SceneLoadManager::Instance().IsLoading()) {
-      hasBegun_ = true;
-      Manager().Fight();
-    }
+    if (!Manager().battle()) return;
     HearKeys();
     ShowHero();
-    if (battle->IsOver() && !leave.Shown()) ShowOutcome(battle->result.hasWin);
   }
 
  private:
@@ -82,10 +81,29 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     magazine.Set(held ? Format("{0} / {1}", held->curBullets(), held->capacity()) : "");
   }
 
-  void ShowOutcome(bool isWin) {
+  void Begin() { Manager().Fight(); }
+
+  void OfferRevival(const Args& args) {
+    const auto item = ConfigUtility::GetItemData(args[0].As<int>());
+    const std::string_view name = item ? Utility::GetLangValueByLine(item->nameTextPath) : std::string_view();
+    const std::string cost = Format(Lang::Battlepve(87).Get(), args[1].As<int>(), name);
+    const std::string left = Format(Lang::Battlepve(86).Get(), args[2].As<int>());
+    ScreenManager::Instance().ShowDialog(
+        {.content = cost + "\n" + left, .titleText = std::string(Lang::Battlepve(85).Get())},
+        [] { AnswerRevival(true); }, [] { AnswerRevival(false); });
+  }
+  static void AnswerRevival(bool isAccepted) {
+    constexpr int kByItem = 1;
+    MessageManager::Instance().Dispatch(MsgType::BattleMsg::kRogueRebirthCallMsg, isAccepted, kByItem);
+  }
+
+  void ShowOutcome(const Args& args) {
+    const bool isWin = args[0].As<bool>();
     outcome.Set(GetApp().assets.LoadSprite(isWin ? "PictureText|BattleWinTitle1" : "PictureText|BattleLoseTitle1"));
     outcome.Show();
     leave.Show();
+    if (!Manager().requests().CanReportAgain()) return;
+    ScreenManager::Instance().ShowDialog(Lang::Battlepve(24).Get(), [] { Manager().requests().ReportResult(); });
   }
 
   void NoClick() {}
@@ -116,7 +134,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void Leave() { Manager().Leave(); }
 
   Vec2 direction_ = kRight2;
-  bool hasBegun_ = false, isHeld_ = false;
+  bool isHeld_ = false;
 };
 REGISTER_VIEW(BattleBaseView);
 

@@ -1,0 +1,209 @@
+#include "session/battle_preload.h"
+
+#include <algorithm>
+
+#include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/map/map.h"
+#include "config/cells.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
+#include "config/tables/monster.h"
+#include "config/tables/monsterspawn.h"
+#include "config/tables/monsterspawnwave.h"
+#include "config/tables/room.h"
+#include "config/tables/spell.h"
+#include "core/resource_manager.h"
+
+namespace {
+constexpr int kMostOfAMonster = 5;
+constexpr int kBullets = 20;
+
+// Shown in every battle.
+constexpr std::string_view kSpawnEffect = "Common/Effect/Prefabs/BattleScenes/Effect_shuaxin";
+constexpr std::string_view kHealthBar = "Common/Battle/Common/EnemyHpBar";
+constexpr std::string_view kDodgeSound = "Common/Music/BattleNormal/Dodge";
+
+// Documents that others name. A text field with their paths stands beside the record field that it could replace.
+template <class... Records>
+const void* LoadDocument(UnitDataObjMgr& unitData, const RecordInfo& info, std::string_view path) {
+  const void* record = nullptr;
+  ((&info == &Records::kInfo && (record = unitData.GetUnitDataInstance<Records>(path))), ...);
+  return record;
+}
+}  // namespace
+
+BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
+  Wants most;
+  for (const auto& room : battle.map->roomList()) {
+    const auto row = room->roomTplData();
+    if (room->bornRoom || !row || row->monsterSpawn <= 0) continue;
+    const Wants wants = WantsOfRoom(row->monsterSpawn);
+    for (const auto& [body, monster] : wants.monsters) {
+      auto& [count, id] = most.monsters.try_emplace(body, monster).first->second;
+      count = std::max(count, monster.first);
+    }
+    for (const auto& [spell, count] : wants.spells) most.spells[spell] = std::max(most.spells[spell], count);
+    most.weapons.insert(wants.weapons.begin(), wants.weapons.end());
+  }
+  for (const int id : battle.entities->HeroEntityIds()) {
+    if (const IEntity* hero = battle.entities->GetEntityByID(id)) AddHero(static_cast<const Hero&>(*hero));
+  }
+  AddMonsters(most);
+  AddObjects(kSpawnEffect, 10);
+  objects[std::string(kHealthBar)] = {20, ResourceManager::kUsuallyKept};
+  AddSound(kDodgeSound);
+}
+
+// ----- Monsters -----
+
+BattlePreload::Wants BattlePreload::WantsOfRoom(int monsterSpawn) const {
+  Wants wants;
+  const auto spawn = GetConfigDic<MonsterspawnData>().Find(monsterSpawn);
+  if (!spawn) return wants;
+  for (const IntList& waves : CellList<IntList>(spawn->monsterSpawnType)) {
+    for (const int wave : waves) {
+      const auto row = GetConfigDic<MonsterspawnwaveData>().Find(wave);
+      if (!row) continue;
+      const auto [type, count, points, monsters] = CellFields<std::string_view, 4, '|'>(row->waveInfo);
+      const IntList ids(monsters);
+      for (const int id : ids) {
+        const auto monster = GetConfigDic<MonsterData>().Find(id);
+        if (!monster) continue;
+        for (const int spell : IntList(monster->spellGroup)) ++wants.spells[spell];
+        if (!monster->weaponJson.empty()) wants.weapons.emplace(monster->weaponJson);
+        // The count may be a range, of which the higher end counts.
+        const int first = ids.size() == 1 ? std::max(IntList(count).AtOrLast(1), 0) : 1;
+        const auto [known, isNew] = wants.monsters.try_emplace(std::string(monster->prefabPath), first, id);
+        if (!isNew) ++known->second.first;
+      }
+    }
+  }
+  return wants;
+}
+
+void BattlePreload::AddMonsters(const Wants& wants) {
+  for (const auto& [body, monster] : wants.monsters) {
+    const int count = std::min(monster.first, kMostOfAMonster);
+    const auto row = GetConfigDic<MonsterData>().Find(monster.second);
+    AddObjects(body, count);
+    for (const std::string_view effect : CellList<std::string_view>(row->hitEffect)) AddObjects(effect, count);
+    AddObjects(row->deadEffect, count);
+    AddObjects(row->bossShowPath, 1);
+    AddSound(row->bornAudioPath);
+    AddSound(row->deadAudioPath);
+  }
+  for (const auto& [spell, count] : wants.spells) AddSpell(spell, count);
+  for (const std::string& weapon : wants.weapons) AddDocument<WeaponUnitData>(weapon);
+}
+
+// ----- Heroes -----
+
+void BattlePreload::AddHero(const Hero& hero) {
+  for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
+    if (const auto item = weapon->weaponItemData()) AddDocument<WeaponUnitData>(item->weaponJson);
+    for (const BattleServantData& servant : weapon->curServants()) AddServant(servant);
+  }
+  for (const auto& skill : hero.spellMgr->GetSkills()) AddSpell(skill->GetBaseLogicId(), 1);
+}
+
+void BattlePreload::AddServant(const BattleServantData& servant) {
+  const auto row = GetConfigDic<HeroicsoulData>().Find(servant.tplId);
+  if (!row) return;
+  AddSound(row->audioSoulTrans);
+  for (const std::string_view path :
+       {row->transformPath, row->transformShowEffect, row->transformUiPath, row->transformOffEffect}) {
+    AddObjects(path, 1);
+  }
+  AddSpell(servant.transformSpellId(), 1);
+}
+
+void BattlePreload::AddSpell(int spellId, int count) {
+  const auto row = GetConfigDic<SpellData>().Find(spellId);
+  if (!row || row->json.empty()) return;
+  // "Common/Effect/Flash|2": twice as many.
+  for (const std::string_view cell :
+       {row->jsonArtEffect1, row->jsonArtEffect2, row->jsonArtEffect3, row->jsonArtEffect4, row->jsonArtEffect5,
+        row->jsonBullet1, row->jsonBullet2, row->jsonBullet3}) {
+    const auto [path, times] = CellFields<std::string_view, 2, '|'>(cell);
+    AddObjects(path, count * (times.empty() ? 1 : Int(times)));
+  }
+  for (const std::string_view sound : {row->jsonMusic1, row->jsonMusic2, row->jsonMusic3}) AddSound(sound);
+  AddDocument<SkillUnitData>(row->json);
+}
+
+// ----- Documents -----
+
+template <class Record>
+void BattlePreload::AddDocument(std::string_view path) {
+  AddRecord(Record::kInfo, battle_.unitData.GetUnitDataInstance<Record>(path));
+}
+
+// A document may lead back to itself.
+void BattlePreload::AddRecord(const RecordInfo& info, const void* record) {
+  if (!record || std::ranges::find(followed_, record) != followed_.end()) return;
+  followed_.push_back(record);
+  for (const FieldInfo& field : info.fields) {
+    switch (field.type) {
+      case FieldType::Record:
+        AddRecord(*field.record, FieldOf<const void*>(record, field));
+        break;
+      case FieldType::RecordList:
+        for (const void* entry : FieldOf<std::span<const void* const>>(record, field)) AddRecord(*field.record, entry);
+        break;
+      case FieldType::Text: {
+        const std::string_view text = FieldOf<std::string_view>(record, field);
+        const int replaced = text.empty() || !field.key.ends_with("_Path")
+                                 ? -1
+                                 : info.FindKey(field.key.substr(0, field.key.size() - 5));
+        if (replaced >= 0 && info.fields[replaced].record) {
+          AddDocuments(*info.fields[replaced].record, text);
+        } else if (!text.empty()) {
+          AddArt(field, text);
+        }
+        break;
+      }
+      default:
+        break;
+    }
+  }
+  followed_.pop_back();
+}
+
+// Some fields join paths with "|", others with ","; no path has either.
+void BattlePreload::AddDocuments(const RecordInfo& info, std::string_view paths) {
+  ForEachPath(paths, '|', [&](std::string_view some) {
+    ForEachPath(some, ',', [&](std::string_view path) {
+      AddRecord(info, LoadDocument<AbilityData, EffectUnitData, BulletUnitData, BehaviourData, MoverUnitData,
+                                   BerrierUnitData, SurrounderUnitData>(battle_.unitData, info, path));
+    });
+  });
+}
+
+void BattlePreload::AddArt(const FieldInfo& field, std::string_view path) {
+  if (field.key == "bulletShape") {
+    AddObjects(path, kBullets);
+  } else if (field.key == "effectArtEffect_Prefab" || field.key == "effectSummon_ArtEffect_Prefab") {
+    Objects& effect = objects[std::string(path)];
+    if (effect.kept == 0) effect.kept = ResourceManager::kUsuallyKept;
+    ++effect.made;
+    ++effect.kept;
+  } else if (field.key == "effectSound_Path") {
+    AddSound(path);
+  }
+}
+
+void BattlePreload::AddObjects(std::string_view path, int count) {
+  if (path.empty() || count <= 0) return;
+  Objects& known = objects[std::string(path)];
+  known.made = std::max(known.made, count);
+  known.kept = std::max(known.kept, count);
+}
+
+void BattlePreload::AddSound(std::string_view path) {
+  if (!path.empty()) sounds.emplace(path);
+}

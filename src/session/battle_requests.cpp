@@ -1,0 +1,97 @@
+#include "session/battle_requests.h"
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "net/messages/trial.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+
+namespace {
+constexpr int kByAdvert = 2;
+
+// The first price that the player can pay; the last one where there is none.
+ItemCount RevivalCost() {
+  ItemCount cost;
+  for (const ItemCount& price : ItemList(Arg(GameArg::kRebirthCost))) {
+    const bool canPay = UserInfoManager::Instance().items.Has(price);
+    if (price.item > 0 || !canPay) cost = price;
+    if (canPay) break;
+  }
+  return cost;
+}
+}  // namespace
+
+bool BattleRequests::HasServer() const {
+  const BattleData& battle = battles_.battle()->data;
+  return !battles_.IsReplay() && !battle.inSimilator && battle.trialType > 0;
+}
+
+// ----- Revival -----
+
+void BattleRequests::OfferRevival(int left) {
+  if (battles_.IsReplay()) return;  // the answer is on record
+  isOffered_ = true;
+  const ItemCount cost = RevivalCost();
+  // The last two: revivals left by item and by advert.
+  MessageManager::Instance().Dispatch(MsgType::BattleViewMsg::kRogueRebirthMsg, cost.item, int(cost.count), left, left);
+}
+
+void BattleRequests::OnRogueRebirthMsg(const Args& args) {
+  if (args.empty() || !isOffered_ || !battles_.battle() || battles_.battle()->IsOver()) return;
+  isOffered_ = false;
+  way_ = args[1].As<int>();
+  if (!args[0].As<bool>()) return AnswerRevival(false);
+  if (!HasServer()) return AnswerRevival(true);
+  MainTrialReviveRequest request;
+  request.set_type(std::uint32_t(battles_.battle()->data.trialType));
+  request.set_isbyad(way_ == kByAdvert);
+  SendHearingRefusals<MainTrialRevive>(std::move(request), &BattleRequests::OnRevived);
+}
+
+void BattleRequests::OnRevived(const Messages::MainTrialReviveResponse& reply) {
+  const bool isGranted = ProtocolManager::Instance().ProcessResultCode(reply.result());
+  if (!isGranted) way_ = kByAdvert;  // the battle asks again, as after an advert that the player didn't watch
+  AnswerRevival(isGranted);
+}
+
+void BattleRequests::AnswerRevival(bool isGranted) {
+  battles_.Input({.kind = InputKind::kRevive, .id = way_, .flag = isGranted});
+}
+
+// ----- Result -----
+
+void BattleRequests::ReportResult() {
+  if (report_ == Report::kSent || report_ == Report::kDone) return;
+  if (!HasServer()) {
+    report_ = Report::kDone;
+    return ShowEndButton();
+  }
+  report_ = Report::kSent;
+  const Battle& battle = *battles_.battle();
+  const BattleWinResultData& result = battle.result;
+  MainTrialFightCompleteRequest request;
+  if (result.hasWin) {
+    request.set_energy(std::uint32_t(result.hitScore));
+    request.set_score(std::uint32_t(result.curScore));
+  }
+  request.set_iswin(result.hasWin);
+  request.set_type(std::uint32_t(battle.data.trialType));
+  request.set_subtype(std::uint32_t(battle.data.trialTplId));
+  SendHearingRefusals<MainTrialFightComplete>(std::move(request), &BattleRequests::OnReported);
+}
+
+void BattleRequests::OnReported(const Messages::MainTrialFightCompleteResponse& reply) {
+  const bool isTaken = ProtocolManager::Instance().ProcessResultCode(reply.result());
+  report_ = isTaken ? Report::kDone : Report::kRefused;
+  if (isTaken) {
+    winBuffIds.assign(reply.winbufflist().begin(), reply.winbufflist().end());
+    winItems = GetAllTypeItems(reply.reward()).items;
+  }
+  ShowEndButton();
+}
+
+void BattleRequests::ShowEndButton() const {
+  const BattleWinResultData& result = battles_.battle()->result;
+  MessageManager::Instance().Dispatch(MsgType::BattleViewMsg::kShowEndBtnMsg, result.hasWin, result.endText);
+}

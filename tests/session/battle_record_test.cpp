@@ -1,0 +1,26 @@
+#include "base/files.h"
+#include "session_world.h"
+
+class BattleRecordTest : public SessionWorld {};
+
+TEST_F(BattleRecordTest, ASavedBattleIsShownAgainAndThenLeft) {
+  Login();
+  StartBattle(0);
+  battles.Input({.kind = InputKind::kStickEnter});
+  battles.Input({.kind = InputKind::kStickMove, .direction = kRight2});
+  Frames(200);
+  battles.SaveBattleRecord();
+  const int steps = battles.battle()->frameCount();
+  const std::uint64_t hash = battles.battle()->StateHash();
+
+  const std::string folder = core.folder / "battles";
+  const std::vector<std::string> files = ListFiles(folder);
+  ASSERT_EQ(files.size(), 1u);
+  bool isLeft = false;
+  battles.onLeave = [&] { isLeft = true; };
+  battles.PlayBattleRecord(ReadBattleRecord(*ReadFile(folder + "/" + files[0])));
+  ASSERT_TRUE(Until([&] { return battles.battle() && battles.battle()->frameCount() == steps; }));
+  battles.Input({.kind = InputKind::kStickExit});  // a replay has its inputs
+  EXPECT_EQ(battles.battle()->StateHash(), hash);
+  EXPECT_TRUE(Until([&] { return isLeft; }));
+}

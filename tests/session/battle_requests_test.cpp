@@ -1,0 +1,85 @@
+#include "session_world.h"
+
+namespace {
+struct Heard : Owner {
+  explicit Heard(MsgId message) : subscription(MessageManager::Instance(), message, Bind<&Heard::Hear>(this)) {}
+  void Hear(const Args& args) {
+    ++count;
+    numbers.clear();
+    for (const Boxed& value : args) {
+      if (value.Is<std::int64_t>()) numbers.push_back(value.As<int>());
+    }
+  }
+  int count = 0;
+  std::vector<int> numbers;
+  MessageManager::Subscription subscription;
+};
+
+constexpr int kMainTrial = int(TrialType::Main), kUnknownTrial = 99;
+}  // namespace
+
+class BattleRequestsTest : public SessionWorld {
+ protected:
+  BattleRequestsTest() { Login(); }
+  bool IsHeroAlive() { return battles.GetPlayer() && !battles.GetPlayer()->IsDead(); }
+
+  Heard offers{MsgType::BattleViewMsg::kRogueRebirthMsg}, ends{MsgType::BattleViewMsg::kShowEndBtnMsg};
+};
+
+TEST_F(BattleRequestsTest, ADeadHeroIsRevivedOnceItIsPaid) {
+  StartBattle(kMainTrial);
+  KillHero();
+  ASSERT_EQ(offers.count, 1);
+  EXPECT_EQ(offers.numbers, (std::vector{kDiamondId, 20, 2, 2}));
+  Answer(true);
+  Answer(true);  // a second touch pays nothing
+  EXPECT_FALSE(IsHeroAlive());
+  EXPECT_TRUE(Until([&] { return IsHeroAlive(); }));
+  Frames(100);
+  EXPECT_EQ(client.host.updates.size(), 1u);
+}
+
+TEST_F(BattleRequestsTest, ARefusedRevivalIsOfferedAgainAndADeclinedOneEndsTheBattle) {
+  StartBattle(kUnknownTrial);
+  KillHero();
+  Answer(true);
+  EXPECT_TRUE(Until([&] { return offers.count == 2; }));
+  EXPECT_FALSE(IsHeroAlive());
+  Answer(false);
+  EXPECT_TRUE(Until([&] { return ends.count == 1; }));
+  EXPECT_FALSE(battles.battle()->result.hasWin);
+  Answer(true);  // too late
+  Frames(100);
+  EXPECT_FALSE(IsHeroAlive());
+}
+
+TEST_F(BattleRequestsTest, AnAnswerToABattleThatWasLeftReachesNobody) {
+  StartBattle(kMainTrial);
+  KillHero();
+  Answer(true);
+  battles.Dispose();
+  hasLoaded = false;
+  StartBattle(kMainTrial);
+  Frames(100);
+  EXPECT_EQ(battles.battle()->data.pveReviveTimes, 0);
+}
+
+TEST_F(BattleRequestsTest, AVictoryBringsItsReward) {
+  StartBattle(kMainTrial);
+  Win();
+  ASSERT_TRUE(Until([&] { return ends.count == 1; }));
+  const std::vector<Item>& won = battles.requests().winItems;
+  ASSERT_EQ(won.size(), 1u);
+  EXPECT_EQ(won[0].tplId(), kCoinId);
+  EXPECT_FALSE(battles.requests().CanReportAgain());
+}
+
+TEST_F(BattleRequestsTest, ARefusedReportShowsTheWayOutAndMayBeSentAgain) {
+  StartBattle(kUnknownTrial);
+  Win();
+  ASSERT_TRUE(Until([&] { return ends.count == 1; }));
+  EXPECT_TRUE(battles.requests().CanReportAgain());
+  battles.requests().ReportResult();
+  EXPECT_FALSE(battles.requests().CanReportAgain());
+  EXPECT_TRUE(Until([&] { return ends.count == 2; }));
+}
