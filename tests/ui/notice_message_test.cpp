@@ -4,6 +4,7 @@
 
 #include "config/packed_config.h"
 #include "core_world.h"
+#include "ui/framework/back_button.h"
 
 namespace {
 
@@ -60,6 +61,16 @@ TEST_F(NoticeMessageTest, TouchesBesideABoxCloseItOnlyWhereThatIsAllowed) {
   Shown<NoticeBox>()[0]->sure->Press();
   EXPECT_EQ(Texts<NoticeBox>(), "No way around;");
   EXPECT_EQ(pressed, "");
+}
+
+TEST_F(NoticeMessageTest, TheBackKeyCancelsABoxAndLeavesAForcedOne) {
+  UiBackButtonMgr backKey(app);
+  screens.ShowConfirm("No way around", Note("a"), true);
+  screens.ShowConfirm("Hello", Note("b"), false);
+  screens.ShowDialog("Sell?", Note("sell"), Note("keep"));
+  for (int i = 0; i < 3; ++i) backKey.Press();
+  EXPECT_EQ(Texts<NoticeBox>(), "No way around;");
+  EXPECT_EQ(pressed, "keep");
 }
 
 TEST_F(NoticeMessageTest, ATipGivesWayToTheNextUnlessItIsToRemain) {

@@ -52,8 +52,9 @@ void UiBackButtonMgr::Act(UiBackButtonNode& node) {
     if (const Weak<ViewBase> view = node.Get<ViewBase>()) view->HideView();
     return;
   }
-  if (const auto button = node.backTargetObj->Get<ButtonWidget>()) button->Press();
-  const auto listener = node.backTargetObj->Get<ClickListener>();
+  const Weak<ButtonWidget> button = node.backTargetObj->Get<ButtonWidget>();
+  const Weak<ClickListener> listener = node.backTargetObj->Get<ClickListener>();
+  if (button) button->Press();  // which may end both
   if (listener && listener->onClick) listener->onClick({});
 }
 

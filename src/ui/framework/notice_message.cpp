@@ -5,6 +5,7 @@
 #include "core/u_resources.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/props_item.h"
 
 REGISTER_COMPONENT(NoticeMessage);
@@ -181,6 +182,12 @@ void NoticeBox::Fill(const ConfirmStruct& text, const NoticeAction& action) {
   ShowLabels();
 }
 
+void NoticeBox::LetBackKeyPress(Object& button) {
+  UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();
+  node.actionImm = false;
+  node.backTargetObj = &button;
+}
+
 void NoticeBox::ShowLabels() {
   sure.SetText(text_.yesText.empty() ? NoticeText(9) : text_.yesText);
   hint.Set(NoticeText(11));
@@ -189,6 +196,7 @@ void NoticeBox::ShowLabels() {
 void WindowBoxs::Show(const ConfirmStruct& text, const NoticeAction& sure, const NoticeAction& cancel) {
   Fill(text, sure);
   cancelAction_ = cancel;
+  LetBackKeyPress(this->cancel.GetObject());
   title.Show(!text.titleText.empty());
   title.Set(text.titleText);
 }
@@ -212,6 +220,7 @@ void WindowOnlySureBoxs::Show(const ConfirmStruct& text, const NoticeAction& sur
   ConfirmStruct own = text;
   own.canClickMask = !isForce;
   Fill(own, sure);
+  LetBackKeyPress(mask.GetObject());
 }
 
 void WindowOnlySureBoxs::OnClickSureBtn() {

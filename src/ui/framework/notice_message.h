@@ -51,7 +51,8 @@ class WindowIconTips final : public WindowTips {
   std::optional<Item> item_;  // the one given may be gone before the tip
 };
 
-// A box stays until one of its buttons is pressed, or the player touches what lies around it, if that is allowed.
+// A box stays until one of its buttons is pressed, or the player touches what lies around it, if that is allowed. The
+// back key cancels it, or does what a touch beside it would.
 class NoticeBox : public Component, public Widgets {
  public:
   Node mask{*this, "Mask"};
@@ -65,6 +66,7 @@ class NoticeBox : public Component, public Widgets {
 
  protected:
   void Fill(const ConfirmStruct& text, const NoticeAction& sure);
+  void LetBackKeyPress(Object& button);
   virtual void OnClickSureBtn() = 0;
   virtual void ShowLabels();
   void Close() { GetObject().Destroy(); }

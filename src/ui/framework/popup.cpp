@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ui/kit.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/safe_area.h"
 
 namespace {
@@ -38,4 +39,12 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
   root.Find("Mask")->SetActive(false);
   Kit::AddPanel(*root.Find("Info"), "Panel").area = PanelArea(layer, screen.DeclaredWidgets());
   return root;
+}
+
+void LetBackKeyClose(UiPart& popup) {
+  UiBackButtonNode& node = popup.GetObject().GetOrAdd<UiBackButtonNode>();
+  node.actionImm = false;  // it may refuse
+  for (Widget* widget : popup.DeclaredWidgets()) {
+    if (widget->GetKind() == Widget::Kind::Button) node.backTargetObj = &widget->GetObject();
+  }
 }

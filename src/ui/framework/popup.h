@@ -7,6 +7,9 @@
 // is switched off.
 Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass& view, ViewShowType layer);
 
+// The back key presses the last button that the pop-up declares: it leads out.
+void LetBackKeyClose(UiPart& popup);
+
 // A pop-up of one screen, which has no id of its own: it lies above the object, is made on first use and then shown
 // again. The class derives from UIPanelBase and registers itself.
 //
@@ -17,5 +20,7 @@ T& ShowPopup(Object& above) {
   if (!popup) popup = &BuildScreen(above, TypeName<T>(), ClassOf<T>(), ViewShowType::Pop);
   popup->SetAsLastSibling();
   popup->SetActive(true);
-  return *popup->Get<T>();
+  T& panel = *popup->Get<T>();
+  LetBackKeyClose(panel);
+  return panel;
 }
