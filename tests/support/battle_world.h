@@ -21,7 +21,9 @@
 //   monster 1   100 health, attack 50, speed 2000, sees 10 far; it has no behaviour until a test gives it one
 class BattleWorld : public testing::Test {
  protected:
-  explicit BattleWorld(const BattleSetup& setup = {}) : tables_(SetTables()), assets(Bodies()), battle(setup, assets) {}
+  using Tables = std::map<std::string, std::string, std::less<>>;
+  explicit BattleWorld(const BattleSetup& setup = {}, const Tables& moreTables = {})
+      : tables_(SetTables(moreTables)), assets(Bodies()), battle(setup, assets) {}
 
   Hero& AddHero(Vec2 position = {}) {
     AvatarData data;
@@ -57,8 +59,8 @@ class BattleWorld : public testing::Test {
     return R"({"dataList":[)" + text + "]}";
   }
 
-  static bool SetTables() {
-    UseTables({
+  static bool SetTables(Tables tables) {
+    tables.merge(Tables{
         {"hero", R"({"dataList":[{"id":1,"defaultSkinId":1,"heroAttributeQuality":1,"gunRing":0.5,"speed":5000}]})"},
         {"heroSkin", R"({"dataList":[{"id":1,"skinPath":"Hero"}]})"},
         {"heroQualityLimit", R"({"dataList":[{"id":1,"level":1,"quality":1}]})"},
@@ -98,6 +100,7 @@ class BattleWorld : public testing::Test {
         {"gameArg", Arguments({{8, "100,50,20"}, {9, "200,100,40"}, {56, "3"}})},
         {"surviveRogueArg", Arguments({{12, "0.2,0.5"}})},
     });
+    UseTables(tables);
     return true;
   }
 

@@ -4,12 +4,19 @@
 
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
+#include "battle/bullet/base_muzzle.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 
 ILogicBase::ILogicBase(Battle& battle, Avatar* owner) : battle(battle), owner_(owner) {}
 ILogicBase::~ILogicBase() = default;
+
+Vec2 ILogicBase::GetBaseDir(Vec2 curPos) const {
+  if (muzzles_.empty()) return {};
+  BaseMuzzle& muzzle = *muzzles_.front();
+  return muzzle.GetOriginQuaternion(curPos == Vec2{} ? muzzle.GetOriginPos() : curPos);
+}
 
 int ILogicBase::GetFinalDmgType() const {
   if (owner_->ownerId >= 0) return Number(FinalDmgType::FDT_SUMMON);

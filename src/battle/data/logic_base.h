@@ -10,6 +10,7 @@
 
 class Avatar;
 class BaseBullet;
+class BaseMuzzle;
 class Battle;
 class IEntity;
 struct PCollision2DData;
@@ -56,7 +57,7 @@ class ILogicBase : public BattleObject {
   virtual Fixed GetInterval() const = 0;  // frames
   virtual bool IsInWeaponInterval() const = 0;
   virtual bool IsInReload() const { return false; }
-  virtual Vec2 GetBaseDir(Vec2 curPos) const = 0;
+  virtual Vec2 GetBaseDir(Vec2 curPos) const;  // that of its first muzzle; a zero position stands for the muzzle's own
   virtual Vec2 GetFocusSetPosition() const { return {}; }
   virtual Vec2 GetFocusFireDirection() const { return {}; }  // zero: none is forced
   virtual void PlayAnimation(std::string_view) {}
@@ -78,6 +79,8 @@ class ILogicBase : public BattleObject {
     int weaponElement = 0;       // what damage of the weapon's element is
   };
   std::int64_t DamageOf(const Attack& attack, IEntity& target, const DamageRequest& request, DamageAnswer& answer);
+
+  List<Counted<BaseMuzzle>> muzzles_;
 
  private:
   Counted<Avatar> owner_;

@@ -33,6 +33,7 @@ Hero::~Hero() = default;
 
 void Hero::InitComponents() {
   Avatar::InitComponents();
+  spellMgr->Init();
   weaponMgr = std::make_unique<WeaponMgr>(*this);
   weaponMgr->Init(avatarData);
   bulletBankMgr = std::make_unique<BulletBankMgr>(*this);

@@ -24,7 +24,7 @@ constexpr std::string_view kWeaponUpName = "Weapon_01Gun";
 constexpr std::string_view kWeaponReloadName = "Weapon_01PlayUp";
 constexpr std::string_view kWeaponStayName = "Stay";
 
-constexpr int kReportDelay = 3;  // frames after a switch
+constexpr int kReportDelay = 3;       // frames after a switch
 const Fixed kReloadEnd = Fixed(0.1);  // seconds that the animation outlasts the reload
 }  // namespace
 
@@ -234,12 +234,6 @@ bool Weapon::SetupMuzzleEffect(std::string_view path) {
 int Weapon::GetRandomDirValue() {
   const int spread = data_->weaponStaBilityValue();
   return spread < 1 ? 0 : battle.random.Range(-spread, spread);
-}
-
-Vec2 Weapon::GetBaseDir(Vec2 curPos) const {
-  if (muzzles_.empty()) return {};
-  BaseMuzzle& muzzle = *muzzles_.front();
-  return muzzle.GetOriginQuaternion(curPos == Vec2{} ? muzzle.GetOriginPos() : curPos);
 }
 
 // ----- Ammunition -----

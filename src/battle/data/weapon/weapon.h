@@ -88,6 +88,8 @@ class Weapon final : public ILogicBase {
   const List<BattleRogueInfoData::RogueBuffData>& SetupWeaponRogueBuffDatas();
   List<BattleRogueInfoData::RogueBuffData> GetSurviveRogueBuffDatas() const;
 
+  std::int64_t RaiseAttack(std::int64_t attack) const;  // by its star
+
   // ILogicBase
   DamageAnswer GetDmgRate(IEntity& target, const DamageRequest& request) override;
   std::int64_t GetWeaponAtkValue(std::int64_t curDamage) override;
@@ -106,7 +108,6 @@ class Weapon final : public ILogicBase {
   Fixed GetInterval() const override { return data_->weaponShotInterval(); }
   bool IsInWeaponInterval() const override { return IsReady(); }
   bool IsInReload() const override;
-  Vec2 GetBaseDir(Vec2 curPos) const override;
   void PlayAnimation(std::string_view name) override;
   void TriggerAnimationParam(std::string_view name) override;
   bool SetupMuzzleEffect(std::string_view path) override;
@@ -150,7 +151,6 @@ class Weapon final : public ILogicBase {
   const DressequipData* dress_ = nullptr;
   Counted<WeaponUnitReader> data_;
   BulletColorType color_ = BulletColorType::weaponBulletColor_Normal;
-  List<Counted<BaseMuzzle>> muzzles_;
 
   State state_ = State::INVALID;
   bool triggerEnd_ = false;

@@ -12,12 +12,15 @@ int Weapon::GetLogicElementType() const { return item_ ? item_->weaponElement : 
 
 int Weapon::GetWeaponPosition() const { return item_ ? item_->weaponBulletColor : 0; }
 
+std::int64_t Weapon::RaiseAttack(std::int64_t attack) const {
+  return item_ ? attack * IntList(item_->ATKChangeRate).AtOrLast(info_->equipStar) / 1000 : attack;
+}
+
 std::int64_t Weapon::GetWeaponAtkValue(std::int64_t curDamage) {
   const AttrMgr& attrs = *GetOwner()->attrMgr;
   const int attack = battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MIN, GetWeaponType())),
                                          int(attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MAX, GetWeaponType())));
-  return item_ ? curDamage * IntList(item_->ATKChangeRate).AtOrLast(info_->equipStar) / 1000 + attack
-               : curDamage + attack;
+  return RaiseAttack(curDamage) + attack;
 }
 
 // The order of the draws: attack, the weapon's attack, stability, then those of the target.

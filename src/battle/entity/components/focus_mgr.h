@@ -12,6 +12,7 @@ class FocusMgr : public Recycled {
   explicit FocusMgr(Avatar& owner);
 
   void Update();
+  void UpdateFocusPosition();
   void SetupDirection(Vec2 direction, FocusState state);
   void SetAutoFocus() { state_ = FocusState::TARGET; }
   void SetDisableAutoFocus() { state_ = FocusState::END; }
@@ -28,8 +29,6 @@ class FocusMgr : public Recycled {
   bool speedZeroState = false;
 
  private:
-  void UpdateFocusPosition();
-
   Avatar& owner_;
   Fixed radius_;
   Vec2 direction_ = kRight2, offset_;

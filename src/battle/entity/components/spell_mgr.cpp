@@ -1,62 +1,347 @@
 #include "battle/entity/components/spell_mgr.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
+#include "battle/data/build/build_rules.h"
+#include "battle/data/build/build_spells.h"
 #include "battle/data/skill/base_skill.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/avatar.h"
 #include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
-#include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
-#include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include "battle/flow/battle_logic.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/blessbuff.h"
+#include "config/tables/item.h"
+#include "config/tables/monster.h"
+#include "config/tables/spell.h"
+
+namespace {
+constexpr int kEmptySpellId = 17;  // row of skills that are made of a document alone
+
+List<int> Numbers(std::string_view cell) {
+  List<int> numbers;
+  for (const int number : IntList(cell)) numbers.push_back(number);
+  return numbers;
+}
+
+int FirstWeaponSlot(const AvatarData& build) {
+  const auto has = [&](std::uint32_t slot) {
+    return std::any_of(build.equipDatas.begin(), build.equipDatas.end(),
+                       [&](const EquipInfoData& equip) { return equip.curPos == slot; });
+  };
+  return !has(1) && has(2) ? 2 : 1;
+}
+}  // namespace
 
 SpellMgr::SpellMgr(Avatar& owner) : owner_(owner) {}
 SpellMgr::~SpellMgr() = default;
-void SpellMgr::Init() {}
-void SpellMgr::SetupOtherSpells(std::span<const int>, bool, bool) {}
-void SpellMgr::SetupGroupSkillDatas(std::span<const BattleServantData>, std::span<const int>) {}
-void SpellMgr::SetupGroupSpell() {}
-void SpellMgr::InitSpellsWithIds(std::span<const int>) {}
-void SpellMgr::SetupHeroSkills(std::span<const int>) {}
-BaseSkill* SpellMgr::AddSpellToList(int, bool) { return {}; }
-BaseSkill* SpellMgr::AddSpellByUnitData(const SkillUnitData&) { return {}; }
-void SpellMgr::UpdateGroupSpellDatas(std::span<const int>) {}
-void SpellMgr::ReloadGroupSpells() {}
-void SpellMgr::ResetHeroSkills() {}
-void SpellMgr::ActiveNotGroupSpells(std::span<const int>) {}
-void SpellMgr::ActiveWeaponTalentSkills(std::span<const int>) {}
-void SpellMgr::CancelWeaponTalentSkills(std::span<const int>, bool) {}
-void SpellMgr::SetupWeaponBigTypeSpells(bool) {}
-Counted<BaseSkill> SpellMgr::CanelSpecifySpell(int, bool, bool) { return {}; }
-void SpellMgr::TriggerSpell(int, Vec2, bool, bool, bool) {}
-BaseSkill* SpellMgr::GetSkillById(int) const { return {}; }
-BaseSkill* SpellMgr::GetSkillByUid(int) const { return {}; }
-bool SpellMgr::IsSpellReady(int) const { return {}; }
-bool SpellMgr::IsCurSpellEnd(int) const { return {}; }
-bool SpellMgr::HasReadySpell() const { return {}; }
-int SpellMgr::GetSpecifySpellAtkRange(int) const { return {}; }
-void SpellMgr::AddSpellEnergy(int) {}
-void SpellMgr::AddSpellStorageTimes(int) {}
-void SpellMgr::ForceSetCastTime() {}
-void SpellMgr::ResetSpellCD() {}
-void SpellMgr::Update() {}
-void SpellMgr::PlayPassiveSkills() {}
-void SpellMgr::EnterDead() {}
-void SpellMgr::CancelSpells() {}
-void SpellMgr::ClearAllSpells() {}
-void SpellMgr::Dispose() {}
+
+// ----- Set-up -----
+
+void SpellMgr::Init() {
+  skills_.clear();
+  groups_.clear();
+  if (!owner_.avatarData.isMonster) return InitHeroSkills();
+  const auto row = ConfigUtility::GetMonsterData(owner_.avatarData.tplId);
+  if (!row) return;
+  for (const int id : IntList(row->spellGroup)) AddNew(id);
+}
+
+void SpellMgr::InitHeroSkills() {
+  const AvatarData& build = owner_.avatarData;
+  heroSkills_ = BuildRules::GetAvatarBookSkills(build, false, FirstWeaponSlot(build));
+  SetupOtherSpells(heroSkills_, true, false);
+  SetupOtherSpells(Numbers(Arg(BattleArg::kInitialSpells)), false, false);
+}
+
+BaseSkill* SpellMgr::AddNew(int spellId) {
+  Counted<BaseSkill> skill = owner_.battle.Make<BaseSkill>(owner_);
+  return skill->Init(spellId) ? skills_.emplace_back(std::move(skill)).get() : nullptr;
+}
+
+BaseSkill* SpellMgr::AddSpellToList(int spellId, bool isInBattle) {
+  if (BaseSkill* known = GetSkillById(spellId)) return known;
+  BaseSkill* skill = AddNew(spellId);
+  if (skill) skill->inBattleSign = isInBattle;
+  return skill;
+}
+
+BaseSkill* SpellMgr::AddSpellByUnitData(const SkillUnitData& record) {
+  const Counted<BaseSkill> skill = owner_.battle.Make<BaseSkill>(owner_);
+  skill->InitByUnitData(kEmptySpellId, record);
+  return skills_.emplace_back(skill).get();
+}
+
+SpellMgr::SpellGroupData& SpellMgr::GroupOf(int groupId) {
+  const auto found = std::find_if(groups_.begin(), groups_.end(),
+                                  [&](const SpellGroupData& group) { return group.groupId == groupId; });
+  return found != groups_.end() ? *found : groups_.emplace_back(SpellGroupData{.groupId = groupId});
+}
+
+void SpellMgr::SetupOtherSpells(std::span<const int> spellIds, bool isServant, bool checkSame) {
+  for (const int id : spellIds) {
+    const auto row = GetConfigDic<SpellData>().Find(id);
+    if (!row) continue;
+    if (row->groupId != 0) {
+      SpellGroupData& group = GroupOf(row->groupId);
+      group.level += row->level;
+      group.isDirty = true;
+    } else if (BaseSkill* skill = checkSame ? AddSpellToList(id, false) : AddNew(id)) {
+      skill->servantSign = isServant;
+    }
+  }
+}
+
+// What heroes bring into a battle besides their weapons: gear, blessings and suits.
+void SpellMgr::SetupGroupSkillDatas(std::span<const BattleServantData>, std::span<const int> buffIds) {
+  BuildRules::SpellSum sum;
+  sum.Add(BuildRules::GetHeroEquipSpells(owner_.avatarData));
+  for (const int id : buffIds) {
+    const auto bless = GetConfigDic<BlessbuffData>().Find(id);
+    const bool isKnown = bless && std::find(sum.loose.begin(), sum.loose.end(), bless->spellId) != sum.loose.end();
+    if (bless && !isKnown) sum.Add(bless->spellId);
+  }
+  SetupOtherSpells(sum.loose, false, false);
+  for (const BuildRules::GroupSkillData& group : sum.groups) GroupOf(group.groupId).level += group.level;
+  SetupOtherSpells(BuildRules::GetSuitSpells(owner_.avatarData), false, false);
+}
+
+void SpellMgr::SetupGroupSpell() {
+  for (SpellGroupData& group : groups_) {
+    const SpellData* row = group.isDirty ? BuildRules::GetGroupSpellData(group.groupId, group.level) : nullptr;
+    const BaseSkill* skill = row ? AddNew(row->id) : nullptr;
+    if (!skill) continue;
+    group.skillUid = skill->skillUid();
+    group.isDirty = false;
+  }
+}
+
+// ----- Weapon switch -----
+
+void SpellMgr::UpdateGroupSpellDatas(std::span<const int> spellIds) {
+  for (const int id : spellIds) {
+    const auto row = GetConfigDic<SpellData>().Find(id);
+    const auto group = std::find_if(groups_.begin(), groups_.end(), [&](const SpellGroupData& known) {
+      return row && row->groupId != 0 && known.groupId == row->groupId;
+    });
+    if (group == groups_.end()) continue;
+    group->level -= row->level;
+    group->isDirty = true;
+  }
+}
+
+void SpellMgr::ReloadGroupSpells() {
+  for (std::size_t i = 0; i < groups_.size(); ++i) {
+    if (!groups_[i].isDirty) continue;
+    if (BaseSkill* last = GetSkillByUid(groups_[i].skillUid); last && !last->isFake) {
+      last->RemoveAllSkillEffect();
+      CanelSpecifySpell(last->GetBaseLogicId(), true, false);
+    }
+    const SpellData* row = BuildRules::GetGroupSpellData(groups_[i].groupId, groups_[i].level);
+    const Counted<BaseSkill> skill = row ? AddSpellToList(row->id, false) : nullptr;
+    if (!skill) continue;
+    groups_[i].skillUid = skill->skillUid();
+    groups_[i].isDirty = false;
+    if (skill->IsPassive()) skill->Trigger({}, true, true);
+    skill->isFake = false;
+  }
+}
+
+void SpellMgr::ResetHeroSkills() {
+  for (const int id : std::exchange(heroSkills_, {})) CanelSpecifySpell(id, true, true);
+  const Weapon* weapon = owner_.weaponMgr ? owner_.weaponMgr->GetActiveWeapon() : nullptr;
+  if (!weapon || !weapon->infoData()) return;
+  const List<int> spells = BuildRules::GetAvatarBookSkills(owner_.avatarData, false, weapon->GetEquipPos());
+  for (const int id : spells) {
+    const Counted<BaseSkill> skill = AddSpellToList(id, false);
+    if (skill && skill->IsPassive()) skill->Trigger({}, true, true);
+  }
+  heroSkills_ = spells;
+}
+
+void SpellMgr::Activate(int spellId) {
+  const Counted<BaseSkill> skill = AddSpellToList(spellId, false);
+  if (!skill) return;
+  skill->servantSign = true;
+  skill->Trigger({}, true, true);
+}
+
+void SpellMgr::ActiveNotGroupSpells(std::span<const int> spellIds) {
+  for (const int id : spellIds) {
+    const auto row = GetConfigDic<SpellData>().Find(id);
+    if (row && row->groupId == 0) Activate(id);
+  }
+}
+
+void SpellMgr::ActiveWeaponTalentSkills(std::span<const int> spellIds) {
+  for (const int id : spellIds) Activate(id);
+}
+
+void SpellMgr::CancelWeaponTalentSkills(std::span<const int> spellIds, bool isWeapon) {
+  for (std::size_t i = 0; i < skills_.size(); ++i) {
+    BaseSkill& skill = *skills_[i];
+    const bool isMeant = std::find(spellIds.begin(), spellIds.end(), skill.GetBaseLogicId()) != spellIds.end();
+    if (isMeant && !(isWeapon && !skill.IsWeaponSwitchEnd())) skill.ForceEnd(true, false);
+  }
+}
+
+void SpellMgr::SetupWeaponBigTypeSpells(bool isSwitchWeapon) {
+  const Weapon* weapon = owner_.weaponMgr ? owner_.weaponMgr->GetActiveWeapon() : nullptr;
+  if (!weapon) return;
+  for (const int id : std::exchange(serBigTypeSpells_, {})) CancelWithTraces(id, isSwitchWeapon);
+  if (!CanHaveSeries()) return;
+  for (const auto& [buffId, spellId] : BuildRules::GetServantSeriesSpells(weapon->curServants())) {
+    serBigTypeSpells_.push_back(spellId);
+    if (const Counted<BaseSkill> skill = AddSpellToList(spellId, false)) {
+      skill->Trigger(owner_.GetPosition(), false, true);
+    }
+    owner_.battle.Show(
+        MessageSent{.name = "msg.BattleViewMsg.kShowRogueExtraBuffMsg", .entityId = owner_.entityId, .number = buffId});
+  }
+}
+
+// The player has to have opened it, and a rogue run to ask for it.
+bool SpellMgr::CanHaveSeries() const {
+  const Battle& battle = owner_.battle;
+  const auto& players = battle.data.curPlayers;
+  const auto player = std::find_if(players.begin(), players.end(),
+                                   [&](const BattlePlayerData& data) { return data.userId == owner_.userId; });
+  if (player == players.end() || !player->hasServantSeries) return false;
+  return battle.data.battleType != BattleType::BT_ROUGE_PVE || !battle.battleLogic ||
+         battle.battleLogic->NeedServantRogueBuff();
+}
+
+Counted<BaseSkill> SpellMgr::CanelSpecifySpell(int spellId, bool removeBuff, bool isForce) {
+  const Counted<BaseSkill> skill = GetSkillById(spellId);
+  if (!skill) return nullptr;
+  skill->ForceEnd(removeBuff, isForce);
+  std::erase(skills_, skill);
+  return skill;
+}
+
+void SpellMgr::CancelWithTraces(int spellId, bool isSwitchWeapon) {
+  const Counted<BaseSkill> skill = CanelSpecifySpell(spellId, false, false);
+  if (!skill) return;
+  if (owner_.effectMgr) owner_.effectMgr->RemoveInBattleLogic(*skill);
+  if (owner_.buffMgr) owner_.buffMgr->RemoveInBattleBuffs(*skill, isSwitchWeapon);
+}
+
+// ----- Casting -----
+
+void SpellMgr::TriggerSpell(int spellId, Vec2 pos, bool isShowRange, bool isRelease, bool isEnterCD) {
+  lastCastPos_ = pos;
+  lastShowRange_ = isShowRange;
+  const Counted<BaseSkill> skill = GetSkillById(spellId);
+  if (skill) skill->Trigger(pos, isRelease, isEnterCD);
+  current_ = skill;
+}
+
+BaseSkill* SpellMgr::GetSkillById(int spellId) const {
+  for (const auto& skill : skills_) {
+    if (skill->GetBaseLogicId() == spellId) return skill;
+  }
+  return nullptr;
+}
+
+BaseSkill* SpellMgr::GetSkillByUid(int uid) const {
+  for (const auto& skill : skills_) {
+    if (skill->skillUid() == uid) return skill;
+  }
+  return nullptr;
+}
+
+List<int> SpellMgr::GetAllSpellCanCast() const {
+  List<int> spells;
+  for (const auto& skill : skills_) {
+    if (skill->GetAnimatorIndex() >= 0) spells.push_back(skill->GetBaseLogicId());
+  }
+  return spells;
+}
+
+bool SpellMgr::IsSpellReady(int spellId) const {
+  const BaseSkill* skill = GetSkillById(spellId);
+  return skill && skill->IsReady();
+}
+
+bool SpellMgr::IsCurSpellEnd(int spellId) const {
+  const BaseSkill* skill = spellId < 1 ? current_.get() : GetSkillById(spellId);
+  return !skill || skill->IsEnd() || skill->IsInInvalid();
+}
+
+bool SpellMgr::HasReadySpell() const {
+  return std::any_of(skills_.begin(), skills_.end(), [](const auto& skill) { return skill->IsReady(); });
+}
+
+int SpellMgr::GetSpecifySpellAtkRange(int spellId) const {
+  const BaseSkill* skill = GetSkillById(spellId);
+  return skill ? skill->GetAtkRange() : 2;
+}
+
+// ----- Charges -----
+
+template <class Visit>
+void SpellMgr::ForEachCastSkill(Visit visit) {
+  for (std::size_t i = 0; i < skills_.size(); ++i) {
+    if (skills_[i]->tplData() && !skills_[i]->IsPassive()) visit(*skills_[i]);
+  }
+}
+
+void SpellMgr::AddSpellStorageTimes(int times) {
+  ForEachCastSkill([&](BaseSkill& skill) { skill.AddSpellStorageTimes(times); });
+}
+
+void SpellMgr::ForceSetCastTime() {
+  ForEachCastSkill([](BaseSkill& skill) { skill.ForceSetCastTime(false); });
+}
+
+void SpellMgr::AddSpellEnergy(int) {
+  ForceSetCastTime();
+  AddSpellStorageTimes(0);
+}
+
+void SpellMgr::ResetSpellCD() {
+  ForEachCastSkill([](BaseSkill& skill) { skill.ForceSetCastTime(true); });
+  AddSpellStorageTimes(0);
+}
+
+// ----- Frame and end -----
+
+void SpellMgr::Update() {
+  for (std::size_t i = 0; i < skills_.size(); ++i) {
+    if (!owner_.IsDead() || skills_[i]->IsDeadOnRun()) skills_[i]->Update();
+  }
+}
+
+void SpellMgr::PlayPassiveSkills() {
+  for (std::size_t i = 0; i < skills_.size(); ++i) {
+    if (skills_[i]->IsPassive()) skills_[i]->Trigger({}, true, true);
+  }
+}
+
+void SpellMgr::EnterDead() {
+  for (std::size_t i = 0; i < skills_.size(); ++i) skills_[i]->EnterDead();
+}
+
+void SpellMgr::CancelSpells() {
+  if (const Counted<BaseSkill> skill = current_) skill->ForceEnd(false, false);
+}
+
+void SpellMgr::ClearAllSpells() {
+  for (std::size_t i = skills_.size(); i-- > 0;) {
+    if (i >= skills_.size() || !skills_[i]->IsPassive()) continue;
+    const Counted<BaseSkill> skill = skills_[i];
+    skill->ForceEnd(true, true);
+    std::erase(skills_, skill);
+  }
+}
+
+void SpellMgr::Dispose() {
+  for (std::size_t i = 0; i < skills_.size(); ++i) skills_[i]->Dispose();
+}

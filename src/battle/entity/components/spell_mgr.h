@@ -8,65 +8,75 @@
 class Avatar;
 class BaseSkill;
 struct SkillUnitData;
-struct SpellData;
 
-// The skills of an avatar, in the order of their coming. Grouped skills sum up their levels and have one skill a group.
+// The skills of an avatar, in the order of their coming. Some belong to a group: whatever grants one of them (skill
+// books, gear, weapons, servants, talents...) adds to the level of the group, and the group has one skill, that of its
+// level. Ids without a row or document give no skill.
 class SpellMgr : public Recycled {
  public:
   explicit SpellMgr(Avatar& owner);
   ~SpellMgr();
 
-  void Init();  // a monster's skills; heroes get theirs from the calls below
-  void SetupOtherSpells(std::span<const int> spellIds, bool isServant, bool checkSame);
+  // Set-up. Init() gives a monster its skills and a hero those of its books; SetupGroupSpell() comes last.
+  void Init();
+  void SetupOtherSpells(std::span<const int> spellIds, bool isServant, bool checkSame);  // checkSame: each once
   void SetupGroupSkillDatas(std::span<const BattleServantData> servants, std::span<const int> buffIds);
   void SetupGroupSpell();
-  void InitSpellsWithIds(std::span<const int> spellIds);
-  void SetupHeroSkills(std::span<const int> spellIds);
-  BaseSkill* AddSpellToList(int spellId, bool isInBattle);
+  BaseSkill* AddSpellToList(int spellId, bool isInBattle);  // or the one that is there; null when there is none
   BaseSkill* AddSpellByUnitData(const SkillUnitData& record);
 
-  // Weapon switch and grants.
+  // Weapon switch: what a weapon no longer grants, and what the next one does.
   void UpdateGroupSpellDatas(std::span<const int> spellIds);
   void ReloadGroupSpells();
   void ResetHeroSkills();
   void ActiveNotGroupSpells(std::span<const int> spellIds);
   void ActiveWeaponTalentSkills(std::span<const int> spellIds);
   void CancelWeaponTalentSkills(std::span<const int> spellIds, bool isWeapon);
-  void SetupWeaponBigTypeSpells(bool isSwitchWeapon);
-  Counted<BaseSkill> CanelSpecifySpell(int spellId, bool removeBuff, bool isForce);
+  void SetupWeaponBigTypeSpells(bool isSwitchWeapon);                                // of servant series
+  Counted<BaseSkill> CanelSpecifySpell(int spellId, bool removeBuff, bool isForce);  // ends it and takes it away
+  void CancelWithTraces(int spellId, bool isSwitchWeapon);                           // and with it what it did
 
   void TriggerSpell(int spellId, Vec2 pos, bool isShowRange, bool isRelease = true, bool isEnterCD = true);
   BaseSkill* GetSkillById(int spellId) const;
   BaseSkill* GetSkillByUid(int uid) const;
   const List<Counted<BaseSkill>>& GetSkills() const { return skills_; }
-  BaseSkill* curSpell() const { return current_; }
+  List<int> GetAllSpellCanCast() const;             // those that a behaviour may choose
+  BaseSkill* curSpell() const { return current_; }  // of the last cast
   bool IsSpellReady(int spellId) const;
-  bool IsCurSpellEnd(int spellId) const;
+  bool IsCurSpellEnd(int spellId) const;  // an id below 1 asks for the last cast
   bool HasReadySpell() const;
   int GetSpecifySpellAtkRange(int spellId) const;
   Vec2 lastCastPos() const { return lastCastPos_; }
   bool lastShowRange() const { return lastShowRange_; }
 
-  void AddSpellEnergy(int energy);
+  // For all skills that are cast.
   void AddSpellStorageTimes(int times);
-  void ForceSetCastTime();
-  void ResetSpellCD();
+  void ForceSetCastTime();   // all charges are there
+  void AddSpellEnergy(int);  // the same, and tells it; the amount doesn't matter
+  void ResetSpellCD();       // none is
 
   void Update();
   void PlayPassiveSkills();
   void EnterDead();
-  void CancelSpells();
-  void ClearAllSpells();
+  void CancelSpells();    // ends the last cast
+  void ClearAllSpells();  // the passive ones
   void Dispose();
 
  private:
   struct SpellGroupData {
     int groupId = 0;
-    int level = 0, maxLevel = 0, lastLevel = 0;
-    const SpellData* curSpellData = nullptr;
-    int skillUid = 0;
-    bool isDirty = true;
+    int level = 0;  // of all grants
+    int skillUid = -1;
+    bool isDirty = true;  // the level changed since its skill was made
   };
+
+  BaseSkill* AddNew(int spellId);
+  SpellGroupData& GroupOf(int groupId);
+  void InitHeroSkills();
+  void Activate(int spellId);
+  bool CanHaveSeries() const;
+  template <class Visit>
+  void ForEachCastSkill(Visit visit);
 
   Avatar& owner_;
   List<Counted<BaseSkill>> skills_;

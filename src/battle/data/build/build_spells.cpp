@@ -1,0 +1,162 @@
+#include "battle/data/build/build_spells.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "config/cells.h"
+#include "config/tables/equipexstareffect.h"
+#include "config/tables/equipstartext.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
+#include "config/tables/mainroguebuffguide.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/tables/spell.h"
+#include "config/tables/suit.h"
+#include "config/tables/suitleveleffect.h"
+#include "config/tables/weaponparts.h"
+
+namespace {
+constexpr int kSeriesTags = 4;  // that make a series complete
+
+bool IsWeaponSlot(std::uint32_t equipPos) { return equipPos == 1 || equipPos == 2; }
+
+// The affixes whose numbers the star texts name; each gives a skill from some star on.
+void AddStarSpells(const EquipInfoData& equip, List<int>& spells) {
+  const auto item = ConfigUtility::GetItemData(equip.equipId);
+  if (!item || item->starTextGroup <= 0) return;
+  for (const EquipstartextData& row : GetConfigDic<EquipstartextData>()) {
+    if (row.groupId != item->starTextGroup || row.star > equip.equipStar || row.exStarEffect != 1) continue;
+    const int affix = row.preEquipAffix - 1;
+    if (affix < 0 || affix >= int(equip.attrIds.size())) {
+      Log::Error("Index Not match: {0}", affix);
+    } else if (const auto effect = GetConfigDic<EquipexstareffectData>().Find(equip.attrIds[affix])) {
+      spells.push_back(effect->spellId);
+    } else {
+      Log::Error("GetEquipexstareffectData: {0}", equip.attrIds[affix]);
+    }
+  }
+}
+
+int GetSuitEffectID(int effectGroup, int level) {
+  for (const SuitleveleffectData& row : GetConfigDic<SuitleveleffectData>()) {
+    if (row.suitEffectGroup == effectGroup && row.equipLevelRange <= level) return row.spellId;
+  }
+  return 0;
+}
+}  // namespace
+
+namespace BuildRules {
+
+void SpellSum::Add(int spellId) {
+  const auto row = GetConfigDic<SpellData>().Find(spellId);
+  if (!row) return;
+  if (row->groupId == 0) return loose.push_back(spellId);
+  AddLevel(row->groupId, row->level);
+}
+
+void SpellSum::AddLevel(int groupId, int level) {
+  const auto found =
+      std::find_if(groups.begin(), groups.end(), [&](const GroupSkillData& group) { return group.groupId == groupId; });
+  if (found != groups.end()) {
+    found->level += level;
+  } else {
+    groups.push_back({groupId, level});
+  }
+}
+
+const SpellData* GetGroupSpellData(int groupId, int level) {
+  int maxLevel = 0;
+  for (const SpellData& row : GetConfigDic<SpellData>()) {
+    if (row.groupId == groupId) maxLevel = std::max(maxLevel, row.level);
+  }
+  for (const SpellData& row : GetConfigDic<SpellData>()) {
+    if (row.groupId == groupId && row.level == std::min(level, maxLevel)) return &row;
+  }
+  return nullptr;
+}
+
+List<int> GetEquipSpells(const EquipInfoData& equip) {
+  List<int> spells(equip.attrIds.begin(), equip.attrIds.end());
+  AddStarSpells(equip, spells);
+  return spells;
+}
+
+List<int> GetHeroEquipSpells(const AvatarData& build) {
+  List<int> spells;
+  for (const EquipInfoData& equip : build.equipDatas) {
+    if (IsWeaponSlot(equip.curPos)) continue;
+    const List<int> more = GetEquipSpells(equip);
+    spells.insert(spells.end(), more.begin(), more.end());
+  }
+  return spells;
+}
+
+List<int> GetSuitSpells(const AvatarData& build) {
+  struct Worn {
+    int suitId, count, levels;
+  };
+  List<Worn> suits;
+  for (const EquipInfoData& equip : build.equipDatas) {
+    const auto item = ConfigUtility::GetItemData(equip.equipId);
+    if (!item || item->suitId <= 0) continue;
+    auto suit = std::find_if(suits.begin(), suits.end(), [&](const Worn& worn) { return worn.suitId == item->suitId; });
+    if (suit == suits.end()) suit = suits.insert(suit, {item->suitId, 0, 0});
+    ++suit->count;
+    suit->levels += int(equip.equipLevel);
+  }
+
+  List<int> spells;
+  for (const Worn& worn : suits) {
+    const auto row = GetConfigDic<SuitData>().Find(worn.suitId);
+    if (!row) continue;
+    const IntList effects(row->numEffect);
+    int threshold = 0;
+    for (const int need : IntList(row->needNum)) {
+      const int effect = effects[threshold++];
+      if (worn.count < need) continue;
+      if (const int spell = GetSuitEffectID(effect, worn.levels / worn.count); spell > 0) {
+        spells.push_back(spell);
+      } else {
+        Log::Info("Not found suit spell id: {0} level: {1}", effect, worn.levels / worn.count);
+      }
+    }
+  }
+  return spells;
+}
+
+List<int> GetWeaponPartsSpellIds(std::span<const BattleEquipPartData> parts, int equipPos) {
+  List<int> spells;
+  for (const BattleEquipPartData& part : parts) {
+    const auto row = part.equipPos == equipPos ? GetConfigDic<WeaponpartsData>().Find(part.tplId) : nullptr;
+    if (row) spells.push_back(IntList(row->spellId).AtOrLast(int(part.starLevel)));
+  }
+  return spells;
+}
+
+List<SeriesSpell> GetServantSeriesSpells(std::span<const BattleServantData> servants) {
+  struct Series {
+    int type;
+    List<int> tags;
+  };
+  List<Series> found;
+  for (const BattleServantData& servant : servants) {
+    const auto soul =
+        servant.type == ServantType::Shield ? GetConfigDic<HeroicsoulData>().Find(servant.tplId) : nullptr;
+    if (!soul || soul->bigSkillType.empty()) continue;
+    const auto [type, tag] = CellFields<int, 2>(soul->bigSkillType);
+    auto series = std::find_if(found.begin(), found.end(), [type = type](const Series& s) { return s.type == type; });
+    if (series == found.end()) series = found.insert(series, {type, {}});
+    if (std::find(series->tags.begin(), series->tags.end(), tag) == series->tags.end()) series->tags.push_back(tag);
+  }
+
+  List<SeriesSpell> spells;
+  for (const Series& series : found) {
+    const auto guide =
+        series.tags.size() >= kSeriesTags ? GetConfigDic<MainroguebuffguideData>().Find(series.type) : nullptr;
+    const auto buff = guide ? GetConfigDic<OtherbuffbasicData>().Find(guide->seriesBuff) : nullptr;
+    if (buff) spells.push_back({buff->id, buff->spellId});
+  }
+  return spells;
+}
+
+}  // namespace BuildRules

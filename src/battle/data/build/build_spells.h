@@ -1,0 +1,49 @@
+#pragma once
+#include <cstdint>
+#include <span>
+
+#include "battle/data/build/avatar_data.h"
+#include "battle/memory.h"
+#include "battle/setup.h"
+
+// The skills that the parts of a build give. Some skills belong to a group and don't act one by one: their levels are
+// summed up, and the group acts as its skill of that level, or of its highest.
+
+struct SpellData;
+
+namespace BuildRules {
+
+struct GroupSkillData {
+  int groupId = 0;
+  int level = 0;
+};
+
+// The sum of what any number of sources give. Groups stand in the order in which they first came, loose skills as often
+// as they came.
+struct SpellSum {
+  List<GroupSkillData> groups;
+  List<int> loose;
+
+  void Add(int spellId);  // one without a row counts for nothing
+  void Add(std::span<const int> spellIds) {
+    for (const int id : spellIds) Add(id);
+  }
+  void AddLevel(int groupId, int level);
+};
+
+const SpellData* GetGroupSpellData(int groupId, int level);  // null where the group has no such level
+
+// In the order in which they count, repeats included.
+List<int> GetEquipSpells(const EquipInfoData& equip);   // affixes, then what its stars add to them
+List<int> GetHeroEquipSpells(const AvatarData& build);  // of all gear but the weapons
+List<int> GetSuitSpells(const AvatarData& build);
+List<int> GetWeaponPartsSpellIds(std::span<const BattleEquipPartData> parts, int equipPos);
+
+// The skills that servants of a series give together, once those of one series cover four tags.
+struct SeriesSpell {
+  int buffId = 0;
+  int spellId = 0;
+};
+List<SeriesSpell> GetServantSeriesSpells(std::span<const BattleServantData> servants);
+
+}  // namespace BuildRules
