@@ -70,6 +70,11 @@ struct EffectHidden {
   int uid;
   Fixed delay;
 };
+struct LineShown {  // from one entity to another, wherever they go; gone with either
+  std::string_view path;
+  int fromId, toId;
+  Fixed seconds;
+};
 struct EffectRestarted {
   int uid;
 };
@@ -197,7 +202,7 @@ struct MessageSent {
 
 using BattleEvent =
     std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
-                 AnimationSpeed, BodyFlashed, EffectShown, EffectHidden, EffectRestarted, MuzzleEffectsHidden,
+                 AnimationSpeed, BodyFlashed, EffectShown, EffectHidden, LineShown, EffectRestarted, MuzzleEffectsHidden,
                  EffectsZoomed, EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged, CameraShaken,
                  CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken, PropShaken, ValueChanged,
                  WeaponShown, WeaponReloaded, MessageSent>;

@@ -19,7 +19,7 @@ class TestWeapon final : public ILogicBase {
   void Update() override {}
   void Trigger(Vec2, bool, bool) override {}
   bool IsTriggerOver() const override { return true; }
-  DamageAnswer GetDmgRate(IEntity&, const DamageRequest&) override { return {.damage = 10}; }
+  DamageAnswer GetDmgRate(IEntity&, const DamageRequest& request) override { return {.damage = request.dmgRate / 100}; }
   std::int64_t GetWeaponAtkValue(std::int64_t damage) override { return damage; }
   int GetLogicElementType() const override { return 3; }
   Fixed GetBackForce() const override { return 0; }

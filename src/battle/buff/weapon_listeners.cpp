@@ -3,7 +3,6 @@
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
-#include "battle/data/build/build_rules.h"
 #include "battle/data/skill/base_skill.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/spell_mgr.h"
@@ -104,11 +103,9 @@ class SpellCDListenerBuff final : public BaseListenerBuff {
   // The weapon in hand at that moment counts to the end.
   void SetupParams() override {
     const Avatar* avatar = OwnerAvatar();
-    const Weapon* weapon = avatar && avatar->weaponMgr ? avatar->weaponMgr->GetActiveWeapon() : nullptr;
-    if (!weapon || !weapon->weaponItemData()) return;
-    const int slot = weapon->weaponItemData()->equipPosType;
+    if (!avatar || !avatar->weaponMgr) return;
     List<Counted<BaseSkill>> skills;
-    for (const int id : BuildRules::GetAvatarBookSkills(avatar->avatarData, true, slot)) {
+    for (const int id : avatar->weaponMgr->GetBookSkills()) {
       if (BaseSkill* skill = id > 0 ? avatar->spellMgr->GetSkillById(id) : nullptr) skills.push_back(skill);
     }
     for (const int place : IntList(Call().behaviourSpellCoolDownListener_Pos())) {

@@ -1,30 +1,160 @@
+#include <algorithm>
+
+#include "battle/battle.h"
 #include "battle/effect/base_effect.h"
+#include "config/cells.h"
+
+// Effects that decide by chance what comes next, and lightning.
 
 namespace {
-// "effectLightningChain"
-class LightChainEffect final : public BaseEffect {
- public:
-  using BaseEffect::BaseEffect;
-};
-
-// "effectRate"
+// "effectRate": starts others on all living that it finds, with a chance.
 class RateTriggerEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectRate_Call();
+    if (!call || battle_.random.Range(0, 1000) >= call->effectRate_Rate()) return;
+    IEntity* sender = call->effectRate_SenderOnly() == 1 ? sender_.get() : host_;
+    const EffectStarter starter{sender, logic_, params()};
+    List<IEntity*> targets;
+    TargetSearch(call->effectRate_Target(), Context()).Find(targets);
+    for (IEntity* target : targets) {
+      if (target->IsDead()) continue;
+      starter.Start(*target, call->effectRate_Effect(), call->effectRate_Effect_Array(), call->effectRate_Effect_Path(),
+                    '|');
+    }
+  }
 };
 
-// "effectRateRandom"
+// "effectRateRandom": starts one of three groups on its host.
 class RateRandomEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectRateRandom_Call();
+    if (!call) return;
+    const int first = call->effectRandom_Rate_1(), second = first + call->effectRandom_Rate_2();
+    const int draw = battle_.random.Range(0, second + call->effectRandom_Rate_3());
+    // Each bound belongs to the group below it.
+    if (draw <= first) {
+      StartOn(*host_, call->effectRandom_Effect_1(), call->effectRandom_Effect_1_Array(),
+              call->effectRandom_Effect_1_Path(), ',');
+    } else if (draw <= second) {
+      StartOn(*host_, call->effectRandom_Effect_2(), call->effectRandom_Effect_2_Array(),
+              call->effectRandom_Effect_2_Path(), ',');
+    } else {
+      StartOn(*host_, call->effectRandom_Effect_3(), call->effectRandom_Effect_3_Array(),
+              call->effectRandom_Effect_3_Path(), ',');
+    }
+  }
 };
 
-// "effectRandom"
+// "effectRandom": starts one of several documents on its host.
 class CallRandomEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectRandom_Call();
+    if (!call || call->effectName().empty()) return;
+    const CellList<std::string_view, ','> paths(call->effectName());
+    StartOn(*host_, paths[battle_.random.Range(0, paths.size())], ',');
+  }
 };
 
+// "effectLightningChain": strikes whoever is nearest to the sender, then the nearest to that one, and so on. Nobody is
+// struck twice, and each strike is weaker than the one before.
+class LightChainEffect final : public BaseEffect {
+ public:
+  using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    if (call_ && sender_) SetState(State::START);
+  }
+
+ protected:
+  void SetupParams() override {
+    call_ = data_->effectLightChain_Call();
+    if (call_) search_ = TargetSearch(call_->effectLightningChain_Target(), Context());
+  }
+
+  void OnStart() override {
+    IEntity* target = GetCurTarget(*sender_);
+    if (!target) return FinishEffect();
+    if (call_->effectLightningChain_ArtEffectStart() == 0) ShowLine(*sender_, *target);
+    Strike(*target);
+  }
+
+  void OnRun() override {
+    const int now = battle_.frameCount();
+    if (isOver_) {
+      if (now - lastTime_ > kWaitForEndTime) FinishEffect();
+      return;
+    }
+    if (now - lastTime_ < call_->effectLightningChain_BounceInterval()) return;
+    IEntity& last = *struck_.back();
+    const bool mayGoOn = call_->effectLightningChain_BounceTimes() >= int(struck_.size());
+    if (IEntity* target = mayGoOn ? GetCurTarget(last) : nullptr) {
+      ShowLine(last, *target);
+      Strike(*target);
+    } else {
+      isOver_ = true;
+      lastTime_ = now;
+    }
+  }
+
+ private:
+  static constexpr int kWaitForEndTime = 20;
+  static constexpr std::int64_t kFullStrength = 1'000'000'000'000;  // fine enough for per mille after many strikes
+
+  // Among equals the first found.
+  IEntity* GetCurTarget(const IEntity& from) const {
+    List<IEntity*> found;
+    search_.Find(found);
+    const int limit = call_->effectLightningChain_BounceDistance();
+    IEntity* nearest = nullptr;
+    Fixed least;
+    for (IEntity* entity : found) {
+      const Fixed distance = Distance(entity->GetPosition(), from.GetPosition());
+      const bool isInReach = limit < 1 || distance * 1000 <= limit;
+      if (!isInReach || (nearest && distance >= least) || entity->IsDead() || WasStruck(*entity)) continue;
+      nearest = entity;
+      least = distance;
+    }
+    return nearest;
+  }
+  bool WasStruck(const IEntity& entity) const {
+    return std::any_of(struck_.begin(), struck_.end(), [&](const auto& other) { return other.get() == &entity; });
+  }
+
+  void Strike(IEntity& target) {
+    struck_.push_back(&target);
+    lastTime_ = battle_.frameCount();
+    EffectOtherParam params = params_.value_or(EffectOtherParam());
+    if (strength_ < kFullStrength) params.damageDecay = int(strength_ * 1000 / kFullStrength) - 1000;
+    const int decay = std::clamp(call_->effectLightningChain_DamageDecay(), 0, 1000);
+    strength_ = strength_ * (1000 - decay) / 1000;
+
+    const EffectStarter starter{sender_, logic_, &params};
+    starter.Start(target, call_->effectLightningChain_Effect(), call_->effectLightningChain_Effect_Array(),
+                  call_->effectLightningChain_Effect_Path(), '|');
+  }
+
+  void ShowLine(const IEntity& from, const IEntity& to) const {
+    const std::string_view path = call_->effectLightningChain_ArtEffectPrefab();
+    const Fixed seconds = Fixed(call_->effectLightningChain_BounceInterval()) / kFramesPerSecond;
+    if (!path.empty()) battle_.Show(LineShown{path, from.entityId, to.entityId, seconds});
+  }
+
+  const EffectLightChainData::Reader* call_ = nullptr;
+  TargetSearch search_;
+  List<Counted<IEntity>> struck_;
+  std::int64_t strength_ = kFullStrength;  // of the next strike
+  int lastTime_ = 0;                       // frame of the last strike, then of the chain's end
+  bool isOver_ = false;
+};
 }  // namespace
 
 EFFECT_KIND(LightChainEffect)

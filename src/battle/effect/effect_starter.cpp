@@ -9,11 +9,19 @@ void EffectStarter::Start(IEntity& target, const EffectUnitData* record) const {
 }
 
 void EffectStarter::Start(IEntity& target, Records<EffectUnitData> records) const {
-  for (const EffectUnitData* record : records) Start(target, record);
+  const List<const EffectUnitData*> now(records.begin(), records.end());  // what is started may edit the list
+  for (const EffectUnitData* record : now) Start(target, record);
 }
 
 void EffectStarter::Start(IEntity& target, std::string_view paths, char separator) const {
   ForEachPath(paths, separator, [&](std::string_view path) {
     if (target.effectMgr) target.effectMgr->SetupEffect(sender, path, logic, params);
   });
+}
+
+void EffectStarter::Start(IEntity& target, const EffectUnitData* record, Records<EffectUnitData> records,
+                          std::string_view paths, char separator) const {
+  Start(target, record);
+  Start(target, records);
+  Start(target, paths, separator);
 }

@@ -17,4 +17,7 @@ struct EffectStarter {
   void Start(IEntity& target, const EffectUnitData* record) const;
   void Start(IEntity& target, Records<EffectUnitData> records) const;
   void Start(IEntity& target, std::string_view paths, char separator) const;
+  // All three, in this order.
+  void Start(IEntity& target, const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
+             char separator) const;
 };

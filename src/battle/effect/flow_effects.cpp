@@ -1,24 +1,81 @@
+#include "battle/battle.h"
 #include "battle/effect/base_effect.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/effect_mgr.h"
+
+// Effects that lead to others, or end them.
 
 namespace {
-// "effectDelay"
+// "effectDelay": starts others on its host after a while.
 class DelayEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    if (data_->effectDelay_Call()) SetState(State::START);
+  }
+
+ protected:
+  void InStart() override {
+    SetState(State::RUN);
+    startTime_ = battle_.frameCount();
+  }
+  void OnRun() override {
+    const auto& call = *data_->effectDelay_Call();
+    if (battle_.frameCount() - startTime_ < call.effectDelay_Time()) return;
+    StartOn(*host_, call.effectDelay_Effect());
+    StartOn(*host_, call.effectDelay_Effect_Path(), '|');
+    StartOn(*host_, call.effectDelay_Effect_Array());
+    FinishEffect();
+  }
+
+ private:
+  int startTime_ = 0;
 };
 
-// "effectTarget"
+// "effectTarget": starts others on all avatars that it finds.
 class SetTargetEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectTarget_Call();
+    if (!call) return;
+    List<IEntity*> targets;
+    TargetSearch(call->effectTargetEffect_Target(), Context()).Find(targets);
+    for (IEntity* target : targets) {
+      if (!target->AsAvatar()) continue;
+      StartOn(*target, call->effectTargetEffect_Effect());
+      StartOn(*target, call->effectTargetEffect_Effect_Path(), '|');
+      StartOn(*target, call->effectTargetEffect_Effect_Array());
+    }
+  }
 };
 
-// "effectDestroy"
+// "effectDestroy": ends effects and buffs of a name and keyword on all that it finds. Given a number, buffs only lose
+// so many stacks.
 class DestroyEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
-};
 
+  void TakeEffect() override {
+    const auto* call = data_->effectDestroy_Call();
+    if (!call) return;
+    const std::string_view keyword = call->effectDestroy_Keyword(), name = call->effectDestroy_Name();
+    const int times = call->effectDestroy_RemoveBuffTimes();
+    List<IEntity*> targets;
+    TargetSearch(call->effectDestroy_Target(), Context()).Find(targets);
+    for (IEntity* target : targets) {
+      if (target->effectMgr) target->effectMgr->RemoveByKeyword(keyword, name);
+      if (!target->buffMgr) continue;
+      if (times < 1) {
+        target->buffMgr->RemoveByKeyword(keyword, name);
+      } else {
+        target->buffMgr->RemoveStackTimesByKeyword(keyword, name, times);
+      }
+    }
+  }
+};
 }  // namespace
 
 EFFECT_KIND(DelayEffect)

@@ -1,54 +1,227 @@
+#include <algorithm>
+
+#include "base/log.h"
+#include "battle/battle.h"
+#include "battle/buff/base_behaviour.h"
+#include "battle/data/skill/base_skill.h"
 #include "battle/effect/base_effect.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "config/cells.h"
+
+// Effects that cast skills, and give or spend buffs.
 
 namespace {
-// "effectAddBehaviour"
-class BuffEffect final : public BaseEffect {
+using Numbers = CellList<int, ','>;
+using Names = CellList<std::string_view, ','>;
+
+// ----- Skills -----
+
+class SpellEffect : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+ protected:
+  Avatar* LivingHost() const { return host_->IsDead() ? nullptr : host_->AsAvatar(); }
+  // The skills of the books for the weapon in hand.
+  List<int> GetBookSkills() const {
+    const Avatar* avatar = host_->AsAvatar();
+    return avatar && avatar->weaponMgr ? avatar->weaponMgr->GetBookSkills() : List<int>();
+  }
 };
 
-// "effectCastSpell"
-class CastSpellEffect final : public BaseEffect {
+// "effectCastSpell": its host casts a skill, whatever it was casting.
+class CastSpellEffect final : public SpellEffect {
  public:
-  using BaseEffect::BaseEffect;
+  using SpellEffect::SpellEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectCastSpell_Call();
+    Avatar* avatar = LivingHost();
+    if (!call || !avatar) return;
+    SpellMgr& spells = *avatar->spellMgr;
+    spells.CancelSpells();
+    const int id = GetSpellId(*call);
+    if (id < 1) return Log::Error("Not found spell id");
+    if (call->effectCastSpell_AddNew() == 1 && !spells.GetSkillById(id)) spells.AddSpellToList(id, true);
+    spells.TriggerSpell(id, {}, false, false, true);
+  }
+
+ private:
+  int GetSpellId(const EffectCastSpellData::Reader& call) const {
+    if (call.effectCastSpell_SpellId() > 0) return call.effectCastSpell_SpellId();
+    const Numbers ids(call.effectCastSpell_RandomSpells());
+    return ids.empty() ? 0 : ids[battle_.random.Range(0, ids.size())];
+  }
 };
 
 // "effectInterruptSpell"
-class InterruptSpellEffect final : public BaseEffect {
+class InterruptSpellEffect final : public SpellEffect {
  public:
-  using BaseEffect::BaseEffect;
+  using SpellEffect::SpellEffect;
+  void TakeEffect() override {
+    if (Avatar* avatar = LivingHost()) avatar->spellMgr->CancelSpells();
+  }
 };
 
-// "effectBuffConditionCast"
-class BuffConditionCastEffect final : public BaseEffect {
+// "effectAutoCastSpell": casts skills of its host's books, picked by place and keyword, if their energy is there.
+class AutoCastSpellEffect final : public SpellEffect {
  public:
-  using BaseEffect::BaseEffect;
+  using SpellEffect::SpellEffect;
+
+  // The weapon in hand counts, even if it is put away before the cast.
+  void TakeEffect() override {
+    if (!data_->effectAutoCastSpell_Call()) return;
+    for (const int id : GetBookSkills()) {
+      if (BaseSkill* skill = host_->AsAvatar()->spellMgr->GetSkillById(id)) skills_.push_back(skill);
+    }
+    SetState(State::START);
+  }
+
+ protected:
+  void OnRun() override {
+    const auto& call = *data_->effectAutoCastSpell_Call();
+    for (const int place : Numbers(call.effectAutoCastSpell_Pos())) {
+      if (place < 1 || place > int(skills_.size())) continue;
+      BaseSkill& skill = *skills_[place - 1];
+      const bool isMeant = HasKeyword(skill.curData().spellSubKeyword(), call.effectAutoCastSpell_Keyword());
+      if (isMeant && skill.IsCostEnergyEnough()) skill.TriggerAuto({}, true, false);
+    }
+    FinishEffect();
+  }
+
+ private:
+  static bool HasKeyword(std::string_view keywords, std::string_view wanted) {
+    return keywords == wanted || SharePart(keywords, wanted, ',');  // no keyword means skills without one
+  }
+
+  List<Counted<BaseSkill>> skills_;
 };
 
-// "effectAutoCastSpell"
-class AutoCastSpellEffect final : public BaseEffect {
+// "effectRefreshSpellCd": ends the cool-down of skills of its host's books, picked by place.
+class ResetSpellCdEffect final : public SpellEffect {
  public:
-  using BaseEffect::BaseEffect;
+  using SpellEffect::SpellEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectRefreshSpellCdData_Call();
+    const List<int> ids = GetBookSkills();
+    if (!call || ids.empty()) return;
+    for (const int place : Numbers(call->effectRefreshSpellCdPos())) {
+      if (place < 1) continue;
+      BaseSkill* skill = host_->AsAvatar()->spellMgr->GetSkillById(ids[(place - 1) % ids.size()]);
+      if (skill) skill->ClearCd();
+    }
+  }
 };
 
-// "effectExchangeBehaviour"
-class ExchangeBuffEffect final : public BaseEffect {
- public:
-  using BaseEffect::BaseEffect;
-};
-
-// "effectServantTrigger"
+// "effectServantTrigger": tells the player that a servant helped.
 class ServantTriggerEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectServantTriggerData_Call();
+    if (!call) return;
+    battle_.Show(MessageSent{.name = "msg.TriggerMsg.kShowServantEffectMsg",
+                             .entityId = host_->entityId,
+                             .number = call->effectServantTrigger_tplId(),
+                             .other = srcLogicId()});
+  }
 };
 
-// "effectRefreshSpellCd"
-class ResetSpellCdEffect final : public BaseEffect {
+// ----- Buffs -----
+
+// "effectAddBehaviour": gives buffs to all that it finds.
+class BuffEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectAddBehaviour_Call();
+    if (!call) return;
+    List<IEntity*> targets;
+    TargetSearch(call->effectAddBehaviour_Target(), Context()).Find(targets);
+    for (IEntity* target : targets) {
+      if (target->buffMgr) SetupBuffs(*target->buffMgr, *call);
+    }
+  }
+
+ private:
+  void SetupBuffs(BuffMgr& buffs, const EffectAddBehaviourData::Reader& call) const {
+    if (const BehaviourData* record = call.effectAddBehaviour_Behaviour()) {
+      buffs.SetupBuffWithData(sender_, *record, logic_);
+    }
+    ForEachPath(call.effectAddBehaviour_Path(), ',',
+                [&](std::string_view path) { buffs.SetupBuff(sender_, path, logic_); });
+    const auto records = call.effectAddBehaviour_Behaviour_Array();
+    const List<const BehaviourData*> now(records.begin(), records.end());  // a buff may edit the list
+    for (const BehaviourData* record : now) buffs.SetupBuffWithData(sender_, *record, logic_);
+  }
 };
 
+// "effectExchangeBehaviour": takes a stack from the first of several buffs that its sender has, and starts others for
+// it.
+class ExchangeBuffEffect final : public BaseEffect {
+ public:
+  using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectExchangeBehaviour_Call();
+    BaseBehaviour* buff = call ? FindBuff(call->effectExchangeBehaviour_SourceBehaviourKeyword()) : nullptr;
+    if (!buff) return;
+    buff->SetStackTimes(buff->stackTimes() - 1);
+    if (buff->stackTimes() < 1) {
+      buff->ForceEnd();
+    } else {
+      buff->Reset(false);
+    }
+    StartOn(*host_, call->effectExchangeBehaviour_TargetEffect());
+    StartOn(*host_, call->effectExchangeBehaviour_TargetEffect_Path(), '|');
+    StartOn(*host_, call->effectExchangeBehaviour_TargetEffect_Array());
+  }
+
+ private:
+  BaseBehaviour* FindBuff(std::string_view keywords) const {
+    if (!sender_ || !sender_->buffMgr) return nullptr;
+    for (const std::string_view keyword : Names(keywords)) {
+      if (BaseBehaviour* buff = sender_->buffMgr->GetBuffByKeyword(keyword)) return buff;
+    }
+    return nullptr;
+  }
+};
+
+// "effectBuffConditionCast": starts others while its host has so many stacks of a buff.
+class BuffConditionCastEffect final : public BaseEffect {
+ public:
+  using BaseEffect::BaseEffect;
+
+  void TakeEffect() override {
+    const auto* call = data_->effectBuffCondtionCast_Call();
+    if (!call || call->effectBuffConditionCast_Keyword().empty()) return;
+    const auto [least, end] = CellFields<int, 2>(call->effectBuffConditionCast_BuffNum());
+    const int stacks = CountStacks(call->effectBuffConditionCast_Keyword());
+    if (stacks >= least && stacks < end) TriggerEffects(*call);
+  }
+
+ private:
+  int CountStacks(std::string_view keyword) const {
+    const BaseBehaviour* buff = host_->buffMgr ? host_->buffMgr->GetBuffByKeyword(keyword) : nullptr;
+    return buff ? buff->stackTimes() : 0;
+  }
+  void TriggerEffects(const EffectBuffConditionCastData::Reader& call) const {
+    const EffectStarter starter{host_, logic_, params()};
+    List<IEntity*> targets;
+    TargetSearch(call.effectBuffConditionCast_Target(), Context()).Find(targets);
+    for (IEntity* target : targets) {
+      if (target->IsDead()) continue;
+      starter.Start(*target, call.effectBuffConditionCast_Effect(), call.effectBuffConditionCast_Effect_Array(),
+                    call.effectBuffConditionCast_Effect_Path(), '|');
+    }
+  }
+};
 }  // namespace
 
 EFFECT_KIND(BuffEffect)

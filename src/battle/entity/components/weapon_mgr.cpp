@@ -4,6 +4,7 @@
 
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/build/build_rules.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
@@ -66,6 +67,11 @@ Weapon* WeaponMgr::GetWeaponByItemId(int itemId) const {
 }
 
 int WeaponMgr::GetCurWeaponId() const { return active_ && active_->infoData() ? active_->infoData()->equipId : 0; }
+
+List<int> WeaponMgr::GetBookSkills() const {
+  if (!active_ || !active_->infoData()) return {};
+  return BuildRules::GetAvatarBookSkills(owner_.avatarData, true, active_->GetEquipPos());
+}
 
 List<BulletColorType> WeaponMgr::GetWeaponBulletColorTypes() const {
   List<BulletColorType> colors;
