@@ -71,7 +71,7 @@ TEST(AStarPath, KeepsTheGridOfEachRoom) {
   EXPECT_TRUE(grid.path.IsNodeWalkable(DrawnGrid::At(1, 1)));
   grid.path.InitWithSaveDatas(3);  // nobody scanned it
   EXPECT_TRUE(grid.path.IsNodeWalkable({7, 7}));
-  EXPECT_EQ(grid.path.GetNearestWalkablePos({7, 7}), Vec2(7, 7));
+  EXPECT_EQ(grid.path.GetNearestWalkablePos({7, 7}), (Vec2{7, 7}));
   EXPECT_EQ(grid.Way({}, {1, 1}), "-");
 }
 
