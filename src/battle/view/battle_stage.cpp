@@ -5,12 +5,21 @@
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/map/map.h"
+#include "battle/view/enemy_hp_bar.h"
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
+#include "engine/clip.h"
+#include "engine/ui/graphics.h"
+
+namespace {
+constexpr float kNumberSeconds = 0.7f, kDustSeconds = 0.5f;
+constexpr Color kHurt{1, 1, 1, 1}, kCrit{1, 0.76f, 0.24f, 1}, kHeroHurt{0.95f, 0.35f, 0.35f, 1},
+    kHealed{0.56f, 0.84f, 0.58f, 1};
+}  // namespace
 
 REGISTER_COMPONENT(BattleStage);
 
@@ -32,27 +41,53 @@ void BattleStage::Show(const BattleEvents& events) {
 
 // ----- Bodies -----
 
+Object& BattleStage::NewObject(std::string_view path, Vec3f place) {
+  Object& object = ResourceManager::Instance().CreateNewObj(path);
+  object.SetParent(&GetObject(), false);
+  object.angles = {};
+  object.SetLocalPosition(place);
+  return object;
+}
+
 void BattleStage::On(const EntitySpawned& event) {
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
   if (event.body.empty() || !entity) return;
   On(EntityRemoved{event.entityId});  // a revived hero has a new body
-  Object& object = ResourceManager::Instance().CreateNewObj(event.body);
-  object.SetParent(&GetObject(), false);
-  object.angles = {};
   const Vec2f place = ToScene(entity->GetPosition());
-  bodies_[event.entityId] = {&object, place, place, entity->entityType == EntityType::ET_BULLET};
+  Object& object = NewObject(event.body, place);
+  bodies_[event.entityId] = {.object = &object,
+                             .from = place,
+                             .to = place,
+                             .isPointed = entity->entityType == EntityType::ET_BULLET,
+                             .clips = object.Get<ClipPlayer>(),
+                             .bar = {},
+                             .barPlace = {}};
 }
 
 void BattleStage::On(const EntityDied& event) {
   const auto found = bodies_.find(event.entityId);
   if (found == bodies_.end()) return;
-  if (found->second.object) {
-    ResourceManager::Instance().DelayDisposeObj(*found->second.object, event.waitSeconds.ToFloat());
+  Body& body = found->second;
+  if (event.entityId == heroId_) {
+    body.isDead = true;
+    if (body.clips) body.clips->Play("death");
+    return;
   }
+  Dispose(body, event.waitSeconds.ToFloat());
   bodies_.erase(found);
 }
 
-void BattleStage::On(const EntityRemoved& event) { On(EntityDied{event.entityId, 0, {}, 0}); }
+void BattleStage::On(const EntityRemoved& event) {
+  const auto found = bodies_.find(event.entityId);
+  if (found == bodies_.end()) return;
+  Dispose(found->second, 0);
+  bodies_.erase(found);
+}
+
+void BattleStage::Dispose(Body& body, float delay) {
+  if (body.object) ResourceManager::Instance().DelayDisposeObj(*body.object, delay);
+  if (body.bar) ResourceManager::Instance().DisposeObj(body.bar->GetObject());
+}
 
 void BattleStage::On(const EntityPlaced& event) {
   const auto found = bodies_.find(event.entityId);
@@ -60,11 +95,22 @@ void BattleStage::On(const EntityPlaced& event) {
   if (found != bodies_.end() && entity) found->second.to = ToScene(entity->GetPosition());
 }
 
+void BattleStage::On(const AnimationPlayed& event) {
+  const auto found = bodies_.find(event.entityId);
+  if (found != bodies_.end() && found->second.clips && !event.isWeapon) found->second.clips->Play(event.name);
+}
+
+void BattleStage::On(const AnimationSpeed& event) {
+  const auto found = bodies_.find(event.entityId);
+  if (found == bodies_.end() || !found->second.clips) return;
+  for (const char* clip : {"stand", "move", "hit"}) found->second.clips->SetSpeed(clip, event.speed.ToFloat());
+}
+
 void BattleStage::MoveBodies() {
   for (auto& [id, body] : bodies_) {
     body.from = body.to;
     const IEntity* entity = battle_->entities->GetEntityByID(id);
-    if (!entity || !body.object) continue;
+    if (!entity || !body.object || body.isDead) continue;
     body.to = ToScene(entity->GetPosition());
     const Vec2f forward = ToScene(entity->GetForward());
     if (body.isPointed) {
@@ -72,13 +118,21 @@ void BattleStage::MoveBodies() {
     } else if (forward.x != 0) {
       body.object->angles.y = forward.x < 0 ? 180 : 0;
     }
+    if (body.clips) Animate(body);
   }
+}
+
+void BattleStage::Animate(const Body& body) {
+  const bool isMoving = body.from != body.to;
+  const std::string_view own = isMoving ? "move" : "stand", other = isMoving ? "stand" : "move";
+  if (!body.clips->IsPlaying(own) && (body.clips->IsPlaying(other) || !body.clips->IsPlaying())) body.clips->Play(own);
 }
 
 void BattleStage::Place(float share) {
   if (!battle_) return;
   for (auto& [id, body] : bodies_) {
     if (body.object) body.object->SetLocalPosition(PlaceOf(body, share));
+    if (body.bar) body.bar->GetObject().SetLocalPosition(PlaceOf(body, share) + body.barPlace);
   }
   const double now = GetApp().clock.time;
   std::erase_if(effects_, [now](const auto& effect) { return !effect.second.object || effect.second.end <= now; });
@@ -92,6 +146,32 @@ void BattleStage::Place(float share) {
 void BattleStage::PlaceCamera(float share) {
   const auto hero = bodies_.find(heroId_);
   if (camera && hero != bodies_.end()) camera->GetObject().SetPosition(PlaceOf(hero->second, share));
+}
+
+// ----- Health and damage -----
+
+void BattleStage::On(const ValueChanged& event) {
+  const auto found = bodies_.find(event.entityId);
+  const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
+  if (event.value != ValueChanged::Value::kHp || found == bodies_.end() || !entity || event.entityId == heroId_) return;
+  Body& body = found->second;
+  if (!body.bar) {
+    if (event.current >= event.maximum) return;
+    body.barPlace = ToScene(entity->AsAvatar()->body.FindPosition("HpBar") - entity->GetPosition());
+    body.bar = NewObject(EnemyHpBar::kTemplate, body.to + body.barPlace).Get<EnemyHpBar>();
+  }
+  if (body.bar) body.bar->SetHealth(event.current, event.maximum);
+}
+
+void BattleStage::On(const NumberShown& event) {
+  Object& number = NewObject("Common/Battle/Common/DamageNumber", ToScene(event.position) + Vec2f{0, 0.8f});
+  ResourceManager::Instance().DelayDisposeObj(number, kNumberSeconds);
+  const Weak<Object> child = number.Find("Text");
+  const Weak<TextWidget> text = child ? child->Get<TextWidget>() : Weak<TextWidget>();
+  if (!text) return;
+  const Color color = event.isRestore ? kHealed : event.entityId == heroId_ ? kHeroHurt : event.isCrit ? kCrit : kHurt;
+  text->color = {color.r, color.g, color.b, text->color.a};
+  text->text = (event.isRestore ? "+" : "") + std::to_string(event.amount);
 }
 
 // ----- Effects and sounds -----
@@ -109,9 +189,7 @@ void BattleStage::On(const EffectShown& event) {
     effect.offset = place - feet;
     if (event.follows && host != bodies_.end()) effect.entityId = event.entityId;
   }
-  Object& object = ResourceManager::Instance().CreateNewObj(event.path);
-  object.SetParent(&GetObject(), false);
-  object.SetLocalPosition(place);
+  Object& object = NewObject(event.path, place);
   const Vec2f direction = ToScene(event.direction);
   object.SetAngle(direction == Vec2f() ? 0 : std::atan2(direction.y, direction.x) * 180 / float(M_PI));
   const float scale = float(event.scale) / 1000;
@@ -148,5 +226,8 @@ void BattleStage::On(const DoorChanged& event) {
 }
 
 void BattleStage::On(const PropBroken& event) {
-  if (const auto prop = RoomPart(event.roomId, "prop" + std::to_string(event.prop))) prop->SetActive(false);
+  const auto prop = RoomPart(event.roomId, "prop" + std::to_string(event.prop));
+  if (!prop) return;
+  prop->SetActive(false);
+  ResourceManager::Instance().DelayDisposeObj(NewObject("Common/Effect/Dust", prop->LocalPosition()), kDustSeconds);
 }

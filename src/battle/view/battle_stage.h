@@ -5,12 +5,17 @@
 #include "engine/component.h"
 
 class Battle;
+class ClipPlayer;
+class EnemyHpBar;
 class IEntity;
 class SceneCamera;
 
 // A battle as it is seen and heard: rooms, bodies, effects and sounds. Show() follows what happened in a logic frame;
 // between two of them Place() moves the bodies on, so that they glide though the battle goes in steps. The stage reads
 // the battle and never changes it, and it shows the past: a body arrives where it is when the next step is due.
+//
+// Bodies stand and move by their clips "stand" and "move"; other clips, such as "hit", come with their events and then
+// give way to these. A body without clips is a plain picture.
 class BattleStage final : public Component {
  public:
   Weak<SceneCamera> camera;  // follows the hero
@@ -26,6 +31,10 @@ class BattleStage final : public Component {
     Weak<Object> object;
     Vec2f from, to;
     bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
+    bool isDead = false;     // the hero lies there until it is revived
+    Weak<ClipPlayer> clips;
+    Weak<EnemyHpBar> bar;  // from the first hit on
+    Vec2f barPlace;        // from the feet
   };
   struct Effect {
     Weak<Object> object;
@@ -39,6 +48,10 @@ class BattleStage final : public Component {
   void On(const EntityDied& event);
   void On(const EntityRemoved& event);
   void On(const EntityPlaced& event);
+  void On(const AnimationPlayed& event);
+  void On(const AnimationSpeed& event);
+  void On(const ValueChanged& event);
+  void On(const NumberShown& event);
   void On(const EffectShown& event);
   void On(const EffectHidden& event);
   void On(const SoundPlayed& event);
@@ -49,7 +62,10 @@ class BattleStage final : public Component {
   void On(const Other&) {}
 
   Weak<Object> RoomPart(int roomId, std::string_view name) const;
+  Object& NewObject(std::string_view path, Vec3f place);
   void MoveBodies();
+  static void Animate(const Body& body);
+  static void Dispose(Body& body, float delay);
   void PlaceCamera(float share);
   Vec2f PlaceOf(const Body& body, float share) const { return Mix(body.from, body.to, share); }
 
