@@ -17,6 +17,7 @@
 #include "allocations.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/warning_mgr.h"
 #include "battle/map/path/a_star_path.h"
 #include "bullet_world.h"
 
@@ -70,7 +71,10 @@ struct Crowd final : BulletWorld {
     battle.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, crowd, false);
     for (int i = int(crowd.size()); i < monsterCount; ++i) {
       const Vec2 place = kRight2.Turned(battle.random.Range(0, 360)) * Fixed(battle.random.Range(12, 18));
-      crowd.push_back(&AddMonster(place));
+      Monster& monster = AddMonster(place);
+      monster.warningMgr->ChangeWarningRange(40);
+      monster.SetupFsmState(true);
+      crowd.push_back(&monster);
     }
     for (int i = 0; i < bulletsPerFrame; ++i) {
       const bool isHostile = i % 5 == 0;
