@@ -1,6 +1,7 @@
 #pragma once
 #include "config/packed_config.h"
 #include "core/audio_mgr.h"
+#include "core/common/language_manager.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "net/protocol/protocol_manager.h"

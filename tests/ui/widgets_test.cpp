@@ -1,0 +1,152 @@
+#include <gmock/gmock.h>
+
+#include "config/packed_config.h"
+#include "engine/ui/canvas.h"
+#include "ui/framework/joystick.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/tab_group.h"
+#include "ui/login/login_server_view.h"
+#include "ui_world.h"
+
+namespace {
+using testing::ElementsAre;
+
+struct Page final : Component, Widgets {
+  Stick stick{*this, "stick"};
+  Tabs tabs{*this, "tabs", &Page::OnTab};
+  ItemCell cell{*this, "cell"};
+
+  void OnCreate() override { BindWidgets(GetObject()); }
+  void OnTab(int tab) { told.push_back("tab " + std::to_string(tab)); }
+  std::vector<std::string> told;
+};
+
+// A page on a canvas, in the packed sample data.
+class WidgetsTest : public testing::Test {
+ protected:
+  Page& MakePage() {
+    ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+    LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum::EN);
+    Object& canvas = world.app.scenes.New("canvas");
+    canvas.Add<Canvas>();
+    Object& object = canvas.NewChild("page");
+    object.area = Area::Fill();
+    return object.Add<Page>();
+  }
+
+  UiWorld world;
+  Page& page = MakePage();
+  std::vector<std::string>& told = page.told;
+};
+
+class StickTest : public WidgetsTest {
+ protected:
+  StickTest() {
+    page.stick->onJoystickEnter = [this] { told.push_back("enter"); };
+    page.stick->onJoystickExit = [this] { told.push_back("exit"); };
+    page.stick->onJoystickMove = [this](Vec2f direction, float strength) {
+      told.push_back(Format("{0},{1}:{2}", int(direction.x), int(direction.y), int(strength * 100 + 0.5f)));
+    };
+    world.app.Steps(2);
+    const Rect circle = Interface::ScreenRectangle(*page.stick->area);
+    center = circle.Center();
+    radius = circle.width / 2;
+  }
+
+  void Drag(Vec2f from, std::initializer_list<Vec2f> way) {
+    Input& input = world.app.input;
+    input.TouchDown(0, from);
+    world.app.Steps(1);
+    Vec2f at = from;
+    for (const Vec2f by : way) {
+      at = from + by * radius;
+      input.TouchMove(0, at);
+      world.app.Steps(1);
+    }
+    input.TouchUp(0, at);
+    world.app.Steps(1);
+  }
+
+  Vec2f center;
+  float radius = 1;
+};
+
+TEST_F(StickTest, AFixedOneTellsOfTouchesAndAMovingOneOfDrags) {
+  Drag(center, {{2.5f, 0}, {0.04f, 0}, {0.5f, 0}});
+  EXPECT_THAT(told, ElementsAre("enter", "0,0:0", "1,0:100", "0,0:0", "1,0:50", "exit"));
+  told.clear();
+  page.stick->type = Joystick::Type::Move;
+  const Vec2f aside = center + Vec2f{radius, 0};
+  Drag(aside, {});
+  EXPECT_THAT(told, ElementsAre());
+  Drag(aside, {{1, 0}});
+  EXPECT_THAT(told, ElementsAre("enter", "1,0:100", "exit"));
+  world.app.Steps(1);
+  EXPECT_EQ(Interface::ScreenRectangle(*page.stick->area).Center(), center) << "released, it goes back";
+}
+
+TEST_F(WidgetsTest, TabsTellOfEachChoiceOnceAndSomeCannotBeChosen) {
+  page.tabs->InitTabGroup({"Weapons", "Armour", "Closed"}, 1, {2});
+  EXPECT_THAT(told, ElementsAre("tab 1"));
+  for (const int tab : {1, 2, 0}) page.tabs->GetTab(tab)->OnPointer({});
+  EXPECT_THAT(told, ElementsAre("tab 1", "tab 2", "tab 0"));
+  EXPECT_EQ(page.tabs->Selected(), 0);
+  page.tabs->SwitchToTab(1, false);
+  EXPECT_EQ(page.tabs->Selected(), 1);
+  EXPECT_EQ(told.size(), 3u);
+}
+
+// What a cell shows, part by part.
+std::string Look(PropsItem& cell) {
+  std::string look;
+  const auto add = [&look](std::string_view name, const Text& text) {
+    if (text.Shown() && !text->text.empty()) look += Format("{0}={1} ", name, text->text);
+  };
+  add("level", cell.level);
+  add("count", cell.count);
+  add("name", cell.name);
+  add("limit", cell.levelLimit);
+  for (const auto& [name, picture] : {std::pair{"star", &cell.star},
+                                      {"element", &cell.property},
+                                      {"slot", &cell.weaponSign},
+                                      {"new", &cell.newSign},
+                                      {"check", &cell.checkSign}}) {
+    if (picture->Shown()) look += std::string(name) + " ";
+  }
+  return look;
+}
+
+TEST_F(WidgetsTest, ACellShowsWhatMattersForItsKindOfItem) {
+  constexpr int kRifle = 101010000, kHelmet = 102041001;
+  PropsItem& cell = *page.cell;
+  const auto look = [&](Item& item, PropsItemData data = {}) {
+    data.item = &item;
+    cell.SetData(data);
+    return Look(cell);
+  };
+  Item coins(kCoinId, 12345), none(kCoinId, 0), rifle(kRifle, 1, {.level = 3}), helmet(kHelmet, 1);
+  EXPECT_EQ(look(rifle), "level=LV.3 star element slot ");
+  EXPECT_EQ(look(helmet), "star ") << "nothing stays of the item before";
+  EXPECT_EQ(look(coins), "count=12K ");
+  EXPECT_EQ(look(none), "");
+  EXPECT_EQ(look(coins, {.item = {}, .showOwnCostNum = true}), "count=<color=red>0</color>/12K ");
+  EXPECT_EQ(look(coins, {.item = {}, .showName = true, .showItemNum = false}), "name=Coin ");
+
+  coins.isNew = true;
+  EXPECT_EQ(look(coins, {.item = {}, .showItemNum = false}), "");
+  world.Send(MsgType::ItemMsg::NewSign);
+  EXPECT_EQ(Look(cell), "new ");
+}
+
+TEST_F(WidgetsTest, AServersNameTellsHowFullItIs) {
+  Messages::LoginAccountResponse::Server server;
+  std::string names;
+  for (const int status : {0, 1, 3, 4, 9}) {
+    server.set_status(std::uint32_t(status));
+    names += ServerNameWithState(server, "Home") + "; ";
+  }
+  EXPECT_EQ(names,
+            "Home <color=#9AA3AD>[Offline]</color>; Home <color=#F2A54A>[Busy]</color>; "
+            "Home <color=#FF6B5E>[Full]</color>; Home <color=#9AA3AD>[Offline]</color>; Home; ");
+}
+}  // namespace
