@@ -91,7 +91,7 @@ struct Arrangement {
   void Add(Object& object, const Widget& widget) {
     switch (widget.GetKind()) {
       case Widget::Kind::Node:
-        object.area = Area::Fill();
+        if (object.area == Area()) object.area = Area::Fill();  // others know their place
         return;
       case Widget::Kind::Picture:
         return pictures.push_back(&object);

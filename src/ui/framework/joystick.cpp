@@ -18,7 +18,8 @@ void Joystick::OnStart() {
 }
 
 void Joystick::OnPointer(const PointerEvent& event) {
-  const Vec2f place = Interface::ScreenToLocal(GetObject(), event.position);
+  // Circle and thumb hang on the middle of the touched area.
+  const Vec2f place = Interface::ScreenToLocal(GetObject(), event.position) - GetObject().Rectangle().Center();
   switch (event.kind) {
     case PointerEvent::Down:
       isTouched_ = true;
