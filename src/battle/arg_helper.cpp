@@ -1,5 +1,6 @@
 #include "battle/arg_helper.h"
 
+#include "base/integer.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 
@@ -76,4 +77,9 @@ BattleArgHelper::BattleArgHelper() {
   maxPveRebirthTimes = Int(Arg(GameArg::kMaxPveRebirthTimes));
   const auto refills = Floats<2>(Arg(SurviveRogueArg::kBulletRefill));
   refillBelow = refills[0], refill = refills[1];
+}
+
+std::int64_t EnergyOfHit(std::string_view byStar, int star, int rate, int energyPer, int framePer) {
+  const auto [energy, frames] = PairList(byStar).AtOrLast(star);
+  return Div(std::int64_t(energy) * rate * energyPer, std::int64_t(frames) * framePer) / 1000;
 }

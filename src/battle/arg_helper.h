@@ -1,5 +1,7 @@
 #pragma once
 #include <array>
+#include <cstdint>
+#include <string_view>
 
 // The combat constants, read once from the parameter tables. Times are in 1/30 s where nothing else is said, rates and
 // limits per mille.
@@ -33,3 +35,7 @@ struct BattleArgHelper {
   std::array<int, 4> startBullets{}, maxBullets{};  // outside of the magazines, by BulletColorType
   float refillBelow = 0, refill = 0;                // survive battles fill these up, as shares of the maximum
 };
+
+// What a weapon's hit gives of some energy. The cell holds energy and frames for each star, the rate is the hero's, the
+// others are the constants of that energy.
+std::int64_t EnergyOfHit(std::string_view byStar, int star, int rate, int energyPer, int framePer);

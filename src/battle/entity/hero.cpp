@@ -16,7 +16,6 @@
 #include "battle/entity/components/surrounder_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/player_ctrl.h"
-#include "config/cells.h"
 #include "config/tables/item.h"
 
 namespace {
@@ -333,8 +332,7 @@ void Hero::AddSpellEnergy(int curStar, int itemId) {
   const auto item = ConfigUtility::GetItemData(itemId);
   if (!spellMgr || !item) return;
   const auto& args = *battle.argHelper;
-  const auto [energy, frames] = PairList(item->spellEnergy).AtOrLast(curStar);
-  const auto gain = Div(std::int64_t(energy) * GetSpellEnergyRate() * args.shootingSpellEnergyPer,
-                        std::int64_t(frames) * args.shootingSpellFramePer);
-  magicMgr->UpdateMagicValue(std::max<std::int64_t>(gain / 1000, 1));
+  const auto gain = EnergyOfHit(item->spellEnergy, curStar, GetSpellEnergyRate(), args.shootingSpellEnergyPer,
+                                args.shootingSpellFramePer);
+  magicMgr->UpdateMagicValue(std::max<std::int64_t>(gain, 1));
 }

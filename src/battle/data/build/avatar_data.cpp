@@ -1,5 +1,22 @@
 #include "battle/data/build/avatar_data.h"
 
-const WeaponTalentInfo* AvatarData::GetWeaponTalentInfo(int) const { return {}; }
-std::vector<std::int32_t> AvatarData::GetWeaponTalentSpellIds(int) const { return {}; }
-int AvatarData::GetRuneTotalExp() const { return {}; }
+#include <algorithm>
+
+#include "battle/data/build/weapon_talents.h"
+
+const WeaponTalentInfo* AvatarData::GetWeaponTalentInfo(int type) const {
+  const auto found = std::find_if(weaponTalentInfos.rbegin(), weaponTalentInfos.rend(),
+                                  [&](const WeaponTalentInfo& talent) { return talent.talentTplId == type; });
+  return found == weaponTalentInfos.rend() ? nullptr : &*found;
+}
+
+std::vector<std::int32_t> AvatarData::GetWeaponTalentSpellIds(int weaponSubType) const {
+  const WeaponTalentInfo* talent = GetWeaponTalentInfo(weaponSubType);
+  return talent ? WeaponTalentUtility::GetSkillTplIds(*talent) : std::vector<std::int32_t>();
+}
+
+int AvatarData::GetRuneTotalExp() const {
+  std::uint32_t sum = 0;
+  for (const EquipMaxGradeData& slot : equipMaxGradeDatas) sum += slot.grade;
+  return int(sum);
+}

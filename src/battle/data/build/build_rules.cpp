@@ -16,6 +16,7 @@
 #include "config/tables/herospellgroup.h"
 #include "config/tables/item.h"
 #include "config/tables/monsterquality.h"
+#include "config/tables/randombuffspell.h"
 
 namespace {
 // The quality of the last row that the level reaches; rows stand in the order of their levels.
@@ -66,6 +67,11 @@ Ref<const EquipqualityData> GetEquipQualityData(int group, int quality, int tier
 
 Ref<const MonsterqualityData> GetMonsterQualityData(int group, int quality) {
   return FindRow<MonsterqualityData>([&](const auto& row) { return row.qualityID == group && row.level == quality; });
+}
+
+Ref<const RandombuffspellData> GetRogueRandomBuffSpell(int buffId, int quality, int level) {
+  return FindRow<RandombuffspellData>(
+      [&](const auto& row) { return row.buffId == buffId && row.quality == quality && row.level == level; });
 }
 
 std::string_view EntryOfStar(std::string_view list, char separator, int star) {

@@ -12,6 +12,7 @@
 struct EquipqualityData;
 struct HeroqualityData;
 struct MonsterqualityData;
+struct RandombuffspellData;
 
 namespace BuildRules {
 
@@ -23,6 +24,7 @@ int CalculateQuality(const EquipInfoData& equip, const AvatarData& build);  // w
 Ref<const HeroqualityData> GetHeroQualityData(int group, int quality);
 Ref<const EquipqualityData> GetEquipQualityData(int group, int quality, int tier);
 Ref<const MonsterqualityData> GetMonsterQualityData(int group, int quality);
+Ref<const RandombuffspellData> GetRogueRandomBuffSpell(int buffId, int quality, int level);  // of a rogue run
 
 // The entry of a star in a list that starts again behind its end, as qualities and documents of gear have them.
 std::string_view EntryOfStar(std::string_view list, char separator, int star);

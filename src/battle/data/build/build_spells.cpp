@@ -6,18 +6,13 @@
 #include "config/cells.h"
 #include "config/tables/equipexstareffect.h"
 #include "config/tables/equipstartext.h"
-#include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
-#include "config/tables/mainroguebuffguide.h"
-#include "config/tables/otherbuffbasic.h"
 #include "config/tables/spell.h"
 #include "config/tables/suit.h"
 #include "config/tables/suitleveleffect.h"
 #include "config/tables/weaponparts.h"
 
 namespace {
-constexpr int kSeriesTags = 4;  // that make a series complete
-
 bool IsWeaponSlot(std::uint32_t equipPos) { return equipPos == 1 || equipPos == 2; }
 
 // The affixes whose numbers the star texts name; each gives a skill from some star on.
@@ -129,32 +124,6 @@ List<int> GetWeaponPartsSpellIds(std::span<const BattleEquipPartData> parts, int
   for (const BattleEquipPartData& part : parts) {
     const auto row = part.equipPos == equipPos ? GetConfigDic<WeaponpartsData>().Find(part.tplId) : nullptr;
     if (row) spells.push_back(IntList(row->spellId).AtOrLast(int(part.starLevel)));
-  }
-  return spells;
-}
-
-List<SeriesSpell> GetServantSeriesSpells(std::span<const BattleServantData> servants) {
-  struct Series {
-    int type;
-    List<int> tags;
-  };
-  List<Series> found;
-  for (const BattleServantData& servant : servants) {
-    const auto soul =
-        servant.type == ServantType::Shield ? GetConfigDic<HeroicsoulData>().Find(servant.tplId) : nullptr;
-    if (!soul || soul->bigSkillType.empty()) continue;
-    const auto [type, tag] = CellFields<int, 2>(soul->bigSkillType);
-    auto series = std::find_if(found.begin(), found.end(), [type = type](const Series& s) { return s.type == type; });
-    if (series == found.end()) series = found.insert(series, {type, {}});
-    if (std::find(series->tags.begin(), series->tags.end(), tag) == series->tags.end()) series->tags.push_back(tag);
-  }
-
-  List<SeriesSpell> spells;
-  for (const Series& series : found) {
-    const auto guide =
-        series.tags.size() >= kSeriesTags ? GetConfigDic<MainroguebuffguideData>().Find(series.type) : nullptr;
-    const auto buff = guide ? GetConfigDic<OtherbuffbasicData>().Find(guide->seriesBuff) : nullptr;
-    if (buff) spells.push_back({buff->id, buff->spellId});
   }
   return spells;
 }

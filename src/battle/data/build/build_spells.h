@@ -8,7 +8,11 @@
 
 // The skills that the parts of a build give. Some skills belong to a group and don't act one by one: their levels are
 // summed up, and the group acts as its skill of that level, or of its highest.
+//   build_spells.cpp    groups and gear
+//   servant_spells.cpp  servants
+// Those of weapon talents stand in weapon_talents.h.
 
+struct ItemData;
 struct SpellData;
 
 namespace BuildRules {
@@ -38,6 +42,11 @@ List<int> GetEquipSpells(const EquipInfoData& equip);   // affixes, then what it
 List<int> GetHeroEquipSpells(const AvatarData& build);  // of all gear but the weapons
 List<int> GetSuitSpells(const AvatarData& build);
 List<int> GetWeaponPartsSpellIds(std::span<const BattleEquipPartData> parts, int equipPos);
+
+// What a shield servant gives to the weapon that it is bound to, for weapons of some elements only. hasSkill: with the
+// skill of its own level, in whose place rogue runs give a buff.
+List<int> GetServantSpells(const BattleServantData& servant, const ItemData* weapon, bool hasSkill);
+std::int64_t GetServantAttack(const BattleServantData& servant);
 
 // The skills that servants of a series give together, once those of one series cover four tags.
 struct SeriesSpell {

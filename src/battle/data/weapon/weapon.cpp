@@ -9,6 +9,7 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
+#include "battle/data/build/build_spells.h"
 #include "battle/data/param_modify.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -48,7 +49,7 @@ bool Weapon::Init(const EquipInfoData& equip) {
   if (equip.skinId > 0) dress_ = ConfigUtility::GetDressequipData(equip.skinId).get();
   if (!SetupData(BuildRules::EntryOfStar(item_->weaponJson, ',', equip.equipStar))) return false;
   curBullets_ = data_->weaponMagazineCapacity();
-  weaponSpellIds_.assign(equip.attrIds.begin(), equip.attrIds.end());
+  weaponSpellIds_ = BuildRules::GetEquipSpells(equip);
   FillTalentSpells();
   return true;
 }

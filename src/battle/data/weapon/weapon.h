@@ -19,6 +19,7 @@ struct ItemData;
 //   weapon.cpp         firing cycle and ammunition
 //   weapon_damage.cpp  damage
 //   weapon_switch.cpp  what comes and goes with it
+//   weapon_spells.cpp  the skills that it gives, and where they come from
 class Weapon final : public ILogicBase {
  public:
   // A shot begins with the attack frame of its animation (START), then volleys follow each other (RUN).
@@ -70,23 +71,30 @@ class Weapon final : public ILogicBase {
   void Active();
   void Disactive();
   void SetupDataFakeState(bool isFake);  // whether modifications pass its data by
+  int GetEquipPos() const;               // 1 or 2, 0 without a row
+
+  // Servants, parts and runes are bound before it is first active; it takes those of its slot.
   void BindServants(std::span<const BattleServantData> servants);
   void BindParts(std::span<const BattleEquipPartData> parts);
   void BindRunes(std::span<const BattleWeaponRuneData> runes);
   const List<BattleServantData>& curServants() const { return servants_; }
   const BattleServantData* GetChangeServantData() const;  // whose form the hero can take, or null
+
+  // Its skills: those of its own affixes and stars, of servants, of parts, and of the hero's talents for its type.
   void SetupServantSpells(bool isSwitchWeapon);
   void SetupWeaponPartSpells();
-  void ResumeServantSpells();
+  void ResumeServantSpells();  // takes back what the two gave
   void ClearServantSpellEffect();
   void ResumeWeaponSpellIds(bool removeBuff);
   void ReloadWeaponSpells();
   void RetriggerWeaponSpells();
-  void ActiveAnyWeaponSkills();
+  void ActiveAnyWeaponSkills();  // those that work whichever weapon is active
   void AddOtherSpellToTalentSpellIds(int spellId, bool forceActive);
-  int GetEquipPos() const;  // 1 or 2, 0 without a row
-  const List<BattleRogueInfoData::RogueBuffData>& SetupWeaponRogueBuffDatas();
-  List<BattleRogueInfoData::RogueBuffData> GetSurviveRogueBuffDatas() const;
+
+  // The buffs that servants bring into a rogue run.
+  using RogueBuffs = List<BattleRogueInfoData::RogueBuffData>;
+  const RogueBuffs& SetupWeaponRogueBuffDatas();
+  RogueBuffs GetSurviveRogueBuffDatas() const;
 
   std::int64_t RaiseAttack(std::int64_t attack) const;  // by its star
 
@@ -136,15 +144,16 @@ class Weapon final : public ILogicBase {
   void TellBullets(int shownAsUsed, int used) const;
   Routine TellBulletsLater();
 
-  // Attached skills.
   void FillTalentSpells();
   void FillPartSpells();
   void FillServantSpells();
-  void AddServantSpells(const BattleServantData& servant);
-  void AddServantRogueBuff(const BattleServantData& servant, List<BattleRogueInfoData::RogueBuffData>& buffs) const;
+  void GiveSpells(const List<int>& ids);
+  void TakeSpells(const List<int>& ids);
   void SetupServantAttrs(bool isAdd);
+  bool IsRogueRun() const;
   void SetupRogueBuffDatas(bool isSwitchWeapon);
   void RemoveRogueBuffData();
+  const BattleRogueInfoData::RogueBuffData* FindRunBuff(int buffId) const;  // that the hero collected in the run
 
   std::optional<EquipInfoData> info_;
   const ItemData* item_ = nullptr;
@@ -166,8 +175,8 @@ class Weapon final : public ILogicBase {
   List<BattleServantData> servants_;
   List<BattleEquipPartData> parts_;
   List<int> talentSpellIds_, weaponSpellIds_, servantSpellIds_, partSpellIds_;
-  List<BattleRogueInfoData::RogueBuffData> rogueBuffs_;  // of servants
-  List<AttrData> extAddAttrs_;                           // of servants
+  RogueBuffs rogueBuffs_;       // of servants
+  List<AttrData> extAddAttrs_;  // of servants
   bool areServantSpellsKnown_ = false;
   bool isServantAttrAdd_ = false;
 };

@@ -1,11 +1,19 @@
+#include <algorithm>
+
+#include "battle/arg_helper.h"
 #include "battle/battle.h"
+#include "battle/buff/base_behaviour.h"
+#include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/param_modify.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/warning_mgr.h"
+#include "battle/entity/monster.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
 
@@ -15,7 +23,14 @@ void Weapon::Active() {
   if (item_ && owner.warningMgr && !owner.avatarData.isMonster) {
     owner.warningMgr->ChangeWarningRange(Fixed(item_->weaponBulletDistance + 5.0f));
   }
+  GiveSpells(weaponSpellIds_);
+  const auto& record = data_->Record();
+  equipBuffUids_ = SetupBuffs(record.weaponEquipBehaviourCall_Path, record.weaponEquipBehaviourCall,
+                              record.weaponEquipBehaviourCall_Array);
   ResetTimes();
+  FillTalentSpells();
+  GiveSpells(talentSpellIds_);
+  SetupServantAttrs(true);
   if (info_ && info_->equipServerId != 0) {
     tellBullets_.Stop();
     tellBullets_ = battle.routines.Start(*this, TellBulletsLater());
@@ -30,8 +45,19 @@ void Weapon::Active() {
 }
 
 void Weapon::Disactive() {
-  if (info_) GetOwner()->attrMgr->SetupActiveWeapon(false, *info_);
+  Avatar& owner = *GetOwner();
+  if (info_) owner.attrMgr->SetupActiveWeapon(false, *info_);
   SetupAvatarSpeed(false);
+  TakeSpells(weaponSpellIds_);
+  TakeSpells(talentSpellIds_);
+  if (owner.buffMgr) owner.buffMgr->RemoveBuffByUids(equipBuffUids_);
+  equipBuffUids_.clear();
+  SetupServantAttrs(false);
+  if (IsInReload()) {  // the bullets that it took go back
+    if (color_ != BulletColorType::weaponBulletColor_Normal) PayBullets(-curBullets_);
+    curBullets_ = 0;
+  }
+  idleTime_ = -1;
   SetState(State::END);
 }
 
@@ -45,18 +71,30 @@ void Weapon::SetupDataFakeState(bool isFake) {
   }
 }
 
-void Weapon::BindServants(std::span<const BattleServantData>) {}
-void Weapon::BindParts(std::span<const BattleEquipPartData>) {}
-void Weapon::BindRunes(std::span<const BattleWeaponRuneData>) {}
-const BattleServantData* Weapon::GetChangeServantData() const { return {}; }
-void Weapon::SetupServantSpells(bool) {}
-void Weapon::SetupWeaponPartSpells() {}
-void Weapon::ResumeServantSpells() {}
-void Weapon::ReloadWeaponSpells() {}
-void Weapon::ActiveAnyWeaponSkills() {}
-void Weapon::OnBulletCollision(BaseBullet&, const PCollision2DData&) {}
+int Weapon::GetEquipPos() const { return item_ ? item_->equipPosType : 0; }
+
 void Weapon::SetupExtraAttrs(bool isAdd, std::span<const AttrData> attrs) {
   GetOwner()->attrMgr->SetTmpAttrDatas(attrs, isAdd);
 }
-void Weapon::FillTalentSpells() {}
-int Weapon::GetEquipPos() const { return item_ ? item_->equipPosType : 0; }
+
+void Weapon::SetupServantAttrs(bool isAdd) {
+  if (isServantAttrAdd_ == isAdd) return;
+  isServantAttrAdd_ = isAdd;
+  SetupExtraAttrs(isAdd, extAddAttrs_);
+}
+
+// A player's hit on an enemy gives energy: for the servant's form, for skills, and for element reactions.
+void Weapon::OnBulletCollision(BaseBullet& bullet, const PCollision2DData& data) {
+  Avatar& owner = *GetOwner();
+  if (!data.avatar || owner.IsInSameCamp(data.collisionType) || !item_) return;
+  if (owner.entityType != EntityType::ET_PLAYER || !bullet.CollisionAddEnergy()) return;
+  const auto& args = *battle.argHelper;
+  const auto energy = EnergyOfHit(item_->transformEnergy, info_->equipStar, owner.GetTransferEnergyRate(),
+                                  args.shootingEnergyPer, args.shootingFramePer);
+  owner.AddServantEnergy(int(std::max<std::int64_t>(energy, 1)), 0);
+  owner.AddSpellEnergy(info_->equipStar, item_->id);
+  if (Avatar* hit = data.avatar->AsAvatar(); hit && hit->elementEffectMgr) {
+    hit->elementEffectMgr->AddElementEffectEnergy(owner, GetLogicElementType(), *item_, info_->equipStar, *this,
+                                                  data.collisionPos);
+  }
+}

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/integer.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/data/logic_base.h"
@@ -29,7 +28,7 @@ void ElementEffectMgr::AddElementEffectEnergy(IEntity& attacker, int element, co
   const BattleelementData* reaction = ownElement == 0 ? nullptr : FindReaction(element, ownElement);
   if (!reaction) return;
   ElementReactionData& data = DataOf(element, reaction->upperLimit);
-  data.curEnergy += GetGain(attacker, PairList(weapon.elementEnergy).AtOrLast(star));
+  data.curEnergy += GetGain(attacker, weapon, star);
   data.lastAtkFrame = owner_.battle.frameCount();
   const bool reacts = data.curEnergy >= reaction->upperLimit;
   if (reacts) data.curEnergy = 0;
@@ -47,15 +46,13 @@ ElementEffectMgr::ElementReactionData& ElementEffectMgr::DataOf(int element, int
   return reactions_.back();
 }
 
-int ElementEffectMgr::GetGain(IEntity& attacker, std::array<int, 2> energyAndFrames) const {
+int ElementEffectMgr::GetGain(IEntity& attacker, const ItemData& weapon, int star) const {
   const auto& args = *owner_.battle.argHelper;
   const Avatar* avatar = attacker.AsAvatar();
-  const std::int64_t rate = avatar ? avatar->GetElemetEnergyRate() : 0;
   const std::int64_t faster = avatar ? avatar->attrMgr->GetAttrValue(AttrType::AT_ELEMENT_SPEED_INC) : 0;
   const std::int64_t slower = owner_.attrMgr->GetAttrValue(AttrType::AT_ELEMENT_SPEED_DEC);
-  const std::int64_t energy = Div(rate * energyAndFrames[0] * args.shootingElementEnergyPer,
-                                  std::int64_t(energyAndFrames[1]) * args.shootingElementFramePer) /
-                              1000;
+  const std::int64_t energy = EnergyOfHit(weapon.elementEnergy, star, avatar ? avatar->GetElemetEnergyRate() : 0,
+                                          args.shootingElementEnergyPer, args.shootingElementFramePer);
   return int(std::max<std::int64_t>(energy * (1000 + faster - slower) / 1000, 1));
 }
 

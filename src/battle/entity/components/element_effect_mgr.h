@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 
 #include "base/vector.h"
 #include "battle/memory.h"
@@ -28,7 +27,7 @@ class ElementEffectMgr : public Recycled {
   };
 
   ElementReactionData& DataOf(int element, int maxEnergy);
-  int GetGain(IEntity& attacker, std::array<int, 2> energyAndFrames) const;
+  int GetGain(IEntity& attacker, const ItemData& weapon, int star) const;
   void TriggerEffects(const BattleelementData& reaction, IEntity& attacker, ILogicBase& logic, Vec2 hitPos);
   void Tell(const ElementReactionData& data, int maximum) const;
 

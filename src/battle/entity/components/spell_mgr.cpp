@@ -199,9 +199,7 @@ void SpellMgr::SetupWeaponBigTypeSpells(bool isSwitchWeapon) {
   if (!CanHaveSeries()) return;
   for (const auto& [buffId, spellId] : BuildRules::GetServantSeriesSpells(weapon->curServants())) {
     serBigTypeSpells_.push_back(spellId);
-    if (const Counted<BaseSkill> skill = AddSpellToList(spellId, false)) {
-      skill->Trigger(owner_.GetPosition(), false, true);
-    }
+    AddRunSpell(spellId, false);
     owner_.battle.Show(
         MessageSent{.name = "msg.BattleViewMsg.kShowRogueExtraBuffMsg", .entityId = owner_.entityId, .number = buffId});
   }
@@ -226,6 +224,13 @@ Counted<BaseSkill> SpellMgr::CanelSpecifySpell(int spellId, bool removeBuff, boo
   return skill;
 }
 
+void SpellMgr::AddRunSpell(int spellId, bool isInBattle) {
+  const Counted<BaseSkill> skill = AddSpellToList(spellId, isInBattle);
+  if (!skill) return;
+  skill->inBattleSign |= isInBattle;
+  skill->Trigger(owner_.GetPosition(), false, true);
+}
+
 void SpellMgr::CancelWithTraces(int spellId, bool isSwitchWeapon) {
   const Counted<BaseSkill> skill = CanelSpecifySpell(spellId, false, false);
   if (!skill) return;
@@ -245,7 +250,7 @@ void SpellMgr::TriggerSpell(int spellId, Vec2 pos, bool isShowRange, bool isRele
 
 BaseSkill* SpellMgr::GetSkillById(int spellId) const {
   for (const auto& skill : skills_) {
-    if (skill->GetBaseLogicId() == spellId) return skill;
+    if (skill->tplData() && skill->tplData()->id == spellId) return skill;
   }
   return nullptr;
 }

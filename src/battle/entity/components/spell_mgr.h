@@ -34,7 +34,10 @@ class SpellMgr : public Recycled {
   void CancelWeaponTalentSkills(std::span<const int> spellIds, bool isWeapon);
   void SetupWeaponBigTypeSpells(bool isSwitchWeapon);                                // of servant series
   Counted<BaseSkill> CanelSpecifySpell(int spellId, bool removeBuff, bool isForce);  // ends it and takes it away
-  void CancelWithTraces(int spellId, bool isSwitchWeapon);                           // and with it what it did
+
+  // Skills that stand for a buff of a run are cast once; they leave with the effects and buffs that they made.
+  void AddRunSpell(int spellId, bool isInBattle = true);
+  void CancelWithTraces(int spellId, bool isSwitchWeapon);
 
   void TriggerSpell(int spellId, Vec2 pos, bool isShowRange, bool isRelease = true, bool isEnterCD = true);
   BaseSkill* GetSkillById(int spellId) const;

@@ -1,0 +1,221 @@
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/buff/base_behaviour.h"
+#include "battle/bullet/base_muzzle.h"
+#include "battle/data/build/build_rules.h"
+#include "battle/data/build/build_spells.h"
+#include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/effect/base_effect.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/flow/battle_logic.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
+#include "config/tables/randombuffspell.h"
+#include "config/tables/spell.h"
+
+namespace {
+template <class T>
+void Append(List<T>& list, const auto& more) {
+  list.insert(list.end(), more.begin(), more.end());
+}
+
+int SpellOf(const BattleRogueInfoData::RogueBuffData& buff) {
+  const auto row = BuildRules::GetRogueRandomBuffSpell(buff.buffId, buff.buffQuality, buff.buffLevel);
+  return row ? row->spellId : 0;
+}
+
+// Of two servants with the same buff the one with the better skill counts, else the first.
+void AddServantRogueBuff(const BattleServantData& servant, Weapon::RogueBuffs& buffs) {
+  const auto soul = servant.type == ServantType::Shield ? GetConfigDic<HeroicsoulData>().Find(servant.tplId) : nullptr;
+  if (!soul || soul->rogueBuffId <= 0) return;
+  const BattleRogueInfoData::RogueBuffData buff{.buffId = soul->rogueBuffId,
+                                                .buffLevel = servant.skillLevel(),
+                                                .buffQuality = soul->rogueBuffQuality,
+                                                .isWeapon = true};
+  const auto known = std::find_if(buffs.begin(), buffs.end(), [&](const auto& b) { return b.buffId == buff.buffId; });
+  if (known != buffs.end()) {
+    if (SpellOf(*known) >= SpellOf(buff)) return;
+    buffs.erase(known);
+  }
+  buffs.push_back(buff);
+}
+}  // namespace
+
+// ----- What is bound to it -----
+
+void Weapon::BindServants(std::span<const BattleServantData> servants) {
+  for (const BattleServantData& servant : servants) {
+    if (info_ && servant.equipPos == int(info_->curPos)) servants_.push_back(servant);
+  }
+  areServantSpellsKnown_ = false;
+}
+
+void Weapon::BindParts(std::span<const BattleEquipPartData> parts) {
+  for (const BattleEquipPartData& part : parts) {
+    if (info_ && part.equipPos == int(info_->curPos)) parts_.push_back(part);
+  }
+}
+
+void Weapon::BindRunes(std::span<const BattleWeaponRuneData> runes) {
+  for (const BattleWeaponRuneData& rune : runes) {
+    if (info_ && rune.weaponPos == int(info_->curPos)) Append(talentSpellIds_, rune.spellIds);
+  }
+}
+
+const BattleServantData* Weapon::GetChangeServantData() const {
+  const auto found = std::find_if(servants_.begin(), servants_.end(),
+                                  [](const BattleServantData& servant) { return servant.type == ServantType::Morph; });
+  return found == servants_.end() ? nullptr : &*found;
+}
+
+// ----- Where its skills come from -----
+
+void Weapon::FillTalentSpells() {
+  if (item_ && talentSpellIds_.empty()) {
+    Append(talentSpellIds_, GetOwner()->avatarData.GetWeaponTalentSpellIds(item_->weaponSubType));
+  }
+}
+
+void Weapon::FillPartSpells() {
+  if (info_ && partSpellIds_.empty()) partSpellIds_ = BuildRules::GetWeaponPartsSpellIds(parts_, int(info_->curPos));
+}
+
+void Weapon::FillServantSpells() {
+  if (areServantSpellsKnown_) return;
+  areServantSpellsKnown_ = true;
+  servantSpellIds_.clear();
+  rogueBuffs_.clear();
+  extAddAttrs_.clear();
+  const bool hasRogueBuffs = IsRogueRun() && battle.battleLogic && battle.battleLogic->NeedServantRogueBuff();
+  for (const BattleServantData& servant : servants_) {
+    if (servant.type != ServantType::Shield) continue;
+    Append(servantSpellIds_, BuildRules::GetServantSpells(servant, item_, !IsRogueRun()));
+    if (hasRogueBuffs) AddServantRogueBuff(servant, rogueBuffs_);
+    const std::int64_t attack = BuildRules::GetServantAttack(servant);
+    extAddAttrs_.push_back({.type = Number(AttrType::AT_ATK_MAX), .addValue = attack});
+    extAddAttrs_.push_back({.type = Number(AttrType::AT_ATK_MIN), .addValue = attack});
+  }
+}
+
+// ----- Giving them and taking them back -----
+
+void Weapon::GiveSpells(const List<int>& ids) { GetOwner()->spellMgr->SetupOtherSpells(ids, true, true); }
+
+void Weapon::TakeSpells(const List<int>& ids) {
+  GetOwner()->spellMgr->UpdateGroupSpellDatas(ids);
+  GetOwner()->spellMgr->CancelWeaponTalentSkills(ids, true);
+}
+
+void Weapon::SetupServantSpells(bool isSwitchWeapon) {
+  FillServantSpells();
+  GiveSpells(servantSpellIds_);
+  SetupRogueBuffDatas(isSwitchWeapon);
+}
+
+void Weapon::SetupWeaponPartSpells() {
+  FillPartSpells();
+  GiveSpells(partSpellIds_);
+}
+
+void Weapon::ResumeServantSpells() {
+  SpellMgr& spells = *GetOwner()->spellMgr;
+  spells.UpdateGroupSpellDatas(servantSpellIds_);
+  spells.UpdateGroupSpellDatas(partSpellIds_);
+  if (GetOwner()->buffMgr) GetOwner()->buffMgr->RemoveServantBuffs(true);
+  if (GetOwner()->effectMgr) GetOwner()->effectMgr->RemoveServantEffect();
+  RemoveRogueBuffData();
+}
+
+void Weapon::ClearServantSpellEffect() {
+  if (GetOwner()->buffMgr) GetOwner()->buffMgr->RemoveServantBuffs(false);
+  if (GetOwner()->effectMgr) GetOwner()->effectMgr->RemoveServantEffect();
+}
+
+void Weapon::ResumeWeaponSpellIds(bool removeBuff) {
+  for (List<int>* ids : {&servantSpellIds_, &partSpellIds_, &talentSpellIds_}) {
+    for (const int id : std::exchange(*ids, {})) GetOwner()->spellMgr->CanelSpecifySpell(id, removeBuff, true);
+  }
+  areServantSpellsKnown_ = false;
+}
+
+void Weapon::ReloadWeaponSpells() {
+  for (const List<int>* ids : {&servantSpellIds_, &partSpellIds_, &talentSpellIds_, &weaponSpellIds_}) {
+    GetOwner()->spellMgr->ActiveNotGroupSpells(*ids);
+  }
+}
+
+void Weapon::RetriggerWeaponSpells() {
+  for (const List<int>* ids : {&servantSpellIds_, &talentSpellIds_}) {
+    for (const int id : *ids) {
+      const Counted<BaseSkill> skill = GetOwner()->spellMgr->GetSkillById(id);
+      if (skill && skill->IsPassive()) skill->Trigger({}, true, true);
+    }
+  }
+}
+
+void Weapon::ActiveAnyWeaponSkills() {
+  if (!info_) return;
+  FillServantSpells();
+  FillTalentSpells();
+  FillPartSpells();
+  List<int> spells;
+  for (const List<int>* ids : {&weaponSpellIds_, &servantSpellIds_, &talentSpellIds_, &partSpellIds_}) {
+    std::copy_if(ids->begin(), ids->end(), std::back_inserter(spells), [&](int id) {
+      const auto row = GetConfigDic<SpellData>().Find(id);
+      const auto* record = row ? battle.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
+      return record && record->spellAnyWeaponActive == 1;
+    });
+  }
+  GiveSpells(spells);
+}
+
+void Weapon::AddOtherSpellToTalentSpellIds(int spellId, bool forceActive) {
+  if (std::find(talentSpellIds_.begin(), talentSpellIds_.end(), spellId) == talentSpellIds_.end()) {
+    talentSpellIds_.push_back(spellId);
+  }
+  if (forceActive) GetOwner()->spellMgr->ActiveWeaponTalentSkills({&spellId, 1});
+}
+
+// ----- Rogue runs -----
+
+bool Weapon::IsRogueRun() const { return battle.data.battleType == BattleType::BT_ROUGE_PVE; }
+
+const Weapon::RogueBuffs& Weapon::SetupWeaponRogueBuffDatas() {
+  FillServantSpells();
+  return rogueBuffs_;
+}
+
+Weapon::RogueBuffs Weapon::GetSurviveRogueBuffDatas() const {
+  RogueBuffs buffs;
+  for (const BattleServantData& servant : servants_) AddServantRogueBuff(servant, buffs);
+  return buffs;
+}
+
+// Where the run has the same buff, the servants' one takes its place while the weapon is active.
+void Weapon::SetupRogueBuffDatas(bool isSwitchWeapon) {
+  SpellMgr& spells = *GetOwner()->spellMgr;
+  for (const auto& buff : rogueBuffs_) {
+    if (const auto* own = FindRunBuff(buff.buffId)) spells.CancelWithTraces(SpellOf(*own), isSwitchWeapon);
+    spells.AddRunSpell(SpellOf(buff));
+  }
+}
+
+void Weapon::RemoveRogueBuffData() {
+  SpellMgr& spells = *GetOwner()->spellMgr;
+  for (const auto& buff : rogueBuffs_) {
+    spells.CancelWithTraces(SpellOf(buff), true);
+    if (const auto* own = FindRunBuff(buff.buffId)) spells.AddRunSpell(SpellOf(*own));
+  }
+}
+
+const BattleRogueInfoData::RogueBuffData* Weapon::FindRunBuff(int buffId) const {
+  if (!battle.data.rogueInfoData) return nullptr;
+  const auto& buffs = battle.data.rogueInfoData->battleBuffDatas;
+  const auto found = std::find_if(buffs.begin(), buffs.end(), [&](const auto& buff) { return buff.buffId == buffId; });
+  return found == buffs.end() ? nullptr : &*found;
+}
