@@ -19,7 +19,7 @@ class BulletNumberBuff final : public BaseListenerBuff {
   void SetupParams() override {
     const auto& call = Call();
     if (call.behaviourBulletShotNumberListener_FirstInterval() == 1) {
-      Stamp(-call.behaviourBulletShotNumberListener_FirstIntervalValue());
+      Stamp(call.behaviourBulletShotNumberListener_FirstIntervalValue());
     }
     if (WeaponMgr* weapons = OwnerWeapons()) Listen(weapons->bulletChangeEvent, &BulletNumberBuff::OnBulletChange);
   }

@@ -140,7 +140,7 @@ class ShotListenerBuff final : public BaseListenerBuff {
   const auto& Call() const { return *data_->behaviourShotListener_Call(); }
 
   void SetupParams() override {
-    if (Call().behaviourShotListener_FirstInterval() == 1) Stamp(-Call().behaviourShotListener_FirstIntervalValue());
+    if (Call().behaviourShotListener_FirstInterval() == 1) Stamp(Call().behaviourShotListener_FirstIntervalValue());
     Listen(&ShotListenerBuff::OnWeaponShotMsg);
   }
 
