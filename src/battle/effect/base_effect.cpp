@@ -46,3 +46,9 @@ bool BaseEffect::IsDeadRun() const { return data_->effectDeathInterrupt() == 1 |
 int BaseEffect::srcLogicId() const { return logic_ ? logic_->GetBaseLogicId() : 0; }
 int BaseEffect::srcLogicUid() const { return logic_ ? logic_->GetLogicUid() : 0; }
 bool BaseEffect::isServantSign() const { return logic_ && logic_->IsServantType(); }
+
+List<Counted<IEntity>> BaseEffect::FindTargets(const EffectUnitData* record) const {
+  List<IEntity*> found;
+  TargetSearch(record, Context()).Find(found);
+  return {found.begin(), found.end()};
+}

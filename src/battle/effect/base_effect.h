@@ -68,6 +68,9 @@ class BaseEffect : public Transient {
     EffectStarter{sender_, logic_, params()}.Start(target, what...);
   }
 
+  // Whom a target search means; held, for what is done to one may take another out of the battle.
+  List<Counted<IEntity>> FindTargets(const EffectUnitData* record) const;
+
   const EffectOtherParam* params() const { return params_ ? &*params_ : nullptr; }
   Vec2 hitPos() const { return params_ ? params_->hitPos : Vec2(); }
   SearchContext Context() const { return {*host_, sender_, logic_}; }

@@ -124,10 +124,7 @@ class EotBrustEffect final : public BaseEffect {
     const FoundPosition center = SearchPosition(call->effectEotBurst_Position(), Context());
     const int range = call->effectEotBurst_Range();
     if (center.type == SearchPositionType::None) return;
-    List<IEntity*> found;
-    TargetSearch(call->effectEotBurst_Target(), Context()).Find(found);
-    const List<Counted<IEntity>> targets(found.begin(), found.end());
-    for (const auto& target : targets) {
+    for (const auto& target : FindTargets(call->effectEotBurst_Target())) {
       if (target->IsDead() || (range >= 1 && Distance(target->GetPosition(), center.position) * 1000 > range)) continue;
       if (Burst(*target, *call)) StartOn(*target, call->effectEotBurst_ArtEffect());
     }

@@ -17,9 +17,7 @@ class RateTriggerEffect final : public BaseEffect {
     if (!call || battle_.random.Range(0, 1000) >= call->effectRate_Rate()) return;
     IEntity* sender = call->effectRate_SenderOnly() == 1 ? sender_.get() : host_;
     const EffectStarter starter{sender, logic_, params()};
-    List<IEntity*> targets;
-    TargetSearch(call->effectRate_Target(), Context()).Find(targets);
-    for (IEntity* target : targets) {
+    for (const auto& target : FindTargets(call->effectRate_Target())) {
       if (target->IsDead()) continue;
       starter.Start(*target, call->effectRate_Effect(), call->effectRate_Effect_Array(), call->effectRate_Effect_Path(),
                     '|');

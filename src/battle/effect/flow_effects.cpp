@@ -41,9 +41,7 @@ class SetTargetEffect final : public BaseEffect {
   void TakeEffect() override {
     const auto* call = data_->effectTarget_Call();
     if (!call) return;
-    List<IEntity*> targets;
-    TargetSearch(call->effectTargetEffect_Target(), Context()).Find(targets);
-    for (IEntity* target : targets) {
+    for (const auto& target : FindTargets(call->effectTargetEffect_Target())) {
       if (!target->AsAvatar()) continue;
       StartOn(*target, call->effectTargetEffect_Effect());
       StartOn(*target, call->effectTargetEffect_Effect_Path(), '|');
@@ -63,9 +61,7 @@ class DestroyEffect final : public BaseEffect {
     if (!call) return;
     const std::string_view keyword = call->effectDestroy_Keyword(), name = call->effectDestroy_Name();
     const int times = call->effectDestroy_RemoveBuffTimes();
-    List<IEntity*> targets;
-    TargetSearch(call->effectDestroy_Target(), Context()).Find(targets);
-    for (IEntity* target : targets) {
+    for (const auto& target : FindTargets(call->effectDestroy_Target())) {
       if (target->effectMgr) target->effectMgr->RemoveByKeyword(keyword, name);
       if (!target->buffMgr) continue;
       if (times < 1) {

@@ -142,9 +142,7 @@ class BuffEffect final : public BaseEffect {
   void TakeEffect() override {
     const auto* call = data_->effectAddBehaviour_Call();
     if (!call) return;
-    List<IEntity*> targets;
-    TargetSearch(call->effectAddBehaviour_Target(), Context()).Find(targets);
-    for (IEntity* target : targets) {
+    for (const auto& target : FindTargets(call->effectAddBehaviour_Target())) {
       if (target->buffMgr) SetupBuffs(*target->buffMgr, *call);
     }
   }
@@ -213,9 +211,7 @@ class BuffConditionCastEffect final : public BaseEffect {
   }
   void TriggerEffects(const EffectBuffConditionCastData::Reader& call) const {
     const EffectStarter starter{host_, logic_, params()};
-    List<IEntity*> targets;
-    TargetSearch(call.effectBuffConditionCast_Target(), Context()).Find(targets);
-    for (IEntity* target : targets) {
+    for (const auto& target : FindTargets(call.effectBuffConditionCast_Target())) {
       if (target->IsDead()) continue;
       starter.Start(*target, call.effectBuffConditionCast_Effect(), call.effectBuffConditionCast_Effect_Array(),
                     call.effectBuffConditionCast_Effect_Path(), '|');
