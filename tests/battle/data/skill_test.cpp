@@ -45,7 +45,7 @@ TEST_F(Skills, CastWindUpFireAndEnd) {
   EXPECT_TRUE(skill.IsInInvalid() && skill.IsReady());
   skill.Trigger({3, 4}, true, true);
   EXPECT_EQ(hero.GetSpeed(), 2500);
-  EXPECT_EQ(skill.GetFocusSetPosition(), Vec2(3, 4));
+  EXPECT_EQ(skill.GetFocusSetPosition(), (Vec2{3, 4}));
   EXPECT_TRUE(hero.focusMgr->lockState);
   EXPECT_EQ(Mana(), 40);
   Step(4);
