@@ -85,9 +85,9 @@ class BaseBullet : public IEntity {
   bool NeedCheckWalkable() const override { return data_->bulletNeedWalkable() == 1; }
   virtual void SetupWallPos();  // the wall test of each frame
   void ShowHitWallEffect(EntityType type, Vec2 position);
-  int ejectionTimes = 0;      // turns to other targets so far, also by effects
-  int bounceTime = 0;         // bounces so far
-  bool inBounceTime = false;  // walls don't matter while it leaves one
+  int ejectionTimes = 0;  // turns to other targets so far, also by effects
+  void Bounce(Vec2 direction, Vec2 hitPos);
+  int bounceTime() const { return bounceTimes_; }  // bounces so far
 
  protected:
   virtual void OnStart();
@@ -143,7 +143,7 @@ class BaseBullet : public IEntity {
   void StartBlock(const BUEffectCollisionDataReader& block, const TargetSearch& filter, const PCollision2DData& data,
                   EntityType realType);
   void StartBarrierEffects(const BUEffectDataReader& effects, const PCollision2DData& data);
-  bool CanEnterDestroy() const;
+  bool InBounceState() const;
   static bool IsDestroyedByBullet(const PCollision2DData& data);
   bool IsPassable(const EffectUnitData* record, TargetSearch& filter, const PCollision2DData& data);
   bool IsInPenetration(const PCollision2DData& data);
@@ -166,6 +166,7 @@ class BaseBullet : public IEntity {
   bool wallDestroy_ = false, isTriggerWall_ = false;
   bool inCollisionTrigger_ = false;  // a contact was found and not told yet
   int penetrationTimes_ = 0;
+  int bounceTimes_ = 0, bounceFrame_ = 0;
   Counted<IEntity> lastTarget_;
 };
 

@@ -12,7 +12,8 @@
 #include "config/tables/monster.h"
 
 namespace {
-constexpr int kWallDelay = 2;  // frames after the start in which walls are ignored
+constexpr int kWallDelay = 2;   // frames after the start in which walls are ignored
+constexpr int kBounceTime = 2;  // the same after a bounce
 
 Fixed LongerSide(const Box& box) {
   const Vec3 size = box.Size();
@@ -137,7 +138,7 @@ bool BaseBullet::IsHittable(const IEntity* other) {
 }
 
 void BaseBullet::SetupWallPos() {
-  if (state_ == State::END || isTriggerWall_ || !wallDestroy_ || inBounceTime) return;
+  if (state_ == State::END || isTriggerWall_ || !wallDestroy_ || InBounceState()) return;
   const Vec2 last = GetLastPosition(), now = GetPosition();
   if (last == Vec2() || battle.frameCount() - startTime_ < kWallDelay) return;
   CollisionManager::WallHit hit;
@@ -216,17 +217,20 @@ void BaseBullet::StartBarrierEffects(const BUEffectDataReader& effects, const PC
 
 void BaseBullet::CheckCollisionDestroyState(PCollision2DData& data) {
   if (IsInEjection(data) || IsInPenetration(data) || !data_->bulletDestroy()) return;
-  if (IsDestroyedBy(data.collisionType) ? !CanEnterDestroy() : !IsDestroyedByBullet(data)) return;
+  if (IsDestroyedBy(data.collisionType) ? InBounceState() : !IsDestroyedByBullet(data)) return;
   ShowHitWallEffect(data.collisionType, data.collisionPos);
   SetState(State::END);
 }
 
-// Not while it is being turned back.
-bool BaseBullet::CanEnterDestroy() const {
-  const EffectMgr* effects = owner_ ? owner_->effectMgr.get() : nullptr;
-  return !effects || !(effects->HasEffectByType(EffectKind::effectBounce, entityId) ||
-                       effects->HasEffectByType(EffectKind::effectEjection, entityId));
+void BaseBullet::Bounce(Vec2 direction, Vec2 hitPos) {
+  SetupOriginDirection(direction);
+  ShowHitWallEffect(EntityType::ET_WALL, hitPos);
+  ++bounceTimes_;
+  bounceFrame_ = battle.frameCount();
 }
+
+// While it leaves a wall, it neither meets another nor ends at one.
+bool BaseBullet::InBounceState() const { return bounceTimes_ > 0 && battle.frameCount() - bounceFrame_ < kBounceTime; }
 
 bool BaseBullet::IsDestroyedByBullet(const PCollision2DData& data) {
   const auto* bullet = dynamic_cast<const BaseBullet*>(data.avatar);

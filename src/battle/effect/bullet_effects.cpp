@@ -70,22 +70,8 @@ class BounceEffect final : public BaseEffect {
     const auto* call = data_->effectBounce_Call();
     auto* bullet = dynamic_cast<BaseBullet*>(sender_.get());
     if (!call || !bullet || !params_ || params_->dir == Vec2()) return;
-    if (bullet->bounceTime >= call->effectBounce_Times()) return bullet->SetState(BaseBullet::State::END);
-    bullet_ = bullet;
-    bullet_->SetupOriginDirection(Reflected(params_->dir));
-    bullet_->ShowHitWallEffect(EntityType::ET_WALL, params_->hitPos);
-    ++bullet_->bounceTime;
-    bullet_->inBounceTime = true;
-    startTime_ = battle_.frameCount();
-    SetState(State::START);
-  }
-
- protected:
-  void OnRun() override {
-    if (battle_.frameCount() - startTime_ > 1) FinishEffect();
-  }
-  void OnEnd() override {
-    if (bullet_) bullet_->inBounceTime = false;
+    if (bullet->bounceTime() >= call->effectBounce_Times()) return bullet->SetState(BaseBullet::State::END);
+    bullet->Bounce(Reflected(params_->dir), params_->hitPos);
   }
 
  private:
@@ -99,9 +85,6 @@ class BounceEffect final : public BaseEffect {
     const Fixed turn = Angle(back, isHorizontal ? horizontal : vertical) * 2;
     return back.Turned(isClockwise ? 360 - turn : turn);
   }
-
-  BaseBullet* bullet_ = nullptr;  // the sender, once it is thrown back
-  int startTime_ = 0;
 };
 
 // "effectPenetration": nothing is left for it to do. Bullets count by a rule of their own what they pass through, but

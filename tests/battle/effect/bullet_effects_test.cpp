@@ -56,18 +56,23 @@ TEST_F(BulletEffects, ABounceLeavesAtTheAngleThatPatternsCountOn) {
   }
 }
 
-TEST_F(BulletEffects, ABulletBouncesSoManyTimesAndIgnoresWallsForTwoFrames) {
-  const auto bullet = Fire("{}");
-  Bounce(*bullet, 0);
-  Step(2);
-  EXPECT_TRUE(bullet->inBounceTime);
-  Step();
-  EXPECT_FALSE(bullet->inBounceTime);
-  Bounce(*bullet, 0);
-  hero.ForceDead();
-  EXPECT_FALSE(bullet->inBounceTime) << "whoever has the effect may die";
-  Bounce(*bullet, 0);
+TEST_F(BulletEffects, ABulletBouncesBetweenWallsUntilItHasDoneSoOftenEnough) {
+  EnterField({Box::Around({4, 0, 0}, {1, 9, 0}), Box::Around({-4, 0, 0}, {1, 9, 0})});
+  const std::string wall = Targets("Self", "Wall");
+  const std::string bounce =
+      Effect("Bounce", Format("'effectBounce_Times':2,'effectPenetration_CollisionTarget':{0}", wall));
+  const auto bullet = Fire(Format(R"({"bulletSpeed":15000,"bulletDestroy":{"bulletDestroy_Collision":{0}},
+      "bulletEffect":{"bulletEffect_Collision":{"bulletEffect_Collision_Effect":{1}}}})",
+                                  wall, bounce));
+  std::vector<int> ways;
+  for (int frame = 0; frame < 40 && !bullet->IsDead(); ++frame) {
+    Step();
+    const int way = bullet->GetForward().x > 0 ? 1 : -1;
+    if (ways.empty() || ways.back() != way) ways.push_back(way);
+  }
+  EXPECT_EQ(ways, (std::vector{1, -1, 1}));
   EXPECT_TRUE(bullet->IsDead());
+  EXPECT_GT(bullet->GetPosition().x, 2);
 }
 
 TEST_F(BulletEffects, AnEjectedBulletGoesFromOneToTheNextAndLosesPower) {

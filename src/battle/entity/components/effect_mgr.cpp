@@ -63,13 +63,6 @@ BaseEffect* EffectMgr::GetEffectByEffectType(EffectKind kind) const {
   return Find(effects_, [&](const BaseEffect& effect) { return effect.kind() == kind && !effect.HasEnded(); });
 }
 
-bool EffectMgr::HasEffectByType(EffectKind kind, int senderId) const {
-  return Find(effects_, [&](const BaseEffect& effect) {
-    return effect.kind() == kind && !effect.HasEnded() &&
-           (effect.sender() ? effect.sender()->entityId : -1) == senderId;
-  });
-}
-
 // ----- Removal -----
 
 void EffectMgr::RemoveEffectByUid(int uid) {

@@ -28,7 +28,6 @@ class EffectMgr : public Recycled {
 
   BaseEffect* GetEffectByUid(int uid) const;
   BaseEffect* GetEffectByEffectType(EffectKind kind) const;
-  bool HasEffectByType(EffectKind kind, int senderId) const;
 
   // Each finishes those that match and have not ended.
   void RemoveEffectByUid(int uid);
