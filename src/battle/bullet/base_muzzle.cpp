@@ -133,19 +133,19 @@ void BaseMuzzle::StartBullets() {
 
 void BaseMuzzle::OnEnd() {
   owner_->body.DisableEffectByID(positionEffect_.uid);
-  EndWaitingBullets();
-  bullets_.clear();  // they fly on
-  wholeBullets_.clear();
-  positions_.clear();
+  ReleaseBullets();
   circle_.clear();
   if (hasCallBack_) logic_->OnMuzzleEnd();
   battle_.bus.Send(SkillReleaseEndMsg{logic_, owner_});
 }
 
-void BaseMuzzle::EndWaitingBullets() {
+void BaseMuzzle::ReleaseBullets() {
   for (const auto& bullet : bullets_) {
     if (bullet->IsBulletInvalid()) bullet->SetupEndState();
   }
+  bullets_.clear();
+  wholeBullets_.clear();
+  positions_.clear();
 }
 
 void BaseMuzzle::Dispose(bool isDispose) {

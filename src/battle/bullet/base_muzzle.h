@@ -34,7 +34,8 @@ class BaseMuzzle : public BattleObject {
   virtual void Reload() {}
   virtual void ForceStart() {}
   virtual void Dispose(bool isDispose);  // false: finishes what it began
-  void EndWaitingBullets();              // that its pattern made but never started: they would hang in the air
+  // What it fired flies on; what its pattern made but never started would hang in the air, and ends.
+  void ReleaseBullets();
 
   virtual bool IsEnd() const { return state_ == State::END; }
   virtual bool IsNeedResumeAction() const { return true; }

@@ -186,7 +186,7 @@ void BaseMuzzle::TriggerPositionBullets(const AbilityBulletPositionDataReader& r
   if (rule.abilityBulletPosition_Whole() == "abilityBulletPosition_Whole_True") return TriggerWholeBullets();
   const int interval = rule.abilityBulletPosition_ShotDelayTime();
   if (interval < 1) {
-    for (const auto& bullet : bullets_) AimAndStart(*bullet);
+    for (std::size_t i = 0; i < bullets_.size(); ++i) AimAndStart(*bullets_[i]);  // one may end the muzzle
     return SetState(State::END);
   }
   if (battle_.frameCount() - sendFireTime_ < interval) return;

@@ -152,7 +152,7 @@ class AbilityEffect final : public BaseEffect {
 
   // When its host is gone, what was fired flies on.
   void Dispose() override {
-    if (muzzle_) muzzle_->EndWaitingBullets();
+    if (muzzle_) muzzle_->ReleaseBullets();
   }
 
  protected:
@@ -206,7 +206,7 @@ class ExtraShotEffect final : public BaseEffect {
   }
   void OnEnd() override {
     Release(true);
-    for (const auto& muzzle : muzzles_) muzzle->EndWaitingBullets();
+    for (const auto& muzzle : muzzles_) muzzle->ReleaseBullets();
   }
 
  private:
