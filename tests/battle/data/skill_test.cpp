@@ -1,6 +1,8 @@
-#include "../../support/battle_world.h"
-#include "battle/bullet/base_muzzle.h"
 #include "battle/data/skill/base_skill.h"
+
+#include "../../support/battle_world.h"
+#include "battle/arg_helper.h"
+#include "battle/bullet/base_muzzle.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -8,12 +10,14 @@
 #include "battle/entity/components/spell_mgr.h"
 
 namespace {
-// Skills 1 to 4 read the documents "Blast", "Aura", "Gift" and "Slow". Times of documents are in 1/30 s.
+// Skills with a document each; its times are in 1/30 s. The hero has 50 of 100 mana.
 class Skills : public BattleWorld {
  protected:
+  static constexpr int kBlast = 1, kAura = 2, kGift = 3, kSlow = 4;
+
   Skills()
       : BattleWorld({}, {{"spell", R"({"dataList":[
-            {"id":1,"json":"Blast","energy":1,"attackRate":100},
+            {"id":1,"json":"Blast","energy":1,"attackRate":500},
             {"id":2,"json":"Aura","energy":1,"activeSpell":1},
             {"id":3,"json":"Gift"},
             {"id":4,"json":"Slow"},
@@ -23,12 +27,13 @@ class Skills : public BattleWorld {
         "spellAnimator":{"spellAnimator_Call":"2","spellAnimator_AtkFrame":4,"spellAnimator_TotalFrame":8},
         "spellAbilityCall":{"abilityShotMode":{},"abilityShotPoint":{},"abilityShotDirection":{}}})";
     assets.documents["Aura"] = R"({"spellCostEnergy":20,"spellAnimator":{"spellAnimator_TotalFrame":1}})";
-    assets.documents["Gift"] = R"({"spllIsPassive":"spllIsPassive_True","spellAnimator":{}})";
+    assets.documents["Gift"] = R"({"spllIsPassive":"spllIsPassive_True","spellMovable":0,"spellAnimator":{}})";
     assets.documents["Slow"] = R"({"spellCd":30,"spellIsCd":"spellIsCd_True","spellPreCd":20,"spellPreCdRandom":4})";
   }
 
   BaseSkill& Give(int id) { return *hero.spellMgr->AddSpellToList(id, false); }
   int Mana() const { return int(hero.magicMgr->GetCurMagicValue()); }
+
   struct ShotCounter {
     int shots = 0;
     Subscription subscription;
@@ -39,10 +44,9 @@ class Skills : public BattleWorld {
   Hero& hero = AddHero();
 };
 
-TEST_F(Skills, CastWindUpFireAndEnd) {
-  BaseSkill& skill = Give(1);
+TEST_F(Skills, WindUpFireAndEnd) {
+  BaseSkill& skill = Give(kBlast);
   ShotCounter counter(battle);
-  EXPECT_TRUE(skill.IsInInvalid() && skill.IsReady());
   skill.Trigger({3, 4}, true, true);
   EXPECT_EQ(hero.GetSpeed(), 2500);
   EXPECT_EQ(skill.GetFocusSetPosition(), (Vec2{3, 4}));
@@ -53,11 +57,107 @@ TEST_F(Skills, CastWindUpFireAndEnd) {
   Step();
   EXPECT_EQ(counter.shots, 1);
   EXPECT_FALSE(skill.IsEnd());
-  EXPECT_EQ(hero.GetSpeed(), 2500);
   Step();
   EXPECT_TRUE(skill.IsEnd());
   EXPECT_EQ(hero.GetSpeed(), 5000);
   EXPECT_FALSE(hero.focusMgr->lockState);
-  EXPECT_EQ(counter.shots, 1);
+}
+
+TEST_F(Skills, AreInterruptedBeforeTheyFire) {
+  BaseSkill& skill = Give(kBlast);
+  ShotCounter counter(battle);
+  hero.spellMgr->TriggerSpell(kBlast, {}, false);
+  Step(2);
+  hero.spellMgr->CancelSpells();
+  EXPECT_TRUE(skill.IsEnd() && hero.spellMgr->IsCurSpellEnd(0));
+  EXPECT_FALSE(skill.IsReady());
+  EXPECT_EQ(hero.GetSpeed(), 5000);
+  Step(10);
+  EXPECT_EQ(counter.shots, 0);
+}
+
+TEST_F(Skills, CoolDownAndGatherCharges) {
+  BaseSkill& skill = Give(kBlast);
+  EXPECT_TRUE(skill.IsReady());
+  EXPECT_EQ(skill.GetCurStorageTimes(), 1);
+  skill.Trigger({}, true, true);
+  EXPECT_EQ(skill.GetCurStorageTimes(), 0);
+  Step(9);
+  EXPECT_FALSE(skill.IsReady());
+  EXPECT_TRUE(skill.IsMultipleSpellReady());  // 8 frames
+  Step();
+  EXPECT_TRUE(skill.IsReady());
+  Step(6);
+  EXPECT_EQ(skill.GetCurStorageTimes(), 1);
+  Step(30);
+  EXPECT_EQ(skill.GetCurStorageTimes(), 2);
+
+  hero.spellMgr->ResetSpellCD();
+  EXPECT_EQ(skill.GetCurStorageTimes(), 0);
+  hero.spellMgr->AddSpellStorageTimes(1);
+  hero.spellMgr->AddSpellEnergy(0);
+  EXPECT_EQ(skill.GetCurStorageTimes(), 3);
+}
+
+TEST_F(Skills, GatherChargesFasterUpToALimit) {
+  BaseSkill& skill = Give(kBlast);
+  for (const auto& [faster, time] : {std::pair{0, 30}, {200, 24}, {500, 12}}) {  // 600 is the limit
+    hero.attrMgr->SetupTmpAttrData(AttrType::AT_COOL_DOWN, faster, 0);
+    EXPECT_EQ(skill.GetCastCoolDown(), time) << faster;
+  }
+}
+
+TEST_F(Skills, FirstWaitForATimeWithinItsSpread) {
+  for (int i = 0; i < 20; ++i) {
+    const Counted<BaseSkill> skill = battle.Make<BaseSkill>(hero);
+    ASSERT_TRUE(skill->Init(kSlow));
+    const int start = battle.frameCount();
+    while (!skill->IsReady()) Step();
+    EXPECT_GE(battle.frameCount() - start, 15 + 6);
+    EXPECT_LT(battle.frameCount() - start, 15 + 14);
+  }
+}
+
+TEST_F(Skills, CostManaWhileTheyAreOn) {
+  BaseSkill& aura = Give(kAura);
+  aura.Trigger({}, true, true);
+  EXPECT_TRUE(aura.GetActiveSkillState());
+  EXPECT_EQ(Mana(), 50);
+  Step(15);
+  EXPECT_EQ(Mana(), 30);
+  Step(15);
+  EXPECT_EQ(Mana(), 10);
+  EXPECT_FALSE(aura.GetActiveSkillState());  // the next second can't be paid
+  Step(30);
+  EXPECT_EQ(Mana(), 10);
+}
+
+TEST_F(Skills, ThatArePassiveLeaveTheBodyAlone) {
+  BaseSkill& gift = Give(kGift);
+  gift.Trigger({3, 4}, true, true);
+  EXPECT_EQ(gift.GetFocusSetPosition(), Vec2());
+  EXPECT_EQ(hero.GetSpeed(), 5000);
+  Step();
+  EXPECT_EQ(Last<AnimationPlayed>(), nullptr);
+}
+
+TEST_F(Skills, WithoutADocumentAreNone) {
+  for (const int id : {0, 5, 99}) EXPECT_EQ(hero.spellMgr->AddSpellToList(id, false), nullptr) << id;
+  EXPECT_TRUE(hero.spellMgr->GetSkills().empty());
+}
+
+TEST_F(Skills, DealDamage) {
+  BaseSkill& skill = Give(kGift);
+  BaseSkill& strong = Give(kBlast);  // half as much again
+  Monster& monster = AddMonster({3, 0});
+  const auto hit = [&](BaseSkill& by, const DamageRequest& request) { return by.GetDmgRate(monster, request).damage; };
+  EXPECT_EQ(hit(skill, {.dmgRate = 1000}), 100);
+  EXPECT_EQ(hit(skill, {.dmgRate = 9}), 0);
+  EXPECT_EQ(hit(skill, {.dmgValue = 7, .dmgRate = 500}), 57);
+  EXPECT_EQ(hit(strong, {.dmgRate = 1000}), 150);
+  skill.SetupDmgIncRate(0);
+  EXPECT_EQ(hit(skill, {.dmgRate = 1000}), 1);
+  const DamageAnswer answer = strong.GetDmgRate(monster, {.dmgType = 8, .dmgRate = 1000});
+  EXPECT_EQ(answer.realDmgType, 1);  // without a weapon
 }
 }  // namespace

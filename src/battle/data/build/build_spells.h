@@ -10,6 +10,7 @@
 // summed up, and the group acts as its skill of that level, or of its highest.
 //   build_spells.cpp    groups and gear
 //   servant_spells.cpp  servants
+//   score_spells.cpp    what a score counts
 // Those of weapon talents stand in weapon_talents.h.
 
 struct ItemData;
@@ -43,10 +44,21 @@ List<int> GetHeroEquipSpells(const AvatarData& build);  // of all gear but the w
 List<int> GetSuitSpells(const AvatarData& build);
 List<int> GetWeaponPartsSpellIds(std::span<const BattleEquipPartData> parts, int equipPos);
 
-// What a shield servant gives to the weapon that it is bound to, for weapons of some elements only. hasSkill: with the
-// skill of its own level, in whose place rogue runs give a buff.
-List<int> GetServantSpells(const BattleServantData& servant, const ItemData* weapon, bool hasSkill);
+// What a shield servant gives to the weapon that it is bound to; some only to weapons of an element.
+enum class ServantSpells {
+  kBattle,
+  kRogueRun,  // without the skill of its level, in whose place such runs give a buff
+  kScore      // also what isn't unlocked yet, but not the extra skill
+};
+List<int> GetServantSpells(const BattleServantData& servant, const ItemData* weapon, ServantSpells what);
 std::int64_t GetServantAttack(const BattleServantData& servant);
+
+// The shield servants of a weapon that count, by its quality.
+List<BattleServantData> GetWeaponServants(const EquipInfoData& weapon, std::span<const BattleServantData> servants);
+
+// What a score counts for a weapon slot: the skills of gear, suits, books and servants, whatever their element.
+SpellSum GetScoreSpells(const AvatarData& build, std::span<const BattleServantData> servants, int equipPos);
+List<const SpellData*> RowsOf(const SpellSum& sum);
 
 // The skills that servants of a series give together, once those of one series cover four tags.
 struct SeriesSpell {

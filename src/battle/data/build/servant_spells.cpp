@@ -46,22 +46,24 @@ int BattleServantData::transformSpellId() const {
 
 namespace BuildRules {
 
-List<int> GetServantSpells(const BattleServantData& servant, const ItemData* weapon, bool hasSkill) {
+List<int> GetServantSpells(const BattleServantData& servant, const ItemData* weapon, ServantSpells what) {
   List<int> spells;
   const auto soul = GetConfigDic<HeroicsoulData>().Find(servant.tplId);
   if (!soul) return spells;
   const auto add = [&](int id) { spells.push_back(id); };
-  if (hasSkill) ForEachSoulSpell(soul->spellGroupId, servant.skillLevel(), add);
+  if (what != ServantSpells::kRogueRun) ForEachSoulSpell(soul->spellGroupId, servant.skillLevel(), add);
   for (const HeroicsoulstarData& row : GetConfigDic<HeroicsoulstarData>()) {
     const bool isReached = row.groupId == soul->starGroupId && row.starLevel <= servant.starLevel;
     if (isReached && row.spellId > 0 && FitsElement(row.spellElement, weapon)) add(row.spellId);
   }
+  const bool isScore = what == ServantSpells::kScore;
   const auto isUnlocked = [&](int grade) { return grade < 1 || servant.stageLevel >= grade; };
-  if (soul->levelSpell > 0 && isUnlocked(soul->lvSpellUnlock) && FitsElement(soul->levelSpellElement, weapon)) {
+  if (soul->levelSpell > 0 && (isScore || isUnlocked(soul->lvSpellUnlock)) &&
+      FitsElement(soul->levelSpellElement, weapon)) {
     add(soul->levelSpell);
   }
   const auto grade = GetConfigDic<HeroicsoulgradeData>().Find(servant.stageLevel);
-  if (grade && soul->exSpellGroup > 0 && isUnlocked(soul->exSpellUnlock)) {
+  if (!isScore && grade && soul->exSpellGroup > 0 && isUnlocked(soul->exSpellUnlock)) {
     ForEachSoulSpell(soul->exSpellGroup, grade->exSkill, add);
   }
   return spells;

@@ -91,10 +91,11 @@ void Weapon::FillServantSpells() {
   servantSpellIds_.clear();
   rogueBuffs_.clear();
   extAddAttrs_.clear();
+  const auto what = IsRogueRun() ? BuildRules::ServantSpells::kRogueRun : BuildRules::ServantSpells::kBattle;
   const bool hasRogueBuffs = IsRogueRun() && battle.battleLogic && battle.battleLogic->NeedServantRogueBuff();
   for (const BattleServantData& servant : servants_) {
     if (servant.type != ServantType::Shield) continue;
-    Append(servantSpellIds_, BuildRules::GetServantSpells(servant, item_, !IsRogueRun()));
+    Append(servantSpellIds_, BuildRules::GetServantSpells(servant, item_, what));
     if (hasRogueBuffs) AddServantRogueBuff(servant, rogueBuffs_);
     const std::int64_t attack = BuildRules::GetServantAttack(servant);
     extAddAttrs_.push_back({.type = Number(AttrType::AT_ATK_MAX), .addValue = attack});

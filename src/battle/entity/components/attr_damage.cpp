@@ -32,18 +32,22 @@ double Curve(float share, float a, float b, float c, float d) {
 // ----- Attack -----
 
 std::int64_t AttrMgr::GetFinalAtkValue(std::int64_t attack, std::int64_t hpRate) const {
+  return RaiseByHealth(*owner_->battle.argHelper, attack, hpRate, 1, 1);
+}
+
+std::int64_t AttrMgr::RaiseByHealth(const BattleArgHelper& args, std::int64_t attack, std::int64_t hpRate,
+                                    Fixed stiminaWeight, Fixed enmityWeight) const {
   const std::int64_t stimina = GetAttrValue(AttrType::AT_STIMINA), enmity = GetAttrValue(AttrType::AT_ENMITY);
   if (stimina == 0 && enmity == 0) return attack;
-  const BattleArgHelper& args = *owner_->battle.argHelper;
   const float rate = float(hpRate);
   Fixed factor = 1000;
   if (stimina != 0) {
-    factor +=
-        Fixed(Pow(double(args.stiminaParamA * rate / 1000 - args.stiminaParamB), double(args.stiminaParamC))) * stimina;
+    factor += Fixed(Pow(double(args.stiminaParamA * rate / 1000 - args.stiminaParamB), double(args.stiminaParamC))) *
+              stimina * stiminaWeight;
   }
   if (enmity != 0) {
-    factor +=
-        Fixed(Curve(rate / 1000, args.enmityParamA, args.enmityParamB, args.enmityParamC, args.enmityParamD)) * enmity;
+    factor += Fixed(Curve(rate / 1000, args.enmityParamA, args.enmityParamB, args.enmityParamC, args.enmityParamD)) *
+              enmity * enmityWeight;
   }
   return std::int64_t((__int128(attack) * factor.raw / 1000) >> 32);
 }

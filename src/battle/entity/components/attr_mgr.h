@@ -41,7 +41,6 @@ class AttrMgr : public Recycled {
   void SetTmpAttrDatas(std::span<const AttrData> attrs, bool isAdd);
   void SetupFixAttrDatas(std::string_view groups);
   void SetupActiveWeapon(bool isActive, const EquipInfoData& weapon);
-  void SetupSkillAttrs(int weaponType);
   void SetupSoulHostelAttrs(std::span<const BattleSoulHostelData> hostels);
   void ActiveEquipEffects();
 
@@ -74,9 +73,12 @@ class AttrMgr : public Recycled {
   static int GetElementResRate(const Battle& battle, int dmgType, int elementType);
   static int GetPointedElementRate(const Battle& battle, int dmgType, int elementType);
 
-  // Scores, for weapon slot 1 or 2.
-  int GetAtkScoreValue(int weaponType) const;
-  int GetDefScoreValue(int weaponType) const;
+  // Scores, for weapon slot 1 or 2: the build with the slot's weapon active, with what the servants on the weapon and
+  // all skills add. Of the player only servants and weapon parts count.
+  void SetupWeaponServantAttrs(const EquipInfoData& weapon, std::span<const BattleServantData> servants);
+  void SetupSkillAttrs(int weaponType, const BattlePlayerData& player);
+  int GetAtkScoreValue(int weaponType, const BattlePlayerData& player) const;
+  int GetDefScoreValue(int weaponType, const BattlePlayerData& player) const;
 
  private:
   struct Amounts {
@@ -91,6 +93,15 @@ class AttrMgr : public Recycled {
   Amounts BaseOf(AttrType type) const;
   const AttrData* FindTemporary(AttrType type, std::string_view subType) const;
   int RollCrit(const Avatar* target, bool& isCrit) const;
+  std::int64_t RaiseByHealth(const BattleArgHelper& args, std::int64_t attack, std::int64_t hpRate, Fixed stiminaWeight,
+                             Fixed enmityWeight) const;
+
+  int WeaponElement(int weaponType) const;  // 0 without a weapon
+  std::int64_t SumElements(AttrType ofFire, int elements, int except, std::int64_t more, std::int64_t limit) const;
+  int GetElementPeneScoreBonus(int weaponType, const BattleArgHelper& args) const;
+  int GetElementDmgScoreBonus(int weaponType) const;
+  int GetExtraDmgScoreBonus() const;
+  int GetArmorPeneScoreBonus() const;
 
   Avatar* owner_ = nullptr;  // null for a score
   const AvatarData& build_;
