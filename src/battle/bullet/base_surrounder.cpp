@@ -25,10 +25,8 @@ void BaseSurrounder::Init(IEntity& sender, const SurrounderUnitData& record, ILo
 }
 
 void BaseSurrounder::StartBornEffects() {
-  const EffectStarter effects{this, logic_};
-  effects.Start(*this, data_->funnelBornEffect());
-  effects.Start(*this, data_->funnelBornEffect_Array());
-  effects.Start(*this, data_->funnelBornEffect_Path(), '|');
+  EffectStarter{this, logic_}.Start(*this, data_->funnelBornEffect(), data_->funnelBornEffect_Array(),
+                                    data_->funnelBornEffect_Path(), '|');
 }
 
 void BaseSurrounder::SetupStartAngle(Fixed startAngle, Vec2 direction, Vec2 startPos) {

@@ -55,9 +55,8 @@ class EjectionEffect final : public BaseEffect {
     if (!owner) return;
     const EffectOtherParam params{.dir = kRight2, .hitPos = position};
     const EffectStarter effects{owner, logic_, &params};
-    effects.Start(*owner, call.effectEjection_TriggerEffect());
-    effects.Start(*owner, call.effectEjection_TriggerEffect_Array());
-    effects.Start(*owner, call.effectEjection_TriggerEffect_Path(), '|');
+    effects.Start(*owner, call.effectEjection_TriggerEffect(), call.effectEjection_TriggerEffect_Array(),
+                  call.effectEjection_TriggerEffect_Path(), '|');
   }
 };
 
