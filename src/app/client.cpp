@@ -21,6 +21,7 @@
 
 namespace {
 constexpr auto kEnterBackGroundTimeOut = std::chrono::seconds(300);
+constexpr int kSandboxRoom = 2;
 constexpr const char* kLoadingScreen = "Chinese/UI/View/Loading/LoadingUIRoot";
 
 // Tables are read by any thread, so they don't go through the assets of the scenes.
@@ -161,8 +162,8 @@ void Client::StartTestBattle(int mapId) {
   player.avatarData.equipDatas = {rifle, pistol};
 
   BattleData battle;
-  battle.battleType = BattleType::BT_PVE;
-  battle.battleId = mapId;
+  if (mapId > 0) battle.battleType = BattleType::BT_PVE;
+  battle.battleId = mapId > 0 ? mapId : kSandboxRoom;
   battle.inSimilator = true;
   battle.specifyMonsterData = "1,1";
   battle.curPlayers = {player};

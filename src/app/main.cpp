@@ -28,6 +28,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --queue N        the local game server lets a player wait behind so many others
   --battle MAP     fights at once, on that map of the table "map" (1), without servers; the battle is recorded in the
                    folder BattleRecord below --data
+  --battle         opens a room to try monsters, weapons and skills in
   --replay FILE    shows a recorded battle again
   --gallery        shows everything that screens and scenes are made of
   --help           shows this
@@ -47,6 +48,10 @@ Arguments Read(const std::vector<std::string>& words) {
       {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--battle", &arguments.battle},
       {"--replay", &arguments.replay}};
   for (size_t i = 0; i < words.size(); ++i) {
+    if (words[i] == "--battle" && (i + 1 == words.size() || words[i + 1].starts_with("--"))) {
+      arguments.battle = "0";
+      continue;
+    }
     bool known = false;
     for (const auto& [name, value] : switches) {
       if (words[i] == name) known = *value = true;

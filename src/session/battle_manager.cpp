@@ -19,12 +19,16 @@
 #include "player/user_info_manager.h"
 #include "session/battle_player.h"
 #include "session/battle_preload.h"
+#include "session/battle_sandbox.h"
 
 namespace {
 constexpr float kStepSeconds = 0.0666f;
 constexpr int kFirstSeed = 102020, kLastSeed = 5545851;
 constexpr int kObjectsPerFrame = 20;  // while the battle loads: the loading screen stays smooth
 }  // namespace
+
+BattleManager::BattleManager(App& app, std::string recordFolder) : app_(app), recordFolder_(std::move(recordFolder)) {}
+BattleManager::~BattleManager() { Dispose(); }
 
 // ----- Start -----
 
@@ -87,6 +91,7 @@ bool BattleManager::BuildBattle() {
     if (!text) throw std::runtime_error("The data has no rooms and bodies.");
     assets_.emplace().Read(text->content);
     battle_.emplace(battleRecord_.setup, *assets_);
+    if (battle_->data.battleType == BattleType::BT_INVALID) sandbox_ = std::make_unique<BattleSandbox>(*battle_);
     requests_.emplace(*this);
     return true;
   } catch (const std::runtime_error& error) {
@@ -118,10 +123,11 @@ void BattleManager::Leave() {
 }
 
 void BattleManager::Dispose() {
-  if (savesRecords && battle_ && !isReplay_) SaveBattleRecord();
+  if (savesRecords && battle_ && !isReplay_ && !sandbox_) SaveBattleRecord();
   loading_.Stop();
   if (stage_) stage_->GetObject().Destroy();
   requests_.reset();
+  sandbox_.reset();
   battle_.reset();
   assets_.reset();
   inputs_.clear();

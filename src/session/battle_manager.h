@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -14,6 +15,7 @@
 #include "session/battle_requests.h"
 
 class App;
+class BattleSandbox;
 class BattleStage;
 
 // The battle that this player fights. A screen describes it and starts it; then the scene changes, the battle is built
@@ -28,8 +30,8 @@ class BattleStage;
 // starts or Dispose() is called.
 class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
  public:
-  BattleManager(App& app, std::string recordFolder) : app_(app), recordFolder_(std::move(recordFolder)) {}
-  ~BattleManager() { Dispose(); }
+  BattleManager(App& app, std::string recordFolder);
+  ~BattleManager();
 
   // Who is logged in fights, unless the setup names players. A battle without a seed gets one.
   void StartBattle(BattleSetup setup);
@@ -42,9 +44,10 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   void Update(float seconds);  // every rendered frame
 
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
-  BattleRequests& requests() { return *requests_; }  // of the current battle
-  BattleType battleType() const;                     // BT_INVALID outside of battles
-  const class Hero* GetPlayer() const;               // the local player's; null while there is none
+  BattleRequests& requests() { return *requests_; }          // of the current battle
+  BattleSandbox* sandbox() const { return sandbox_.get(); }  // of a battle without type; it has no rules
+  BattleType battleType() const;                             // BT_INVALID outside of battles
+  const class Hero* GetPlayer() const;                       // the local player's; null while there is none
 
   // Every battle is recorded and can be fought again, input for input. A replay takes no inputs, and is left when its
   // record ends.
@@ -72,6 +75,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   int replayedSteps_ = 0;
   std::optional<BattleAssets> assets_;
   std::optional<Battle> battle_;
+  std::unique_ptr<BattleSandbox> sandbox_;
   std::optional<BattleRequests> requests_;
   Weak<BattleStage> stage_;
   RoutineHandle loading_;

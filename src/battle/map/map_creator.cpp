@@ -20,6 +20,13 @@ void MapCreator::SetupMap(int mapId) {
   battle_.map->FinishBuild();
 }
 
+void MapCreator::SetupSingleRoom(int roomTplId) {
+  battle_.map->CleanRoom();
+  battle_.collisions->CleanRoomBounds();
+  AddStartRoom(1, roomTplId);
+  battle_.map->FinishBuild();
+}
+
 int MapCreator::ExtractRoomFromGroup(int groupId) {
   const auto row = GetConfigDic<RoomgroupData>().Find(groupId);
   if (!row || row->roomRandom.empty()) throw std::runtime_error(Format("error group id:{0}", groupId));

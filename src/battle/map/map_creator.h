@@ -12,7 +12,9 @@ struct MapData;
 class MapCreator {
  public:
   explicit MapCreator(Battle& battle) : battle_(battle) {}
-  void SetupMap(int mapId);  // throws std::runtime_error where there can be no map
+  // They throw std::runtime_error where there can be no map.
+  void SetupMap(int mapId);
+  void SetupSingleRoom(int roomTplId);
 
  private:
   void CreateFixedMap(const MapData& row);

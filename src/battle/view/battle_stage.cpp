@@ -191,7 +191,11 @@ void BattleStage::On(const EffectShown& event) {
   }
   Object& object = NewObject(event.path, place);
   const Vec2f direction = ToScene(event.direction);
-  object.SetAngle(direction == Vec2f() ? 0 : std::atan2(direction.y, direction.x) * 180 / float(M_PI));
+  if (direction != Vec2f()) {
+    object.SetAngle(std::atan2(direction.y, direction.x) * 180 / float(M_PI));
+  } else if (entity && !entity->body.IsFaceRight()) {
+    object.angles.y = 180;
+  }
   const float scale = float(event.scale) / 1000;
   object.scale = {scale, scale, 1};
   if (seconds > 0) ResourceManager::Instance().DelayDisposeObj(object, seconds);

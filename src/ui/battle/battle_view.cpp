@@ -8,6 +8,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
+#include "ui/battle/sandbox_panel.h"
 #include "ui/framework/joystick.h"
 #include "ui/framework/view_manager.h"
 
@@ -40,6 +41,8 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   Picture outcome{*this, "outcome"};
   Button leave{*this, "leave", Lang::Battlepve(7), &BattleBaseView::Leave};
 
+  PanelOf<SandboxPanel> sandbox{*this, "sandbox"};
+
   On loaded{*this, MsgType::LoadingMsg::loadingSceneDisable, &BattleBaseView::Begin};
   On dead{*this, MsgType::BattleViewMsg::kRogueRebirthMsg, &BattleBaseView::OfferRevival};
   On over{*this, MsgType::BattleViewMsg::kShowEndBtnMsg, &BattleBaseView::ShowOutcome};
@@ -59,6 +62,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   void OnFrame() override {
     if (!Manager().battle()) return;
+    sandbox.Show(Manager().sandbox());
     HearKeys();
     ShowHero();
   }
@@ -66,8 +70,10 @@ class BattleBaseView final : public View<ViewType::BattleView> {
  private:
   void HearKeys() {
     const Input& input = GetApp().input;
+    if (GetApp().interface.focus) return;
     if (const bool held = input.IsDown('F'); held != isHeld_) Fire(isHeld_ = held);
     if (input.WasPressed(kKeySpace)) Dodge();
+    if (Manager().sandbox()) return;
     if (input.WasPressed('R')) Reload();
     if (input.WasPressed('Q')) ChangeWeapon();
     if (input.WasPressed('G')) Cast(0);

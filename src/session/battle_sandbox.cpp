@@ -1,0 +1,178 @@
+#include "session/battle_sandbox.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "battle/battle.h"
+#include "battle/data/skill/base_skill.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/flow/collision/collision_manager.h"
+#include "battle/map/map.h"
+#include "battle/map/map_creator.h"
+#include "config/tables/item.h"
+#include "config/tables/monster.h"
+
+namespace {
+constexpr int kEnoughEnergy = 100'000;
+
+Routine Once(std::function<void()> action) {
+  action();
+  co_return;
+}
+
+void KnowSkills(Avatar& avatar) {
+  avatar.spellMgr->SetupGroupSpell();
+  avatar.spellMgr->PlayPassiveSkills();
+}
+}  // namespace
+
+BattleSandbox::BattleSandbox(Battle& battle) : battle_(battle) {
+  MapCreator(battle).SetupSingleRoom(battle.data.battleId);
+  const Room& room = *battle.map->GetBornRoom();
+  battle.collisions->UpdateRoomWallBounds(room.roomId);
+  battle.entities->CreateHero(Player().avatarData, room.GetBornPoint());
+  EquipHero();
+}
+
+void BattleSandbox::Do(std::function<void()> action) { battle_.routines.Start(*this, Once(std::move(action))); }
+
+BattlePlayerData& BattleSandbox::Player() const { return battle_.data.curPlayers.at(0); }
+
+Hero& BattleSandbox::TheHero() const {
+  const int id = battle_.entities->HeroEntityIds()[0];
+  return static_cast<Hero&>(*Ref<IEntity>(battle_.entities->GetEntityByID(id)));
+}
+
+// ----- The hero -----
+
+void BattleSandbox::EquipHero() {
+  Hero& hero = TheHero();
+  hero.weaponMgr->SetupServantDatas(Player().servantDatas);
+  hero.weaponMgr->SetupCurWeapon();
+  hero.spellMgr->SetupGroupSkillDatas(Player().servantDatas, Player().buffIds);
+  KnowSkills(hero);
+  hero.SetCanBeAtk(canBeHurt_);
+}
+
+void BattleSandbox::RenewHero() {
+  Hero& hero = TheHero();
+  hero.avatarData = Player().avatarData;
+  battle_.entities->RebirthHero(hero, hero.GetPosition(), 1000);
+  EquipHero();
+}
+
+void BattleSandbox::ChangeWeapon(int itemId) {
+  Do([this, itemId] {
+    const auto item = ConfigUtility::GetItemData(itemId);
+    if (!item || item->weaponJson.empty()) return;
+    std::vector<EquipInfoData>& worn = Player().avatarData.equipDatas;
+    std::erase_if(worn, [&](const EquipInfoData& equip) { return int(equip.curPos) == item->equipPosType; });
+    EquipInfoData weapon;
+    weapon.equipId = itemId;
+    weapon.curPos = item->equipPosType;
+    weapon.equipServerId = std::uint64_t(item->equipPosType);
+    worn.insert(worn.begin(), weapon);
+    RenewHero();
+  });
+}
+
+void BattleSandbox::AddServant(int tplId) {
+  Do([this, tplId] {
+    for (const int weapon : {1, 2}) {
+      for (const ServantType type : {ServantType::Shield, ServantType::Morph}) {
+        std::erase_if(Player().servantDatas,
+                      [&](const auto& worn) { return worn.equipPos == weapon && worn.type == type; });
+        Player().servantDatas.push_back(
+            {.tplId = tplId, .starLevel = 1, .stageLevel = 1, .servantLevel = 1, .type = type, .equipPos = weapon});
+      }
+    }
+    RenewHero();
+  });
+}
+
+void BattleSandbox::SetCanBeHurt(bool canBeHurt) {
+  canBeHurt_ = canBeHurt;
+  Do([this] { TheHero().SetCanBeAtk(canBeHurt_); });
+}
+
+void BattleSandbox::CastSkill(int place) {
+  Do([this, place]() mutable {
+    Hero& hero = TheHero();
+    for (const auto& skill : hero.spellMgr->GetSkills()) {
+      if (skill->IsPassive() || place-- > 0) continue;
+      skill->ClearCd();
+      return hero.TriggerSkill(skill->GetBaseLogicId(), hero.GetForward(), false);
+    }
+  });
+}
+
+void BattleSandbox::Transform() {
+  Do([this] {
+    Hero& hero = TheHero();
+    if (hero.IsInServantState()) return hero.ResumeServantModel();
+    hero.AddServantEnergy(kEnoughEnergy, 0);
+    hero.ServantTransformModel();
+  });
+}
+
+void BattleSandbox::Reload(bool isForced) {
+  Do([this, isForced] { isForced ? TheHero().weaponMgr->ForceReload() : TheHero().weaponMgr->Reload(); });
+}
+
+// ----- Monsters -----
+
+void BattleSandbox::CreateMonsters(int tplId, int count) {
+  Do([this, tplId, count] {
+    if (!GetConfigDic<MonsterData>().Find(tplId)) return;
+    KillMonsters();
+    for (int i = 0; i < count; ++i) CreateMonster(tplId, i);
+  });
+}
+
+void BattleSandbox::KillMonsters() {
+  List<IEntity*> monsters;
+  battle_.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, monsters);
+  for (IEntity* monster : monsters) monster->AsAvatar()->ForceDead();
+}
+
+// In rows of five, to the right of the room's middle.
+void BattleSandbox::CreateMonster(int tplId, int number) {
+  AvatarData build;
+  build.tplId = tplId;
+  build.level = build.quality = 1;
+  const Vec2 place =
+      battle_.map->GetCurRoom()->RenderBounds().Center().Flat() + Vec2{2 + number / 5 % 4, number % 5 - 2};
+  Avatar* monster = battle_.entities->CreateMonster(std::move(build), place);
+  if (!monster) return;
+  monster->spellMgr->Init();
+  KnowSkills(*monster);
+  monster->canAction = true;
+  monster->SetupFsmState(doMonstersAct_);
+}
+
+void BattleSandbox::SetMonstersAct(bool doAct) {
+  doMonstersAct_ = doAct;
+  Do([this] {
+    List<IEntity*> monsters;
+    battle_.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, monsters);
+    for (IEntity* monster : monsters) monster->AsAvatar()->SetupFsmState(doMonstersAct_);
+  });
+}
+
+void BattleSandbox::CastMonsterSkill(int place) {
+  Do([this, place] {
+    List<IEntity*> monsters;
+    battle_.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, monsters);
+    if (monsters.empty()) return;
+    Avatar& monster = *monsters[0]->AsAvatar();
+    const List<int> skills = monster.spellMgr->GetAllSpellCanCast();
+    if (place < int(skills.size())) {
+      monster.TriggerSkill(skills[place], TheHero().GetPosition() - monster.GetPosition(), false);
+    } else if (skills.empty() && monster.weaponMgr->ClickTrigger()) {
+      monster.weaponMgr->Trigger();
+    }
+  });
+}
