@@ -7,6 +7,7 @@
 
 #include "base/text.h"
 #include "battle/battle.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/damage.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -30,6 +31,17 @@ class BattleWorld : public testing::Test {
     data.tplId = 1;
     data.level = 1;
     return *battle.entities->CreateHero(data, position);
+  }
+  Hero& AddArmedHero(int item) {
+    AvatarData data;
+    data.tplId = data.level = 1;
+    EquipInfoData weapon;
+    weapon.equipServerId = weapon.curPos = weapon.equipLevel = 1;
+    weapon.equipId = item;
+    data.equipDatas.push_back(weapon);
+    Hero& armed = *battle.entities->CreateHero(data, {});
+    armed.weaponMgr->SetupCurWeapon();
+    return armed;
   }
   Monster& AddMonster(Vec2 position, int tplId = 1) {
     AvatarData data;

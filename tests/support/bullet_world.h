@@ -44,6 +44,8 @@ class TestWeapon final : public ILogicBase {
 // A hero at the origin who fires whatever a test writes down.
 class BulletWorld : public BattleWorld {
  protected:
+  using BattleWorld::BattleWorld;
+
   Hero& hero = AddHero();
   const Counted<TestWeapon> weapon = battle.Make<TestWeapon>(&hero);
 

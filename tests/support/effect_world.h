@@ -7,6 +7,8 @@
 // Starts effects as a test writes them down. All come from the hero and his weapon, whose every hit takes 10.
 class EffectWorld : public BulletWorld {
  protected:
+  using BulletWorld::BulletWorld;
+
   BaseEffect* Start(IEntity& host, std::string_view json, const EffectOtherParam* params = nullptr,
                     IEntity* sender = nullptr) {
     const int uid =

@@ -19,17 +19,6 @@ class BulletEffects : public EffectWorld {
                   rest);
   }
   // With an item in its hand, 11 or 12.
-  Hero& AddArmedHero(int item) {
-    AvatarData data;
-    data.tplId = data.level = 1;
-    EquipInfoData weapon;
-    weapon.equipServerId = weapon.curPos = weapon.equipLevel = 1;
-    weapon.equipId = item;
-    data.equipDatas.push_back(weapon);
-    Hero& armed = *battle.entities->CreateHero(data, {});
-    armed.weaponMgr->SetupCurWeapon();
-    return armed;
-  }
   // Lets a bullet meet a wall while it flies in that direction, in degrees.
   void Bounce(BaseBullet& bullet, int degrees) {
     const EffectOtherParam params{.dir = kRight2.Turned(degrees), .hitPos = {}};

@@ -1,0 +1,80 @@
+#include "battle/data/skill/base_skill.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "effect_world.h"
+
+namespace {
+// A hero with a rifle. Skills 31 and 32 take their time; only the first has the keyword "Fire". Books give them to the
+// rifle, in this order.
+class SpellEffects : public EffectWorld {
+ protected:
+  SpellEffects()
+      : EffectWorld({}, {{"spell", R"({"dataList":[{"id":31,"json":"Strike"},{"id":32,"json":"Bolt"}]})"},
+                         {"heroSpellGroup", R"({"dataList":[{"id":1,"groupId":1,"level":1,"spellId":31},
+                             {"id":2,"groupId":2,"level":1,"spellId":32}]})"}}) {
+    assets.documents["Strike"] = R"({"spellSubKeyword":"Ice,Fire","spellCd":300,"spellIsCd":"spellIsCd_True",
+        "spellAnimator":{"spellAnimator_TotalFrame":20}})";
+    assets.documents["Bolt"] =
+        R"({"spellSubKeyword":"Storm","spellCd":300,"spellAnimator":{"spellAnimator_TotalFrame":20}})";
+    assets.documents["Rifle"] =
+        R"({"weaponMagazineCapacity":10,"weaponAnimator":{},"weaponAbilityCall":{"abilityShotPoint":{},"abilityShotDirection":{}}})";
+  }
+
+  Hero& AddReader() {
+    Hero& armed = AddArmedHero(11);
+    for (const int group : {1, 2}) {
+      AvatarBookSkillData& book = armed.avatarData.avatarBookSkillDatas.emplace_back();
+      book.level = book.weaponPos = 1;
+      book.spellGroup = group;
+    }
+    for (const int id : {31, 32}) armed.spellMgr->AddSpellToList(id, false);
+    return armed;
+  }
+  void Cast(std::string_view call) { Start(hero, Effect("CastSpell", call)); }
+  bool IsCasting(const Avatar& avatar, int id) const {
+    return avatar.spellMgr->GetSkillById(id) && !avatar.spellMgr->IsCurSpellEnd(id);
+  }
+};
+
+TEST_F(SpellEffects, CastsTakeThePlaceOfOthers) {
+  Cast("'effectCastSpell_SpellId':31");
+  EXPECT_FALSE(hero.spellMgr->GetSkillById(31));  // it doesn't have it
+  Cast("'effectCastSpell_SpellId':31,'effectCastSpell_AddNew':1");
+  EXPECT_TRUE(IsCasting(hero, 31));
+  Cast("'effectCastSpell_SpellId':32,'effectCastSpell_AddNew':1");
+  EXPECT_FALSE(IsCasting(hero, 31));
+  EXPECT_TRUE(IsCasting(hero, 32));
+  Start(hero, Effect("InterruptSpell", ""));
+  EXPECT_FALSE(IsCasting(hero, 32));
+}
+
+TEST_F(SpellEffects, OneOfSeveralSkillsIsDrawn) {
+  int casts[2] = {};
+  for (int i = 0; i < 20; ++i) {
+    const auto drawn = battle.random.Drawn();
+    Cast("'effectCastSpell_RandomSpells':'31,32','effectCastSpell_AddNew':1");
+    EXPECT_EQ(battle.random.Drawn(), drawn + 1);
+    ++casts[IsCasting(hero, 32)];
+  }
+  EXPECT_GT(casts[0], 0);
+  EXPECT_GT(casts[1], 0);
+}
+
+TEST_F(SpellEffects, BookSkillsCastThemselvesByKeyword) {
+  Hero& armed = AddReader();
+  Start(armed, Effect("AutoCastSpell", "'effectAutoCastSpell_Pos':'1,2,7','effectAutoCastSpell_Keyword':'Fire,Wind'"));
+  Step(3);
+  EXPECT_TRUE(IsCasting(armed, 31));
+  EXPECT_FALSE(IsCasting(armed, 32));
+}
+
+TEST_F(SpellEffects, BookSkillsAreReadyAgainByPlace) {
+  Hero& armed = AddReader();
+  armed.spellMgr->TriggerSpell(31, {}, false);
+  Step();
+  const BaseSkill& skill = *armed.spellMgr->GetSkillById(31);
+  Start(armed, Effect("RefreshSpellCd", "'effectRefreshSpellCd_Pos':'2'"));
+  EXPECT_FALSE(skill.IsReady());
+  Start(armed, Effect("RefreshSpellCd", "'effectRefreshSpellCd_Pos':'3'"));  // behind the end it starts again
+  EXPECT_TRUE(skill.IsReady());
+}
+}  // namespace
