@@ -1,5 +1,7 @@
 #include "battle/view/room_look.h"
 
+#include <algorithm>
+
 #include "battle/map/room.h"
 #include "battle/view/scene_point.h"
 #include "engine/app.h"
@@ -9,8 +11,7 @@ namespace {
 constexpr int kGroundOrder = -20, kWallOrder = -10, kGateOrder = -9;
 
 // A box of the room filled with copies of one sprite.
-Object& AddTiles(Object& parent, std::string_view name, const Box& box, std::string_view sprite, int order) {
-  const Rect area = ToScene(box);
+Object& AddTiles(Object& parent, std::string_view name, const Rect& area, std::string_view sprite, int order) {
   Object& object = parent.NewChild(name);
   object.SetLocalPosition(area.Center());
   auto& tiles = object.Add<SpriteRenderer>();
@@ -19,6 +20,21 @@ Object& AddTiles(Object& parent, std::string_view name, const Box& box, std::str
   tiles.fill = Renderer::Fill::Tile;
   tiles.order = order;
   return object;
+}
+
+Object& AddTiles(Object& parent, std::string_view name, const Box& box, std::string_view sprite, int order) {
+  return AddTiles(parent, name, ToScene(box), sprite, order);
+}
+
+// From the gap in the wall to where the next room's way begins.
+Rect WayThrough(const Room& room, const DoorAsset& door) {
+  Vec2f min = ToScene(room.Placed(door.point)), max = min;
+  for (const Box& gap : door.plug) {
+    const Rect area = ToScene(room.Placed(gap));
+    min = {std::min(min.x, area.Min().x), std::min(min.y, area.Min().y)};
+    max = {std::max(max.x, area.Max().x), std::max(max.y, area.Max().y)};
+  }
+  return Rect::Between(min, max);
 }
 
 void AddProp(Object& parent, std::string_view name, const Box& box) {
@@ -42,7 +58,7 @@ Object& BuildRoomLook(const Room& room, Object& parent) {
   for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
     for (const RoomCross& door : *doors) {
       if (!door.enable) continue;
-      for (const Box& way : door.asset->plug) AddTiles(look, "way", room.Placed(way), "World|dirt1", kGroundOrder);
+      AddTiles(look, "way", WayThrough(room, *door.asset), "World|dirt1", kGroundOrder);
       if (door.asset->gate == Box()) continue;
       AddTiles(look, door.crossId(), room.Placed(door.asset->gate), "World|wood1", kGateOrder)
           .SetActive(!door.isGateOpen);

@@ -5,6 +5,7 @@
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "config/text_reference.h"
+#include "core/common/language_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
@@ -105,7 +106,8 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   void ShowOutcome(const Args& args) {
     const bool isWin = args[0].As<bool>();
-    outcome.Set(GetApp().assets.LoadSprite(isWin ? "PictureText|BattleWinTitle1" : "PictureText|BattleLoseTitle1"));
+    outcome.Set(GetApp().assets.LoadSprite(LanguageManager::Instance().AddLanguageSuffix("PictureText") +
+                                           (isWin ? "|BattleWinTitle1" : "|BattleLoseTitle1")));
     outcome.Show();
     leave.Show();
     if (!Manager().requests().CanReportAgain()) return;
