@@ -1,18 +1,27 @@
 #include "base/graph_actions.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/path/a_star_path.h"
 #include "battle_world.h"
+#include "config/tables/monster.h"
+#include "game_assets.h"
 
 namespace {
 using Ints = std::vector<int>;
 using Texts = std::vector<std::string>;
 
-// A monster of 2 units a second at the origin, and what graphs make it do. In the JSON of these tests ' stands for ".
+// A monster of 2 units a second at the origin, and what graphs make it do. It has the skills 12, which takes 10 frames
+// and then cools down, and 13, which is passive. In the JSON of these tests ' stands for ".
 class AiTest : public BattleWorld {
  protected:
-  AiTest() {
+  AiTest()
+      : BattleWorld({}, {{"spell", R"({"dataList":[{"id":12,"json":"Bite","attackRate":700},
+            {"id":13,"json":"Skin"},{"id":14,"json":"Howl"}]})"}}) {
+    assets.documents["Bite"] = R"({"spellCd":60,"spellCastRange":3,"spellAnimator":{"spellAnimator_TotalFrame":20}})";
+    assets.documents["Skin"] = R"({"spllIsPassive":"spllIsPassive_True","spellCd":60})";
+    assets.documents["Howl"] = R"({"spellAnimator":{}})";
     battle.aStarPath->ScanAStarMap(1, Box::Around({}, {40, 40, 0}), {});
     battle.aStarPath->InitWithSaveDatas(1);
     Step(20);  // no path before
@@ -158,4 +167,58 @@ TEST_F(AiTest, ReadsItselfAndItsWeapon) {
   EXPECT_EQ(Get<float>("health"), 0.5f);
   EXPECT_EQ(Get<std::string>("pause"), "30");
   EXPECT_EQ(Get<std::string>("speed"), "2000");
+}
+
+TEST_F(AiTest, CastsAndWaitsForTheEnd) {
+  monster.spellMgr->AddSpellToList(12, false);
+  Enter("'ready':false,'done':false",
+        "['SpellReadyAction',{'spellId':12,'storeResult':'$ready'}],"
+        "['CastSpellAction',{'spellId':12,'needCheckEnd':true,'storeResult':'$done'}]");
+  EXPECT_TRUE(Get<bool>("ready"));
+  EXPECT_FALSE(monster.spellMgr->IsCurSpellEnd(12));
+  const int frames = FramesToEnd();
+  EXPECT_GT(frames, 8);
+  EXPECT_LT(frames, 14);
+  EXPECT_TRUE(Get<bool>("done"));
+  Enter("'ready':true", "['SpellReadyAction',{'spellId':12,'storeResult':'$ready'}]");
+  EXPECT_FALSE(Get<bool>("ready"));
+}
+
+TEST_F(AiTest, PartsItsSkillsByCoolDown) {
+  Enter("'all':[12,13,14,0,99],'slow':[1],'fast':[1],'range':'','rate':''",
+        "['SplitSpellAction',{'srcArray':'$all','storeHasCdArray':'$slow','storeNoCdArray':'$fast'}],"
+        "['GetSpellDataAction',{'spellId':12,'atrName':'spellCastRange','storeResult':'$range'}],"
+        "['GetSpellDataAction',{'spellId':12,'atrName':'attackRate','storeResult':'$rate'}]");
+  EXPECT_EQ(Get<Ints>("slow"), Ints({12}));  // it has no weapon, and nobody knows 99
+  EXPECT_EQ(Get<Ints>("fast"), Ints({14}));
+  EXPECT_EQ(Get<std::string>("range"), "3");
+  EXPECT_EQ(Get<std::string>("rate"), "700");
+}
+
+// The sample's monsters, one by one against a hero who only stands there.
+TEST(SampleMonsters, AllOfThemFight) {
+  BattleSetup setup;
+  setup.data.battleType = BattleType::BT_WARRIOR_PVE;
+  setup.data.battleId = 1;
+  setup.data.specifyMonsterData = "1,1";
+  setup.data.curPlayers.resize(1);
+  AvatarData& build = setup.data.curPlayers[0].avatarData;
+  build.tplId = build.level = build.quality = 1;
+  GameAssets();
+  for (const MonsterData& row : GetConfigDic<MonsterData>()) {
+    Battle battle(setup, GameAssets());
+    battle.Step(std::array{BattleInput{.kind = InputKind::kStart}});
+    const auto* hero = static_cast<const Hero*>(battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+    AvatarData data;
+    data.tplId = row.id;
+    data.level = data.quality = 1;
+    Avatar* monster = battle.entities->CreateMonster(data, hero->GetPosition() + Vec2{5, 0});
+    ASSERT_TRUE(monster) << row.id;
+    monster->spellMgr->Init();
+    monster->StartMonsterAction();
+    monster->canAction = true;
+    const auto health = hero->healthMgr->curAvatarHp();
+    for (int frame = 0; frame < 300; ++frame) battle.Step();
+    EXPECT_LT(hero->healthMgr->curAvatarHp(), health) << row.id;
+  }
 }

@@ -51,7 +51,6 @@ struct AIMoveState {
     } else {
       path->MoveToTargetTrans(run[targetTrans]);
     }
-    avatar->body.PlayAnimation("move");
   }
 
   void Update(GraphRun run) {
@@ -69,7 +68,7 @@ struct AIMoveState {
       Stand(avatar);
       run.Finish();
     } else if (IsFree(avatar) && !avatar.body.IsInMoveState()) {
-      avatar.body.PlayAnimation("move");  // a hit or a shot came between
+      avatar.body.PlayAnimation("move");  // it sets out, or a hit or a shot came between
     }
   }
   void End(GraphRun run) {
