@@ -1,0 +1,79 @@
+#include "battle/view/battle_stage.h"
+
+#include "battle/entity/components/health_mgr.h"
+#include "battle_world.h"
+#include "core/audio_mgr.h"
+#include "core/resource_manager.h"
+#include "core_world.h"
+
+namespace {
+// Bodies are empty objects here: the tests look at where they are.
+class BattleStageTest : public BattleWorld {
+ protected:
+  BattleStageTest() { core.resources.Init(); }
+
+  void Follow(const Hero& hero) {
+    stage.Follow(battle, hero.entityId);
+    core.app.Steps(1);
+  }
+  void Step(std::function<void()> action = {}) {
+    if (action) battle.routines.Start(life, Once(action));
+    battle.Step();
+    stage.Show(battle.Events());
+    stage.Place(1);
+    core.app.Steps(1);
+  }
+  static Routine Once(std::function<void()> action) {
+    action();
+    co_return;
+  }
+  Weak<Object> Shown(std::string_view name) {
+    const Weak<Object> found = stage.Find(name);
+    return found && found->Active() ? found : Weak<Object>();
+  }
+
+  CoreWorld core{GAME_DATA};
+  AudioMgr audio{core.app};
+  ResourceManager pool{core.app};
+  BattleStage& stage = core.app.scenes.New("Stage").Add<BattleStage>();
+  Owner life;
+};
+}  // namespace
+
+TEST_F(BattleStageTest, ABodyGlidesFromStepToStep) {
+  Hero& hero = AddHero();
+  Follow(hero);
+  battle.Step();
+  hero.SetupPosition({4, 2});
+  stage.Show({});
+  stage.Place(0.25f);
+  const Weak<Object> body = stage.Find("Hero");
+  ASSERT_TRUE(body);
+  EXPECT_FLOAT_EQ(body->LocalPosition().x, 1);
+  EXPECT_FLOAT_EQ(body->LocalPosition().y, 0.5f);
+}
+
+TEST_F(BattleStageTest, AMonstersHealthStandsAboveItFromTheFirstHitToItsDeath) {
+  Hero& hero = AddHero();
+  Avatar& monster = AddMonster({3, 0});
+  Follow(hero);
+  EXPECT_FALSE(Shown("EnemyHpBar"));
+  Step([&] { monster.healthMgr->UpdateHp(-40, false); });
+  const Weak<Object> bar = Shown("EnemyHpBar");
+  ASSERT_TRUE(bar);
+  EXPECT_FLOAT_EQ(bar->LocalPosition().x, 3);
+  Step([&] { monster.healthMgr->UpdateHp(-60, false); });
+  EXPECT_FALSE(Shown("EnemyHpBar"));
+}
+
+TEST_F(BattleStageTest, TheDeadHeroLiesThereUntilItIsRevived) {
+  Hero& hero = AddHero();
+  Follow(hero);
+  Step([&] { hero.healthMgr->UpdateHp(-1000, false); });
+  Step();
+  EXPECT_TRUE(Shown("Hero"));
+  Step([&] { battle.entities->RebirthHero(hero, {2, 0}, 1000); });
+  const Weak<Object> body = Shown("Hero");
+  ASSERT_TRUE(body);
+  EXPECT_FLOAT_EQ(body->LocalPosition().x, 2);
+}
