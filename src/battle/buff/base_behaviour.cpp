@@ -1,32 +1,125 @@
 #include "battle/buff/base_behaviour.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
-#include "battle/bullet/base_bullet.h"
-#include "battle/data/logic_base.h"
-#include "battle/entity/avatar.h"
+#include "battle/data/shared_reader.h"
+#include "battle/effect/base_effect.h"
+#include "battle/entity/components/effect_mgr.h"
 
 BaseBehaviour::BaseBehaviour(Battle& battle) : battle_(battle), uid_(battle.NextBuffId()) {}
 BaseBehaviour::~BaseBehaviour() = default;
-void BaseBehaviour::InitWithData(IEntity&, IEntity*, const BehaviourData&, ILogicBase*) {}
-void BaseBehaviour::Update() {}
-void BaseBehaviour::Reset(bool) {}
-int BaseBehaviour::srcLogicId() const { return {}; }
-int BaseBehaviour::srcLogicUid() const { return {}; }
-bool BaseBehaviour::isServantSign() const { return {}; }
-bool BaseBehaviour::IsSwitchEnd() const { return {}; }
-void BaseBehaviour::SetStackTimes(int) {}
-void BaseBehaviour::OnStart() {}
-void BaseBehaviour::OnEnd() {}
-bool BaseBehaviour::IsBuffEnd() const { return {}; }
-void BaseBehaviour::DisableArtEffect() {}
-void BaseBehaviour::SetState(State) {}
-Avatar* BaseBehaviour::OwnerAvatar() const { return {}; }
-void BaseBehaviour::SetupArtEffect(const EffectUnitData*) {}
-bool BaseBehaviour::HasLasted(int frames) const {
-  return frames > 0 && battle_.frameCount() - startTime_ >= frames;
+
+// ----- Life -----
+
+void BaseBehaviour::InitWithData(IEntity& owner, IEntity* sender, const BehaviourData& record, ILogicBase* logic) {
+  owner_ = &owner;
+  sender_ = sender;
+  logic_ = logic;
+  data_ = GetSharedReader(sender, record, logic, srcLogicId());
+  SetStackTimes(data_->behaviourStackNumber());
+  toldStackTimes_ = stackTimes_;
+  SetupParams();
+  if (state_ == State::INVALID) SetState(State::START);
 }
-bool BaseBehaviour::IsTrigger(int) { return {}; }
-BattleBus& BaseBehaviour::Bus() const {
-  static BattleBus none;
-  return none;
+
+void BaseBehaviour::Update() {
+  if (state_ == State::START) {
+    SetState(State::RUN);
+  } else if (state_ == State::RUN) {
+    InRun();
+  }
 }
+
+void BaseBehaviour::InRun() {
+  if (IsBuffEnd()) return ForceEnd();
+  TakeEffect();
+}
+
+void BaseBehaviour::SetState(State state) {
+  if (state == state_) return;
+  state_ = state;
+  if (state == State::START) OnStart();
+  if (state == State::RUN) OnRun();
+  if (state == State::END) OnEnd();
+}
+
+void BaseBehaviour::OnStart() {
+  startTime_ = Now();
+  SetupArtEffect(data_->behaviourArtEffect());
+}
+
+void BaseBehaviour::OnEnd() {
+  subscriptions_.clear();
+  DisableArtEffect();
+  battle_.bus.Send(BuffEndMsg{this, owner_});
+  LetGo();
+}
+
+void BaseBehaviour::Dispose() {
+  subscriptions_.clear();
+  LetGo();
+}
+
+void BaseBehaviour::LetGo() {
+  if (state_ != State::INVALID && !std::exchange(hasLetGo_, true)) TakeBack();
+}
+
+bool BaseBehaviour::IsBuffEnd() const { return HasLasted(data_->behaviourStackLifeTime()); }
+
+bool BaseBehaviour::HasLasted(int frames) const { return frames > 0 && Now() - startTime_ >= frames; }
+
+int BaseBehaviour::Now() const { return battle_.frameCount(); }
+
+BattleBus& BaseBehaviour::Bus() const { return battle_.bus; }
+
+// ----- Stacks -----
+
+void BaseBehaviour::SetStackTimes(int times) {
+  stackTimes_ = std::min(times, GetTotalStackTimes());
+  battle_.bus.Send(BuffStackTimesChangeMsg{this, owner_});
+}
+
+void BaseBehaviour::ResetStackTimes(int times) {
+  if (times < 1) return ForceEnd();
+  SetStackTimes(times);
+  Reset(false);
+}
+
+void BaseBehaviour::Reset(bool refresh) {
+  if (refresh) {
+    startTime_ = Now();
+    if (artEffectUid_ >= 0) owner_->body.ResetEffectObjTime(artEffectUid_);
+  } else {
+    battle_.bus.Send(NewBuffAddMsg{owner_, &data_->Record(), uid_, false});
+  }
+  const bool hasChanged = std::exchange(toldStackTimes_, stackTimes_) != stackTimes_;
+  if (hasChanged && (state_ == State::START || state_ == State::RUN)) OnStackChange();
+}
+
+// ----- Its look -----
+
+void BaseBehaviour::SetupArtEffect(const EffectUnitData* record) {
+  EffectMgr* effects = owner_->effectMgr.get();
+  if (!record || !effects) return;
+  const BaseEffect* effect = effects->GetEffectByUid(effects->SetupEffectWithData(sender_, *record, nullptr));
+  if (effect && effect->ArtUid() >= 0) artEffectUid_ = effect->ArtUid();
+}
+
+void BaseBehaviour::DisableArtEffect() {
+  if (artEffectUid_ >= 0) owner_->body.DisableEffectByID(artEffectUid_);
+}
+
+// ----- Where it comes from -----
+
+int BaseBehaviour::srcLogicId() const { return logic_ ? logic_->GetBaseLogicId() : 0; }
+int BaseBehaviour::srcLogicUid() const { return logic_ ? logic_->GetLogicUid() : 0; }
+
+// What a weapon gives for good is its own, even where a servant sits on it.
+bool BaseBehaviour::isServantSign() const { return logic_ && !logic_->IsSteadyBuff(uid_) && logic_->IsServantType(); }
+
+bool BaseBehaviour::IsSwitchEnd() const {
+  return !logic_ || (logic_->IsWeaponSwitchEnd() && data_->behaviourSwitchWeaponClear() == 1);
+}
+
+bool BaseBehaviour::IsTrigger(int rate) { return rate < 1 || battle_.random.Range(0, 1000) < rate; }

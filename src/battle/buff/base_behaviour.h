@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <string_view>
+#include <utility>
 
 #include "battle/bus.h"
 #include "battle/data/logic_base.h"
@@ -13,8 +14,17 @@
 // A buff: it stays on an entity, its owner, for a time. Its kind (buff_kinds.h) works in TakeEffect() each frame, hears
 // of what happens, or answers the questions that are asked of all buffs while damage is worked out.
 //
-// What a buff gives to others it takes back once, in OnEnd() or Dispose(), whichever comes first: a buff that is
-// dropped without its end only gets Dispose(), and both may come, more than once.
+//   class DodgeModifyBuff final : public BaseBehaviour {
+//     using BaseBehaviour::BaseBehaviour;
+//     void OnStart() override { BaseBehaviour::OnStart(); Add(stackTimes()); }
+//     void OnStackChange() override { Add(stackTimes() - added_); }
+//     void TakeBack() override { Add(-added_); }
+//   };
+//   BUFF_KIND(DodgeModifyBuff)
+//
+// Its life: SetupParams and OnStart when it is made, OnRun in its first frame, TakeEffect in each that follows, OnEnd,
+// and Dispose in the frame after. A buff that is dropped without its end, by a death for example, only gets Dispose.
+// Hence a kind gives back in TakeBack() what it gave or changed: that is called once, whichever comes first.
 class BaseBehaviour : public Transient {
  public:
   enum class State { INVALID = -1, START, RUN, END };
@@ -22,12 +32,14 @@ class BaseBehaviour : public Transient {
   explicit BaseBehaviour(Battle& battle);
   ~BaseBehaviour() override;
 
+  // By BuffMgr.
   void InitWithData(IEntity& owner, IEntity* sender, const BehaviourData& record, ILogicBase* logic);
   void Update();
+  void Dispose();
+
   void ForceEnd() { SetState(State::END); }
-  void Reset(bool refresh);  // false: only tells that stacks were taken away
+  void Reset(bool refresh);  // tells of other stacks; true: its life time begins again
   virtual void ForceTakeEffect() {}
-  virtual void Dispose() {}
 
   int uid() const { return uid_; }
   bool IsEnd() const { return state_ == State::END; }
@@ -40,45 +52,54 @@ class BaseBehaviour : public Transient {
   int srcLogicId() const;
   int srcLogicUid() const;
   bool isServantSign() const;
-  bool IsSwitchEnd() const;
+  bool IsSwitchEnd() const;  // a weapon switch ends it
   bool IsSoulDisappear() const { return data_->behaviourSoulDisappearClear() == 1; }
 
   int stackTimes() const { return stackTimes_; }
-  void SetStackTimes(int times);  // at most the total
+  void SetStackTimes(int times);    // at most the total; follow it by Reset()
+  void ResetStackTimes(int times);  // both, without refresh; below 1 ends the buff
   virtual int GetTotalStackTimes() const { return data_->behaviourStackTimes(); }
-  virtual int GetBuffLifeTime() const { return data_->behaviourStackLifeTime(); }
+  virtual int GetBuffLifeTime() const { return data_->behaviourStackLifeTime(); }  // frames
   int startTime() const { return startTime_; }
 
-  // Hooks. Amounts are added up over all buffs.
-  virtual std::int64_t FilterDmg(std::int64_t, IEntity& /*attacker*/, const BuffFilterDmgTypeData&) { return 0; }
-  virtual std::int64_t ConvertDmg(std::int64_t, IEntity& /*target*/, const BuffFilterDmgTypeData&) { return 0; }
+  // What all buffs are asked while damage is worked out. The amounts are added up; an ended buff is only asked for
+  // immunity.
+  virtual std::int64_t FilterDmg(std::int64_t /*damage*/, IEntity& /*attacker*/, const BuffFilterDmgTypeData&) {
+    return 0;  // more of what its owner takes
+  }
+  virtual std::int64_t ConvertDmg(std::int64_t /*damage*/, IEntity& /*target*/, const BuffFilterDmgTypeData&) {
+    return 0;  // more of what its owner deals
+  }
   virtual bool HasDamageImmune(const DamageTypeData&) { return false; }
-  virtual bool IsImmuneState(ResistanceStateType) const { return false; }
-  virtual std::int64_t InFatalDmgState() { return 0; }
+  virtual bool IsImmuneState(ResistanceStateType) { return false; }
+  virtual std::int64_t InFatalDmgState() { return 0; }  // HP to keep at a deadly hit
   virtual std::int64_t GetShieldIncDmgData(const DamageTypeData&, int /*element*/) { return 0; }
-  virtual std::int64_t GetDamageExtraDmgData(std::int64_t, std::string_view /*keyword*/, bool /*needWeaponDmg*/) {
+  virtual std::int64_t GetDamageExtraDmgData(std::int64_t /*attack*/, std::string_view /*keyword*/,
+                                             bool /*needWeaponDmg*/) {
     return 0;
   }
   virtual std::int64_t GetAfterDmgData(const DamageTypeData&, int /*element*/) { return 0; }
-  virtual Fixed GetExtraValue() const { return 0; }
+  virtual Fixed GetExtraValue() const { return 0; }  // per mille added to the angles of the owner's volleys
 
  protected:
   virtual void SetupParams() {}  // the reader is there; listen here
   virtual void OnStart();
   virtual void OnRun() {}
   virtual void OnEnd();
+  virtual void InRun();
   virtual bool IsBuffEnd() const;
   virtual void TakeEffect() {}
-  virtual void OnStackChange() {}  // of a buff that runs
+  virtual void OnStackChange() {}  // of a buff that has started
   virtual void TakeBack() {}       // what it gave or changed; once, at its end or disposal, whichever comes first
   virtual void DisableArtEffect();
   void SetState(State state);
 
-  Avatar* OwnerAvatar() const;  // null when the owner is another kind of entity
-  void SetupArtEffect(const EffectUnitData* record);
+  Avatar* OwnerAvatar() const { return owner_->AsAvatar(); }  // null when the owner is another kind of entity
+  void SetupArtEffect(const EffectUnitData* record);          // shown until the end; the last one counts
   bool IsTrigger(int rate);  // draws in [0, 1000), but not for a rate below 1, which always holds
+  int Now() const;
 
-  // Hears a message until it is disposed: Listen(&HitListenerBuff::OnDamageHit).
+  // Hears a message until it ends or is disposed: Listen(&HitListenerBuff::OnDamageHit).
   template <class Buff, class Message>
   void Listen(void (Buff::*method)(const Message&)) {
     subscriptions_.push_back(Bus().Listen(static_cast<Buff*>(this), method));
@@ -94,17 +115,19 @@ class BaseBehaviour : public Transient {
   Counted<IEntity> sender_;
   Counted<ILogicBase> logic_;
   Counted<BehaviourUnitReader> data_;
-  Subscriptions subscriptions_;  // kinds that may end without Dispose() clear them in OnEnd()
+  Subscriptions subscriptions_;
   int artEffectUid_ = -1;
 
  private:
   BattleBus& Bus() const;
+  void LetGo();
 
   const int uid_;
   State state_ = State::INVALID;
   int startTime_ = 0;
   int stackTimes_ = 1;
-  bool servantSign_ = false;
+  int toldStackTimes_ = 1;  // those that OnStackChange() knows of
+  bool hasLetGo_ = false;
 };
 
 #define BUFF_KIND(Class) \

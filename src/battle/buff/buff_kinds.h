@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 
 #include "battle/buff/base_behaviour.h"
 
@@ -7,5 +8,5 @@
 // are defined with BUFF_KIND in the files of this folder; the table stands in buff_kinds.cpp.
 std::unique_ptr<BaseBehaviour> MakeBuff(Battle& battle, BehaviourKind kind);
 
-// The immunity class of a record, if it has one.
+// By which class of immunity an entity may refuse the buff, if there is one.
 std::optional<ResistanceStateType> GetFunctionStr(const BehaviourData& record);

@@ -33,8 +33,6 @@ void Grants::TakeBack(int stacks) {
   }
 }
 
-int BaseListenerBuff::Now() const { return battle_.frameCount(); }
-
 List<IEntity*> BaseListenerBuff::FindTargets() const {
   List<IEntity*> found;
   search_.Find(found);

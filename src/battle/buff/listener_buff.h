@@ -36,7 +36,6 @@ class BaseListenerBuff : public BaseBehaviour {
   // Whether so many frames have passed since the last Stamp(); at first, any number has.
   bool IsTime(int interval) const { return Now() - stampTime_ >= interval; }
   void Stamp(int ago = 0) { stampTime_ = Now() - ago; }
-  int Now() const;
 
   // Whom its effects are for: read once, then asked each time. Only the living are found.
   void SetupSearch(const EffectUnitData* record) { search_ = TargetSearch(record, {*owner_, owner_, logic_}); }

@@ -133,6 +133,11 @@ BaseDataReader* BaseDataReader::FollowPath(std::string_view& path) {
   return reader;
 }
 
+int BaseDataReader::SumOf(std::string_view field) const {
+  const int slot = info_->FindKey(field);
+  return slot < 0 ? 0 : Sum(slot);
+}
+
 void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view path) {
   BaseDataReader* reader = FollowPath(path);
   const int slot = reader ? reader->info_->FindKey(path) : -1;

@@ -50,6 +50,9 @@ class BaseDataReader : public CountedObject {
     return static_cast<typename Record::Reader*>(record ? FindNested(record->kInfo, record) : nullptr);
   }
 
+  // What the run-time modifications add to a number that is a field of this very record.
+  int SumOf(std::string_view field) const;
+
   // What ParamModifyMgr does to its readers. The path is that of the modification, or what is left of it.
   void ModifyParams(const ParamModifyData& modification, std::string_view path);
   void ModifyUnitParams(ParamModifyUnitData& modification, std::string_view path);

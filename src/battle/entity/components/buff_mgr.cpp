@@ -1,58 +1,250 @@
 #include "battle/entity/components/buff_mgr.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
-#include "battle/bullet/base_muzzle.h"
-#include "battle/bullet/base_surrounder.h"
-#include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
-#include "battle/effect/base_effect.h"
-#include "battle/entity/components/attr_mgr.h"
-#include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
-#include "battle/entity/components/effect_mgr.h"
-#include "battle/entity/components/element_effect_mgr.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
-#include "battle/entity/components/magic_value_mgr.h"
-#include "battle/entity/components/spell_mgr.h"
-#include "battle/entity/components/surrounder_mgr.h"
-#include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/monster.h"
-#include "battle/entity/player_ctrl.h"
-#include "battle/graph/battle_graph.h"
-#include "battle/map/path/path_finder_mgr.h"
+#include "battle/buff/buff_kinds.h"
 
 BuffMgr::BuffMgr(IEntity& owner) : owner_(owner) {}
 BuffMgr::~BuffMgr() = default;
-int BuffMgr::SetupBuff(IEntity*, std::string_view, ILogicBase*) { return {}; }
-int BuffMgr::SetupBuffWithData(IEntity*, const BehaviourData&, ILogicBase*) { return {}; }
-void BuffMgr::Update() {}
-void BuffMgr::RemoveBuffByUid(int) {}
-void BuffMgr::RemoveBuffByUids(std::span<const int>) {}
-void BuffMgr::RemoveByKeyword(std::string_view, std::string_view) {}
-void BuffMgr::RemoveStackTimesByKeyword(std::string_view, std::string_view, int) {}
-void BuffMgr::RemoveStackTimesByUids(std::span<const int>, int) {}
-void BuffMgr::RemoveInBattleBuffs(const ILogicBase&, bool) {}
-void BuffMgr::RemoveServantBuffs(bool) {}
-void BuffMgr::RemoveFromSourceId(int, bool, bool) {}
-void BuffMgr::RemoveFromSrcUid(int, bool) {}
-void BuffMgr::CleanModifyBuffs() {}
-void BuffMgr::Dispose(bool) {}
-BaseBehaviour* BuffMgr::GetBuffByUid(int) const { return {}; }
-BaseBehaviour* BuffMgr::GetBuffByName(std::string_view, BehaviourKind) const { return {}; }
-BaseBehaviour* BuffMgr::GetBuffByKeyword(std::string_view) const { return {}; }
-void BuffMgr::GetBuffsByType(BehaviourKind, List<BaseBehaviour*>&) const {}
-bool BuffMgr::HasBuffType(BehaviourKind) const { return {}; }
-bool BuffMgr::HasFunctionType(ResistanceStateType) const { return {}; }
-bool BuffMgr::IsImmuneState(ResistanceStateType) const { return {}; }
-std::int64_t BuffMgr::ConvertDmg(std::int64_t damage, IEntity&, const BuffFilterDmgTypeData&) { return damage; }
-std::int64_t BuffMgr::FilterDmg(std::int64_t damage, IEntity&, const BuffFilterDmgTypeData&) { return damage; }
-bool BuffMgr::IsDamageImmune(const DamageTypeData&) { return {}; }
-std::int64_t BuffMgr::IsInFatalDmgState() { return {}; }
-std::int64_t BuffMgr::GetShieldIncDmDatas(const DamageTypeData&, int) { return {}; }
-std::int64_t BuffMgr::ConvertAfterDmgData(const DamageTypeData&, int) { return {}; }
-std::int64_t BuffMgr::GetDamageExtraDmgData(std::int64_t, std::string_view, bool) { return {}; }
-Fixed BuffMgr::GetAngleBundle() const { return {}; }
+
+// ----- Adding -----
+
+int BuffMgr::SetupBuff(IEntity* sender, std::string_view path, ILogicBase* logic) {
+  const auto* record = owner_.battle.unitData.GetUnitDataInstance<BehaviourData>(path);
+  return record ? SetupBuffWithData(sender, *record, logic) : -1;
+}
+
+int BuffMgr::SetupBuffWithData(IEntity* sender, const BehaviourData& record, ILogicBase* logic) {
+  if (const auto state = GetFunctionStr(record); state && IsImmuneState(*state)) return -1;
+  NewBuffAddMsg message{&owner_, &record, -1, true};
+  if (BaseBehaviour* held = FindStackable(record)) {
+    message.isReset = AddStackTimes(*held, StacksOf(record, logic));
+    if (!held->IsEnd()) message.uid = held->uid();
+  } else {
+    auto buff = MakeBuff(owner_.battle, record.kind);
+    buff->InitWithData(owner_, sender, record, logic);
+    message.uid = buff->uid();
+    buffs_.push_back(std::move(buff));
+  }
+  owner_.battle.bus.Send(message);
+  return message.uid;
+}
+
+int BuffMgr::StacksOf(const BehaviourData& record, ILogicBase* logic) {
+  if (record.behaviourStackNumber != 0 || record.behaviourStackNumber_Excel.empty() || !logic) {
+    return record.behaviourStackNumber;
+  }
+  const FieldValue value = logic->GetConfigRow().GetConfigData(record.behaviourStackNumber_Excel);
+  const auto* number = std::get_if<std::int64_t>(&value);
+  return number ? int(*number) : 0;
+}
+
+BaseBehaviour* BuffMgr::FindStackable(const BehaviourData& record) const {
+  BaseBehaviour* held = record.behaviourName.empty() ? nullptr : GetBuffByName(record.behaviourName, record.kind);
+  return held && held->GetTotalStackTimes() > 0 ? held : nullptr;
+}
+
+// A full buff only begins its time again. Answers whether the count was set.
+bool BuffMgr::AddStackTimes(BaseBehaviour& buff, int times) {
+  const bool isSet = times < 0 || buff.stackTimes() < buff.GetTotalStackTimes();
+  if (isSet) {
+    const int more = times < 0 ? 0 : buff.curUnitData().SumOf("behaviourStackNumber");
+    const int stacks = buff.stackTimes() + times + more;
+    if (stacks < 1) {
+      buff.ForceEnd();
+      return false;
+    }
+    buff.SetStackTimes(stacks);
+  }
+  buff.Reset(true);
+  return isSet;
+}
+
+// ----- Steps and removal -----
+
+// A step, an end or a disposal may give and remove buffs here, and may kill the owner, which empties the list: it is
+// walked by index, and what leaves it is deleted when the frame is over.
+
+void BuffMgr::Update() {
+  Drop([this](const BaseBehaviour& buff) {
+    return buff.IsEnd() || std::find(removed_.begin(), removed_.end(), buff.uid()) != removed_.end();
+  });
+  removed_.clear();
+  for (std::size_t i = 0; i < buffs_.size(); ++i) buffs_[i]->Update();
+}
+
+template <class Match>
+void BuffMgr::Drop(Match match) {
+  List<std::unique_ptr<BaseBehaviour>> dropped;
+  for (auto& buff : buffs_) {
+    if (match(*buff)) dropped.push_back(std::move(buff));
+  }
+  if (dropped.empty()) return;
+  std::erase(buffs_, nullptr);
+  for (auto& buff : dropped) {
+    buff->Dispose();
+    owner_.battle.Bury(std::move(buff));
+  }
+}
+
+template <class Visit>
+void BuffMgr::ForEachLive(Visit visit) const {
+  for (std::size_t i = 0; i < buffs_.size(); ++i) {
+    if (!buffs_[i]->IsEnd()) visit(*buffs_[i]);
+  }
+}
+
+template <class Match>
+void BuffMgr::End(Match match) {
+  ForEachLive([&](BaseBehaviour& buff) {
+    if (match(buff)) buff.ForceEnd();
+  });
+}
+
+void BuffMgr::RemoveBuffByUid(int uid) { removed_.push_back(uid); }
+
+void BuffMgr::RemoveBuffByUids(std::span<const int> uids) {
+  End([&](const BaseBehaviour& buff) { return std::find(uids.begin(), uids.end(), buff.uid()) != uids.end(); });
+}
+
+namespace {
+bool IsNamed(const BaseBehaviour& buff, std::string_view keyword, std::string_view name) {
+  return buff.GetKeyword() == name && (keyword.empty() || buff.GetBuffKeyword() == keyword);
+}
+
+bool IsModifier(BehaviourKind kind) {
+  return kind == BehaviourKind::behaviourAttributeModify || kind == BehaviourKind::behaviourParamModify ||
+         kind == BehaviourKind::behaviourPartModify;
+}
+}  // namespace
+
+void BuffMgr::RemoveByKeyword(std::string_view keyword, std::string_view name) {
+  End([&](const BaseBehaviour& buff) { return IsNamed(buff, keyword, name); });
+}
+
+void BuffMgr::RemoveStackTimesByKeyword(std::string_view keyword, std::string_view name, int times) {
+  ForEachLive([&](BaseBehaviour& buff) {
+    if (!IsNamed(buff, keyword, name)) return;
+    const int stacks = buff.stackTimes() - times;
+    if (stacks < 1) buff.SetStackTimes(0);  // those who follow the count hear of it
+    buff.ResetStackTimes(stacks);
+  });
+}
+
+void BuffMgr::RemoveStackTimesByUids(std::span<const int> uids, int times) {
+  ForEachLive([&](BaseBehaviour& buff) {
+    const bool isMeant = std::find(uids.begin(), uids.end(), buff.uid()) != uids.end();
+    if (isMeant) buff.ResetStackTimes(buff.stackTimes() - times);
+  });
+}
+
+void BuffMgr::RemoveInBattleBuffs(const ILogicBase& logic, bool isSwitchWeapon) {
+  End([&](const BaseBehaviour& buff) { return buff.srcLogic() == &logic && (!isSwitchWeapon || buff.IsSwitchEnd()); });
+}
+
+void BuffMgr::RemoveServantBuffs(bool checkSwitch) {
+  End([&](const BaseBehaviour& buff) { return buff.isServantSign() && (!checkSwitch || buff.IsSwitchEnd()); });
+}
+
+void BuffMgr::RemoveFromSourceId(int spellId, bool checkWeapon, bool checkSoul) {
+  End([&](const BaseBehaviour& buff) {
+    return buff.srcLogicId() == spellId && (!checkWeapon || buff.IsSwitchEnd()) &&
+           (!checkSoul || buff.IsSoulDisappear());
+  });
+}
+
+void BuffMgr::RemoveFromSrcUid(int logicUid, bool checkWeapon) {
+  End([&](const BaseBehaviour& buff) {
+    return buff.srcLogicUid() == logicUid && (!checkWeapon || buff.IsSwitchEnd());
+  });
+}
+
+void BuffMgr::CleanModifyBuffs() {
+  Drop([](const BaseBehaviour& buff) { return !buff.IsEnd() && IsModifier(buff.kind()); });
+}
+
+void BuffMgr::Dispose(bool isDispose) {
+  Drop([&](const BaseBehaviour& buff) { return isDispose || !IsModifier(buff.kind()); });
+  removed_.clear();
+}
+
+// ----- Finding -----
+
+template <class Match>
+BaseBehaviour* BuffMgr::Find(Match match) const {
+  const auto found =
+      std::find_if(buffs_.begin(), buffs_.end(), [&](const auto& buff) { return !buff->IsEnd() && match(*buff); });
+  return found == buffs_.end() ? nullptr : found->get();
+}
+
+BaseBehaviour* BuffMgr::GetBuffByUid(int uid) const {
+  return Find([&](const BaseBehaviour& buff) { return buff.uid() == uid; });
+}
+
+BaseBehaviour* BuffMgr::GetBuffByName(std::string_view name, BehaviourKind type) const {
+  return Find([&](const BaseBehaviour& buff) { return buff.kind() == type && buff.GetKeyword() == name; });
+}
+
+BaseBehaviour* BuffMgr::GetBuffByKeyword(std::string_view keyword) const {
+  return Find([&](const BaseBehaviour& buff) { return buff.GetBuffKeyword() == keyword; });
+}
+
+void BuffMgr::GetBuffsByType(BehaviourKind type, List<BaseBehaviour*>& found) const {
+  ForEachLive([&](BaseBehaviour& buff) {
+    if (buff.kind() == type) found.push_back(&buff);
+  });
+}
+
+bool BuffMgr::HasBuffType(BehaviourKind type) const {
+  return Find([&](const BaseBehaviour& buff) { return buff.kind() == type; });
+}
+
+bool BuffMgr::HasFunctionType(ResistanceStateType state) const {
+  return Find([&](const BaseBehaviour& buff) { return GetFunctionStr(buff.curUnitData().Record()) == state; });
+}
+
+// ----- What all buffs together answer -----
+
+// Immunity lasts until the ended buff leaves.
+bool BuffMgr::IsImmuneState(ResistanceStateType state) {
+  return std::any_of(buffs_.begin(), buffs_.end(), [&](const auto& buff) { return buff->IsImmuneState(state); });
+}
+bool BuffMgr::IsDamageImmune(const DamageTypeData& damage) {
+  return std::any_of(buffs_.begin(), buffs_.end(), [&](const auto& buff) { return buff->HasDamageImmune(damage); });
+}
+
+template <class Ask>
+std::int64_t BuffMgr::Sum(Ask ask) const {
+  std::int64_t sum = 0;
+  ForEachLive([&](BaseBehaviour& buff) { sum += ask(buff); });
+  return sum;
+}
+
+std::int64_t BuffMgr::ConvertDmg(std::int64_t damage, IEntity& target, const BuffFilterDmgTypeData& type) {
+  const auto more = Sum([&](BaseBehaviour& buff) { return buff.ConvertDmg(damage, target, type); });
+  return std::max<std::int64_t>(damage + more, 0);
+}
+std::int64_t BuffMgr::FilterDmg(std::int64_t damage, IEntity& attacker, const BuffFilterDmgTypeData& type) {
+  const auto more = Sum([&](BaseBehaviour& buff) { return buff.FilterDmg(damage, attacker, type); });
+  return std::max<std::int64_t>(damage + more, 0);
+}
+std::int64_t BuffMgr::IsInFatalDmgState() {
+  return Sum([](BaseBehaviour& buff) { return buff.InFatalDmgState(); });
+}
+std::int64_t BuffMgr::GetShieldIncDmDatas(const DamageTypeData& damage, int element) {
+  return Sum([&](BaseBehaviour& buff) { return buff.GetShieldIncDmgData(damage, element); });
+}
+std::int64_t BuffMgr::ConvertAfterDmgData(const DamageTypeData& damage, int element) {
+  return Sum([&](BaseBehaviour& buff) { return buff.GetAfterDmgData(damage, element); });
+}
+std::int64_t BuffMgr::GetDamageExtraDmgData(std::int64_t damage, std::string_view keyword, bool needWeaponDmg) {
+  return Sum([&](BaseBehaviour& buff) { return buff.GetDamageExtraDmgData(damage, keyword, needWeaponDmg); });
+}
+
+Fixed BuffMgr::GetAngleBundle() const {
+  Fixed sum = 0;
+  ForEachLive([&](const BaseBehaviour& buff) { sum += buff.GetExtraValue(); });
+  return sum;
+}

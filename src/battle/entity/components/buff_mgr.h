@@ -29,7 +29,7 @@ class BuffMgr : public Recycled {
 
   void Update();
 
-  void RemoveBuffByUid(int uid);  // without its end
+  void RemoveBuffByUid(int uid);  // with the next step, without its end
   void RemoveBuffByUids(std::span<const int> uids);
   void RemoveByKeyword(std::string_view keyword, std::string_view name);
   void RemoveStackTimesByKeyword(std::string_view keyword, std::string_view name, int times);
@@ -49,9 +49,10 @@ class BuffMgr : public Recycled {
   void GetBuffsByType(BehaviourKind type, List<BaseBehaviour*>& found) const;
   bool HasBuffType(BehaviourKind type) const;
   bool HasFunctionType(ResistanceStateType state) const;
-  bool IsImmuneState(ResistanceStateType state) const;
+  bool IsImmuneState(ResistanceStateType state);  // shown to the player when it is
 
-  // What all buffs together make of a hit. Each is asked with the damage as it came in.
+  // What all buffs together make of a hit. Each is asked with the damage as it came in. Asking has consequences: buffs
+  // count hits, strike back, end.
   std::int64_t ConvertDmg(std::int64_t damage, IEntity& target, const BuffFilterDmgTypeData& type);   // dealt
   std::int64_t FilterDmg(std::int64_t damage, IEntity& attacker, const BuffFilterDmgTypeData& type);  // taken
   bool IsDamageImmune(const DamageTypeData& damage);
@@ -62,6 +63,21 @@ class BuffMgr : public Recycled {
   Fixed GetAngleBundle() const;  // per mille added to spread angles
 
  private:
+  static int StacksOf(const BehaviourData& record, ILogicBase* logic);
+  BaseBehaviour* FindStackable(const BehaviourData& record) const;
+  bool AddStackTimes(BaseBehaviour& buff, int times);
+
+  template <class Match>
+  void Drop(Match match);
+  template <class Visit>
+  void ForEachLive(Visit visit) const;
+  template <class Match>
+  void End(Match match);
+  template <class Match>
+  BaseBehaviour* Find(Match match) const;
+  template <class Ask>
+  std::int64_t Sum(Ask ask) const;
+
   IEntity& owner_;
   List<std::unique_ptr<BaseBehaviour>> buffs_;
   List<int> removed_;  // uids that leave with the next step
