@@ -13,7 +13,7 @@ class WeaponMgr;
 //     Stamp();
 //   }
 
-// Buffs given to others, to be taken back. What isn't taken back stays.
+// Buffs given to others, to be taken back. What isn't taken back stays: its end alone takes back nothing.
 class Grants {
  public:
   void Give(IEntity& target, IEntity* sender, ILogicBase* logic, const BehaviourData* record,
