@@ -134,6 +134,22 @@ SpawnSetAsset ReadSpawnSet(const JsonValue& json) {
   return {.points = ReadPoints(json["spawn"]), .patrol = ReadPoints(json["patrol"])};
 }
 
+DropAsset ReadDrop(const JsonValue& json) {
+  CheckKeys(json, {"gives", "value", "range", "speed", "wait", "sound"});
+  const std::string_view gives = json["gives"].Text();
+  if (gives != "health" && gives != "ammunition") {
+    throw std::runtime_error(Format("a drop gives health or ammunition, not \"{0}\"", gives));
+  }
+  DropAsset drop;
+  drop.isAmmunition = gives == "ammunition";
+  drop.value = int(json["value"].Int(drop.value));
+  drop.range = Fixed(json["range"].Number(drop.range.ToDouble()));
+  drop.speed = Fixed(json["speed"].Number(drop.speed.ToDouble()));
+  drop.wait = Fixed(json["wait"].Number());
+  drop.sound = json["sound"].Text();
+  return drop;
+}
+
 void ReadAsset(BattleAssets& assets, const std::string& path, const JsonValue& json) {
   const auto has = [&json](std::string_view key) { return !json[key].IsNull(); };
   if (has("body")) {
@@ -144,6 +160,8 @@ void ReadAsset(BattleAssets& assets, const std::string& path, const JsonValue& j
     assets.rooms[path] = ReadRoom(json);
   } else if (has("spawn")) {
     assets.spawnSets[path] = ReadSpawnSet(json);
+  } else if (has("drop")) {
+    assets.drops[path] = ReadDrop(json["drop"]);
   } else if (has("states")) {
     assets.graphs[path] = WriteJson(json);
   } else if (!has("template") && !has("clip") && !has("animator")) {

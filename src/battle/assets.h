@@ -66,6 +66,16 @@ struct SpawnSetAsset {
   AssetMap<Vec2> patrol;
 };
 
+// What heroes pick up.
+struct DropAsset {
+  bool isAmmunition = false;  // else it heals
+  int value = 10;             // per mille
+  Fixed range = 2;            // from where it flies to a hero
+  Fixed speed = 20;
+  Fixed wait = 0;  // seconds after which it flies to him from anywhere; 0: never
+  std::string sound;
+};
+
 struct BattleAssets {
   static constexpr std::string_view kPath = "Common/Battle/Assets";  // of the text that the packed data holds
 
@@ -75,10 +85,11 @@ struct BattleAssets {
   AssetMap<EffectAsset> effects;
   AssetMap<RoomAsset> rooms;
   AssetMap<SpawnSetAsset> spawnSets;
+  AssetMap<DropAsset> drops;
 
   // Adds assets, {"Common/Rooms/Yard": {...}, ...}. What each is shows in its keys: "body", "effect", "render" (a
-  // room), "spawn" (points), "states" (a graph); pictures and clips are passed over, all else is a document of a unit.
-  // Throws std::runtime_error, saying where, for bad text.
+  // room), "spawn" (points), "drop", "states" (a graph); pictures and clips are passed over, all else is a document of
+  // a unit. Throws std::runtime_error, saying where, for bad text.
   void Read(std::string_view json);
 };
 

@@ -66,6 +66,10 @@ struct EffectShown {
   bool isMirrored = false;     // left and right
   bool keepsUpright = false;   // turns its picture over when it points to the left
 };
+struct EffectMoved {  // one that stands in the scene
+  int uid;
+  Vec2 position;
+};
 struct EffectHidden {
   int uid;
   Fixed delay;
@@ -202,8 +206,8 @@ struct MessageSent {
 
 using BattleEvent =
     std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
-                 AnimationSpeed, BodyFlashed, EffectShown, EffectHidden, LineShown, EffectRestarted, MuzzleEffectsHidden,
-                 EffectsZoomed, EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged, CameraShaken,
-                 CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken, PropShaken, ValueChanged,
-                 WeaponShown, WeaponReloaded, MessageSent>;
+                 AnimationSpeed, BodyFlashed, EffectShown, EffectMoved, EffectHidden, LineShown, EffectRestarted,
+                 MuzzleEffectsHidden, EffectsZoomed, EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged,
+                 CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken, PropShaken,
+                 ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -167,6 +167,8 @@ struct BattleData {
   std::int32_t guildActionProgress = 0;
 };
 
+int GetRogueCtrlParam(const BattleData& data, RogueCtrlType type);  // a bonus of the adventure command hall, or 0
+
 struct BattleSetup {
   BattleData data;
   bool isTeam = false;  // several players in step; the seeds of map and start are then fixed

@@ -9,7 +9,7 @@
 #include "battle/map/path/a_star_path.h"
 #include "config/tables/map.h"
 
-Map::Map(Battle& battle) : battle_(battle) {
+Map::Map(Battle& battle) : drops(battle), battle_(battle) {
   subscriptions_.push_back(battle.bus.Listen(MessageId::kLeaveRoom, this, &Map::LeaveRoom));
   subscriptions_.push_back(battle.bus.Listen(MessageId::kEnterRoom, this, &Map::EnterRoom));
   subscriptions_.push_back(battle.bus.Listen(MessageId::kRoomMusic, this, &Map::OnPlayRoomMusicMsg));
@@ -41,7 +41,10 @@ void Map::RemoveRoom(int roomId) {
   rooms_.erase(found);
 }
 
-void Map::CleanRoom() { rooms_.clear(); }
+void Map::CleanRoom() {
+  drops.Clear();
+  rooms_.clear();
+}
 
 void Map::FinishBuild() {
   Room* born = GetBornRoom();

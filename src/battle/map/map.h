@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "battle/map/drop_item.h"
 #include "battle/map/room.h"
 #include "battle/messages.h"
 #include "battle/signal.h"
@@ -42,6 +43,7 @@ class Map {
   void UseGrid(const Room& room);
 
   int curRoomId = 0;
+  DropItems drops;
 
  private:
   void LeaveRoom(const RoomFlowMsg& message);

@@ -1,5 +1,7 @@
 #include "battle/map/map_creator.h"
 
+#include <algorithm>
+#include <numeric>
 #include <stdexcept>
 
 #include "base/text.h"
@@ -10,13 +12,52 @@
 #include "config/tables/room.h"
 #include "config/tables/roomgroup.h"
 
-void MapCreator::SetupMap(int mapId) {
+namespace {
+constexpr int kRunRowRooms = 5;  // a stage that fills a row of the run's map with so many begins a new one behind it
+
+const MapData& RowOf(int mapId) {
   const auto row = GetConfigDic<MapData>().Find(mapId);
   if (!row) throw std::runtime_error(Format("not exist map id: {0}", mapId));
+  return *row;
+}
+
+RoomDir GetReverseRoomDir(RoomDir side) {
+  switch (side) {
+    case RoomDir::Up:
+      return RoomDir::Down;
+    case RoomDir::Down:
+      return RoomDir::Up;
+    case RoomDir::Left:
+      return RoomDir::Right;
+    default:
+      return RoomDir::Left;
+  }
+}
+
+std::vector<int> Ids(std::string_view cell) {
+  const IntList ids(cell);
+  return {ids.begin(), ids.end()};
+}
+}  // namespace
+
+void MapCreator::SetupMap(int mapId) {
+  const MapData& row = RowOf(mapId);
   battle_.map->CleanRoom();
   battle_.collisions->CleanRoomBounds();
-  CreateFixedMap(*row);
-  battle_.map->JudgeBossRoom();
+  openSides_ = {RoomDir::Down, RoomDir::Left, RoomDir::Right, RoomDir::Up};
+  switch (row.mapType) {
+    case 0:
+      CreateRandomMap(row);
+      break;
+    case 1:
+      CreateFixedMap(row);
+      break;
+    case 2:
+      CreateBlendMap(row);
+      break;
+    default:
+      throw std::runtime_error(Format("Map {0} has the unknown type {1}.", mapId, row.mapType));
+  }
   battle_.map->FinishBuild();
 }
 
@@ -27,11 +68,17 @@ void MapCreator::SetupSingleRoom(int roomTplId) {
   battle_.map->FinishBuild();
 }
 
-int MapCreator::ExtractRoomFromGroup(int groupId) {
+// ----- What there is to choose from -----
+
+std::vector<int> MapCreator::RoomsOfGroup(int groupId) const {
   const auto row = GetConfigDic<RoomgroupData>().Find(groupId);
   if (!row || row->roomRandom.empty()) throw std::runtime_error(Format("error group id:{0}", groupId));
-  const IntList rooms(row->roomRandom);
-  return rooms[battle_.random.Range(0, rooms.size())];
+  return Ids(row->roomRandom);
+}
+
+int MapCreator::ExtractRoomFromGroup(int groupId) {
+  const std::vector<int> rooms = RoomsOfGroup(groupId);
+  return rooms[battle_.random.Range(0, int(rooms.size()))];
 }
 
 const RoomAsset& MapCreator::Template(int roomTplId) const {
@@ -43,15 +90,86 @@ const RoomAsset& MapCreator::Template(int roomTplId) const {
   return *asset;
 }
 
+template <class Candidate, class Fits>
+bool MapCreator::DrawUntil(std::vector<Candidate> candidates, Fits fits) {
+  while (!candidates.empty()) {
+    const auto drawn = candidates.begin() + battle_.random.Range(0, int(candidates.size()));
+    if (fits(*drawn)) return true;
+    candidates.erase(drawn);
+  }
+  return false;
+}
+
+MapCreator::AddBehind MapCreator::RoomOfGroups(std::string_view groupIds, bool isMaster) {
+  return [this, groups = Ids(groupIds), isMaster](Room& room, const RoomCross& exit) {
+    return DrawUntil(groups, [&](int group) { return RoomOf(RoomsOfGroup(group), isMaster)(room, exit); });
+  };
+}
+
+// A room isn't followed by one of its own kind, unless there is no other: it is drawn again then.
+MapCreator::AddBehind MapCreator::RoomOf(std::vector<int> roomTplIds, bool isMaster) {
+  return [this, roomTplIds = std::move(roomTplIds), isMaster](Room& room, const RoomCross& exit) {
+    std::vector<int> left = roomTplIds;
+    while (!left.empty()) {
+      const int drawn = battle_.random.Range(0, int(left.size()));
+      const int tplId = left[drawn];
+      const auto isOther = [&](int id) { return id != room.roomTplId; };
+      if (tplId == room.roomTplId && std::any_of(left.begin(), left.end(), isOther)) continue;
+
+      const RoomAsset& asset = Template(tplId);
+      std::vector<const DoorAsset*> entries;
+      for (const DoorAsset& door : asset.doors) {
+        if (!door.isExit && door.dir == GetReverseRoomDir(exit.dir())) entries.push_back(&door);
+      }
+      const int id = int(battle_.map->roomList().size()) + 1;
+      const bool isAdded = DrawUntil(std::move(entries), [&](const DoorAsset* entry) {
+        return battle_.map->AddRoom({.curRoomId = id,
+                                     .curRoomTplId = tplId,
+                                     .curRoomInId = entry->id,
+                                     .preRoomId = room.roomId,
+                                     .preRoomOutId = exit.crossId()},
+                                    &asset, isMaster);
+      });
+      if (isAdded) return true;
+      left.erase(left.begin() + drawn);
+    }
+    return false;
+  };
+}
+
+// ----- Layouts -----
+
 void MapCreator::AddStartRoom(int roomId, int roomTplId) {
   const bool added = battle_.map->AddRoom({.curRoomId = roomId, .curRoomTplId = roomTplId}, &Template(roomTplId), true);
   if (!added) throw std::runtime_error(Format("Room {0} overlaps another.", roomId));
 }
 
+// The main road has normal and special rooms in a random order, then the boss room. Where none fits, it is shorter.
+void MapCreator::CreateRandomMap(const MapData& row) {
+  const std::vector<int> startGroups = Ids(row.startRoomGroupID);
+  if (startGroups.empty()) throw std::runtime_error(Format("Map {0} has no start room.", row.id));
+  const int startGroup = startGroups[battle_.random.Range(0, int(startGroups.size()))];
+  AddStartRoom(1, ExtractRoomFromGroup(startGroup));
+
+  std::vector<int> slots(std::max(row.mainNormalRoomNum + row.mainSpecialRoomNum, 0));
+  std::iota(slots.begin(), slots.end(), 1);
+  while (!slots.empty()) {
+    const auto slot = slots.begin() + battle_.random.Range(0, int(slots.size()));
+    const bool isSpecial = *slot > row.mainNormalRoomNum;
+    slots.erase(slot);
+    ExtendMainRoad(RoomOfGroups(isSpecial ? row.mainSpecialRoomGroupID : row.mainNormalRoomGroupID, true));
+  }
+  ExtendMainRoad(RoomOfGroups(row.bossRoomGroupID, true));
+  battle_.map->JudgeBossRoom();
+  if (row.roomMainRoadNum < row.roomNum) AddSideRooms(row);
+}
+
 // "1,1,OR&2,2,IL|2,2,OU&3,3,ID": a room, its group and its exit, then the room behind it, its group and its entry.
 void MapCreator::CreateFixedMap(const MapData& row) {
   Map& map = *battle_.map;
+  int entries = 0;
   for (const std::string_view entry : Split(row.exitInInfo, '|')) {
+    ++entries;
     std::string_view second = entry;
     const auto [id, group, exit] = CellFields<std::string_view, 3>(NextPart(second, '&'));
     const int roomId = Int(id);
@@ -70,4 +188,139 @@ void MapCreator::CreateFixedMap(const MapData& row) {
       throw std::runtime_error(Format("Room {0} overlaps another.", relation.curRoomId));
     }
   }
+  map.JudgeBossRoom();
+  if (entries < row.roomNum) AddSideRooms(row);
+}
+
+// "1,1|2,4|3,5": the groups of the main road's rooms, in order. The first number is for whoever edits the table.
+void MapCreator::CreateBlendMap(const MapData& row) {
+  for (const auto& [number, group] : PairList(row.exitInInfo)) {
+    if (battle_.map->roomList().empty()) {
+      AddStartRoom(1, ExtractRoomFromGroup(group));
+    } else {
+      ExtendMainRoad(RoomOf(RoomsOfGroup(group), true));
+    }
+  }
+  battle_.map->JudgeBossRoom();
+  if (row.roomMainRoadNum < row.roomNum) AddSideRooms(row);
+}
+
+// ----- Extension -----
+
+std::optional<RoomDir> MapCreator::Extend(Room& room, const std::vector<RoomDir>& sides, const AddBehind& add) {
+  std::optional<RoomDir> taken;
+  DrawUntil(sides, [&](RoomDir side) {
+    std::vector<const RoomCross*> exits;
+    for (const RoomCross& exit : room.allOutCrossDic()) {
+      if (!exit.enable && exit.dir() == side) exits.push_back(&exit);
+    }
+    if (DrawUntil(std::move(exits), [&](const RoomCross* exit) { return add(room, *exit); })) taken = side;
+    return taken.has_value();
+  });
+  return taken;
+}
+
+// Once it has left the start room, the road never turns back towards it.
+void MapCreator::ExtendMainRoad(const AddBehind& add) {
+  Room* last = battle_.map->GetEndRoom();
+  if (!last) return;
+  const std::vector<RoomDir> free = last->GetAvailableDir();
+  std::vector<RoomDir> sides = openSides_;
+  std::erase_if(sides, [&](RoomDir side) { return std::find(free.begin(), free.end(), side) == free.end(); });
+  const std::optional<RoomDir> taken = Extend(*last, sides, add);
+  if (taken && last->bornRoom) std::erase(openSides_, GetReverseRoomDir(*taken));
+}
+
+void MapCreator::AddSideRooms(const MapData& row) {
+  const auto addSome = [this](int count, const AddBehind& add) {
+    for (int i = 0; i < count; ++i) {
+      std::vector<Room*> rooms;
+      for (const auto& room : battle_.map->roomList()) {
+        if (!room->bornRoom && !room->bossRoom) rooms.push_back(room.get());
+      }
+      DrawUntil(std::move(rooms), [&](Room* room) { return Extend(*room, room->GetAvailableDir(), add).has_value(); });
+    }
+  };
+  addSome(row.minorNormalRoomNum, RoomOfGroups(row.minorNormalRoomGroupID, false));
+  addSome(row.minorSpecialRoomNum, RoomOfGroups(row.minorSpecialRoomGroupID, false));
+}
+
+// ----- Runs -----
+
+MapCreator::RunRoom MapCreator::RogueRoom(int stageIndex, const BattleRogueRoomData& room,
+                                          const BattleRogueLayerData* nextLayer) {
+  RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .stageIndex = stageIndex, .nextRoomIds = {}};
+  if (!nextLayer) return run;
+  for (const BattleRogueRoomData& next : nextLayer->roomDatas) {
+    if (!next.isTwiceEvent) run.nextRoomIds.push_back(next.roomId);
+  }
+  return run;
+}
+
+Room& MapCreator::LoadSingleRogueMap(int stageIndex, const BattleRogueRoomData& room,
+                                     const BattleRogueLayerData* nextLayer, Vec2 corner, bool isFirst) {
+  return LoadRunRoom(RogueRoom(stageIndex, room, nextLayer), corner, isFirst);
+}
+
+Room& MapCreator::LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerData& room, Vec2 corner, bool isFirst) {
+  RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .stageIndex = stageIndex, .nextRoomIds = {}};
+  const auto& layers = battle_.data.themeRaceLayerDatas;
+  const auto next = std::find_if(layers.begin(), layers.end(), [&](const ThemeRaceLayerData& layer) {
+    return layer.layerIndex == room.layerIndex + 1;
+  });
+  if (next != layers.end()) run.nextRoomIds = {next->roomId};
+  return LoadRunRoom(run, corner, isFirst);
+}
+
+Room& MapCreator::LoadRunRoom(const RunRoom& run, Vec2 corner, bool isFirst) {
+  if (isFirst) {
+    battle_.map->CleanRoom();
+    battle_.collisions->CleanRoomBounds();
+  }
+  Room& room = CreateRunRoom(run, corner, isFirst);
+  if (isFirst) {
+    battle_.map->FinishBuild();
+  } else {
+    battle_.map->SetupRoom(room);
+    room.CreateSpawnPoint();
+    room.CreateRoomModer();
+  }
+  return room;
+}
+
+// Its map row names a group and the entry: "1,4,IL".
+Room& MapCreator::CreateRunRoom(const RunRoom& run, Vec2 corner, bool isBorn) {
+  const auto [number, group, entry] = CellFields<std::string_view, 3>(RowOf(run.mapId).exitInInfo);
+  const int tplId = ExtractRoomFromGroup(Int(group));
+  auto room = std::make_unique<Room>(battle_, run.roomId, tplId, Template(tplId), true);
+  room->SetPosition(corner + room->asset.render.Size().Flat() / 2 - room->asset.render.Center().Flat());
+  room->SetupRoomInOutState(entry, run.nextRoomIds, isBorn);
+  room->roomStageIndex = run.stageIndex;
+  return battle_.map->AppendRoom(std::move(room));
+}
+
+void MapCreator::SetupRougeMap(std::span<const BattleRogueLayerData> stages) {
+  if (stages.empty() || stages.front().roomDatas.empty()) throw std::runtime_error("no rogue map datas: 0");
+  battle_.map->CleanRoom();
+  battle_.collisions->CleanRoomBounds();
+  Vec2 corner;
+  Fixed rowHeight;
+  int count = 0;  // in this row
+  for (const BattleRogueLayerData& stage : stages) {
+    const auto next = std::find_if(stages.begin(), stages.end(), [&](const BattleRogueLayerData& other) {
+      return other.stageIndex == stage.stageIndex + 1;
+    });
+    for (const BattleRogueRoomData& room : stage.roomDatas) {
+      const RunRoom run = RogueRoom(stage.stageIndex, room, next == stages.end() ? nullptr : &*next);
+      const Vec3 size = CreateRunRoom(run, corner, battle_.map->roomList().empty()).RenderBounds().Size();
+      corner.x += size.x * 3;
+      rowHeight = Max(rowHeight, size.y * 3);
+      ++count;
+    }
+    if (count < kRunRowRooms) continue;
+    corner = {0, corner.y + rowHeight};
+    rowHeight = 0;
+    count = 0;
+  }
+  battle_.map->FinishBuild();
 }

@@ -1,26 +1,64 @@
 #pragma once
+#include <functional>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
 
 #include "battle/map/map.h"
+#include "battle/setup.h"
 
 struct MapData;
 
-// Builds a map from its row: random, fixed or a blend of both. Every draw comes from the battle's random source, and
-// even a draw among one candidate takes a number, so peers of one seed get the same map.
+// Builds a map from its row: random, fixed or a blend of both; or the rooms of a run, one by one. Every draw comes from
+// the battle's random source, and even a draw among one candidate takes a number, so peers of one seed get the same
+// map. What can't be built throws std::runtime_error.
 class MapCreator {
  public:
   explicit MapCreator(Battle& battle) : battle_(battle) {}
-  // They throw std::runtime_error where there can be no map.
   void SetupMap(int mapId);
   void SetupSingleRoom(int roomTplId);
 
+  // Rooms of a rogue run or theme race stand apart, each to the upper right of `corner`, and their doors lead on by
+  // room ids. The first starts a new map; one without a next stage is the boss room.
+  Room& LoadSingleRogueMap(int stageIndex, const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer,
+                           Vec2 corner, bool isFirst);
+  Room& LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerData& room, Vec2 corner, bool isFirst);
+  void SetupRougeMap(std::span<const BattleRogueLayerData> stages);  // all rooms of a run at once, in rows
+
  private:
+  // ----- Layouts whose rooms hang on each other, door to door -----
+  void CreateRandomMap(const MapData& row);
   void CreateFixedMap(const MapData& row);
-  int ExtractRoomFromGroup(int groupId);
-  const RoomAsset& Template(int roomTplId) const;
+  void CreateBlendMap(const MapData& row);
   void AddStartRoom(int roomId, int roomTplId);
 
+  // Draws candidates until one fits; those that don't are dropped.
+  template <class Candidate, class Fits>
+  bool DrawUntil(std::vector<Candidate> candidates, Fits fits);
+  // Places some room behind the exit, or answers that none fits there.
+  using AddBehind = std::function<bool(Room& room, const RoomCross& exit)>;
+  AddBehind RoomOfGroups(std::string_view groupIds, bool isMaster);
+  AddBehind RoomOf(std::vector<int> roomTplIds, bool isMaster);
+
+  void ExtendMainRoad(const AddBehind& add);  // from its last room
+  void AddSideRooms(const MapData& row);
+  // Draws a side and an exit there; answers the side.
+  std::optional<RoomDir> Extend(Room& room, const std::vector<RoomDir>& sides, const AddBehind& add);
+
+  std::vector<int> RoomsOfGroup(int groupId) const;
+  int ExtractRoomFromGroup(int groupId);
+  const RoomAsset& Template(int roomTplId) const;
+
+  // ----- Runs -----
+  struct RunRoom {
+    int mapId, roomId, stageIndex;
+    std::vector<int> nextRoomIds;
+  };
+  static RunRoom RogueRoom(int stageIndex, const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer);
+  Room& LoadRunRoom(const RunRoom& run, Vec2 corner, bool isFirst);
+  Room& CreateRunRoom(const RunRoom& run, Vec2 corner, bool isBorn);
+
   Battle& battle_;
+  std::vector<RoomDir> openSides_;  // where the main road may go on
 };

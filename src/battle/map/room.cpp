@@ -77,6 +77,24 @@ void Room::SetRoomOutCross(int nextRoomId, std::string_view nextInId, std::strin
   exit->otherCrossId = nextInId;
 }
 
+void Room::SetupRoomInOutState(std::string_view inId, std::span<const int> nextRoomIds, bool isBorn) {
+  bornRoom = isBorn;
+  bossRoom = nextRoomIds.empty();
+  RoomCross* entry = GetInCrossInfo(inId);
+  if (entry) {
+    entry->enable = true;
+  } else if (isBorn) {
+    SetupBornSpawnPoints(inId);
+  }
+  for (RoomCross& exit : exits_) {
+    if (nextRoomIds.empty()) return;
+    if (entry && exit.dir() == entry->dir()) continue;
+    exit.enable = true;
+    exit.otherRoomId = nextRoomIds.front();
+    nextRoomIds = nextRoomIds.subspan(1);
+  }
+}
+
 bool Room::IsWalledUp(const RoomCross& door) const {
   const auto isJoined = [gap = door.crossId().substr(1)](const RoomCross& other) {
     return other.enable && other.crossId().substr(1) == gap;

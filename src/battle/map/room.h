@@ -64,6 +64,9 @@ class Room {
   // entry, this is a start room at the origin.
   void SetRoomInCross(const Room* previous, std::string_view previousOutId, std::string_view inId, bool move = true);
   void SetRoomOutCross(int nextRoomId, std::string_view nextInId, std::string_view outId);
+  // For a room of a run, whose doors lead to rooms that aren't there yet: opens this entry and an exit for each next
+  // room, but none on the entry's side. Without next rooms it is the boss room.
+  void SetupRoomInOutState(std::string_view inId, std::span<const int> nextRoomIds, bool isBorn);
   bool IsWalledUp(const RoomCross& door) const;  // an entry and an exit of one name share their gap in the wall
   void OpenDoor(RoomCross& door, bool isOpen);
   void MoveGates();  // when players come or go: no gate is open but in the current room, whose walls alone count

@@ -7,10 +7,14 @@
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
+#include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/endroomevent.h"
+#include "config/tables/room.h"
 
 namespace {
+constexpr std::string_view kAmmunitionDrop = "Common/Effect/Prefabs/BattleScenes/DropBulletEffect";
+
 Battle& BattleOf(GraphRun run) { return run.Host<BattleGraphHost>().battle; }
 Room* RoomOf(GraphRun run) { return run.Host<BattleGraphHost>().room; }
 
@@ -94,7 +98,40 @@ struct MoveGateAction {
   }
 };
 
-struct CreateDropItemAction {};
+// Lets the cleared room's drops lie at its spawn points: "path,chance,count". A rogue room always has ammunition, and
+// health for those who bought it.
+struct CreateDropItemAction {
+  void Enter(GraphRun run) {
+    const Battle& battle = BattleOf(run);
+    const Room* room = RoomOf(run);
+    const auto row = room ? room->roomTplData() : nullptr;
+    if (row && !row->hpRoomDrop.empty() && battle.data.battleType != BattleType::BT_THEME_RACE) {
+      OnDropItems(BattleOf(run), *room, row->hpRoomDrop);
+    }
+    run.Finish();
+  }
+
+ private:
+  static void OnDropItems(Battle& battle, const Room& room, std::string_view cell) {
+    DropItems& drops = battle.map->drops;
+    const auto [path, chance, count] = CellFields<std::string_view, 3>(cell);
+    if (battle.data.battleType == BattleType::BT_ROUGE_PVE) {
+      Vec2 place = room.position();
+      if (const int health = GetRogueCtrlParam(battle.data, RogueCtrlType::RCT_RES_HP); health > 0) {
+        if (const Vec2* first = room.SpawnPointAt(0)) place = *first;
+        drops.Add(path, place, health * 10);
+      }
+      if (const Vec2* second = room.SpawnPointAt(1)) place = *second;
+      drops.Add(kAmmunitionDrop, place, Int(Arg(MainRogueArg::kRoomDropValue)) * 10);
+      return;
+    }
+    for (int i = 1; i <= Int(count); ++i) {
+      const bool falls = battle.random.Range(0, 1000) <= Int(chance);
+      const Vec2* point = falls ? room.FindSpawnPoint(std::to_string(i)) : nullptr;
+      if (point) drops.Add(path, *point);
+    }
+  }
+};
 
 struct ClearAllMonsterAction {
   void Enter(GraphRun run) {

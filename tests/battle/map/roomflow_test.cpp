@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/map/map.h"
+#include "config/tables/map.h"
+#include "game_assets.h"
+
+// Battles through the rooms of the sample game, in which the hero is put where he is needed and the monsters die by
+// themselves: what is tested is how rooms and doors follow from each other.
+namespace {
+BattleSetup SetupOf(int mapId, int players = 1) {
+  BattleSetup setup;
+  setup.data.battleType = BattleType::BT_WARRIOR_PVE;
+  setup.data.battleId = mapId;
+  setup.data.randFactor = mapId;
+  setup.data.specifyMonsterData = "1,1";
+  setup.isTeam = players > 1;
+  for (int i = 0; i < players; ++i) {
+    BattlePlayerData player;
+    player.userId = std::uint64_t(i + 1);
+    player.avatarData.tplId = 1;
+    player.avatarData.level = player.avatarData.quality = 1;
+    setup.data.curPlayers.push_back(player);
+  }
+  return setup;
+}
+
+class Course {
+ public:
+  explicit Course(const BattleSetup& setup) : battle((GameAssets(), setup), GameAssets()) {
+    const BattleInput start{.kind = InputKind::kStart};
+    battle.Step({&start, 1});
+    Step(3);
+  }
+
+  void Step(int frames) {
+    for (int i = 0; i < frames; ++i) battle.Step();
+  }
+  template <class Condition>
+  bool StepUntil(Condition condition, int frames = 600) {
+    while (frames-- > 0 && !condition()) battle.Step();
+    return condition();
+  }
+
+  void Place(int hero, Vec2 position) {
+    battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[hero])->SetupPosition(position, true);
+  }
+  void PlaceAll(Vec2 position) {
+    for (int i = 0; i < int(battle.entities->HeroEntityIds().size()); ++i) Place(i, position);
+  }
+
+  List<IEntity*> Monsters() const {
+    List<IEntity*> monsters;
+    battle.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, monsters);
+    return monsters;
+  }
+  void KillAll() {
+    for (IEntity* monster : Monsters()) {
+      if (monster->canBeAtk()) monster->AsAvatar()->ForceDead();
+    }
+  }
+
+  bool GoThrough(Room& room, RoomCross& exit) {
+    Room& next = *battle.map->GetRoom(exit.otherRoomId);
+    const RoomCross& entry = *next.GetInCrossInfo(exit.otherCrossId);
+    PlaceAll(room.Placed(exit.asset->area[0]).Center().Flat());
+    if (!StepUntil([&] { return next.active; }, 30)) return false;
+    PlaceAll(next.Placed(entry.asset->area[0]).Center().Flat());
+    if (!StepUntil([&] { return battle.map->GetCurRoom() == &next; }, 30)) return false;
+    Step(3);
+    EXPECT_TRUE(entry.isGateOpen);
+    EXPECT_FALSE(exit.isGateOpen);
+    PlaceAll(next.Placed(next.asset.points.at("born")));
+    return true;
+  }
+
+  bool Clear(const Room& room) {
+    if (!StepUntil([&] { return !Monsters().empty(); })) return false;
+    for (const RoomCross& door : room.allOutCrossDic()) EXPECT_FALSE(door.isGateOpen);
+    return StepUntil([&] {
+      KillAll();
+      return battle.IsOver() || room.graph->machine.State() == "Over";
+    });
+  }
+
+  // Through all rooms behind this one, and back.
+  void Visit(Room& room) {
+    for (RoomCross& exit : room.allOutCrossDic()) {
+      if (!exit.enable || battle.IsOver()) continue;
+      SCOPED_TRACE(std::string("exit ") + exit.asset->id + " of room " + std::to_string(room.roomId));
+      EXPECT_TRUE(exit.isGateOpen);
+      ASSERT_TRUE(GoThrough(room, exit));
+      Room& next = *battle.map->GetCurRoom();
+      ASSERT_TRUE(Clear(next));
+      Visit(next);
+      if (battle.IsOver()) return;
+      PlaceAll(room.Placed(exit.asset->area[0]).Center().Flat());
+      ASSERT_TRUE(StepUntil([&] { return battle.map->GetCurRoom() == &room; }, 30));
+      Step(3);
+    }
+  }
+
+  Battle battle;
+};
+
+TEST(RoomFlow, EveryMapCanBeWon) {
+  GameAssets();
+  for (const MapData& row : GetConfigDic<MapData>()) {
+    SCOPED_TRACE("map " + std::to_string(row.id));
+    Course course(SetupOf(row.id));
+    course.Visit(*course.battle.map->GetBornRoom());
+    EXPECT_TRUE(course.battle.IsOver());
+    EXPECT_TRUE(course.battle.result.hasWin);
+  }
+}
+
+// No one is left behind where the walls of his room don't count any more.
+TEST(RoomFlow, ADoorWaitsForAllWhoLive) {
+  Course course(SetupOf(1, 2));
+  Map& map = *course.battle.map;
+  Room &first = *map.GetRoom(1), &second = *map.GetRoom(2);
+  const Vec2 before = first.Placed(first.GetOutCrossInfo("OR")->asset->area[0]).Center().Flat();
+  const Vec2 behind = second.Placed(second.GetInCrossInfo("IL")->asset->area[0]).Center().Flat();
+  course.PlaceAll(before);
+  course.Step(5);
+  course.Place(0, behind);
+  course.Step(20);
+  EXPECT_EQ(map.curRoomId, 1);
+  course.battle.entities->GetEntityByID(course.battle.entities->HeroEntityIds()[1])->AsAvatar()->ForceDead();
+  course.Step(5);
+  EXPECT_EQ(map.curRoomId, 2);
+}
+}  // namespace
