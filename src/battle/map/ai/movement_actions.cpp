@@ -54,14 +54,15 @@ struct AIMoveState {
   }
 
   void Update(GraphRun run) {
-    if (Avatar* avatar = ActorOf(run, ownerDefault)) Move(run, *avatar);
+    if (Avatar* avatar = Mover(run)) Move(run, *avatar);
   }
 
   void Leave(GraphRun run) {
-    if (Avatar* avatar = AvatarOf(run.Host<BattleGraphHost>().battle, run[ownerDefault])) Stand(*avatar);
+    if (Avatar* avatar = Mover(run)) Stand(*avatar);
   }
 
  protected:
+  Avatar* Mover(GraphRun run) { return AvatarOf(run.Host<BattleGraphHost>().battle, run[ownerDefault]); }
   void Move(GraphRun run, Avatar& avatar) {
     run[isMoveEndResult] = IsEnd(run, avatar);
     if (run[isMoveEndResult]) {
@@ -93,7 +94,7 @@ struct AIMoveTargetState : AIMoveState {
   GRAPH_FIELDS(ownerDefault, trackPosition, targetPos, targetTrans, endDistance, isMoveEndResult, checkDistance)
 
   void Update(GraphRun run) {
-    Avatar* avatar = ActorOf(run, ownerDefault);
+    Avatar* avatar = Mover(run);
     if (!avatar) return;
     if (IsNear(run, *avatar) && HasTargetInWarningRange(*avatar)) return End(run);
     Move(run, *avatar);
