@@ -18,7 +18,6 @@ void BaseBehaviour::InitWithData(IEntity& owner, IEntity* sender, const Behaviou
   logic_ = logic;
   data_ = GetSharedReader(sender, record, logic, srcLogicId());
   SetStackTimes(data_->behaviourStackNumber());
-  toldStackTimes_ = stackTimes_;
   SetupParams();
   if (state_ == State::INVALID) SetState(State::START);
 }
@@ -76,8 +75,9 @@ BattleBus& BaseBehaviour::Bus() const { return battle_.bus; }
 // ----- Stacks -----
 
 void BaseBehaviour::SetStackTimes(int times) {
-  stackTimes_ = std::min(times, GetTotalStackTimes());
+  const int before = std::exchange(stackTimes_, std::min(times, GetTotalStackTimes()));
   battle_.bus.Send(BuffStackTimesChangeMsg{this, owner_});
+  if (stackTimes_ != before && (state_ == State::START || state_ == State::RUN)) OnStackChange();
 }
 
 void BaseBehaviour::ResetStackTimes(int times) {
@@ -87,14 +87,9 @@ void BaseBehaviour::ResetStackTimes(int times) {
 }
 
 void BaseBehaviour::Reset(bool refresh) {
-  if (refresh) {
-    startTime_ = Now();
-    if (artEffectUid_ >= 0) owner_->body.ResetEffectObjTime(artEffectUid_);
-  } else {
-    battle_.bus.Send(NewBuffAddMsg{owner_, &data_->Record(), uid_, false});
-  }
-  const bool hasChanged = std::exchange(toldStackTimes_, stackTimes_) != stackTimes_;
-  if (hasChanged && (state_ == State::START || state_ == State::RUN)) OnStackChange();
+  if (!refresh) return battle_.bus.Send(NewBuffAddMsg{owner_, &data_->Record(), uid_, false});
+  startTime_ = Now();
+  if (artEffectUid_ >= 0) owner_->body.ResetEffectObjTime(artEffectUid_);
 }
 
 // ----- Its look -----

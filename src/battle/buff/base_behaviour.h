@@ -35,10 +35,10 @@ class BaseBehaviour : public Transient {
   // By BuffMgr.
   void InitWithData(IEntity& owner, IEntity* sender, const BehaviourData& record, ILogicBase* logic);
   void Update();
-  void Dispose();
+  virtual void Dispose();
 
   void ForceEnd() { SetState(State::END); }
-  void Reset(bool refresh);  // tells of other stacks; true: its life time begins again
+  void Reset(bool refresh);  // true: its life time begins again; false: tells that stacks were taken away
   virtual void ForceTakeEffect() {}
 
   int uid() const { return uid_; }
@@ -56,8 +56,8 @@ class BaseBehaviour : public Transient {
   bool IsSoulDisappear() const { return data_->behaviourSoulDisappearClear() == 1; }
 
   int stackTimes() const { return stackTimes_; }
-  void SetStackTimes(int times);    // at most the total; follow it by Reset()
-  void ResetStackTimes(int times);  // both, without refresh; below 1 ends the buff
+  void SetStackTimes(int times);    // at most the total
+  void ResetStackTimes(int times);  // after stacks were taken away; below 1 ends the buff
   virtual int GetTotalStackTimes() const { return data_->behaviourStackTimes(); }
   virtual int GetBuffLifeTime() const { return data_->behaviourStackLifeTime(); }  // frames
   int startTime() const { return startTime_; }
@@ -126,7 +126,6 @@ class BaseBehaviour : public Transient {
   State state_ = State::INVALID;
   int startTime_ = 0;
   int stackTimes_ = 1;
-  int toldStackTimes_ = 1;  // those that OnStackChange() knows of
   bool hasLetGo_ = false;
 };
 

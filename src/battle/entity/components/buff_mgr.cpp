@@ -89,9 +89,10 @@ void BuffMgr::Drop(Match match) {
   }
 }
 
+// Those that are given meanwhile are left out.
 template <class Visit>
 void BuffMgr::ForEachLive(Visit visit) const {
-  for (std::size_t i = 0; i < buffs_.size(); ++i) {
+  for (std::size_t i = 0, count = buffs_.size(); i < std::min(count, buffs_.size()); ++i) {
     if (!buffs_[i]->IsEnd()) visit(*buffs_[i]);
   }
 }
