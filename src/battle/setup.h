@@ -138,27 +138,27 @@ struct BattleData {
   std::int32_t trialType = 0;
   std::int32_t trialTplId = 0;
   std::int32_t trialGradeId = 0;
-  std::vector<BattlePlayerData> curPlayers;  // in a team in the order of its room
-  std::string specifyMonsterData;            // quality and level of all monsters, in place of the spawners' own
+  std::vector<BattlePlayerData> curPlayers{};  // in a team in the order of its room
+  std::string specifyMonsterData{};            // quality and level of all monsters, in place of the spawners' own
   std::int32_t eventTplId = 0;
   bool isGuideBattle = false;
   std::int32_t growthAbility = 0;
-  std::vector<std::int32_t> spaceTowerTestData;  // more map buffs
-  std::int32_t pveReviveTimes = 0;               // used in this battle
+  std::vector<std::int32_t> spaceTowerTestData{};  // more map buffs
+  std::int32_t pveReviveTimes = 0;                 // used in this battle
   std::int32_t rogueStageIndex = 0;
   std::int32_t rogueRoomIndex = 0;
   bool isResumeRogue = false;
   bool hasExtraTypeBuff = false;
-  std::vector<BattleRogueLayerData> battleRogueLayerDatas;
-  std::optional<BattleRogueInfoData> rogueInfoData;
-  std::vector<BattleSoulHostelData> adventureCommandHallDatas;
+  std::vector<BattleRogueLayerData> battleRogueLayerDatas{};
+  std::optional<BattleRogueInfoData> rogueInfoData{};
+  std::vector<BattleSoulHostelData> adventureCommandHallDatas{};
   std::int32_t themeRaceStageIndex = 0;
   std::int32_t themeRaceLayerIndex = 0;
   std::int32_t themeRaceRemainTime = 0;  // seconds
   bool isResumeThemeRace = false;
-  std::string themeRaceHeroExtData;
-  std::vector<ThemeRaceLayerData> themeRaceLayerDatas;
-  std::vector<std::int32_t> mapFixTplIds;
+  std::string themeRaceHeroExtData{};
+  std::vector<ThemeRaceLayerData> themeRaceLayerDatas{};
+  std::vector<std::int32_t> mapFixTplIds{};
   bool isSetDefence = false;
   std::int32_t bossHpPercent = 1000;  // per mille
   std::int32_t activityTplId = 0;

@@ -79,6 +79,8 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
     const auto ability = std::ranges::find(abilityInfos, static_cast<int>(record.tplid()), &AbilityInfo::tplId);
     if (ability != abilityInfos.end()) ability->score = record.value();
   }
+  if (update.roguerecordgrade() != -1) bestRun.grade = update.roguerecordgrade();
+  if (update.roguerecordstage() != -1) bestRun.stage = update.roguerecordstage();
   UpdateHeads(update);
   UpdateDresses(update);
 

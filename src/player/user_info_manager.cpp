@@ -60,6 +60,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   playerInfo.powerLeftTimes = response.actionpointbuyleftcount();
 
   guildId = response.guildid();
+  bestRun = {int(response.roguerecord().grade()), int(response.roguerecord().stage())};
   abilityInfos.clear();
   for (const Messages::Ability& ability : response.abilitylist()) {
     abilityInfos.push_back({static_cast<std::int32_t>(ability.tplid()), ability.value()});

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/singleton.h"
+#include "config/cells.h"
 #include "player/chat_manager.h"
 #include "player/growth.h"
 #include "player/guardian.h"
@@ -49,6 +50,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   std::vector<BeaconTeamCount> beaconTeamCountInfos;
 
   std::uint64_t guildId = 0;  // 0: none
+  MainLine bestRun;           // the furthest stage of the rogue runs
   std::vector<std::int32_t> vipGoalLvs;
   bool vipDailySign = false, vipWeekSign = false;  // the reward was taken
   std::uint64_t startServerTime = 0;

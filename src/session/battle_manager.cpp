@@ -36,7 +36,9 @@ void BattleManager::StartBattle(BattleSetup setup) {
   BattleData& data = setup.data;
   if (data.curPlayers.empty()) data.curPlayers.push_back(OwnBattlePlayer());
   if (data.randFactor == 0) data.randFactor = app_.random.Range(kFirstSeed, kLastSeed);
-  if (setup.localUser == 0) setup.localUser = UserInfoManager::Instance().playerInfo.id;
+  const UserInfoManager& user = UserInfoManager::Instance();
+  setup.localUser = user.playerInfo.id;
+  setup.bestRun = user.bestRun;
   Dispose();
   battleRecord_ = {.setup = std::move(setup)};
   LoadScene();
@@ -152,9 +154,16 @@ void BattleManager::SaveBattleRecord() const {
 
 // ----- Course -----
 
-void BattleManager::Fight() { Input({.kind = InputKind::kStart}); }
+void BattleManager::Fight() {
+  AudioMgr::Instance().ChangeAudioMixerState(AudioMixerState::AMS_IN_BATTLE);
+  Input({.kind = InputKind::kStart});
+}
 
-void BattleManager::Pause(bool paused) { Input({.kind = InputKind::kPause, .flag = paused}); }
+void BattleManager::Pause(bool paused) {
+  AudioMgr& audio = AudioMgr::Instance();
+  paused ? audio.ChangeAudioMixerState(AudioMixerState::AMS_IN_PAUSE) : audio.ResumeLastAudioState();
+  Input({.kind = InputKind::kPause, .flag = paused});
+}
 
 void BattleManager::Input(BattleInput input) {
   if (!battle_ || isReplay_) return;
