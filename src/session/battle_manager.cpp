@@ -12,7 +12,6 @@
 #include "battle/entity/hero.h"
 #include "battle/view/battle_stage.h"
 #include "core/audio_mgr.h"
-#include "core/resource_manager.h"
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
@@ -24,7 +23,6 @@
 namespace {
 constexpr float kStepSeconds = 0.0666f;
 constexpr int kFirstSeed = 102020, kLastSeed = 5545851;
-constexpr int kObjectsPerFrame = 20;  // while the battle loads: the loading screen stays smooth
 }  // namespace
 
 BattleManager::BattleManager(App& app, std::string recordFolder) : app_(app), recordFolder_(std::move(recordFolder)) {}
@@ -66,23 +64,7 @@ Routine BattleManager::LoadBattle() {
   loading.AddLoadProcess(SceneLoadManager::kFivePoint);
 
   const BattlePreload preload(*battle_);
-  const float step = SceneLoadManager::kTwoPoint / float(preload.objects.size() + preload.sounds.size());
-  int made = 0;
-  for (const auto& [path, objects] : preload.objects) {
-    std::vector<Object*> idle;
-    for (int i = 0; i < objects.made; ++i) idle.push_back(&ResourceManager::Instance().CreateNewObj(path));
-    for (Object* object : idle) ResourceManager::Instance().DisposeObj(*object, true);
-    ResourceManager::Instance().SetupResStayCount(path, objects.kept);
-    loading.AddLoadProcess(step);
-    if ((made += objects.made) < kObjectsPerFrame) continue;
-    made = 0;
-    co_await NextFrame();
-  }
-  for (const std::string& path : preload.sounds) {
-    AudioMgr::Instance().LoadSound(path);
-    loading.AddLoadProcess(step);
-    co_await NextFrame();
-  }
+  co_await preload.Load();
   ShowBattle();
   loading.AddLoadProcess(SceneLoadManager::kFullPoint);
 }

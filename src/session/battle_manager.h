@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/owner.h"
+#include "base/ref.h"
 #include "base/routine.h"
 #include "base/singleton.h"
 #include "battle/assets.h"
@@ -44,7 +45,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   void Update(float seconds);  // every rendered frame
 
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
-  BattleRequests& requests() { return *requests_; }          // of the current battle
+  Ref<BattleRequests> requests() { return requests_ ? &*requests_ : nullptr; }  // none without a battle
   BattleSandbox* sandbox() const { return sandbox_.get(); }  // of a battle without type; it has no rules
   BattleType battleType() const;                             // BT_INVALID outside of battles
   const class Hero* GetPlayer() const;                       // the local player's; null while there is none

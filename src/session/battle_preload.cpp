@@ -17,11 +17,14 @@
 #include "config/tables/monsterspawnwave.h"
 #include "config/tables/room.h"
 #include "config/tables/spell.h"
+#include "core/audio_mgr.h"
 #include "core/resource_manager.h"
+#include "core/scene_load_manager.h"
 
 namespace {
 constexpr int kMostOfAMonster = 5;
 constexpr int kBullets = 20;
+constexpr int kObjectsPerFrame = 20;
 
 // Shown in every battle.
 constexpr std::string_view kSpawnEffect = "Common/Effect/Prefabs/BattleScenes/Effect_shuaxin";
@@ -57,6 +60,27 @@ BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
   AddObjects(kSpawnEffect, 10);
   objects[std::string(kHealthBar)] = {20, ResourceManager::kUsuallyKept};
   AddSound(kDodgeSound);
+}
+
+Routine BattlePreload::Load() const {
+  const float step = SceneLoadManager::kTwoPoint / float(objects.size() + sounds.size());
+  ResourceManager& pool = ResourceManager::Instance();
+  int made = 0;
+  for (const auto& [path, wanted] : objects) {
+    std::vector<Object*> idle;
+    for (int i = 0; i < wanted.made; ++i) idle.push_back(&pool.CreateNewObj(path));
+    for (Object* object : idle) pool.DisposeObj(*object, true);
+    pool.SetupResStayCount(path, wanted.kept);
+    SceneLoadManager::Instance().AddLoadProcess(step);
+    if ((made += wanted.made) < kObjectsPerFrame) continue;
+    made = 0;
+    co_await NextFrame();
+  }
+  for (const std::string& path : sounds) {
+    AudioMgr::Instance().LoadSound(path);
+    SceneLoadManager::Instance().AddLoadProcess(step);
+    co_await NextFrame();
+  }
 }
 
 // ----- Monsters -----

@@ -12,6 +12,7 @@
 // which the battle then finds in its memory.
 struct BattlePreload {
   explicit BattlePreload(Battle& battle);
+  Routine Load() const;  // some of it each frame, while the loading bar goes on by 0.2
 
   struct Objects {
     int made = 0;  // at once

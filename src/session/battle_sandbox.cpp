@@ -1,6 +1,7 @@
 #include "session/battle_sandbox.h"
 
 #include <algorithm>
+#include <stdexcept>
 #include <utility>
 
 #include "battle/battle.h"
@@ -33,23 +34,20 @@ BattleSandbox::BattleSandbox(Battle& battle) : battle_(battle) {
   MapCreator(battle).SetupSingleRoom(battle.data.battleId);
   const Room& room = *battle.map->GetBornRoom();
   battle.collisions->UpdateRoomWallBounds(room.roomId);
-  battle.entities->CreateHero(Player().avatarData, room.GetBornPoint());
+  hero_ = battle.entities->CreateHero(Player().avatarData, room.GetBornPoint());
+  if (!hero_) throw std::runtime_error("The player has no hero.");
   EquipHero();
+  dead_ = battle.bus.Listen(this, &BattleSandbox::OnAvatarDead);
 }
 
 void BattleSandbox::Do(std::function<void()> action) { battle_.routines.Start(*this, Once(std::move(action))); }
 
 BattlePlayerData& BattleSandbox::Player() const { return battle_.data.curPlayers.at(0); }
 
-Hero& BattleSandbox::TheHero() const {
-  const int id = battle_.entities->HeroEntityIds()[0];
-  return static_cast<Hero&>(*Ref<IEntity>(battle_.entities->GetEntityByID(id)));
-}
-
 // ----- The hero -----
 
 void BattleSandbox::EquipHero() {
-  Hero& hero = TheHero();
+  Hero& hero = *hero_;
   hero.weaponMgr->SetupServantDatas(Player().servantDatas);
   hero.weaponMgr->SetupCurWeapon();
   hero.spellMgr->SetupGroupSkillDatas(Player().servantDatas, Player().buffIds);
@@ -58,10 +56,18 @@ void BattleSandbox::EquipHero() {
 }
 
 void BattleSandbox::RenewHero() {
-  Hero& hero = TheHero();
-  hero.avatarData = Player().avatarData;
-  battle_.entities->RebirthHero(hero, hero.GetPosition(), 1000);
+  hero_->avatarData = Player().avatarData;
+  battle_.entities->RebirthHero(*hero_, hero_->GetPosition(), 1000);
   EquipHero();
+}
+
+void BattleSandbox::OnAvatarDead(const AvatarDeadMsg& message) {
+  if (message.entity == hero_) battle_.routines.Start(*this, Revive());
+}
+
+Routine BattleSandbox::Revive() {
+  co_await Seconds(1);
+  if (hero_->IsDead()) RenewHero();
 }
 
 void BattleSandbox::ChangeWeapon(int itemId) {
@@ -95,12 +101,12 @@ void BattleSandbox::AddServant(int tplId) {
 
 void BattleSandbox::SetCanBeHurt(bool canBeHurt) {
   canBeHurt_ = canBeHurt;
-  Do([this] { TheHero().SetCanBeAtk(canBeHurt_); });
+  Do([this] { hero_->SetCanBeAtk(canBeHurt_); });
 }
 
 void BattleSandbox::CastSkill(int place) {
   Do([this, place]() mutable {
-    Hero& hero = TheHero();
+    Hero& hero = *hero_;
     for (const auto& skill : hero.spellMgr->GetSkills()) {
       if (skill->IsPassive() || place-- > 0) continue;
       skill->ClearCd();
@@ -111,7 +117,7 @@ void BattleSandbox::CastSkill(int place) {
 
 void BattleSandbox::Transform() {
   Do([this] {
-    Hero& hero = TheHero();
+    Hero& hero = *hero_;
     if (hero.IsInServantState()) return hero.ResumeServantModel();
     hero.AddServantEnergy(kEnoughEnergy, 0);
     hero.ServantTransformModel();
@@ -119,7 +125,7 @@ void BattleSandbox::Transform() {
 }
 
 void BattleSandbox::Reload(bool isForced) {
-  Do([this, isForced] { isForced ? TheHero().weaponMgr->ForceReload() : TheHero().weaponMgr->Reload(); });
+  Do([this, isForced] { isForced ? hero_->weaponMgr->ForceReload() : hero_->weaponMgr->Reload(); });
 }
 
 // ----- Monsters -----
@@ -170,7 +176,7 @@ void BattleSandbox::CastMonsterSkill(int place) {
     Avatar& monster = *monsters[0]->AsAvatar();
     const List<int> skills = monster.spellMgr->GetAllSpellCanCast();
     if (place < int(skills.size())) {
-      monster.TriggerSkill(skills[place], TheHero().GetPosition() - monster.GetPosition(), false);
+      monster.TriggerSkill(skills[place], hero_->GetPosition() - monster.GetPosition(), false);
     } else if (skills.empty() && monster.weaponMgr->ClickTrigger()) {
       monster.weaponMgr->Trigger();
     }

@@ -3,6 +3,8 @@
 
 #include "base/owner.h"
 #include "base/routine.h"
+#include "battle/messages.h"
+#include "battle/signal.h"
 
 class Avatar;
 class Battle;
@@ -10,8 +12,8 @@ class BaseSkill;
 class Hero;
 struct BattlePlayerData;
 
-// What a developer does to a battle without rules: one room, a hero, and whatever else they ask for. All of it happens
-// within the battle's next step, so that views see it; none of it is recorded.
+// What a developer does to a battle without rules: one room, a hero that comes back whenever it dies, and whatever else
+// they ask for. All of it happens within the battle's next step, so that views see it; none of it is recorded.
 class BattleSandbox : public Owner {
  public:
   explicit BattleSandbox(Battle& battle);  // builds the room that the battle's description names, and the hero
@@ -30,13 +32,16 @@ class BattleSandbox : public Owner {
 
  private:
   void Do(std::function<void()> action);
-  Hero& TheHero() const;
   BattlePlayerData& Player() const;
   void EquipHero();
   void RenewHero();
+  void OnAvatarDead(const AvatarDeadMsg& message);
+  Routine Revive();
   void KillMonsters();
   void CreateMonster(int tplId, int number);
 
   Battle& battle_;
+  Counted<Hero> hero_;
+  Subscription dead_;
   bool doMonstersAct_ = true, canBeHurt_ = true;
 };

@@ -68,18 +68,18 @@ TEST_F(BattleRequestsTest, AVictoryBringsItsReward) {
   StartBattle(kMainTrial);
   Win();
   ASSERT_TRUE(Until([&] { return ends.count == 1; }));
-  const std::vector<Item>& won = battles.requests().winItems;
+  const std::vector<Item>& won = battles.requests()->winItems;
   ASSERT_EQ(won.size(), 1u);
   EXPECT_EQ(won[0].tplId(), kCoinId);
-  EXPECT_FALSE(battles.requests().CanReportAgain());
+  EXPECT_FALSE(battles.requests()->CanReportAgain());
 }
 
 TEST_F(BattleRequestsTest, ARefusedReportShowsTheWayOutAndMayBeSentAgain) {
   StartBattle(kUnknownTrial);
   Win();
   ASSERT_TRUE(Until([&] { return ends.count == 1; }));
-  EXPECT_TRUE(battles.requests().CanReportAgain());
-  battles.requests().ReportResult();
-  EXPECT_FALSE(battles.requests().CanReportAgain());
+  EXPECT_TRUE(battles.requests()->CanReportAgain());
+  battles.requests()->ReportResult();
+  EXPECT_FALSE(battles.requests()->CanReportAgain());
   EXPECT_TRUE(Until([&] { return ends.count == 2; }));
 }

@@ -63,7 +63,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   void OnFrame() override {
     if (!Manager().battle()) return;
-    sandbox.Show(Manager().sandbox());
+    sandbox.Show(Manager().sandbox() != nullptr);
     HearKeys();
     ShowHero();
   }
@@ -71,8 +71,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
  private:
   void HearKeys() {
     const Input& input = GetApp().input;
-    if (GetApp().interface.focus) return;
-    if (const bool held = input.IsDown('F'); held != isHeld_) Fire(isHeld_ = held);
+    const bool isTyping = bool(GetApp().interface.focus);
+    if (const bool held = input.IsDown('F') && !isTyping; held != isHeld_) Fire(isHeld_ = held);
+    if (isTyping) return;
     if (input.WasPressed(kKeySpace)) Dodge();
     if (Manager().sandbox()) return;
     if (input.WasPressed('R')) Reload();
@@ -110,8 +111,8 @@ class BattleBaseView final : public View<ViewType::BattleView> {
                                            (isWin ? "|BattleWinTitle1" : "|BattleLoseTitle1")));
     outcome.Show();
     leave.Show();
-    if (!Manager().requests().CanReportAgain()) return;
-    ScreenManager::Instance().ShowDialog(Lang::Battlepve(24).Get(), [] { Manager().requests().ReportResult(); });
+    if (!Manager().requests()->CanReportAgain()) return;
+    ScreenManager::Instance().ShowDialog(Lang::Battlepve(24).Get(), [] { Manager().requests()->ReportResult(); });
   }
 
   void NoClick() {}
