@@ -48,6 +48,18 @@ struct AvatarBookSkillData {
   std::int32_t weaponPos = 0;  // 1 or 2
 };
 
+// The pieces of a suit that are worn. The two lists of skills run in parallel, an entry for each number of pieces that
+// gives one: it stands in the list that holds, and the other has 0.
+struct AttrSuitData {
+  std::int32_t suitId = 0;
+  std::int32_t count = 0;
+  std::uint32_t totalLevel = 0;
+  bool isActive = false;
+  std::vector<std::int32_t> equipIds = {};
+  std::vector<std::int32_t> activeSpellIds = {};
+  std::vector<std::int32_t> unActiveSpellIds = {};
+};
+
 struct WeaponTalentInfo {
   struct TalentSkill {
     std::int32_t talentSignLv = 0;
@@ -57,8 +69,8 @@ struct WeaponTalentInfo {
   std::uint32_t talentGrade = 0;
   std::int32_t talentTplId = 0;  // weapon type
   std::uint32_t talentLv = 0;
-  std::vector<TalentSkill> talentSkills;
-  std::map<std::int32_t, std::int32_t> talentNodeLvDic;
+  std::vector<TalentSkill> talentSkills = {};
+  std::map<std::int32_t, std::int32_t> talentNodeLvDic = {};
 };
 
 struct AvatarData {

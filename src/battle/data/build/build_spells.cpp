@@ -38,6 +38,26 @@ int GetSuitEffectID(int effectGroup, int level) {
   }
   return 0;
 }
+
+void SetupSuitSpells(AttrSuitData& suit) {
+  const auto row = GetConfigDic<SuitData>().Find(suit.suitId);
+  if (!row) return;
+  const int level = int(suit.totalLevel) / suit.count;
+  const IntList effects(row->numEffect);
+  int threshold = 0;
+  for (const int need : IntList(row->needNum)) {
+    const int effect = effects[threshold++];
+    const int spell = GetSuitEffectID(effect, level);
+    if (spell < 1) {
+      Log::Info("Not found suit spell id: {0} level: {1}", effect, level);
+      continue;
+    }
+    const bool isReached = suit.count >= need;
+    suit.isActive |= isReached;
+    suit.activeSpellIds.push_back(isReached ? spell : 0);
+    suit.unActiveSpellIds.push_back(isReached ? 0 : spell);
+  }
+}
 }  // namespace
 
 namespace BuildRules {
@@ -86,35 +106,27 @@ List<int> GetHeroEquipSpells(const AvatarData& build) {
   return spells;
 }
 
-List<int> GetSuitSpells(const AvatarData& build) {
-  struct Worn {
-    int suitId, count, levels;
-  };
-  List<Worn> suits;
-  for (const EquipInfoData& equip : build.equipDatas) {
+List<AttrSuitData> GetSuitSkillIds(std::span<const EquipInfoData> equips) {
+  List<AttrSuitData> suits;
+  for (const EquipInfoData& equip : equips) {
     const auto item = ConfigUtility::GetItemData(equip.equipId);
     if (!item || item->suitId <= 0) continue;
-    auto suit = std::find_if(suits.begin(), suits.end(), [&](const Worn& worn) { return worn.suitId == item->suitId; });
-    if (suit == suits.end()) suit = suits.insert(suit, {item->suitId, 0, 0});
+    auto suit = std::find_if(suits.begin(), suits.end(),
+                             [&](const AttrSuitData& known) { return known.suitId == item->suitId; });
+    if (suit == suits.end()) suit = suits.insert(suit, AttrSuitData{.suitId = item->suitId});
     ++suit->count;
-    suit->levels += int(equip.equipLevel);
+    suit->totalLevel += equip.equipLevel;
+    suit->equipIds.push_back(equip.equipId);
   }
+  for (AttrSuitData& suit : suits) SetupSuitSpells(suit);
+  return suits;
+}
 
+List<int> GetSuitSpells(const AvatarData& build) {
   List<int> spells;
-  for (const Worn& worn : suits) {
-    const auto row = GetConfigDic<SuitData>().Find(worn.suitId);
-    if (!row) continue;
-    const IntList effects(row->numEffect);
-    int threshold = 0;
-    for (const int need : IntList(row->needNum)) {
-      const int effect = effects[threshold++];
-      if (worn.count < need) continue;
-      if (const int spell = GetSuitEffectID(effect, worn.levels / worn.count); spell > 0) {
-        spells.push_back(spell);
-      } else {
-        Log::Info("Not found suit spell id: {0} level: {1}", effect, worn.levels / worn.count);
-      }
-    }
+  for (const AttrSuitData& suit : GetSuitSkillIds(build.equipDatas)) {
+    std::copy_if(suit.activeSpellIds.begin(), suit.activeSpellIds.end(), std::back_inserter(spells),
+                 [](int id) { return id != 0; });
   }
   return spells;
 }

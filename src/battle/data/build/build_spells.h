@@ -41,7 +41,8 @@ const SpellData* GetGroupSpellData(int groupId, int level);  // null where the g
 // In the order in which they count, repeats included.
 List<int> GetEquipSpells(const EquipInfoData& equip);   // affixes, then what its stars add to them
 List<int> GetHeroEquipSpells(const AvatarData& build);  // of all gear but the weapons
-List<int> GetSuitSpells(const AvatarData& build);
+List<AttrSuitData> GetSuitSkillIds(std::span<const EquipInfoData> equips);
+List<int> GetSuitSpells(const AvatarData& build);  // of the suits that are complete enough
 List<int> GetWeaponPartsSpellIds(std::span<const BattleEquipPartData> parts, int equipPos);
 
 // What a shield servant gives to the weapon that it is bound to; some only to weapons of an element.

@@ -57,6 +57,7 @@ void Weapon::Disactive() {
     if (color_ != BulletColorType::weaponBulletColor_Normal) PayBullets(-curBullets_);
     curBullets_ = 0;
   }
+  tellBullets_.Stop();  // it would reload, and where the bank is empty turn to the default weapon
   idleTime_ = -1;
   SetState(State::END);
 }
