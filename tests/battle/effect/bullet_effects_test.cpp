@@ -1,4 +1,5 @@
 #include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "effect_world.h"
@@ -18,7 +19,6 @@ class BulletEffects : public EffectWorld {
         "abilityShotDirection":{"abilityShotDirection_SceneCoordinate":0},"abilityBulletCall":{}}})",
                   rest);
   }
-  // With an item in its hand, 11 or 12.
   // Lets a bullet meet a wall while it flies in that direction, in degrees.
   void Bounce(BaseBullet& bullet, int degrees) {
     const EffectOtherParam params{.dir = kRight2.Turned(degrees), .hitPos = {}};
@@ -78,6 +78,30 @@ TEST_F(BulletEffects, AnEjectedBulletGoesFromOneToTheNextAndLosesPower) {
   Eject(*bullet, a);
   EXPECT_EQ(bullet->fixedDmgRate, -360);
   EXPECT_TRUE(bullet->IsDead()) << "nobody else is near enough";
+}
+
+TEST_F(BulletEffects, ABurstEndsTheBuffsOfItsTypeAroundAPlace) {
+  struct Case {
+    int x, type;
+    bool bursts;
+  };
+  for (const Case& one : {Case{3, 1, true}, Case{3, 2, false}, Case{8, 1, false}}) {
+    Monster& monster = AddMonster({one.x, 0});
+    const int uid = monster.buffMgr->SetupBuffWithData(
+        &hero,
+        Read<BehaviourData>(Format(R"({"behaviourType":"behaviourEotBuff","behaviourStackLifeTime":900,
+            "behaviourEotBuff_Call":{"behaviourEotBuff_Type":{0}}})",
+                                   one.type)),
+        weapon);
+    ASSERT_TRUE(monster.buffMgr->GetBuffByUid(uid));
+    Start(hero, Effect("EotBurst", Format("'effectEotBurst_Type':1,'effectEotBurst_Range':5000,'effectEotBurst_Target':"
+                                          "{0},'effectEotBurst_Position':{'effectType':'effectSearchPosition'},"
+                                          "'effectEotBurst_ArtEffect':{1}",
+                                          Targets("SelfOpponent"), Damage("Single"))));
+    EXPECT_EQ(!monster.buffMgr->GetBuffByUid(uid), one.bursts) << one.x << one.type;
+    Step(3);
+    EXPECT_EQ(Hp(monster), one.bursts ? 90 : 100) << "what is shown comes with a burst only";
+  }
 }
 
 TEST_F(BulletEffects, AShotOfItsOwnEndsWithItsMuzzle) {
