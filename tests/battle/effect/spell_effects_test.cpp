@@ -124,7 +124,7 @@ TEST_F(GivenBuffs, AStackIsSpentForWhatItStarts) {
                                          kDing));
   for (int i = 0; i < 2; ++i) Give("Coin");
   ASSERT_EQ(Stacks(hero, "Coin"), 2);
-  for (const auto [left, dings] : {std::pair(1, 1), std::pair(0, 1), std::pair(0, 0)}) {
+  for (const auto& [left, dings] : {std::pair(1, 1), std::pair(0, 1), std::pair(0, 0)}) {
     Step();
     Start(hero, spend);
     EXPECT_EQ(Stacks(hero, "Coin"), left);
