@@ -16,6 +16,7 @@
 #include "engine/ui/graphics.h"
 
 namespace {
+constexpr Vec2f kHand{0.1f, 0.36f};  // from the feet of a hero that looks to the right
 constexpr float kNumberSeconds = 0.7f, kDustSeconds = 0.5f;
 constexpr Color kHurt{1, 1, 1, 1}, kCrit{1, 0.76f, 0.24f, 1}, kHeroHurt{0.95f, 0.35f, 0.35f, 1},
     kHealed{0.56f, 0.84f, 0.58f, 1};
@@ -60,6 +61,7 @@ void BattleStage::On(const EntitySpawned& event) {
                              .to = place,
                              .isPointed = entity->entityType == EntityType::ET_BULLET,
                              .clips = object.Get<ClipPlayer>(),
+                             .weapon = {},
                              .bar = {},
                              .barPlace = {}};
 }
@@ -85,6 +87,7 @@ void BattleStage::On(const EntityRemoved& event) {
 }
 
 void BattleStage::Dispose(Body& body, float delay) {
+  if (body.weapon) ResourceManager::Instance().DisposeObj(*body.weapon);
   if (body.object) ResourceManager::Instance().DelayDisposeObj(*body.object, delay);
   if (body.bar) ResourceManager::Instance().DisposeObj(body.bar->GetObject());
 }
@@ -106,6 +109,18 @@ void BattleStage::On(const AnimationSpeed& event) {
   for (const char* clip : {"stand", "move", "hit"}) found->second.clips->SetSpeed(clip, event.speed.ToFloat());
 }
 
+void BattleStage::On(const WeaponShown& event) {
+  const auto found = bodies_.find(event.entityId);
+  if (found == bodies_.end() || !found->second.object) return;
+  Weak<Object>& weapon = found->second.weapon;
+  if (weapon) ResourceManager::Instance().DisposeObj(*weapon);
+  weapon = {};
+  if (event.model.empty()) return;
+  weapon = &NewObject(event.model, {});
+  weapon->SetParent(&*found->second.object, false);
+  weapon->SetLocalPosition(kHand);
+}
+
 void BattleStage::MoveBodies() {
   for (auto& [id, body] : bodies_) {
     body.from = body.to;
@@ -118,6 +133,7 @@ void BattleStage::MoveBodies() {
     } else if (forward.x != 0) {
       body.object->angles.y = forward.x < 0 ? 180 : 0;
     }
+    if (body.weapon) body.weapon->angles.z = std::atan2(forward.y, std::abs(forward.x)) * 180 / float(M_PI);
     if (body.clips) Animate(body);
   }
 }

@@ -33,6 +33,7 @@ class BattleStage final : public Component {
     bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
     bool isDead = false;     // the hero lies there until it is revived
     Weak<ClipPlayer> clips;
+    Weak<Object> weapon;   // in its hand
     Weak<EnemyHpBar> bar;  // from the first hit on
     Vec2f barPlace;        // from the feet
   };
@@ -50,6 +51,7 @@ class BattleStage final : public Component {
   void On(const EntityPlaced& event);
   void On(const AnimationPlayed& event);
   void On(const AnimationSpeed& event);
+  void On(const WeaponShown& event);
   void On(const ValueChanged& event);
   void On(const NumberShown& event);
   void On(const EffectShown& event);
