@@ -2,11 +2,11 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/buff_mgr.h"
-#include "effect_world.h"
+#include "spell_world.h"
 
 // Puts buffs on entities as a test writes them down, all from the hero and his weapon. What listeners start is a
 // "Ding": it is seen and does nothing.
-class BuffWorld : public EffectWorld {
+class BuffWorld : public SpellWorld {
  protected:
   static inline const std::string kDing = Effect("ArtEffect", "'effectArtEffect_Prefab':'Ding'");
 

@@ -56,4 +56,45 @@ TEST_F(WeaponListeners, TheServantsFormGivesBuffsUntilItIsLeft) {
   EXPECT_EQ(Dings(&hero), 2);
   EXPECT_FALSE(isBuffed());
 }
+
+TEST_F(WeaponListeners, CastsCountByKeyword) {
+  const struct {
+    std::string_view conditions;
+    int strike, bolt;
+  } cases[] = {{"", 1, 1}, {"'_Keyword':'Wind,Fire'", 1, 0}, {"'_Keyword':'Wind'", 0, 0}};
+  for (const auto& [conditions, strike, bolt] : cases) {
+    const int uid = PutOnHero("SpellListener", onHero + std::string(conditions));
+    for (const auto& [id, dings] : {std::pair(31, strike), std::pair(32, bolt)}) {
+      Step();
+      battle.bus.Send(ReleaseSkillMsg{id, 0, &hero, hero.spellMgr->AddSpellToList(id, false), true});
+      EXPECT_EQ(Dings(&hero), dings) << conditions << id;
+    }
+    End(hero, uid);
+  }
+}
+
+TEST_F(WeaponListeners, SkillsThatCoolDownGiveBuffs) {
+  Hero& reader = AddReader();
+  const auto isBuffed = [&] {
+    Step(2);
+    return reader.buffMgr->HasBuffType(BehaviourKind::behaviourAngleBundle);
+  };
+  const auto test = [&](std::string_view conditions) {
+    const int uid = PutOn(reader, Buff("SpellCoolDownListener", Format("'_Keyword':'Fire,Storm','_Behaviour':{0},{1}",
+                                                                       Buff("AngleBundle", ""), conditions)));
+    const bool result = isBuffed();
+    End(reader, uid);
+    EXPECT_FALSE(isBuffed());
+    return result;
+  };
+  reader.spellMgr->TriggerSpell(31, {}, false);
+  Step(2);
+  ASSERT_TRUE(reader.spellMgr->GetSkillById(31)->IsInCastCd());
+  EXPECT_TRUE(test("'_Pos':'1'"));
+  EXPECT_FALSE(test("'_Pos':'1,2'"));
+  EXPECT_TRUE(test("'_Pos':'1,2','_And':0"));
+  EXPECT_TRUE(test("'_Pos':'2','_Type':1"));
+  EXPECT_TRUE(test("'_Pos':'9'"));  // nothing is tested
+  EXPECT_FALSE(test("'_Pos':'9','_And':0"));
+}
 }  // namespace
