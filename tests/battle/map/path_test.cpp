@@ -21,10 +21,10 @@ class DrawnGrid {
 
   static Vec2 At(int x, int y) { return Vec2{x, y} / 4; }
 
-  // "01 11" for a way over (0, 1) to (1, 1); "-" where there is none.
+  // "01 11" for a way over (0, 1) to (1, 1).
   std::string Way(Vec2 begin, Vec2 end) {
     List<Vec2> points;
-    if (!path.FindPath(begin, end, points)) return "-";
+    path.FindPath(begin, end, points);
     std::string text;
     for (const Vec2 point : points) {
       text += (text.empty() ? "" : " ") + Format("{0}{1}", (point.x * 4).Floor(), (point.y * 4).Floor());
@@ -51,7 +51,7 @@ TEST(AStarPath, FindsTheShortestWayAndAmongEqualsTheSameOne) {
       {open, at(0, 2), at(4, 2), "12 22 32 42"},
       {open, at(1, 1), at(1, 1), ""},
       {{".....", ".###.", "....."}, at(2, 0), at(2, 2), "10 00 01 02 12 22"},
-      {{"..#..", "..#..", "..#.."}, at(0, 0), at(4, 0), "-"},
+      {{"..#..", "..#..", "..#.."}, at(0, 0), at(4, 0), ""},
       {{".....", ".###.", "....."}, at(2, 1), at(2, 2), "22"},                 // out of a wall
       {{"....", "....", "..##", "..##"}, at(0, 0), at(3, 0), "10"},            // into one: as near as it gets
       {open, {Fixed(-1) / 10, Fixed(3) / 10}, {100, 1}, "21 31 41 42 43 44"},  // beyond the borders
@@ -72,7 +72,7 @@ TEST(AStarPath, KeepsTheGridOfEachRoom) {
   grid.path.InitWithSaveDatas(3);  // nobody scanned it
   EXPECT_TRUE(grid.path.IsNodeWalkable({7, 7}));
   EXPECT_EQ(grid.path.GetNearestWalkablePos({7, 7}), (Vec2{7, 7}));
-  EXPECT_EQ(grid.Way({}, {1, 1}), "-");
+  EXPECT_EQ(grid.Way({}, {1, 1}), "");
 }
 
 // A monster of size 0.5 in a room of 20 by 20 around the origin; it makes 2 units a second.
@@ -126,9 +126,13 @@ TEST_F(PathFinderTest, SearchesAtMostEveryTwentyFrames) {
   EXPECT_LT(monster.GetPosition().x, 0);
 }
 
-TEST_F(PathFinderTest, EndsWhereTheGridCantBringItNearer) {
+TEST_F(PathFinderTest, EndsWhereNoWayLeadsNearer) {
   monster.SetupPosition({Fixed(39) / 4, Fixed(39) / 4}, true);
   finder.StartMoveToTarget({14, 14});  // out of a corner of the room
+  EXPECT_EQ(FramesOfMove(), 0);
+  UseWalls({Box::Around({0, 0, 0}, {1, 20, 0})});
+  Step(20);
+  finder.StartMoveToTarget({-5, 0});  // behind a wall
   EXPECT_EQ(FramesOfMove(), 0);
 }
 

@@ -75,14 +75,13 @@ Vec2 AStarPath::GetNearestWalkablePos(Vec2 position) const {
 
 // ----- Search -----
 
-bool AStarPath::FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) {
+void AStarPath::FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) {
   path.clear();
-  if (!grid_) return false;
+  if (!grid_) return;
   const int start = grid_->PointAt(begin), goal = grid_->NearestWalkable(grid_->PointAt(end));
-  if (!Search(start, goal)) return false;
+  if (!Search(start, goal)) return;
   for (int point = goal; point != start; point = nodes_[point].parent) path.push_back(grid_->PositionOf(point));
   std::ranges::reverse(path);
-  return true;
 }
 
 // A blocked start is left by its free neighbours, so who was pushed into a wall finds out again.

@@ -66,7 +66,7 @@ bool PathFinderMgr::IsMoveEnd() {
     MoveOn();
     return isThere() || reachedEndOfPath_;
   }
-  if (reachedEndOfPath_) return true;  // it stands as near as the grid can tell
+  if (reachedEndOfPath_) return true;  // no way leads nearer
   SearchPath(movePos_);
   return false;
 }
@@ -108,10 +108,10 @@ bool PathFinderMgr::CanSearch() const { return owner_.battle.frameCount() - last
 void PathFinderMgr::SearchPath(Vec2 destination) {
   if (!CanSearch()) return;
   lastRepath_ = owner_.battle.frameCount();
-  const bool isFound = owner_.battle.aStarPath->FindPath(owner_.GetPosition(), destination, pathNodes_);
+  owner_.battle.aStarPath->FindPath(owner_.GetPosition(), destination, pathNodes_);
   if (!pathNodes_.empty()) pathNodes_.insert(pathNodes_.begin(), owner_.GetPosition());
   polator_.SetPath(pathNodes_.empty() ? nullptr : &pathNodes_);
-  reachedEndOfPath_ = isFound && polator_.remainingDistance() < kNearEnd;
+  reachedEndOfPath_ = polator_.remainingDistance() < kNearEnd;
 }
 
 // Followers come from all sides: each aims beside the target, and the nearer it is, the less so.
