@@ -43,6 +43,7 @@ void Map::RemoveRoom(int roomId) {
 
 void Map::CleanRoom() {
   drops.Clear();
+  battle_.collisions->CleanRoomBounds();
   rooms_.clear();
 }
 
@@ -79,6 +80,28 @@ Room* Map::GetRoom(int roomId) const {
     if (room->roomId == roomId) return room.get();
   }
   return nullptr;
+}
+
+RoomSight Map::SightOf(const Room& room) const {
+  if (room.roomId == curRoomId) return RoomSight::kHere;
+  if (room.hasEnter) return RoomSight::kEntered;
+  const auto& entries = room.allInCrossDic();
+  const bool isNext = std::ranges::any_of(entries, [this](const RoomCross& entry) {
+    const Room* previous = entry.enable ? GetRoom(entry.otherRoomId) : nullptr;
+    return previous && previous->hasEnter;
+  });
+  return isNext ? RoomSight::kNext : RoomSight::kUnseen;
+}
+
+Box Map::GetMapRenderBounds() const {
+  if (rooms_.empty()) return {};
+  Box bounds = rooms_.front()->RenderBounds();
+  for (const auto& room : rooms_) {
+    const Box extent = room->RenderBounds();
+    bounds.min = {Min(bounds.min.x, extent.min.x), Min(bounds.min.y, extent.min.y), 0};
+    bounds.max = {Max(bounds.max.x, extent.max.x), Max(bounds.max.y, extent.max.y), 0};
+  }
+  return bounds;
 }
 
 void Map::SortRoom() {

@@ -16,6 +16,9 @@ struct RoomRelation {
   std::string_view preRoomOutId = {};
 };
 
+// What players know of a room, for their map: nothing; that it lies behind a door; what is in it; that they are there.
+enum class RoomSight { kUnseen, kNext, kEntered, kHere };
+
 // The rooms of a battle, and which of them the players are in. Entering one makes its walls and walking grid the
 // current ones.
 class Map {
@@ -38,6 +41,9 @@ class Map {
   Room* JudgeBossRoom();  // the same, marked as boss room
   Room* GetBornRoom() const;
   const std::vector<std::unique_ptr<Room>>& roomList() const { return rooms_; }
+
+  RoomSight SightOf(const Room& room) const;
+  Box GetMapRenderBounds() const;
 
   // Makes the room's walking grid the current one.
   void UseGrid(const Room& room);

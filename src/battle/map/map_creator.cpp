@@ -6,7 +6,6 @@
 
 #include "base/text.h"
 #include "battle/battle.h"
-#include "battle/flow/collision/collision_manager.h"
 #include "config/cells.h"
 #include "config/tables/map.h"
 #include "config/tables/room.h"
@@ -43,7 +42,6 @@ std::vector<int> Ids(std::string_view cell) {
 void MapCreator::SetupMap(int mapId) {
   const MapData& row = RowOf(mapId);
   battle_.map->CleanRoom();
-  battle_.collisions->CleanRoomBounds();
   openSides_ = {RoomDir::Down, RoomDir::Left, RoomDir::Right, RoomDir::Up};
   switch (row.mapType) {
     case 0:
@@ -63,7 +61,6 @@ void MapCreator::SetupMap(int mapId) {
 
 void MapCreator::SetupSingleRoom(int roomTplId) {
   battle_.map->CleanRoom();
-  battle_.collisions->CleanRoomBounds();
   AddStartRoom(1, roomTplId);
   battle_.map->FinishBuild();
 }
@@ -273,10 +270,7 @@ Room& MapCreator::LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerDat
 }
 
 Room& MapCreator::LoadRunRoom(const RunRoom& run, Vec2 corner, bool isFirst) {
-  if (isFirst) {
-    battle_.map->CleanRoom();
-    battle_.collisions->CleanRoomBounds();
-  }
+  if (isFirst) battle_.map->CleanRoom();
   Room& room = CreateRunRoom(run, corner, isFirst);
   if (isFirst) {
     battle_.map->FinishBuild();
@@ -302,7 +296,6 @@ Room& MapCreator::CreateRunRoom(const RunRoom& run, Vec2 corner, bool isBorn) {
 void MapCreator::SetupRougeMap(std::span<const BattleRogueLayerData> stages) {
   if (stages.empty() || stages.front().roomDatas.empty()) throw std::runtime_error("no rogue map datas: 0");
   battle_.map->CleanRoom();
-  battle_.collisions->CleanRoomBounds();
   Vec2 corner;
   Fixed rowHeight;
   int count = 0;  // in this row

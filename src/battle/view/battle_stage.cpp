@@ -219,6 +219,11 @@ void BattleStage::On(const EffectShown& event) {
   effects_[event.uid] = effect;
 }
 
+void BattleStage::On(const EffectMoved& event) {
+  const auto found = effects_.find(event.uid);
+  if (found != effects_.end() && found->second.object) found->second.object->SetLocalPosition(ToScene(event.position));
+}
+
 void BattleStage::On(const EffectHidden& event) {
   const auto found = effects_.find(event.uid);
   if (found == effects_.end()) return;

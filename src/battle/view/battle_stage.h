@@ -55,6 +55,7 @@ class BattleStage final : public Component {
   void On(const ValueChanged& event);
   void On(const NumberShown& event);
   void On(const EffectShown& event);
+  void On(const EffectMoved& event);
   void On(const EffectHidden& event);
   void On(const SoundPlayed& event);
   void On(const MusicChanged& event);

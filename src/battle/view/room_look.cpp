@@ -4,6 +4,7 @@
 
 #include "battle/map/room.h"
 #include "battle/view/scene_point.h"
+#include "config/tables/destructiblepic.h"
 #include "engine/app.h"
 #include "engine/visual.h"
 
@@ -37,12 +38,13 @@ Rect WayThrough(const Room& room, const DoorAsset& door) {
   return Rect::Between(min, max);
 }
 
-void AddProp(Object& parent, std::string_view name, const Box& box) {
-  const Rect area = ToScene(box);
+void AddProp(Object& parent, std::string_view name, const Room& room, const PropAsset& prop) {
+  const auto row = GetConfigDic<DestructiblepicData>().Find(prop.row);
+  const Rect area = ToScene(room.Placed(prop.box));
   Object& object = parent.NewChild(name);
   object.SetLocalPosition({area.Center().x, area.Min().y});
   auto& picture = object.Add<SpriteRenderer>();
-  picture.sprite = parent.GetApp().assets.LoadSprite("World|crate");
+  picture.sprite = parent.GetApp().assets.LoadSprite(row ? row->atlasName : "World|crate");
   picture.layer = SortingLayer::Actor;
 }
 }  // namespace
@@ -53,7 +55,7 @@ Object& BuildRoomLook(const Room& room, Object& parent) {
   for (const Box& wall : room.WallBounds()) AddTiles(look, "wall", wall, "World|wallTop", kWallOrder);
   for (const Box& low : room.LowBounds()) AddTiles(look, "low", low, "World|hedgeTop", kWallOrder);
   for (std::size_t i = 0; i < room.asset.props.size(); ++i) {
-    AddProp(look, "prop" + std::to_string(i), room.Placed(room.asset.props[i].box));
+    AddProp(look, "prop" + std::to_string(i), room, room.asset.props[i]);
   }
   for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
     for (const RoomCross& door : *doors) {

@@ -35,6 +35,13 @@ std::string BuildMap(int mapId, int seed) {
   return Plan(*battle.map);
 }
 
+BattleRogueRoomData RunRoom(int id) {
+  BattleRogueRoomData room;
+  room.roomId = id;
+  room.mapId = 7;
+  return room;
+}
+
 // Rooms that can be reached from this one.
 void Visit(const Map& map, const Room& room, std::set<int>& visited) {
   if (!visited.insert(room.roomId).second) return;
@@ -77,4 +84,36 @@ TEST(MapCreator, GivesOneMapToASeedAndOthersToOthers) {
     plans.insert(plan);
   }
   EXPECT_GT(plans.size(), 5u);
+}
+
+// Stage after stage of a run: each room apart from the last, with a way on to all rooms of the next stage.
+TEST(MapCreator, AddsTheRoomsOfARunOneByOne) {
+  const BattleAssets& assets = GameAssets({{"map", R"({"dataList":[{"id":7,"exitInInfo":"1,3,IL"}]})"}});
+  const BattleSetup setup = SeededBy(1);
+  Battle battle(setup, assets);
+  MapCreator creator(battle);
+  BattleRogueLayerData next;
+  next.roomDatas = {RunRoom(2), RunRoom(3), RunRoom(4)};
+  next.roomDatas[1].isTwiceEvent = true;
+
+  const Room& start = creator.LoadSingleRogueMap(1, RunRoom(1), &next, {}, true);
+  EXPECT_TRUE(start.bornRoom);
+  EXPECT_FALSE(start.bossRoom);
+  EXPECT_EQ(battle.map->curRoomId, 1);
+  EXPECT_EQ(start.RenderBounds().min, Vec3());
+  std::vector<int> ways;
+  for (const RoomCross& exit : start.allOutCrossDic()) {
+    if (exit.enable) ways.push_back(exit.otherRoomId);
+  }
+  EXPECT_EQ(ways, (std::vector{2, 4}));
+  EXPECT_FALSE(std::ranges::any_of(start.allOutCrossDic(), [](const RoomCross& exit) {
+    return exit.enable && exit.dir() == RoomDir::Left;  // where the players come in
+  }));
+
+  const Room& last = creator.LoadSingleRogueMap(2, RunRoom(2), nullptr, {48, 36}, false);
+  EXPECT_FALSE(last.bornRoom);
+  EXPECT_TRUE(last.bossRoom);
+  EXPECT_EQ(last.RenderBounds().min, (Vec3{48, 36, 0}));
+  EXPECT_TRUE(last.FindSpawnPoint("1"));
+  EXPECT_EQ(battle.map->curRoomId, 1);
 }

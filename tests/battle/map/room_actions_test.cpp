@@ -6,27 +6,12 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
-#include "config/black_tortoise.h"
 #include "game_assets.h"
 
 namespace {
 constexpr std::string_view kFightGraph = "Common/Graphs/Room/Fight";
 
-// Without its tables, which the first call alone brings back.
-const BattleAssets& Game() {
-  static const BattleAssets& game = GameAssets();
-  return game;
-}
-
-// The tables of the sample game, but for these.
-void ReplaceTables(std::map<std::string, std::string, std::less<>> files) {
-  Game();
-  ConfigManager::Instance().SetSource(
-      [files = std::move(files), game = PackedConfig(GAME_DATA)](std::string_view path) -> std::optional<std::string> {
-        const auto file = files.find(path.substr(path.rfind('/') + 1));
-        return file == files.end() ? game(path) : BlackTortoise::StrEncryptToBytes(file->second);
-      });
-}
+using Tables = std::map<std::string, std::string, std::less<>>;
 
 BattleSetup Setup() {
   BattlePlayerData player;
@@ -40,15 +25,16 @@ BattleSetup Setup() {
   return setup;
 }
 
-BattleAssets WithGraph(std::string graph) {
-  BattleAssets assets = Game();
+BattleAssets WithGraph(std::string graph, Tables tables) {
+  BattleAssets assets = GameAssets(std::move(tables));
   assets.graphs[std::string(kFightGraph)] = std::move(graph);
   return assets;
 }
 
 // A room that follows a graph of the test; it has the points "1" to "6".
 struct GraphRoom {
-  explicit GraphRoom(std::string graph) : assets(WithGraph(std::move(graph))), battle(setup, assets) {
+  explicit GraphRoom(std::string graph, Tables tables = {})
+      : assets(WithGraph(std::move(graph), std::move(tables))), battle(setup, assets) {
     const BattleInput start{.kind = InputKind::kStart};
     battle.Step({&start, 1});
     battle.Step();
@@ -96,11 +82,10 @@ TEST(SpawnMonstersAction, BringsEveryWaveToAnEnd) {
       {"1|2|1|99|0", 0, 17},             // an unknown monster
       {"9|2|1|1001|0.5", 0, 7 + 7 + 1},  // an unknown way to choose
   };
-  GameAssets();
   for (const Case& test : cases) {
     SCOPED_TRACE(test.wave);
-    ReplaceTables({{"monsterSpawnWave", Format(R"({"dataList":[{"id":1,"waveInfo":"{0}"}]})", test.wave)}});
-    GraphRoom world(kWaveGraph);
+    GraphRoom world(kWaveGraph,
+                    {{"monsterSpawnWave", Format(R"({"dataList":[{"id":1,"waveInfo":"{0}"}]})", test.wave)}});
     int frames = 0;
     while (world.StepTo(1) != "Done" && frames < 200) ++frames;
     EXPECT_EQ(int(world.Monsters().size()), test.monsters);
@@ -110,7 +95,6 @@ TEST(SpawnMonstersAction, BringsEveryWaveToAnEnd) {
 }
 
 TEST(SpawnMonstersAction, StopsWithItsState) {
-  GameAssets();
   GraphRoom world(kWaveGraph);
   world.StepTo(5);
   static const MsgId kDone("done");
@@ -131,9 +115,8 @@ TEST(RoomEndEventAction, DoesWhatTheRowsSay) {
       {"1,2", "Lost", true, false, ""},      {"1,3", "Won", false, false, "IL|OR"},
       {"4,99", "Finished", true, false, ""}, {"6", "Finished", true, true, "2|3"},
   };
-  GameAssets();
-  ReplaceTables({{"endRoomEvent", R"({"dataList":[{"id":1,"eventType":1},{"id":2,"eventType":2},
-      {"id":3,"eventType":3,"parameter1":"IL|OR"},{"id":4,"eventType":4},{"id":6,"eventType":6,"parameter1":"2|3"}]})"}});
+  const Tables tables = {{"endRoomEvent", R"({"dataList":[{"id":1,"eventType":1},{"id":2,"eventType":2},
+      {"id":3,"eventType":3,"parameter1":"IL|OR"},{"id":4,"eventType":4},{"id":6,"eventType":6,"parameter1":"2|3"}]})"}};
   for (const Case& test : cases) {
     SCOPED_TRACE(test.rows);
     GraphRoom world(Format(R"({"vars":{"open":false,"more":false,"result":""},"start":"End","states":{
@@ -142,7 +125,8 @@ TEST(RoomEndEventAction, DoesWhatTheRowsSay) {
                "on":{"win":"Won","lose":"Lost","FINISHED":"Finished"}},
         "Won":{"do":[["StageChangeState",{}]]},"Lost":{"do":[["StageChangeState",{}]]},
         "Finished":{"do":[["StageChangeState",{}]]}}})",
-                           test.rows));
+                           test.rows),
+                    tables);
     EXPECT_EQ(world.StepTo(2), test.state);
     EXPECT_EQ(world.Variable<bool>("open"), test.allOpen);
     EXPECT_EQ(world.Variable<bool>("more"), test.more);
@@ -151,7 +135,6 @@ TEST(RoomEndEventAction, DoesWhatTheRowsSay) {
 }
 
 TEST(ReceiveEventState, HearsOneMessageEvenWhenItsStateHasEnded) {
-  GameAssets();
   GraphRoom world(R"({"vars":{"count":0},"start":"Ask","any":{"came":"Count"},"states":{
       "Ask":{"do":[["ReceiveEventState",{"msgEventType":"Some.Message","sendEvent":"came"}]],"on":{"FINISHED":"Wait"}},
       "Wait":{"do":[["StageChangeState",{}]]},
@@ -165,7 +148,6 @@ TEST(ReceiveEventState, HearsOneMessageEvenWhenItsStateHasEnded) {
 }
 
 TEST(DropItems, FlyToAHeroWhoComesNear) {
-  GameAssets();
   GraphRoom world(kWaveGraph);
   Hero& hero = static_cast<Hero&>(*world.battle.entities->GetEntityByID(world.battle.entities->HeroEntityIds()[0]));
   hero.healthMgr->UpdateHp(-300, false);

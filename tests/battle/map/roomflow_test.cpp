@@ -69,9 +69,12 @@ class Course {
     const RoomCross& entry = *next.GetInCrossInfo(exit.otherCrossId);
     PlaceAll(room.Placed(exit.asset->area[0]).Center().Flat());
     if (!StepUntil([&] { return next.active; }, 30)) return false;
+    EXPECT_EQ(battle.map->SightOf(next), RoomSight::kNext);
     PlaceAll(next.Placed(entry.asset->area[0]).Center().Flat());
     if (!StepUntil([&] { return battle.map->GetCurRoom() == &next; }, 30)) return false;
     Step(3);
+    EXPECT_EQ(battle.map->SightOf(next), RoomSight::kHere);
+    EXPECT_EQ(battle.map->SightOf(room), RoomSight::kEntered);
     EXPECT_TRUE(entry.isGateOpen);
     EXPECT_FALSE(exit.isGateOpen);
     PlaceAll(next.Placed(next.asset.points.at("born")));
