@@ -50,18 +50,24 @@ void SetupDefaultWeaponSkills(AvatarData& hero) {
 
 namespace HeroBuild {
 
+EquipInfoData FromItem(const Item& item) {
+  return {.equipServerId = item.dataId,
+          .equipId = item.tplId(),
+          .equipLevel = item.level(),
+          .attrIds = item.equipSkillIds,
+          .curPos = static_cast<std::uint32_t>(item.tplConfig->equipPosType),
+          .equipStar = static_cast<std::int32_t>(item.star),
+          .tier = static_cast<std::int32_t>(item.tier),
+          .skillBookIds = item.weaponSkillBookIds};
+}
+
 EquipInfoData FromEquip(const Messages::Equip& record, ItemManager& bag, std::uint32_t slotLevel) {
-  EquipInfoData equip;
+  const Item* item = bag.GetItemByDataId(record.id());
+  const bool isKnown = item && item->tplConfig;
+  EquipInfoData equip = isKnown ? FromItem(*item) : EquipInfoData();
   equip.equipServerId = record.id();
   equip.curPos = record.pos();
-  const Item* item = bag.GetItemByDataId(record.id());
-  if (!item || !item->tplConfig) return equip;
-  equip.equipId = item->tplId();
-  equip.equipLevel = slotLevel ? std::max(item->equipLevel(), slotLevel) : item->level();
-  equip.attrIds = item->equipSkillIds;
-  equip.equipStar = static_cast<std::int32_t>(item->star);
-  equip.tier = static_cast<std::int32_t>(item->tier);
-  equip.skillBookIds = item->weaponSkillBookIds;
+  if (isKnown && slotLevel) equip.equipLevel = std::max(item->equipLevel(), slotLevel);
   return equip;
 }
 

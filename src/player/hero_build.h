@@ -6,6 +6,7 @@ class Equip;
 class Hero;
 }  // namespace Messages
 
+class Item;
 class ItemManager;
 struct PlayerInfo;
 
@@ -13,6 +14,9 @@ struct PlayerInfo;
 namespace HeroBuild {
 
 AvatarData FromHero(const Messages::Hero& record, ItemManager& bag);
+
+// A piece as it would be worn in the slot that it is made for.
+EquipInfoData FromItem(const Item& item);
 
 // One worn piece. What the bag doesn't hold keeps its id and slot alone. slotLevel 0: the piece's own level counts.
 EquipInfoData FromEquip(const Messages::Equip& record, ItemManager& bag, std::uint32_t slotLevel);

@@ -11,18 +11,38 @@
 
 #include "app/client.h"
 #include "base/log.h"
+#include "config/tables/heroicsoulspell.h"
 #include "core/common/language_manager.h"
 #include "engine/app.h"
 #include "engine/play_script.h"
 #include "engine/ui/controls.h"
+#include "engine/ui/interface.h"
+#include "net/messages/records.pb.h"
+#include "player/user_info_manager.h"
 #include "servers/game/game_server.h"
 #include "servers/resource/resource_server.h"
 #include "temporary_folder.h"
+#include "ui/framework/text_effects.h"
 #include "ui/login/login_region_view.h"
 
 namespace {
 Item* SomeItem() {
   static Item item(kLotteryPointId, 5);
+  return &item;
+}
+Item* SomeSkillBook() {
+  constexpr std::uint64_t kId = 4711;
+  ItemManager& bag = UserInfoManager::Instance().items;
+  Messages::SkillBook record;
+  record.set_id(kId);
+  record.set_tplid(107012001);
+  record.set_level(1);
+  bag.AddSkillBookItem(record);
+  return bag.GetItemByDataId(kId);
+}
+Item* SomeWeapon() {
+  static Item item(101014001, 1, {.level = 5, .skillIds = {1011, 3301}, .star = 2});
+  item.weaponSkillBookIds = {0, SomeSkillBook()->dataId};
   return &item;
 }
 
@@ -35,6 +55,20 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
      [] {
        return Sample{SomeItem(), true};
      }},
+    {ViewType::EquipTipView,
+     [] {
+       return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};
+     }},
+    {ViewType::SkillBookTipView, [] { return Sample{SomeSkillBook()}; }},
+    {ViewType::ServantTipView,
+     [] {
+       static ServantData servant;
+       servant.tplId = 1;
+       servant.level = servant.grade = 3;
+       servant.starLevel = 2;
+       return Sample{&servant};
+     }},
+    {ViewType::ServantSkillTipsView, [] { return Sample{ConfigUtility::GetHeroicsoulspellData(1).get()}; }},
     {ViewType::LoginRegionServerView,
      [] {
        return Sample{1, 1, &kNoChange};
@@ -117,6 +151,8 @@ class ScreensTest : public testing::Test {
       PlayScript(app, "wait 20\nscreenshot " + std::string(screen.name) + "-" + name + ".png", kPictures).Run();
       CloseAll();
     }
+    ViewLoadManager::Instance().CleanCache();
+    Settle();
   }
 
   std::vector<ButtonWidget*> Buttons(ViewType type) {
@@ -161,5 +197,15 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
     errors.clear();
     if (kPictures) Photograph(screen);
   }
+}
+
+TEST_F(ScreensTest, WordsInTextsExplainThemselves) {
+  Open(ViewType::SkillBookTipView);
+  const auto text = app.scenes.FindComponent<TextLinkClickListener>()->Get<TextWidget>();
+  ASSERT_FALSE(text->Layout().links.empty());
+  const Rect word = text->Layout().links[0].areas[0];
+  const Vec2f place = Interface::LocalToScreen(text->GetObject(), word.Center());
+  PlayScript script(app, Format("tap {0} {1}\nwait text \"knocked back\"", int(place.x), int(place.y)));
+  EXPECT_TRUE(script.Run()) << script.Failure();
 }
 }  // namespace

@@ -4,11 +4,35 @@
 #include <cmath>
 #include <cstdio>
 
+#include "config/cells.h"
 #include "config/languages.h"
+#include "config/tables/quote.h"
+#include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "core/platform.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "ui/framework/popup.h"
 #include "ui/login/login_agreements.h"
+
+namespace {
+// Explains a word of a text.
+class SkillInfoTipsPanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title"};
+  Button close{*this, "close", &SkillInfoTipsPanel::Close};
+  Text info{*this, "info"};
+
+  void Init(const std::string& word, int quoteId) {
+    title.Set(word);
+    info.Set(std::string(Utility::GetLangValueByLine(ConfigUtility::GetQuoteData(quoteId)->infoTextPath)));
+  }
+
+ private:
+  void Close() { GetObject().SetActive(false); }
+};
+REGISTER_COMPONENT(SkillInfoTipsPanel);
+}  // namespace
 
 void IncrementText::OnStart() {
   const Weak<TextWidget> text = Get<TextWidget>();
@@ -72,7 +96,15 @@ void TextLinkClickListener::OnPointer(const PointerEvent& event) {
   if (onLink) return onLink(*link);
   if (link->id == "-1") return Agreements::OpenUserAgreement();
   if (link->id == "-2") return Agreements::OpenPrivacyPolicy();
-  Platform::Instance().OpenUrl(link->id);
+  if (link->id.find_first_not_of("0123456789") != std::string::npos) return Platform::Instance().OpenUrl(link->id);
+  const auto view = GetObject().GetInParents<ViewBase>();
+  Object& above = view ? view->GetObject() : GetObject().GetInParents<Canvas>()->GetObject();
+  ShowPopup<SkillInfoTipsPanel>(above).Init(link->text, Int(link->id));
+}
+
+void FollowLinks(TextWidget& text) {
+  text.GetObject().GetOrAdd<TextLinkClickListener>();
+  text.touchable = true;
 }
 
 void PicLangController::OnStart() {

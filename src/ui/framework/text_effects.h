@@ -43,8 +43,9 @@ class FontGradient final : public TextEffect {
   int loop_ = 0;
 };
 
-// Follows the links of the text beside it: "-1" leads to the user agreement, "-2" to the privacy policy, a web address
-// to its page. A screen can do something else with all of them.
+// Follows the links of the text beside it: "-1" leads to the user agreement, "-2" to the privacy policy, another number
+// explains the word by that row of the table of quotes, a web address leads to its page. A screen can do something else
+// with all of them.
 class TextLinkClickListener final : public PointerListener {
  public:
   std::function<void(const TextLink& link)> onLink;
@@ -52,6 +53,7 @@ class TextLinkClickListener final : public PointerListener {
   bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Click; }
   void OnPointer(const PointerEvent& event) override;
 };
+void FollowLinks(TextWidget& text);  // from now on
 
 // A picture with words in it, in the language of the moment.
 class PicLangController final : public Component {

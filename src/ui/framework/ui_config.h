@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/text.h"
+#include "engine/geometry.h"
 
 // The pictures that screens choose by a number: by quality, rarity, slot... Sprite keys name an atlas and a sprite in
 // it.
@@ -52,5 +53,14 @@ inline constexpr SpriteSeries kDailyDiffItemBg{"ChapterDifIcon|NewChapterDifIcon
 inline constexpr SpriteSeries kTalentSkillFrame{"2023WeaponTalentIcon|TalentSkill_Frame", 1, 3};
 inline constexpr SpriteSeries kFightRaceLevelFrame{"2023FightRaceIcon|FightRace_Frame", 3, 6, 1};
 inline constexpr SpriteSeries kServantAttributes{"ItemFrame|ItemIcon_Attributes", 1, 3};
+
+// What the name of something of that quality is written in.
+inline Color QualityColor(int quality) {
+  constexpr std::array<std::uint32_t, 6> kColors = {0xffffff, 0x6cc24a, 0x4ba6f5, 0xa672f5, 0xffc23d, 0xee5562};
+  return Color::Hex(kColors[static_cast<std::size_t>(std::clamp(quality, 1, 6) - 1)]);
+}
+
+// What an affix or a servant's skill that belongs to a group is written in.
+inline Color SkillGroupColor(int quality) { return Color::Hex(quality == 5 ? 0xee7912 : 0x08a5fc); }
 
 }  // namespace UiConfig

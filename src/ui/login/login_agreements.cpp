@@ -37,8 +37,7 @@ void Agreements::OpenPrivacyPolicy() { OpenPage(&LoginlinkData::privacyAgreement
 
 void AgreementPanel::OnCreate() {
   UIPanelBase::OnCreate();
-  info.GetObject().GetOrAdd<TextLinkClickListener>();
-  info->touchable = true;
+  FollowLinks(*info);
 }
 
 void AgreementPanel::OnSure() {
