@@ -26,20 +26,23 @@ class BattleWorld : public testing::Test {
   explicit BattleWorld(const BattleSetup& setup = {}, const Tables& moreTables = {})
       : tables_(SetTables(moreTables)), assets(Bodies()), battle(setup, assets) {}
 
-  Hero& AddHero(Vec2 position = {}) {
-    AvatarData data;
-    data.tplId = 1;
-    data.level = 1;
-    return *battle.entities->CreateHero(data, position);
-  }
-  Hero& AddArmedHero(int item) {
+  Hero& AddHero(Vec2 position = {}, std::vector<EquipInfoData> equips = {}) {
     AvatarData data;
     data.tplId = data.level = 1;
+    data.equipDatas = std::move(equips);
+    return *battle.entities->CreateHero(data, position);
+  }
+  // As a hero wears it: the server's id is 101 in slot 1, and so on.
+  static EquipInfoData Gun(int item, int slot) {
     EquipInfoData weapon;
-    weapon.equipServerId = weapon.curPos = weapon.equipLevel = 1;
+    weapon.equipServerId = 100 + slot;
     weapon.equipId = item;
-    data.equipDatas.push_back(weapon);
-    Hero& armed = *battle.entities->CreateHero(data, {});
+    weapon.curPos = slot;
+    weapon.equipLevel = 1;
+    return weapon;
+  }
+  Hero& AddArmedHero(int item) {
+    Hero& armed = AddHero({}, {Gun(item, 1)});
     armed.weaponMgr->SetupCurWeapon();
     return armed;
   }

@@ -1,15 +1,33 @@
 #include "battle/data/weapon/weapon.h"
 
 #include "../../support/battle_world.h"
+#include "battle/bullet/base_bullet.h"
+#include "battle/bullet/base_muzzle.h"
+#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/flow/battle_logic.h"
 
 namespace {
 class Weapons : public BattleWorld {
  protected:
-  Weapons() {
+  Weapons()
+      : BattleWorld(
+            {}, {{"spell", R"({"dataList":[{"id":1,"json":"Gift"},{"id":2,"json":"Gift"},{"id":3,"json":"Gift"}]})"},
+                 {"heroicSoul", R"({"dataList":[{"id":1,"qualityId":1,"rogueBuffId":5,"rogueBuffQuality":1},
+                     {"id":2}]})"},
+                 {"heroicSoulGrade", R"({"dataList":[{"id":1,"passiveSkill":1,"qualityLevel":1},
+                     {"id":2,"passiveSkill":2,"qualityLevel":1}]})"},
+                 {"heroicSoulQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,
+                     "atkValue":20}]})"},
+                 {"randomBuffSpell", R"({"dataList":[{"id":1,"buffId":5,"quality":1,"level":1,"spellId":1},
+                     {"id":2,"buffId":5,"quality":1,"level":2,"spellId":2},
+                     {"id":3,"buffId":5,"quality":3,"level":1,"spellId":3}]})"}}) {
+    assets.documents["Gift"] = R"({"spllIsPassive":"spllIsPassive_True","spellAnimator":{}})";
     // Times are in 1/30 s: a volley every 2 frames, the first one after 1, 5 frames of reloading.
     assets.documents["Rifle"] = R"({"weaponShotInterval":4,"weaponReloadTime":10,"weaponMagazineCapacity":3,
         "weaponType":"rifle","weaponMoveable":500,"weaponAnimator":{"weaponAnimator_AtkFrame":2},
@@ -18,22 +36,13 @@ class Weapons : public BattleWorld {
         "weaponBulletColor":"weaponBulletColor_White","weaponBulletExchangeRate":2,"weaponAnimator":{}})";
   }
 
-  Hero& AddArmedHero() {
-    AvatarData data;
-    data.tplId = 1;
-    data.level = 1;
-    for (const int slot : {2, 1}) {
-      EquipInfoData weapon;
-      weapon.equipServerId = 100 + slot;
-      weapon.equipId = 10 + slot;
-      weapon.equipLevel = 1;
-      weapon.curPos = slot;
-      data.equipDatas.push_back(weapon);
-    }
-    Hero& hero = *battle.entities->CreateHero(data, {});
+  Hero& AddArmedHero(const std::vector<BattleServantData>& servants = {}) {
+    Hero& hero = AddHero({}, {Gun(12, 2), Gun(11, 1)});
+    hero.weaponMgr->SetupServantDatas(servants);
     hero.weaponMgr->SetupCurWeapon();
     return hero;
   }
+  static int Attack(const Hero& hero) { return int(hero.attrMgr->GetAttrValue(AttrType::AT_ATK_MIN)); }
 };
 
 TEST_F(Weapons, FireWhileTheTriggerIsHeldAndReloadWhenEmpty) {
@@ -55,5 +64,79 @@ TEST_F(Weapons, FireWhileTheTriggerIsHeldAndReloadWhenEmpty) {
   EXPECT_TRUE(weapon->IsInReload());
   hero.weaponMgr->Trigger();
   EXPECT_EQ(hero.GetSpeed(), 5000);
+}
+
+TEST_F(Weapons, GiveBackWhatAReloadTookWhenTheyArePutAway) {
+  Hero& hero = AddArmedHero();
+  const BulletBankMgr& bank = *hero.bulletBankMgr;
+  const auto white = BulletColorType::weaponBulletColor_White;
+  hero.ChangeWeapon(102, false);
+  Step(5);
+  Weapon& pistol = *hero.weaponMgr->GetActiveWeapon();
+  pistol.UseBulletCount(4);
+  pistol.Reload();
+  EXPECT_EQ(bank.GetBulletNumByType(white), 100 - 4 * 2);
+  hero.ChangeWeapon(101, false);
+  EXPECT_EQ(pistol.curBullets(), 0);
+  EXPECT_EQ(bank.GetBulletNumByType(white), 92 + 10 * 2);
+  Step(10);
+  EXPECT_EQ(pistol.curBullets(), 0);
+}
+
+TEST_F(Weapons, GiveEnergyForHitsOnEnemies) {
+  Hero& hero = AddArmedHero();
+  Monster& monster = AddMonster({3, 0});
+  Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
+  const Counted<BaseBullet> bullet =
+      battle.entities->CreateBulletEntity(hero, &rifle, {}, battle.unitData.ParseData<BulletUnitData>("{}"));
+  const auto mana = hero.magicMgr->GetCurMagicValue();
+  rifle.OnBulletCollision(*bullet, {.collisionType = EntityType::ET_PLAYER, .avatar = &hero});
+  EXPECT_EQ(hero.GetServantEnergy(1), 0);
+  rifle.OnBulletCollision(*bullet, {.collisionType = EntityType::ET_MONSTER, .avatar = &monster});
+  EXPECT_EQ(hero.GetServantEnergy(1), 5);  // 10 for 2 frames
+  EXPECT_EQ(hero.magicMgr->GetCurMagicValue(), mana + 1);
+}
+
+TEST_F(Weapons, AreStrongerByTheirServants) {
+  const int alone = Attack(AddArmedHero());
+  const BattleServantData shield{
+      .tplId = 1, .stageLevel = 1, .servantLevel = 1, .type = ServantType::Shield, .equipPos = 1};
+  BattleServantData morph = shield;
+  morph.type = ServantType::Morph;
+  Hero& hero = AddArmedHero({shield, morph});
+  EXPECT_EQ(Attack(hero), alone + 20);
+  EXPECT_EQ(hero.weaponMgr->GetServantData()->type, ServantType::Morph);
+  hero.ChangeWeapon(102, true);
+  EXPECT_EQ(Attack(hero), 100);  // a pistol adds nothing
+  EXPECT_EQ(hero.weaponMgr->GetServantData(), nullptr);
+}
+
+// A run in which servants bring buffs along.
+class RogueLogic final : public BaseBattleLogic {
+ public:
+  using BaseBattleLogic::BaseBattleLogic;
+  void LoadBattle() override {}
+  bool NeedServantRogueBuff() const override { return true; }
+
+ private:
+  void StartGame() override {}
+  bool IsGameEnd() const override { return false; }
+  void EndGame() override {}
+};
+
+TEST_F(Weapons, PutTheBuffOfAServantInPlaceOfTheRuns) {
+  battle.data.battleType = BattleType::BT_ROUGE_PVE;
+  battle.data.rogueInfoData.emplace().battleBuffDatas = {{.buffId = 5, .buffLevel = 1, .buffQuality = 3}};
+  battle.battleLogic = std::unique_ptr<BaseBattleLogic>(std::make_unique<RogueLogic>(battle));
+  const BattleServantData weak{.tplId = 1, .stageLevel = 1, .type = ServantType::Shield, .equipPos = 1};
+  BattleServantData strong = weak;
+  strong.stageLevel = 2;
+  Hero& hero = AddArmedHero({weak, strong, weak});
+  const auto has = [&](int spell) { return hero.spellMgr->GetSkillById(spell) != nullptr; };
+  EXPECT_TRUE(has(2));  // of the better of them
+  EXPECT_FALSE(has(1) || has(3));
+  hero.ChangeWeapon(102, true);
+  EXPECT_TRUE(has(3));
+  EXPECT_FALSE(has(1) || has(2));
 }
 }  // namespace

@@ -28,19 +28,9 @@ class SpellMgrTest : public BattleWorld {
   }
 
   Hero& AddArmedHero() {
-    AvatarData data;
-    data.tplId = 1;
-    data.level = 1;
-    for (const int slot : {1, 2}) {
-      EquipInfoData weapon;
-      weapon.equipServerId = 100 + slot;
-      weapon.equipId = 10 + slot;
-      weapon.equipLevel = 1;
-      weapon.curPos = slot;
-      if (slot == 1) weapon.attrIds = {71, 1, 2};
-      data.equipDatas.push_back(weapon);
-    }
-    Hero& hero = *battle.entities->CreateHero(data, {});
+    EquipInfoData rifle = Gun(11, 1);
+    rifle.attrIds = {71, 1, 2};
+    Hero& hero = AddHero({}, {rifle, Gun(12, 2)});
     const BattleEquipPartData part{.tplId = 1, .starLevel = 1, .equipPos = 1};
     hero.weaponMgr->SetupWeaponPartDatas({&part, 1});
     hero.weaponMgr->SetupCurWeapon();
