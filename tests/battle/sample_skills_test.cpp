@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "battle/battle.h"
+#include "battle/data/skill/base_skill.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
+#include "game_assets.h"
+
+// The skills of the sample game, cast by a player beside a foe.
+namespace {
+BattleSetup SetupOf(int bookGroup) {
+  BattlePlayerData player;
+  player.avatarData.tplId = 1;
+  player.avatarData.level = player.avatarData.quality = 1;
+  EquipInfoData& rifle = player.avatarData.equipDatas.emplace_back();
+  rifle.equipServerId = rifle.curPos = rifle.equipLevel = 1;
+  rifle.equipId = 101010000;
+  AvatarBookSkillData& book = player.avatarData.avatarBookSkillDatas.emplace_back();
+  book.spellGroup = bookGroup;
+  book.level = book.weaponPos = 1;
+  BattleSetup setup;
+  setup.data.battleType = BattleType::BT_WARRIOR_PVE;
+  setup.data.battleId = 1;
+  setup.data.curPlayers = {player};
+  return setup;
+}
+
+class SampleSkills : public testing::TestWithParam<int> {};  // groups of skill books
+
+TEST_P(SampleSkills, HitCostManaAndComeBack) {
+  Battle battle(SetupOf(GetParam()), GameAssets());
+  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
+  Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+  AvatarData foe;
+  foe.tplId = 1001;
+  foe.level = foe.quality = 1;
+  Avatar& monster = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 2);
+  for (int i = 0; i < 10; ++i) battle.Step();  // skills wait between two casts, and after the start
+  ASSERT_EQ(hero.spellMgr->GetSkills().size(), 1u);
+  BaseSkill& skill = *hero.spellMgr->GetSkills()[0];
+
+  hero.magicMgr->UpdateMagicValue(100);
+  const auto mana = hero.magicMgr->GetCurMagicValue();
+  const int charges = skill.GetCurStorageTimes();
+  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kReleaseSpell, .id = skill.GetBaseLogicId()}});
+  EXPECT_EQ(hero.magicMgr->GetCurMagicValue(), mana - skill.GetCostEnergy());
+  EXPECT_EQ(skill.GetCurStorageTimes(), charges - 1);
+  for (int i = 0; i < skill.GetCastCoolDown(); ++i) battle.Step();
+  EXPECT_EQ(skill.GetCurStorageTimes(), charges);
+  EXPECT_LT(monster.healthMgr->curAvatarHp(), monster.healthMgr->curMaxHp());
+}
+
+INSTANTIATE_TEST_SUITE_P(ThatHurt, SampleSkills, testing::Values(1, 2));
+}  // namespace
