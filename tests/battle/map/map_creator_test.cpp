@@ -8,6 +8,7 @@
 #include "battle/battle.h"
 #include "battle/map/path/a_star_path.h"
 #include "config/tables/map.h"
+#include "config/tables/room.h"
 #include "game_assets.h"
 
 namespace {
@@ -70,6 +71,27 @@ TEST(MapCreator, MakesWholeMapsOfEverySeed) {
       EXPECT_EQ(visited.size(), rooms.size());
       for (const auto& room : rooms) {
         EXPECT_TRUE(room->bornRoom || room->FindSpawnPoint("1"));
+      }
+    }
+  }
+}
+
+// Monsters come where a way leads to the players, whichever door these took.
+TEST(MapCreator, WaysLeadFromAllDoorsToAllSpawnPoints) {
+  GameAssets();
+  for (const RoomData& row : GetConfigDic<RoomData>()) {
+    SCOPED_TRACE("room " + std::to_string(row.id));
+    const BattleSetup setup = SeededBy(1);
+    Battle battle(setup, GameAssets());
+    MapCreator(battle).SetupSingleRoom(row.id);
+    Room& room = *battle.map->GetBornRoom();
+    for (const RoomCross& door : room.allInCrossDic()) {
+      room.SetupBornSpawnPoints(door.crossId());
+      ASSERT_TRUE(room.SpawnPointAt(0));
+      for (int i = 0; const Vec2* point = room.SpawnPointAt(i); ++i) {
+        List<Vec2> way;
+        battle.aStarPath->FindPath(room.Placed(door.asset->inside), *point, way);
+        EXPECT_TRUE(battle.aStarPath->IsNodeWalkable(*point) && !way.empty()) << door.crossId() << ", point " << i;
       }
     }
   }
