@@ -136,6 +136,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     if (!hero) return;
     for (const auto& skill : hero->spellMgr->GetSkills()) {
       if (skill->IsPassive() || place-- > 0) continue;
+      if (!skill->CanRelease()) return;
       return Manager().Input(
           {.kind = InputKind::kReleaseSpell, .direction = direction_, .id = skill->GetBaseLogicId()});
     }

@@ -83,12 +83,14 @@ TEST_F(Skills, CoolDownAndGatherCharges) {
   skill.Trigger({}, true, true);
   EXPECT_EQ(skill.GetCurStorageTimes(), 0);
   Step(9);
+  EXPECT_FALSE(skill.CanRelease());  // no charge
   EXPECT_FALSE(skill.IsReady());
   EXPECT_TRUE(skill.IsMultipleSpellReady());  // 8 frames
   Step();
   EXPECT_TRUE(skill.IsReady());
   Step(6);
   EXPECT_EQ(skill.GetCurStorageTimes(), 1);
+  EXPECT_TRUE(skill.CanRelease());
   Step(30);
   EXPECT_EQ(skill.GetCurStorageTimes(), 2);
 

@@ -48,6 +48,7 @@ class BaseSkill final : public ILogicBase {
   // Cool-down. A cast may be followed by another once the time between casts is over and a charge is there.
   bool IsReady() const;
   bool IsMultipleSpellReady() const;
+  bool CanRelease() const;  // what a player's button asks: the time between casts, a charge and the mana
   bool IsInCastCd() const;
   void ClearCd();
 

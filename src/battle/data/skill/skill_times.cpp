@@ -27,6 +27,10 @@ bool BaseSkill::IsMultipleSpellReady() const {
   return !row_ || Now() - lastPlayTime_ >= (IsToggled() ? args.activeSpellCd : args.multipleSpellCd);
 }
 
+bool BaseSkill::CanRelease() const {
+  return IsMultipleSpellReady() && (IsToggled() || storageTimes_ > 0) && IsCostEnergyEnough();
+}
+
 bool BaseSkill::IsInCastCd() const { return IsToggled() || Now() - castTime_ < ChargeFrames(); }
 
 void BaseSkill::ClearCd() {
