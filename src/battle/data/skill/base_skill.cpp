@@ -172,7 +172,7 @@ void BaseSkill::ForceEnd(bool needRemoveBuff, bool isForce) {
   DisposeMuzzles(false);
 }
 
-void BaseSkill::EnterDead() { DisposeMuzzles(data_->spellDeathInterrupt() == "spellDeathInterrupt_True"); }
+void BaseSkill::EnterDead() { DisposeMuzzles(!IsDeadOnRun()); }
 
 void BaseSkill::RemoveAllSkillEffect() {
   if (isFake) return;
