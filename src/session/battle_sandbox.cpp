@@ -13,6 +13,7 @@
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/map.h"
 #include "battle/map/map_creator.h"
+#include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
 
@@ -87,6 +88,7 @@ void BattleSandbox::ChangeWeapon(int itemId) {
 
 void BattleSandbox::AddServant(int tplId) {
   Do([this, tplId] {
+    if (!GetConfigDic<HeroicsoulData>().Find(tplId)) return;
     for (const int weapon : {1, 2}) {
       for (const ServantType type : {ServantType::Shield, ServantType::Morph}) {
         std::erase_if(Player().servantDatas,

@@ -8,6 +8,7 @@
 #include "battle/view/enemy_hp_bar.h"
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
+#include "config/tables/heroicsoul.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
@@ -50,40 +51,54 @@ Object& BattleStage::NewObject(std::string_view path, Vec3f place) {
   return object;
 }
 
+BattleStage::Body* BattleStage::FindBody(int entityId) {
+  const auto found = bodies_.find(entityId);
+  return found == bodies_.end() ? nullptr : &found->second;
+}
+
 void BattleStage::On(const EntitySpawned& event) {
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
   if (event.body.empty() || !entity) return;
   On(EntityRemoved{event.entityId});  // a revived hero has a new body
   const Vec2f place = ToScene(entity->GetPosition());
-  Object& object = NewObject(event.body, place);
-  bodies_[event.entityId] = {.object = &object,
-                             .from = place,
-                             .to = place,
-                             .isPointed = entity->entityType == EntityType::ET_BULLET,
-                             .clips = object.Get<ClipPlayer>(),
-                             .weapon = {},
-                             .bar = {},
-                             .barPlace = {}};
+  Body& body = bodies_[event.entityId];
+  body = {.from = place, .to = place, .isPointed = entity->entityType == EntityType::ET_BULLET};
+  SetModel(body, event.body);
+}
+
+void BattleStage::SetModel(Body& body, std::string_view path) {
+  Object& model = NewObject(path, body.to);
+  if (body.weapon) body.weapon->SetParent(&model, false);
+  if (body.object) ResourceManager::Instance().DisposeObj(*body.object);
+  body.object = &model;
+  body.clips = model.Get<ClipPlayer>();
+}
+
+// A hero takes the form of its servant, which needs no weapon, or its own again.
+void BattleStage::On(const LookChanged& event) {
+  Body* body = FindBody(event.entityId);
+  const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
+  if (event.look != LookChanged::Look::kModel || !body || !entity) return;
+  const auto servant = GetConfigDic<HeroicsoulData>().Find(event.id);
+  SetModel(*body, event.isOn && servant ? servant->transformPath : entity->body.path());
+  if (body->weapon) body->weapon->SetActive(!event.isOn);
 }
 
 void BattleStage::On(const EntityDied& event) {
-  const auto found = bodies_.find(event.entityId);
-  if (found == bodies_.end()) return;
-  Body& body = found->second;
+  Body* body = FindBody(event.entityId);
+  if (!body) return;
   if (event.entityId == heroId_) {
-    body.isDead = true;
-    if (body.clips) body.clips->Play("death");
+    body->isDead = true;
+    if (body->clips) body->clips->Play("death");
     return;
   }
-  Dispose(body, event.waitSeconds.ToFloat());
-  bodies_.erase(found);
+  Dispose(*body, event.waitSeconds.ToFloat());
+  bodies_.erase(event.entityId);
 }
 
 void BattleStage::On(const EntityRemoved& event) {
-  const auto found = bodies_.find(event.entityId);
-  if (found == bodies_.end()) return;
-  Dispose(found->second, 0);
-  bodies_.erase(found);
+  if (Body* body = FindBody(event.entityId)) Dispose(*body, 0);
+  bodies_.erase(event.entityId);
 }
 
 void BattleStage::Dispose(Body& body, float delay) {
@@ -93,32 +108,31 @@ void BattleStage::Dispose(Body& body, float delay) {
 }
 
 void BattleStage::On(const EntityPlaced& event) {
-  const auto found = bodies_.find(event.entityId);
+  Body* body = FindBody(event.entityId);
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
-  if (found != bodies_.end() && entity) found->second.to = ToScene(entity->GetPosition());
+  if (body && entity) body->to = ToScene(entity->GetPosition());
 }
 
 void BattleStage::On(const AnimationPlayed& event) {
-  const auto found = bodies_.find(event.entityId);
-  if (found != bodies_.end() && found->second.clips && !event.isWeapon) found->second.clips->Play(event.name);
+  const Body* body = FindBody(event.entityId);
+  if (body && body->clips && !event.isWeapon) body->clips->Play(event.name);
 }
 
 void BattleStage::On(const AnimationSpeed& event) {
-  const auto found = bodies_.find(event.entityId);
-  if (found == bodies_.end() || !found->second.clips) return;
-  for (const char* clip : {"stand", "move", "hit"}) found->second.clips->SetSpeed(clip, event.speed.ToFloat());
+  const Body* body = FindBody(event.entityId);
+  if (!body || !body->clips) return;
+  for (const char* clip : {"stand", "move", "hit"}) body->clips->SetSpeed(clip, event.speed.ToFloat());
 }
 
 void BattleStage::On(const WeaponShown& event) {
-  const auto found = bodies_.find(event.entityId);
-  if (found == bodies_.end() || !found->second.object) return;
-  Weak<Object>& weapon = found->second.weapon;
-  if (weapon) ResourceManager::Instance().DisposeObj(*weapon);
-  weapon = {};
+  Body* body = FindBody(event.entityId);
+  if (!body || !body->object) return;
+  if (body->weapon) ResourceManager::Instance().DisposeObj(*body->weapon);
+  body->weapon = {};
   if (event.model.empty()) return;
-  weapon = &NewObject(event.model, {});
-  weapon->SetParent(&*found->second.object, false);
-  weapon->SetLocalPosition(kHand);
+  body->weapon = &NewObject(event.model, {});
+  body->weapon->SetParent(&*body->object, false);
+  body->weapon->SetLocalPosition(kHand);
 }
 
 void BattleStage::MoveBodies() {
@@ -150,33 +164,22 @@ void BattleStage::Place(float share) {
     if (body.object) body.object->SetLocalPosition(PlaceOf(body, share));
     if (body.bar) body.bar->GetObject().SetLocalPosition(PlaceOf(body, share) + body.barPlace);
   }
-  const double now = GetApp().clock.time;
-  std::erase_if(effects_, [now](const auto& effect) { return !effect.second.object || effect.second.end <= now; });
-  for (auto& [uid, effect] : effects_) {
-    const auto host = bodies_.find(effect.entityId);
-    if (host != bodies_.end()) effect.object->SetLocalPosition(PlaceOf(host->second, share) + effect.offset);
-  }
-  PlaceCamera(share);
-}
-
-void BattleStage::PlaceCamera(float share) {
-  const auto hero = bodies_.find(heroId_);
-  if (camera && hero != bodies_.end()) camera->GetObject().SetPosition(PlaceOf(hero->second, share));
+  PlaceEffects(share);
+  if (const Body* hero = FindBody(heroId_); hero && camera) camera->GetObject().SetPosition(PlaceOf(*hero, share));
 }
 
 // ----- Health and damage -----
 
 void BattleStage::On(const ValueChanged& event) {
-  const auto found = bodies_.find(event.entityId);
+  Body* body = FindBody(event.entityId);
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
-  if (event.value != ValueChanged::Value::kHp || found == bodies_.end() || !entity || event.entityId == heroId_) return;
-  Body& body = found->second;
-  if (!body.bar) {
+  if (event.value != ValueChanged::Value::kHp || !body || !entity || event.entityId == heroId_) return;
+  if (!body->bar) {
     if (event.current >= event.maximum) return;
-    body.barPlace = ToScene(entity->AsAvatar()->body.FindPosition("HpBar") - entity->GetPosition());
-    body.bar = NewObject(EnemyHpBar::kTemplate, body.to + body.barPlace).Get<EnemyHpBar>();
+    body->barPlace = ToScene(entity->body.FindPosition("HpBar") - entity->GetPosition());
+    body->bar = NewObject(EnemyHpBar::kTemplate, body->to + body->barPlace).Get<EnemyHpBar>();
   }
-  if (body.bar) body.bar->SetHealth(event.current, event.maximum);
+  if (body->bar) body->bar->SetHealth(event.current, event.maximum);
 }
 
 void BattleStage::On(const NumberShown& event) {
@@ -193,17 +196,16 @@ void BattleStage::On(const NumberShown& event) {
 // ----- Effects and sounds -----
 
 void BattleStage::On(const EffectShown& event) {
-  const auto host = bodies_.find(event.entityId);
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
+  Effect effect{.seconds = event.seconds.ToFloat(),
+                .entityId = event.entityId,
+                .follows = event.follows,
+                .keyword = std::string(event.keyword),
+                .isMuzzleEffect = event.isMuzzleEffect};
   Vec2f place = ToScene(event.position);
-  const float seconds = event.seconds.ToFloat();
-  Effect effect{.object = {}, .end = seconds > 0 ? GetApp().clock.time + seconds : HUGE_VAL};
   if (entity) {
-    const Vec2f feet = ToScene(entity->GetPosition());
-    const Vec2f point = ToScene(entity->body.GetEffectPointPos(event.point));
-    if (event.follows || event.position == Vec2()) place += point;
-    effect.offset = place - feet;
-    if (event.follows && host != bodies_.end()) effect.entityId = event.entityId;
+    if (event.follows || event.position == Vec2()) place += ToScene(entity->body.GetEffectPointPos(event.point));
+    effect.offset = place - ToScene(entity->GetPosition());
   }
   Object& object = NewObject(event.path, place);
   const Vec2f direction = ToScene(event.direction);
@@ -214,9 +216,16 @@ void BattleStage::On(const EffectShown& event) {
   }
   const float scale = float(event.scale) / 1000;
   object.scale = {scale, scale, 1};
-  if (seconds > 0) ResourceManager::Instance().DelayDisposeObj(object, seconds);
   effect.object = &object;
   effects_[event.uid] = effect;
+  On(EffectRestarted{event.uid});
+}
+
+void BattleStage::On(const EffectRestarted& event) {
+  const auto found = effects_.find(event.uid);
+  if (found == effects_.end()) return;
+  Effect& effect = found->second;
+  effect.end = effect.seconds > 0 ? GetApp().clock.time + effect.seconds : HUGE_VAL;
 }
 
 void BattleStage::On(const EffectMoved& event) {
@@ -226,11 +235,37 @@ void BattleStage::On(const EffectMoved& event) {
 
 void BattleStage::On(const EffectHidden& event) {
   const auto found = effects_.find(event.uid);
-  if (found == effects_.end()) return;
-  if (found->second.object) {
-    ResourceManager::Instance().DelayDisposeObj(*found->second.object, event.delay.ToFloat());
+  if (found != effects_.end()) found->second.end = GetApp().clock.time + event.delay.ToFloat();
+}
+
+void BattleStage::On(const MuzzleEffectsHidden& event) {
+  EndEffects([&](const Effect& effect) { return effect.entityId == event.entityId && effect.isMuzzleEffect; });
+}
+
+void BattleStage::On(const EffectsRemoved& event) {
+  EndEffects(
+      [&](const Effect& effect) { return effect.entityId == event.entityId && effect.keyword == event.keyword; });
+}
+
+template <class Condition>
+void BattleStage::EndEffects(Condition condition) {
+  for (auto& [uid, effect] : effects_) {
+    if (condition(effect)) effect.end = 0;
   }
-  effects_.erase(found);
+}
+
+void BattleStage::PlaceEffects(float share) {
+  const double now = GetApp().clock.time;
+  std::erase_if(effects_, [now](const auto& entry) {
+    const Effect& effect = entry.second;
+    if (effect.object && effect.end > now) return false;
+    if (effect.object) ResourceManager::Instance().DisposeObj(*effect.object);
+    return true;
+  });
+  for (auto& [uid, effect] : effects_) {
+    const Body* host = effect.follows ? FindBody(effect.entityId) : nullptr;
+    if (host) effect.object->SetLocalPosition(PlaceOf(*host, share) + effect.offset);
+  }
 }
 
 void BattleStage::On(const SoundPlayed& event) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <unordered_map>
 
 #include "battle/events.h"
@@ -28,20 +29,24 @@ class BattleStage final : public Component {
 
  private:
   struct Body {
-    Weak<Object> object;
-    Vec2f from, to;
+    Weak<Object> object{};
+    Vec2f from{}, to{};
     bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
     bool isDead = false;     // the hero lies there until it is revived
-    Weak<ClipPlayer> clips;
-    Weak<Object> weapon;   // in its hand
-    Weak<EnemyHpBar> bar;  // from the first hit on
-    Vec2f barPlace;        // from the feet
+    Weak<ClipPlayer> clips{};
+    Weak<Object> weapon{};   // in its hand
+    Weak<EnemyHpBar> bar{};  // from the first hit on
+    Vec2f barPlace{};        // from the feet
   };
   struct Effect {
-    Weak<Object> object;
-    double end;         // game time; after it the object may be somebody else's
-    int entityId = -1;  // whom it follows
-    Vec2f offset = {};
+    Weak<Object> object{};
+    float seconds = 0;  // 0: until it is hidden
+    double end = 0;     // game time
+    int entityId = -1;  // on whom it is, and...
+    bool follows = false;
+    Vec2f offset{};  // ...where, from the feet
+    std::string keyword{};
+    bool isMuzzleEffect = false;
   };
 
   // One for each event that is shown here.
@@ -51,12 +56,16 @@ class BattleStage final : public Component {
   void On(const EntityPlaced& event);
   void On(const AnimationPlayed& event);
   void On(const AnimationSpeed& event);
+  void On(const LookChanged& event);
   void On(const WeaponShown& event);
   void On(const ValueChanged& event);
   void On(const NumberShown& event);
   void On(const EffectShown& event);
   void On(const EffectMoved& event);
   void On(const EffectHidden& event);
+  void On(const EffectRestarted& event);
+  void On(const MuzzleEffectsHidden& event);
+  void On(const EffectsRemoved& event);
   void On(const SoundPlayed& event);
   void On(const MusicChanged& event);
   void On(const DoorChanged& event);
@@ -64,12 +73,16 @@ class BattleStage final : public Component {
   template <class Other>
   void On(const Other&) {}
 
+  Body* FindBody(int entityId);  // null for those that have none
   Weak<Object> RoomPart(int roomId, std::string_view name) const;
   Object& NewObject(std::string_view path, Vec3f place);
   void MoveBodies();
+  void SetModel(Body& body, std::string_view path);
   static void Animate(const Body& body);
   static void Dispose(Body& body, float delay);
-  void PlaceCamera(float share);
+  void PlaceEffects(float share);
+  template <class Condition>
+  void EndEffects(Condition condition);
   Vec2f PlaceOf(const Body& body, float share) const { return Mix(body.from, body.to, share); }
 
   const Battle* battle_ = nullptr;
