@@ -88,8 +88,8 @@ class HitListenerBuff final : public BaseListenerBuff {
   void OnHitMsg(const DamageHitMsg& message) {
     const auto& call = Call();
     const EntityType hitType = message.entity->entityType;
-    if (!IsMeantBullet(message.sender) || !IsMeantWeapon(message.weaponType)) return;
     if (!IsMeantHit(message) || !search_.IsMatchTarget(hitType, hitType)) return;
+    if (!IsMeantBullet(message.sender) || !IsMeantWeapon(message.weaponType)) return;
     if (!buffTypes_.empty() && !HasBuffOf(buffTypes_, *message.entity)) return;
     if (!IsTime(call.behaviourHitListener_TriggerInterval())) return;
     const bool isOnOwner = call.behaviourHitListener_EffectCarrier() == "behaviourHitListener_EffectCarrier_Subject";
@@ -194,7 +194,7 @@ class DeadListenerBuff final : public BaseListenerBuff {
  private:
   const auto& Call() const { return *data_->behaviourDeadListener_Call(); }
 
-  void SetupParams() override { Listen(&DeadListenerBuff::OnAvatarDeadMsg); }
+  void SetupParams() override { death_ = battle_.bus.Listen(this, &DeadListenerBuff::OnAvatarDeadMsg); }
 
   void OnAvatarDeadMsg(const AvatarDeadMsg& message) {
     const auto& call = Call();
@@ -219,6 +219,8 @@ class DeadListenerBuff final : public BaseListenerBuff {
     const Split parts(types, ',');
     return types.empty() || std::any_of(parts.begin(), parts.end(), matches);
   }
+
+  Subscription death_;  // outlives its end by a frame: a death in that frame still counts
 };
 
 // "behaviourElementListener": an element reaction fires, by the owner or on it.

@@ -138,6 +138,14 @@ TEST_F(HitListeners, ADeathCountsByItsKiller) {
   }
 }
 
+TEST_F(HitListeners, ADeathInTheFrameOfItsEndStillCounts) {
+  Monster& dying = AddMonster({5, 0});
+  const int uid = PutOn(dying, Buff("DeadListener", "'_Effect':" + kDing));
+  End(dying, uid);
+  dying.RunDeadLogic();
+  EXPECT_EQ(Dings(), 1);
+}
+
 TEST_F(HitListeners, AnElementReactionCountsForTheOneWhoMadeIt) {
   PutOnHero("ElementListener", "'_Type':'_Type_Subject','_EffectCarrier':'_EffectCarrier_Object','_Effect':" + kDing);
   battle.bus.Send(ElementEffectTriggerMsg{&monster, &hero, weapon});
