@@ -64,7 +64,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       sdk_(settings_),
       views_(app),
       backKey_(app),
-      battles_(app, writablePath + "/BattleRecord"),
+      battles_(app, writablePath),
       initApp_(app, http_, *platform_, folders_, settings_, *this) {
   ConfigManager::Instance().SetSource(TablesIn(folders_));
   InitGameSetting();
@@ -167,7 +167,7 @@ void Client::StartTestBattle(int mapId) {
   battle.inSimilator = true;
   battle.specifyMonsterData = "1,1";
   battle.curPlayers = {player};
-  battles_.savesRecords = true;
+  battles_.savesRecords = battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };
   battles_.StartBattle({.data = std::move(battle)});
 }
@@ -175,6 +175,7 @@ void Client::StartTestBattle(int mapId) {
 void Client::ReplayBattle(const std::string& recordFile) {
   const std::optional<std::string> record = ReadFile(recordFile);
   if (!record) throw std::runtime_error("There is no battle record " + recordFile);
+  battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };
   battles_.PlayBattleRecord(ReadBattleRecord(*record));
 }

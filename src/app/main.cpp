@@ -27,7 +27,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --fault NAME     the local resource server does something wrong once: {0}
   --queue N        the local game server lets a player wait behind so many others
   --battle MAP     fights at once, on that map of the table "map" (1), without servers; the battle is recorded in the
-                   folder BattleRecord below --data
+                   folder BattleRecord below --data, and the hash of each frame in Log
   --battle         opens a room to try monsters, weapons and skills in
   --replay FILE    shows a recorded battle again
   --gallery        shows everything that screens and scenes are made of

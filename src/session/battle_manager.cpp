@@ -25,7 +25,8 @@ constexpr float kStepSeconds = 0.0666f;
 constexpr int kFirstSeed = 102020, kLastSeed = 5545851;
 }  // namespace
 
-BattleManager::BattleManager(App& app, std::string recordFolder) : app_(app), recordFolder_(std::move(recordFolder)) {}
+BattleManager::BattleManager(App& app, const std::string& writablePath)
+    : log(writablePath + "/Log"), app_(app), recordFolder_(writablePath + "/BattleRecord") {}
 BattleManager::~BattleManager() { Dispose(); }
 
 // ----- Start -----
@@ -108,6 +109,7 @@ void BattleManager::Leave() {
 
 void BattleManager::Dispose() {
   if (savesRecords && battle_ && !isReplay_ && !sandbox_) SaveBattleRecord();
+  log.SaveLogToFile();
   loading_.Stop();
   if (stage_) stage_->GetObject().Destroy();
   requests_.reset();
@@ -176,6 +178,7 @@ void BattleManager::Step() {
   }
   const bool wasOver = battle_->IsOver();
   battle_->Step(inputs_);
+  if (log.isOn) log.Print(Format("{0} {1}", battle_->frameCount(), battle_->StateHash()));
   inputs_.clear();
   stage_->Show(battle_->Events());
   Publish(battle_->Events());

@@ -13,6 +13,7 @@
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "core/common/view_type.h"
+#include "session/battle_log.h"
 #include "session/battle_requests.h"
 
 class App;
@@ -31,7 +32,7 @@ class BattleStage;
 // starts or Dispose() is called.
 class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
  public:
-  BattleManager(App& app, std::string recordFolder);
+  BattleManager(App& app, const std::string& writablePath);
   ~BattleManager();
 
   // Who is logged in fights, unless the setup names players. A battle without a seed gets one.
@@ -57,6 +58,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   bool savesRecords = false;      // of every battle, when it is left
   void PlayBattleRecord(BattleRecord record);
   bool IsReplay() const { return isReplay_; }
+  BattleLog log;
 
   ViewType battleReturnType = ViewType::None;
   std::function<void()> onLeave;  // instead of the way to the lobby, for a client that was started for one battle

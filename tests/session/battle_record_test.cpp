@@ -4,6 +4,7 @@
 class BattleRecordTest : public SessionWorld {};
 
 TEST_F(BattleRecordTest, ASavedBattleIsShownAgainAndThenLeft) {
+  battles.log.isOn = true;
   Login();
   StartBattle(0);
   battles.Input({.kind = InputKind::kStickEnter});
@@ -13,7 +14,7 @@ TEST_F(BattleRecordTest, ASavedBattleIsShownAgainAndThenLeft) {
   const int steps = battles.battle()->frameCount();
   const std::uint64_t hash = battles.battle()->StateHash();
 
-  const std::string folder = core.folder / "battles";
+  const std::string folder = core.folder / "own/BattleRecord";
   const std::vector<std::string> files = ListFiles(folder);
   ASSERT_EQ(files.size(), 1u);
   bool isLeft = false;
@@ -23,4 +24,7 @@ TEST_F(BattleRecordTest, ASavedBattleIsShownAgainAndThenLeft) {
   battles.Input({.kind = InputKind::kStickExit});  // a replay has its inputs
   EXPECT_EQ(battles.battle()->StateHash(), hash);
   EXPECT_TRUE(Until([&] { return isLeft; }));
+  const auto log = ReadFile(core.folder / "own/Log/debug0.txt");
+  ASSERT_TRUE(log);
+  EXPECT_EQ(log, ReadFile(core.folder / "own/Log/debug1.txt"));
 }

@@ -73,7 +73,7 @@ class SessionWorld : public testing::Test {
   GameServer server{core.folder / "players"};
   TestClient client;
   UserInfoManager player{core.folder / "records"};
-  BattleManager battles{core.app, core.folder / "battles"};
+  BattleManager battles{core.app, core.folder / "own"};
   bool hasLoaded = false;
 
  private:
