@@ -12,6 +12,7 @@
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
+#include "config/tables/map.h"
 #include "config/tables/monster.h"
 #include "config/tables/monsterspawn.h"
 #include "config/tables/monsterspawnwave.h"
@@ -30,6 +31,7 @@ constexpr int kObjectsPerFrame = 20;
 constexpr std::string_view kSpawnEffect = "Common/Effect/Prefabs/BattleScenes/Effect_shuaxin";
 constexpr std::string_view kHealthBar = "Common/Battle/Common/EnemyHpBar";
 constexpr std::string_view kDodgeSound = "Common/Music/BattleNormal/Dodge";
+constexpr std::string_view kBloodStains = "Common/Atlas/MonsterBloodEffect";
 
 // Documents that others name. A text field with their paths stands beside the record field that it could replace.
 template <class... Records>
@@ -60,11 +62,13 @@ BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
   AddObjects(kSpawnEffect, 10);
   objects[std::string(kHealthBar)] = {20, ResourceManager::kUsuallyKept};
   AddSound(kDodgeSound);
+  if (const auto map = GetConfigDic<MapData>().Find(battle.data.battleId)) AddSound(map->bossBgPath);
 }
 
 Routine BattlePreload::Load() const {
   const float step = SceneLoadManager::kTwoPoint / float(objects.size() + sounds.size());
   ResourceManager& pool = ResourceManager::Instance();
+  pool.LoadSprite(kBloodStains);
   int made = 0;
   for (const auto& [path, wanted] : objects) {
     std::vector<Object*> idle;
