@@ -4,6 +4,7 @@
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon_panel.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -95,6 +96,15 @@ TEST_F(Weapons, GiveEnergyForHitsOnEnemies) {
   rifle.OnBulletCollision(*bullet, {.collisionType = EntityType::ET_MONSTER, .avatar = &monster});
   EXPECT_EQ(hero.GetServantEnergy(1), 5);  // 10 for 2 frames
   EXPECT_EQ(hero.magicMgr->GetCurMagicValue(), mana + 1);
+}
+
+TEST_F(Weapons, ShowTheirValuesOnAPanel) {
+  const WeaponBaseAttrData pistol = GetWeaponBaseInfo(Gun(12, 2), battle.unitData);
+  EXPECT_EQ(pistol.amount, 10);
+  EXPECT_EQ(pistol.amount_in_bag, 50);  // each costs two
+  EXPECT_EQ(pistol.accuracy, 1);
+  EXPECT_EQ(GetWeaponBaseInfo(Gun(11, 1), battle.unitData).amount_in_bag, 0);  // it needs none
+  EXPECT_EQ(GetWeaponBaseInfo(Gun(99, 1), battle.unitData).amount, 0);
 }
 
 TEST_F(Weapons, AreStrongerByTheirServants) {
