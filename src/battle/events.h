@@ -82,6 +82,10 @@ struct LineShown {  // from one entity to another, wherever they go; gone with e
 struct EffectRestarted {
   int uid;
 };
+struct EffectAnimated {  // plays a clip of its own
+  int uid;
+  std::string_view clip;
+};
 struct MuzzleEffectsHidden {
   int entityId;
 };
@@ -207,7 +211,7 @@ struct MessageSent {
 using BattleEvent =
     std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
                  AnimationSpeed, BodyFlashed, EffectShown, EffectMoved, EffectHidden, LineShown, EffectRestarted,
-                 MuzzleEffectsHidden, EffectsZoomed, EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged,
-                 CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged, PropBroken, PropShaken,
-                 ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
+                 EffectAnimated, MuzzleEffectsHidden, EffectsZoomed, EffectsRemoved, NumberShown, TextShown,
+                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged,
+                 PropBroken, PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/data/unit_data.h"
+#include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
@@ -13,31 +14,55 @@ void Grants::Give(IEntity& target, IEntity* sender, ILogicBase* logic, const Beh
                   Records<BehaviourData> records, std::string_view paths, char separator) {
   BuffMgr* buffs = target.buffMgr.get();
   if (!buffs) return;
-  const auto keep = [&](int uid) {
-    if (uid >= 0) given_.push_back({&target, uid});
-  };
+  const auto keep = [&](int uid) { Keep({&target, uid, false}); };
+  const List<const BehaviourData*> now(records.begin(), records.end());  // what is given may edit the list
   if (record) keep(buffs->SetupBuffWithData(sender, *record, logic));
-  for (const BehaviourData* entry : records) keep(buffs->SetupBuffWithData(sender, *entry, logic));
+  for (const BehaviourData* entry : now) keep(buffs->SetupBuffWithData(sender, *entry, logic));
   ForEachPath(paths, separator, [&](std::string_view path) { keep(buffs->SetupBuff(sender, path, logic)); });
+}
+
+void Grants::Start(IEntity& target, IEntity* sender, ILogicBase* logic, const EffectUnitData* record,
+                   Records<EffectUnitData> records, std::string_view paths, char separator) {
+  List<int> uids;
+  EffectStarter{sender, logic, nullptr, &uids}.Start(target, record, records, paths, separator);
+  for (const int uid : uids) Keep({&target, uid, true});
+}
+
+// A buff that is given again may be the same one with more stacks. Before the list grows it drops what is over, for a
+// buff without end may give for ever.
+void Grants::Keep(Given given) {
+  if (given.uid < 0 || std::find(given_.begin(), given_.end(), given) != given_.end()) return;
+  if (given_.size() == given_.capacity()) std::erase_if(given_, IsOver);
+  given_.push_back(std::move(given));
+}
+
+BaseBehaviour* Grants::FindBuff(const Given& given) {
+  const BuffMgr* buffs = given.isEffect ? nullptr : given.target->buffMgr.get();
+  return buffs ? buffs->GetBuffByUid(given.uid) : nullptr;
+}
+
+bool Grants::IsOver(const Given& given) {
+  if (!given.isEffect) return !FindBuff(given);
+  const EffectMgr* effects = given.target->effectMgr.get();
+  const BaseEffect* effect = effects ? effects->GetEffectByUid(given.uid) : nullptr;
+  return !effect || effect->HasEnded();
 }
 
 void Grants::TakeBack(int stacks) {
   for (const Given& given : std::exchange(given_, {})) {
-    BuffMgr* buffs = given.target->buffMgr.get();
-    if (!buffs) continue;
-    if (stacks == 0) {
-      buffs->RemoveBuffByUids({&given.uid, 1});
-    } else {
-      buffs->RemoveStackTimesByUids({&given.uid, 1}, stacks);
+    if (BaseBehaviour* buff = FindBuff(given)) {
+      buff->ResetStackTimes(stacks == 0 ? 0 : buff->stackTimes() - stacks);
+    } else if (given.isEffect && given.target->effectMgr) {
+      given.target->effectMgr->RemoveEffectByUid(given.uid);
     }
   }
 }
 
-List<IEntity*> BaseListenerBuff::FindTargets() const {
+List<Counted<IEntity>> BaseListenerBuff::FindTargets(const TargetSearch& search) {
   List<IEntity*> found;
-  search_.Find(found);
+  search.Find(found);
   std::erase_if(found, [](const IEntity* entity) { return !entity || entity->IsDead(); });
-  return found;
+  return {found.begin(), found.end()};  // held, for what is done to one may take another out of the battle
 }
 
 IEntity& BaseListenerBuff::Carrier(std::string_view name) const {
@@ -47,20 +72,6 @@ IEntity& BaseListenerBuff::Carrier(std::string_view name) const {
 WeaponMgr* BaseListenerBuff::OwnerWeapons() const {
   Avatar* avatar = OwnerAvatar();
   return avatar ? avatar->weaponMgr.get() : nullptr;
-}
-
-void BaseListenerBuff::SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records,
-                                    std::string_view paths, IEntity& target, char separator,
-                                    const EffectOtherParam* params, List<int>* uids) {
-  EffectMgr* effects = target.effectMgr.get();
-  if (!effects) return;
-  const auto keep = [&](int uid) {
-    if (uids) uids->push_back(uid);
-  };
-  if (record) keep(effects->SetupEffectWithData(owner_, *record, logic_, params));
-  for (const EffectUnitData* entry : records) keep(effects->SetupEffectWithData(owner_, *entry, logic_, params));
-  ForEachPath(paths, separator,
-              [&](std::string_view path) { keep(effects->SetupEffect(owner_, path, logic_, params)); });
 }
 
 void BaseListenerBuff::HoldBuffs(bool holds, const BehaviourData* record, Records<BehaviourData> records,

@@ -1,5 +1,6 @@
 #pragma once
 #include "battle/buff/base_behaviour.h"
+#include "battle/effect/effect_starter.h"
 #include "battle/effect/search.h"
 
 class WeaponMgr;
@@ -13,18 +14,37 @@ class WeaponMgr;
 //     Stamp();
 //   }
 
-// Buffs given to others, to be taken back. What isn't taken back stays: its end alone takes back nothing.
+// Buffs given to others and effects started on them, to be taken back. What isn't taken back stays: the end of this
+// object alone takes back nothing.
 class Grants {
  public:
   void Give(IEntity& target, IEntity* sender, ILogicBase* logic, const BehaviourData* record,
             Records<BehaviourData> records, std::string_view paths, char separator);
+  void Start(IEntity& target, IEntity* sender, ILogicBase* logic, const EffectUnitData* record,
+             Records<EffectUnitData> records, std::string_view paths, char separator);
+
   void TakeBack(int stacks = 0);  // so many of each buff; 0: all
+  void Forget() { given_.clear(); }
+
+  // The buffs that still live.
+  template <class Visit>
+  void ForEachBuff(Visit visit) const {
+    for (std::size_t i = 0; i < given_.size(); ++i) {
+      if (BaseBehaviour* buff = FindBuff(given_[i])) visit(*buff);
+    }
+  }
 
  private:
   struct Given {
     Counted<IEntity> target;
     int uid;
+    bool isEffect;
+    bool operator==(const Given&) const = default;
   };
+  void Keep(Given given);
+  static BaseBehaviour* FindBuff(const Given& given);
+  static bool IsOver(const Given& given);
+
   List<Given> given_;
 };
 
@@ -37,9 +57,25 @@ class BaseListenerBuff : public BaseBehaviour {
   bool IsTime(int interval) const { return Now() - stampTime_ >= interval; }
   void Stamp(int ago = 0) { stampTime_ = Now() - ago; }
 
+  // Does what may cause the very thing that the buff answers to: within it, Answer() does nothing.
+  template <class Work>
+  void Answer(Work work) {
+    if (isAnswering_) return;
+    struct Answering {
+      bool& flag;
+      ~Answering() { flag = false; }
+    } answering{isAnswering_ = true};
+    work();
+  }
+
   // Whom its effects are for: read once, then asked each time. Only the living are found.
-  void SetupSearch(const EffectUnitData* record) { search_ = TargetSearch(record, {*owner_, owner_, logic_}); }
-  List<IEntity*> FindTargets() const;
+  TargetSearch MakeSearch(const EffectUnitData* record) const { return {record, {*owner_, owner_, logic_}}; }
+  void SetupSearch(const EffectUnitData* record) { search_ = MakeSearch(record); }
+  void SetupSearch(const EffectUnitData* record, IEntity* sender) {
+    search_ = TargetSearch(record, {*owner_, sender, logic_});
+  }
+  static List<Counted<IEntity>> FindTargets(const TargetSearch& search);
+  List<Counted<IEntity>> FindTargets() const { return FindTargets(search_); }
   IEntity& Carrier(std::string_view name) const;  // the sender where a document says so, else the owner
   WeaponMgr* OwnerWeapons() const;                // null for those who are not armed
 
@@ -47,7 +83,9 @@ class BaseListenerBuff : public BaseBehaviour {
   // them.
   void SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
                     IEntity& target, char separator = ',', const EffectOtherParam* params = nullptr,
-                    List<int>* uids = nullptr);
+                    List<int>* uids = nullptr) const {
+    EffectStarter{owner_, logic_, params, uids}.Start(target, record, records, paths, separator);
+  }
 
   // Gives buffs to the owner when a condition begins to hold, and takes them back when it no longer does, or at the
   // end.
@@ -58,6 +96,7 @@ class BaseListenerBuff : public BaseBehaviour {
 
  private:
   int stampTime_ = -1'000'000'000;
+  bool isAnswering_ = false;
   bool areBuffsHeld_ = false;
   Grants held_;
 };

@@ -1,36 +1,212 @@
+#include <algorithm>
+
+#include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/health_mgr.h"
+#include "config/cells.h"
 
 namespace {
-// "behaviourShield"
-class CastShieldBuff final : public BaseBehaviour {
- public:
-  using BaseBehaviour::BaseBehaviour;
-};
-
-// "behaviourBuffDisappear"
-class BuffDisappearBuff final : public BaseListenerBuff {
+// "behaviourShield": its owner has a shield. Some end when it breaks; others stay, and a ShieldRecoverBuff brings the
+// shield back.
+class CastShieldBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourShield_Call(); }
+  HealthMgr* Health() const { return OwnerAvatar() ? OwnerAvatar()->healthMgr.get() : nullptr; }
+  int Element() const {
+    return Call().behaviourShield_Element() != 0 ? Call().behaviourShield_Element() : owner_->GetElementType();
+  }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourShield_BrokenEffect_Target());
+    Listen(&CastShieldBuff::OnShieldEnergyOutMsg);
+  }
+  void OnStart() override {
+    const auto& call = Call();
+    const auto [value, rate] = CellFields<int, 2>(call.behaviourShield_Value());
+    SetupShield(value, rate, true);
+    if (HealthMgr* health = Health()) Listen(health->shieldHpStartEvent, &CastShieldBuff::OnRecoverStart);
+    grants_.Give(*owner_, owner_, logic_, call.behaviourShield_Behaviour(), call.behaviourShield_Behaviour_Array(), "",
+                 ',');
+    BaseListenerBuff::OnStart();
+    for (IEntity* target : FindTargets(MakeSearch(call.behaviourShield_ActiveEffect_Target()))) {
+      SetupEffects(call.behaviourShield_ActiveEffect(), call.behaviourShield_ActiveEffect_Array(),
+                   call.behaviourShield_ActiveEffect_Path(), *target);
+    }
+  }
+
+  // The shield follows what modifies its recovery.
+  void TakeEffect() override {
+    const std::pair recovery{Call().behaviourShield_Recover_Time(), Call().behaviourShield_Recover_Injure()};
+    HealthMgr* health = Health();
+    if (std::exchange(recovery_, recovery) != recovery && health) {
+      health->ResetShieldStateData(recovery.first, recovery.second);
+    }
+  }
+
+  void OnRecoverStart() { PlayArt("effect_appear"); }
+  void OnShieldEnergyOutMsg(const ShieldEnergyOutMsg& message) {
+    if (message.entity != owner_) return;
+    PlayArt("effect_disappear");
+    StartBrokenEffects();
+    if (Call().behaviourShield_EnergyOutEnd() == 1) return ForceEnd();
+    grants_.TakeBack();
+    if (HealthMgr* health = Health()) health->SetupInShieldState(false);
+  }
+  void StartBrokenEffects() {
+    const auto& call = Call();
+    if (!search_ || !IsTime(call.behaviourShield_BrokenEffect_Interval())) return;
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourShield_BrokenEffect(), call.behaviourShield_BrokenEffect_Array(),
+                   call.behaviourShield_BrokenEffect_Path(), *target);
+    }
+    Stamp();
+  }
+
+  void TakeBack() override {
+    grants_.TakeBack();
+    SetupShield(0, 0, false);
+  }
+
+  // Without value and rate the shield keeps what it holds, for whoever switches it on again.
+  void SetupShield(int value, int rate, bool isOn) {
+    HealthMgr* health = Health();
+    if (!health) return;
+    recovery_ = {Call().behaviourShield_Recover_Time(), Call().behaviourShield_Recover_Injure()};
+    health->SetupShieldState({.element = Element(),
+                              .addValue = value,
+                              .addRate = rate,
+                              .recoverTime = recovery_.first,
+                              .injureTime = recovery_.second,
+                              .initRate = Call().behaviourShield_InitialRate()});
+    health->SetupInShieldState(isOn);
+  }
+
+  void PlayArt(std::string_view clip) const {
+    if (artEffectUid_ >= 0) battle_.Show(EffectAnimated{artEffectUid_, clip});
+  }
+  void DisableArtEffect() override {
+    if (artEffectUid_ >= 0) owner_->body.DisableEffectByID(artEffectUid_, kHalf);
+  }
+
+  std::pair<int, int> recovery_;  // as the shield has it
+  Grants grants_;
 };
 
-// "behaviourShieldRecover"
-class ShieldRecoverBuff final : public BaseBehaviour {
+// "behaviourShieldRecover": fills the owner's shield in steps, and switches it on when it ends.
+class ShieldRecoverBuff final : public BaseListenerBuff {
  public:
-  using BaseBehaviour::BaseBehaviour;
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourShieldRecover_Call(); }
+  HealthMgr* Health() const { return OwnerAvatar() ? OwnerAvatar()->healthMgr.get() : nullptr; }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourShieldRecover_FullEffect_Target());
+    if (HealthMgr* health = Health()) Listen(health->shieldHpChangeEvent, &ShieldRecoverBuff::OnShieldHpChange);
+  }
+  void OnRun() override {
+    TellStart();
+    waited_ = Call().behaviourShieldRecover_Fps();
+  }
+  void TakeEffect() override {
+    HealthMgr* health = Health();
+    if (++waited_ < Call().behaviourShieldRecover_Fps() || !health) return;
+    waited_ = 0;
+    health->UpdateShieldHp(health->GetMaxShieldValue() * Call().behaviourShieldRecover_Speed() / 1000);
+  }
+  void OnEnd() override {
+    BaseListenerBuff::OnEnd();
+    HealthMgr* health = Health();
+    if (!health) return;
+    health->ResetShileState();
+    health->SetupInShieldState(true);
+  }
+
+  void TellStart() const {
+    HealthMgr* health = Health();
+    if (!health) return;
+    health->shieldHpStartEvent();
+    health->SetupShieldEventState(true);
+  }
+  void OnShieldHpChange(std::int64_t rate, std::int64_t, std::int64_t) {
+    const std::int64_t before = std::exchange(lastRate_, rate);
+    if (rate < 1000) {
+      if (rate != 0 && before == 0) TellStart();
+      return;
+    }
+    const auto& call = Call();
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourShieldRecover_FullEffect(), call.behaviourShieldRecover_FullEffect_Array(),
+                   call.behaviourShieldRecover_FullEffect_Path(), *target);
+    }
+    ForceEnd();
+  }
+
+  int waited_ = 0;  // frames since the last step
+  std::int64_t lastRate_ = -1;
 };
 
-// "behaviourShieldHp"
+// "behaviourShieldHp": its owner's weapon hits shields of some elements harder.
 class ShieldHpBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+  std::int64_t GetShieldIncDmgData(const DamageTypeData& hit, int element) override {
+    const auto& call = *data_->behaviourShieldHp_Call();
+    const bool isMeant = hit.weaponPosition == call.behaviourShieldHp_WeaponPos() &&
+                         IntList(call.behaviourShieldHp_ShieldElement()).Contains(element);
+    return isMeant ? std::int64_t(call.behaviourShieldHp_AddValue()) * stackTimes() : 0;
+  }
 };
 
-// "behaviourBreakShield"
+// "behaviourBreakShield": its owner breaks another's shield.
 class BreakShieldBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  void SetupParams() override { Listen(&BreakShieldBuff::OnShieldEnergyOutMsg); }
+
+  void OnShieldEnergyOutMsg(const ShieldEnergyOutMsg& message) {
+    const auto& call = *data_->behaviourBreakShield_Call();
+    if (message.killerId != owner_->entityId) return;
+    IEntity& target = call.behaviourBreakShield_EffectCarrier() != 0 ? *message.entity : *owner_;
+    if (target.IsDead()) return;
+    SetupEffects(call.behaviourBreakShield_Effect(), call.behaviourBreakShield_Effect_Array(),
+                 call.behaviourBreakShield_Effect_Path(), target);
+  }
 };
 
+// "behaviourBuffDisappear": a buff ends, whoever carried it.
+class BuffDisappearBuff final : public BaseListenerBuff {
+ public:
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  const auto& Call() const { return *data_->behaviourBuffDisappear_Call(); }
+
+  void SetupParams() override {
+    SetupSearch(Call().behaviourBuffDisappear_Target());
+    Listen(&BuffDisappearBuff::OnBuffEndMsg);
+  }
+
+  void OnBuffEndMsg(const BuffEndMsg& message) {
+    const auto& call = Call();
+    const std::string_view keyword = call.behaviourBuffDisappear_Keyword();
+    if (!keyword.empty() && message.buff->GetBuffKeyword() != keyword) return;
+    Answer([&] {
+      for (IEntity* target : FindTargets()) {
+        SetupEffects(call.behaviourBuffDisappear_Effect(), call.behaviourBuffDisappear_Effect_Array(),
+                     call.behaviourBuffDisappear_Effect_Path(), *target);
+      }
+    });
+  }
+};
 }  // namespace
 
 BUFF_KIND(CastShieldBuff)

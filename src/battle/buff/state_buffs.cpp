@@ -1,30 +1,309 @@
+#include <algorithm>
+
+#include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
+#include "battle/bullet/base_bullet.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/warning_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/player_ctrl.h"
+#include "config/cells.h"
 
 namespace {
-// "behaviourFlagCarrier"
+// "behaviourFlagCarrier": puts its owner into a state, one of many. States that aren't listed here only last and look.
 class StateBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+  int GetBuffLifeTime() const override { return Call().behaviourFlagCarrier_Time(); }
+  void Dispose() override {
+    ForceEnd();
+    BaseBehaviour::Dispose();
+  }
+
+  std::int64_t FilterDmg(std::int64_t damage, IEntity&, const BuffFilterDmgTypeData& hit) override {
+    if (type_ != Type::kIncreaseDamage) return 0;
+    std::int64_t rates = 0;
+    for (const auto& [type, extType, rate] : TripleList(Call().behaviourFlagCarrier_Param())) {
+      if (Fits(type, hit.damageType) && Fits(extType, hit.extDamageType)) rates += rate;
+    }
+    return damage * rates / 1000;
+  }
+  std::int64_t ConvertDmg(std::int64_t, IEntity& target, const BuffFilterDmgTypeData&) override;
+  bool HasDamageImmune(const DamageTypeData& hit) override;
+  bool IsImmuneState(ResistanceStateType state) override;
+
+ private:
+  enum class Type {
+    kOther,
+    kDead,
+    kControl,
+    kFrozen,
+    kInvincible,
+    kResistance,
+    kIncreaseDamage,
+    kMaxHp,
+    kLoseHp,
+    kNoMove,
+    kNoDodge,
+    kNoFocus,
+    kNoFire,
+    kNoSpell
+  };
+
+  const BehaviourFlagCarrierData::Reader& Call() const { return *data_->behaviourFlagCarrier_Call(); }
+  static bool Fits(int wanted, int type) { return wanted == 0 || wanted == type; }
+
+  void SetupParams() override;
+  void OnStart() override {
+    BaseBehaviour::OnStart();
+    if (!IsTrigger(Call().behaviourFlagCarrier_Rate())) return ForceEnd();  // lets go of another's hold, if any
+    SetupArtEffect(Call().behaviourFlagCarrier_ArtEffect());
+    Hold(true);
+  }
+  bool IsBuffEnd() const override { return HasLasted(GetBuffLifeTime()); }
+  void TakeEffect() override {
+    if (type_ == Type::kDead) Kill();
+  }
+  void TakeBack() override { Hold(false); }
+
+  void Hold(bool isOn);
+  void HoldControl(Avatar& avatar, bool isOn);
+  void HoldMovement(Avatar& avatar, bool isOn);
+  void Limit(BattleActionLimitType action, bool isOn);
+  void Kill();
+  void ShowImmunity(std::string_view effect);
+
+  Type type_ = Type::kOther;
+  int showTime_ = 0;  // when it last showed an immunity
 };
 
-// "behaviourFatal"
-class FatalBuff final : public BaseListenerBuff {
- public:
-  using BaseListenerBuff::BaseListenerBuff;
-};
+void StateBuff::SetupParams() {
+  constexpr std::pair<std::string_view, Type> kTypes[] = {
+      {"behaviourFlagCarrier_Type_Dead", Type::kDead},
+      {"behaviourFlagCarrier_Type_Control", Type::kControl},
+      {"behaviourFlagCarrier_Type_MaxHp", Type::kMaxHp},
+      {"behaviourFlagCarrier_Type_Frozen", Type::kFrozen},
+      {"behaviourFlagCarrier_Type_Invincible", Type::kInvincible},
+      {"behaviourFlagCarrier_Type_Resistance", Type::kResistance},
+      {"behaviourFlagCarrier_Type_IncreaseDamage", Type::kIncreaseDamage},
+      {"behaviourFlagCarrier_Type_LoseHp", Type::kLoseHp},
+      {"behaviourFlagCarrier_Type_NoMove", Type::kNoMove},
+      {"behaviourFlagCarrier_Type_NoDodge", Type::kNoDodge},
+      {"behaviourFlagCarrier_Type_NoFocus", Type::kNoFocus},
+      {"behaviourFlagCarrier_Type_NoFire", Type::kNoFire},
+      {"behaviourFlagCarrier_Type_NoSpell", Type::kNoSpell},
+  };
+  for (const auto& [name, type] : kTypes) {
+    if (name == Call().behaviourFlagCarrier_Type()) type_ = type;
+  }
+}
 
-// "behaviourTargetModify"
+// ----- What begins and ends with it -----
+
+void StateBuff::Hold(bool isOn) {
+  Avatar* avatar = OwnerAvatar();
+  if (type_ == Type::kNoDodge) Limit(BattleActionLimitType::LIMIT_DODGE, isOn);
+  if (type_ == Type::kNoFire) Limit(BattleActionLimitType::LIMIT_FIRE, isOn);
+  if (type_ == Type::kNoSpell) Limit(BattleActionLimitType::LIMIT_SPELL, isOn);
+  if (!avatar) return;
+  if (type_ == Type::kNoFocus) avatar->canNotBeFocus.Set(isOn);
+  if (type_ == Type::kNoMove) HoldMovement(*avatar, isOn);
+  if (type_ == Type::kControl || type_ == Type::kFrozen) HoldControl(*avatar, isOn);
+}
+
+void StateBuff::HoldControl(Avatar& avatar, bool isOn) {
+  if (isOn && !avatar.inControl) {
+    if (avatar.spellMgr) avatar.spellMgr->CancelSpells();
+    if (avatar.weaponMgr) avatar.weaponMgr->Trigger();
+    avatar.Stay();
+    avatar.body.PlayAnimation("stand");
+  }
+  avatar.inControl.Set(isOn);
+  if (type_ != Type::kFrozen) return;
+  if (isOn) battle_.Show(AnimationSpeed{avatar.entityId, 0});
+  if (!isOn && !avatar.inControl) battle_.Show(AnimationSpeed{avatar.entityId, 1});
+}
+
+void StateBuff::HoldMovement(Avatar& avatar, bool isOn) {
+  avatar.attrMgr->lockMoveSpeed.Set(isOn);
+  PlayerCtrlRenderer* sticks = avatar.GetPlayerCtrl();
+  if (isOn && sticks) sticks->ForceEndMoveState();
+  Limit(BattleActionLimitType::LIMIT_MOVE, isOn);
+}
+
+// For all players, whoever carries the state.
+void StateBuff::Limit(BattleActionLimitType action, bool isOn) {
+  battle_.battleLimitTypes[Number(action)].Set(isOn);
+  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kBattleActionLimitMsg"});
+}
+
+void StateBuff::Kill() {
+  if (Avatar* avatar = OwnerAvatar()) {
+    avatar->healthMgr->ClearHp();
+    avatar->deadType = 1;
+    if (avatar->enterDeadTime() < 1) avatar->RunDeadLogic();
+  }
+  ForceEnd();
+}
+
+// ----- What it answers -----
+
+// More damage by the target's health, up to a share of the attack.
+std::int64_t StateBuff::ConvertDmg(std::int64_t, IEntity& target, const BuffFilterDmgTypeData&) {
+  const MaxHpData* call = nullptr;
+  if (type_ == Type::kMaxHp) call = Call().behaviourFlagCarrier_MaxHp_Call();
+  if (type_ == Type::kLoseHp) call = Call().behaviourFlagCarrier_LoseHp_Call();
+  const Avatar* caster = logic_ ? logic_->GetOwner() : nullptr;
+  const Avatar* avatar = target.AsAvatar();
+  if (!call || !caster || !avatar) return 0;
+  std::int64_t attack = caster->attrMgr->GetAttrValue(AttrType::AT_ATK_MAX);
+  if (call->behaviourFlagCarrier_Type_MaxHp_CountWeapon == 1) attack = logic_->GetWeaponAtkValue(attack);
+  std::int64_t health = avatar->attrMgr->GetAttrValue(AttrType::AT_HP);
+  if (type_ == Type::kLoseHp) health -= avatar->healthMgr->curAvatarHp();
+  return std::min(attack * call->behaviourFlagCarrier_Type_MaxHp_AtkLimit / 1000,
+                  health * call->behaviourFlagCarrier_Type_MaxHp_Rate / 1000);
+}
+
+// Immune to kinds of damage, or else to elements; 0 stands for all.
+bool StateBuff::HasDamageImmune(const DamageTypeData& hit) {
+  if (type_ != Type::kInvincible) return false;
+  const IntList elements(Call().behaviourFlagCarrier_Param());
+  const PairList kinds(Call().behaviourFlagCarrier_ParamExtra());
+  const bool isAnyElement = elements.empty() || elements.Contains(0);
+  bool isImmune = kinds.empty() && (isAnyElement || elements.Contains(hit.dmgType));
+  for (const auto& [type, subType] : kinds) {
+    isImmune = isImmune || (Fits(type, hit.damageType) && Fits(subType, hit.extDamageType));
+  }
+  if (!isImmune) return false;
+  constexpr std::string_view kEffects[] = {
+      "Common/Effect/Prefabs/BattleScenes/ImmuneDamage/Effect_ImmuneDamage",
+      "Common/Effect/Prefabs/BattleScenes/ImmuneDamage/Effect_ImmuneDamage_1",
+      "Common/Effect/Prefabs/BattleScenes/ImmuneDamage/Effect_ImmuneDamage_2",
+      "Common/Effect/Prefabs/BattleScenes/ImmuneDamage/Effect_ImmuneDamage_3",
+      "Common/Effect/Prefabs/BattleScenes/ImmuneDamage/Effect_ImmuneDamage_4",
+      "Common/Effect/Prefabs/BattleScenes/ImmuneDamage/Effect_ImmuneDamage_5",
+      "Common/Effect/Prefabs/BattleScenes/ImmuneDamage/Effect_ImmuneDamage_6",
+  };
+  const bool hasOwn = !isAnyElement && hit.dmgType > 0 && hit.dmgType < int(std::size(kEffects));
+  ShowImmunity(kEffects[hasOwn ? hit.dmgType : 0]);
+  return true;
+}
+
+bool StateBuff::IsImmuneState(ResistanceStateType state) {
+  if (type_ != Type::kResistance) return false;
+  constexpr std::string_view kNames[] = {"All", "Repel", "Frozen", "Control", "SlowDown"};  // by their number
+  const std::string_view names = Call().behaviourFlagCarrier_Param();
+  if (!HasPart(names, ',', "All") && !HasPart(names, ',', kNames[Number(state)])) return false;
+  if (state == ResistanceStateType::Control || state == ResistanceStateType::Frozen) {
+    ShowImmunity("Common/Effect/Prefabs/BattleScenes/Resistance/Effect_Resistance");
+  }
+  return true;
+}
+
+void StateBuff::ShowImmunity(std::string_view effect) {
+  constexpr int kInterval = 11;
+  if (Now() - showTime_ < kInterval) return;
+  owner_->body.PlayEffect({.path = effect, .seconds = 1, .point = EffectPointType::Top});
+  showTime_ = Now();
+}
+
+// "behaviourTargetModify": its owner fights for the camp of the sender. The camp that it began in comes back with the
+// end of the last such buff.
 class CampBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
+
+ private:
+  struct Camp {
+    CampSet friends;
+    EntityType type{};
+    Counted<IEntity> owner;  // of a bullet
+    Counted<ILogicBase> logic;
+  };
+
+  void OnStart() override {
+    if (!sender_ || !IsTrigger(data_->behaviourTargetModify_Call()->behaviourTargetModify_Rate())) return ForceEnd();
+    const CampBuff* other = FindOther();
+    original_ = other ? other->original_ : ReadCamp();
+    owner_->ChangeCampTypes(sender_->GetSameCampTypes(), sender_, logic_, sender_->logicEntityType());
+    isOn_ = true;
+    BaseBehaviour::OnStart();
+  }
+  void TakeBack() override {
+    if (!isOn_ || FindOther()) return;
+    owner_->ChangeCampTypes(original_.friends, original_.owner, original_.logic, original_.type);
+  }
+
+  Camp ReadCamp() const {
+    Camp camp{owner_->GetSameCampTypes(), owner_->logicEntityType(), nullptr, nullptr};
+    if (const auto* bullet = dynamic_cast<const BaseBullet*>(owner_)) {
+      camp.owner = bullet->owner();
+      camp.logic = bullet->GetCurLogic();
+    }
+    return camp;
+  }
+  const CampBuff* FindOther() const {
+    List<BaseBehaviour*> buffs;
+    owner_->buffMgr->GetBuffsByType(BehaviourKind::behaviourTargetModify, buffs);
+    const auto found = std::find_if(buffs.begin(), buffs.end(), [this](const auto* buff) { return buff != this; });
+    return found == buffs.end() ? nullptr : static_cast<const CampBuff*>(*found);
+  }
+
+  bool isOn_ = false;
+  Camp original_;
 };
 
-// "behaviourTauntTarget"
-class TauntTargetBuff final : public BaseBehaviour {
+// "behaviourTauntTarget": its owner only goes for those that a search found at the start.
+class TauntTargetBuff final : public BaseListenerBuff {
  public:
-  using BaseBehaviour::BaseBehaviour;
+  using BaseListenerBuff::BaseListenerBuff;
+
+ private:
+  void OnStart() override {
+    BaseListenerBuff::OnStart();
+    const auto& call = *data_->behaviourTauntTarget_Call();
+    Avatar* avatar = OwnerAvatar();
+    SetupSearch(call.behaviourTauntTarget_Target());
+    if (!avatar || !avatar->warningMgr || !search_) return;
+    avatar->warningMgr->SetupTauntTargets(uid(), FindTargets(), call.behaviourTauntTarget_CanCover() == 1);
+    avatar->body.PlayAnimation("stand");
+    avatar->Stay();
+  }
+  void TakeBack() override {
+    Avatar* avatar = OwnerAvatar();
+    if (avatar && avatar->warningMgr) avatar->warningMgr->CleanTauntTargets(uid());
+  }
 };
 
+// "behaviourFatal": its owner survives a deadly hit with some health, a few times.
+class FatalBuff final : public BaseListenerBuff {
+ public:
+  using BaseListenerBuff::BaseListenerBuff;
+
+  std::int64_t InFatalDmgState() override {
+    const Avatar* avatar = OwnerAvatar();
+    if (!avatar) return 0;
+    const auto& call = *data_->behaviourFatal_Call();
+    const std::int64_t health = avatar->attrMgr->GetAttrValue(AttrType::AT_HP) * call.behaviourFatal_LifeRate() / 1000 +
+                                call.behaviourFatal_LifeValue();
+    for (IEntity* target : FindTargets()) {
+      SetupEffects(call.behaviourFatal_Effect(), call.behaviourFatal_Effect_Array(), call.behaviourFatal_Effect_Path(),
+                   *target);
+    }
+    if (++rescues_ >= call.behaviourFatal_NumInBattle()) ForceEnd();
+    return health;
+  }
+
+ private:
+  void SetupParams() override { SetupSearch(data_->behaviourFatal_Call()->behaviourFatal_Target(), sender_); }
+
+  int rescues_ = 0;
+};
 }  // namespace
 
 BUFF_KIND(StateBuff)

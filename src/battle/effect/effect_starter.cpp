@@ -4,8 +4,12 @@
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/entity.h"
 
+void EffectStarter::Keep(int uid) const {
+  if (uids && uid >= 0) uids->push_back(uid);
+}
+
 void EffectStarter::Start(IEntity& target, const EffectUnitData* record) const {
-  if (record && target.effectMgr) target.effectMgr->SetupEffectWithData(sender, *record, logic, params);
+  if (record && target.effectMgr) Keep(target.effectMgr->SetupEffectWithData(sender, *record, logic, params));
 }
 
 void EffectStarter::Start(IEntity& target, Records<EffectUnitData> records) const {
@@ -15,7 +19,7 @@ void EffectStarter::Start(IEntity& target, Records<EffectUnitData> records) cons
 
 void EffectStarter::Start(IEntity& target, std::string_view paths, char separator) const {
   ForEachPath(paths, separator, [&](std::string_view path) {
-    if (target.effectMgr) target.effectMgr->SetupEffect(sender, path, logic, params);
+    if (target.effectMgr) Keep(target.effectMgr->SetupEffect(sender, path, logic, params));
   });
 }
 

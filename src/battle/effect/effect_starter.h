@@ -3,6 +3,7 @@
 
 #include "battle/data/readers.h"
 #include "battle/effect/effect_param.h"
+#include "battle/memory.h"
 
 class IEntity;
 class ILogicBase;
@@ -13,6 +14,7 @@ struct EffectStarter {
   IEntity* sender;
   ILogicBase* logic;
   const EffectOtherParam* params = nullptr;
+  List<int>* uids = nullptr;  // takes in those of what was started
 
   void Start(IEntity& target, const EffectUnitData* record) const;
   void Start(IEntity& target, Records<EffectUnitData> records) const;
@@ -20,4 +22,7 @@ struct EffectStarter {
   // All three, in this order.
   void Start(IEntity& target, const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
              char separator) const;
+
+ private:
+  void Keep(int uid) const;
 };

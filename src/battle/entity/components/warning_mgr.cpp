@@ -75,13 +75,16 @@ void WarningMgr::SetupLockTarget(Avatar& target) {
   lockWarning = true;
 }
 
-void WarningMgr::SetupTauntTargets(std::span<IEntity* const> taunting, bool canCover) {
+void WarningMgr::SetupTauntTargets(int tauntId, std::span<const Counted<IEntity>> taunting, bool canCover) {
   if (!canCover_) return;
   taunting_.assign(taunting.begin(), taunting.end());
   canCover_ = canCover;
+  tauntId_ = tauntId;
 }
 
-void WarningMgr::CleanTauntTargets() {
+void WarningMgr::CleanTauntTargets(int tauntId) {
+  if (tauntId != tauntId_) return;
   taunting_.clear();
   canCover_ = true;
+  tauntId_ = -1;
 }

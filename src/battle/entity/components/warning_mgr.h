@@ -21,9 +21,10 @@ class WarningMgr : public Recycled {
   void SetupLockTarget(Avatar& target);
   bool lockWarning = false;
 
-  // While avatars taunt, only they are targets. A taunt that can't be covered keeps others away.
-  void SetupTauntTargets(std::span<IEntity* const> taunting, bool canCover);
-  void CleanTauntTargets();
+  // While avatars taunt, only they are targets. A taunt that can't be covered keeps others away; one that was covered
+  // or kept away has nothing to clean. Its id is that of its buff.
+  void SetupTauntTargets(int tauntId, std::span<const Counted<IEntity>> taunting, bool canCover);
+  void CleanTauntTargets(int tauntId);
 
  private:
   const List<Counted<Avatar>>& Source() const;
@@ -37,4 +38,5 @@ class WarningMgr : public Recycled {
   int lockTargetId_ = 0;  // monster that is a target when nothing else is
   List<Counted<IEntity>> taunting_;
   bool canCover_ = true;
+  int tauntId_ = -1;
 };
