@@ -1,19 +1,248 @@
-#include "battle/buff/base_behaviour.h"
+#include <cstdlib>
+
+#include "battle/battle.h"
+#include "battle/buff/listener_buff.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
 
 namespace {
-// "behaviourAttr"
-class OnAttrListenerBuff final : public BaseBehaviour {
+// Follows the health, mana or an attribute of its owner, and judges it once at its start. What it does may change the
+// very same thing again; that is not judged anew.
+class AttributeListener : public BaseListenerBuff {
  public:
-  using BaseBehaviour::BaseBehaviour;
+  using BaseListenerBuff::BaseListenerBuff;
+
+ protected:
+  virtual AttrType Watched() const = 0;
+  virtual void OnPoolChange(std::int64_t rate, std::int64_t current, std::int64_t maximum) = 0;  // health or mana
+  virtual void OnAttrChange(std::int64_t /*addedValue*/, std::int64_t /*addedRate*/) {}
+
+  void SetupParams() override {
+    Avatar* avatar = OwnerAvatar();
+    if (!avatar) return;
+    if (Watched() == AttrType::AT_HP) {
+      Listen(avatar->healthMgr->hpChangeEvent, &AttributeListener::OnPoolEvent);
+    } else if (Watched() != AttrType::AT_MAGIC) {
+      Listen(avatar->attrMgr->attrChangedEvent, &AttributeListener::OnAttrEvent);
+    } else if (avatar->magicMgr) {
+      Listen(avatar->magicMgr->magicChangeEvent, &AttributeListener::OnPoolEvent);
+    }
+  }
+  void OnStart() override {
+    BaseListenerBuff::OnStart();
+    Avatar* avatar = OwnerAvatar();
+    if (!avatar || avatar->IsDead()) return;
+    if (Watched() == AttrType::AT_HP) {
+      avatar->healthMgr->UpdateHp(0, true);
+    } else if (Watched() != AttrType::AT_MAGIC) {
+      avatar->attrMgr->SetupTmpAttrData(Watched(), 0, 0);
+    } else if (avatar->magicMgr) {
+      avatar->magicMgr->UpdateMagicValue(0);
+    }
+  }
+
+ private:
+  void OnPoolEvent(std::int64_t rate, std::int64_t current, std::int64_t maximum) {
+    Answer([&] { OnPoolChange(rate, current, maximum); });
+  }
+  void OnAttrEvent(AttrType type, std::int64_t value, std::int64_t rate) {
+    if (type == Watched()) Answer([&] { OnAttrChange(value, rate); });
+  }
 };
 
-// "behaviourStandardListener"
-class AttrStandardListenerBuff final : public BaseBehaviour {
+// "behaviourStandardListener": keeps effects and buffs on others while something of its owner is above or below a
+// threshold. They begin anew with each change, and stay when this buff ends.
+class AttrStandardListenerBuff final : public AttributeListener {
  public:
-  using BaseBehaviour::BaseBehaviour;
+  using AttributeListener::AttributeListener;
+
+ private:
+  const BehaviourStandardListenerData::Reader& Call() const { return *data_->behaviourStandardListener_Call(); }
+  AttrType Watched() const override { return AttrType(Call().behaviourStandardListener_Attr()); }
+
+  void OnPoolChange(std::int64_t rate, std::int64_t current, std::int64_t maximum) override {
+    Judge(Call().behaviourStandardListener_Immediate() != 0 ? current : maximum, rate);
+  }
+  void OnAttrChange(std::int64_t, std::int64_t) override {
+    const AttrMgr& attrs = *OwnerAvatar()->attrMgr;
+    Judge(attrs.GetAttrInValue(Watched()), attrs.GetAttrRate(Watched()));
+  }
+
+  void Judge(std::int64_t value, std::int64_t rate) {
+    const int valueLimit = Call().behaviourStandardListener_Value(),
+              rateLimit = Call().behaviourStandardListener_Rate();
+    const bool isBelow = Call().behaviourStandardListener_Type() == 0;
+    grants_.TakeBack();
+    if ((valueLimit <= 0 || (value < valueLimit) != isBelow) && (rateLimit < 1 || (rate < rateLimit) != isBelow))
+      return;
+    StartEffects();
+    GiveBuffs();
+  }
+  void StartEffects() {
+    const auto& call = Call();
+    const TargetSearch search = MakeSearch(call.behaviourStandardListener_EffectTarget());
+    if (!search || !IsTime(call.behaviourStandardListener_EffectInterval())) return;
+    for (IEntity* target : FindTargets(search)) {
+      grants_.Start(*target, owner_, logic_, call.behaviourStandardListener_Effect(),
+                    call.behaviourStandardListener_Effect_Array(), call.behaviourStandardListener_Effect_Path(), ',');
+    }
+    Stamp();
+  }
+  void GiveBuffs() {
+    const auto& call = Call();
+    for (IEntity* target : FindTargets(MakeSearch(call.behaviourStandardListener_BuffTarget()))) {
+      grants_.Give(*target, owner_, logic_, call.behaviourStandardListener_Buff(),
+                   call.behaviourStandardListener_Buff_Array(), call.behaviourStandardListener_Buff_Path(), '|');
+    }
+  }
+
+  Grants grants_;
 };
 
+// "behaviourAttr": its owner has buffs by the size of something, one for each so many points.
+class OnAttrListenerBuff final : public AttributeListener {
+ public:
+  using AttributeListener::AttributeListener;
+
+ private:
+  const BehaviourAttrData::Reader& Call() const { return *data_->behaviourAttr_Call(); }
+  AttrType Watched() const override { return AttrType(Call().behaviourAttr_Attr()); }
+
+  void OnPoolChange(std::int64_t rate, std::int64_t current, std::int64_t maximum) override {
+    if (Call().behaviourAttr_Type() == "behaviourAttr_Type_Max") return GiveBy(maximum, 0);
+    if (Call().behaviourAttr_Type() == "behaviourAttr_Type_Lose") return GiveBy(maximum - current, 1000 - rate);
+    GiveBy(current, rate);
+  }
+  void OnAttrChange(std::int64_t, std::int64_t) override { GiveBy(OwnerAvatar()->attrMgr->GetAttrValue(Watched()), 0); }
+  void TakeBack() override { grants_.TakeBack(); }
+
+  void GiveBy(std::int64_t value, std::int64_t rate) {
+    const auto& call = Call();
+    const auto count = [](std::int64_t amount, int unit) { return unit >= 1 ? amount / unit : 0; };
+    grants_.TakeBack();
+    const std::int64_t times =
+        count(value, call.behaviourAttr_CountValue()) + count(rate, call.behaviourAttr_CountRate());
+    for (std::int64_t i = 0; i < times; ++i) {
+      grants_.Give(*owner_, owner_, logic_, call.behaviourAttr_Buff(), call.behaviourAttr_Buff_Array(),
+                   call.behaviourAttr_Buff_Path(), '|');
+    }
+  }
+
+  Grants grants_;
+};
+
+// "behaviourAttrChange": starts effects and gives buffs for each so many points that something of its owner gained, or
+// lost.
+class AttrChangeBuff final : public AttributeListener {
+ public:
+  using AttributeListener::AttributeListener;
+
+ private:
+  const BehaviourAttrChangeData::Reader& Call() const { return *data_->behaviourAttrChange_Call(); }
+  AttrType Watched() const override { return AttrType(Call().behaviourAttrChange_Attr()); }
+
+  // Changes within the interval are seen together with the next.
+  void OnPoolChange(std::int64_t rate, std::int64_t current, std::int64_t) override {
+    if (changeTime_ && Now() - *changeTime_ < Call().behaviourAttrChange_TriggerInterval()) return;
+    changeTime_ = Now();
+    const std::int64_t change = current - std::exchange(lastValue_, current);
+    Fire(CountFirings(change, rate - std::exchange(lastRate_, rate)));
+  }
+  void OnAttrChange(std::int64_t value, std::int64_t rate) override { Fire(CountFirings(value, rate)); }
+
+  std::int64_t CountFirings(std::int64_t value, std::int64_t rate) {
+    const int perValue = Call().behaviourAttrChange_Value(), perRate = Call().behaviourAttrChange_Rate();
+    if (Call().behaviourAttrChange_Type() != 0 ? value <= 0 : value >= 0) return 0;
+    total_ += std::abs(value);
+    totalRate_ += std::abs(rate);
+    std::int64_t times = 0;
+    if (perValue >= 1 && total_ > perValue) {
+      times = total_ / perValue;
+      total_ %= perValue;
+    }
+    if (perRate < 1 || (times == 0 && totalRate_ <= perRate)) return times;
+    times += totalRate_ / perRate;
+    totalRate_ %= perRate;
+    return times;
+  }
+
+  void Fire(std::int64_t times) {
+    if (times < 1) return;
+    StartEffects(times);
+    GiveBuffs(times);
+  }
+  void StartEffects(std::int64_t times) {
+    const auto& call = Call();
+    const TargetSearch search = MakeSearch(call.behaviourAttrChange_Effect_Target());
+    if (!search || !IsTime(call.behaviourAttrChange_EffectInterval())) return;
+    for (IEntity* target : FindTargets(search)) {
+      for (std::int64_t i = 0; i < times; ++i) {
+        SetupEffects(call.behaviourAttrChange_Effect(), call.behaviourAttrChange_Effect_Array(),
+                     call.behaviourAttrChange_Effect_Path(), *target);
+      }
+    }
+    Stamp();
+  }
+  void GiveBuffs(std::int64_t times) {
+    const auto& call = Call();
+    const TargetSearch search = MakeSearch(call.behaviourAttrChange_Buff_Target());
+    if (!search) return;
+    for (IEntity* target : FindTargets(search)) {
+      for (std::int64_t i = 0; i < times; ++i) {
+        Grants().Give(*target, owner_, logic_, call.behaviourAttrChange_Buff(), call.behaviourAttrChange_Buff_Array(),
+                      call.behaviourAttrChange_Buff_Path(), '|');
+      }
+    }
+    Stamp();
+  }
+
+  std::optional<int> changeTime_;                // frame of the last change that counted
+  std::int64_t lastValue_ = -1, lastRate_ = -1;  // so that all it has at first counts as gained
+  std::int64_t total_ = 0, totalRate_ = 0;       // changes that haven't made it fire yet
+};
+
+// "behaviourHpListener": its owner's health comes above or below a share.
+class HpPercentBuff final : public AttributeListener {
+ public:
+  using AttributeListener::AttributeListener;
+
+ private:
+  const BehaviourHpListenerData::Reader& Call() const { return *data_->behaviourHpListener_Call(); }
+  AttrType Watched() const override { return AttrType::AT_HP; }
+
+  void OnPoolChange(std::int64_t rate, std::int64_t, std::int64_t) override {
+    const auto& call = Call();
+    const int most = call.behaviourHpListener_TriggerTimes();
+    if (!IsTime(call.behaviourHpListener_Interval()) || (most > 0 && firings_ >= most)) return;
+    const bool isLow = rate <= call.behaviourHpListener_HpRate();
+    const bool wasInRange = std::exchange(isInRange_, isLow == (call.behaviourHpListener_Type() == 0));
+    if (!isInRange_) {
+      if (call.behaviourHpListener_Clear() == 1) grants_.TakeBack();
+    } else if (!wasInRange || call.behaviourHpListener_MultiTrigger() != 0) {
+      Fire();
+    }
+  }
+  void Fire() {
+    const auto& call = Call();
+    SetupEffects(call.behaviourHpListener_Effect(), call.behaviourHpListener_Effect_Array(),
+                 call.behaviourHpListener_Effect_Path(), *owner_);
+    for (IEntity* target : FindTargets(MakeSearch(call.behaviourHpListener_Buff_Target()))) {
+      grants_.Give(*target, owner_, logic_, call.behaviourHpListener_Buff(), call.behaviourHpListener_Buff_Array(),
+                   call.behaviourHpListener_Buff_Path(), '|');
+    }
+    Stamp();
+    ++firings_;
+  }
+
+  bool isInRange_ = false;
+  int firings_ = 0;
+  Grants grants_;  // that leave with the range, not with this buff
+};
 }  // namespace
 
 BUFF_KIND(OnAttrListenerBuff)
 BUFF_KIND(AttrStandardListenerBuff)
+BUFF_KIND(AttrChangeBuff)
+BUFF_KIND(HpPercentBuff)

@@ -48,6 +48,24 @@ class Grants {
   List<Given> given_;
 };
 
+// What a buff does again and again, or once when the interval is below 1. Intervals may change meanwhile.
+class Pulse {
+ public:
+  void Start(int now, int interval, bool atOnce) {
+    time_ = atOnce ? now - interval : now;
+    hasBeaten_ = false;
+  }
+  bool Beats(int now, int interval) {
+    if (interval < 1 ? hasBeaten_ : now - time_ < interval) return false;
+    time_ = now;
+    return hasBeaten_ = true;
+  }
+
+ private:
+  int time_ = 0;
+  bool hasBeaten_ = false;
+};
+
 class BaseListenerBuff : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;

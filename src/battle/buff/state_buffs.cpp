@@ -16,6 +16,8 @@
 namespace {
 // "behaviourFlagCarrier": puts its owner into a state, one of many. States that aren't listed here only last and look.
 class StateBuff final : public BaseBehaviour {
+  using enum BehaviourFlagType;
+
  public:
   using BaseBehaviour::BaseBehaviour;
 
@@ -26,7 +28,7 @@ class StateBuff final : public BaseBehaviour {
   }
 
   std::int64_t FilterDmg(std::int64_t damage, IEntity&, const BuffFilterDmgTypeData& hit) override {
-    if (type_ != Type::kIncreaseDamage) return 0;
+    if (type_ != behaviourFlagCarrier_Type_IncreaseDamage) return 0;
     std::int64_t rates = 0;
     for (const auto& [type, extType, rate] : TripleList(Call().behaviourFlagCarrier_Param())) {
       if (Fits(type, hit.damageType) && Fits(extType, hit.extDamageType)) rates += rate;
@@ -38,27 +40,10 @@ class StateBuff final : public BaseBehaviour {
   bool IsImmuneState(ResistanceStateType state) override;
 
  private:
-  enum class Type {
-    kOther,
-    kDead,
-    kControl,
-    kFrozen,
-    kInvincible,
-    kResistance,
-    kIncreaseDamage,
-    kMaxHp,
-    kLoseHp,
-    kNoMove,
-    kNoDodge,
-    kNoFocus,
-    kNoFire,
-    kNoSpell
-  };
-
   const BehaviourFlagCarrierData::Reader& Call() const { return *data_->behaviourFlagCarrier_Call(); }
   static bool Fits(int wanted, int type) { return wanted == 0 || wanted == type; }
 
-  void SetupParams() override;
+  void SetupParams() override { type_ = EnumByName<BehaviourFlagType>(Call().behaviourFlagCarrier_Type()); }
   void OnStart() override {
     BaseBehaviour::OnStart();
     if (!IsTrigger(Call().behaviourFlagCarrier_Rate())) return ForceEnd();  // lets go of another's hold, if any
@@ -67,7 +52,7 @@ class StateBuff final : public BaseBehaviour {
   }
   bool IsBuffEnd() const override { return HasLasted(GetBuffLifeTime()); }
   void TakeEffect() override {
-    if (type_ == Type::kDead) Kill();
+    if (type_ == behaviourFlagCarrier_Type_Dead) Kill();
   }
   void TakeBack() override { Hold(false); }
 
@@ -78,42 +63,22 @@ class StateBuff final : public BaseBehaviour {
   void Kill();
   void ShowImmunity(std::string_view effect);
 
-  Type type_ = Type::kOther;
+  std::optional<BehaviourFlagType> type_;
   int showTime_ = 0;  // when it last showed an immunity
 };
-
-void StateBuff::SetupParams() {
-  constexpr std::pair<std::string_view, Type> kTypes[] = {
-      {"behaviourFlagCarrier_Type_Dead", Type::kDead},
-      {"behaviourFlagCarrier_Type_Control", Type::kControl},
-      {"behaviourFlagCarrier_Type_MaxHp", Type::kMaxHp},
-      {"behaviourFlagCarrier_Type_Frozen", Type::kFrozen},
-      {"behaviourFlagCarrier_Type_Invincible", Type::kInvincible},
-      {"behaviourFlagCarrier_Type_Resistance", Type::kResistance},
-      {"behaviourFlagCarrier_Type_IncreaseDamage", Type::kIncreaseDamage},
-      {"behaviourFlagCarrier_Type_LoseHp", Type::kLoseHp},
-      {"behaviourFlagCarrier_Type_NoMove", Type::kNoMove},
-      {"behaviourFlagCarrier_Type_NoDodge", Type::kNoDodge},
-      {"behaviourFlagCarrier_Type_NoFocus", Type::kNoFocus},
-      {"behaviourFlagCarrier_Type_NoFire", Type::kNoFire},
-      {"behaviourFlagCarrier_Type_NoSpell", Type::kNoSpell},
-  };
-  for (const auto& [name, type] : kTypes) {
-    if (name == Call().behaviourFlagCarrier_Type()) type_ = type;
-  }
-}
 
 // ----- What begins and ends with it -----
 
 void StateBuff::Hold(bool isOn) {
   Avatar* avatar = OwnerAvatar();
-  if (type_ == Type::kNoDodge) Limit(BattleActionLimitType::LIMIT_DODGE, isOn);
-  if (type_ == Type::kNoFire) Limit(BattleActionLimitType::LIMIT_FIRE, isOn);
-  if (type_ == Type::kNoSpell) Limit(BattleActionLimitType::LIMIT_SPELL, isOn);
+  if (type_ == behaviourFlagCarrier_Type_NoDodge) Limit(BattleActionLimitType::LIMIT_DODGE, isOn);
+  if (type_ == behaviourFlagCarrier_Type_NoFire) Limit(BattleActionLimitType::LIMIT_FIRE, isOn);
+  if (type_ == behaviourFlagCarrier_Type_NoSpell) Limit(BattleActionLimitType::LIMIT_SPELL, isOn);
   if (!avatar) return;
-  if (type_ == Type::kNoFocus) avatar->canNotBeFocus.Set(isOn);
-  if (type_ == Type::kNoMove) HoldMovement(*avatar, isOn);
-  if (type_ == Type::kControl || type_ == Type::kFrozen) HoldControl(*avatar, isOn);
+  if (type_ == behaviourFlagCarrier_Type_NoFocus) avatar->canNotBeFocus.Set(isOn);
+  if (type_ == behaviourFlagCarrier_Type_NoMove) HoldMovement(*avatar, isOn);
+  if (type_ == behaviourFlagCarrier_Type_Control || type_ == behaviourFlagCarrier_Type_Frozen)
+    HoldControl(*avatar, isOn);
 }
 
 void StateBuff::HoldControl(Avatar& avatar, bool isOn) {
@@ -124,7 +89,7 @@ void StateBuff::HoldControl(Avatar& avatar, bool isOn) {
     avatar.body.PlayAnimation("stand");
   }
   avatar.inControl.Set(isOn);
-  if (type_ != Type::kFrozen) return;
+  if (type_ != behaviourFlagCarrier_Type_Frozen) return;
   if (isOn) battle_.Show(AnimationSpeed{avatar.entityId, 0});
   if (!isOn && !avatar.inControl) battle_.Show(AnimationSpeed{avatar.entityId, 1});
 }
@@ -156,22 +121,22 @@ void StateBuff::Kill() {
 // More damage by the target's health, up to a share of the attack.
 std::int64_t StateBuff::ConvertDmg(std::int64_t, IEntity& target, const BuffFilterDmgTypeData&) {
   const MaxHpData* call = nullptr;
-  if (type_ == Type::kMaxHp) call = Call().behaviourFlagCarrier_MaxHp_Call();
-  if (type_ == Type::kLoseHp) call = Call().behaviourFlagCarrier_LoseHp_Call();
+  if (type_ == behaviourFlagCarrier_Type_MaxHp) call = Call().behaviourFlagCarrier_MaxHp_Call();
+  if (type_ == behaviourFlagCarrier_Type_LoseHp) call = Call().behaviourFlagCarrier_LoseHp_Call();
   const Avatar* caster = logic_ ? logic_->GetOwner() : nullptr;
   const Avatar* avatar = target.AsAvatar();
   if (!call || !caster || !avatar) return 0;
   std::int64_t attack = caster->attrMgr->GetAttrValue(AttrType::AT_ATK_MAX);
   if (call->behaviourFlagCarrier_Type_MaxHp_CountWeapon == 1) attack = logic_->GetWeaponAtkValue(attack);
   std::int64_t health = avatar->attrMgr->GetAttrValue(AttrType::AT_HP);
-  if (type_ == Type::kLoseHp) health -= avatar->healthMgr->curAvatarHp();
+  if (type_ == behaviourFlagCarrier_Type_LoseHp) health -= avatar->healthMgr->curAvatarHp();
   return std::min(attack * call->behaviourFlagCarrier_Type_MaxHp_AtkLimit / 1000,
                   health * call->behaviourFlagCarrier_Type_MaxHp_Rate / 1000);
 }
 
 // Immune to kinds of damage, or else to elements; 0 stands for all.
 bool StateBuff::HasDamageImmune(const DamageTypeData& hit) {
-  if (type_ != Type::kInvincible) return false;
+  if (type_ != behaviourFlagCarrier_Type_Invincible) return false;
   const IntList elements(Call().behaviourFlagCarrier_Param());
   const PairList kinds(Call().behaviourFlagCarrier_ParamExtra());
   const bool isAnyElement = elements.empty() || elements.Contains(0);
@@ -195,10 +160,13 @@ bool StateBuff::HasDamageImmune(const DamageTypeData& hit) {
 }
 
 bool StateBuff::IsImmuneState(ResistanceStateType state) {
-  if (type_ != Type::kResistance) return false;
-  constexpr std::string_view kNames[] = {"All", "Repel", "Frozen", "Control", "SlowDown"};  // by their number
-  const std::string_view names = Call().behaviourFlagCarrier_Param();
-  if (!HasPart(names, ',', "All") && !HasPart(names, ',', kNames[Number(state)])) return false;
+  if (type_ != behaviourFlagCarrier_Type_Resistance) return false;
+  const Split names(Call().behaviourFlagCarrier_Param(), ',');
+  const bool isImmune = std::any_of(names.begin(), names.end(), [state](std::string_view name) {
+    const auto immunity = EnumByName<ResistanceStateType>(name);
+    return immunity == ResistanceStateType::All || immunity == state;
+  });
+  if (!isImmune) return false;
   if (state == ResistanceStateType::Control || state == ResistanceStateType::Frozen) {
     ShowImmunity("Common/Effect/Prefabs/BattleScenes/Resistance/Effect_Resistance");
   }
