@@ -107,10 +107,10 @@ TEST_F(Entities, WhoTauntsIsTheOnlyTargetUntilItDies) {
   Hero& hero = AddHero();
   Monster& near = AddMonster({1, 0});
   Monster& loud = AddMonster({50, 0});
-  IEntity* taunting[] = {&loud};
-  hero.warningMgr->SetupTauntTargets(taunting, false);
-  IEntity* late[] = {&near};
-  hero.warningMgr->SetupTauntTargets(late, true);
+  const Counted<IEntity> taunting[] = {&loud};
+  hero.warningMgr->SetupTauntTargets(1, taunting, false);
+  const Counted<IEntity> late[] = {&near};
+  hero.warningMgr->SetupTauntTargets(2, late, true);
   Step();
   EXPECT_THAT(hero.warningMgr->GetTargets(), ElementsAre(&loud));
   loud.RunDeadLogic();

@@ -1,0 +1,59 @@
+#include "buff_world.h"
+
+namespace {
+class GivingBuffs : public BuffWorld {
+ protected:
+  static const BaseBehaviour* GivenTo(const IEntity& entity) {
+    List<BaseBehaviour*> buffs;
+    entity.buffMgr->GetBuffsByType(BehaviourKind::behaviourDecDmg, buffs);
+    return buffs.empty() ? nullptr : buffs.front();
+  }
+  static std::string Given(std::string_view rest = "") { return Buff("DecDmg", "", rest); }
+};
+
+TEST_F(GivingBuffs, AnAuraHoldsThoseWithinItsRange) {
+  Monster &near = AddMonster({3, 0}), &far = AddMonster({4, 0});
+  const int uid = PutOnHero("Aura", Format("'_Range':3000,'_Interval_Time':4,'_Target':{0},'_Buff':{1},'_Effect':{2}",
+                                           Targets("SelfOpponent"), Given(), kDing));
+  Step(2);
+  EXPECT_TRUE(GivenTo(near));
+  EXPECT_FALSE(GivenTo(far));
+  EXPECT_EQ(Dings(), 1);
+  near.SetupPosition({9, 0}, true);
+  far.SetupPosition({1, 0}, true);
+  Step(2);
+  EXPECT_FALSE(GivenTo(near));
+  EXPECT_TRUE(GivenTo(far));
+  End(hero, uid);
+  EXPECT_FALSE(GivenTo(far));
+}
+
+TEST_F(GivingBuffs, AnAuraThatSpreadsReachesFurther) {
+  Monster& far = AddMonster({5, 0});
+  PutOnHero("Aura", Format("'_Range':3000,'_DiffusionParam':'6000,20','_Target':{0},'_Buff':{1}",
+                           Targets("SelfOpponent"), Given()));
+  Step(6);
+  EXPECT_FALSE(GivenTo(far));
+  Step(3);
+  EXPECT_TRUE(GivenTo(far));
+}
+
+TEST_F(GivingBuffs, StacksFollowThoseOfAnother) {
+  const auto stack = [this](int stacks) {
+    return PutOnHero("AngleBundle", "",
+                     Format(",'behaviourName':'a','behaviourKeyword':'ice','behaviourStackTimes':5,"
+                            "'behaviourStackNumber':{0}",
+                            stacks));
+  };
+  const int watched = stack(2);
+  const int uid = PutOnHero(
+      "BuffAccumulate", Format("'_Keyword':'ice','_Buff':{0}", Given(",'behaviourName':'b','behaviourStackTimes':4")));
+  EXPECT_EQ(GivenTo(hero)->stackTimes(), 2);
+  hero.buffMgr->RemoveStackTimesByUids({&watched, 1}, 1);
+  EXPECT_EQ(GivenTo(hero)->stackTimes(), 1);
+  stack(2);
+  EXPECT_EQ(GivenTo(hero)->stackTimes(), 4);  // in step with the 3, and one for the new ones
+  End(hero, uid);
+  EXPECT_FALSE(GivenTo(hero));
+}
+}  // namespace
