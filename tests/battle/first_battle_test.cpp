@@ -1,18 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "battle/battle.h"
 #include "battle/battle_record.h"
-#include "battle/entity/components/focus_mgr.h"
-#include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
-#include "battle/entity/hero.h"
 #include "battle/map/map.h"
+#include "battle/map/path/a_star_path.h"
 #include "game_assets.h"
 
-// Whole battles with the sample data, fought by a simple player: through the door, then shoot at whoever is near, and
-// step back when it comes too close.
+// Whole battles with the sample data, fought by a simple player.
 namespace {
 constexpr int kMostFrames = 15 * 180;
+constexpr int kBossMap = 1004;  // may be too much for a beginner
 
 BattleSetup SetupOf(int mapId) {
   EquipInfoData rifle;
@@ -31,38 +31,48 @@ BattleSetup SetupOf(int mapId) {
   return setup;
 }
 
+// Goes from room to room by the ways that monsters use, keeps the finger on the trigger, and keeps its distance.
 class Player {
  public:
   explicit Player(Battle& battle) : battle_(battle) {}
 
   std::vector<BattleInput> Play() {
-    std::vector<BattleInput> inputs;
     if (battle_.frameCount() == 0) return {{.kind = InputKind::kStart}};
     if (battle_.frameCount() == 2) return {{.kind = InputKind::kStickEnter}, {.kind = InputKind::kFireDown}};
-    const auto* hero = static_cast<const Hero*>(battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]));
-    if (!hero) return inputs;
-    inputs.push_back({.kind = InputKind::kStickMove, .direction = Way(*hero)});
-    return inputs;
+    const IEntity* hero = battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]);
+    if (!hero) return {};
+    return {{.kind = InputKind::kStickMove, .direction = Way(hero->GetPosition())}};
   }
 
  private:
-  Vec2 Way(const Hero& hero) const {
-    const Vec2 place = hero.GetPosition();
+  Vec2 Way(Vec2 place) {
+    const Room& room = *battle_.map->GetCurRoom();
+    if (visited_.insert(room.roomId).second) isLeaving_ = false;
     List<IEntity*> foes;
     battle_.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, foes);
     if (!foes.empty()) {
-      const Vec2 away = place - foes[0]->GetPosition();
-      const Vec2 centre = battle_.map->GetCurRoom()->RenderBounds().Center().Flat();
-      return Distance(place, centre) > 4 ? centre - place : away.Turned(70);
+      const Vec2 foe = foes[0]->GetPosition();
+      return Distance(foe, place) > 4 ? WayTo(foe, place) : WayTo(room.GetBornPoint(), place);
     }
-    const Room* room = battle_.map->GetCurRoom();
-    for (const RoomCross& door : room->allOutCrossDic()) {
-      if (door.enable) return room->Placed(door.asset->point) - place + kRight2;
+    const bool isCleared = room.bornRoom || room.graph->machine.State() == "Over";
+    for (const RoomCross& door : room.allOutCrossDic()) {
+      if (!isCleared || !door.enable || visited_.contains(door.otherRoomId)) continue;
+      const Vec2 inside = room.Placed(door.asset->inside), outside = room.Placed(door.asset->point);
+      isLeaving_ = isLeaving_ || Distance(place, inside) < kHalf;
+      return isLeaving_ ? outside + (outside - inside).Normalized() - place : WayTo(inside, place);
     }
-    return kRight2;
+    return WayTo(room.GetBornPoint(), place);
+  }
+
+  Vec2 WayTo(Vec2 goal, Vec2 place) {
+    List<Vec2> cells;
+    battle_.aStarPath->FindPath(place, goal, cells);
+    return (cells.size() > 2 ? cells[2] : goal) - place;
   }
 
   Battle& battle_;
+  std::set<int> visited_;
+  bool isLeaving_ = false;  // through the door that it has come to
 };
 
 struct Course {
@@ -100,8 +110,11 @@ std::vector<std::uint64_t> FightAgain(const BattleRecord& record) {
 
 TEST(FirstBattle, IsWonAndComesOutTheSameAgain) {
   GameAssets();
-  const Course course = Fight(1);
-  EXPECT_TRUE(course.isOver);
-  EXPECT_TRUE(course.isWin);
-  EXPECT_EQ(course.hashes, FightAgain(ReadBattleRecord(WriteBattleRecord(course.record))));
+  for (const int mapId : {1, 1002, kBossMap}) {
+    SCOPED_TRACE("map " + std::to_string(mapId));
+    const Course course = Fight(mapId);
+    EXPECT_TRUE(course.isOver);
+    EXPECT_TRUE(course.isWin || mapId == kBossMap);
+    EXPECT_EQ(course.hashes, FightAgain(ReadBattleRecord(WriteBattleRecord(course.record))));
+  }
 }
