@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "base/integer.h"
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/entity/avatar.h"
@@ -142,6 +143,20 @@ class AttrChangeBuff final : public AttributeListener {
  private:
   const BehaviourAttrChangeData::Reader& Call() const { return *data_->behaviourAttrChange_Call(); }
   AttrType Watched() const override { return AttrType(Call().behaviourAttrChange_Attr()); }
+
+  // What it gives for all that its owner has at first is no change.
+  void OnStart() override {
+    AttributeListener::OnStart();
+    const Avatar* avatar = OwnerAvatar();
+    if (!avatar) return;
+    if (Watched() == AttrType::AT_HP) {
+      lastValue_ = avatar->healthMgr->curAvatarHp();
+      lastRate_ = Div(lastValue_ * 1000, avatar->attrMgr->GetAttrValue(AttrType::AT_HP));
+    } else if (Watched() == AttrType::AT_MAGIC && avatar->magicMgr) {
+      lastValue_ = avatar->magicMgr->GetCurMagicValue();
+      lastRate_ = Div(lastValue_ * 1000, avatar->magicMgr->maxMagicValue());
+    }
+  }
 
   // Changes within the interval are seen together with the next.
   void OnPoolChange(std::int64_t rate, std::int64_t current, std::int64_t) override {

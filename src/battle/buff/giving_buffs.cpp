@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "base/integer.h"
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
@@ -104,8 +106,9 @@ class AccumulateBuff final : public BaseListenerBuff {
   void OnBuffStackTimesChangeMsg(const BuffStackTimesChangeMsg& message) {
     if (!IsWatched(*message.buff, message.owner)) return;
     const int stacks = message.buff->stackTimes();
+    // Only where it changes something: given buffs may be watched too, and would answer each other for ever.
     grants_.ForEachBuff([stacks](BaseBehaviour& given) {
-      if (given.stackTimes() != stacks) given.ResetStackTimes(stacks);
+      if (given.stackTimes() != std::min(stacks, given.GetTotalStackTimes())) given.ResetStackTimes(stacks);
     });
   }
   void OnBuffEndMsg(const BuffEndMsg& message) {

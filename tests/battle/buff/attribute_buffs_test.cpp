@@ -52,6 +52,34 @@ TEST_F(AttributeBuffs, AnExchangeFollowsItsSource) {
   EXPECT_EQ(Value(AttrType::AT_DEF), before);
 }
 
+TEST_F(AttributeBuffs, AnExchangeTakesWhatItGivesFor) {
+  const auto source = AttrType::AT_CRIT_VALUE;
+  hero.attrMgr->SetupTmpAttrData(source, 100, 200);
+  const auto exchange = [&](std::string_view rest) {
+    return PutOnHero("AttributeExchange",
+                     Format("'_Type':1,'_SourceAttr':{0},'_SourceUnit_Value':100,'_SourceUnit_Rate':100,"
+                            "'_TargetAttr':{1},'_TargetUnit_Value':5,{2}",
+                            Number(source), Number(AttrType::AT_DEF), rest));
+  };
+  const auto rate = hero.attrMgr->GetAttrRate(source);
+  const int before = Value(AttrType::AT_DEF);
+  const struct { int limit, given, taken; } cases[] = {{0, 15, 200}, {2, 10, 100}};
+  for (const auto& [limit, given, taken] : cases) {
+    const int uid = exchange(Format("'_SourceLimit':{0}", limit));
+    EXPECT_EQ(Value(AttrType::AT_DEF), before + given) << limit;
+    EXPECT_EQ(hero.attrMgr->GetAttrRate(source), rate - taken) << limit;
+    End(hero, uid);
+    EXPECT_EQ(Value(AttrType::AT_DEF), before);
+    EXPECT_EQ(hero.attrMgr->GetAttrRate(source), rate);
+  }
+  const int uid = exchange(Format("'_ExchangeType':1,'_TargetBuff':{0}", Buff("DecDmg", "")));
+  List<BaseBehaviour*> buffs;
+  hero.buffMgr->GetBuffsByType(BehaviourKind::behaviourDecDmg, buffs);
+  EXPECT_EQ(buffs.size(), 3u);
+  End(hero, uid);
+  EXPECT_FALSE(hero.buffMgr->HasBuffType(BehaviourKind::behaviourDecDmg));
+}
+
 TEST_F(AttributeBuffs, DamageChangesByWhomItMeets) {
   PutOnHero("SpecificBuffDamage", "'_Type':'Frozen|hpLower','_Param':300,'_Rate':500");
   EXPECT_EQ(hero.buffMgr->ConvertDmg(100, monster, {}), 100);

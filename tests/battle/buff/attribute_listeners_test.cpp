@@ -74,4 +74,48 @@ TEST_F(AttributeListeners, AShareOfHealthIsReachedOnceUntilItIsLeft) {
   SetHp(30);
   EXPECT_EQ(Dings(), 2);
 }
+
+TEST_F(AttributeListeners, WhatOneGivesAtItsStartIsNoGain) {
+  const std::string health =
+      Buff("AttributeModify", "'_AtOnce':1,'_Type':{'_Type_AtrType':'AT_HP','_Type_AddValue':150}");
+  PutOn(monster, Buff("AttrChange",
+                      Format("'_Attr':3,'_Type':1,'_Value':100,'_Effect_Target':{0},'_Effect':{1},'_Buff_Target':{0},"
+                             "'_Buff':{2}",
+                             self, kDing, health)));
+  EXPECT_EQ(Dings(), 1);  // for all the health it has
+  EXPECT_EQ(Hp(monster), 250);
+  SetHp(250);
+  EXPECT_EQ(Dings(), 1);
+}
+
+TEST_F(AttributeListeners, ChangesWithinTheIntervalCountLater) {
+  PutOn(monster, Buff("AttrChange", Format("'_Attr':3,'_Value':10,'_TriggerInterval':2,'_Effect_Target':{0},"
+                                           "'_Effect':{1}",
+                                           self, kDing)));
+  SetHp(85);
+  EXPECT_EQ(Dings(), 0);
+  Step(2);
+  SetHp(75);
+  EXPECT_EQ(Dings(), 2);
+}
+
+TEST_F(AttributeListeners, AShareOfHealthMayCountAgainAndAgain) {
+  const struct {
+    std::string_view conditions;
+    int dings;  // of three hits in a row
+  } cases[] = {{"", 1},
+               {"'_MultiTrigger':1", 3},
+               {"'_MultiTrigger':1,'_TriggerTimes':2", 2},
+               {"'_MultiTrigger':1,'_Interval':1", 1},
+               {"'_Type':1", 0}};
+  for (const auto& [conditions, dings] : cases) {
+    Step();
+    const int uid = PutOn(monster, Buff("HpListener", Format("'_HpRate':900,'_Effect':{0},{1}", kDing, conditions)));
+    const int atStart = Dings();
+    for (const int hp : {80, 70, 60}) SetHp(hp);
+    EXPECT_EQ(Dings() - atStart, dings) << conditions;
+    End(monster, uid);
+    SetHp(100);
+  }
+}
 }  // namespace

@@ -56,4 +56,16 @@ TEST_F(GivingBuffs, StacksFollowThoseOfAnother) {
   End(hero, uid);
   EXPECT_FALSE(GivenTo(hero));
 }
+
+TEST_F(GivingBuffs, StacksSettleWhereGivenBuffsAreWatchedToo) {
+  const auto ice = [](std::string_view name, int most) {
+    return Given(Format(",'behaviourName':'{0}','behaviourKeyword':'ice','behaviourStackTimes':{1}", name, most));
+  };
+  const int watched = PutOnHero("AngleBundle", "",
+                                ",'behaviourName':'a','behaviourKeyword':'ice','behaviourStackTimes':5,"
+                                "'behaviourStackNumber':4");
+  PutOnHero("BuffAccumulate", Format("'_Keyword':'ice','_Buff_Array':[{0},{1}]", ice("b", 1), ice("c", 2)));
+  hero.buffMgr->RemoveStackTimesByUids({&watched, 1}, 1);
+  EXPECT_EQ(hero.buffMgr->GetBuffByUid(watched)->stackTimes(), 3);
+}
 }  // namespace
