@@ -26,24 +26,18 @@ class TransferEnergyModifyBuff final : public BaseBehaviour {
   }
 
   void OnRun() override {
-    feedTime_ = battle_.frameCount();
-    if (Call().behaviourTransferEnergyModify_RecoverAtOnce() != 0) {
-      feedTime_ -= Call().behaviourTransferEnergyModify_RecoverInterval();
-    }
+    pulse_.Start(Now(), Call().behaviourTransferEnergyModify_RecoverInterval(),
+                 Call().behaviourTransferEnergyModify_RecoverAtOnce() != 0);
   }
   void TakeEffect() override {
-    const int interval = Call().behaviourTransferEnergyModify_RecoverInterval();
-    if (interval < 1 ? hasFed_ : battle_.frameCount() - feedTime_ < interval) return;
-    feedTime_ = battle_.frameCount();
-    hasFed_ = true;
+    if (!pulse_.Beats(Now(), Call().behaviourTransferEnergyModify_RecoverInterval())) return;
     const int energy = Call().behaviourTransferEnergyModify_RecoverValue();
     Avatar* avatar = OwnerAvatar();
     if (avatar && energy > 0) avatar->AddServantEnergy(energy, 0);
   }
 
   int rate_ = 0, multiplier_ = 0;
-  int feedTime_ = 0;
-  bool hasFed_ = false;
+  Pulse pulse_;
 };
 
 // "behaviourElementEnergyModify": the hero's hits build up element reactions faster.

@@ -24,7 +24,6 @@ class Grants {
              Records<EffectUnitData> records, std::string_view paths, char separator);
 
   void TakeBack(int stacks = 0);  // so many of each buff; 0: all
-  void Forget() { given_.clear(); }
 
   // The buffs that still live.
   template <class Visit>
