@@ -146,11 +146,21 @@ struct WarningShown {
 
 // Looks of a body that a buff switches on and off.
 struct LookChanged {
-  enum class Look : std::uint8_t { kTrail, kBlink, kOutline, kModel, kMoveEffect, kHpBar, kDodge };
+  enum class Look : std::uint8_t {
+    kTrail,
+    kBlink,
+    kOutline,
+    kModel,
+    kMoveEffect,
+    kHpBar,
+    kShield,
+    kShieldStart,
+    kDodge
+  };
   int entityId;
   Look look;
   bool isOn;
-  int id;              // of the buff, or of the servant whose model it takes
+  int id;              // of the buff, of the servant whose model it takes, or the shield's element
   const void* record;  // parameters: BehaviourMirageData, BehaviourColorBlinkData or BehaviourOutlineLightData
 };
 

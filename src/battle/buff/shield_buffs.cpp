@@ -130,7 +130,7 @@ class ShieldRecoverBuff final : public BaseListenerBuff {
   void TellStart() const {
     HealthMgr* health = Health();
     if (!health) return;
-    health->shieldHpStartEvent();
+    health->TellShieldStart();
     health->SetupShieldEventState(true);
   }
   void OnShieldHpChange(std::int64_t rate, std::int64_t, std::int64_t) {

@@ -75,7 +75,7 @@ void StateBuff::Hold(bool isOn) {
   if (type_ == behaviourFlagCarrier_Type_NoFire) Limit(BattleActionLimitType::LIMIT_FIRE, isOn);
   if (type_ == behaviourFlagCarrier_Type_NoSpell) Limit(BattleActionLimitType::LIMIT_SPELL, isOn);
   if (!avatar) return;
-  if (type_ == behaviourFlagCarrier_Type_NoFocus) avatar->canNotBeFocus.Set(isOn);
+  if (type_ == behaviourFlagCarrier_Type_NoFocus) avatar->SetCanNotBeFocus(isOn);
   if (type_ == behaviourFlagCarrier_Type_NoMove) HoldMovement(*avatar, isOn);
   if (type_ == behaviourFlagCarrier_Type_Control || type_ == behaviourFlagCarrier_Type_Frozen)
     HoldControl(*avatar, isOn);

@@ -75,6 +75,11 @@ void Avatar::SetupFromRow(const MonsterData& row) {
 
 void Avatar::ClearControlState() { inInvisble = inControl = inFrozen = {}; }
 
+void Avatar::SetCanNotBeFocus(bool isHeld) {
+  canNotBeFocus.Set(isHeld);
+  battle.Show(LookChanged{entityId, LookChanged::Look::kHpBar, !canNotBeFocus, -1, nullptr});
+}
+
 // ----- Frame -----
 
 void Avatar::Update() {

@@ -65,6 +65,7 @@ class Avatar : public IEntity {
   bool enterDodge = false, enterDodgeExt = false;
   StateCount inInvisble, inControl, inFrozen, canNotBeFocus, boundsOff;
   void ClearControlState();
+  void SetCanNotBeFocus(bool isHeld);  // nobody aims at it, and its health bar hides
 
   std::uint64_t userId = 0;  // of the player
   int netPID = 0;

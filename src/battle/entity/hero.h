@@ -23,8 +23,6 @@ class Hero final : public Avatar {
   int GetDodgeChargeTime() const;
   void ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime) override;
   void SetupInvicibleExtendTime(int addValue) override { invicibleExtTime_ += addValue; }
-  void SetupRushDir(Vec2 direction) { moveRushDir_ = direction; }
-  Vec2 GetRushDir() const { return moveRushDir_; }
 
   // Invincibility after a hit.
   void SetupRevDmgTime() override;
@@ -92,7 +90,7 @@ class Hero final : public Avatar {
   int chargeTmpTime_ = 0, chargeMaxTmpTimes_ = 0;
   int startTime_ = 0, endRushTime_ = 0;  // frames of the current or last rush
   bool inEndRush_ = false;
-  Vec2 rushDir_, moveRushDir_;
+  Vec2 rushDir_;
   int dodgeSpeed_ = 0;
   int invicibleExtTime_ = 0;
   int lastHitTime_ = 0;

@@ -77,14 +77,6 @@ void PlayerCtrlMgr::ReleaseSkill(const BattleInput& input) {
   hero_.TriggerSkill(input.id, input.direction, input.flag);
 }
 
-void PlayerCtrlMgr::TriggerTransformSpell() {
-  const BattleServantData* servant = hero_.weaponMgr ? hero_.weaponMgr->GetServantData() : nullptr;
-  if (!servant) return;
-  hero_.Stay();
-  const int spellId = servant->transformSpellId();
-  if (hero_.spellMgr->IsSpellReady(spellId)) hero_.spellMgr->TriggerSpell(spellId, {}, false);
-}
-
 void PlayerCtrlMgr::SetupLockState(bool isLock) {
   isLocked_ = isLock;
   ReleaseFire();

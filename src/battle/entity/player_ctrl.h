@@ -11,7 +11,6 @@ class PlayerCtrlMgr : public Recycled {
 
   void OnInput(const BattleInput& input);  // also hands on what the sticks do
   void SetupLockState(bool isLock);
-  void TriggerTransformSpell();
   void Dispose();
 
   bool inTransformState = false;  // the hero has its servant's form

@@ -2,6 +2,8 @@
 
 #include "battle/battle.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
@@ -61,6 +63,8 @@ void PveBattleLogic::EquipHero(Hero& hero, const BattlePlayerData& player, bool 
   if (!isRevive) SetupPlayerExtDatas(hero, false);
   hero.spellMgr->AddSpellEnergy(0);  // tells what is there
   hero.AddServantEnergy(0, 0);
+  hero.healthMgr->Reset();  // gear changes the maxima without a word
+  hero.magicMgr->Reset();
   battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kInitHeroMsg", .entityId = hero.entityId, .number = isRevive});
 }
 

@@ -48,7 +48,6 @@ bool Weapon::Init(const EquipInfoData& equip) {
   }
   if (equip.skinId > 0) dress_ = ConfigUtility::GetDressequipData(equip.skinId).get();
   if (!SetupData(BuildRules::EntryOfStar(item_->weaponJson, ',', equip.equipStar))) return false;
-  curBullets_ = data_->weaponMagazineCapacity();
   weaponSpellIds_ = BuildRules::GetEquipSpells(equip);
   FillTalentSpells();
   return true;
@@ -71,6 +70,7 @@ bool Weapon::SetupData(std::string_view path) {
   if (ParamModifyMgr* modifications = GetOwner()->GetParamModifyMgr()) {
     modifications->ModifyDatas(data_.get(), record->weaponType);
   }
+  if (item_) curBullets_ = data_->weaponMagazineCapacity();  // before its own buffs make it larger
   MakeMuzzles([this](Counted<BaseMuzzle> muzzle) { muzzles_.push_back(std::move(muzzle)); });
   permanentBuffUids_ = SetupBuffs(record->weaponPermanentBehaviourCall_Path, record->weaponPermanentBehaviourCall,
                                   record->weaponPermanentBehaviourCall_Array);

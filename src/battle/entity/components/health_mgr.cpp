@@ -122,7 +122,14 @@ void HealthMgr::SetupInShieldState(bool isActive) {
   SetupShieldEventState(isActive);
 }
 
-void HealthMgr::SetupShieldEventState(bool isActive) { shieldStateChangeEvent(curShieldType_, isActive); }
+void HealthMgr::SetupShieldEventState(bool isActive) const {
+  owner_.battle.Show(LookChanged{owner_.entityId, LookChanged::Look::kShield, isActive, curShieldType_, nullptr});
+}
+
+void HealthMgr::TellShieldStart() const {
+  shieldHpStartEvent();
+  owner_.battle.Show(LookChanged{owner_.entityId, LookChanged::Look::kShieldStart, true, curShieldType_, nullptr});
+}
 
 void HealthMgr::ResetShileState() { lastHurtTime_ = owner_.battle.frameCount() - injureTime_ - 1; }
 
@@ -146,7 +153,7 @@ void HealthMgr::RecoverShield() {
     const int waited = owner_.battle.frameCount() - lastHurtTime_;
     if (waited < injureTime_) return;
     if (waited == injureTime_) {
-      shieldHpStartEvent();
+      TellShieldStart();
       lastRecoverValue_ = 0;
     }
   }

@@ -43,8 +43,9 @@ class HealthMgr : public Recycled {
   void SetupShieldState(const Shield& shield);
   void ResetShieldStateData(int recoverTime, int injureTime);
   void SetupInShieldState(bool isActive);
-  void SetupShieldEventState(bool isActive);
+  void SetupShieldEventState(bool isActive) const;  // shows it on or off, and changes nothing
   void ResetShileState();
+  void TellShieldStart() const;  // recovery begins after a hit
   void UpdateShieldHp(std::int64_t change);
 
   void ServantModelChange(const BattleServantData& servant);
@@ -53,8 +54,7 @@ class HealthMgr : public Recycled {
 
   using HpSignal = Signal<std::int64_t, std::int64_t, std::int64_t>;  // per mille, now, maximum
   HpSignal hpChangeEvent, servantHpChangeEvent, shieldHpChangeEvent;
-  Signal<int, bool> shieldStateChangeEvent;  // element, whether it is on
-  Signal<> shieldHpStartEvent;               // recovery begins after a hit
+  Signal<> shieldHpStartEvent;
 
  private:
   static constexpr std::int64_t kFullRate = 100000;
