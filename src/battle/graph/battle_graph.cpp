@@ -40,7 +40,10 @@ void BattleGraphHost::SendTo(const GraphObject& target, MsgId event, int data) {
 }
 
 void BattleGraphHost::SendToAll(MsgId event, int data) {
-  for (BattleGraph* graph : battle.graphs->Running()) graph->machine.Send(event, data);
+  for (BattleGraph* graph : battle.graphs->Running()) {
+    const Room* room = graph->host.room;
+    if (!room || room->active) graph->machine.Send(event, data);  // rooms that nobody sees yet stand still
+  }
 }
 
 BattleGraph::BattleGraph(const StateGraph& graph, const BattleGraphHost& host, const GraphObject& owner)

@@ -12,6 +12,8 @@
 #include "config/tables/room.h"
 
 namespace {
+// Whether players have been in the room, it is the first, or the boss's; one of its patrol points; whether they are
+// there.
 enum class RoomTypeEnum { ENTER_ROOM = 1, BORM_ROOM, BOSS_ROOM, PATROL_POINT, CURRENT_ROOM };
 
 struct GetRoomDataAction {
