@@ -45,7 +45,7 @@ std::vector<float> Shape::Distances(Vec2f corner, int columns, int rows) const {
   for (int top = 0; top < rows; top += kBlock)
     for (int left = 0; left < columns; left += kBlock) {
       Vec2f middle = corner + Vec2f{float(left) + kBlock / 2.0f, -float(top) - kBlock / 2.0f};
-      float nearest = Canvas::kFar;
+      float nearest = ArtCanvas::kFar;
       for (size_t i = 0; i < segments.size(); i++)
         nearest = std::min(nearest, far[i] = std::sqrt(segments[i].DistanceSquared(middle)));
       near.clear();
@@ -53,7 +53,7 @@ std::vector<float> Shape::Distances(Vec2f corner, int columns, int rows) const {
         if (far[i] <= nearest + 2 * kReach) near.push_back(&segments[i]);
       for (int y = top; y < std::min(top + kBlock, rows); y++)
         for (int x = left; x < std::min(left + kBlock, columns); x++) {
-          float best = Canvas::kFar * Canvas::kFar;
+          float best = ArtCanvas::kFar * ArtCanvas::kFar;
           for (const Segment* segment : near)
             best = std::min(best, segment->DistanceSquared(corner + Vec2f{float(x), -float(y)}));
           distances[size_t(y) * columns + x] = std::sqrt(best);
@@ -83,7 +83,7 @@ std::vector<float> Shape::Distances(Vec2f corner, int columns, int rows) const {
 }
 
 Rect Shape::Bounds() const {
-  Vec2f min{Canvas::kFar, Canvas::kFar}, max = -min;
+  Vec2f min{ArtCanvas::kFar, ArtCanvas::kFar}, max = -min;
   for (const std::vector<Vec2f>& outline : outlines)
     for (Vec2f p : outline) {
       min = {std::min(min.x, p.x), std::min(min.y, p.y)};
@@ -92,25 +92,27 @@ Rect Shape::Bounds() const {
   return Rect::Between(min, max).Grown(radius);
 }
 
-Canvas::Canvas(int width, int height) : width_(width), height_(height), pixels_(size_t(width) * height) { BeginPart(); }
+ArtCanvas::ArtCanvas(int width, int height) : width_(width), height_(height), pixels_(size_t(width) * height) {
+  BeginPart();
+}
 
-void Canvas::EndPart() {
+void ArtCanvas::EndPart() {
   std::vector<float> part = std::move(parts_.back());
   parts_.pop_back();
   for (size_t i = 0; i < part.size(); i++) parts_.back()[i] = std::min(parts_.back()[i], part[i]);
 }
 
-Vec2f Canvas::PointOf(int x, int y) const {
+Vec2f ArtCanvas::PointOf(int x, int y) const {
   return {float(x) + 0.5f - float(width_) / 2, float(height_) / 2 - float(y) - 0.5f};
 }
 
-void Canvas::Over(Pixel& below, const Color& color, float cover) {
+void ArtCanvas::Over(Pixel& below, const Color& color, float cover) {
   float a = color.a * cover, rest = 1 - a;
   below = {color.r * a + below.r * rest, color.g * a + below.g * rest, color.b * a + below.b * rest,
            a + below.a * rest};
 }
 
-void Canvas::Add(const Shape& shape, const Paint& paint) {
+void ArtCanvas::Add(const Shape& shape, const Paint& paint) {
   Rect bounds = shape.Bounds();
   // The outline and shadow of the whole need distances some way beyond the shape.
   Rect area = bounds.Grown(paint.free ? paint.soft + paint.edge + 2 : 24);
@@ -151,7 +153,7 @@ void Canvas::Add(const Shape& shape, const Paint& paint) {
     }
 }
 
-Image Canvas::Finish(const Outline& outline) const {
+Image ArtCanvas::Finish(const Outline& outline) const {
   Image image(width_, height_);
   const std::vector<float>& distances = parts_[0];
   for (int y = 0; y < height_; y++)

@@ -37,11 +37,11 @@ struct Outline {
   float shadow = 0;  // how far the whole throws a soft shadow downwards
 };
 
-class Canvas {
+class ArtCanvas {
  public:
   static constexpr float kFar = 1e6f;
 
-  Canvas(int width, int height);
+  ArtCanvas(int width, int height);
 
   void Add(const Shape& shape, const Paint& paint);
   // Between these, only what is added counts as painted for shapes that stay inside.

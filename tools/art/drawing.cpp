@@ -128,7 +128,7 @@ class Painter {
     depth_--;
   }
 
-  Canvas& Result() { return canvas_; }
+  ArtCanvas& Result() { return canvas_; }
 
  private:
   void Use(const ArtLine& line, const Placement& place, const std::map<std::string, Color>& colors) {
@@ -326,7 +326,7 @@ class Painter {
   const ArtBook& book_;
   const Settings& settings_;
   const std::string& text_;
-  Canvas canvas_;
+  ArtCanvas canvas_;
   int depth_ = 0;
 };
 
