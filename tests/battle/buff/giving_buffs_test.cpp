@@ -28,6 +28,24 @@ TEST_F(GivingBuffs, AnAuraHoldsThoseWithinItsRange) {
   EXPECT_FALSE(GivenTo(far));
 }
 
+TEST_F(GivingBuffs, AnAuraStaysWhereItWasPutOrGoesAlong) {
+  Monster &there = AddMonster({5, 0}), &elsewhere = AddMonster({9, 0});
+  for (const std::string_view follow : {"NotFollow", "Follow"}) {
+    hero.SetupPosition({5, 0}, true);
+    const int uid = PutOnHero(
+        "Aura", Format("'_Range':1000,'_Target':{0},'_Buff':{1},'_Position':{'effectType':'effectSearchPosition',"
+                       "'effectSearchPosition_Call':{'effectSearchPosition_FollowMove':"
+                       "'effectSearchPosition_FollowMove_{2}','effectSearchPosition_Type':"
+                       "{'effectSearchPosition_Type_SceneCoordinate':'5,0'}}}",
+                       Targets("SelfOpponent"), Given(), follow));
+    hero.SetupPosition({9, 0}, true);
+    Step(2);
+    EXPECT_EQ(GivenTo(there) != nullptr, follow == "NotFollow");
+    EXPECT_EQ(GivenTo(elsewhere) != nullptr, follow == "Follow");
+    End(hero, uid);
+  }
+}
+
 TEST_F(GivingBuffs, AnAuraThatSpreadsReachesFurther) {
   Monster& far = AddMonster({5, 0});
   PutOnHero("Aura", Format("'_Range':3000,'_DiffusionParam':'6000,20','_Target':{0},'_Buff':{1}",
