@@ -11,7 +11,7 @@
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
-#include "battle/flow/battle_logic.h"
+#include "still_logic.h"
 
 namespace {
 class Weapons : public BattleWorld {
@@ -107,6 +107,24 @@ TEST_F(Weapons, ShowTheirValuesOnAPanel) {
   EXPECT_EQ(GetWeaponBaseInfo(Gun(99, 1), battle.unitData).amount, 0);
 }
 
+TEST_F(Weapons, OfAStarBeyondTheirListAreAsStrongAsTheLast) {
+  EquipInfoData gun = Gun(11, 1);
+  for (const auto& [star, attack] : {std::pair(0, 100), {1, 200}, {7, 200}}) {
+    gun.equipStar = star;
+    EXPECT_EQ(AddHero({}, {gun}).weaponMgr->GetWeaponByServerId(101)->RaiseAttack(100), attack);
+  }
+}
+
+TEST_F(Weapons, WhoseDocumentIsMissingOrIncompleteAreLeftOut) {
+  assets.documents["Rifle"] = R"({"weaponMagazineCapacity":3})";
+  assets.documents.erase("Pistol");
+  Hero& hero = AddHero({}, {Gun(11, 1), Gun(12, 2)});
+  hero.weaponMgr->SetupCurWeapon();
+  hero.ChangeWeapon(101, true);
+  EXPECT_FALSE(hero.weaponMgr->ClickTrigger());
+  Step(3);
+}
+
 TEST_F(Weapons, AreStrongerByTheirServants) {
   const int alone = Attack(AddArmedHero());
   const BattleServantData shield{
@@ -121,23 +139,10 @@ TEST_F(Weapons, AreStrongerByTheirServants) {
   EXPECT_EQ(hero.weaponMgr->GetServantData(), nullptr);
 }
 
-// A run in which servants bring buffs along.
-class RogueLogic final : public BaseBattleLogic {
- public:
-  using BaseBattleLogic::BaseBattleLogic;
-  void LoadBattle() override {}
-  bool NeedServantRogueBuff() const override { return true; }
-
- private:
-  void StartGame() override {}
-  bool IsGameEnd() const override { return false; }
-  void EndGame() override {}
-};
-
 TEST_F(Weapons, PutTheBuffOfAServantInPlaceOfTheRuns) {
   battle.data.battleType = BattleType::BT_ROUGE_PVE;
   battle.data.rogueInfoData.emplace().battleBuffDatas = {{.buffId = 5, .buffLevel = 1, .buffQuality = 3}};
-  battle.battleLogic = std::unique_ptr<BaseBattleLogic>(std::make_unique<RogueLogic>(battle));
+  StillLogic::PutInto(battle);
   const BattleServantData weak{.tplId = 1, .stageLevel = 1, .type = ServantType::Shield, .equipPos = 1};
   BattleServantData strong = weak;
   strong.stageLevel = 2;

@@ -4,6 +4,7 @@
 #include "battle/entity/components/health_mgr.h"
 #include "battle/graph/battle_graph.h"
 #include "battle_world.h"
+#include "still_logic.h"
 
 namespace {
 class Avatars : public BattleWorld {
@@ -54,6 +55,41 @@ TEST_F(Avatars, HitsAreRefusedOrTakenOrDeadly) {
   EXPECT_TRUE(monster.IsDead()) << "the dead are not healed";
 }
 
+TEST_F(Avatars, MonstersGrowWithTheBattle) {
+  Hero& hero = AddHero();
+  Monster& monster = AddMonster({5, 5});
+  StillLogic& logic = StillLogic::PutInto(battle);
+  logic.growthOfDefence = {100, 100};
+  logic.growthOfAttack = {100, 0};
+  battle.data.growthAbility = 4;
+  Hit(monster, 40, hero.entityId);
+  EXPECT_EQ(monster.healthMgr->curAvatarHp(), 80);
+  Hit(monster, 1, hero.entityId);
+  EXPECT_EQ(monster.healthMgr->curAvatarHp(), 79) << "a hit takes 1 at least";
+  battle.data.growthAbility = 100;
+  Hit(monster, 10, hero.entityId);
+  EXPECT_EQ(monster.healthMgr->curAvatarHp(), 76) << "no more than 70 % is taken off";
+  Hit(monster, 10, monster.entityId);
+  EXPECT_EQ(monster.healthMgr->curAvatarHp(), 66);
+  logic.growthOfAttack = {100, 200};
+  Hit(hero, 100, monster.entityId);
+  EXPECT_EQ(hero.healthMgr->curAvatarHp(), 830);
+}
+
+TEST_F(Avatars, APushMovesForAFewFramesAndNotTooOften) {
+  Monster& monster = AddMonster({5, 5}, 5);
+  Step(100);
+  monster.AddBackForce(1000, {1, 0}, 0);
+  Step(10);
+  EXPECT_EQ(monster.GetPosition(), (Vec2{5 + kFrameTime * 5, 5}));
+  EXPECT_FALSE(monster.isInBackState());
+  monster.AddBackForce(1000, {1, 0}, 0);
+  EXPECT_FALSE(monster.isInBackState()) << "10 frames must lie between";
+  Step();
+  monster.AddBackForce(1000, {1, 0}, 0);
+  EXPECT_TRUE(monster.isInBackState());
+}
+
 TEST_F(Avatars, HealingGrowsWithItsAttribute) {
   Hero& hero = AddHero();
   ASSERT_TRUE(Hit(hero, 500));
@@ -100,9 +136,13 @@ TEST_F(Avatars, TouchHurtsUnlessTheHeroDodges) {
   monster.OnCollisionOccur(contact);
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 950);
   hero.monsterInvisble = false;
+  hero.attrMgr->SetupTmpAttrData(AttrType::AT_DMG_DEC_RATE, 5000, 0);
+  monster.OnCollisionOccur(contact);
+  EXPECT_EQ(hero.healthMgr->curAvatarHp(), 940) << "a fifth always gets through";
+  hero.monsterInvisble = false;
   AddMonster({1, 0}, 2).OnCollisionOccur(contact);  // a trap
   AddMonster({1, 0}, 5).OnCollisionOccur(contact);  // harmless to touch
-  EXPECT_EQ(hero.healthMgr->curAvatarHp(), 950);
+  EXPECT_EQ(hero.healthMgr->curAvatarHp(), 940);
 }
 
 TEST_F(Avatars, ASummonDiesOfAge) {
