@@ -74,9 +74,10 @@ void BattleStage::SetModel(Body& body, std::string_view path) {
   body.clips = model.Get<ClipPlayer>();
 }
 
-// A hero takes the form of its servant, which needs no weapon, or its own again.
 void BattleStage::On(const LookChanged& event) {
   Body* body = FindBody(event.entityId);
+  if (event.look == LookChanged::Look::kHpBar && body && body->bar) body->bar->GetObject().SetActive(event.isOn);
+  // A hero takes the form of its servant, which needs no weapon, or its own again.
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
   if (event.look != LookChanged::Look::kModel || !body || !entity) return;
   const auto servant = GetConfigDic<HeroicsoulData>().Find(event.id);
