@@ -4,6 +4,8 @@
 
 #include "battle/battle.h"
 #include "battle/battle_record.h"
+#include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/map/map.h"
 #include "battle/map/path/a_star_path.h"
@@ -107,6 +109,17 @@ std::vector<std::uint64_t> FightAgain(const BattleRecord& record) {
   return hashes;
 }
 }  // namespace
+
+TEST(FirstBattle, BeginsWithTheHealthThatTheGearGives) {
+  const BattleAssets& assets = GameAssets({{"equipQuality", R"({"dataList":[
+      {"id":1,"attributeQuality":1,"qualityLevel":1,"hpBase":500}]})"}});
+  Battle battle(SetupOf(1), assets);
+  const auto* hero = battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0])->AsAvatar();
+  const auto maximum = hero->attrMgr->GetAttrValue(AttrType::AT_HP);
+  EXPECT_GT(maximum, 500);
+  EXPECT_EQ(hero->healthMgr->curMaxHp(), maximum);
+  EXPECT_TRUE(hero->healthMgr->IsHpFull());
+}
 
 TEST(FirstBattle, IsWonAndComesOutTheSameAgain) {
   GameAssets();
