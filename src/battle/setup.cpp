@@ -5,6 +5,15 @@
 #include "config/tables/roguecontrol.h"
 #include "config/tables/roguecontrollv.h"
 
+const BattleRogueRoomData* GetRoomDataById(const BattleData& data, int roomId, int stageIndex) {
+  for (const BattleRogueLayerData& stage : data.battleRogueLayerDatas) {
+    if (stage.stageIndex != stageIndex) continue;
+    const auto room = std::ranges::find(stage.roomDatas, roomId, &BattleRogueRoomData::roomId);
+    if (room != stage.roomDatas.end()) return &*room;
+  }
+  return nullptr;
+}
+
 int GetRogueCtrlParam(const BattleData& data, RogueCtrlType type) {
   const auto& halls = data.adventureCommandHallDatas;
   const auto hall = std::find_if(halls.begin(), halls.end(),

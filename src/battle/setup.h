@@ -168,6 +168,7 @@ struct BattleData {
 };
 
 int GetRogueCtrlParam(const BattleData& data, RogueCtrlType type);  // a bonus of the adventure command hall, or 0
+const BattleRogueRoomData* GetRoomDataById(const BattleData& data, int roomId, int stageIndex);  // null: none
 
 struct BattleSetup {
   BattleData data;

@@ -62,6 +62,8 @@ void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
     battle_.counters.curHitCount = 0;
     battle_.counters.roomStartFrame = battle_.frameCount();
   }
+  const Vec2* born = FindAsset(room->asset.points, "born");
+  if (!born) return Log::Error("Not found GetBornRoomProperty");
 
   List<IEntity*> friends;
   battle_.entities->GetEntitiesOfCamp(EntityType::ET_PLAYER, friends);
@@ -73,8 +75,7 @@ void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
       summon->ForceDead();
     } else if (summon->IsSummonAutoTransfer()) {
       const IEntity* owner = battle_.entities->GetEntityByID(summon->ownerId);
-      const Vec2 beside =
-          owner ? owner->GetPosition() + owner->GetForward().Normalized() * kHalf : room->GetBornPoint();
+      const Vec2 beside = owner ? owner->GetPosition() + owner->GetForward().Normalized() * kHalf : room->Placed(*born);
       summon->LockFsmStates(kTransferLock);
       summon->Stay();
       summon->SetupPosition(message.flag ? message.position : beside);

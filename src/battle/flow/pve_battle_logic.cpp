@@ -44,4 +44,9 @@ void PveBattleLogic::InRun() {
   BaseBattleLogic::InRun();
 }
 
+void PveBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
+  battle_.counters.specialScore = 0;
+  BaseBattleLogic::OnRoomEnterMsg(message);
+}
+
 void PveBattleLogic::OnRoomEndMsg(const RoomFlowMsg&) { ResetBattleDatas(); }

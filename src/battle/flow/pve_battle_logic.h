@@ -1,6 +1,9 @@
 #pragma once
+#include <array>
 #include <map>
 #include <memory>
+#include <optional>
+#include <utility>
 
 #include "base/routine.h"
 #include "battle/flow/battle_logic.h"
@@ -25,6 +28,7 @@ class PveBattleLogic : public BaseBattleLogic {
 
  protected:
   void RegisterMsgs() override;
+  void OnRoomEnterMsg(const RoomFlowMsg& message) override;
   void StartGame() override;
   void InRun() override;
   bool IsGameEnd() const override { return isGameOver_; }
@@ -68,4 +72,5 @@ class PveBattleLogic : public BaseBattleLogic {
   RoutineHandle revive_;
   std::map<int, int> reviveState_;  // team revivals so far, by entity id
   Counted<Hero> offered_;           // dead, while its player is asked for a revival
+  std::optional<std::array<std::pair<int, int>, 2>> growth_;
 };

@@ -42,7 +42,6 @@ Hero* PveBattleLogic::CreateHeroInstance(const BattlePlayerData& player, Vec2 po
   hero->netPID = player.netId;
   EquipHero(*hero, player, false);
   hero->SetLockState(true);  // until the battle starts
-  hero->AddServantEnergy(Int(Arg(BattleArg::kStartServantEnergy)), 0);
   return hero;
 }
 
@@ -60,7 +59,10 @@ void PveBattleLogic::EquipHero(Hero& hero, const BattlePlayerData& player, bool 
   if (isRevive) SetupPlayerExtDatas(hero, true);
   hero.spellMgr->SetupGroupSpell();
   hero.spellMgr->PlayPassiveSkills();
-  if (!isRevive) SetupPlayerExtDatas(hero, false);
+  if (!isRevive) {
+    hero.AddServantEnergy(Int(Arg(BattleArg::kStartServantEnergy)), 0);
+    SetupPlayerExtDatas(hero, false);  // may set the energies to what they were
+  }
   hero.spellMgr->AddSpellEnergy(0);  // tells what is there
   hero.AddServantEnergy(0, 0);
   hero.healthMgr->Reset();  // gear changes the maxima without a word

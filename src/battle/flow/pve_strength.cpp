@@ -58,8 +58,12 @@ void PveBattleLogic::GiveMapBuffs(Avatar& avatar, int exceptType) {
 
 // "A,B|C,D": for damage that monsters take, then for damage that heroes take.
 std::pair<int, int> PveBattleLogic::GetGrowthAbilityDatas(bool isDmg) {
-  const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
-  if (!trial) return {0, 0};
-  const auto [perLevel, base] = PairList(trial->abilityMonsterParam)[isDmg ? 0 : 1];
-  return {perLevel, base};
+  if (!growth_) {  // every hit asks
+    growth_.emplace();
+    const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
+    if (!trial) Log::Error("Not found groupData");
+    const PairList pairs(trial ? trial->abilityMonsterParam : std::string_view());
+    for (int i = 0; i < 2; ++i) (*growth_)[i] = {pairs[i][0], pairs[i][1]};
+  }
+  return (*growth_)[isDmg ? 0 : 1];
 }

@@ -22,8 +22,7 @@ void FindInSections(const RoomWallBoundsData* room, CampSet camps, int exceptId,
     if (camps.Has(EntityType::ET_PROP)) {
       for (CustomBroken* prop : section.propBounds) {
         if (prop->IsBroken() || !find(prop->box(), point)) continue;
-        found.push_back(
-            {.collisionType = EntityType::ET_PROP, .collisionPos = prop->box().Center().Flat(), .prop = prop});
+        found.push_back({.collisionType = EntityType::ET_PROP, .collisionPos = point, .prop = prop});
       }
     }
     for (const RoomCheckSplitData::Filed& filed : section.avatarBounds) {
@@ -50,6 +49,9 @@ void CollisionManager::GetCollisionDatasByCircle(Vec2 origin, Fixed length, Fixe
     }
     return false;
   });
+  for (PCollision2DData& hit : found) {
+    if (hit.prop) hit.collisionPos = hit.prop->box().Center().Flat();
+  }
 }
 
 void CollisionManager::GetCollisionDatasWithRect(Vec2 origin, Fixed length, Fixed width, Vec2 direction, CampSet camps,
