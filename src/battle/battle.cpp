@@ -88,7 +88,7 @@ void Battle::Apply(const BattleInput& input) {
       if (battleLogic) battleLogic->Start();
       return;
     case InputKind::kPause:
-      entities->inPauseState = input.flag;
+      entities->inPauseState = input.flag && !setup.isTeam;  // a team waits for nobody
       return;
     case InputKind::kActionLimit:
       if (input.id >= 0 && input.id < int(battleLimitTypes.size())) battleLimitTypes[input.id].Set(input.flag);

@@ -187,6 +187,9 @@ class Collision : public BattleWorld {
   void EnterRoom(const RoomAsset& asset) {
     asset_ = asset;
     room_ = std::make_unique<Room>(battle, 1, 1, asset_, true);
+    for (const PropAsset& prop : asset_.props) {
+      room_->brokens.push_back(std::make_unique<CustomBroken>(battle, 1, 0, prop, Vec2{}));
+    }
     battle.collisions->AddRoomWallBounds(*room_);
     battle.collisions->UpdateRoomWallBounds(1);
   }
@@ -335,6 +338,29 @@ TEST_F(Collision, AFastBulletMeetsWhatLiesOnItsWay) {
   EXPECT_TRUE(log.empty());
 }
 
+// Heroes bump into props whatever else they touch; others only where they touch nobody.
+TEST_F(Collision, PropsAreMetWhereAMoveBegins) {
+  using enum EntityType;
+  RoomAsset asset = RoomOf(40, 40);
+  asset.props = {{.box = BoxAt(5, 5, 1, 1)}};
+  EnterRoom(asset);
+  AddProbe(ET_PLAYER, {4, 5});
+  battle.collisions->Update();
+  const auto meetsProp = [&](EntityType type, Vec2 from, Vec2 to) {
+    Probe& probe = AddProbe(type, from);
+    battle.collisions->Update();
+    log.clear();
+    probe.SetupPosition(to);
+    battle.collisions->Update();
+    probe.isDead = true;
+    return std::ranges::any_of(log, [](const Contact& contact) { return contact.type == ET_PROP; });
+  };
+  EXPECT_TRUE(meetsProp(ET_PLAYER, {5, 6}, {5, 7}));
+  EXPECT_FALSE(meetsProp(ET_PLAYER, {5, 8}, {5, 5}));
+  EXPECT_TRUE(meetsProp(ET_MONSTER, {5, 6}, {7, 8}));
+  EXPECT_FALSE(meetsProp(ET_MONSTER, {5, 6}, {4, 5}));  // it touches the hero
+}
+
 TEST_F(Collision, MovesSlideAlongWalls) {
   RoomAsset asset = RoomOf(32, 24);
   asset.walls = {BoxAt(3, 0, 2, 6)};
@@ -374,6 +400,29 @@ TEST_F(Collision, BulletsHitWallsButFlyOverLowOnes) {
   EXPECT_FALSE(hits({2, 1}, {Fixed(5) / 2, 1}, hit));
   EXPECT_FALSE(hits({8, 1}, {12, 1}, hit));
   EXPECT_FALSE(hits({-3, 1}, {-8, 1}, hit));
+}
+
+TEST_F(Collision, AreasFindWallsPropsAndBodies) {
+  using enum EntityType;
+  RoomAsset asset = RoomOf(32, 24);
+  asset.walls = {BoxAt(6, 1, 2, 1)};
+  asset.props = {{.box = BoxAt(4, 1.5, 1, 1)}};
+  EnterRoom(asset);
+  Probe& monster = AddProbe(ET_MONSTER, {2, 1});
+  const auto find = [&](auto query) {
+    std::map<EntityType, Vec2> places;
+    List<PCollision2DData> hits;
+    (battle.collisions.get()->*query)({1, 1}, 8, 1, kRight2, {ET_WALL, ET_PROP, ET_MONSTER}, -1, hits);
+    for (const PCollision2DData& hit : hits) places.emplace(hit.collisionType, hit.collisionPos);
+    return places;
+  };
+  const std::map<EntityType, Vec2> beam{{ET_MONSTER, {1, 1}}, {ET_WALL, {5, 1}}, {ET_PROP, {4, Fixed(3) / 2}}};
+  EXPECT_EQ(find(&CollisionManager::GetCollisionDatasByCircle), beam);
+  const std::map<EntityType, Vec2> rectangle{
+      {ET_MONSTER, {Fixed(3) / 2, 1}}, {ET_WALL, {5, 1}}, {ET_PROP, {Fixed(7) / 2, 1}}};
+  EXPECT_EQ(find(&CollisionManager::GetCollisionDatasWithRect), rectangle);
+  monster.isDead = true;
+  EXPECT_EQ(find(&CollisionManager::GetCollisionDatasWithRect).size(), 2u);
 }
 
 TEST_F(Collision, ABeamReachesAsFarAsItsCircles) {

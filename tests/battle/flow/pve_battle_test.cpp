@@ -114,6 +114,16 @@ TEST_F(PveBattle, ARefusedOfferLosesTheBattle) {
   EXPECT_TRUE(battle->IsOver());
 }
 
+TEST_F(PveBattle, ATeamWaitsForNobody) {
+  for (const int players : {1, 2}) {
+    Begin(BattleType::BT_WARRIOR_PVE, players);
+    Input({.kind = InputKind::kPause, .flag = true});
+    const int frame = battle->frameCount();
+    Step(5);
+    EXPECT_EQ(battle->frameCount() - frame, players == 1 ? 0 : 5);
+  }
+}
+
 TEST_F(PveBattle, ItsFirstOutcomeDecides) {
   for (const bool isWin : {true, false}) {
     Begin(BattleType::BT_PVE, 1);
