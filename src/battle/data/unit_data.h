@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "battle/data/records.h"
+#include "battle/memory.h"
 
 // The documents that define what fights in a battle, each read once, on first use. Its record is the same object for
 // everyone who asks for the path again; the readers rely on that.
@@ -51,7 +52,9 @@ class UnitDataObjMgr {
 
 // Calls visit(path) for each document path in a field that joins several. The fields' separators stand in records.txt.
 template <class Visit>
-void ForEachPath(std::string_view paths, char separator, Visit visit) {
+void ForEachPath(std::string_view field, char separator, Visit visit) {
+  const List<char> kept(field.begin(), field.end());  // what a path starts may edit the field
+  std::string_view paths(kept.data(), kept.size());
   while (!paths.empty()) {
     const std::size_t end = std::min(paths.find(separator), paths.size());
     if (end > 0) visit(paths.substr(0, end));

@@ -26,6 +26,15 @@ class Readers : public testing::Test {
   ParamModifyMgr modifications;
 };
 
+TEST(ForEachPath, GoesOnThoughAVisitEditsTheField) {
+  std::string field = "First|Second", visited;
+  ForEachPath(field, '|', [&](std::string_view path) {
+    visited += path;
+    field.assign(field.size(), '|');
+  });
+  EXPECT_EQ(visited, "FirstSecond");
+}
+
 TEST_F(Readers, DocumentsAreReadOnceAndResolveTheirKinds) {
   texts["Hit"] = R"({"effectType":"effectDamage","effectDamage_Call":{"effectDamage_Rate":500},"unknown":[1,{}]})";
   texts["Bad"] = R"({"effectType":)";
