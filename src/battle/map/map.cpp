@@ -150,10 +150,15 @@ void Map::EnterRoom(const RoomFlowMsg& message) {
   RelocatePlayerPosition();
 }
 
+// Contacts are searched in the new room from now on. Summons that came along may never move by themselves.
 void Map::RelocatePlayerPosition() {
-  List<IEntity*> players;
-  battle_.entities->GetEntitiesByType(EntityType::ET_PLAYER, players);
-  for (IEntity* player : players) player->SetupPosition(player->GetPosition(), true);
+  List<Avatar*> avatars;
+  battle_.entities->GetAllAvatars(avatars);
+  for (Avatar* avatar : avatars) {
+    const bool isPlayers =
+        avatar->entityType == EntityType::ET_PLAYER || avatar->logicEntityType() == EntityType::ET_PLAYER;
+    if (isPlayers) avatar->SetupPosition(avatar->GetPosition(), true);
+  }
 }
 
 void Map::OnPlayRoomMusicMsg(const RoomFlowMsg& message) {

@@ -6,6 +6,7 @@
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "battle/flow/score.h"
 #include "battle/map/map.h"
 #include "battle_world.h"
@@ -17,13 +18,14 @@
 namespace {
 class PveBattle : public testing::Test {
  protected:
-  void Begin(BattleType type, int players) {
+  void Begin(BattleType type, int players, int seed = 0) {
     const std::string hostels =
         Format(R"({"dataList":[{"id":1,"groupId":1,"level":1,"atkRate":"{0},100,0"}]})", int(AttrType::AT_HP));
     const BattleAssets& assets = GameAssets({{"soulHostelsLevel", hostels}});
     BattleSetup setup;
     setup.data.battleType = type;
     setup.data.battleId = 1001;
+    setup.data.randFactor = seed;
     setup.isTeam = players > 1;
     for (int i = 0; i < players; ++i) {
       BattlePlayerData player;
@@ -112,6 +114,16 @@ TEST_F(PveBattle, ARefusedOfferLosesTheBattle) {
   Input({.kind = InputKind::kRevive, .id = 1, .flag = false});
   Step(1);
   EXPECT_TRUE(battle->IsOver());
+}
+
+// Whatever their players' own data says.
+TEST_F(PveBattle, PeersOfATeamDrawTheSameNumbers) {
+  const auto hashOf = [this](int players, int seed) {
+    Begin(BattleType::BT_WARRIOR_PVE, players, seed);
+    return battle->StateHash();
+  };
+  EXPECT_EQ(hashOf(2, 1), hashOf(2, 2));
+  EXPECT_NE(hashOf(1, 1), hashOf(1, 2));
 }
 
 TEST_F(PveBattle, ATeamWaitsForNobody) {
@@ -261,7 +273,10 @@ TEST_F(NextRoom, SummonsFollowTheirOwners) {
   logic.Start();
   RoomAsset asset, unfinished;
   asset.points["born"] = {1, 2};
-  battle.map->AppendRoom(std::make_unique<Room>(battle, 7, 1, asset, true)).SetPosition({20, 0});
+  asset.render = Box::Around({}, {16, 12, 0});
+  Room& next = battle.map->AppendRoom(std::make_unique<Room>(battle, 7, 1, asset, true));
+  next.SetPosition({20, 0});
+  battle.collisions->AddRoomWallBounds(next);
   battle.map->AppendRoom(std::make_unique<Room>(battle, 8, 1, unfinished, true));
   Hero& hero = AddHero({3, 0});
   const auto summon = [&](int ownerId, bool isTransferred, bool isDestroyed) {
@@ -285,6 +300,11 @@ TEST_F(NextRoom, SummonsFollowTheirOwners) {
   EXPECT_EQ(idler->GetPosition(), (Vec2{0, 9}));
   EXPECT_TRUE(brief->IsDead());
   EXPECT_EQ(battle.counters.specialScore, 0);
+  // There it can be hit, even if it never moves.
+  const auto isThere = [&](const RoomCheckSplitData& section) {
+    return std::ranges::any_of(section.avatarBounds, [&](const auto& filed) { return filed.entity == orphan; });
+  };
+  EXPECT_TRUE(std::ranges::any_of(battle.collisions->CurrentRoom()->roomCheckSplitDatas, isThere));
 
   battle.bus.Send(RoomFlowMsg{.id = MessageId::kEnterRoom, .roomId = 7, .position = {22, 0}, .flag = true});
   EXPECT_EQ(follower->GetPosition(), (Vec2{22, 0}));
