@@ -45,7 +45,7 @@ bool ResourceManager::IsIdle(const Weak<Object>& object) const {
 }
 
 void ResourceManager::DisposeObj(Object& object, bool resetPosition) {
-  object.SetParent(&*root_);
+  object.SetParent(&*root_, false);  // a mirrored one would come back upside down
   if (resetPosition) {
     object.SetPosition({0, -50});
     object.angles = {};

@@ -207,6 +207,7 @@ void BattleStage::On(const EffectShown& event) {
   if (entity) {
     if (event.follows || event.position == Vec2()) place += ToScene(entity->body.GetEffectPointPos(event.point));
     effect.offset = place - ToScene(entity->GetPosition());
+    effect.isMirrored = !entity->body.IsFaceRight();
   }
   Object& object = NewObject(event.path, place);
   const Vec2f direction = ToScene(event.direction);
@@ -265,7 +266,14 @@ void BattleStage::PlaceEffects(float share) {
   });
   for (auto& [uid, effect] : effects_) {
     const Body* host = effect.follows ? FindBody(effect.entityId) : nullptr;
-    if (host) effect.object->SetLocalPosition(PlaceOf(*host, share) + effect.offset);
+    if (!host || !host->object) continue;
+    // It turns with its body.
+    const bool isMirrored = host->object->angles.y != 0;
+    if (std::exchange(effect.isMirrored, isMirrored) != isMirrored) {
+      effect.offset.x = -effect.offset.x;
+      effect.object->angles = {0, 180 - effect.object->angles.y, -effect.object->angles.z};
+    }
+    effect.object->SetLocalPosition(PlaceOf(*host, share) + effect.offset);
   }
 }
 

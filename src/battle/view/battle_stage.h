@@ -44,7 +44,8 @@ class BattleStage final : public Component {
     double end = 0;     // game time
     int entityId = -1;  // on whom it is, and...
     bool follows = false;
-    Vec2f offset{};  // ...where, from the feet
+    Vec2f offset{};           // ...where, from the feet
+    bool isMirrored = false;  // as the body that it follows
     std::string keyword{};
     bool isMuzzleEffect = false;
   };
