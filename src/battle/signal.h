@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstring>
+#include <stdexcept>
 #include <type_traits>
 
 #include "base/guard.h"
@@ -28,9 +29,11 @@ class Listeners final : public CountedObject {
   }
   void Remove(int id);
 
-  // Tells each listener once, of those that were there when it began.
+  // Tells each listener once, of those that were there when it began. What listeners do may be told in turn; documents
+  // whose buffs call each other for ever are stopped some levels down.
   template <class Tell>
   void ForEach(bool newestFirst, Tell tell) {
+    if (telling_ == kDeepest) throw std::runtime_error("documents answer each other without end");
     ++telling_;
     const int count = int(entries_.size());
     for (int i = 0; i < count; ++i) {
@@ -48,6 +51,8 @@ class Listeners final : public CountedObject {
   }
 
  private:
+  static constexpr int kDeepest = 10;
+
   void Tidy();
 
   List<Entry> entries_;
