@@ -17,16 +17,16 @@ class Singleton {
 template <class T>
 class OwnedSingleton {
  public:
-  static T& Instance() { return *Ref<T>(current_); }
+  static T& Instance() { return *Ref<T>(static_cast<T*>(current_)); }
   static bool Exists() { return current_; }
 
   OwnedSingleton(const OwnedSingleton&) = delete;
 
  protected:
-  OwnedSingleton() : previous_(current_) { current_ = static_cast<T*>(this); }
+  OwnedSingleton() : previous_(current_) { current_ = this; }
   ~OwnedSingleton() { current_ = previous_; }
 
  private:
-  static inline T* current_ = nullptr;
-  T* previous_;
+  static inline OwnedSingleton* current_ = nullptr;
+  OwnedSingleton* previous_;
 };

@@ -16,7 +16,7 @@ class App;
 //
 //   client.replace("LoginScene.OnStart", function(original, ...)  -- see base/replacements.h for what can be named
 //     original()                                                  -- what the client would have done
-//     client.set("Login/title", "TextWidget", "text", client.text("Loginlang|LogIn"))
+//     client.set("Background/Greeting", "TextWidget", "text", "Hello")
 //   end)
 //   client.restore("LoginScene.OnStart")
 //   client.send("Msg.GlobalMsg.enterLobby", 5, "text")

@@ -56,7 +56,9 @@ void UResources::LoadDependencies(const std::string& bundle) {
 UResources::AssetBundleInfo* UResources::Open(const std::string& bundle) {
   if (AssetBundleInfo* info = Find(bundle)) return info;
   std::unique_ptr<Bundle> opened = assets_.Open(folders_.GetDownloadingURL(bundle));
-  return opened ? &open_.emplace_back(bundle, std::move(opened)) : nullptr;
+  if (!opened) return nullptr;
+  open_.push_back({bundle, std::move(opened)});
+  return &open_.back();
 }
 
 void UResources::LoadFromABASync(std::string_view path, Loaded callback) {

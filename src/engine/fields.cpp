@@ -87,8 +87,8 @@ Component* Fields::Redirected(Component* component) const {
   return nullptr;
 }
 
-Sprite Fields::ReadSprite(const JsonValue& key) const {
-  return key.Text().empty() ? Sprite{} : root_.GetApp().assets.LoadSprite(key.Text());
+void Fields::ReadSprite(const JsonValue& key, Sprite& sprite) const {
+  sprite = key.Text().empty() ? Sprite{} : root_.GetApp().assets.LoadSprite(key.Text());
 }
 
 std::shared_ptr<Asset> Fields::ReadAsset(const JsonValue& path) const {

@@ -63,7 +63,7 @@ class Fields {
   JsonValue WriteObject(const Object* object) const;
   Object* Redirected(Object* object) const;
   Component* Redirected(Component* component) const;
-  Sprite ReadSprite(const JsonValue& key) const;
+  void ReadSprite(const JsonValue& key, Sprite& sprite) const;  // of a type that isn't known here
   std::shared_ptr<Asset> ReadAsset(const JsonValue& path) const;
   static const std::string& PathOf(const Asset& asset);
 
@@ -153,7 +153,7 @@ void Fields::ReadValue(const JsonValue& json, T& value) {
   } else if constexpr (std::is_same_v<T, Color>) {
     value = Color::Parse(json.Text()).value_or(value);
   } else if constexpr (std::is_same_v<T, Sprite>) {
-    value = ReadSprite(json);
+    ReadSprite(json, value);
   } else if constexpr (Traits::kWeak) {
     Object* object = ReadObject(json);
     if constexpr (std::is_same_v<typename Traits::Target, Object>) {

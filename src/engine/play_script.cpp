@@ -98,6 +98,16 @@ bool PlayScript::Do(const Step& step) {
     StepFrames(2);
     return true;
   }
+  if (what == "mouse" && rest.size() >= 2) {
+    const Vec2f place{ToFloat(rest[0]), ToFloat(rest[1])};
+    const std::string way = rest.size() > 2 ? rest[2] : "";
+    app_.input.MouseMove(place);
+    app_.input.TouchMove(Input::kMouse, place);
+    if (way == "down") app_.input.TouchDown(Input::kMouse, place);
+    if (way == "up") app_.input.TouchUp(Input::kMouse, place);
+    StepFrames(2);
+    return true;
+  }
   if (what == "type" && rest.size() == 1) {
     app_.input.Type(rest[0]);
     StepFrames(1);

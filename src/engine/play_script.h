@@ -15,6 +15,7 @@
 //   drag rows 0 300             from the object's middle, by pixels right and up
 //   key back                    back, enter, tab, space, delete, backspace, left, right, up, down, or a letter
 //   key d down                  holds it until: key d up
+//   mouse 900 400 down          goes there and presses its button; without a third word it only goes there; or: up
 //   type "Ann"                  into the text field that has the keyboard
 //   wait 30                     frames
 //   wait text "Victory"         until it is so, at most ten seconds; also: wait object NAME, wait log "..."

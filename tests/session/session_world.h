@@ -77,10 +77,7 @@ class SessionWorld : public testing::Test {
   bool hasLoaded = false;
 
  private:
-  static Routine Die(Avatar& hero) {
-    hero.healthMgr->UpdateHp(-hero.healthMgr->curAvatarHp(), false);
-    co_return;
-  }
+  static Routine Die(Avatar& hero);
 
   struct Listener : Owner {
     explicit Listener(bool& hasLoaded) : hasLoaded(hasLoaded) {}

@@ -74,14 +74,16 @@ int main(int count, char** arguments) try {
   }
   RemoveFolder(output);
   std::map<std::string, std::future<std::string>> files;
-  for (const auto& [name, sprites] : art.sheets)
+  for (const auto& sheet : art.sheets) {
+    const std::string& name = sheet.first;
     files["Common/Atlas/" + name + ".png"] = std::async([&] { return MakeSheet(art, name, art.SpritesOf(name)); });
+  }
   for (const auto& [folder, sheet] : art.folders)
     for (const ArtSprite& sprite : art.SpritesOf(sheet))
       files[folder + "/" + sprite.name + ".png"] =
           std::async([&, sprite] { return MakeSheet(art, sprite.name, {sprite}); });
-  for (const auto& [path, lines] : sounds.sounds)
-    files[path + ".sound"] = std::async([&] { return WriteSound(Synthesize(lines)); });
+  for (const auto& sound : sounds.sounds)
+    files[sound.first + ".sound"] = std::async([&] { return WriteSound(Synthesize(sound.second)); });
   for (auto& [path, file] : files) WriteFile(output + "/" + path, file.get(), FileSync::Later);
 } catch (const ArtError& error) {
   std::cerr << error.message << "\n";

@@ -56,6 +56,15 @@ bool MayBreakBetween(char32_t last, char32_t next) {
   return (IsWide(last) || IsWide(next)) && !StaysWithLast(next) && !StaysWithNext(last) && next != ' ';
 }
 
+// Its colour comes when it is drawn.
+Image WhiteLetter(const FT_Bitmap& bitmap) {
+  Image image(int(bitmap.width), int(bitmap.rows));
+  std::ranges::fill(image.pixels, 255);
+  for (int y = 0; y < image.height; y++)
+    for (int x = 0; x < image.width; x++) image.At(x, y)[3] = bitmap.buffer[y * bitmap.pitch + x];
+  return image;
+}
+
 }  // namespace
 
 struct Fonts::Data {
@@ -83,6 +92,7 @@ struct Fonts::Data {
   const Face& FaceOf(char32_t character);
   const Glyph& GlyphOf(const GlyphKey& key);
   Glyph Make(const GlyphKey& key);
+  Glyph Keep(const Image& image);
 };
 
 std::vector<std::string> Fonts::DefaultPaths() {
@@ -149,31 +159,27 @@ Glyph Fonts::Data::Make(const GlyphKey& key) {
   }
   Glyph glyph;
   if (!FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true)) {
-    auto* bitmapGlyph = reinterpret_cast<FT_BitmapGlyph>(shape);
-    const FT_Bitmap& bitmap = bitmapGlyph->bitmap;
-    int width = int(bitmap.width), height = int(bitmap.rows);
-    if (width > 0 && height > 0 && width + 2 <= kPageSize && height + 2 <= kPageSize) {
-      Image image(width, height);
-      for (int y = 0; y < height; y++)
-        for (int x = 0; x < width; x++) {
-          uint8_t* pixel = image.At(x, y);
-          pixel[0] = pixel[1] = pixel[2] = 255;
-          pixel[3] = bitmap.buffer[y * bitmap.pitch + x];
-        }
-      std::optional<Shelves::Place> place;
-      if (!pages.empty()) place = pages.back().shelves.Add(width + 2, height + 2);
-      if (!place) {
-        pages.push_back({renderer.NewTexture(kPageSize, kPageSize)});
-        place = pages.back().shelves.Add(width + 2, height + 2);
-      }
-      renderer.Update(pages.back().texture.Id(), place->x + 1, place->y + 1, image);
-      glyph = {pages.back().texture.Id(),
-               {float(place->x + 1), float(place->y + 1), float(width), float(height)},
-               {float(bitmapGlyph->left), float(bitmapGlyph->top - height)}};
-    }
+    const auto* painted = reinterpret_cast<FT_BitmapGlyph>(shape);
+    glyph = Keep(WhiteLetter(painted->bitmap));
+    glyph.offset = {float(painted->left), float(painted->top) - float(painted->bitmap.rows)};
   }
   FT_Done_Glyph(shape);
   return glyph;
+}
+
+// On a texture page, with a gap around it. A blank needs no place, and what is larger than a page gets none.
+Glyph Fonts::Data::Keep(const Image& image) {
+  int width = image.width + 2, height = image.height + 2;
+  if (!image || width > kPageSize || height > kPageSize) return {};
+  std::optional<Shelves::Place> place;
+  if (!pages.empty()) place = pages.back().shelves.Add(width, height);
+  if (!place) {
+    pages.push_back({renderer.NewTexture(kPageSize, kPageSize)});
+    place = pages.back().shelves.Add(width, height);
+  }
+  TextureId page = pages.back().texture.Id();
+  renderer.Update(page, place->x + 1, place->y + 1, image);
+  return {page, {float(place->x + 1), float(place->y + 1), float(image.width), float(image.height)}, {}};
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

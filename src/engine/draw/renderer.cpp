@@ -334,6 +334,31 @@ void Renderer::UseMaterial(const Held& texture, const Material* material, const 
   }
 }
 
+bool Renderer::IsUpright(const std::array<Point, 4>& corners) {
+  const auto& [a, b, c, d] = corners;
+  return a.position.y == b.position.y && b.position.x == c.position.x && c.position.y == d.position.y &&
+         d.position.x == a.position.x;
+}
+
+// The part of an upright quad within the limits: each corner moves there and gets what the quad has at that place.
+std::array<Renderer::Point, 4> Renderer::Cut(const std::array<Point, 4>& corners, const Rect& limits) {
+  const Vec2f start = corners[0].position, size = corners[2].position - start;
+  std::array<Point, 4> part = corners;
+  for (Point& point : part) {
+    point.position = {std::clamp(point.position.x, limits.x, limits.Max().x),
+                      std::clamp(point.position.y, limits.y, limits.Max().y)};
+    const Vec2f far = point.position - start;
+    const float s = size.x != 0 ? far.x / size.x : 0, t = size.y != 0 ? far.y / size.y : 0;
+    const auto mix = [&](auto member) {
+      return Mix(Mix(corners[0].*member, corners[1].*member, s), Mix(corners[3].*member, corners[2].*member, s), t);
+    };
+    point.pixel = mix(&Point::pixel);
+    point.cell = mix(&Point::cell);
+    point.color = mix(&Point::color);
+  }
+  return part;
+}
+
 void Renderer::Add(std::array<Point, 4> corners) {
   Vec2f min = corners[0].position, max = min;
   for (const Point& p : corners) {
@@ -348,23 +373,8 @@ void Renderer::Add(std::array<Point, 4> corners) {
   std::optional<Rect> scissor;
   bool inside = min.x >= limits.x && min.y >= limits.y && max.x <= limits.Max().x && max.y <= limits.Max().y;
   if (clip_ && !inside) {
-    const auto& [a, b, c, d] = corners;
-    if (a.position.y == b.position.y && b.position.x == c.position.x && c.position.y == d.position.y &&
-        d.position.x == a.position.x) {
-      auto cut = [&](Vec2f at) {
-        Vec2f size = corners[2].position - corners[0].position, far = at - corners[0].position;
-        float s = size.x != 0 ? far.x / size.x : 0, t = size.y != 0 ? far.y / size.y : 0;
-        auto mix = [&](auto member) {
-          return Mix(Mix(corners[0].*member, corners[1].*member, s), Mix(corners[3].*member, corners[2].*member, s), t);
-        };
-        return Point{at, mix(&Point::pixel), mix(&Point::cell), mix(&Point::color)};
-      };
-      std::array<Point, 4> whole = corners;
-      for (int i = 0; i < 4; i++) {
-        Vec2f p = corners[i].position;
-        whole[i] = cut({std::clamp(p.x, limits.x, limits.Max().x), std::clamp(p.y, limits.y, limits.Max().y)});
-      }
-      corners = whole;
+    if (IsUpright(corners)) {
+      corners = Cut(corners, limits);
     } else {
       scissor = clip_;
     }

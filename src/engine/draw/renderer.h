@@ -165,6 +165,8 @@ class Renderer {
   Texture Place(int width, int height);
   void Release(TextureId texture);
   void UseMaterial(const Held& texture, const Material* material, const Rect& pixels);
+  static bool IsUpright(const std::array<Point, 4>& corners);
+  static std::array<Point, 4> Cut(const std::array<Point, 4>& corners, const Rect& limits);
   void Add(std::array<Point, 4> corners);
   void Flush();
 

@@ -4,10 +4,12 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/view/scene_point.h"
 #include "config/text_reference.h"
 #include "core/common/language_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/camera.h"
 #include "session/battle_manager.h"
 #include "ui/battle/sandbox_panel.h"
 #include "ui/framework/joystick.h"
@@ -27,7 +29,8 @@ REGISTER_COMPONENT(HoldButton);
 BattleManager& Manager() { return BattleManager::Instance(); }
 }  // namespace
 
-// The player's side of a battle: the stick, the buttons, and how hero and weapon are doing. A keyboard does it too.
+// The player's side of a battle: the stick, the buttons, and how hero and weapon are doing. Keyboard and mouse do it
+// too: while its button is held on the world, the hero aims at where it points and fires.
 class BattleBaseView final : public View<ViewType::BattleView> {
  public:
   Text health{*this, "health"};
@@ -53,6 +56,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     outcome.Hide();
     leave.Hide();
     fire.GetObject().GetOrAdd<HoldButton>().onHold = [this](bool held) { Fire(held); };
+    stick->takesMouse = false;
     stick->onJoystickEnter = [] { Manager().Input({.kind = InputKind::kStickEnter}); };
     stick->onJoystickExit = [] { Manager().Input({.kind = InputKind::kStickExit}); };
     stick->onJoystickMove = [this](Vec2f direction, float) {
@@ -64,15 +68,40 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void OnFrame() override {
     if (!Manager().battle()) return;
     sandbox.Show(Manager().sandbox() != nullptr);
+    HearMouse();
     HearKeys();
     ShowHero();
   }
 
  private:
+  void HearMouse() {
+    const Touch* press = GetApp().input.FindTouch(Input::kMouse);
+    if (press && press->phase == Touch::Phase::Began) {
+      const Weak<Object> touched = GetApp().interface.At(press->position);
+      isAiming_ = !touched || touched->IsBelow(stick.GetObject());
+      aim_ = {};
+    }
+    if (!isAiming_) return;
+    if (press && press->phase != Touch::Phase::Ended) return AimAt(press->position);
+    isAiming_ = false;
+    Manager().Input({.kind = InputKind::kAimExit});
+  }
+
+  void AimAt(Vec2f screen) {
+    constexpr float kSameAim = 0.02f;  // about a degree
+    const Hero* hero = Manager().GetPlayer();
+    const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
+    if (!hero || !camera) return;
+    const Vec2f aim = (camera->ScreenToWorld(screen) - ToScene(hero->GetPosition())).Normalized();
+    if ((aim - aim_).Length() < kSameAim) return;
+    aim_ = aim;
+    Manager().Input({.kind = InputKind::kAimEnter, .direction = {Fixed(aim.x), Fixed(aim.y)}, .flag = true});
+  }
+
   void HearKeys() {
     const Input& input = GetApp().input;
     const bool isTyping = bool(GetApp().interface.focus);
-    if (const bool held = input.IsDown('F') && !isTyping; held != isHeld_) Fire(isHeld_ = held);
+    if (const bool held = isAiming_ || (input.IsDown('F') && !isTyping); held != isHeld_) Fire(isHeld_ = held);
     if (isTyping) return;
     if (input.WasPressed(kKeySpace)) Dodge();
     if (Manager().sandbox()) return;
@@ -144,7 +173,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void Leave() { Manager().Leave(); }
 
   Vec2 direction_ = kRight2;
-  bool isHeld_ = false;
+  Vec2f aim_;              // of the mouse, as the hero knows it
+  bool isAiming_ = false;  // with the mouse
+  bool isHeld_ = false;    // the trigger, by mouse or key
 };
 REGISTER_VIEW(BattleBaseView);
 

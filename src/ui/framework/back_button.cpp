@@ -32,7 +32,7 @@ void UiBackButtonMgr::Press() {
   if (isInWebState) return;
   std::erase_if(nodes_, [](const auto& node) { return !node; });
   if (nodes_.empty()) return QuitGame();
-  std::ranges::stable_partition(nodes_, [](const auto& node) { return !node->isGuideNode; });
+  std::stable_partition(nodes_.begin(), nodes_.end(), [](const auto& node) { return !node->isGuideNode; });
   const Weak<UiBackButtonNode> last = nodes_.back();
   if (!last->canBeClose) return;
   if (isInGuide() && !last->isGuideNode) {

@@ -18,6 +18,7 @@ void Joystick::OnStart() {
 }
 
 void Joystick::OnPointer(const PointerEvent& event) {
+  if (event.touch == Input::kMouse && !takesMouse) return;
   // Circle and thumb hang on the middle of the touched area.
   const Vec2f place = Interface::ScreenToLocal(GetObject(), event.position) - GetObject().Rectangle().Center();
   switch (event.kind) {

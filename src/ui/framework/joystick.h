@@ -12,6 +12,7 @@ class Joystick final : public PointerListener {
 
   Type type = Type::Fixed;
   bool displayJoystick = true;  // also while nobody touches it
+  bool takesMouse = true;       // false: the mouse has something else to do there
   Weak<Object> area, thumb;     // the circle, and what the finger moves in it
 
   std::function<void()> onJoystickEnter, onJoystickExit;

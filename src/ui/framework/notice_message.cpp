@@ -42,12 +42,6 @@ Box& FindBox(const char* path, Object& boxes, const std::string& content) {
 }
 
 std::string NoticeText(int row) { return std::string(Lang::Notice(row).Get()); }
-
-Tween FadeTo(Object& object, float alpha, float seconds) {
-  CanvasGroup& group = object.GetOrAdd<CanvasGroup>();
-  return Tween(
-      group, [&group] { return group.alpha; }, [&group](float value) { group.alpha = value; }, alpha, seconds);
-}
 }  // namespace
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -146,11 +140,10 @@ void WindowTips::Play(const std::string& text, const Times& times) {
   tips.Set({});
   object.scale = {0.1f, 1, 1};
   GetApp().tweens.Play(ScaleTo(object, {1, 1, 1}, kOpening)
-                           .Append(Tween())
                            .Call([this, text] { tips.Set(text); })
                            .Wait(times.stay)
                            .Append(MoveYTo(object, kRise, times.rise))
-                           .Append(FadeTo(object, 0, times.fade))
+                           .Append(FadeTo(object.GetOrAdd<CanvasGroup>(), 0, times.fade))
                            .OnDone([&object] { object.Destroy(); }));
 }
 

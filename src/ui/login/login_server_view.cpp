@@ -44,8 +44,8 @@ std::vector<LoginServerView::Entry> LoginServerView::MyServers() const {
       if (role.serverid() == server.id()) mine.push_back({server, role.role().name()});
     }
   }
-  std::ranges::stable_partition(mine,
-                                [this](const Entry& each) { return each.server.id() == account_.lastserverid(); });
+  std::stable_partition(mine.begin(), mine.end(),
+                        [this](const Entry& each) { return each.server.id() == account_.lastserverid(); });
   return mine;
 }
 

@@ -72,7 +72,6 @@ class LoginView final : public UIPanelBase {
   void ShowSdkLogins();
 
   void StartLogin();
-  void AutoLogin();
   void LoginBySdk();
   void OnLogin();
   void OnSdkItem(int logicId);

@@ -1,10 +1,10 @@
--- Comes with the patch: the login scene tells the version of the patch, too.
+-- Comes with the patch: the login scene greets the player.
 HotfixMain = {}
 
 function HotfixMain.Start()
   client.replace("LoginScene.OnStart", function(original)
     original()
-    client.set("Login/Version", "TextWidget", "text", "1028, patch 1")
+    client.set("Background/Greeting", "TextWidget", "text", client.text("Loginlang|FirstStartTitle"))
   end)
 end
 
