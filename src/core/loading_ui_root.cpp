@@ -34,7 +34,7 @@ void LoadingUIRoot::OnStart() { StartLoading(); }
 
 void LoadingUIRoot::StartLoading() {
   info.Show();
-  caption.Set(std::string(Lang::Login(54).Get()));
+  caption.Set(Lang::Login(54).Get());
   SetBar(kDefaultValue);
   from_ = target_ = kDefaultValue;
   state_ = State::Loading;
@@ -85,7 +85,7 @@ void LoadingUIRoot::SetBar(float value) {
 
 void LoadingUIRoot::ShowNextTip() {
   tipSeconds_ = 0;
-  tip.Set(std::string(Lang::Login(kFirstTip + nextTip_++ % kTips).Get()));
+  tip.Set(Lang::Login(kFirstTip + nextTip_++ % kTips).Get());
 }
 
 void LoadingUIRoot::UnLockAutoUpdate() {
@@ -94,6 +94,6 @@ void LoadingUIRoot::UnLockAutoUpdate() {
 }
 
 void LoadingUIRoot::ChangeLanguage() {
-  caption.Set(std::string(Lang::Login(54).Get()));
+  caption.Set(Lang::Login(54).Get());
   if (showsTips_) ShowNextTip();
 }

@@ -64,7 +64,7 @@ CheckResult TextCheckService::ReadVerdict(const HttpResponse& response) {
   return verdict == 0 || verdict == 1 ? CheckResult(verdict) : CheckResult::Nopass;
 }
 
-void TextCheckService::RequestSensitiveStr(std::uint64_t userId, std::string text, int textType,
+void TextCheckService::RequestSensitiveStr(std::uint64_t userId, std::string_view text, int textType,
                                            std::function<void(CheckResult)> callback) {
   const std::int64_t time = TimeManager::GetTimeStamp(TimeManager::Instance().GetDateTime());
   const int nonce = app_.random.Range(100000, 9999999);

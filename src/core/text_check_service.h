@@ -21,7 +21,7 @@ class TextCheckService : public Owner {
       : app_(app), http_(http), settings_(settings) {}
 
   // The screen is locked until the callback.
-  void RequestSensitiveStr(std::uint64_t userId, std::string text, int textType,
+  void RequestSensitiveStr(std::uint64_t userId, std::string_view text, int textType,
                            std::function<void(CheckResult)> callback);
 
   HttpRequest MakeRequest(std::uint64_t userId, std::string_view text, int textType, std::int64_t serverTime,

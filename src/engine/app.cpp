@@ -48,10 +48,6 @@ App::App(const Options& options)
       interface(*this),
       scenes(*this) {}
 
-void App::KeepAwake(bool awake) {
-  if (renderer.Window()) awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
-}
-
 App::~App() {
   Guard("the preferences", [&] { preferences.Save(); });
 }

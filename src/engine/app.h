@@ -59,8 +59,6 @@ class App {
   int frameRate = 60;  // aimed at
   bool runInBackground = false;
 
-  void KeepAwake(bool awake);  // the screen doesn't go dark though nobody touches it
-
   Clock clock;
   Random random;  // for looks, and for the seeds of battles; the same at every start without a window
   Renderer renderer;

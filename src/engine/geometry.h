@@ -77,9 +77,6 @@ struct Rect {
   Vec2f Size() const { return {width, height}; }
   Vec2f Center() const { return {x + width / 2, y + height / 2}; }
   bool Contains(Vec2f p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
-  bool Overlaps(const Rect& o) const {
-    return x < o.x + o.width && o.x < x + width && y < o.y + o.height && o.y < y + height;
-  }
   Rect Grown(float by) const { return {x - by, y - by, width + 2 * by, height + 2 * by}; }
   Rect Intersection(const Rect& o) const {
     Vec2f min{std::max(x, o.x), std::max(y, o.y)};

@@ -66,7 +66,7 @@ void Painter::Collect(const Object& object, const Placement& outside, Surroundin
       if (!interface) item.height = place.origin.y;
       const Graphic* graphic = ComponentCast<Graphic>(visual);
       item.touchable = interface && around.touchable && graphic && graphic->touchable;
-      items.push_back(std::move(item));
+      items.push_back(item);
     }
   }
   for (size_t i = 0; i < object.children_.size(); ++i) Collect(*object.children_[i], place, around, interface, items);

@@ -103,7 +103,7 @@ void Physics::Step() {
     const auto tell = [&](const Weak<Collider>& listener, const Weak<Collider>& other) {
       if (!listener || !other) return;
       for (Component* component : listener->GetObject().GetAll<Component>()) {
-        Guard("a trigger", [&] {
+        Guard(component->Class().name, [&] {
           contact.begins ? component->OnTriggerBegin(other->GetObject()) : component->OnTriggerEnd(other->GetObject());
         });
       }

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <csignal>
@@ -146,6 +148,34 @@ TEST_F(PatchTest, AFullDiskIsAskedAboutAndTriedAgain) {
   std::signal(SIGXFSZ, before);
   EXPECT_THAT(boxes.texts, ElementsAre("2 MB", "write", "write"));
   EXPECT_EQ(Installed("common/a.asset"), large);
+}
+
+TEST_F(PatchTest, AClientThatIsKilledLeavesWholeFilesAndGoesOnFromThem) {
+  const std::string text(3'000'000, 'a');
+  ZipWriter archive;
+  for (int i = 0; i < 5; ++i) archive.Add("common/" + std::to_string(i), text);
+  Offer(1, archive.Finish());
+  Offer(2, Archive("common/last", text));
+  const auto isWhole = [&] {
+    for (const std::string& name : ListFiles(folders.GetAssetPackPath())) {
+      if (name.find(".new") == name.npos && Installed(name) != text) return false;
+    }
+    return true;
+  };
+  for (int milliseconds = 0; milliseconds < 60; milliseconds += 4) {
+    const pid_t client = fork();
+    if (client == 0) {
+      Install();
+      _exit(0);
+    }
+    usleep(useconds_t(milliseconds) * 1000);
+    kill(client, SIGKILL);
+    waitpid(client, nullptr, 0);
+    EXPECT_TRUE(isWhole()) << "after " << milliseconds << " ms";
+  }
+  ASSERT_TRUE(Install());
+  EXPECT_TRUE(isWhole());
+  EXPECT_EQ(ListFiles(folders.GetAssetPackPath()).size(), 6u);
 }
 
 TEST_F(PatchTest, ARecordThatWasCutShortMeansFetchingAnew) {

@@ -22,7 +22,7 @@ struct CoreWorld {
     const auto text = std::dynamic_pointer_cast<TextAsset>(app.assets.load(asset));
     return text ? text->content : "none";
   }
-  // Steps frames until it is so, or two thousand are over.
+  // Steps frames until it is so, or twenty thousand are over.
   bool StepUntil(const std::function<bool()>& condition) {
     for (int i = 0; i < 20000 && !condition(); ++i) {
       app.Steps(1);

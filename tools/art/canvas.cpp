@@ -13,52 +13,63 @@ float Smooth(float t) {
   return t * t * (3 - 2 * t);
 }
 
-}  // namespace
+struct Segment {
+  Vec2f from, along;
+  float lengthSquared;
 
-std::vector<float> Shape::Distances(Vec2f corner, int columns, int rows) const {
-  struct Segment {
-    Vec2f from, along;
-    float lengthSquared;
+  float DistanceSquared(Vec2f p) const {
+    Vec2f to = p - from;
+    float t = lengthSquared > 0 ? std::clamp(Dot(to, along) / lengthSquared, 0.0f, 1.0f) : 0;
+    Vec2f rest = to - along * t;
+    return Dot(rest, rest);
+  }
+};
 
-    float DistanceSquared(Vec2f p) const {
-      Vec2f to = p - from;
-      float t = lengthSquared > 0 ? std::clamp(Dot(to, along) / lengthSquared, 0.0f, 1.0f) : 0;
-      Vec2f rest = to - along * t;
-      return Dot(rest, rest);
-    }
-  };
+std::vector<Segment> SegmentsOf(const Shape& shape) {
   std::vector<Segment> segments;
-  for (const std::vector<Vec2f>& outline : outlines) {
-    size_t count = outline.size(), last = count == 1 || !open ? count : count - 1;
+  for (const std::vector<Vec2f>& outline : shape.outlines) {
+    size_t count = outline.size(), last = count == 1 || !shape.open ? count : count - 1;
     for (size_t i = 0; i < last; i++) {
       Vec2f along = outline[(i + 1) % count] - outline[i];
       segments.push_back({outline[i], along, Dot(along, along)});
     }
   }
+  return segments;
+}
 
-  // Only few segments can be the nearest to any point of a small block.
-  constexpr int kBlock = 16;
+constexpr int kBlock = 16;
+
+// How far the points of a block of a grid are from the nearest segment. Only few segments can be the nearest to any
+// point of a small block.
+void MeasureBlock(const std::vector<Segment>& segments, Vec2f corner, std::pair<int, int> across,
+                  std::pair<int, int> down, float* distances, int columns) {
   constexpr float kReach = kBlock * 0.7072f;  // from its middle to its corners
-  std::vector<float> distances(size_t(columns) * rows);
+  Vec2f middle = corner + Vec2f{float(across.first) + kBlock / 2.0f, -float(down.first) - kBlock / 2.0f};
+  std::vector<float> far;
+  for (const Segment& segment : segments) far.push_back(std::sqrt(segment.DistanceSquared(middle)));
+  float nearest = far.empty() ? ArtCanvas::kFar : *std::ranges::min_element(far);
   std::vector<const Segment*> near;
-  std::vector<float> far(segments.size());
-  for (int top = 0; top < rows; top += kBlock)
-    for (int left = 0; left < columns; left += kBlock) {
-      Vec2f middle = corner + Vec2f{float(left) + kBlock / 2.0f, -float(top) - kBlock / 2.0f};
-      float nearest = ArtCanvas::kFar;
-      for (size_t i = 0; i < segments.size(); i++)
-        nearest = std::min(nearest, far[i] = std::sqrt(segments[i].DistanceSquared(middle)));
-      near.clear();
-      for (size_t i = 0; i < segments.size(); i++)
-        if (far[i] <= nearest + 2 * kReach) near.push_back(&segments[i]);
-      for (int y = top; y < std::min(top + kBlock, rows); y++)
-        for (int x = left; x < std::min(left + kBlock, columns); x++) {
-          float best = ArtCanvas::kFar * ArtCanvas::kFar;
-          for (const Segment* segment : near)
-            best = std::min(best, segment->DistanceSquared(corner + Vec2f{float(x), -float(y)}));
-          distances[size_t(y) * columns + x] = std::sqrt(best);
-        }
+  for (size_t i = 0; i < segments.size(); i++)
+    if (far[i] <= nearest + 2 * kReach) near.push_back(&segments[i]);
+
+  for (int y = down.first; y < down.second; y++)
+    for (int x = across.first; x < across.second; x++) {
+      float best = ArtCanvas::kFar * ArtCanvas::kFar;
+      for (const Segment* segment : near)
+        best = std::min(best, segment->DistanceSquared(corner + Vec2f{float(x), -float(y)}));
+      distances[size_t(y) * columns + x] = std::sqrt(best);
     }
+}
+
+}  // namespace
+
+std::vector<float> Shape::Distances(Vec2f corner, int columns, int rows) const {
+  std::vector<Segment> segments = SegmentsOf(*this);
+  std::vector<float> distances(size_t(columns) * rows);
+  for (int top = 0; top < rows; top += kBlock)
+    for (int left = 0; left < columns; left += kBlock)
+      MeasureBlock(segments, corner, {left, std::min(left + kBlock, columns)}, {top, std::min(top + kBlock, rows)},
+                   &distances[0], columns);
 
   // A point lies inside where the outlines turn around it: where more of them pass upwards to its right than downwards.
   std::vector<std::pair<float, int>> passing;

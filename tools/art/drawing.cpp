@@ -290,23 +290,9 @@ class Painter {
       }
     }
     if (!top) Fail(line, "the shape has no colour");
-    flat = flat || paint.soft > 0;
-    paint.top = bottom || flat ? *top : Mix(*top, {1, 0.98f, 0.9f, top->a}, 0.1f);
-    paint.bottom = bottom ? *bottom : flat ? *top : Mix(*top, {0.1f, 0.06f, 0.22f, top->a}, 0.12f);
-    paint.top.a *= alpha;
-    paint.bottom.a *= alpha;
-    paint.edgeColor = Mix(*top, {0.1f, 0.05f, 0.2f, 1}, 0.62f).WithAlpha(alpha);
-    if (flat) paint.light = paint.edge = 0;
+    SetColors(paint, *top, bottom, flat || paint.soft > 0, alpha);
     paint.light *= settings_.scale;
-
-    // Rounding takes the corners in and grows the shape back by as much.
-    if (round > 0) {
-      Vec2f middle = shape.Bounds().Center(), size = shape.Bounds().Size();
-      round = std::min(round, 0.499f * std::min(size.x, size.y));
-      for (Vec2f& p : shape.outlines[0])
-        p = middle + (p - middle) * Vec2f{1 - 2 * round / size.x, 1 - 2 * round / size.y};
-      shape.radius += round;
-    }
+    if (round > 0) Round(shape, round);
     shape.radius *= scale;
     Vec2f middle = shape.outlines.empty() ? Vec2f{} : shape.Bounds().Center();
     Placement own = Placement::At(middle, turn) * Placement::At(-middle);
@@ -315,6 +301,25 @@ class Painter {
       Paste(shape, copy * own, paint);
       if (mirror) Paste(shape, copy * Placement::At({}, 0, {-1, 1}) * own, paint);
     }
+  }
+
+  // Without a second colour the shape is a little warmer at its top and cooler at its bottom, unless it is flat.
+  static void SetColors(Paint& paint, const Color& top, const std::optional<Color>& bottom, bool flat, float alpha) {
+    paint.top = bottom || flat ? top : Mix(top, {1, 0.98f, 0.9f, top.a}, 0.1f);
+    paint.bottom = bottom ? *bottom : flat ? top : Mix(top, {0.1f, 0.06f, 0.22f, top.a}, 0.12f);
+    paint.top.a *= alpha;
+    paint.bottom.a *= alpha;
+    paint.edgeColor = Mix(top, {0.1f, 0.05f, 0.2f, 1}, 0.62f).WithAlpha(alpha);
+    if (flat) paint.light = paint.edge = 0;
+  }
+
+  // Takes the corners in and grows the shape back by as much.
+  static void Round(Shape& shape, float radius) {
+    Vec2f middle = shape.Bounds().Center(), size = shape.Bounds().Size();
+    radius = std::min(radius, 0.499f * std::min(size.x, size.y));
+    for (Vec2f& p : shape.outlines[0])
+      p = middle + (p - middle) * Vec2f{1 - 2 * radius / size.x, 1 - 2 * radius / size.y};
+    shape.radius += radius;
   }
 
   void Paste(Shape shape, const Placement& place, const Paint& paint) {

@@ -95,14 +95,17 @@ void SliderWidget::SetValueQuietly(float value) {
   value_ = std::clamp(value, minimum, std::max(minimum, maximum));
   const float share = maximum > minimum ? (value_ - minimum) / (maximum - minimum) : 0;
   if (fill) fill->area.anchorMax.x = share;
-  if (!handle) return;
-  handle->area.anchorMin.x = handle->area.anchorMax.x = share;
-  handle->SetActive(interactable);
+  if (handle) handle->area.anchorMin.x = handle->area.anchorMax.x = share;
 }
 
 void SliderWidget::OnEnable() {
   Control::OnEnable();
   SetValueQuietly(value_);
+}
+
+void SliderWidget::OnLateFrame() {
+  Control::OnLateFrame();
+  if (handle) handle->SetActive(interactable);
 }
 
 void SliderWidget::Work(const PointerEvent& event) {

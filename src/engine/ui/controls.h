@@ -60,6 +60,7 @@ class SliderWidget final : public Control {
 
   bool Takes(PointerEvent::Kind kind) const override;
   void OnEnable() override;
+  void OnLateFrame() override;
   void Work(const PointerEvent& event) override;
   void Describe(Fields& fields) override;
 

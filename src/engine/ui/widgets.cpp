@@ -39,11 +39,9 @@ Object& Picture::Build(Object& parent, std::string_view name) {
   return object;
 }
 
-void Button::SetText(std::string text) {
-  for (TextWidget* label : GetObject().GetInChildren<TextWidget>(true)) {
-    label->text = std::move(text);
-    return;
-  }
+void Button::SetText(std::string_view text) {
+  const std::vector<TextWidget*> labels = GetObject().GetInChildren<TextWidget>(true);
+  if (!labels.empty()) labels.front()->text = text;
 }
 void Button::Bind(Object& object) {
   ComponentWidget::Bind(object);

@@ -128,7 +128,7 @@ class Text : public ComponentWidget<TextWidget> {
   Text(Widgets& owner, std::string_view name, std::string text = {})
       : ComponentWidget(owner, name, Kind::Text), text_(std::move(text)) {}
 
-  void Set(std::string text) { (*this)->text = std::move(text); }
+  void Set(std::string_view text) { (*this)->text = text; }
 
   void Bind(Object& object) override;
   Object& Build(Object& parent, std::string_view name) override;
@@ -161,7 +161,7 @@ class Button : public ComponentWidget<ButtonWidget> {
         text_(std::move(text)),
         onClick_(Listener<Screen, Method, const PointerEvent&>(screen, name, onClick)) {}
 
-  void SetText(std::string text);  // of the text inside
+  void SetText(std::string_view text);  // of the text inside
 
   void Bind(Object& object) override;
   Object& Build(Object& parent, std::string_view name) override;

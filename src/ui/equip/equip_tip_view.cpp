@@ -24,7 +24,7 @@ class WeaponBookCell final : public UiPart {
 
   void InitCell(Item& book) {
     cell.Set(book);
-    name.Set(std::string(Utility::GetLangValueByLine(book.tplConfig->nameTextPath)));
+    name.Set(Utility::GetLangValueByLine(book.tplConfig->nameTextPath));
     std::string extras;
     for (const int id : book.skillBookData->exEffectIds) {
       const auto extra = ConfigUtility::GetHerospellexData(id);
@@ -77,10 +77,10 @@ void EquipTipView::BeginShow(const Args& args) {
   hero_ = args.size() > 1 ? args[1].As<AvatarData*>() : nullptr;
   const ItemData& row = *item_->tplConfig;
   cell.Set(*item_);
-  name.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
+  name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name->color = UiConfig::QualityColor(row.quality);
-  brief.Set(std::string(Utility::GetLangValueByLine(row.briefTextPath)));
-  info.Set(std::string(Utility::GetLangValueByLine(row.infoTextPath)));
+  brief.Set(Utility::GetLangValueByLine(row.briefTextPath));
+  info.Set(Utility::GetLangValueByLine(row.infoTextPath));
   InitStarSign();
   InitBaseAttr();
   InitSpecialAttr();
@@ -100,7 +100,7 @@ void EquipTipView::InitStarSign() {
   std::uint32_t star = 0;
   for (const EquipstartextData& text : GetConfigDic<EquipstartextData>()) {
     if (text.groupId != row.starTextGroup || ++star != item_->star) continue;
-    starEffect.Set(std::string(Utility::GetLangValueByLine(text.starInfoText)));
+    starEffect.Set(Utility::GetLangValueByLine(text.starInfoText));
   }
 }
 

@@ -40,7 +40,7 @@ void PropsItem::SetData(const PropsItemData& data) {
   background.Set(assets.LoadSprite(UiConfig::SpriteOf(
       data.showBigWeaponBg ? UiConfig::kBigWeaponQualityFrame : UiConfig::kItemQualityFrame, row.quality)));
   icon.Set(assets.LoadSprite(row.iconPath));
-  name.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
+  name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name.Show(data.showName || type == ItemType::Beacon || type == ItemType::Rune);
   checkSign.Show(data.showCheckSign);
   newSign.Show(data.showRedSign || (item.isNew && data.canShowNewSign));

@@ -11,7 +11,7 @@ void NavigationItem::InitItem(int productionId) {
   row_ = ConfigUtility::GetProductionData(productionId);
   if (!row_) return;
   icon.Set(GetApp().assets.LoadSprite(row_->iconPath));
-  title.Set(std::string(Utility::GetLangValueByLine(row_->nameText)));
+  title.Set(Utility::GetLangValueByLine(row_->nameText));
   go.Show(row_->isLoad == 2);
   look.Show(row_->isLoad == 1);
 }
@@ -36,9 +36,9 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
   item_ = &item;
   const ItemData& row = *item.tplConfig;
   cell.Set(item);
-  name.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
-  brief.Set(std::string(Utility::GetLangValueByLine(row.briefTextPath)));
-  info.Set(std::string(Utility::GetLangValueByLine(row.infoTextPath)));
+  name.Set(Utility::GetLangValueByLine(row.nameTextPath));
+  brief.Set(Utility::GetLangValueByLine(row.briefTextPath));
+  info.Set(Utility::GetLangValueByLine(row.infoTextPath));
   owned.Set(Format(Lang::Iteminfo(10).Get(), UserInfoManager::Instance().items.GetItemNum(row.id)));
   use.Show(isBag);
 

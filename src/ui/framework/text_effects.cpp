@@ -25,7 +25,7 @@ class SkillInfoTipsPanel final : public UIPanelBase {
 
   void Init(const std::string& word, int quoteId) {
     title.Set(word);
-    info.Set(std::string(Utility::GetLangValueByLine(ConfigUtility::GetQuoteData(quoteId)->infoTextPath)));
+    info.Set(Utility::GetLangValueByLine(ConfigUtility::GetQuoteData(quoteId)->infoTextPath));
   }
 
  private:

@@ -46,7 +46,7 @@ class SkillBookEffectCell final : public UiPart {
   }
   void InitNext() {
     icon.Hide();
-    name.Set(Lang::Heroinfo(156));
+    name.Set(Lang::Heroinfo(156).Get());
     content.Set("");
   }
 };
@@ -95,7 +95,7 @@ void SkillBookTipView::InitSkillBasicInfo(const Item& book) {
   if (row.weaponElement) {
     property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, row.weaponElement)));
   }
-  name.Set(std::string(Utility::GetLangValueByLine(row.nameTextPath)));
+  name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name->color = UiConfig::QualityColor(row.quality);
   level.Set(Format(Lang::Heroinfo(152).Get(), book.skillBookData->level));
 
@@ -105,7 +105,7 @@ void SkillBookTipView::InitSkillBasicInfo(const Item& book) {
   type.Set(Format(Lang::Heroinfo(153).Get(), Utility::GetLangValueByLine(spell->typeTextPath)));
   coolDown.Set(Format(Lang::Heroinfo(154).Get(), static_cast<float>(spell->castCD) / 30));
   cost.Set(Format(Lang::Heroinfo(155).Get(), spell->energy));
-  info.Set(std::string(Utility::GetLangValueByLine(spell->infoTextPath)));
+  info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
 }
 
 void SkillBookTipView::InitExEffectInfo(const Item& book) {

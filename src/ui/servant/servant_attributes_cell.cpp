@@ -13,7 +13,7 @@ void ServantAttributesCell::InitItem(const SpellData& spell, bool isActive, int 
     element.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantAttributes, spellElement)));
   }
   const auto group = spell.groupId ? ConfigUtility::GetSpellgrouplistData(spell.groupId) : nullptr;
-  info.Set(std::string(Utility::GetLangValueByLine(spell.nameTextPath)));
+  info.Set(Utility::GetLangValueByLine(spell.nameTextPath));
   info->color = !isActive || !isElementRight ? kLocked : group ? UiConfig::SkillGroupColor(group->quality) : Color();
   level.Show(spell.groupId != 0);
   level.Set("LV." + std::to_string(spell.level));

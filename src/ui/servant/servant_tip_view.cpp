@@ -33,9 +33,9 @@ class ServantSkillCell final : public UiPart {
   Button look{*this, "look", "?", &ServantSkillCell::Look};
 
   void InitCell(LangText title, const SpellData& spell, int spellLevel, std::function<void()> onLook) {
-    kind.Set(title);
+    kind.Set(title.Get());
     icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
-    name.Set(std::string(Utility::GetLangValueByLine(spell.nameTextPath)));
+    name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
     level.Set("LV." + std::to_string(spellLevel));
     look.Show(bool(onLook));
     onLook_ = std::move(onLook);
@@ -88,7 +88,7 @@ void ServantTipView::BeginShow(const Args& args) {
   if (args.empty()) return;
   servant_ = *args[0].As<ServantData*>();
   const HeroicsoulData& row = *ConfigUtility::GetHeroicsoulData(servant_.tplId);
-  name.Set(std::string(Utility::GetLangValueByLine(row.name)));
+  name.Set(Utility::GetLangValueByLine(row.name));
   level.Set("LV." + std::to_string(servant_.level));
   grade.Show(servant_.grade > 0);
   grade.Set(Format(Lang::Servant(85).Get(), servant_.grade));
@@ -173,7 +173,7 @@ class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
     const SpellData& spell = *ConfigUtility::GetSpellData(row.spellId);
     name.Set(Format(Lang::Servant(14).Get(), Utility::GetLangValueByLine(spell.nameTextPath), row.spellLevel));
     icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
-    info.Set(std::string(Utility::GetLangValueByLine(spell.infoTextPath)));
+    info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
     LoadViewEnd();
   }
 };
