@@ -145,7 +145,7 @@ class SoundPage final : public Component, public Widgets {
  public:
   Text title{*this, "title", "Sounds and preferences"};
   Text visits{*this, "visits"};
-  Text note{*this, "note", "What is counted here is kept in memory only"};
+  Text note{*this, "note", "The next start still knows the number"};
   Button count{*this, "count", "Count", &SoundPage::Count};
   Button play{*this, "play", "Heartbeat", &SoundPage::Play};
 

@@ -36,40 +36,47 @@ void Painter::Collect(const Object& object, const Placement& outside, Surroundin
   if (!object.Active()) return;
   Placement place = outside * object.LocalPlacement();
   for (const auto& component : object.Components()) {
-    if (!component->Running()) continue;
-    if (const auto* canvas = ComponentCast<Canvas>(component.get())) {
-      if (!interface) return;
-      if (!around.canvas) place = CanvasView(*canvas) * place;
-      if (!around.canvas || canvas->ownOrder) {
-        around.layer = canvas->layer;
-        around.order = canvas->order;
-      }
-      around.canvas = canvas;
-      around.touchable = around.touchable && canvas->touchable;
-    } else if (const auto* group = ComponentCast<CanvasGroup>(component.get())) {
-      around.alpha *= group->alpha;
-      around.touchable = around.touchable && group->touchable;
-    } else if (ComponentCast<Mask>(component.get())) {
-      const Rect inside = BoundsOf(place, object.Rectangle());
-      around.clip = around.clip ? around.clip->Intersection(inside) : inside;
-    }
+    if (component->Running()) Enter(*component, place, around);
   }
+  if (around.canvas && !interface) return;
   if (interface == (around.canvas != nullptr)) {
     for (const auto& component : object.Components()) {
       auto* visual = component->Running() ? ComponentCast<Visual>(component.get()) : nullptr;
-      if (!visual) continue;
-      Item item{visual, place, around.alpha, around.clip, false, around.layer, around.order};
-      if (!interface || ComponentCast<SpriteRenderer>(visual)) {
-        item.layer = visual->layer;
-        item.order = visual->order;
-      }
-      if (!interface) item.height = place.origin.y;
-      const Graphic* graphic = ComponentCast<Graphic>(visual);
-      item.touchable = interface && around.touchable && graphic && graphic->touchable;
-      items.push_back(item);
+      if (visual) items.push_back(ItemOf(*visual, place, around));
     }
   }
-  for (size_t i = 0; i < object.children_.size(); ++i) Collect(*object.children_[i], place, around, interface, items);
+  for (const auto& child : object.children_) Collect(*child, place, around, interface, items);
+}
+
+// What a canvas, group or mask makes of its object and all below it.
+void Painter::Enter(Component& component, Placement& place, Surroundings& around) {
+  if (const auto* canvas = ComponentCast<Canvas>(&component)) {
+    if (!around.canvas) place = CanvasView(*canvas) * place;
+    if (!around.canvas || canvas->ownOrder) {
+      around.layer = canvas->layer;
+      around.order = canvas->order;
+    }
+    around.canvas = canvas;
+    around.touchable = around.touchable && canvas->touchable;
+  } else if (const auto* group = ComponentCast<CanvasGroup>(&component)) {
+    around.alpha *= group->alpha;
+    around.touchable = around.touchable && group->touchable;
+  } else if (ComponentCast<Mask>(&component)) {
+    const Rect inside = BoundsOf(place, component.GetObject().Rectangle());
+    around.clip = around.clip ? around.clip->Intersection(inside) : inside;
+  }
+}
+
+Painter::Item Painter::ItemOf(Visual& visual, const Placement& place, const Surroundings& around) {
+  Item item{&visual, place, around.alpha, around.clip, false, around.layer, around.order};
+  if (!around.canvas || ComponentCast<SpriteRenderer>(&visual)) {
+    item.layer = visual.layer;
+    item.order = visual.order;
+  }
+  if (!around.canvas) item.height = place.origin.y;
+  const Graphic* graphic = ComponentCast<Graphic>(&visual);
+  item.touchable = around.canvas && around.touchable && graphic && graphic->touchable;
+  return item;
 }
 
 std::vector<Painter::Item> Painter::World() const {

@@ -46,6 +46,8 @@ class Painter {
   };
   void Collect(const Object& object, const Placement& outside, Surroundings around, bool interface,
                std::vector<Item>& items) const;
+  static void Enter(Component& component, Placement& place, Surroundings& around);
+  static Item ItemOf(Visual& visual, const Placement& place, const Surroundings& around);
   void Show(const SceneCamera& camera, const std::vector<Item>& world);
 
   App& app_;
