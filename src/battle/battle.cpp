@@ -16,20 +16,19 @@
 // The order of one logic frame. Everything in it can be seen from outside: one random source serves all, so whoever
 // draws earlier changes every draw that follows. Two runs agree only while this order stays.
 //
-//   1. Battle logic: end rules, mini-game, graphs of rooms and doors in the order of the map, then the end test. A
-//   battle
-//      that is decided in one frame ends in the next; after that only steps 2 to 8 run.
+//   1. Battle logic: end rules, mini-game, graphs of rooms and doors in the order of the map, then the end test.
+//      A battle that is decided in one frame ends in the next; after that only steps 2 to 8 run.
 //   2. Inputs, in the order given.
 //   3. The dead leave the live list, in its order.
 //   4. The live are stepped by index, with those that join meanwhile.
 //        Avatar: aim, targets, buffs, effects, skills, weapons (each with its muzzles), behaviour graph, knock-back.
 //        Heroes move first and end with health, control and surrounders; monsters begin with health, elements,
-//        surrounders. Bullet: end rules, movers, move, flight effects; then its effects, buffs and contacts.
+//        surrounders.
+//        Bullet: end rules, movers, move, flight effects; then its effects, buffs and contacts.
 //   5. Dying bodies: disposed after 300 frames, until then targets, buffs, effects, skills and weapons run on.
 //   6. Traps.
-//   7. Contacts: search, delivery in the order found, then the bullets' wall test. A hit that is delivered here deals
-//   its
-//      damage two frames later.
+//   7. Contacts: search, delivery in the order found, then the bullets' wall test.
+//      A hit that is delivered here deals its damage two frames later.
 //   8. Frame and time go on, then the routines take a step: waves, revivals.
 //
 // Steps 3 to 6 are EntityManager::Update. Directions that count: live list and buffs forwards; effects, checks, wall

@@ -116,7 +116,9 @@ void BattleStage::On(const EntityPlaced& event) {
 
 void BattleStage::On(const AnimationPlayed& event) {
   const Body* body = FindBody(event.entityId);
-  if (body && body->clips && !event.isWeapon) body->clips->Play(event.name);
+  if (!body || !body->clips || event.isWeapon) return;
+  if (event.name == "hit" && body->clips->IsPlaying("attack")) return;  // players have to see the blow coming
+  body->clips->Play(event.name);
 }
 
 void BattleStage::On(const AnimationSpeed& event) {

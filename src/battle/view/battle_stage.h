@@ -15,8 +15,8 @@ class SceneCamera;
 // between two of them Place() moves the bodies on, so that they glide though the battle goes in steps. The stage reads
 // the battle and never changes it, and it shows the past: a body arrives where it is when the next step is due.
 //
-// Bodies stand and move by their clips "stand" and "move"; other clips, such as "hit", come with their events and then
-// give way to these. A body without clips is a plain picture.
+// Bodies stand and move by their clips "stand" and "move"; other clips, such as "hit" and "attack", come with their
+// events and then give way to these. A body without clips is a plain picture.
 class BattleStage final : public Component {
  public:
   Weak<SceneCamera> camera;  // follows the hero

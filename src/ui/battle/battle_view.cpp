@@ -115,7 +115,10 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const Hero* hero = Manager().GetPlayer();
     health.Set(hero ? Format("{0} / {1}", hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp()) : "0");
     const Weapon* held = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
-    magazine.Set(held ? Format("{0} / {1}", held->curBullets(), held->capacity()) : "");
+    if (!held) return magazine.Set("");
+    // It is filled when the reload begins, but can't be fired before the end.
+    const std::string bullets = held->IsInReload() ? "..." : std::to_string(held->curBullets());
+    magazine.Set(Format("{0} / {1}", bullets, held->capacity()));
   }
 
   void Begin() { Manager().Fight(); }

@@ -385,7 +385,7 @@ TEST_F(Collision, MovesSlideAlongWalls) {
 
 TEST_F(Collision, BulletsHitWallsButFlyOverLowOnes) {
   RoomAsset asset = RoomOf(32, 24);
-  asset.walls = {BoxAt(5, 0, 2, 6)};
+  asset.walls = {BoxAt(5, 0, 2, 6), BoxAt(18, 0, 4, 24)};
   asset.low = {BoxAt(-5, 0, 2, 6)};
   EnterRoom(asset);
   const auto hits = [&](Vec2 from, Vec2 to, CollisionManager::WallHit& hit) {
@@ -400,6 +400,7 @@ TEST_F(Collision, BulletsHitWallsButFlyOverLowOnes) {
   EXPECT_FALSE(hits({2, 1}, {Fixed(5) / 2, 1}, hit));
   EXPECT_FALSE(hits({8, 1}, {12, 1}, hit));
   EXPECT_FALSE(hits({-3, 1}, {-8, 1}, hit));
+  EXPECT_TRUE(hits({18, 1}, {19, 1}, hit));  // fired with the muzzle in the outer wall
 }
 
 TEST_F(Collision, AreasFindWallsPropsAndBodies) {

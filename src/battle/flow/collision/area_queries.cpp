@@ -13,8 +13,8 @@ void FindInSections(const RoomWallBoundsData* room, CampSet camps, int exceptId,
     Vec2 point;
     if (!find(section.checkBounds, point)) continue;
     if (camps.Has(EntityType::ET_WALL)) {
-      for (const WallBounds& wall : section.wallBounds) {
-        if (!find(wall.box, point)) continue;
+      for (const Box& wall : section.wallBounds) {
+        if (!find(wall, point)) continue;
         found.push_back({.collisionType = EntityType::ET_WALL, .collisionPos = point});
         break;
       }

@@ -22,7 +22,7 @@ struct WallBounds {
 struct RoomCheckSplitData {
   Box checkBounds;
   Vec2 center;
-  List<WallBounds> wallBounds;
+  List<Box> wallBounds;
   List<Box> unwalkableBounds;  // stop avatars only
   List<CustomBroken*> propBounds;
 
@@ -41,8 +41,8 @@ struct RoomCheckSplitData {
 struct RoomWallBoundsData {
   Room* room = nullptr;                          // null for an open field
   List<RoomCheckSplitData> roomCheckSplitDatas;  // row by row from the upper left
-  Fixed sectionRadius;                           // from the middle of a section to its corners
   Fixed reach;                                   // as far from the middle, monsters and bullets are filed
+  List<WallBounds> wallBounds;                   // each once
   List<WallBounds> crossBounds;                  // walls of the corridors behind its doors
   struct Gate {
     const RoomCross* door;

@@ -34,7 +34,6 @@ void PlaceSection(RoomCheckSplitData& section, const Box& cell) {
 void CollisionManager::SplitRoom(RoomWallBoundsData& room, const Box& render, int cellsPerSide) {
   room.roomCheckSplitDatas.reserve(cellsPerSide * cellsPerSide);
   const Fixed diagonal = (render.Size() / cellsPerSide).Flat().Magnitude();
-  room.sectionRadius = diagonal / 2;
   room.reach = diagonal * 2 / 3;
   ForCells(render, cellsPerSide,
            [&](int, const Box& cell) { PlaceSection(room.roomCheckSplitDatas.emplace_back(), cell); });
@@ -54,8 +53,9 @@ void CollisionManager::AddRoomWallBounds(Room& room) {
   SplitRoom(data, room.RenderBounds(), kRoomSections);
 
   const auto addWall = [&](const Box& wall) {
-    ForSections(data, room.Placed(wall),
-                [&](auto& section) { section.wallBounds.push_back(WallOf(room.Placed(wall))); });
+    const Box placed = room.Placed(wall);
+    data.wallBounds.push_back(WallOf(placed));
+    ForSections(data, placed, [&](auto& section) { section.wallBounds.push_back(placed); });
   };
   for (const Box& wall : room.asset.walls) addWall(wall);
   for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {

@@ -19,35 +19,27 @@ bool CollisionManager::IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 d
   hit = {{}, body};
   if (!current_) return false;
   const Vec2 half = (body.Size() * kHalf).Flat();
-  const Vec2 middle = (position + lastPosition) * kHalf, bodyCenter = body.Center().Flat();
-  const Fixed length = Distance(position, lastPosition), bodyRadius = body.Size().Flat().Magnitude() / 2;
+  const Vec2 middle = (position + lastPosition) * kHalf;
+  const Fixed length = Distance(position, lastPosition);
 
   // All that the tests can reach, and a little more for their rounding. Most walls lie outside.
   constexpr Fixed kSlack = Fixed::FromRaw(1 << 20);
   const Vec2 ahead = lastPosition + direction;
-  const Vec2 low{Min(Min(position.x, lastPosition.x) - half.x, ahead.x) - kSlack,
-                 Min(Min(position.y, lastPosition.y) - half.y, ahead.y) - kSlack};
-  const Vec2 high{Max(Max(position.x, lastPosition.x) + half.x, ahead.x) + kSlack,
-                  Max(Max(position.y, lastPosition.y) + half.y, ahead.y) + kSlack};
+  const Box reach{{Min(Min(position.x, lastPosition.x) - half.x, ahead.x) - kSlack,
+                   Min(Min(position.y, lastPosition.y) - half.y, ahead.y) - kSlack, 0},
+                  {Max(Max(position.x, lastPosition.x) + half.x, ahead.x) + kSlack,
+                   Max(Max(position.y, lastPosition.y) + half.y, ahead.y) + kSlack, 0}};
 
-  const auto isOutside = [&](const Box& wall) {
-    return wall.min.x > high.x || wall.max.x < low.x || wall.min.y > high.y || wall.max.y < low.y;
-  };
   const auto isHit = [&](const WallBounds& wall) {
-    if (isOutside(wall.box) || Distance(middle, wall.center) > length + wall.radius) return false;
+    if (!reach.Intersects(wall.box) || Distance(middle, wall.center) > length + wall.radius) return false;
     if (!IsBoxCollision(wall.box, half, lastPosition, position, direction)) return false;
     hit = {wall.box.ClosestPoint(lastPosition).Flat(), wall.box};
     return true;
   };
-  if (std::any_of(current_->crossBounds.begin(), current_->crossBounds.end(), isHit)) return true;
-  for (const RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
-    for (const WallBounds& wall : section.wallBounds) {
-      if (isOutside(wall.box)) continue;
-      if (!IsCircleCrossFP(section.center, current_->sectionRadius, bodyCenter, bodyRadius)) break;
-      if (isHit(wall)) return true;
-    }
-  }
-  return std::any_of(current_->doorBounds.begin(), current_->doorBounds.end(),
+  // Not by sections: a muzzle reaches into the outer walls, beyond all of them.
+  return std::any_of(current_->crossBounds.begin(), current_->crossBounds.end(), isHit) ||
+         std::any_of(current_->wallBounds.begin(), current_->wallBounds.end(), isHit) ||
+         std::any_of(current_->doorBounds.begin(), current_->doorBounds.end(),
                      [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && isHit(gate.wall); });
 }
 
@@ -60,8 +52,8 @@ void CollisionManager::ForWallsNear(const Box& box, Visit visit) const {
   }
   for (const RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
     if (!section.checkBounds.Intersects(box)) continue;
-    for (const WallBounds& wall : section.wallBounds) {
-      if (visit(wall.box)) return;
+    for (const Box& wall : section.wallBounds) {
+      if (visit(wall)) return;
     }
     for (const Box& wall : section.unwalkableBounds) {
       if (visit(wall)) return;

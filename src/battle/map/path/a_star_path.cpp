@@ -39,10 +39,17 @@ int AStarPath::Grid::NearestWalkable(int point) const {
 }
 
 void AStarPath::Grid::Scan(const Box& part, std::span<const Box> unwalkable) {
-  for (int point = 0; point < width * height; ++point) {
-    const Vec2 position = PositionOf(point);
-    if (!part.Contains(position)) continue;
-    walkable[point] = std::ranges::none_of(unwalkable, [&](const Box& box) { return box.Contains(position); });
+  Fill(part, true);
+  for (const Box& box : unwalkable) Fill(box, false);
+}
+
+void AStarPath::Grid::Fill(const Box& box, bool isWalkable) {
+  const Vec2 first = (box.min.Flat() - origin) / kCell, last = (box.max.Flat() - origin) / kCell;
+  for (int x = std::max(0, first.x.Floor()); x <= std::min(width - 1, last.x.Floor()); ++x) {
+    for (int y = std::max(0, first.y.Floor()); y <= std::min(height - 1, last.y.Floor()); ++y) {
+      const int point = x * height + y;
+      if (box.Contains(PositionOf(point))) walkable[point] = isWalkable;
+    }
   }
 }
 

@@ -33,6 +33,7 @@ class AStarPath {
     Vec2 PositionOf(int point) const;
     int NearestWalkable(int point) const;
     void Scan(const Box& part, std::span<const Box> unwalkable);
+    void Fill(const Box& box, bool isWalkable);
   };
   // What a search knows of a point. Costs are in steps.
   struct Node {
