@@ -60,10 +60,32 @@ void BattleStage::On(const EntitySpawned& event) {
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
   if (event.body.empty() || !entity) return;
   On(EntityRemoved{event.entityId});  // a revived hero has a new body
-  const Vec2f place = ToScene(entity->GetPosition());
+  const bool isBullet = entity->entityType == EntityType::ET_BULLET;
+  const Vec2f place = isBullet ? StartOfBullet(*entity) : ToScene(entity->GetPosition());
   Body& body = bodies_[event.entityId];
-  body = {.from = place, .to = place, .isPointed = entity->entityType == EntityType::ET_BULLET};
+  body = {.from = place, .to = place, .isPointed = isBullet, .isNew = isBullet};
   SetModel(body, event.body);
+}
+
+// Bullets of a hero are seen to leave the gun, which points where it aims; in the battle itself muzzles stay level.
+Vec2f BattleStage::StartOfBullet(const IEntity& bullet) {
+  constexpr float kFirstWay = 2.5f;  // what begins farther away isn't fired by hand
+  const Vec2f place = ToScene(bullet.GetPosition());
+  const IEntity* shooter = battle_->entities->GetEntityByID(bullet.GetLogicEntityId());
+  const Body* body = shooter ? FindBody(shooter->entityId) : nullptr;
+  if (!body || !body->weapon) return place;
+  const Vec2f feet = ToScene(shooter->GetPosition());
+  const Vec2f muzzle = ToScene(shooter->body.GetEffectPointPos(EffectPointType::WeaponEffectPoint)) - feet;
+  return (place - feet - muzzle).Length() < kFirstWay ? feet + TurnWithWeapon(*body, muzzle) : place;
+}
+
+// Where a point beside the body comes to lie when the weapon in its hand is raised.
+Vec2f BattleStage::TurnWithWeapon(const Body& body, Vec2f point) {
+  if (!body.weapon || !body.object) return point;
+  const float angle = body.weapon->angles.z * float(M_PI) / 180, side = body.object->angles.y != 0 ? -1 : 1;
+  const Vec2f arm = Vec2f{point.x * side, point.y} - kHand;
+  return {side * (kHand.x + arm.x * std::cos(angle) - arm.y * std::sin(angle)),
+          kHand.y + arm.x * std::sin(angle) + arm.y * std::cos(angle)};
 }
 
 void BattleStage::SetModel(Body& body, std::string_view path) {
@@ -111,7 +133,7 @@ void BattleStage::Dispose(Body& body, float delay) {
 void BattleStage::On(const EntityPlaced& event) {
   Body* body = FindBody(event.entityId);
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
-  if (body && entity) body->to = ToScene(entity->GetPosition());
+  if (body && entity && !body->isNew) body->to = ToScene(entity->GetPosition());
 }
 
 void BattleStage::On(const AnimationPlayed& event) {
@@ -143,7 +165,7 @@ void BattleStage::MoveBodies() {
     body.from = body.to;
     const IEntity* entity = battle_->entities->GetEntityByID(id);
     if (!entity || !body.object || body.isDead) continue;
-    body.to = ToScene(entity->GetPosition());
+    if (!std::exchange(body.isNew, false)) body.to = ToScene(entity->GetPosition());
     const Vec2f forward = ToScene(entity->GetForward());
     if (body.isPointed) {
       body.object->SetAngle(std::atan2(forward.y, forward.x) * 180 / float(M_PI));
@@ -203,6 +225,7 @@ void BattleStage::On(const EffectShown& event) {
   Effect effect{.seconds = event.seconds.ToFloat(),
                 .entityId = event.entityId,
                 .follows = event.follows,
+                .isAtWeapon = event.point == EffectPointType::WeaponEffectPoint && event.direction == Vec2(),
                 .keyword = std::string(event.keyword),
                 .isMuzzleEffect = event.isMuzzleEffect};
   Vec2f place = ToScene(event.position);
@@ -275,7 +298,10 @@ void BattleStage::PlaceEffects(float share) {
       effect.offset.x = -effect.offset.x;
       effect.object->angles = {0, 180 - effect.object->angles.y, -effect.object->angles.z};
     }
-    effect.object->SetLocalPosition(PlaceOf(*host, share) + effect.offset);
+    const bool turns = effect.isAtWeapon && host->weapon;
+    if (turns) effect.object->angles.z = isMirrored ? -host->weapon->angles.z : host->weapon->angles.z;
+    const Vec2f offset = turns ? TurnWithWeapon(*host, effect.offset) : effect.offset;
+    effect.object->SetLocalPosition(PlaceOf(*host, share) + offset);
   }
 }
 

@@ -32,6 +32,7 @@ class BattleStage final : public Component {
     Weak<Object> object{};
     Vec2f from{}, to{};
     bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
+    bool isNew = false;      // a bullet that has yet to leave the gun
     bool isDead = false;     // the hero lies there until it is revived
     Weak<ClipPlayer> clips{};
     Weak<Object> weapon{};   // in its hand
@@ -44,6 +45,7 @@ class BattleStage final : public Component {
     double end = 0;     // game time
     int entityId = -1;  // on whom it is, and...
     bool follows = false;
+    bool isAtWeapon = false;  // turns with it
     Vec2f offset{};           // ...where, from the feet
     bool isMirrored = false;  // as the body that it follows
     std::string keyword{};
@@ -77,6 +79,8 @@ class BattleStage final : public Component {
   Body* FindBody(int entityId);  // null for those that have none
   Weak<Object> RoomPart(int roomId, std::string_view name) const;
   Object& NewObject(std::string_view path, Vec3f place);
+  Vec2f StartOfBullet(const IEntity& bullet);
+  static Vec2f TurnWithWeapon(const Body& body, Vec2f point);
   void MoveBodies();
   void SetModel(Body& body, std::string_view path);
   static void Animate(const Body& body);
