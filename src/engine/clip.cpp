@@ -135,46 +135,47 @@ float Clip::Advance(Object& object, float from, float to) const {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-const ClipPlayer::State* ClipPlayer::Find(std::string_view clip) const {
-  if (clip.empty()) return states_.empty() ? nullptr : &states_.front();
-  const auto found = std::ranges::find_if(states_, [&](const State& s) { return s.clip && s.clip->name == clip; });
-  return found == states_.end() ? nullptr : &*found;
+std::shared_ptr<Clip> ClipPlayer::Find(std::string_view clip) const {
+  if (clip.empty()) return clips_.empty() ? nullptr : clips_.front();
+  const auto found = std::ranges::find_if(clips_, [&](const auto& known) { return known && known->name == clip; });
+  return found == clips_.end() ? nullptr : *found;
 }
 
-void ClipPlayer::AddClip(std::shared_ptr<Clip> clip) { states_.push_back({std::move(clip)}); }
+void ClipPlayer::AddClip(std::shared_ptr<Clip> clip) { clips_.push_back(std::move(clip)); }
 
 void ClipPlayer::Play(std::string_view clip) {
-  State* state = Find(clip);
-  if (!state || !state->clip) return;
-  if (state->time >= state->clip->length) state->time = 0;
-  playing_ = state->clip->name;
+  const std::shared_ptr<Clip> found = Find(clip);
+  if (!found) return;
+  float& time = progress_[found.get()].time;
+  if (time >= found->length) time = 0;
+  playing_ = found->name;
   isPlaying_ = true;
-  state->clip->Apply(GetObject(), state->time);
+  found->Apply(GetObject(), time);
 }
 
 void ClipPlayer::Stop() {
-  if (State* state = Find(playing_); state && isPlaying_) state->time = 0;
+  if (isPlaying_) SetTime(playing_, 0);
   isPlaying_ = false;
 }
 
 bool ClipPlayer::IsPlaying(std::string_view clip) const { return isPlaying_ && (clip.empty() || clip == playing_); }
 
 float ClipPlayer::Length(std::string_view clip) const {
-  const State* state = Find(clip);
-  return state && state->clip ? state->clip->length : 0;
+  const std::shared_ptr<Clip> found = Find(clip);
+  return found ? found->length : 0;
 }
 
 float ClipPlayer::Time(std::string_view clip) const {
-  const State* state = Find(clip);
-  return state ? state->time : 0;
+  const auto progress = progress_.find(Find(clip).get());
+  return progress == progress_.end() ? 0 : progress->second.time;
 }
 
 void ClipPlayer::SetTime(std::string_view clip, float time) {
-  if (State* state = Find(clip)) state->time = time;
+  if (const auto found = Find(clip)) progress_[found.get()].time = time;
 }
 
 void ClipPlayer::SetSpeed(std::string_view clip, float speed) {
-  if (State* state = Find(clip)) state->speed = speed;
+  if (const auto found = Find(clip)) progress_[found.get()].speed = speed;
 }
 
 void ClipPlayer::OnEnable() {
@@ -184,14 +185,14 @@ void ClipPlayer::OnEnable() {
 }
 
 void ClipPlayer::OnAnimate() {
-  State* state = Find(playing_);
-  if (!isPlaying_ || !state) return;
-  const std::shared_ptr<Clip> clip = state->clip;  // an event may stop it or play another
-  const float time = state->time + GetApp().clock.delta * state->speed;
+  const std::shared_ptr<Clip> clip = Find(playing_);
+  if (!isPlaying_ || !clip) return;
+  Progress& progress = progress_[clip.get()];
+  const float time = progress.time + GetApp().clock.delta * progress.speed;
   isPlaying_ = clip->loop || time < clip->length;
-  const float from = std::exchange(state->time, time);
-  const float now = clip->Advance(GetObject(), from, time);
-  if (state = Find(clip->name); state && state->time == time) state->time = now;
+  const float from = std::exchange(progress.time, time);
+  const float now = clip->Advance(GetObject(), from, time);  // an event may set its time, or play another
+  if (progress.time == time) progress.time = now;
 }
 
-void ClipPlayer::Describe(Fields& fields) { fields("playOnEnable", playOnEnable)("clips", states_); }
+void ClipPlayer::Describe(Fields& fields) { fields("playOnEnable", playOnEnable)("clips", clips_); }

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -54,7 +55,7 @@ class ClipPlayer : public Component {
   bool playOnEnable = true;  // the first clip, which is the default one
 
   void AddClip(std::shared_ptr<Clip> clip);
-  bool Has(std::string_view clip) const { return Find(clip); }
+  bool Has(std::string_view clip) const { return Find(clip) != nullptr; }
 
   void Play(std::string_view clip = {});  // from the clip's time; none named: the default one
   void Stop();                            // its time is 0 again, and everything stays as it is
@@ -72,16 +73,13 @@ class ClipPlayer : public Component {
   void Describe(Fields& fields) override;
 
  private:
-  struct State {
-    std::shared_ptr<Clip> clip;
+  struct Progress {
     float time = 0, speed = 1;
   };
-  friend void DescribeFields(Fields& fields, State& state) { fields("clip", state.clip); }
+  std::shared_ptr<Clip> Find(std::string_view clip) const;
 
-  const State* Find(std::string_view clip) const;
-  State* Find(std::string_view clip) { return const_cast<State*>(std::as_const(*this).Find(clip)); }
-
-  std::vector<State> states_;
+  std::vector<std::shared_ptr<Clip>> clips_;
+  std::map<const Clip*, Progress> progress_;
   std::string playing_;
   bool isPlaying_ = false;
 };

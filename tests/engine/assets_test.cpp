@@ -109,6 +109,16 @@ TEST_F(Loading, ClipsMoveObjectsAndCallOperations) {
   EXPECT_EQ(counter.ticks, 2);
 }
 
+TEST_F(Loading, BodiesPlayTheClipsThatTheirTemplateNames) {
+  Write("common/test.asset", {{"Body", R"({"template": {"components": [
+      {"class": "ClipPlayer", "clips": ["Common/Test/Move"]}]}})"},
+                              {"Move", R"({"clip": {"name": "move", "length": 1, "tracks": [
+      {"property": "X", "keys": [[0, 0], [1, 10]]}]}})"}});
+  const Object& body = app.scenes.Instantiate("Common/Test/Body");
+  app.Step(0.2f);
+  EXPECT_NEAR(body.LocalPosition().x, 2, 1e-4);
+}
+
 TEST_F(Loading, AnimatorsTakeTransitionsOnTriggersAndAtTheEndOfClips) {
   Write("common/test.asset", {{"Hit", R"({"clip": {"name": "hit", "length": 0.25}})"},
                               {"Hero", R"({"animator": {"parameters": {"hurt": 0, "speed": 0}, "states": [
