@@ -1,6 +1,5 @@
 #include "servers/game/game_server.h"
 
-#include <algorithm>
 #include <ctime>
 #include <memory>
 #include <random>
@@ -12,7 +11,6 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "config/black_tortoise.h"
-#include "config/tables/encryptpackets.h"
 #include "net/message_fields.h"
 #include "net/message_json.h"
 
@@ -29,10 +27,6 @@ std::string RandomText() {
   std::string bytes;
   for (int i = 0; i < 16; ++i) bytes += static_cast<char>(random());
   return Hex(bytes);
-}
-
-bool IsScrambled(std::string_view command) {
-  return std::ranges::any_of(GetConfigDic<EncryptpacketsData>(), [&](const auto& row) { return row.name == command; });
 }
 
 // The key is what the last reply gave, unless the client or this server has started anew since. As it is one byte, the
@@ -78,7 +72,7 @@ std::string GameService::Answer(const GameCall& call) {
 
 std::string GameService::Run(const CommandEntry& entry, Session& session, std::string_view body) {
   const std::string_view command = entry.info->name;
-  const bool isScrambled = IsScrambled(command);
+  const bool isScrambled = BlackTortoise::IsScrambled(command);
   const std::unique_ptr<Message> request(entry.request->New());
   const std::unique_ptr<Message> reply(entry.response->New());
   body.remove_suffix(1);  // the sequence byte

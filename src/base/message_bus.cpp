@@ -36,12 +36,6 @@ void MessageManager::RemoveActionByMsgType(MsgId id, const Listener& listener) {
   listeners.Tidy();
 }
 
-bool MessageManager::HasReigsterMsg(MsgId id, const Listener& listener) const {
-  if (!Check(id, listener) || id.Number() >= listeners_.size()) return false;
-  const auto& list = listeners_[id.Number()].list;
-  return std::ranges::find(list, listener) != list.end();
-}
-
 void MessageManager::DispatchMsgByType(MsgId id, const Args& args) {
   if (!id) {
     Log::Info("the msgType is empty");
@@ -78,17 +72,4 @@ void MessageManager::ClearAllAction() {
     std::ranges::fill(listeners.list, Listener());
     listeners.Tidy();
   }
-}
-
-void MessageManager::PrintMessageLog() const {
-  const std::string line(33, '-');
-  std::string ids;
-  for (std::size_t number = 1; number < listeners_.size(); ++number) {
-    if (listeners_[number].list.empty()) continue;
-    ids += MsgId(static_cast<std::uint16_t>(number)).Text();
-    ids += '\n';
-  }
-  Log::Info("{0}", line);
-  Log::Info("{0}", ids);
-  Log::Info("{0}", line);
 }

@@ -27,7 +27,6 @@ class MessageManager : public Singleton<MessageManager>, public Owner {
 
   void RegisterActionByMsgType(MsgId id, const Listener& listener);
   void RemoveActionByMsgType(MsgId id, const Listener& listener);
-  bool HasReigsterMsg(MsgId id, const Listener& listener) const;
 
   template <class... Values>
   void Dispatch(MsgId id, const Values&... values) {
@@ -41,7 +40,6 @@ class MessageManager : public Singleton<MessageManager>, public Owner {
 
   std::size_t Count() const;  // of all listeners
   void ClearAllAction();
-  void PrintMessageLog() const;
 
  private:
   struct Listeners {

@@ -39,11 +39,6 @@ void Preferences::Delete(std::string_view key) {
   changed_ = true;
 }
 
-void Preferences::DeleteAll() {
-  changed_ = true;
-  values_.clear();
-}
-
 void Preferences::Save() {
   if (!changed_ || file_.empty()) return;
   JsonValue document{JsonValue::Object{}};

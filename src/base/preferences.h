@@ -21,7 +21,6 @@ class Preferences {
 
   bool Has(std::string_view key) const { return values_.contains(key); }
   void Delete(std::string_view key);
-  void DeleteAll();
   void Save();  // writes at once what changed; the loop does so when the client pauses or ends
 
  private:

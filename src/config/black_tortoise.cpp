@@ -1,10 +1,11 @@
 #include "config/black_tortoise.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstring>
-#include <string_view>
 
 #include "base/json.h"
+#include "config/tables/encryptpackets.h"
 
 namespace {
 constexpr std::uint32_t kDelta = 0x9E3779B9;
@@ -110,4 +111,8 @@ std::string BlackTortoise::StrEncryptToBytes(std::string text, const Key& key) {
 
 void BlackTortoise::XOREncrypt(std::string& bytes, std::uint8_t key) {
   for (char& byte : bytes) byte = static_cast<char>(byte ^ key);
+}
+
+bool BlackTortoise::IsScrambled(std::string_view command) {
+  return std::ranges::any_of(GetConfigDic<EncryptpacketsData>(), [&](const auto& row) { return row.name == command; });
 }

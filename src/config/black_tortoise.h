@@ -2,6 +2,7 @@
 #include <array>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 // The cipher of the data that the client ships or exchanges: config tables, server list, player snapshots of a room.
 // TEA on every whole block of 8 bytes; a shorter tail stays plain. There is no checksum: a wrong key gives wrong text.
@@ -19,5 +20,6 @@ std::string StrEncryptToBytes(std::string text, const Key& key = DataKey());
 
 // Scrambles bytes in place, and a second time back. The key of the moment belongs to the session with the game server.
 void XOREncrypt(std::string& bytes, std::uint8_t key);
+bool IsScrambled(std::string_view command);  // whether its request and reply travel so
 
 }  // namespace BlackTortoise

@@ -36,10 +36,6 @@ DateTime TimeManager::GetFiveClockDateTime(std::int64_t seconds) const {
 
 TimeSpan TimeManager::GetTimeLeft() const { return GetFiveClockDateTime(GetCurrentTime()).AddDays(1) - GetDateTime(); }
 
-bool TimeManager::IsAfterRefreshTime(DateTime time, int hour, int minute) {
-  return time.Hour() > hour || (time.Hour() == hour && time.Minute() >= minute);
-}
-
 int TimeManager::GetCurWeekOfDay() const { return GetFiveClockDateTime(GetCurrentTime()).DayOfWeek(); }
 
 DateTime TimeManager::GetNextDayTime() const {

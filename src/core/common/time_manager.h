@@ -27,7 +27,6 @@ class TimeManager : public Singleton<TimeManager> {
   // --- Seconds since 1970 UTC to dates, and back
   DateTime GetTime(std::int64_t seconds) const { return {seconds + timeZone * 3600}; }
   DateTime GetServerStartTime(std::int64_t seconds) const { return {seconds + serverStartTimeZone * 3600}; }
-  static DateTime GetLocalTime(std::int64_t seconds) { return {seconds}; }
   std::string GetPeriodText(std::uint64_t from, std::uint64_t until) const {
     return GetTime(std::int64_t(from)).Text() + " - " + GetTime(std::int64_t(until)).Text();
   }
@@ -38,9 +37,7 @@ class TimeManager : public Singleton<TimeManager> {
   DateTime GetFiveClockDateTime(std::int64_t seconds) const;  // when the game day of that moment began
   TimeSpan GetLeftTimeSpan(DateTime time) const { return time - GetDateTime(); }
   TimeSpan GetTimeLeft() const;  // to the next game day
-  bool TimeLeftOver() const { return GetTimeLeft().seconds == 0; }
-  static bool IsAfterRefreshTime(DateTime time, int hour, int minute);
-  int GetCurWeekOfDay() const;  // of the game day: 1 is Monday, 7 Sunday
+  int GetCurWeekOfDay() const;   // of the game day: 1 is Monday, 7 Sunday
   // When the data opens the next day. Only the hours are compared: from 05:00 on, 05:45 means tomorrow's.
   DateTime GetNextDayTime() const;
   DateTime GetBeforeDayTime() const { return GetNextDayTime().AddDays(-1); }

@@ -1,6 +1,5 @@
 #include "net/protocol/protocol_manager.h"
 
-#include <algorithm>
 #include <stdexcept>
 #include <utility>
 
@@ -10,7 +9,6 @@
 #include "base/text.h"
 #include "config/black_tortoise.h"
 #include "config/languages.h"
-#include "config/tables/encryptpackets.h"
 #include "config/text_reference.h"
 #include "net/message_fields.h"
 #include "net/messages/records.pb.h"
@@ -27,10 +25,6 @@ constexpr LangText kTimeOutText = Lang::Networkconfig(1);
 constexpr LangText kErrorText = Lang::Networkconfig(2);
 
 ProtocolManager* current = nullptr;
-
-bool IsScrambled(std::string_view command) {
-  return std::ranges::any_of(GetConfigDic<EncryptpacketsData>(), [&](const auto& row) { return row.name == command; });
-}
 
 bool HoldsPassword(const ProtocolRequest& request) {
   return request.command.name == LoginAccount::kInfo.name &&
@@ -108,7 +102,7 @@ void ProtocolManager::SendHead() {
 
 std::string ProtocolManager::CreateProtocolBody(const ProtocolRequest& request) {
   std::string body = request.data->SerializeAsString();
-  if (IsScrambled(request.command.name)) BlackTortoise::XOREncrypt(body, scrambleKey_);
+  if (BlackTortoise::IsScrambled(request.command.name)) BlackTortoise::XOREncrypt(body, scrambleKey_);
   body += static_cast<char>(NextSequenceByte(request.command.name));
   return body;
 }
@@ -146,7 +140,7 @@ void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
 bool ProtocolManager::ReadReply(ProtocolRequest& request, std::string_view body) {
   ++replies_;
   replyTime_ += static_cast<float>(time_ - request.sendTime);
-  if (IsScrambled(request.command.name)) {
+  if (BlackTortoise::IsScrambled(request.command.name)) {
     if (body.empty()) return false;
     scrambleKey_ = static_cast<std::uint8_t>(body.back());
     body.remove_suffix(1);
