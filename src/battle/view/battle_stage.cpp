@@ -113,6 +113,7 @@ void BattleStage::On(const EntityDied& event) {
   if (event.entityId == heroId_) {
     body->isDead = true;
     if (body->clips) body->clips->Play("death");
+    if (body->weapon) body->weapon->SetActive(false);
     return;
   }
   Dispose(*body, event.waitSeconds.ToFloat());
