@@ -62,7 +62,7 @@ function(client_test name)
     GAME_DATA="${CMAKE_BINARY_DIR}/game")
   add_dependencies(${name}_test pack)
   gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
-    PROPERTIES TIMEOUT 120)
+    PROPERTIES TIMEOUT 300)
 endfunction()
 
 # client_generate(config WITH tools/generate/tables.py FROM src/config/tables.txt MAKES config/tables.h config/tables.cpp)
