@@ -61,7 +61,7 @@ class ParamModifyBuff final : public BaseBehaviour {
   void TakeBack() override {
     times_ = 0;
     for (ParamModifyData change : std::exchange(added_, {})) {
-      change.isTakenBack = true;
+      change.Multiply(-1);
       Send(change);
     }
   }

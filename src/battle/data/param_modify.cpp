@@ -96,11 +96,11 @@ void ParamModifyMgr::AddModifyData(const ParamModifyData& m) {
   ++version_;
   const auto held =
       std::find_if(values_.begin(), values_.end(), [&](const auto& other) { return SameTarget(other, m); });
-  if (held != values_.end()) {
-    for (const auto amount : kAmounts) (*held).*amount += m.isTakenBack ? -(m.*amount) : m.*amount;
-    held->modifyLimit = std::max(held->modifyLimit, m.modifyLimit);
-  } else if (!m.isTakenBack) {
+  if (held == values_.end()) {
     values_.push_back(m);
+  } else {
+    for (const auto amount : kAmounts) (*held).*amount += m.*amount;
+    held->modifyLimit = std::max(held->modifyLimit, m.modifyLimit);
   }
   for (const auto& reader : readers_) {
     if (reader->info().modifyType == m.strModifyType && Matches(m, *reader, reader->subType)) {

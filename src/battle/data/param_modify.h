@@ -26,7 +26,6 @@ struct ParamModifyData {
   std::int32_t modifyRate = 0;
   std::int32_t modifyDRate = 0;
   std::int32_t modifyRateDivision = 0;
-  bool isTakenBack = false;  // undoes what the same amounts did; negated ones wouldn't, since some are multiplied
 
   void Multiply(int times);  // all but the limit
   bool IsEmpty() const;
@@ -69,7 +68,7 @@ class ParamModifyMgr : public Recycled {
   void RemoveSpecifyData(BaseDataReader& reader);
   void AddSpecifyData(Counted<BaseDataReader> reader);
 
-  // Taking back is the same call with isTakenBack set.
+  // Taking back is the same call with every amount negated (the limit stays).
   void AddModifyData(const ParamModifyData& modification);
   // Taking back is the same object with isFake set.
   void AddModifyUnitData(Counted<ParamModifyUnitData> modification);

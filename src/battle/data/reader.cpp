@@ -153,8 +153,7 @@ void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view pat
     inner = m.modifyDamageRateInside;
     value += 1000;
   }
-  const int sign = m.isTakenBack ? -1 : 1;
-  field.division += sign * m.modifyRateDivision;
+  field.division += m.modifyRateDivision;
 
   const int base = value * (inner + 1000) / 1000 + m.modifyValueInside;
   int change = m.modifyValueInside + rate * base / 1000;
@@ -164,7 +163,7 @@ void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view pat
                        m.modifyRateDivision >= 0 && m.modifyValueInside >= 0;
     change = grows ? size : -size;
   }
-  field.modified += sign * (change + m.modifyValue);
+  field.modified += change + m.modifyValue;
 }
 
 void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view path) {

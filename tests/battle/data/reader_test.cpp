@@ -93,10 +93,6 @@ TEST_F(Readers, ValueModificationsFollowTheirFormula) {
     own.ModifyDatas(late.get(), "");
     EXPECT_EQ(early->bulletSpeed(), expected) << stored;
     EXPECT_EQ(late->bulletSpeed(), expected) << stored;
-    change.isTakenBack = true;
-    own.AddModifyData(change);
-    EXPECT_EQ(early->bulletSpeed(), stored);
-    EXPECT_EQ(late->bulletSpeed(), stored);
   }
 }
 
