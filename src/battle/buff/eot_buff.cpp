@@ -44,11 +44,14 @@ class EotBuff final : public BaseBehaviour {
     return time > 0 && HasLasted(time + 1);
   }
   void TakeEffect() override {
-    if (!owner_->IsDead() && pulse_.Beats(Now(), Call().behaviourEotBuff_Interval())) Tick(1);
+    const int interval = Call().behaviourEotBuff_Interval();
+    const bool isDone = interval < 1 && hasTicked_;  // a burst may have brought its only tick
+    if (!owner_->IsDead() && !isDone && pulse_.Beats(Now(), interval)) Tick(1);
   }
 
   void Tick(int times) {
     if (owner_->IsDead()) return;
+    hasTicked_ = true;
     const std::int64_t amount = TickValue() * times * stackTimes();
     const int pool = Call().behaviourEotBuff_AttrType();
     if (Call().behaviourEotBuff_Type() != 0) {
@@ -64,6 +67,7 @@ class EotBuff final : public BaseBehaviour {
   void ChangeMana(std::int64_t change);
 
   Pulse pulse_;
+  bool hasTicked_ = false;
 };
 
 std::int64_t EotBuff::TickValue() const {

@@ -48,6 +48,7 @@ class StateBuff final : public BaseBehaviour {
     BaseBehaviour::OnStart();
     if (!IsTrigger(Call().behaviourFlagCarrier_Rate())) return ForceEnd();  // lets go of another's hold, if any
     SetupArtEffect(Call().behaviourFlagCarrier_ArtEffect());
+    hasTakenHold_ = true;
     Hold(true);
   }
   bool IsBuffEnd() const override { return HasLasted(GetBuffLifeTime()); }
@@ -64,6 +65,7 @@ class StateBuff final : public BaseBehaviour {
   void ShowImmunity(std::string_view effect);
 
   std::optional<BehaviourFlagType> type_;
+  bool hasTakenHold_ = false;
   int showTime_ = 0;  // when it last showed an immunity
 };
 
@@ -89,8 +91,7 @@ void StateBuff::HoldControl(Avatar& avatar, bool isOn) {
     avatar.body.PlayAnimation("stand");
   }
   avatar.inControl.Set(isOn);
-  if (type_ != behaviourFlagCarrier_Type_Frozen) return;
-  if (isOn) battle_.Show(AnimationSpeed{avatar.entityId, 0});
+  if (isOn && type_ == behaviourFlagCarrier_Type_Frozen) battle_.Show(AnimationSpeed{avatar.entityId, 0});
   if (!isOn && !avatar.inControl) battle_.Show(AnimationSpeed{avatar.entityId, 1});
 }
 
@@ -134,9 +135,9 @@ std::int64_t StateBuff::ConvertDmg(std::int64_t, IEntity& target, const BuffFilt
                   health * call->behaviourFlagCarrier_Type_MaxHp_Rate / 1000);
 }
 
-// Immune to kinds of damage, or else to elements; 0 stands for all.
+// Immune to kinds of damage, or else to elements; 0 stands for all. It lasts until the ended buff leaves.
 bool StateBuff::HasDamageImmune(const DamageTypeData& hit) {
-  if (type_ != behaviourFlagCarrier_Type_Invincible) return false;
+  if (type_ != behaviourFlagCarrier_Type_Invincible || !hasTakenHold_) return false;
   const IntList elements(Call().behaviourFlagCarrier_Param());
   const PairList kinds(Call().behaviourFlagCarrier_ParamExtra());
   const bool isAnyElement = elements.empty() || elements.Contains(0);
@@ -160,7 +161,7 @@ bool StateBuff::HasDamageImmune(const DamageTypeData& hit) {
 }
 
 bool StateBuff::IsImmuneState(ResistanceStateType state) {
-  if (type_ != behaviourFlagCarrier_Type_Resistance) return false;
+  if (type_ != behaviourFlagCarrier_Type_Resistance || IsEnd()) return false;
   const Split names(Call().behaviourFlagCarrier_Param(), ',');
   const bool isImmune = std::any_of(names.begin(), names.end(), [state](std::string_view name) {
     const auto immunity = EnumByName<ResistanceStateType>(name);

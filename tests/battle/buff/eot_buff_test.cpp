@@ -47,6 +47,12 @@ TEST_F(EotBuffs, ABurstBringsAllTicksThatAreLeft) {
   const int uid = PutEot(monster, "'_AddValue':5,'_Interval':4,'_Time':18");  // 9 frames
   monster.buffMgr->GetBuffByUid(uid)->ForceTakeEffect();
   EXPECT_EQ(Hp(monster), 75);
+
+  Monster& other = AddMonster({2, 0});
+  const int single = PutEot(other, "'_AddValue':5,'_Interval':0");
+  other.buffMgr->GetBuffByUid(single)->ForceTakeEffect();
+  Step(3);
+  EXPECT_EQ(Hp(other), 95);
 }
 
 TEST_F(EotBuffs, ShieldsTakeItUnlessItGoesBehindThem) {

@@ -52,6 +52,31 @@ TEST_F(StateBuffs, ImmunityIsOfTheListedKinds) {
   EXPECT_EQ(PutOn(monster, Buff("AttributeModify", "'_Type':{'_Type_AtrType':'AT_SPEED','_Type_AddRate':-1}")), -1);
 }
 
+TEST_F(StateBuffs, AFrozenPictureMovesAgainWithTheLastHold) {
+  const auto speed = [this] {
+    std::optional<Fixed> last;
+    for (const BattleEvent& event : battle.Events()) {
+      if (const auto* shown = std::get_if<AnimationSpeed>(&event)) last = shown->speed;
+    }
+    return last;
+  };
+  const int frozen = PutOn(monster, State("Frozen")), control = PutOn(monster, State("Control"));
+  End(monster, frozen);
+  EXPECT_EQ(speed(), Fixed(0));
+  End(monster, control);
+  EXPECT_EQ(speed(), Fixed(1));
+}
+
+TEST_F(StateBuffs, WhatEndedOrNeverTookHoldProtectsNobody) {
+  PutOn(monster, State("Invincible", ",'_Rate':1"));  // per mille
+  DamageTypeData hit;
+  hit.revDmg = 1;
+  EXPECT_TRUE(monster.RevDmg(hit, {}));
+
+  End(monster, PutOn(monster, State("Resistance", ",'_Param':'All'")));
+  EXPECT_NE(PutOn(monster, State("Control")), -1);
+}
+
 TEST_F(StateBuffs, SomeStatesMakeHitsHarder) {
   DamageTypeData hit;
   hit.revDmg = 40;
