@@ -191,6 +191,11 @@ class DeadListenerBuff final : public BaseListenerBuff {
  public:
   using BaseListenerBuff::BaseListenerBuff;
 
+  void Dispose() override {
+    death_.End();
+    BaseListenerBuff::Dispose();
+  }
+
  private:
   const auto& Call() const { return *data_->behaviourDeadListener_Call(); }
 
@@ -220,7 +225,7 @@ class DeadListenerBuff final : public BaseListenerBuff {
     return types.empty() || std::any_of(parts.begin(), parts.end(), matches);
   }
 
-  Subscription death_;  // outlives its end by a frame: a death in that frame still counts
+  Subscription death_;  // until its disposal: a death in the frame of its end still counts
 };
 
 // "behaviourElementListener": an element reaction fires, by the owner or on it.

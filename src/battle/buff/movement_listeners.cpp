@@ -154,8 +154,10 @@ class DodgeTimesListenerBuff final : public BaseListenerBuff {
     for (IEntity* target : FindTargets()) {
       SetupEffects(call.behaviourDodgeTimesListener_Effect(), call.behaviourDodgeTimesListener_Effect_Array(),
                    call.behaviourDodgeTimesListener_Effect_Path(), *target);
-      grants_.Give(*target, owner_, logic_, call.behaviourDodgeTimesListener_Buff(),
-                   call.behaviourDodgeTimesListener_Buff_Array(), call.behaviourDodgeTimesListener_Buff_Path(), '|');
+      // Unlike elsewhere, the paths come before the list.
+      grants_.Give(*target, owner_, logic_, call.behaviourDodgeTimesListener_Buff(), {},
+                   call.behaviourDodgeTimesListener_Buff_Path(), '|');
+      grants_.Give(*target, owner_, logic_, nullptr, call.behaviourDodgeTimesListener_Buff_Array(), {}, '|');
     }
   }
 

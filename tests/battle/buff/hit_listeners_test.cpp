@@ -138,12 +138,16 @@ TEST_F(HitListeners, ADeathCountsByItsKiller) {
   }
 }
 
-TEST_F(HitListeners, ADeathInTheFrameOfItsEndStillCounts) {
-  Monster& dying = AddMonster({5, 0});
-  const int uid = PutOn(dying, Buff("DeadListener", "'_Effect':" + kDing));
-  End(dying, uid);
-  dying.RunDeadLogic();
-  EXPECT_EQ(Dings(), 1);
+TEST_F(HitListeners, ADeathCountsUntilTheEndedListenerIsDisposed) {
+  for (const bool isDisposed : {false, true}) {
+    Step();
+    Monster& dying = AddMonster({5, 0});
+    const int uid = PutOn(dying, Buff("DeadListener", "'_Effect':" + kDing));
+    End(dying, uid);
+    if (isDisposed) dying.buffMgr->Update();
+    dying.RunDeadLogic();
+    EXPECT_EQ(Dings(), isDisposed ? 0 : 1);
+  }
 }
 
 TEST_F(HitListeners, AnElementReactionCountsForTheOneWhoMadeIt) {

@@ -82,4 +82,22 @@ TEST_F(MovementListeners, DodgesLeftGiveBuffs) {
   hero.ChangeDodgeAttrs(0, 1, 0);
   EXPECT_TRUE(has(BehaviourKind::behaviourMirage));
 }
+
+TEST_F(MovementListeners, DodgesLeftGiveNamedBuffsBeforeThoseOfTheList) {
+  const auto marked = [](std::string_view keyword) {
+    return Buff("AngleBundle", "", Format(",'behaviourKeyword':'{0}'", keyword));
+  };
+  assets.documents["Named"] = marked("named");
+  PutOnHero("DodgeTimesListener", Format("'_Type':'_Type_Current','_NumberType':'_NumberType_More','_Number':1,"
+                                         "'_Target':{0},'_Buff':{1},'_Buff_Array':[{2}],'_Buff_Path':'Named'",
+                                         Targets("SelfOnly"), marked("single"), marked("listed")));
+  hero.dodgeChargeEvent(hero, 1, 0, 2, 0, false);
+  int last = -1;
+  for (const std::string_view keyword : {"single", "named", "listed"}) {
+    const BaseBehaviour* buff = hero.buffMgr->GetBuffByKeyword(keyword);
+    ASSERT_TRUE(buff) << keyword;
+    EXPECT_GT(buff->uid(), last) << keyword;
+    last = buff->uid();
+  }
+}
 }  // namespace
