@@ -130,6 +130,7 @@ void BaseBullet::Dispose() {
   buffMgr->Dispose(true);
   effectMgr->Dispose();
   subscriptions_.clear();
+  if (muzzle_) muzzle_->BulletEnd(*this);  // it wasn't told of an end that others forced
 }
 
 void BaseBullet::OnUpdateWeaponMsg(const UpdateWeaponMsg& message) {

@@ -83,7 +83,7 @@ Vec2 BaseMuzzle::GetScenePointPos(int point) const {
 
 Vec2 BaseMuzzle::GetPropertyTypePos(std::string_view types) const {
   List<IEntity*> monsters;
-  battle_.entities->GetEntitiesByType(EntityType::ET_MONSTER, monsters);
+  battle_.entities->GetEntitiesOfCamp(EntityType::ET_MONSTER, monsters);
   for (const IEntity* monster : monsters) {
     const Avatar* avatar = monster->AsAvatar();
     const auto row = avatar ? GetConfigDic<MonsterData>().Find(avatar->avatarData.tplId) : nullptr;

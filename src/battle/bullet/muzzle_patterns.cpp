@@ -201,7 +201,8 @@ void BaseMuzzle::TriggerWholeBullets() {
   const Counted<WholeBullet> carrier =
       battle_.entities->CreateWholeBullet(*owner_, logic_, children, {}, &children.front()->curData().Record());
   if (carrier) {
-    bullets_.clear();  // the carrier's from now on
+    bullets_.clear();  // the carrier's from now on, which also shows their nodes
+    for (BaseBullet* bullet : children) BulletEnd(*bullet);
     carrier->body.Setup(data_->abilityBulletPosition()->abilityBulletPosition_Call());
     const PositionEffect& effect = positionEffect_;
     carrier->SetupPosition(effect.isAttached ? owner_->GetPosition() + effect.place : effect.place, true);

@@ -65,6 +65,12 @@ TEST_F(Muzzles, DirectionFollowsTheFirstRuleGiven) {
   EXPECT_EQ(MakeMuzzle(R"("abilityName":"")")->GetOriginQuaternion({}), (Vec2{0, 3}));
 }
 
+TEST_F(Muzzles, PropertyTypeMeansMonstersOfTheMonstersCamp) {
+  AddMonster({0, 9}).SetLogicEntityType(EntityType::ET_PLAYER);  // charmed
+  AddMonster({0, -4});
+  EXPECT_EQ(MakeMuzzle(R"("abilityName":"")", R"("PropertyType":"1")")->GetOriginQuaternion({}), (Vec2{0, -4}));
+}
+
 TEST_F(Muzzles, WavesFanOut) {
   const auto muzzle = MakeMuzzle(R"("abilityBulletCall":{},"abilityBulletSingleShot":{
       "abilityBulletSingleShot_SingleGroupBulletNumber":3,"abilityBulletSingleShot_SingleGroupAngle":"0,10,-10",
@@ -125,6 +131,19 @@ TEST_F(NodeMuzzles, BulletsWaitOnTheNodesOfAnEffectThatIsTurned) {
   muzzle->Update();
   EXPECT_FALSE(Bullets()[0]->IsBulletInvalid());
   EXPECT_TRUE(muzzle->IsEnd());
+}
+
+TEST_F(NodeMuzzles, TheEffectGoesWithTheLastBulletThatHungOnIt) {
+  const auto muzzle = Make(R"("abilityBulletPosition_BulletAmount":2,"abilityBulletPosition_Follow":1,
+                              "abilityBulletPosition_ShotDelayTime":100)");
+  muzzle->StartTrigger();
+  Update(*muzzle, 2);
+  ASSERT_EQ(Bullets().size(), 2u);
+  EXPECT_FALSE(Last<EffectHidden>());
+  muzzle->Dispose(true);  // ends them without a word
+  Step();
+  EXPECT_TRUE(Bullets().empty());
+  EXPECT_TRUE(Last<EffectHidden>());
 }
 
 TEST_F(NodeMuzzles, AMissingNodeEndsTheShotAndItsBullets) {
