@@ -110,15 +110,17 @@ ErrorCodeEnum GameService::Perform(std::string_view command, const Session& sess
   player.set_servertime(Now());
   RecoverEnergy(player, player.servertime());
   const Player before = player;
-  const ErrorCodeEnum result = behaviours_.Run(command, player, request, reply);
+  const std::string file = PlayerFile(session.account);
+  KeptRecords records(file.substr(0, file.rfind('.')));
+  const ErrorCodeEnum result = behaviours_.Run(command, player, records, request, reply);
   if (result != SUCCESSED) return result;
   if (command == EnterPlace::kInfo.name) reply.CopyFrom(player);
 
   RecoverEnergy(player, player.servertime());
   const bool isChanged = player.SerializeAsString() != before.SerializeAsString();
   if (auto* update = isChanged ? MutableAttrUpdate(reply) : nullptr) WriteChanges(before, player, *update);
-  const std::string file = PlayerFile(session.account);
   if (isChanged || !FileExists(file)) WriteFile(file, WriteMessageJson(player));
+  records.Save();
   return SUCCESSED;
 }
 

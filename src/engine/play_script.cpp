@@ -89,7 +89,7 @@ bool PlayScript::Do(const Step& step) {
   }
   if (what == "drag" && rest.size() >= 3) {
     const Vec2f from = PlaceOf({rest.begin(), rest.end() - 2});
-    return Drag(from, from + Vec2f{ToFloat(rest.end()[-2]), ToFloat(rest.end()[-1])}, 12);
+    return Drag(from, from + Vec2f{ToFloat(rest.end()[-2]), -ToFloat(rest.end()[-1])}, 12);
   }
   if (what == "key" && !rest.empty()) {
     const std::string way = rest.size() > 1 ? rest[1] : "";
@@ -99,7 +99,7 @@ bool PlayScript::Do(const Step& step) {
     return true;
   }
   if (what == "mouse" && rest.size() >= 2) {
-    const Vec2f place{ToFloat(rest[0]), ToFloat(rest[1])};
+    const Vec2f place = PointAt(rest[0], rest[1]);
     const std::string way = rest.size() > 2 ? rest[2] : "";
     app_.input.MouseMove(place);
     app_.input.TouchMove(Input::kMouse, place);
@@ -170,10 +170,14 @@ Weak<Object> PlayScript::Find(const std::string& name) const {
 }
 
 Vec2f PlayScript::PlaceOf(const std::vector<std::string>& words) {
-  if (words.size() == 2) return {ToFloat(words[0]), ToFloat(words[1])};
+  if (words.size() == 2) return PointAt(words[0], words[1]);
   const Weak<Object> object = Find(words.at(0));
   if (!object) throw std::invalid_argument("there is no such object; " + WhatIsThere("object"));
   return Interface::ScreenRectangle(*object).Center();
+}
+
+Vec2f PlayScript::PointAt(const std::string& x, const std::string& y) const {
+  return {ToFloat(x), app_.renderer.ScreenSize().y - ToFloat(y)};
 }
 
 std::vector<std::string> PlayScript::ShownTexts() const {

@@ -8,11 +8,12 @@
 #include "engine/object.h"
 
 // A play script drives the real client: it does what a player's finger does, waits, and says what should then be there.
-// One step a line; texts and names with blanks stand in quotes.
+// One step a line; texts and names with blanks stand in quotes. Points count as in a screenshot: in pixels from the
+// upper left corner.
 //
-//   tap Menu/lists              an object by path or name, or a point in pixels: tap 640 360
+//   tap Menu/lists              an object by path or name, or a point: tap 640 360
 //   hold attack 30              keeps the finger there for that many frames
-//   drag rows 0 300             from the object's middle, by pixels right and up
+//   drag rows 0 -300            from the object's middle, by pixels right and down
 //   key back                    back, enter, tab, space, delete, backspace, left, right, up, down, or a letter
 //   key d down                  holds it until: key d up
 //   mouse 900 400 down          goes there and presses its button; without a third word it only goes there; or: up
@@ -42,6 +43,7 @@ class PlayScript {
   bool Holds(const std::vector<std::string>& condition);
   bool Fail(std::string reason);
   Vec2f PlaceOf(const std::vector<std::string>& words);
+  Vec2f PointAt(const std::string& x, const std::string& y) const;
   Weak<Object> Find(const std::string& name) const;
   std::vector<std::string> ShownTexts() const;
   std::string WhatIsThere(std::string_view kind) const;

@@ -46,6 +46,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   InitPlayerInfo(response);
   items.Init(response);
   items.ReadItemRecord(files_);
+  mailDatas.clear();
 
   playerInfo.ownHeroList.clear();
   for (const Messages::Hero& hero : response.herolist()) {

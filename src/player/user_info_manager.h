@@ -11,6 +11,7 @@
 #include "player/growth.h"
 #include "player/guardian.h"
 #include "player/item_manager.h"
+#include "player/mail.h"
 #include "player/player_info.h"
 #include "player/save_files.h"
 
@@ -39,6 +40,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   PlayerInfo playerInfo;
   ItemManager items;
   ChatManager chats;
+  MailList mailDatas;  // empty after a login; the mail screen fetches them
   ProtecterInfoData guardianData;
   std::optional<RuneDataModel> runeModel;  // from the first login on
   std::vector<AbilityInfo> abilityInfos;

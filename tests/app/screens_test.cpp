@@ -46,6 +46,21 @@ Item* SomeWeapon() {
   return &item;
 }
 
+MailInfo* SomeMail() {
+  Messages::Mail record;
+  record.set_tplid(1);
+  record.set_title("Welcome, guardian");
+  record.set_content("The hall is open to you.");
+  record.set_expiretime(4000000000);
+  record.add_itemlist()->set_tplid(kLotteryPointId);
+  static MailInfo mail(record);
+  return &mail;
+}
+RewardItems* SomeRewards() {
+  static RewardItems rewards{{*SomeItem(), *SomeWeapon()}};
+  return &rewards;
+}
+
 const RegionChoice kNoChange{[](const LoginInfo&) {}};
 
 // What screens are opened with.
@@ -55,6 +70,8 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
      [] {
        return Sample{SomeItem(), true};
      }},
+    {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
+    {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
     {ViewType::EquipTipView,
      [] {
        return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};
@@ -205,7 +222,8 @@ TEST_F(ScreensTest, WordsInTextsExplainThemselves) {
   ASSERT_FALSE(text->Layout().links.empty());
   const Rect word = text->Layout().links[0].areas[0];
   const Vec2f place = Interface::LocalToScreen(text->GetObject(), word.Center());
-  PlayScript script(app, Format("tap {0} {1}\nwait text \"knocked back\"", int(place.x), int(place.y)));
+  const int fromTop = int(app.renderer.ScreenSize().y - place.y);
+  PlayScript script(app, Format("tap {0} {1}\nwait text \"knocked back\"", int(place.x), fromTop));
   EXPECT_TRUE(script.Run()) << script.Failure();
 }
 }  // namespace

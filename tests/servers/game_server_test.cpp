@@ -8,6 +8,7 @@
 #include "config/packed_config.h"
 #include "net/message_fields.h"
 #include "net/messages/rogue.pb.h"
+#include "net/messages/social.pb.h"
 #include "temporary_folder.h"
 #include "test_client.h"
 
@@ -128,6 +129,29 @@ TEST_F(GameServerTest, EquipmentIsPutOnAndTakenOff) {
   request.mutable_equips(0)->set_id(12345);
   EXPECT_EQ(Ask<HeroEquip>(request).result(), ERR_EQUIP_NOT_EXIST);
   EXPECT_THAT(Player().herolist(0).equips(), SizeIs(1));
+}
+
+TEST_F(GameServerTest, MailsAreCollectedOnceAndDeletedOnlyWhenRead) {
+  MailGetRequest all;
+  all.set_isall(true);
+  const auto mails = Ask<MailGet>(all).maillist();
+  ASSERT_GT(mails.size(), 1);
+  EXPECT_FALSE(mails[0].title().empty());
+  EXPECT_EQ(client_->player.tips()[0], 1);
+
+  MailReadRequest read;
+  read.add_mailidlist(mails[0].dataid());
+  const std::uint32_t diamonds = client_->Count(kDiamond) + mails[0].itemlist(0).count();
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Ask<MailRead>(read).result(), SUCCESSED);
+  EXPECT_THAT(Ask<MailGet>().maillist(), SizeIs(0)) << "the client has them all";
+  MailDeleteRequest both;
+  both.add_mailidlist(mails[0].dataid());
+  both.add_mailidlist(mails[1].dataid());
+  Ask<MailDelete>(both);
+
+  Start();
+  EXPECT_EQ(client_->Count(kDiamond), diamonds);
+  EXPECT_THAT(Ask<MailGet>(all).maillist(), SizeIs(mails.size() - 1));
 }
 
 TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {

@@ -43,6 +43,12 @@ void Put(Object& object, const Rect& box) {
   object.area = {{0, 1}, {0, 1}, {0.5f, 0.5f}, {box.Center().x, -box.Center().y}, box.Size()};
 }
 
+// Hangs an object that was put there on a point of its parent, so that it keeps to it when a layout changes the size.
+void Pin(Object& object, Vec2f point) {
+  object.area.position += (object.area.anchorMin - point) * object.Parent()->Size();
+  object.area.anchorMin = object.area.anchorMax = point;
+}
+
 // Fills a rectangle with equal cells, column by column, in as few columns as their height allows.
 void PutInGrid(const std::vector<Object*>& objects, const Rect& room, float lowest, float gap) {
   if (objects.empty()) return;
@@ -102,7 +108,7 @@ struct Arrangement {
       case Widget::Kind::Control:
         return body.push_back(&object);
       case Widget::Kind::Text:
-        if (title || !NameHas(widget, "title")) return body.push_back(&object);
+        if (title || LowerCase(AssetName(widget.Name())) != "title") return body.push_back(&object);
         title = &object;
         return;
       case Widget::Kind::Button:
@@ -135,13 +141,23 @@ struct Arrangement {
 
   void PlaceHead() {
     if (title) {
-      Put(*title, {room.x + 100, room.y - 8, room.width - 200, kHeadHeight - 16});
+      // A plate that lies on the upper edge.
+      const Rect place{room.Center().x - 280, -36, 560, 100};
+      Object& plate = Kit::AddDrawing(*title->Parent(), "TitlePlate", "panelTitle", {});
+      plate.SetAsFirstSibling();
+      for (Object* part : {title, &plate}) {
+        Put(*part, place);
+        Pin(*part, {0.5f, 1});
+      }
       const Weak<TextWidget> text = title->Get<TextWidget>();
-      text->style.size = 46;
+      text->style.size = 42;
       text->style.bold = true;
-      text->color = Kit::kAccent;
+      text->color = Kit::kBackground;
     }
-    if (wayOut) MakeWayOut(*wayOut, room);
+    if (wayOut) {
+      MakeWayOut(*wayOut, room);
+      Pin(*wayOut, {1, 1});
+    }
     if (title || wayOut) TakeFromTop(kHeadHeight);
   }
 
@@ -155,6 +171,7 @@ struct Arrangement {
       const float width = std::min(room.width, float(line.size()) * (340 + Kit::kGap) - Kit::kGap);
       room.height -= kFootHeight;
       PutInLine(line, {room.Center().x - width / 2, room.Max().y + 8, width, kFootHeight - 8}, Kit::kGap);
+      for (Object* button : line) Pin(*button, {0.5f, 0});
       end = begin;
     }
     if (!buttons.empty()) room.height -= Kit::kGap;

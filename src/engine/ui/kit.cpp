@@ -31,6 +31,14 @@ Object& AddImage(Object& parent, std::string_view name, std::string_view sprite,
   return object;
 }
 
+Object& AddDrawing(Object& parent, std::string_view name, std::string_view sprite, const Area& area,
+                   const Color& color) {
+  Object& object = AddImage(parent, name, sprite, color);
+  object.area = area;
+  object.Get<ImageWidget>()->touchable = false;
+  return object;
+}
+
 Object& AddPanel(Object& parent, std::string_view name, Panel panel) {
   constexpr const char* kSprites[] = {"panel", "inset", "tip"};
   Object& object = AddImage(parent, name, kSprites[int(panel)]);
@@ -65,11 +73,11 @@ Object& AddButton(Object& parent, std::string_view name, std::string_view text, 
 void SetLook(ButtonWidget& button, Look look) {
   Object& object = button.GetObject();
   const bool accent = look == Look::Accent;
-  object.Get<ImageWidget>()->sprite = SpriteNamed(object, accent ? "buttonGold" : "card");
-  button.pressedSprite = accent ? SpriteNamed(object, "buttonGoldDown") : Sprite{};
+  object.Get<ImageWidget>()->sprite = SpriteNamed(object, accent ? "buttonGold" : "button");
+  button.pressedSprite = SpriteNamed(object, accent ? "buttonGoldDown" : "buttonDown");
   const Weak<Object> label = object.Find("Text");
   if (!label) return;
-  label->area.position.y = accent ? 4 : 0;  // that sprite has a thicker lower edge
+  label->area.position.y = 4;  // the sprites have a thicker lower edge
   label->Get<TextWidget>()->color = accent ? kBackground : kBright;
 }
 
@@ -140,7 +148,7 @@ Object& AddScroll(Object& parent, std::string_view name) {
 Object& AddList(Object& parent, std::string_view name) {
   ListWidget& list = AddScrolling<ListWidget>(parent, name);
   list.spacing = 10;
-  list.marginStart = list.marginEnd = 14;
+  list.marginStart = list.marginEnd = list.marginSide = 14;
   return list.GetObject();
 }
 

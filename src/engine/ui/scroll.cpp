@@ -139,7 +139,7 @@ void ListWidget::Reload(float position) {
   if (horizontal) {
     content->area = {{0, 0}, {0, 1}, {0, 0.5f}, {}, {length, 0}};
   } else {
-    content->area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, length}};
+    content->area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {-2 * marginSide, length}};
   }
   SetNormalizedPosition({position, 1 - position});
   ShowRows();

@@ -54,6 +54,7 @@ class ListWidget final : public ScrollWidget {
  public:
   float spacing = 0;
   float marginStart = 0, marginEnd = 0;
+  float marginSide = 0;  // of a list that scrolls down
 
   void SetSource(ListSource* source) { source_ = source; }  // which outlives the list, or is taken back
   Object& TakeView(Object& rowTemplate);                    // a free copy, active

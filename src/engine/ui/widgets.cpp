@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 
@@ -85,6 +86,63 @@ Object& BuildRow(Object& list) {
   return row;
 }
 
+namespace {
+constexpr std::pair<std::string_view, Vec2f> kPoints[] = {
+    {"topLeft", {0, 1}},    {"top", {0.5f, 1}},       {"topRight", {1, 1}},
+    {"left", {0, 0.5f}},    {"middle", {0.5f, 0.5f}}, {"right", {1, 0.5f}},
+    {"bottomLeft", {0, 0}}, {"bottom", {0.5f, 0}},    {"bottomRight", {1, 0}}};
+constexpr std::pair<std::string_view, Color> kColors[] = {
+    {"accent", Kit::kAccent}, {"bright", Kit::kBright}, {"quiet", Kit::kQuiet}, {"dark", Kit::kBackground}};
+
+template <class T, std::size_t kSize>
+const T* FindNamed(const std::pair<std::string_view, T> (&all)[kSize], std::string_view name) {
+  const auto found = std::ranges::find(all, name, &std::pair<std::string_view, T>::first);
+  return found == std::end(all) ? nullptr : &found->second;
+}
+
+void SetTextLook(TextWidget& text, std::string_view words) {
+  for (const std::string_view word : Split(words, ' ')) {
+    if (const Color* color = FindNamed(kColors, word)) {
+      text.color = *color;
+    } else if (word == "left") {
+      text.style.across = TextStyle::Across::Left;
+    } else if (word == "right") {
+      text.style.across = TextStyle::Across::Right;
+    } else if (word == "high") {
+      text.style.down = TextStyle::Down::Top;
+    } else if (word == "bold") {
+      text.style.bold = true;
+    } else if (word == "edged") {
+      text.style.outline = 3;
+    } else if (const float size = ToFloat(word); size > 0) {
+      text.style.size = size;
+    } else {
+      throw std::invalid_argument(Format("a layout knows no text that is {0}", word));
+    }
+  }
+}
+
+void ApplyShortForms(Object& object, const JsonValue& values) {
+  const auto number = [](const JsonValue& list, int i) { return static_cast<float>(list[i].Number()); };
+  if (const JsonValue& at = values["at"]; at.IsList()) {
+    const Vec2f* point = FindNamed(kPoints, at[0].Text());
+    if (!point) throw std::invalid_argument(Format("a layout knows no place {0}", at[0].Text()));
+    const Vec2f middle{0.5f, 0.5f}, place{number(at, 1), number(at, 2)}, size{number(at, 3), number(at, 4)};
+    object.area = {*point, *point, middle, place + (middle - *point) * size, size};
+  }
+  if (const JsonValue& fill = values["fill"]; fill.IsList()) {
+    const float left = number(fill, 0), top = number(fill, 1), right = number(fill, 2), bottom = number(fill, 3);
+    object.area = Area::Fill();
+    object.area.position = {(left - right) / 2, (bottom - top) / 2};
+    object.area.size = {-left - right, -top - bottom};
+  }
+  if (values["look"].Text() == "accent") Kit::SetLook(*object.Get<ButtonWidget>(), Kit::Look::Accent);
+  if (const JsonValue& text = values["text"]; text.IsText()) {
+    for (TextWidget* widget : object.GetInChildren<TextWidget>(true)) SetTextLook(*widget, text.Text());
+  }
+}
+}  // namespace
+
 void ApplyLayout(Object& root, const JsonValue& layout) {
   for (const auto& [path, values] : layout.Members()) {
     Weak<Object> object = root.Find(path);
@@ -93,6 +151,7 @@ void ApplyLayout(Object& root, const JsonValue& layout) {
       Log::Warning("a layout places {0}, which {1} doesn't have", path, root.Path());
       continue;
     }
+    ApplyShortForms(*object, values);
     Fields::Read(*object, values);
     for (const JsonValue& component : values["components"].Items()) {
       const ComponentClass* type = ComponentClass::Named(component["class"].Text());

@@ -298,5 +298,14 @@ void BuildWidgets(Object& root, const std::vector<Widget*>& missing);
 // Lays a table of changes over a tree, whoever built it: by the way to an object fields of its own, and under
 // "components" those of its components.
 //
-//   {"title": {"position": [0, 300]}, "Top/icon": {"components": [{"class": "ImageWidget", "sprite": "Ui|star"}]}}
+//   {"title": {"scale": [2, 2, 1]}, "Top/icon": {"components": [{"class": "ImageWidget", "sprite": "Ui|star"}]}}
+//
+// What almost every line says has a short form:
+//
+//   "at": ["topLeft", 48, -64, 360, 44]   the point of the parent on which it hangs, the way from there, its size; it
+//                                         turns and grows around its middle
+//   "fill": [48, 122, 48, 110]            fills the parent but for these margins: left, top, right, bottom
+//   "text": "32 bold left accent"         of all texts in it: size, bold, edged (upon the world); left, right, high (at
+//                                         the upper edge); a colour of the kit: accent, bright, quiet, dark
+//   "look": "accent"                      of a button that matters most
 void ApplyLayout(Object& root, const JsonValue& layout);

@@ -44,6 +44,8 @@ class GridList : public RowList<GridRow> {
     RowList::Refresh(Rows());
   }
 
+  bool centred = false;  // a short line stands in the middle, as rewards do
+
   int Columns() const { return std::max(1, int((GetObject().Size().x - gap_) / (cell_.x + gap_))); }
 
  private:
@@ -57,7 +59,8 @@ class GridList : public RowList<GridRow> {
       if (i == int(row.Children().size())) return;
       Object& cell = *row.Children()[std::size_t(i)];
       cell.SetActive(isThere);
-      const float left = (row.Size().x - float(columns) * (cell_.x + gap_) + gap_) / 2;
+      const int inLine = centred ? std::min(columns, count_ - first) : columns;
+      const float left = (row.Size().x - float(inLine) * (cell_.x + gap_) + gap_) / 2;
       cell.area = {{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left + float(i) * (cell_.x + gap_), 0}, cell_};
       if (isThere) fill(*cell.Get<Cell>(), first + i);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/safe_area.h"
@@ -33,11 +34,15 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
     root.NewChild(part).area = Area::Fill();
     Object& cover = Kit::AddImage(*root.Find(part), "Cover");  // takes the touches meant for what lies behind
     cover.area = Area::Fill();
-    cover.Get<ImageWidget>()->color = Kit::kBackground.WithAlpha(layer == ViewShowType::Medium ? 1 : 0.6f);
+    cover.Get<ImageWidget>()->color = Kit::kBackground.WithAlpha(layer == ViewShowType::Medium ? 0.72f : 0.6f);
     cover.Add<UiRecover>();
   }
   root.Find("Mask")->SetActive(false);
-  Kit::AddPanel(*root.Find("Info"), "Panel").area = PanelArea(layer, screen.DeclaredWidgets());
+  Object& panel = Kit::AddPanel(*root.Find("Info"), "Panel");
+  panel.area = PanelArea(layer, screen.DeclaredWidgets());
+  // Light falls on it from above.
+  Kit::AddDrawing(panel, "Light", "glow", {{0, 1}, {1, 1}, {0.5f, 0.5f}, {0, -190}, {-30, 360}},
+                  Color::Hex(0x8fb4ff, 0.14f));
   return root;
 }
 

@@ -43,8 +43,8 @@ void ViewBase::Describe(Fields& fields) {
 void ViewBase::BeginShow(const Args&) {
   ShowEconomy();
   if (showMode == ViewShowMode::None) return;
-  ShowContent(showMode == ViewShowMode::Normal);
-  if (showMode == ViewShowMode::Normal) PlayViewSound();
+  if (showMode == ViewShowMode::Normal) return Appear();
+  ShowContent(false);
 }
 
 void ViewBase::LoadViewEnd() {
@@ -54,10 +54,7 @@ void ViewBase::LoadViewEnd() {
 
 Routine ViewBase::Reveal() {
   co_await EndOfFrame();
-  if (showMode == ViewShowMode::WaitNetwork) {
-    ShowContent(true);
-    PlayViewSound();
-  }
+  if (showMode == ViewShowMode::WaitNetwork) Appear();
   if (showMode != ViewShowMode::NeedAnimation) co_return;
   ShowContent(true);
   const Weak<CanvasGroup> content = Find("Info")->Get<CanvasGroup>();
@@ -67,9 +64,22 @@ Routine ViewBase::Reveal() {
   PlayViewAnimation();
 }
 
+// It stays active: the screen fills its lists while it waits, and rows exist only from when they are first active.
 void ViewBase::ShowContent(bool shown) {
   if (const Weak<Object> mask = Find("Mask")) mask->SetActive(!shown);
-  if (const Weak<Object> info = Find("Info")) info->SetActive(shown);
+  if (const Weak<Object> info = Find("Info")) info->GetOrAdd<CanvasGroup>().alpha = shown ? 1 : 0;
+}
+
+void ViewBase::Appear() {
+  ShowContent(true);
+  PlayViewSound();
+  const Weak<Object> info = Find("Info"), panel = info ? info->Find("Panel") : Weak<Object>();
+  if (!panel) return;
+  CanvasGroup& content = *info->Get<CanvasGroup>();
+  content.alpha = 0;
+  panel->scale = {0.93f, 0.93f, 1};
+  GetApp().tweens.Play(FadeTo(content, 1, 0.12f));
+  GetApp().tweens.Play(ScaleTo(*panel, {1, 1, 1}, 0.2f).SetEase(Ease::OutQuint));
 }
 
 void ViewBase::PlayViewSound() {

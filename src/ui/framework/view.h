@@ -106,6 +106,7 @@ class ViewBase : public UiPart {
  private:
   Routine Reveal();
   void ShowContent(bool shown);
+  void Appear();
   void PlayViewSound();
   void PlayViewAnimation();
 

@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "core/common/numbers.h"
 #include "core/scene_load_manager.h"
+#include "engine/ui/canvas.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
@@ -15,12 +18,23 @@ class LobbyNewView final : public UIPanelBase {
   Text coins{*this, "coins"};
   Picture diamondIcon{*this, "diamondIcon", "Ui|gem"};
   Text diamonds{*this, "diamonds"};
+  Button mail{*this, "mail", Lang::Lobby(21), &LobbyNewView::OpenMail};
+  Picture mailIcon{*this, "mail/icon", "Ui|mail"};
+  Picture mailRedPoint{*this, "mailRedPoint", "Ui|dot"};
 
   On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &LobbyNewView::Refresh};
   On levelUp{*this, MsgType::LobbyViewMsg::kPlayerLevelUpMsg, &LobbyNewView::Refresh};
+  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &LobbyNewView::Refresh};
   On renamed{*this, MsgType::LobbyViewMsg::ReviseName, &LobbyNewView::Refresh};
 
   void OnStart() override { Refresh(); }
+  // A page of the lobby covers it; what would look out around its edges only disturbs.
+  void OnLateFrame() override {
+    const Weak<ViewManager> views = GetObject().GetInParents<ViewManager>();
+    const auto pages = views->Canvas(ViewShowType::Medium).Children();
+    const bool isCovered = std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
+    GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered ? 0.f : 1.f;
+  }
   void Refresh() {
     UserInfoManager& player = UserInfoManager::Instance();
     const auto number = [](std::uint64_t count) {
@@ -31,7 +45,11 @@ class LobbyNewView final : public UIPanelBase {
     energy.Set(number(player.power()));
     coins.Set(number(player.coin()));
     diamonds.Set(number(player.diamond()));
+    mailRedPoint.Show(player.RedTip(0));
   }
+
+ private:
+  void OpenMail() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MailView); }
 };
 REGISTER_COMPONENT(LobbyNewView);
 

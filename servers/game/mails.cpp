@@ -1,0 +1,111 @@
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+#include "config/config_manager.h"
+#include "config/tables/mail.h"
+#include "config/text_reference.h"
+#include "net/messages/session.pb.h"
+#include "net/messages/social.pb.h"
+#include "servers/game/behaviours.h"
+
+// Everybody gets one mail for each row of the mail table, at their first login. Texts are written when the client asks
+// for them, in its language.
+
+namespace {
+constexpr std::size_t kMailTip = 0;  // the red point of the lobby's mail button
+constexpr std::uint64_t kSecondsPerHour = 3600;
+
+// What comes with a mail, by its row.
+struct Attachment {
+  int mail;
+  std::string_view items;
+  int equip = 0;
+};
+constexpr Attachment kAttachments[] = {{1, "200000001,300|200000002,5000|301010001,20|301020001,20"},
+                                       {2, "200000002,800", 101014001},
+                                       {4, "200000001,50"}};
+
+using Mails = google::protobuf::RepeatedPtrField<Messages::Mail>;
+
+Messages::Mail NewMail(const MailData& row, std::uint64_t now) {
+  Messages::Mail mail;
+  mail.set_dataid(static_cast<std::uint64_t>(row.id));
+  mail.set_tplid(row.id);
+  mail.set_sendtime(now);
+  mail.set_expiretime(now + static_cast<std::uint64_t>(row.existenceTime) * kSecondsPerHour);
+  for (const Attachment& attachment : kAttachments) {
+    if (attachment.mail != row.id) continue;
+    for (const auto& [item, count] : ItemList(attachment.items)) {
+      Messages::Item& record = *mail.add_itemlist();
+      record.set_tplid(item);
+      record.set_count(static_cast<std::uint32_t>(count));
+    }
+    if (!attachment.equip) continue;
+    Messages::EquipItem& equip = *mail.add_equipitemlist();
+    equip.set_tplid(attachment.equip);
+    equip.set_level(1);
+  }
+  return mail;
+}
+
+void ShowTip(Player& player, const Mails& mails) {
+  const bool isAnyUnread = !std::ranges::all_of(mails, &Messages::Mail::isread);
+  player.mutable_tips()->at(kMailTip) = isAnyUnread ? '\1' : '\0';
+}
+
+void Collect(Player& player, Messages::Mail& mail) {
+  if (mail.isread()) return;
+  mail.set_isread(true);
+  for (const Messages::Item& item : mail.itemlist()) Give(player, item.tplid(), item.count());
+  for (const Messages::EquipItem& equip : mail.equipitemlist()) GiveEquip(player, equip.tplid());
+}
+
+bool Has(const google::protobuf::RepeatedField<std::uint64_t>& ids, const Messages::Mail& mail) {
+  return std::ranges::find(ids, mail.dataid()) != ids.end();
+}
+}  // namespace
+
+void AddMails(Behaviours& on) {
+  on.Command<EnterPlace>([](Player& player, KeptRecords& records, const EnterPlaceRequest&, EnterPlaceResponse&) {
+    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
+    if (player.mailsign()) return SUCCESSED;
+    player.set_mailsign(true);
+    for (const MailData& row : GetConfigDic<MailData>()) *mails.Add() = NewMail(row, player.servertime());
+    ShowTip(player, mails);
+    return SUCCESSED;
+  });
+
+  on.Command<MailGet>([](Player& player, KeptRecords& records, const MailGetRequest& request, MailGetResponse& reply) {
+    if (!request.isall()) return SUCCESSED;  // none comes while somebody plays
+    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
+    const auto isOver = [&](const Messages::Mail& mail) { return mail.expiretime() <= player.servertime(); };
+    mails.erase(std::remove_if(mails.begin(), mails.end(), isOver), mails.end());
+    *reply.mutable_maillist() = mails;
+    for (Messages::Mail& mail : *reply.mutable_maillist()) {
+      const auto row = ConfigUtility::GetMailData(mail.tplid());
+      if (!row) continue;
+      mail.set_sendername(std::string(Utility::GetLangValueByLine(row->name)));
+      mail.set_title(std::string(Utility::GetLangValueByLine(row->tittle)));
+      mail.set_content(std::string(Utility::GetLangValueByLine(row->info)));
+    }
+    return SUCCESSED;
+  });
+
+  on.Command<MailRead>([](Player& player, KeptRecords& records, const MailReadRequest& request, MailReadResponse&) {
+    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
+    for (Messages::Mail& mail : mails) {
+      if (Has(request.mailidlist(), mail)) Collect(player, mail);
+    }
+    ShowTip(player, mails);
+    return SUCCESSED;
+  });
+
+  on.Command<MailDelete>([](Player&, KeptRecords& records, const MailDeleteRequest& request, MailDeleteResponse&) {
+    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
+    mails.erase(std::remove_if(mails.begin(), mails.end(),
+                               [&](const auto& mail) { return mail.isread() && Has(request.mailidlist(), mail); }),
+                mails.end());
+    return SUCCESSED;
+  });
+}

@@ -1,0 +1,290 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/tables/mail.h"
+#include "core/common/language_manager.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/social.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/props_item.h"
+
+namespace {
+MailList& Mails() { return UserInfoManager::Instance().mailDatas; }
+
+std::string DateText(DateTime time) { return Format(Lang::Mail(3).Get(), time.Year(), time.Month(), time.Day()); }
+
+std::string TimeLeftText(TimeSpan left) {
+  if (left.Days() >= 1) return Format(Lang::Mail(1).Get(), left.Days() + 1);
+  if (left.TotalHours() >= 1) return Format(Lang::Mail(2).Get(), left.Hours() + 1);
+  return Format(Lang::Mail(18).Get(), left.Minutes() + 1);
+}
+
+Sprite IconOf(Assets& assets, const MailInfo& mail) {
+  const auto row = ConfigUtility::GetMailData(mail.tplId);
+  return row ? assets.LoadSprite(row->picPath) : Sprite();
+}
+
+void ShowRewards(const RewardItems& rewards) {
+  if (rewards.items.empty()) return;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::CommonRewardPopView, nullptr, &rewards);
+}
+
+void RefreshMailList() { MessageManager::Instance().Dispatch(MsgType::MailViewMsg::RefreshMailList); }
+}  // namespace
+
+// A mail in the list, with the first three things that come with it.
+class MailItem final : public UiPart {
+ public:
+  Picture card{*this, "card", "Ui|card"};
+  Picture icon{*this, "icon"};
+  Text title{*this, "title"};
+  Text sender{*this, "sender"};
+  Text date{*this, "date"};
+  Text timeLeft{*this, "timeLeft"};
+  Picture rewardLabel{*this, "rewardLabel", Lang::Picture(500001)};
+  ItemCell items[3]{{*this, "item1"}, {*this, "item2"}, {*this, "item3"}};
+  Picture mask{*this, "mask", "Ui|inset"};
+  Text read{*this, "read", Lang::Mail(6)};
+  Button collect{*this, "collect", Lang::Mail(4), &MailItem::Collect};
+  Button open{*this, "open", Lang::Mail(5), &MailItem::Open};
+
+  void SetData(MailInfo& mail);
+  void OnFrame() override {
+    if (mail_) CalculateTime();
+  }
+
+ private:
+  void CalculateTime();
+  void Collect();
+  void OnCollected();
+  void Open() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MailInfoPopView, nullptr, mail_.get());
+  }
+
+  Weak<MailInfo> mail_;
+};
+
+void MailItem::SetData(MailInfo& mail) {
+  mail_ = &mail;
+  title.Set(mail.title);
+  icon.Set(IconOf(GetApp().assets, mail));
+  sender.Set(mail.senderName);
+  date.Set(DateText(mail.time));
+  CalculateTime();
+  rewardLabel.Show(!mail.itemList.empty());
+  for (std::size_t i = 0; i < std::size(items); ++i) {
+    items[i].Show(i < mail.itemList.size());
+    if (i < mail.itemList.size()) items[i].Set(mail.itemList[i]);
+  }
+  mask.Show(mail.hasRead);
+  read.Show(mail.hasRead);
+  collect.Show(!mail.hasRead && !mail.itemList.empty());
+}
+
+void MailItem::CalculateTime() {
+  const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime);
+  if (left <= TimeSpan()) return RefreshMailList();
+  timeLeft.Set(TimeLeftText(left));
+}
+
+void MailItem::Collect() {
+  MailReadRequest request;
+  request.add_mailidlist(mail_->dataId);
+  Send<MailRead>(std::move(request), &MailItem::OnCollected);
+}
+
+void MailItem::OnCollected() {
+  if (!mail_) return;
+  mail_->hasRead = true;
+  ShowRewards({mail_->itemList});
+  RefreshMailList();
+}
+REGISTER_COMPONENT(MailItem);
+
+// The player's mails.
+class MailView final : public View<ViewType::MailView> {
+ public:
+  Text title{*this, "title", Lang::Mail(8)};
+  Button back{*this, "back", &MailView::HideView};
+  Text countLabel{*this, "countLabel", Lang::Mail(17)};
+  Text count{*this, "count"};
+  Text unread{*this, "unread"};
+  RowList<MailItem> list{*this, "mails", 156};
+  Picture emptyIcon{*this, "emptyIcon", "Ui|mail"};
+  Text empty{*this, "empty", Lang::Mail(12)};
+  Button collectAll{*this, "collectAll", Lang::Mail(9), &MailView::OnClickReceiveBtn};
+  Button deleteRead{*this, "deleteRead", Lang::Mail(10), &MailView::OnClickDeleteBtn};
+  On changed{*this, MsgType::MailViewMsg::RefreshMailList, &MailView::InitView};
+
+  MailView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override;
+
+ private:
+  using Ids = google::protobuf::RepeatedField<std::uint64_t>;
+  static Ids IdsOf(bool hasRead);
+  static bool CheckMailInclude(const MailInfo& mail, const Ids& ids) {
+    return std::ranges::find(ids, mail.dataId) != ids.end();
+  }
+
+  void OnMails(const MailGetResponse& reply, const MailGetRequest& request);
+  void InitView();
+  void OnClickReceiveBtn();
+  void OnAllRead(const MailReadResponse& reply, const MailReadRequest& request);
+  void OnClickDeleteBtn();
+  void OnDeleted(const MailDeleteResponse& reply, const MailDeleteRequest& request);
+};
+
+void MailView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  list.Show(0, [](MailItem& row, int i) { row.SetData(*Mails()[static_cast<std::size_t>(i)]); });
+  MailGetRequest request;
+  request.set_isall(Mails().empty());
+  request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
+  Send<MailGet>(std::move(request), &MailView::OnMails);
+}
+
+void MailView::OnMails(const MailGetResponse& reply, const MailGetRequest& request) {
+  if (request.isall()) Mails().clear();
+  for (const Messages::Mail& record : reply.maillist()) Mails().push_back(std::make_unique<MailInfo>(record));
+  InitView();
+  LoadViewEnd();
+}
+
+void MailView::InitView() {
+  const DateTime now = TimeManager::Instance().GetDateTime();
+  std::erase_if(Mails(), [now](const auto& mail) { return now >= mail->pastTime; });
+  SortMails(Mails());
+  const auto size = static_cast<int>(Mails().size());
+  count.Set(Format("{0}/{1}", size, Int(Arg(MailArg::kCapacity))));
+  const int unreadCount = IdsOf(false).size();
+  unread.Set(Format(Lang::Mail(7).Get(), unreadCount));
+  empty.Show(size == 0);
+  emptyIcon.Show(size == 0);
+  list.Widget::Show(size > 0);
+  list.Refresh(size);
+}
+
+MailView::Ids MailView::IdsOf(bool hasRead) {
+  Ids ids;
+  for (const auto& mail : Mails()) {
+    if (mail->hasRead == hasRead) ids.Add(mail->dataId);
+  }
+  return ids;
+}
+
+void MailView::OnClickReceiveBtn() {
+  MailReadRequest request;
+  *request.mutable_mailidlist() = IdsOf(false);
+  if (request.mailidlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Mail(19).Get());
+  Send<MailRead>(std::move(request), &MailView::OnAllRead);
+}
+
+void MailView::OnAllRead(const MailReadResponse&, const MailReadRequest& request) {
+  RewardItems rewards;
+  for (const auto& mail : Mails()) {
+    if (!CheckMailInclude(*mail, request.mailidlist())) continue;
+    mail->hasRead = true;
+    rewards.items.insert(rewards.items.end(), mail->itemList.begin(), mail->itemList.end());
+  }
+  ShowRewards(rewards);
+  InitView();
+}
+
+void MailView::OnClickDeleteBtn() {
+  MailDeleteRequest request;
+  *request.mutable_mailidlist() = IdsOf(true);
+  if (request.mailidlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Mail(20).Get());
+  Send<MailDelete>(std::move(request), &MailView::OnDeleted);
+}
+
+void MailView::OnDeleted(const MailDeleteResponse&, const MailDeleteRequest& request) {
+  std::erase_if(Mails(), [&](const auto& mail) { return CheckMailInclude(*mail, request.mailidlist()); });
+  InitView();
+}
+REGISTER_VIEW(MailView);
+
+// One mail with its whole text and all that comes with it. Argument: the MailInfo.
+class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
+ public:
+  Text title{*this, "title"};
+  Button back{*this, "back", &MailInfoPopView::HideView};
+  Picture icon{*this, "icon"};
+  Text sender{*this, "sender"};
+  Text date{*this, "date"};
+  Text timeLeft{*this, "timeLeft"};
+  Picture page{*this, "page", "Ui|panelLight"};
+  Text content{*this, "content"};
+  Picture rewardLabel{*this, "rewardLabel", Lang::Picture(500001)};
+  GridList<PropsItem> items{*this, "items", {130, 130}};
+  Text read{*this, "read", Lang::Mail(6)};
+  Button collect{*this, "collect", Lang::Mail(13), &MailInfoPopView::RequestMailRead};
+
+  MailInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override;
+  void OnFrame() override {
+    if (mail_) CalculateTime();
+  }
+
+ private:
+  void InitView();
+  void CalculateTime();
+  void RequestMailRead();
+  void OnRead();
+
+  Weak<MailInfo> mail_;
+};
+
+void MailInfoPopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.empty()) return;
+  mail_ = args[0].As<MailInfo*>();
+  if (!mail_->hasRead && mail_->itemList.empty()) return RequestMailRead();
+  InitView();
+  LoadViewEnd();
+}
+
+void MailInfoPopView::InitView() {
+  title.Set(mail_->title);
+  content.Set(mail_->content);
+  icon.Set(IconOf(GetApp().assets, *mail_));
+  sender.Set(Format(Lang::Mail(16).Get(), mail_->senderName));
+  date.Set(DateText(mail_->time));
+  CalculateTime();
+  const bool hasItems = !mail_->itemList.empty();
+  rewardLabel.Show(hasItems);
+  items.Widget::Show(hasItems);
+  items.centred = true;
+  items.Show(static_cast<int>(mail_->itemList.size()),
+             [this](PropsItem& cell, int i) { cell.SetData({.item = &mail_->itemList[static_cast<std::size_t>(i)]}); });
+  read.Show(mail_->hasRead);
+  collect.Show(!mail_->hasRead && hasItems);
+}
+
+void MailInfoPopView::CalculateTime() {
+  const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime);
+  if (left <= TimeSpan()) return HideView();
+  timeLeft.Set(TimeLeftText(left));
+}
+
+void MailInfoPopView::RequestMailRead() {
+  MailReadRequest request;
+  request.add_mailidlist(mail_->dataId);
+  Send<MailRead>(std::move(request), &MailInfoPopView::OnRead);
+}
+
+void MailInfoPopView::OnRead() {
+  if (!mail_) return;
+  mail_->hasRead = true;
+  const RewardItems rewards{mail_->itemList};
+  if (rewards.items.empty()) {
+    InitView();
+    LoadViewEnd();
+  } else {
+    ShowRewards(rewards);
+    HideView();
+  }
+  RefreshMailList();
+}
+REGISTER_VIEW(MailInfoPopView);
