@@ -24,6 +24,7 @@ struct Vec2f {
   bool operator==(const Vec2f&) const = default;
 
   float Length() const { return std::sqrt(x * x + y * y); }
+  float Angle() const { return std::atan2(y, x) * 57.29578f; }  // of a direction; 0 is to the right
   Vec2f Normalized() const { return Length() > 0 ? *this / Length() : Vec2f{}; }
 };
 
@@ -108,6 +109,6 @@ struct Placement {
     back.origin = -back.Turn(origin);
     return back;
   }
-  float Angle() const { return std::atan2(right.y, right.x) * 57.29578f; }
+  float Angle() const { return right.Angle(); }
   bool operator==(const Placement&) const = default;
 };

@@ -73,7 +73,7 @@ Painter::Item Painter::ItemOf(Visual& visual, const Placement& place, const Surr
     item.layer = visual.layer;
     item.order = visual.order;
   }
-  if (!around.canvas) item.height = place.origin.y;
+  if (!around.canvas) item.height = place.origin.y - visual.above;
   const Graphic* graphic = ComponentCast<Graphic>(&visual);
   item.touchable = around.canvas && around.touchable && graphic && graphic->touchable;
   return item;

@@ -3,6 +3,7 @@
 #include "engine/app.h"
 
 REGISTER_COMPONENT(SpriteRenderer);
+REGISTER_COMPONENT(SpriteField);
 
 Material& Visual::OwnMaterial() {
   if (!own_ || material != own_) {
@@ -16,7 +17,7 @@ Renderer::Look Visual::LookWith(float alpha) const {
   return {.color = color.WithAlpha(color.a * alpha), .material = material.get()};
 }
 
-void Visual::Describe(Fields& fields) { fields("color", color)("layer", layer)("order", order); }
+void Visual::Describe(Fields& fields) { fields("color", color)("layer", layer)("order", order)("above", above); }
 
 Tween ColorTo(Visual& visual, const Color& end, float seconds) {
   return {visual, [&visual] { return visual.color; }, [&visual](const Color& c) { visual.color = c; }, end, seconds};
@@ -54,4 +55,12 @@ void SpriteRenderer::Draw(const Placement& place, float alpha) {
 void SpriteRenderer::Describe(Fields& fields) {
   Visual::Describe(fields);
   fields("sprite", sprite)("flipX", flipX)("flipY", flipY)("size", size)("fill", fill)("add", add);
+}
+
+void SpriteField::Draw(const Placement& place, float alpha) {
+  Renderer::Look look = LookWith(alpha);
+  for (const Piece& piece : pieces) {
+    look.fill = piece.fill;
+    GetApp().renderer.Draw(piece.sprite, place, piece.area, look);
+  }
 }

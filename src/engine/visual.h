@@ -2,6 +2,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "engine/component.h"
 #include "engine/draw/renderer.h"
@@ -36,6 +37,7 @@ class Visual : public Component {
   // picture. Below a canvas only sprites have a place of their own; widgets keep to the canvas and the hierarchy.
   SortingLayer layer = SortingLayer::Default;
   int order = 0;
+  float above = 0;  // the ground: what is held or flies stands where its feet would be
 
   Material& OwnMaterial();  // an own copy, made by the first call; setting `material` gives it up
 
@@ -62,6 +64,19 @@ class SpriteRenderer final : public Visual {
   Rect Bounds() const;  // in the world
   void Draw(const Placement& place, float alpha) override;
   void Describe(Fields& fields) override;
+};
+
+// Sprites that keep their places, drawn as one: a ground with all that grows on it, the stones of a wall.
+class SpriteField final : public Visual {
+ public:
+  struct Piece {
+    Sprite sprite;
+    Rect area;  // from the object
+    Renderer::Fill fill = Renderer::Fill::Stretch;
+  };
+  std::vector<Piece> pieces;  // back to front
+
+  void Draw(const Placement& place, float alpha) override;
 };
 
 Tween ColorTo(Visual& visual, const Color& end, float seconds);

@@ -5,6 +5,7 @@
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "core_world.h"
+#include "engine/camera.h"
 
 namespace {
 // Bodies are empty objects here: the tests look at where they are.
@@ -51,6 +52,19 @@ TEST_F(BattleStageTest, ABodyGlidesFromStepToStep) {
   ASSERT_TRUE(body);
   EXPECT_FLOAT_EQ(body->LocalPosition().x, 1);
   EXPECT_FLOAT_EQ(body->LocalPosition().y, 0.5f);
+}
+
+TEST_F(BattleStageTest, AKickOfTheCameraMovesNoAim) {
+  const Hero& hero = AddHero();
+  SceneCamera& camera = core.app.scenes.New("Camera").Add<SceneCamera>();
+  stage.camera = &camera;
+  Follow(hero);
+  stage.Place(1);
+  const Vec2f place = camera.GetObject().Position().Flat(), aim = stage.ScreenToWorld({300, 200});
+  stage.Show({NumberShown{.entityId = hero.entityId, .amount = 1}});
+  stage.Place(1);
+  EXPECT_NE(camera.GetObject().Position().Flat(), place);
+  EXPECT_LT((stage.ScreenToWorld({300, 200}) - aim).Length(), 0.001f);
 }
 
 TEST_F(BattleStageTest, AMonstersHealthStandsAboveItFromTheFirstHitToItsDeath) {

@@ -8,7 +8,9 @@
 #include "battle/view/enemy_hp_bar.h"
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
+#include "config/cells.h"
 #include "config/tables/heroicsoul.h"
+#include "config/tables/map.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
@@ -18,9 +20,19 @@
 
 namespace {
 constexpr Vec2f kHand{0.1f, 0.36f};  // from the feet of a hero that looks to the right
-constexpr float kNumberSeconds = 0.7f, kDustSeconds = 0.5f;
+constexpr float kNumberSeconds = 0.7f, kDustSeconds = 0.5f, kStainSeconds = 9, kFallSeconds = 0.4f,
+                kSparkSeconds = 0.2f;
+constexpr float kShotKick = 0.07f, kHurtKick = 0.25f;  // of the camera, in units
 constexpr Color kHurt{1, 1, 1, 1}, kCrit{1, 0.76f, 0.24f, 1}, kHeroHurt{0.95f, 0.35f, 0.35f, 1},
     kHealed{0.56f, 0.84f, 0.58f, 1};
+
+// Each map has its own; bodies keep their colours, so that they stand out.
+Color LightOf(const Battle& battle) {
+  const auto row = GetConfigDic<MapData>().Find(battle.data.battleId);
+  if (!row || row->globalLightColor.empty()) return {};
+  const auto [red, green, blue] = CellFields<int, 3>(row->globalLightColor);
+  return {float(red) / 255, float(green) / 255, float(blue) / 255};
+}
 }  // namespace
 
 REGISTER_COMPONENT(BattleStage);
@@ -28,7 +40,9 @@ REGISTER_COMPONENT(BattleStage);
 void BattleStage::Follow(const Battle& battle, int heroId) {
   battle_ = &battle;
   heroId_ = heroId;
-  for (const auto& room : battle.map->roomList()) BuildRoomLook(*room, GetObject());
+  const Color light = LightOf(battle);
+  if (camera && camera->background) camera->background = *camera->background * light;
+  BuildRoomLooks(*battle.map, light, GetObject());
   Show(battle.Events());
 }
 
@@ -116,8 +130,48 @@ void BattleStage::On(const EntityDied& event) {
     if (body->weapon) body->weapon->SetActive(false);
     return;
   }
-  Dispose(*body, event.waitSeconds.ToFloat());
+  const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
+  const bool falls = entity && entity->entityType == EntityType::ET_MONSTER;
+  if (falls) Fall(*body);
+  Dispose(*body, falls ? kFallSeconds : event.waitSeconds.ToFloat());
   bodies_.erase(event.entityId);
+}
+
+// Away from the hero, and a stain stays for a while.
+void BattleStage::Fall(const Body& body) {
+  constexpr float kWay = 0.9f, kHeight = 0.35f;
+  const Body* hero = FindBody(heroId_);
+  if (!hero || !body.object) return;
+  Flash(body);
+  const Vec2f end = body.to + (body.to - hero->to).Normalized() * kWay;
+  GetApp().tweens.Play(JumpTo(*body.object, end, kHeight, 1, kFallSeconds));
+  ResourceManager::Instance().DelayDisposeObj(NewObject("Common/Effect/Stain", end), kStainSeconds);
+}
+
+void BattleStage::ShowHit(int entityId) {
+  const IEntity* entity = battle_->entities->GetEntityByID(entityId);
+  if (!entity) return;
+  if (const Body* body = FindBody(entityId)) Flash(*body);
+  if (entityId == heroId_) kick_.y -= kHurtKick;
+  Object& spark = NewObject("Common/Effect/Hit", ToScene(entity->body.FindPosition("Hit")));
+  ResourceManager::Instance().DelayDisposeObj(spark, kSparkSeconds);
+}
+
+// White for a moment.
+void BattleStage::Flash(const Body& body) {
+  constexpr float kSeconds = 0.07f;
+  static const auto white = [] {
+    auto material = std::make_shared<Material>(Shader::Body);
+    material->Set("_AddColor", Color{0.8f, 0.8f, 0.8f, 1});
+    return material;
+  }();
+  const Weak<Object> child = body.object ? body.object->Find("Body") : Weak<Object>();
+  const Weak<SpriteRenderer> picture = child ? child->Get<SpriteRenderer>() : Weak<SpriteRenderer>();
+  if (!picture || picture->material) return;
+  picture->material = white;
+  GetApp().tweens.Play(Tween().Wait(kSeconds).Call([picture] {
+    if (picture) picture->material = {};
+  }));
 }
 
 void BattleStage::On(const EntityRemoved& event) {
@@ -162,6 +216,7 @@ void BattleStage::On(const WeaponShown& event) {
 }
 
 void BattleStage::MoveBodies() {
+  constexpr int kStepFrames = 4;
   for (auto& [id, body] : bodies_) {
     body.from = body.to;
     const IEntity* entity = battle_->entities->GetEntityByID(id);
@@ -169,12 +224,15 @@ void BattleStage::MoveBodies() {
     if (!std::exchange(body.isNew, false)) body.to = ToScene(entity->GetPosition());
     const Vec2f forward = ToScene(entity->GetForward());
     if (body.isPointed) {
-      body.object->SetAngle(std::atan2(forward.y, forward.x) * 180 / float(M_PI));
+      body.object->SetAngle(forward.Angle());
     } else if (forward.x != 0) {
       body.object->angles.y = forward.x < 0 ? 180 : 0;
     }
-    if (body.weapon) body.weapon->angles.z = std::atan2(forward.y, std::abs(forward.x)) * 180 / float(M_PI);
+    if (body.weapon) body.weapon->angles.z = Vec2f{std::abs(forward.x), forward.y}.Angle();
     if (body.clips) Animate(body);
+    if (body.weapon && body.from != body.to && battle_->frameCount() % kStepFrames == 0) {
+      ResourceManager::Instance().DelayDisposeObj(NewObject("Common/Effect/Step", body.from), kDustSeconds);
+    }
   }
 }
 
@@ -191,8 +249,14 @@ void BattleStage::Place(float share) {
     if (body.bar) body.bar->GetObject().SetLocalPosition(PlaceOf(body, share) + body.barPlace);
   }
   PlaceEffects(share);
-  if (const Body* hero = FindBody(heroId_); hero && camera) camera->GetObject().SetPosition(PlaceOf(*hero, share));
+  constexpr float kKickSeconds = 0.06f;
+  kick_ = kick_ * std::exp(-GetApp().clock.delta / kKickSeconds);
+  if (const Body* hero = FindBody(heroId_); hero && camera) {
+    camera->GetObject().SetPosition(PlaceOf(*hero, share) + kick_);
+  }
 }
+
+Vec2f BattleStage::ScreenToWorld(Vec2f screen) const { return camera->ScreenToWorld(screen) - kick_; }
 
 // ----- Health and damage -----
 
@@ -209,7 +273,11 @@ void BattleStage::On(const ValueChanged& event) {
 }
 
 void BattleStage::On(const NumberShown& event) {
-  Object& number = NewObject("Common/Battle/Common/DamageNumber", ToScene(event.position) + Vec2f{0, 0.8f});
+  if (!event.isRestore) ShowHit(event.entityId);
+  // Side by side, so that many can be read.
+  const float side = float(GetApp().random.Range(-4, 5)) / 10;
+  Object& number = NewObject("Common/Battle/Common/DamageNumber", ToScene(event.position) + Vec2f{side, 0.8f});
+  number.scale = event.isCrit ? Vec3f{1.4f, 1.4f, 1} : Vec3f{1, 1, 1};
   ResourceManager::Instance().DelayDisposeObj(number, kNumberSeconds);
   const Weak<Object> child = number.Find("Text");
   const Weak<TextWidget> text = child ? child->Get<TextWidget>() : Weak<TextWidget>();
@@ -235,10 +303,13 @@ void BattleStage::On(const EffectShown& event) {
     effect.offset = place - ToScene(entity->GetPosition());
     effect.isMirrored = !entity->body.IsFaceRight();
   }
+  if (event.isMuzzleEffect && event.entityId == heroId_ && entity) {
+    kick_ += ToScene(entity->GetForward()).Normalized() * -kShotKick;
+  }
   Object& object = NewObject(event.path, place);
   const Vec2f direction = ToScene(event.direction);
   if (direction != Vec2f()) {
-    object.SetAngle(std::atan2(direction.y, direction.x) * 180 / float(M_PI));
+    object.SetAngle(direction.Angle());
   } else if (entity && !entity->body.IsFaceRight()) {
     object.angles.y = 180;
   }
@@ -327,5 +398,12 @@ void BattleStage::On(const PropBroken& event) {
   const auto prop = RoomPart(event.roomId, "prop" + std::to_string(event.prop));
   if (!prop) return;
   prop->SetActive(false);
-  ResourceManager::Instance().DelayDisposeObj(NewObject("Common/Effect/Dust", prop->LocalPosition()), kDustSeconds);
+  for (const char* effect : {"Common/Effect/Dust", "Common/Effect/Splinters"}) {
+    ResourceManager::Instance().DelayDisposeObj(NewObject(effect, prop->LocalPosition()), kDustSeconds);
+  }
+}
+
+void BattleStage::On(const PropShaken& event) {
+  const auto prop = RoomPart(event.roomId, "prop" + std::to_string(event.prop));
+  if (prop) GetApp().tweens.Play(Tween().Append(TurnTo(*prop, 7, 0.04f)).Append(TurnTo(*prop, 0, 0.12f)));
 }

@@ -25,6 +25,8 @@ class BattleStage final : public Component {
   void Show(const BattleEvents& events);
   void Place(float share);  // of the time to the next logic frame that has passed
 
+  Vec2f ScreenToWorld(Vec2f screen) const;  // for aiming: the kicks of the camera don't move it
+
   void OnDestroy() override;
 
  private:
@@ -73,6 +75,7 @@ class BattleStage final : public Component {
   void On(const MusicChanged& event);
   void On(const DoorChanged& event);
   void On(const PropBroken& event);
+  void On(const PropShaken& event);
   template <class Other>
   void On(const Other&) {}
 
@@ -85,6 +88,9 @@ class BattleStage final : public Component {
   void SetModel(Body& body, std::string_view path);
   static void Animate(const Body& body);
   static void Dispose(Body& body, float delay);
+  void Fall(const Body& body);
+  void ShowHit(int entityId);
+  void Flash(const Body& body);
   void PlaceEffects(float share);
   template <class Condition>
   void EndEffects(Condition condition);
@@ -92,6 +98,7 @@ class BattleStage final : public Component {
 
   const Battle* battle_ = nullptr;
   int heroId_ = -1;
+  Vec2f kick_;                               // of the camera, from the hero; soon over
   std::unordered_map<int, Body> bodies_;     // by entity id
   std::unordered_map<int, Effect> effects_;  // by uid
 };

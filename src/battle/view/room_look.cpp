@@ -1,7 +1,11 @@
 #include "battle/view/room_look.h"
 
 #include <algorithm>
+#include <array>
+#include <vector>
 
+#include "base/random.h"
+#include "battle/map/map.h"
 #include "battle/map/room.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/destructiblepic.h"
@@ -9,22 +13,143 @@
 #include "engine/visual.h"
 
 namespace {
-constexpr int kGroundOrder = -20, kWallOrder = -10, kGateOrder = -9;
+constexpr int kGroundOrder = -20, kShadowOrder = -10;
 
-// A box of the room filled with copies of one sprite.
-Object& AddTiles(Object& parent, std::string_view name, const Rect& area, std::string_view sprite, int order) {
+// What the rooms are made of, as rectangles without height.
+struct Plan {
+  std::vector<Rect> floors, walls;
+};
+
+// The front is as high as its picture, and the top hides a part of that height behind it.
+struct BlockLook {
+  const char *top, *front;
+};
+constexpr BlockLook kWall{"World|wallTop", "World|wallFront"}, kPillar{"World|pillarTop", "World|wallFront"},
+    kHedge{"World|hedgeTop", "World|hedgeFront"}, kGate{"World|gateTop", "World|gateFront"};
+constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
+
+// More of one kind by naming it more often.
+constexpr std::array kPatches{"World|patch1", "World|patch2", "World|patch3"};
+constexpr std::array kGrowth{"World|tuft1",  "World|tuft1",   "World|tuft1",   "World|tuft2",  "World|tuft2",
+                             "World|clover", "World|pebbles", "World|flower1", "World|flower2"};
+constexpr std::array kWood{"World|pine", "World|pine", "World|tree", "World|tree", "World|bush", "World|rock"};
+
+// Looks the same whenever the same map is entered.
+class Scatter {
+ public:
+  explicit Scatter(App& app, uint32_t seed) : app_(app), random_(seed) {}
+
+  float Share() { return float(random_.Range(0, 1000)) / 1000; }
+  Vec2f PointIn(const Rect& area) { return area.Min() + area.Size() * Vec2f{Share(), Share()}; }
+  template <size_t N>
+  SpriteField::Piece One(const std::array<const char*, N>& of, Vec2f place) {
+    const Sprite sprite = app_.assets.LoadSprite(of[size_t(random_.Range(0, int(N)))]);
+    Rect area = sprite.Bounds();
+    area.x += place.x;
+    area.y += place.y;
+    return {sprite, area};
+  }
+
+ private:
+  App& app_;
+  Random random_;
+};
+
+SpriteField& AddField(Object& parent, std::string_view name, int order, Vec2f place = {}) {
   Object& object = parent.NewChild(name);
-  object.SetLocalPosition(area.Center());
-  auto& tiles = object.Add<SpriteRenderer>();
-  tiles.sprite = parent.GetApp().assets.LoadSprite(sprite);
-  tiles.size = area.Size();
-  tiles.fill = Renderer::Fill::Tile;
-  tiles.order = order;
-  return object;
+  object.SetLocalPosition(place);
+  auto& field = object.Add<SpriteField>();
+  field.order = order;
+  return field;
 }
 
-Object& AddTiles(Object& parent, std::string_view name, const Box& box, std::string_view sprite, int order) {
-  return AddTiles(parent, name, ToScene(box), sprite, order);
+void AddPiece(SpriteField& field, const char* sprite, const Rect& area, Renderer::Fill fill = Renderer::Fill::Stretch) {
+  field.pieces.push_back({field.GetApp().assets.LoadSprite(sprite), area, fill});
+}
+
+void AddGround(Object& parent, const Rect& area, uint32_t seed) {
+  constexpr float kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.5f;
+  SpriteField& ground = AddField(parent, "ground", kGroundOrder);
+  AddPiece(ground, "World|ground", area);
+  Scatter scatter(parent.GetApp(), seed);
+  const float size = area.width * area.height;
+  for (int i = 0; i < int(size * kPatchesPerUnit); ++i) {
+    ground.pieces.push_back(scatter.One(kPatches, scatter.PointIn(area)));
+  }
+  for (int i = 0; i < int(size * kGrowthPerUnit); ++i) {
+    ground.pieces.push_back(scatter.One(kGrowth, scatter.PointIn(area)));
+  }
+}
+
+bool IsEmpty(const Rect& area) { return area.width <= 0 || area.height <= 0; }
+
+// Takes a rectangle out of others; what is left of them are rectangles again.
+void CutOut(std::vector<Rect>& areas, const Rect& cut) {
+  std::vector<Rect> left;
+  for (const Rect& area : areas) {
+    const Rect hidden = area.Intersection(cut);
+    if (IsEmpty(hidden)) {
+      left.push_back(area);
+      continue;
+    }
+    left.push_back(Rect::Between(area.Min(), {hidden.x, area.Max().y}));
+    left.push_back(Rect::Between({hidden.Max().x, area.y}, area.Max()));
+    left.push_back(Rect::Between({hidden.x, area.y}, {hidden.Max().x, hidden.y}));
+    left.push_back(Rect::Between({hidden.x, hidden.Max().y}, {hidden.Max().x, area.Max().y}));
+  }
+  std::erase_if(left, IsEmpty);
+  areas = std::move(left);
+}
+
+// The parts that lie on a floor, where no wall stands.
+std::vector<Rect> OpenParts(const Rect& area, const Plan& plan) {
+  std::vector<Rect> open;
+  for (const Rect& floor : plan.floors) {
+    if (const Rect part = area.Intersection(floor); !IsEmpty(part)) open.push_back(part);
+  }
+  for (const Rect& wall : plan.walls) CutOut(open, wall);
+  return open;
+}
+
+// It hides who stands behind it, not who stands beside it: what counts is where its back is.
+Object& AddBlock(Object& room, std::string_view name, const Rect& box, const BlockLook& look, const Plan& plan) {
+  const Vec2f place{box.x, box.Max().y};
+  SpriteField& block = AddField(room, name, 0, place);
+  block.layer = SortingLayer::Actor;
+  const auto add = [&](const char* sprite, const Rect& area, Renderer::Fill fill) {
+    AddPiece(block, sprite, {area.x - place.x, area.y - place.y, area.width, area.height}, fill);
+  };
+  const auto addRim = [&](const Rect& area) { add("World|rim", area, Renderer::Fill::Stretch); };
+  const float height = room.GetApp().assets.LoadSprite(look.front).Size().y, raised = height * kHidden;
+  add(look.top, {box.x, box.y, box.width, box.height + raised}, Renderer::Fill::Tile);
+  for (const Rect& open : OpenParts({box.x, box.y - kRim, box.width, kRim}, plan)) {
+    add(look.front, {open.x, box.y, open.width, height}, Renderer::Fill::Tile);
+  }
+  for (const Rect& open : OpenParts({box.x - kRim, box.y, kRim, box.height}, plan)) {
+    addRim({box.x, open.y, kRim, open.height + raised});
+  }
+  for (const Rect& open : OpenParts({box.Max().x, box.y, kRim, box.height}, plan)) {
+    addRim({box.Max().x - kRim, open.y, kRim, open.height + raised});
+  }
+  for (const Rect& open : OpenParts({box.x, box.Max().y, box.width, kRim}, plan)) {
+    addRim({open.x, open.y + raised - kRim, open.width, kRim});
+  }
+  return block.GetObject();
+}
+
+// They fall to the right and towards the player. Where walls meet, the ground isn't darker.
+void AddShadows(Object& room, const List<Box>& blocks, float length, std::vector<Rect>& shaded, const Plan& plan) {
+  SpriteField& shadows = AddField(room, "shadows", kShadowOrder);
+  for (const Box& box : blocks) {
+    Rect shadow = ToScene(box);
+    shadow.x += length;
+    shadow.y -= length;
+    std::vector<Rect> parts;
+    for (const Rect& floor : plan.floors) parts.push_back(shadow.Intersection(floor));
+    for (const Rect& other : shaded) CutOut(parts, other);
+    for (const Rect& part : parts) AddPiece(shadows, "World|shade", part);
+    shaded.push_back(shadow);
+  }
 }
 
 // From the gap in the wall to where the next room's way begins.
@@ -46,25 +171,86 @@ void AddProp(Object& parent, std::string_view name, const Room& room, const Prop
   auto& picture = object.Add<SpriteRenderer>();
   picture.sprite = parent.GetApp().assets.LoadSprite(row ? row->atlasName : "World|crate");
   picture.layer = SortingLayer::Actor;
+  picture.above = -area.height;  // here too it's the back that counts
 }
-}  // namespace
 
-Object& BuildRoomLook(const Room& room, Object& parent) {
+template <class Action>
+void ForEachWay(const Room& room, Action action) {
+  for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
+    for (const RoomCross& door : *doors) {
+      if (door.enable) action(door);
+    }
+  }
+}
+
+Plan PlanOf(const Map& map) {
+  Plan plan;
+  for (const auto& room : map.roomList()) {
+    plan.floors.push_back(ToScene(room->RenderBounds()));
+    ForEachWay(*room, [&](const RoomCross& door) { plan.floors.push_back(WayThrough(*room, *door.asset)); });
+    for (const Box& wall : room->WallBounds()) plan.walls.push_back(ToScene(wall));
+  }
+  return plan;
+}
+
+void BuildRoomLook(const Room& room, const Plan& plan, Object& parent) {
   Object& look = parent.NewChild("Room" + std::to_string(room.roomId));
-  AddTiles(look, "ground", room.RenderBounds(), "World|grass1", kGroundOrder);
-  for (const Box& wall : room.WallBounds()) AddTiles(look, "wall", wall, "World|wallTop", kWallOrder);
-  for (const Box& low : room.LowBounds()) AddTiles(look, "low", low, "World|hedgeTop", kWallOrder);
+  AddGround(look, ToScene(room.RenderBounds()), uint32_t(room.roomId));
+  for (const Box& wall : room.WallBounds()) {
+    const Rect box = ToScene(wall);
+    const bool touchesOthers = std::ranges::count_if(plan.walls, [&](const Rect& other) {
+                                 return !IsEmpty(box.Grown(kRim).Intersection(other));
+                               }) > 1;
+    AddBlock(look, "wall", box, touchesOthers ? kWall : kPillar, plan);
+  }
+  for (const Box& low : room.LowBounds()) AddBlock(look, "low", ToScene(low), kHedge, plan);
+  std::vector<Rect> shaded;
+  AddShadows(look, room.WallBounds(), kWallShadow, shaded, plan);
+  AddShadows(look, room.LowBounds(), kHedgeShadow, shaded, plan);
   for (std::size_t i = 0; i < room.asset.props.size(); ++i) {
     AddProp(look, "prop" + std::to_string(i), room, room.asset.props[i]);
   }
-  for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
-    for (const RoomCross& door : *doors) {
-      if (!door.enable) continue;
-      AddTiles(look, "way", WayThrough(room, *door.asset), "World|dirt1", kGroundOrder);
-      if (door.asset->gate == Box()) continue;
-      AddTiles(look, door.crossId(), room.Placed(door.asset->gate), "World|wood1", kGateOrder)
-          .SetActive(!door.isGateOpen);
+  ForEachWay(room, [&](const RoomCross& door) {
+    const Rect way = WayThrough(room, *door.asset), floor = ToScene(room.RenderBounds());
+    SpriteField& path = AddField(look, "way", kGroundOrder + 1);
+    // Its end in the room is trodden.
+    const Vec2f middle = way.Center(),
+                end{std::clamp(middle.x, floor.x, floor.Max().x), std::clamp(middle.y, floor.y, floor.Max().y)};
+    AddPiece(path, "World|trodden", Rect{end.x, end.y, 0, 0}.Grown(2));
+    AddPiece(path, "World|dirt1", way, Renderer::Fill::Tile);
+    if (door.asset->gate == Box()) return;
+    AddBlock(look, door.crossId(), ToScene(room.Placed(door.asset->gate)), kGate, plan).SetActive(!door.isGateOpen);
+  });
+}
+
+// Trees stand wherever they hide no floor.
+void AddWood(const Plan& plan, Object& parent) {
+  constexpr float kMargin = 9, kAcross = 1.9f, kDown = 1.3f, kWallHeight = 1;
+  Rect all = plan.floors.front();
+  for (const Rect& floor : plan.floors) {
+    all = Rect::Between({std::min(all.x, floor.x), std::min(all.y, floor.y)},
+                        {std::max(all.Max().x, floor.Max().x), std::max(all.Max().y, floor.Max().y)});
+  }
+  all = all.Grown(kMargin);
+  SpriteField& wood = AddField(parent, "wood", 1);
+  wood.layer = SortingLayer::Actor;
+  wood.color = Color::Hex(0x7f93a8);
+  Scatter scatter(parent.GetApp(), 1);
+  for (float y = all.Max().y; y > all.y; y -= kDown) {
+    for (float x = all.x; x < all.Max().x; x += kAcross) {
+      const SpriteField::Piece tree = scatter.One(kWood, scatter.PointIn({x, y, kAcross, kDown}));
+      const Rect& area = tree.area;
+      const Rect hidden{area.x, area.y - kWallHeight, area.width, area.height + kWallHeight};
+      if (OpenParts(hidden, plan).empty()) wood.pieces.push_back(tree);
     }
   }
-  return look;
+}
+}  // namespace
+
+void BuildRoomLooks(const Map& map, const Color& light, Object& parent) {
+  const Plan plan = PlanOf(map);
+  if (plan.floors.empty()) return;
+  for (const auto& room : map.roomList()) BuildRoomLook(*room, plan, parent);
+  AddWood(plan, parent);
+  for (SpriteField* field : parent.GetInChildren<SpriteField>(true)) field->color = field->color * light;
 }

@@ -1,7 +1,12 @@
 #pragma once
-class Object;
-class Room;
+#include "engine/geometry.h"
 
-// The ground, walls, props and doors of a room as objects below `parent`. Props are its children "prop0", "prop1"...,
-// the gates of its doors are named after the doors.
-Object& BuildRoomLook(const Room& room, Object& parent);
+class Map;
+class Object;
+
+// The rooms of a battle as objects below `parent`, and the wood around them. They are seen from above and a little from
+// the front: walls show the side that faces the player, and hide what stands close behind them.
+//
+// Each room is a child "Room1", "Room2"... Props are its children "prop0", "prop1"..., the gates of its doors are named
+// after the doors.
+void BuildRoomLooks(const Map& map, const Color& light, Object& parent);

@@ -4,12 +4,12 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/view/battle_stage.h"
 #include "battle/view/scene_point.h"
 #include "config/text_reference.h"
 #include "core/common/language_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
-#include "engine/camera.h"
 #include "session/battle_manager.h"
 #include "ui/battle/sandbox_panel.h"
 #include "ui/framework/joystick.h"
@@ -90,9 +90,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void AimAt(Vec2f screen) {
     constexpr float kSameAim = 0.02f;  // about a degree
     const Hero* hero = Manager().GetPlayer();
-    const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
-    if (!hero || !camera) return;
-    const Vec2f aim = (camera->ScreenToWorld(screen) - ToScene(hero->GetPosition())).Normalized();
+    const Weak<BattleStage> stage = GetApp().scenes.FindComponent<BattleStage>();
+    if (!hero || !stage) return;
+    const Vec2f aim = (stage->ScreenToWorld(screen) - ToScene(hero->GetPosition())).Normalized();
     if ((aim - aim_).Length() < kSameAim) return;
     aim_ = aim;
     Manager().Input({.kind = InputKind::kAimEnter, .direction = {Fixed(aim.x), Fixed(aim.y)}, .flag = true});
