@@ -94,6 +94,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   logout_ = {bus, MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, Bind<&Client::OnSdkLogoutCallBack>(this)};
   screenChanged_ = {bus, MsgType::SdkCallbackMsg::kScreenConfigChanged, Bind<&Client::OnScreenConfigChanged>(this)};
   app.onPause = [this](bool paused) { OnPause(paused); };
+  app.onFocusLost = [this] { PauseBattle(); };
   app.onQuit = [this] { OnQuit(); };
 
   Object& root = app.scenes.New("Client");
@@ -108,6 +109,7 @@ Client::~Client() {
   if (const Weak<Object> root = app_.scenes.Find("Client")) root->DestroyNow();
   TimeManager::Instance().requestNewDay = {};
   app_.onPause = {};
+  app_.onFocusLost = {};
   app_.onQuit = {};
   ConfigManager::Instance().SetSource({});
 }
@@ -160,6 +162,19 @@ void Client::StartTestBattle(int mapId) {
   player.avatarData.tplId = 1;
   player.avatarData.level = player.avatarData.quality = 1;
   player.avatarData.equipDatas = {rifle, pistol};
+  for (const int weapon : {1, 2}) {
+    for (const int skill : {weapon, 3}) {
+      AvatarBookSkillData& book = player.avatarData.avatarBookSkillDatas.emplace_back();
+      book.level = 1;
+      book.spellGroup = skill;
+      book.weaponPos = weapon;
+    }
+    BattleServantData& servant = player.servantDatas.emplace_back();
+    servant.tplId = weapon;
+    servant.starLevel = servant.stageLevel = servant.servantLevel = 1;
+    servant.type = ServantType::Morph;
+    servant.equipPos = weapon;
+  }
 
   BattleData battle;
   if (mapId > 0) battle.battleType = BattleType::BT_PVE;
@@ -248,6 +263,10 @@ void Client::EnterBackground() {
   enterBackTime_ = std::chrono::system_clock::now();
   if (HasLoginGame()) Send<HeartBeat>({}, false);
   PushNotification();
+  PauseBattle();
+}
+
+void Client::PauseBattle() {
   if (!backKey_.isInGuide()) backKey_.pauseBattle();
 }
 

@@ -59,6 +59,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   // --- The client leaves the screen, comes back, ends
   void OnPause(bool paused);
   void EnterBackground();
+  void PauseBattle();
   void EnterForeground();
   void OnForegroundHeartBeat();
   void PushNotification();

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -20,6 +21,7 @@
 namespace {
 constexpr const char* kHelp = R"(usage: ./play [options]
   --headless       draws into memory: needs no display, graphics card or speaker
+  --size 1600x720  draws, or opens the window, in that size instead of 1280x720
   --data DIR       where settings, patches and the local server's players are kept (~/.local/share/duskward)
   --script FILE    does what the play script says, then ends; fails at the first expectation that isn't met.
                    It begins with nothing kept, unless --data names a folder
@@ -36,7 +38,8 @@ constexpr const char* kHelp = R"(usage: ./play [options]
 
 struct Arguments {
   bool headless = false, gallery = false, help = false;
-  std::string script, pictures = ".", data, fault = "none", queue, battle, replay, wrong;
+  std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, battle, replay, wrong;
+  int width = 0, height = 0;
 };
 
 Arguments Read(const std::vector<std::string>& words) {
@@ -46,7 +49,7 @@ Arguments Read(const std::vector<std::string>& words) {
   const std::pair<const char*, std::string*> values[] = {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
       {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--battle", &arguments.battle},
-      {"--replay", &arguments.replay}};
+      {"--replay", &arguments.replay}, {"--size", &arguments.size}};
   for (size_t i = 0; i < words.size(); ++i) {
     if (words[i] == "--battle" && (i + 1 == words.size() || words[i + 1].starts_with("--"))) {
       arguments.battle = "0";
@@ -63,6 +66,9 @@ Arguments Read(const std::vector<std::string>& words) {
       break;
     }
     if (!known) arguments.wrong = words[i];
+  }
+  if (std::sscanf(arguments.size.c_str(), "%dx%d", &arguments.width, &arguments.height) != 2) {
+    arguments.wrong = "--size " + arguments.size;
   }
   return arguments;
 }
@@ -109,6 +115,8 @@ int Run(const Arguments& arguments, const std::string& build) {
   if (data.empty()) data = arguments.script.empty() ? OwnFolder() : own.emplace().path;
 
   App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
+           .width = arguments.width,
+           .height = arguments.height,
            .title = "Duskward",
            .preferences = data + "/preferences.json",
            .assets = build + "/game"});

@@ -37,6 +37,7 @@ class NoticeAction {
 struct ConfirmStruct {
   std::string content{}, yesText{}, noText{}, titleText{};
   bool canClickMask = false;  // a touch beside the box closes it, too
+  bool backIsYes = false;     // the back key presses the first button, not the second
   bool playSound = false;     // of a tip
 };
 

@@ -144,6 +144,7 @@ void App::ReadWindow() {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) pause(true);
         if (event.window.event == SDL_WINDOWEVENT_RESTORED) pause(false);
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST && onFocusLost) Guard("the lost focus", onFocusLost);
         break;
       case SDL_APP_DIDENTERBACKGROUND:
         pause(true);

@@ -54,6 +54,7 @@ class App {
   bool Quitting() const { return quit_; }
 
   std::function<void(bool paused)> onPause;  // the player left the client, or came back
+  std::function<void()> onFocusLost;         // keys go to another window
   std::function<void()> onQuit;
 
   int frameRate = 60;  // aimed at

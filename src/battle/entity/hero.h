@@ -21,6 +21,7 @@ class Hero final : public Avatar {
   int GetDodgeTimes() const { return curDodgeTimes_; }
   int GetDodgeChargeMaxTimes() const;
   int GetDodgeChargeTime() const;
+  int dodgeChargeStart() const { return curChargeTime_; }  // frame in which the next charge began to come
   void ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime) override;
   void SetupInvicibleExtendTime(int addValue) override { invicibleExtTime_ += addValue; }
 

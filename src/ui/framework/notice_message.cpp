@@ -189,7 +189,7 @@ void NoticeBox::ShowLabels() {
 void WindowBoxs::Show(const ConfirmStruct& text, const NoticeAction& sure, const NoticeAction& cancel) {
   Fill(text, sure);
   cancelAction_ = cancel;
-  LetBackKeyPress(this->cancel.GetObject());
+  LetBackKeyPress((text.backIsYes ? this->sure : this->cancel).GetObject());
   title.Show(!text.titleText.empty());
   title.Set(text.titleText);
 }

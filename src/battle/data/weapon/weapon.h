@@ -66,6 +66,8 @@ class Weapon final : public ILogicBase {
     AddBullets(bulletValue, addRate, limitMin, isUseBank, true);
   }
   BulletColorType GetColorType() const { return color_; }
+  int lastReloadStart() const { return startReloadTime_; }  // frame
+  int lastReloadTime() const { return totalReloadTime_; }   // frames
 
   // What comes and goes with it.
   void Active();

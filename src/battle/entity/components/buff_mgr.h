@@ -41,6 +41,8 @@ class BuffMgr : public Recycled {
   void CleanModifyBuffs();       // attribute, parameter and part modifiers, without their end
   void Dispose(bool isDispose);  // false: modifiers stay
 
+  const List<std::unique_ptr<BaseBehaviour>>& buffs() const { return buffs_; }  // ended ones too
+
   // Buffs that have not ended.
   BaseBehaviour* GetBuffByUid(int uid) const;
   BaseBehaviour* GetBuffByName(std::string_view name, BehaviourKind type) const;

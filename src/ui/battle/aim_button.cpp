@@ -1,0 +1,142 @@
+#include "ui/battle/aim_button.h"
+
+#include <cmath>
+
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+
+REGISTER_COMPONENT(AimButton);
+
+void AimButton::SetIcon(std::string_view sprite) {
+  if (sprite == iconName_) return;
+  iconName_ = sprite;
+  icon->Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(sprite);
+  icon->SetActive(!sprite.empty());
+}
+
+void AimButton::SetRing(float share, int parts, const Color& color) {
+  ring->share = share;
+  ring->parts = parts;
+  ring->color = color;
+}
+
+void AimButton::SetRecharge(float share, float secondsLeft) {
+  if (share >= 1 && recharge_ < 1) Flash();
+  recharge_ = share;
+  shade->share = 1 - share;
+  seconds->text = share < 1 && secondsLeft > 0 ? std::to_string(int(std::ceil(secondsLeft))) : "";
+}
+
+void AimButton::SetUsable(bool isUsable) { icon->Get<ImageWidget>()->light = isUsable ? 1 : 0.45f; }
+
+void AimButton::Kick() {
+  GetApp().tweens.KillAllOf(*icon);
+  icon->scale = {1.16f, 1.16f, 1};
+  GetApp().tweens.Play(ScaleTo(*icon, {1, 1, 1}, 0.12f));
+}
+
+void AimButton::Flash() {
+  GetApp().tweens.KillAllOf(*glow);
+  glow->scale = {0.7f, 0.7f, 1};
+  const Weak<ImageWidget> light = glow->Get<ImageWidget>();
+  light->color.a = 1;
+  GetApp().tweens.Play(ScaleTo(*glow, {1.5f, 1.5f, 1}, 0.4f));
+  GetApp().tweens.Play(FadeTo(*light, 0, 0.4f));
+}
+
+bool AimButton::Takes(PointerEvent::Kind kind) const {
+  using enum PointerEvent::Kind;
+  return kind == Down || kind == Up || kind == BeginDrag || kind == Drag || kind == EndDrag;
+}
+
+void AimButton::OnPointer(const PointerEvent& event) {
+  constexpr float kPressed = 0.9f, kDragged = 0.35f;  // of its size; a thumb that only rolls doesn't aim
+  using enum PointerEvent::Kind;
+  if (event.kind == Down || event.kind == Up) {
+    isPressed_ = event.kind == Down;
+    const float size = isPressed_ ? kPressed : 1;
+    GetApp().tweens.Play(ScaleTo(GetObject(), {size, size, 1}, 0.08f));
+  }
+  if (event.kind == Down) {
+    direction_ = {};
+    if (onDown) onDown();
+  } else if (event.kind == Drag) {
+    const Vec2f way = event.position - event.pressPosition;
+    isDragged_ = way.Length() > kDragged * Interface::ScreenRectangle(GetObject()).width;
+    direction_ = isDragged_ ? way.Normalized() : Vec2f{};
+    if (isDragged_ && onAim) onAim(direction_);
+  } else if (event.kind == Up) {
+    isDragged_ = false;
+    if (onUp) onUp(direction_);
+  }
+}
+
+void AimButton::OnDisable() {
+  isDragged_ = false;
+  GetObject().scale = {1, 1, 1};
+  if (std::exchange(isPressed_, false) && onUp) onUp({});
+}
+
+void AimButton::Describe(Fields& fields) {
+  fields("icon", icon)("glow", glow)("key", key)("ring", ring)("shade", shade)("seconds", seconds)("count", count);
+}
+
+namespace {
+// Keeps to the middle of its parent, whose size isn't known yet.
+Area Inside(float share) {
+  const float margin = (1 - share) / 2;
+  Area area = Area::Fill();
+  area.anchorMin = {margin, margin};
+  area.anchorMax = {1 - margin, 1 - margin};
+  return area;
+}
+}  // namespace
+
+Object& RoundButton::Build(Object& parent, std::string_view name) {
+  Object& object = Kit::AddImage(parent, name, "disc");
+  object.area.size = {140, 140};
+  AimButton& button = object.Add<AimButton>();
+  const auto image = [&object](std::string_view part, std::string_view sprite, float share) {
+    Object& made = Kit::AddDrawing(object, part, sprite, Inside(share));
+    made.Get<ImageWidget>()->keepShape = true;
+    return Weak(&made);
+  };
+  const auto ring = [&object](std::string_view part, float share, float breadth, const Color& color) {
+    Object& made = object.NewChild(part);
+    made.area = Inside(share);
+    RingWidget& widget = made.Add<RingWidget>();
+    widget.breadth = breadth;
+    widget.color = color;
+    return Weak(&widget);
+  };
+  button.glow = image("Glow", "glow", 1.1f);
+  button.glow->Get<ImageWidget>()->color = Kit::kAccent.WithAlpha(0);
+  button.icon = image("Icon", "", 0.62f);
+  button.icon->SetActive(false);
+  button.shade = ring("Shade", 0.86f, 1, Kit::kBackground.WithAlpha(0.62f));
+  button.shade->share = 0;
+  ring("Way", 1, 0.15f, Color::Hex(0x0d1122, 0.8f));
+  button.ring = ring("Ring", 0.97f, 0.11f, Kit::kAccent);
+
+  const auto text = [](Object& around, std::string_view part, std::string_view words, float size, const Color& color) {
+    Object& made = Kit::AddText(around, part, words, size, color);
+    made.area = Area::Fill();
+    made.Get<TextWidget>()->style.bold = true;
+    return made.Get<TextWidget>();
+  };
+  button.seconds = text(object, "Seconds", "", 46, Kit::kBright);
+  button.seconds->style.outline = 4;
+
+  button.count = text(object, "Count", "", 26, Kit::kBright);
+  button.count->GetObject().area.anchorMin.y = 0.12f;
+  button.count->GetObject().area.anchorMax.y = 0.36f;
+  button.count->style.outline = 3;
+
+  button.key = image("Key", "keycap", 0.3f);
+  button.key->area = {{0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, 4}, {key_.size() > 1 ? 84.0f : 36.0f, 34}};
+  button.key->Get<ImageWidget>()->keepShape = false;
+  text(*button.key, "Text", key_, 21, Kit::kBackground);
+  button.key->SetActive(false);
+  return object;
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "engine/ui/widgets.h"
+#include "ui/battle/hud_graphics.h"
+
+// A round button of the battle: fire, dodge, skills, the servant. Its picture shows what it does, the ring around it
+// how far it has recharged or how much is left, and its key while a keyboard is in use. Dragged, it aims, and acts when
+// it is let go. What it shows it is told every frame.
+class AimButton final : public PointerListener {
+ public:
+  std::function<void()> onDown;
+  std::function<void(Vec2f direction)> onAim;  // while it is dragged
+  std::function<void(Vec2f direction)> onUp;   // zero where it was only tapped
+
+  void SetIcon(std::string_view sprite);
+  void SetRing(float share, int parts, const Color& color);
+  void SetRecharge(float share, float secondsLeft);  // 1: ready; seconds that nobody knows are 0
+  void SetUsable(bool isUsable);
+  void SetCount(std::string_view text) { count->text = text; }
+  void ShowKey(bool isShown) { key->SetActive(isShown); }
+  void Kick();  // something left it: a shot, a charge
+  bool IsAiming() const { return isDragged_; }
+  Vec2f Direction() const { return direction_; }
+
+  Weak<Object> icon, glow, key;
+  Weak<RingWidget> ring, shade;
+  Weak<TextWidget> seconds, count;
+
+  bool Takes(PointerEvent::Kind kind) const override;
+  void OnPointer(const PointerEvent& event) override;
+  void OnDisable() override;
+  void Describe(Fields& fields) override;
+
+ private:
+  void Flash();
+
+  std::string iconName_;
+  float recharge_ = 1;
+  bool isPressed_ = false, isDragged_ = false;
+  Vec2f direction_;
+};
+
+class RoundButton : public ComponentWidget<AimButton> {
+ public:
+  RoundButton(Widgets& owner, std::string_view name, std::string key)
+      : ComponentWidget(owner, name), key_(std::move(key)) {}
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::string key_;
+};

@@ -1,0 +1,242 @@
+#include "ui/battle/hero_controls.h"
+
+#include <algorithm>
+
+#include "battle/arg_helper.h"
+#include "battle/battle.h"
+#include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/bullet_bank_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/view/battle_stage.h"
+#include "battle/view/scene_point.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
+#include "config/tables/spell.h"
+#include "engine/app.h"
+#include "engine/camera.h"
+#include "engine/ui/kit.h"
+
+REGISTER_COMPONENT(HeroControls);
+
+namespace {
+constexpr Color kCharge = Color::Hex(0x6fc8ff), kLow = Color::Hex(0xff4f5e), kLoading = Color::Hex(0x9fb0cc);
+
+// The skill books of the weapon in hand give them, in this order.
+const BaseSkill* SkillAt(const Hero& hero, int place) {
+  const List<int> ids = hero.weaponMgr->GetBookSkills();
+  return place < int(ids.size()) ? hero.spellMgr->GetSkillById(ids[size_t(place)]) : nullptr;
+}
+
+const Weapon* OtherWeapon(const Hero& hero) {
+  for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
+    if (weapon.get() != hero.weaponMgr->GetActiveWeapon()) return weapon.get();
+  }
+  return nullptr;
+}
+
+Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}; }
+}  // namespace
+
+void HeroControls::OnStart() {
+  stick->takesMouse = false;
+  stick->onJoystickEnter = [this] { input({.kind = InputKind::kStickEnter}); };
+  stick->onJoystickExit = [this] { input({.kind = InputKind::kStickExit}); };
+  stick->onJoystickMove = [this](Vec2f direction, float) {
+    direction_ = ToBattle(direction);
+    input({.kind = InputKind::kStickMove, .direction = direction_});
+  };
+  fire->onDown = [this] { Fire(true); };
+  fire->onAim = [this](Vec2f direction) { Aim(direction); };
+  fire->onUp = [this](Vec2f) {
+    Fire(false);
+    EndAim();
+  };
+  dodge->SetIcon("Ui|dodge");
+  dodge->onUp = [this](Vec2f aim) { Dodge(aim); };
+  firstSkill->onUp = [this](Vec2f aim) { Cast(0, aim); };
+  secondSkill->onUp = [this](Vec2f aim) { Cast(1, aim); };
+  servant->onUp = [this](Vec2f) { Transform(); };
+  reload->SetIcon("Ui|refresh");
+  reload->onDown = [this] { Reload(); };
+  weapon->onDown = [this] { ChangeWeapon(); };
+}
+
+void HeroControls::OnFrame() {
+  const Hero* now = hero ? hero() : nullptr;
+  if (!now) return;
+  HearMouse();
+  HearKeys();
+  state->Show(*now);
+  ShowWeapons(*now);
+  ShowDodge(*now);
+  ShowSkill(firstSkill, *now, 0);
+  ShowSkill(secondSkill, *now, 1);
+  ShowServant(*now);
+  ShowAimRay(*now);
+  ShowKeys();
+}
+
+// ----- What the player does -----
+
+void HeroControls::HearMouse() {
+  const Touch* press = GetApp().input.FindTouch(Input::kMouse);
+  if (press && press->phase == Touch::Phase::Began) {
+    const Weak<Object> touched = GetApp().interface.At(press->position);
+    isMouseAiming_ = !touched || touched->IsBelow(stick.GetObject());
+  }
+  if (!isMouseAiming_) return;
+  if (press && press->phase != Touch::Phase::Ended) return AimAt(press->position);
+  isMouseAiming_ = false;
+  EndAim();
+}
+
+void HeroControls::AimAt(Vec2f screen) {
+  const Weak<BattleStage> stage = GetApp().scenes.FindComponent<BattleStage>();
+  if (stage) Aim((stage->ScreenToWorld(screen) - ToScene(hero()->GetPosition())).Normalized());
+}
+
+void HeroControls::Aim(Vec2f direction) {
+  constexpr float kSameAim = 0.02f;  // about a degree
+  if ((direction - aim_).Length() < kSameAim) return;
+  aim_ = direction;
+  input({.kind = InputKind::kAimEnter, .direction = ToBattle(direction), .flag = true});
+}
+
+void HeroControls::EndAim() {
+  if (std::exchange(aim_, {}) != Vec2f{}) input({.kind = InputKind::kAimExit});
+}
+
+void HeroControls::HearKeys() {
+  const Input& keys = GetApp().input;
+  const bool isTyping = bool(GetApp().interface.focus);
+  if (const bool held = isMouseAiming_ || (keys.IsDown('F') && !isTyping); held != isHeld_) Fire(isHeld_ = held);
+  if (isTyping) return;
+  if (keys.WasPressed(kKeySpace)) Dodge({});
+  if (!hearsLetters) return;
+  if (keys.WasPressed('R')) Reload();
+  if (keys.WasPressed('Q')) ChangeWeapon();
+  if (keys.WasPressed('G')) Cast(0, {});
+  if (keys.WasPressed('H')) Cast(1, {});
+  if (keys.WasPressed('C')) Transform();
+}
+
+void HeroControls::Fire(bool isHeld) { input({.kind = isHeld ? InputKind::kFireDown : InputKind::kFireUp}); }
+
+void HeroControls::Dodge(Vec2f aim) {
+  input({.kind = InputKind::kDodge, .direction = aim == Vec2f{} ? direction_ : ToBattle(aim)});
+}
+
+void HeroControls::ChangeWeapon() {
+  const Hero* now = hero();
+  const Weapon* other = now ? OtherWeapon(*now) : nullptr;
+  if (other) input({.kind = InputKind::kChangeWeapon, .serverId = other->infoData()->equipServerId});
+}
+
+void HeroControls::Cast(int place, Vec2f aim) {
+  const Hero* now = hero();
+  const BaseSkill* skill = now ? SkillAt(*now, place) : nullptr;
+  if (!skill || !skill->CanRelease()) return;
+  const Vec2 direction = aim == Vec2f{} ? direction_ : ToBattle(aim);
+  input({.kind = InputKind::kReleaseSpell, .direction = direction, .target = direction, .id = skill->GetBaseLogicId()});
+}
+
+// ----- What the player sees -----
+
+void HeroControls::ShowWeapons(const Hero& hero) {
+  const Weapon* held = hero.weaponMgr->GetActiveWeapon();
+  fire.Show(held);
+  if (!held) return;
+  ShowMagazine(fire, *held);
+  if (held->curBullets() < std::exchange(shownBullets_, held->curBullets())) fire->Kick();
+  // It is filled when the reload begins, but can't be fired before the end.
+  fire->SetCount(held->IsInReload() ? "..." : Format("{0} / {1}", held->curBullets(), held->capacity()));
+
+  const BulletBankMgr& bank = *hero.bulletBankMgr;
+  const int stock = bank.GetBulletMaxNumByType(held->GetColorType());
+  const float left = stock > 0 ? float(bank.GetBulletNumByType(held->GetColorType())) / float(stock) : 1;
+  reload->SetRing(left, 1, kLoading);
+  reload->SetUsable(!held->IsBulletFull());
+
+  const Weapon* other = OtherWeapon(hero);
+  weapon.Show(other);
+  if (other) ShowMagazine(weapon, *other);
+}
+
+void HeroControls::ShowMagazine(RoundButton& button, const Weapon& weapon) {
+  constexpr float kFew = 0.25f;
+  if (weapon.weaponItemData()) button->SetIcon(weapon.weaponItemData()->iconPath);
+  if (weapon.IsInReload()) {
+    const int passed = hero()->battle.frameCount() - weapon.lastReloadStart();
+    return button->SetRing(float(passed) / float(weapon.lastReloadTime()), weapon.capacity(), kLoading);
+  }
+  const float left = float(weapon.curBullets()) / float(std::max(weapon.capacity(), 1));
+  button->SetRing(left, weapon.capacity(), left > kFew ? Kit::kAccent : kLow);
+}
+
+void HeroControls::ShowDodge(const Hero& hero) {
+  const int charges = hero.GetDodgeTimes(), most = hero.GetDodgeChargeMaxTimes(), time = hero.GetDodgeChargeTime();
+  const int passed = hero.battle.frameCount() - hero.dodgeChargeStart();
+  const float next = charges < most && time > 0 ? std::min(float(passed) / float(time), 1.0f) : 0;
+  dodge->SetRing((float(charges) + next) / float(std::max(most, 1)), most, kCharge);
+  dodge->SetRecharge(charges > 0 ? 1 : next, float(time - passed) / kFramesPerSecond);
+}
+
+void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
+  constexpr float kCoolDownUnit = 30;  // a second
+  const BaseSkill* skill = SkillAt(hero, place);
+  button.Show(skill);
+  if (!skill) return;
+  button->SetIcon(skill->tplData()->iconBattlePath);
+  const int charges = skill->GetCurStorageTimes(), most = std::max(skill->GetStorageTimes(), 1);
+  const float time = float(skill->GetCastCoolDown()) / kCoolDownUnit;
+  const float passed = float(hero.battle.frameCount() - skill->GetCastSkillTime()) / kFramesPerSecond;
+  const float next = charges < most && time > 0 ? std::clamp(passed / time, 0.0f, 1.0f) : 0;
+  button->SetRing((float(charges) + next) / float(most), most, Kit::kAccent);
+  button->SetRecharge(charges > 0 ? 1 : next, time - passed);
+  button->SetUsable(charges == 0 || skill->IsCostEnergyEnough());
+}
+
+void HeroControls::ShowServant(const Hero& hero) {
+  const BattleServantData* form = hero.weaponMgr->GetServantData();
+  const auto row = GetConfigDic<HeroicsoulData>().Find(form ? form->tplId : 0);
+  servant.Show(bool(row));
+  if (!row) return;
+  servant->SetIcon(row->transformHeadIcon);
+  const int slot = hero.weaponMgr->GetActiveWeapon()->GetEquipPos(), cost = hero.battle.argHelper->transformCost;
+  const float energy = std::min(float(hero.GetServantEnergy(slot)) / float(std::max(cost, 1)), 1.0f);
+  servant->SetRing(energy, 1, kCharge);
+  servant->SetRecharge(energy, 0);
+}
+
+// From the hero to where a dragged button would send it.
+void HeroControls::ShowAimRay(const Hero& hero) {
+  Vec2f direction;
+  for (RoundButton* button : {&fire, &dodge, &firstSkill, &secondSkill}) {
+    if ((*button)->IsAiming()) direction = (*button)->Direction();
+  }
+  const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
+  aimRay.Show(direction != Vec2f{} && camera);
+  if (!aimRay.Shown()) return;
+  Object& ray = aimRay.GetObject();
+  const Vec2f place = camera->WorldToScreen(ToScene(hero.GetPosition()));
+  ray.area.position = Interface::ScreenToLocal(GetObject(), place) - GetObject().Rectangle().Center();
+  ray.SetAngle(direction.Angle());
+}
+
+// Only while a keyboard is used: a finger on the screen ends it.
+void HeroControls::ShowKeys() {
+  const auto& touches = GetApp().input.Touches();
+  const bool isTouched = std::ranges::any_of(touches, [](const Touch& touch) { return touch.id != Input::kMouse; });
+  const bool wasByKeys = isByKeys_;
+  if (isTouched) isByKeys_ = false;
+  if (!GetApp().input.Pressed().empty()) isByKeys_ = true;
+  if (isByKeys_ == wasByKeys) return;
+  for (RoundButton* button : {&fire, &dodge, &firstSkill, &secondSkill, &servant, &reload, &weapon}) {
+    (*button)->ShowKey(isByKeys_);
+  }
+  stick->area->SetActive(!isByKeys_);
+  stick->thumb->SetActive(!isByKeys_);
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include <functional>
+
+#include "battle/inputs.h"
+#include "ui/battle/aim_button.h"
+#include "ui/battle/hero_panel.h"
+#include "ui/framework/joystick.h"
+
+class BaseSkill;
+class Weapon;
+
+// The player's side of a hero: the stick under the left thumb, all that the hero can do around the fire button under
+// the right one, and how it is doing. Keyboard and mouse do it too: while its button is held on the world, the hero
+// aims at where it points and fires. Nothing here listens to the hero: it is read every frame.
+struct HeroControls final : UIPanelBase {
+  std::function<const Hero*()> hero;       // null while there is none
+  std::function<void(BattleInput)> input;  // where all that the player does goes
+  bool hearsLetters = true;                // false: the keys of skills, reload and weapons mean something else
+
+  Node aimRay{*this, "aimRay"};
+  PanelOf<HeroPanel> state{*this, "state"};
+  Stick stick{*this, "stick"};
+  RoundButton fire{*this, "fire", "F"};
+  RoundButton dodge{*this, "dodge", "Space"};
+  RoundButton firstSkill{*this, "firstSkill", "G"};
+  RoundButton secondSkill{*this, "secondSkill", "H"};
+  RoundButton servant{*this, "servant", "C"};
+  RoundButton reload{*this, "reload", "R"};
+  RoundButton weapon{*this, "weapon", "Q"};
+
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  void HearMouse();
+  void HearKeys();
+  void AimAt(Vec2f screen);
+  void Aim(Vec2f direction);
+  void EndAim();
+
+  void ShowWeapons(const Hero& hero);
+  void ShowMagazine(RoundButton& button, const Weapon& weapon);
+  void ShowDodge(const Hero& hero);
+  void ShowSkill(RoundButton& button, const Hero& hero, int place);
+  void ShowServant(const Hero& hero);
+  void ShowAimRay(const Hero& hero);
+  void ShowKeys();
+
+  void Fire(bool isHeld);
+  void Dodge(Vec2f aim);
+  void Reload() { input({.kind = InputKind::kReload}); }
+  void ChangeWeapon();
+  void Cast(int place, Vec2f aim);
+  void Transform() { input({.kind = InputKind::kReleaseSpell, .id = -1}); }
+
+  Vec2 direction_ = kRight2;  // of the stick
+  Vec2f aim_;                 // as the hero knows it; zero: it aims by itself
+  bool isMouseAiming_ = false;
+  bool isHeld_ = false;  // the trigger, by mouse or key
+  bool isByKeys_ = false;
+  int shownBullets_ = 0;
+};

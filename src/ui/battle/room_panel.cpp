@@ -1,0 +1,86 @@
+#include "ui/battle/room_panel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/battle.h"
+#include "battle/entity/entity.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/map/map.h"
+#include "battle/view/scene_point.h"
+#include "config/tables/monsterspawn.h"
+#include "config/tables/room.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/camera.h"
+#include "session/battle_manager.h"
+
+REGISTER_COMPONENT(RoomPanel);
+
+void RoomPanel::OnFrame() {
+  const Battle* battle = BattleManager::Instance().battle();
+  if (!battle || !battle->map->GetCurRoom()) return;
+  List<IEntity*> left;
+  battle->entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, left, false);
+  ShowRoom(*battle, int(left.size()));
+  ShowWayOn(*battle, left.empty());
+}
+
+void RoomPanel::ShowRoom(const Battle& battle, int left) {
+  const auto room = battle.map->GetCurRoom()->roomTplData();
+  const auto waves = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
+  const int now = std::max(battle.counters.battleWaveCount, 1);
+  wave.Set(waves ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
+                 : "");
+  enemies.Set(std::to_string(left));
+  if (std::exchange(shownEnemies_, left) > left) {
+    enemyIcon.GetObject().scale = {1.35f, 1.35f, 1};
+    GetApp().tweens.Play(ScaleTo(enemyIcon.GetObject(), {1, 1, 1}, 0.25f));
+  }
+  const int seconds = (battle.frameCount() - battle.counters.roomStartFrame) / kFramesPerSecond;
+  const auto digits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  time.Set(digits(seconds / 60) + ":" + digits(seconds % 60));
+}
+
+// Above the open door, or at the edge of the screen where it lies beyond.
+void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
+  constexpr float kMargin = 220, kSwing = 14, kAbove = 90;
+  const Room& room = *battle.map->GetCurRoom();
+  const auto door = std::ranges::find_if(room.allOutCrossDic(), [&battle](const RoomCross& cross) {
+    const Room* next = battle.map->GetRoom(cross.otherRoomId);
+    return cross.enable && cross.isUnlocked && next && !next->hasEnter;
+  });
+  const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
+  wayOn.Show(isClear && camera && door != room.allOutCrossDic().end());
+  if (!wayOn.Shown()) return;
+
+  const Rect screen = GetObject().Rectangle(), inner = screen.Grown(-kMargin);
+  const Vec2f goal =
+      Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(ToScene(room.Placed(door->asset->point))));
+  const Vec2f place{std::clamp(goal.x, inner.x, inner.Max().x), std::clamp(goal.y, inner.y, inner.Max().y)};
+  const bool isSeen = place == goal;
+  const Vec2f way = isSeen ? Vec2f{0, -1} : (goal - screen.Center()).Normalized();
+  const float swing = kSwing * float(std::sin(GetApp().clock.time * 6));
+  Object& arrow = wayOn.GetObject();
+  arrow.area.position = place - screen.Center() + way * (isSeen ? swing - kAbove : swing);
+  arrow.SetAngle(way.Angle());
+}
+
+bool RoomPanel::Pause() {
+  const Battle* battle = BattleManager::Instance().battle();
+  if (!battle || battle->IsOver() || !GetObject().Active()) return false;
+  if (std::exchange(isPaused_, true)) return true;
+  BattleManager::Instance().Pause(true);
+  ScreenManager::Instance().ShowDialog({.content = std::string(Lang::Battlepve(100).Get()),
+                                        .yesText = std::string(Lang::Battlepve(123).Get()),
+                                        .noText = std::string(Lang::Battlepve(124).Get()),
+                                        .titleText = std::string(Lang::Battlepve(99).Get()),
+                                        .backIsYes = true},
+                                       Bind<&RoomPanel::Resume>(this), [] { BattleManager::Instance().Leave(); });
+  return true;
+}
+
+void RoomPanel::Resume() {
+  isPaused_ = false;
+  BattleManager::Instance().Pause(false);
+}

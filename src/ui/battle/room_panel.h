@@ -1,0 +1,28 @@
+#pragma once
+#include "ui/framework/view.h"
+
+class Battle;
+
+// Where the fight stands: wave, enemies left, time in the room; the way on once the room is clear; and the pause.
+class RoomPanel final : public UIPanelBase {
+ public:
+  Text wave{*this, "wave"};
+  Picture enemyIcon{*this, "enemyIcon", "Ui|skull"};
+  Text enemies{*this, "enemies"};
+  Picture timeIcon{*this, "timeIcon", "Ui|clock"};
+  Text time{*this, "time"};
+  Button pause{*this, "pause", " ", &RoomPanel::Pause};
+  Picture pauseIcon{*this, "pause/icon", "Ui|pause"};
+  Picture wayOn{*this, "wayOn", "Ui|right"};
+
+  void OnFrame() override;
+  bool Pause();  // and asks how to go on; false: there is nothing to pause
+
+ private:
+  void ShowRoom(const Battle& battle, int left);
+  void ShowWayOn(const Battle& battle, bool isClear);
+  void Resume();
+
+  bool isPaused_ = false;
+  int shownEnemies_ = 0;
+};
