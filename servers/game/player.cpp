@@ -14,6 +14,7 @@ namespace {
 // Diamonds, coins, and what the first levels of equipment cost.
 constexpr std::string_view kFirstItems = "200000001,1000|200000002,10000|301010001,20|301020001,20";
 constexpr int kSpareWeapon = 101012001;
+constexpr int kFirstServants[] = {1, 2, 3};
 constexpr int kTips = 18;                               // red points of the lobby
 constexpr int kGuideBytes = 32;                         // a bit for each guide of the tutorial
 constexpr int kPositions[] = {1, 2, 4, 5, 6, 7, 8, 9};  // of equipment
@@ -112,6 +113,13 @@ Player NewPlayer(std::uint64_t now) {
   worn.set_pos(static_cast<std::uint32_t>(ConfigUtility::GetItemData(data->defaultWeapon)->equipPosType));
   worn.set_id(GiveEquip(player, data->defaultWeapon).id());
   GiveEquip(player, kSpareWeapon);
+  for (const int id : kFirstServants) {
+    Messages::Servant& servant = *player.add_servantlist();
+    servant.set_tplid(id);
+    servant.set_starlevel(1);
+    servant.set_grade(1);
+    servant.set_level(1);
+  }
   return player;
 }
 

@@ -126,6 +126,7 @@ RoomAsset ReadRoom(const JsonValue& json) {
   room.points = ReadPoints(json["points"]);
   room.graph = json["graph"].Text();
   room.initGraph = json["initGraph"].Text();
+  room.look = json["look"].Text();
   return room;
 }
 

@@ -59,6 +59,7 @@ struct RoomAsset {
   AssetMap<Vec2> points;         // "born", "mapBuff", "secEvent"
   std::string graph;
   std::string initGraph;  // started on entry by some modes
+  std::string look;       // template that shows it; none: its boxes tell
 };
 
 struct SpawnSetAsset {

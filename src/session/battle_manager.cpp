@@ -1,6 +1,5 @@
 #include "session/battle_manager.h"
 
-#include <algorithm>
 #include <chrono>
 #include <stdexcept>
 #include <utility>
@@ -21,7 +20,6 @@
 #include "session/battle_sandbox.h"
 
 namespace {
-constexpr float kStepSeconds = 0.0666f;
 constexpr int kFirstSeed = 102020, kLastSeed = 5545851;
 }  // namespace
 
@@ -117,7 +115,7 @@ void BattleManager::Dispose() {
   battle_.reset();
   assets_.reset();
   inputs_.clear();
-  unsimulated_ = 0;
+  pace_ = {};
   isReplay_ = false;
   replayedSteps_ = 0;
 }
@@ -155,15 +153,10 @@ void BattleManager::Input(BattleInput input) {
   inputs_.push_back(std::move(input));
 }
 
-// One step a rendered frame at most: after a long frame the battle goes on where it was instead of jumping.
 void BattleManager::Update(float seconds) {
   if (!battle_ || !stage_) return;
-  unsimulated_ = std::min(unsimulated_ + seconds, 2 * kStepSeconds);
-  if (unsimulated_ >= kStepSeconds) {
-    unsimulated_ -= kStepSeconds;
-    Step();
-  }
-  if (stage_) stage_->Place(std::min(unsimulated_ / kStepSeconds, 1.0f));
+  if (pace_.IsStepDue(seconds)) Step();
+  if (stage_) stage_->Place(pace_.Share());
 }
 
 void BattleManager::Step() {

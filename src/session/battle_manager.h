@@ -14,6 +14,7 @@
 #include "battle/battle_record.h"
 #include "core/common/view_type.h"
 #include "session/battle_log.h"
+#include "session/battle_pace.h"
 #include "session/battle_requests.h"
 
 class App;
@@ -83,5 +84,5 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   Weak<BattleStage> stage_;
   RoutineHandle loading_;
   std::vector<BattleInput> inputs_;
-  float unsimulated_ = 0;  // seconds that no step has covered yet
+  BattlePace pace_;
 };

@@ -9,6 +9,7 @@
 #include "battle/map/room.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/destructiblepic.h"
+#include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/visual.h"
 
@@ -186,6 +187,7 @@ void ForEachWay(const Room& room, Action action) {
 Plan PlanOf(const Map& map) {
   Plan plan;
   for (const auto& room : map.roomList()) {
+    if (!room->asset.look.empty()) continue;
     plan.floors.push_back(ToScene(room->RenderBounds()));
     ForEachWay(*room, [&](const RoomCross& door) { plan.floors.push_back(WayThrough(*room, *door.asset)); });
     for (const Box& wall : room->WallBounds()) plan.walls.push_back(ToScene(wall));
@@ -249,8 +251,13 @@ void AddWood(const Plan& plan, Object& parent) {
 
 void BuildRoomLooks(const Map& map, const Color& light, Object& parent) {
   const Plan plan = PlanOf(map);
-  if (plan.floors.empty()) return;
-  for (const auto& room : map.roomList()) BuildRoomLook(*room, plan, parent);
-  AddWood(plan, parent);
+  for (const auto& room : map.roomList()) {
+    if (room->asset.look.empty()) {
+      BuildRoomLook(*room, plan, parent);
+    } else {
+      ResourceManager::Instance().CreateNewObj(room->asset.look).SetParent(&parent, false);
+    }
+  }
+  if (!plan.floors.empty()) AddWood(plan, parent);
   for (SpriteField* field : parent.GetInChildren<SpriteField>(true)) field->color = field->color * light;
 }

@@ -8,5 +8,5 @@ class Object;
 // the front: walls show the side that faces the player, and hide what stands close behind them.
 //
 // Each room is a child "Room1", "Room2"... Props are its children "prop0", "prop1"..., the gates of its doors are named
-// after the doors.
+// after the doors. A room that names a template (`look`) is shown by that.
 void BuildRoomLooks(const Map& map, const Color& light, Object& parent);

@@ -75,6 +75,7 @@ struct MoneyTopInfo {
   std::vector<MonenyTopType> moneyTopTypes;
   std::vector<bool> showAddBtns;
 };
+inline const MoneyTopInfo kLobbyMoney{{MonenyTopType::Action, MonenyTopType::Diamond}, {true, true}};
 
 class ViewBase : public UiPart {
  public:

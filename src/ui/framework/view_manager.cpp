@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "base/log.h"
+#include "config/languages.h"
 #include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
 #include "core/u_resources.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -133,7 +135,7 @@ ViewBase* ViewManager::GetView(ViewType type) const {
 void ViewManager::ShowBase(const Request& request) {
   ViewBase* view = GetView(request.type);
   if (!view) view = ViewLoadManager::Instance().Load(request.type);
-  if (!view) return;
+  if (!view) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
   Object& object = view->GetObject();
   object.GetOrAdd<UiBackButtonNode>();
   object.GetOrAdd<UiAdaptive>();
@@ -183,9 +185,8 @@ void ViewManager::HideBase(ViewType type) {
 }
 
 void ViewManager::ShowLobbyView() {
-  static const MoneyTopInfo kLobby{{MonenyTopType::Action, MonenyTopType::Diamond}, {true, true}};
   MessageManager& bus = MessageManager::Instance();
-  bus.Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobby);
+  bus.Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobbyMoney);
   bus.Dispatch(MsgType::GuideMsg::kStartLobbyGuideCheck);
   bus.Dispatch(MsgType::LobbyViewMsg::kShowLobbyViewMsg);
 }

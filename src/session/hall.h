@@ -1,0 +1,55 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/ref.h"
+#include "battle/assets.h"
+#include "battle/battle.h"
+#include "engine/component.h"
+#include "session/battle_pace.h"
+
+class BattleSandbox;
+class BattleStage;
+class Hero;
+class SceneCamera;
+struct HallskinData;
+
+// The hall between battles: a battle without rules, in which the player's hero walks about. Its room is the document
+// "Common/Lobby/Plaza"; the table of hall skins says which buildings stand at the points "build1", "build2"... The own
+// servants take a walk there. It belongs to the scene of the lobby and ends with it.
+//
+//   hall->Input({.kind = InputKind::kStickMove, .direction = way});
+//   if (const Hall::Building* here = hall->Entered()) ShowName(here->row->name);
+class Hall final : public Component {
+ public:
+  struct Building {
+    Ref<const HallskinData> row;
+    Box doorstep;        // who stands here has entered it
+    Weak<Object> title;  // where its name floats
+  };
+
+  Hall();
+  ~Hall() override;
+
+  void Input(BattleInput input);  // of the player, for the next step
+  const Hero* GetPlayer() const;
+  const Building* Entered() const;  // in whose doorway the hero stands; null elsewhere
+
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  void AddBuildings();
+  void AddServants();
+  void MoveCamera();
+
+  BattleAssets assets_;
+  std::optional<Battle> battle_;
+  std::unique_ptr<BattleSandbox> sandbox_;
+  std::vector<Building> buildings_;
+  std::vector<BattleInput> inputs_;
+  BattlePace pace_;
+  Weak<BattleStage> stage_;
+  Weak<SceneCamera> camera_;
+};

@@ -1,0 +1,187 @@
+#include "ui/lobby/lobby_new_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/entity/components/attr_mgr.h"
+#include "config/languages.h"
+#include "config/tables/framehead.h"
+#include "config/tables/hallskin.h"
+#include "config/tables/head.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/camera.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "session/battle_player.h"
+#include "session/hall.h"
+#include "ui/framework/view_manager.h"
+
+namespace {
+using Look = EntranceButton::Look;
+
+// Where the large button leads as long as no house is entered.
+constexpr auto kExpedition = LobbyBuildingType::LBT_TRAINING;
+constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep = 128;
+constexpr Vec2f kActionPlace{-160, 165};  // its middle, from the lower right corner
+
+bool HasFoldedMark() {
+  return std::ranges::any_of(Entrances(), [](const Entrance& entrance) {
+    return entrance.place == Entrance::Place::More && entrance.IsMarked();
+  });
+}
+constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .hasMark = &HasFoldedMark};
+
+// A circle around a point, counted from a corner of the parent.
+Area Around(Vec2f corner, Vec2f middle, float size) { return {corner, corner, {0.5f, 0.5f}, middle, {size, size}}; }
+
+// Attack and defence of the hero with the first weapon.
+int FightValue() {
+  const BattlePlayerData player = OwnBattlePlayer();
+  const AttrMgr attributes(player.avatarData);
+  return attributes.GetAtkScoreValue(1, player) + attributes.GetDefScoreValue(1, player);
+}
+}  // namespace
+
+REGISTER_COMPONENT(LobbyNewView);
+
+void LobbyNewView::OnStart() {
+  hall_ = GetApp().scenes.FindComponent<Hall>();
+  houseName.Hide();
+  moneyBar->Show(kLobbyMoney);
+  ConnectStick();
+  AddEntrances();
+  AddFolded();
+  Fold(true);
+  Refresh();
+}
+
+void LobbyNewView::ConnectStick() {
+  stick->onJoystickEnter = [this] {
+    Fold(true);
+    hall_->Input({.kind = InputKind::kStickEnter});
+  };
+  stick->onJoystickExit = [this] { hall_->Input({.kind = InputKind::kStickExit}); };
+  stick->onJoystickMove = [this](Vec2f way, float) {
+    hall_->Input({.kind = InputKind::kStickMove, .direction = {Fixed(way.x), Fixed(way.y)}});
+  };
+}
+
+void LobbyNewView::AddEntrance(Object& parent, const Entrance& entrance, Look look, const Area& area) {
+  EntranceButton& button = EntranceButton::Build(parent, entrance, look, area.size.x);
+  button.GetObject().area = area;
+  entrances_.push_back(&button);
+}
+
+// The most used stand around the large button, where the right thumb reaches them, the small ones below who the player
+// is and what they have.
+void LobbyNewView::AddEntrances() {
+  constexpr float kReach = 268, kFirst = 84, kStep = 35;  // degrees
+  hand_ = &GetObject().NewChild("hand");
+  hand_->area = Area::Fill();
+  AddEntrance(*hand_, *EntranceOf(kExpedition), Look::Gold, Around({1, 0}, kActionPlace, kActionSize));
+  action_ = entrances_.back();
+  float angle = kFirst, down = -236, right = -82 - kSmallStep;
+  for (const Entrance& entrance : Entrances()) {
+    if (entrance.place == Entrance::Place::Hand) {
+      const Vec2f middle = kActionPlace + Placement::At({}, angle).right * kReach;
+      AddEntrance(*hand_, entrance, Look::Round, Around({1, 0}, middle, kHandSize));
+      angle += kStep;
+    } else if (entrance.place == Entrance::Place::Left) {
+      AddEntrance(GetObject(), entrance, Look::Quiet, Around({0, 1}, {92, down}, kSmallSize));
+      down -= kSmallStep;
+    } else if (entrance.place == Entrance::Place::Right) {
+      AddEntrance(GetObject(), entrance, Look::Quiet, Around({1, 1}, {right, -166}, kSmallSize));
+      right -= kSmallStep;
+    }
+  }
+}
+
+void LobbyNewView::AddFolded() {
+  constexpr int kColumns = 4;
+  constexpr float kCell = 152, kMargin = 24;
+  folded_ = &Kit::AddPanel(GetObject(), "folded");
+  int count = 0;
+  for (const Entrance& entrance : Entrances()) {
+    if (entrance.place != Entrance::Place::More) continue;
+    const Vec2f cell{float(count % kColumns) + 0.5f, float(count / kColumns) + 0.5f};
+    AddEntrance(*folded_, entrance, Look::Quiet,
+                Around({0, 1}, {kMargin + cell.x * kCell, -kMargin - cell.y * kCell + 8}, kSmallSize));
+    ++count;
+  }
+  const float rows = std::ceil(float(count) / kColumns);
+  folded_->area = Area::At({1, 1}, {-30, -250}, {kColumns * kCell + 2 * kMargin, rows * kCell + 2 * kMargin});
+
+  AddEntrance(GetObject(), kMenu, Look::Quiet, Around({1, 1}, {-82, -166}, kSmallSize));
+  entrances_.back()->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent&) {
+    Fold(folded_->ActiveSelf());
+  };
+}
+
+void LobbyNewView::Fold(bool isFolded) {
+  folded_->SetActive(!isFolded);
+  hand_->SetActive(isFolded);
+}
+
+void LobbyNewView::Refresh() {
+  const UserInfoManager& player = UserInfoManager::Instance();
+  const auto face = GetConfigDic<HeadData>().Find(player.playerInfo.headPic);
+  const auto frame = GetConfigDic<FrameheadData>().Find(player.playerInfo.framePic);
+  head.Set(GetApp().assets.LoadSprite(face ? face->icon : "HeadIcon|headNone"));
+  headFrame.Set(GetApp().assets.LoadSprite(frame ? frame->icon : "HeadIcon|frameWood"));
+  playerName.Set(player.playerInfo.name);
+  level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
+  fightValue.Set(Format(Lang::Lobby(47).Get(), FightValue()));
+  moneyBar->Refresh();
+  for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
+}
+
+void LobbyNewView::OnLateFrame() {
+  // A page of the lobby covers it; what would look out around its edges only disturbs.
+  const Weak<ViewManager> views = GetObject().GetInParents<ViewManager>();
+  const auto pages = views->Canvas(ViewShowType::Medium).Children();
+  const bool isCovered = std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
+  GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered ? 0.f : 1.f;
+  if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
+  stick.Show(!isCovered);
+  ShowHouse();
+}
+
+const Entrance* LobbyNewView::HouseEntrance() const {
+  const Hall::Building* house = hall_->Entered();
+  return house ? EntranceOf(LobbyBuildingType(house->row->type)) : nullptr;
+}
+
+void LobbyNewView::ShowHouse() {
+  const Hall::Building* house = hall_->Entered();
+  const Entrance* entrance = HouseEntrance();
+  const Entrance* leadsTo = entrance ? entrance : EntranceOf(kExpedition);
+  if (std::exchange(shown_, leadsTo) != leadsTo) action_->Set(*leadsTo);
+  Object& plate = houseName.GetObject();
+  if (house && !plate.ActiveSelf()) {
+    plate.scale = {0.6f, 0.6f, 1};
+    GetApp().tweens.Play(ScaleTo(plate, {1, 1, 1}, 0.18f));
+  }
+  houseName.Show(house);
+  if (!house) return;
+  houseName.SetText(Utility::GetLangValueByLine(house->row->name));
+  houseLock.Show(entrance && !entrance->IsOpen());
+  const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
+  plate.area.position = Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(house->title->Position()));
+}
+
+void LobbyNewView::OpenHouse() {
+  if (const Entrance* entrance = HouseEntrance()) entrance->Open();
+}
+
+// The view comes nearer when the loading screen opens.
+void LobbyNewView::Arrive() {
+  const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
+  const float size = camera->size;
+  camera->size *= 1.15f;
+  GetApp().tweens.Play(
+      Tween(
+          *camera, [camera] { return camera->size; }, [camera](float value) { camera->size = value; }, size, 1.2f)
+          .SetEase(Ease::OutCubic));
+}

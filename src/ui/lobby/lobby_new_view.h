@@ -1,0 +1,56 @@
+#pragma once
+#include <vector>
+
+#include "ui/framework/joystick.h"
+#include "ui/framework/money_bar.h"
+#include "ui/framework/view.h"
+#include "ui/lobby/entrances.h"
+
+class Hall;
+
+// The heads-up display of the hall: who the player is and what they have, the stick, and the ways to everything else.
+// What is used most is large and near the thumbs, the rest is small or folded away, and the middle stays free.
+//
+// When the hero enters a house, its name floats above it, and the large button leads there.
+class LobbyNewView final : public UIPanelBase {
+ public:
+  Stick stick{*this, "stick"};
+  Picture plate{*this, "plate", "Ui|pill"};
+  Picture head{*this, "head"};
+  Picture headFrame{*this, "headFrame"};
+  Picture levelBack{*this, "levelBack", "Ui|pill"};
+  Text level{*this, "level"};
+  Text playerName{*this, "playerName"};
+  Text fightValue{*this, "fightValue"};
+  ComponentWidget<MoneyBar> moneyBar{*this, "moneyBar"};
+  Button houseName{*this, "houseName", &LobbyNewView::OpenHouse};
+  Picture houseLock{*this, "houseName/lock", "Ui|lock"};
+
+  On arrived{*this, MsgType::LoadingMsg::loadingSceneDisable, &LobbyNewView::Arrive};
+  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &LobbyNewView::Refresh};
+  On levelUp{*this, MsgType::LobbyViewMsg::kPlayerLevelUpMsg, &LobbyNewView::Refresh};
+  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &LobbyNewView::Refresh};
+  On renamed{*this, MsgType::LobbyViewMsg::ReviseName, &LobbyNewView::Refresh};
+
+  void OnStart() override;
+  void OnLateFrame() override;
+  void Refresh();
+
+ private:
+  void ConnectStick();
+  void AddEntrances();
+  void AddFolded();
+  void Fold(bool isFolded);
+  void AddEntrance(Object& parent, const Entrance& entrance, EntranceButton::Look look, const Area& area);
+  const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
+  void ShowHouse();
+  void OpenHouse();
+  void Arrive();
+
+  Weak<Hall> hall_;
+  std::vector<Weak<EntranceButton>> entrances_;
+  Weak<EntranceButton> action_;      // the large one
+  const Entrance* shown_ = nullptr;  // where it leads
+  Weak<Object> hand_;                // what stands around the right thumb
+  Weak<Object> folded_;              // the panel with the rest
+};
