@@ -126,6 +126,8 @@ ErrorCodeEnum GameService::Perform(std::string_view command, const Session& sess
 
 void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccountResponse& reply) {
   const std::uint64_t account = FindAccount(request.openid().empty() ? request.accountname() : request.openid());
+  const std::string file = PlayerFile(account);
+  if (request.accountname() == "Veteran" && !FileExists(file)) WriteFile(file, WriteMessageJson(GrownPlayer(Now())));
   cookies_[account] = RandomText();
   reply.set_accountid(account);
   reply.set_logincookie(cookies_[account]);

@@ -4,6 +4,8 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/costs.h"
+#include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/item.h"
@@ -12,11 +14,42 @@
 #include "servers/game/behaviours.h"
 
 namespace {
-// What the next level of a position costs, beside the coins that all of them cost.
-std::string_view PartsFor(const EquipposlvData& row, std::uint32_t position) {
-  const std::string_view cells[] = {{},        row.weapon1, row.weapon2, {},           row.helmet,
-                                    row.armor, row.glove,   row.shoe,    row.necklace, row.ring};
-  return position < std::size(cells) ? cells[position] : std::string_view();
+ErrorCodeEnum RaiseLevel(Player& player, Messages::EquipPos& position) {
+  const auto guardian = ConfigUtility::GetGuardianlevelData(static_cast<int>(player.guardianlevel()));
+  const int level = static_cast<int>(position.level());
+  if (level >= std::min(guardian->equipPosLv, Int(Arg(GameArg::kEquipPosLvLimit)))) return ERR_EQUIP_POS_ADD_LEVEL;
+  const auto row = ConfigUtility::GetEquipposlvData(level);
+  if (!Pay(player, row->cost) || !Pay(player, PartsFor(*row, position.pos()))) return ERR_ITEM_INSUFFICIENT;
+  position.set_level(position.level() + 1);
+  return SUCCESSED;
+}
+
+ErrorCodeEnum RaiseGrade(Player& player, Messages::EquipPos& position) {
+  const auto& grades = GetConfigDic<EquipposgradeData>();
+  const int grade = static_cast<int>(position.grade());
+  const auto row = grades.Find(grade);
+  if (!row || !grades.Find(grade + 1) || static_cast<int>(position.level()) < row->gradeLimit) {
+    return ERR_EQUIP_POS_ADD_LEVEL;
+  }
+  if (!Pay(player, row->cost) || !Pay(player, PartsFor(*row, position.pos()))) return ERR_ITEM_INSUFFICIENT;
+  position.set_grade(position.grade() + 1);
+  return SUCCESSED;
+}
+
+// Once for each position that wears something, as far as limits and bag allow.
+ErrorCodeEnum RaiseWorn(Player& player, int tplId, ErrorCodeEnum (*raise)(Player&, Messages::EquipPos&)) {
+  Messages::Hero* hero = FindHero(player, tplId);
+  if (!hero) return ERR_HERO_NOT_EXIST;
+  ErrorCodeEnum refusal = ERR_EQUIP_POS_ADD_LEVEL;
+  bool isRaised = false;
+  for (Messages::EquipPos& position : *hero->mutable_equipposlist()) {
+    const auto& worn = hero->equips();
+    if (std::ranges::find(worn, position.pos(), &Messages::Equip::pos) == worn.end()) continue;
+    const ErrorCodeEnum result = raise(player, position);
+    if (result == SUCCESSED) isRaised = true;
+    if (result != SUCCESSED) refusal = result;
+  }
+  return isRaised ? SUCCESSED : refusal;
 }
 }  // namespace
 
@@ -57,15 +90,18 @@ void AddHeroes(Behaviours& on) {
         auto& positions = *hero->mutable_equipposlist();
         const auto position = std::ranges::find(positions, request.pos(), &Messages::EquipPos::pos);
         if (position == positions.end()) return ERR_EQUIP_ERROR_POS;
-        const auto guardian = ConfigUtility::GetGuardianlevelData(static_cast<int>(player.guardianlevel()));
-        const int limit = std::min(guardian->equipPosLv, Int(Arg(GameArg::kEquipPosLvLimit)));
         for (std::uint32_t i = 0; i < request.addlevel(); ++i) {
-          const int level = static_cast<int>(position->level());
-          if (level >= limit) return ERR_EQUIP_POS_ADD_LEVEL;
-          const auto row = ConfigUtility::GetEquipposlvData(level);
-          if (!Pay(player, row->cost) || !Pay(player, PartsFor(*row, request.pos()))) return ERR_ITEM_INSUFFICIENT;
-          position->set_level(position->level() + 1);
+          if (const ErrorCodeEnum result = RaiseLevel(player, *position); result != SUCCESSED) return result;
         }
         return SUCCESSED;
+      });
+
+  on.Command<HeroEquipPosQuickLevelUp>(
+      [](Player& player, const HeroEquipPosQuickLevelUpRequest& request, HeroEquipPosQuickLevelUpResponse&) {
+        return RaiseWorn(player, request.tplid(), RaiseLevel);
+      });
+  on.Command<HeroEquipPosQuickGradeUp>(
+      [](Player& player, const HeroEquipPosQuickGradeUpRequest& request, HeroEquipPosQuickGradeUpResponse&) {
+        return RaiseWorn(player, request.tplid(), RaiseGrade);
       });
 }

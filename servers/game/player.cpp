@@ -123,6 +123,39 @@ Player NewPlayer(std::uint64_t now) {
   return player;
 }
 
+Player GrownPlayer(std::uint64_t now) {
+  constexpr int kLevel = 25, kGearLevel = 12;
+  Player player = NewPlayer(now);
+  player.set_name("Veteran");
+  player.set_guardianlevel(kLevel);
+  Messages::Hero& hero = *player.mutable_herolist(0);
+  for (Messages::EquipPos& position : *hero.mutable_equipposlist()) {
+    position.set_grade(2);
+    position.set_level(kGearLevel);
+  }
+  for (const ItemData& row : GetConfigDic<ItemData>()) {
+    if (row.type == 3) Give(player, row.id, 999);
+    if (row.type != 1) continue;
+    const std::uint64_t id = GiveEquip(player, row.id).id();
+    const auto position = static_cast<std::uint32_t>(row.equipPosType);
+    // Plain gear, but for two pieces of a suit.
+    const bool isOfSuit = row.equipPosType == Number(EquipPos::Glove) || row.equipPosType == Number(EquipPos::Boot);
+    if (FindIn(hero.equips(), &Messages::Equip::pos, position) || isOfSuit != (row.suitId != 0)) continue;
+    Messages::Equip& worn = *hero.add_equips();
+    worn.set_pos(position);
+    worn.set_id(id);
+  }
+  Give(player, kCoin, 500000);
+  for (const int servant : {1, 2, 4}) {
+    Messages::Servant& own = *player.add_servantlist();
+    own.set_tplid(servant);
+    own.set_starlevel(1);
+    own.set_grade(1);
+    own.set_level(kGearLevel);
+  }
+  return player;
+}
+
 void RecoverEnergy(Player& player, std::uint64_t now) {
   auto* energy = FindIn(*player.mutable_recoveritemlist(), &Messages::RecoverItem::tplid, kEnergy);
   if (!energy) return;

@@ -13,6 +13,7 @@ constexpr int kCoin = 200000002;
 constexpr int kEnergy = 200000003;
 
 Player NewPlayer(std::uint64_t now);
+Player GrownPlayer(std::uint64_t now);  // with a full bag, to see what new players don't reach for long
 
 // Gives back the energy that has grown since the last time.
 void RecoverEnergy(Player& player, std::uint64_t now);

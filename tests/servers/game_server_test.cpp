@@ -131,6 +131,24 @@ TEST_F(GameServerTest, EquipmentIsPutOnAndTakenOff) {
   EXPECT_THAT(Player().herolist(0).equips(), SizeIs(1));
 }
 
+TEST_F(GameServerTest, AllSlotsInUseRiseTogether) {
+  client_->protocol.BackToLogin();
+  client_->Login(server_->Url(), "Veteran");
+  HeroEquipPosQuickLevelUpRequest levels;
+  HeroEquipPosQuickGradeUpRequest grades;
+  levels.set_tplid(client_->player.herolist(0).tplid());
+  grades.set_tplid(levels.tplid());
+  EXPECT_EQ(Ask<HeroEquipPosQuickGradeUp>(grades).result(), ERR_EQUIP_POS_ADD_LEVEL);  // levels come first
+  for (int level = 12; level < 20; ++level) ASSERT_EQ(Ask<HeroEquipPosQuickLevelUp>(levels).result(), SUCCESSED);
+  const auto reply = Ask<HeroEquipPosQuickGradeUp>(grades);
+  ASSERT_THAT(reply.attrupdate().updateherolist(), SizeIs(1));
+  for (const Messages::EquipPos& slot : reply.attrupdate().updateherolist(0).equipposlist()) {
+    const bool isInUse = slot.pos() != 2;
+    EXPECT_EQ(slot.level(), isInUse ? 20u : 12u);
+    EXPECT_EQ(slot.grade(), isInUse ? 3u : 2u);
+  }
+}
+
 TEST_F(GameServerTest, MailsAreCollectedOnceAndDeletedOnlyWhenRead) {
   MailGetRequest all;
   all.set_isall(true);

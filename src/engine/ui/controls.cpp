@@ -199,7 +199,7 @@ void DropDownWidget::Open() {
   screen.area.size = Canvas::kDesignSize * 4;
 
   const float height = GetObject().Size().y;
-  Object& rows = Kit::AddPanel(cover, "Rows", Kit::Panel::Tip);
+  Object& rows = Kit::AddPanel(cover, "Rows");
   rows.area = {{0, 0}, {1, 0}, {0.5f, 1}, {0, -6}, {0, height * float(options_.size()) + 16}};
   for (int i = 0; i < int(options_.size()); ++i) {
     Object& row = Kit::AddText(rows, "Option" + std::to_string(i), options_[i], 28);

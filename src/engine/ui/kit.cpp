@@ -7,7 +7,7 @@
 namespace Kit {
 namespace {
 Sprite SpriteNamed(Object& object, std::string_view name) {
-  return object.GetApp().assets.LoadSprite("Ui|" + std::string(name));
+  return object.GetApp().assets.LoadSprite(name.find('|') == name.npos ? "Ui|" + std::string(name) : std::string(name));
 }
 
 template <class T>

@@ -6,7 +6,7 @@
 
 // Ready-made widgets in the client's look: dark, calm panels with soft corners, and one accent colour for what matters.
 // Each stands in the middle of its parent, in a size that suits it, until it is given a place. The pictures are the
-// sprites of the atlas "Ui".
+// sprites of the atlas "Ui"; "Page|ring" names one of another.
 namespace Kit {
 
 constexpr Color kAccent = Color::Hex(0xffc23d);

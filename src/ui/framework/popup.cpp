@@ -38,6 +38,11 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
     cover.Add<UiRecover>();
   }
   root.Find("Mask")->SetActive(false);
+  const auto* page = dynamic_cast<const ViewBase*>(&screen);
+  if (page && !page->hasCard) {
+    root.Find("Info")->NewChild("Panel").area = Area::Fill();
+    return root;
+  }
   Object& panel = Kit::AddPanel(*root.Find("Info"), "Panel");
   panel.area = PanelArea(layer, screen.DeclaredWidgets());
   // Light falls on it from above.

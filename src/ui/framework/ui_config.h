@@ -60,6 +60,9 @@ inline Color QualityColor(int quality) {
   return Color::Hex(kColors[static_cast<std::size_t>(std::clamp(quality, 1, 6) - 1)]);
 }
 
+// What is better or enough, and what is worse or lacks.
+inline constexpr Color kGain = Color::Hex(0x7be05a), kLoss = Color::Hex(0xff6b73);
+
 // What an affix or a servant's skill that belongs to a group is written in.
 inline Color SkillGroupColor(int quality) { return Color::Hex(quality == 5 ? 0xee7912 : 0x08a5fc); }
 

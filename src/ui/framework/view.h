@@ -100,6 +100,7 @@ class ViewBase : public UiPart {
 
   // With WaitNetwork and NeedAnimation it is masked until LoadViewEnd; the latter then plays its opening animation.
   ViewShowMode showMode = ViewShowMode::Normal;
+  bool hasCard = true;  // one that is built; without it the widgets have all of the display
   std::string openSound, openAnimation;
   ViewType parentViewType = ViewType::None;  // the screen from which it was opened
   ViewType childViewType = ViewType::None;   // the one that led back here

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "battle/entity/components/attr_mgr.h"
 #include "config/languages.h"
 #include "config/tables/framehead.h"
 #include "config/tables/hallskin.h"
@@ -14,8 +13,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
-#include "session/battle_player.h"
 #include "session/hall.h"
+#include "ui/framework/hero_values.h"
 #include "ui/framework/view_manager.h"
 
 namespace {
@@ -35,13 +34,6 @@ constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .hasMark = &HasFolde
 
 // A circle around a point, counted from a corner of the parent.
 Area Around(Vec2f corner, Vec2f middle, float size) { return {corner, corner, {0.5f, 0.5f}, middle, {size, size}}; }
-
-// Attack and defence of the hero with the first weapon.
-int FightValue() {
-  const BattlePlayerData player = OwnBattlePlayer();
-  const AttrMgr attributes(player.avatarData);
-  return attributes.GetAtkScoreValue(1, player) + attributes.GetDefScoreValue(1, player);
-}
 }  // namespace
 
 REGISTER_COMPONENT(LobbyNewView);
@@ -132,7 +124,7 @@ void LobbyNewView::Refresh() {
   headFrame.Set(GetApp().assets.LoadSprite(frame ? frame->icon : "HeadIcon|frameWood"));
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
-  fightValue.Set(Format(Lang::Lobby(47).Get(), FightValue()));
+  fightValue.Set(Format(Lang::Lobby(47).Get(), OwnPower()));
   moneyBar->Refresh();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
 }

@@ -27,6 +27,7 @@ class LobbyNewView final : public UIPanelBase {
   Picture houseLock{*this, "houseName/lock", "Ui|lock"};
 
   On arrived{*this, MsgType::LoadingMsg::loadingSceneDisable, &LobbyNewView::Arrive};
+  On shown{*this, MsgType::LobbyViewMsg::kShowLobbyViewMsg, &LobbyNewView::Refresh};
   On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &LobbyNewView::Refresh};
   On levelUp{*this, MsgType::LobbyViewMsg::kPlayerLevelUpMsg, &LobbyNewView::Refresh};
   On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &LobbyNewView::Refresh};

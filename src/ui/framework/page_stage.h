@@ -1,0 +1,27 @@
+#pragma once
+#include <string_view>
+
+#include "engine/component.h"
+
+class ImageWidget;
+
+// Where a page shows what it is about: a window on the evening, light, and a podium with the figure on it, which
+// breathes. What a page adds to its object lies in front of them.
+class PageStage final : public Component {
+ public:
+  static constexpr float kFloor = 0.4f;  // how high the podium stands, of the stage's height
+
+  // Stands with the lower middle of its area on the podium.
+  Object& Figure() const { return *figure_; }
+  void SetFigure(std::string_view sprite, Vec2f size);  // a plain picture
+
+  void Hop();                             // it has something new
+  void Celebrate(std::string_view word);  // it has become stronger
+
+  void OnCreate() override;
+  void OnFrame() override;
+
+ private:
+  Weak<Object> group_, decor_, effects_, figure_;
+  Weak<ImageWidget> picture_, light_, rays_;
+};

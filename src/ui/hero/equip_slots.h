@@ -1,0 +1,40 @@
+#pragma once
+#include <functional>
+#include <map>
+
+#include "battle/data/build/avatar_data.h"
+#include "player/item.h"
+#include "ui/framework/view.h"
+
+// A slot of the hero: the piece that is worn there, or what belongs there.
+class EquipSlot final : public UiPart {
+ public:
+  Picture frame{*this, "frame"};
+  Picture icon{*this, "icon"};
+  Picture chosen{*this, "chosen", "Ui|cellChosen"};
+  Picture better{*this, "better", "Ui|better"};  // the bag has something better
+  Text level{*this, "level"};
+
+  void Show(EquipPos position, const Item* worn, std::uint32_t slotLevel);
+  void Flash(float delay = 0);  // something new has come into it
+};
+
+// The eight slots, four at either side of the figure.
+class EquipSlots final : public Component {
+ public:
+  std::function<void(EquipPos)> onClick;
+
+  void Show(const AvatarData& hero, bool marksBetter);
+  void Choose(EquipPos position);  // Unknow: none
+  EquipSlot& At(EquipPos position) const { return *slots_.at(position); }
+
+  void OnCreate() override;
+
+ private:
+  std::map<EquipPos, Weak<EquipSlot>> slots_;
+};
+
+Item* WornAt(const AvatarData& hero, EquipPos position);  // null: nothing
+
+// Whether a piece beats what is worn in its place: by tier first, then by quality.
+bool IsBetter(const Item& piece, const AvatarData& hero);

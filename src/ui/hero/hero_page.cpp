@@ -1,0 +1,372 @@
+#include "ui/hero/hero_page.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "battle/data/build/build_spells.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/costs.h"
+#include "config/tables/equipposgrade.h"
+#include "config/tables/equipposlv.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/spell.h"
+#include "config/tables/suit.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/hero.pb.h"
+#include "player/hero_build.h"
+#include "player/user_info_manager.h"
+#include "session/battle_player.h"
+#include "ui/equip/weapon_panel.h"
+#include "ui/framework/hero_values.h"
+#include "ui/framework/price_row.h"
+
+namespace {
+struct Kind {
+  EquipPos position;
+  LangText name;
+};
+constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)},  {EquipPos::Weapon1, Lang::Heroinfo(183)},
+                           {EquipPos::Weapon2, Lang::Heroinfo(184)}, {EquipPos::Helmet, Lang::Heroinfo(185)},
+                           {EquipPos::Chest, Lang::Heroinfo(186)},   {EquipPos::Glove, Lang::Heroinfo(188)},
+                           {EquipPos::Boot, Lang::Heroinfo(189)},    {EquipPos::Necklace, Lang::Heroinfo(187)},
+                           {EquipPos::Ring, Lang::Heroinfo(190)}};
+
+EquipPos PositionOf(const Item& piece) { return static_cast<EquipPos>(piece.tplConfig->equipPosType); }
+
+bool IsWorn(const Item& piece, const AvatarData& hero) { return WornAt(hero, PositionOf(piece)) == &piece; }
+
+struct Value {
+  LangText name;
+  float amount;
+  std::string text;
+};
+
+std::vector<Value> ValuesOf(const Item& piece, const AvatarData& hero, Assets& assets) {
+  const EquipInfoData equip = HeroBuild::FromItem(piece);
+  const auto value = [&](int lang, AttrType type) {
+    const std::int64_t amount = GetEquipAttr(equip, hero, type);
+    return Value{Lang::Heroinfo(lang), static_cast<float>(amount), std::to_string(amount)};
+  };
+  switch (PositionOf(piece)) {
+    case EquipPos::Weapon1:
+    case EquipPos::Weapon2: {
+      const WeaponPanel weapon(equip, hero, assets);
+      return {{Lang::Heroinfo(18), weapon.DamagePerSecond(), Format("{0:F2}", weapon.DamagePerSecond())},
+              {Lang::Heroinfo(29), static_cast<float>(weapon.maxDamage), weapon.DamageText()},
+              {Lang::Heroinfo(30), weapon.attackSpeed, Format("{0:F2}", weapon.attackSpeed)},
+              {Lang::Heroinfo(31), weapon.attackRange, Format("{0}", weapon.attackRange)},
+              {Lang::Heroinfo(32), static_cast<float>(weapon.magazine), std::to_string(weapon.magazine)}};
+    }
+    case EquipPos::Helmet:
+    case EquipPos::Chest:
+    case EquipPos::Boot:
+      return {value(94, AttrType::AT_HP), value(19, AttrType::AT_DEF)};
+    default:
+      return {value(95, AttrType::AT_ATK_MAX), value(19, AttrType::AT_DEF)};
+  }
+}
+
+// As large as there is one.
+Sprite PictureOf(const Item& piece, Assets& assets) {
+  const std::string icon(piece.tplConfig->iconPath);
+  const bool isWeapon = piece.tplConfig->subType == 1;
+  return assets.LoadSprite(isWeapon ? "HeroModelWeapon" + icon.substr(icon.find('|')) : icon);
+}
+
+// What can be done for all slots that wear something.
+enum class Growth { Nothing, Level, Capped, Grade };
+Growth GrowthOf(const AvatarData& hero) {
+  const auto guardian =
+      ConfigUtility::GetGuardianlevelData(static_cast<int>(UserInfoManager::Instance().guardianData.protectorLevel));
+  const auto& grades = GetConfigDic<EquipposgradeData>();
+  bool isBelowGrade = false, isBelowCap = false, isBelowGuardian = false, canBreakThrough = false;
+  for (const EquipInfoData& worn : hero.equipDatas) {
+    const auto& slot = hero.equipPosLevels.at(static_cast<int>(worn.curPos));
+    const int level = static_cast<int>(slot.level), grade = static_cast<int>(slot.grade);
+    const auto row = grades.Find(grade);
+    isBelowGrade |= row && level < row->gradeLimit;
+    isBelowCap |= level < Int(Arg(GameArg::kEquipPosLvLimit));
+    isBelowGuardian |= level < guardian->equipPosLv;
+    canBreakThrough |= row && level >= row->gradeLimit && grades.Find(grade + 1);
+  }
+  if (isBelowGrade && isBelowCap) return isBelowGuardian ? Growth::Level : Growth::Capped;
+  return canBreakThrough ? Growth::Grade : Growth::Nothing;
+}
+
+// Of one step for each of these slots.
+std::map<int, std::int64_t> PriceOf(Growth growth, const AvatarData& hero) {
+  std::map<int, std::int64_t> prices;
+  const auto add = [&prices](const auto& row, std::uint32_t position) {
+    if (!row) return;
+    for (const std::string_view cell : {std::string_view(row->cost), PartsFor(*row, position)}) {
+      for (const auto& [item, count] : ItemList(cell)) prices[item] += count;
+    }
+  };
+  for (const EquipInfoData& worn : hero.equipDatas) {
+    const auto& slot = hero.equipPosLevels.at(static_cast<int>(worn.curPos));
+    if (growth == Growth::Grade) add(GetConfigDic<EquipposgradeData>().Find(static_cast<int>(slot.grade)), worn.curPos);
+    if (growth == Growth::Level) add(GetConfigDic<EquipposlvData>().Find(static_cast<int>(slot.level)), worn.curPos);
+  }
+  return prices;
+}
+}  // namespace
+
+void HeroPage::OnCreate() {
+  FigurePage::OnCreate();
+  slots_ = &slotsRoot.GetObject().Add<EquipSlots>();
+  slots_->onClick = [this](EquipPos position) {
+    Item* worn = WornAt(Hero(), position);
+    if (worn) showsBag ? Choose(worn) : ShowItemTip(*worn);
+  };
+  model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+  const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, int lang) {
+    plate.Show();
+    plate->icon.Set(GetApp().assets.LoadSprite(sprite));
+    plate->name.Set(Lang::Heroinfo(lang).Get());
+  };
+  init(attack, "Ui|sword", 95);
+  init(critRate, "Ui|star", 1008);
+  init(health, "Ui|heart", 94);
+  init(defence, "Ui|shield", 19);
+  critRate->value.unit = "%";
+  price.GetObject().Add<PriceRow>();
+
+  std::vector<std::string> kinds;
+  for (const Kind& kind : kKinds) kinds.emplace_back(kind.name);
+  filter->SetOptions(std::move(kinds));
+  filter->onChange = [this](int option) { OnFilter(option); };
+}
+
+const AvatarData& HeroPage::Hero() const { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+
+void HeroPage::InitPage() {
+  ShowDetails(showsBag);
+  Find("Side/Property")->SetActive(!showsBag);
+  Find("Side/Equip")->SetActive(showsBag);
+  powerName.Set(Lang::Heroinfo(254).Get());
+  ShowHero(false);
+  ways.Show(!showsBag);
+  if (!showsBag) {
+    ShowSuit();
+    return ShowEffects();
+  }
+  filter_ = EquipPos::Unknow;
+  filter->SetValueQuietly(0);
+  sort->InitTabGroup({Lang::Heroinfo(74), Lang::Heroinfo(75)}, sort_);
+  for (const int tab : {kByQuality, kByLevel}) sort->GetTab(tab)->GetObject().area.size = {126, 66};
+  ChooseBest();
+}
+
+void HeroPage::ShowHero(bool counts) {
+  const AvatarData& hero = Hero();
+  slots_->Show(hero, showsBag);
+  slots_->Choose(EquipPos::Unknow);
+  model_->Show(hero);
+  ShowValues(HeroValues(hero), counts);
+  ShowGrowth();
+}
+
+void HeroPage::ShowGrowth() {
+  const Growth growth = GrowthOf(Hero());
+  raise.Show(showsBag && growth != Growth::Nothing);
+  raise.SetText(Lang::Heroinfo(growth == Growth::Grade ? 222 : 221).Get());
+  const bool isCapped = showsBag && growth == Growth::Capped;
+  cap.Set(isCapped ? Lang::Heroinfo(142).Get() : std::string_view());
+  notice.Set(isCapped ? Lang::Heroinfo(243).Get() : std::string_view());
+  price.GetObject().Get<PriceRow>()->Show(PriceOf(growth, Hero()));
+}
+
+void HeroPage::ShowValues(const HeroValues& values, bool counts) {
+  const std::pair<ValueText*, std::int64_t> all[] = {{&power, values.power},
+                                                     {&attack->value, values.attack},
+                                                     {&critRate->value, values.critRate},
+                                                     {&health->value, values.health},
+                                                     {&defence->value, values.defence}};
+  for (const auto& [text, value] : all) counts ? text->CountTo(value) : text->SetValue(value);
+}
+
+void HeroPage::ShowSuit() {
+  const auto suits = BuildRules::GetSuitSkillIds(Hero().equipDatas);
+  const bool hasSuit = !suits.empty();
+  suitIcon.Show(hasSuit);
+  suitInfo.Show(hasSuit);
+  suitName.Set(hasSuit ? std::string() : std::string(Lang::Heroinfo(210)));
+  if (!hasSuit) return;
+  const AttrSuitData& worn = suits.front();
+  const auto row = ConfigUtility::GetSuitData(worn.suitId);
+  const IntList needed(row->needNum);
+  suitIcon.Set(GetApp().assets.LoadSprite(row->suitIcon));
+  suitName.Set(std::string(Utility::GetLangValueByLine(row->nameTextPath)) +
+               Format(Lang::Heroinfo(35).Get(), worn.equipIds.size(), needed[needed.size() - 1]));
+  std::string info;
+  for (int i = 0; i < needed.size(); ++i) {
+    const bool isActive = worn.activeSpellIds[static_cast<std::size_t>(i)] != 0;
+    const auto spell = ConfigUtility::GetSpellData(
+        (isActive ? worn.activeSpellIds : worn.unActiveSpellIds)[static_cast<std::size_t>(i)]);
+    if (!spell) continue;
+    const std::string line = Format(Lang::Heroinfo(28).Get(), needed[i]) + "  " +
+                             std::string(Utility::GetLangValueByLine(spell->infoTextPath));
+    info += (info.empty() ? "" : "\n") + Format(Lang::Heroinfo(isActive ? 200 : 198).Get(), line);
+  }
+  suitInfo.Set(info);
+}
+
+void HeroPage::ShowEffects() {
+  std::vector<const SpellData*> spells;
+  const BattlePlayerData player = OwnBattlePlayer();
+  const auto sum = BuildRules::GetScoreSpells(player.avatarData, player.servantDatas, 1);
+  for (const SpellData* spell : BuildRules::RowsOf(sum)) spells.push_back(spell);
+  noEffects.Show(spells.empty());
+  effects.Show(static_cast<int>(spells.size()), [this, spells](HeroEffectLine& line, int i) {
+    const SpellData& spell = *spells[static_cast<std::size_t>(i)];
+    line.icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
+    line.name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
+    line.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+  });
+}
+
+// ----- The bag -----
+
+void HeroPage::OnFilter(int option) {
+  filter_ = kKinds[option].position;
+  ListBag(0);
+}
+
+void HeroPage::OnSort(int sort) {
+  sort_ = sort;
+  ListBag(0);
+}
+
+void HeroPage::ListBag(float place) {
+  const AvatarData& hero = Hero();
+  listed_.clear();
+  for (const auto& item : UserInfoManager::Instance().items.items()) {
+    if (item->itemType() != ItemType::Equip || IsWorn(*item, hero)) continue;
+    if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) listed_.emplace_back(item.get());
+  }
+  std::ranges::stable_sort(listed_, std::greater(), [this](const Weak<Item>& item) {
+    const int quality = item->tplConfig->quality, level = static_cast<int>(item->level());
+    return std::tuple(sort_ == kByLevel ? level : quality, quality, -item->tplConfig->equipPosType);
+  });
+  nothing.Show(listed_.empty());
+  bag.Show(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
+    Item& item = *listed_[static_cast<std::size_t>(i)];
+    cell.item->SetData({.item = &item, .canShowNewSign = true});
+    cell.better.Show(IsBetter(item, Hero()));
+    cell.item->onClickItem = [this](Item& clicked) { Choose(&clicked); };
+    cell.chosen.Show(chosen_.get() == &item);
+  });
+  bag->SetScrollPosition(place);
+}
+
+// Most who open the bag look for something better.
+void HeroPage::ChooseBest() {
+  const auto best = std::ranges::find_if(listed_, [this](const auto& item) { return IsBetter(*item, Hero()); });
+  Choose(best != listed_.end() ? best->get() : listed_.empty() ? nullptr : listed_.front().get());
+}
+
+void HeroPage::Choose(Item* piece) {
+  chosen_ = piece;
+  bag.Refresh(static_cast<int>(listed_.size()));
+  details.Show(piece != nullptr);
+  if (!piece) return;
+  const AvatarData& hero = Hero();
+  const EquipPos position = PositionOf(*piece);
+  const Item* worn = WornAt(hero, position);
+  const bool isWorn = worn == piece;
+  slots_->Choose(position);
+
+  Details shown{.name = std::string(Utility::GetLangValueByLine(piece->tplConfig->nameTextPath)),
+                .kind = std::ranges::find(kKinds, position, &Kind::position)->name,
+                .text = std::string(Utility::GetLangValueByLine(piece->tplConfig->infoTextPath)),
+                .quality = piece->tplConfig->quality,
+                .picture = PictureOf(*piece, GetApp().assets),
+                .changeName = isWorn ? Lang::Iteminfo(11) : Lang::Heroinfo(255),
+                .change = isWorn ? 0 : PowerGain(hero, *piece)};
+  std::vector<Value> before;
+  if (worn && !isWorn) before = ValuesOf(*worn, hero, GetApp().assets);
+  const std::vector<Value> values = ValuesOf(*piece, hero, GetApp().assets);
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    const float change = isWorn ? 0 : values[i].amount - (before.empty() ? 0 : before[i].amount);
+    shown.lines.push_back({values[i].name, values[i].text, change});
+  }
+  if (isWorn) {
+    shown.other = Lang::Heroinfo(13);
+  } else {
+    shown.action = worn ? Lang::Heroinfo(43) : Lang::Heroinfo(15);
+  }
+  details->Show(shown);
+  details->onAction = [this] { Wear(); };
+  details->onOther = [this] { TakeOff(); };
+}
+
+// ----- Wearing -----
+
+void HeroPage::Wear() {
+  if (chosen_) SendEquip(PositionOf(*chosen_), chosen_->dataId);
+}
+
+void HeroPage::TakeOff() {
+  if (chosen_) SendEquip(PositionOf(*chosen_), 0);
+}
+
+void HeroPage::SendEquip(EquipPos position, std::uint64_t id) {
+  changed_ = position;
+  HeroEquipRequest request;
+  request.set_tplid(Hero().tplId);
+  Messages::Equip& equip = *request.add_equips();
+  equip.set_pos(static_cast<std::uint32_t>(position));
+  equip.set_id(id);
+  Send<HeroEquip>(std::move(request), &HeroPage::OnEquipped);
+}
+
+void HeroPage::OnEquipped() {
+  const float place = bag->ScrollPosition();
+  ShowHero(true);
+  ListBag(place);
+  Choose(chosen_.get());
+  slots_->At(changed_).Flash();
+  stage->Hop();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+}
+
+// ----- Levels -----
+
+void HeroPage::RaiseSlots() {
+  const Growth growth = GrowthOf(Hero());
+  if (growth == Growth::Capped) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(243).Get());
+  before_ = Hero().equipPosLevels;
+  growth == Growth::Grade ? AskToRaise<HeroEquipPosQuickGradeUp>() : AskToRaise<HeroEquipPosQuickLevelUp>();
+}
+
+template <class Command>
+void HeroPage::AskToRaise() {
+  typename Command::Request request;
+  request.set_tplid(Hero().tplId);
+  Send<Command>(std::move(request), &HeroPage::OnRaised);
+}
+
+void HeroPage::OnRaised() {
+  ShowHero(true);
+  Choose(chosen_.get());
+  constexpr float kBetween = 0.07f;
+  float delay = 0;
+  bool isGrade = false;
+  for (const auto& [position, slot] : Hero().equipPosLevels) {
+    const AvatarData::EquipPosLevelData& before = before_[position];
+    if (before.level == slot.level && before.grade == slot.grade) continue;
+    isGrade |= before.grade != slot.grade;
+    slots_->At(static_cast<EquipPos>(position)).Flash(delay += kBetween);
+  }
+  stage->Celebrate(Lang::Heroinfo(isGrade ? 165 : 158).Get());
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+}
+
+REGISTER_COMPONENT(HeroValuePlate);
+REGISTER_COMPONENT(BagCell);
+REGISTER_COMPONENT(HeroEffectLine);
+REGISTER_COMPONENT(HeroPage);

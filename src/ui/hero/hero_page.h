@@ -1,0 +1,117 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "ui/framework/hero_model.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/page.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/value_text.h"
+#include "ui/hero/equip_slots.h"
+
+struct HeroValues;
+
+// One of the values below the hero.
+class HeroValuePlate final : public UiPart {
+ public:
+  Picture icon{*this, "icon"};
+  ValueText value{*this, "value"};
+  Text name{*this, "name"};
+};
+
+// A piece in the bag; the one whose details are shown has a golden frame.
+class BagCell final : public UiPart {
+ public:
+  ItemCell item{*this, "item"};
+  Picture better{*this, "better", "Ui|better"};
+  Picture chosen{*this, "chosen", "Ui|cellChosen"};
+};
+
+// A suit or a skill that is in force.
+class HeroEffectLine final : public UiPart {
+ public:
+  Picture card{*this, "card", "Ui|card"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+};
+
+// The hero with all that he wears. The tab "Hero" tells what it does for him, the tab "Gear" has the bag beside it.
+class HeroPage final : public FigurePage {
+ public:
+  Node slotsRoot{*this, "Stage/slots"};
+  Text powerName{*this, "Stage/powerName"};
+  ValueText power{*this, "Stage/power"};
+  PanelOf<HeroValuePlate> attack{*this, "Stage/attack"};
+  PanelOf<HeroValuePlate> critRate{*this, "Stage/critRate"};
+  PanelOf<HeroValuePlate> health{*this, "Stage/health"};
+  PanelOf<HeroValuePlate> defence{*this, "Stage/defence"};
+  Button raise{*this, "Stage/raise", Lang::Heroinfo(221), &HeroPage::RaiseSlots};
+  Picture priceBack{*this, "Stage/raise/priceBack", "Ui|pill"};
+  Node price{*this, "Stage/raise/price"};
+  Text cap{*this, "Stage/raise/cap"};
+  Text notice{*this, "Stage/notice"};
+
+  Node ways{*this, "Stage/ways"};
+  Button attributes{*this, "Stage/ways/attributes", Lang::Heroinfo(10), &Open<ViewType::HeroAttrDetailsPopView>};
+  Button body{*this, "Stage/ways/body", Lang::Heroinfo(69), &Open<ViewType::HeroChipView>};
+  Button outfit{*this, "Stage/ways/outfit", Lang::Heroinfo(230), &Open<ViewType::HeroDressView>};
+
+  Text suitTitle{*this, "Side/Property/suitTitle", Lang::Heroinfo(26)};
+  Picture suitCard{*this, "Side/Property/suitCard", "Ui|card"};
+  Picture suitIcon{*this, "Side/Property/suitIcon"};
+  Text suitName{*this, "Side/Property/suitName"};
+  Text suitInfo{*this, "Side/Property/suitInfo"};
+  Text effectsTitle{*this, "Side/Property/effectsTitle", Lang::Heroinfo(192)};
+  RowList<HeroEffectLine> effects{*this, "Side/Property/effects", 124};
+  Text noEffects{*this, "Side/Property/noEffects", Lang::Heroinfo(66)};
+
+  DropDown filter{*this, "Side/Equip/filter"};
+  Tabs sort{*this, "Side/Equip/sort", &HeroPage::OnSort};
+  GridList<BagCell> bag{*this, "Side/Equip/bag"};
+  Text nothing{*this, "Side/Equip/nothing", Lang::Heroinfo(248)};
+
+  bool showsBag = false;  // of the two tabs
+
+  void OnCreate() override;
+  void InitPage() override;
+
+ private:
+  enum Sort { kByQuality, kByLevel };
+
+  template <ViewType kView>
+  static void Open(HeroPage&) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView);
+  }
+  const AvatarData& Hero() const;
+  void ShowHero(bool counts);
+  void ShowValues(const HeroValues& values, bool counts);
+  void ShowSuit();
+  void ShowEffects();
+  void ShowGrowth();
+
+  void OnFilter(int option);
+  void OnSort(int sort);
+  void ListBag(float place);
+  void ChooseBest();
+  void Choose(Item* piece);
+
+  void Wear();
+  void TakeOff();
+  void SendEquip(EquipPos position, std::uint64_t id);
+  void OnEquipped();
+
+  void RaiseSlots();
+  template <class Command>
+  void AskToRaise();
+  void OnRaised();
+
+  Weak<EquipSlots> slots_;
+  Weak<HeroModel> model_;
+  std::vector<Weak<Item>> listed_;
+  Weak<Item> chosen_;
+  EquipPos filter_ = EquipPos::Unknow;
+  int sort_ = kByQuality;
+  EquipPos changed_ = EquipPos::Unknow;                           // the slot that waits for the server
+  std::map<std::int32_t, AvatarData::EquipPosLevelData> before_;  // the slots when more was asked for
+};
