@@ -146,6 +146,8 @@ Player GrownPlayer(std::uint64_t now) {
     worn.set_id(id);
   }
   Give(player, kCoin, 500000);
+  player.mutable_roguerecord()->set_grade(3);
+  player.mutable_roguerecord()->set_stage(5);
   for (const int servant : {1, 2, 4}) {
     Messages::Servant& own = *player.add_servantlist();
     own.set_tplid(servant);

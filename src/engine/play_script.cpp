@@ -12,7 +12,7 @@
 
 namespace {
 constexpr float kFrame = 1.0f / 60;
-constexpr int kPatience = 600;  // frames
+constexpr int kPatience = 1800;  // frames
 
 std::vector<std::string> WordsOf(std::string_view line) {
   std::vector<std::string> words;

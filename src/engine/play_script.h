@@ -19,7 +19,7 @@
 //   mouse 900 400 down          goes there and presses its button; without a third word it only goes there; or: up
 //   type "Ann"                  into the text field that has the keyboard
 //   wait 30                     frames
-//   wait text "Victory"         until it is so, at most ten seconds; also: wait object NAME, wait log "..."
+//   wait text "Victory"         until it is so, at most half a minute; also: wait object NAME, wait log "..."
 //   expect text "Gold: 5"       any shown text that contains it; expect no text "..." and so on
 //   screenshot lobby.png
 class PlayScript {

@@ -21,9 +21,11 @@
 #include "player/user_info_manager.h"
 #include "servers/game/game_server.h"
 #include "servers/resource/resource_server.h"
+#include "session/battle_manager.h"
 #include "temporary_folder.h"
 #include "ui/framework/text_effects.h"
 #include "ui/login/login_region_view.h"
+#include "ui/rogue/run_offer.h"
 
 namespace {
 Item* SomeItem() {
@@ -72,6 +74,11 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
+    {ViewType::RogueBuffSelectPopView,
+     [] {
+       static const RunOffer offer{.kind = BuffSelectType::BST_RogueBuff, .cards = {{1, 1, 2}, {3, 1, 5}, {4, 2, 3}}};
+       return Sample{&offer};
+     }},
     {ViewType::EquipTipView,
      [] {
        return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};
@@ -149,6 +156,13 @@ class ScreensTest : public testing::Test {
     Settle();
   }
 
+  // From the fight that a button began.
+  void ReturnToLobby() {
+    if (app.scenes.Current() == kLobbyScene) return;
+    BattleManager::Instance().Leave();
+    PlayScript(app, "wait object LobbyNewView\nwait 60").Run();
+  }
+
   // Until no request is under way.
   void Settle() {
     for (int i = 0; i < 3 || (ProtocolManager::Instance().state() == ProtocolManager::State::Runing && i < 2000); ++i) {
@@ -202,6 +216,7 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
       const std::vector<ButtonWidget*> shown = Buttons(screen.type);
       if (i < shown.size()) shown[i]->Press();
       Settle();
+      ReturnToLobby();
       CloseAll();
       Open(screen.type);
     }

@@ -39,6 +39,13 @@ Object& AddDrawing(Object& parent, std::string_view name, std::string_view sprit
   return object;
 }
 
+Object& AddSprite(Object& parent, std::string_view name, std::string_view sprite, Vec2f place) {
+  Object& object = AddImage(parent, name, sprite);
+  object.area.position = place;
+  object.Get<ImageWidget>()->touchable = false;
+  return object;
+}
+
 Object& AddPanel(Object& parent, std::string_view name, Panel panel) {
   constexpr const char* kSprites[] = {"panel", "inset", "tip"};
   Object& object = AddImage(parent, name, kSprites[int(panel)]);

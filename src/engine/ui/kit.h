@@ -23,6 +23,7 @@ enum class Look { Normal, Accent };
 Object& AddImage(Object& parent, std::string_view name, std::string_view sprite = {}, const Color& color = {});
 Object& AddDrawing(Object& parent, std::string_view name, std::string_view sprite, const Area& area,
                    const Color& color = {});  // an image that lets touches through
+Object& AddSprite(Object& parent, std::string_view name, std::string_view sprite, Vec2f place = {});  // in its own size
 Object& AddPanel(Object& parent, std::string_view name, Panel panel = Panel::Card);
 Object& AddText(Object& parent, std::string_view name, std::string_view text, float size = 30,
                 const Color& color = kBright);

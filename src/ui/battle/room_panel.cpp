@@ -69,7 +69,7 @@ void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
 bool RoomPanel::Pause() {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle || battle->IsOver() || !GetObject().Active()) return false;
-  if (std::exchange(isPaused_, true)) return true;
+  if (battle->entities->inPauseState || std::exchange(isPaused_, true)) return true;  // a choice pauses it, too
   BattleManager::Instance().Pause(true);
   ScreenManager::Instance().ShowDialog({.content = std::string(Lang::Battlepve(100).Get()),
                                         .yesText = std::string(Lang::Battlepve(123).Get()),

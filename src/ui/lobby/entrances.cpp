@@ -82,6 +82,8 @@ const Entrance* EntranceOf(LobbyBuildingType house) {
   return house == kNoHouse || found == std::end(kEntrances) ? nullptr : &*found;
 }
 
+const Entrance& EntranceTo(ViewType view) { return *std::ranges::find(kEntrances, view, &Entrance::view); }
+
 bool Entrance::IsOpen() const { return MissingFor(function).empty(); }
 bool Entrance::IsMarked() const { return hasMark && IsOpen() && hasMark(); }
 

@@ -29,6 +29,7 @@ struct Entrance {
 
 std::span<const Entrance> Entrances();
 const Entrance* EntranceOf(LobbyBuildingType house);  // null where it leads nowhere
+const Entrance& EntranceTo(ViewType view);            // which the table has
 
 // The button of an entrance: a picture on a disc, its name below, a red point while there is something to do, and a
 // lock while it is closed.

@@ -1,0 +1,277 @@
+#include "ui/chapter/stage_map.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "config/tables/heroskin.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+
+REGISTER_COMPONENT(StageMap);
+
+namespace {
+constexpr float kStepLength = 46, kStageRadius = 104;
+constexpr int kPointsPerStage = 24;  // of the way
+constexpr float kFigureUnit = 128;
+constexpr float kRun = 700, kLongestRun = 0.9f;  // units a second, seconds
+constexpr float kRunUp = 260;                    // he comes the last bit when the map opens
+
+Vec2f PointOf(const JsonValue& json) {
+  return {static_cast<float>(json[0].Number()), static_cast<float>(json[1].Number())};
+}
+
+// The painted way is rounded by the same rule.
+Vec2f Between(Vec2f a, Vec2f b, Vec2f c, Vec2f d, float t) {
+  return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) * 0.5f;
+}
+
+Object& AddSprite(Object& parent, const std::string& sprite, Vec2f place) {
+  return Kit::AddSprite(parent, sprite, "Journey|" + sprite, place);
+}
+
+// Moves it there and back for as long as it lives.
+void Sway(Object& object, Vec2f by, float seconds) {
+  object.GetApp().tweens.Play(
+      MoveTo(object, object.LocalPosition() + Vec3f(by), seconds).SetLoops(Tween::kEndless, true));
+}
+
+TextWidget& AddLine(Object& stage, std::string_view name, const std::string& text, float size, const Color& color,
+                    float y) {
+  Object& object = Kit::AddText(stage, name, text, size, color);
+  object.area = Area::At({0.5f, 0.5f}, {0, y}, {350, 44});
+  TextWidget& line = *object.Get<TextWidget>();
+  line.style.bold = true;
+  line.style.outline = 4;
+  return line;
+}
+
+// The next one has its name on a plate; a locked one only says what it waits for.
+void AddLabel(Object& object, const MapStage& stage) {
+  using enum MapStage::State;
+  if (stage.state == Locked) {
+    AddLine(object, "remark", stage.remark, 23, Kit::kQuiet, -78);
+    return;
+  }
+  if (stage.state == Done) {
+    AddLine(object, "name", stage.name, 27, Kit::kBright, -78);
+    AddLine(object, "remark", stage.remark, 23, Kit::kQuiet, -112);
+    return;
+  }
+  Kit::AddDrawing(object, "Plate", "panelTitle", Area::At({0.5f, 0.5f}, {0, -84}, {330, 74}));
+  AddLine(object, "name", stage.name, 31, Kit::kBackground, -81).style.outline = 0;
+  AddLine(object, "remark", stage.remark, 27, Kit::kAccent, -138);
+}
+}  // namespace
+
+// ----- The map -----
+
+void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stages) {
+  const auto document = GetApp().assets.Load<TextAsset>(drawing);
+  JsonValue plan;
+  if (!document || !ReadJson(document->content, plan) || stages.empty()) return;
+  size_ = PointOf(plan["size"]);
+  stages_.clear();
+  for (const JsonValue& place : plan["stages"].Items()) {
+    if (stages_.size() < stages.size()) stages_.push_back(PointOf(place));
+  }
+  AddGround(plan);
+  FindWay(PointOf(plan["start"]), PointOf(plan["end"]));
+
+  const auto firstLocked = std::ranges::find(stages, MapStage::State::Locked, &MapStage::state);
+  const int count = static_cast<int>(stages_.size());
+  const int hero = std::min(static_cast<int>(firstLocked - stages.begin()), count) - 1;  // -1: he hasn't come here yet
+  AddSteps(stages, hero);
+  for (int i = hero + 2; i < count; ++i) AddMist(i);
+  for (int i = 0; i < count; ++i) AddStage(i, stages[static_cast<std::size_t>(i)]);
+  if (hero >= 0) AddHero(hero);
+
+  lookedAt_ = std::max(hero, 0);
+  isBesidePanel_ = false;
+  window_ = {};
+  Fit();
+  CanvasGroup& all = GetObject().GetOrAdd<CanvasGroup>();
+  all.alpha = 0;
+  GetApp().tweens.Play(FadeTo(all, 1, 0.25f));
+}
+
+void StageMap::AddGround(const JsonValue& plan) {
+  GetObject().DestroyChildren();
+  GetObject().GetOrAdd<Mask>();
+  Object& content = GetObject().NewChild("Content");
+  content.area = Area::At({0, 0.5f}, {}, size_);
+  scroll_ = &GetObject().GetOrAdd<ScrollWidget>();
+  scroll_->content = &content;
+  scroll_->horizontal = true;
+  scroll_->vertical = false;
+
+  const Sprite picture = GetApp().assets.LoadSprite(plan["picture"].Text());
+  ground_ = &Kit::AddImage(content, "Ground");
+  Object& beyond = Kit::AddImage(*ground_, "Beyond");  // seen around a panel that opens beside the last stages
+  beyond.area.position.x = size_.x;
+  beyond.scale.x = -1;
+  for (Object* part : {ground_.get(), &beyond}) {
+    part->Get<ImageWidget>()->sprite = picture;
+    part->SetSize(size_);
+  }
+  for (const JsonValue& thing : plan["things"].Items()) {  // what moves: sails, smoke, birds
+    Object& place = ground_->NewChild("Thing");
+    place.area.position = PointOf(thing["at"]);
+    Figure::Add(place, thing["body"].Text(), static_cast<float>(thing["size"].Number()));
+  }
+}
+
+// The drawing is as high as the window, whatever that is.
+void StageMap::Fit() {
+  if (!ground_ || window_ == GetObject().Size()) return;
+  window_ = GetObject().Size();
+  const float scale = std::max(window_.y / size_.y, window_.x / size_.x);
+  scroll_->content->SetSize(size_ * scale);
+  ground_->scale = {scale, scale, 1};
+  scroll_->SetOffset({OffsetOf(lookedAt_), 0});
+}
+
+void StageMap::OnLateFrame() { Fit(); }
+
+float StageMap::OffsetOf(int stage) const {
+  const float x = (stages_[static_cast<std::size_t>(stage)].x + size_.x / 2) * ground_->scale.x;
+  return x - window_.x * (isBesidePanel_ ? 0.28f : 0.5f);
+}
+
+void StageMap::LookAt(int stage, bool besidePanel) {
+  constexpr float kSeconds = 0.35f;
+  lookedAt_ = stage;
+  isBesidePanel_ = besidePanel;
+  const float offset = OffsetOf(stage), end = scroll_->content->Size().x - window_.x;
+  scroll_->StopMoving();
+  GetApp().tweens.Play(Tween(
+      *scroll_, [this] { return scroll_->Offset().x; },
+      [this](float to) {
+        scroll_->SetOffset({to, 0});
+      },
+      std::clamp(offset, 0.f, end), kSeconds));
+  // The last stages can't scroll that far. Then the ground itself gives way.
+  GetApp().tweens.Play(Tween(
+      *ground_, [this] { return ground_->area.position.x; }, [this](float to) { ground_->area.position.x = to; },
+      besidePanel ? std::min(0.f, end - offset) : 0.f, kSeconds));
+}
+
+// ----- The way -----
+
+// From the edge of the drawing to the last stage; the point behind it only rounds the way.
+void StageMap::FindWay(Vec2f start, Vec2f end) {
+  std::vector<Vec2f> corners = {start, start};
+  corners.insert(corners.end(), stages_.begin(), stages_.end());
+  corners.push_back(end);
+  way_.clear();
+  stops_.clear();
+  for (std::size_t i = 1; i + 2 < corners.size(); ++i) {
+    for (int step = 0; step < kPointsPerStage; ++step) {
+      const float t = static_cast<float>(step) / kPointsPerStage;
+      way_.push_back(Between(corners[i - 1], corners[i], corners[i + 1], corners[i + 2], t));
+    }
+    stops_.push_back(way_.size());
+  }
+  way_.push_back(stages_.back());
+  lengths_ = {0};
+  for (std::size_t i = 1; i < way_.size(); ++i) lengths_.push_back(lengths_.back() + (way_[i] - way_[i - 1]).Length());
+}
+
+// Those that he walked are golden, the last few from when he passes them.
+void StageMap::AddSteps(const std::vector<MapStage>& stages, int hero) {
+  const float runUp = hero < 0 ? 0 : lengths_[stops_[static_cast<std::size_t>(hero)]] - kRunUp;
+  for (float at = kStepLength; at < lengths_.back(); at += kStepLength) {
+    const Vec2f place = PlaceOnWay(at);
+    if (std::ranges::any_of(stages_, [&](Vec2f stage) { return (stage - place).Length() < kStageRadius; })) continue;
+    const auto ahead = std::ranges::find_if(stops_, [&](std::size_t stop) { return lengths_[stop] > at; });
+    const bool isWalked = stages[static_cast<std::size_t>(ahead - stops_.begin())].state != MapStage::State::Locked;
+    Object& step = AddSprite(*ground_, "step", place);
+    const Vec2f direction = PlaceOnWay(at + 4) - place;
+    step.SetAngle(std::atan2(direction.y, direction.x) * 57.29578f);
+    ImageWidget& image = *step.Get<ImageWidget>();
+    image.color = isWalked && at < runUp ? Kit::kAccent : Color{1, 1, 1, 0.55f};
+    if (isWalked) GetApp().tweens.Play(ColorTo(image, Kit::kAccent, 0.15f).SetDelay(std::max(0.f, at - runUp) / kRun));
+  }
+}
+
+Vec2f StageMap::PlaceOnWay(float length) const {
+  const auto next = std::ranges::upper_bound(lengths_, length);
+  if (next == lengths_.end()) return way_.back();
+  const std::size_t i = std::max<std::size_t>(static_cast<std::size_t>(next - lengths_.begin()), 1);
+  return Mix(way_[i - 1], way_[i], (length - lengths_[i - 1]) / (lengths_[i] - lengths_[i - 1]));
+}
+
+// ----- Stages -----
+
+void StageMap::AddStage(int index, const MapStage& stage) {
+  using enum MapStage::State;
+  constexpr const char* kPlinths[] = {"stageDone", "stageNext", "stageLocked"};
+  Object& object = ground_->NewChild("stage" + std::to_string(index + 1));
+  object.area.position = stages_[static_cast<std::size_t>(index)];
+  object.area.size = {230, 190};
+  if (stage.state != Locked) {
+    object.Add<ImageWidget>().color = {1, 1, 1, 0};  // takes the finger
+    object.Add<ButtonWidget>().onClick = [this, index](const PointerEvent&) { onStage(index); };
+  }
+  if (stage.state == Next) {
+    Object& ring = AddSprite(object, "ring", {0, 2});
+    ring.scale = {0.8f, 0.8f, 1};
+    GetApp().tweens.Play(ScaleTo(ring, {1.35f, 1.35f, 1}, 1.3f).SetLoops(Tween::kEndless));
+    GetApp().tweens.Play(FadeTo(*ring.Get<ImageWidget>(), 0, 1.3f).SetLoops(Tween::kEndless));
+  }
+  AddSprite(object, kPlinths[static_cast<int>(stage.state)], {});
+  if (stage.state == Next) AddSprite(object, "beam", {0, 160});
+  if (!stage.boss.empty()) {
+    Object& place = object.NewChild("Boss");
+    place.area.position = stage.state == Next ? Vec2f{170, 30} : Vec2f{0, 4};
+    Figure& boss = Figure::Add(place, stage.boss, kFigureUnit);
+    boss.Face(true);
+    if (stage.state == Locked) boss.ShowShadow(Color::Hex(0x4a3a78));
+  } else if (stage.state != Next) {
+    AddSprite(object, stage.state == Done ? "flag" : "lock", stage.state == Done ? Vec2f{14, 62} : Vec2f{0, 30});
+  }
+  AddLabel(object, stage);
+}
+
+void StageMap::AddMist(int index) {
+  const Vec2f place = stages_[static_cast<std::size_t>(index)];
+  for (int i = 0; i < 3; ++i) {
+    const auto turn = static_cast<float>(index * 3 + i);
+    Object& mist =
+        AddSprite(*ground_, "mist", place + Vec2f{std::sin(turn * 2.4f) * 150, 60 - 120 * static_cast<float>(i)});
+    mist.Get<ImageWidget>()->color.a = 0.5f;
+    Sway(mist, {std::cos(turn) > 0 ? 70.f : -70.f, 0}, 6 + std::fmod(turn, 3.f));
+  }
+}
+
+// ----- The hero -----
+
+void StageMap::AddHero(int stage) {
+  const int skin = UserInfoManager::Instance().playerInfo.selectAvatar()->skinId;
+  Object& place = ground_->NewChild("Hero");
+  hero_ = &Figure::Add(place, ConfigUtility::GetHeroskinData(skin)->skinPath, kFigureUnit);
+  Object& pointer = AddSprite(hero_->GetObject(), "pointer", {0, 188});
+  Sway(pointer, {0, 16}, 0.5f);
+  place_ = std::max(0.f, lengths_[stops_[static_cast<std::size_t>(stage)]] - kRunUp);
+  place.area.position = PlaceOnWay(place_);
+  Travel(stage);
+}
+
+void StageMap::Travel(int stage) {
+  const float to = lengths_[stops_[static_cast<std::size_t>(stage)]];
+  if (to == place_) return;
+  Object& place = *hero_->GetObject().Parent();
+  GetApp().tweens.KillAllOf(place);
+  hero_->Face(to < place_);
+  hero_->Play("move");
+  const float seconds = std::min(std::abs(to - place_) / kRun, kLongestRun);
+  GetApp().tweens.Play(Tween(
+                           place, [this] { return place_; },
+                           [this, &place](float at) {
+                             place_ = at;
+                             place.area.position = PlaceOnWay(at);
+                           },
+                           to, seconds)
+                           .OnDone([this] { hero_->Play("stand"); }));
+}

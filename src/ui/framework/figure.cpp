@@ -1,0 +1,35 @@
+#include "ui/framework/figure.h"
+
+#include <cmath>
+
+#include "engine/app.h"
+#include "engine/clip.h"
+#include "engine/ui/canvas.h"
+
+REGISTER_COMPONENT(Figure);
+
+Figure& Figure::Add(Object& parent, std::string_view body, float unit) {
+  Object& object = parent.NewChild("Figure");
+  Figure& figure = object.Add<Figure>();
+  figure.body_ = &parent.GetApp().scenes.Instantiate(body, &object);
+  figure.body_->scale = {unit, unit, 1};
+  // Sprites have a place of their own in the drawing order; here they shall keep to the hierarchy, as widgets do.
+  const Weak<Canvas> canvas = parent.GetInParents<Canvas>();
+  for (Visual* visual : object.GetInChildren<Visual>(true)) {
+    visual->layer = canvas->layer;
+    visual->order = canvas->order;
+  }
+  return figure;
+}
+
+void Figure::Play(std::string_view clip) {
+  const Weak<ClipPlayer> player = body_->Get<ClipPlayer>();
+  if (player && player->Has(clip) && !player->IsPlaying(clip)) player->Play(clip);
+}
+
+void Figure::Face(bool left) { body_->scale.x = std::abs(body_->scale.x) * (left ? -1.f : 1.f); }
+
+void Figure::ShowShadow(const Color& color) {
+  if (const Weak<ClipPlayer> player = body_->Get<ClipPlayer>()) player->SetEnabled(false);  // clips set colours, too
+  for (Visual* visual : GetObject().GetInChildren<Visual>(true)) visual->color = color;
+}

@@ -1,0 +1,112 @@
+#include "ui/framework/stage_info_panel.h"
+
+#include <algorithm>
+
+#include "config/tables/mapbuff.h"
+#include "config/tables/monster.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/hero_values.h"
+#include "ui/framework/ui_config.h"
+
+REGISTER_COMPONENT(StageInfoPanel);
+
+namespace {
+constexpr float kShineEvery = 2.4f;  // seconds
+constexpr std::size_t kCrowd = 5;
+constexpr float kCrowdGap = 152;
+}  // namespace
+
+bool Refuses(std::initializer_list<std::pair<bool, std::string>> reasons) {
+  const auto reason = std::ranges::find(reasons, true, &std::pair<bool, std::string>::first);
+  if (reason == reasons.end()) return false;
+  ScreenManager::Instance().ShowTip(reason->second);
+  return true;
+}
+
+void StageInfoPanel::Show(const StageInfo& stage) {
+  Assets& assets = GetApp().assets;
+  name.Set(stage.name);
+  text.Set(stage.text);
+  view.Set(assets.LoadSprite(std::string(stage.picture)));
+  for (int i = 0; i < static_cast<int>(std::size(effects)); ++i) {
+    const auto effect = GetConfigDic<MapbuffData>().Find(stage.effects[i]);
+    effects[i].Show(bool(effect));
+    if (effect) effects[i].Set(assets.LoadSprite(effect->icon));
+  }
+  ShowMonsters(stage.monsters);
+
+  rewards.centred = true;
+  items_.clear();
+  for (const ItemCount& reward : ItemList(stage.rewards)) {
+    items_.emplace_back(reward.item, static_cast<std::uint64_t>(reward.count));
+  }
+  rewards.Show(static_cast<int>(items_.size()),
+               [this](PropsItem& cell, int i) { cell.SetData({.item = &items_[static_cast<std::size_t>(i)]}); });
+
+  ShowPower(stage.power);
+  const auto owned = static_cast<int>(UserInfoManager::Instance().power());
+  price.Set(Format("{0}/{1}", owned, stage.energy));
+  price->color = owned < stage.energy ? UiConfig::kLoss : Kit::kBright;
+  sweepLock.Show(!stage.canSweep);
+  GetApp().tweens.KillAllOf(*glow);
+  glow->color = Kit::kAccent.WithAlpha(0.25f);
+  GetApp().tweens.Play(FadeTo(*glow, 0.7f, 0.9f).SetLoops(Tween::kEndless, true));
+}
+
+// They wait in a half circle: the strongest in the middle, in front.
+void StageInfoPanel::ShowMonsters(const IntList& monsters) {
+  crowd.GetObject().DestroyChildren();
+  std::vector<Ref<const MonsterData>> rows;
+  for (const int id : monsters) {
+    if (const auto row = ConfigUtility::GetMonsterData(id); row && rows.size() < kCrowd) rows.push_back(row);
+  }
+  std::ranges::stable_sort(rows, std::less(), [](const auto& row) { return row->mass; });
+  const auto count = static_cast<int>(rows.size());
+  const float middle = count % 2 ? 0.f : kCrowdGap / 2;  // of an even number two share it
+  for (int i = 0; i < count; ++i) {
+    const int fromMiddle = count - 1 - i;
+    const float side = fromMiddle % 2 ? -1.f : 1.f, step = static_cast<float>((fromMiddle + 1) / 2);
+    Object& place = crowd.GetObject().NewChild("Monster");
+    place.area.position = {middle + side * step * kCrowdGap, step * 22};
+    Figure& figure = Figure::Add(place, rows[static_cast<std::size_t>(i)]->prefabPath, 120 - step * 10);
+    figure.Face(side > 0);
+    place.scale = {0, 0, 1};
+    GetApp().tweens.Play(ScaleTo(place, {1, 1, 1}, 0.28f).SetEase(Ease::OutQuint).SetDelay(0.08f + 0.07f * step));
+  }
+}
+
+// The mark is what the stage asks for; the bar is the player.
+void StageInfoPanel::ShowPower(int needed) {
+  constexpr float kMark = 0.66f;
+  const std::int64_t own = OwnPower();
+  const float share = needed > 0 ? static_cast<float>(own) / static_cast<float>(needed) : 2;
+  const Color& color = share >= 1 ? UiConfig::kGain : share >= 0.8f ? Kit::kAccent : UiConfig::kLoss;
+  ownPower.Set(Format(Lang::Lobby(47).Get(), own));
+  ownPower->color = color;
+  neededPower.Set(Format(Lang::Lobby(48).Get(), needed));
+  powerFill->color = color;
+  Object& fill = powerFill.GetObject();
+  fill.area = {{0, 0}, {0, 1}, {0, 0.5f}, {4, 0}, {0, -8}};
+  const float width = (powerBar.GetObject().Size().x - 8) * std::clamp(share * kMark, 0.05f, 1.f);
+  GetApp().tweens.Play(Tween(
+      fill, [&fill] { return fill.area.size.x; }, [&fill](float to) { fill.area.size.x = to; }, width, 0.5f));
+  powerMark.GetObject().area = {{kMark, 0}, {kMark, 1}, {0.5f, 0.5f}, {}, {6, 12}};
+}
+
+// Now and then light runs over the button: this is what the screen is there for.
+void StageInfoPanel::OnFrame() {
+  sinceShine_ += GetApp().clock.delta;
+  if (sinceShine_ < kShineEvery) return;
+  sinceShine_ = 0;
+  Object& button = fight.GetObject();
+  button.GetOrAdd<Mask>();
+  const float way = button.Size().x / 2 + 80;
+  Object& shine =
+      Kit::AddDrawing(button, "Shine", "Journey|shine", Area::At({0.5f, 0.5f}, {-way, 4}, {130, button.Size().y}));
+  GetApp().tweens.Play(MoveXTo(shine, way, 0.7f).OnDone([&shine] { shine.Destroy(); }));
+}

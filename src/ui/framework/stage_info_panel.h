@@ -1,0 +1,71 @@
+#pragma once
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "config/cells.h"
+#include "ui/framework/figure.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/view.h"
+
+// What a stage is, as far as a player wants to know before the fight.
+struct StageInfo {
+  std::string_view name, text;
+  std::string_view picture;  // where it is fought: "StageView|woods"
+  IntList effects, monsters;
+  std::string_view rewards;
+  int energy = 0;  // its price
+  int power = 0;   // that it asks for
+  bool canSweep = false;
+};
+
+// A stage before its fight: where it is, who waits there, what can be won, how strong one should be, the price, and the
+// button. Chapters, runs, towers, beacons and hunts fill it from their tables and say what the buttons do:
+//
+//   PanelOf<StageInfoPanel> stage{*this, "stage"};
+//
+//   stage->onFight = [this] { if (!Refuses({{IsLocked(), Lang::Chapter(52)}})) Start(); };
+//   stage->Show({.name = "Old Bridge", .monsters = IntList("1001,1005"), .energy = 10, .power = 500});
+class StageInfoPanel final : public UIPanelBase {
+ public:
+  Picture view{*this, "view"};
+  Node crowd{*this, "crowd"};
+  Picture frame{*this, "frame", "Journey|viewFrame"};
+  Picture plate{*this, "plate", "Ui|panelTitle"};
+  Text name{*this, "name"};
+  Text text{*this, "text"};
+  Picture effects[2]{{*this, "effect1"}, {*this, "effect2"}};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::Chapter(9)};
+  GridList<PropsItem> rewards{*this, "rewards", {132, 132}, 14};
+  Picture powerBar{*this, "powerBar", "Ui|barBack"};
+  Picture powerFill{*this, "powerBar/fill", "Ui|bar"};
+  Picture powerMark{*this, "powerBar/mark", "Ui|white"};
+  Text ownPower{*this, "ownPower"};
+  Text neededPower{*this, "neededPower"};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Button fight{*this, "fight", Lang::Chapter(80), &StageInfoPanel::Fight};
+  Button sweep{*this, "sweep", Lang::Chapter(91), &StageInfoPanel::Sweep};
+  Picture sweepLock{*this, "sweep/lock", "Ui|lock"};
+  Picture swords{*this, "fight/swords", "Journey|swords"};
+  Picture pricePill{*this, "fight/pill", "Ui|pill"};
+  Picture energyIcon{*this, "fight/energy", "Ui|energy"};
+  Text price{*this, "fight/price"};
+
+  std::function<void()> onFight, onSweep;
+
+  void Show(const StageInfo& stage);
+  void OnFrame() override;
+
+ private:
+  void ShowMonsters(const IntList& monsters);
+  void ShowPower(int needed);
+  void Fight() { onFight(); }
+  void Sweep() { onSweep(); }
+
+  std::vector<Item> items_;
+  float sinceShine_ = 0;
+};
+
+// Shows the first tip whose condition holds; false: nothing speaks against it.
+bool Refuses(std::initializer_list<std::pair<bool, std::string>> reasons);

@@ -1,0 +1,68 @@
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "engine/ui/pointer.h"
+#include "net/messages/rogue.pb.h"
+#include "session/battle_manager.h"
+#include "ui/framework/stage_info_panel.h"
+#include "ui/rogue/main_rogue.h"
+
+// A grade of the runs before its fight, beside the map. Argument: its row; without one the last stays.
+class RogueInfoView final : public View<ViewType::RogueInfoView> {
+ public:
+  PanelOf<StageInfoPanel> stage{*this, "stage"};
+  Button back{*this, "back", &RogueInfoView::HideView};
+
+  RogueInfoView() { openSound = "Common/Music/Ui/Open"; }
+  void BeginShow(const Args& args) override;
+
+ private:
+  void Fight();
+  void Sweep();
+  void OnStarted(const RogueStartResponse& reply);
+
+  const MainrogueData* grade_ = nullptr;
+};
+REGISTER_VIEW(RogueInfoView);
+
+void RogueInfoView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  if (!args.empty()) grade_ = args[0].As<const MainrogueData*>();
+  if (!grade_) grade_ = MainRogue::LastOpen();
+  stage->onFight = [this] { Fight(); };
+  stage->onSweep = [this] { Sweep(); };
+  stage->Show({.name = Utility::GetLangValueByLine(grade_->rogueNameText),
+               .text = Utility::GetLangValueByLine(grade_->infoText),
+               .picture = grade_->bigIcon,
+               .effects = IntList(grade_->mapBuff),
+               .monsters = IntList(grade_->monsterShow),
+               .rewards = grade_->rewardShow,
+               .energy = grade_->apCost,
+               .power = grade_->rolePowerShow,
+               .canSweep = MainRogue::CanSweep(*grade_)});
+}
+
+void RogueInfoView::Fight() {
+  const bool hasEnergy = static_cast<int>(UserInfoManager::Instance().power()) >= grade_->apCost;
+  if (Refuses({{MainRogue::IsLocked(*grade_), Lang::Chapter(52)}, {!hasEnergy, Lang::Chapter(39)}})) return;
+  RogueStartRequest request;
+  request.set_grade(static_cast<std::uint32_t>(grade_->id));
+  Send<RogueStart>(std::move(request), &RogueInfoView::OnStarted);
+}
+
+// The battle mode of runs isn't there yet: its first room is fought as a battle of its own.
+void RogueInfoView::OnStarted(const RogueStartResponse& reply) {
+  BattleData battle;
+  battle.battleType = BattleType::BT_PVE;
+  battle.trialType = static_cast<int>(TrialType::Rogue);
+  battle.trialGradeId = grade_->id;
+  battle.battleId = static_cast<int>(reply.stageinfolist(0).roomlist(0).mapid());
+  battle.specifyMonsterData = "1,1";
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
+  BattleManager::Instance().StartBattle({.data = std::move(battle)});
+}
+
+void RogueInfoView::Sweep() {
+  if (Refuses({{!MainRogue::CanSweep(*grade_), std::string(Lang::Chapter(94).Get())}})) return;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView);
+}
