@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "app/shared_widgets.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/animator.h"
@@ -294,6 +295,7 @@ class Gallery final : public Component {
     AddPage<ListPage>(menu, "List", "Long list");
     AddPage<ItemPage>(menu, "Item", "Item");
     AddPage<SoundPage>(menu, "Sound", "Sound");
+    AddPage<SharedPage>(menu, "Shared", "Shared");
     menu.Find("World")->Get<ToggleWidget>()->SetOn(true);
   }
 
@@ -327,7 +329,8 @@ class Gallery final : public Component {
 };
 }  // namespace
 
-void OpenGallery(App& app) {
+void OpenGallery(App& app, const std::string& gameData) {
+  SharedPage::gameData = gameData;
   Object& root = app.scenes.New("Gallery");
   root.Add<Canvas>();
   root.Add<Gallery>();

@@ -121,7 +121,7 @@ int Run(const Arguments& arguments, const std::string& build) {
            .preferences = data + "/preferences.json",
            .assets = build + "/game"});
   if (arguments.gallery) {
-    OpenGallery(app);
+    OpenGallery(app, build + "/game");
     return Play(app, arguments);
   }
 

@@ -72,6 +72,9 @@ const std::map<ViewType, std::function<Sample()>> kSamples = {
      [] {
        return Sample{SomeItem(), true};
      }},
+    {ViewType::HelpPopView, [] { return Sample{"Each of you needs a key.", "Keys"}; }},
+    {ViewType::GuideNewFeaturesView, [] { return Sample{"1"}; }},
+    {ViewType::ExplainGuideView, [] { return Sample{"1"}; }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
     {ViewType::RogueBuffSelectPopView,

@@ -30,6 +30,21 @@ void Text::Bind(Object& object) {
 }
 Object& Text::Build(Object& parent, std::string_view name) { return Kit::AddText(parent, name, text_); }
 
+void PlainText::Bind(Object& object) {
+  Text::Bind(object);
+  (*this)->style.rich = false;
+}
+
+// No tag begins with a carriage return, and none is ever drawn.
+std::string Plain(std::string_view text) {
+  std::string plain;
+  for (const char letter : text) {
+    plain += letter;
+    if (letter == '<') plain += '\r';
+  }
+  return plain;
+}
+
 void Picture::Bind(Object& object) {
   ComponentWidget::Bind(object);
   if (!sprite_.empty()) Set(object.GetApp().assets.LoadSprite(sprite_));

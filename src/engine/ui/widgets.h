@@ -137,6 +137,15 @@ class Text : public ComponentWidget<TextWidget> {
   std::string text_;  // that it shows at first; none: the template's
 };
 
+// What other players wrote: their names, notices, chat lines. Its markup is shown as it stands, not obeyed.
+class PlainText : public Text {
+ public:
+  using Text::Text;
+  void Bind(Object& object) override;
+};
+// The same for a part of another text: Format(Lang::Friend(12).Get(), Plain(friend.name)).
+std::string Plain(std::string_view text);
+
 class Picture : public ComponentWidget<ImageWidget> {
  public:
   Picture(Widgets& owner, std::string_view name, std::string sprite = {})

@@ -129,6 +129,7 @@ void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
   sendsAnswered_ = false;
   if (isRefused) {
     ProcessResultCode(static_cast<std::uint32_t>(bareCode));
+    TellAnswered(*request, false);
   } else {
     HandOut(*request);
   }
@@ -165,10 +166,17 @@ void ProtocolManager::HandOut(ProtocolRequest& request) {
     Guard("the update of the player's state", [&] { host_.SynchronizationServerData(*update); });
   }
   if (!request.handler) return;
-  if (!request.hearsRefusals && !ProcessResultCode(GetResult(*request.reply))) return;
+  const bool isGranted = request.hearsRefusals || ProcessResultCode(GetResult(*request.reply));
+  TellAnswered(request, isGranted);
+  if (!isGranted) return;
   if (void* object = request.object.get()) {
     Guard(request.command.name, [&] { request.handler(object, *request.reply, *request.data); });
   }
+}
+
+void ProtocolManager::TellAnswered(const ProtocolRequest& request, bool isGranted) const {
+  if (!request.answered || !request.object.get() || sendsAnswered_) return;
+  Guard(request.command.name, [&] { request.answered(isGranted); });
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -35,6 +35,7 @@ struct ProtocolRequest {
   WeakPointer object;  // whose method the handler is
   Handler handler;     // or none
   bool hearsRefusals = false;
+  std::function<void(bool isGranted)> answered;  // before the handler, as long as the object lives; or none
 
   std::string body;     // built when the request first goes out; every resend carries the same bytes
   double sendTime = 0;  // of the last attempt, on the queue's clock
@@ -61,6 +62,15 @@ class Requester {
   void SendHearingRefusals(typename Command::Request request, void (T::*handler)(Parameters...)) {
     auto made = Make<Command>(std::move(request), Command::kInfo.isMutex, handler);
     made->hearsRefusals = true;
+    Queue(std::move(made));
+  }
+
+  // `answered` hears first whether the request was granted; the player has been told of a refusal by then.
+  template <class Command, class T, class... Parameters>
+  void SendTelling(typename Command::Request request, void (T::*handler)(Parameters...),
+                   std::function<void(bool isGranted)> answered) {
+    auto made = Make<Command>(std::move(request), Command::kInfo.isMutex, handler);
+    made->answered = std::move(answered);
     Queue(std::move(made));
   }
 

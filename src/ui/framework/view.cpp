@@ -15,7 +15,7 @@ void UiPart::OnCreate() {
 }
 
 void UiPart::ApplyOwnLayout() {
-  const auto file = std::dynamic_pointer_cast<TextAsset>(GetApp().assets.load("Chinese/UI/Layout/" + Class().name));
+  const auto file = std::dynamic_pointer_cast<TextAsset>(GetApp().assets.load("Chinese/UI/Layout/" + std::string(LayoutName())));
   JsonValue layout;
   if (file && ReadJson(file->content, layout)) ApplyLayout(GetObject(), layout);
 }

@@ -36,6 +36,9 @@ class UiPart : public Component, public Widgets, public Requester {
  public:
   void OnCreate() override;  // finds or builds the widgets, and begins to listen
 
+ protected:
+  virtual std::string_view LayoutName() const { return Class().name; }  // classes that look alike can share one
+
  private:
   friend class On;
   void ApplyOwnLayout();
@@ -98,6 +101,19 @@ class ViewBase : public UiPart {
 
   void Describe(Fields& fields) override;
 
+ protected:
+  // The first request of a screen that is nothing without the answer, sent from BeginShow. A refusal shows its text and
+  // closes the screen; else it ends its wait, and the handler fills it before anybody sees it.
+  //
+  //   showMode = ViewShowMode::WaitNetwork;                    // in the constructor
+  //   OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
+  template <class Command, class Screen, class... Parameters>
+  void OpenWith(typename Command::Request request, void (Screen::*handler)(Parameters...)) {
+    SendTelling<Command>(std::move(request), handler,
+                         [this](bool isGranted) { isGranted ? LoadViewEnd() : HideView(); });
+  }
+
+ public:
   // With WaitNetwork and NeedAnimation it is masked until LoadViewEnd; the latter then plays its opening animation.
   ViewShowMode showMode = ViewShowMode::Normal;
   bool hasCard = true;  // one that is built; without it the widgets have all of the display

@@ -142,14 +142,13 @@ void MailView::BeginShow(const Args& args) {
   MailGetRequest request;
   request.set_isall(Mails().empty());
   request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
-  Send<MailGet>(std::move(request), &MailView::OnMails);
+  OpenWith<MailGet>(std::move(request), &MailView::OnMails);
 }
 
 void MailView::OnMails(const MailGetResponse& reply, const MailGetRequest& request) {
   if (request.isall()) Mails().clear();
   for (const Messages::Mail& record : reply.maillist()) Mails().push_back(std::make_unique<MailInfo>(record));
   InitView();
-  LoadViewEnd();
 }
 
 void MailView::InitView() {

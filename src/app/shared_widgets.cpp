@@ -1,0 +1,110 @@
+#include "app/shared_widgets.h"
+
+#include "config/config_manager.h"
+#include "config/packed_config.h"
+#include "core/audio_mgr.h"
+#include "core/common/language_manager.h"
+#include "core/resource_manager.h"
+#include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
+#include "core/u_platform.h"
+#include "core/u_resources.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "net/messages/session.pb.h"
+#include "player/user_info_manager.h"
+#include "servers/game/player.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/notice_message.h"
+#include "ui/framework/player_row.h"
+#include "ui/framework/podium.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/view_manager.h"
+
+struct SharedPage::Parts {
+  explicit Parts(App& app)
+      : folders("", gameData),
+        resources(app, folders),
+        screens(app.routines),
+        pool(app),
+        audio(app),
+        scenes(app),
+        player(""),
+        loader(app),
+        backKey(app) {
+    resources.Init();
+    LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum::EN);
+  }
+
+  UPlatform folders;
+  UResources resources;
+  ScreenManager screens;
+  ResourceManager pool;
+  AudioMgr audio;
+  SceneLoadManager scenes;
+  UserInfoManager player;
+  ViewLoadManager loader;
+  UiBackButtonMgr backKey;
+};
+
+namespace {
+const char* const kNames[] = {"Ann", "Bo <b>the bold</b>", "Cara", "Dov", "Emil", "Fay", "Gus"};
+
+UserInfo Somebody(int i) {
+  return {.id = static_cast<std::uint64_t>(i + 100),
+          .name = kNames[i],
+          .headPic = i % 4,
+          .framePic = (i + 1) % 4,
+          .offlineTime = i % 2 ? 1'700'000'000u : 0u,
+          .guardianLevel = static_cast<std::uint32_t>(1 + i * 4),
+          .isGM = i == 2};
+}
+}  // namespace
+
+// Other players, in each way that one meets them.
+class PlayersPanel final : public UIPanelBase {
+ public:
+  RowList<PlayerRow> players{*this, "players", PlayerRow::kHeight};
+  RowList<RankRow> ranking{*this, "ranking", RankRow::kHeight};
+  PanelOf<Podium> podium{*this, "podium"};
+  HelpButton help{*this, "help", Lang::Smithy(8), Lang::Smithy(7)};
+  RedPoint mark{*this, "help/mark", [this] { return !isRead_; }};
+
+  void OnCreate() override {
+    UIPanelBase::OnCreate();
+    constexpr int kCount = std::size(kNames);
+    players.Show(kCount, [](PlayerRow& row, int i) {
+      const auto greet = [](const UserInfo& user) { ScreenManager::Instance().ShowTip(Plain(user.name)); };
+      row.Show({.user = Somebody(i),
+                .first = {Lang::Friend(10), [] {}},
+                .second = {Lang::Friend(9), i % 3 ? std::function<void()>([] {}) : nullptr},
+                .onClick = greet});
+    });
+    ranking.Show(kCount, [](RankRow& row, int i) {
+      UserInfo user = Somebody(i);
+      if (i == 4) user = UserInfoManager::Instance().OwnUserInfo();
+      row.Show(static_cast<std::uint32_t>(i + 1), user, std::to_string(9000 - 700 * i));
+    });
+    const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+    podium->Show({Podium::Place{kNames[0], "9000", hero}, Podium::Place{kNames[1], "8300", hero}, std::nullopt});
+  }
+
+ private:
+  bool isRead_ = false;
+};
+REGISTER_COMPONENT(PlayersPanel);
+
+void SharedPage::OnCreate() {
+  ConfigManager::Instance().SetSource(PackedConfig(gameData));
+  parts_ = std::make_shared<Parts>(GetApp());
+  parts_->player.EnterPlace(GrownPlayer(0));
+  GetApp().scenes.New("Notices").Add<NoticeMessage>();
+  GetApp().scenes.New("Views").Add<ViewManager>();
+  Object& players = GetObject().NewChild("Players");
+  players.area = Area::Fill();
+  players.Add<PlayersPanel>();
+}
+
+void SharedPage::OnDestroy() { parts_.reset(); }

@@ -1,0 +1,55 @@
+#include "ui/framework/player_row.h"
+
+#include "config/languages.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/ui_config.h"
+
+REGISTER_COMPONENT(PlayerRow);
+REGISTER_COMPONENT(RankRow);
+
+std::string LastSeenText(const UserInfo& user) {
+  if (user.offlineTime == 0) return Lang::Friend(4);
+  const TimeManager& clock = TimeManager::Instance();
+  const TimeSpan since = clock.GetDateTime() - clock.GetTime(static_cast<std::int64_t>(user.offlineTime));
+  if (since.Days() >= 30) return Lang::Friend(27);
+  if (since.Days() >= 1) return Format(Lang::Friend(26).Get(), since.Days());
+  if (since.Hours() >= 1) return Format(Lang::Friend(25).Get(), since.Hours());
+  if (since.Minutes() >= 1) return Format(Lang::Friend(24).Get(), since.Minutes());
+  return Format(Lang::Friend(23).Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
+}
+
+void PlayerRow::Show(Data data) {
+  data_ = std::move(data);
+  const UserInfo& user = data_.user;
+  const bool isOnline = user.offlineTime == 0;
+  head.Set(user, data_.onClick);
+  name.Set(user.name);
+  online->color = isOnline ? UiConfig::kGain : Kit::kQuiet;
+  state.Set(data_.state.empty() ? LastSeenText(user) : data_.state);
+  head.GetObject().GetOrAdd<CanvasGroup>().alpha = isOnline ? 1 : 0.6f;
+  for (const auto& [button, action] : {std::pair(&first, &data_.first), std::pair(&second, &data_.second)}) {
+    button->Show(bool(action->onClick));
+    button->SetText(action->text);
+  }
+}
+
+void PlayerRow::PressRow() {
+  if (data_.onClick) data_.onClick(data_.user);
+}
+
+void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view text) {
+  const bool hasMedal = place >= 1 && place <= 3;
+  medal.Show(hasMedal);
+  if (hasMedal) medal.Set(GetApp().assets.LoadSprite("Ranks|medal" + std::to_string(place)));
+  rank.Show(!hasMedal);
+  rank.Set(place ? std::to_string(place) : Lang::Activity(19));
+  head.Set(user);
+  name.Set(user.name);
+  value.Set(text);
+  const bool isOwn = user.id == UserInfoManager::Instance().playerInfo.id;
+  card.Set(GetApp().assets.LoadSprite(isOwn ? "Ui|cardChosen" : "Ui|card"));
+}

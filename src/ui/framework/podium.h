@@ -1,0 +1,26 @@
+#pragma once
+#include <array>
+#include <optional>
+#include <string>
+
+#include "battle/data/build/avatar_data.h"
+#include "ui/framework/view.h"
+
+// The first three of a ranking, each as the hero that they play, on steps of their own.
+//
+//   PanelOf<Podium> podium{*this, "podium"};
+//   podium->Show({Podium::Place{.name = first.name, .value = "1200", .hero = LookOf(first)}});
+class Podium final : public UIPanelBase {
+ public:
+  struct Place {
+    std::string name{}, value{};
+    AvatarData hero{};
+  };
+  using Places = std::array<std::optional<Place>, 3>;  // from the first on; nobody has an empty one yet
+
+  Node places[3]{{*this, "place2"}, {*this, "place3"}, {*this, "place1"}};  // the first stands in front
+
+  void Show(const Places& shown);
+
+  void OnCreate() override;
+};

@@ -1,0 +1,37 @@
+#include "ui/framework/red_point.h"
+
+#include <utility>
+
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+
+REGISTER_COMPONENT(RedPointWatch);
+
+std::function<bool()> RedPoint::RuleOf(RedTipByte tip) {
+  return [place = static_cast<std::size_t>(tip)] { return UserInfoManager::Instance().RedTip(place); };
+}
+
+void RedPoint::Bind(Object& object) {
+  Widget::Bind(object);
+  object.SetActive(false);
+  auto& watch = object.Parent()->Add<RedPointWatch>();
+  watch.mark = &object;
+  watch.rule = rule_;
+}
+
+Object& RedPoint::Build(Object& parent, std::string_view name) {
+  return Kit::AddDrawing(parent, name, "dot", {{1, 1}, {1, 1}, {0.5f, 0.5f}, {-10, -10}, {36, 36}});
+}
+
+void RedPoint::Check() {
+  for (RedPointWatch* watch : GetObject().Parent()->GetAll<RedPointWatch>()) watch->Check();
+}
+
+void RedPointWatch::OnCreate() {
+  subscription_ = {MessageManager::Instance(), MsgType::LobbyViewMsg::CheckRedPoint,
+                   ::Bind<&RedPointWatch::OnCheckRedPoint>(this)};
+}
+
+void RedPointWatch::OnLateFrame() {
+  if (std::exchange(isDue_, false) && mark) mark->SetActive(rule());
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+
+#include "base/message_bus.h"
+#include "config/enums.h"
+#include "engine/ui/widgets.h"
+
+// The mark that there is something to do here. It asks its rule when its screen opens and after each CheckRedPoint;
+// whoever changes what the rule depends on sends that message. The marks of the server have a number in place of a rule.
+//
+//   RedPoint slotMark{*this, "slots/mark", [] { return Upgrades::AnySlot(); }};
+//   RedPoint mailMark{*this, "mail/mark", RedTipByte::Mail};
+//
+// What the data has no template for hangs at the upper right corner of what its name leads to.
+class RedPoint : public Widget {
+ public:
+  RedPoint(Widgets& owner, std::string_view name, std::function<bool()> rule)
+      : Widget(owner, name), rule_(std::move(rule)) {}
+  RedPoint(Widgets& owner, std::string_view name, RedTipByte tip) : RedPoint(owner, name, RuleOf(tip)) {}
+
+  static std::function<bool()> RuleOf(RedTipByte tip);
+  void Check();  // a row that was filled anew shows something else
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::function<bool()> rule_;
+};
+
+// Watches over one mark from the object around it, since what is switched off hears nothing.
+class RedPointWatch final : public Component {
+ public:
+  Weak<Object> mark;
+  std::function<bool()> rule;
+
+  void Check() { isDue_ = true; }
+
+  void OnCreate() override;
+  void OnEnable() override { Check(); }
+  void OnLateFrame() override;  // not at once: by now the screen knows what it shows
+
+ private:
+  void OnCheckRedPoint(const Args&) { Check(); }
+
+  bool isDue_ = true;
+  MessageManager::Subscription subscription_;
+};

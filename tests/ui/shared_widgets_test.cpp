@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include "config/packed_config.h"
+#include "core/u_platform.h"
+#include "core/u_resources.h"
+#include "engine/ui/canvas.h"
+#include "net/messages/social.pb.h"
+#include "ui/framework/player_row.h"
+#include "ui/framework/red_point.h"
+#include "ui_world.h"
+
+namespace {
+struct AskingView final : View<ViewType::MailView> {
+  Text title{*this, "title"};
+
+  AskingView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<MailGet>({}, &AskingView::OnMails);
+  }
+  void OnMails() { title.Set("Here they are"); }
+};
+
+class OpeningRequestTest : public testing::Test {
+ protected:
+  OpeningRequestTest() {
+    Object& object = world.app.scenes.New("screen");
+    object.SetActive(false);
+    object.area = Area::Fill();
+    object.NewChild("Info").area = Area::Fill();
+    object.NewChild("Mask");
+    view = &object.Add<AskingView>();
+    world.loader.CacheView(*view);
+    world.Send(MsgType::ViewMsg::show, ViewType::MailView);
+  }
+
+  void Answer(const std::string& body) {
+    HttpResponse response;
+    response.status = 200;
+    response.body = body;
+    world.protocol.OnHttpRequestResult(response);
+    world.app.Steps(30);
+  }
+  bool IsCovered() const { return view->GetObject().Find("Mask")->ActiveSelf(); }
+
+  UiWorld world;
+  Weak<AskingView> view;
+};
+}  // namespace
+
+TEST_F(OpeningRequestTest, AScreenShowsItselfWithItsAnswer) {
+  EXPECT_TRUE(IsCovered());
+  MailGetResponse reply;
+  reply.set_result(1);
+  Answer(reply.SerializeAsString());
+  EXPECT_FALSE(IsCovered());
+  EXPECT_EQ(view->title->text, "Here they are");
+}
+
+TEST_F(OpeningRequestTest, ARefusalClosesTheScreen) {
+  MailGetResponse reply;
+  reply.set_result(2);
+  Answer(reply.SerializeAsString());
+  EXPECT_EQ(world.views.currentView(), ViewType::None);
+}
+
+TEST_F(OpeningRequestTest, ABareNumberIsARefusalToo) {
+  Answer("2");
+  EXPECT_EQ(world.views.currentView(), ViewType::None);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+namespace {
+struct MarkedPage final : Component, Widgets {
+  bool hasWork = false;
+  int asked = 0;
+  Node work{*this, "work"};
+  RedPoint mark{*this, "work/mark", [this] { return ++asked, hasWork; }};
+  HeadIcon head{*this, "head"};
+
+  void OnCreate() override { BindWidgets(GetObject()); }
+};
+
+class SharedWidgetsTest : public testing::Test {
+ protected:
+  SharedWidgetsTest() {
+    ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+    resources.Init();
+    Object& canvas = world.app.scenes.New("canvas");
+    canvas.Add<Canvas>();
+    Object& object = canvas.NewChild("page");
+    object.area = Area::Fill();
+    page = &object.Add<MarkedPage>();
+    world.app.Steps(1);
+  }
+
+  UiWorld world;
+  UPlatform folders{world.folder / "own", GAME_DATA};
+  UResources resources{world.app, folders};
+  Weak<MarkedPage> page;
+};
+}  // namespace
+
+TEST_F(SharedWidgetsTest, ARedPointAsksItsRuleWhenItsScreenOpensAndWhenToldTo) {
+  EXPECT_FALSE(page->mark.Shown());
+  page->hasWork = true;
+  world.app.Steps(5);
+  EXPECT_FALSE(page->mark.Shown()) << "nobody said that anything changed";
+  world.Send(MsgType::LobbyViewMsg::CheckRedPoint);
+  world.Send(MsgType::LobbyViewMsg::CheckRedPoint);
+  const int before = page->asked;
+  world.app.Steps(1);
+  EXPECT_TRUE(page->mark.Shown());
+  EXPECT_EQ(page->asked, before + 1) << "once a frame is enough";
+
+  page->GetObject().SetActive(false);
+  page->hasWork = false;
+  world.app.Steps(1);
+  page->GetObject().SetActive(true);
+  world.app.Steps(1);
+  EXPECT_FALSE(page->mark.Shown());
+}
+
+TEST_F(SharedWidgetsTest, AHeadWithoutFrameLooksAsBeforeItEverHadOne) {
+  const std::string own = page->head->frame->sprite.name;
+  UserInfo user;
+  user.framePic = 3;
+  page->head.Set(user);
+  EXPECT_NE(page->head->frame->sprite.name, own);
+  user.framePic = 0;
+  page->head.Set(user);
+  EXPECT_EQ(page->head->frame->sprite.name, own);
+}
+
+TEST_F(SharedWidgetsTest, TextsOfOtherPlayersShowTheirMarkup) {
+  TextWidget& text = world.app.scenes.New("text").Add<TextWidget>();
+  text.text = "<b>Beware of " + Plain("<size=90>Ann</size><b>") + "</b>";
+  text.GetObject().area.size = {2000, 100};
+  std::string shown;
+  for (const Letter& letter : text.Layout().letters) shown += static_cast<char>(letter.character);
+  EXPECT_EQ(shown, "Beware of <size=90>Ann</size><b>");
+}
