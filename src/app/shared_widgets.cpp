@@ -88,7 +88,11 @@ class PlayersPanel final : public UIPanelBase {
       row.Show(static_cast<std::uint32_t>(i + 1), user, std::to_string(9000 - 700 * i));
     });
     const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
-    podium->Show({Podium::Place{kNames[0], "9000", hero}, Podium::Place{kNames[1], "8300", hero}, std::nullopt});
+    AvatarData coated = hero, crowned = hero;
+    coated.avatarSkins = {313010002, 313040002};
+    crowned.avatarSkins = {313020001, 313030001};
+    podium->Show({Podium::Place{kNames[0], "9000", crowned}, Podium::Place{kNames[1], "8300", coated},
+                  Podium::Place{kNames[2], "7600", hero}});
   }
 
  private:

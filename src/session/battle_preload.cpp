@@ -9,6 +9,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
+#include "battle/view/hero_dress.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
@@ -132,6 +133,8 @@ void BattlePreload::AddMonsters(const Wants& wants) {
 // ----- Heroes -----
 
 void BattlePreload::AddHero(const Hero& hero) {
+  const HeroDress dress(hero.avatarData.avatarSkins);
+  for (const std::string_view worn : {dress.body, dress.head, dress.cloak, dress.dodgeEffect}) AddObjects(worn, 1);
   for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
     if (const auto item = weapon->weaponItemData()) AddDocument<WeaponUnitData>(item->weaponJson);
     for (const BattleServantData& servant : weapon->curServants()) AddServant(servant);

@@ -64,6 +64,9 @@ void Hall::OnStart() {
   stage_ = &GetObject().Add<BattleStage>();
   stage_->camera = camera_;
   stage_->Follow(*battle_, GetPlayer()->entityId);
+  MessageManager& bus = MessageManager::Instance();
+  dressed_[0] = {bus, MsgType::LobbyViewMsg::kUpdateHeroDressMsg, Bind<&Hall::Dress>(this)};
+  dressed_[1] = {bus, MsgType::LobbyViewMsg::kHeroDressDataChangeMsg, Bind<&Hall::Dress>(this)};
   AddBuildings();
   AddServants();
   AudioMgr::Instance().PlayGameMusic("Common/Music/SceneBg/Hall");
@@ -103,6 +106,11 @@ void Hall::Input(BattleInput input) {
   if (!hero) return;
   input.userId = hero->userId;
   inputs_.push_back(std::move(input));
+}
+
+void Hall::Dress(const Args&) {
+  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  if (hero && GetPlayer()) stage_->Dress(GetPlayer()->entityId, hero->avatarSkins);
 }
 
 const Hero* Hall::GetPlayer() const {

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/message_bus.h"
 #include "base/ref.h"
 #include "battle/assets.h"
 #include "battle/battle.h"
@@ -43,6 +44,7 @@ class Hall final : public Component {
   void AddBuildings();
   void AddServants();
   void MoveCamera();
+  void Dress(const Args&);  // as the player has chosen meanwhile
 
   BattleAssets assets_;
   std::optional<Battle> battle_;
@@ -52,4 +54,5 @@ class Hall final : public Component {
   BattlePace pace_;
   Weak<BattleStage> stage_;
   Weak<SceneCamera> camera_;
+  MessageManager::Subscription dressed_[2];
 };

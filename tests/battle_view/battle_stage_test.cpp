@@ -4,6 +4,7 @@
 #include "battle_world.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
+#include "config_tables.h"
 #include "core_world.h"
 #include "engine/camera.h"
 
@@ -90,4 +91,21 @@ TEST_F(BattleStageTest, TheDeadHeroLiesThereUntilItIsRevived) {
   const Weak<Object> body = Shown("Hero");
   ASSERT_TRUE(body);
   EXPECT_FLOAT_EQ(body->LocalPosition().x, 2);
+}
+
+TEST_F(BattleStageTest, AHeroChangesHisClothes) {
+  const Hero& hero = AddHero();
+  Follow(hero);
+  UseTables({{"dressHero", R"({"dataList":[
+      {"id":1,"type":1,"modePrefab":"Common/Dress/Body/bodyWinter"},{"id":2,"type":2,"modePrefab":"Crown"}]})"}});
+  const std::int32_t crownFirst[] = {2, 77, 1}, coatOnly[] = {1};
+  stage.Dress(hero.entityId, crownFirst);
+  EXPECT_FALSE(Shown("Hero"));
+  const Weak<Object> coat = Shown("Winter");
+  ASSERT_TRUE(coat);
+  EXPECT_TRUE(coat->FindDeep("Crown")) << "it hangs on the new body";
+  stage.Dress(hero.entityId, crownFirst);
+  EXPECT_EQ(Shown("Winter").get(), coat.get()) << "nothing changed";
+  stage.Dress(hero.entityId, coatOnly);
+  EXPECT_FALSE(Shown("Winter")->FindDeep("Crown"));
 }

@@ -4,6 +4,7 @@
 
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/view/enemy_hp_bar.h"
 #include "battle/view/room_look.h"
@@ -78,7 +79,17 @@ void BattleStage::On(const EntitySpawned& event) {
   const Vec2f place = isBullet ? StartOfBullet(*entity) : ToScene(entity->GetPosition());
   Body& body = bodies_[event.entityId];
   body = {.from = place, .to = place, .isPointed = isBullet, .isNew = isBullet};
-  SetModel(body, event.body);
+  if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData.avatarSkins);
+  SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
+}
+
+void BattleStage::Dress(int heroId, std::span<const std::int32_t> dresses) {
+  Body* body = FindBody(heroId);
+  const IEntity* hero = battle_->entities->GetEntityByID(heroId);
+  const HeroDress dress(dresses);
+  if (!body || !hero || dress == body->dress) return;
+  body->dress = dress;
+  SetModel(*body, dress.body.empty() ? hero->body.path() : dress.body);
 }
 
 // Bullets of a hero are seen to leave the gun, which points where it aims; in the battle itself muzzles stay level.
@@ -105,6 +116,7 @@ Vec2f BattleStage::TurnWithWeapon(const Body& body, Vec2f point) {
 void BattleStage::SetModel(Body& body, std::string_view path) {
   Object& model = NewObject(path, body.to);
   if (body.weapon) body.weapon->SetParent(&model, false);
+  body.pieces.PutOn(model, body.dress);
   if (body.object) ResourceManager::Instance().DisposeObj(*body.object);
   body.object = &model;
   body.clips = model.Get<ClipPlayer>();
@@ -112,12 +124,16 @@ void BattleStage::SetModel(Body& body, std::string_view path) {
 
 void BattleStage::On(const LookChanged& event) {
   Body* body = FindBody(event.entityId);
+  if (event.look == LookChanged::Look::kDodge && event.isOn && body && !body->dress.dodgeEffect.empty()) {
+    ResourceManager::Instance().DelayDisposeObj(NewObject(body->dress.dodgeEffect, body->to), kDustSeconds);
+  }
   if (event.look == LookChanged::Look::kHpBar && body && body->bar) body->bar->GetObject().SetActive(event.isOn);
   // A hero takes the form of its servant, which needs no weapon, or its own again.
   const IEntity* entity = battle_->entities->GetEntityByID(event.entityId);
   if (event.look != LookChanged::Look::kModel || !body || !entity) return;
   const auto servant = GetConfigDic<HeroicsoulData>().Find(event.id);
-  SetModel(*body, event.isOn && servant ? servant->transformPath : entity->body.path());
+  const std::string_view own = body->dress.body.empty() ? std::string_view(entity->body.path()) : body->dress.body;
+  SetModel(*body, event.isOn && servant ? servant->transformPath : own);
   if (body->weapon) body->weapon->SetActive(!event.isOn);
 }
 
@@ -181,6 +197,7 @@ void BattleStage::On(const EntityRemoved& event) {
 
 void BattleStage::Dispose(Body& body, float delay) {
   if (body.weapon) ResourceManager::Instance().DisposeObj(*body.weapon);
+  body.pieces.TakeOff();
   if (body.object) ResourceManager::Instance().DelayDisposeObj(*body.object, delay);
   if (body.bar) ResourceManager::Instance().DisposeObj(body.bar->GetObject());
 }
@@ -231,7 +248,8 @@ void BattleStage::MoveBodies() {
     if (body.weapon) body.weapon->angles.z = Vec2f{std::abs(forward.x), forward.y}.Angle();
     if (body.clips) Animate(body);
     if (body.weapon && body.from != body.to && battle_->frameCount() % kStepFrames == 0) {
-      ResourceManager::Instance().DelayDisposeObj(NewObject("Common/Effect/Step", body.from), kDustSeconds);
+      const std::string_view step = body.dress.runEffect.empty() ? "Common/Effect/Step" : body.dress.runEffect;
+      ResourceManager::Instance().DelayDisposeObj(NewObject(step, body.from), kDustSeconds);
     }
   }
 }

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "battle/events.h"
+#include "battle/view/hero_dress.h"
 #include "engine/component.h"
 
 class Battle;
@@ -24,6 +25,7 @@ class BattleStage final : public Component {
   void Follow(const Battle& battle, int heroId);  // begins with the rooms; bodies come with their events
   void Show(const BattleEvents& events);
   void Place(float share);  // of the time to the next logic frame that has passed
+  void Dress(int heroId, std::span<const std::int32_t> dresses);  // he has changed his clothes
 
   Vec2f ScreenToWorld(Vec2f screen) const;  // for aiming: the kicks of the camera don't move it
 
@@ -37,6 +39,8 @@ class BattleStage final : public Component {
     bool isNew = false;      // a bullet that has yet to leave the gun
     bool isDead = false;     // the hero lies there until it is revived
     Weak<ClipPlayer> clips{};
+    HeroDress dress{};
+    DressPieces pieces{};
     Weak<Object> weapon{};   // in its hand
     Weak<EnemyHpBar> bar{};  // from the first hit on
     Vec2f barPlace{};        // from the feet

@@ -1,0 +1,56 @@
+#include "battle/view/hero_dress.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "config/tables/dresshero.h"
+#include "core/resource_manager.h"
+
+HeroDress::HeroDress(std::span<const std::int32_t> dresses) {
+  for (const std::int32_t id : dresses) {
+    const auto row = GetConfigDic<DressheroData>().Find(id);
+    if (!row) {
+      Log::Error("Not found hero dress data: {0}", id);
+      continue;
+    }
+    switch (static_cast<HeroDressType>(row->type)) {
+      case HeroDressType::HDT_BODY:
+        body = row->modePrefab;
+        break;
+      case HeroDressType::HDT_HEAD:
+        head = row->modePrefab;
+        break;
+      case HeroDressType::HDT_CHOCT:
+        cloak = row->modePrefab;
+        break;
+      case HeroDressType::HDT_RUN_EFFECT:
+        runEffect = row->modePrefab;
+        break;
+      case HeroDressType::HDT_DODGE_EFFECT:
+        dodgeEffect = row->modePrefab;
+        break;
+      default:
+        break;
+    }
+  }
+}
+
+void DressPieces::PutOn(Object& body, const HeroDress& dress) {
+  TakeOff();
+  const std::string_view worn[] = {dress.head, dress.cloak}, points[] = {"dressHead", "dressCloak"};
+  for (std::size_t i = 0; i < std::size(worn); ++i) {
+    const Weak<Object> point = body.FindDeep(points[i]);
+    if (worn[i].empty() || !point) continue;
+    pieces_[i] = &ResourceManager::Instance().CreateNewObj(worn[i]);
+    pieces_[i]->SetParent(&*point, false);
+    pieces_[i]->SetLocalPosition({});
+    pieces_[i]->angles = {};
+  }
+}
+
+void DressPieces::TakeOff() {
+  for (Weak<Object>& piece : pieces_) {
+    if (piece) ResourceManager::Instance().DisposeObj(*piece);
+    piece = {};
+  }
+}
