@@ -102,7 +102,7 @@ int Play(App& app, const Arguments& arguments) {
     std::cerr << "there is no play script " << arguments.script << "\n";
     return 2;
   }
-  PlayScript script(app, *text, arguments.pictures);
+  PlayScript script(app, *text, arguments.pictures, std::filesystem::path(arguments.script).parent_path());
   if (script.Run()) return 0;
   std::cerr << arguments.script << ", " << script.Failure() << "\n";
   return 1;

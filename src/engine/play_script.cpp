@@ -1,7 +1,9 @@
 #include "engine/play_script.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
+#include <optional>
 #include <stdexcept>
 
 #include "base/files.h"
@@ -38,9 +40,10 @@ int KeyNamed(const std::string& name) {
 }
 }  // namespace
 
-PlayScript::PlayScript(App& app, std::string_view script, std::string pictures)
+PlayScript::PlayScript(App& app, std::string_view script, std::string pictures, std::string scripts)
     : app_(app),
       pictures_(std::move(pictures)),
+      scripts_(std::move(scripts)),
       listener_([this](Log::Level, std::string_view line) { log_.emplace_back(line); }) {
   int number = 0;
   for (const std::string_view line : Split(script, '\n')) {
@@ -125,7 +128,17 @@ bool PlayScript::Do(const Step& step) {
     WriteFile(pictures_ + "/" + rest[0], EncodePng(picture));
     return true;
   }
+  if (what == "play" && !rest.empty()) return Play(rest[0], rest.size() > 1 ? rest[1] : "");
   return Fail("this is no step of a play script");
+}
+
+bool PlayScript::Play(const std::string& file, const std::string& word) {
+  const std::filesystem::path path = std::filesystem::path(scripts_) / file;
+  const std::optional<std::string> text = ReadFile(path);
+  if (!text) return Fail("there is no such script");
+  PlayScript script(app_, *text, pictures_, path.parent_path());
+  for (Step& step : script.steps_) std::ranges::replace(step.words, "$1", word);
+  return script.Run() || Fail(file + ", " + script.Failure());
 }
 
 bool PlayScript::Drag(Vec2f from, Vec2f to, int frames) {

@@ -22,10 +22,11 @@
 //   wait text "Victory"         until it is so, at most half a minute; also: wait object NAME, wait log "..."
 //   expect text "Gold: 5"       any shown text that contains it; expect no text "..." and so on
 //   screenshot lobby.png
+//   play ways/lobby.txt Ann     another script, from its place beside this one; the word stands there for $1
 class PlayScript {
  public:
-  // Pictures go below the folder.
-  PlayScript(App& app, std::string_view script, std::string pictures = ".");
+  // Pictures go below their folder, scripts are found from theirs.
+  PlayScript(App& app, std::string_view script, std::string pictures = ".", std::string scripts = ".");
 
   // False at the first step that can't be done or isn't as expected; Failure() then says what was there instead.
   bool Run();
@@ -38,6 +39,7 @@ class PlayScript {
   };
 
   bool Do(const Step& step);
+  bool Play(const std::string& file, const std::string& word);
   bool Drag(Vec2f from, Vec2f to, int frames);
   bool WaitFor(const std::vector<std::string>& condition);
   bool Holds(const std::vector<std::string>& condition);
@@ -51,7 +53,7 @@ class PlayScript {
 
   App& app_;
   std::vector<Step> steps_;
-  std::string pictures_, failure_;
+  std::string pictures_, scripts_, failure_;
   std::vector<std::string> log_;
   Log::Listener listener_;
 };

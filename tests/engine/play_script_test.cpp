@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "base/files.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "temporary_folder.h"
 #include "test_app.h"
 
 using testing::HasSubstr;
@@ -18,6 +20,8 @@ TEST(PlayScript, EndsAtTheFirstFailureAndSaysWhatWasThere) {
     ++clicks;
     Log::Info("the game starts");
   };
+  const TemporaryFolder scripts;
+  WriteFile(scripts / "inner.txt", "expect text \"$1\"\nexpect text Victory");
   const std::pair<const char*, const char*> cases[] = {
       {"tap Start\nexpect log \"game starts\"\nexpect no text Victory\nwait object Canvas/Start", ""},
       {"# nothing\n\nexpect text Victory\ntap Start",
@@ -25,10 +29,12 @@ TEST(PlayScript, EndsAtTheFirstFailureAndSaysWhatWasThere) {
       {"tap Stop", "there is no such object"},
       {"expect log Victory", "the log says"},
       {"wait text Victory", "waited in vain"},
+      {"play inner.txt Start", "line 1, play inner.txt Start: inner.txt, line 2, expect text Victory"},
+      {"play other.txt", "there is no such script"},
       {"dance", "this is no step of a play script"},
       {"screenshot a.png", "nothing to see without a device"}};
   for (const auto& [text, failure] : cases) {
-    PlayScript script(app, text);
+    PlayScript script(app, text, ".", scripts.path);
     EXPECT_EQ(script.Run(), *failure == 0) << text;
     EXPECT_THAT(script.Failure(), HasSubstr(failure));
   }

@@ -1,0 +1,99 @@
+#pragma once
+#include <algorithm>
+#include <chrono>
+#include <stdexcept>
+#include <string>
+#include <thread>
+
+#include "app/client.h"
+#include "engine/app.h"
+#include "engine/play_script.h"
+#include "engine/ui/controls.h"
+#include "screen_samples.h"
+#include "servers/game/game_server.h"
+#include "servers/resource/resource_server.h"
+#include "session/battle_manager.h"
+#include "temporary_folder.h"
+
+// The whole client in the hall, after a new player has logged in to the local servers, with every screen at hand.
+class HallWorld {
+ public:
+  explicit HallWorld(Screen screen = Screen::None) : app({.screen = screen, .assets = GAME_DATA}) {
+    Object& pace = app.scenes.New("Pace");
+    pace.KeepAcrossScenes();
+    pace.Add<Pace>();
+    client.StartApp();
+    Play("play lobby.txt Ann");
+  }
+
+  // Steps of a play script; "play" finds those that all share.
+  void Play(std::string_view steps, const std::string& pictures = ".") {
+    PlayScript script(app, steps, pictures, GAME_DATA "/../../../tests/play/ways");
+    if (!script.Run()) throw std::runtime_error(script.Failure());
+  }
+
+  void Open(ViewType type) {
+    Sample args = {type, nullptr};
+    if (const auto sample = kSamples.find(type); sample != kSamples.end()) {
+      const Sample given = sample->second();
+      args.insert(args.end(), given.begin(), given.end());
+    }
+    MessageManager::Instance().DispatchMsgByType(MsgType::ViewMsg::show, Args(args));
+    Settle();
+  }
+
+  void CloseAll() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+    MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
+    Settle();
+  }
+
+  // As if no screen had ever been opened.
+  void ForgetScreens() {
+    ViewLoadManager::Instance().CleanCache();
+    Settle();
+  }
+
+  // From wherever a button led.
+  void ReturnToHall() {
+    if (app.scenes.Current() == kLobbyScene) return;
+    if (SceneLoadManager::Instance().GetCurSceneName() == kBattleScene) {
+      BattleManager::Instance().Leave();
+      return Play("wait object LobbyNewView\nwait 60");
+    }
+    Play("play account.txt Ann\nplay enter.txt");
+  }
+
+  // Until no request is under way.
+  void Settle() {
+    const ProtocolManager& protocol = ProtocolManager::Instance();
+    for (int i = 0; i < 3 || (protocol.state() == ProtocolManager::State::Runing && i < 2000); ++i) Frame();
+  }
+
+  void Frame() {
+    const auto start = std::chrono::steady_clock::now();
+    app.Step(1.0f / 60);
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    slowestFrame = std::max(slowestFrame, taken.count() - Pace::kSeconds);
+  }
+  double slowestFrame = 0;  // seconds, since somebody set it to 0
+
+  TemporaryFolder folder;
+  App app;
+  GameServer games{folder / "players"};
+  ResourceServer resources{GAME_DATA "/../server", games.Url()};
+  Client client{app, MakeDesktopPlatform(), folder.path, GAME_DATA, Settings(resources.Url())};
+
+ private:
+  // Without anything to draw, frames would be over before a server can answer.
+  struct Pace final : Component {
+    static constexpr double kSeconds = 0.001;
+    void OnFrame() override { std::this_thread::sleep_for(std::chrono::duration<double>(kSeconds)); }
+  };
+
+  static ClientSettings Settings(const std::string& resources) {
+    ClientSettings settings;
+    settings.resourceServers = {resources};
+    return settings;
+  }
+};

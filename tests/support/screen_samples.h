@@ -1,0 +1,91 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "base/boxed.h"
+#include "config/tables/heroicsoulspell.h"
+#include "core/common/view_type.h"
+#include "net/messages/records.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/text_effects.h"
+#include "ui/login/login_region_view.h"
+#include "ui/rogue/run_offer.h"
+
+// What screens are opened with, for tests that open all of them. One that needs nothing isn't listed.
+
+inline Item* SomeItem() {
+  static Item item(kLotteryPointId, 5);
+  return &item;
+}
+inline Item* SomeSkillBook() {
+  constexpr std::uint64_t kId = 4711;
+  ItemManager& bag = UserInfoManager::Instance().items;
+  Messages::SkillBook record;
+  record.set_id(kId);
+  record.set_tplid(107012001);
+  record.set_level(1);
+  bag.AddSkillBookItem(record);
+  return bag.GetItemByDataId(kId);
+}
+inline Item* SomeWeapon() {
+  static Item item(101014001, 1, {.level = 5, .skillIds = {1011, 3301}, .star = 2});
+  item.weaponSkillBookIds = {0, SomeSkillBook()->dataId};
+  return &item;
+}
+
+inline MailInfo* SomeMail() {
+  Messages::Mail record;
+  record.set_tplid(1);
+  record.set_title("Welcome, guardian");
+  record.set_content("The hall is open to you.");
+  record.set_expiretime(4000000000);
+  record.add_itemlist()->set_tplid(kLotteryPointId);
+  static MailInfo mail(record);
+  return &mail;
+}
+inline RewardItems* SomeRewards() {
+  static RewardItems rewards{{*SomeItem(), *SomeWeapon()}};
+  return &rewards;
+}
+
+inline const RegionChoice kNoChange{[](const LoginInfo&) {}};
+
+using Sample = std::vector<Boxed>;
+inline const std::map<ViewType, std::function<Sample()>> kSamples = {
+    {ViewType::PropsTipView,
+     [] {
+       return Sample{SomeItem(), true};
+     }},
+    {ViewType::HelpPopView,
+     [] {
+       return Sample{"Each of you needs a key.", "Keys"};
+     }},
+    {ViewType::GuideNewFeaturesView, [] { return Sample{"1"}; }},
+    {ViewType::ExplainGuideView, [] { return Sample{"1"}; }},
+    {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
+    {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
+    {ViewType::RogueBuffSelectPopView,
+     [] {
+       static const RunOffer offer{.kind = BuffSelectType::BST_RogueBuff, .cards = {{1, 1, 2}, {3, 1, 5}, {4, 2, 3}}};
+       return Sample{&offer};
+     }},
+    {ViewType::EquipTipView,
+     [] {
+       return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};
+     }},
+    {ViewType::SkillBookTipView, [] { return Sample{SomeSkillBook()}; }},
+    {ViewType::ServantTipView,
+     [] {
+       static ServantData servant;
+       servant.tplId = 1;
+       servant.level = servant.grade = 3;
+       servant.starLevel = 2;
+       return Sample{&servant};
+     }},
+    {ViewType::ServantSkillTipsView, [] { return Sample{ConfigUtility::GetHeroicsoulspellData(1).get()}; }},
+    {ViewType::LoginRegionServerView,
+     [] {
+       return Sample{1, 1, &kNoChange};
+     }},
+};
