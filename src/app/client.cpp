@@ -363,6 +363,8 @@ void Client::BackToLogin() {
   app_.clock.scale = 1;
   UpdateMgr::Instance().pauseState = false;
   MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
+  battles_.battleReturnType = ViewType::None;
+  battles_.Dispose();
   lua_.Dispose();
   StartApp();
 }

@@ -3,12 +3,14 @@
 #include <utility>
 
 #include "base/files.h"
+#include "base/guard.h"
 #include "base/json.h"
 #include "base/log.h"
 
 Preferences::Preferences(std::string file) : file_(std::move(file)) {
   if (file_.empty()) return;
-  const std::optional<std::string> text = ReadFile(file_);
+  std::optional<std::string> text;
+  Guard(file_, [&] { text = ReadFile(file_); });
   JsonValue document;
   std::string errors;
   if (!text) return;

@@ -10,6 +10,10 @@ constexpr float kCurtain = 0.3f;  // seconds in which the loading screen covers 
 }
 
 void SceneLoadManager::Load(std::string scene, std::function<void()> loaded) {
+  if (isLoading_ && scene == kLoginScene) {
+    login_ = std::move(loaded);
+    return;
+  }
   if (isLoading_) {
     Log::Error("load scene:{0}, but scene:{1} is runing ", scene, scene_);
     return;
@@ -30,6 +34,10 @@ Routine SceneLoadManager::ChangeScene(std::function<void()> loaded) {
 
   const Weak<Scenes::Loading> loading = app_.scenes.LoadInBackground(scene_);
   while (loading && !loading->done) co_await NextFrame();
+  if (login_) {
+    isLoading_ = false;
+    co_return Load(kLoginScene, *std::exchange(login_, std::nullopt));
+  }
   AddLoadProcess(loaded ? kTwoPoint : kFullPoint);
   if (loaded) Guard(scene_, loaded);
   isLoading_ = false;

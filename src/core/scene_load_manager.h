@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "base/callback.h"
@@ -43,6 +44,8 @@ class SceneLoadManager : public OwnedSingleton<SceneLoadManager>, public Owner {
  public:
   explicit SceneLoadManager(App& app) : app_(app) {}
 
+  // While another scene loads, this is refused. Only the login scene then follows by itself, for a session can end at
+  // any moment; what the other change would have called is dropped.
   void Load(std::string scene, std::function<void()> loaded = {});
 
   // The loading screen opens when the steps add up to 1. A loaded scene has 0.2.
@@ -62,6 +65,7 @@ class SceneLoadManager : public OwnedSingleton<SceneLoadManager>, public Owner {
   App& app_;
   std::string scene_;
   bool isLoading_ = false;
+  std::optional<std::function<void()>> login_;  // waits until the running change is over
   float process_ = 0;
   std::array<Callback<>, size_t(SceneCache::kCount)> clears_;
 };

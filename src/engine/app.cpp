@@ -95,7 +95,7 @@ void App::ReadWindow() {
   const auto pause = [&](bool paused) {
     if (std::exchange(paused_, paused) == paused) return;
     sounds.SetPaused(paused);
-    if (paused) preferences.Save();
+    if (paused) Guard("the preferences", [&] { preferences.Save(); });
     if (onPause) Guard("the pause", [&] { onPause(paused); });
   };
 

@@ -1,7 +1,7 @@
 #include "player/save_files.h"
 
 #include "base/files.h"
-#include "base/log.h"
+#include "base/guard.h"
 
 std::string SaveFiles::Path(std::string_view file) const { return folder_ + "/" + std::string(file) + ".json"; }
 
@@ -12,10 +12,16 @@ JsonValue SaveFiles::Read(std::string_view file) const {
   return values;
 }
 
-JsonValue SaveFiles::Load(std::string_view file, std::string_view key) const { return Read(file)[key]; }
+JsonValue SaveFiles::Load(std::string_view file, std::string_view key) const {
+  JsonValue value;
+  Guard(file, [&] { value = Read(file)[key]; });
+  return value;
+}
 
 void SaveFiles::Save(std::string_view file, std::string_view key, JsonValue value) const {
-  JsonValue values = Read(file);
-  values.Set(key, std::move(value));
-  WriteFile(Path(file), WriteJson(values));
+  Guard(file, [&] {
+    JsonValue values = Read(file);
+    values.Set(key, std::move(value));
+    WriteFile(Path(file), WriteJson(values));
+  });
 }

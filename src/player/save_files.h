@@ -5,7 +5,8 @@
 #include "base/json.h"
 
 // Small records that stay on the device: named files of values under keys. Writing one key keeps the others, and a file
-// is always written whole. One that can't be read counts as empty.
+// is always written whole. One that can't be read counts as empty, and one that can't be written is only logged: no
+// game ends over them.
 class SaveFiles {
  public:
   explicit SaveFiles(std::string folder) : folder_(std::move(folder)) {}

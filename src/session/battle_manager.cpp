@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/files.h"
+#include "base/guard.h"
 #include "base/log.h"
 #include "base/message_bus.h"
 #include "battle/entity/entity_manager.h"
@@ -106,8 +107,8 @@ void BattleManager::Leave() {
 }
 
 void BattleManager::Dispose() {
-  if (savesRecords && battle_ && !isReplay_ && !sandbox_) SaveBattleRecord();
-  log.SaveLogToFile();
+  if (savesRecords && battle_ && !isReplay_ && !sandbox_) Guard("the battle's record", [this] { SaveBattleRecord(); });
+  Guard("the battle's log", [this] { log.SaveLogToFile(); });
   loading_.Stop();
   if (stage_) stage_->GetObject().Destroy();
   requests_.reset();

@@ -6,6 +6,7 @@
 #include "core/common/time_manager.h"
 #include "core/init_app.h"
 #include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
@@ -70,9 +71,13 @@ void GameLogin::OnLoginGame(const Messages::LoginGameResponse& reply) {
 
 // The role on this server enters, however long it had to wait.
 void GameLogin::OnRoles(const google::protobuf::RepeatedPtrField<Messages::User>& users) {
+  EndQueue();
   const auto role =
       std::ranges::find_if(users, [this](const Messages::User& user) { return user.id() % kServersInId == serverId_; });
-  if (role == users.end()) return Log::Error("No available user!");
+  if (role == users.end()) {
+    Log::Error("No available user!");
+    return ScreenManager::Instance().ShowTip(Lang::Login(2002).Get());
+  }
   UserInfoManager& state = UserInfoManager::Instance();
   PlayerInfo& player = state.playerInfo;
   player.id = role->id();
@@ -82,7 +87,6 @@ void GameLogin::OnRoles(const google::protobuf::RepeatedPtrField<Messages::User>
   player.registerTime = role->registertime();
   player.offlineTime = role->offlinetime();
   state.allLoginTypes.assign(account_.logicidlist().begin(), account_.logicidlist().end());
-  EndQueue();
   if (role->banendtime() != 0) {
     ShowPopup<BanTipPanel>(view_.GetObject())
         .time.Set(TimeManager::Instance().GetPeriodText(role->banstarttime(), role->banendtime()));
@@ -99,35 +103,32 @@ void GameLogin::Wait(const Messages::LoginQueueData& data) {
   LoginQueuePanel& panel = ShowPopup<LoginQueuePanel>(view_.GetObject());
   panel.Show(data);
   panel.onExit = [this] { ExitQueue(); };
-  if (queue_.Running()) return;
-  isExit_ = false;
-  queue_ = view_.StartRoutine(UpdateLoginQueue());
+  if (!queue_.Running()) queue_ = view_.StartRoutine(UpdateLoginQueue());
 }
 
 Routine GameLogin::UpdateLoginQueue() {
   for (;;) {
     co_await Seconds(kLoginQueueTime);
-    if (!isEntering_) AskQueue(false);
+    SendHearingRefusals<LoginQueue>({}, &GameLogin::OnQueue);
   }
 }
 
-void GameLogin::AskQueue(bool isExit) {
-  isExit_ = isExit;
-  Messages::LoginQueueRequest request;
-  request.set_isexit(isExit);
-  SendHearingRefusals<LoginQueue>(std::move(request), &GameLogin::OnQueue);
+void GameLogin::OnQueue(const Messages::LoginQueueResponse& reply) {
+  if (!queue_.Running()) return;  // the player left while the question was on its way
+  if (reply.result() == ERR_IN_LOGIN_QUEUE) return Wait(reply.queuedata());
+  if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) return;
+  OnRoles(reply.users());
 }
 
 void GameLogin::ExitQueue() {
   queue_.Stop();
-  AskQueue(true);
+  Messages::LoginQueueRequest request;
+  request.set_isexit(true);
+  SendHearingRefusals<LoginQueue>(std::move(request), &GameLogin::OnExited);
 }
 
-void GameLogin::OnQueue(const Messages::LoginQueueResponse& reply) {
-  if (reply.result() == ERR_IN_LOGIN_QUEUE) return Wait(reply.queuedata());
-  if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) return;
-  if (isExit_) return EndQueue();
-  OnRoles(reply.users());
+void GameLogin::OnExited(const Messages::LoginQueueResponse& reply) {
+  if (ProtocolManager::Instance().ProcessResultCode(reply.result())) EndQueue();
 }
 
 void GameLogin::EndQueue() {
@@ -145,12 +146,10 @@ void GameLogin::EnterPlace() {
   request.set_mtversion(kClientVersion);
   request.set_channel(static_cast<std::uint32_t>(SdkInterface::Instance().channelId()));
   request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
-  isEntering_ = true;
   SendHearingRefusals<::EnterPlace>(std::move(request), &GameLogin::OnEnterPlace);
 }
 
 void GameLogin::OnEnterPlace(const Messages::EnterPlaceResponse& reply) {
-  isEntering_ = false;
   ProtocolManager& protocol = ProtocolManager::Instance();
   if (!protocol.ProcessResultCode(reply.result())) return;
   protocol.StartTick();

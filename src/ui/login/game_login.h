@@ -49,9 +49,9 @@ class GameLogin : public Requester, public Owner {
 
   void Wait(const Messages::LoginQueueData& data);
   Routine UpdateLoginQueue();
-  void AskQueue(bool isExit);
   void OnQueue(const Messages::LoginQueueResponse& reply);
   void ExitQueue();
+  void OnExited(const Messages::LoginQueueResponse& reply);
   void EndQueue();
 
   void EnterPlace();
@@ -62,7 +62,5 @@ class GameLogin : public Requester, public Owner {
   Account account_;
   std::uint32_t serverId_ = 0;
   bool isNewPlayer_ = false;
-  bool isExit_ = false;      // the player left the queue
-  bool isEntering_ = false;  // EnterPlace is on its way
-  RoutineHandle queue_;
+  RoutineHandle queue_;  // runs while the player waits
 };
