@@ -68,7 +68,9 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
     SCOPED_TRACE(std::string(screen.name));
     const std::size_t listeners = MessageManager::Instance().Count();
     Open(screen.type);
-    EXPECT_FALSE(Buttons(screen.type).empty()) << "there is no way out";
+    const bool goesByItself =
+        screen.type == ViewType::GrowthAbilityTipView || screen.type == ViewType::GrowthAttackScoreTipView;
+    EXPECT_TRUE(goesByItself || !Buttons(screen.type).empty()) << "there is no way out";
     CloseAll();
     ExpectNoErrors("opened and closed");
     for (std::size_t i = 0;; ++i) {

@@ -5,6 +5,7 @@
 
 #include "base/boxed.h"
 #include "config/tables/heroicsoulspell.h"
+#include "config/tables/mapbuff.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
@@ -34,6 +35,15 @@ inline Item* SomeWeapon() {
   return &item;
 }
 
+inline Item* SomeBeacon() {
+  Messages::Beacon record;
+  record.set_tplid(308010001);
+  static Item beacon(record);
+  beacon.baseFixTplIds = {1};
+  beacon.randomFixTplIds = {2};
+  return &beacon;
+}
+
 inline MailInfo* SomeMail() {
   Messages::Mail record;
   record.set_tplid(1);
@@ -61,6 +71,16 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      [] {
        return Sample{"Each of you needs a key.", "Keys"};
      }},
+    {ViewType::BeaconTipView, [] { return Sample{SomeBeacon()}; }},
+    {ViewType::MapFeaturesPopView,
+     [] {
+       static const std::vector<Ref<const MapbuffData>> buffs{GetConfigDic<MapbuffData>().Find(1)};
+       return Sample{&buffs};
+     }},
+    {ViewType::MapMonsterPopView, [] { return Sample{1002}; }},
+    {ViewType::FightRaceBuffTipView, [] { return Sample{1}; }},
+    {ViewType::GrowthAbilityTipView, [] { return Sample{true}; }},
+    {ViewType::GrowthAttackScoreTipView, [] { return Sample{false}; }},
     {ViewType::GuideNewFeaturesView, [] { return Sample{"1"}; }},
     {ViewType::ExplainGuideView, [] { return Sample{"1"}; }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},

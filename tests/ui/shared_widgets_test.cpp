@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "config/packed_config.h"
+#include "core/common/app_setting.h"
 #include "core/u_platform.h"
 #include "core/u_resources.h"
 #include "engine/ui/canvas.h"
 #include "net/messages/social.pb.h"
+#include "ui/framework/free_by_advert.h"
 #include "ui/framework/player_row.h"
 #include "ui/framework/red_point.h"
+#include "ui/login/sdk_interface.h"
 #include "ui_world.h"
 
 namespace {
@@ -140,4 +143,48 @@ TEST_F(SharedWidgetsTest, TextsOfOtherPlayersShowTheirMarkup) {
   std::string shown;
   for (const Letter& letter : text.Layout().letters) shown += static_cast<char>(letter.character);
   EXPECT_EQ(shown, "Beware of <size=90>Ann</size><b>");
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+namespace {
+struct OfferView final : View<ViewType::ShopView> {
+  int given = 0;
+  FreeByAdvert refresh{*this, "refresh", "Refresh", &OfferView::Give};
+  FreeByAdvert gift{*this, "gift", "Gift", &OfferView::Give, FreeByAdvert::Otherwise::Free};
+
+  void Give() { ++given; }
+};
+
+class FreeByAdvertTest : public testing::Test {
+ protected:
+  OfferView& Open(const char* switches) {
+    AppSetting::Instance().InitFromStr(switches);
+    Object& object = world.app.scenes.New("shop");
+    object.area = Area::Fill();
+    return object.Add<OfferView>();
+  }
+  ~FreeByAdvertTest() override { AppSetting::Instance().InitFromStr("0:0:0:0:0:0"); }
+
+  UiWorld world;
+  ClientSettings settings;
+  SdkInterface sdk{settings};
+};
+}  // namespace
+
+TEST_F(FreeByAdvertTest, WhoSawTheAdvertToItsEndGetsWhatItPaysFor) {
+  OfferView& view = Open("0:0:0:0:0:1");
+  EXPECT_TRUE(view.refresh.Shown());
+  world.Send(MsgType::GlobalMsg::adOver, "59", true);
+  EXPECT_EQ(view.given, 0) << "nobody asked for it here";
+  view.refresh->Press();
+  EXPECT_EQ(view.given, 1);
+}
+
+TEST_F(FreeByAdvertTest, WithoutAdvertsAnOfferIsGoneOrFree) {
+  OfferView& view = Open("0:0:0:0:0:0");
+  view.refresh.Show();
+  EXPECT_FALSE(view.refresh.Shown());
+  view.gift->Press();
+  EXPECT_EQ(view.given, 1);
 }

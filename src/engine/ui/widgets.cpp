@@ -156,12 +156,19 @@ void ApplyShortForms(Object& object, const JsonValue& values) {
     for (TextWidget* widget : object.GetInChildren<TextWidget>(true)) SetTextLook(*widget, text.Text());
   }
 }
+
+// The way may begin anywhere below the root.
+Weak<Object> FindPart(Object& root, std::string_view path) {
+  if (Weak<Object> object = root.Find(path)) return object;
+  const std::size_t slash = path.find('/');
+  const Weak<Object> start = root.FindDeep(path.substr(0, slash));
+  return start && slash != path.npos ? start->Find(path.substr(slash + 1)) : start;
+}
 }  // namespace
 
 void ApplyLayout(Object& root, const JsonValue& layout) {
   for (const auto& [path, values] : layout.Members()) {
-    Weak<Object> object = root.Find(path);
-    if (!object) object = root.FindDeep(path);
+    const Weak<Object> object = FindPart(root, path);
     if (!object) {
       Log::Warning("a layout places {0}, which {1} doesn't have", path, root.Path());
       continue;

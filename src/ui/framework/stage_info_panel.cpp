@@ -9,7 +9,9 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
+#include "ui/chapter/map_info.h"
 #include "ui/framework/hero_values.h"
 #include "ui/framework/ui_config.h"
 
@@ -21,11 +23,32 @@ constexpr std::size_t kCrowd = 5;
 constexpr float kCrowdGap = 152;
 }  // namespace
 
-bool Refuses(std::initializer_list<std::pair<bool, std::string>> reasons) {
-  const auto reason = std::ranges::find(reasons, true, &std::pair<bool, std::string>::first);
+bool Refuses(std::initializer_list<Refusal> reasons) {
+  const auto reason = std::ranges::find(reasons, true, &Refusal::first);
   if (reason == reasons.end()) return false;
   ScreenManager::Instance().ShowTip(reason->second);
   return true;
+}
+
+Refusal LacksEnergy(int price) {
+  return {static_cast<std::int64_t>(UserInfoManager::Instance().power()) < price, Lang::Chapter(39)};
+}
+
+void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) {
+  if (AbilityGap(abilityParam) < warnFrom) return fight();
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GrowthAbilityWarningView, nullptr, abilityParam,
+                                      &fight);
+}
+
+void StageInfoPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  const auto explain = [](Object& object, auto show) {
+    object.GetOrAdd<ClickListener>().onClick = [show](const PointerEvent&) { show(); };
+  };
+  explain(view.GetObject(), [this] {
+    if (!monsters_.empty()) ShowMonsters(monsters_);
+  });
+  for (Picture& effect : effects) explain(effect.GetObject(), [this] { ShowMapFeatures(effects_); });
 }
 
 void StageInfoPanel::Show(const StageInfo& stage) {
@@ -38,7 +61,10 @@ void StageInfoPanel::Show(const StageInfo& stage) {
     effects[i].Show(bool(effect));
     if (effect) effects[i].Set(assets.LoadSprite(effect->icon));
   }
-  ShowMonsters(stage.monsters);
+  effects_.assign(stage.effects.begin(), stage.effects.end());
+  monsters_.clear();
+  for (const int id : stage.monsters) monsters_ += (monsters_.empty() ? "" : ",") + std::to_string(id);
+  ShowCrowd(stage.monsters);
 
   rewards.centred = true;
   items_.clear();
@@ -59,7 +85,7 @@ void StageInfoPanel::Show(const StageInfo& stage) {
 }
 
 // They wait in a half circle: the strongest in the middle, in front.
-void StageInfoPanel::ShowMonsters(const IntList& monsters) {
+void StageInfoPanel::ShowCrowd(const IntList& monsters) {
   crowd.GetObject().DestroyChildren();
   std::vector<Ref<const MonsterData>> rows;
   for (const int id : monsters) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "config/cells.h"
+#include "core/screen_manager.h"
 #include "ui/framework/figure.h"
 #include "ui/framework/props_item.h"
 #include "ui/framework/view.h"
@@ -21,11 +22,15 @@ struct StageInfo {
 };
 
 // A stage before its fight: where it is, who waits there, what can be won, how strong one should be, the price, and the
-// button. Chapters, runs, towers, beacons and hunts fill it from their tables and say what the buttons do:
+// button. A tap on the monsters or on the marks of the map explains them. Chapters, runs, towers, beacons and hunts fill
+// it from their tables and say what the buttons do; the checks before a fight are one chain, in the screen's own order:
 //
 //   PanelOf<StageInfoPanel> stage{*this, "stage"};
 //
-//   stage->onFight = [this] { if (!Refuses({{IsLocked(), Lang::Chapter(52)}})) Start(); };
+//   stage->onFight = [this] {
+//     if (Refuses({{IsLocked(), Lang::Chapter(52)}, LacksEnergy(row.apCost)})) return;
+//     FightOrWarn(row.abilityParam, row.abilityShowParam, [this] { Start(); });
+//   };
 //   stage->Show({.name = "Old Bridge", .monsters = IntList("1001,1005"), .energy = 10, .power = 500});
 class StageInfoPanel final : public UIPanelBase {
  public:
@@ -55,17 +60,27 @@ class StageInfoPanel final : public UIPanelBase {
   std::function<void()> onFight, onSweep;
 
   void Show(const StageInfo& stage);
+
+  void OnCreate() override;
   void OnFrame() override;
 
  private:
-  void ShowMonsters(const IntList& monsters);
+  void ShowCrowd(const IntList& monsters);
   void ShowPower(int needed);
   void Fight() { onFight(); }
   void Sweep() { onSweep(); }
 
   std::vector<Item> items_;
+  std::vector<int> effects_;
+  std::string monsters_;
   float sinceShine_ = 0;
 };
 
 // Shows the first tip whose condition holds; false: nothing speaks against it.
-bool Refuses(std::initializer_list<std::pair<bool, std::string>> reasons);
+using Refusal = std::pair<bool, std::string>;
+bool Refuses(std::initializer_list<Refusal> reasons);
+Refusal LacksEnergy(int price);
+
+// Where the player's abilities are behind by as much as a stage allows, a warning comes first, from which the fight can
+// begin all the same.
+void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight);

@@ -26,8 +26,10 @@ Args ArgumentsFrom(const Args& args, std::size_t place) {
   return args.size() > place ? Args({args.begin() + place, args.end()}) : Args();
 }
 
-bool IsItemTip(ViewType type) {
-  return type == ViewType::PropsTipView || type == ViewType::EquipTipView || type == ViewType::ServantTipView;
+// They don't cover what lies below.
+bool IsTip(ViewType type) {
+  return type == ViewType::PropsTipView || type == ViewType::EquipTipView || type == ViewType::ServantTipView ||
+         type == ViewType::GrowthAbilityTipView || type == ViewType::GrowthAttackScoreTipView;
 }
 
 template <class Function>
@@ -162,7 +164,7 @@ void ViewManager::ShowBase(const Request& request) {
 // What the covered screen lifted above its canvas goes below what now comes on top of it.
 void ViewManager::PushDown(ViewType coveredBy) {
   ViewBase* covered = GetView(currentView());
-  if (!covered || IsItemTip(coveredBy)) return;
+  if (!covered || IsTip(coveredBy)) return;
   const SortingLayer layer = covered->Info().layer == ViewShowType::Pop ? SortingLayer::PopUI : SortingLayer::UI;
   EachDepth(*covered, [layer](UiDepth& depth) {
     if (depth.isObserveRule) depth.ResetDepth(layer, 0);

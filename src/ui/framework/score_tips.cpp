@@ -1,0 +1,113 @@
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "player/rules/abilities.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/hero_values.h"
+#include "ui/framework/ui_config.h"
+#include "ui/framework/view.h"
+
+// Tells in passing what one of the player's scores is now, and whether it has risen or fallen. It takes no touches, and
+// goes by itself. Argument: true for a rise.
+class ScoreTipView : public ViewBase {
+ public:
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture plate{*this, "plate", "Ui|pill"};
+  Picture icon{*this, "icon"};
+  Text score{*this, "score"};
+  Picture rise{*this, "rise", "Ui|better"};
+  Picture fall{*this, "fall", "Ui|worse"};
+
+  ScoreTipView() { hasCard = false; }
+  void OnCreate() override;
+  // Not the base's: what lies below stays as it is, its currencies too.
+  void BeginShow(const Args& args) override;
+
+ protected:
+  std::string_view LayoutName() const override { return "ScoreTipView"; }
+  void Fill(bool hasRisen);
+
+  virtual std::string ScoreText() const = 0;
+  virtual float Seconds() const = 0;
+
+ private:
+  Routine WaitForHideView();
+
+  RoutineHandle hiding_;
+};
+
+void ScoreTipView::OnCreate() {
+  ViewBase::OnCreate();
+  for (const char* cover : {"Info/Cover", "Mask"}) {
+    if (const Weak<Object> object = Find(cover)) object->SetActive(false);
+  }
+  GetObject().GetOrAdd<UiBackButtonNode>().SetEnabled(false);  // the back key is for the screen below
+}
+
+void ScoreTipView::BeginShow(const Args& args) {
+  if (!args.empty()) Fill(args[0].As<bool>());
+}
+
+void ScoreTipView::Fill(bool hasRisen) {
+  rise.Show(hasRisen);
+  fall.Show(!hasRisen);
+  score.Set(ScoreText());
+  score->color = hasRisen ? UiConfig::kGain : UiConfig::kLoss;
+  glow->color = (hasRisen ? UiConfig::kGain : UiConfig::kLoss).WithAlpha(0.3f);
+
+  Object& content = *Find("Info/Panel");
+  CanvasGroup& group = content.GetOrAdd<CanvasGroup>();
+  Tweens& tweens = GetApp().tweens;
+  tweens.KillAllOf(content);
+  tweens.KillAllOf(group);
+  constexpr float kWay = 60, kFading = 0.25f;
+  content.area.position.y = hasRisen ? -kWay : kWay;
+  content.scale = {0.8f, 0.8f, 1};
+  group.alpha = 0;
+  tweens.Play(ScaleTo(content, {1, 1, 1}, 0.25f).SetEase(Ease::OutQuint));
+  tweens.Play(Tween(
+                  content, [&content] { return content.area.position.y; },
+                  [&content](float y) { content.area.position.y = y; }, 0, 0.3f)
+                  .SetEase(Ease::OutQuint));
+  tweens.Play(Tween().Append(FadeTo(group, 1, 0.12f)).Wait(Seconds() - 0.12f - kFading).Append(FadeTo(group, 0, kFading)));
+  hiding_.Stop();
+  hiding_ = StartRoutine(WaitForHideView());
+}
+
+Routine ScoreTipView::WaitForHideView() {
+  co_await ::Seconds(Seconds());
+  HideView();
+}
+
+// The sum of the player's abilities.
+class GrowthAbilityTipView final : public ScoreTipView {
+ public:
+  const ScreenInfo& Info() const override { return GetScreenInfo(ViewType::GrowthAbilityTipView); }
+  void OnCreate() override {
+    ScoreTipView::OnCreate();
+    icon.Set(GetApp().assets.LoadSprite("Ui|star"));
+  }
+
+ private:
+  std::string ScoreText() const override {
+    return Format("{0} {1}", Lang::Growthability(0).Get(), OwnAbility());
+  }
+  float Seconds() const override { return 2; }
+};
+REGISTER_VIEW(GrowthAbilityTipView);
+
+// What the hero is worth in a fight.
+class GrowthAttackScoreTipView final : public ScoreTipView {
+ public:
+  const ScreenInfo& Info() const override { return GetScreenInfo(ViewType::GrowthAttackScoreTipView); }
+  void OnCreate() override {
+    ScoreTipView::OnCreate();
+    icon.Set(GetApp().assets.LoadSprite("Ui|sword"));
+  }
+  void UpdateView(const Args& args) override { BeginShow(args); }
+
+ private:
+  std::string ScoreText() const override { return Format(Lang::Lobby(47).Get(), OwnPower()); }
+  float Seconds() const override { return 1; }
+};
+REGISTER_VIEW(GrowthAttackScoreTipView);
