@@ -55,7 +55,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       pool_(app),
       textChecks_(app, http_, settings_),
       protocol_(http_, *this),
-      player_(writablePath + "/records"),
+      player_(writablePath + "/records", app.preferences),
       renderTextures_(app.renderer),
       audio_(app),
       scenes_(app),

@@ -31,7 +31,7 @@ struct SharedPage::Parts {
         pool(app),
         audio(app),
         scenes(app),
-        player(""),
+        player("", app.preferences),
         loader(app),
         backKey(app) {
     resources.Init();

@@ -47,6 +47,7 @@ RewardItems GetAllTypeItems(const Messages::AllReward& reward) {
 
 void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
   if (update.isdailyrefresh()) RefreshDay();
+  trialInfo.Update(update);
   if (update.dailytrialaddbuycount_size() > 0) {
     playerInfo.mainTrialBuyCount.clear();
     for (const auto& record : update.dailytrialaddbuycount()) {
@@ -71,20 +72,24 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   UpdateGuardian(update);
   for (const auto& record : update.addservantlist()) playerInfo.ownServantList.emplace_back(record);
   UpdateRecoverItems(update);
+  heroRecordInfo.Update(update);
+  activityModel.Update(update);
+  if (update.roguerecordgrade() != -1) bestRun.grade = update.roguerecordgrade();
+  if (update.roguerecordstage() != -1) bestRun.stage = update.roguerecordstage();
   for (const auto& record : update.beaconcountlist()) {
     const auto team = std::ranges::find(beaconTeamCountInfos, record.quality(), &BeaconTeamCount::quality);
     if (team != beaconTeamCountInfos.end()) team->count = record.count();
   }
+  wildBossModel.Update(update);
   for (const auto& record : update.abilitylist()) {
     const auto ability = std::ranges::find(abilityInfos, static_cast<int>(record.tplid()), &AbilityInfo::tplId);
     if (ability != abilityInfos.end()) ability->score = record.value();
   }
-  if (update.roguerecordgrade() != -1) bestRun.grade = update.roguerecordgrade();
-  if (update.roguerecordstage() != -1) bestRun.stage = update.roguerecordstage();
   UpdateHeads(update);
   UpdateDresses(update);
 
   if (update.noticeshowtime() >= 0) showBoardTimeStamp = static_cast<std::uint64_t>(update.noticeshowtime());
+  monthCardMod.UpdateDatas(update.dayscardlist());
   if (update.chatbanendtime() >= 0) {
     chatBanStartTime = static_cast<std::uint64_t>(update.chatbanstarttime());
     chatBanEndTime = static_cast<std::uint64_t>(update.chatbanendtime());
@@ -92,11 +97,12 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   totalRecharge = update.totalrecharge();
   openIdRecharge = update.openidrecharge();
   if (update.guildid() >= 0) {
-    guildId = static_cast<std::uint64_t>(update.guildid());
+    guildModel.guildInfo.id = static_cast<std::uint64_t>(update.guildid());
     Tell(MsgType::GuildViewMsg::GuildInfoChange);
   }
   SetScheduleTips(update.schedulelist());
   if (!scheduleTipsInfos.empty()) Tell(MsgType::LobbyViewMsg::kScheduleTipsChange);
+  entryPopups.SetTimeGiftActivity(activityModel);
   UpdateRunes(update);
 }
 
@@ -113,8 +119,12 @@ template void UserInfoManager::SetScheduleTips(const google::protobuf::RepeatedP
 void UserInfoManager::RefreshDay() {
   playerInfo.trialSimNum = 0;
   playerInfo.lotteryNum = 0;
+  playerInfo.getPowerTimes = powerBuyCount = 0;
   beaconTeamCountInfos.clear();
+  buildingModel.RefreshDay();
+  const bool hasKeysBack = trialInfo.RefreshDay(playerInfo.vipLevel);
   Tell(MsgType::GlobalMsg::DailyRefresh);
+  if (hasKeysBack) Tell(MsgType::TrialViewMsg::RefreshKeyFreeTimes);
 }
 
 void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {

@@ -40,8 +40,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   startServerTime = response.startservertime();
   TimeManager::Instance().ResetSystemTime(static_cast<std::uint32_t>(response.servertime()), response.curzonenum(),
                                           response.startzonenum());
-  noviceFlags = response.noviceflags();
-  noviceProgress = response.noviceprogress();
+  guideData = {response.noviceflags(), response.noviceprogress()};
 
   InitPlayerInfo(response);
   items.Init(response);
@@ -60,7 +59,20 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   playerInfo.getPowerTime = response.getactionpointlasttime();
   playerInfo.powerLeftTimes = response.actionpointbuyleftcount();
 
-  guildId = response.guildid();
+  taskModel.showSoulStoryTask = response.isshowsoulstorytask();
+  guildModel.Login(response.guildid());
+  activityModel = ActivityModel(response);
+  trialInfo = TrialInfo(response);
+  heroRecordInfo = HeroRecordInfo(response);
+  themeRaceInfo = {};
+  fightRaceInfo = {};
+  surviveInfo = {};
+  battlePassInfo = BattlePassInfo(response);
+  buildingModel = BuildingModel(response);
+  wildBossModel = WildBossModel(response);
+  lotteryPools.ReadChoices();
+  monthCardMod = {};
+  monthCardMod.UpdateDatas(response.dayscardlist());
   bestRun = {int(response.roguerecord().grade()), int(response.roguerecord().stage())};
   abilityInfos.clear();
   for (const Messages::Ability& ability : response.abilitylist()) {

@@ -11,7 +11,21 @@
 #include "player/growth.h"
 #include "player/guardian.h"
 #include "player/item_manager.h"
-#include "player/mail.h"
+#include "player/models/activity_model.h"
+#include "player/models/battle_pass.h"
+#include "player/models/building_model.h"
+#include "player/models/entry_popups.h"
+#include "player/models/guide_data.h"
+#include "player/models/guild_model.h"
+#include "player/models/lottery_pools.h"
+#include "player/models/mails.h"
+#include "player/models/month_cards.h"
+#include "player/models/race_season.h"
+#include "player/models/survive_info.h"
+#include "player/models/task_model.h"
+#include "player/models/trial_info.h"
+#include "player/models/warrior_record.h"
+#include "player/models/wild_boss.h"
 #include "player/player_info.h"
 #include "player/save_files.h"
 
@@ -20,6 +34,7 @@ class EnterPlaceResponse;
 class PlayerAttrUpdate;
 class UserInfo;
 }  // namespace Messages
+class Preferences;
 
 UserInfo ToUserInfo(const Messages::UserInfo& record);
 
@@ -31,7 +46,8 @@ UserInfo ToUserInfo(const Messages::UserInfo& record);
 // and their dresses from the dress list, and screens hear of each change when all before it have been made.
 class UserInfoManager : public OwnedSingleton<UserInfoManager> {
  public:
-  explicit UserInfoManager(std::string folder) : files_(std::move(folder)) {}
+  UserInfoManager(std::string folder, Preferences& preferences)
+      : lotteryPools(preferences), entryPopups(preferences), files_(std::move(folder)) {}
 
   // --- Filled by the server
   void EnterPlace(const Messages::EnterPlaceResponse& response);
@@ -43,6 +59,27 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   MailList mailDatas;  // empty after a login; the mail screen fetches them
   ProtecterInfoData guardianData;
   std::optional<RuneDataModel> runeModel;  // from the first login on
+  bool HasLoggedIn() const { return runeModel.has_value(); }
+
+  // --- One model for each feature. A login replaces them, but for what it says nothing about: tasks, lottery pools.
+  TrialInfo trialInfo;
+  WildBossModel wildBossModel;
+  HeroRecordInfo heroRecordInfo;
+  TaskModel taskModel;
+  ActivityModel activityModel;
+  BattlePassInfo battlePassInfo;
+  MonthCardModule monthCardMod;
+  LotteryPools lotteryPools;
+  EntryPopups entryPopups;
+  GuildModel guildModel;
+  BuildingModel buildingModel;
+  ThemeRaceInfo themeRaceInfo;
+  FightRaceInfo fightRaceInfo;
+  SurviveInfo surviveInfo;
+  GuideData guideData;
+  MainLine bestRun;  // the furthest stage of the rogue runs
+
+  // --- Small records
   std::vector<AbilityInfo> abilityInfos;
   std::vector<ScheduleTipsInfo> scheduleTipsInfos;
 
@@ -51,8 +88,6 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   };
   std::vector<BeaconTeamCount> beaconTeamCountInfos;
 
-  std::uint64_t guildId = 0;  // 0: none
-  MainLine bestRun;           // the furthest stage of the rogue runs
   std::vector<std::int32_t> vipGoalLvs;
   bool vipDailySign = false, vipWeekSign = false;  // the reward was taken
   std::uint64_t startServerTime = 0;
@@ -62,8 +97,6 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   std::uint64_t chatBanStartTime = 0, chatBanEndTime = 0;
   float totalRecharge = 0, openIdRecharge = 0;
   bool hasGetBindAccountReward = false;
-  std::string noviceFlags;  // of the tutorial
-  std::uint32_t noviceProgress = 0;
 
   // --- Set by the login screen
   std::string loginVer;
@@ -78,9 +111,9 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   std::uint64_t diamond() { return items.GetItemNum(kDiamondId); }
 
   // The red marks that the server sets; a place that it didn't send is off.
-  bool RedTip(std::size_t place) const { return place < redTips_.size() && redTips_[place]; }
-  void SetRedTip(std::size_t place, bool isOn) {
-    if (place < redTips_.size()) redTips_[place] = isOn;
+  bool RedTip(TipPlace place) const { return std::size_t(place) < redTips_.size() && redTips_[std::size_t(place)]; }
+  void SetRedTip(TipPlace place, bool isOn) {
+    if (std::size_t(place) < redTips_.size()) redTips_[std::size_t(place)] = isOn;
   }
 
   // --- Records on the device

@@ -16,7 +16,7 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "player/user_info_manager.h"
-#include "session/battle_player.h"
+#include "player/battle_player.h"
 #include "session/battle_preload.h"
 #include "session/battle_sandbox.h"
 

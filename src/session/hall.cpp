@@ -19,7 +19,7 @@
 #include "engine/camera.h"
 #include "engine/ui/graphics.h"
 #include "player/user_info_manager.h"
-#include "session/battle_player.h"
+#include "player/battle_player.h"
 #include "session/battle_sandbox.h"
 #include "session/stroller.h"
 

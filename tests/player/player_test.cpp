@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
+#include "base/preferences.h"
 #include "config_tables.h"
 #include "core/common/time_manager.h"
 #include "core/common/view_type.h"
@@ -20,7 +21,8 @@ class PlayerTest : public testing::Test, public Owner {
           {"id":400000001,"type":4},{"id":1001,"type":1,"equipPosType":1},{"id":1002,"type":1,"equipPosType":2},
           {"id":1003,"type":7,"spellLvSkill":77},{"id":1004,"type":10,"subType":2},{"id":1005,"type":3}]})"},
         {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":50,"arg":"501"},{"id":51,"arg":"502"},
-          {"id":79,"arg":"1"}]})"},
+          {"id":12,"arg":"1"},{"id":78,"arg":"2"},{"id":79,"arg":"1"}]})"},
+        {"mainRogueArg", R"({"dataList":[{"id":29,"arg":"3"}]})"},
         {"presetSpell", R"({"dataList":[{"id":1,"itemId":1003,"spellLv":2,"spellGrade":1,"spellExList":"8,9"}]})"},
         {"dressHero", R"({"dataList":[{"id":1004,"type":1}]})"},
         {"guardianLevel", R"({"dataList":[{"id":1,"apMax":100,"cost":"1005,3"},{"id":2,"apMax":120}]})"},
@@ -53,7 +55,8 @@ class PlayerTest : public testing::Test, public Owner {
 
   double now = 0;
   TemporaryFolder folder;
-  UserInfoManager player{folder.path};
+  Preferences preferences;
+  UserInfoManager player{folder.path, preferences};
   Messages::EnterPlaceResponse login;
   std::vector<ViewType> shown;
   MessageManager::Subscription show{MessageManager::Instance(), MsgType::ViewMsg::show,
@@ -86,7 +89,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   player.SynchronizationServerData(NoChange());
   EXPECT_EQ(player.playerInfo.level, 7u);
   EXPECT_EQ(player.guardianData.protectorLevel, 1);
-  EXPECT_EQ(player.guildId, 5u);
+  EXPECT_EQ(player.guildModel.guildInfo.id, 5u);
   EXPECT_TRUE(shown.empty());
 
   Messages::PlayerAttrUpdate update = NoChange();
@@ -94,7 +97,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   update.set_guildid(0);
   player.SynchronizationServerData(update);
   EXPECT_EQ(player.guardianData.protectorLevel, 2);
-  EXPECT_EQ(player.guildId, 0u);
+  EXPECT_EQ(player.guildModel.guildInfo.id, 0u);
   EXPECT_EQ(shown, std::vector{ViewType::ProtectorLevelUpView});
 }
 
@@ -205,7 +208,7 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
                     line(ChatChannel::Private, 1'000'000 - 6 * kDay, "six days")});
   player.SaveRecords();
 
-  UserInfoManager restarted(folder.path);
+  UserInfoManager restarted(folder.path, preferences);
   restarted.playerInfo.id = 10001;
   *login.add_equipitemlist() = newGun.equipitemlist(0);
   restarted.EnterPlace(login);

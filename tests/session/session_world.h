@@ -72,7 +72,7 @@ class SessionWorld : public testing::Test {
   SceneLoadManager scenes{core.app};
   GameServer server{core.folder / "players"};
   TestClient client;
-  UserInfoManager player{core.folder / "records"};
+  UserInfoManager player{core.folder / "records", core.app.preferences};
   BattleManager battles{core.app, core.folder / "own"};
   bool hasLoaded = false;
 

@@ -20,7 +20,7 @@ struct UiWorld : private ProtocolHost {
   SceneLoadManager scenes{app};
   HttpClient http;
   ProtocolManager protocol{http, *this};
-  UserInfoManager player{folder.path};
+  UserInfoManager player{folder.path, app.preferences};
   ViewLoadManager loader{app};
   UiBackButtonMgr backKey{app};
   ViewManager& views;

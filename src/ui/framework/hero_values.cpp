@@ -7,7 +7,7 @@
 #include "config/tables/item.h"
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
-#include "session/battle_player.h"
+#include "player/battle_player.h"
 
 HeroValues::HeroValues(const AvatarData& hero) {
   constexpr int kWeapon = static_cast<int>(EquipPos::Weapon1);

@@ -7,8 +7,8 @@
 
 REGISTER_COMPONENT(RedPointWatch);
 
-std::function<bool()> RedPoint::RuleOf(RedTipByte tip) {
-  return [place = static_cast<std::size_t>(tip)] { return UserInfoManager::Instance().RedTip(place); };
+std::function<bool()> RedPoint::RuleOf(TipPlace tip) {
+  return [tip] { return UserInfoManager::Instance().RedTip(tip); };
 }
 
 void RedPoint::Bind(Object& object) {

@@ -9,16 +9,16 @@
 // whoever changes what the rule depends on sends that message. The marks of the server have a number in place of a rule.
 //
 //   RedPoint slotMark{*this, "slots/mark", [] { return Upgrades::AnySlot(); }};
-//   RedPoint mailMark{*this, "mail/mark", RedTipByte::Mail};
+//   RedPoint mailMark{*this, "mail/mark", TipPlace::Mail};
 //
 // What the data has no template for hangs at the upper right corner of what its name leads to.
 class RedPoint : public Widget {
  public:
   RedPoint(Widgets& owner, std::string_view name, std::function<bool()> rule)
       : Widget(owner, name), rule_(std::move(rule)) {}
-  RedPoint(Widgets& owner, std::string_view name, RedTipByte tip) : RedPoint(owner, name, RuleOf(tip)) {}
+  RedPoint(Widgets& owner, std::string_view name, TipPlace tip) : RedPoint(owner, name, RuleOf(tip)) {}
 
-  static std::function<bool()> RuleOf(RedTipByte tip);
+  static std::function<bool()> RuleOf(TipPlace tip);
   void Check();  // a row that was filled anew shows something else
 
   void Bind(Object& object) override;

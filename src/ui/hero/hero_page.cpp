@@ -19,7 +19,7 @@
 #include "net/messages/hero.pb.h"
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
-#include "session/battle_player.h"
+#include "player/battle_player.h"
 #include "ui/equip/weapon_panel.h"
 #include "ui/framework/hero_values.h"
 #include "ui/framework/price_row.h"

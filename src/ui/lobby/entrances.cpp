@@ -3,20 +3,18 @@
 #include <algorithm>
 
 #include "base/message_bus.h"
-#include "base/text.h"
-#include "config/cells.h"
 #include "config/languages.h"
-#include "config/tables/guidelevel.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/view.h"
 
 namespace {
-template <RedTipByte kTip>
+template <TipPlace kTip>
 bool HasTip() {
-  return UserInfoManager::Instance().RedTip(std::size_t(kTip));
+  return UserInfoManager::Instance().RedTip(kTip);
 }
 
 using enum Entrance::Place;
@@ -26,30 +24,30 @@ constexpr LobbyBuildingType kNoHouse{};
 
 constexpr Entrance kEntrances[] = {
     // Name, picture, text, screen, place, house, function, mark
-    {"tasks", "Ui|scroll", Lang::Lobby(5), TaskView, Hand, kNoHouse, 18, &HasTip<RedTipByte::StageTask>},
+    {"tasks", "Ui|scroll", Lang::Lobby(5), TaskView, Hand, kNoHouse, 18, &HasTip<TipPlace::StageTask>},
     {"warehouse", "Ui|bag", Lang::Lobby(4), WarehouseView, Hand},
     {"servants", "Ui|paw", Lang::Lobby(19), ServantDisplayView, Hand, kNoHouse, 4},
     {"hero", "Ui|sword", Lang::Lobby(3), HeroView, Hand},
 
-    {"shop", "Ui|coin", Lang::Lobby(1), ShopView, Left, LBT_MARKET, 0, &HasTip<RedTipByte::Shop>},
-    {"summon", "Ui|star", Lang::Lobby(2), LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<RedTipByte::Lottery>},
+    {"shop", "Ui|coin", Lang::Lobby(1), ShopView, Left, LBT_MARKET, 0, &HasTip<TipPlace::Shop>},
+    {"summon", "Ui|star", Lang::Lobby(2), LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<TipPlace::Lottery>},
     {"events", "Ui|gift", Lang::Lobby(17), MainActivityView, Left},
-    {"signIn", "Ui|tick", Lang::Lobby(15), SignInView, Left, kNoHouse, 28, &HasTip<RedTipByte::SignIn>},
+    {"signIn", "Ui|tick", Lang::Lobby(15), SignInView, Left, kNoHouse, 28, &HasTip<TipPlace::SignIn>},
 
-    {"mail", "Ui|mail", Lang::Lobby(21), MailView, Right, kNoHouse, 0, &HasTip<RedTipByte::Mail>},
-    {"friends", "Ui|friends", Lang::Lobby(22), FriendView, Right, kNoHouse, 0, &HasTip<RedTipByte::Friend>},
+    {"mail", "Ui|mail", Lang::Lobby(21), MailView, Right, kNoHouse, 0, &HasTip<TipPlace::Mail>},
+    {"friends", "Ui|friends", Lang::Lobby(22), FriendView, Right, kNoHouse, 0, &HasTip<TipPlace::Friend>},
     {"map", "Ui|map", Lang::Lobby(27), LobbyMapPopView, Right},
 
     {"parts", "Ui|hammer", Lang::Lobby(18), WeaponPartsView, More, kNoHouse, 5},
-    {"records", "Ui|book", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<RedTipByte::HeroRecord>},
-    {"battlePass", "Ui|crown", Lang::Lobby(40), BattlePassView, More, kNoHouse, 0, &HasTip<RedTipByte::BattlePass>},
+    {"records", "Ui|book", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
+    {"battlePass", "Ui|crown", Lang::Lobby(40), BattlePassView, More, kNoHouse, 0, &HasTip<TipPlace::BattlePass>},
     {"breakThrough", "Ui|up", Lang::Lobby(23), ProtectorBreakUpView, More},
     {"topUp", "Ui|gem", Lang::Lobby(30), ChargeActivityView, More},
     {"timeGift", "Ui|clock", Lang::Lobby(39), TimeGiftActivityView, More},
     {"festival", "Ui|flag", Lang::Lobby(42), FestivalActivityView, More},
     {"theme", "Ui|heart", Lang::Lobby(64), ThemeActivityView, More},
     {"smelter", "Ui|potion", Lang::Lobby(51), SmeleterBuildingView, More, LBT_SMELTER, 16,
-     &HasTip<RedTipByte::Smelter>},
+     &HasTip<TipPlace::Smelter>},
     {"team", "Ui|team", Lang::Lobby(20), TeamView, More},
     {"website", "Ui|info", Lang::Lobby(44), WebsiteLinkView, More},
     {"settings", "Ui|gear", Lang::Battlepve(158), SettingPopView, More},
@@ -62,17 +60,6 @@ constexpr Entrance kEntrances[] = {
     {"command", "Ui|map", Lang::Lobby(50), AdventCommandBuildingView, House, LBT_ADVENTURE_COMMAND, 17},
     {"guild", "Ui|guild", Lang::Lobby(49), GuildView, House, LBT_GUILD, 29},
 };
-
-// What of a function's conditions isn't met, as a tip says it; empty when it is open.
-std::string MissingFor(int function) {
-  const auto row = GetConfigDic<GuidelevelData>().Find(function);
-  if (!row) return {};
-  const UserInfoManager& player = UserInfoManager::Instance();
-  const MainLine stage = MainLinePosition(row->recordId);
-  if (row->level > player.guardianData.protectorLevel) return Format(Lang::Lobby(65).Get(), row->level);
-  if (stage > player.bestRun) return Format(Lang::Lobby(12).Get(), stage.grade, stage.stage);
-  return {};
-}
 }  // namespace
 
 std::span<const Entrance> Entrances() { return kEntrances; }
@@ -84,13 +71,11 @@ const Entrance* EntranceOf(LobbyBuildingType house) {
 
 const Entrance& EntranceTo(ViewType view) { return *std::ranges::find(kEntrances, view, &Entrance::view); }
 
-bool Entrance::IsOpen() const { return MissingFor(function).empty(); }
+bool Entrance::IsOpen() const { return IsFunctionOpen(function); }
 bool Entrance::IsMarked() const { return hasMark && IsOpen() && hasMark(); }
 
 void Entrance::Open() const {
-  if (const std::string missing = MissingFor(function); !missing.empty()) {
-    return ScreenManager::Instance().ShowTip(missing);
-  }
+  if (!IsOpen()) return ScreenManager::Instance().ShowTip(LockText(function));
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view);
 }
 

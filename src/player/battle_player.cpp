@@ -1,4 +1,4 @@
-#include "session/battle_player.h"
+#include "player/battle_player.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -6,24 +6,31 @@
 #include "config/arguments.h"
 #include "config/tables/runelist.h"
 #include "player/hero_build.h"
+#include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 
-BattlePlayerData OwnBattlePlayer(std::vector<std::int32_t> buffIds) {
+BattlePlayerData BattlePlayerOf(const AvatarData& hero) {
   UserInfoManager& user = UserInfoManager::Instance();
   const PlayerInfo& info = user.playerInfo;
-  const auto hero = std::ranges::find(info.ownHeroList, Int(Arg(GameArg::kDefaultHero)), &AvatarData::tplId);
-  if (hero == info.ownHeroList.end()) throw std::runtime_error("The player doesn't own the hero that fights.");
-
   BattlePlayerData player;
   player.userId = info.id;
   player.userName = info.name;
   player.userLevel = int(info.level);
   player.headPic = info.headPic;
   player.framePic = info.framePic;
-  player.avatarData = *hero;
+  player.avatarData = hero;
   HeroBuild::UpdateAvatarBookSkillData(player.avatarData, user.items, info);
-  player.buffIds = std::move(buffIds);
+  player.hasServantSeries = IsFunctionOpen(GuideLevelP::soulFinalSkill);
   SetupBelongings(player, info);
+  return player;
+}
+
+BattlePlayerData OwnBattlePlayer(std::vector<std::int32_t> buffIds) {
+  const std::vector<AvatarData>& heroes = UserInfoManager::Instance().playerInfo.ownHeroList;
+  const auto hero = std::ranges::find(heroes, Int(Arg(GameArg::kDefaultHero)), &AvatarData::tplId);
+  if (hero == heroes.end()) throw std::runtime_error("The player doesn't own the hero that fights.");
+  BattlePlayerData player = BattlePlayerOf(*hero);
+  player.buffIds = std::move(buffIds);
   return player;
 }
 

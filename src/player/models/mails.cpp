@@ -1,4 +1,4 @@
-#include "player/mail.h"
+#include "player/models/mails.h"
 
 #include <algorithm>
 #include <tuple>

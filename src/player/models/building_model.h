@@ -1,0 +1,53 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include <google/protobuf/repeated_field.h>
+
+#include "battle/setup.h"
+#include "config/enums.h"
+
+namespace Messages {
+class EnterPlaceResponse;
+class IdleSmeter;
+}  // namespace Messages
+
+// The buildings of the lobby.
+struct BuildingModel {
+  using Smelters = google::protobuf::RepeatedPtrField<Messages::IdleSmeter>;
+  struct SmeleterData {
+    std::int32_t pos = 0;
+    std::uint64_t time = 0;  // when it is ready, in server seconds; 0: it is idle
+  };
+  struct SmeleterHallData {
+    std::int32_t tplId = 0;
+    std::int32_t planTplId = 0;  // what it smelts
+    std::vector<SmeleterData> smeleterList;
+    const SmeleterData* GetSmeleterData(int pos) const;
+  };
+
+  BuildingModel() = default;
+  explicit BuildingModel(const Messages::EnterPlaceResponse& login);
+  void RefreshDay() { smithyRefineNum = 0; }
+
+  std::uint32_t smithyRefineNum = 0;  // refines today
+
+  // --- Levels
+  int GetBuildingLv(BuildingType building) const;
+  void UpdateBuildingLv(BuildingType building, int level) { levels_[building] = level; }
+
+  // --- Smelters, from the first visit on
+  std::vector<SmeleterHallData> smeleterHallDatas;
+  void SetupSmeleterHallData(const Smelters& records);
+  void UpdateSmeleterHallData(const Smelters& records);  // those that are named
+  const SmeleterHallData* GetSmeleterHallData(int tplId) const;
+  bool GetSmeleterRedPoint(int tplId) const;  // no slot of the hall is at work
+
+  // --- Adventure command: what it adds to a rogue run
+  std::vector<BattleSoulHostelData> adventureCommandHallDatas;
+  void AddAdventureCommandHallData(int tplId, int level);
+
+ private:
+  std::map<BuildingType, int> levels_;
+};

@@ -1,0 +1,60 @@
+#include "player/models/entry_popups.h"
+
+#include <algorithm>
+
+#include "base/json.h"
+#include "base/preferences.h"
+#include "base/text.h"
+#include "config/arguments.h"
+#include "core/common/time_manager.h"
+#include "player/rules/functions.h"
+#include "player/user_info_manager.h"
+
+namespace {
+// They serve all players of the device.
+constexpr std::string_view kChargeShown = "ChargeActivityHadPopup";
+constexpr std::string_view kSeenGifts = "TimeGiftActivityIDs";
+constexpr std::string_view kMainShown = "LastTimeToMainActivity";
+
+// Such texts compare like the dates that they say.
+std::string IsoText(DateTime time) {
+  return Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", time.Year(), time.Month(), time.Day(), time.Hour(),
+                time.Minute(), time.Second());
+}
+
+bool IsIsoText(std::string_view text) { return text.size() >= 19 && text[4] == '-' && text[7] == '-' && text[10] == 'T'; }
+}  // namespace
+
+std::optional<ViewType> EntryPopups::Choose(const UserInfoManager& user) {
+  const ActivityModel& activities = user.activityModel;
+  if (MainLinePosition(Arg(GameArg::kEntryPopPosition)) > user.bestRun) return {};
+  if (preferences_.GetInt(kChargeShown) <= 0 && activities.IsOpen(ActivityType::Charge)) {
+    return ViewType::ChargeActivityView;
+  }
+  if (!preferences_.Has(kSeenGifts)) SetTimeGiftActivity(activities);
+  if (hasNewGift_) return ViewType::TimeGiftActivityView;
+  if (IsFunctionOpen(int(GuideLevelP::signButton)) && user.RedTip(TipPlace::SignIn)) return ViewType::SignInView;
+
+  std::string shown;
+  ReadJson(preferences_.GetText(kMainShown), shown);
+  const bool wasToday = IsIsoText(shown) && shown >= IsoText(TimeManager::Instance().GetBeforeDayTime());
+  if (activities.IsOpen(ActivityType::Main) && !wasToday) return ViewType::MainActivityView;
+  return {};
+}
+
+void EntryPopups::ChargeActivityShown() { preferences_.SetInt(kChargeShown, 1); }
+
+void EntryPopups::MainActivityShown() {
+  preferences_.SetText(kMainShown, WriteJson(IsoText(TimeManager::Instance().GetDateTime())));
+}
+
+void EntryPopups::SetTimeGiftActivity(const ActivityModel& activities) {
+  std::vector<std::int32_t> now, before;
+  for (const ActivitySource* gift : activities.GetActivitySourcesByType(ActivityType::TimeGift)) {
+    now.push_back(gift->tplId);
+  }
+  const bool isKnown = preferences_.Has(kSeenGifts) && ReadJson(preferences_.GetText(kSeenGifts), before);
+  if (!isKnown && now.empty()) return;
+  hasNewGift_ = std::ranges::any_of(now, [&](int id) { return std::ranges::find(before, id) == before.end(); });
+  preferences_.SetText(kSeenGifts, WriteJson(now));
+}

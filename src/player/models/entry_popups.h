@@ -1,0 +1,26 @@
+#pragma once
+#include <optional>
+
+#include "core/common/view_type.h"
+
+class Preferences;
+class UserInfoManager;
+struct ActivityModel;
+
+// The screen that opens by itself when the player comes into the lobby; at most one.
+class EntryPopups {
+ public:
+  explicit EntryPopups(Preferences& preferences) : preferences_(preferences) {}
+
+  // Which it is now, if any. The caller sees to it that no other screen stands in front and that no guide runs.
+  std::optional<ViewType> Choose(const UserInfoManager& user);
+  void ChargeActivityShown();
+  void MainActivityShown();
+
+  // After each update. A gift is new until the next one.
+  void SetTimeGiftActivity(const ActivityModel& activities);
+
+ private:
+  Preferences& preferences_;
+  bool hasNewGift_ = false;
+};

@@ -1,0 +1,93 @@
+#include "player/models/space_tower.h"
+
+#include <algorithm>
+#include <array>
+
+#include "config/tables/spacetowerstar.h"
+#include "core/common/time_manager.h"
+#include "net/messages/trial.pb.h"
+
+namespace {
+// "23-07-01-05-00": year of the century, month, day, hour, minute.
+DateTime MomentOf(std::string_view cell) {
+  const auto [year, month, day, hour, minute] = CellFields<int, 5, '-'>(cell);
+  return DateTime::On(2000 + year, month, day, hour, minute);
+}
+}  // namespace
+
+SpaceTowerDataCore::SpaceTowerDataCore() {
+  for (const SpacetowermainData& row : GetConfigDic<SpacetowermainData>()) {
+    Tower& tower = towers.emplace_back();
+    tower.towerId = row.id;
+    tower.spacetowermainData = &row;
+    if (tower.IsTimed()) {
+      const auto [open, end] = CellFields<std::string_view, 2>(row.typeArg);
+      tower.openTime = MomentOf(open);
+      tower.endTime = MomentOf(end);
+    }
+    for (const SpacetowerstageData& stage : GetConfigDic<SpacetowerstageData>()) {
+      if (stage.groupId == row.id) tower.stageDatas.push_back({&stage, {}, false});
+    }
+  }
+}
+
+void SpaceTowerDataCore::Setup(const Messages::GetSpaceTowerInfoResponse& reply) {
+  for (const auto& record : reply.towerlist()) {
+    Tower* tower = Find(static_cast<int>(record.tplid()));
+    if (!tower) continue;
+    tower->progress = static_cast<int>(record.progress());
+    tower->leftTime = record.lefttime();
+    tower->starHadReward.assign(record.starreward().begin(), record.starreward().end());
+  }
+  for (Tower& tower : towers) {
+    for (StageData& stage : tower.stageDatas) {
+      stage.passed = stage.configData->sort < tower.progress;
+      const auto stars = std::ranges::find(reply.starlist(), static_cast<std::uint32_t>(stage.configData->id),
+                                           [](const auto& record) { return record.stageid(); });
+      if (stars != reply.starlist().end()) stage.finishStarList = {stars->starlist().begin(), stars->starlist().end()};
+    }
+  }
+}
+
+SpaceTowerDataCore::Tower* SpaceTowerDataCore::Find(int towerId) {
+  const auto found = std::ranges::find(towers, towerId, &Tower::towerId);
+  return found == towers.end() ? nullptr : &*found;
+}
+
+bool SpaceTowerDataCore::Tower::IsTimed() const { return !spacetowermainData->typeArg.empty(); }
+
+int SpaceTowerDataCore::Tower::GetTotalStarNum() const {
+  std::ptrdiff_t stars = 0;
+  for (const StageData& stage : stageDatas) {
+    stars += std::ranges::count_if(stage.finishStarList, [](std::uint32_t star) { return star != 0; });
+  }
+  return static_cast<int>(stars);
+}
+
+bool SpaceTowerDataCore::Tower::HasReward() const {
+  const int stars = GetTotalStarNum();
+  const auto reached = std::ranges::count_if(GetConfigDic<SpacetowerstarData>(), [&](const SpacetowerstarData& row) {
+    return row.groupId == towerId && row.needStar <= stars;
+  });
+  return std::ssize(starHadReward) < reached;
+}
+
+bool SpaceTowerDataCore::Tower::CheckMainLinecLockState(MainLine bestRun) const {
+  if (spacetowermainData->preMain.empty()) return false;
+  const MainLine needed = MainLinePosition(spacetowermainData->preMain);
+  return bestRun.grade < needed.grade || (bestRun.grade == needed.grade && bestRun.stage <= needed.stage);
+}
+
+bool SpaceTowerDataCore::Tower::CheckTimeLockState() const {
+  return IsTimed() && openTime > TimeManager::Instance().GetDateTime();
+}
+
+bool SpaceTowerDataCore::Tower::CheckOutTimeLickState() const {
+  return IsTimed() && endTime < TimeManager::Instance().GetDateTime();
+}
+
+LockState SpaceTowerDataCore::Tower::Lock(MainLine bestRun) const {
+  if (CheckOutTimeLickState()) return LockState::OutTimeLock;
+  if (CheckMainLinecLockState(bestRun)) return LockState::MainLineLock;
+  return CheckTimeLockState() ? LockState::TimeLock : LockState::Unlock;
+}

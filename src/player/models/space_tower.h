@@ -1,0 +1,49 @@
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "config/cells.h"
+#include "config/tables/spacetowermain.h"
+#include "config/tables/spacetowerstage.h"
+#include "core/common/date_time.h"
+
+namespace Messages {
+class GetSpaceTowerInfoResponse;
+}
+
+// The towers of the space tower mode, with what the player did in them. Their screen owns this; the towers stand from
+// the start, the player's part comes with GetSpaceTowerInfo.
+class SpaceTowerDataCore {
+ public:
+  struct StageData {
+    const SpacetowerstageData* configData = nullptr;
+    std::vector<std::uint32_t> finishStarList;  // the numbers of the stars, 1 to 3
+    bool passed = false;
+  };
+
+  struct Tower {
+    std::int32_t towerId = 0;
+    const SpacetowermainData* spacetowermainData = nullptr;
+    std::vector<StageData> stageDatas;
+    DateTime openTime, endTime;  // of a timed one
+    std::int32_t progress = 0;   // stages before it are passed
+    std::int32_t leftTime = 0;   // seconds
+    std::vector<std::int32_t> starHadReward;  // the thresholds whose rewards were taken
+
+    bool IsTimed() const;
+    int GetTotalStarNum() const;
+    bool HasReward() const;  // for stars, waiting
+
+    LockState Lock(MainLine bestRun) const;
+    // The best run must have gone beyond the stage that the tower names, not just reached it.
+    bool CheckMainLinecLockState(MainLine bestRun) const;
+    bool CheckTimeLockState() const;     // not yet open
+    bool CheckOutTimeLickState() const;  // no longer open
+  };
+
+  SpaceTowerDataCore();
+  void Setup(const Messages::GetSpaceTowerInfoResponse& reply);
+
+  std::vector<Tower> towers;
+  Tower* Find(int towerId);
+};
