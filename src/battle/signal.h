@@ -1,7 +1,6 @@
 #pragma once
 #include <array>
 #include <cstring>
-#include <stdexcept>
 #include <type_traits>
 
 #include "base/guard.h"
@@ -9,6 +8,48 @@
 
 // Who wants to hear of something, and how that ends: whoever listens keeps a Subscription, and is heard from no longer
 // when it goes. Both sides may go first, and a listener may add and remove others while it is being told.
+
+// Work that may cause itself again: does it so many levels deep, and no deeper.
+class Reentry {
+ public:
+  template <class Work>
+  bool Enter(int deepest, Work work) {
+    if (depth_ == deepest) return false;
+    struct Level {
+      int& depth;
+      ~Level() { --depth; }  // also when the work fails
+    } level{++depth_};
+    work();
+    return true;
+  }
+  int depth() const { return depth_; }
+
+ private:
+  int depth_ = 0;
+};
+
+// All that is told because of one message. Documents whose buffs call each other for ever are stopped by how deep and
+// how long it gets: with several that answer, the depth alone would let it grow like a power.
+class AnswerChain {
+ public:
+  AnswerChain() {
+    if (depth_++ > 0) return;
+    answers_ = 0;
+    hasComplained_ = false;
+  }
+  ~AnswerChain() { --depth_; }
+  AnswerChain(const AnswerChain&) = delete;
+
+  // Whether something may be told to those who are already being told it, so many levels deep.
+  bool TakesAnswer(int depth) const { return depth == 0 || ++answers_ <= kLongest; }
+  void Complain() const;  // in the log, once
+
+ private:
+  static constexpr int kLongest = 1000;
+
+  static thread_local int depth_, answers_;  // a battle stays on one thread
+  static thread_local bool hasComplained_;
+};
 
 class Listeners final : public CountedObject {
  public:
@@ -29,18 +70,19 @@ class Listeners final : public CountedObject {
   }
   void Remove(int id);
 
-  // Tells each listener once, of those that were there when it began. What listeners do may be told in turn; documents
-  // whose buffs call each other for ever are stopped some levels down.
+  // Tells each listener once, of those that were there when it began. What listeners do may be told in turn.
   template <class Tell>
   void ForEach(bool newestFirst, Tell tell) {
-    if (telling_ == kDeepest) throw std::runtime_error("documents answer each other without end");
-    ++telling_;
-    const int count = int(entries_.size());
-    for (int i = 0; i < count; ++i) {
-      const Entry entry = entries_[newestFirst ? count - 1 - i : i];  // a copy: the list may grow meanwhile
-      if (entry.object) Guard("a listener", [&] { tell(entry); });
-    }
-    if (--telling_ == 0) Tidy();
+    const AnswerChain chain;
+    const bool isTold = chain.TakesAnswer(telling_.depth()) && telling_.Enter(kDeepest, [&] {
+      const int count = int(entries_.size());
+      for (int i = 0; i < count; ++i) {
+        const Entry entry = entries_[newestFirst ? count - 1 - i : i];  // a copy: the list may grow meanwhile
+        if (entry.object) Guard("a listener", [&] { tell(entry); });
+      }
+    });
+    if (!isTold) chain.Complain();
+    if (telling_.depth() == 0) Tidy();
   }
 
   template <class Method>
@@ -57,7 +99,7 @@ class Listeners final : public CountedObject {
 
   List<Entry> entries_;
   int lastId_ = 0;
-  int telling_ = 0;
+  Reentry telling_;
 };
 
 class Subscription {

@@ -185,7 +185,7 @@ TEST_F(EveryKind, WorksInOneBattleAndComesOutTheSameInEveryBuild) {
 
 // Whatever documents say, a battle goes on.
 class OddKinds : public EveryKind, public testing::WithParamInterface<int> {};
-INSTANTIATE_TEST_SUITE_P(Seeds, OddKinds, testing::Range(1, 7));
+INSTANTIATE_TEST_SUITE_P(Seeds, OddKinds, testing::Values(1, 2, 3, 4, 5, 6, 49));
 TEST_P(OddKinds, EndNoBattle) {
   odd_.emplace(std::uint32_t(GetParam()));
   Fight(600);

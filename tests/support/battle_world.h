@@ -89,7 +89,8 @@ class BattleWorld : public testing::Test {
             {"id":4,"type":4,"propertyType":1,"propertyId":1,"prefabPath":"Monster","warningRange":10},
             {"id":5,"type":1,"propertyType":1,"propertyId":1,"prefabPath":"Monster","speed":2000,"warningRange":10,
              "isRepel":1,"repelInterval":10,"notColisionDmg":"1","moveType":"2|1","element":1,
-             "spellGroup":"12,13","shieldSkillJsonGroup":"2|5&9|6"}]})"},
+             "spellGroup":"12,13","shieldSkillJsonGroup":"2|5&9|6"},
+            {"id":6,"type":1,"propertyType":1,"propertyId":1,"prefabPath":"Monster","hitEffect":"Sparks"}]})"},
         {"monsterQuality", R"({"dataList":[{"id":1,"qualityID":1,"level":1,"atkBase":50,"hpBase":"100",
             "shieldBase":"0"}]})"},
         {"item", R"({"dataList":[

@@ -10,9 +10,9 @@ class TestWeapon final : public ILogicBase {
  public:
   using ILogicBase::ILogicBase;
 
-  int interval = 0, spread = 0;
+  int interval = 0, spread = 0, position = 0;
   bool isReloading = false, isReady = true;
-  Vec2 forcedDirection;
+  Vec2 forcedDirection, focus;
   int bulletsPaid = 0, shotsEnded = 0, hits = 0;
   std::string animation;
 
@@ -22,6 +22,7 @@ class TestWeapon final : public ILogicBase {
   DamageAnswer GetDmgRate(IEntity&, const DamageRequest& request) override { return {.damage = request.dmgRate / 100}; }
   std::int64_t GetWeaponAtkValue(std::int64_t damage) override { return damage; }
   int GetLogicElementType() const override { return 3; }
+  int GetWeaponPosition() const override { return position; }
   Fixed GetBackForce() const override { return 0; }
   void OnBulletCollision(BaseBullet&, const PCollision2DData&) override { ++hits; }
   bool IsWeaponType() const override { return true; }
@@ -33,6 +34,7 @@ class TestWeapon final : public ILogicBase {
   bool IsInWeaponInterval() const override { return isReady; }
   bool IsInReload() const override { return isReloading; }
   Vec2 GetBaseDir(Vec2) const override { return kRight2; }
+  Vec2 GetFocusSetPosition() const override { return focus; }
   Vec2 GetFocusFireDirection() const override { return forcedDirection; }
   void TriggerAnimationParam(std::string_view name) override { animation = name; }
   bool SetupMuzzleEffect(std::string_view) override { return false; }

@@ -136,6 +136,31 @@ def records_header(documents, kinds, records):
 {structs}"""
 
 
+def value_of(record, key):
+    """How a reader returns one of the fields that it gives together."""
+    slot = record.slot(key)
+    return None if slot < 0 else getter(record, slot, record.fields[slot]).partition("return ")[2].rpartition(";")[0]
+
+
+def named_getter(record, field):
+    paths = next((other for other in record.fields if other.key == field.key + "_Path"), None)
+    parts = [f".record = {value_of(record, field.key)}"]
+    if record.slot(field.key + "_Array") >= 0:
+        parts.append(f".list = {value_of(record, field.key + '_Array')}")
+    if paths:
+        parts.append(f".paths = {value_of(record, paths.key)}, .separator = '{paths.options['split']}'")
+    if "pathsFirst" in field.options:
+        parts.append(".arePathsFirst = true")
+    return f"  Named<{field.kind}> {field.options['all']}() const {{ return {{{', '.join(parts)}}}; }}"
+
+
+def property_getter(record, slot, field):
+    if "all" in field.options:
+        return named_getter(record, field)
+    owner = next((other for other in record.fields if "all" in other.options and field.key in (other.key + "_Array", other.key + "_Path")), None)
+    return None if owner else getter(record, slot, field)
+
+
 def getter(record, slot, field):
     stored = f"Record().{field.key}"
     if field.rule == "-":
@@ -154,12 +179,14 @@ def getter(record, slot, field):
     rules = INT_RULES if field.kind == "int" else TEXT_RULES
     value = stored if field.rule == "stored" else rules[field.rule].format(
         s=stored, i=slot, m=record.slot(field.options["sum"]) if "sum" in field.options else slot)
+    if "most" in field.options:
+        value = f"std::min({value}, {field.options['most']})"
     kind = "int" if field.kind == "int" else field.cpp_type()
     return f"  {kind} {field.property}() const {{ return {value}; }}"
 
 
 def reader(record):
-    getters = [getter(record, slot, field) for slot, field in enumerate(record.fields)]
+    getters = [property_getter(record, slot, field) for slot, field in enumerate(record.fields)]
     return f"""class {record.reader} final : public BaseDataReader {{
  public:
   explicit {record.reader}(const {record.name}& record) : BaseDataReader(record.kInfo, &record) {{}}
@@ -186,6 +213,8 @@ def readers_header(records):
     classes = "\n".join(reader(record) for record in order if record.reader)
     return f"""#pragma once
 // Generated from src/battle/data/records.txt: each record as one entity sees it, see battle/data/reader.h.
+#include <algorithm>
+
 #include "battle/data/reader.h"
 #include "battle/data/records.h"
 
@@ -201,7 +230,7 @@ def info(record, documents):
         empty = f"&kEmpty<{field.kind}>" if "always" in field.options else "nullptr"
         hands_reader = field.rule == "reader" and not field.is_list
         rows.append(f'    {{"{field.key}", "{field.property}", FieldType::{field.field_type()}, {str("base" in field.options).lower()}, '
-                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}}},')
+                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}, {field.options.get("most", 0)}}},')
     fields = f"constexpr FieldInfo k{record.name}[] = {{\n" + "\n".join(rows) + "\n};\n" if rows else ""
     make = f"[](const void* record) -> std::unique_ptr<BaseDataReader> {{ return std::make_unique<{record.reader}>(*static_cast<const {record.name}*>(record)); }}" if record.reader else "nullptr"
     lines = [f'.name = "{record.name}"', f".fields = {f'k{record.name}' if rows else '{}'}", f".size = sizeof({record.name})",

@@ -38,11 +38,7 @@ class BulletNumberBuff final : public BaseListenerBuff {
     if (rate != 1000 && battle_.random.Range(0, 1000) > rate) return;
     spent_ = 0;
     const int times = call.behaviourBulletShotNumberListener_MultipleTrigger() == 1 ? spent : 1;
-    for (int i = 0; i < times; ++i) {
-      SetupEffects(
-          call.behaviourBulletShotNumberListener_Effect(), call.behaviourBulletShotNumberListener_Effect_Array(),
-          call.behaviourBulletShotNumberListener_Effect_Path(), Carrier(call.behaviourEffectListener_Carrier()), '|');
-    }
+    Repeat(times, [&] { Start(call.effects(), Carrier(call.behaviourEffectListener_Carrier())); });
     Stamp();
   }
 
@@ -63,8 +59,7 @@ class ReloadBuff final : public BaseListenerBuff {
     const auto& call = *data_->behaviourReloadListener_Call();
     if (!wasEmpty && call.behaviourReloadListener_Type() == "behaviourReloadListener_Type_RunOut") return;
     if (!IsTime(call.behaviourReloadListener_TriggerInterval())) return;
-    SetupEffects(call.behaviourReloadListener_Effect(), call.behaviourReloadListener_Effect_Array(),
-                 call.behaviourReloadListener_Effect_Path(), Carrier(call.behaviourReloadListener_Carrier()));
+    Start(call.effects(), Carrier(call.behaviourReloadListener_Carrier()));
     Stamp();
   }
 };
@@ -116,9 +111,7 @@ class MagazineNumBuff final : public BaseListenerBuff {
   void OnBulletChange(int bullets, int capacity, int spent) {
     const auto& call = Call();
     if (spent == 0) return;
-    HoldBuffs(IsInRange(bullets, capacity), call.behaviourMagazineBulletNumberListener_Behaviour(),
-              call.behaviourMagazineBulletNumberListener_Behaviour_Array(),
-              call.behaviourMagazineBulletNumberListener_Behaviour_Path());
+    HoldBuffs(IsInRange(bullets, capacity), call.buffs());
   }
 
   bool IsInRange(int bullets, int capacity) const {
@@ -152,9 +145,7 @@ class BulletAtrModifyBuff final : public BaseListenerBuff {
     for (BaseBullet* bullet : message.bullets) {
       if (!keywords.empty() && !HasPart(keywords, '|', bullet->curData().bulletKeyword())) continue;
       bullet->SetupExtraAttributes(attrs);
-      Grants().Give(*bullet, owner_, logic_, call.behaviourBulletExtraAttr_Behaviour(),
-                    call.behaviourBulletExtraAttr_Behaviour_Array(), call.behaviourBulletExtraAttr_Behaviour_Path(),
-                    '|');
+      Grants().Give(*bullet, owner_, logic_, call.buffs());
     }
   }
 };

@@ -156,11 +156,7 @@ void AttributeExchangeBuff::Exchange() {
   }
 
   if (call.behaviourAttributeExchange_ExchangeType() != 0) {
-    for (std::int64_t i = 0; i < units; ++i) {
-      grants_.Give(*owner_, owner_, logic_, call.behaviourAttributeExchange_TargetBuff(),
-                   call.behaviourAttributeExchange_TargetBuff_Array(),
-                   call.behaviourAttributeExchange_TargetBuff_Path(), '|');
-    }
+    Repeat(units, [&] { grants_.Give(*owner_, owner_, logic_, call.buffs()); });
     return;
   }
   if (call.behaviourAttributeExchange_Type() == 1) {

@@ -86,16 +86,14 @@ class AttrStandardListenerBuff final : public AttributeListener {
     const TargetSearch search = MakeSearch(call.behaviourStandardListener_EffectTarget());
     if (!search || !IsTime(call.behaviourStandardListener_EffectInterval())) return;
     for (IEntity* target : FindTargets(search)) {
-      grants_.Start(*target, owner_, logic_, call.behaviourStandardListener_Effect(),
-                    call.behaviourStandardListener_Effect_Array(), call.behaviourStandardListener_Effect_Path(), ',');
+      grants_.Start(*target, owner_, logic_, call.effects());
     }
     Stamp();
   }
   void GiveBuffs() {
     const auto& call = Call();
     for (IEntity* target : FindTargets(MakeSearch(call.behaviourStandardListener_BuffTarget()))) {
-      grants_.Give(*target, owner_, logic_, call.behaviourStandardListener_Buff(),
-                   call.behaviourStandardListener_Buff_Array(), call.behaviourStandardListener_Buff_Path(), '|');
+      grants_.Give(*target, owner_, logic_, call.buffs());
     }
   }
 
@@ -125,10 +123,7 @@ class OnAttrListenerBuff final : public AttributeListener {
     grants_.TakeBack();
     const std::int64_t times =
         count(value, call.behaviourAttr_CountValue()) + count(rate, call.behaviourAttr_CountRate());
-    for (std::int64_t i = 0; i < times; ++i) {
-      grants_.Give(*owner_, owner_, logic_, call.behaviourAttr_Buff(), call.behaviourAttr_Buff_Array(),
-                   call.behaviourAttr_Buff_Path(), '|');
-    }
+    Repeat(times, [&] { grants_.Give(*owner_, owner_, logic_, call.buffs()); });
   }
 
   Grants grants_;
@@ -193,10 +188,7 @@ class AttrChangeBuff final : public AttributeListener {
     const TargetSearch search = MakeSearch(call.behaviourAttrChange_Effect_Target());
     if (!search || !IsTime(call.behaviourAttrChange_EffectInterval())) return;
     for (IEntity* target : FindTargets(search)) {
-      for (std::int64_t i = 0; i < times; ++i) {
-        SetupEffects(call.behaviourAttrChange_Effect(), call.behaviourAttrChange_Effect_Array(),
-                     call.behaviourAttrChange_Effect_Path(), *target);
-      }
+      Repeat(times, [&] { Start(call.effects(), *target); });
     }
     Stamp();
   }
@@ -205,10 +197,7 @@ class AttrChangeBuff final : public AttributeListener {
     const TargetSearch search = MakeSearch(call.behaviourAttrChange_Buff_Target());
     if (!search) return;
     for (IEntity* target : FindTargets(search)) {
-      for (std::int64_t i = 0; i < times; ++i) {
-        Grants().Give(*target, owner_, logic_, call.behaviourAttrChange_Buff(), call.behaviourAttrChange_Buff_Array(),
-                      call.behaviourAttrChange_Buff_Path(), '|');
-      }
+      Repeat(times, [&] { Grants().Give(*target, owner_, logic_, call.buffs()); });
     }
     Stamp();
   }
@@ -241,11 +230,9 @@ class HpPercentBuff final : public AttributeListener {
   }
   void Fire() {
     const auto& call = Call();
-    SetupEffects(call.behaviourHpListener_Effect(), call.behaviourHpListener_Effect_Array(),
-                 call.behaviourHpListener_Effect_Path(), *owner_);
+    Start(call.effects(), *owner_);
     for (IEntity* target : FindTargets(MakeSearch(call.behaviourHpListener_Buff_Target()))) {
-      grants_.Give(*target, owner_, logic_, call.behaviourHpListener_Buff(), call.behaviourHpListener_Buff_Array(),
-                   call.behaviourHpListener_Buff_Path(), '|');
+      grants_.Give(*target, owner_, logic_, call.buffs());
     }
     Stamp();
     ++firings_;

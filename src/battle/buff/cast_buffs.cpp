@@ -194,8 +194,7 @@ class StackTimesBuff final : public BaseListenerBuff {
   void StartEffects() const {
     const auto& call = Call();
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourBuffNum_Effect(), call.behaviourBuffNum_Effect_Array(),
-                   call.behaviourBuffNum_Effect_Path(), *target);
+      Start(call.effects(), *target);
     }
   }
 
@@ -218,8 +217,7 @@ class StandardNumBuff final : public BaseListenerBuff {
     const int stacks = message.buff->stackTimes(), number = call.behaviourStandardNum_Num();
     Answer([&] {
       if (call.behaviourStandardNum_Type() == 0 ? stacks > number : stacks < number) return grants_.TakeBack();
-      grants_.Give(*owner_, owner_, logic_, call.behaviourStandardNum_Behaviour(),
-                   call.behaviourStandardNum_Behaviour_Array(), call.behaviourStandardNum_Behaviour_Path(), '|');
+      grants_.Give(*owner_, owner_, logic_, call.buffs());
     });
   }
   void TakeBack() override { grants_.TakeBack(); }

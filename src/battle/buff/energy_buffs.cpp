@@ -78,9 +78,7 @@ class WeaponElementBuff final : public BaseListenerBuff {
 
   void Judge(const Weapon& weapon) {
     const auto& call = *data_->behaviourWeaponElement_Call();
-    HoldBuffs(weapon.GetLogicElementType() == call.behaviourWeaponElement_Element(),
-              call.behaviourWeaponElement_Behaviour(), call.behaviourWeaponElement_Behaviour_Array(),
-              call.behaviourWeaponElement_Behaviour_Path());
+    HoldBuffs(weapon.GetLogicElementType() == call.behaviourWeaponElement_Element(), call.buffs());
   }
 };
 }  // namespace

@@ -100,8 +100,8 @@ void EotBuff::Hurt(std::int64_t amount) {
   constexpr int kOverTime = 3;  // as kind of damage
   const int type = logic_ ? logic_->GetFinalDmgType() : 0, subType = logic_ ? logic_->GetSubDamageType() : 0;
   const auto* bullet = dynamic_cast<const BaseBullet*>(sender_.get());
-  IEntity* attacker = bullet ? bullet->owner() : sender_.get();
-  if (attacker && attacker->AsAvatar() && owner_->buffMgr) {
+  Avatar* attacker = bullet ? bullet->realOwnerAvatar() : sender_ ? sender_->AsAvatar() : nullptr;
+  if (attacker && owner_->buffMgr) {
     amount = owner_->buffMgr->FilterDmg(
         amount, *attacker,
         {.damageType = type, .damageSubType = subType, .extDamageType = kOverTime, .realDamageType = type});

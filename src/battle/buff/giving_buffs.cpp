@@ -50,16 +50,11 @@ class AuraBuff final : public BaseListenerBuff {
 
   void Give(const List<Counted<IEntity>>& targets) {
     const auto& call = Call();
-    for (IEntity* target : targets) grants_.Give(*target, owner_, logic_, call.behaviourAura_Buff(), {}, "", '|');
-    for (IEntity* target : targets) {
-      grants_.Give(*target, owner_, logic_, nullptr, call.behaviourAura_Buff_Array(), "", '|');
+    for (const auto& part : call.buffs().Parts()) {
+      for (IEntity* target : targets) grants_.Give(*target, owner_, logic_, part);
     }
-    for (IEntity* target : targets) grants_.Start(*target, owner_, logic_, call.behaviourAura_Effect(), {}, "", '|');
-    for (IEntity* target : targets) {
-      grants_.Start(*target, owner_, logic_, nullptr, call.behaviourAura_Effect_Array(), "", '|');
-    }
-    for (IEntity* target : targets) {
-      grants_.Start(*target, owner_, logic_, nullptr, {}, call.behaviourAura_Effect_Path(), '|');
+    for (const auto& part : call.effects().Parts()) {
+      for (IEntity* target : targets) grants_.Start(*target, owner_, logic_, part);
     }
   }
 
@@ -92,12 +87,7 @@ class AccumulateBuff final : public BaseListenerBuff {
   }
   void Give(int times) {
     const auto& call = *data_->behaviourBuffAccumulate_Call();
-    Answer([&] {
-      for (int i = 0; i < times; ++i) {
-        grants_.Give(*owner_, owner_, logic_, call.behaviourBuffAccumulate_Buff(),
-                     call.behaviourBuffAccumulate_Buff_Array(), call.behaviourBuffAccumulate_Buff_Path(), '|');
-      }
-    });
+    Answer([&] { Repeat(times, [&] { grants_.Give(*owner_, owner_, logic_, call.buffs()); }); });
   }
 
   bool IsWatched(const BaseBehaviour& buff, const IEntity* owner) const {

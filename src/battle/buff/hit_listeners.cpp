@@ -31,8 +31,7 @@ class BeHitListenerBuff final : public BaseListenerBuff {
     if (message.entity != owner_ || !IsMeant(message.sender)) return;
     if (!IsTime(call.behaviourBeHitListener_Interval())) return;
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourBeHitListener_Effect(), call.behaviourBeHitListener_Effect_Array(),
-                   call.behaviourBeHitListener_Effect_Path(), *target);
+      Start(call.effects(), *target);
     }
     Stamp();
   }
@@ -106,8 +105,7 @@ class HitListenerBuff final : public BaseListenerBuff {
 
   void SetupEffectsOn(IEntity& target) {
     const auto& call = Call();
-    SetupEffects(call.behaviourHitListener_Effect(), call.behaviourHitListener_Effect_Array(),
-                 call.behaviourHitListener_Effect_Path(), target, '|');
+    Start(call.effects(), target);
   }
 
   // What isn't a bullet passes.
@@ -161,8 +159,7 @@ class HitCountListenerBuff final : public BaseListenerBuff {
     const int hits = IsNew(message.sender) ? call.behaviourHitCountNumberListener_AttackNumber() : 0;
     if (hits + hitCount_ > limit) {
       for (IEntity* target : FindTargets()) {
-        SetupEffects(call.behaviourHitCountNumberListener_Effect(), call.behaviourHitCountNumberListener_Effect_Array(),
-                     call.behaviourHitCountNumberListener_Effect_Path(), *target);
+        Start(call.effects(), *target);
       }
     }
     for (int i = 0; i < hits; ++i) {
@@ -206,8 +203,7 @@ class DeadListenerBuff final : public BaseListenerBuff {
     if (message.entity != owner_ || !IsMeantKiller(*message.entity)) return;
     EffectOtherParam params;
     params.isDeadState = true;
-    SetupEffects(call.behaviourDeadListener_Effect(), call.behaviourDeadListener_Effect_Array(),
-                 call.behaviourDeadListener_Effect_Path(), *owner_, '|', &params);
+    Start(call.effects(), *owner_, &params);
     owner_->buffMgr->RemoveBuffByUid(uid());
   }
 
@@ -248,8 +244,7 @@ class ElementEffectListenerBuff final : public BaseListenerBuff {
     if (!IsTime(call.behaviourElementListener_TriggerInterval())) return;
     const bool isOnTarget =
         call.behaviourElementListener_EffectCarrier() == "behaviourElementListener_EffectCarrier_Object";
-    SetupEffects(call.behaviourElementListener_Effect(), call.behaviourElementListener_Effect_Array(),
-                 call.behaviourElementListener_Effect_Path(), isOnTarget ? *message.target : *message.entity);
+    Start(call.effects(), isOnTarget ? *message.target : *message.entity);
     Stamp();
   }
 };

@@ -10,21 +10,16 @@
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 
-void Grants::Give(IEntity& target, IEntity* sender, ILogicBase* logic, const BehaviourData* record,
-                  Records<BehaviourData> records, std::string_view paths, char separator) {
-  BuffMgr* buffs = target.buffMgr.get();
-  if (!buffs) return;
-  const auto keep = [&](int uid) { Keep({&target, uid, false}); };
-  const List<const BehaviourData*> now(records.begin(), records.end());  // what is given may edit the list
-  if (record) keep(buffs->SetupBuffWithData(sender, *record, logic));
-  for (const BehaviourData* entry : now) keep(buffs->SetupBuffWithData(sender, *entry, logic));
-  ForEachPath(paths, separator, [&](std::string_view path) { keep(buffs->SetupBuff(sender, path, logic)); });
+void Grants::Give(IEntity& target, IEntity* sender, ILogicBase* logic, const Named<BehaviourData>& buffs) {
+  if (!target.buffMgr) return;
+  target.battle.unitData.ForEach(buffs, [&](const BehaviourData& record) {
+    Keep({&target, target.buffMgr->SetupBuffWithData(sender, record, logic), false});
+  });
 }
 
-void Grants::Start(IEntity& target, IEntity* sender, ILogicBase* logic, const EffectUnitData* record,
-                   Records<EffectUnitData> records, std::string_view paths, char separator) {
+void Grants::Start(IEntity& target, IEntity* sender, ILogicBase* logic, const Named<EffectUnitData>& effects) {
   List<int> uids;
-  EffectStarter{sender, logic, nullptr, &uids}.Start(target, record, records, paths, separator);
+  EffectStarter{sender, logic, nullptr, &uids}.Start(target, effects);
   for (const int uid : uids) Keep({&target, uid, true});
 }
 
@@ -74,11 +69,10 @@ WeaponMgr* BaseListenerBuff::OwnerWeapons() const {
   return avatar ? avatar->weaponMgr.get() : nullptr;
 }
 
-void BaseListenerBuff::HoldBuffs(bool holds, const BehaviourData* record, Records<BehaviourData> records,
-                                 std::string_view paths) {
+void BaseListenerBuff::HoldBuffs(bool holds, const Named<BehaviourData>& buffs) {
   if (holds == areBuffsHeld_) return;
   areBuffsHeld_ = holds;
-  if (holds) return held_.Give(*owner_, owner_, logic_, record, records, paths, '|');
+  if (holds) return held_.Give(*owner_, owner_, logic_, buffs);
   held_.TakeBack();
 }
 

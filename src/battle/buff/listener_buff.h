@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "battle/buff/base_behaviour.h"
 #include "battle/effect/effect_starter.h"
 #include "battle/effect/search.h"
@@ -10,7 +12,7 @@ class WeaponMgr;
 //   void OnWeaponShotMsg(const WeaponShotMsg& message) {
 //     const auto& call = *data_->behaviourShotListener_Call();
 //     if (message.entity != owner_ || !IsTime(call.behaviourShotListener_TriggerInterval())) return;
-//     SetupEffects(call.behaviourShotListener_Effect(), ..., *owner_);
+//     Start(call.effects(), *owner_);
 //     Stamp();
 //   }
 
@@ -18,10 +20,8 @@ class WeaponMgr;
 // object alone takes back nothing.
 class Grants {
  public:
-  void Give(IEntity& target, IEntity* sender, ILogicBase* logic, const BehaviourData* record,
-            Records<BehaviourData> records, std::string_view paths, char separator);
-  void Start(IEntity& target, IEntity* sender, ILogicBase* logic, const EffectUnitData* record,
-             Records<EffectUnitData> records, std::string_view paths, char separator);
+  void Give(IEntity& target, IEntity* sender, ILogicBase* logic, const Named<BehaviourData>& buffs);
+  void Start(IEntity& target, IEntity* sender, ILogicBase* logic, const Named<EffectUnitData>& effects);
 
   void TakeBack(int stacks = 0);  // so many of each buff; 0: all
 
@@ -77,12 +77,14 @@ class BaseListenerBuff : public BaseBehaviour {
   // Does what may cause the very thing that the buff answers to: within it, Answer() does nothing.
   template <class Work>
   void Answer(Work work) {
-    if (isAnswering_) return;
-    struct Answering {
-      bool& flag;
-      ~Answering() { flag = false; }
-    } answering{isAnswering_ = true};
-    work();
+    answering_.Enter(1, work);
+  }
+
+  // Does it so many times, within reason: what documents reckon out of an attribute knows no bounds.
+  template <class Work>
+  static void Repeat(std::int64_t times, Work work) {
+    constexpr std::int64_t kMost = 1000;
+    for (std::int64_t i = 0; i < std::min(times, kMost); ++i) work();
   }
 
   // Whom its effects are for: read once, then asked each time. Only the living are found.
@@ -96,24 +98,22 @@ class BaseListenerBuff : public BaseBehaviour {
   IEntity& Carrier(std::string_view name) const;  // the sender where a document says so, else the owner
   WeaponMgr* OwnerWeapons() const;                // null for those who are not armed
 
-  // Starts effects with the owner as sender: the record, the list, then the paths. Adds their uids for whoever will end
-  // them.
-  void SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
-                    IEntity& target, char separator = ',', const EffectOtherParam* params = nullptr,
-                    List<int>* uids = nullptr) const {
-    EffectStarter{owner_, logic_, params, uids}.Start(target, record, records, paths, separator);
+  // Starts effects with the owner as sender. Adds their uids for whoever will end them.
+  void Start(const Named<EffectUnitData>& effects, IEntity& target, const EffectOtherParam* params = nullptr,
+             List<int>* uids = nullptr) const {
+    EffectStarter{owner_, logic_, params, uids}.Start(target, effects);
   }
 
   // Gives buffs to the owner when a condition begins to hold, and takes them back when it no longer does, or at the
   // end.
-  void HoldBuffs(bool holds, const BehaviourData* record, Records<BehaviourData> records, std::string_view paths);
+  void HoldBuffs(bool holds, const Named<BehaviourData>& buffs);
   void TakeBack() override { held_.TakeBack(); }
 
   TargetSearch search_;
 
  private:
   int stampTime_ = -1'000'000'000;
-  bool isAnswering_ = false;
+  Reentry answering_;
   bool areBuffsHeld_ = false;
   Grants held_;
 };

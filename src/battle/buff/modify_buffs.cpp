@@ -137,21 +137,15 @@ class MoverModifyBuff final : public BaseBehaviour {
     const auto& call = *data_->behaviourMoverModify_Call();
     bullet_ = dynamic_cast<BaseBullet*>(owner_);
     if (!bullet_) return ForceEnd();
-    Add(call.behaviourMoverModify_Call());
-    for (const MoverUnitData* record : call.behaviourMoverModify_Call_Array()) Add(record);
-    ForEachPath(call.behaviourMoverModify_Call_Path(), '|',
-                [this](std::string_view path) { Add(battle_.unitData.GetUnitDataInstance<MoverUnitData>(path)); });
+    battle_.unitData.ForEach(call.movers(), [this](const MoverUnitData& record) {
+      auto mover = MakeMover(record, *bullet_);
+      added_.push_back(mover.get());
+      bullet_->ChangeMover(std::move(mover));
+    });
     BaseBehaviour::OnStart();
   }
   void TakeBack() override {
     for (const BaseMover* mover : added_) bullet_->RemoveMover(*mover);
-  }
-
-  void Add(const MoverUnitData* record) {
-    if (!record) return;
-    auto mover = MakeMover(*record, *bullet_);
-    added_.push_back(mover.get());
-    bullet_->ChangeMover(std::move(mover));
   }
 
   BaseBullet* bullet_ = nullptr;

@@ -25,8 +25,7 @@ class MoveListenerBuff final : public BaseListenerBuff {
     if (Now() - stateTime_ < call.behaviourMoveListener_Time()) return;
     const bool repeats = call.behaviourMoveListener_TriggerType() == "behaviourMoveListener_TriggerType_Enhance";
     if (isOn_ && !(repeats && IsTime(call.behaviourMoveListener_Interal_Time()))) return;
-    SetupEffects(call.behaviourMoveListener_Effect(), call.behaviourMoveListener_Effect_Array(),
-                 call.behaviourMoveListener_Effect_Path(), *owner_, '|', nullptr, &effectUids_);
+    Start(call.effects(), *owner_, nullptr, &effectUids_);
     isOn_ = true;
     Stamp();
   }
@@ -63,8 +62,7 @@ class RoomStateListenerBuff final : public BaseListenerBuff {
   void OnRoomStateMsg(const RoomFlowMsg&) {
     const auto& call = Call();
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourRoomListener_Effect(), call.behaviourRoomListener_Effect_Array(),
-                   call.behaviourRoomListener_Effect_Path(), *target);
+      Start(call.effects(), *target);
     }
   }
 };
@@ -88,8 +86,7 @@ class DodgeListenerBuff final : public BaseListenerBuff {
         state == 0 ? "behaviourDodgeListener_Type_Start" : "behaviourDodgeListener_Type_End";
     if (call.behaviourDodgeListener_Type() != awaited || !IsTime(call.behaviourDodgeListener_TriggerInterval())) return;
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourDodgeListener_Effect(), call.behaviourDodgeListener_Effect_Array(),
-                   call.behaviourDodgeListener_Effect_Path(), *target);
+      Start(call.effects(), *target);
     }
     Stamp();
   }
@@ -111,8 +108,7 @@ class IntervalListenerBuff final : public BaseListenerBuff {
   void TakeEffect() override {
     const auto& call = Call();
     if (!IsTime(call.behaviourIntervalListener_TriggerInterval())) return;
-    SetupEffects(call.behaviourIntervalListener_Effect(), call.behaviourIntervalListener_Effect_Array(),
-                 call.behaviourIntervalListener_Effect_Path(), *owner_);
+    Start(call.effects(), *owner_);
     Stamp();
   }
 };
@@ -152,12 +148,8 @@ class DodgeTimesListenerBuff final : public BaseListenerBuff {
     if (!Compares(times, call.behaviourDodgeTimesListener_NumberType(), call.behaviourDodgeTimesListener_Number()))
       return;
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourDodgeTimesListener_Effect(), call.behaviourDodgeTimesListener_Effect_Array(),
-                   call.behaviourDodgeTimesListener_Effect_Path(), *target);
-      // Unlike elsewhere, the paths come before the list.
-      grants_.Give(*target, owner_, logic_, call.behaviourDodgeTimesListener_Buff(), {},
-                   call.behaviourDodgeTimesListener_Buff_Path(), '|');
-      grants_.Give(*target, owner_, logic_, nullptr, call.behaviourDodgeTimesListener_Buff_Array(), {}, '|');
+      Start(call.effects(), *target);
+      grants_.Give(*target, owner_, logic_, call.buffs());
     }
   }
 

@@ -50,11 +50,9 @@ class RangeEnemyListenerBuff final : public BaseListenerBuff {
     List<IEntity*> found;
     search_.Find(found);
     for (IEntity* target : found) {
-      grants_.Give(*target, owner_, logic_, call.behaviourRangeEnemyListener_Buff(),
-                   call.behaviourRangeEnemyListener_Buff_Array(), {}, '|');
+      grants_.Give(*target, owner_, logic_, call.buffs());
     }
-    SetupEffects(call.behaviourRangeEnemyListener_Effect(), call.behaviourRangeEnemyListener_Effect_Array(),
-                 call.behaviourRangeEnemyListener_Effect_Path(), *owner_, '|', nullptr, &effectUids_);
+    Start(call.effects(), *owner_, nullptr, &effectUids_);
   }
 
   // Shows which state it is in; without an effect for it, that of the other state stays.

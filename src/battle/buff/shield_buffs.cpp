@@ -29,12 +29,10 @@ class CastShieldBuff final : public BaseListenerBuff {
     const auto [value, rate] = CellFields<int, 2>(call.behaviourShield_Value());
     SetupShield(value, rate, true);
     if (HealthMgr* health = Health()) Listen(health->shieldHpStartEvent, &CastShieldBuff::OnRecoverStart);
-    grants_.Give(*owner_, owner_, logic_, call.behaviourShield_Behaviour(), call.behaviourShield_Behaviour_Array(), "",
-                 ',');
+    grants_.Give(*owner_, owner_, logic_, call.buffs());
     BaseListenerBuff::OnStart();
     for (IEntity* target : FindTargets(MakeSearch(call.behaviourShield_ActiveEffect_Target()))) {
-      SetupEffects(call.behaviourShield_ActiveEffect(), call.behaviourShield_ActiveEffect_Array(),
-                   call.behaviourShield_ActiveEffect_Path(), *target);
+      Start(call.activeEffects(), *target);
     }
   }
 
@@ -60,8 +58,7 @@ class CastShieldBuff final : public BaseListenerBuff {
     const auto& call = Call();
     if (!search_ || !IsTime(call.behaviourShield_BrokenEffect_Interval())) return;
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourShield_BrokenEffect(), call.behaviourShield_BrokenEffect_Array(),
-                   call.behaviourShield_BrokenEffect_Path(), *target);
+      Start(call.brokenEffects(), *target);
     }
     Stamp();
   }
@@ -141,8 +138,7 @@ class ShieldRecoverBuff final : public BaseListenerBuff {
     }
     const auto& call = Call();
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourShieldRecover_FullEffect(), call.behaviourShieldRecover_FullEffect_Array(),
-                   call.behaviourShieldRecover_FullEffect_Path(), *target);
+      Start(call.fullEffects(), *target);
     }
     ForceEnd();
   }
@@ -177,8 +173,7 @@ class BreakShieldBuff final : public BaseListenerBuff {
     if (message.killerId != owner_->entityId) return;
     IEntity& target = call.behaviourBreakShield_EffectCarrier() != 0 ? *message.entity : *owner_;
     if (target.IsDead()) return;
-    SetupEffects(call.behaviourBreakShield_Effect(), call.behaviourBreakShield_Effect_Array(),
-                 call.behaviourBreakShield_Effect_Path(), target);
+    Start(call.effects(), target);
   }
 };
 
@@ -201,8 +196,7 @@ class BuffDisappearBuff final : public BaseListenerBuff {
     if (!keyword.empty() && message.buff->GetBuffKeyword() != keyword) return;
     Answer([&] {
       for (IEntity* target : FindTargets()) {
-        SetupEffects(call.behaviourBuffDisappear_Effect(), call.behaviourBuffDisappear_Effect_Array(),
-                     call.behaviourBuffDisappear_Effect_Path(), *target);
+        Start(call.effects(), *target);
       }
     });
   }

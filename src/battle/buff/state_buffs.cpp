@@ -261,8 +261,7 @@ class FatalBuff final : public BaseListenerBuff {
     const std::int64_t health = avatar->attrMgr->GetAttrValue(AttrType::AT_HP) * call.behaviourFatal_LifeRate() / 1000 +
                                 call.behaviourFatal_LifeValue();
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourFatal_Effect(), call.behaviourFatal_Effect_Array(), call.behaviourFatal_Effect_Path(),
-                   *target);
+      Start(call.effects(), *target);
     }
     if (++rescues_ >= call.behaviourFatal_NumInBattle()) ForceEnd();
     return health;

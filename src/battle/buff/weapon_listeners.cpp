@@ -31,8 +31,7 @@ class SwitchWeaponListenerBuff final : public BaseListenerBuff {
     if (!IsTime(call.behaviourSwitchWeaponListener_TriggerInterval())) return;
     Stamp();  // first: the effects may switch again
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourSwitchWeaponListener_Effect(), call.behaviourSwitchWeaponListener_Effect_Array(),
-                   call.behaviourSwitchWeaponListener_Effect_Path(), *target);
+      Start(call.effects(), *target);
     }
   }
 };
@@ -57,8 +56,7 @@ class SpellListenerBuff final : public BaseListenerBuff {
     if (!keywords.empty() && !SharePart(keywords, message.skill->curData().spellSubKeyword(), ',')) return;
     if (!IsTime(call.behaviourSpellListener_TriggerInterval())) return;
     for (IEntity* target : FindTargets()) {
-      SetupEffects(call.behaviourSpellListener_Effect(), call.behaviourSpellListener_Effect_Array(),
-                   call.behaviourSpellListener_Effect_Path(), *target);
+      Start(call.effects(), *target);
     }
     Stamp();
   }
@@ -76,15 +74,11 @@ class TransListenerBuff final : public BaseListenerBuff {
     const auto& call = *data_->behaviourTransListener_Call();
     if (message.hero != owner_) return;
     if (message.isTransformed) {
-      SetupEffects(call.behaviourTransListener_StartEffect(), call.behaviourTransListener_StartEffect_Array(),
-                   call.behaviourTransListener_StartEffect_Path(), *owner_);
-      periodBuffs_.Give(*owner_, sender_, logic_, call.behaviourTransListener_PeriodBuff(),
-                        call.behaviourTransListener_PeriodBuff_Array(), call.behaviourTransListener_PeriodBuff_Path(),
-                        '|');
+      Start(call.startEffects(), *owner_);
+      periodBuffs_.Give(*owner_, sender_, logic_, call.periodBuffs());
     } else {
       periodBuffs_.TakeBack();
-      SetupEffects(call.behaviourTransListener_EndEffect(), call.behaviourTransListener_EndEffect_Array(),
-                   call.behaviourTransListener_EndEffect_Path(), *owner_);
+      Start(call.endEffects(), *owner_);
     }
   }
 
@@ -123,9 +117,7 @@ class SpellCDListenerBuff final : public BaseListenerBuff {
     const bool isHeld = call.behaviourSpellCoolDownListener_And() == 1
                             ? std::all_of(watched_.begin(), watched_.end(), passes)
                             : std::any_of(watched_.begin(), watched_.end(), passes);
-    HoldBuffs(isHeld, call.behaviourSpellCoolDownListener_Behaviour(),
-              call.behaviourSpellCoolDownListener_Behaviour_Array(),
-              call.behaviourSpellCoolDownListener_Behaviour_Path());
+    HoldBuffs(isHeld, call.buffs());
   }
 
   List<Counted<BaseSkill>> watched_;
@@ -149,8 +141,7 @@ class ShotListenerBuff final : public BaseListenerBuff {
     if (message.entity != owner_ || !IsTime(call.behaviourShotListener_TriggerInterval())) return;
     const int rate = call.behaviourShotListener_TriggerRate();
     if (rate != 1000 && battle_.random.Range(0, 1000) >= rate) return;
-    SetupEffects(call.behaviourShotListener_Effect(), call.behaviourShotListener_Effect_Array(),
-                 call.behaviourShotListener_Effect_Path(), *owner_);
+    Start(call.effects(), *owner_);
     Stamp();
   }
 };
@@ -165,16 +156,11 @@ class ReloadNumListenerBuff final : public BaseListenerBuff {
 
   void OnWeaponReloadMsg(const WeaponReloadNumMsg& message) {
     const auto& call = *data_->behaviourReloadNumListener_Call();
-    if (message.entity != owner_ || isInEffect_) return;
-    isInEffect_ = true;  // its effects may reload
-    for (int i = 0; i < message.bullets; ++i) {
-      SetupEffects(call.behaviourReloadNumListener_Effect(), call.behaviourReloadNumListener_Effect_Array(),
-                   call.behaviourReloadNumListener_Effect_Path(), *owner_);
-    }
-    isInEffect_ = false;
+    if (message.entity != owner_) return;
+    Answer([&] {  // its effects may reload
+      Repeat(message.bullets, [&] { Start(call.effects(), *owner_); });
+    });
   }
-
-  bool isInEffect_ = false;
 };
 }  // namespace
 

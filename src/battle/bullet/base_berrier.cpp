@@ -110,6 +110,5 @@ void BaseBerrier::StartCollisionEffects(const BerrierCollisionDataReader* rule, 
   if (!filter || !filter.IsMatchTarget(data.collisionType, data.realCollisionType)) return;
   const EffectOtherParam params{.dir = kRight2, .hitPos = data.collisionPos};
   const EffectStarter effects{this, logic_, &params};
-  effects.Start(*data.avatar, rule->barrierCollisionEffect_Effect(), rule->barrierCollisionEffect_Effect_Array(),
-                rule->barrierCollisionEffect_Effect_Path(), '|');
+  effects.Start(*data.avatar, rule->effects());
 }

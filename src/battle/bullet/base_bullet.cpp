@@ -1,5 +1,7 @@
 #include "battle/bullet/base_bullet.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/shared_reader.h"
@@ -53,7 +55,7 @@ void BaseBullet::Update() {
       SetState(State::RUN);
       break;
     case State::WAIT_FOR_END:
-      if (!inCollisionTrigger_) SetState(State::END);
+      if (!inCollisionTrigger_) End();
       break;
     case State::RUN:
       InRun();
@@ -67,21 +69,13 @@ void BaseBullet::Update() {
 }
 
 void BaseBullet::SetState(State state) {
-  if (state == state_ || state_ == State::END) return;
+  if (state == state_ || HasEnded()) return;
   state_ = state;
   if (state == State::START) {
     OnStart();
   } else if (state == State::RUN) {
     startMoveTime_ = battle.frameCount();
-  } else if (state == State::END) {
-    OnEnd();
   }
-}
-
-void BaseBullet::SetupEndState() {
-  if (state_ == State::END || IsDead()) return;
-  state_ = State::END;
-  RunDeadLogic();
 }
 
 void BaseBullet::OnStart() {
@@ -95,63 +89,47 @@ void BaseBullet::SetupStartTime() {
 }
 
 void BaseBullet::InRun() {
-  if (IsRunBulletEnd()) return SetState(State::WAIT_FOR_END);
+  if (MeetsEndRules(kHalf)) return SetState(State::WAIT_FOR_END);
   OnMove();
   TakeEffect();
 }
 
-void BaseBullet::OnEnd() {
-  RunDeadLogic();
+void BaseBullet::End(bool atOnce) {
+  if (HasEnded() && (!atOnce || IsDead())) return;
+  state_ = State::END;
+  const int wait = atOnce ? 0 : std::max(data_->bulletWaitEndTime(), 0);
+  body.EnterDead(Fixed(wait) / 15);
+  buffMgr->Dispose(wait == 0);
+  if (wait == 0) effectMgr->Dispose();
+  leaveTime_ = battle.frameCount() + wait;
+  if (canBeAtk()) battle.collisions->RemoveDeadAvatar(*this);
+  OnEnd();
   if (muzzle_) muzzle_->BulletEnd(*this);
 }
 
-void BaseBullet::RunDeadLogic() {
-  enterDeadTime_ = battle.frameCount();
-  const int wait = data_->bulletWaitEndTime();
-  body.EnterDead(wait < 1 ? Fixed() : Fixed(wait) / 15);
-  buffMgr->Dispose(wait < 1);
-  effectMgr->Dispose();
-  if (wait < 1) isDead_ = true;
-  if (canBeAtk()) battle.collisions->RemoveDeadAvatar(*this);
-}
-
-void BaseBullet::ForceToDead() {
-  if (!isDead_) body.EnterDead(0);
-  isDead_ = true;
-}
-
-bool BaseBullet::IsDead() const {
-  const int wait = data_->bulletWaitEndTime();
-  if (isDead_ || wait < 1 || enterDeadTime_ < 0) return isDead_;
-  return battle.frameCount() - enterDeadTime_ >= wait;
-}
+bool BaseBullet::IsDead() const { return battle.frameCount() >= leaveTime_; }
 
 void BaseBullet::Dispose() {
   buffMgr->Dispose(true);
   effectMgr->Dispose();
   subscriptions_.clear();
-  if (muzzle_) muzzle_->BulletEnd(*this);  // it wasn't told of an end that others forced
+  if (muzzle_ && !HasEnded()) muzzle_->BulletEnd(*this);  // the whole battle may end before it
 }
 
 void BaseBullet::OnUpdateWeaponMsg(const UpdateWeaponMsg& message) {
-  if (message.entity && message.entity == realOwnerAvatar()) SetState(State::END);
+  if (message.entity && message.entity == realOwnerAvatar()) End();
 }
 
 void BaseBullet::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
-  if (message.entity && message.entity == realOwnerAvatar()) SetState(State::END);
+  if (message.entity && message.entity == realOwnerAvatar()) End();
 }
 
 // ----- Flight -----
 
 void BaseBullet::SetupMovers() {
-  const auto add = [&](const MoverUnitData* record) {
-    if (record) movers_.push_back(MakeMover(*record, *this));
-  };
-  add(data_->moverCall());
-  for (const MoverUnitData* record : data_->moverCall_Array()) add(record);
-  ForEachPath(data_->moverCall_Path(), '|',
-              [&](std::string_view path) { add(battle.unitData.GetUnitDataInstance<MoverUnitData>(path)); });
-  if (movers_.empty()) add(&kEmpty<MoverUnitData>);
+  const auto add = [&](const MoverUnitData& record) { movers_.push_back(MakeMover(record, *this)); };
+  battle.unitData.ForEach(data_->movers(), add);
+  if (movers_.empty()) add(kEmpty<MoverUnitData>);
 }
 
 BaseBullet::Steering BaseBullet::AskMovers(Vec2& direction) {
@@ -231,8 +209,7 @@ void BaseBullet::TakeEffect() {
   if (const auto* at = isDistanceTake_ ? nullptr : effects->bulletEffect_Distance();
       at && Distance(originPosition_, GetPosition()) * 1000 >= at->bulletEffect_Distance_Value()) {
     isDistanceTake_ = true;
-    SetupEffects(at->bulletEffect_Distance_Effect(), at->bulletEffect_Distance_Effect_Array(),
-                 at->bulletEffect_Distance_Effect_Path(), *this, ParamsAt({}));
+    Start(at->effects(), *this, ParamsAt({}));
   }
   if (const auto* at = isTimeTake_ ? nullptr : effects->bulletEffect_Time();
       at && battle.frameCount() - startTime_ >= at->bulletEffect_Time_Value()) {
@@ -243,25 +220,15 @@ void BaseBullet::TakeEffect() {
 int BaseBullet::TakeTimeEffects() {
   isTimeTake_ = true;
   const auto& at = *data_->bulletEffect()->bulletEffect_Time();
-  return SetupEffects(at.bulletEffect_Time_Effect(), at.bulletEffect_Time_Effect_Array(),
-                      at.bulletEffect_Time_Effect_Path(), *this, ParamsAt({}));
+  return Start(at.effects(), *this, ParamsAt({}));
 }
 
 // Both rules are asked each time, so both may start their effects in one frame.
-bool BaseBullet::IsRunBulletEnd() {
-  const bool isFar = IsAtDestroyDistance(kHalf), isOld = IsAtDestroyTime();
+bool BaseBullet::MeetsEndRules(Fixed tolerance) {
+  const bool isFar = IsAtDestroyDistance(tolerance), isOld = IsAtDestroyTime();
   if (isFar) StartDistanceEffects();
   if (isOld) StartTimeEffects();
   return isFar || isOld;
-}
-
-bool BaseBullet::IsBulletEnd() {
-  if (state_ == State::END) return isDead_;
-  const bool isFar = IsAtDestroyDistance(0), isOld = IsAtDestroyTime();
-  if (isFar) StartDistanceEffects();
-  if (isOld) StartTimeEffects();
-  if (isFar || isOld) SetState(State::END);
-  return isDead_;
 }
 
 bool BaseBullet::IsAtDestroyDistance(Fixed tolerance) const {
@@ -279,31 +246,27 @@ bool BaseBullet::IsAtDestroyTime() const {
 void BaseBullet::StartDistanceEffects() {
   const auto& rule = *data_->bulletDestroy();
   if (owner_) {
-    SetupEffects(rule.bulletDestroy_Distance_Effect(), rule.bulletDestroy_Distance_Effect_Array(),
-                 rule.bulletDestroy_Distance_Effect_Path(), *owner_, ParamsAt({}));
+    Start(rule.distanceEffects(), *owner_, ParamsAt({}));
   }
 }
 
 void BaseBullet::StartTimeEffects() {
   const auto& rule = *data_->bulletDestroy();
   if (owner_) {
-    SetupEffects(rule.bulletDestroy_Time_Effect(), rule.bulletDestroy_Time_Effect_Array(),
-                 rule.bulletDestroy_Time_Effect_Path(), *owner_, ParamsAt({}));
+    Start(rule.timeEffects(), *owner_, ParamsAt({}));
   }
 }
 
-int BaseBullet::SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
-                             IEntity& target, const EffectOtherParam& params) {
+int BaseBullet::Start(const Named<EffectUnitData>& effects, IEntity& target, const EffectOtherParam& params) {
   int last = -1;
   if (!target.effectMgr) return last;
-  const auto start = [&](const EffectUnitData* effect) {
-    if (!effect || effect->kind == EffectKind::effectBounce) return;
-    last = target.effectMgr->SetupEffectWithData(this, *effect, logic_, &params);
+  const auto start = [&](const EffectUnitData& effect) {
+    last = target.effectMgr->SetupEffectWithData(this, effect, logic_, &params);
   };
-  start(record);
-  for (const EffectUnitData* effect : records) start(effect);
-  ForEachPath(paths, '|',
-              [&](std::string_view path) { last = target.effectMgr->SetupEffect(this, path, logic_, &params); });
+  battle.unitData.ForEach(effects.Inline(), [&](const EffectUnitData& effect) {
+    if (effect.kind != EffectKind::effectBounce) start(effect);
+  });
+  battle.unitData.ForEach(effects.Documents(), start);
   return last;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <limits>
 #include <memory>
 #include <span>
 
@@ -19,8 +20,6 @@ class BaseMuzzle;
 //   bullet_hits.cpp  contacts, walls, penetration and ejection
 class BaseBullet : public IEntity {
  public:
-  enum class State { INVALID = -1, START, RUN, END, WAIT_FOR_END };
-
   explicit BaseBullet(Battle& battle);
   ~BaseBullet() override;
   virtual void Init(IEntity& sender, const BulletUnitData& record, ILogicBase* logic);
@@ -33,15 +32,17 @@ class BaseBullet : public IEntity {
   void SetupStartTime();  // its distance and time count from here
 
   void Update() override;
-  void SetState(State state);
-  void WaitForEnd() { SetState(State::WAIT_FOR_END); }
-  void SetupEndState();  // dies without telling its muzzle
-  void ForceToDead();
-  bool IsBulletInvalid() const { return state_ == State::INVALID; }
+  // After its end it takes no hits and follows no rules. What it started goes on until it leaves the battle, which is
+  // when the wait that its document grants is over, or at once.
+  void End(bool atOnce = false);
+  void EndByRules() {
+    if (!HasEnded() && MeetsEndRules(0)) End();
+  }
+  bool HasStarted() const { return state_ != State::INVALID; }
+  bool HasEnded() const { return state_ == State::END; }
   bool IsDead() const override;
-  void RunDeadLogic() override;
+  void RunDeadLogic() override { End(); }
   void Dispose() override;
-  virtual bool IsBulletEnd();  // applies its rules of distance and time
 
   // Flight.
   Vec2 GetForward() const override { return dir_.Normalized(); }
@@ -90,11 +91,14 @@ class BaseBullet : public IEntity {
   int bounceTime() const { return bounceTimes_; }  // bounces so far
 
  protected:
+  enum class State { INVALID = -1, START, RUN, END, WAIT_FOR_END };
+  void SetState(State state);
+
   virtual void OnStart();
   virtual void InRun();
   virtual void OnMove();
-  virtual void OnEnd();
-  virtual bool IsRunBulletEnd();
+  virtual void OnEnd() {}
+  virtual bool MeetsEndRules(Fixed tolerance);  // of distance, in thousandths, and time; starts what goes with them
   virtual void TakeEffect();
   virtual void CheckCollisionDestroyState(PCollision2DData& data);
 
@@ -107,9 +111,9 @@ class BaseBullet : public IEntity {
   // Some speeds were tuned for the engine's step, though they count once a logic frame.
   static constexpr Fixed kFixedStep = Fixed(0.02f);
 
-  // Answers the uid of the last, -1 for none. Bounces are left out: only walls start them.
-  int SetupEffects(const EffectUnitData* record, Records<EffectUnitData> records, std::string_view paths,
-                   IEntity& target, const EffectOtherParam& params);
+  // Answers the uid of the last, -1 for none. Bounces that stand in the bullet's own document are left out: only walls
+  // start them.
+  int Start(const Named<EffectUnitData>& effects, IEntity& target, const EffectOtherParam& params);
   EffectOtherParam ParamsAt(Vec2 hitPos) const { return {.dir = dir_, .hitPos = hitPos}; }
   void StartBlockOn(const BUEffectCollisionDataReader& block, IEntity& target, Vec2 hitPos);
   bool IsDestroyedBy(EntityType type) const;
@@ -123,7 +127,6 @@ class BaseBullet : public IEntity {
   Vec2 originPosition_;
   int startTime_ = 0, startMoveTime_ = 0;
   State state_ = State::INVALID;
-  bool isDead_ = false;
   Counted<Avatar> target_;
   List<std::unique_ptr<BaseMover>> movers_;
 
@@ -155,7 +158,7 @@ class BaseBullet : public IEntity {
 
   ParamModifyMgr paramModifyMgr_;
   Subscriptions subscriptions_;
-  int enterDeadTime_ = -1;
+  int leaveTime_ = std::numeric_limits<int>::max();  // frame
   int atkRate_ = 0;
   List<AttrData> extraAttrs_;
   bool isDistanceTake_ = false, isTimeTake_ = false;

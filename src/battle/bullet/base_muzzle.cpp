@@ -87,22 +87,15 @@ void BaseMuzzle::PreRun() {
 }
 
 void BaseMuzzle::SetupEffects() {
-  const EffectStarter effects{owner_, logic_};
-  effects.Start(*owner_, data_->abilityEffectCall());
-  effects.Start(*owner_, data_->abilityEffectCall_Path(), '|');
-  effects.Start(*owner_, data_->abilityEffectCall_Array());
+  const EffectOtherParam blow;  // that no bullet brings: it shows its sparks, and pushes nobody
+  EffectStarter{owner_, logic_, &blow}.Start(*owner_, data_->effects());
 }
 
 void BaseMuzzle::SetupBehaviours() {
   BuffMgr* buffs = owner_->buffMgr.get();
   if (!buffs) return;
-  const auto start = [&](const BehaviourData* record) {
-    if (record) buffs->SetupBuffWithData(owner_, *record, logic_);
-  };
-  start(data_->abilityBehaviourCall());
-  ForEachPath(data_->abilityBehaviourCall_Path(), '|',
-              [&](std::string_view path) { buffs->SetupBuff(owner_, path, logic_); });
-  for (const BehaviourData* record : data_->abilityBehaviourCall_Array()) start(record);
+  battle_.unitData.ForEach(data_->buffs(),
+                           [&](const BehaviourData& record) { buffs->SetupBuffWithData(owner_, record, logic_); });
 }
 
 int BaseMuzzle::UseBulletCount(int count) { return hasCallBack_ ? logic_->UseBulletCount(count) : 0; }
@@ -141,7 +134,7 @@ void BaseMuzzle::OnEnd() {
 
 void BaseMuzzle::ReleaseBullets() {
   for (const auto& bullet : bullets_) {
-    if (bullet->IsBulletInvalid()) bullet->SetupEndState();
+    if (!bullet->HasStarted()) bullet->End();
   }
   bullets_.clear();
   wholeBullets_.clear();
@@ -156,8 +149,8 @@ void BaseMuzzle::Dispose(bool isDispose) {
 }
 
 void BaseMuzzle::ClearBullets() {
-  for (const auto& bullet : bullets_) bullet->SetupEndState();
-  for (const auto& bullet : wholeBullets_) bullet->SetupEndState();
+  for (const auto& bullet : bullets_) bullet->End();
+  for (const auto& bullet : wholeBullets_) bullet->End();
   bullets_.clear();
   wholeBullets_.clear();
 }
@@ -166,8 +159,8 @@ void BaseMuzzle::ClearBullets() {
 
 BaseBullet* BaseMuzzle::SendBulletEntities(Vec2 position, Vec2 direction) {
   List<BaseBullet*> made;
-  const auto make = [&](std::string_view path, const BulletUnitData* record) {
-    BaseBullet* bullet = battle_.entities->CreateBulletEntity(*owner_, logic_, path, record);
+  battle_.unitData.ForEach(data_->bullets(), [&](const BulletUnitData& record) {
+    BaseBullet* bullet = battle_.entities->CreateBulletEntity(*owner_, logic_, {}, &record);
     if (!bullet) return;
     bullet->SetupCallBack(this);
     bullet->SetLogicEntityType(owner_->entityType);
@@ -175,10 +168,7 @@ BaseBullet* BaseMuzzle::SendBulletEntities(Vec2 position, Vec2 direction) {
     bullet->SetupPosition(position, true);
     bullets_.push_back(bullet);
     made.push_back(bullet);
-  };
-  if (const BulletUnitData* record = data_->abilityBulletCall()) make({}, record);
-  for (const BulletUnitData* record : data_->abilityBulletCall_Array()) make({}, record);
-  ForEachPath(data_->abilityBulletCall_Path(), '|', [&](std::string_view path) { make(path, nullptr); });
+  });
   battle_.bus.Send(SendBulletEntityMsg{owner_->entityId, made, logic_});
   return made.empty() ? nullptr : made.back();
 }

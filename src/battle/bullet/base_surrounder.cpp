@@ -24,10 +24,7 @@ void BaseSurrounder::Init(IEntity& sender, const SurrounderUnitData& record, ILo
   StartBornEffects();
 }
 
-void BaseSurrounder::StartBornEffects() {
-  EffectStarter{this, logic_}.Start(*this, data_->funnelBornEffect(), data_->funnelBornEffect_Array(),
-                                    data_->funnelBornEffect_Path(), '|');
-}
+void BaseSurrounder::StartBornEffects() { EffectStarter{this, logic_}.Start(*this, data_->bornEffects()); }
 
 void BaseSurrounder::SetupStartAngle(Fixed startAngle, Vec2 direction, Vec2 startPos) {
   SetupPosition(startPos + direction.Normalized().Turned(startAngle) * followRadius_);

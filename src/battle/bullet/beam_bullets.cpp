@@ -24,7 +24,7 @@ class BeamBullet : public BaseBullet {
     const CampSet enemies =
         isPlayerSide ? CampSet{EntityType::ET_MONSTER, EntityType::ET_PROP} : CampSet{EntityType::ET_PLAYER};
     if (const BUDestroyRuleDataReader* rules = curData().bulletDestroy()) {
-      for (const EffectUnitData* record : rules->bulletDestroy_Collision_Array()) {
+      for (const EffectUnitData* record : rules->collisions().list) {
         const EffectSearchTargetData* target = record ? record->effectSearchTarget_Call : nullptr;
         if (!target) continue;
         if (target->effectSearchTarget_Type == "effectSearchTarget_Type_Wall") {
@@ -105,7 +105,7 @@ class LaserBullet final : public BeamBullet {
       }
     }
     OnMove();
-    SetState(State::END);
+    End();
   }
 
   void OnMove() override {
@@ -147,12 +147,12 @@ class LiquidBullet final : public BeamBullet {
   using BeamBullet::BeamBullet;
 
   void OnCollisionOccur(PCollision2DData&) override {}  // it finds its own
-  bool IsBulletEnd() override {
+
+ private:
+  bool MeetsEndRules(Fixed) override {
     const int limit = curData().bulletExsitTime();
     return limit >= 1 && battle.frameCount() - startTime_ > limit;
   }
-
- private:
   void OnStart() override {
     BaseBullet::OnStart();
     SetupDestroyCollisonTypes(owner_ && owner_->entityType == EntityType::ET_PLAYER);
@@ -160,7 +160,8 @@ class LiquidBullet final : public BeamBullet {
   }
 
   void InRun() override {
-    if (IsBulletEnd()) return SetState(State::END);
+    EndByRules();
+    if (HasEnded()) return;
     TakeEffect();
     OnMove();
   }

@@ -27,9 +27,9 @@ bool IsOnEntity(SearchTargetType type) {
          type == SearchTargetType::effectSearchTarget_Type_Surrounder;
 }
 
-bool IsWallBounce(const EffectUnitData* record) {
-  if (!record || record->kind != EffectKind::effectBounce || !record->effectBounce_Call) return false;
-  const EffectUnitData* target = record->effectBounce_Call->effectPenetration_CollisionTarget;
+bool IsWallBounce(const EffectUnitData& record) {
+  if (record.kind != EffectKind::effectBounce || !record.effectBounce_Call) return false;
+  const EffectUnitData* target = record.effectBounce_Call->effectPenetration_CollisionTarget;
   return target && target->effectSearchTarget_Call &&
          target->effectSearchTarget_Call->effectSearchTarget_Type == "effectSearchTarget_Type_Wall";
 }
@@ -49,14 +49,10 @@ void BaseBullet::SetupCollisionRules() {
   const SearchContext context{*this, this, logic_};
   destroyRules_.clear();
   penetrationTarget_ = ejectionTarget_ = collisionTarget_ = {};
-  const auto add = [&](const EffectUnitData* record) {
-    if (TargetSearch rule(record, context); rule) destroyRules_.push_back(std::move(rule));
-  };
   if (const BUDestroyRuleDataReader* rules = data_->bulletDestroy()) {
-    add(rules->bulletDestroy_Collision());
-    for (const EffectUnitData* record : rules->bulletDestroy_Collision_Array()) add(record);
-    ForEachPath(rules->bulletDestroy_Collision_Path(), ',',
-                [&](std::string_view path) { add(battle.unitData.GetUnitDataInstance<EffectUnitData>(path)); });
+    battle.unitData.ForEach(rules->collisions(), [&](const EffectUnitData& record) {
+      if (TargetSearch rule(&record, context); rule) destroyRules_.push_back(std::move(rule));
+    });
   }
   const BUEffectDataReader* effects = data_->bulletEffect();
   if (const auto* block = effects ? effects->bulletEffect_Collision() : nullptr) {
@@ -83,7 +79,7 @@ void BaseBullet::TrimContacts() {
 }
 
 void BaseBullet::OnCollisionOccur(PCollision2DData& data) {
-  if (isDead_ || state_ == State::END) return;
+  if (HasEnded()) return;
   if (JudgeHit(data)) OnCollisionEnter(data);
 }
 
@@ -138,7 +134,7 @@ bool BaseBullet::IsHittable(const IEntity* other) {
 }
 
 void BaseBullet::SetupWallPos() {
-  if (state_ == State::END || isTriggerWall_ || !wallDestroy_ || InBounceState()) return;
+  if (HasEnded() || isTriggerWall_ || !wallDestroy_ || InBounceState()) return;
   const Vec2 last = GetLastPosition(), now = GetPosition();
   if (last == Vec2() || battle.frameCount() - startTime_ < kWallDelay) return;
   CollisionManager::WallHit hit;
@@ -154,7 +150,7 @@ void BaseBullet::SetupWallPos() {
 // ----- What a hit does -----
 
 void BaseBullet::OnCollisionEnter(PCollision2DData& data) {
-  if (IsDead() || state_ == State::END) return;
+  if (HasEnded()) return;
   if (data.collisionType == EntityType::ET_WALL) {
     if (isTriggerWall_) return;  // one wall at a time; only a bounce makes room for the next
     isTriggerWall_ = true;
@@ -181,13 +177,11 @@ void BaseBullet::StartWallBounces(const PCollision2DData& data) {
   const auto* block = effects ? effects->bulletEffect_Collision() : nullptr;
   if (!block || !owner_ || !owner_->effectMgr) return;
   const EffectOtherParam params = ParamsAt(data.collisionPos);
-  const auto start = [&](const EffectUnitData* record) {
+  battle.unitData.ForEach(block->effects().Inline(), [&](const EffectUnitData& record) {
     if (!IsWallBounce(record)) return;
-    owner_->effectMgr->SetupEffectWithData(this, *record, logic_, &params);
+    owner_->effectMgr->SetupEffectWithData(this, record, logic_, &params);
     isTriggerWall_ = false;
-  };
-  start(block->bulletEffect_Collision_Effect());
-  for (const EffectUnitData* record : block->bulletEffect_Collision_Effect_Array()) start(record);
+  });
 }
 
 void BaseBullet::StartBlock(const BUEffectCollisionDataReader& block, const TargetSearch& filter,
@@ -201,8 +195,7 @@ void BaseBullet::StartBlock(const BUEffectCollisionDataReader& block, const Targ
 }
 
 void BaseBullet::StartBlockOn(const BUEffectCollisionDataReader& block, IEntity& target, Vec2 hitPos) {
-  SetupEffects(block.bulletEffect_Collision_Effect(), block.bulletEffect_Collision_Effect_Array(),
-               block.bulletEffect_Collision_Effect_Path(), target, ParamsAt(hitPos));
+  Start(block.effects(), target, ParamsAt(hitPos));
 }
 
 // A barrier gets the effects whatever they were meant for.
@@ -219,7 +212,7 @@ void BaseBullet::CheckCollisionDestroyState(PCollision2DData& data) {
   if (IsInEjection(data) || IsInPenetration(data) || !data_->bulletDestroy()) return;
   if (IsDestroyedBy(data.collisionType) ? InBounceState() : !IsDestroyedByBullet(data)) return;
   ShowHitWallEffect(data.collisionType, data.collisionPos);
-  SetState(State::END);
+  End();
 }
 
 void BaseBullet::Bounce(Vec2 direction, Vec2 hitPos) {
@@ -238,7 +231,7 @@ bool BaseBullet::IsDestroyedByBullet(const PCollision2DData& data) {
 }
 
 void BaseBullet::ShowHitWallEffect(EntityType type, Vec2 position) {
-  if (type != EntityType::ET_WALL || state_ == State::END) return;
+  if (type != EntityType::ET_WALL || HasEnded()) return;
   const auto* look = data_->bulletColisionWallEffect();
   const bool isOwn = look && !look->bulletColisionWallEffect_Prefab().empty();
   battle.Show(EffectShown{
@@ -275,8 +268,7 @@ bool BaseBullet::IsInPenetration(const PCollision2DData& data) {
   if (penetrationTimes_ >= rule.bulletPenetration_Times()) return false;
   ++penetrationTimes_;
   if (Avatar* avatar = realOwnerAvatar()) {
-    SetupEffects(rule.bulletPenetration_TriggerEffect(), rule.bulletPenetration_TriggerEffect_Array(),
-                 rule.bulletPenetration_TriggerEffect_Path(), *avatar, ParamsAt(data.collisionPos));
+    Start(rule.triggerEffects(), *avatar, ParamsAt(data.collisionPos));
   }
   return true;
 }
@@ -287,8 +279,7 @@ bool BaseBullet::IsInEjection(const PCollision2DData& data) {
   if (ejectionTimes > 0) ChangeFixedDmgRate(rule.bulletEjection_DamageChange());
   if (ejectionTimes >= rule.bulletEjection_Times() || !SetupEjectionTarget(data.avatar)) return false;
   if (Avatar* avatar = realOwnerAvatar()) {
-    SetupEffects(rule.bulletEjection_TriggerEffect(), rule.bulletEjection_TriggerEffect_Array(),
-                 rule.bulletEjection_TriggerEffect_Path(), *avatar, ParamsAt(data.collisionPos));
+    Start(rule.triggerEffects(), *avatar, ParamsAt(data.collisionPos));
   }
   ++ejectionTimes;
   return true;

@@ -83,8 +83,7 @@ class ChargingMuzzle : public TimedMuzzle {
     if (logic_) logic_->TriggerAnimationParam("ChargeOver");
     const auto& mode = *curData().abilityShotMode();
     const EffectStarter effects{owner_, logic_};
-    effects.Start(*owner_, mode.abilityShotMode_ArtEffect());
-    effects.Start(*owner_, mode.abilityShotMode_ArtEffect_Array());
+    effects.Start(*owner_, mode.artEffects());
     effects.Start(*owner_, mode.abilityShotMode_Sound());
     BaseMuzzle::InStart();
   }

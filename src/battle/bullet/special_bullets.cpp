@@ -29,11 +29,8 @@ class MisslePositionBullet final : public BaseBullet {
   }
 
   void InRun() override {
-    if (IsBulletEnd()) {
-      SetState(State::END);
-    } else {
-      OnMove();
-    }
+    EndByRules();
+    if (!IsDead()) OnMove();
   }
 
   void OnMove() override {
@@ -74,14 +71,14 @@ class HpBullet final : public BaseBullet {
   }
 
   bool RevDmg(DamageTypeData& damage, Vec2) override {
-    if (state_ == State::END) return false;
+    if (HasEnded()) return false;
     std::int64_t& left = hitsLeft_ >= 1 ? hitsLeft_ : hp_;
     if (left < 1) return true;
     left -= &left == &hitsLeft_ ? 1 : damage.revDmg;
     if (left >= 1) return true;
     left = 0;
     StartUsedUpEffects();
-    SetState(State::END);
+    End();
     return true;
   }
 

@@ -30,26 +30,21 @@ void WholeBullet::Move(Vec2 step) {
 }
 
 // Their own rules may end them; those behind the first that lives are asked in a later frame.
-bool WholeBullet::IsBulletEnd() {
+bool WholeBullet::MeetsEndRules(Fixed) {
   const bool isOver = std::all_of(bullets_.begin(), bullets_.end(), [](const auto& bullet) {
-    if (!bullet->IsDead()) bullet->IsBulletEnd();
+    if (!bullet->IsDead()) bullet->EndByRules();
     return bullet->IsDead();
   });
-  if (isOver) SetState(State::END);
-  return isDead_;
+  if (isOver) End();
+  return isOver;
 }
 
-void WholeBullet::RunDeadLogic() {
-  BaseBullet::RunDeadLogic();
-  EndBullets();
+void WholeBullet::OnEnd() {
+  for (const auto& bullet : bullets_) bullet->End(true);
+  bullets_.clear();
 }
 
 void WholeBullet::Dispose() {
   BaseBullet::Dispose();
-  EndBullets();
-}
-
-void WholeBullet::EndBullets() {
-  for (const auto& bullet : bullets_) bullet->ForceToDead();
-  bullets_.clear();
+  OnEnd();
 }

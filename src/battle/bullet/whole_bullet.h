@@ -11,18 +11,15 @@ class WholeBullet final : public BaseBullet {
   void SetupBullets(std::span<BaseBullet* const> bullets);
 
   void Move(Vec2 step) override;
-  void RunDeadLogic() override;
   void Dispose() override;
   void OnCollisionEnter(PCollision2DData&) override {}
-  bool IsBulletEnd() override;
 
  protected:
   void OnStart() override;
   void OnMove() override;
-  bool IsRunBulletEnd() override { return IsBulletEnd(); }
+  void OnEnd() override;
+  bool MeetsEndRules(Fixed tolerance) override;
 
  private:
-  void EndBullets();
-
   List<Counted<BaseBullet>> bullets_;
 };

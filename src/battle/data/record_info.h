@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -16,6 +17,20 @@ struct RecordInfo;
 template <class Record>
 using Records = std::span<const Record* const>;
 
+// What a document names by up to three fields beside each other, in the order in which it counts.
+template <class Record>
+struct Named {
+  const Record* record = nullptr;
+  Records<Record> list = {};
+  std::string_view paths = {};  // of other documents
+  char separator = '|';
+  bool arePathsFirst = false;  // before the list
+
+  Named Inline() const { return {.record = record, .list = list}; }
+  Named Documents() const { return {.paths = paths, .separator = separator}; }
+  std::array<Named, 3> Parts() const { return {{{.record = record}, {.list = list}, Documents()}}; }
+};
+
 enum class FieldType : std::uint8_t { Int, Bool, Double, Float, Text, Json, JsonList, Record, RecordList };
 
 struct FieldInfo {
@@ -28,6 +43,7 @@ struct FieldInfo {
   std::uint16_t offset;
   const RecordInfo* record;  // of a nested record
   const void* empty;         // what stands for an absent nested record, or null
+  std::int32_t most;         // largest number, 0 without a limit
 };
 
 // A field's place in `fields` is its slot.

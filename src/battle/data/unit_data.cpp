@@ -2,6 +2,7 @@
 
 #include <simdjson.h>
 
+#include <algorithm>
 #include <cstring>
 #include <stdexcept>
 
@@ -37,8 +38,11 @@ class RecordParser {
   void Read(const FieldInfo& field, element value, std::byte* record) {
     const auto set = [&](auto&& read) { new (record + field.offset) std::decay_t<decltype(read)>(read); };
     switch (field.type) {
-      case FieldType::Int:
-        return set(value.is_double() ? std::int32_t(std::int64_t(double(value))) : std::int32_t(std::int64_t(value)));
+      case FieldType::Int: {
+        const std::int64_t number = value.is_double() ? std::int64_t(double(value)) : std::int64_t(value);
+        if (field.most == 0 || number <= field.most) return set(std::int32_t(number));
+        return Log::Error("a document asks for {0} in {1}, where {2} is the most", number, field.key, field.most);
+      }
       case FieldType::Bool:
         return set(bool(value));
       case FieldType::Double:
@@ -97,6 +101,21 @@ const void* UnitDataObjMgr::Load(UnitDataJsonType kind, const RecordInfo& info, 
   }
   documents.emplace(path, record);
   return record;
+}
+
+std::span<const void* const> UnitDataObjMgr::FindDocuments(UnitDataJsonType kind, const RecordInfo& info,
+                                                           std::string_view paths, char separator) {
+  if (paths.empty()) return {};
+  NamedDocuments& named = named_[paths.data()];
+  if (named.paths == paths) return named.records;
+  std::vector<const void*> found;
+  ForEachPath(paths, separator, [&](std::string_view path) {
+    if (const void* record = Load(kind, info, path)) found.push_back(record);
+  });
+  auto* records = static_cast<const void**>(memory_.allocate(found.size() * sizeof(void*) + 1, alignof(void*)));
+  std::copy(found.begin(), found.end(), records);
+  named = {Keep(paths), {records, found.size()}};  // not in place of the old ones: they may be in use
+  return named.records;
 }
 
 std::span<const void* const> UnitDataObjMgr::GetInlineDatas(const RecordInfo& info,

@@ -28,6 +28,23 @@ class UnitDataObjMgr {
     return static_cast<const Record*>(Load(Record::kDocument, Record::kInfo, path));
   }
 
+  // Calls visit(record) for all that a document names. What one of them starts may edit the others' names.
+  template <class Record, class Visit>
+  void ForEach(const Named<Record>& named, Visit visit) {
+    const List<const Record*> list(named.list.begin(), named.list.end());
+    const auto visitDocuments = [&] {
+      for (const void* record : FindDocuments(Record::kDocument, Record::kInfo, named.paths, named.separator)) {
+        visit(*static_cast<const Record*>(record));
+      }
+    };
+    if (named.record) visit(*named.record);
+    if (named.arePathsFirst) visitDocuments();
+    for (const Record* record : list) {
+      if (record) visit(*record);
+    }
+    if (!named.arePathsFirst) visitDocuments();
+  }
+
   // A record from JSON that stands in another document. Not kept by name; throws std::runtime_error for bad JSON.
   template <class Record>
   const Record* ParseData(std::string_view json) {
@@ -42,12 +59,22 @@ class UnitDataObjMgr {
 
  private:
   const void* Load(UnitDataJsonType kind, const RecordInfo& info, std::string_view path);
+  std::span<const void* const> FindDocuments(UnitDataJsonType kind, const RecordInfo& info, std::string_view paths,
+                                             char separator);
   const void* Parse(const RecordInfo& info, std::string_view json);
 
   Source source_;
   std::pmr::monotonic_buffer_resource memory_;
   std::array<std::map<std::string, const void*, std::less<>>, 9> documents_;
   std::map<const char*, std::vector<const void*>> inline_;  // by where the first text stands
+
+  // The documents that a text names, split and read once, by where it stands. A text that buffs edited may stand where
+  // another one did.
+  struct NamedDocuments {
+    std::string_view paths;
+    std::span<const void* const> records;
+  };
+  std::map<const char*, NamedDocuments> named_;
 };
 
 // Calls visit(path) for each document path in a field that joins several. The fields' separators stand in records.txt.

@@ -63,9 +63,9 @@ class BaseEffect : public Transient {
   void SetState(State state);
 
   // Starts what comes next on an entity, with this effect's sender, logic and parameters.
-  template <class... What>
-  void StartOn(IEntity& target, What... what) const {
-    EffectStarter{sender_, logic_, params()}.Start(target, what...);
+  template <class What>
+  void StartOn(IEntity& target, const What& what) const {
+    EffectStarter{sender_, logic_, params()}.Start(target, what);
   }
 
   // Whom a target search means; held, for what is done to one may take another out of the battle.

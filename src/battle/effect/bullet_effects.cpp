@@ -26,14 +26,14 @@ class EjectionEffect final : public BaseEffect {
     if (!call || !bullet) return;
     if (bullet->ejectionTimes >= call->effectEjection_Times()) {
       bullet->ChangeFixedDmgRate(call->effectEjection_DamageChange());
-      return bullet->SetState(BaseBullet::State::END);
+      return bullet->End();
     }
     Avatar* next = host_->AsAvatar() ? FindNext(*bullet, *call) : nullptr;
     bullet->SetupTarget(next);
     if (bullet->ejectionTimes > 0 && host_->AsAvatar()) {  // the first time leaves the damage as it is
       bullet->ChangeFixedDmgRate(call->effectEjection_DamageChange());
     }
-    if (!next) return bullet->SetState(BaseBullet::State::END);
+    if (!next) return bullet->End();
     ++bullet->ejectionTimes;
     StartEffects(*call, bullet->GetPosition());
   }
@@ -55,8 +55,7 @@ class EjectionEffect final : public BaseEffect {
     if (!owner) return;
     const EffectOtherParam params{.dir = kRight2, .hitPos = position};
     const EffectStarter effects{owner, logic_, &params};
-    effects.Start(*owner, call.effectEjection_TriggerEffect(), call.effectEjection_TriggerEffect_Array(),
-                  call.effectEjection_TriggerEffect_Path(), '|');
+    effects.Start(*owner, call.triggerEffects());
   }
 };
 
@@ -69,7 +68,7 @@ class BounceEffect final : public BaseEffect {
     const auto* call = data_->effectBounce_Call();
     auto* bullet = dynamic_cast<BaseBullet*>(sender_.get());
     if (!call || !bullet || !params_ || params_->dir == Vec2()) return;
-    if (bullet->bounceTime() >= call->effectBounce_Times()) return bullet->SetState(BaseBullet::State::END);
+    if (bullet->bounceTime() >= call->effectBounce_Times()) return bullet->End();
     bullet->Bounce(Reflected(params_->dir), params_->hitPos);
   }
 

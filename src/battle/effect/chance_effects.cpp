@@ -19,8 +19,7 @@ class RateTriggerEffect final : public BaseEffect {
     const EffectStarter starter{sender, logic_, params()};
     for (const auto& target : FindTargets(call->effectRate_Target())) {
       if (target->IsDead()) continue;
-      starter.Start(*target, call->effectRate_Effect(), call->effectRate_Effect_Array(), call->effectRate_Effect_Path(),
-                    '|');
+      starter.Start(*target, call->effects());
     }
   }
 };
@@ -37,14 +36,11 @@ class RateRandomEffect final : public BaseEffect {
     const int draw = battle_.random.Range(0, second + call->effectRandom_Rate_3());
     // Each bound belongs to the group below it.
     if (draw <= first) {
-      StartOn(*host_, call->effectRandom_Effect_1(), call->effectRandom_Effect_1_Array(),
-              call->effectRandom_Effect_1_Path(), ',');
+      StartOn(*host_, call->firstEffects());
     } else if (draw <= second) {
-      StartOn(*host_, call->effectRandom_Effect_2(), call->effectRandom_Effect_2_Array(),
-              call->effectRandom_Effect_2_Path(), ',');
+      StartOn(*host_, call->secondEffects());
     } else {
-      StartOn(*host_, call->effectRandom_Effect_3(), call->effectRandom_Effect_3_Array(),
-              call->effectRandom_Effect_3_Path(), ',');
+      StartOn(*host_, call->thirdEffects());
     }
   }
 };
@@ -58,7 +54,7 @@ class CallRandomEffect final : public BaseEffect {
     const auto* call = data_->effectRandom_Call();
     if (!call || call->effectName().empty()) return;
     const CellList<std::string_view, ','> paths(call->effectName());
-    StartOn(*host_, paths[battle_.random.Range(0, paths.size())], ',');
+    StartOn(*host_, Named<EffectUnitData>{.paths = paths[battle_.random.Range(0, paths.size())], .separator = ','});
   }
 };
 
@@ -136,8 +132,7 @@ class LightChainEffect final : public BaseEffect {
     strength_ = strength_ * (1000 - decay) / 1000;
 
     const EffectStarter starter{sender_, logic_, &params};
-    starter.Start(target, call_->effectLightningChain_Effect(), call_->effectLightningChain_Effect_Array(),
-                  call_->effectLightningChain_Effect_Path(), '|');
+    starter.Start(target, call_->effects());
   }
 
   void ShowLine(const IEntity& from, const IEntity& to) const {

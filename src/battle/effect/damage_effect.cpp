@@ -285,11 +285,12 @@ void DamageEffect::Follow() {
 
 // Rings of centres: "radius,first angle,angle between,count" joined by "|".
 void DamageEffect::SetupCenters(std::string_view rings) {
+  constexpr int kMostCenters = 360;
   for (std::string_view ring : Split(rings, '|')) {
     std::array<int, 4> numbers;
     for (int& number : numbers) number = ToInt(NextPart(ring, ','));
     const auto [radius, start, step, count] = numbers;
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < std::min(count, kMostCenters); ++i) {
       centers_.push_back(place_ + area_.direction.Turned(start + i * step).Normalized() * radius / 1000);
     }
   }
@@ -411,9 +412,7 @@ void DamageEffect::Hurt(IEntity& target, int bulletRate, int bulletValue) {
       target.AddBackForce(force, (params_ ? params_->dir : target.GetPosition() - from).Normalized(), 0);
     }
   }
-  StartOn(target, call_->effectDamage_Effect());
-  StartOn(target, call_->effectDamage_Effect_Array());
-  StartOn(target, call_->effectDamage_Effect_Path(), ',');
+  StartOn(target, call_->effects());
   if (params_) ShowWeaponHit(target, answer.realDmgType);
 }
 

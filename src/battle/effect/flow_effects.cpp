@@ -23,9 +23,7 @@ class DelayEffect final : public BaseEffect {
   void OnRun() override {
     const auto& call = *data_->effectDelay_Call();
     if (battle_.frameCount() - startTime_ < call.effectDelay_Time()) return;
-    StartOn(*host_, call.effectDelay_Effect());
-    StartOn(*host_, call.effectDelay_Effect_Path(), '|');
-    StartOn(*host_, call.effectDelay_Effect_Array());
+    StartOn(*host_, call.effects());
     FinishEffect();
   }
 
@@ -43,9 +41,7 @@ class SetTargetEffect final : public BaseEffect {
     if (!call) return;
     for (const auto& target : FindTargets(call->effectTargetEffect_Target())) {
       if (!target->AsAvatar()) continue;
-      StartOn(*target, call->effectTargetEffect_Effect());
-      StartOn(*target, call->effectTargetEffect_Effect_Path(), '|');
-      StartOn(*target, call->effectTargetEffect_Effect_Array());
+      StartOn(*target, call->effects());
     }
   }
 };

@@ -122,8 +122,7 @@ void AvatarImpactEffect::OnRun() {
   if (hit.empty()) return host_->SetupPosition(next);
   const EffectStarter effects{host_, logic_};
   for (const auto& target : hit) {
-    effects.Start(*target, call_->effectImpact_Collision_Effect(), call_->effectImpact_Collision_Effect_Array(),
-                  call_->effectImpact_Collision_Effect_Path(), ',');
+    effects.Start(*target, call_->effects());
   }
   FinishEffect();
 }

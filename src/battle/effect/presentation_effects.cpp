@@ -14,17 +14,18 @@ void Place(EffectShown& shown, const EffectUnitData& record, const SearchContext
   const FoundPosition found = SearchPosition(&record, context);
   const bool isHit = found.type == SearchPositionType::Hit && context.params && context.params->hitPos != Vec2();
   const Anchor anchor = FindAnchor(found, context);
+  const Vec2 position = isHit ? context.params->hitPos + anchor.offset : found.position;  // also of an aimed skill
   if (found.type == SearchPositionType::Camera && found.follow == SearchFollowType::Follow) {
     host.battle.Show(MessageSent{
         .name = "BattleMsg.kShowCameraEffectMsg", .entityId = host.entityId, .number = shown.uid, .text = shown.path});
   } else if (found.follow == SearchFollowType::NotFollow) {
     shown.entityId = -1;
-    shown.position = found.position;
+    shown.position = position;
   } else if (anchor.entity) {
     shown.entityId = anchor.entity->entityId;
     shown.follows = true;
     shown.node = anchor.point;
-    shown.position = isHit ? found.position - anchor.entity->body.FindPosition(anchor.point) : anchor.offset;
+    shown.position = isHit ? position - anchor.entity->body.FindPosition(anchor.point) : anchor.offset;
   }
 }
 }  // namespace

@@ -344,9 +344,8 @@ FoundPosition SearchPosition(const EffectUnitData* record, const SearchContext& 
   const Rule rule = RuleOf(types);
   found.type = rule.type;
   found.param = rule.param;
-  // A skill that was aimed at a point means that point, whatever its rule says, but a known hit is where it is.
-  const bool isHit = rule.type == SearchPositionType::Hit && context.params && context.params->hitPos != Vec2();
-  if (context.logic && !isHit) found.position = context.logic->GetFocusSetPosition();
+  // A skill that was aimed at a point means that point, whatever its rule says.
+  if (context.logic) found.position = context.logic->GetFocusSetPosition();
   if (found.position == Vec2()) found.position = PositionOf(rule, types, context);
   return found;
 }

@@ -143,20 +143,11 @@ class BuffEffect final : public BaseEffect {
     const auto* call = data_->effectAddBehaviour_Call();
     if (!call) return;
     for (const auto& target : FindTargets(call->effectAddBehaviour_Target())) {
-      if (target->buffMgr) SetupBuffs(*target->buffMgr, *call);
+      if (!target->buffMgr) continue;
+      battle_.unitData.ForEach(call->buffs(), [&](const BehaviourData& record) {
+        target->buffMgr->SetupBuffWithData(sender_, record, logic_);
+      });
     }
-  }
-
- private:
-  void SetupBuffs(BuffMgr& buffs, const EffectAddBehaviourData::Reader& call) const {
-    if (const BehaviourData* record = call.effectAddBehaviour_Behaviour()) {
-      buffs.SetupBuffWithData(sender_, *record, logic_);
-    }
-    ForEachPath(call.effectAddBehaviour_Path(), ',',
-                [&](std::string_view path) { buffs.SetupBuff(sender_, path, logic_); });
-    const auto records = call.effectAddBehaviour_Behaviour_Array();
-    const List<const BehaviourData*> now(records.begin(), records.end());  // a buff may edit the list
-    for (const BehaviourData* record : now) buffs.SetupBuffWithData(sender_, *record, logic_);
   }
 };
 
@@ -176,9 +167,7 @@ class ExchangeBuffEffect final : public BaseEffect {
     } else {
       buff->Reset(false);
     }
-    StartOn(*host_, call->effectExchangeBehaviour_TargetEffect());
-    StartOn(*host_, call->effectExchangeBehaviour_TargetEffect_Path(), '|');
-    StartOn(*host_, call->effectExchangeBehaviour_TargetEffect_Array());
+    StartOn(*host_, call->targetEffects());
   }
 
  private:
@@ -213,8 +202,7 @@ class BuffConditionCastEffect final : public BaseEffect {
     const EffectStarter starter{host_, logic_, params()};
     for (const auto& target : FindTargets(call.effectBuffConditionCast_Target())) {
       if (target->IsDead()) continue;
-      starter.Start(*target, call.effectBuffConditionCast_Effect(), call.effectBuffConditionCast_Effect_Array(),
-                    call.effectBuffConditionCast_Effect_Path(), '|');
+      starter.Start(*target, call.effects());
     }
   }
 };

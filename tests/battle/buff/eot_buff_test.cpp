@@ -65,6 +65,17 @@ TEST_F(EotBuffs, ShieldsTakeItUnlessItGoesBehindThem) {
   }
 }
 
+TEST_F(EotBuffs, FromABulletThatABulletFiredMeetTheTargetsBuffs) {
+  Monster& monster = AddMonster({2, 0});
+  PutOn(monster, Buff("DecDmg", "'_Value':4"));
+  const auto carrier = Fire("{}");
+  const auto splinter = battle.entities->CreateBulletEntity(*carrier, weapon, {}, &Read<BulletUnitData>("{}"));
+  monster.buffMgr->SetupBuffWithData(
+      splinter, Read<BehaviourData>(Buff("EotBuff", "'_AddValue':10,'_AtkRate':0,'_Interval':0")), weapon);
+  Step(2);
+  EXPECT_EQ(Hp(monster), 94);
+}
+
 TEST_F(EotBuffs, SomeHeal) {
   Monster& monster = AddMonster({2, 0});
   monster.healthMgr->UpdateHp(-50, false);

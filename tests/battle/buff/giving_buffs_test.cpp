@@ -75,6 +75,21 @@ TEST_F(GivingBuffs, StacksFollowThoseOfAnother) {
   EXPECT_FALSE(GivenTo(hero));
 }
 
+TEST_F(GivingBuffs, ThatAnswerEachOtherWithoutEndAreCutOff) {
+  int complaints = 0;
+  const Log::Listener log(
+      [&](Log::Level, std::string_view line) { complaints += line.find("without end") != line.npos; });
+  const auto quick = [](std::string_view name) {
+    return Buff("AttributeModify", "",
+                Format(",'behaviourName':'{0}','behaviourKeyword':'quick','behaviourStackTimes':5", name));
+  };
+  PutOnHero("BuffAccumulate", Format("'_Keyword':'quick','_Buff':{0}", quick("")));
+  PutOnHero("StandardNum", Format("'_Keyword':'quick','_Num':2,'_Behaviour':{0}", quick("")));
+  PutOn(hero, quick("a"));
+  PutOn(hero, quick("a"));
+  EXPECT_EQ(complaints, 2);  // the second comes as two messages: more stacks, and a buff that was given again
+}
+
 TEST_F(GivingBuffs, StacksSettleWhereGivenBuffsAreWatchedToo) {
   const auto ice = [](std::string_view name, int most) {
     return Given(Format(",'behaviourName':'{0}','behaviourKeyword':'ice','behaviourStackTimes':{1}", name, most));

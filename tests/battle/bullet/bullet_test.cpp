@@ -36,6 +36,25 @@ TEST_F(BulletTest, WaitOutTheirEndWithoutTakingHits) {
   EXPECT_EQ(battle.frameCount() - end, 3);
 }
 
+// A blast that was started on the bullet strikes a while after its end.
+TEST_F(BulletTest, LeaveBehindWhatTheyStarted) {
+  for (const int wait : {0, 30}) {
+    const auto bullet = Fire(Format(
+        R"({"bulletWaitEndTime":{0},"bulletDestroy":{"bulletDestroy_Time":4},"bulletEffect":{"bulletEffect_Time":{
+        "bulletEffect_Time_Effect":{"effectType":"effectDelay","effectDelay_Call":{"effectDelay_Time":16,
+        "effectDelay_Effect":{"effectType":"effectArtEffect","effectArtEffect_Call":{"effectArtEffect_Prefab":"Blast"}}}}}}})",
+        wait));
+    bool hasBlasted = false;
+    for (int i = 0; i < 20; ++i) {
+      Step();
+      const auto* shown = Last<EffectShown>();
+      hasBlasted = hasBlasted || (shown && shown->path == "Blast");
+    }
+    EXPECT_EQ(hasBlasted, wait > 0);
+    EXPECT_TRUE(bullet->IsDead());
+  }
+}
+
 TEST_F(BulletTest, EndWithTheirOwner) {
   const auto loyal = Fire(R"({"bulletDestroyOwnerDead":1})");
   const auto other = Fire("{}");
@@ -137,10 +156,10 @@ TEST_F(BulletTest, CarrierTurnsItsGroupAndEndsWithIt) {
   EXPECT_EQ(carrier->GetPosition(), (Vec2{1, 0}));
   EXPECT_EQ(a->GetPosition(), (Vec2{1, 1}));
   EXPECT_EQ(b->GetPosition(), (Vec2{1, -2}));
-  a->SetState(BaseBullet::State::END);
+  a->End();
   Step();
   EXPECT_FALSE(carrier->IsDead());
-  b->SetState(BaseBullet::State::END);
+  b->End();
   Step();
   EXPECT_TRUE(carrier->IsDead());
 }

@@ -95,6 +95,33 @@ TEST_F(Muzzles, OneBulletOfAWaveBecomesARow) {
   EXPECT_EQ(sides, (std::vector<Fixed>{kHalf, 0, -kHalf, 0, 0}));
 }
 
+TEST_F(Muzzles, NoDocumentFiresMoreThanTheWorldCanHold) {
+  const auto muzzle = MakeMuzzle(R"("abilityBulletCall":{},"abilityBulletSingleShot":{
+      "abilityBulletSingleShot_SingleGroupBulletNumber":100000000,"abilityBulletSingleShot_SingleGroupExtraZero":361})");
+  muzzle->StartTrigger();
+  Update(*muzzle, 2);
+  EXPECT_EQ(Bullets().size(), 1u);
+}
+
+TEST_F(Muzzles, ABlowWithoutABulletShowsItsSparks) {
+  AddMonster({1, 0}, 6);
+  weapon->position = 1;
+  const auto muzzle = MakeMuzzle(R"("abilityEffectCall":{"effectType":"effectDamage","effectDamage_Call":{
+      "effectDamage_Target":{"effectType":"effectSearchTarget","effectSearchTarget_Call":{
+      "effectSearchTarget_Type":"effectSearchTarget_Type_Character",
+      "effectSearchTarget_Faction":"effectSearchTarget_Faction_SelfOpponent"}},
+      "effectDamage_OccurrenceType":"effectDamage_OccurrenceType_Single"}})");
+  muzzle->StartTrigger();
+  muzzle->Update();
+  bool hasSparks = false;
+  for (int i = 0; i < 4; ++i) {
+    Step();
+    const auto* shown = Last<EffectShown>();
+    hasSparks = hasSparks || (shown && shown->path == "Sparks");
+  }
+  EXPECT_TRUE(hasSparks);
+}
+
 TEST_F(Muzzles, RaysSendStreams) {
   const auto muzzle = MakeMuzzle(R"("abilityBulletCall_Array":[{},{}],"abilityBulletCircleData":{
       "abilityBulletCircle_StartAngle":10,"abilityBulletCircle_AngleInterval":90,"abilityBulletCircle_BuildCount":2,
@@ -127,9 +154,9 @@ TEST_F(NodeMuzzles, BulletsWaitOnTheNodesOfAnEffectThatIsTurned) {
   ASSERT_EQ(Bullets().size(), 2u);
   EXPECT_EQ(Bullets()[0]->GetPosition(), (Vec2{0, 1}));
   EXPECT_EQ(Bullets()[1]->GetPosition(), (Vec2{-2, 0}));
-  EXPECT_TRUE(Bullets()[0]->IsBulletInvalid());
+  EXPECT_FALSE(Bullets()[0]->HasStarted());
   muzzle->Update();
-  EXPECT_FALSE(Bullets()[0]->IsBulletInvalid());
+  EXPECT_TRUE(Bullets()[0]->HasStarted());
   EXPECT_TRUE(muzzle->IsEnd());
 }
 
@@ -140,10 +167,10 @@ TEST_F(NodeMuzzles, TheEffectGoesWithTheLastBulletThatHungOnIt) {
   Update(*muzzle, 2);
   ASSERT_EQ(Bullets().size(), 2u);
   EXPECT_FALSE(Last<EffectHidden>());
-  muzzle->Dispose(true);  // ends them without a word
+  muzzle->Dispose(true);
+  EXPECT_TRUE(Last<EffectHidden>());
   Step();
   EXPECT_TRUE(Bullets().empty());
-  EXPECT_TRUE(Last<EffectHidden>());
 }
 
 TEST_F(NodeMuzzles, AMissingNodeEndsTheShotAndItsBullets) {

@@ -124,7 +124,7 @@ TEST_F(Readers, RecordModificationsEditListsAndTexts) {
   const auto* extra = documents.ParseData<EffectUnitData>(R"({"effectKeyword":"new"})");
   const auto keywords = [&] {
     std::string all;
-    for (const EffectUnitData* effect : ability->abilityEffectCall_Array()) all += effect->effectKeyword;
+    for (const EffectUnitData* effect : ability->effects().list) all += effect->effectKeyword;
     return all;
   };
   const auto modify = [&](int type, std::string_view name, ParamModifyUnitData::Content content,
@@ -145,9 +145,9 @@ TEST_F(Readers, RecordModificationsEditListsAndTexts) {
   const ParamModifyUnitData::Single record{extra};
 
   const auto path = modify(ParamModifyUnitData::kAdd, "abilityEffectCall_Path", "B");
-  EXPECT_EQ(ability->abilityEffectCall_Path(), "A|B");
+  EXPECT_EQ(ability->effects().paths, "A|B");
   withdraw(path);
-  EXPECT_EQ(ability->abilityEffectCall_Path(), "A");
+  EXPECT_EQ(ability->effects().paths, "A");
 
   const auto added = modify(ParamModifyUnitData::kAdd, "abilityEffectCall", record);
   EXPECT_EQ(keywords(), "xyxnew");

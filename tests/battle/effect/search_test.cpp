@@ -86,6 +86,13 @@ TEST_F(Searches, MatchContacts) {
   EXPECT_FALSE(TargetSearch(&Target("Nobody", "Self"), {hero}));
 }
 
+TEST_F(Searches, MeanThePointThatASkillWasAimedAt) {
+  weapon->focus = {5, 6};
+  const EffectOtherParam hit{.dir = {}, .hitPos = {3, 4}};
+  EXPECT_EQ(Place(R"("Hit":"1,0")", &hit), (Vec2{5, 6}));
+  EXPECT_EQ(Place(R"("SceneCoordinate":"2,1")"), (Vec2{5, 6}));
+}
+
 TEST_F(Searches, FindPlaces) {
   hero.SetupPosition({10, 0});
   const EffectOtherParam hit{.dir = {}, .hitPos = {3, 4}};
