@@ -78,6 +78,12 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{&buffs};
      }},
     {ViewType::MapMonsterPopView, [] { return Sample{1002}; }},
+    {ViewType::GrowthAbilityWarningView,
+     [] {
+       static const NoticeAction fight = [] {};
+       UserInfoManager::Instance().abilityInfos = {{1, 60}, {2, 64}};
+       return Sample{"10,8", &fight};
+     }},
     {ViewType::FightRaceBuffTipView, [] { return Sample{1}; }},
     {ViewType::GrowthAbilityTipView, [] { return Sample{true}; }},
     {ViewType::GrowthAttackScoreTipView, [] { return Sample{false}; }},

@@ -17,6 +17,7 @@ class RogueInfoView final : public View<ViewType::RogueInfoView> {
 
  private:
   void Fight();
+  void Start();
   void Sweep();
   void OnStarted(const RogueStartResponse& reply);
 
@@ -43,8 +44,11 @@ void RogueInfoView::BeginShow(const Args& args) {
 }
 
 void RogueInfoView::Fight() {
-  const bool hasEnergy = static_cast<int>(UserInfoManager::Instance().power()) >= grade_->apCost;
-  if (Refuses({{MainRogue::IsLocked(*grade_), Lang::Chapter(52)}, {!hasEnergy, Lang::Chapter(39)}})) return;
+  if (Refuses({{MainRogue::IsLocked(*grade_), Lang::Chapter(52)}, LacksEnergy(grade_->apCost)})) return;
+  FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&RogueInfoView::Start>(this));
+}
+
+void RogueInfoView::Start() {
   RogueStartRequest request;
   request.set_grade(static_cast<std::uint32_t>(grade_->id));
   Send<RogueStart>(std::move(request), &RogueInfoView::OnStarted);
