@@ -8,6 +8,7 @@
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/hero_build.h"
+#include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
 
 namespace {
@@ -81,10 +82,7 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
     if (team != beaconTeamCountInfos.end()) team->count = record.count();
   }
   wildBossModel.Update(update);
-  for (const auto& record : update.abilitylist()) {
-    const auto ability = std::ranges::find(abilityInfos, static_cast<int>(record.tplid()), &AbilityInfo::tplId);
-    if (ability != abilityInfos.end()) ability->score = record.value();
-  }
+  UpdateAbilities(update);
   UpdateHeads(update);
   UpdateDresses(update);
 
@@ -212,6 +210,17 @@ void UserInfoManager::UpdateRecoverItems(const Messages::PlayerAttrUpdate& updat
       Log::Info("recoverItem{0} in ItemManager is null", record.tplid());
     }
     if (record.tplid() == kPowerId) playerInfo.powerTime = record.curtime();
+  }
+}
+
+void UserInfoManager::UpdateAbilities(const Messages::PlayerAttrUpdate& update) {
+  const std::int64_t before = OwnAbility();
+  for (const auto& record : update.abilitylist()) {
+    const auto ability = std::ranges::find(abilityInfos, static_cast<int>(record.tplid()), &AbilityInfo::tplId);
+    if (ability != abilityInfos.end()) ability->score = record.value();
+  }
+  if (const std::int64_t now = OwnAbility(); now != before) {
+    Tell(MsgType::ViewMsg::show, ViewType::GrowthAbilityTipView, nullptr, now > before);
   }
 }
 

@@ -135,6 +135,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   void UpdateHero(const Messages::PlayerAttrUpdate& update);
   void UpdateGuardian(const Messages::PlayerAttrUpdate& update);
   void UpdateRecoverItems(const Messages::PlayerAttrUpdate& update);
+  void UpdateAbilities(const Messages::PlayerAttrUpdate& update);
   void UpdateHeads(const Messages::PlayerAttrUpdate& update);
   void UpdateDresses(const Messages::PlayerAttrUpdate& update);
   void UpdateRunes(const Messages::PlayerAttrUpdate& update);

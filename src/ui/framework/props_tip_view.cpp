@@ -6,6 +6,7 @@
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/navigation.h"
 
 void NavigationItem::InitItem(int productionId) {
   row_ = ConfigUtility::GetProductionData(productionId);
@@ -22,13 +23,7 @@ void NavigationItem::Look() {
                                       Utility::GetLangValueByLine(row_->nameText));
 }
 
-void NavigationItem::Go() {
-  MessageManager& bus = MessageManager::Instance();
-  if (row_->isClose == 1) bus.Dispatch(MsgType::ViewMsg::hideAllViews);
-  if (row_->isMove > 0) bus.Dispatch(MsgType::LobbyViewMsg::kTeleportMsg, row_->isMove);
-  if (row_->viewLink > 0) bus.Dispatch(MsgType::ViewMsg::show, static_cast<ViewType>(row_->viewLink));
-  bus.Dispatch(MsgType::ViewMsg::hide, ViewType::PropsTipView);
-}
+void NavigationItem::Go() { FollowProduction(*row_); }
 
 REGISTER_COMPONENT(NavigationItem);
 

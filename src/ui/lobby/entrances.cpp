@@ -4,11 +4,11 @@
 
 #include "base/message_bus.h"
 #include "config/languages.h"
-#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/navigation.h"
 #include "ui/framework/view.h"
 
 namespace {
@@ -75,7 +75,7 @@ bool Entrance::IsOpen() const { return IsFunctionOpen(function); }
 bool Entrance::IsMarked() const { return hasMark && IsOpen() && hasMark(); }
 
 void Entrance::Open() const {
-  if (!IsOpen()) return ScreenManager::Instance().ShowTip(LockText(function));
+  if (RefuseClosedFunction(function)) return;
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view);
 }
 

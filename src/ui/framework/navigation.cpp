@@ -1,0 +1,64 @@
+#include "ui/framework/navigation.h"
+
+#include <algorithm>
+
+#include "base/singleton.h"
+#include "config/tables/production.h"
+#include "core/screen_manager.h"
+#include "player/rules/functions.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/view.h"
+
+namespace {
+using enum ViewType;
+constexpr ViewType kLinked[] = {
+    HeroView,       ServantDisplayView, SmithyForgeView, SmithyResolveView,    SmithyStarUpView,
+    SmithyRefineView, LotteryView,      BuyPowerPopView, HeroRecordView,       MatSyntherView,
+    MatTransformView, BuildingManagerView, SmeleterBuildingView, AdventCommandBuildingView, BattlePassView,
+    GuildView,      MainRoguePveView};
+constexpr ViewType kWithPages[] = {ChapterView, TaskView, ShopView, MainActivityView};
+
+bool HasDoor(int building) {
+  const auto kind = static_cast<LobbyBuildingType>(building);
+  return (building >= 1 && building <= 7) || kind == LobbyBuildingType::LBT_SMELTER ||
+         kind == LobbyBuildingType::LBT_ADVENTURE_COMMAND || kind == LobbyBuildingType::LBT_GUILD;
+}
+
+template <class... Values>
+void Tell(MsgId message, const Values&... values) {
+  MessageManager::Instance().Dispatch(message, values...);
+}
+
+// Opens when the server has said that the player has a guild; by then the screen that asked may be gone.
+class GuildDoor : public Singleton<GuildDoor>, public Owner {
+ public:
+  void Open() { Tell(MsgType::ViewMsg::show, GuildHallView); }
+};
+}  // namespace
+
+void LinkToView(int link, int mark) {
+  const auto view = static_cast<ViewType>(link);
+  const bool hasPages = std::ranges::find(kWithPages, view) != std::end(kWithPages);
+  if (view == GuildHallView) {
+    UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&GuildDoor::Instance()));
+  } else if (hasPages && mark != -1) {
+    Tell(MsgType::ViewMsg::show, view, nullptr, mark);
+  } else if (hasPages || std::ranges::find(kLinked, view) != std::end(kLinked)) {
+    Tell(MsgType::ViewMsg::show, view);
+  }
+  Tell(MsgType::ViewMsg::hide, PropsTipView);
+}
+
+bool FollowProduction(const ProductionData& way) {
+  if (RefuseClosedFunction(way.levelLock)) return false;
+  if (way.isClose == 1) Tell(MsgType::ViewMsg::hideAllViews);
+  if (HasDoor(way.isMove)) Tell(MsgType::LobbyViewMsg::kTeleportMsg, way.isMove);
+  LinkToView(way.viewLink, way.viewLinkMark);
+  return true;
+}
+
+bool RefuseClosedFunction(int function) {
+  if (function <= 0 || IsFunctionOpen(function)) return false;
+  if (const std::string text = LockText(function); !text.empty()) ScreenManager::Instance().ShowTip(text);
+  return true;
+}

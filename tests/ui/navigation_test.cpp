@@ -1,0 +1,66 @@
+#include "ui/framework/navigation.h"
+
+#include <gmock/gmock.h>
+
+#include "config/packed_config.h"
+#include "config/tables/production.h"
+#include "config_tables.h"
+#include "net/messages/session.pb.h"
+#include "ui_world.h"
+
+namespace {
+using testing::ElementsAre;
+
+class NavigationTest : public testing::Test, public Owner {
+ protected:
+  void OnShow(const Args& args) {
+    std::string text = "show " + std::to_string(args[0].As<int>());
+    for (std::size_t i = 2; i < args.size(); ++i) text += " " + std::to_string(args[i].As<int>());
+    said.push_back(text);
+  }
+  void OnHide(const Args& args) { said.push_back("hide " + std::to_string(args[0].As<int>())); }
+  void OnHideAll() { said.push_back("hide all"); }
+  void OnTeleport(const Args& args) { said.push_back("walk " + std::to_string(args[0].As<int>())); }
+
+  std::vector<std::string> After(const std::function<void()>& act) {
+    said.clear();
+    act();
+    return said;
+  }
+
+  UiWorld world;
+  std::vector<std::string> said;
+  MessageManager& bus = MessageManager::Instance();
+  MessageManager::Subscription shows{bus, MsgType::ViewMsg::show, Bind<&NavigationTest::OnShow>(this)};
+  MessageManager::Subscription hides{bus, MsgType::ViewMsg::hide, Bind<&NavigationTest::OnHide>(this)};
+  MessageManager::Subscription hidesAll{bus, MsgType::ViewMsg::hideAllViews, Bind<&NavigationTest::OnHideAll>(this)};
+  MessageManager::Subscription teleports{bus, MsgType::LobbyViewMsg::kTeleportMsg,
+                                         Bind<&NavigationTest::OnTeleport>(this)};
+};
+}  // namespace
+
+TEST_F(NavigationTest, ALinkOpensItsScreenAndClosesTheTip) {
+  const auto link = [this](int id, int mark) { return After([=] { LinkToView(id, mark); }); };
+  EXPECT_THAT(link(2, 5), ElementsAre("show 2", "hide 1101")) << "it has no pages";
+  EXPECT_THAT(link(6, 4), ElementsAre("show 6 4", "hide 1101"));
+  EXPECT_THAT(link(6, -1), ElementsAre("show 6", "hide 1101"));
+  EXPECT_THAT(link(64, -1), ElementsAre("hide 1101")) << "no link leads there";
+  EXPECT_THAT(link(183, -1), ElementsAre("hide 1101")) << "first the server has to say whether there is a guild";
+}
+
+TEST_F(NavigationTest, AWayThatIsClosedLeadsNowhere) {
+  UseTables({{"guideLevel", R"({"dataList":[{"id":3,"level":99,"textType":1}]})"}}, PackedConfig(GAME_DATA));
+  Messages::EnterPlaceResponse login;
+  world.player.EnterPlace(login);
+  ProductionData way;
+  way.viewLink = 56;
+  way.viewLinkMark = -1;
+  way.isMove = 11;
+  way.isClose = 1;
+  EXPECT_THAT(After([&] { EXPECT_TRUE(FollowProduction(way)); }), ElementsAre("hide all", "show 56", "hide 1101"))
+      << "nobody can walk to building 11";
+  way.isMove = 4;
+  EXPECT_THAT(After([&] { FollowProduction(way); }), ElementsAre("hide all", "walk 4", "show 56", "hide 1101"));
+  way.levelLock = 3;
+  EXPECT_THAT(After([&] { EXPECT_FALSE(FollowProduction(way)); }), ElementsAre());
+}
