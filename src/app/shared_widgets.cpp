@@ -16,6 +16,7 @@
 #include "servers/game/player.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/help_view.h"
+#include "ui/framework/hero_model.h"
 #include "ui/framework/notice_message.h"
 #include "ui/framework/player_row.h"
 #include "ui/framework/podium.h"
@@ -91,8 +92,14 @@ class PlayersPanel final : public UIPanelBase {
     AvatarData coated = hero, crowned = hero;
     coated.avatarSkins = {313010002, 313040002};
     crowned.avatarSkins = {313020001, 313030001};
+    for (EquipInfoData& weapon : crowned.equipDatas) weapon.skinId = 313060001;
     podium->Show({Podium::Place{kNames[0], "9000", crowned}, Podium::Place{kNames[1], "8300", coated},
                   Podium::Place{kNames[2], "7600", hero}});
+    std::vector<BattleServantData> series;
+    for (int id = 1; id <= 4; ++id) {
+      series.push_back({.tplId = id, .type = ServantType::Shield, .equipPos = static_cast<int>(EquipPos::Weapon1)});
+    }
+    podium->GetObject().FindDeep("Hero")->Get<HeroModel>()->ShowSeries(series);
   }
 
  private:

@@ -1,36 +1,24 @@
 #include "battle/view/hero_dress.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "base/log.h"
 #include "config/tables/dresshero.h"
 #include "core/resource_manager.h"
 
 HeroDress::HeroDress(std::span<const std::int32_t> dresses) {
+  using enum HeroDressType;
+  constexpr std::pair<HeroDressType, std::string_view HeroDress::*> kParts[] = {
+      {HDT_BODY, &HeroDress::body},
+      {HDT_HEAD, &HeroDress::head},
+      {HDT_CHOCT, &HeroDress::cloak},
+      {HDT_RUN_EFFECT, &HeroDress::runEffect},
+      {HDT_DODGE_EFFECT, &HeroDress::dodgeEffect}};
   for (const std::int32_t id : dresses) {
     const auto row = GetConfigDic<DressheroData>().Find(id);
-    if (!row) {
-      Log::Error("Not found hero dress data: {0}", id);
-      continue;
-    }
-    switch (static_cast<HeroDressType>(row->type)) {
-      case HeroDressType::HDT_BODY:
-        body = row->modePrefab;
-        break;
-      case HeroDressType::HDT_HEAD:
-        head = row->modePrefab;
-        break;
-      case HeroDressType::HDT_CHOCT:
-        cloak = row->modePrefab;
-        break;
-      case HeroDressType::HDT_RUN_EFFECT:
-        runEffect = row->modePrefab;
-        break;
-      case HeroDressType::HDT_DODGE_EFFECT:
-        dodgeEffect = row->modePrefab;
-        break;
-      default:
-        break;
+    if (!row) Log::Error("Not found hero dress data: {0}", id);
+    for (const auto& [type, part] : kParts) {
+      if (row && row->type == static_cast<int>(type)) this->*part = row->modePrefab;
     }
   }
 }

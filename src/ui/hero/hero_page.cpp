@@ -166,6 +166,7 @@ void HeroPage::ShowHero(bool counts) {
   slots_->Show(hero, showsBag);
   slots_->Choose(EquipPos::Unknow);
   model_->Show(hero);
+  model_->ShowSeries(OwnBattlePlayer().servantDatas);
   ShowValues(HeroValues(hero), counts);
   ShowGrowth();
 }
