@@ -229,6 +229,7 @@ class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
  private:
   void InitView();
   void CalculateTime();
+  MailReadRequest ReadRequest() const;
   void RequestMailRead();
   void OnRead();
 
@@ -239,7 +240,7 @@ void MailInfoPopView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   if (args.empty()) return;
   mail_ = args[0].As<MailInfo*>();
-  if (!mail_->hasRead && mail_->itemList.empty()) return RequestMailRead();
+  if (!mail_->hasRead && mail_->itemList.empty()) return OpenWith<MailRead>(ReadRequest(), &MailInfoPopView::OnRead);
   InitView();
   LoadViewEnd();
 }
@@ -267,11 +268,13 @@ void MailInfoPopView::CalculateTime() {
   timeLeft.Set(TimeLeftText(left));
 }
 
-void MailInfoPopView::RequestMailRead() {
+MailReadRequest MailInfoPopView::ReadRequest() const {
   MailReadRequest request;
   request.add_mailidlist(mail_->dataId);
-  Send<MailRead>(std::move(request), &MailInfoPopView::OnRead);
+  return request;
 }
+
+void MailInfoPopView::RequestMailRead() { Send<MailRead>(ReadRequest(), &MailInfoPopView::OnRead); }
 
 void MailInfoPopView::OnRead() {
   if (!mail_) return;
@@ -279,7 +282,6 @@ void MailInfoPopView::OnRead() {
   const RewardItems rewards{mail_->itemList};
   if (rewards.items.empty()) {
     InitView();
-    LoadViewEnd();
   } else {
     ShowRewards(rewards);
     HideView();
