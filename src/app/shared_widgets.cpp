@@ -3,6 +3,8 @@
 #include "config/config_manager.h"
 #include "config/packed_config.h"
 #include "core/audio_mgr.h"
+#include "core/client_settings.h"
+#include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
 #include "core/resource_manager.h"
 #include "core/scene_load_manager.h"
@@ -15,6 +17,7 @@
 #include "player/user_info_manager.h"
 #include "servers/game/player.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/free_by_advert.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/hero_model.h"
 #include "ui/framework/notice_message.h"
@@ -23,6 +26,7 @@
 #include "ui/framework/red_point.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view_manager.h"
+#include "ui/login/sdk_interface.h"
 
 struct SharedPage::Parts {
   explicit Parts(App& app)
@@ -34,8 +38,10 @@ struct SharedPage::Parts {
         scenes(app),
         player("", app.preferences),
         loader(app),
-        backKey(app) {
+        backKey(app),
+        sdk(settings) {
     resources.Init();
+    AppSetting::Instance().InitFromStr("0:0:0:0:0:1");  // there are adverts
     LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum::EN);
   }
 
@@ -48,6 +54,8 @@ struct SharedPage::Parts {
   UserInfoManager player;
   ViewLoadManager loader;
   UiBackButtonMgr backKey;
+  ClientSettings settings;
+  SdkInterface sdk;
 };
 
 namespace {
@@ -64,8 +72,8 @@ UserInfo Somebody(int i) {
 }
 }  // namespace
 
-// Other players, in each way that one meets them.
-class PlayersPanel final : public UIPanelBase {
+// Other players, in each way that one meets them, and the small things that stand on many screens.
+class PlayersPanel final : public View<ViewType::None> {
  public:
   RowList<PlayerRow> players{*this, "players", PlayerRow::kHeight};
   RowList<RankRow> ranking{*this, "ranking", RankRow::kHeight};
@@ -73,8 +81,11 @@ class PlayersPanel final : public UIPanelBase {
   HelpButton help{*this, "help", Lang::Smithy(8), Lang::Smithy(7)};
   RedPoint mark{*this, "help/mark", [this] { return !isRead_; }};
 
+  FreeByAdvert offer{*this, "offer", "Free gift", &PlayersPanel::OnSeen};
+
+  void OnSeen() { ScreenManager::Instance().ShowTip("The advert was seen to its end"); }
   void OnCreate() override {
-    UIPanelBase::OnCreate();
+    ViewBase::OnCreate();
     constexpr int kCount = std::size(kNames);
     players.Show(kCount, [](PlayerRow& row, int i) {
       const auto greet = [](const UserInfo& user) { ScreenManager::Instance().ShowTip(Plain(user.name)); };

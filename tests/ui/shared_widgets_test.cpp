@@ -188,3 +188,20 @@ TEST_F(FreeByAdvertTest, WithoutAdvertsAnOfferIsGoneOrFree) {
   view.gift->Press();
   EXPECT_EQ(view.given, 1);
 }
+
+TEST_F(SharedWidgetsTest, AScoreIsToldInPassing) {
+  world.player.abilityInfos = {{1, 70}, {2, 100}};
+  const auto tell = [this](bool hasRisen) {
+    world.Send(MsgType::ViewMsg::show, ViewType::GrowthAbilityTipView, nullptr, hasRisen);
+  };
+  tell(false);
+  world.app.Steps(60);
+  ViewBase* tip = world.views.GetView(ViewType::GrowthAbilityTipView);
+  ASSERT_TRUE(tip);
+  EXPECT_TRUE(tip->GetObject().FindDeep("fall")->Active());
+  EXPECT_FALSE(tip->GetObject().FindDeep("rise")->Active());
+  EXPECT_TRUE(tip->GetObject().FindDeep("score")->Get<TextWidget>()->text.ends_with("170"));
+  tell(true);
+  world.app.Steps(70);
+  EXPECT_FALSE(world.views.GetView(ViewType::GrowthAbilityTipView)) << "telling it again doesn't prolong it";
+}

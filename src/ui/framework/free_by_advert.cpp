@@ -7,16 +7,25 @@
 #include "engine/ui/kit.h"
 #include "ui/login/sdk_interface.h"
 
+namespace {
+// On the left; the words make room for it.
+void AddSign(Object& button) {
+  constexpr float kSize = 44, kMargin = 20;
+  Kit::AddDrawing(button, "Advert", "play", Area::At({0, 0.5f}, {kMargin, 4}, {kSize, kSize}));
+  const Weak<Object> text = button.Find("Text");
+  if (!text) return;
+  text->area.position.x += kSize / 2;
+  text->area.size.x -= kSize;
+}
+}  // namespace
+
 bool FreeByAdvert::HasAdverts() { return AppSetting::Instance().IsSwitchOpen(SwitchHandle::kShowAdHandle); }
 
 void FreeByAdvert::Bind(Object& object) {
   Button::Bind(object);
   subscription_ = {MessageManager::Instance(), MsgType::GlobalMsg::adOver,
                    ::Bind<&FreeByAdvert::OnAdOver>(this, life_)};
-  constexpr float kSize = 44;
-  Weak<Object> sign = object.Find("Advert");
-  if (!sign) sign = &Kit::AddDrawing(object, "Advert", "play", Area::At({0, 0.5f}, {16, 4}, {kSize, kSize}));
-  sign->SetActive(HasAdverts());
+  if (HasAdverts() && !object.Find("Advert")) AddSign(object);
   Show();
 }
 
