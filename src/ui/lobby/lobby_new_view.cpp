@@ -4,9 +4,7 @@
 #include <cmath>
 
 #include "config/languages.h"
-#include "config/tables/framehead.h"
 #include "config/tables/hallskin.h"
-#include "config/tables/head.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/camera.h"
@@ -118,10 +116,7 @@ void LobbyNewView::Fold(bool isFolded) {
 
 void LobbyNewView::Refresh() {
   const UserInfoManager& player = UserInfoManager::Instance();
-  const auto face = GetConfigDic<HeadData>().Find(player.playerInfo.headPic);
-  const auto frame = GetConfigDic<FrameheadData>().Find(player.playerInfo.framePic);
-  head.Set(GetApp().assets.LoadSprite(face ? face->icon : "HeadIcon|headNone"));
-  headFrame.Set(GetApp().assets.LoadSprite(frame ? frame->icon : "HeadIcon|frameWood"));
+  head.Set(player.OwnUserInfo());
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
   fightValue.Set(Format(Lang::Lobby(47).Get(), OwnPower()));

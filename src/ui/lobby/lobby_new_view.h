@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "ui/framework/head_icon.h"
 #include "ui/framework/joystick.h"
 #include "ui/framework/money_bar.h"
 #include "ui/framework/view.h"
@@ -16,8 +17,7 @@ class LobbyNewView final : public UIPanelBase {
  public:
   Stick stick{*this, "stick"};
   Picture plate{*this, "plate", "Ui|pill"};
-  Picture head{*this, "head"};
-  Picture headFrame{*this, "headFrame"};
+  HeadIcon head{*this, "head"};
   Picture levelBack{*this, "levelBack", "Ui|pill"};
   Text level{*this, "level"};
   Text playerName{*this, "playerName"};
