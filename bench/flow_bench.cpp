@@ -7,7 +7,6 @@
 #include "base/graph_actions.h"
 #include "base/message_bus.h"
 #include "base/state_graph.h"
-#include "base/update_list.h"
 
 namespace {
 
@@ -52,14 +51,6 @@ static void DispatchToTenListeners(benchmark::State& state) {
   for (auto _ : state) bus.Dispatch(MsgType::TriggerMsg::kDamageHitMsg, 1, "hit");
 }
 BENCHMARK(DispatchToTenListeners);
-
-static void UpdateTwentyActions(benchmark::State& state) {
-  UpdateMgr updates;
-  std::array<Listener, 20> managers;
-  for (Listener& manager : managers) updates.RegisterUpdateAction(Bind<&Listener::Update>(&manager));
-  for (auto _ : state) updates.Update();
-}
-BENCHMARK(UpdateTwentyActions);
 
 static void StepThreeHundredGraphs(benchmark::State& state) {
   const std::array tables{CommonGraphActions()};

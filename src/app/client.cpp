@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "base/files.h"
+#include "base/guard.h"
 #include "base/log.h"
-#include "base/update_list.h"
 #include "base/zip.h"
 #include "config/arguments.h"
 #include "config/cells.h"
@@ -39,9 +39,8 @@ class ClientFrames final : public Component {
  public:
   Client* client = nullptr;
 
-  void OnFixedStep() override { UpdateMgr::Instance().FixedUpdate(); }
   void OnFrame() override { client->Update(); }
-  void OnLateFrame() override { client->LateUpdate(); }
+  void OnLateFrame() override { client->pool_.Update(); }
 };
 
 Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath,
@@ -93,15 +92,19 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   quit_ = {bus, MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, Bind<&Client::OnQuitGame>(this)};
   logout_ = {bus, MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, Bind<&Client::OnSdkLogoutCallBack>(this)};
   screenChanged_ = {bus, MsgType::SdkCallbackMsg::kScreenConfigChanged, Bind<&Client::OnScreenConfigChanged>(this)};
+  backKey_.quitGame = [this, ask = backKey_.quitGame] { sdk_.HasAccountSystem() ? sdk_.QuitGame() : ask(); };
   app.onPause = [this](bool paused) { OnPause(paused); };
   app.onFocusLost = [this] { PauseBattle(); };
   app.onQuit = [this] { OnQuit(); };
 
+  updates_ = {Bind<&Client::UpdateRequests>(this),     Bind<&TimeManager::Update>(&TimeManager::Instance(), *this),
+              Bind<&LuaManager::Update>(&lua_, *this), Bind<&BattleManager::Update>(&battles_),
+              Bind<&AudioMgr::Update>(&audio_),        Bind<&Client::CheckIdle>(this)};
   Object& root = app.scenes.New("Client");
   root.KeepAcrossScenes();
   root.Add<ClientFrames>().client = this;
   app.scenes.New("Notices").Add<NoticeMessage>();
-  resources_.InstantiateFromAB(kLoadingScreen);
+  app.scenes.Instantiate(kLoadingScreen);
   TrackMgr::StartApp();  // a cold start counts twice
 }
 
@@ -209,23 +212,13 @@ bool Client::HasLoginGame() const {
 // The engine's frames
 
 void Client::Update() {
-  http_.Poll();
-  protocol_.Step(app_.clock.realDelta);
-  UpdateMgr& lists = UpdateMgr::Instance();
-  if (!lists.pauseState) {
-    protocol_.Update(app_.clock.delta);
-    TimeManager::Instance().Update(app_.clock.delta);
-    lua_.Update(app_.clock.delta);
-  }
-  lists.Update();
-  battles_.Update(app_.clock.delta);
-  audio_.Update();
-  CheckIdle();
+  for (const Callback<float>& update : updates_) Guard(update.Name(), [&] { update(app_.clock.delta); });
 }
 
-void Client::LateUpdate() {
-  if (!UpdateMgr::Instance().pauseState) pool_.Update();
-  UpdateMgr::Instance().LateUpdate();
+void Client::UpdateRequests(float seconds) {
+  http_.Poll();
+  protocol_.Step(app_.clock.realDelta);
+  protocol_.Update(seconds);
 }
 
 // Whoever leaves the lobby alone for long is asked whether they are still there.
@@ -267,7 +260,8 @@ void Client::EnterBackground() {
 }
 
 void Client::PauseBattle() {
-  if (!backKey_.isInGuide()) backKey_.pauseBattle();
+  const Battle* battle = battles_.battle();
+  if (battle && !battle->setup.isTeam && !backKey_.isInGuide()) backKey_.pauseBattle();
 }
 
 void Client::EnterForeground() {
@@ -361,7 +355,6 @@ void Client::ForgetLoginMethod() { app_.preferences.Delete("kLastLoginLogicKey")
 
 void Client::BackToLogin() {
   app_.clock.scale = 1;
-  UpdateMgr::Instance().pauseState = false;
   MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
   battles_.battleReturnType = ViewType::None;
   battles_.Dispose();

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/http.h"
 #include "base/message_bus.h"
@@ -52,7 +53,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   // --- The engine's frames
   friend class ClientFrames;
   void Update();
-  void LateUpdate();
+  void UpdateRequests(float seconds);
   void CheckIdle();
   void OnIdleConfirmed();
 
@@ -113,7 +114,8 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   BattleManager battles_;
   InitApp initApp_;
 
-  double lastTouch_ = 0;  // real time
+  std::vector<Callback<float>> updates_;  // with the seconds of each frame
+  double lastTouch_ = 0;                  // real time
   bool asksWhetherIdle_ = false;
   std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
   MessageManager::Subscription quit_, logout_, screenChanged_;

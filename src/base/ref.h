@@ -1,11 +1,14 @@
 #pragma once
 #include <stdexcept>
+#include <string_view>
+
+#include "base/type_name.h"
 
 // A checked reference to something that may be missing: a config row, an asset, an object of the scene. Using a
 // missing one throws, which ends the operation that needed it and nothing else (see "An error ends one operation" in
 // docs/architecture.md). Test it first where its absence is expected.
 struct MissingReference : std::runtime_error {
-  explicit MissingReference(const char* what) : std::runtime_error(what) {}
+  explicit MissingReference(std::string_view type);
 };
 
 template <class T>
@@ -17,7 +20,7 @@ class Ref {
   explicit operator bool() const { return target_; }
   T* operator->() const { return &**this; }
   T& operator*() const {
-    if (!target_) throw MissingReference("a missing row, asset or object was used");
+    if (!target_) throw MissingReference(TypeName<T>());
     return *target_;
   }
   T* get() const { return target_; }

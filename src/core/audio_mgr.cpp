@@ -4,7 +4,6 @@
 
 #include "base/guard.h"
 #include "core/common/language_manager.h"
-#include "core/u_resources.h"
 #include "engine/app.h"
 
 namespace {
@@ -41,7 +40,7 @@ std::shared_ptr<SoundAsset> AudioMgr::LoadSound(std::string_view path) {
   if (path.empty()) return nullptr;
   const auto known = clips_.find(path);
   if (known != clips_.end()) return known->second;
-  auto clip = UResources::Instance().LoadFromAB<SoundAsset>(path);
+  auto clip = app_.assets.Load<SoundAsset>(path);
   if (clip) clips_.emplace(path, clip);
   return clip;
 }
@@ -70,7 +69,7 @@ void AudioMgr::PauseGameMusic() { musicSource_.Pause(); }
 void AudioMgr::PlayGameMusicClip(std::string_view path) {
   music_ = path;
   musicSource_.SetClip(nullptr);
-  musicClip_ = UResources::Instance().LoadFromAB<SoundAsset>(path);
+  musicClip_ = app_.assets.Load<SoundAsset>(path);
   if (!musicClip_) return;
   musicSource_.SetClip(musicClip_->clip.get());
   musicSource_.SetLoop(true);
@@ -104,7 +103,7 @@ void AudioMgr::ResetBluetoothPlay() {
 
 std::shared_ptr<SoundAsset> AudioMgr::PlayUiMusicClip(std::string_view path, float volume, std::function<void()> end) {
   const auto sound = LoadSound(path);
-  uiEnd_ = std::move(end);
+  if (end) uiEnd_ = std::move(end);
   if (!sound) return nullptr;
   uiClip_ = sound;
   soundSource_.SetClip(sound->clip.get());

@@ -39,6 +39,7 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   const std::string& CurMusicFileName() const { return music_; }
 
   // --- Sounds of the interface. A new one ends the one before without its callback.
+  // Whoever waits for the end of a spoken line also hears it when another sound cuts the line off: after that one.
   std::shared_ptr<SoundAsset> PlayUiMusicClip(std::string_view path, float volume = 1, std::function<void()> end = {});
   void StopUiMusicClip(bool complete);  // or not: then the callback isn't called
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "core/u_resources.h"
 #include "engine/app.h"
 
 namespace {
@@ -32,7 +31,7 @@ Object& ResourceManager::CreateNewObj(std::string_view path, bool forceNew) {
 Object& ResourceManager::GetInstantiateObj(std::string_view path) {
   Weak<Object>& master = masters_[std::string(path)];
   if (!master) {
-    master = &UResources::Instance().InstantiateFromAB(path, &*root_);
+    master = &app_.scenes.Instantiate(path, &*root_);
     master->SetActive(false);
   }
   Object& object = app_.scenes.Copy(*master, &*root_);
@@ -91,8 +90,11 @@ void ResourceManager::ClearResource(bool destroy) {
       }
     }
   }
-  std::erase_if(masters_, [](const auto& master) { return !master.second; });
   if (!destroy) return;
+  // A patch may have changed the templates, too.
+  for (const auto& [path, master] : std::exchange(masters_, {})) {
+    if (master) master->Destroy();
+  }
   infos_.clear();
   sprites_.clear();
 }
@@ -102,11 +104,14 @@ void ResourceManager::Update() {
     info.sinceTrim += app_.clock.delta;
     if (info.sinceTrim >= kMaxRemainTime) Trim(info);
   }
-  std::erase_if(delayed_, [&](const DelayDestroyResInfo& delayed) {
-    if (delayed.due > app_.clock.time) return false;
+  // Taken out first: an object that is switched off may hand back others.
+  const auto due = std::ranges::stable_partition(
+      delayed_, [&](const DelayDestroyResInfo& delayed) { return delayed.due > app_.clock.time; });
+  const std::vector<DelayDestroyResInfo> over(due.begin(), due.end());
+  delayed_.erase(due.begin(), due.end());
+  for (const DelayDestroyResInfo& delayed : over) {
     if (delayed.object) DisposeObj(*delayed.object);
-    return true;
-  });
+  }
 }
 
 void ResourceManager::Trim(ResInfo& info) {
@@ -125,7 +130,7 @@ void ResourceManager::Trim(ResInfo& info) {
 Sprite ResourceManager::LoadSprite(std::string_view path) {
   const auto [place, isNew] = sprites_.try_emplace(std::string(path));
   std::shared_ptr<Atlas>& picture = place->second;
-  if (isNew) picture = UResources::Instance().LoadFromAB<Atlas>(path);
+  if (isNew) picture = app_.assets.Load<Atlas>(path);
   if (!picture) return {};
   return picture->sheet.sprites.empty() ? app_.renderer.Whole(picture->sheet.texture.Id())
                                         : picture->sheet.sprites.front();

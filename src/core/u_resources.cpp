@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "base/guard.h"
 #include "engine/app.h"
 
 namespace {
 constexpr int kMaxAssetBundleCount = 50;  // from which idle ones are closed
 }
 
-UResources::UResources(App& app, const UPlatform& folders) : app_(app), assets_(app.assets), folders_(folders) {
+UResources::UResources(App& app, const UPlatform& folders) : assets_(app.assets), folders_(folders) {
   assets_.load = [this](std::string_view path) { return Load(path); };
 }
 
@@ -27,10 +26,6 @@ void UResources::Init() {
 AssetPtr UResources::Load(std::string_view path) {
   AssetBundleInfo* info = LoadAssetBundle(LowerCase(BundlePath(path)));
   return info ? info->bundle->Load(path) : nullptr;
-}
-
-Object& UResources::InstantiateFromAB(std::string_view path, Object* parent, bool keepWorldPlace) {
-  return app_.scenes.Instantiate(path, parent, keepWorldPlace);
 }
 
 UResources::AssetBundleInfo* UResources::Find(std::string_view bundle) {
@@ -59,43 +54,6 @@ UResources::AssetBundleInfo* UResources::Open(const std::string& bundle) {
   if (!opened) return nullptr;
   open_.push_back({bundle, std::move(opened)});
   return &open_.back();
-}
-
-void UResources::LoadFromABASync(std::string_view path, Loaded callback) {
-  const std::string bundle = LowerCase(BundlePath(path));
-  const bool isFirst = !loading_.contains(bundle);
-  loading_[bundle].push_back({std::string(path), std::move(callback)});
-  if (!isFirst) return;
-  if (Find(bundle)) {
-    FinishLoading(bundle);
-  } else {
-    app_.routines.Start(*this, OpenLater(bundle));
-  }
-}
-
-Routine UResources::OpenLater(std::string bundle) {
-  co_await NextFrame();
-  LoadAssetBundle(bundle);
-  FinishLoading(bundle);
-}
-
-// A callback may ask for another asset of the bundle, which then joins the list.
-void UResources::FinishLoading(const std::string& bundle) {
-  for (size_t i = 0; i < loading_[bundle].size(); ++i) {
-    const Waiting waiting = loading_[bundle][i];
-    AssetBundleInfo* info = Find(bundle);
-    const AssetPtr asset = info ? info->bundle->Load(waiting.asset) : nullptr;
-    if (!asset) Log::Error("Faild to load AssetBundle:{0}", waiting.asset);
-    Guard(waiting.asset, [&] { waiting.callback(asset); });
-  }
-  loading_.erase(bundle);
-}
-
-void UResources::UnLoadAssetByPath(std::string_view bundle, bool discardLoaded) {
-  const auto found = std::ranges::find(open_, LowerCase(bundle), &AssetBundleInfo::path);
-  if (found == open_.end()) return;
-  if (discardLoaded) found->bundle->DiscardLoaded();
-  open_.erase(found);
 }
 
 void UResources::ClearAllAsset() {

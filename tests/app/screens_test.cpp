@@ -72,6 +72,8 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
         screen.type == ViewType::GrowthAbilityTipView || screen.type == ViewType::GrowthAttackScoreTipView;
     EXPECT_TRUE(goesByItself || !Buttons(screen.type).empty()) << "there is no way out";
     CloseAll();
+    ForgetScreens();
+    EXPECT_EQ(MessageManager::Instance().Count(), listeners);
     ExpectNoErrors("opened and closed");
     for (std::size_t i = 0;; ++i) {
       const std::string button = OpenAndPress(screen.type, i);
@@ -80,7 +82,6 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
       if (button.empty()) break;
     }
     ForgetScreens();
-    EXPECT_EQ(MessageManager::Instance().Count(), listeners);
     EXPECT_FALSE(app.scenes.Find("Notices/LockScreen")) << "the screen is still locked";
     if (kPictures) Photograph(screen);
   }

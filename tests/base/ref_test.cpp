@@ -9,3 +9,16 @@ TEST(Ref, ThrowsOnlyWhereAMissingTargetIsUsed) {
   EXPECT_FALSE(missing);
   EXPECT_THROW(*missing, MissingReference);
 }
+
+struct Row {
+  int id;
+};
+
+TEST(Ref, SaysWhatWasMissing) {
+  try {
+    Ref<const Row>()->id;
+    FAIL();
+  } catch (const MissingReference& error) {
+    EXPECT_STREQ(error.what(), "a missing Row was used");
+  }
+}

@@ -1,11 +1,9 @@
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "core/resource_manager.h"
 #include "core_world.h"
 
 namespace {
-using testing::ElementsAre;
-
 TEST(UResourcesTest, AnInstalledPatchComesBeforeWhatTheClientWasInstalledWith) {
   CoreWorld world;
   world.AddBundle("common/texts.asset", {{"Old", "1"}, {"New", "old"}});
@@ -22,24 +20,6 @@ TEST(UResourcesTest, AfterAPatchEverythingIsReadAnew) {
   EXPECT_EQ(world.Text("Common/Texts/Tip"), "old");
   world.resources.ClearAllAsset();
   EXPECT_EQ(world.Text("Common/Texts/Tip"), "new");
-}
-
-TEST(UResourcesTest, CallsBackInTheOrderOfRequestsAlsoForWhatIsMissing) {
-  CoreWorld world;
-  world.AddBundle("common/texts.asset", {{"A", "a"}, {"B", "b"}});
-  std::vector<std::string> loaded;
-  const auto note = [&](AssetPtr asset) { loaded.push_back(asset ? asset->path : "none"); };
-  world.resources.LoadFromABASync("Common/Texts/B", note);
-  world.resources.LoadFromABASync("Common/Texts/A", [&](AssetPtr asset) {
-    note(asset);
-    world.resources.LoadFromABASync("Common/Texts/B", note);
-  });
-  world.resources.LoadFromABASync("Common/Missing/C", note);
-  EXPECT_TRUE(loaded.empty());
-  world.app.Steps(3);
-  EXPECT_THAT(loaded, ElementsAre("Common/Texts/B", "Common/Texts/A", "Common/Texts/B", "none"));
-  world.resources.LoadFromABASync("Common/Texts/A", note);
-  EXPECT_EQ(loaded.back(), "Common/Texts/A");  // at once: it is open
 }
 
 TEST(UResourcesTest, ClosesWhatWasUsedLeastAndKeepsAFewOpen) {
@@ -88,6 +68,26 @@ TEST_F(ResourceManagerTest, HandsOutAgainWhatCameBack) {
   EXPECT_FALSE(one.Active());
 }
 
+TEST_F(ResourceManagerTest, WhatIsHandedBackMayHandBackOthers) {
+  struct Bearer final : Component {
+    std::function<void()> onEnd;
+    void OnDisable() override {
+      if (onEnd) std::exchange(onEnd, {})();
+    }
+  };
+  Object& flash = pool.CreateNewObj(kFlash);
+  std::vector<Weak<Object>> sparks;
+  for (int i = 0; i < 20; ++i) sparks.push_back(&pool.CreateNewObj(kFlash));
+  flash.Add<Bearer>().onEnd = [&] {
+    for (const auto& spark : sparks) pool.DelayDisposeObj(*spark, 0.5f);
+  };
+  pool.DelayDisposeObj(flash, 0.1f);
+  Pass(0.25f);
+  EXPECT_TRUE(sparks.back()->Active());
+  Pass(1);
+  EXPECT_FALSE(sparks.back()->Active());
+}
+
 TEST_F(ResourceManagerTest, ThinsOutIdleOnesAndNeverThoseInUse) {
   std::vector<Weak<Object>> objects;
   for (int i = 0; i < 15; ++i) objects.push_back(&pool.CreateNewObj(kFlash));
@@ -102,7 +102,9 @@ TEST_F(ResourceManagerTest, ASceneChangeEndsAllAndTheNextSceneMakesNewOnes) {
   const Weak<Object> used = &pool.CreateNewObj(kFlash);
   pool.DestroyAll();
   EXPECT_FALSE(used);
-  EXPECT_TRUE(pool.CreateNewObj(kFlash).Active());
+  AddBundle("common/effect.asset", {{"Flash", R"({"template":{"name":"Flare"}})"}}, true);
+  resources.ClearAllAsset();
+  EXPECT_EQ(pool.CreateNewObj(kFlash).name, "Flare") << "a patch changed the template";
 }
 
 }  // namespace

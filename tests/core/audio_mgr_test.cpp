@@ -67,6 +67,10 @@ TEST_F(AudioMgrTest, TheEndOfASoundIsToldOnce) {
   audio.StopUiMusicClip(true);
   Pass(2);
   EXPECT_EQ(ends, 2);
+  play();
+  audio.PlayUiMusicClip("Common/Music/Hit");
+  Pass(2);
+  EXPECT_EQ(ends, 3);
 }
 
 TEST_F(AudioMgrTest, AnotherMusicReplacesTheFirstAndTheSameGoesOn) {

@@ -38,7 +38,9 @@ class HallWorld {
       const Sample given = sample->second();
       args.insert(args.end(), given.begin(), given.end());
     }
+    const auto start = std::chrono::steady_clock::now();
     MessageManager::Instance().DispatchMsgByType(MsgType::ViewMsg::show, Args(args));
+    Frame(start);  // what it costs to make the screen belongs to the frame that shows it
     Settle();
   }
 
@@ -70,8 +72,8 @@ class HallWorld {
     for (int i = 0; i < 3 || (protocol.state() == ProtocolManager::State::Runing && i < 2000); ++i) Frame();
   }
 
-  void Frame() {
-    const auto start = std::chrono::steady_clock::now();
+  using Moment = std::chrono::steady_clock::time_point;
+  void Frame(Moment start = std::chrono::steady_clock::now()) {
     app.Step(1.0f / 60);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
     slowestFrame = std::max(slowestFrame, taken.count() - Pace::kSeconds);

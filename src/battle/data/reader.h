@@ -98,7 +98,6 @@ class BaseDataReader : public CountedObject {
     std::int32_t modified = 0;
     std::int32_t division = 0;
     std::int32_t config = 0;
-    bool hasConfig = false;
     std::string_view configText;
     std::unique_ptr<Edits> edits;
   };

@@ -120,22 +120,28 @@ void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
     return ReSendData();
   }
   // Some refusals come as a bare number, without a message.
-  const int bareCode = ToInt(response.body);
+  const std::string_view body = response.body;
+  const int bareCode = ToInt(body.substr(body.starts_with('+') ? 1 : 0));
   const bool isRefused = bareCode > int(SUCCESSED);
-  if (!isRefused && !ReadReply(*queue_.front(), response.body)) return ReSendData();
+  if (!isRefused && !ReadReply(*queue_.front(), body)) return ReSendData();
   networkErrors_ = 0;
 
-  std::unique_ptr<ProtocolRequest> request = TakeHead();
-  sendsAnswered_ = false;
+  // Its place in the queue stays taken: what the handler sends comes behind it, and what ends the session empties the
+  // queue under it.
+  std::unique_ptr<ProtocolRequest> request = std::move(queue_.front());
   if (isRefused) {
     ProcessResultCode(static_cast<std::uint32_t>(bareCode));
-    TellAnswered(*request, false);
+    if (IsHandingOut()) TellAnswered(*request, false);
   } else {
     HandOut(*request);
   }
-  if (!sendsAnswered_ || state_ != State::Error) return;
-  if (request->command.isMutex) host_.Lock();
-  queue_.push_front(std::move(request));
+  if (state_ == State::Error) {
+    queue_.front() = std::move(request);  // goes out again once the player has pressed the button
+  } else if (IsHandingOut()) {
+    queue_.pop_front();
+    state_ = State::Start;
+    if (request->command.isMutex) host_.UnLock();
+  }
 }
 
 bool ProtocolManager::ReadReply(ProtocolRequest& request, std::string_view body) {
@@ -152,21 +158,13 @@ bool ProtocolManager::ReadReply(ProtocolRequest& request, std::string_view body)
   return false;
 }
 
-// The request has ended: the screen is free, and the next one may go out.
-std::unique_ptr<ProtocolRequest> ProtocolManager::TakeHead() {
-  std::unique_ptr<ProtocolRequest> request = std::move(queue_.front());
-  queue_.pop_front();
-  state_ = State::Start;
-  if (request->command.isMutex) host_.UnLock();
-  return request;
-}
-
 void ProtocolManager::HandOut(ProtocolRequest& request) {
   if (const auto* update = FindAttrUpdate(*request.reply)) {
     Guard("the update of the player's state", [&] { host_.SynchronizationServerData(*update); });
   }
   if (!request.handler) return;
   const bool isGranted = request.hearsRefusals || ProcessResultCode(GetResult(*request.reply));
+  if (!IsHandingOut()) return;
   TellAnswered(request, isGranted);
   if (!isGranted) return;
   if (void* object = request.object.get()) {
@@ -175,7 +173,7 @@ void ProtocolManager::HandOut(ProtocolRequest& request) {
 }
 
 void ProtocolManager::TellAnswered(const ProtocolRequest& request, bool isGranted) const {
-  if (!request.answered || !request.object.get() || sendsAnswered_) return;
+  if (!request.answered || !request.object.get()) return;
   Guard(request.command.name, [&] { request.answered(isGranted); });
 }
 
@@ -230,7 +228,6 @@ bool ProtocolManager::ProcessResultCode(std::uint32_t result, bool showTip) {
       host_.ShowConfirm(text, Bind<&ProtocolManager::UpgradeVersion>(this));
       break;
     case ResultAction::Resend:
-      sendsAnswered_ = true;
       Fail(kErrorText.Get(), Bind<&ProtocolManager::SendProtocolAgain>(this));
       break;
   }

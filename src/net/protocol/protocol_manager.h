@@ -15,7 +15,7 @@
 // Each request is a PUT to the server's address and the command's name. Its body is the encoded message, scrambled for
 // some commands, and a sequence byte, by which the server knows a resend from a new request. A request that fails or
 // gets no answer for 30 s goes out again with the same bytes, mostly after the player pressed a button. It ends with a
-// usable reply, or with the session; until then a mutex request holds one lock of the screen.
+// usable reply, once its handler has run, or with the session; until then a mutex request holds one lock of the screen.
 //
 // Every way out of a session leads through BackToLogin. After it nothing is sent until the login scene calls Restart.
 
@@ -94,7 +94,8 @@ class ProtocolManager : public Requester, public Owner {
   std::string CreateProtocolBody(const ProtocolRequest& request);
   std::uint8_t NextSequenceByte(std::string_view command);
   bool ReadReply(ProtocolRequest& request, std::string_view body);
-  std::unique_ptr<ProtocolRequest> TakeHead();
+  // The reply that is being handed out ended neither the session nor, for now, the sending.
+  bool IsHandingOut() const { return state_ == State::Runing; }
 
   void OnTimeOut();
   void ReSendData();
@@ -113,9 +114,8 @@ class ProtocolManager : public Requester, public Owner {
   HttpTransfer transfer_;
   double time_ = 0;  // real seconds, for the reply times
   float waited_ = 0;
-  int timeOuts_ = 0;            // in a row
-  int networkErrors_ = 0;       // since the last usable reply
-  bool sendsAnswered_ = false;  // the request whose reply is being handed out has to go out again
+  int timeOuts_ = 0;       // in a row
+  int networkErrors_ = 0;  // since the last usable reply
 
   std::string secret_;
   std::string token_;

@@ -26,12 +26,13 @@ REGISTER_COMPONENT(UiBackButtonNode);
 
 UiBackButtonMgr::UiBackButtonMgr(App& app) : app_(app) {
   app.interface.onBack = [this] { Press(); };
+  quitGame = [&app] { ScreenManager::Instance().ShowDialog(Lang::Notice(14).Get(), [&app] { app.Quit(); }); };
 }
 
 void UiBackButtonMgr::Press() {
   if (isInWebState) return;
   std::erase_if(nodes_, [](const auto& node) { return !node; });
-  if (nodes_.empty()) return QuitGame();
+  if (nodes_.empty()) return quitGame();
   std::stable_partition(nodes_.begin(), nodes_.end(), [](const auto& node) { return !node->isGuideNode; });
   const Weak<UiBackButtonNode> last = nodes_.back();
   if (!last->canBeClose) return;
@@ -40,7 +41,7 @@ void UiBackButtonMgr::Press() {
     return;
   }
   if (last->isBaseView) {
-    if (!pauseBattle()) QuitGame();
+    if (!pauseBattle()) quitGame();
     return;
   }
   if (last->actionImm) nodes_.pop_back();
@@ -56,8 +57,4 @@ void UiBackButtonMgr::Act(UiBackButtonNode& node) {
   const Weak<ClickListener> listener = node.backTargetObj->Get<ClickListener>();
   if (button) button->Press();  // which may end both
   if (listener && listener->onClick) listener->onClick({});
-}
-
-void UiBackButtonMgr::QuitGame() {
-  ScreenManager::Instance().ShowDialog(Lang::Notice(14).Get(), [this] { app_.Quit(); });
 }

@@ -2,7 +2,6 @@
 
 #include "config/languages.h"
 #include "core/audio_mgr.h"
-#include "core/u_resources.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "ui/framework/back_button.h"
@@ -27,7 +26,7 @@ constexpr float kRise = 300;
 
 template <class T>
 T& Make(const char* path, Object& parent) {
-  return UResources::Instance().InstantiateFromAB(path, &parent).GetOrAdd<T>();
+  return parent.GetApp().scenes.Instantiate(path, &parent).template GetOrAdd<T>();
 }
 
 // One message never opens a second box: the one that stands there gets the new actions, and comes to the front.
@@ -53,7 +52,7 @@ void NoticeMessage::OnCreate() {
   canvas.order = 100;
 
   // The lock lies beneath the boxes: one that says why nothing goes on can still be answered.
-  lock_ = &UResources::Instance().InstantiateFromAB(kLockScreenPath, &GetObject());
+  lock_ = &GetApp().scenes.Instantiate(kLockScreenPath, &GetObject());
   lock_->SetActive(false);
   circle_ = lock_->FindDeep("Circle");
   for (auto [node, name] : {std::pair{&boxes_, "Boxes"}, {&tips_, "Tips"}}) {
