@@ -175,13 +175,15 @@ std::string_view ConfigTable::Text(int index, TextColumn column) const {
 
 void ConfigTable::ReadTexts(std::string& text, TextColumn column) {
   auto texts = std::make_unique<std::string_view[]>(size_);
+  std::vector<bool> isRead(size_);  // of rows with the same id the first counts, also where its text is empty
   const std::string_view name = kTextColumnNames[int(column)];
   ForEachRow(text, [&](simdjson::ondemand::object object) {
     simdjson::ondemand::value cell;
     const int id = object["id"].get(cell) ? 0 : ReadInt(cell);
     const auto* row = static_cast<const LanguageRow*>(Find(id));
-    if (!row || texts[row->index].data() || object[name].get(cell)) return;
-    texts[row->index] = pool_.Keep(ReadText(cell));
+    if (!row || isRead[row->index]) return;
+    isRead[row->index] = true;
+    if (!object[name].get(cell)) texts[row->index] = pool_.Keep(ReadText(cell));
   });
   SetTexts(std::move(texts), column);
 }

@@ -16,11 +16,15 @@ struct ClientSettings {
   // The service that checks what players type. The secret signs requests.
   std::string textCheckAddress, textCheckAppId, textCheckSecret;
 
+  std::string customerService;  // its web page
+  std::string roleEventToken;  // by which the analytics know that a role was made
+
   // Speaks to servers on other machines without encryption: for networks that are safe by other means.
   bool allowPlainHttp = false;
 };
 JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
-            textCheckAppId, textCheckSecret, allowPlainHttp)
+            textCheckAppId, textCheckSecret, customerService,
+            roleEventToken, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
 inline constexpr int kBuildNumber = 7;

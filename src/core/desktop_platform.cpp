@@ -65,6 +65,7 @@ class DesktopPlatform final : public Platform {
       Log::Error("no browser opens {0}: {1}", address, SDL_GetError());
     }
   }
+  void CopyText(std::string_view text) override { SDL_SetClipboardText(std::string(text).c_str()); }
 };
 }  // namespace
 

@@ -103,7 +103,7 @@ struct LuaManager::Functions {
     luaL_checktype(lua, 2, LUA_TFUNCTION);
     lua_settop(lua, 2);
     const int function = luaL_ref(lua, LUA_REGISTRYINDEX);
-    ManagerOf(lua).Replace(lua, operation, function);
+    ManagerOf(lua).Replace(operation, function);
     return 0;
   }
 
@@ -118,7 +118,7 @@ struct LuaManager::Functions {
     luaL_checktype(lua, 3, LUA_TFUNCTION);
     lua_settop(lua, 3);
     const int function = luaL_ref(lua, LUA_REGISTRYINDEX);
-    ManagerOf(lua).CheckText(lua, std::string(text), textType, function);
+    ManagerOf(lua).CheckText(std::string(text), textType, function);
     return 0;
   }
 
@@ -286,24 +286,26 @@ void LuaManager::Call(lua_State* lua, int arguments) {
   if (--running_ == 0) ending_.clear();
 }
 
-void LuaManager::Replace(lua_State* lua, std::string_view operation, int function) {
-  Replacements::Set(operation, [this, lua, function](const Args& args, const std::function<void()>& original) {
-    const auto** known = static_cast<const std::function<void()>**>(lua_newuserdatauv(lua, sizeof(void*), 0));
-    *known = &original;
-    lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
-    lua_pushvalue(lua, -2);
-    lua_pushcclosure(lua, Guarded<Functions::Original>, 1);
-    for (const Boxed& value : args) Push(lua, value);
-    ++running_;  // keeps the environment until the last line here
-    Call(lua, 1 + int(args.size()));
-    *known = nullptr;
-    lua_pop(lua, 1);
-    if (--running_ == 0) ending_.clear();
-  });
+// Called later, on the environment's main state: the script may have asked from a coroutine, which is gone by then.
+void LuaManager::Replace(std::string_view operation, int function) {
+  Replacements::Set(
+      operation, [this, lua = lua_.get(), function](const Args& args, const std::function<void()>& original) {
+        const auto** known = static_cast<const std::function<void()>**>(lua_newuserdatauv(lua, sizeof(void*), 0));
+        *known = &original;
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
+        lua_pushvalue(lua, -2);
+        lua_pushcclosure(lua, Guarded<Functions::Original>, 1);
+        for (const Boxed& value : args) Push(lua, value);
+        ++running_;  // keeps the environment until the last line here
+        Call(lua, 1 + int(args.size()));
+        *known = nullptr;
+        lua_pop(lua, 1);
+        if (--running_ == 0) ending_.clear();
+      });
 }
 
-void LuaManager::CheckText(lua_State* lua, std::string text, int textType, int function) {
-  checkText(std::move(text), textType, [this, lua, function, asked = environment_](int verdict) {
+void LuaManager::CheckText(std::string text, int textType, int function) {
+  checkText(std::move(text), textType, [this, lua = lua_.get(), function, asked = environment_](int verdict) {
     if (!lua_ || environment_ != asked) return;  // the player was back at the login
     lua_rawgeti(lua, LUA_REGISTRYINDEX, function);
     luaL_unref(lua, LUA_REGISTRYINDEX, function);

@@ -55,8 +55,8 @@ class LuaManager : public OwnedSingleton<LuaManager> {
   struct Functions;  // of the table "client"
 
   void Call(lua_State* lua, int arguments);  // of the function below them on the stack
-  void Replace(lua_State* lua, std::string_view operation, int function);
-  void CheckText(lua_State* lua, std::string text, int textType, int function);
+  void Replace(std::string_view operation, int function);
+  void CheckText(std::string text, int textType, int function);
 
   App& app_;
   Lua lua_;

@@ -44,6 +44,7 @@ class Platform : public OwnedSingleton<Platform> {
   virtual std::string FetchExpansionFile() = 0;
 
   virtual void OpenUrl(std::string_view address) = 0;  // in the system's browser; web addresses only
+  virtual void CopyText(std::string_view /*text*/) {}  // for other programs to paste
 };
 
 // The desktop notifies while the client runs or not at all, and has no store.

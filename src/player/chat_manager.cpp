@@ -27,8 +27,7 @@ ChatItemData ReadLine(const Messages::Chat& record) {
   if (record.has_touserinfo()) line.toUserInfo = ToUserInfo(record.touserinfo());
   line.isNew = line.channel == ChatChannel::Private;
   if (line.userInfo.id == UserInfoManager::Instance().playerInfo.id) return line;
-  if (line.chatType == ChatType::Chat) line.prefabType = ChatPrefabType::OtherChat;
-  if (line.chatType == ChatType::TeamInvite) line.prefabType = ChatPrefabType::TeamInviteChat;
+  line.prefabType = line.chatType == ChatType::TeamInvite ? ChatPrefabType::TeamInviteChat : ChatPrefabType::OtherChat;
   return line;
 }
 

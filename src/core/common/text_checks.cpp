@@ -1,6 +1,9 @@
 #include "core/common/text_checks.h"
 
+#include <wctype.h>
+
 #include <algorithm>
+#include <clocale>
 #include <iterator>
 
 #include "base/text.h"
@@ -17,12 +20,19 @@ constexpr char32_t kZeros[] = {'0',    0x0660, 0x06f0, 0x07c0, 0x0966, 0x09e6, 0
                                0x1810, 0x1946, 0x19d0, 0x1a80, 0x1a90, 0x1b50, 0x1bb0, 0x1c40, 0x1c50, 0xa620,
                                0xa8d0, 0xa900, 0xa9d0, 0xa9f0, 0xaa50, 0xabf0, 0xff10};
 
-// Where the word stands in the text from `from` on, in any case of its Latin letters.
-std::size_t FindInAnyCase(std::string_view text, std::string_view word, std::size_t from) {
-  for (std::size_t i = from; i + word.size() <= text.size(); ++i) {
-    if (SameInAnyCase(text.substr(i, word.size()), word)) return i;
+// In every script that has cases, whatever the player's locale is.
+char32_t SmallLetter(char32_t c) {
+  static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  return unicode ? char32_t(towlower_l(wint_t(c), unicode)) : c;
+}
+
+// How much of the text's beginning is the word in any case; 0 where something else stands there.
+std::size_t LengthAtStart(std::string_view text, std::string_view word) {
+  std::string_view rest = text;
+  while (!word.empty()) {
+    if (rest.empty() || SmallLetter(NextCharacter(rest)) != SmallLetter(NextCharacter(word))) return 0;
   }
-  return std::string_view::npos;
+  return text.size() - rest.size();
 }
 
 template <class Row>
@@ -30,14 +40,19 @@ bool MaskWords(std::string& text, std::string_view mask) {
   bool found = false;
   for (const Row& row : GetConfigDic<Row>()) {
     if (row.value.empty()) continue;
-    // On behind the mask: a word that is made of its letters would be found for ever.
-    for (std::size_t at = 0; (at = FindInAnyCase(text, row.value, at)) != std::string::npos;) {
-      std::string masked;
-      for (int i = Utf16Length(row.value); i > 0; --i) masked += mask;
-      text.replace(at, row.value.size(), masked);
-      at += masked.size();
-      found = true;
+    std::string checked;
+    for (std::string_view rest = text; !rest.empty();) {
+      if (const std::size_t length = LengthAtStart(rest, row.value)) {
+        for (int i = Utf16Length(row.value); i > 0; --i) checked += mask;
+        rest.remove_prefix(length);
+        found = true;
+      } else {
+        const std::string_view before = rest;
+        NextCharacter(rest);
+        checked += before.substr(0, before.size() - rest.size());
+      }
     }
+    text = std::move(checked);
   }
   return found;
 }

@@ -20,6 +20,10 @@ bool IsStack(ItemType type) {
 }
 
 bool IsWeapon(const Item& item) { return item.itemType() == ItemType::Equip && item.tplConfig->subType == 1; }
+bool HasElement(const Item& item) {
+  const bool canHave = IsWeapon(item) || item.itemType() == ItemType::SkillBook || item.itemType() == ItemType::Beacon;
+  return canHave && item.tplConfig->weaponElement != 0;
+}
 }  // namespace
 
 void PropsItem::OnCreate() {
@@ -43,7 +47,8 @@ void PropsItem::SetData(const PropsItemData& data) {
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name.Show(data.showName || type == ItemType::Beacon || type == ItemType::Rune);
   checkSign.Show(data.showCheckSign);
-  newSign.Show(data.showRedSign || (item.isNew && data.canShowNewSign));
+  newSign.Show(item.isNew && data.canShowNewSign && !data.showRedSign);
+  redSign.Show(data.showRedSign);
   wearing.Show(data.showWearing && type == ItemType::Equip);
   lockSign.Show(item.isLock || (item.skillBookData && item.skillBookData->isLock));
 
@@ -65,7 +70,7 @@ void PropsItem::ShowEquip(const Item& item) {
   Assets& assets = GetApp().assets;
   star.Show(item.itemType() == ItemType::Equip);
   if (star.Shown()) star.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, static_cast<int>(item.star))));
-  property.Show(IsWeapon(item) && item.tplConfig->weaponElement != 0);
+  property.Show(HasElement(item));
   if (property.Shown()) {
     property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, item.tplConfig->weaponElement)));
   }
@@ -139,6 +144,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("LockSign", Area::At({0, 0}, {6, 6}, {30, 30}));
   picture("CheckSign", Area::At({0.5f, 0.5f}, {}, {72, 72}));
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
+  picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   text("Level", Area::At({0, 0}, {10, 6}, {90, 30}), 22, Left);
   text("ItemNum", Area::At({1, 0}, {-10, 6}, {120, 30}), 24, Right);
   text("Quality", Area::At({0, 1}, {10, -6}, {60, 30}), 22, Left);

@@ -26,11 +26,12 @@ class PropsItem final : public UiPart {
   Picture background{*this, "Bg"};
   Picture icon{*this, "Icon"};
   Picture star{*this, "Star"};
-  Picture property{*this, "Property"};  // the element of a weapon
+  Picture property{*this, "Property"};  // the element of a weapon, a skill book or a beacon
   Picture weaponSign{*this, "WeaponSign"};
   Picture lockSign{*this, "LockSign", "Ui|lock"};
   Picture checkSign{*this, "CheckSign", "Ui|tick"};
-  Picture newSign{*this, "NewSign", "Ui|dot"};
+  Picture newSign{*this, "NewSign", "Ui|new"};
+  Picture redSign{*this, "RedSign", "Ui|dot"};
   Text level{*this, "Level"};
   Text count{*this, "ItemNum"};
   Text name{*this, "ItemName"};

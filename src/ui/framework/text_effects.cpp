@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <map>
 
 #include "config/cells.h"
 #include "config/languages.h"
@@ -13,7 +14,6 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "ui/framework/popup.h"
-#include "ui/login/login_agreements.h"
 
 namespace {
 // Explains a word of a text.
@@ -32,6 +32,11 @@ class SkillInfoTipsPanel final : public UIPanelBase {
   void Close() { GetObject().SetActive(false); }
 };
 REGISTER_COMPONENT(SkillInfoTipsPanel);
+
+std::map<std::string, void (*)(), std::less<>>& Targets() {
+  static std::map<std::string, void (*)(), std::less<>> targets;
+  return targets;
+}
 }  // namespace
 
 void IncrementText::OnStart() {
@@ -64,16 +69,19 @@ void FontGradient::OnFrame() {
   rate_ -= GetApp().clock.delta;
   if (rate_ < -1) {
     rate_ = 1;
-    loop_ = (loop_ + 1) % 4;
+    sweep_ = sweep_ % 4 + 1;  // the first comes but once
   }
   if (const auto text = Get<TextWidget>()) text->Refresh();
 }
 
 void FontGradient::Modify(TextLayout& text) {
   if (text.letters.empty()) return;
-  const std::pair<Color, Color> pairs[] = {
-      {leftColor, rightColor}, {middleColor, leftColor}, {rightColor, middleColor}, {middleColor, rightColor}};
-  const auto [left, right] = pairs[loop_];
+  const std::pair<Color, Color> pairs[] = {{leftColor, rightColor},
+                                           {middleColor, leftColor},
+                                           {rightColor, middleColor},
+                                           {middleColor, rightColor},
+                                           {leftColor, middleColor}};
+  const auto [left, right] = pairs[sweep_];
   const auto [first, last] = std::ranges::minmax_element(text.letters, {}, [](const Letter& l) { return l.place.x; });
   const float start = first->place.x, width = std::max(last->place.x + last->advance - start, 1.f);
   const auto at = [&, left = left, right = right](float x) {
@@ -90,12 +98,15 @@ void FontGradient::Describe(Fields& fields) {
   fields("leftColor", leftColor)("middleColor", middleColor)("rightColor", rightColor);
 }
 
+TextLinkClickListener::Target::Target(std::string_view link, void (*open)()) {
+  Targets().emplace(link, open);
+}
+
 void TextLinkClickListener::OnPointer(const PointerEvent& event) {
   const TextLink* link = Get<TextWidget>()->LinkAt(event.position);
   if (!link) return;
   if (onLink) return onLink(*link);
-  if (link->id == "-1") return Agreements::OpenUserAgreement();
-  if (link->id == "-2") return Agreements::OpenPrivacyPolicy();
+  if (const auto target = Targets().find(link->id); target != Targets().end()) return target->second();
   if (link->id.find_first_not_of("0123456789") != std::string::npos) return Platform::Instance().OpenUrl(link->id);
   const auto view = GetObject().GetInParents<ViewBase>();
   Object& above = view ? view->GetObject() : GetObject().GetInParents<Canvas>()->GetObject();

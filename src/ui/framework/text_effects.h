@@ -40,14 +40,18 @@ class FontGradient final : public TextEffect {
 
  private:
   float rate_ = 1;  // 1: all of the text has the right colour, -1: the left one
-  int loop_ = 0;
+  int sweep_ = 0;
 };
 
-// Follows the links of the text beside it: "-1" leads to the user agreement, "-2" to the privacy policy, another number
-// explains the word by that row of the table of quotes, a web address leads to its page. A screen can do something else
-// with all of them.
+// Follows the links of the text beside it: a number explains the word by that row of the table of quotes, a web address
+// leads to its page, and other links to the target that somebody has for them. A screen can do something else with all.
 class TextLinkClickListener final : public PointerListener {
  public:
+  // Where links with that id lead, for as long as the client runs.
+  struct Target {
+    Target(std::string_view link, void (*open)());
+  };
+
   std::function<void(const TextLink& link)> onLink;
 
   bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Click; }

@@ -35,6 +35,10 @@ std::string Today() {
 void Agreements::OpenUserAgreement() { OpenPage(&LoginlinkData::userAgreenment); }
 void Agreements::OpenPrivacyPolicy() { OpenPage(&LoginlinkData::privacyAgreement); }
 
+// Texts lead to the pages by these links.
+const TextLinkClickListener::Target kUserAgreement{"-1", &Agreements::OpenUserAgreement};
+const TextLinkClickListener::Target kPrivacyPolicy{"-2", &Agreements::OpenPrivacyPolicy};
+
 void AgreementPanel::OnCreate() {
   UIPanelBase::OnCreate();
   FollowLinks(*info);
@@ -70,7 +74,7 @@ void FirstConfirmPanel::OnSure() {
   ScreenManager& screens = ScreenManager::Instance();
   if (!user->On() || !privacy->On()) return screens.ShowTip(Lang::Login(114).Get());
   GetObject().SetActive(false);
-  GetApp().preferences.SetInt(kAgreementSwitchKey, 1);
+  onAccepted();
   GetApp().preferences.SetInt(kFirstConfirmKey, 1);
   TrackMgr::SendGameTrack("terms_agree", "terms_agree");
   screens.ShowTip(Format(Lang::Setting(push->On() ? 60 : 61).Get(), Today()));
@@ -95,7 +99,9 @@ void LoginAgreements::ShowFirstConfirm() {
   const Ref<const LoginlinkData> links = Links();
   if (!links || links->initialPopMode != 2) return;
   if (GetApp().preferences.GetInt(kFirstConfirmKey) != 1) {
-    ShowPopup<FirstConfirmPanel>(*GetObject().Parent());
+    ShowPopup<FirstConfirmPanel>(*GetObject().Parent()).onAccepted = [self = Weak(this)] {
+      if (self) self->user->SetOn(true);
+    };
   }
   TrackMgr::SendGameTrack("Permission", "Permission");
 }

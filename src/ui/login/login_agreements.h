@@ -42,6 +42,8 @@ class FirstConfirmPanel final : public UIPanelBase {
   Button sure{*this, "sure", Lang::Login(66), &FirstConfirmPanel::OnSure};
   Button cancel{*this, "cancel", Lang::Login(65), &FirstConfirmPanel::OnCancel};
 
+  std::function<void()> onAccepted;
+
   void OnStart() override;
 
  private:

@@ -7,6 +7,7 @@
 
 #include "base/json.h"
 #include "base/singleton.h"
+#include "config/enums.h"
 #include "core/client_settings.h"
 #include "net/protocol/requester.h"
 
@@ -16,21 +17,6 @@ struct ChannelOptionData {
   std::int32_t isButtonShow = 0, isShow = 0, isCheck = 0, isShowQustBtn = 0, isShowPrivacyBtn = 0;
 };
 JSON_FIELDS(ChannelOptionData, id, QQLink, questionUrl, isButtonShow, isShow, isCheck, isShowQustBtn, isShowPrivacyBtn)
-
-// What is asked of a distributor, or told by them, by number.
-enum class SdkMessage : std::int32_t {
-  ShowAd = 2,
-  BindAccount = 3,  // to the login type in the argument
-  UnBindAccount = 4,
-  GetSavePayResult = 5,  // the game server has checked a purchase that was left unfinished
-  CheckSaveProductId = 6,
-  AppCommit = 7,  // asks the player for a review in the store
-  SwitchFcmState = 8,
-  SwitchFcmNightState = 9,
-  JoinInQQGroup = 1001,
-  GetPayLogicId = 1003,
-  ScreenConfigChanged = 2001
-};
 
 // The one way to whoever distributes the client: their accounts, their shop, their analytics, their way to leave the
 // game. This class is a distributor without any of that, as on a desktop; a platform that has them derives from it and
@@ -56,6 +42,7 @@ class SdkInterface : public OwnedSingleton<SdkInterface>, public Requester {
   void UnBindAccount(int loginType) { SendMsg(SdkMessage::UnBindAccount, std::to_string(loginType)); }
 
   // --- Which distributor this is
+  const ClientSettings& settings() const { return settings_; }
   virtual int channelId() const { return settings_.channelId; }
   virtual int logicChannelId() const { return settings_.channelId; }
   virtual std::string GetGCChannelID() const { return settings_.optionChannel; }  // selects the channel's options
