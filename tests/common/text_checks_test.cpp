@@ -10,10 +10,12 @@ namespace {
 
 TEST(TextChecksTest, MasksForbiddenWordsInAnyCaseAndEnds) {
   UseTables({{"sensitive", R"({"dataList":[{"id":1,"value":"bad"},{"id":2,"value":""},{"id":3,"value":"*"},
-      {"id":4,"value":"坏"}]})"}});
+      {"id":4,"value":"坏"},{"id":5,"value":"ärger"},{"id":6,"value":"плохо"}]})"}});
   const std::tuple<const char*, const char*, bool> cases[] = {{"BaD day, bad", "*** day, ***", true},
                                                               {"badbad", "******", true},
                                                               {"坏蛋", "*蛋", true},
+                                                              {"So ein ÄRGER", "So ein *****", true},
+                                                              {"Плохо!", "*****!", true},
                                                               {"fine", "fine", false},
                                                               {"5 * 5", "5 * 5", true},
                                                               {"", "", false}};

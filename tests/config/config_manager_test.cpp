@@ -34,7 +34,8 @@ TEST(ConfigManager, KeepsTheOrderOfTheFileAndTheFirstOfEachId) {
 
 TEST(ConfigManager, TextsFollowTheLanguage) {
   UseTables({{"loginlang", R"({"dataList":[{"id":7,"key":"LogIn","value":"登录","value_en":"Log In"},
-                              {"id":8,"key":"Other","value":"其他","value_en":""}]})"}});
+                              {"id":8,"key":"Other","value":"其他","value_en":""},
+                              {"id":8,"key":"Late","value":"late","value_en":"late"}]})"}});
   const auto row = ConfigUtility::GetLoginlangData(7);
   EXPECT_EQ(row->glValue(), "登录");
   ConfigManager::Instance().SetLanguage(LanguageTypeEnum::EN);

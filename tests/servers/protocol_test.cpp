@@ -363,6 +363,15 @@ TEST_F(ProtocolTest, ARefusalIsShownAndLeavesTheQueueGoing) {
   EXPECT_EQ(other.Count(kDiamond), 0u);
 }
 
+TEST_F(ProtocolTest, ARefusalCanBeABareNumberWithASign) {
+  Login();
+  Rename();
+  client_.Frame();
+  client_.protocol.OnHttpRequestResult({.status = 200, .error = {}, .body = "+3"});
+  EXPECT_THAT(client_.host.tips, SizeIs(1));
+  EXPECT_EQ(client_.host.locks, 0);
+}
+
 TEST_F(ProtocolTest, TheHeartbeatReportsTheRepliesAndLogoutEndsIt) {
   Login();
   client_.protocol.StartTick();

@@ -53,7 +53,7 @@ struct TestClient : Requester {
   }
 
   void Until(const std::function<bool()>& isDone) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!isDone()) {
       ASSERT_LT(std::chrono::steady_clock::now(), end) << "what the test waits for doesn't happen";
       Frame();

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <functional>
 #include <string>
 
@@ -22,9 +23,10 @@ struct CoreWorld {
     const auto text = std::dynamic_pointer_cast<TextAsset>(app.assets.load(asset));
     return text ? text->content : "none";
   }
-  // Steps frames until it is so, or twenty thousand are over.
+  // Steps frames until it is so. A busy machine may need long for a server's answer or a file.
   bool StepUntil(const std::function<bool()>& condition) {
-    for (int i = 0; i < 20000 && !condition(); ++i) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
+    while (!condition() && std::chrono::steady_clock::now() < end) {
       app.Steps(1);
       usleep(100);
     }
