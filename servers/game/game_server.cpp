@@ -18,9 +18,6 @@ namespace {
 using google::protobuf::Message;
 
 constexpr std::uint64_t kServer = 1;
-constexpr std::uint64_t kPlayersPerServer = 10000;  // a player's id modulo this is the server's
-
-std::uint64_t Now() { return static_cast<std::uint64_t>(std::time(nullptr)); }
 
 std::string RandomText() {
   std::random_device random;
@@ -40,9 +37,30 @@ bool Unscramble(const std::string& body, std::uint8_t key, Message& request) {
   return false;
 }
 
+// Whether nothing but time went by, within one day.
+bool IsSame(const Player& before, const Player& after) {
+  if (DayOf(before.servertime()) != DayOf(after.servertime())) return false;
+  const auto timeless = [](Player player) {
+    player.clear_servertime();
+    for (Messages::RecoverItem& item : *player.mutable_recoveritemlist()) item.clear_curtime();
+    return player.SerializeAsString();
+  };
+  return timeless(before) == timeless(after);
+}
+
 // A refusal without a message: the client reads it as a result code.
 std::string Refuse(ErrorCodeEnum code) { return std::to_string(code); }
 }  // namespace
+
+GameService::GameService(std::string folder)
+    : clock([] { return static_cast<std::uint64_t>(std::time(nullptr)); }),
+      worldFile_(folder + "/world.json"),
+      players_(std::move(folder)) {
+  const auto text = ReadFile(worldFile_);
+  JsonValue records;
+  if (text && !ReadJson(*text, records)) throw FileError(worldFile_ + " is damaged");
+  world_.Read(records);
+}
 
 std::string GameService::Answer(const GameCall& call) {
   const std::lock_guard lock(mutex_);
@@ -92,8 +110,7 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
   return bytes;
 }
 
-ErrorCodeEnum GameService::Perform(std::string_view command, const Session& session, const Message& request,
-                                   Message& reply) {
+ErrorCodeEnum GameService::Perform(std::string_view command, Session& session, const Message& request, Message& reply) {
   if (command == LoginAccount::kInfo.name) {
     OnLoginAccount(static_cast<const LoginAccountRequest&>(request), static_cast<LoginAccountResponse&>(reply));
     return SUCCESSED;
@@ -103,34 +120,43 @@ ErrorCodeEnum GameService::Perform(std::string_view command, const Session& sess
   }
   if (command == LoginQueue::kInfo.name) {
     const bool isExit = static_cast<const LoginQueueRequest&>(request).isexit();
-    return isExit ? SUCCESSED : AdmitPlayer(session.account, static_cast<LoginQueueResponse&>(reply));
+    return isExit ? SUCCESSED : AdmitPlayer(session.player, static_cast<LoginQueueResponse&>(reply));
   }
+  return Play(command, session, request, reply);
+}
 
-  Player player = LoadPlayer(session.account);
-  player.set_servertime(Now());
-  RecoverEnergy(player, player.servertime());
-  const Player before = player;
-  const std::string file = PlayerFile(session.account);
-  KeptRecords records(file.substr(0, file.rfind('.')));
-  const ErrorCodeEnum result = behaviours_.Run(command, player, records, request, reply);
+ErrorCodeEnum GameService::Play(std::string_view command, Session& session, const Message& request, Message& reply) {
+  Players::Kept& kept = players_.Open(session.player);
+  kept.own.Forget();  // what a refused command changed
+  world_.Forget();
+  Player player = kept.player;
+  Caller caller{session.player, clock(), player, kept.own, world_, players_};
+  const ErrorCodeEnum result = behaviours_.Run(command, caller, request, reply);
   if (result != SUCCESSED) return result;
-  if (command == EnterPlace::kInfo.name) reply.CopyFrom(player);
 
-  RecoverEnergy(player, player.servertime());
-  const bool isChanged = player.SerializeAsString() != before.SerializeAsString();
-  if (auto* update = isChanged ? MutableAttrUpdate(reply) : nullptr) WriteChanges(before, player, *update);
-  if (isChanged || !FileExists(file)) WriteFile(file, WriteMessageJson(player));
-  records.Save();
+  const bool isNewDay = DayOf(kept.player.servertime()) != DayOf(player.servertime());
+  if (world_.HasChanged()) {
+    WriteFile(worldFile_, world_.Write());
+    world_.Keep();
+  }
+  if (isNewDay || !IsSame(kept.player, player) || kept.own.HasChanged()) players_.Save(session.player, player);
+  kept.player.set_servertime(player.servertime());
+
+  // Many replies have no room for changes. These wait for the next that has.
+  if (command == EnterPlace::kInfo.name) reply.CopyFrom(player);
+  auto* update = FindAttrUpdate(reply) || !IsSame(session.told, player) ? MutableAttrUpdate(reply) : nullptr;
+  if (update) WriteChanges(session.told, player, *update);
+  if (update || command == EnterPlace::kInfo.name) session.told = std::move(player);
   return SUCCESSED;
 }
 
 void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccountResponse& reply) {
-  const std::uint64_t account = FindAccount(request.openid().empty() ? request.accountname() : request.openid());
-  const std::string file = PlayerFile(account);
-  if (request.accountname() == "Veteran" && !FileExists(file)) WriteFile(file, WriteMessageJson(GrownPlayer(Now())));
-  cookies_[account] = RandomText();
-  reply.set_accountid(account);
-  reply.set_logincookie(cookies_[account]);
+  const std::uint64_t id = players_.FindAccount(request.openid().empty() ? request.accountname() : request.openid());
+  Players::Kept& kept = players_.Open(id);
+  if (!kept.hasEntered) kept.player = request.accountname() == "Veteran" ? GrownPlayer(clock()) : NewPlayer(clock());
+  cookies_[id] = RandomText();
+  reply.set_accountid(id);
+  reply.set_logincookie(cookies_[id]);
   reply.set_openid(request.openid());
   reply.set_lastserverid(kServer);
   auto& server = *reply.add_serverlist();
@@ -146,7 +172,7 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   group.set_name("Home");
   auto& mine = *reply.add_myserverlist();
   mine.set_serverid(kServer);
-  mine.mutable_role()->set_name(LoadPlayer(account).name());
+  mine.mutable_role()->set_name(kept.player.name());
 }
 
 ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGameResponse& reply) {
@@ -154,16 +180,18 @@ ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGam
   if (cookie == cookies_.end() || cookie->second != request.logincookie()) return ERR_CHECK_LOGIN;
   // An account plays in one place at a time. A client that only returned to the login goes on with its key.
   Session session;
-  session.account = request.accountid();
+  session.player = request.accountid();
   session.secret = RandomText();
   std::erase_if(sessions_, [&](const auto& other) {
-    if (other.second.account != session.account) return false;
+    if (other.second.player != session.player) return false;
     session.scrambleKey = other.second.scrambleKey;
     return true;
   });
 
-  const ErrorCodeEnum result = AdmitPlayer(session.account, reply);
-  reply.set_isnewplayer(!FileExists(PlayerFile(session.account)));
+  const ErrorCodeEnum result = AdmitPlayer(session.player, reply);
+  const Players::Kept& kept = players_.Open(session.player);
+  session.told = kept.player;
+  reply.set_isnewplayer(!kept.hasEntered);
   reply.set_secret(session.secret);
   reply.set_token(RandomText());
   sessions_[reply.token()] = std::move(session);
@@ -171,7 +199,7 @@ ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGam
 }
 
 template <class Reply>
-ErrorCodeEnum GameService::AdmitPlayer(std::uint64_t account, Reply& reply) {
+ErrorCodeEnum GameService::AdmitPlayer(std::uint64_t id, Reply& reply) {
   constexpr int kSecondsEach = 15;
   if (waiting > 0) {
     Messages::LoginQueueData& queue = *reply.mutable_queuedata();
@@ -181,35 +209,13 @@ ErrorCodeEnum GameService::AdmitPlayer(std::uint64_t account, Reply& reply) {
     --waiting;
     return ERR_IN_LOGIN_QUEUE;
   }
-  const Player player = LoadPlayer(account);
+  const Player& player = players_.Open(id).player;
   Messages::User& user = *reply.add_users();
-  user.set_id(account * kPlayersPerServer + kServer);
+  user.set_id(id);
   user.set_name(player.name());
   user.set_level(player.level());
   user.set_registertime(player.startservertime());
   return SUCCESSED;
-}
-
-std::uint64_t GameService::FindAccount(const std::string& name) const {
-  const std::string file = folder_ + "/accounts.json";
-  std::map<std::string, std::uint64_t> accounts;
-  if (const auto text = ReadFile(file); text && !ReadJson(*text, accounts)) throw FileError(file + " is damaged");
-  const auto [account, isNew] = accounts.try_emplace(name, accounts.size() + 1);
-  if (isNew) WriteFile(file, WriteJson(accounts));
-  return account->second;
-}
-
-std::string GameService::PlayerFile(std::uint64_t account) const {
-  return Format("{0}/player{1}.json", folder_, account);
-}
-
-Player GameService::LoadPlayer(std::uint64_t account) const {
-  const std::string file = PlayerFile(account);
-  const auto text = ReadFile(file);
-  if (!text) return NewPlayer(Now());
-  Player player;
-  if (!ReadMessageJson(*text, player)) throw FileError(file + " is damaged");
-  return player;
 }
 
 GameServer::GameServer(const std::string& folder, int port) : service_(folder), line_(port) {

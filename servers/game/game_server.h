@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -24,17 +25,19 @@ struct GameCall {
 // The server without its line.
 class GameService {
  public:
-  // The folder holds a file for each player, and one with the names of their accounts.
-  explicit GameService(std::string folder) : folder_(std::move(folder)) {}
+  // The folder holds what players.h tells of, and a file with what players share.
+  explicit GameService(std::string folder);
 
   void SetUrl(std::string url) { url_ = std::move(url); }  // where players of the account server find this one
   std::string Answer(const GameCall& call);                // from any thread
 
+  std::function<std::uint64_t()> clock;  // seconds since 1970; a test sets its own
   int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
 
  private:
   struct Session {
-    std::uint64_t account = 0;  // 0 before the login
+    std::uint64_t player = 0;  // 0 before the login
+    Player told;               // as the client knows the player
     std::string secret;
     int sequence = -1;             // the byte that the next request must end with; any until EnterPlace
     std::uint8_t scrambleKey = 0;  // of the next request
@@ -44,23 +47,23 @@ class GameService {
   };
 
   std::string Run(const CommandEntry& entry, Session& session, std::string_view body);
-  ErrorCodeEnum Perform(std::string_view command, const Session& session, const google::protobuf::Message& request,
+  ErrorCodeEnum Perform(std::string_view command, Session& session, const google::protobuf::Message& request,
                         google::protobuf::Message& reply);
+  ErrorCodeEnum Play(std::string_view command, Session& session, const google::protobuf::Message& request,
+                     google::protobuf::Message& reply);
   void OnLoginAccount(const LoginAccountRequest& request, LoginAccountResponse& reply);
   ErrorCodeEnum OnLoginGame(const LoginGameRequest& request, LoginGameResponse& reply);
 
   template <class Reply>
-  ErrorCodeEnum AdmitPlayer(std::uint64_t account, Reply& reply);
-
-  std::uint64_t FindAccount(const std::string& name) const;
-  std::string PlayerFile(std::uint64_t account) const;
-  Player LoadPlayer(std::uint64_t account) const;
+  ErrorCodeEnum AdmitPlayer(std::uint64_t player, Reply& reply);
 
   std::mutex mutex_;
-  std::string folder_;
+  std::string worldFile_;
   std::string url_;
   Behaviours behaviours_;
-  std::map<std::uint64_t, std::string> cookies_;  // by account, to prove that LoginAccount came before LoginGame
+  Players players_;
+  GameRecords world_;
+  std::map<std::uint64_t, std::string> cookies_;          // by player, to prove that LoginAccount came before LoginGame
   std::map<std::string, Session, std::less<>> sessions_;  // by token
   Session beforeLogin_;
 };
@@ -69,7 +72,9 @@ class GameServer {
  public:
   explicit GameServer(const std::string& folder, int port = 0);
   std::string Url() const { return line_.Url(); }
-  void SetQueue(int waiting) { service_.waiting = waiting; }  // before anybody logs in
+  // Before anybody logs in.
+  void SetQueue(int waiting) { service_.waiting = waiting; }
+  void SetClock(std::function<std::uint64_t()> clock) { service_.clock = std::move(clock); }
 
  private:
   GameService service_;

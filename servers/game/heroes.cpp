@@ -53,7 +53,7 @@ ErrorCodeEnum RaiseWorn(Player& player, int tplId, ErrorCodeEnum (*raise)(Player
 }
 }  // namespace
 
-void AddHeroes(Behaviours& on) {
+static const Feature heroes([](Behaviours& on) {
   on.Command<HeroEquip>([](Player& player, const HeroEquipRequest& request, HeroEquipResponse&) {
     Messages::Hero* hero = FindHero(player, request.tplid());
     if (!hero) return ERR_HERO_NOT_EXIST;
@@ -104,4 +104,4 @@ void AddHeroes(Behaviours& on) {
       [](Player& player, const HeroEquipPosQuickGradeUpRequest& request, HeroEquipPosQuickGradeUpResponse&) {
         return RaiseWorn(player, request.tplid(), RaiseGrade);
       });
-}
+});

@@ -13,7 +13,6 @@
 // for them, in its language.
 
 namespace {
-constexpr std::size_t kMailTip = 0;  // the red point of the lobby's mail button
 constexpr std::uint64_t kSecondsPerHour = 3600;
 
 // What comes with a mail, by its row.
@@ -49,10 +48,7 @@ Messages::Mail NewMail(const MailData& row, std::uint64_t now) {
   return mail;
 }
 
-void ShowTip(Player& player, const Mails& mails) {
-  const bool isAnyUnread = !std::ranges::all_of(mails, &Messages::Mail::isread);
-  player.mutable_tips()->at(kMailTip) = isAnyUnread ? '\1' : '\0';
-}
+Mails& MailsOf(Caller& caller) { return *caller.own.Of<MailGetResponse>().mutable_maillist(); }
 
 void Collect(Player& player, Messages::Mail& mail) {
   if (mail.isread()) return;
@@ -66,20 +62,20 @@ bool Has(const google::protobuf::RepeatedField<std::uint64_t>& ids, const Messag
 }
 }  // namespace
 
-void AddMails(Behaviours& on) {
-  on.Command<EnterPlace>([](Player& player, KeptRecords& records, const EnterPlaceRequest&, EnterPlaceResponse&) {
-    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
-    if (player.mailsign()) return SUCCESSED;
-    player.set_mailsign(true);
-    for (const MailData& row : GetConfigDic<MailData>()) *mails.Add() = NewMail(row, player.servertime());
-    ShowTip(player, mails);
-    return SUCCESSED;
+static const Feature mails([](Behaviours& on) {
+  on.Always([](Caller& caller) {
+    Mails& mails = MailsOf(caller);
+    if (!caller.player.mailsign()) {
+      caller.player.set_mailsign(true);
+      for (const MailData& row : GetConfigDic<MailData>()) *mails.Add() = NewMail(row, caller.now);
+    }
+    SetTip(caller.player, TipPlace::Mail, !std::ranges::all_of(mails, &Messages::Mail::isread));
   });
 
-  on.Command<MailGet>([](Player& player, KeptRecords& records, const MailGetRequest& request, MailGetResponse& reply) {
+  on.Command<MailGet>([](Caller& caller, const MailGetRequest& request, MailGetResponse& reply) {
     if (!request.isall()) return SUCCESSED;  // none comes while somebody plays
-    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
-    const auto isOver = [&](const Messages::Mail& mail) { return mail.expiretime() <= player.servertime(); };
+    Mails& mails = MailsOf(caller);
+    const auto isOver = [&](const Messages::Mail& mail) { return mail.expiretime() <= caller.now; };
     mails.erase(std::remove_if(mails.begin(), mails.end(), isOver), mails.end());
     *reply.mutable_maillist() = mails;
     for (Messages::Mail& mail : *reply.mutable_maillist()) {
@@ -92,20 +88,19 @@ void AddMails(Behaviours& on) {
     return SUCCESSED;
   });
 
-  on.Command<MailRead>([](Player& player, KeptRecords& records, const MailReadRequest& request, MailReadResponse&) {
-    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
+  on.Command<MailRead>([](Caller& caller, const MailReadRequest& request, MailReadResponse&) {
+    Mails& mails = MailsOf(caller);
     for (Messages::Mail& mail : mails) {
-      if (Has(request.mailidlist(), mail)) Collect(player, mail);
+      if (Has(request.mailidlist(), mail)) Collect(caller.player, mail);
     }
-    ShowTip(player, mails);
     return SUCCESSED;
   });
 
-  on.Command<MailDelete>([](Player&, KeptRecords& records, const MailDeleteRequest& request, MailDeleteResponse&) {
-    Mails& mails = *records.Of<MailGetResponse>().mutable_maillist();
+  on.Command<MailDelete>([](Caller& caller, const MailDeleteRequest& request, MailDeleteResponse&) {
+    Mails& mails = MailsOf(caller);
     mails.erase(std::remove_if(mails.begin(), mails.end(),
                                [&](const auto& mail) { return mail.isread() && Has(request.mailidlist(), mail); }),
                 mails.end());
     return SUCCESSED;
   });
-}
+});

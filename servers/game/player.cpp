@@ -6,9 +6,12 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/growthability.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/hero.h"
 #include "config/tables/item.h"
+#include "config/tables/randombeaconmain.h"
+#include "servers/game/behaviours.h"
 
 namespace {
 // Diamonds, coins, and what the first levels of equipment cost.
@@ -19,57 +22,19 @@ constexpr int kTips = 18;                               // red points of the lob
 constexpr int kGuideBytes = 32;                         // a bit for each guide of the tutorial
 constexpr int kPositions[] = {1, 2, 4, 5, 6, 7, 8, 9};  // of equipment
 
-template <class List, class Key, class Value>
-auto* FindIn(List& list, Key key, Value value) {
-  const auto found =
-      std::find_if(list.begin(), list.end(), [&](const auto& element) { return (element.*key)() == value; });
-  return found == list.end() ? nullptr : &*found;
-}
-
-// No two things that a player owns have the same id.
-std::uint64_t NewId(const Player& player) {
-  std::uint64_t last = 0;
-  for (const auto& item : player.itemlist()) last = std::max(last, item.id());
-  for (const auto& equip : player.equipitemlist()) last = std::max(last, equip.id());
-  return last + 1;
-}
-
 void Wear(google::protobuf::RepeatedPtrField<Messages::headPic>& list, GameArg argument) {
   Messages::headPic& worn = *list.Add();
   worn.set_tplid(Int(Arg(argument)));
   worn.set_iswear(true);
 }
 
-int Worn(const google::protobuf::RepeatedPtrField<Messages::headPic>& list) {
-  const auto* worn = FindIn(list, &Messages::headPic::iswear, true);
-  return worn ? worn->tplid() : 0;
-}
-
-// Calls `changed` for each element of `after` that is new or differs, and `removed` for each that is gone.
-template <class List, class Key, class Changed, class Removed>
-void Compare(const List& before, const List& after, Key key, Changed changed, Removed removed) {
-  for (const auto& element : after) {
-    const auto* old = FindIn(before, key, (element.*key)());
-    if (!old || old->SerializeAsString() != element.SerializeAsString()) changed(element, !old);
+// What every client counts on, also for players whose files are older than these features.
+void CompletePlayer(Player& player) {
+  if (player.wildbosslist().empty()) player.add_wildbosslist()->set_grade(1);
+  for (const GrowthabilityData& row : GetConfigDic<GrowthabilityData>()) {
+    const auto id = static_cast<std::uint32_t>(row.id);
+    if (!FindIn(player.abilitylist(), &Messages::Ability::tplid, id)) player.add_abilitylist()->set_tplid(id);
   }
-  for (const auto& element : before) {
-    if (!FindIn(after, key, (element.*key)())) removed(element);
-  }
-}
-
-void WriteHero(const Messages::Hero& hero, Messages::PlayerAttrUpdate::UpdateHero& update) {
-  update.set_tplid(hero.tplid());
-  update.set_level(static_cast<int>(hero.level()));
-  update.set_exp(static_cast<int>(hero.exp()));
-  update.set_skinid(hero.skinid());
-  *update.mutable_skinids() = hero.skinids();
-  *update.mutable_equips() = hero.equips();  // all of them: they replace the client's list
-  *update.mutable_equipposlist() = hero.equipposlist();
-  *update.mutable_equipposmaxlist() = hero.equipposmaxlist();
-  update.set_weapontalentlevel(hero.weapontalentlevel());
-  update.set_weapontalentexp(hero.weapontalentexp());
-  update.set_runegridweapon1(hero.runegridweapon1());
-  update.set_runegridweapon2(hero.runegridweapon2());
 }
 }  // namespace
 
@@ -83,6 +48,7 @@ Player NewPlayer(std::uint64_t now) {
   player.set_noviceprogress(1);
   player.set_noviceflags(std::string(kGuideBytes, '\0'));
   player.set_tips(std::string(kTips, '\0'));
+  CompletePlayer(player);
   Wear(*player.mutable_piclist(), GameArg::kDefaultHead);
   Wear(*player.mutable_headframelist(), GameArg::kDefaultHeadFrame);
   Wear(*player.mutable_dresslist(), GameArg::kDefaultDressBodyId);
@@ -123,39 +89,27 @@ Player NewPlayer(std::uint64_t now) {
   return player;
 }
 
-Player GrownPlayer(std::uint64_t now) {
-  constexpr int kLevel = 25, kGearLevel = 12;
-  Player player = NewPlayer(now);
-  player.set_name("Veteran");
-  player.set_guardianlevel(kLevel);
-  Messages::Hero& hero = *player.mutable_herolist(0);
-  for (Messages::EquipPos& position : *hero.mutable_equipposlist()) {
-    position.set_grade(2);
-    position.set_level(kGearLevel);
-  }
-  for (const ItemData& row : GetConfigDic<ItemData>()) {
-    if (row.type == 3) Give(player, row.id, 999);
-    if (row.type != 1) continue;
-    const std::uint64_t id = GiveEquip(player, row.id).id();
-    const auto position = static_cast<std::uint32_t>(row.equipPosType);
-    // Plain gear, but for two pieces of a suit.
-    const bool isOfSuit = row.equipPosType == Number(EquipPos::Glove) || row.equipPosType == Number(EquipPos::Boot);
-    if (FindIn(hero.equips(), &Messages::Equip::pos, position) || isOfSuit != (row.suitId != 0)) continue;
-    Messages::Equip& worn = *hero.add_equips();
-    worn.set_pos(position);
-    worn.set_id(id);
-  }
-  Give(player, kCoin, 500000);
-  player.mutable_roguerecord()->set_grade(3);
-  player.mutable_roguerecord()->set_stage(5);
-  for (const int servant : {1, 2, 4}) {
-    Messages::Servant& own = *player.add_servantlist();
-    own.set_tplid(servant);
-    own.set_starlevel(1);
-    own.set_grade(1);
-    own.set_level(kGearLevel);
-  }
-  return player;
+std::uint64_t NewId(const Player& player) {
+  constexpr std::uint64_t kPerSecond = 10000;
+  std::uint64_t last = player.servertime() * kPerSecond;
+  const auto pass = [&](const auto& list) {
+    for (const auto& element : list) last = std::max(last, element.id());
+  };
+  pass(player.itemlist());
+  pass(player.equipitemlist());
+  pass(player.skillbooklist());
+  pass(player.beaconlist());
+  pass(player.runelist());
+  return last + 1;
+}
+
+int Worn(const google::protobuf::RepeatedPtrField<Messages::headPic>& list) {
+  const auto* worn = FindIn(list, &Messages::headPic::iswear, true);
+  return worn ? worn->tplid() : 0;
+}
+
+void SetTip(Player& player, TipPlace place, bool isSet) {
+  player.mutable_tips()->at(static_cast<std::size_t>(place)) = isSet ? '\1' : '\0';
 }
 
 void RecoverEnergy(Player& player, std::uint64_t now) {
@@ -220,61 +174,45 @@ Messages::EquipItem& GiveEquip(Player& player, int item) {
   return equip;
 }
 
+Messages::SkillBook& GiveSkillBook(Player& player, int item) {
+  const std::uint64_t id = NewId(player);
+  Messages::SkillBook& book = *player.add_skillbooklist();
+  book.set_id(id);
+  book.set_tplid(static_cast<std::uint32_t>(item));
+  book.set_level(1);
+  book.set_grade(1);
+  return book;
+}
+
+Messages::Beacon& GiveBeacon(Player& player, int item) {
+  const std::uint64_t id = NewId(player);
+  Messages::Beacon& beacon = *player.add_beaconlist();
+  beacon.set_id(id);
+  beacon.set_tplid(item);
+  const auto row = ConfigUtility::GetRandombeaconmainData(item);
+  for (const int effect : IntList(row->setFix)) beacon.add_baseattr(effect);
+  for (const int effect : IntList(row->randomFix)) beacon.add_randomattr(effect);
+  return beacon;
+}
+
+Messages::Rune& GiveRune(Player& player, int item) {
+  const std::uint64_t id = NewId(player);
+  Messages::Rune& rune = *player.add_runelist();
+  rune.set_id(id);
+  rune.set_tplid(item);
+  return rune;
+}
+
 Messages::Hero* FindHero(Player& player, int hero) {
   return FindIn(*player.mutable_herolist(), &Messages::Hero::tplid, hero);
 }
 
-void WriteChanges(const Player& before, const Player& after, Messages::PlayerAttrUpdate& update) {
-  // An absent number would be taken as 0; -1 says that nothing changed.
-  const auto changed = [](std::uint32_t old, std::uint32_t now) { return old == now ? -1 : static_cast<int>(now); };
-  update.set_guardianlevel(changed(before.guardianlevel(), after.guardianlevel()));
-  update.set_guardiangrade(changed(before.guardiangrade(), after.guardiangrade()));
-  update.set_roguerecordgrade(changed(before.roguerecord().grade(), after.roguerecord().grade()));
-  update.set_roguerecordstage(changed(before.roguerecord().stage(), after.roguerecord().stage()));
-  update.set_warriorcurgroupid(-1);
-  update.set_warriorcursort(-1);
-  update.set_noticeshowtime(-1);
-  update.set_chatbanendtime(-1);
-  update.set_guildid(-1);
-
-  // These are applied every time.
-  update.set_totalrecharge(after.totalrecharge());
-  update.set_openidrecharge(after.openidrecharge());
-  update.set_vipdailyflag(after.vipdailyflag());
-  update.set_vipweeklyflag(after.vipweeklyflag());
-  *update.mutable_schedulelist() = after.schedulelist();
-  *update.mutable_dayscardlist() = after.dayscardlist();
-
-  if (before.level() != after.level()) update.set_level(static_cast<int>(after.level()));
-  if (before.tips() != after.tips()) update.set_tips(after.tips());
-  update.set_wearpic(Worn(after.piclist()));
-  update.set_wearheadframe(Worn(after.headframelist()));
-
-  const auto nothing = [](const auto&) {};
-  Compare(
-      before.itemlist(), after.itemlist(), &Messages::Item::id,
-      [&](const auto& item, bool) { *update.add_itemlist() = item; },
-      [&](const auto& item) {  // a count of 0 takes it out of the client's bag
-        Messages::Item& gone = *update.add_itemlist();
-        gone.set_id(item.id());
-        gone.set_tplid(item.tplid());
-      });
-  Compare(
-      before.recoveritemlist(), after.recoveritemlist(), &Messages::RecoverItem::tplid,
-      [&](const auto& item, bool) { *update.add_recoveritemlist() = item; }, nothing);
-  Compare(
-      before.equipitemlist(), after.equipitemlist(), &Messages::EquipItem::id,
-      [&](const auto& equip, bool) { *update.add_equipitemlist() = equip; },
-      [&](const auto& equip) { update.add_removeequipitemidlist(equip.id()); });
-  Compare(
-      before.herolist(), after.herolist(), &Messages::Hero::tplid,
-      [&](const auto& hero, bool isNew) {
-        if (isNew) {
-          *update.add_addherolist() = hero;
-        } else {
-          WriteHero(hero, *update.add_updateherolist());
-        }
-      },
-      nothing);
-  update.set_isupdatefightvalue(update.updateherolist_size() > 0 ? 1 : -1);
-}
+static const Feature everyPlayer([](Behaviours& on) {
+  on.Always([](Caller& caller) {
+    RecoverEnergy(caller.player, caller.now);
+    CompletePlayer(caller.player);
+  });
+  // Set while the gifts of the day and the week are to be had.
+  on.NewDay([](Caller& caller) { caller.player.set_vipdailyflag(true); });
+  on.NewWeek([](Caller& caller) { caller.player.set_vipweeklyflag(true); });
+});

@@ -1,7 +1,9 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string_view>
 
+#include "config/enums.h"
 #include "net/messages/session.pb.h"
 
 // What the game server knows of a player is what it tells the client at the start of the game. So that message serves
@@ -15,6 +17,10 @@ constexpr int kEnergy = 200000003;
 Player NewPlayer(std::uint64_t now);
 Player GrownPlayer(std::uint64_t now);  // with a full bag, to see what new players don't reach for long
 
+// Game days begin at 05:00, weeks on Mondays. This server's clock shows UTC.
+constexpr std::uint64_t DayOf(std::uint64_t time) { return (time - std::min<std::uint64_t>(time, 5 * 3600)) / 86400; }
+constexpr std::uint64_t WeekOf(std::uint64_t time) { return (DayOf(time) + 3) / 7; }
+
 // Gives back the energy that has grown since the last time.
 void RecoverEnergy(Player& player, std::uint64_t now);
 
@@ -24,8 +30,28 @@ void Give(Player& player, int item, std::uint32_t count);
 void GiveReward(Player& player, std::string_view reward);
 bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
 
+// For the next thing that the player gets. Never one that something had before: the client may still know that.
+std::uint64_t NewId(const Player& player);
 Messages::EquipItem& GiveEquip(Player& player, int item);
+Messages::SkillBook& GiveSkillBook(Player& player, int item);
+Messages::Beacon& GiveBeacon(Player& player, int item);
+Messages::Rune& GiveRune(Player& player, int item);
 Messages::Hero* FindHero(Player& player, int hero);  // null where the player doesn't own that hero
 
-// What changed between two states, in the form that a client applies to its copy.
+// A red point of the lobby.
+void SetTip(Player& player, TipPlace place, bool isSet);
+
+// The picture, frame or dress of a list that is worn, or 0.
+int Worn(const google::protobuf::RepeatedPtrField<Messages::headPic>& list);
+
+// FindIn(player.servantlist(), &Messages::Servant::tplid, id); null where there is none.
+template <class List, class Key, class Value>
+auto* FindIn(List& list, Key key, Value value) {
+  const auto found =
+      std::find_if(list.begin(), list.end(), [&](const auto& element) { return (element.*key)() == value; });
+  return found == list.end() ? nullptr : &*found;
+}
+
+// What changed between two states, in the form that a client applies to its copy. What the update has no room for (a
+// servant's new level, an activity's text) is told by the replies of its commands.
 void WriteChanges(const Player& before, const Player& after, Messages::PlayerAttrUpdate& update);

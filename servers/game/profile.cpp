@@ -15,7 +15,7 @@ bool WearOnly(google::protobuf::RepeatedPtrField<Messages::headPic>& list, int i
 }
 }  // namespace
 
-void AddProfile(Behaviours& on) {
+static const Feature profile([](Behaviours& on) {
   on.Command<NoviceSet>([](Player& player, const NoviceSetRequest& request, NoviceSetResponse&) {
     player.set_noviceprogress(std::max(player.noviceprogress(), static_cast<std::uint32_t>(request.progress())));
     std::string& flags = *player.mutable_noviceflags();
@@ -38,4 +38,4 @@ void AddProfile(Behaviours& on) {
         request.headframetplid() == 0 || WearOnly(*player.mutable_headframelist(), request.headframetplid());
     return hasPicture && hasFrame ? SUCCESSED : ERR_PIC_ID;
   });
-}
+});

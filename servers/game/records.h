@@ -1,51 +1,78 @@
 #pragma once
 #include <google/protobuf/message.h>
 
+#include <concepts>
 #include <map>
 #include <memory>
+#include <stdexcept>
 #include <string>
-#include <utility>
+#include <string_view>
 
 #include "base/files.h"
+#include "base/json.h"
+#include "base/type_name.h"
 #include "net/message_json.h"
 
-// What the server keeps of a player beyond what it tells at the start of the game: a message for each feature that
-// needs one, often its own reply. A feature begins with an empty one.
+// What the features of the game server keep beside the players' own state: a record for each that needs one, often a
+// reply of the feature, or a struct with JSON_FIELDS. A record begins empty when it is first asked for, and is known by
+// the name of its type.
 //
-//   on.Command<MailDelete>([](Player& player, KeptRecords& records, const MailDeleteRequest& request, ...) {
-//     auto& mails = *records.Of<MailGetResponse>().mutable_maillist();
-class KeptRecords {
+//   auto& mails = *caller.own.Of<MailGetResponse>().mutable_maillist();
+//
+// What a command changes here counts once Keep is called; Forget takes it back.
+class GameRecords {
  public:
-  explicit KeptRecords(std::string path) : path_(std::move(path)) {}  // of the player's files, without their ending
-
-  template <class Kept>
-  Kept& Of() {
-    const std::string& name = Kept::descriptor()->name();
-    Record& record = records_[name];
-    if (!record.message) {
-      record.message = std::make_unique<Kept>();
-      record.text = ReadFile(File(name)).value_or("");
-      if (!record.text.empty() && !ReadMessageJson(record.text, *record.message)) {
-        throw FileError(File(name) + " is damaged");
-      }
+  template <class T>
+  T& Of() {
+    const std::string name(TypeName<T>());
+    std::unique_ptr<Open>& open = open_[name];
+    if (!open) {
+      auto record = std::make_unique<OpenAs<T>>();
+      const auto text = texts_.find(name);
+      if (text != texts_.end() && !record->Read(text->second)) throw FileError("the record " + name + " is damaged");
+      record->before = record->Write();
+      open = std::move(record);
     }
-    return static_cast<Kept&>(*record.message);
+    auto* record = dynamic_cast<OpenAs<T>*>(open.get());
+    if (!record) throw std::logic_error("two records are named " + name);
+    return record->value;
   }
 
-  void Save() const {
-    for (const auto& [name, record] : records_) {
-      const std::string text = record.message ? WriteMessageJson(*record.message) : record.text;
-      if (text != record.text) WriteFile(File(name), text);
-    }
-  }
+  bool HasChanged() const;
+  void Keep();
+  void Forget() { open_.clear(); }
+
+  // All of them as an object of JSON, changes included; and back.
+  std::string Write() const;
+  void Read(const JsonValue& records);
 
  private:
-  struct Record {
-    std::unique_ptr<google::protobuf::Message> message;
-    std::string text;  // as it stands in the file
+  struct Open {
+    virtual ~Open() = default;
+    virtual bool Read(std::string_view text) = 0;
+    virtual std::string Write() const = 0;
+    std::string before;
   };
-  std::string File(const std::string& name) const { return path_ + '.' + name + ".json"; }
 
-  std::string path_;
-  std::map<std::string, Record> records_;
+  template <class T>
+  struct OpenAs final : Open {
+    bool Read(std::string_view text) override {
+      if constexpr (std::derived_from<T, google::protobuf::Message>) {
+        return ReadMessageJson(text, value);
+      } else {
+        return ReadJson(text, value);
+      }
+    }
+    std::string Write() const override {
+      if constexpr (std::derived_from<T, google::protobuf::Message>) {
+        return WriteMessageJson(value);
+      } else {
+        return WriteJson(value);
+      }
+    }
+    T value{};
+  };
+
+  std::map<std::string, std::string> texts_;
+  std::map<std::string, std::unique_ptr<Open>> open_;
 };

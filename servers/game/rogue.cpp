@@ -85,7 +85,7 @@ void TakeHealth(Messages::RogueInfo& info, const auto& request) {
 }
 }  // namespace
 
-void AddRogue(Behaviours& on) {
+static const Feature rogue([](Behaviours& on) {
   on.Command<RogueStart>([](Player& player, const RogueStartRequest& request, RogueStartResponse& reply) {
     const auto grade = GetConfigDic<MainrogueData>().Find(static_cast<int>(request.grade()));
     const auto stages = StagesOf(request.grade());
@@ -178,4 +178,4 @@ void AddRogue(Behaviours& on) {
     player.clear_rogueinfo();
     return SUCCESSED;
   });
-}
+});

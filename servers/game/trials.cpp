@@ -22,7 +22,7 @@ bool PayRevival(Player& player) {
 }
 }  // namespace
 
-void AddTrials(Behaviours& on) {
+static const Feature trials([](Behaviours& on) {
   on.Command<MainTrialRevive>([](Player& player, const MainTrialReviveRequest& request, MainTrialReviveResponse&) {
     if (!IsTrial(request.type())) return ERR_PARAMS;
     return request.isbyad() || PayRevival(player) ? SUCCESSED : ERR_ITEM_INSUFFICIENT;
@@ -39,4 +39,4 @@ void AddTrials(Behaviours& on) {
         item.set_count(coins);
         return SUCCESSED;
       });
-}
+});

@@ -3,16 +3,20 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "base/json.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
 #include "net/message_fields.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/social.pb.h"
+#include "servers/game/counters.h"
 #include "temporary_folder.h"
 #include "test_client.h"
 
 namespace {
+using testing::ElementsAre;
 using testing::SizeIs;
 
 class GameServerTest : public testing::Test, public Requester {
@@ -26,6 +30,7 @@ class GameServerTest : public testing::Test, public Requester {
     client_.reset();
     server_.reset();
     server_ = std::make_unique<GameServer>(folder_.path);
+    server_->SetClock([this] { return now_.load(); });
     client_ = std::make_unique<TestClient>();
     client_->Login(server_->Url());
   }
@@ -48,6 +53,8 @@ class GameServerTest : public testing::Test, public Requester {
     return client_->player;
   }
 
+  static constexpr std::uint64_t kMonday = 1798434000;  // 2026-12-28 05:00, a new day and a new week
+  std::atomic<std::uint64_t> now_ = kMonday - 60;
   TemporaryFolder folder_;
   std::unique_ptr<GameServer> server_;
   std::unique_ptr<TestClient> client_;
@@ -149,6 +156,29 @@ TEST_F(GameServerTest, AllSlotsInUseRiseTogether) {
   }
 }
 
+// A reply without room for changes leaves them to the next one that has it; each is told once.
+TEST_F(GameServerTest, TheClientHearsOfANewDayWithTheNextReplyThatCanTellIt) {
+  EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
+  now_ = kMonday;
+  NoviceSetRequest step;
+  step.set_progress(2);
+  EXPECT_EQ(Ask<NoviceSet>(step).result(), SUCCESSED);
+  EXPECT_TRUE(Ask<HeartBeat>().attrupdate().isdailyrefresh());
+  EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
+  now_ = kMonday + 3600;
+  EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
+}
+
+TEST_F(GameServerTest, RefusedCommandsChangeNothing) {
+  RogueStartRequest start;
+  start.set_grade(3);
+  EXPECT_NE(Ask<RogueStart>(start).result(), SUCCESSED);
+  UpdatePlayerNameRequest name;
+  name.set_name(std::string(100, 'a'));
+  EXPECT_EQ(Ask<UpdatePlayerName>(name).result(), ERR_NAME_LEN);
+  EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
+}
+
 TEST_F(GameServerTest, MailsAreCollectedOnceAndDeletedOnlyWhenRead) {
   MailGetRequest all;
   all.set_isall(true);
@@ -203,6 +233,85 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
   EXPECT_FALSE(Player().rogueinfo().isstartrogue());
   EXPECT_EQ(client_->Count(kEnergy), energy - 10);
   EXPECT_GT(client_->Count(kCoin), coins);
+}
+
+TEST(Changes, TellWhatCameWhatWentAndWhatDiffers) {
+  ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+  const EnterPlaceResponse before = GrownPlayer(1000);
+  EnterPlaceResponse after = before;
+  after.set_viplevel(6);
+  after.mutable_skillbooklist()->DeleteSubrange(0, 1);
+  const std::uint64_t book = GiveSkillBook(after, 107012001).id();
+  after.mutable_runelist()->Clear();
+  after.mutable_beaconlist(0)->set_islock(true);
+  after.add_servantlist()->set_tplid(77);
+  after.add_dailytrialaddbuycount()->set_subtype(4);
+  after.set_guildid(12);
+  Messages::PlayerAttrUpdate update;
+  WriteChanges(before, after, update);
+  EXPECT_EQ(update.viplevel(), 6);
+  EXPECT_EQ(update.guildid(), 12);
+  EXPECT_EQ(update.warriorcursort(), -1);
+  EXPECT_THAT(update.removeequipitemidlist(), ElementsAre(before.skillbooklist(0).id()));
+  ASSERT_THAT(update.addskillbooklist(), SizeIs(1));
+  EXPECT_EQ(update.addskillbooklist(0).id(), book);
+  EXPECT_THAT(update.delrunelist(), SizeIs(before.runelist_size()));
+  EXPECT_THAT(update.updatebeaconlist(), SizeIs(1));
+  EXPECT_THAT(update.addbeaconlist(), SizeIs(0));
+  ASSERT_THAT(update.addservantlist(), SizeIs(1));
+  EXPECT_EQ(update.addservantlist(0).tplid(), 77u);
+  EXPECT_THAT(update.itemlist(), SizeIs(0));
+  EXPECT_THAT(update.updateherolist(), SizeIs(0));
+
+  // The client's list of purchases is replaced, and only by one with something in it.
+  after.mutable_dailytrialaddbuycount(0)->set_addcount(2);
+  Messages::PlayerAttrUpdate back;
+  WriteChanges(after, before, back);
+  ASSERT_THAT(back.dailytrialaddbuycount(), SizeIs(1));
+  EXPECT_EQ(back.dailytrialaddbuycount(0).addcount(), 0u);
+}
+
+TEST(Counters, ServeTasksOfAllPeriods) {
+  ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+  const TemporaryFolder folder;
+  const Players players(folder.path);
+  EnterPlaceResponse player = NewPlayer(1000);
+  GameRecords own, world;
+  Caller caller{.id = 1, .now = 1000, .player = player, .own = own, .world = world, .players = players};
+  Count(caller, TaskCondition::Kills, 5);
+  BeginPeriod(caller, kToday);
+  Count(caller, TaskCondition::Kills, 3, 7);
+  EXPECT_EQ(Progress(caller, "2|100"), 8u);
+  EXPECT_EQ(Progress(caller, "2|100", kToday), 3u);
+  EXPECT_EQ(Progress(caller, "2|7,100"), 3u);
+  EXPECT_EQ(Progress(caller, "3|1,2"), 0u);
+  player.mutable_roguerecord()->set_grade(2);
+  EXPECT_EQ(Progress(caller, "3|1,2"), 1u);
+
+  own.Keep();
+  Count(caller, TaskCondition::Kills);
+  own.Forget();
+  EXPECT_EQ(Progress(caller, "2|100"), 8u);
+}
+
+TEST(Players, ResidentsAndThoseWhoWereInTheGameCanBeFound) {
+  ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+  const TemporaryFolder folder;
+  Players players(folder.path);
+  const std::uint64_t zoe = players.FindAccount("zoe");
+  EXPECT_EQ(players.Find(zoe), nullptr);
+  ASSERT_THAT(players.Ids(), SizeIs(3));
+  EXPECT_EQ(players.InfoOf(players.Ids()[0], 5000).name(), "Mira");
+  EnterPlaceResponse player = players.Open(zoe).player;
+  player.set_servertime(1000);
+  players.Open(zoe).own.Of<MailGetResponse>().add_maillist()->set_dataid(3);
+  players.Save(zoe, player);
+
+  Players later(folder.path);
+  EXPECT_THAT(later.Ids(), SizeIs(4));
+  EXPECT_EQ(later.InfoOf(zoe, 1060).offlinetime(), 0u);
+  EXPECT_EQ(later.InfoOf(zoe, 9000).offlinetime(), 1000u);
+  EXPECT_EQ(later.Open(zoe).own.Of<MailGetResponse>().maillist(0).dataid(), 3u);
 }
 
 TEST_F(GameServerTest, EnergyGrowsBackUpToItsLimit) {

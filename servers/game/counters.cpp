@@ -1,0 +1,81 @@
+#include "servers/game/counters.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <utility>
+
+#include "base/text.h"
+#include "config/cells.h"
+#include "config/tables/guardiangrade.h"
+#include "servers/game/behaviours.h"
+
+namespace {
+using Counts = std::map<std::string, std::uint64_t>;  // by condition, and by "condition,kind"
+
+struct TaskCounters {
+  Counts counts;
+  std::map<std::string, Counts> before;  // as they were when each period began
+};
+JSON_FIELDS(TaskCounters, counts, before)
+
+std::string KeyOf(int condition, int kind) {
+  return std::to_string(condition) + (kind ? ',' + std::to_string(kind) : "");
+}
+
+std::uint64_t At(const Counts& counts, const std::string& key) {
+  const auto count = counts.find(key);
+  return count == counts.end() ? 0 : count->second;
+}
+
+// What the guardian's grade asks for before it rises.
+void RenewGradeTasks(Caller& caller) {
+  const auto grade = GetConfigDic<GuardiangradeData>().Find(static_cast<int>(caller.player.guardiangrade()));
+  caller.player.clear_guardianleveltasklist();
+  if (!grade) return;
+  for (const std::string_view cell : Split(grade->task, '&')) {
+    Messages::GuardianLevelTask& task = *caller.player.add_guardianleveltasklist();
+    task.set_taskid(static_cast<std::uint32_t>(ReadTaskArg(cell).condition));
+    task.set_curcount(Progress(caller, cell));
+  }
+}
+}  // namespace
+
+void Count(Caller& caller, TaskCondition condition, std::uint32_t amount, int kind) {
+  Counts& counts = caller.own.Of<TaskCounters>().counts;
+  counts[KeyOf(static_cast<int>(condition), 0)] += amount;
+  if (kind) counts[KeyOf(static_cast<int>(condition), kind)] += amount;
+}
+
+void BeginPeriod(Caller& caller, std::string_view period) {
+  auto& counters = caller.own.Of<TaskCounters>();
+  counters.before[std::string(period)] = counters.counts;
+}
+
+std::uint32_t Progress(Caller& caller, std::string_view taskArg, std::string_view since) {
+  const TaskArg task = ReadTaskArg(taskArg);
+  const auto parameter = [&](int i) { return Int(task.parameters[i]); };
+  const Player& player = caller.player;
+  switch (TaskCondition(task.condition)) {
+    case TaskCondition::GuardianLevel:
+      return player.guardianlevel();
+    case TaskCondition::Expedition: {
+      const std::pair<int, int> best(player.roguerecord().grade(), player.roguerecord().stage());
+      return best >= std::pair(parameter(0), parameter(1)) ? 1 : 0;
+    }
+    default:
+      break;
+  }
+  const std::string key = KeyOf(task.condition, task.parameters.size() > 1 ? parameter(0) : 0);
+  const auto& counters = caller.own.Of<TaskCounters>();
+  const auto before = counters.before.find(std::string(since));
+  const std::uint64_t count = At(counters.counts, key);
+  const std::uint64_t old = before == counters.before.end() ? 0 : At(before->second, key);
+  return static_cast<std::uint32_t>(std::min<std::uint64_t>(count - old, UINT32_MAX));
+}
+
+static const Feature counters([](Behaviours& on) {
+  on.NewDay([](Caller& caller) { BeginPeriod(caller, kToday); });
+  on.NewWeek([](Caller& caller) { BeginPeriod(caller, kThisWeek); });
+  on.Always(RenewGradeTasks);
+});
