@@ -98,8 +98,9 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   app.onQuit = [this] { OnQuit(); };
 
   updates_ = {Bind<&Client::UpdateRequests>(this),     Bind<&TimeManager::Update>(&TimeManager::Instance(), *this),
-              Bind<&LuaManager::Update>(&lua_, *this), Bind<&BattleManager::Update>(&battles_),
-              Bind<&AudioMgr::Update>(&audio_),        Bind<&Client::CheckIdle>(this)};
+              Bind<&UserInfoManager::Update>(&player_, *this), Bind<&LuaManager::Update>(&lua_, *this),
+              Bind<&BattleManager::Update>(&battles_), Bind<&AudioMgr::Update>(&audio_),
+              Bind<&Client::CheckIdle>(this)};
   Object& root = app.scenes.New("Client");
   root.KeepAcrossScenes();
   root.Add<ClientFrames>().client = this;

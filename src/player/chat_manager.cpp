@@ -17,7 +17,7 @@
 namespace {
 constexpr std::string_view kChatFileName = "ChatRecord";
 
-ChatItemData ReadLine(const Messages::Chat& record) {
+ChatItemData ReadLine(const Messages::Chat& record, std::uint64_t ownId) {
   ChatItemData line;
   line.chatType = static_cast<ChatType>(record.subtype());
   line.channel = static_cast<ChatChannel>(record.channel());
@@ -26,15 +26,16 @@ ChatItemData ReadLine(const Messages::Chat& record) {
   line.time = record.time();
   if (record.has_touserinfo()) line.toUserInfo = ToUserInfo(record.touserinfo());
   line.isNew = line.channel == ChatChannel::Private;
-  if (line.userInfo.id == UserInfoManager::Instance().playerInfo.id) return line;
-  line.prefabType = line.chatType == ChatType::TeamInvite ? ChatPrefabType::TeamInviteChat : ChatPrefabType::OtherChat;
+  if (line.userInfo.id == ownId) return line;
+  const bool isInvitation = line.chatType == ChatType::TeamInvite;
+  line.prefabType = isInvitation ? ChatPrefabType::TeamInviteChat : ChatPrefabType::OtherChat;
   return line;
 }
 
 template <class Records>
-std::vector<ChatItemData> ReadLines(const Records& records) {
+std::vector<ChatItemData> ReadLines(const Records& records, std::uint64_t ownId) {
   std::vector<ChatItemData> lines;
-  for (const Messages::Chat& record : records) lines.push_back(ReadLine(record));
+  for (const Messages::Chat& record : records) lines.push_back(ReadLine(record, ownId));
   return lines;
 }
 
@@ -68,11 +69,11 @@ void ChatManager::RemoveTeamChatData() {
 void ChatManager::RequestChatContent() { Send<UpdateChat>({}, &ChatManager::OnChatContent, false); }
 
 void ChatManager::OnChatContent(const Messages::UpdateChatResponse& reply) {
-  std::vector<ChatItemData> lines = ReadLines(reply.chat());
+  std::vector<ChatItemData> lines = ReadLines(reply.chat(), player_.id);
   const auto invitation = std::find_if(lines.rbegin(), lines.rend(), [](const ChatItemData& line) {
     return line.prefabType == ChatPrefabType::TeamInviteChat;
   });
-  if (invitation != lines.rend() && UserInfoManager::Instance().isInLobby()) {
+  if (invitation != lines.rend() && isInLobby_()) {
     const ChatItemData& line = *invitation;
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInvitePromptView, nullptr, &line);
   }
@@ -95,7 +96,7 @@ void ChatManager::OnChatSent(const Messages::SendChatResponse& reply) {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::ChatView);
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::GuildHallView);
   }
-  if (isAccepted) Add(ReadLines(reply.chat()));
+  if (isAccepted) Add(ReadLines(reply.chat(), player_.id));
 }
 
 void ChatManager::Add(std::vector<ChatItemData> lines) {
@@ -106,16 +107,15 @@ void ChatManager::Add(std::vector<ChatItemData> lines) {
   MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);
 }
 
-void ChatManager::LoadLocalChatRecord(const SaveFiles& files) {
+void ChatManager::LoadLocalChatRecord(const SaveFiles& files, std::string_view key) {
   lines_.clear();
-  const JsonValue record = files.Load(kChatFileName, UserInfoManager::Instance().RecordKey());
+  const JsonValue record = files.Load(kChatFileName, key);
   std::string errors;
   if (!record.IsNull()) ReadJson(record, lines_, &errors);
   if (!errors.empty()) Log::Warning("the chat record: {0}", errors);
 }
 
-void ChatManager::SaveChatRecordToLocal(const SaveFiles& files) const {
-  if (!UserInfoManager::Instance().playerInfo.id) return;
+void ChatManager::SaveChatRecordToLocal(const SaveFiles& files, std::string_view key) const {
   const TimeManager& clock = TimeManager::Instance();
   const int days = Int(Arg(ChatArg::kPrivateMessageDays));
 
@@ -130,5 +130,5 @@ void ChatManager::SaveChatRecordToLocal(const SaveFiles& files) const {
   }
   JsonValue value;
   ReadJson(WriteJson(saved), value);
-  files.Save(kChatFileName, UserInfoManager::Instance().RecordKey(), std::move(value));
+  files.Save(kChatFileName, key, std::move(value));
 }

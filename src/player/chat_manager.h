@@ -41,6 +41,9 @@ struct ChatLines {
 // private lines are kept on the device, for each player of it.
 class ChatManager : public Requester {
  public:
+  ChatManager(const PlayerInfo& player, const std::function<bool()>& isInLobby)
+      : player_(player), isInLobby_(isInLobby) {}
+
   const std::vector<ChatItemData>& chatItemDatas() const { return lines_; }
   std::vector<ChatItemData> GetChatDatasByChannel(ChatChannel channel) const;
   std::vector<ChatItemData> GetTeamChatDataByRoomId(std::uint64_t roomId) const;
@@ -50,12 +53,14 @@ class ChatManager : public Requester {
   void Add(std::vector<ChatItemData> lines);  // tells the screens
   void RemoveTeamChatData();
 
-  void LoadLocalChatRecord(const SaveFiles& files);
-  void SaveChatRecordToLocal(const SaveFiles& files) const;
+  void LoadLocalChatRecord(const SaveFiles& files, std::string_view key);
+  void SaveChatRecordToLocal(const SaveFiles& files, std::string_view key) const;
 
  private:
   void OnChatContent(const Messages::UpdateChatResponse& reply);
   void OnChatSent(const Messages::SendChatResponse& reply);
 
+  const PlayerInfo& player_;
+  const std::function<bool()>& isInLobby_;
   std::vector<ChatItemData> lines_;
 };

@@ -5,20 +5,9 @@
 #include "config/cells.h"
 #include "config/tables/guardiangrade.h"
 #include "config/tables/guardianlevel.h"
-#include "config/tables/taskcondition.h"
 #include "net/messages/records.pb.h"
 #include "player/item_manager.h"
-
-namespace {
-// What a task asks for: the last number behind its id; 1 where only being done counts.
-int GetTaskNeedProgress(int taskId, std::string_view parameters) {
-  const Ref<const TaskconditionData> row = GetConfigDic<TaskconditionData>().Find(taskId);
-  if (row && row->clientShow == 1) return 1;
-  int need = 0;
-  for (const int number : IntList(parameters)) need = number;
-  return need;
-}
-}  // namespace
+#include "player/rules/tasks.h"
 
 void ProtecterInfoData::Init(int level, int grade, const Tasks& tasks) {
   protectorLevel = level;

@@ -50,10 +50,10 @@ void SetupDefaultWeaponSkills(AvatarData& hero) {
 
 namespace HeroBuild {
 
-EquipInfoData FromItem(const Item& item) {
+EquipInfoData FromItem(const Item& item, const AvatarData* hero) {
   return {.equipServerId = item.dataId,
           .equipId = item.tplId(),
-          .equipLevel = item.level(),
+          .equipLevel = item.LevelOn(hero),
           .attrIds = item.equipSkillIds,
           .curPos = static_cast<std::uint32_t>(item.tplConfig->equipPosType),
           .equipStar = static_cast<std::int32_t>(item.star),
@@ -97,6 +97,7 @@ AvatarData FromHero(const Messages::Hero& record, ItemManager& bag) {
       hero.equipDatas.push_back(FromEquip(equip, bag, slot == hero.equipPosLevels.end() ? 1 : slot->second.level));
     }
   }
+  hero.skillBookIds.assign(record.skillbookidlist().begin(), record.skillbookidlist().end());
   hero.weaponTalentTotalLv = record.weapontalentlevel();
   hero.weaponTalentTotalExp = record.weapontalentexp();
   for (const Messages::WeaponTalent& talent : record.weapontalentlist()) {

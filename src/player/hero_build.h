@@ -15,8 +15,8 @@ namespace HeroBuild {
 
 AvatarData FromHero(const Messages::Hero& record, ItemManager& bag);
 
-// A piece as it would be worn in the slot that it is made for.
-EquipInfoData FromItem(const Item& item);
+// A piece as it would be worn in the slot that it is made for. Without a hero its own level counts.
+EquipInfoData FromItem(const Item& item, const AvatarData* hero = nullptr);
 
 // One worn piece. What the bag doesn't hold keeps its id and slot alone. slotLevel 0: the piece's own level counts.
 EquipInfoData FromEquip(const Messages::Equip& record, ItemManager& bag, std::uint32_t slotLevel);

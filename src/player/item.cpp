@@ -4,7 +4,7 @@
 
 #include "base/message_bus.h"
 #include "net/messages/records.pb.h"
-#include "player/user_info_manager.h"
+#include "player/player_info.h"
 
 Item::Item(int tplId, std::uint64_t num, const ItemPreview& preview)
     : tplConfig(ConfigUtility::GetItemData(tplId)),
@@ -46,10 +46,8 @@ Item::Item(const Messages::Beacon& record)
 
 Item::Item(const Messages::Rune& record) : tplConfig(ConfigUtility::GetItemData(record.tplid())), dataId(record.id()) {}
 
-std::uint32_t Item::level() const {
-  if (itemType() != ItemType::Equip) return level_;
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
-  if (!hero) return level_;
+std::uint32_t Item::LevelOn(const AvatarData* hero) const {
+  if (!hero || itemType() != ItemType::Equip) return level_;
   const auto slot = hero->equipPosLevels.find(tplConfig->equipPosType);
   return slot == hero->equipPosLevels.end() ? level_ : std::max(level_, slot->second.level);
 }

@@ -10,8 +10,8 @@
 #include "config/tables/item.h"
 #include "config/tables/randombeaconmain.h"
 
+struct AvatarData;
 namespace Messages {
-class AllReward;
 class Beacon;
 class EquipItem;
 class Item;
@@ -74,7 +74,7 @@ class Item : public Owner {
   ItemType itemType() const { return static_cast<ItemType>(tplConfig->type); }
   std::uint64_t num() const { return num_; }
   std::uint32_t equipLevel() const { return level_; }  // the piece's own
-  std::uint32_t level() const;                         // what counts: at least that of the hero's slot
+  std::uint32_t LevelOn(const AvatarData* hero) const;  // what counts: at least that of the hero's slot for it
 
   // Screens that show a currency hear of its change.
   void UpdateItem(std::uint64_t num);
@@ -91,9 +91,3 @@ class Item : public Owner {
   std::uint64_t num_ = 1;
   std::uint32_t level_ = 0;
 };
-
-// What the player gets, as the argument of messages that show it.
-struct RewardItems {
-  std::vector<Item> items;
-};
-RewardItems GetAllTypeItems(const Messages::AllReward& reward);  // everything that a reward of the server holds

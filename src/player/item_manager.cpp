@@ -5,7 +5,6 @@
 #include "base/message_bus.h"
 #include "net/messages/session.pb.h"
 #include "player/save_files.h"
-#include "player/user_info_manager.h"
 
 namespace {
 constexpr std::string_view kItemRecord = "ItemRecord";
@@ -41,7 +40,7 @@ Item* ItemManager::GetItemByTplId(int tplId) {
 }
 
 std::uint64_t ItemManager::GetItemNum(int tplId) {
-  if (tplId == kPowerId) return UserInfoManager::Instance().power();
+  if (tplId == kPowerId) return energy_();
   const Item* item = GetItemByTplId(tplId);
   return item ? item->num() : 0;
 }
@@ -121,15 +120,15 @@ void ItemManager::SetNewSign(std::uint64_t dataId, bool isNew) {
   if (Item* item = GetItemByDataId(dataId)) item->isNew = isNew;
 }
 
-void ItemManager::ReadItemRecord(const SaveFiles& files) {
-  const JsonValue record = files.Load(kItemRecord, UserInfoManager::Instance().RecordKey());
+void ItemManager::ReadItemRecord(const SaveFiles& files, std::string_view key) {
+  const JsonValue record = files.Load(kItemRecord, key);
   for (const JsonValue& id : record.Items()) SetNewSign(id.UInt(), true);
 }
 
-void ItemManager::SaveItemRecord(const SaveFiles& files) const {
+void ItemManager::SaveItemRecord(const SaveFiles& files, std::string_view key) const {
   JsonValue ids = JsonValue::List();
   for (const auto& item : items_) {
     if (item->isNew) ids.Add(item->dataId);
   }
-  files.Save(kItemRecord, UserInfoManager::Instance().RecordKey(), std::move(ids));
+  files.Save(kItemRecord, key, std::move(ids));
 }

@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "config/cells.h"
@@ -20,6 +22,7 @@ class SaveFiles;
 // New marks outlive the process: they are written to a record on the device and read back at the next login.
 class ItemManager {
  public:
+  explicit ItemManager(std::function<std::uint64_t()> energy) : energy_(std::move(energy)) {}
   void Init(const Messages::EnterPlaceResponse& response);
 
   // --- Reading. Items come in the order in which the player got them.
@@ -43,8 +46,8 @@ class ItemManager {
   void RemoveItem(std::uint64_t dataId);  // also equipment and beacons; one that isn't there is none to remove
 
   void SetNewSign(std::uint64_t dataId, bool isNew);
-  void ReadItemRecord(const SaveFiles& files);
-  void SaveItemRecord(const SaveFiles& files) const;
+  void ReadItemRecord(const SaveFiles& files, std::string_view key);
+  void SaveItemRecord(const SaveFiles& files, std::string_view key) const;
 
  private:
   template <class Record>
@@ -59,4 +62,5 @@ class ItemManager {
 
   std::vector<std::unique_ptr<Item>> items_;  // some hundreds: a search costs less than an index would
   std::unique_ptr<Item> power_;
+  std::function<std::uint64_t()> energy_;  // at this moment
 };

@@ -1,12 +1,8 @@
 #include "player/player_info.h"
 
-#include <algorithm>
-
 #include "config/tables/heroicsoulgrade.h"
-#include "config/tables/weaponparts.h"
 #include "core/common/time_manager.h"
 #include "net/messages/records.pb.h"
-#include "player/user_info_manager.h"
 
 namespace {
 DateTime EndTime(std::uint32_t seconds) { return seconds ? TimeManager::Instance().GetTime(seconds) : kNoEnd; }
@@ -68,12 +64,3 @@ HeadFrameData::HeadFrameData(const Messages::headPic& record, bool isNew)
 
 HeroDressData::HeroDressData(const Messages::headPic& record)
     : tplId(record.tplid()), isDressed(record.iswear()), endTime(EndTime(record.endtime())) {}
-
-bool PlayerInfo::HasActivatableWeaponParts() const {
-  for (const WeaponpartsData& part : GetConfigDic<WeaponpartsData>()) {
-    const bool isOwn =
-        std::ranges::find(ownWeaponPartsList, part.id, &WeaponPartsData::tplId) != ownWeaponPartsList.end();
-    if (part.id >= 1 && !isOwn && UserInfoManager::Instance().items.Has(SingleItem(part.activateCost))) return true;
-  }
-  return false;
-}

@@ -157,5 +157,4 @@ struct PlayerInfo {
 
   AvatarData* selectAvatar() { return ownHeroList.empty() ? nullptr : &ownHeroList.front(); }
   const AvatarData* selectAvatar() const { return ownHeroList.empty() ? nullptr : &ownHeroList.front(); }
-  bool HasActivatableWeaponParts() const;  // one that the player can pay for
 };

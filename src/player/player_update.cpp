@@ -9,6 +9,7 @@
 #include "net/messages/records.pb.h"
 #include "player/hero_build.h"
 #include "player/rules/abilities.h"
+#include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 
 namespace {
@@ -31,20 +32,6 @@ void RemoveFirst(std::vector<Record>& list, Id tplId) {
 }
 
 }  // namespace
-
-RewardItems GetAllTypeItems(const Messages::AllReward& reward) {
-  RewardItems result;
-  for (const auto& record : reward.itemlist()) result.items.emplace_back(record);
-  for (const auto& record : reward.equipitemlist()) result.items.emplace_back(record);
-  for (const auto& drop : reward.servantitemlist()) {
-    if (!drop.isconvert()) result.items.emplace_back(static_cast<int>(drop.tplid()), 1);
-    for (const auto& record : drop.itemlist()) result.items.emplace_back(record);
-  }
-  for (const auto& record : reward.skillbooklist()) result.items.emplace_back(record);
-  for (const auto& record : reward.beaconlist()) result.items.emplace_back(record);
-  for (const auto& record : reward.runelist()) result.items.emplace_back(record);
-  return result;
-}
 
 void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
   if (update.isdailyrefresh()) RefreshDay();
@@ -101,6 +88,7 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   SetScheduleTips(update.schedulelist());
   if (!scheduleTipsInfos.empty()) Tell(MsgType::LobbyViewMsg::kScheduleTipsChange);
   entryPopups.SetTimeGiftActivity(activityModel);
+  if (update.isupdatefightvalue() >= 0) ShowAttackScoreUpdate();
   UpdateRunes(update);
 }
 

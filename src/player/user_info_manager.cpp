@@ -2,13 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
+#include "base/message_bus.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/guardianlevel.h"
 #include "core/common/time_manager.h"
+#include "core/common/view_type.h"
 #include "net/messages/session.pb.h"
 #include "player/hero_build.h"
+#include "player/rules/fight_value.h"
 
 namespace {
 template <class T, class Records>
@@ -44,7 +48,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
 
   InitPlayerInfo(response);
   items.Init(response);
-  items.ReadItemRecord(files_);
+  items.ReadItemRecord(files_, RecordKey());
   mailDatas.clear();
 
   playerInfo.ownHeroList.clear();
@@ -98,6 +102,17 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   totalRecharge = response.totalrecharge();
   openIdRecharge = response.openidrecharge();
   runeModel.emplace();
+  shownScore_.reset();
+  ShowAttackScoreUpdate();
+}
+
+void UserInfoManager::Update(float seconds) {
+  if (untilScore_ <= 0 || (untilScore_ -= seconds) > 0) return;
+  const auto before = std::exchange(shownScore_, OwnFightValue());
+  if (!before || shownScore_ == before) return;
+  MessageManager::Instance().Dispatch(MsgType::GlobalMsg::AttackScoreChange);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GrowthAttackScoreTipView, nullptr,
+                                      shownScore_ > before);
 }
 
 void UserInfoManager::InitPlayerInfo(const Messages::EnterPlaceResponse& response) {
@@ -165,10 +180,10 @@ std::uint64_t UserInfoManager::power() {
   return std::min(stored + regained, cap);
 }
 
-void UserInfoManager::LoadRecords() { chats.LoadLocalChatRecord(files_); }
+void UserInfoManager::LoadRecords() { chats.LoadLocalChatRecord(files_, RecordKey()); }
 
 void UserInfoManager::SaveRecords() const {
   if (!playerInfo.id) return;
-  chats.SaveChatRecordToLocal(files_);
-  items.SaveItemRecord(files_);
+  chats.SaveChatRecordToLocal(files_, RecordKey());
+  items.SaveItemRecord(files_, RecordKey());
 }

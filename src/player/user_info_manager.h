@@ -53,9 +53,13 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   void EnterPlace(const Messages::EnterPlaceResponse& response);
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update);
 
+  // Some time after changes that count for it, the player hears whether the fight value rose or fell.
+  void ShowAttackScoreUpdate() { untilScore_ = kScoreDelay; }
+  void Update(float seconds);  // of the game, every frame
+
   PlayerInfo playerInfo;
-  ItemManager items;
-  ChatManager chats;
+  ItemManager items{[this] { return power(); }};
+  ChatManager chats{playerInfo, isInLobby};
   MailList mailDatas;  // empty after a login; the mail screen fetches them
   ProtecterInfoData guardianData;
   std::optional<RuneDataModel> runeModel;  // from the first login on
@@ -139,6 +143,10 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   void UpdateHeads(const Messages::PlayerAttrUpdate& update);
   void UpdateDresses(const Messages::PlayerAttrUpdate& update);
   void UpdateRunes(const Messages::PlayerAttrUpdate& update);
+
+  static constexpr float kScoreDelay = 0.5f;  // seconds, so that several updates bring one tip
+  float untilScore_ = 0;                      // 0: nothing is due
+  std::optional<std::int64_t> shownScore_;    // none until some time after the login
 
   SaveFiles files_;
   std::vector<bool> redTips_;

@@ -37,6 +37,9 @@ void BattleManager::StartBattle(BattleSetup setup) {
   const UserInfoManager& user = UserInfoManager::Instance();
   setup.localUser = user.playerInfo.id;
   setup.bestRun = user.bestRun;
+  if (data.battleType == BattleType::BT_ROUGE_PVE) {
+    data.adventureCommandHallDatas = user.buildingModel.adventureCommandHallDatas;
+  }
   Dispose();
   battleRecord_ = {.setup = std::move(setup)};
   LoadScene();

@@ -5,6 +5,7 @@
 #include "net/messages/trial.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
+#include "player/rules/rewards.h"
 #include "session/battle_manager.h"
 
 namespace {

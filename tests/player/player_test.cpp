@@ -165,7 +165,7 @@ TEST_F(PlayerTest, HeroesWearWhatTheBagHolds) {
   EXPECT_EQ(build.avatarBookSkillDatas[0].spellGroup, 77);
   EXPECT_EQ(build.avatarBookSkillDatas[0].level, 4u);
   EXPECT_EQ(build.avatarSkins, (std::vector{kCoat, 502}));
-  EXPECT_EQ(player.items.GetItemByDataId(11)->level(), 5u);
+  EXPECT_EQ(player.items.GetItemByDataId(11)->LevelOn(&build), 5u);
   EXPECT_EQ(player.items.GetItemByDataId(11)->equipLevel(), 3u);
 }
 

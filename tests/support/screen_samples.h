@@ -9,6 +9,7 @@
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
+#include "player/rules/rewards.h"
 #include "ui/framework/text_effects.h"
 #include "ui/login/login_region_view.h"
 #include "ui/rogue/run_offer.h"

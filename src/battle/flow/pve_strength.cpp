@@ -4,6 +4,7 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "config/cells.h"
+#include "config/progress.h"
 #include "config/tables/basictrial.h"
 #include "config/tables/basictrialmonsterlv.h"
 #include "config/tables/mapbuff.h"
@@ -14,16 +15,9 @@ namespace {
 constexpr int kForMonsters = 1, kForHeroes = 2;
 constexpr int kOwnAbility = 1;  // a stage with strengths of its own; others follow the player's progress
 
-// The last strength before the first that the player's runs haven't reached yet.
-std::string_view GetBasicMonsterAttrs(MainLine bestRun) {
-  std::string_view ability;
-  for (const BasictrialmonsterlvData& row : GetConfigDic<BasictrialmonsterlvData>()) {
-    if (row.id <= 0) continue;
-    if (ability.empty() && row.id == 1) ability = row.monsterAbility;
-    if (!row.mainRogue.empty() && MainLinePosition(row.mainRogue) > bestRun) break;
-    ability = row.monsterAbility;
-  }
-  return ability;
+std::string_view AbilityOf(MainLine bestRun) {
+  const auto* row = RowOfProgress<BasictrialmonsterlvData>(bestRun);
+  return row ? row->monsterAbility : std::string_view();
 }
 }  // namespace
 
@@ -32,8 +26,7 @@ std::pair<std::string, std::string> PveBattleLogic::GetMonsterAbility() {
   if (!trial) return {};
   for (const TrialmonsterabilityData& row : GetConfigDic<TrialmonsterabilityData>()) {
     if (row.groupId != trial->monsterArg || row.mapNum != battle_.data.battleMapId) continue;
-    const std::string_view ability =
-        row.type == kOwnAbility ? row.monsterAbility : GetBasicMonsterAttrs(battle_.setup.bestRun);
+    const std::string_view ability = row.type == kOwnAbility ? row.monsterAbility : AbilityOf(battle_.setup.bestRun);
     return {std::string(ability), std::string(row.stageMonsterFix)};
   }
   return {};

@@ -1,10 +1,10 @@
 #include "player/models/mails.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "core/common/time_manager.h"
 #include "net/messages/records.pb.h"
+#include "player/rules/sort_orders.h"
 
 MailInfo::MailInfo(const Messages::Mail& record)
     : dataId(record.dataid()),
@@ -17,11 +17,9 @@ MailInfo::MailInfo(const Messages::Mail& record)
       hasRead(record.isread()) {
   for (const Messages::EquipItem& equip : record.equipitemlist()) itemList.emplace_back(equip);
   for (const Messages::Item& item : record.itemlist()) itemList.emplace_back(item);
-  std::ranges::stable_sort(itemList, {}, &Item::tplId);
+  std::ranges::stable_sort(itemList, kMailItemOrder);
 }
 
 void SortMails(MailList& mails) {
-  std::ranges::sort(mails, {}, [](const std::unique_ptr<MailInfo>& mail) {
-    return std::tuple(mail->hasRead, -mail->time.seconds, mail->dataId);
-  });
+  std::ranges::stable_sort(mails, kMailOrder);
 }

@@ -6,7 +6,7 @@
 
 #include <google/protobuf/repeated_field.h>
 
-#include "battle/setup.h"
+#include "battle/data/build/theme_race_build.h"
 #include "config/enums.h"
 #include "net/activity_records.h"
 #include "player/player_info.h"
@@ -55,12 +55,6 @@ struct ThemeRaceInfo : RaceSeason {
   struct Revives {
     std::int32_t type = 0, count = 0;
   };
-  // What the player took on the way: a kind, and what it replaces.
-  struct BagItem {
-    ThemeRaceSupplyType type{};
-    std::vector<std::uint32_t> paramList, tplId;
-  };
-
   void InitData(const Messages::ThemeRaceGetInfoResponse& reply);
 
   ThemeRaceFightState fightState{};
@@ -72,7 +66,7 @@ struct ThemeRaceInfo : RaceSeason {
   std::uint32_t costTime = 0;  // of the stage that was left
   std::string fightJsonData;   // of the hero in it
   std::int32_t roleId = 0;     // row of themeRaceRole
-  std::vector<BagItem> bagItems;
+  std::vector<ThemeRaceBagItem> bagItems;  // what the player took on the way
 
   // Set by the screens: the hero with what it took, and the supplies that the next layer offers.
   std::optional<BattlePlayerData> battlePlayerData;

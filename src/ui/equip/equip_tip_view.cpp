@@ -106,8 +106,8 @@ void EquipTipView::InitStarSign() {
 
 void EquipTipView::InitBaseAttr() {
   using Line = std::pair<LangText, std::string>;
-  const EquipInfoData equip = HeroBuild::FromItem(*item_);
   const AvatarData* wearer = hero_ ? hero_ : UserInfoManager::Instance().playerInfo.selectAvatar();
+  const EquipInfoData equip = HeroBuild::FromItem(*item_, wearer);
   const AvatarData& build = wearer ? *wearer : AvatarData();
   const auto attribute = [&](int lang, AttrType type) {
     return Line{Lang::Heroinfo(lang), std::to_string(GetEquipAttr(equip, build, type))};

@@ -1,4 +1,5 @@
 #include "ui/framework/props_item.h"
+#include "player/rules/rewards.h"
 
 // What the player has just got. Arguments: the RewardItems and, instead of "Rewards", a title.
 class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {

@@ -90,9 +90,7 @@ void HeroModel::ShowSeries(std::span<const BattleServantData> servants) {
                          });
     const auto spells = BuildRules::GetServantSeriesSpells(worn);
     if (spells.empty() || shown) continue;
-    const auto& rows = GetConfigDic<MainroguebuffguideData>();
-    const auto row = std::ranges::find(rows, spells.front().buffId, &MainroguebuffguideData::seriesBuff);
-    if (row != rows.end()) shown = &*row;
+    shown = GetConfigDic<MainroguebuffguideData>().Find(spells.front().series);
   }
   SetEffect("Behind", shown ? shown->behindBodyEffectUI : "", true);
   SetEffect("Front", shown ? shown->frontBodyEffectUI : "", false);

@@ -3,17 +3,12 @@
 #include <algorithm>
 
 #include "battle/entity/components/attr_mgr.h"
-#include "config/cells.h"
-#include "config/tables/item.h"
-#include "player/hero_build.h"
-#include "player/user_info_manager.h"
 #include "player/battle_player.h"
+#include "player/rules/fight_value.h"
 
 HeroValues::HeroValues(const AvatarData& hero) {
   constexpr int kWeapon = static_cast<int>(EquipPos::Weapon1);
-  BattlePlayerData player;
-  player.avatarData = hero;
-  SetupBelongings(player, UserInfoManager::Instance().playerInfo);
+  const BattlePlayerData player = BattlePlayerOf(hero);
   AttrMgr attributes(player.avatarData);
   const auto& worn = player.avatarData.equipDatas;
   const auto weapon = std::ranges::find(worn, static_cast<std::uint32_t>(kWeapon), &EquipInfoData::curPos);
@@ -27,16 +22,5 @@ HeroValues::HeroValues(const AvatarData& hero) {
   critRate = attributes.GetAttrValue(AttrType::AT_CRIT_RATE) / 10;
   health = attributes.GetAttrInValue(AttrType::AT_HP);
   defence = attributes.GetAttrInValue(AttrType::AT_DEF);
-  power = attributes.GetAtkScoreValue(kWeapon, player) + attributes.GetDefScoreValue(kWeapon, player);
-  for (const EquipInfoData& piece : worn) power += Int(ConfigUtility::GetItemData(piece.equipId)->scoreValue);
-}
-
-std::int64_t OwnPower() { return HeroValues(*UserInfoManager::Instance().playerInfo.selectAvatar()).power; }
-
-std::int64_t PowerGain(const AvatarData& hero, const Item& piece) {
-  AvatarData changed = hero;
-  const EquipInfoData wanted = HeroBuild::FromItem(piece);
-  std::erase_if(changed.equipDatas, [&](const EquipInfoData& worn) { return worn.curPos == wanted.curPos; });
-  changed.equipDatas.push_back(wanted);
-  return HeroValues(changed).power - HeroValues(hero).power;
+  power = FightValueOf(player).Total();
 }

@@ -2,7 +2,6 @@
 #include <cstdint>
 
 struct AvatarData;
-class Item;
 
 // What screens tell of a hero, with all that the player has given him.
 struct HeroValues {
@@ -10,8 +9,3 @@ struct HeroValues {
 
   explicit HeroValues(const AvatarData& hero);
 };
-
-std::int64_t OwnPower();  // of the player's hero
-
-// What its slot's power changes by, if the hero wore the piece.
-std::int64_t PowerGain(const AvatarData& hero, const Item& piece);

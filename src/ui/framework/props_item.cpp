@@ -57,7 +57,7 @@ void PropsItem::SetData(const PropsItemData& data) {
   quality.Set(Format(Lang::Iteminfo(12).Get(), tag));
   quality.Show(tag != 0);
   const std::uint32_t itemLevel = item.skillBookData        ? item.skillBookData->level
-                                  : type == ItemType::Equip ? item.level()
+                                  : type == ItemType::Equip ? item.LevelOn(UserInfoManager::Instance().playerInfo.selectAvatar())
                                                             : 0;
   level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
   levelLimit.Hide();

@@ -2,8 +2,8 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "player/rules/abilities.h"
+#include "player/rules/fight_value.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/hero_values.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
 
@@ -107,7 +107,7 @@ class GrowthAttackScoreTipView final : public ScoreTipView {
   void UpdateView(const Args& args) override { BeginShow(args); }
 
  private:
-  std::string ScoreText() const override { return Format(Lang::Lobby(47).Get(), OwnPower()); }
+  std::string ScoreText() const override { return Format(Lang::Lobby(47).Get(), OwnFightValue()); }
   float Seconds() const override { return 1; }
 };
 REGISTER_VIEW(GrowthAttackScoreTipView);

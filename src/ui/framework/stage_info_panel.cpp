@@ -10,9 +10,9 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "player/rules/abilities.h"
+#include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/map_info.h"
-#include "ui/framework/hero_values.h"
 #include "ui/framework/ui_config.h"
 
 REGISTER_COMPONENT(StageInfoPanel);
@@ -109,7 +109,7 @@ void StageInfoPanel::ShowCrowd(const IntList& monsters) {
 // The mark is what the stage asks for; the bar is the player.
 void StageInfoPanel::ShowPower(int needed) {
   constexpr float kMark = 0.66f;
-  const std::int64_t own = OwnPower();
+  const std::int64_t own = OwnFightValue();
   const float share = needed > 0 ? static_cast<float>(own) / static_cast<float>(needed) : 2;
   const Color& color = share >= 1 ? UiConfig::kGain : share >= 0.8f ? Kit::kAccent : UiConfig::kLoss;
   ownPower.Set(Format(Lang::Lobby(47).Get(), own));

@@ -18,6 +18,7 @@
 #include "engine/app.h"
 #include "net/messages/hero.pb.h"
 #include "player/hero_build.h"
+#include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "player/battle_player.h"
 #include "ui/equip/weapon_panel.h"
@@ -46,7 +47,7 @@ struct Value {
 };
 
 std::vector<Value> ValuesOf(const Item& piece, const AvatarData& hero, Assets& assets) {
-  const EquipInfoData equip = HeroBuild::FromItem(piece);
+  const EquipInfoData equip = HeroBuild::FromItem(piece, &hero);
   const auto value = [&](int lang, AttrType type) {
     const std::int64_t amount = GetEquipAttr(equip, hero, type);
     return Value{Lang::Heroinfo(lang), static_cast<float>(amount), std::to_string(amount)};
@@ -250,7 +251,7 @@ void HeroPage::ListBag(float place) {
     if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) listed_.emplace_back(item.get());
   }
   std::ranges::stable_sort(listed_, std::greater(), [this](const Weak<Item>& item) {
-    const int quality = item->tplConfig->quality, level = static_cast<int>(item->level());
+    const int quality = item->tplConfig->quality, level = static_cast<int>(item->LevelOn(&Hero()));
     return std::tuple(sort_ == kByLevel ? level : quality, quality, -item->tplConfig->equipPosType);
   });
   nothing.Show(listed_.empty());
@@ -287,7 +288,7 @@ void HeroPage::Choose(Item* piece) {
                 .quality = piece->tplConfig->quality,
                 .picture = PictureOf(*piece, GetApp().assets),
                 .changeName = isWorn ? Lang::Iteminfo(11) : Lang::Heroinfo(255),
-                .change = isWorn ? 0 : PowerGain(hero, *piece)};
+                .change = isWorn ? 0 : FightValueChange(BattlePlayerOf(hero), *piece)};
   std::vector<Value> before;
   if (worn && !isWorn) before = ValuesOf(*worn, hero, GetApp().assets);
   const std::vector<Value> values = ValuesOf(*piece, hero, GetApp().assets);

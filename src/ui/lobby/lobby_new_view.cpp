@@ -10,9 +10,9 @@
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "session/hall.h"
-#include "ui/framework/hero_values.h"
 #include "ui/framework/view_manager.h"
 
 namespace {
@@ -119,7 +119,7 @@ void LobbyNewView::Refresh() {
   head.Set(player.OwnUserInfo());
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
-  fightValue.Set(Format(Lang::Lobby(47).Get(), OwnPower()));
+  fightValue.Set(Format(Lang::Lobby(47).Get(), OwnFightValue()));
   moneyBar->Refresh();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
 }

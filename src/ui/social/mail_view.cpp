@@ -8,6 +8,7 @@
 #include "engine/app.h"
 #include "net/messages/social.pb.h"
 #include "player/user_info_manager.h"
+#include "player/rules/rewards.h"
 #include "ui/framework/props_item.h"
 
 namespace {

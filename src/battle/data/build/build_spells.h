@@ -61,11 +61,22 @@ List<BattleServantData> GetWeaponServants(const EquipInfoData& weapon, std::span
 SpellSum GetScoreSpells(const AvatarData& build, std::span<const BattleServantData> servants, int equipPos);
 List<const SpellData*> RowsOf(const SpellSum& sum);
 
-// The skills that servants of a series give together, once those of one series cover four tags.
+// Servants and the blessings of a run belong to series, and have one of four tags there. Those that cover all four of a
+// series give a skill together. In the order in which the series first came.
+struct SeriesTag {
+  int series = 0;  // row of mainRogueBuffGuide
+  int tag = 0;
+};
 struct SeriesSpell {
-  int buffId = 0;
+  int series = 0;
+  int buffId = 0;  // row of otherBuffBasic
   int spellId = 0;
 };
-List<SeriesSpell> GetServantSeriesSpells(std::span<const BattleServantData> servants);
+List<SeriesSpell> GetSeriesSpells(std::span<const SeriesTag> tags);
+
+SeriesTag SeriesOfServant(int servant);    // series 0: none
+SeriesTag SeriesOfBlessing(int blessing);  // row of randomBuffBasic
+List<SeriesSpell> GetServantSeriesSpells(std::span<const BattleServantData> servants);  // of the shield servants
+List<SeriesSpell> GetBlessingSeriesSpells(std::span<const BattleRogueInfoData::RogueBuffData> blessings);
 
 }  // namespace BuildRules

@@ -8,12 +8,8 @@
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/heroicsoulstar.h"
 #include "config/tables/item.h"
-#include "config/tables/mainroguebuffguide.h"
-#include "config/tables/otherbuffbasic.h"
 
 namespace {
-constexpr int kSeriesTags = 4;  // that make a series complete
-
 template <class Visit>
 void ForEachSoulSpell(int group, int level, Visit visit) {
   for (const HeroicsoulspellData& row : GetConfigDic<HeroicsoulspellData>()) {
@@ -78,32 +74,6 @@ std::int64_t GetServantAttack(const BattleServantData& servant) {
     return row.atkValue + std::int64_t(row.atkValueUpgrade) * (servant.servantLevel - 1) / 1000;
   }
   return 0;
-}
-
-List<SeriesSpell> GetServantSeriesSpells(std::span<const BattleServantData> servants) {
-  struct Series {
-    int type;
-    List<int> tags;
-  };
-  List<Series> found;
-  for (const BattleServantData& servant : servants) {
-    const auto soul =
-        servant.type == ServantType::Shield ? GetConfigDic<HeroicsoulData>().Find(servant.tplId) : nullptr;
-    if (!soul || soul->bigSkillType.empty()) continue;
-    const auto [type, tag] = CellFields<int, 2>(soul->bigSkillType);
-    auto series = std::find_if(found.begin(), found.end(), [type = type](const Series& s) { return s.type == type; });
-    if (series == found.end()) series = found.insert(series, {type, {}});
-    if (std::find(series->tags.begin(), series->tags.end(), tag) == series->tags.end()) series->tags.push_back(tag);
-  }
-
-  List<SeriesSpell> spells;
-  for (const Series& series : found) {
-    const auto guide =
-        series.tags.size() >= kSeriesTags ? GetConfigDic<MainroguebuffguideData>().Find(series.type) : nullptr;
-    const auto buff = guide ? GetConfigDic<OtherbuffbasicData>().Find(guide->seriesBuff) : nullptr;
-    if (buff) spells.push_back({buff->id, buff->spellId});
-  }
-  return spells;
 }
 
 }  // namespace BuildRules

@@ -1,18 +1,34 @@
 #pragma once
+#include <string_view>
+#include <vector>
+
 #include "base/ref.h"
 #include "battle/data/build/avatar_data.h"
 
 // The talent tree of a weapon type. Its nodes are learned with points and stand in stages; a stage opens once enough
 // points were spent in those before it.
 
+struct WeapontalentgroupData;
 struct WeapontalentskillgroupData;
 
 namespace WeaponTalentUtility {
 
-int TalentBeforeStageAllPoint(const WeaponTalentInfo& talent, int stage);  // points spent in earlier stages
+// --- Points
+int GetTalentCostPoint(const WeaponTalentInfo& talent);  // spent
+int GetLeftTalentPoint(const WeaponTalentInfo& talent);  // below 0 where the level gives fewer than were spent
+
+// --- Stages
+enum class StageLock { kOpen, kLocked, kEarlierLocked };
+StageLock TalentStageIsLock(const WeaponTalentInfo& talent, int stage);
+int TalentBeforeStageAllPoint(const WeaponTalentInfo& talent, int stage);  // spent in earlier stages
 int GetTalentStageNeedPoint(const WeaponTalentInfo& talent, int stage);
-bool TalentStageIsLock(const WeaponTalentInfo& talent, int stage);
+std::string_view GetTalentStageName(const WeaponTalentInfo& talent, int stage);
+
+// --- Nodes
+std::vector<const WeapontalentgroupData*> GetTalentStageNodes(int tree, int stage);
+Ref<const WeapontalentgroupData> GetTalentStageNode(int tree, int stage, int sort);
 Ref<const WeapontalentskillgroupData> GetWeaponTalentSkillGroupData(int node, int level);
+int GetTalentSkillMaxLv(int node);
 
 // The skills of the learned nodes, up to the first stage that is locked.
 std::vector<std::int32_t> GetSkillTplIds(const WeaponTalentInfo& talent);

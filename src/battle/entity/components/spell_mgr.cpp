@@ -197,7 +197,7 @@ void SpellMgr::SetupWeaponBigTypeSpells(bool isSwitchWeapon) {
   if (!weapon) return;
   for (const int id : std::exchange(serBigTypeSpells_, {})) CancelWithTraces(id, isSwitchWeapon);
   if (!CanHaveSeries()) return;
-  for (const auto& [buffId, spellId] : BuildRules::GetServantSeriesSpells(weapon->curServants())) {
+  for (const auto& [series, buffId, spellId] : BuildRules::GetServantSeriesSpells(weapon->curServants())) {
     serBigTypeSpells_.push_back(spellId);
     AddRunSpell(spellId, false);
     owner_.battle.Show(

@@ -1,0 +1,192 @@
+#include <gtest/gtest.h>
+
+#include "base/message_bus.h"
+#include "base/preferences.h"
+#include "config_tables.h"
+#include "core/common/time_manager.h"
+#include "net/messages/session.pb.h"
+#include "net/messages/trial.pb.h"
+#include "player/models/space_tower.h"
+#include "player/user_info_manager.h"
+#include "temporary_folder.h"
+
+namespace {
+constexpr std::int64_t kWednesday = 1'000'000'000 - 1'000'000'000 % 86400 + 10 * 86400 + 12 * 3600;
+
+class ModelsTest : public testing::Test, public Owner {
+ protected:
+  ModelsTest() {
+    UseTables({
+        {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":6,"arg":"5:00"},{"id":12,"arg":"3|x"},{"id":71,"arg":"1,2"},
+          {"id":78,"arg":"2"}]})"},
+        {"mainRogueArg", R"({"dataList":[{"id":29,"arg":"3"}]})"},
+        {"item", R"({"dataList":[{"id":200000003,"type":2}]})"},
+        {"vip", R"({"dataList":[{"id":0},{"id":1,"keyTrialTimes":1,"rushTimes":2}]})"},
+        {"runeArg", R"({"dataList":[{"id":1,"arg":"1"},{"id":2,"arg":"1"},{"id":3,"arg":"9"},{"id":5,"arg":"20"},
+          {"id":6,"arg":"4,4"},{"id":7,"arg":"4,4"},{"id":8,"arg":"3,3"}]})"},
+        {"dailyTrial", R"({"dataList":[{"id":1,"defaultTimes":3},{"id":2,"defaultTimes":2}]})"},
+        {"activity", R"({"dataList":[{"id":1,"UiType":1,"UiSort":2},{"id":2,"UiType":1,"UiSort":1},{"id":3,"UiType":3},
+          {"id":4,"UiType":4}]})"},
+        {"mainRogue", R"({"dataList":[{"id":1,"rushUnlock":"1,5"},{"id":2,"rushUnlock":"2,5"}]})"},
+        {"spaceTowerMain", R"({"dataList":[{"id":1,"preMain":"2,5"},{"id":2},{"id":3,"typeArg":"01-09-01-05-00,01-09-08-05-00"}]})"},
+        {"spaceTowerStage", R"({"dataList":[{"id":11,"groupId":1,"sort":1},{"id":12,"groupId":1,"sort":2}]})"},
+        {"spaceTowerStar", R"({"dataList":[{"id":1,"groupId":1,"needStar":2},{"id":2,"groupId":1,"needStar":3}]})"},
+    });
+    TimeManager::Instance().stopwatch = [this] { return now; };
+    login.set_servertime(kWednesday);
+    update.set_guardianlevel(-1), update.set_guardiangrade(-1), update.set_guildid(-1), update.set_noticeshowtime(-1);
+    update.set_chatbanendtime(-1), update.set_roguerecordgrade(-1), update.set_roguerecordstage(-1);
+    update.set_warriorcurgroupid(-1), update.set_warriorcursort(-1);
+  }
+  ~ModelsTest() { ConfigManager::Instance().SetSource({}); }
+
+  void Open(int activity) { login.add_activitylist()->set_tplid(activity); }
+  void OnMark() { ++marks; }
+
+  double now = 0;
+  int marks = 0;
+  TemporaryFolder folder;
+  Preferences preferences;
+  UserInfoManager user{folder.path, preferences};
+  Messages::EnterPlaceResponse login;
+  Messages::PlayerAttrUpdate update;
+  MessageManager::Subscription marked{MessageManager::Instance(), MsgType::ActivityMsg::kActivityRedSignUpdate,
+                                      Bind<&ModelsTest::OnMark>(this)};
+};
+}  // namespace
+
+TEST_F(ModelsTest, ANewDayGivesEntriesBack) {
+  const auto enter = [this](std::uint32_t trial, std::uint32_t times) {
+    auto& entered = *login.add_dailycountinfo();
+    entered.set_subtype(trial), entered.set_curcount(times);
+  };
+  enter(1, 2);
+  login.add_keytrialcount()->set_count(3);
+  login.set_viplevel(1);
+  user.EnterPlace(login);
+  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(1), 1);
+  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(2), 0);
+  EXPECT_EQ(user.trialInfo.propTrialFreeTimes, 0);
+  EXPECT_EQ(user.trialInfo.AdSweepsLeft(1), 5);
+  user.trialInfo.SetDailyTrialTime(2, 9);
+  user.powerBuyCount = 4;
+
+  update.set_isdailyrefresh(true);
+  user.SynchronizationServerData(update);
+  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(1), 3);
+  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(2), 9) << "bought entries stay";
+  EXPECT_EQ(user.trialInfo.propTrialFreeTimes, 3) << "it is Wednesday";
+  EXPECT_EQ(user.powerBuyCount, 0u);
+  user.trialInfo.PropFreeTimesConsume(2);
+  now += 86400;
+  user.SynchronizationServerData(update);
+  EXPECT_EQ(user.trialInfo.propTrialFreeTimes, 1) << "once a week";
+}
+
+TEST_F(ModelsTest, ActivitiesTellOfTheirMarks) {
+  Open(1), Open(2), Open(99);
+  user.EnterPlace(login);
+  const auto main = user.activityModel.GetActivitySourcesByType(ActivityType::Main);
+  ASSERT_EQ(main.size(), 2u);
+  EXPECT_EQ(main[0]->tplId, 2);
+  const Weak<ActivitySource> gone = main[0];
+
+  auto& tip = *update.add_activitytips();
+  tip.set_tplid(1), tip.set_istip(true);
+  user.SynchronizationServerData(update);
+  EXPECT_EQ(marks, 1);
+  update.add_delactivitylist(2);
+  user.SynchronizationServerData(update);
+  EXPECT_EQ(marks, 1) << "with marks, only their change is told";
+  EXPECT_FALSE(gone);
+  update.clear_activitytips(), update.clear_delactivitylist();
+  update.add_addactivitylist()->set_tplid(3);
+  user.SynchronizationServerData(update);
+  EXPECT_EQ(marks, 2);
+}
+
+TEST_F(ModelsTest, OneScreenOpensByItselfInTheLobby) {
+  Open(1), Open(3), Open(4);
+  login.set_tips(std::string(14, '\1'));
+  preferences.SetText("LastTimeToMainActivity", "damaged");
+  const auto next = [this] { return user.entryPopups.Choose(user).value_or(ViewType::None); };
+  user.EnterPlace(login);
+  EXPECT_EQ(next(), ViewType::None) << "not before its stage";
+  user.bestRun = {1, 2};
+  EXPECT_EQ(next(), ViewType::ChargeActivityView);
+  user.entryPopups.ChargeActivityShown();
+  EXPECT_EQ(next(), ViewType::TimeGiftActivityView);
+  user.SynchronizationServerData(update);
+  EXPECT_EQ(next(), ViewType::SignInView) << "the gift is known now";
+  user.SetRedTip(TipPlace::SignIn, false);
+  EXPECT_EQ(next(), ViewType::MainActivityView);
+  user.entryPopups.MainActivityShown();
+  EXPECT_EQ(next(), ViewType::None);
+  now += 86400;
+  EXPECT_EQ(next(), ViewType::MainActivityView);
+}
+
+TEST_F(ModelsTest, TrialsKeepTheLatestRecord) {
+  Messages::GetTrialInfoResponse reply;
+  Messages::Trial& trial = *reply.add_triallist();
+  trial.set_type(static_cast<std::uint32_t>(TrialType::Daily));
+  Messages::TrialCommon& record = *trial.add_trialinfolist();
+  record.set_subtype(5), record.set_curindex(2), record.set_tplid(1);
+  for (const std::uint32_t index : {3u, 1u, 2u}) record.add_mapinfo()->set_index(index);
+  for (const std::uint32_t score : {10u, 30u}) {
+    auto& entry = *record.add_scorelist();
+    entry.set_mapindex(1), entry.set_score(score);
+  }
+  user.trialInfo.TrialOpen(reply.triallist());
+  record.set_tplid(2);
+  user.trialInfo.TrialOpen(reply.triallist());
+
+  const TrialStruct* known = user.trialInfo.GetTrialStruct(TrialType::Daily);
+  ASSERT_TRUE(known);
+  EXPECT_EQ(known->tplId, 2);
+  EXPECT_EQ(known->maxTrialMapId(), 3);
+  EXPECT_EQ(known->TotalScore(), 30);
+  EXPECT_TRUE(known->trialMapInfos[0].hasPass);
+  EXPECT_TRUE(known->trialMapInfos[1].hasSupply) << "the player stands there";
+  EXPECT_FALSE(known->trialMapInfos[2].hasSupply);
+  user.trialInfo.SettleTrial(TrialType::Daily, 5);
+  EXPECT_FALSE(user.trialInfo.GetTrialStruct(TrialType::Daily));
+}
+
+TEST_F(ModelsTest, TowersOpenBehindTheirStageAndInTheirTime) {
+  user.EnterPlace(login);
+  SpaceTowerDataCore towers;
+  const struct {
+    int tower;
+    MainLine best;
+    LockState lock;
+  } kCases[] = {{1, {2, 5}, LockState::MainLineLock},
+                {1, {2, 6}, LockState::Unlock},
+                {2, {}, LockState::Unlock},
+                {3, {}, LockState::OutTimeLock}};
+  for (const auto& each : kCases) EXPECT_EQ(towers.Find(each.tower)->Lock(each.best), each.lock) << each.tower;
+
+  Messages::GetSpaceTowerInfoResponse reply;
+  auto& tower = *reply.add_towerlist();
+  tower.set_tplid(1), tower.set_progress(2), tower.add_starreward(2);
+  auto& stars = *reply.add_starlist();
+  stars.set_stageid(11);
+  for (const std::uint32_t star : {1u, 0u, 3u}) stars.add_starlist(star);
+  towers.Setup(reply);
+  EXPECT_TRUE(towers.Find(1)->stageDatas[0].passed);
+  EXPECT_FALSE(towers.Find(1)->stageDatas[1].passed);
+  EXPECT_FALSE(towers.Find(1)->HasReward()) << "two stars, and their reward was taken";
+}
+
+TEST_F(ModelsTest, WildBossesAreShownWhereThePlayerCanSweep) {
+  const struct {
+    MainLine best;
+    int grade;
+  } kCases[] = {{{}, 1}, {{1, 2}, 1}, {{2, 4}, 1}, {{2, 5}, 2}};
+  for (const auto& each : kCases) EXPECT_EQ(WildBossModel::nowSelectedRogue(each.best)->id, each.grade);
+
+  user.EnterPlace(login);
+  update.add_wildbosslist()->set_grade(2);
+  user.SynchronizationServerData(update);
+  EXPECT_FALSE(user.wildBossModel.initialized) << "not before the next login";
+}

@@ -1,0 +1,276 @@
+#include <gtest/gtest.h>
+
+#include "base/message_bus.h"
+#include "base/preferences.h"
+#include "battle/data/build/theme_race_build.h"
+#include "battle/data/build/weapon_talents.h"
+#include "config/progress.h"
+#include "config/tables/guildstagemonster.h"
+#include "config_tables.h"
+#include "core/common/time_manager.h"
+#include "core/common/view_type.h"
+#include "net/messages/session.pb.h"
+#include "player/battle_player.h"
+#include "player/hero_build.h"
+#include "player/rules/fight_value.h"
+#include "player/rules/functions.h"
+#include "player/rules/rewards.h"
+#include "player/rules/servants.h"
+#include "player/rules/skill_books.h"
+#include "player/rules/sort_orders.h"
+#include "player/rules/tasks.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "temporary_folder.h"
+
+namespace {
+constexpr int kGun = 1001, kBetterGun = 1002, kCoat = 1003, kBook = 1004, kExperience = 1005, kWood = 1006;
+constexpr std::uint64_t kMany = 1000;
+
+// A player with a hero, and a few rows of each table that the rules read.
+class RulesTest : public testing::Test, public Owner {
+ protected:
+  RulesTest() {
+    UseTables({
+        {"item", R"({"dataList":[{"id":200000002,"type":2},{"id":200000003,"type":2},
+          {"id":1001,"type":1,"equipPosType":1,"quality":2,"weaponSubType":1,"scoreValue":"100,300","equipQualityFix":1000,
+           "equipAttributeQuality":"1,1000"},
+          {"id":1002,"type":1,"equipPosType":1,"quality":3,"weaponSubType":1,"scoreValue":"150"},
+          {"id":1003,"type":1,"equipPosType":5,"quality":2,"scoreValue":"7"},
+          {"id":1004,"type":7,"quality":3,"spellLvSkill":5,"spellExp":10},
+          {"id":1005,"type":3,"subType":14,"spellExp":4},{"id":1006,"type":3}]})"},
+        {"hero", R"({"dataList":[{"id":1,"heroAttributeQuality":1,"speed":4000}]})"},
+        {"heroQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"atkBaseMin":10,"hpBase":100}]})"},
+        {"equipQualityLimit", R"({"dataList":[{"id":1,"level":1,"quality":1}]})"},
+        {"equipQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"defBase":20}]})"},
+        {"scoreArg", R"({"dataList":[{"id":14,"arg":"2"},{"id":38,"arg":"0.5"},{"id":40,"arg":"1"},{"id":49,"arg":"0.01"},
+          {"id":52,"arg":"0.5"}]})"},
+        {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":12,"arg":"1"},{"id":32,"arg":"30"},
+          {"id":50,"arg":"501"},{"id":51,"arg":"502"},{"id":78,"arg":"2"},{"id":79,"arg":"0"}]})"},
+        {"mainRogueArg", R"({"dataList":[{"id":29,"arg":"3"}]})"},
+        {"runeArg", R"({"dataList":[{"id":1,"arg":"1"},{"id":2,"arg":"1"},{"id":3,"arg":"9"},{"id":5,"arg":"20"},
+          {"id":6,"arg":"4,4"},{"id":7,"arg":"4,4"},{"id":8,"arg":"3,3"}]})"},
+        {"guardianLevel", R"({"dataList":[{"id":10,"equipPosLv":12,"soulLv":5}]})"},
+        {"equipPosGrade", R"({"dataList":[{"id":1,"gradeLimit":5,"cost":"200000002,50","weapon1":"1006,1"},{"id":2,"gradeLimit":9}]})"},
+        {"equipPosLv", R"({"dataList":[{"id":3,"cost":"200000002,10","weapon1":"200000002,5|1006,2"},{"id":5},{"id":9}]})"},
+        {"guideLevel", R"({"dataList":[{"id":4,"level":3,"recordId":"2,3","textType":2},{"id":5,"level":11}]})"},
+        {"commonTipslang", R"({"dataList":[{"id":2,"key":"commonTipslang3","value":"After {0}-{1}"},
+          {"id":3,"key":"commonTipslang4","value":"Closed"}]})"},
+        {"heroicSoulArg", R"({"dataList":[{"id":2,"arg":"1,1,2"},{"id":3,"arg":"10"},{"id":4,"arg":"4"},{"id":5,"arg":"5"},
+          {"id":7,"arg":"1,1|2,20"},{"id":8,"arg":"1,1"},{"id":14,"arg":"50"}]})"},
+        {"heroicSoul", R"({"dataList":[{"id":1,"ApCost":6,"rarity":3,"bigSkillType":"7,1"},
+          {"id":2,"ApCost":5,"rarity":4,"bigSkillType":"7,2"},{"id":3,"ApCost":4,"rarity":3,"bigSkillType":"7,2"},
+          {"id":4,"rarity":5,"bigSkillType":"8,1"},{"id":5,"rarity":5,"bigSkillType":"7,1"}]})"},
+        {"heroicSoulGrade", R"({"dataList":[{"id":1,"gradeLimit":4,"cost":"1006,1"},{"id":2,"gradeLimit":8,"cost":"1006,1"}]})"},
+        {"heroicSoulLv", R"({"dataList":[{"id":1,"expCost":"1006,3"},{"id":4,"expCost":"1006,3"}]})"},
+        {"heroArg", R"({"dataList":[{"id":6,"arg":"3,2"},{"id":7,"arg":"0.5"},{"id":9,"arg":"1"}]})"},
+        {"heroSpellGrade", R"({"dataList":[{"id":1,"gradeLimit":3,"cost":"200000002,10","itemCost":"1006,1"}]})"},
+        {"heroSpellLevel", R"({"dataList":[{"id":1,"cost":20},{"id":2,"cost":30,"allExp":20},{"id":3,"cost":40,"allExp":50}]})"},
+        {"taskCondition", R"({"dataList":[{"id":1},{"id":2,"clientShow":1}]})"},
+        {"dailyTask", R"({"dataList":[{"id":1,"taskArg":"1|4,10"},{"id":2,"taskArg":"2|4,10"}]})"},
+        {"guildStageMonster", R"({"dataList":[{"id":1,"mainRogue":"1,5"},{"id":2,"mainRogue":"1,10"},{"id":3,"mainRogue":"2,3"}]})"},
+    });
+    TimeManager::Instance().stopwatch = [] { return 0.0; };
+    user.runeModel.emplace();
+    user.guardianData.protectorLevel = 10;
+    user.bestRun = {2, 3};
+    AvatarData& hero = user.playerInfo.ownHeroList.emplace_back();
+    hero.tplId = 1;
+    hero.level = 1;
+  }
+  ~RulesTest() { ConfigManager::Instance().SetSource({}); }
+
+  AvatarData& Hero() { return user.playerInfo.ownHeroList.front(); }
+
+  Item& Give(int tplId, std::uint64_t count = 1) {
+    const std::uint64_t id = ++lastId_;
+    const auto type = static_cast<ItemType>(ConfigUtility::GetItemData(tplId)->type);
+    if (type == ItemType::Equip) {
+      Messages::EquipItem record;
+      record.set_id(id), record.set_tplid(tplId), record.set_level(1);
+      user.items.AddEquipItem(record);
+    } else if (type == ItemType::SkillBook) {
+      Messages::SkillBook record;
+      record.set_id(id), record.set_tplid(tplId), record.set_level(1), record.set_grade(1);
+      user.items.AddSkillBookItem(record);
+    } else {
+      Messages::Item record;
+      record.set_id(id), record.set_tplid(tplId), record.set_count(static_cast<std::uint32_t>(count));
+      user.items.AddItem(record);
+    }
+    return *user.items.GetItemByDataId(id);
+  }
+  void Wear(const Item& equip) { Hero().equipDatas.push_back(HeroBuild::FromItem(equip)); }
+
+  TemporaryFolder folder;
+  Preferences preferences;
+  UserInfoManager user{folder.path, preferences};
+
+ private:
+  std::uint64_t lastId_ = 0;
+};
+}  // namespace
+
+TEST_F(RulesTest, FunctionsOpenByLevelAndStage) {
+  EXPECT_TRUE(IsFunctionOpen(4));
+  EXPECT_FALSE(IsFunctionOpen(5)) << "level 11";
+  EXPECT_TRUE(IsFunctionOpen(99)) << "no row";
+  user.bestRun = {2, 2};
+  EXPECT_FALSE(IsFunctionOpen(4));
+  EXPECT_EQ(LockText(4), "After 2-3");
+  EXPECT_EQ(LockText(5), "Closed");
+  user.bestRun = {3, 1};
+  EXPECT_TRUE(IsFunctionOpen(4));
+}
+
+TEST_F(RulesTest, ASlotGrowsWhenAllItsPartsArePaid) {
+  Hero().equipPosLevels[1] = {.grade = 1, .level = 3};
+  Give(kWood, 2);
+  Item& coins = Give(kCoinId, 14);
+  EXPECT_FALSE(Upgrades::AnySlot()) << "nothing is worn there";
+  Wear(Give(kGun));
+  EXPECT_FALSE(Upgrades::AnySlot()) << "10 coins and 5 more make 15";
+  coins.UpdateItem(15);
+  EXPECT_TRUE(Upgrades::AnySlot());
+
+  const struct {
+    std::uint32_t grade, level;
+    std::uint64_t coins;
+    bool canGrow;
+  } kCases[] = {{1, 5, 49, false}, {1, 5, 50, true}, {2, 9, kMany, false}};  // the last grade has none behind it
+  for (const auto& each : kCases) {
+    Hero().equipPosLevels[1] = {each.grade, each.level};
+    coins.UpdateItem(each.coins);
+    EXPECT_EQ(Upgrades::Slot(1), each.canGrow) << each.grade << " " << each.level << " " << each.coins;
+  }
+}
+
+TEST_F(RulesTest, TheFightValueSumsUpWhatCounts) {
+  const std::int64_t bare = 2 * 10 + 50 + 40;  // attack, health, speed
+  EXPECT_EQ(OwnFightValue(), bare);
+  Item& gun = Give(kGun);
+  Wear(gun);
+  EXPECT_EQ(OwnFightValue(), bare + 20 + 100) << "its defence, and the score of no star";
+  Hero().equipDatas[0].equipStar = 1;
+  EXPECT_EQ(OwnFightValue(), bare + 20 + 300);
+  Hero().equipDatas[0].curPos = 2;
+  EXPECT_EQ(OwnFightValue(), bare + 160) << "half of it in the other hand";
+
+  Hero().equipDatas[0] = HeroBuild::FromItem(gun);
+  const BattlePlayerData player = BattlePlayerOf(Hero());
+  EXPECT_EQ(FightValueChange(player, Give(kBetterGun)), 150 - 120);
+  EXPECT_EQ(FightValueChange(player, Give(kCoat)), 7);
+  EXPECT_EQ(Hero().equipDatas.size(), 1u);
+  user.playerInfo.ownHeroList.clear();
+  EXPECT_EQ(OwnFightValue(), 0);
+}
+
+TEST_F(RulesTest, OneTipTellsOfAllChangesOfTheFightValue) {
+  struct Heard : Owner {
+    std::vector<bool> rises;
+    void OnShow(const Args& args) {
+      if (args[0].As<ViewType>() == ViewType::GrowthAttackScoreTipView) rises.push_back(args[2].As<bool>());
+    }
+  } heard;
+  const MessageManager::Subscription show{MessageManager::Instance(), MsgType::ViewMsg::show,
+                                          Bind<&Heard::OnShow>(&heard)};
+  user.ShowAttackScoreUpdate();
+  user.Update(1);
+  EXPECT_TRUE(heard.rises.empty()) << "the first value is just noted";
+  Wear(Give(kGun));
+  user.ShowAttackScoreUpdate();
+  user.Update(0.3f);
+  user.ShowAttackScoreUpdate();
+  user.Update(0.3f);
+  EXPECT_TRUE(heard.rises.empty());
+  user.Update(0.3f);
+  Hero().equipDatas.clear();
+  user.ShowAttackScoreUpdate();
+  user.Update(1);
+  user.ShowAttackScoreUpdate();
+  user.Update(1);
+  EXPECT_EQ(heard.rises, (std::vector{true, false}));
+}
+
+TEST_F(RulesTest, BooksAreFedUpToTheCapOfTheirGrade) {
+  Item& book = Give(kBook);
+  EXPECT_FALSE(CanBookLevelUp(book));
+  EXPECT_EQ(FoodValue(book), 10);
+  Give(kBook);
+  EXPECT_FALSE(CanBookLevelUp(book)) << "10 of 20";
+  for (int i = 0; i < 3; ++i) Give(kBook);
+  EXPECT_TRUE(CanBookLevelUp(book));
+  Give(kExperience, 100);
+
+  std::vector<BookFood> food = FoodFor(book);
+  ASSERT_EQ(food.size(), 5u) << "not itself";
+  ChooseFood(book, food, 3);
+  EXPECT_EQ(food[0].count + food[1].count + food[2].count + food[3].count, 2) << "one more than the limit";
+  EXPECT_EQ(food[4].count, 8) << "30 are left to level 3: seven materials give 28";
+  EXPECT_EQ(LevelsFor(book, ValueOf(food)), 2);
+  ChooseFood(book, food, 2);
+  EXPECT_EQ(food[0].count, 0) << "too good to be fed";
+
+  book.skillBookData->level = 3;
+  EXPECT_FALSE(CanBookLevelUp(book));
+  EXPECT_FALSE(CanBookGradeUp(book));
+  Give(kWood), Give(kCoinId, 10);
+  EXPECT_TRUE(CanBookGradeUp(book));
+  book.skillBookData->stage = 2;
+  EXPECT_FALSE(CanBookGradeUp(book)) << "the highest of its quality";
+}
+
+TEST_F(RulesTest, ServantsFillFreeSlotsAsTheirCostsAllow) {
+  std::vector<ServantData>& own = user.playerInfo.ownServantList;
+  const auto add = [&](int tplId, ServantWearData wear) {
+    ServantData& servant = own.emplace_back();
+    servant.tplId = tplId;
+    servant.level = 4, servant.grade = 1;
+    if (wear.heroId) servant.servantWearDatas.push_back(wear);
+  };
+  add(1, {});
+  EXPECT_TRUE(Servants::AtWeapon(1)) << "a free slot, and one to set there";
+  add(2, {.heroId = 1, .equipPos = EquipPos::Weapon1, .type = ServantType::Shield, .index = 1});
+  EXPECT_EQ(Servants::ShieldSlots(1), 1);
+  EXPECT_EQ(Servants::FreeCost(1), 5);
+  EXPECT_TRUE(Servants::AtWeapon(1)) << "the rare one can also be what the hero turns into";
+  own[1].servantWearDatas.push_back({.heroId = 1, .equipPos = EquipPos::Weapon1, .type = ServantType::Morph});
+  EXPECT_FALSE(Servants::AtWeapon(1));
+  Give(kWood);
+  EXPECT_TRUE(Servants::AtWeapon(1)) << "its grade can be raised";
+  own[1].grade = 2, own[1].level = 8;
+  EXPECT_FALSE(Servants::CanGradeUp(own[1])) << "there is no grade behind its own";
+
+  std::vector<int> set;
+  MainroguebuffguideData series{};
+  series.id = 7;
+  for (const auto& candidate : Servants::Assembly(series)) set.push_back(candidate.heroicsoulData->id);
+  EXPECT_EQ(set, (std::vector{1, 2, 3, 5})) << "own ones of each tag, then the others";
+}
+
+TEST_F(RulesTest, TasksAreDoneAtTheirLastNumber) {
+  const struct {
+    int task, progress;
+    bool isDone;
+  } kCases[] = {{1, 9, false}, {1, 10, true}, {2, 0, false}, {2, 1, true}};
+  for (const auto& each : kCases) {
+    EXPECT_EQ(IsTaskFinished(TaskFamily::Daily, {each.task, each.progress}), each.isDone) << each.task;
+  }
+}
+
+TEST_F(RulesTest, EqualItemsKeepTheirPlaces) {
+  const Item &coat = Give(kCoat), &gun = Give(kGun), &other = Give(kGun), &better = Give(kBetterGun);
+  std::vector<const Item*> items = {&other, &coat, &better, &gun};
+  std::ranges::stable_sort(items, kWarehouseOrder);
+  EXPECT_EQ(items, (std::vector{&better, &gun, &other, &coat}));
+  std::ranges::stable_sort(items, kMailItemOrder);
+  EXPECT_EQ(items, (std::vector{&gun, &other, &better, &coat}));
+}
+
+TEST_F(RulesTest, TablesFollowTheBestRun) {
+  const struct {
+    MainLine best;
+    int row;
+  } kCases[] = {{{1, 3}, 1}, {{1, 12}, 2}, {{2, 2}, 2}, {{3, 1}, 3}};
+  for (const auto& [best, row] : kCases) EXPECT_EQ(RowOfProgress<GuildstagemonsterData>(best)->id, row);
+}
