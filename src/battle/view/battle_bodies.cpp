@@ -1,0 +1,296 @@
+#include "battle/view/battle_bodies.h"
+
+#include <cmath>
+
+#include "battle/battle.h"
+#include "battle/data/records.h"
+#include "battle/entity/hero.h"
+#include "battle/view/scene_point.h"
+#include "config/cells.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/monster.h"
+#include "core/resource_manager.h"
+#include "core/sprite_trail.h"
+#include "engine/animator.h"
+#include "engine/app.h"
+#include "engine/clip.h"
+
+namespace {
+constexpr Vec2f kHand{0.1f, 0.36f};  // from the feet of a hero that looks to the right
+constexpr float kDustSeconds = 0.5f, kStainSeconds = 9, kFallSeconds = 0.45f, kSparkSeconds = 0.2f;
+constexpr float kFlashSeconds = 0.07f, kSpawnFlashSeconds = 0.3f;
+
+Color TrailColor(std::string_view cell) {
+  if (cell.empty()) return {};
+  const auto [r, g, b, a] = CellFields<double, 4>(cell);
+  return {float(r) / 256, float(g) / 256, float(b) / 256, float(a) / 256};
+}
+}  // namespace
+
+const BattleBodies::Body* BattleBodies::Find(int entityId) const {
+  const auto found = bodies_.find(entityId);
+  return found == bodies_.end() ? nullptr : &found->second;
+}
+
+BattleBodies::Body* BattleBodies::FindOwn(int entityId) { return const_cast<Body*>(Find(entityId)); }
+
+// ----- They come -----
+
+void BattleBodies::On(const EntitySpawned& event) {
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  if (event.body.empty() || !entity) return;
+  On(EntityRemoved{event.entityId});  // a revived hero has a new body
+  const bool isBullet = entity->entityType == EntityType::ET_BULLET;
+  const Vec2f place = isBullet ? StartOfBullet(*entity) : ToScene(entity->GetPosition());
+  Body& body = bodies_[event.entityId];
+  body = {.from = place, .to = place, .isPointed = isBullet, .isNew = isBullet};
+  if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData.avatarSkins);
+  SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
+  if (entity->entityType != EntityType::ET_MONSTER) return;
+  const auto row = GetConfigDic<MonsterData>().Find(static_cast<const Avatar*>(entity)->avatarData.tplId);
+  if (!row || row->isOutLine < 1) return;
+  body.skin.ShowOutline({.startColor = row->outLineStartColour,
+                         .endColor = row->outLineEndColour,
+                         .startSize = row->outLineSizeMin,
+                         .endSize = row->outLineSizeMax,
+                         .seconds = row->outLineChangeTime});
+}
+
+void BattleBodies::On(const BodyFlashed& event) {
+  if (Body* body = FindOwn(event.entityId)) body->skin.Flash(kSpawnFlashSeconds);
+}
+
+// Bullets of a hero are seen to leave the gun, which points where it aims; in the battle itself muzzles stay level.
+Vec2f BattleBodies::StartOfBullet(const IEntity& bullet) {
+  constexpr float kFirstWay = 2.5f;  // what begins farther away isn't fired by hand
+  const Vec2f place = ToScene(bullet.GetPosition());
+  const IEntity* shooter = scene_.FindEntity(bullet.GetLogicEntityId());
+  const Body* body = shooter ? Find(shooter->entityId) : nullptr;
+  if (!body || !body->weapon) return place;
+  const Vec2f feet = ToScene(shooter->GetPosition());
+  const Vec2f muzzle = ToScene(shooter->body.GetEffectPointPos(EffectPointType::WeaponEffectPoint)) - feet;
+  return (place - feet - muzzle).Length() < kFirstWay ? feet + TurnWithWeapon(*body, muzzle) : place;
+}
+
+Vec2f BattleBodies::TurnWithWeapon(const Body& body, Vec2f point) {
+  if (!body.weapon || !body.object) return point;
+  const float angle = body.weapon->angles.z * float(M_PI) / 180, side = body.object->angles.y != 0 ? -1 : 1;
+  const Vec2f arm = Vec2f{point.x * side, point.y} - kHand;
+  return {side * (kHand.x + arm.x * std::cos(angle) - arm.y * std::sin(angle)),
+          kHand.y + arm.x * std::sin(angle) + arm.y * std::cos(angle)};
+}
+
+void BattleBodies::SetModel(Body& body, std::string_view path) {
+  Object& model = scene_.New(path, body.to);
+  if (body.weapon) body.weapon->SetParent(&model, false);
+  body.pieces.PutOn(model, body.dress);
+  if (body.object) ResourceManager::Instance().DisposeObj(*body.object);
+  body.object = &model;
+  body.clips = model.Get<ClipPlayer>();
+  body.skin.Wear(model);
+}
+
+// ----- Looks -----
+
+void BattleBodies::Dress(int heroId, std::span<const std::int32_t> dresses) {
+  Body* body = FindOwn(heroId);
+  const IEntity* hero = scene_.FindEntity(heroId);
+  const HeroDress dress(dresses);
+  if (!body || !hero || dress == body->dress) return;
+  body->dress = dress;
+  SetModel(*body, dress.body.empty() ? hero->body.path() : dress.body);
+}
+
+void BattleBodies::On(const LookChanged& event) {
+  using enum LookChanged::Look;
+  Body* body = FindOwn(event.entityId);
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  if (!body || !entity) return;
+  if (event.look == kDodge && event.isOn && !body->dress.dodgeEffect.empty()) {
+    scene_.ShowFor(kDustSeconds, body->dress.dodgeEffect, body->to);
+  } else if (event.look == kTrail) {
+    ShowTrail(*body, event);
+  } else if (event.look == kOutline) {
+    const auto* record = static_cast<const BehaviourOutlineLightData*>(event.record);
+    if (!event.isOn || !record) return body->skin.HideOutline();
+    body->skin.ShowOutline({.startColor = record->behaviourOutlineLight_StartRGB,
+                            .endColor = record->behaviourOutlineLight_EndRGB,
+                            .startSize = record->behaviourOutlineLight_StartThick,
+                            .endSize = record->behaviourOutlineLight_EndThick,
+                            .seconds = record->behaviourOutlineLight_LoopTime});
+  } else if (event.look == kBlink) {
+    const auto* record = static_cast<const BehaviourColorBlinkData*>(event.record);
+    if (!event.isOn || !record) return body->skin.HidePulse();
+    body->skin.ShowPulse({.color = record->behaviourColorBlink_Color,
+                          .seconds = record->behaviourColorBlink_Interval,
+                          .most = record->behaviourColorBlink_Max,
+                          .least = record->behaviourColorBlink_Min});
+  } else if (event.look == kModel) {
+    // A hero takes the form of its servant, which needs no weapon, or its own again.
+    const auto servant = GetConfigDic<HeroicsoulData>().Find(event.id);
+    const std::string_view own = body->dress.body.empty() ? std::string_view(entity->body.path()) : body->dress.body;
+    SetModel(*body, event.isOn && servant ? servant->transformPath : own);
+    if (body->weapon) body->weapon->SetActive(!event.isOn);
+  }
+}
+
+void BattleBodies::ShowTrail(Body& body, const LookChanged& event) {
+  const auto* record = static_cast<const BehaviourMirageData*>(event.record);
+  const Weak<SpriteRenderer> picture = body.skin.picture();
+  if (!picture) return;
+  if (event.isOn && record && !body.trail) {
+    body.trail = &scene_.root->NewChild("Trail").Add<SpriteTrail>();
+    body.trail->Setup(record->behaviourMirage_Num, float(record->behaviourMirage_Time) / kFramesPerSecond,
+                      TrailColor(record->behaviourMirage_StartColor), TrailColor(record->behaviourMirage_EndColor));
+  }
+  if (body.trail) body.trail->SetEnabled(event.isOn, &*picture);
+}
+
+void BattleBodies::WindUp(int entityId, float seconds) {
+  Body* body = FindOwn(entityId);
+  const Weak<SpriteRenderer> picture = body ? body->skin.picture() : Weak<SpriteRenderer>();
+  if (!picture) return;
+  body->skin.ShowOutline({.startColor = "255,96,64,255",
+                          .endColor = "255,200,90,255",
+                          .startSize = 3,
+                          .endSize = 6,
+                          .seconds = 0.25f});
+  scene_.GetApp().tweens.Play(Tween().Wait(seconds).Call([skin = body->skin, picture] {
+    if (picture) skin.HideOutline();
+  }));
+}
+
+void BattleBodies::ShowHit(int entityId) {
+  const IEntity* entity = scene_.FindEntity(entityId);
+  if (!entity) return;
+  if (Body* body = FindOwn(entityId)) body->skin.Flash(kFlashSeconds);
+  scene_.ShowFor(kSparkSeconds, "Common/Effect/Hit", ToScene(entity->body.FindPosition("Hit")));
+}
+
+// ----- They go -----
+
+void BattleBodies::On(const EntityDied& event) {
+  Body* body = FindOwn(event.entityId);
+  if (!body) return;
+  if (event.entityId == scene_.heroId) {
+    body->isDead = true;
+    if (body->clips) body->clips->Play("death");
+    if (body->weapon) body->weapon->SetActive(false);
+    return;
+  }
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  const bool falls = entity && entity->entityType == EntityType::ET_MONSTER;
+  if (falls) Fall(*body);
+  Dispose(*body, falls ? kFallSeconds : event.waitSeconds.ToFloat());
+  bodies_.erase(event.entityId);
+}
+
+// Away from the hero, until nothing is left but a stain, which stays for a while.
+void BattleBodies::Fall(Body& body) {
+  constexpr float kWay = 0.9f, kHeight = 0.35f, kWhole = 0.15f;
+  const Body* hero = Find(scene_.heroId);
+  if (!hero || !body.object) return;
+  body.skin.HideOutline();
+  body.skin.Flash(kFlashSeconds);
+  body.skin.Dissolve(kWhole, kFallSeconds - kWhole);
+  const Vec2f end = body.to + (body.to - hero->to).Normalized() * kWay;
+  scene_.GetApp().tweens.Play(JumpTo(*body.object, end, kHeight, 1, kFallSeconds));
+  scene_.ShowFor(kStainSeconds, "Common/Effect/Stain", end);
+}
+
+void BattleBodies::On(const EntityRemoved& event) {
+  if (Body* body = FindOwn(event.entityId)) Dispose(*body, 0);
+  bodies_.erase(event.entityId);
+}
+
+void BattleBodies::Dispose(Body& body, float delay) {
+  if (body.weapon) ResourceManager::Instance().DisposeObj(*body.weapon);
+  body.pieces.TakeOff();
+  if (body.trail) body.trail->Disposes();
+  if (body.object) ResourceManager::Instance().DelayDisposeObj(*body.object, delay);
+}
+
+// ----- They move -----
+
+void BattleBodies::On(const EntityPlaced& event) {
+  Body* body = FindOwn(event.entityId);
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  if (body && entity && !body->isNew) body->to = ToScene(entity->GetPosition());
+}
+
+void BattleBodies::On(const AnimationPlayed& event) {
+  const Body* body = Find(event.entityId);
+  if (!body || !body->clips || event.isWeapon) return;
+  if (event.name == "hit" && body->clips->IsPlaying("attack")) return;  // players have to see the blow coming
+  body->clips->Play(event.name);
+}
+
+void BattleBodies::On(const AnimatorParameter& event) {
+  const Body* body = Find(event.entityId);
+  const Weak<Object> model = !body ? Weak<Object>() : event.isWeapon ? body->weapon : body->object;
+  const Weak<Animator> animator = model ? model->Get<Animator>() : Weak<Animator>();
+  if (animator) animator->SetFloat(event.name, event.value.ToFloat());
+}
+
+void BattleBodies::On(const AnimationSpeed& event) {
+  const Body* body = Find(event.entityId);
+  if (!body || !body->clips) return;
+  for (const char* clip : {"stand", "move", "hit"}) body->clips->SetSpeed(clip, event.speed.ToFloat());
+}
+
+void BattleBodies::On(const WeaponShown& event) {
+  Body* body = FindOwn(event.entityId);
+  if (!body || !body->object) return;
+  if (body->weapon) ResourceManager::Instance().DisposeObj(*body->weapon);
+  body->weapon = {};
+  body->reloadSeconds = 0;
+  if (event.model.empty()) return;
+  body->weapon = &scene_.New(event.model, {});
+  body->weapon->SetParent(&*body->object, false);
+  body->weapon->SetLocalPosition(kHand);
+}
+
+void BattleBodies::On(const WeaponReloaded& event) {
+  if (Body* body = FindOwn(event.entityId)) {
+    body->reloadStart = scene_.GetApp().clock.time;
+    body->reloadSeconds = event.seconds.ToFloat();
+  }
+}
+
+void BattleBodies::Move() {
+  constexpr int kStepFrames = 4;
+  for (auto& [id, body] : bodies_) {
+    body.from = body.to;
+    const IEntity* entity = scene_.FindEntity(id);
+    if (!entity || !body.object || body.isDead) continue;
+    if (!std::exchange(body.isNew, false)) body.to = ToScene(entity->GetPosition());
+    const Vec2f forward = ToScene(entity->GetForward());
+    if (body.isPointed) {
+      body.object->SetAngle(forward.Angle());
+    } else if (forward.x != 0) {
+      body.object->angles.y = forward.x < 0 ? 180 : 0;
+    }
+    if (body.weapon) body.weapon->angles.z = Vec2f{std::abs(forward.x), forward.y}.Angle();
+    if (body.clips) Animate(body);
+    if (body.weapon && body.from != body.to && scene_.battle->frameCount() % kStepFrames == 0) {
+      scene_.ShowFor(kDustSeconds, body.dress.runEffect.empty() ? "Common/Effect/Step" : body.dress.runEffect,
+                     body.from);
+    }
+  }
+}
+
+void BattleBodies::Animate(const Body& body) {
+  const bool isMoving = body.from != body.to;
+  const std::string_view own = isMoving ? "move" : "stand", other = isMoving ? "stand" : "move";
+  if (!body.clips->IsPlaying(own) && (body.clips->IsPlaying(other) || !body.clips->IsPlaying())) body.clips->Play(own);
+}
+
+void BattleBodies::Place(float share) {
+  constexpr float kReloadAngle = 50;  // the barrel sinks while the hands are busy
+  for (auto& [id, body] : bodies_) {
+    if (body.object) body.object->SetLocalPosition(body.At(share));
+    if (!body.weapon || body.reloadSeconds <= 0) continue;
+    const float passed = float(scene_.GetApp().clock.time - body.reloadStart) / body.reloadSeconds;
+    if (passed < 1) body.weapon->angles.z = -kReloadAngle * std::sin(passed * float(M_PI));
+  }
+}

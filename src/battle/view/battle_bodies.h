@@ -1,0 +1,73 @@
+#pragma once
+#include <span>
+#include <string>
+#include <unordered_map>
+
+#include "battle/events.h"
+#include "battle/view/body_skin.h"
+#include "battle/view/hero_dress.h"
+#include "battle/view/stage_scene.h"
+
+class ClipPlayer;
+class SpriteTrail;
+
+// The bodies of a battle and what is in their hands. They come with events and glide between two logic frames.
+//
+// Bodies stand and move by their clips "stand" and "move"; other clips, such as "hit" and "attack", come with their
+// events and then give way to these. A body without clips is a plain picture.
+class BattleBodies {
+ public:
+  struct Body {
+    Weak<Object> object{};
+    Vec2f from{}, to{};
+    bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
+    bool isNew = false;      // a bullet that has yet to leave the gun
+    bool isDead = false;     // the hero lies there until it is revived
+    Weak<ClipPlayer> clips{};
+    BodySkin skin{};
+    HeroDress dress{};
+    DressPieces pieces{};
+    Weak<Object> weapon{};  // in its hand
+    double reloadStart = 0;
+    float reloadSeconds = 0;
+    Weak<SpriteTrail> trail{};
+
+    Vec2f At(float share) const { return Mix(from, to, share); }
+  };
+
+  explicit BattleBodies(const StageScene& scene) : scene_(scene) {}
+
+  const Body* Find(int entityId) const;  // null for those that have none
+  void Move();                           // after each logic frame
+  void Place(float share);               // of the time to the next one that has passed
+  void Dress(int heroId, std::span<const std::int32_t> dresses);
+  void ShowHit(int entityId);
+  void WindUp(int entityId, float seconds);  // its edge glows: it is about to strike
+
+  // Where a point beside the body comes to lie when the weapon in its hand is raised.
+  static Vec2f TurnWithWeapon(const Body& body, Vec2f point);
+
+  void On(const EntitySpawned& event);
+  void On(const EntityDied& event);
+  void On(const EntityRemoved& event);
+  void On(const EntityPlaced& event);
+  void On(const AnimationPlayed& event);
+  void On(const AnimatorParameter& event);
+  void On(const AnimationSpeed& event);
+  void On(const BodyFlashed& event);
+  void On(const LookChanged& event);
+  void On(const WeaponShown& event);
+  void On(const WeaponReloaded& event);
+
+ private:
+  Body* FindOwn(int entityId);
+  Vec2f StartOfBullet(const IEntity& bullet);
+  void SetModel(Body& body, std::string_view path);
+  void ShowTrail(Body& body, const LookChanged& event);
+  static void Animate(const Body& body);
+  static void Dispose(Body& body, float delay);
+  void Fall(Body& body);
+
+  const StageScene& scene_;
+  std::unordered_map<int, Body> bodies_;  // by entity id
+};

@@ -1,0 +1,161 @@
+#include "battle/view/battle_effects.h"
+
+#include <cmath>
+
+#include "battle/battle.h"
+#include "battle/entity/entity.h"
+#include "battle/view/battle_bodies.h"
+#include "battle/view/scene_point.h"
+#include "core/resource_manager.h"
+#include "engine/app.h"
+#include "engine/clip.h"
+
+namespace {
+void ZoomObject(Object& object, Vec2f by, int type) {
+  enum { kThisSize, kMultiplied, kAdded };
+  Vec3f& scale = object.scale;
+  if (type == kThisSize) scale = {by.x, by.y, 1};
+  if (type == kMultiplied) scale = {scale.x * by.x, scale.y * by.y, 1};
+  if (type == kAdded) scale = {scale.x + by.x, scale.y + by.y, 1};
+}
+}  // namespace
+
+void BattleEffects::On(const EffectShown& event) {
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  Effect effect{.seconds = event.seconds.ToFloat(),
+                .entityId = event.entityId,
+                .follows = event.follows,
+                .isAtWeapon = event.point == EffectPointType::WeaponEffectPoint && event.direction == Vec2(),
+                .keyword = std::string(event.keyword),
+                .isMuzzleEffect = event.isMuzzleEffect};
+  Vec2f place = ToScene(event.position);
+  if (entity) {
+    if (event.follows || event.position == Vec2()) place += ToScene(entity->body.GetEffectPointPos(event.point));
+    effect.offset = place - ToScene(entity->GetPosition());
+    effect.isMirrored = !entity->body.IsFaceRight();
+  }
+  Object& object = scene_.New(event.path, place);
+  const Vec2f direction = ToScene(event.direction);
+  if (direction != Vec2f()) {
+    object.SetAngle(direction.Angle());
+  } else if (entity && !entity->body.IsFaceRight()) {
+    object.angles.y = 180;
+  }
+  const float scale = float(event.scale) / 1000;
+  object.scale = {scale, scale, 1};
+  const int frame = scene_.battle->frameCount();
+  std::erase_if(zooms_, [frame](const Zoom& zoom) { return zoom.lastFrame < frame; });
+  for (const Zoom& zoom : zooms_) {
+    if (zoom.entityId == event.entityId && zoom.keyword == event.keyword) ZoomObject(object, zoom.by, zoom.type);
+  }
+  effect.object = &object;
+  effects_[event.uid] = effect;
+  On(EffectRestarted{event.uid});
+}
+
+void BattleEffects::On(const EffectRestarted& event) {
+  const auto found = effects_.find(event.uid);
+  if (found == effects_.end()) return;
+  Effect& effect = found->second;
+  effect.end = effect.seconds > 0 ? scene_.GetApp().clock.time + effect.seconds : HUGE_VAL;
+}
+
+void BattleEffects::On(const EffectMoved& event) {
+  const auto found = effects_.find(event.uid);
+  if (found != effects_.end() && found->second.object) found->second.object->SetLocalPosition(ToScene(event.position));
+}
+
+void BattleEffects::On(const EffectHidden& event) {
+  const auto found = effects_.find(event.uid);
+  if (found != effects_.end()) found->second.end = scene_.GetApp().clock.time + event.delay.ToFloat();
+}
+
+void BattleEffects::On(const EffectAnimated& event) {
+  const auto found = effects_.find(event.uid);
+  if (found == effects_.end() || !found->second.object) return;
+  if (const auto clips = found->second.object->Get<ClipPlayer>()) clips->Play(event.clip);
+}
+
+void BattleEffects::On(const EffectsZoomed& event) {
+  using enum EffectsZoomed::What;
+  const Vec2f by{event.x.ToFloat(), event.y.ToFloat()};
+  if (event.what == kBody) {
+    const auto* body = bodies_.Find(event.entityId);
+    if (body && body->object) ZoomObject(*body->object, by, event.zoomType);
+  } else if (event.what == kComing) {
+    // Without a time it would last for the whole battle.
+    const int last = scene_.battle->frameCount() + event.frames;
+    zooms_.push_back({event.entityId, std::string(event.keyword), by, event.zoomType, last});
+  } else {
+    for (auto& [uid, effect] : effects_) {
+      const bool isMeant = effect.entityId == event.entityId && effect.keyword == event.keyword;
+      if (isMeant && effect.object) ZoomObject(*effect.object, by, event.zoomType);
+    }
+  }
+}
+
+void BattleEffects::On(const MuzzleEffectsHidden& event) {
+  End([&](const Effect& effect) { return effect.entityId == event.entityId && effect.isMuzzleEffect; });
+}
+
+void BattleEffects::On(const EffectsRemoved& event) {
+  End([&](const Effect& effect) { return effect.entityId == event.entityId && effect.keyword == event.keyword; });
+}
+
+void BattleEffects::On(const LineShown& event) {
+  const double end = scene_.GetApp().clock.time + event.seconds.ToFloat();
+  lines_.push_back({&scene_.New(event.path, {}), event.fromId, event.toId, end});
+}
+
+template <class Condition>
+void BattleEffects::End(Condition condition) {
+  for (auto& [uid, effect] : effects_) {
+    if (condition(effect)) effect.end = 0;
+  }
+}
+
+void BattleEffects::EndOld() {
+  const double now = scene_.GetApp().clock.time;
+  std::erase_if(effects_, [now](const auto& entry) {
+    const Effect& effect = entry.second;
+    if (effect.object && effect.end > now) return false;
+    if (effect.object) ResourceManager::Instance().DisposeObj(*effect.object);
+    return true;
+  });
+}
+
+void BattleEffects::Place(float share) {
+  EndOld();
+  for (auto& [uid, effect] : effects_) {
+    const auto* host = effect.follows ? bodies_.Find(effect.entityId) : nullptr;
+    if (!host || !host->object) continue;
+    // It turns with its body.
+    const bool isMirrored = host->object->angles.y != 0;
+    if (std::exchange(effect.isMirrored, isMirrored) != isMirrored) {
+      effect.offset.x = -effect.offset.x;
+      effect.object->angles = {0, 180 - effect.object->angles.y, -effect.object->angles.z};
+    }
+    const bool turns = effect.isAtWeapon && host->weapon;
+    if (turns) effect.object->angles.z = isMirrored ? -host->weapon->angles.z : host->weapon->angles.z;
+    const Vec2f offset = turns ? BattleBodies::TurnWithWeapon(*host, effect.offset) : effect.offset;
+    effect.object->SetLocalPosition(host->At(share) + offset);
+  }
+  PlaceLines(share);
+}
+
+// A line's template is one unit long, from its place to the right.
+void BattleEffects::PlaceLines(float share) {
+  constexpr Vec2f kChest{0, 0.4f};
+  std::erase_if(lines_, [&](const Line& line) {
+    const auto *from = bodies_.Find(line.fromId), *to = bodies_.Find(line.toId);
+    if (line.object && from && to && line.end > scene_.GetApp().clock.time) {
+      const Vec2f start = from->At(share), way = to->At(share) - start;
+      line.object->SetLocalPosition(start + kChest);
+      line.object->SetAngle(way.Angle());
+      line.object->scale = {way.Length(), 1, 1};
+      return false;
+    }
+    if (line.object) ResourceManager::Instance().DisposeObj(*line.object);
+    return true;
+  });
+}

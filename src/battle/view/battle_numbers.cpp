@@ -1,0 +1,141 @@
+#include "battle/view/battle_numbers.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "battle/entity/entity.h"
+#include "battle/view/battle_bodies.h"
+#include "battle/view/hp_bar.h"
+#include "battle/view/scene_point.h"
+#include "core/resource_manager.h"
+#include "engine/app.h"
+#include "engine/ui/graphics.h"
+
+namespace {
+constexpr float kNumberSeconds = 0.7f, kTextSeconds = 0.9f;
+
+Color ColorOf(NumberType type) {
+  using enum NumberType;
+  switch (type) {
+    case GRAY:
+      return Color::Hex(0xb9c2cf);
+    case RED:
+      return Color::Hex(0xf2595a);
+    case GREEN:
+      return Color::Hex(0x8fd694);
+    case RED_ORI:
+      return Color::Hex(0xff8a4a);
+    case BLUE:
+      return Color::Hex(0x6fc8ff);
+    case GREEN_LIGHT:
+      return Color::Hex(0xb6f06a);
+    case BROWN:
+      return Color::Hex(0xc79a6a);
+    case YELLOW:
+    case CRIT:
+      return Color::Hex(0xffc23d);
+    case PURPLE:
+      return Color::Hex(0xb07bf7);
+    default:
+      return {};
+  }
+}
+
+NumberType TypeOf(const NumberShown& event, const IEntity* entity) {
+  if (event.font >= 0) return NumberType(event.font);
+  if (event.isRestore) return NumberType::GREEN;
+  if (entity && entity->entityType == EntityType::ET_PLAYER) return NumberType::RED;
+  if (event.isCrit) return NumberType::CRIT;
+  if (event.element == 1) return NumberType::RED_ORI;
+  if (event.element == 2) return NumberType::BLUE;
+  if (event.element == 3) return NumberType::GREEN_LIGHT;
+  return NumberType::LED_WHITE;
+}
+
+std::string InUnits(double amount, double unit, const char* sign) {
+  const double units = amount / unit;
+  char text[32];
+  std::snprintf(text, sizeof text, "%.*f%s", units < 10 ? 2 : units < 100 ? 1 : 0,
+                units < 100 ? units : std::trunc(units), sign);
+  return text;
+}
+}  // namespace
+
+std::string BattleNumbers::Short(std::int64_t amount) {
+  constexpr double kTenThousand = 1e4, kHundredMillion = 1e8;
+  const double size = std::abs(double(amount));
+  if (size < kTenThousand) return std::to_string(amount);
+  return size < kHundredMillion ? InUnits(size, kTenThousand, "W") : InUnits(size, kHundredMillion, "Y");
+}
+
+void BattleNumbers::On(const NumberShown& event) {
+  // Side by side, so that many can be read.
+  const float side = float(scene_.GetApp().random.Range(-4, 5)) / 10;
+  Object& number = scene_.New("Common/Battle/Common/DamageNumber", ToScene(event.position) + Vec2f{side, 0.8f});
+  number.scale = event.isCrit ? Vec3f{1.4f, 1.4f, 1} : Vec3f{1, 1, 1};
+  ResourceManager::Instance().DelayDisposeObj(number, kNumberSeconds);
+  const Weak<Object> child = number.Find("Text");
+  const Weak<TextWidget> text = child ? child->Get<TextWidget>() : Weak<TextWidget>();
+  if (!text) return;
+  text->color = ColorOf(TypeOf(event, scene_.FindEntity(event.entityId))).WithAlpha(text->color.a);
+  text->text = (event.isRestore ? "+" : "") + (event.isEnergy ? std::to_string(event.amount) : Short(event.amount));
+}
+
+// A word as a picture: what elements do together.
+void BattleNumbers::On(const TextShown& event) {
+  constexpr float kRise = 0.9f;
+  Object& word = scene_.New("Common/Battle/Common/BattleWord", ToScene(event.position) + Vec2f{0, 1.1f});
+  const Weak<SpriteRenderer> picture = word.Get<SpriteRenderer>();
+  if (picture) picture->sprite = scene_.GetApp().assets.LoadSprite(event.art);
+  scene_.GetApp().tweens.Play(MoveTo(word, word.LocalPosition() + Vec3f{0, kRise, 0}, kTextSeconds));
+  ResourceManager::Instance().DelayDisposeObj(word, kTextSeconds);
+}
+
+// ----- Bars -----
+
+HpBar* BattleNumbers::BarOf(int entityId) {
+  const IEntity* entity = scene_.FindEntity(entityId);
+  const auto* body = bodies_.Find(entityId);
+  if (!entity || !body || entityId == scene_.heroId) return nullptr;
+  Bar& bar = bars_[entityId];
+  if (!bar.bar) {
+    bar.place = ToScene(entity->body.FindPosition("HpBar") - entity->GetPosition());
+    bar.bar = scene_.New(HpBar::kTemplate, body->to + bar.place).Get<HpBar>();
+    if (bar.bar) bar.bar->Reset();
+  }
+  return bar.bar ? &*bar.bar : nullptr;
+}
+
+void BattleNumbers::On(const ValueChanged& event) {
+  using enum ValueChanged::Value;
+  if (event.value != kHp && event.value != kShield) return;
+  const bool isHurt = event.current < event.maximum;
+  if (!isHurt && !bars_.contains(event.entityId)) return;
+  HpBar* bar = BarOf(event.entityId);
+  if (!bar) return;
+  if (event.value == kHp) bar->SetHealth(event.current, event.maximum);
+  if (event.value == kShield) bar->SetShield(event.current, event.maximum);
+}
+
+void BattleNumbers::On(const LookChanged& event) {
+  const auto found = bars_.find(event.entityId);
+  if (event.look == LookChanged::Look::kHpBar && found != bars_.end() && found->second.bar) {
+    found->second.bar->GetObject().SetActive(event.isOn);
+  }
+  if (event.look != LookChanged::Look::kShield) return;
+  if (HpBar* bar = BarOf(event.entityId)) bar->ShowShield(event.isOn);
+}
+
+void BattleNumbers::RemoveBar(int entityId) {
+  const auto found = bars_.find(entityId);
+  if (found == bars_.end()) return;
+  if (found->second.bar) ResourceManager::Instance().DisposeObj(found->second.bar->GetObject());
+  bars_.erase(found);
+}
+
+void BattleNumbers::Place(float share) {
+  for (auto& [id, bar] : bars_) {
+    const auto* body = bodies_.Find(id);
+    if (body && bar.bar) bar.bar->GetObject().SetLocalPosition(body->At(share) + bar.place);
+  }
+}

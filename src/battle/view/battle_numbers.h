@@ -1,0 +1,40 @@
+#pragma once
+#include <string>
+#include <unordered_map>
+
+#include "battle/events.h"
+#include "battle/view/stage_scene.h"
+#include "engine/object.h"
+
+class BattleBodies;
+class HpBar;
+
+// What a battle tells in figures: damage and healing as numbers that rise, and the health above its bodies.
+class BattleNumbers {
+ public:
+  BattleNumbers(const StageScene& scene, const BattleBodies& bodies) : scene_(scene), bodies_(bodies) {}
+
+  void Place(float share);  // the bars, with their bodies
+
+  void On(const NumberShown& event);
+  void On(const TextShown& event);
+  void On(const ValueChanged& event);
+  void On(const LookChanged& event);
+  void On(const EntityDied& event) { RemoveBar(event.entityId); }
+  void On(const EntityRemoved& event) { RemoveBar(event.entityId); }
+
+  // 12345 is "1.23W": tens and hundreds of thousands by "W", hundreds of millions by "Y".
+  static std::string Short(std::int64_t amount);
+
+ private:
+  struct Bar {
+    Weak<HpBar> bar;
+    Vec2f place;  // from the feet
+  };
+  HpBar* BarOf(int entityId);  // null for those that need none
+  void RemoveBar(int entityId);
+
+  const StageScene& scene_;
+  const BattleBodies& bodies_;
+  std::unordered_map<int, Bar> bars_;  // by entity id, from the first hit on
+};

@@ -1,0 +1,81 @@
+#include "battle/view/body_skin.h"
+
+#include "config/cells.h"
+#include "engine/app.h"
+
+namespace {
+Color ByteColor(std::string_view cell) {
+  const auto [r, g, b, a] = CellFields<int, 4>(cell);
+  return {float(r) / 255, float(g) / 255, float(b) / 255, float(a) / 255};
+}
+}  // namespace
+
+void BodySkin::Wear(Object& model) {
+  const Weak<Object> child = model.Find("Body");
+  picture_ = child ? child->Get<SpriteRenderer>() : Weak<SpriteRenderer>();
+  if (!picture_) return;
+  picture_->GetApp().tweens.KillAllOf(*picture_);
+  picture_->material = {};
+  picture_->color.a = 1;
+}
+
+// Bodies without any of these looks share no material, and are drawn together.
+Material* BodySkin::OwnMaterial() const {
+  if (!picture_) return nullptr;
+  Material& own = picture_->OwnMaterial();
+  if (own.GetShader() != Shader::Body) own.SetShader(Shader::Body);
+  return &own;
+}
+
+void BodySkin::Set(std::string_view name, float value) const {
+  if (picture_ && picture_->material) OwnMaterial()->Set(name, value);
+}
+
+void BodySkin::Flash(float seconds) {
+  constexpr Color kWhite{0.8f, 0.8f, 0.8f, 1};
+  Material* own = OwnMaterial();
+  if (!own) return;
+  own->Set("_AddColor", kWhite);
+  picture_->GetApp().tweens.Play(Tween().Wait(seconds).Call([skin = *this]() {
+    if (Material* flashed = skin.picture_ && skin.picture_->material ? skin.OwnMaterial() : nullptr) {
+      flashed->Set("_AddColor", Color{0, 0, 0, 0});
+    }
+  }));
+}
+
+void BodySkin::Blink(int times) {
+  constexpr float kSeenThrough = 0.35f, kSeconds = 0.1f;
+  if (!picture_ || times < 1) return;
+  picture_->GetApp().tweens.Play(Tween()
+                                     .Append(FadeTo(*picture_, kSeenThrough, kSeconds))
+                                     .Append(FadeTo(*picture_, 1, kSeconds))
+                                     .SetLoops(times));
+}
+
+void BodySkin::Dissolve(float delay, float seconds) {
+  if (!OwnMaterial()) return;
+  const auto get = [] { return 0.0f; };
+  const auto set = [skin = *this](float share) { skin.Set("_DisolveValue", share); };
+  picture_->GetApp().tweens.Play(Tween(*picture_, get, set, 1, seconds).SetDelay(delay));
+}
+
+void BodySkin::ShowOutline(const Outline& outline) {
+  Material* own = OwnMaterial();
+  if (!own) return;
+  own->Set("_OpenOutline", 1);
+  if (!outline.startColor.empty()) own->Set("_StartColor", ByteColor(outline.startColor));
+  if (!outline.endColor.empty()) own->Set("_EndColor", ByteColor(outline.endColor));
+  own->Set("_StartSize", outline.startSize);
+  own->Set("_EndSize", outline.endSize);
+  own->Set("_IntervalTime", outline.seconds);
+}
+
+void BodySkin::ShowPulse(const Pulse& pulse) {
+  Material* own = OwnMaterial();
+  if (!own) return;
+  own->Set("_OpenColorBlink", 1);
+  if (!pulse.color.empty()) own->Set("_BlinkColor", ByteColor(pulse.color));
+  own->Set("_BlinkInterval", pulse.seconds);
+  own->Set("_BlinkMax", pulse.most);
+  own->Set("_BlinkMin", pulse.least);
+}

@@ -1,0 +1,95 @@
+#include "battle/view/camera_follow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/battle.h"
+#include "battle/map/map.h"
+#include "battle/map/room.h"
+#include "battle/view/scene_point.h"
+#include "battle/view/stage_scene.h"
+#include "engine/app.h"
+
+namespace {
+constexpr float kAhead = 0.9f, kTurnSeconds = 0.45f;  // how far it looks where the hero runs, and how fast that turns
+constexpr float kGlideSeconds = 0.3f, kKickSeconds = 0.06f;
+constexpr float kBeyond = 2.5f;  // of the wood that is seen around a room
+constexpr float kAround = 2.5f;  // of the ground that is always seen around the hero
+
+const Room* RoomAt(const Map& map, Vec2f place) {
+  for (const auto& room : map.roomList()) {
+    if (ToScene(room->RenderBounds()).Contains(place)) return &*room;
+  }
+  return nullptr;
+}
+
+// The middle of a view that looks as little as can be beyond these limits.
+float Within(float middle, float half, float low, float high) {
+  low += half;
+  high -= half;
+  return low < high ? std::clamp(middle, low, high) : (low + high) / 2;
+}
+
+float Left(float seconds, float span) { return std::exp(-seconds / span); }
+}  // namespace
+
+void CameraFollow::Follow(const StageScene& scene, Vec2f hero, SceneCamera& camera) {
+  const float seconds = scene.GetApp().clock.delta;
+  const Vec2f way = hero_ ? hero - *hero_ : Vec2f{};
+  hero_ = hero;
+  const Vec2f ahead = way != Vec2f{} ? way.Normalized() * kAhead : ahead_;
+  ahead_ = Mix(ahead, ahead_, Left(seconds, kTurnSeconds));
+
+  Vec2f wanted = hero + ahead_;
+  const Room* room = RoomAt(*scene.battle->map, hero);
+  if (room) {
+    const Rect seen = ToScene(room->Placed(room->asset.camera)).Grown(kBeyond);
+    const Vec2f target = camera.TargetSize(), half{camera.size * target.x / std::max(target.y, 1.0f), camera.size};
+    wanted = {Within(wanted.x, half.x, seen.x, seen.Max().x), Within(wanted.y, half.y, seen.y, seen.Max().y)};
+    const Vec2f reach{std::max(half.x - kAround, 0.0f), std::max(half.y - kAround, 0.0f)};
+    wanted = {std::clamp(wanted.x, hero.x - reach.x, hero.x + reach.x),
+              std::clamp(wanted.y, hero.y - reach.y, hero.y + reach.y)};
+  }
+  if (focus_ && (focus_->secondsLeft -= seconds) <= 0) focus_.reset();
+  if (focus_) wanted = focus_->place;
+
+  // What it follows has changed: the rest of the way takes a moment.
+  const int roomId = room ? room->roomId : -1;
+  const bool isOther = std::exchange(room_, roomId) != roomId || std::exchange(wasFocused_, bool(focus_)) != bool(focus_);
+  if (isOther && place_) glide_ = *place_ - wanted;
+  glide_ = glide_ * Left(seconds, kGlideSeconds);
+  place_ = wanted + glide_;
+  kick_ = kick_ * Left(seconds, kKickSeconds);
+  camera.GetObject().SetPosition(*place_ + kick_);
+  StepShake(camera, seconds);
+}
+
+void CameraFollow::Shake(float level, float perSecond, float seconds) {
+  shakeLevel_ = level;
+  shakeStep_ = 1 / std::max(perSecond, 1.0f);
+  shakeLeft_ = seconds;
+  sinceShake_ = shakeStep_;
+}
+
+void CameraFollow::StepShake(SceneCamera& camera, float seconds) {
+  constexpr float kOneLevel = 0.005f;  // of the screen
+  if (shakeLeft_ <= 0) return;
+  shakeLeft_ -= seconds;
+  if (shakeLeft_ <= 0) {
+    camera.viewport = {0, 0, 1, 1};
+    return;
+  }
+  sinceShake_ += seconds;
+  if (sinceShake_ < shakeStep_) return;
+  sinceShake_ = 0;
+  const auto offset = [&] { return float(camera.GetApp().random.Range(-100, 101)) / 100 * kOneLevel * shakeLevel_; };
+  const float x = offset(), y = offset();
+  camera.viewport = {x, y, 1, 1};
+}
+
+Vec2f CameraFollow::ScreenToWorld(const SceneCamera& camera, Vec2f screen) const {
+  Camera still = camera.View();
+  still.position = still.position - kick_;
+  still.viewport = {0, 0, 1, 1};
+  return still.View(camera.TargetSize()).Inverse() * screen;
+}

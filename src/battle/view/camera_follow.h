@@ -1,0 +1,33 @@
+#pragma once
+#include <optional>
+
+#include "engine/camera.h"
+
+struct StageScene;
+
+// The camera of a battle. It looks ahead of the hero, stays inside the room that he is in, glides where it can't
+// follow at once, looks at what the battle points to, and shakes.
+class CameraFollow {
+ public:
+  void Follow(const StageScene& scene, Vec2f hero, SceneCamera& camera);  // every frame
+  void Kick(Vec2f by) { kick_ = kick_ + by; }  // soon over
+  void Shake(float level, float perSecond, float seconds);
+  void LookAt(Vec2f place, float seconds) { focus_ = {place, seconds}; }
+  void LookAtHero() { focus_.reset(); }
+
+  Vec2f ScreenToWorld(const SceneCamera& camera, Vec2f screen) const;  // as if it stood still
+
+ private:
+  struct Focus {
+    Vec2f place;
+    float secondsLeft;
+  };
+  void StepShake(SceneCamera& camera, float seconds);
+
+  std::optional<Vec2f> hero_, place_;
+  int room_ = -1;
+  bool wasFocused_ = false;
+  Vec2f ahead_, glide_, kick_;
+  std::optional<Focus> focus_;
+  float shakeLevel_ = 0, shakeStep_ = 0, shakeLeft_ = 0, sinceShake_ = 0;
+};

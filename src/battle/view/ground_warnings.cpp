@@ -1,0 +1,89 @@
+#include "battle/view/ground_warnings.h"
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/data/readers.h"
+#include "battle/data/skill/base_skill.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/view/battle_bodies.h"
+#include "battle/view/scene_point.h"
+#include "core/resource_manager.h"
+#include "engine/app.h"
+#include "engine/visual.h"
+
+namespace {
+constexpr std::string_view kCircle = "Common/Effect/WarnCircle", kLane = "Common/Effect/WarnLane";
+
+// What a skill strikes around whoever casts it, or on its way when it charges; in units.
+struct Blow {
+  float radius = 0, way = 0;
+};
+
+Blow BlowOf(const BaseSkill& skill) {
+  Blow blow;
+  const AbilityData* ability = skill.curData().spellAbilityCall();
+  if (!ability) return blow;
+  for (const EffectUnitData* effect : ability->abilityEffectCall_Array) {
+    const EffectDamageData* damage = effect->effectDamage_Call;
+    const auto* blast = damage ? damage->effectDamage_OccurrenceType_MaterializationSingle : nullptr;
+    const auto* shape = blast ? blast->effectDamage_OccurrenceType_MaterializationSingle_Shape : nullptr;
+    if (shape) blow.radius = float(shape->effectDamage_OccurrenceType_MaterializationSingle_Shape_Circle) / 1000;
+    if (effect->effectImpact_Call) blow.way = float(effect->effectImpact_Call->effectImpact_Distance) / 1000;
+  }
+  return blow;
+}
+}  // namespace
+
+void GroundWarnings::On(const WarningShown& event) {
+  Add(event.isRectangle ? kLane : kCircle, ToScene(event.position), ToScene(event.direction), ToScene(event.size),
+      event.seconds.ToFloat());
+}
+
+void GroundWarnings::On(const AnimationPlayed& event) {
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  if (event.isWeapon || !event.name.starts_with("attack") || !entity || entity->entityType != EntityType::ET_MONSTER) {
+    return;
+  }
+  const auto& monster = static_cast<const Avatar&>(*entity);
+  const BaseSkill* skill = monster.spellMgr ? monster.spellMgr->curSpell() : nullptr;
+  const auto* times = skill ? skill->curData().spellAnimator() : nullptr;
+  if (!times || times->spellAnimator_AtkFrame() < 1) return;
+  const float seconds = float(times->spellAnimator_AtkFrame()) / kFramesPerSecond;
+  bodies_.WindUp(event.entityId, seconds);
+  const Blow blow = BlowOf(*skill);
+  const Vec2f place = ToScene(monster.GetPosition()), forward = ToScene(monster.GetForward());
+  const float width = 2 * monster.body.GetSize().ToFloat();
+  if (blow.way > 0) Add(kLane, place, forward, {blow.way, width}, seconds, event.entityId);
+  if (blow.radius > 0) Add(kCircle, place, {}, {2 * blow.radius, 2 * blow.radius}, seconds, event.entityId);
+}
+
+// Templates are one unit large; their child "Fill" grows.
+void GroundWarnings::Add(std::string_view path, Vec2f place, Vec2f direction, Vec2f size, float seconds, int strikerId) {
+  Object& object = scene_.New(path, place);
+  if (direction != Vec2f()) object.SetAngle(direction.Angle());
+  object.scale = {size.x, size.y, 1};
+  warnings_.push_back({&object, float(scene_.GetApp().clock.time), seconds, strikerId});
+}
+
+void GroundWarnings::End(int strikerId) {
+  for (Warning& warning : warnings_) {
+    if (warning.strikerId == strikerId) warning.seconds = 0;
+  }
+}
+
+void GroundWarnings::Place() {
+  const float now = float(scene_.GetApp().clock.time);
+  std::erase_if(warnings_, [&](const Warning& warning) {
+    const float share = warning.seconds > 0 ? (now - warning.start) / warning.seconds : 1;
+    if (warning.object && share < 1) {
+      if (const auto fill = warning.object->Find("Fill")) {
+        fill->scale = warning.object->Find("Lane") ? Vec3f{share, 1, 1} : Vec3f{share, share, 1};
+      }
+      return false;
+    }
+    if (warning.object) ResourceManager::Instance().DisposeObj(*warning.object);
+    return true;
+  });
+}

@@ -1,0 +1,22 @@
+#include "battle/view/stage_scene.h"
+
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "core/resource_manager.h"
+#include "engine/object.h"
+
+const IEntity* StageScene::FindEntity(int entityId) const { return battle->entities->GetEntityByID(entityId); }
+
+Object& StageScene::New(std::string_view path, Vec3f place) const {
+  Object& object = ResourceManager::Instance().CreateNewObj(path);
+  object.SetParent(root, false);
+  object.angles = {};
+  object.SetLocalPosition(place);
+  return object;
+}
+
+void StageScene::ShowFor(float seconds, std::string_view path, Vec3f place) const {
+  ResourceManager::Instance().DelayDisposeObj(New(path, place), seconds);
+}
+
+App& StageScene::GetApp() const { return root->GetApp(); }

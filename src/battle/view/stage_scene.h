@@ -1,0 +1,22 @@
+#pragma once
+#include <string_view>
+
+#include "engine/geometry.h"
+
+class App;
+class Battle;
+class IEntity;
+class Object;
+
+// What all parts of a stage share: the battle that they show, whose eyes it is seen with, and the object below which
+// everything is made.
+struct StageScene {
+  const Battle* battle = nullptr;
+  int heroId = -1;
+  Object* root = nullptr;
+
+  const IEntity* FindEntity(int entityId) const;  // null for one that is gone
+  Object& New(std::string_view path, Vec3f place) const;
+  void ShowFor(float seconds, std::string_view path, Vec3f place) const;  // dust, sparks
+  App& GetApp() const;
+};
