@@ -17,6 +17,7 @@
 #include "engine/app.h"
 #include "net/messages/session.pb.h"
 #include "player/notify_times.h"
+#include "session/test_stage.h"
 #include "ui/framework/notice_message.h"
 
 namespace {
@@ -156,7 +157,7 @@ void Client::StartApp() {
   initApp_.Play();
 }
 
-void Client::StartTestBattle(int mapId) {
+void Client::StartTestBattle(const std::string& stage) {
   EquipInfoData rifle, pistol;
   rifle.equipServerId = rifle.curPos = 1;
   rifle.equipId = 101010000;
@@ -181,10 +182,13 @@ void Client::StartTestBattle(int mapId) {
   }
 
   BattleData battle;
-  if (mapId > 0) battle.battleType = BattleType::BT_PVE;
-  battle.battleId = mapId > 0 ? mapId : kSandboxRoom;
+  if (stage == "0") {
+    battle.battleId = kSandboxRoom;
+    battle.specifyMonsterData = "1,1";
+  } else {
+    battle = TestStage(stage);
+  }
   battle.inSimilator = true;
-  battle.specifyMonsterData = "1,1";
   battle.curPlayers = {player};
   battles_.savesRecords = battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };

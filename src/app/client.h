@@ -41,7 +41,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
 
   void StartApp();  // begins the way to the login screen, when what the store delivers beside the client is there
   // Instead of it: one battle without servers, after which the client ends.
-  void StartTestBattle(int mapId);                   // with a hero of the sample data
+  void StartTestBattle(const std::string& stage);    // with a hero of the sample data; "0": to try things in
   void ReplayBattle(const std::string& recordFile);  // throws where there is no such record
   void ExitGame();
 

@@ -30,6 +30,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --queue N        the local game server lets a player wait behind so many others
   --battle MAP     fights at once, on that map of the table "map" (1), without servers; the battle is recorded in the
                    folder BattleRecord below --data, and the hash of each frame in Log
+  --battle T:ROW   the same for another type of battle, by a row of its table: 8:1 is a survive run
   --battle         opens a room to try monsters, weapons and skills in
   --replay FILE    shows a recorded battle again
   --gallery        shows everything that screens and scenes are made of
@@ -135,7 +136,7 @@ int Run(const Arguments& arguments, const std::string& build) {
     start(client);
     return Play(app, arguments);
   };
-  if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(ToInt(arguments.battle)); });
+  if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(arguments.battle); });
   if (!arguments.replay.empty()) return play([&](Client& client) { client.ReplayBattle(arguments.replay); });
   // Without servers of its own the client plays against those that come with it.
   std::optional<GameServer> games;

@@ -137,12 +137,14 @@ SpawnSetAsset ReadSpawnSet(const JsonValue& json) {
 
 DropAsset ReadDrop(const JsonValue& json) {
   CheckKeys(json, {"gives", "value", "range", "speed", "wait", "sound"});
+  constexpr std::string_view kGives[] = {"health", "ammunition", "experience", "event"};
   const std::string_view gives = json["gives"].Text();
-  if (gives != "health" && gives != "ammunition") {
-    throw std::runtime_error(Format("a drop gives health or ammunition, not \"{0}\"", gives));
+  const auto found = std::find(std::begin(kGives), std::end(kGives), gives);
+  if (found == std::end(kGives)) {
+    throw std::runtime_error(Format("a drop gives health, ammunition, experience or an event, not \"{0}\"", gives));
   }
   DropAsset drop;
-  drop.isAmmunition = gives == "ammunition";
+  drop.gives = DropAsset::Gives(found - kGives);
   drop.value = int(json["value"].Int(drop.value));
   drop.range = Fixed(json["range"].Number(drop.range.ToDouble()));
   drop.speed = Fixed(json["speed"].Number(drop.speed.ToDouble()));

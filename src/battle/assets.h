@@ -69,9 +69,10 @@ struct SpawnSetAsset {
 
 // What heroes pick up.
 struct DropAsset {
-  bool isAmmunition = false;  // else it heals
-  int value = 10;             // per mille
-  Fixed range = 2;            // from where it flies to a hero
+  enum class Gives { kHealth, kAmmunition, kExperience, kEvent };
+  Gives gives{};
+  int value = 10;   // per mille of health or ammunition
+  Fixed range = 2;  // from where it flies to a hero
   Fixed speed = 20;
   Fixed wait = 0;  // seconds after which it flies to him from anywhere; 0: never
   std::string sound;

@@ -86,9 +86,11 @@ void Battle::Apply(const BattleInput& input) {
       if (setup.isTeam) random.Seed(kTeamStartSeed);
       if (battleLogic) battleLogic->Start();
       return;
-    case InputKind::kPause:
-      entities->inPauseState = input.flag && !setup.isTeam;  // a team waits for nobody
+    case InputKind::kPause: {
+      const bool isPaused = input.flag && !setup.isTeam;  // a team waits for nobody
+      if (std::exchange(isPausedByPlayer_, isPaused) != isPaused) entities->inPauseState.Set(isPaused);
       return;
+    }
     case InputKind::kActionLimit:
       if (input.id >= 0 && input.id < int(battleLimitTypes.size())) battleLimitTypes[input.id].Set(input.flag);
       return;

@@ -122,5 +122,6 @@ class Battle {
   std::deque<std::string> texts_;
   int frame_ = 0;
   Fixed time_;
+  bool isPausedByPlayer_ = false;  // however many menus say so
   int entitySeed_ = 0, buffSeed_ = 0, effectSeed_ = 0, skillSeed_ = 0, effectResSeed_ = 0;
 };

@@ -9,6 +9,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/view/hero_dress.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
@@ -56,6 +57,9 @@ BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
     for (const auto& [spell, count] : wants.spells) most.spells[spell] = std::max(most.spells[spell], count);
     most.weapons.insert(wants.weapons.begin(), wants.weapons.end());
   }
+  if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle.battleLogic.get())) {
+    for (const int id : run->spawns().GetPreloadMonsters()) most.AddMonster(id, kMostOfAMonster);
+  }
   for (const int id : battle.entities->HeroEntityIds()) {
     if (const IEntity* hero = battle.entities->GetEntityByID(id)) AddHero(static_cast<const Hero&>(*hero));
   }
@@ -100,19 +104,21 @@ BattlePreload::Wants BattlePreload::WantsOfRoom(int monsterSpawn) const {
       if (!row) continue;
       const auto [type, count, points, monsters] = CellFields<std::string_view, 4, '|'>(row->waveInfo);
       const IntList ids(monsters);
-      for (const int id : ids) {
-        const auto monster = GetConfigDic<MonsterData>().Find(id);
-        if (!monster) continue;
-        for (const int spell : IntList(monster->spellGroup)) ++wants.spells[spell];
-        if (!monster->weaponJson.empty()) wants.weapons.emplace(monster->weaponJson);
-        // The count may be a range, of which the higher end counts.
-        const int first = ids.size() == 1 ? std::max(IntList(count).AtOrLast(1), 0) : 1;
-        const auto [known, isNew] = wants.monsters.try_emplace(std::string(monster->prefabPath), first, id);
-        if (!isNew) ++known->second.first;
-      }
+      // The count may be a range, of which the higher end counts.
+      const int first = ids.size() == 1 ? std::max(IntList(count).AtOrLast(1), 0) : 1;
+      for (const int id : ids) wants.AddMonster(id, first);
     }
   }
   return wants;
+}
+
+void BattlePreload::Wants::AddMonster(int id, int first) {
+  const auto monster = GetConfigDic<MonsterData>().Find(id);
+  if (!monster) return;
+  for (const int spell : IntList(monster->spellGroup)) ++spells[spell];
+  if (!monster->weaponJson.empty()) weapons.emplace(monster->weaponJson);
+  const auto [known, isNew] = monsters.try_emplace(std::string(monster->prefabPath), first, id);
+  if (!isNew) ++known->second.first;
 }
 
 void BattlePreload::AddMonsters(const Wants& wants) {

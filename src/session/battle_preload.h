@@ -26,6 +26,8 @@ struct BattlePreload {
     std::map<std::string, std::pair<int, int>> monsters;  // how many, and a row with that body; by the body's path
     std::map<int, int> spells;                            // carriers by skill
     std::set<std::string> weapons;
+
+    void AddMonster(int id, int first);  // so many of the first with that body
   };
 
   Wants WantsOfRoom(int monsterSpawn) const;

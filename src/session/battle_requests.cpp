@@ -1,7 +1,9 @@
 #include "session/battle_requests.h"
 
+#include "battle/flow/battle_logic.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "net/messages/rogue.pb.h"
 #include "net/messages/trial.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
@@ -44,13 +46,20 @@ void BattleRequests::OnRogueRebirthMsg(const Args& args) {
   way_ = args[1].As<int>();
   if (!args[0].As<bool>()) return AnswerRevival(false);
   if (!HasServer()) return AnswerRevival(true);
+  if (battles_.battle()->data.battleType == BattleType::BT_SURVIVE_ROGUE) return AskRevival<SurviveRogueRevive>({});
   MainTrialReviveRequest request;
   request.set_type(std::uint32_t(battles_.battle()->data.trialType));
-  request.set_isbyad(way_ == kByAdvert);
-  SendHearingRefusals<MainTrialRevive>(std::move(request), &BattleRequests::OnRevived);
+  AskRevival<MainTrialRevive>(std::move(request));
 }
 
-void BattleRequests::OnRevived(const Messages::MainTrialReviveResponse& reply) {
+template <class Command>
+void BattleRequests::AskRevival(typename Command::Request request) {
+  request.set_isbyad(way_ == kByAdvert);
+  SendHearingRefusals<Command>(std::move(request), &BattleRequests::OnRevived<typename Command::Response>);
+}
+
+template <class Reply>
+void BattleRequests::OnRevived(const Reply& reply) {
   const bool isGranted = ProtocolManager::Instance().ProcessResultCode(reply.result());
   if (!isGranted) way_ = kByAdvert;  // the battle asks again, as after an advert that the player didn't watch
   AnswerRevival(isGranted);
@@ -63,13 +72,21 @@ void BattleRequests::AnswerRevival(bool isGranted) {
 // ----- Result -----
 
 void BattleRequests::ReportResult() {
-  if (report_ == Report::kSent || report_ == Report::kDone) return;
+  if (report_ == ReportState::kSent || report_ == ReportState::kDone) return;
   if (!HasServer()) {
-    report_ = Report::kDone;
+    report_ = ReportState::kDone;
     return ShowEndButton();
   }
-  report_ = Report::kSent;
+  report_ = ReportState::kSent;
   const Battle& battle = *battles_.battle();
+  if (battle.data.battleType == BattleType::BT_SURVIVE_ROGUE) {
+    ReportSurvival(battle);
+  } else {
+    ReportTrial(battle);
+  }
+}
+
+void BattleRequests::ReportTrial(const Battle& battle) {
   const BattleWinResultData& result = battle.result;
   MainTrialFightCompleteRequest request;
   if (result.hasWin) {
@@ -79,17 +96,38 @@ void BattleRequests::ReportResult() {
   request.set_iswin(result.hasWin);
   request.set_type(std::uint32_t(battle.data.trialType));
   request.set_subtype(std::uint32_t(battle.data.trialTplId));
-  SendHearingRefusals<MainTrialFightComplete>(std::move(request), &BattleRequests::OnReported);
+  Report<MainTrialFightComplete>(std::move(request));
 }
 
-void BattleRequests::OnReported(const Messages::MainTrialFightCompleteResponse& reply) {
+void BattleRequests::ReportSurvival(const Battle& battle) {
+  SurviveRogueFightCompleteRequest request;
+  request.set_keeptime(std::uint32_t(battle.battleLogic->GetBattleLiveTime()));
+  Report<SurviveRogueFightComplete>(std::move(request));
+}
+
+template <class Command>
+void BattleRequests::Report(typename Command::Request request) {
+  SendHearingRefusals<Command>(std::move(request), &BattleRequests::OnReported<typename Command::Response>);
+}
+
+template <class Reply>
+void BattleRequests::OnReported(const Reply& reply) {
   const bool isTaken = ProtocolManager::Instance().ProcessResultCode(reply.result());
-  report_ = isTaken ? Report::kDone : Report::kRefused;
-  if (isTaken) {
-    winBuffIds.assign(reply.winbufflist().begin(), reply.winbufflist().end());
-    winItems = GetAllTypeItems(reply.reward()).items;
-  }
+  report_ = isTaken ? ReportState::kDone : ReportState::kRefused;
+  if (isTaken) Take(reply);
   ShowEndButton();
+}
+
+void BattleRequests::Take(const Messages::MainTrialFightCompleteResponse& reply) {
+  winBuffIds.assign(reply.winbufflist().begin(), reply.winbufflist().end());
+  winItems = GetAllTypeItems(reply.reward()).items;
+}
+
+void BattleRequests::Take(const Messages::SurviveRogueFightCompleteResponse& reply) {
+  for (const Messages::Item& item : reply.itemlist()) winItems.emplace_back(item);
+  SurviveInfo& info = UserInfoManager::Instance().surviveInfo;
+  info.normal = {int(reply.gachalimitnomalcur()), int(reply.gachalimitnomalmax())};
+  info.timed = {int(reply.gachalimittimelcur()), int(reply.gachalimittimelmax())};
 }
 
 void BattleRequests::ShowEndButton() const {

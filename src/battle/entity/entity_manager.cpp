@@ -111,7 +111,7 @@ void EntityManager::ClearAllAvatars() {
   heroIds_.clear();
   chains_.fill(nullptr);
   campsChanged_ = true;
-  inPauseState = false;
+  inPauseState = {};
 }
 
 void EntityManager::Register(IEntity& entity) {

@@ -5,6 +5,7 @@
 
 #include "battle/entity/avatar.h"
 #include "battle/memory.h"
+#include "battle/state_count.h"
 
 class BaseBerrier;
 class BaseBullet;
@@ -23,7 +24,7 @@ class EntityManager {
 
   // One logic frame: the dead leave, the live are stepped, then the dying and the traps.
   void Update();
-  bool inPauseState = false;
+  StateCount inPauseState;  // the battle stands while somebody holds it: the player, or a choice that waits for him
 
   // Who is there. By id means ascending entityId; otherwise in order of registration. What the lists held before is
   // dropped. The dead count until the next frame where nothing else is said.

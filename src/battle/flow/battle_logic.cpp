@@ -6,6 +6,7 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/map/map.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/mode/warrior_pve_logic.h"
 
 namespace {
@@ -91,6 +92,8 @@ std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type)
       return std::make_unique<PveBattleLogic>(battle);
     case BattleType::BT_WARRIOR_PVE:
       return std::make_unique<WarriorPveLogic>(battle);
+    case BattleType::BT_SURVIVE_ROGUE:
+      return std::make_unique<SurviveRogueBattleLogic>(battle);
     case BattleType::BT_INVALID:  // a battle without rules
       return nullptr;
     default:

@@ -39,6 +39,8 @@ class PveBattleLogic : public BaseBattleLogic {
   virtual void LoadHeroRes();
   virtual void SetupBlessBuff(Hero& hero, const BattlePlayerData& player);
   virtual void SetupMapBuffs(Hero& hero);
+  virtual List<int> MapBuffs() const;       // of the stage: rows of mapBuff
+  virtual std::string_view Growth() const;  // of its monsters, as a cell
   virtual void SetupOtherSpells(Hero&) {}
   virtual void SetupPlayerExtDatas(Hero&, bool /*isRevive*/) {}
   Hero* CreateHeroInstance(const BattlePlayerData& player, Vec2 position);

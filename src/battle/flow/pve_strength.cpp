@@ -39,23 +39,32 @@ void PveBattleLogic::SetupMapBuffs(Hero& hero) {
 
 void PveBattleLogic::SetupMonsterMapBuffs(Avatar& monster) { GiveMapBuffs(monster, kForHeroes); }
 
+List<int> PveBattleLogic::MapBuffs() const {
+  return {battle_.setup.mapBuffIds.begin(), battle_.setup.mapBuffIds.end()};
+}
+
 void PveBattleLogic::GiveMapBuffs(Avatar& avatar, int exceptType) {
-  if (battle_.setup.mapBuffIds.empty()) return;
+  const List<int> buffs = MapBuffs();
+  if (buffs.empty()) return;
   List<int> spells;
-  for (const int id : battle_.setup.mapBuffIds) {
+  for (const int id : buffs) {
     const auto row = GetConfigDic<MapbuffData>().Find(id);
     if (row && row->type != exceptType) spells.push_back(row->spellId);
   }
   avatar.spellMgr->SetupOtherSpells(spells, false, false);
 }
 
+std::string_view PveBattleLogic::Growth() const {
+  const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
+  if (!trial) Log::Error("Not found groupData");
+  return trial ? trial->abilityMonsterParam : std::string_view();
+}
+
 // "A,B|C,D": for damage that monsters take, then for damage that heroes take.
 std::pair<int, int> PveBattleLogic::GetGrowthAbilityDatas(bool isDmg) {
   if (!growth_) {  // every hit asks
     growth_.emplace();
-    const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
-    if (!trial) Log::Error("Not found groupData");
-    const PairList pairs(trial ? trial->abilityMonsterParam : std::string_view());
+    const PairList pairs(Growth());
     for (int i = 0; i < 2; ++i) (*growth_)[i] = {pairs[i][0], pairs[i][1]};
   }
   return (*growth_)[isDmg ? 0 : 1];

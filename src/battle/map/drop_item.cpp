@@ -14,17 +14,28 @@ constexpr Fixed kReach = kHalf;    // of a hero's hand
 constexpr Fixed kWholeRoom = 100;  // how far one flies that has waited long enough
 }  // namespace
 
-void DropItems::Add(std::string_view path, Vec2 position, int value) {
+DropItem* DropItems::Add(std::string_view path, Vec2 position, int value) {
   const auto found = battle_.assets.drops.find(path);
-  if (found == battle_.assets.drops.end()) return Log::Error("There is nothing to drop at {0}.", path);
+  if (found == battle_.assets.drops.end()) {
+    Log::Error("There is nothing to drop at {0}.", path);
+    return nullptr;
+  }
   const DropAsset& asset = found->second;
   items_.push_back({.asset = &asset,
                     .uid = battle_.NextEffectResId(),
                     .position = position,
                     .value = value > 0 ? value : asset.value,
+                    .range = asset.range,
                     .landed = battle_.frameCount()});
   battle_.Show(EffectShown{.uid = items_.back().uid, .path = found->first, .position = position});
   if (!following_.Running()) following_ = battle_.routines.Start(*this, Follow());
+  return &items_.back();
+}
+
+void DropItems::FlyToHero(const Hero& hero, DropAsset::Gives what) {
+  for (DropItem& item : items_) {
+    if (item.asset->gives == what) item.heroId = hero.entityId;
+  }
 }
 
 void DropItems::Clear() {
@@ -34,7 +45,15 @@ void DropItems::Clear() {
 
 Routine DropItems::Follow() {
   while (!items_.empty()) {
-    std::erase_if(items_, [this](DropItem& item) { return MoveToHero(item); });
+    List<DropItem> collected;  // what they do may drop others
+    std::erase_if(items_, [&](DropItem& item) {
+      if (!MoveToHero(item)) return false;
+      collected.push_back(item);
+      return true;
+    });
+    for (const DropItem& item : collected) {
+      if (Hero* hero = FindHero(item)) OnDropItemEnterHero(item, *hero);
+    }
     co_await NextFrame();
   }
 }
@@ -46,10 +65,7 @@ bool DropItems::MoveToHero(DropItem& item) {
   const Vec2 way = hero->GetPosition() - item.position;
   const Fixed step = item.asset->speed * kFrameTime;
   item.position = step < way.Magnitude() ? item.position + way.Normalized() * step : hero->GetPosition();
-  if (Distance(item.position, hero->GetPosition()) <= kReach) {
-    OnDropItemEnterHero(item, *hero);
-    return true;
-  }
+  if (Distance(item.position, hero->GetPosition()) <= kReach) return true;
   battle_.Show(EffectMoved{item.uid, item.position});
   return false;
 }
@@ -59,7 +75,7 @@ Hero* DropItems::FindHero(const DropItem& item) const {
   const DropAsset& asset = *item.asset;
   const int waited = battle_.frameCount() - item.landed;
   const bool isImpatient = asset.wait > 0 && Fixed(waited) / kFramesPerSecond >= asset.wait;
-  const Fixed range = isImpatient ? kWholeRoom : asset.range;
+  const Fixed range = isImpatient ? kWholeRoom : item.range;
   Hero* nearby = nullptr;
   for (const int id : battle_.entities->HeroEntityIds()) {
     IEntity* hero = battle_.entities->GetEntityByID(id);
@@ -71,11 +87,12 @@ Hero* DropItems::FindHero(const DropItem& item) const {
 }
 
 void DropItems::OnDropItemEnterHero(const DropItem& item, Hero& hero) {
-  if (item.asset->isAmmunition) {
+  collectedEvent(item, hero);
+  if (item.asset->gives == DropAsset::Gives::kAmmunition) {
     for (const BulletColorType color : hero.weaponMgr->GetWeaponBulletColorTypes()) {
       hero.bulletBankMgr->PickUpBullets(color, item.value);
     }
-  } else {
+  } else if (item.asset->gives == DropAsset::Gives::kHealth) {
     hero.RestoreHp(hero.attrMgr->GetAttrValue(AttrType::AT_HP) * item.value / 1000, hero.entityId);
   }
   battle_.Show(EffectHidden{item.uid, 0});

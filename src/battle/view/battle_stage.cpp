@@ -3,6 +3,7 @@
 #include "battle/battle.h"
 #include "battle/entity/avatar.h"
 #include "battle/map/map.h"
+#include "battle/view/endless_ground.h"
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
 #include "config/cells.h"
@@ -34,7 +35,11 @@ void BattleStage::Follow(const Battle& battle, int heroId) {
   scene_ = {&battle, heroId, &GetObject()};
   const Color light = LightOf(battle);
   if (camera && camera->background) camera->background = *camera->background * light;
-  BuildRoomLooks(*battle.map, light, GetObject());
+  if (battle.map->roomList().empty()) {
+    GetObject().Add<EndlessGround>().Follow(battle, light);
+  } else {
+    BuildRoomLooks(*battle.map, light, GetObject());
+  }
   Show(battle.Events());
 }
 

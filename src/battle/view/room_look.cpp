@@ -69,17 +69,9 @@ void AddPiece(SpriteField& field, const char* sprite, const Rect& area, Renderer
 }
 
 void AddGround(Object& parent, const Rect& area, uint32_t seed) {
-  constexpr float kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.5f;
   SpriteField& ground = AddField(parent, "ground", kGroundOrder);
   AddPiece(ground, "World|ground", area);
-  Scatter scatter(parent.GetApp(), seed);
-  const float size = area.width * area.height;
-  for (int i = 0; i < int(size * kPatchesPerUnit); ++i) {
-    ground.pieces.push_back(scatter.One(kPatches, scatter.PointIn(area)));
-  }
-  for (int i = 0; i < int(size * kGrowthPerUnit); ++i) {
-    ground.pieces.push_back(scatter.One(kGrowth, scatter.PointIn(area)));
-  }
+  AddGrowth(ground, area, seed);
 }
 
 bool IsEmpty(const Rect& area) { return area.width <= 0 || area.height <= 0; }
@@ -248,6 +240,18 @@ void AddWood(const Plan& plan, Object& parent) {
   }
 }
 }  // namespace
+
+void AddGrowth(SpriteField& ground, const Rect& area, uint32_t seed) {
+  constexpr float kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.5f;
+  Scatter scatter(ground.GetApp(), seed);
+  const float size = area.width * area.height;
+  for (int i = 0; i < int(size * kPatchesPerUnit); ++i) {
+    ground.pieces.push_back(scatter.One(kPatches, scatter.PointIn(area)));
+  }
+  for (int i = 0; i < int(size * kGrowthPerUnit); ++i) {
+    ground.pieces.push_back(scatter.One(kGrowth, scatter.PointIn(area)));
+  }
+}
 
 void BuildRoomLooks(const Map& map, const Color& light, Object& parent) {
   const Plan plan = PlanOf(map);

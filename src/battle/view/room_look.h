@@ -1,8 +1,11 @@
 #pragma once
+#include <cstdint>
+
 #include "engine/geometry.h"
 
 class Map;
 class Object;
+class SpriteField;
 
 // The rooms of a battle as objects below `parent`, and the wood around them. They are seen from above and a little from
 // the front: walls show the side that faces the player, and hide what stands close behind them.
@@ -10,3 +13,6 @@ class Object;
 // Each room is a child "Room1", "Room2"... Props are its children "prop0", "prop1"..., the gates of its doors are named
 // after the doors. A room that names a template (`look`) is shown by that.
 void BuildRoomLooks(const Map& map, const Color& light, Object& parent);
+
+// What grows on the ground of a room: the same for the same seed.
+void AddGrowth(SpriteField& ground, const Rect& area, uint32_t seed);

@@ -1,6 +1,7 @@
 #include "battle/entity/hero.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/randombuffbasic.h"
+#include "config/tables/survivebuffbasic.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/camera.h"
@@ -10,6 +11,15 @@
 #include "ui/framework/card_choice.h"
 #include "ui/framework/view.h"
 #include "ui/rogue/run_offer.h"
+
+namespace {
+template <class Row>
+ChoiceCard ShowBuff(const Row& row) {
+  return {.icon = std::string(row.icon),
+          .name = std::string(Utility::GetLangValueByLine(row.name)),
+          .text = std::string(Utility::GetLangValueByLine(row.info))};
+}
+}  // namespace
 
 // A choice within a run. Argument: the RunOffer.
 class RogueBuffSelectPopView final : public View<ViewType::RogueBuffSelectPopView> {
@@ -36,14 +46,14 @@ void RogueBuffSelectPopView::BeginShow(const Args& args) {
   if (args.empty()) return;
   offer_ = *args[0].As<const RunOffer*>();
   title.Set(offer_.bigType > 0 ? Lang::Battlepve(kFirstSeries + offer_.bigType).Get() : Lang::Battlepve(56).Get());
+  const bool isSurvival =
+      offer_.kind == BuffSelectType::BST_SRogueBuff || offer_.kind == BuffSelectType::BST_SRogueWeaponHammer;
   std::vector<ChoiceCard> shown;
   for (const RunCard& card : offer_.cards) {
-    const auto row = ConfigUtility::GetRandombuffbasicData(card.id);
-    shown.push_back({.icon = std::string(row->icon),
-                     .name = std::string(Utility::GetLangValueByLine(row->name)),
-                     .text = std::string(Utility::GetLangValueByLine(row->info)),
-                     .remark = "LV." + std::to_string(card.level),
-                     .rarity = card.quality});
+    shown.push_back(isSurvival ? ShowBuff(*ConfigUtility::GetSurvivebuffbasicData(card.id))
+                               : ShowBuff(*ConfigUtility::GetRandombuffbasicData(card.id)));
+    if (!isSurvival) shown.back().remark = "LV." + std::to_string(card.level);
+    shown.back().rarity = card.quality;
   }
   GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
   BattleManager::Instance().Pause(true);

@@ -5,7 +5,7 @@
 
 // What a run offers the player, of which one may be taken.
 struct RunCard {
-  int id = 0;  // row of randomBuffBasic
+  int id = 0;  // row of randomBuffBasic, or of surviveBuffBasic
   int level = 1, quality = 1;
 };
 struct RunOffer {

@@ -1,0 +1,65 @@
+#pragma once
+#include <optional>
+
+#include "battle/flow/pve_battle_logic.h"
+#include "battle/mode/survive/s_rogue_action_mgr.h"
+#include "battle/mode/survive/s_rogue_event_mgr.h"
+#include "battle/mode/survive/s_rogue_spawn_logic.h"
+
+// The buffs of a run, as the display lists them and a hero gets them.
+struct BattleViewShowBuffData {
+  std::vector<BattleRogueInfoData::RogueBuffData> battleBuffDatas;
+  std::vector<BattleRogueInfoData::RogueWeaponBuffData> battleWeaponBuffIds;
+  std::vector<BattleRogueInfoData::RogueTimeBuffData> battleTimeBuffDatas;
+};
+
+// A survive run: one hero on ground without end, hunted by more and more monsters. He wins when the time is over, and
+// loses when there are too many of them, or by his death.
+//   s_rogue_spawn_logic   what comes: monsters, boxes, a wall that closes in
+//   s_monster_move_mgr    how the hunters move
+//   s_rogue_action_mgr    experience and levels
+//   s_rogue_event_mgr     what levels and boxes bring, and the choices among it
+// Screens read the parts below; what the run asks its player stands in events().choice().
+class SurviveRogueBattleLogic final : public PveBattleLogic {
+ public:
+  explicit SurviveRogueBattleLogic(Battle& battle);
+
+  const SurviveroguesubData& stage() const { return stage_; }
+  const SRogueSpawnLogic& spawns() const { return spawns_; }
+  const SRogueActionMgr& levels() const { return actions_; }
+  const SRogueEventMgr& events() const { return events_; }
+  int LeftTime() const;                    // seconds until the run is won
+  int GetBattleLiveTime() const override;  // seconds
+  BattleViewShowBuffData GetBattleViewShowBuffData() const;
+
+  void OnInput(const BattleInput& input) override;
+  bool IsRelocateCollision(Vec2 position) const override;
+  bool IsCollisionApproState() const override { return true; }
+
+ protected:
+  void LoadMapResources() override;
+  void LoadHeroRes() override;
+  void SetupOtherSpells(Hero& hero) override;
+  List<int> MapBuffs() const override;
+  std::string_view Growth() const override;
+  void StartGame() override;
+  void InRun() override;
+  void EndGame() override;
+  void SetupScore() override {}
+
+ private:
+  Hero* player() const { return events_.player(); }
+  void FollowHero(const Hero& hero);
+  void PlaceField(Vec2 center);
+
+  const SurviveroguesubData& stage_;
+  SRogueEventMgr events_;
+  SRogueActionMgr actions_;
+  SRogueSpawnLogic spawns_;
+  Vec2 fieldCenter_;
+  int startFrame_ = 0;
+  std::optional<int> liveFrames_;  // of a run that is over
+};
+
+// The stage of a run. Throws where there is none.
+const SurviveroguesubData& GetSurviveroguesubData(int groupId, int grade);

@@ -1,0 +1,77 @@
+#include "battle/view/endless_ground.h"
+
+#include <cmath>
+
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "battle/view/room_look.h"
+#include "battle/view/scene_point.h"
+#include "engine/app.h"
+#include "engine/visual.h"
+
+REGISTER_COMPONENT(EndlessGround);
+
+namespace {
+constexpr Vec2f kPiece{18, 12};  // three by three are more than any screen shows
+constexpr int kSoilOrder = -30, kGrowthOrder = -20, kWallOrder = -5;
+constexpr float kOutside = 40, kRim = 0.25f;
+
+SpriteField& AddField(Object& parent, std::string_view name, int order, const Color& color) {
+  auto& field = parent.NewChild(name).Add<SpriteField>();
+  field.order = order;
+  field.color = color;
+  return field;
+}
+}  // namespace
+
+void EndlessGround::Follow(const Battle& battle, const Color& light) {
+  battle_ = &battle;
+  SpriteField& soil = AddField(GetObject(), "soil", kSoilOrder, light);
+  const Vec2f size = kPiece * 3;
+  soil.pieces.push_back({GetApp().assets.LoadSprite("World|ground"), {-size.x / 2, -size.y / 2, size.x, size.y}});
+  soil_ = &soil;
+  for (std::size_t i = 0; i < pieces_.size(); ++i) {
+    SpriteField& piece = AddField(GetObject(), "growth", kGrowthOrder, light);
+    AddGrowth(piece, {0, 0, kPiece.x, kPiece.y}, uint32_t(i + 1));
+    pieces_[i] = &piece.GetObject();
+  }
+  wall_ = &AddField(GetObject(), "wall", kWallOrder, {1, 1, 1, 1});
+  OnLateFrame();
+}
+
+void EndlessGround::OnLateFrame() {
+  if (!battle_) return;
+  const auto& heroes = battle_->entities->HeroEntityIds();
+  const IEntity* hero = heroes.empty() ? nullptr : battle_->entities->GetEntityByID(heroes.front());
+  if (hero) place_ = ToScene(hero->GetPosition());
+  const int column = int(std::floor(place_.x / kPiece.x)), row = int(std::floor(place_.y / kPiece.y));
+  soil_->GetObject().SetLocalPosition({(float(column) + 0.5f) * kPiece.x, (float(row) + 0.5f) * kPiece.y});
+  // Each piece lies on every third place, so that most stay where they are.
+  for (int i = 0; i < int(pieces_.size()); ++i) {
+    const auto nearest = [](int middle, int own) { return middle + ((own - middle + 1) % 3 + 3) % 3 - 1; };
+    pieces_[std::size_t(i)]->SetLocalPosition(
+        {float(nearest(column, i % 3)) * kPiece.x, float(nearest(row, i / 3)) * kPiece.y});
+  }
+  const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle_->battleLogic.get());
+  const Box* area = run ? run->spawns().blockArea() : nullptr;
+  wall_->GetObject().SetActive(area != nullptr);
+  if (area) ShowWall(ToScene(*area));
+}
+
+// Outside it is dark, and the border glows.
+void EndlessGround::ShowWall(const Rect& area) {
+  const Sprite shade = GetApp().assets.LoadSprite("World|shade"), glow = GetApp().assets.LoadSprite("Effect|beam");
+  const Rect all = area.Grown(kOutside);
+  wall_->pieces.clear();
+  for (const Rect& outside :
+       {Rect::Between(all.Min(), {area.x, all.Max().y}), Rect::Between({area.Max().x, all.y}, all.Max()),
+        Rect::Between({area.x, all.y}, {area.Max().x, area.y}),
+        Rect::Between({area.x, area.Max().y}, {area.Max().x, all.Max().y})}) {
+    wall_->pieces.push_back({shade, outside});
+  }
+  for (const Rect& side : {Rect{area.x, area.y, area.width, 0}, Rect{area.x, area.Max().y, area.width, 0},
+                           Rect{area.x, area.y, 0, area.height}, Rect{area.Max().x, area.y, 0, area.height}}) {
+    wall_->pieces.push_back({glow, side.Grown(kRim)});
+  }
+}

@@ -1,0 +1,8 @@
+#pragma once
+#include <string_view>
+
+#include "battle/setup.h"
+
+// What `--battle` names: "1001" is a map, "8:1" the first row in the table of battle type 8. Throws where there is no
+// such stage.
+BattleData TestStage(std::string_view name);
