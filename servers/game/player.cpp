@@ -165,6 +165,13 @@ bool Pay(Player& player, std::string_view cost) {
   return true;
 }
 
+bool PayRevival(Player& player) {
+  for (const std::string_view price : Split(Arg(GameArg::kRebirthCost), '|')) {
+    if (Pay(player, price)) return true;
+  }
+  return false;
+}
+
 Messages::EquipItem& GiveEquip(Player& player, int item) {
   const std::uint64_t id = NewId(player);
   Messages::EquipItem& equip = *player.add_equipitemlist();

@@ -29,6 +29,7 @@ std::uint32_t CountOf(const Player& player, int item);
 void Give(Player& player, int item, std::uint32_t count);
 void GiveReward(Player& player, std::string_view reward);
 bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
+bool PayRevival(Player& player);                  // in a battle: the first price that the player can pay
 
 // For the next thing that the player gets. Never one that something had before: the client may still know that.
 std::uint64_t NewId(const Player& player);

@@ -12,14 +12,6 @@ constexpr int kCoinsWon = 100, kCoinsForEnergy = 20;
 bool IsTrial(std::uint32_t type) {
   return type >= std::uint32_t(TrialType::Main) && type <= std::uint32_t(TrialType::Arena);
 }
-
-// The first price that the player can pay.
-bool PayRevival(Player& player) {
-  for (const std::string_view price : Split(Arg(GameArg::kRebirthCost), '|')) {
-    if (Pay(player, price)) return true;
-  }
-  return false;
-}
 }  // namespace
 
 static const Feature trials([](Behaviours& on) {

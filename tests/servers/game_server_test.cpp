@@ -314,6 +314,27 @@ TEST(Players, ResidentsAndThoseWhoWereInTheGameCanBeFound) {
   EXPECT_EQ(later.Open(zoe).own.Of<MailGetResponse>().maillist(0).dataid(), 3u);
 }
 
+TEST_F(GameServerTest, ASurviveRunPaysOnceForTheTimeThatTheHeroLived) {
+  const std::uint32_t energy = client_->Count(kEnergy), coins = client_->Count(kCoin);
+  SurviveRogueFightCompleteRequest end;
+  end.set_keeptime(60);
+  EXPECT_EQ(Ask<SurviveRogueFightComplete>(end).result(), ERR_PARAMS) << "no run was begun";
+  SurviveRogueFightRequest start;
+  start.set_fightid(1);
+  EXPECT_EQ(Ask<SurviveRogueFight>(start).result(), SUCCESSED);
+  const auto reply = Ask<SurviveRogueFightComplete>(end);
+  EXPECT_EQ(reply.itemlist(0).count(), 30u);
+  EXPECT_EQ(reply.gachalimitnomalcur(), 30u);
+  EXPECT_EQ(Ask<SurviveRogueFightComplete>(end).result(), ERR_PARAMS);
+  Start();
+  EXPECT_LT(client_->Count(kEnergy), energy);
+  EXPECT_EQ(client_->Count(kCoin), coins + 30);
+
+  end.set_keeptime(9999);  // no longer than the run, and no more than the cap
+  EXPECT_EQ(Ask<SurviveRogueFight>(start).result(), SUCCESSED);
+  EXPECT_EQ(Ask<SurviveRogueFightComplete>(end).gachalimitnomalcur(), 100u);
+}
+
 TEST_F(GameServerTest, EnergyGrowsBackUpToItsLimit) {
   EnterPlaceResponse player = NewPlayer(1000);
   const std::uint32_t full = CountOf(player, kEnergy);

@@ -29,7 +29,7 @@ class RunOffers final : public Component {
     const auto* run = battle ? dynamic_cast<const SurviveRogueBattleLogic*>(battle->battleLogic.get()) : nullptr;
     const SurviveChoice* choice = run ? run->events().choice() : nullptr;
     if (!choice || BattleManager::Instance().IsReplay()) return;
-    offer_ = {.kind = choice->kind};
+    offer_ = {.kind = choice->kind, .cards = {}};
     for (const int buff : choice->buffIds) offer_.cards.push_back({.id = buff});
     Open();
   }

@@ -6,10 +6,9 @@
 
 #include "base/owner.h"
 #include "base/routine.h"
-#include "battle/memory.h"
+#include "battle/entity/avatar.h"
 #include "config/enums.h"
 
-class Avatar;
 class Battle;
 class Hero;
 class SRogueEventMgr;
