@@ -7,9 +7,11 @@
 #include "battle/entity/entity.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/map/map.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/monsterspawn.h"
 #include "config/tables/room.h"
+#include "config/tables/surviveroguesub.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
@@ -19,9 +21,13 @@ REGISTER_COMPONENT(RoomPanel);
 
 void RoomPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
-  if (!battle || !battle->map->GetCurRoom()) return;
+  if (!battle) return;
   List<IEntity*> left;
   battle->entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, left, false);
+  if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle->battleLogic.get())) {
+    return ShowRun(*run, int(left.size()));
+  }
+  if (!battle->map->GetCurRoom()) return;
   ShowRoom(*battle, int(left.size()));
   ShowWayOn(*battle, left.empty());
 }
@@ -37,7 +43,18 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
     enemyIcon.GetObject().scale = {1.35f, 1.35f, 1};
     GetApp().tweens.Play(ScaleTo(enemyIcon.GetObject(), {1, 1, 1}, 0.25f));
   }
-  const int seconds = (battle.frameCount() - battle.counters.roomStartFrame) / kFramesPerSecond;
+  ShowTime((battle.frameCount() - battle.counters.roomStartFrame) / kFramesPerSecond);
+}
+
+// A survive run has no rooms: how many monsters are too many, and how long it still lasts.
+void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
+  wave.Set(Format("LV.{0}", run.levels().level()));
+  enemies.Set(Format("{0}/{1}", left, run.stage().failMonster));
+  ShowTime(run.LeftTime());
+  wayOn.Hide();
+}
+
+void RoomPanel::ShowTime(int seconds) {
   const auto digits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
   time.Set(digits(seconds / 60) + ":" + digits(seconds % 60));
 }

@@ -2,6 +2,7 @@
 #include "ui/framework/view.h"
 
 class Battle;
+class SurviveRogueBattleLogic;
 
 // Where the fight stands: wave, enemies left, time in the room; the way on once the room is clear; and the pause.
 class RoomPanel final : public UIPanelBase {
@@ -20,6 +21,8 @@ class RoomPanel final : public UIPanelBase {
 
  private:
   void ShowRoom(const Battle& battle, int left);
+  void ShowRun(const SurviveRogueBattleLogic& run, int left);
+  void ShowTime(int seconds);
   void ShowWayOn(const Battle& battle, bool isClear);
   void Resume();
 
