@@ -61,7 +61,8 @@ void EndlessGround::OnLateFrame() {
 
 // Outside it is dark, and the border glows.
 void EndlessGround::ShowWall(const Rect& area) {
-  const Sprite shade = GetApp().assets.LoadSprite("World|shade"), glow = GetApp().assets.LoadSprite("Effect|beam");
+  const Sprite shade = GetApp().assets.LoadSprite("World|shade"), haze = GetApp().assets.LoadSprite("SurviveWall|haze"),
+               rim = GetApp().assets.LoadSprite("SurviveWall|rim");
   const Rect all = area.Grown(kOutside);
   wall_->pieces.clear();
   for (const Rect& outside :
@@ -72,6 +73,7 @@ void EndlessGround::ShowWall(const Rect& area) {
   }
   for (const Rect& side : {Rect{area.x, area.y, area.width, 0}, Rect{area.x, area.Max().y, area.width, 0},
                            Rect{area.x, area.y, 0, area.height}, Rect{area.Max().x, area.y, 0, area.height}}) {
-    wall_->pieces.push_back({glow, side.Grown(kRim)});
+    wall_->pieces.push_back({haze, side.Grown(kRim)});
+    wall_->pieces.push_back({rim, side.Grown(kRim / 4)});
   }
 }
