@@ -1,5 +1,6 @@
 #include "app/shared_widgets.h"
 
+#include "app/reward_samples.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
 #include "core/audio_mgr.h"
@@ -118,15 +119,35 @@ class PlayersPanel final : public View<ViewType::None> {
 };
 REGISTER_COMPONENT(PlayersPanel);
 
+// Both kinds of shared parts, a tab for each.
+class SharedPanels final : public UIPanelBase {
+ public:
+  Tabs pages{*this, "pages", &SharedPanels::OnPage};
+  PanelOf<PlayersPanel> players{*this, "players"};
+  PanelOf<RewardsPanel> rewards{*this, "rewards"};
+
+  void OnCreate() override {
+    UIPanelBase::OnCreate();
+    pages->InitTabGroup({"Players", "Rewards"}, 0);
+  }
+
+ private:
+  void OnPage(int page) {
+    players.Show(page == 0);
+    rewards.Show(page == 1);
+  }
+};
+REGISTER_COMPONENT(SharedPanels);
+
 void SharedPage::OnCreate() {
   ConfigManager::Instance().SetSource(PackedConfig(gameData));
   parts_ = std::make_shared<Parts>(GetApp());
   parts_->player.EnterPlace(GrownPlayer(0));
   GetApp().scenes.New("Notices").Add<NoticeMessage>();
   GetApp().scenes.New("Views").Add<ViewManager>();
-  Object& players = GetObject().NewChild("Players");
-  players.area = Area::Fill();
-  players.Add<PlayersPanel>();
+  Object& panels = GetObject().NewChild("Panels");
+  panels.area = Area::Fill();
+  panels.Add<SharedPanels>();
 }
 
 void SharedPage::OnDestroy() { parts_.reset(); }

@@ -15,6 +15,9 @@ constexpr double kSameMoment = 0.01;  // sounds of one frame
 AudioMgr::AudioMgr(App& app) : app_(app), musicSource_(app.sounds), soundSource_(app.sounds) {
   SetMusicVolum(app.preferences.GetInt("MusicSwitch", 1) != 0 ? kMusicVolume : 0);
   SetSoundVolum(app.preferences.GetInt("SoundSwitch", 1) != 0 ? kSoundVolume : 0);
+  app.interface.playSound = [self = Weak<AudioMgr>(this)](std::string_view sound) {
+    if (self) self->PlaySoundClip(sound);
+  };
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

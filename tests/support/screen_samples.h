@@ -4,12 +4,13 @@
 #include <vector>
 
 #include "base/boxed.h"
+#include "config/tables/heroicsoul.h"
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/mapbuff.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
-#include "player/rules/rewards.h"
+#include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
 #include "ui/login/login_region_view.h"
 #include "ui/rogue/run_offer.h"
@@ -60,6 +61,13 @@ inline RewardItems* SomeRewards() {
   return &rewards;
 }
 
+inline LotteryRewardInfo* SomeDraw() {
+  static LotteryRewardInfo draw{.equipDatas = {*SomeWeapon()}, .extrItemDatas = SomeRewards()->items, .servantDatas = {}};
+  if (draw.servantDatas.empty()) draw.servantDatas.emplace_back().servant.tplId = 1;
+  return &draw;
+}
+inline const std::function<void()> kNothing = [] {};
+
 inline const RegionChoice kNoChange{[](const LoginInfo&) {}};
 
 using Sample = std::vector<Boxed>;
@@ -92,6 +100,16 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::ExplainGuideView, [] { return Sample{"1"}; }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
+    {ViewType::CommonLookPopView, [] { return Sample{SomeRewards(), "Inside", &kNothing}; }},
+    {ViewType::LotteryAnimView, [] { return Sample{SomeDraw()}; }},
+    {ViewType::LotteryRewardView, [] { return Sample{SomeDraw()}; }},
+    {ViewType::LotteryShowAnimView,
+     [] {
+       return Sample{ConfigUtility::GetHeroicsoulData(1).get(), &kNothing};
+     }},
+    {ViewType::WeaponShowAnimView, [] { return Sample{SomeWeapon(), &kNothing}; }},
+    {ViewType::WeaponShowAnimGuideView, [] { return Sample{"101014001"}; }},
+    {ViewType::SoulStoryTaskRewardView, [] { return Sample{1}; }},
     {ViewType::RogueBuffSelectPopView,
      [] {
        static const RunOffer offer{.kind = BuffSelectType::BST_RogueBuff, .cards = {{1, 1, 2}, {3, 1, 5}, {4, 2, 3}}};

@@ -6,6 +6,7 @@
 
 namespace {
 constexpr float kHeadHeight = 96, kFootHeight = 92, kMargin = 36, kGapInRow = 16;
+constexpr float kTabHeight = 84, kRowButton = 220;
 
 bool NameHas(const Widget& widget, std::string_view part) {
   std::string name = LowerCase(AssetName(widget.Name()));
@@ -49,6 +50,14 @@ void Pin(Object& object, Vec2f point) {
   object.area.anchorMin = object.area.anchorMax = point;
 }
 
+// Keeps its distance from the upper and lower edge instead of its height.
+void StretchDown(Object& object) {
+  const float height = object.Parent()->Size().y;
+  object.area.anchorMin.y = 0;
+  object.area.position.y += height / 2;
+  object.area.size.y -= height;
+}
+
 // Fills a rectangle with equal cells, column by column, in as few columns as their height allows.
 void PutInGrid(const std::vector<Object*>& objects, const Rect& room, float lowest, float gap) {
   if (objects.empty()) return;
@@ -62,27 +71,31 @@ void PutInGrid(const std::vector<Object*>& objects, const Rect& room, float lowe
   }
 }
 
-// A small round button in the corner, whatever it looked like.
-void MakeWayOut(Object& button, const Rect& room) {
+// A small round button, whatever it looked like.
+void MakeWayOut(Object& button, const Rect& place, std::string_view sign) {
   button.DestroyChildren();
   const auto sprite = [&](std::string_view name) { return button.GetApp().assets.LoadSprite(name); };
   button.Get<ImageWidget>()->sprite = sprite("Ui|buttonRound");
   button.Get<ButtonWidget>()->pressedSprite = sprite("Ui|buttonRoundDown");
-  Put(button, {room.Max().x - 76, room.y - 8, 84, 84});
-  Kit::AddImage(button, "Cross", "close").area.size = {44, 44};
+  button.Get<ButtonWidget>()->sound = "Common/Music/Ui/Back";
+  Put(button, place);
+  Kit::AddImage(button, "Cross", sign).area.size = {44, 44};
 }
 
-// Pictures are squares, all others share what is left of the line.
-void PutInLine(const std::vector<Object*>& objects, const Rect& room, float gap) {
-  const auto isPicture = [](const Object* object) {
+// Pictures are squares, and buttons may have a width of their own. All others share what is left of the line.
+void PutInLine(const std::vector<Object*>& objects, const Rect& room, float gap, float buttonWidth = 0) {
+  const auto ownWidth = [&](const Object* object) {
     const Weak<ImageWidget> image = object->Get<ImageWidget>();
-    return image && image->keepShape;
+    return image && image->keepShape ? room.height : object->Get<ButtonWidget>() ? buttonWidth : 0;
   };
-  const auto pictures = float(std::ranges::count_if(objects, isPicture)), count = float(objects.size());
-  const float left = room.width - gap * (count - 1) - pictures * room.height;
+  float left = room.width - gap * float(objects.size() - 1), sharing = 0;
+  for (const Object* object : objects) {
+    left -= ownWidth(object);
+    sharing += ownWidth(object) == 0;
+  }
   float x = room.x;
   for (Object* object : objects) {
-    const float width = isPicture(object) ? room.height : left / (count - pictures);
+    const float width = ownWidth(object) > 0 ? ownWidth(object) : left / sharing;
     Put(*object, {x, room.y, width, room.height});
     x += width + gap;
   }
@@ -91,7 +104,8 @@ void PutInLine(const std::vector<Object*>& objects, const Rect& room, float gap)
 // What was built for a screen, by where it goes, and the room that is left for the rest.
 struct Arrangement {
   Rect room;
-  Object *title = nullptr, *wayOut = nullptr;
+  bool isPage = false;
+  Object *title = nullptr, *wayOut = nullptr, *tabs = nullptr;
   std::vector<Object*> pictures{}, body{}, lists{}, panels{}, buttons{};
 
   void Add(Object& object, const Widget& widget) {
@@ -107,6 +121,10 @@ struct Arrangement {
         return panels.push_back(&object);
       case Widget::Kind::Control:
         return body.push_back(&object);
+      case Widget::Kind::Tabs:
+        if (tabs) return body.push_back(&object);
+        tabs = &object;
+        return;
       case Widget::Kind::Text:
         if (title || LowerCase(AssetName(widget.Name())) != "title") return body.push_back(&object);
         title = &object;
@@ -120,17 +138,29 @@ struct Arrangement {
 
   void PlaceAsRow() {
     std::vector<Object*> line;
-    for (const auto& group : {pictures, {title}, body, lists, panels, buttons, {wayOut}}) {
+    for (const auto& group : {pictures, {title}, body, {tabs}, lists, panels, buttons, {wayOut}}) {
       std::ranges::copy_if(group, std::back_inserter(line), [](const Object* object) { return object != nullptr; });
     }
     PutInLine(line, {room.x + kGapInRow, room.y + kGapInRow / 2, room.width - 2 * kGapInRow, room.height - kGapInRow},
-              kGapInRow);
+              kGapInRow, kRowButton);
+    // Whose row it is can be read down the list.
+    const auto name = std::ranges::find_if(line, [](Object* object) { return bool(object->Get<TextWidget>()); });
+    if (name != line.end()) (*name)->Get<TextWidget>()->style.across = TextStyle::Across::Left;
   }
 
   void PlaceAsScreen() {
     room = {kMargin, kMargin, room.width - 2 * kMargin, room.height - 2 * kMargin};
-    PlaceHead();
+    isPage ? PlaceHeading() : PlaceHead();
+    if (title || wayOut) TakeFromTop(kHeadHeight);
+    if (tabs) {
+      Put(*tabs, {room.x, room.y, room.width, kTabHeight});
+      TakeFromTop(kTabHeight + Kit::kGap);
+    }
     PlaceButtons();
+    if (body.size() == 1 && lists.empty() && panels.empty() && pictures.empty() && body[0]->Get<TextWidget>()) {
+      Put(*body[0], room);
+      return StretchDown(*body[0]);
+    }
     PlaceListsAndPanels();
     PlacePictures();
     float height = Kit::kRowHeight + 8;
@@ -150,15 +180,31 @@ struct Arrangement {
         Pin(*part, {0.5f, 1});
       }
       const Weak<TextWidget> text = title->Get<TextWidget>();
-      text->style.size = 42;
+      text->style.size = Kit::kTitleText;
       text->style.bold = true;
       text->color = Kit::kBackground;
     }
     if (wayOut) {
-      MakeWayOut(*wayOut, room);
+      MakeWayOut(*wayOut, {room.Max().x - 76, room.y - 8, 84, 84}, "close");
       Pin(*wayOut, {1, 1});
     }
-    if (title || wayOut) TakeFromTop(kHeadHeight);
+  }
+
+  // The right half stays free for the player's money.
+  void PlaceHeading() {
+    float x = room.x;
+    if (wayOut) {
+      MakeWayOut(*wayOut, {x - 8, room.y - 16, 88, 88}, "back");
+      Pin(*wayOut, {0, 1});
+      x += 100;
+    }
+    if (!title) return;
+    Put(*title, {x, room.y - 16, room.width / 2 - 100, 88});
+    const Weak<TextWidget> text = title->Get<TextWidget>();
+    text->style.size = Kit::kTitleText;
+    text->style.bold = true;
+    text->style.outline = 3;
+    text->style.across = TextStyle::Across::Left;
   }
 
   void PlaceButtons() {
@@ -193,6 +239,7 @@ struct Arrangement {
       }
     }
     PutInLine(line, rest, Kit::kGap);
+    for (Object* object : line) StretchDown(*object);
     for (Object* panel : panels) panel->area = panels[0]->area;
   }
 
@@ -219,7 +266,8 @@ struct Arrangement {
 
 void BuildWidgets(Object& root, const std::vector<Widget*>& missing) {
   if (root.Size().x < 1 || root.Size().y < 1) root.SetSize({1000, 700});
-  Arrangement arrangement{.room = {0, 0, root.Size().x, root.Size().y}};
+  Arrangement arrangement{.room = {0, 0, root.Size().x, root.Size().y},
+                          .isPage = root.area.anchorMin.x < root.area.anchorMax.x};
   for (Widget* widget : missing) arrangement.Add(Make(root, *widget), *widget);
   root.Size().y < 2 * kHeadHeight ? arrangement.PlaceAsRow() : arrangement.PlaceAsScreen();
   for (Object* panel : arrangement.panels) panel->SetActive(true);

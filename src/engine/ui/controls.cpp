@@ -33,7 +33,10 @@ void Control::OnPointer(const PointerEvent& event) {
   using enum PointerEvent::Kind;
   if (event.kind == Enter || event.kind == Exit) hovered_ = event.kind == Enter;
   if (event.kind == Down || event.kind == Up) pressed_ = event.kind == Down;
-  if (Interactable()) Work(event);
+  if (!Interactable()) return;
+  const Interface& interface = GetApp().interface;
+  if (event.kind == Click && interface.playSound) interface.playSound(sound);
+  Work(event);
 }
 
 void Control::OnEnable() {
@@ -54,7 +57,7 @@ void Control::ShowState() {
   if (!pressed && image->sprite.name == pressedSprite.name) image->sprite = ownSprite_;
 }
 
-void Control::Describe(Fields& fields) { fields("interactable", interactable)("pressedSprite", pressedSprite); }
+void Control::Describe(Fields& fields) { fields("interactable", interactable)("pressedSprite", pressedSprite)("sound", sound); }
 
 // ---------------------------------------------------------------------------------------------------------------------
 

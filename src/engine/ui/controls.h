@@ -15,6 +15,7 @@ class Control : public PointerListener {
  public:
   bool interactable = true;
   Sprite pressedSprite;  // in place of the image's own while pressed
+  std::string sound = "Common/Music/Ui/Click";
 
   bool Interactable() const;  // with the groups around it
 

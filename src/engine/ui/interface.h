@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "engine/input.h"
@@ -24,6 +25,8 @@ class Interface {
 
   std::optional<Rect> safeArea;  // the part of the screen without notches, in pixels; none: all of it
   Rect SafeArea() const;
+
+  std::function<void(std::string_view sound)> playSound;  // of what is touched; the client sets how loud
 
   std::function<void()> onBack;  // the back key, unless a text field has the keyboard
   Weak<Component> focus;         // the text field that has it

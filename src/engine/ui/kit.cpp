@@ -18,6 +18,10 @@ T& AddScrolling(Object& parent, std::string_view name) {
   T& scroll = object.Add<T>();
   scroll.content = &object.NewChild("Content");
   scroll.content->area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, 0}};
+  // The soft halves of two shadows that lie upon the edges.
+  constexpr float kShade = 110;
+  scroll.moreBefore = &AddDrawing(object, "MoreBefore", "shadow", {{0, 1}, {1, 1}, {0.5f, 0.5f}, {0, 16}, {60, kShade}});
+  scroll.moreAfter = &AddDrawing(object, "MoreAfter", "shadow", {{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, -16}, {60, kShade}});
   return scroll;
 }
 }  // namespace
@@ -60,7 +64,7 @@ Object& AddText(Object& parent, std::string_view name, std::string_view text, fl
   widget.text = text;
   widget.color = color;
   widget.style.size = size;
-  widget.style.fitDownTo = size * 0.6f;
+  widget.style.fitDownTo = size * 0.7f;
   object.area.size = {400, size * 1.5f};
   return object;
 }
@@ -69,7 +73,7 @@ Object& AddButton(Object& parent, std::string_view name, std::string_view text, 
   Object& object = AddImage(parent, name);
   object.area.size = {280, 84};
   if (!text.empty()) {
-    Object& label = AddText(object, "Text", text, 32);
+    Object& label = AddText(object, "Text", text);
     label.area = Area::Fill(18);
     label.Get<TextWidget>()->style.bold = true;
   }
@@ -128,7 +132,7 @@ Object& AddToggle(Object& parent, std::string_view name, std::string_view text) 
 Object& AddTextField(Object& parent, std::string_view name, std::string_view placeholder) {
   Object& object = AddImage(parent, name, "input");
   object.area.size = {520, 72};
-  Object& label = AddText(object, "Text", "", 30);
+  Object& label = AddText(object, "Text", "");
   label.area = Area::Fill(20);
   label.Get<TextWidget>()->style.across = TextStyle::Across::Left;
   TextFieldWidget& field = object.Add<TextFieldWidget>();
@@ -140,7 +144,7 @@ Object& AddTextField(Object& parent, std::string_view name, std::string_view pla
 Object& AddDropDown(Object& parent, std::string_view name) {
   Object& object = AddImage(parent, name, "input");
   object.area.size = {420, 72};
-  Object& label = AddText(object, "Text", "", 30);
+  Object& label = AddText(object, "Text", "");
   label.area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {-18, 0}, {-76, 0}};
   label.Get<TextWidget>()->style.across = TextStyle::Across::Left;
   Object& arrow = AddImage(object, "Arrow", "down", kQuiet);

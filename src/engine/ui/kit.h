@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+#include <string>
 #include <string_view>
 
 #include "engine/ui/controls.h"
@@ -14,8 +16,13 @@ constexpr Color kBright = Color::Hex(0xf4f1e8);  // texts
 constexpr Color kQuiet = Color::Hex(0x9fb0cc);   // remarks, labels
 constexpr Color kBackground = Color::Hex(0x171c2e);
 
+// All texts have one of three sizes: smaller ones can't be read on a phone.
+constexpr float kTitleText = 42, kText = 32, kSmallText = 28;
+
 constexpr float kRowHeight = 64;  // of what a finger shall hit
 constexpr float kGap = 20;
+
+inline std::function<std::string()> wordForNothing;  // what an empty list says; the client knows the language
 
 enum class Panel { Card, Inset, Tip };
 enum class Look { Normal, Accent };
@@ -25,7 +32,7 @@ Object& AddDrawing(Object& parent, std::string_view name, std::string_view sprit
                    const Color& color = {});  // an image that lets touches through
 Object& AddSprite(Object& parent, std::string_view name, std::string_view sprite, Vec2f place = {});  // in its own size
 Object& AddPanel(Object& parent, std::string_view name, Panel panel = Panel::Card);
-Object& AddText(Object& parent, std::string_view name, std::string_view text, float size = 30,
+Object& AddText(Object& parent, std::string_view name, std::string_view text, float size = kText,
                 const Color& color = kBright);
 Object& AddButton(Object& parent, std::string_view name, std::string_view text, Look look = Look::Normal);
 void SetLook(ButtonWidget& button, Look look);

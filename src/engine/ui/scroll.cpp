@@ -5,6 +5,7 @@
 
 #include "base/guard.h"
 #include "engine/app.h"
+#include "engine/ui/graphics.h"
 
 REGISTER_COMPONENT(ScrollWidget);
 REGISTER_COMPONENT(ListWidget);
@@ -79,7 +80,19 @@ void ScrollWidget::OnPointer(const PointerEvent& event) {
   if (onDrag) onDrag(event);
 }
 
+// They fade in over the first finger's breadth.
+void ScrollWidget::ShowMore() {
+  constexpr float kWay = 60;
+  const Vec2f offset = Offset(), left = Furthest() - offset;
+  const auto show = [](const Weak<Object>& shade, float way) {
+    if (shade) shade->Get<ImageWidget>()->color.a = std::clamp(way / kWay, 0.0f, 1.0f);
+  };
+  show(moreBefore, horizontal ? offset.x : offset.y);
+  show(moreAfter, horizontal ? left.x : left.y);
+}
+
 void ScrollWidget::OnLateFrame() {
+  if (content) ShowMore();
   if (!content || dragging_) return;
   const float seconds = GetApp().clock.realDelta;
   const Vec2f offset = Offset(), end = Furthest();

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "engine/ui/layout.h"
 
 void Widgets::BindWidgets(Object& root) {
   std::vector<Widget*> missing;
@@ -94,11 +95,29 @@ Object& DropDown::Build(Object& parent, std::string_view name) { return Kit::Add
 Object& Scroll::Build(Object& parent, std::string_view name) { return Kit::AddScroll(parent, name); }
 Object& BuildListView(Object& parent, std::string_view name) { return Kit::AddList(parent, name); }
 
-Object& BuildRow(Object& list) {
+Object& BuildRow(Object& list, bool hasCard) {
   Object& row = list.NewChild("Row");
   row.SetActive(false);
   row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, 96}};
+  if (!hasCard) return row;
+  Object& card = Kit::AddImage(row, "card", "card");
+  card.area = Area::Fill();
+  card.Add<LayoutSize>().ignore = true;
   return row;
+}
+
+void SayNothingIsThere(Object& list, bool isEmpty, std::string_view text) {
+  Weak<Object> word = list.Find("Nothing");
+  if (!isEmpty) {
+    if (word) word->SetActive(false);
+    return;
+  }
+  if (!word) {
+    word = &Kit::AddText(list, "Nothing", {}, Kit::kText, Kit::kQuiet);
+    word->area = Area::Fill(12);
+  }
+  word->Get<TextWidget>()->text = text.empty() && Kit::wordForNothing ? Kit::wordForNothing() : std::string(text);
+  word->SetActive(true);
 }
 
 namespace {

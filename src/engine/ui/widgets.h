@@ -50,7 +50,7 @@ class Widgets {
 // Any object by name. The kinds below also know its component: title->style, volume->SetValue(3).
 class Widget {
  public:
-  enum class Kind { Node, Text, Picture, Button, Control, List, Panel };
+  enum class Kind { Node, Text, Picture, Button, Control, Tabs, List, Panel };
 
   Widget(Widgets& owner, std::string_view name, Kind kind = Kind::Node) : kind_(kind), name_(name) {
     owner.widgets_.push_back(this);
@@ -238,7 +238,15 @@ class Scroll : public ComponentWidget<ScrollWidget> {
 };
 
 Object& BuildListView(Object& parent, std::string_view name);
-Object& BuildRow(Object& list);  // an empty one, as wide as the list
+Object& BuildRow(Object& list, bool hasCard);  // an empty one, as wide as the list
+void SayNothingIsThere(Object& list, bool isEmpty, std::string_view text);
+
+// Rows have a card behind them, but for low ones, which are lines of a text, and classes that say no.
+template <class Row>
+constexpr bool HasCard(float height) {
+  if constexpr (requires { Row::kHasCard; }) return Row::kHasCard;
+  return height >= 70;
+}
 
 // A long list whose rows are components of one class, each with widgets of its own. The template has a row as the
 // child "Row" of the list; a class without one gets its rows built.
@@ -251,6 +259,8 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
   RowList(Widgets& owner, std::string_view name, float rowSize = 96)
       : ComponentWidget(owner, name, Kind::List), rowSize_(rowSize) {}
 
+  std::string emptyText;  // what it says without any rows; else the client's word for it
+
   using Widget::Show;
   // `fill` is called for each row that comes into sight, as long as the list shows these rows.
   void Show(int count, std::function<void(Row&, int)> fill, float position = 0) {
@@ -258,6 +268,7 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
     fill_ = std::move(fill);
     (*this)->SetSource(this);
     (*this)->Reload(position);
+    SayNothingIsThere(this->GetObject(), count == 0, emptyText);
   }
 
   // As many rows as there are now, filled anew; the list stays where it stands.
@@ -266,6 +277,7 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
     const float place = (*this)->ScrollPosition();
     (*this)->Reload();
     (*this)->SetScrollPosition(place);
+    SayNothingIsThere(this->GetObject(), count == 0, emptyText);
   }
 
   Object& Build(Object& parent, std::string_view name) override { return BuildListView(parent, name); }
@@ -276,7 +288,7 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
     if (template_) return *template_;
     Object& list = (*this)->GetObject();
     template_ = list.Find("Row");
-    if (!template_) template_ = &BuildRow(list);
+    if (!template_) template_ = &BuildRow(list, HasCard<Row>(rowSize_));
     template_->SetActive(false);
     template_->template GetOrAdd<Row>();
     return *template_;
@@ -298,9 +310,10 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
   Weak<Object> template_;
 };
 
-// Builds widgets that a template lacks. Titles and the way out stand on top, texts, pictures and controls in columns,
-// lists beside them with all the room that is left, buttons in a line at the bottom. In a low rectangle, as rows have,
-// everything stands in one line. All become direct children of `root` (or of the nodes that their names tell), whose
+// Builds widgets that a template lacks. Titles and the way out stand on top, tabs below them, texts, pictures and
+// controls in columns, lists beside them with all the room that is left, buttons in a line at the bottom. A root that
+// stretches with its parent is a page, whose heading begins at the left; others are cards with a title plate. In a low
+// rectangle, as rows have, everything stands in one line. All become direct children of `root` (or of the nodes that their names tell), whose
 // size they are fitted to.
 void BuildWidgets(Object& root, const std::vector<Widget*>& missing);
 

@@ -2,6 +2,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/enums.h"
 #include "player/item.h"
 #include "player/player_info.h"
 
@@ -27,5 +28,7 @@ struct LotteryRewardInfo {
   std::vector<Item> equipDatas;
   std::vector<Item> extrItemDatas;  // also what is left of servants
   std::vector<Servant> servantDatas;
+  LotteryType type = LotteryType::HeroRecord;  // or a draw of one or ten
+  std::vector<bool> posType{};                 // of a draw of ten, by place: a servant, or the next of equipDatas
 };
 LotteryRewardInfo GetLotteryRewardInfo(const Messages::AllReward& reward);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -37,6 +38,7 @@ void AimButton::Kick() {
 }
 
 void AimButton::Flash() {
+  if (AudioMgr::Exists()) AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Ready");
   GetApp().tweens.KillAllOf(*glow);
   glow->scale = {0.7f, 0.7f, 1};
   const Weak<ImageWidget> light = glow->Get<ImageWidget>();

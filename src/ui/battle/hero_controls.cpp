@@ -15,6 +15,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/spell.h"
+#include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/kit.h"
@@ -150,7 +151,12 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   fire.Show(held);
   if (!held) return;
   ShowMagazine(fire, *held);
-  if (held->curBullets() < std::exchange(shownBullets_, held->curBullets())) fire->Kick();
+  const bool hasFired = held->curBullets() < std::exchange(shownBullets_, held->curBullets());
+  if (hasFired) fire->Kick();
+  if (hasFired && held->curBullets() == 0) AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Empty");
+  if (std::exchange(wasInReload_, held->IsInReload()) && !held->IsInReload()) {
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Reload");
+  }
   // It is filled when the reload begins, but can't be fired before the end.
   fire->SetCount(held->IsInReload() ? "..." : Format("{0} / {1}", held->curBullets(), held->capacity()));
 

@@ -59,4 +59,5 @@ struct HeroControls final : UIPanelBase {
   bool isHeld_ = false;  // the trigger, by mouse or key
   bool isByKeys_ = false;
   int shownBullets_ = 0;
+  bool wasInReload_ = false;
 };

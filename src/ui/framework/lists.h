@@ -12,7 +12,10 @@
 // Long lists for what RowList doesn't do: several cells in a row, and rows as high as their content.
 
 // A row of a GridList: its cells are its children.
-class GridRow final : public Component {};
+class GridRow final : public Component {
+ public:
+  static constexpr bool kHasCard = false;
+};
 
 // How a cell is made that the data has no template for. Cells with a look of their own specialise it.
 template <class Cell>

@@ -1,21 +1,35 @@
 #pragma once
+#include <cstdint>
+#include <map>
 #include <vector>
 
 #include "ui/framework/view.h"
 
-// What the player has of some currencies, in a line that ends at the right edge of its object. Those that one can get
-// more of have a button for that.
-class MoneyBar final : public Component {
+// What the player has of some currencies, at the upper right above all screens. Which ones is up to the screen in front
+// (ViewBase::moneyTopInfo); those that one can get more of have a button for that. What changes counts to its new value.
+class MoneyBar final : public UiPart {
  public:
-  void Show(const MoneyTopInfo& info);
-  void Refresh();
+  On shown{*this, MsgType::MoneyTopMsg::ShowMoneyNodes, &MoneyBar::ShowMoneyTop};
+  On hidden{*this, MsgType::MoneyTopMsg::HideMoneyNodes, &MoneyBar::HideMoneyTop};
+  On changed{*this, MsgType::ItemMsg::CoinTypeUpdate, &MoneyBar::UpdateMoneyTop};
+  Every tick{*this, 10, &MoneyBar::UpdateMoneyTop};  // energy comes back by itself
+
+  static MoneyBar& Add(Object& parent);
 
  private:
   struct Counter {
-    MonenyTopType type;
+    int item;
     Weak<TextWidget> amount;
+    Weak<Object> icon, mark;
+    std::int64_t shown;
+    Weak<Tween> counting;
   };
-  void Add(MonenyTopType type, bool hasMore, float right);
+  void ShowMoneyTop(const Args& args);
+  void HideMoneyTop();
+  void UpdateMoneyTop();
+  void AddCounter(int item, bool hasMore, float right);
+  void CountTo(std::size_t counter, std::int64_t amount);
 
   std::vector<Counter> counters_;
+  std::map<int, std::int64_t> known_;  // what the player last saw: rewards of other screens are counted, too
 };

@@ -23,7 +23,46 @@ Area PanelArea(ViewShowType layer, const std::vector<Widget*>& widgets) {
   const float height = 190 + 76 * static_cast<float>(isWide ? std::max(rows / 2, 6) : rows) + (buttons > 1 ? 110 : 0);
   return Area::At({0.5f, 0.5f}, {}, {isWide ? 1500.f : 1000.f, std::clamp(height, 350.f, 960.f)});
 }
+
+// Distance from the card's upper or lower edge to the far end of what hangs there.
+float Reach(const Area& area, bool fromTop) {
+  return fromTop ? area.size.y * area.pivot.y - area.position.y : area.size.y * (1 - area.pivot.y) + area.position.y;
+}
+
+// How high the content of a part is that grows with the card; negative: any height does.
+float ContentHeight(const Object& part) {
+  constexpr float kShortest = 140;
+  if (const Weak<ScrollWidget> scroll = part.Get<ScrollWidget>()) {
+    return scroll->vertical ? std::max(scroll->content->Size().y, kShortest) : -1;
+  }
+  const Weak<TextWidget> text = part.Get<TextWidget>();
+  return text ? text->PreferredSize(part.Size().x).y : -1;
+}
 }  // namespace
+
+Vec2f PopupCard::PreferredSize(float) const {
+  constexpr float kLowest = 300, kMargin = 60;
+  const Object& card = GetObject();
+  float wanted = 0, head = 0, foot = 0;
+  for (const Object* part : card.Children()) {
+    const Area& area = part->area;
+    const Weak<ImageWidget> image = part->Get<ImageWidget>();
+    const bool isDrawing = image && !image->touchable;
+    if (!part->ActiveSelf() || isDrawing) continue;
+    if (area.anchorMin.y < area.anchorMax.y) {
+      const float content = ContentHeight(*part);
+      if (content < 0 && !image) return card.Size();  // a panel with parts of its own
+      if (content >= 0) wanted = std::max(wanted, content - area.size.y);
+    } else if (area.anchorMin.y != 0.5f) {
+      float& reach = area.anchorMin.y > 0.5f ? head : foot;
+      reach = std::max(reach, Reach(area, area.anchorMin.y > 0.5f));
+    }
+  }
+  if (wanted == 0) return card.Size();
+  const float highest = card.Parent()->Size().y - 2 * kMargin;
+  return {card.Size().x, std::min(std::max({wanted, head + foot, kLowest}), highest)};
+}
+REGISTER_COMPONENT(PopupCard);
 
 Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass& view, ViewShowType layer) {
   Object& root = parent.NewChild(name);
@@ -45,6 +84,10 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
   }
   Object& panel = Kit::AddPanel(*root.Find("Info"), "Panel");
   panel.area = PanelArea(layer, screen.DeclaredWidgets());
+  if (layer != ViewShowType::Medium) {
+    panel.Add<PopupCard>();
+    panel.Add<FitContent>();
+  }
   // Light falls on it from above.
   Kit::AddDrawing(panel, "Light", "glow", {{0, 1}, {1, 1}, {0.5f, 0.5f}, {0, -190}, {-30, 360}},
                   Color::Hex(0x8fb4ff, 0.14f));

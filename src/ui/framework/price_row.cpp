@@ -15,7 +15,7 @@ void PriceRow::Show(const std::map<int, std::int64_t>& prices) {
     Kit::AddDrawing(GetObject(), "Icon", ConfigUtility::GetItemData(item)->iconPath,
                     Area::At({0.5f, 0.5f}, {x + kIcon / 2, 0}, {kIcon, kIcon}));
     const bool isThere = UserInfoManager::Instance().items.GetItemNum(item) >= static_cast<std::uint64_t>(count);
-    Object& number = Kit::AddText(GetObject(), "Count", Utility::DigitalConversion(count), 26,
+    Object& number = Kit::AddText(GetObject(), "Count", Utility::DigitalConversion(count), Kit::kSmallText,
                                   isThere ? Kit::kBright : UiConfig::kLoss);
     number.Get<TextWidget>()->style.across = TextStyle::Across::Left;
     number.Get<TextWidget>()->style.bold = true;

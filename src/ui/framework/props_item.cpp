@@ -1,5 +1,7 @@
 #include "ui/framework/props_item.h"
 
+#include <algorithm>
+
 #include "config/tables/herospellex.h"
 #include "config/text_reference.h"
 #include "core/common/numbers.h"
@@ -34,8 +36,17 @@ void PropsItem::OnCreate() {
   };
 }
 
+void PropsItem::FitContent() {
+  const Weak<Object> content = Find("Content");
+  if (!content) return;
+  const Vec2f size = GetObject().Size();
+  const float scale = std::min(size.x, size.y) / kSize;
+  content->scale = {scale, scale, 1};
+}
+
 void PropsItem::SetData(const PropsItemData& data) {
   data_ = data;
+  FitContent();
   const Item& item = *data.item;
   const ItemData& row = *item.tplConfig;
   Assets& assets = GetApp().assets;
@@ -121,7 +132,9 @@ void PropsItem::CheckNewSign(const Args& args) {
 REGISTER_COMPONENT(PropsItem);
 
 PropsItem& AddPropsItem(Object& parent, std::string_view name) {
-  Object& cell = parent.NewChild(name);
+  Object& root = parent.NewChild(name);
+  root.area.size = {kSize, kSize};
+  Object& cell = root.NewChild("Content");
   cell.area.size = {kSize, kSize};
   const auto picture = [&cell](std::string_view part, const Area& area, bool touchable = false) {
     Object& object = Kit::AddImage(cell, part);
@@ -145,12 +158,12 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("CheckSign", Area::At({0.5f, 0.5f}, {}, {72, 72}));
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
-  text("Level", Area::At({0, 0}, {10, 6}, {90, 30}), 22, Left);
-  text("ItemNum", Area::At({1, 0}, {-10, 6}, {120, 30}), 24, Right);
-  text("Quality", Area::At({0, 1}, {10, -6}, {60, 30}), 22, Left);
-  text("Wearing", Area::At({0.5f, 1}, {0, -4}, {120, 28}), 20, Center);
-  text("ItemName", Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 32}), 22, Center);
-  text("LevelLimit", Area::At({0.5f, 0.5f}, {}, {kSize - 12, 56}), 22, Center);
+  text("Level", Area::At({0, 0}, {10, 9}, {100, 34}), Kit::kSmallText, Left);
+  text("ItemNum", Area::At({1, 0}, {-10, 8}, {130, 38}), Kit::kText, Right);
+  text("Quality", Area::At({0, 1}, {9, -4}, {70, 34}), Kit::kSmallText, Left);
+  text("Wearing", Area::At({0.5f, 1}, {0, -4}, {132, 34}), Kit::kSmallText, Center);
+  text("ItemName", Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36}), Kit::kSmallText, Center);
+  text("LevelLimit", Area::At({0.5f, 0.5f}, {}, {kSize - 12, 64}), Kit::kSmallText, Center);
   Object& signs = cell.NewChild("SkillBookSigns");
   signs.area = Area::Fill();
   for (int i = 0; i < kSkillBookSigns; ++i) {
@@ -158,7 +171,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
     sign.area = Area::At({0, 1}, {6, -40 - 24 * float(i)}, {22, 22});
     sign.Get<ImageWidget>()->touchable = false;
   }
-  return cell.Add<PropsItem>();
+  return root.Add<PropsItem>();
 }
 
 void ShowItemTip(Item& item) {

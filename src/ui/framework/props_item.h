@@ -20,7 +20,8 @@ struct PropsItemData {
 };
 
 // The cell that shows an item wherever one is shown: in the bag, as a reward, a price, something to buy. Its frame
-// tells the quality, its marks what matters for that kind of item.
+// tells the quality, its marks what matters for that kind of item. It is drawn for one size and grows and shrinks as a
+// whole: pictures, numbers and their distances.
 class PropsItem final : public UiPart {
  public:
   Picture background{*this, "Bg"};
@@ -49,8 +50,10 @@ class PropsItem final : public UiPart {
   std::function<void(Item&)> onClickItem;  // ShowItemTip, unless the owner wants something else
 
   void OnCreate() override;
+  void OnLateFrame() override { FitContent(); }
 
  private:
+  void FitContent();
   void ShowCount(const Item& item);
   void ShowEquip(const Item& item);
   void ShowSkillBook(const Item& item);

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/app.h"
 #include "engine/ui/widgets.h"
 
 // One tab of a group: a label, a normal look and a selected one, and a red mark for what waits behind it.
@@ -18,6 +19,8 @@ class Tab final : public PointerListener {
 
   bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Click; }
   void OnPointer(const PointerEvent&) override {
+    const Interface& interface = GetApp().interface;
+    if (interface.playSound) interface.playSound("Common/Music/Ui/Click");
     if (onClick_) onClick_();
   }
 
@@ -53,7 +56,7 @@ class Tabs : public ComponentWidget<TabGroup> {
  public:
   template <class Screen, class Method>
   Tabs(Screen& screen, std::string_view name, Method onClick)
-      : ComponentWidget(screen, name, Kind::Control), onClick_(Listener<Screen, Method, int>(screen, name, onClick)) {}
+      : ComponentWidget(screen, name, Kind::Tabs), onClick_(Listener<Screen, Method, int>(screen, name, onClick)) {}
 
   void Bind(Object& object) override;
   Object& Build(Object& parent, std::string_view name) override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/guard.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/clip.h"
@@ -18,6 +19,27 @@ void UiPart::ApplyOwnLayout() {
   const auto file = std::dynamic_pointer_cast<TextAsset>(GetApp().assets.load("Chinese/UI/Layout/" + std::string(LayoutName())));
   JsonValue layout;
   if (file && ReadJson(file->content, layout)) ApplyLayout(GetObject(), layout);
+}
+
+void UiPart::OnEnable() {
+  for (Every* tick : ticks_) StartRoutine(tick->Run());
+}
+
+Routine Every::Run() {
+  for (;;) {
+    co_await RealSeconds(seconds_);
+    Guard("a call at intervals", call_);
+  }
+}
+
+// The cover takes the touches beside the card; around both lies what takes those on the card, too.
+void TouchToClose::Bind(Object& object) {
+  Text::Bind(object);
+  for (Object* around = &object; around; around = around->Parent().get()) {
+    if (!around->Find("Cover")) continue;
+    around->GetOrAdd<ClickListener>().onClick = [onTouch = onTouch_](const PointerEvent&) { onTouch(); };
+    return;
+  }
 }
 
 void On::Hear(const Args& args) {
@@ -83,7 +105,8 @@ void ViewBase::Appear() {
 }
 
 void ViewBase::PlayViewSound() {
-  if (!openSound.empty()) AudioMgr::Instance().PlaySoundClip(openSound);
+  const bool isScene = Info().layer == ViewShowType::Far;  // it is there already when the player comes
+  if (!openSound.empty() && !isScene) AudioMgr::Instance().PlaySoundClip(openSound);
 }
 
 void ViewBase::PlayViewAnimation() {

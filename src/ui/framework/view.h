@@ -29,21 +29,25 @@
 // engine from the declarations.
 
 class On;
+class Every;
 
 // What screens and the panels inside of them have in common: widgets, messages, requests to the game server. Where the
 // data has a layout for the class, "Chinese/UI/Layout/<class>", it changes what was built: places, sizes, looks.
 class UiPart : public Component, public Widgets, public Requester {
  public:
   void OnCreate() override;  // finds or builds the widgets, and begins to listen
+  void OnEnable() override;
 
  protected:
   virtual std::string_view LayoutName() const { return Class().name; }  // classes that look alike can share one
 
  private:
   friend class On;
+  friend class Every;
   void ApplyOwnLayout();
 
   std::vector<On*> listeners_;
+  std::vector<Every*> ticks_;
 };
 
 // Hears a message from the first moment of its part to the last. The method takes the message's arguments or none.
@@ -73,6 +77,44 @@ class On : public Owner {
   MessageManager::Subscription subscription_;
 };
 
+// Calls a method again and again while its part is shown, in real time: count-downs, what others may have changed.
+//
+//   Every tick{*this, 10, &MailItem::CalculateTime};
+class Every {
+ public:
+  template <class Part>
+  Every(Part& part, float seconds, void (Part::*method)())
+      : seconds_(seconds), call_([&part, method] { (part.*method)(); }) {
+    static_cast<UiPart&>(part).ticks_.push_back(this);
+  }
+  Every(const Every&) = delete;
+
+ private:
+  friend class UiPart;
+  Routine Run();
+
+  float seconds_;
+  std::function<void()> call_;
+};
+
+// A text that says that a touch anywhere closes the pop-up, and makes it so.
+//
+//   TouchToClose hint{*this, "hint"};
+class TouchToClose : public Text {
+ public:
+  template <class Screen>
+  TouchToClose(Screen& screen, std::string_view name, std::string text = Lang::Heroinfo(136))
+      : TouchToClose(screen, name, std::move(text), &Screen::HideView) {}
+  template <class Screen, class Method>
+  TouchToClose(Screen& screen, std::string_view name, std::string text, Method onTouch)
+      : Text(screen, name, std::move(text)), onTouch_(Listener<Screen, Method>(screen, name, onTouch)) {}
+
+  void Bind(Object& object) override;
+
+ private:
+  std::function<void()> onTouch_;
+};
+
 // The currencies that the bar on top shows while the screen is in front, and which of them have a button to get more.
 struct MoneyTopInfo {
   std::vector<MonenyTopType> moneyTopTypes;
@@ -95,13 +137,15 @@ class ViewBase : public UiPart {
   virtual void HideView();
   void HideViewSelf();
 
-  const MoneyTopInfo& moneyTopInfo() const { return moneyTopInfo_; }
-  void SetMoneyTopInfo(MoneyTopInfo info);  // shows it
+  const MoneyTopInfo& moneyTopInfo() const { return moneyTopInfo_; }  // what the money bar shows while it is in front
+  void SetMoneyTopInfo(MoneyTopInfo info);                            // shows it, too
   void ShowEconomy();
 
   void Describe(Fields& fields) override;
 
  protected:
+  MoneyTopInfo moneyTopInfo_;  // may be set in the constructor
+
   // The first request of a screen that is nothing without the answer, sent from BeginShow. A refusal shows its text and
   // closes the screen; else it ends its wait, and the handler fills it before anybody sees it.
   //
@@ -117,7 +161,7 @@ class ViewBase : public UiPart {
   // With WaitNetwork and NeedAnimation it is masked until LoadViewEnd; the latter then plays its opening animation.
   ViewShowMode showMode = ViewShowMode::Normal;
   bool hasCard = true;  // one that is built; without it the widgets have all of the display
-  std::string openSound, openAnimation;
+  std::string openSound = "Common/Music/Ui/Open", openAnimation;
   ViewType parentViewType = ViewType::None;  // the screen from which it was opened
   ViewType childViewType = ViewType::None;   // the one that led back here
 
@@ -128,7 +172,6 @@ class ViewBase : public UiPart {
   void PlayViewSound();
   void PlayViewAnimation();
 
-  MoneyTopInfo moneyTopInfo_;
   RoutineHandle reveal_;
 };
 

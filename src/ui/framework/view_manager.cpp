@@ -10,7 +10,9 @@
 #include "core/u_resources.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/money_bar.h"
 #include "ui/framework/popup.h"
 #include "ui/framework/safe_area.h"
 #include "ui/framework/ui_depth.h"
@@ -43,6 +45,7 @@ void EachDepth(ViewBase& view, Function function) {
 ViewLoadManager::ViewLoadManager(App& app) : app_(app), cache_(&app.scenes.New("ViewCache")) {
   cache_->SetActive(false);
   cache_->KeepAcrossScenes();
+  Kit::wordForNothing = [] { return std::string(Lang::Heroinfo(253)); };
 }
 
 std::string ViewLoadManager::GetPathByViewType(ViewType type) {
@@ -103,6 +106,9 @@ void ViewManager::OnCreate() {
   canvases_[static_cast<int>(ViewShowType::Medium)] = find("UICanvasObj", "MediumCanvas", SortingLayer::UI);
   canvases_[static_cast<int>(ViewShowType::Near)] = find("UICanvasObj", "NearCanvas", SortingLayer::UI);
   canvases_[static_cast<int>(ViewShowType::Pop)] = find("PopCanvasObj", "UIPopCanvas", SortingLayer::PopUI);
+  const Weak<Object> top = find("PopCanvasObj", "MoneyCanvas", SortingLayer::PopUI);
+  top->GetOrAdd<UiAdaptive>();
+  MoneyBar::Add(*top);
 
   const auto listen = [this](MsgId id, const MessageManager::Listener& listener) {
     subscriptions_.emplace_back(MessageManager::Instance(), id, listener);

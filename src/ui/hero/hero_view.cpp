@@ -6,7 +6,6 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/money_bar.h"
 #include "ui/hero/hero_page.h"
 #include "ui/servant/servant_page.h"
 
@@ -15,23 +14,22 @@ class HeroView final : public View<ViewType::HeroView> {
  public:
   Button back{*this, "back", &HeroView::Leave};
   Text heading{*this, "heading"};
-  ComponentWidget<MoneyBar> moneyBar{*this, "moneyBar"};
   SideTabs tabs{*this, "tabs", &HeroView::OnTab};
   PanelOf<HeroPage> hero{*this, "Pages/hero"};
   PanelOf<ServantPage> servants{*this, "Pages/servants"};
-  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &HeroView::ShowMoney};
 
-  HeroView() { hasCard = false; }
+  HeroView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+  }
 
   void OnCreate() override {
     AddRoom(*Find("Info"));
     ViewBase::OnCreate();
-    moneyBar->Show({{MonenyTopType::Coin}, {true}});
   }
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    ShowMoney();
     const HeroTabType first = args.empty() ? HeroTabType::Property : args[0].As<HeroTabType>();
     const auto chosen = std::ranges::find(kTabs, first);
     std::vector<std::string> names;
@@ -77,7 +75,6 @@ class HeroView final : public View<ViewType::HeroView> {
     page->SlideIn();
   }
 
-  void ShowMoney() { moneyBar->Refresh(); }
 
   void Leave() {
     MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroViewExitMsg);

@@ -39,7 +39,7 @@ REGISTER_COMPONENT(LobbyNewView);
 void LobbyNewView::OnStart() {
   hall_ = GetApp().scenes.FindComponent<Hall>();
   houseName.Hide();
-  moneyBar->Show(kLobbyMoney);
+  MessageManager::Instance().Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobbyMoney);
   ConnectStick();
   AddEntrances();
   AddFolded();
@@ -120,7 +120,6 @@ void LobbyNewView::Refresh() {
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
   fightValue.Set(Format(Lang::Lobby(47).Get(), OwnFightValue()));
-  moneyBar->Refresh();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
 }
 

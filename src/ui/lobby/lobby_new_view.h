@@ -3,7 +3,6 @@
 
 #include "ui/framework/head_icon.h"
 #include "ui/framework/joystick.h"
-#include "ui/framework/money_bar.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
 
@@ -22,7 +21,6 @@ class LobbyNewView final : public UIPanelBase {
   Text level{*this, "level"};
   Text playerName{*this, "playerName"};
   Text fightValue{*this, "fightValue"};
-  ComponentWidget<MoneyBar> moneyBar{*this, "moneyBar"};
   Button houseName{*this, "houseName", &LobbyNewView::OpenHouse};
   Picture houseLock{*this, "houseName/lock", "Ui|lock"};
 

@@ -5,8 +5,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "ui/chapter/stage_map.h"
-#include "ui/framework/money_bar.h"
 #include "ui/framework/tab_group.h"
+#include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
 #include "ui/rogue/main_rogue.h"
 
@@ -23,9 +23,9 @@ void AddWorldTab(Object& group, const MainrogueData& last, int passed, int count
   }
   const std::string name(last.bossPath.substr(last.bossPath.rfind('/') + 1));
   Kit::AddDrawing(tab, "Ruler", "MonsterIcon|" + name, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
-  Object& title = Kit::AddText(tab, "Text", "", 27);
+  Object& title = Kit::AddText(tab, "Text", "", Kit::kSmallText);
   title.area = Area::At({1, 0.5f}, {-14, 14}, {162, 40});
-  Object& progress = Kit::AddText(tab, "Progress", Format("{0} / {1}", passed, count), 24, Kit::kQuiet);
+  Object& progress = Kit::AddText(tab, "Progress", Format("{0} / {1}", passed, count), Kit::kSmallText, Kit::kQuiet);
   progress.area = Area::At({1, 0.5f}, {-14, -20}, {162, 34});
   for (Object* text : {&title, &progress}) {
     text->Get<TextWidget>()->style.across = TextStyle::Across::Left;
@@ -41,14 +41,13 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   Tabs worlds{*this, "worlds", &MainRoguePveView::ShowWorld};
   Button back{*this, "back", &MainRoguePveView::HideView};
   Node side{*this, "side"};  // what gives way to the panel of a stage
-  ComponentWidget<MoneyBar> moneyBar{*this, "side/moneyBar"};
   On closed{*this, MsgType::ViewMsg::hideSelf, &MainRoguePveView::OnClosed};
   On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &MainRoguePveView::Refresh};
   On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &MainRoguePveView::Refresh};
 
   MainRoguePveView() {
     hasCard = false;
-    openSound = "Common/Music/Ui/Open";
+    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
@@ -72,7 +71,6 @@ REGISTER_VIEW(MainRoguePveView);
 void MainRoguePveView::OnCreate() {
   constexpr float kSize = 142, kStep = 180;
   ViewBase::OnCreate();
-  moneyBar->Show({{MonenyTopType::Action}, {true}});
   Vec2f place{-36, 36};
   for (const Entrance* entrance : {&EntranceTo(ViewType::HeroView), &kRewards, &EntranceTo(ViewType::TaskView)}) {
     entrances_.push_back(&EntranceButton::Build(side.GetObject(), *entrance, EntranceButton::Look::Round, kSize));
@@ -159,7 +157,6 @@ void MainRoguePveView::OnClosed(const Args& args) {
 }
 
 void MainRoguePveView::Refresh() {
-  moneyBar->Refresh();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
 }
 

@@ -12,7 +12,6 @@ class RogueInfoView final : public View<ViewType::RogueInfoView> {
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button back{*this, "back", &RogueInfoView::HideView};
 
-  RogueInfoView() { openSound = "Common/Music/Ui/Open"; }
   void BeginShow(const Args& args) override;
 
  private:

@@ -8,28 +8,22 @@
 #include "engine/app.h"
 #include "net/messages/social.pb.h"
 #include "player/user_info_manager.h"
-#include "player/rules/rewards.h"
-#include "ui/framework/props_item.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/time_left.h"
 
 namespace {
 MailList& Mails() { return UserInfoManager::Instance().mailDatas; }
 
 std::string DateText(DateTime time) { return Format(Lang::Mail(3).Get(), time.Year(), time.Month(), time.Day()); }
 
-std::string TimeLeftText(TimeSpan left) {
-  if (left.Days() >= 1) return Format(Lang::Mail(1).Get(), left.Days() + 1);
-  if (left.TotalHours() >= 1) return Format(Lang::Mail(2).Get(), left.Hours() + 1);
-  return Format(Lang::Mail(18).Get(), left.Minutes() + 1);
-}
+constexpr TimeLeftRow kExpires[] = {{kDay, Lang::Mail(1), TimeLeftRow::Begun},
+                                    {kHour, Lang::Mail(2), TimeLeftRow::Begun},
+                                    {kMinute, Lang::Mail(18), TimeLeftRow::Begun}};
 
 Sprite IconOf(Assets& assets, const MailInfo& mail) {
   const auto row = ConfigUtility::GetMailData(mail.tplId);
   return row ? assets.LoadSprite(row->picPath) : Sprite();
-}
-
-void ShowRewards(const RewardItems& rewards) {
-  if (rewards.items.empty()) return;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::CommonRewardPopView, nullptr, &rewards);
 }
 
 void RefreshMailList() { MessageManager::Instance().Dispatch(MsgType::MailViewMsg::RefreshMailList); }
@@ -38,7 +32,6 @@ void RefreshMailList() { MessageManager::Instance().Dispatch(MsgType::MailViewMs
 // A mail in the list, with the first three things that come with it.
 class MailItem final : public UiPart {
  public:
-  Picture card{*this, "card", "Ui|card"};
   Picture icon{*this, "icon"};
   Text title{*this, "title"};
   Text sender{*this, "sender"};
@@ -51,10 +44,9 @@ class MailItem final : public UiPart {
   Button collect{*this, "collect", Lang::Mail(4), &MailItem::Collect};
   Button open{*this, "open", Lang::Mail(5), &MailItem::Open};
 
+  Every tick{*this, 10, &MailItem::CalculateTime};
+
   void SetData(MailInfo& mail);
-  void OnFrame() override {
-    if (mail_) CalculateTime();
-  }
 
  private:
   void CalculateTime();
@@ -85,9 +77,10 @@ void MailItem::SetData(MailInfo& mail) {
 }
 
 void MailItem::CalculateTime() {
+  if (!mail_) return;
   const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime);
   if (left <= TimeSpan()) return RefreshMailList();
-  timeLeft.Set(TimeLeftText(left));
+  timeLeft.Set(TimeLeftText(left, kExpires));
 }
 
 void MailItem::Collect() {
@@ -99,7 +92,7 @@ void MailItem::Collect() {
 void MailItem::OnCollected() {
   if (!mail_) return;
   mail_->hasRead = true;
-  ShowRewards({mail_->itemList});
+  ShowRewardList(RewardItems{mail_->itemList});
   RefreshMailList();
 }
 REGISTER_COMPONENT(MailItem);
@@ -188,7 +181,7 @@ void MailView::OnAllRead(const MailReadResponse&, const MailReadRequest& request
     mail->hasRead = true;
     rewards.items.insert(rewards.items.end(), mail->itemList.begin(), mail->itemList.end());
   }
-  ShowRewards(rewards);
+  ShowRewardList(rewards);
   InitView();
 }
 
@@ -217,15 +210,13 @@ class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
   Picture page{*this, "page", "Ui|panelLight"};
   Text content{*this, "content"};
   Picture rewardLabel{*this, "rewardLabel", Lang::Picture(500001)};
-  GridList<PropsItem> items{*this, "items", {130, 130}};
+  ItemCells items{*this, "items", {130, 130}};
   Text read{*this, "read", Lang::Mail(6)};
   Button collect{*this, "collect", Lang::Mail(13), &MailInfoPopView::RequestMailRead};
+  Every tick{*this, 10, &MailInfoPopView::CalculateTime};
 
   MailInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override;
-  void OnFrame() override {
-    if (mail_) CalculateTime();
-  }
 
  private:
   void InitView();
@@ -256,17 +247,16 @@ void MailInfoPopView::InitView() {
   const bool hasItems = !mail_->itemList.empty();
   rewardLabel.Show(hasItems);
   items.Widget::Show(hasItems);
-  items.centred = true;
-  items.Show(static_cast<int>(mail_->itemList.size()),
-             [this](PropsItem& cell, int i) { cell.SetData({.item = &mail_->itemList[static_cast<std::size_t>(i)]}); });
+  items.ShowItems(mail_->itemList);
   read.Show(mail_->hasRead);
   collect.Show(!mail_->hasRead && hasItems);
 }
 
 void MailInfoPopView::CalculateTime() {
+  if (!mail_) return;
   const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime);
   if (left <= TimeSpan()) return HideView();
-  timeLeft.Set(TimeLeftText(left));
+  timeLeft.Set(TimeLeftText(left, kExpires));
 }
 
 MailReadRequest MailInfoPopView::ReadRequest() const {
@@ -284,7 +274,7 @@ void MailInfoPopView::OnRead() {
   if (rewards.items.empty()) {
     InitView();
   } else {
-    ShowRewards(rewards);
+    ShowRewardList(rewards);
     HideView();
   }
   RefreshMailList();

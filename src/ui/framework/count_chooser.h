@@ -1,0 +1,46 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+
+#include "ui/framework/view.h"
+
+// The parts of a CountChooser.
+class CountPanel final : public UiPart {
+ public:
+  Button less{*this, "less", " ", [](CountPanel& panel) { panel.Set(panel.value_ - 1); }};
+  Slider slider{*this, "slider", &CountPanel::OnSlider};
+  Text number{*this, "number"};
+  Button more{*this, "more", " ", [](CountPanel& panel) { panel.Set(panel.value_ + 1); }};
+  Button most{*this, "most", Lang::Synthetic(21), [](CountPanel& panel) { panel.Set(panel.most_); }};
+
+  std::function<void(std::int64_t)> onChange;
+
+  void Choose(std::int64_t value, std::int64_t most);  // tells of the value at once
+  std::int64_t Value() const { return value_; }
+
+ private:
+  void Set(std::int64_t value);
+  void OnSlider(float share);
+  void ShowValue();
+
+  std::int64_t value_ = 1, most_ = 1;
+};
+
+// How many of something: a number from 1 to a maximum, by minus, plus, slider and "max". Where nothing can be had it
+// stays at 1 and takes no touch; whether the button beside it works is for the screen to say.
+//
+//   CountChooser count{*this, "count", &BuyView::OnCount};     // void OnCount(std::int64_t count)
+//   count->Choose(1, affordable);
+class CountChooser : public ComponentWidget<CountPanel> {
+ public:
+  template <class Screen, class Method>
+  CountChooser(Screen& screen, std::string_view name, Method onChange)
+      : ComponentWidget(screen, name, Kind::Control),
+        onChange_(Listener<Screen, Method, std::int64_t>(screen, name, onChange)) {}
+
+  void Bind(Object& object) override;
+  Object& Build(Object& parent, std::string_view name) override;
+
+ private:
+  std::function<void(std::int64_t)> onChange_;
+};

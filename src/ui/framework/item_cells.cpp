@@ -1,0 +1,27 @@
+#include "ui/framework/item_cells.h"
+
+#include "player/rules/rewards.h"
+#include "ui/framework/reward_light.h"
+
+void ItemCells::ShowItems(std::vector<Item> items) { ShowAll(std::move(items), false); }
+void ItemCells::ShowItems(std::string_view cell) { ShowAll(GetRewardItems(cell), false); }
+void ItemCells::ShowPrice(std::vector<Item> items) { ShowAll(std::move(items), true); }
+void ItemCells::ShowPrice(std::string_view cell) { ShowAll(GetRewardItems(cell), true); }
+
+void ItemCells::ShowAll(std::vector<Item> items, bool isPrice) {
+  items_ = std::move(items);
+  Show(static_cast<int>(items_.size()), [this, isPrice](PropsItem& cell, int i) {
+    cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showOwnCostNum = isPrice});
+  });
+}
+
+void ItemCells::PopInAll(float delay) {
+  constexpr float kStep = 0.07f;
+  for (Object* row : (*this)->VisibleRows()) {
+    for (Object* cell : row->Children()) {
+      if (!cell->ActiveSelf()) continue;
+      PopIn(*cell, delay);
+      delay += kStep;
+    }
+  }
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "ui/framework/props_item.h"
+
+// Items in a screen: what is won, what something yields, what it costs. It owns them, so a screen hands over what it has
+// at hand, a list or the text of a table cell. A touch on a cell tells more.
+//
+//   ItemCells rewards{*this, "rewards"};
+//   ItemCells price{*this, "price", {110, 110}};
+//
+//   rewards.ShowItems(stage.reward);          // "200000002,500|306010101,1"
+//   price.ShowPrice(next.levelUpCost);        // owned / needed, red where the player lacks some
+class ItemCells : public GridList<PropsItem> {
+ public:
+  ItemCells(Widgets& owner, std::string_view name, Vec2f cell = {132, 132}, float gap = 14)
+      : GridList(owner, name, cell, gap) {
+    centred = true;
+  }
+
+  void ShowItems(std::vector<Item> items);
+  void ShowItems(std::string_view cell);
+  void ShowPrice(std::vector<Item> items);
+  void ShowPrice(std::string_view cell);
+
+  void PopInAll(float delay = 0);  // one after another, as rewards come
+
+  const std::vector<Item>& Items() const { return items_; }
+
+ private:
+  void ShowAll(std::vector<Item> items, bool isPrice);
+
+  std::vector<Item> items_;
+};

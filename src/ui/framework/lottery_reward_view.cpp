@@ -1,0 +1,273 @@
+#include <algorithm>
+
+#include "config/tables/heroicsoul.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/ui_config.h"
+
+namespace {
+constexpr int kRare = 5;  // from here on a result is shown by itself first
+
+void ShowTip(ViewType view, const auto* argument) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, argument);
+}
+}  // namespace
+
+// A card of the result: a servant or a thing.
+class LotteryServantCell final : public UiPart {
+ public:
+  Picture frame{*this, "frame", "Ui|card"};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture icon{*this, "icon"};
+  Picture convertSign{*this, "convertSign", "Ui|refresh"};
+  Text newSign{*this, "newSign", Lang::Gachainfo(31)};
+  Text name{*this, "name"};
+
+  void InitCell(const ServantData& servant, bool isConvertSign) {
+    const auto row = ConfigUtility::GetHeroicsoulData(servant.tplId);
+    Fill(row->picPath, Utility::GetLangValueByLine(row->name), row->rarity);
+    convertSign.Show(isConvertSign);
+    newSign.Show(!isConvertSign);
+    OnTouch([servant] { ShowTip(ViewType::ServantTipView, &servant); });
+  }
+  void InitCell(Item& item) {
+    const ItemData& row = *item.tplConfig;
+    Fill(row.iconPath, Utility::GetLangValueByLine(row.nameTextPath), row.quality);
+    convertSign.Hide();
+    newSign.Hide();
+    OnTouch([item = Weak<Item>(&item)] {
+      if (item) ShowItemTip(*item);
+    });
+  }
+
+ private:
+  void Fill(std::string_view picture, std::string_view itsName, int rarity) {
+    const Color color = UiConfig::QualityColor(rarity);
+    frame->color = Mix(Color(), color, 0.55f);
+    glow->color = color.WithAlpha(0.65f);
+    icon.Set(GetApp().assets.LoadSprite(picture));
+    name.Set(itsName);
+    name->color = color;
+  }
+  void OnTouch(std::function<void()> action) {
+    GetObject().GetOrAdd<ClickListener>().onClick = [action = std::move(action)](const PointerEvent&) { action(); };
+  }
+};
+REGISTER_COMPONENT(LotteryServantCell);
+
+// What a draw or a large reward brought, card by card, and then all that came along. Argument: the LotteryRewardInfo.
+class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
+ public:
+  Text title{*this, "title", Lang::Gachainfo(25)};
+  GridList<LotteryServantCell> cards{*this, "cards", {220, 290}, 24};
+  ItemCells items{*this, "items", {160, 160}, 24};
+  TouchToClose next{*this, "next", Lang::Gachainfo(26), &LotteryRewardView::OnClickBackBtn};
+
+  LotteryRewardView() {
+    hasCard = false;
+    openSound.clear();
+  }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ private:
+  struct Result {
+    const ServantData* servant = nullptr;
+    bool isConvert = false;
+    Item* item = nullptr;
+  };
+  std::vector<Result> ResultsInOrder();
+  void InitServantPanel();
+  void InitItemPanel();
+  Routine RevealCards();
+  bool ShowAlone(const Result& result);
+  void OnClickBackBtn();
+
+  LotteryRewardInfo info_;
+  std::vector<Result> results_;
+  int revealed_ = 0;
+  bool isShowOver_ = false;
+  Weak<RewardLight> light_;
+};
+
+void LotteryRewardView::OnCreate() {
+  ViewBase::OnCreate();
+  light_ = &RewardLight::Add(*Find("Info"), 2300, Kit::kAccent);
+  light_->GetObject().SetSiblingIndex(1);
+  // The back key does what a touch does: what came along is still to be seen.
+  UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();
+  node.backTargetObj = Find("Info");
+  node.actionImm = false;
+}
+
+void LotteryRewardView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  info_ = *args[0].As<const LotteryRewardInfo*>();
+  results_ = ResultsInOrder();
+  LoadViewEnd();
+  results_.empty() ? InitItemPanel() : InitServantPanel();
+}
+
+// A draw of ten tells the kind of each place. What the record lacks ends the list.
+std::vector<LotteryRewardView::Result> LotteryRewardView::ResultsInOrder() {
+  std::vector<Result> servants, things, all;
+  for (const auto& [servant, isConvert] : info_.servantDatas) {
+    servants.push_back({.servant = &servant, .isConvert = isConvert});
+  }
+  for (Item& item : info_.equipDatas) things.push_back({.item = &item});
+  if (info_.type == LotteryType::Ten) {
+    auto servant = servants.begin(), thing = things.begin();
+    for (const bool isServant : info_.posType) {
+      auto& next = isServant ? servant : thing;
+      if (next == (isServant ? servants : things).end()) break;
+      all.push_back(*next++);
+    }
+    return all;
+  }
+  all = std::move(servants);
+  all.insert(all.end(), things.begin(), things.end());
+  if (info_.type == LotteryType::Single && all.size() > 1) all.resize(1);
+  return all;
+}
+
+void LotteryRewardView::InitServantPanel() {
+  constexpr int kInLine = 5;
+  constexpr float kCell = 220 + 24, kRow = 290 + 24;
+  cards.Widget::Show();
+  items.Widget::Hide();
+  revealed_ = 0;
+  const int count = static_cast<int>(results_.size()), lines = (count + kInLine - 1) / kInLine;
+  const float room = GetObject().Size().y - 330;
+  cards.GetObject().area = Area::At({0.5f, 0.5f}, {0, -10}, {kInLine * kCell + 60, std::min(lines * kRow + 20, room)});
+  cards.centred = true;
+  cards.Show(count, [this](LotteryServantCell& cell, int i) {
+    const Result& result = results_[static_cast<std::size_t>(i)];
+    result.servant ? cell.InitCell(*result.servant, result.isConvert) : cell.InitCell(*result.item);
+    const float size = i < revealed_ ? 1 : 0;
+    cell.GetObject().scale = {size, size, 1};
+    if (i == revealed_ - 1) PopIn(cell.GetObject());
+  });
+  StartRoutine(RevealCards());
+}
+
+// A rare result has the display for itself before its card is turned up.
+Routine LotteryRewardView::RevealCards() {
+  constexpr double kCellAnimeWaitTime = 0.22;
+  co_await EndOfFrame();
+  for (const Result& result : results_) {
+    isShowOver_ = false;
+    if (ShowAlone(result)) co_await Until([this] { return isShowOver_; });
+    co_await Seconds(kCellAnimeWaitTime);
+    ++revealed_;
+    if (revealed_ % 5 == 1 && revealed_ > 10) cards->JumpTo((revealed_ - 1) / 5, {.seconds = 0.2f});
+    cards.Refresh(static_cast<int>(results_.size()));
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_LotteryReward");
+  }
+}
+
+bool LotteryRewardView::ShowAlone(const Result& result) {
+  const std::function<void()> onEnd = [this] { isShowOver_ = true; };
+  MessageManager& bus = MessageManager::Instance();
+  if (result.servant) {
+    const auto row = ConfigUtility::GetHeroicsoulData(result.servant->tplId);
+    if (row->rarity < kRare) return false;
+    bus.Dispatch(MsgType::ViewMsg::show, ViewType::LotteryShowAnimView, nullptr, &*row, &onEnd);
+  } else {
+    if (result.item->tplConfig->quality < kRare) return false;
+    bus.Dispatch(MsgType::ViewMsg::show, ViewType::WeaponShowAnimView, nullptr, result.item, &onEnd);
+  }
+  return true;
+}
+
+void LotteryRewardView::InitItemPanel() {
+  cards.Widget::Hide();
+  items.Widget::Show();
+  items.ShowItems(info_.extrItemDatas);
+  items.PopInAll();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Reward");
+}
+
+void LotteryRewardView::OnClickBackBtn() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::LotteryAnimView);
+  if (cards.Shown() && !info_.extrItemDatas.empty()) {
+    StopRoutines();
+    InitItemPanel();
+  } else {
+    HideView();
+  }
+}
+REGISTER_VIEW(LotteryRewardView);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// The draw: a light that gathers, and takes the colour of the best result before it bursts. Argument: the
+// LotteryRewardInfo, which the screen with the results gets after it.
+class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
+ public:
+  Picture rays{*this, "rays", "Ui|rays"};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture core{*this, "core", "Ui|round"};
+  Picture flash{*this, "flash", "Ui|white"};
+
+  LotteryAnimView() {
+    hasCard = false;
+    openSound = "Common/Music/Ui/ui_Sound_Casino";
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    info_ = *args[0].As<const LotteryRewardInfo*>();
+    const int best = BestRarity();
+    const float seconds = best >= 6 ? 4.5f : 4.2f;
+    Play(best >= kRare ? UiConfig::QualityColor(best) : Color::Hex(0x4ba6f5), seconds);
+    LoadViewEnd();
+    StartRoutine(WaitForHideView(seconds));
+  }
+  void OnFrame() override { rays.GetObject().angles.z += 60 * GetApp().clock.realDelta; }
+
+ private:
+  int BestRarity() const {
+    int best = 0;
+    for (const auto& result : info_.servantDatas) {
+      best = std::max(best, static_cast<int>(ConfigUtility::GetHeroicsoulData(result.servant.tplId)->rarity));
+    }
+    for (const Item& item : info_.equipDatas) best = std::max(best, static_cast<int>(item.tplConfig->quality));
+    return best;
+  }
+
+  void Play(const Color& result, float seconds) {
+    constexpr Color kCalm = Color::Hex(0x8fb4ff);
+    Tweens& tweens = GetApp().tweens;
+    for (Picture* part : {&rays, &glow, &core}) {
+      Object& object = part->GetObject();
+      object.scale = {0.1f, 0.1f, 1};
+      (*part)->color = kCalm;
+      tweens.Play(Tween()
+                      .Append(ScaleTo(object, {0.55f, 0.55f, 1}, seconds * 0.5f))
+                      .Append(ScaleTo(object, {0.4f, 0.4f, 1}, seconds * 0.25f))  // it draws breath
+                      .Append(ScaleTo(object, {2.4f, 2.4f, 1}, seconds * 0.25f).SetEase(Ease::OutCubic)));
+      ImageWidget& image = **part;
+      tweens.Play(Tween(
+                      image, [&image] { return image.color; }, [&image](const Color& color) { image.color = color; },
+                      result, seconds * 0.2f)
+                      .SetDelay(seconds * 0.55f));
+    }
+    flash->color.a = 0;
+    tweens.Play(FadeTo(*flash, 1, seconds * 0.08f).SetDelay(seconds * 0.92f));
+  }
+
+  // It stays open below the results until they are closed.
+  Routine WaitForHideView(float seconds) {
+    co_await Seconds(seconds);
+    RevealRewards(info_);
+  }
+
+  LotteryRewardInfo info_;
+};
+REGISTER_VIEW(LotteryAnimView);

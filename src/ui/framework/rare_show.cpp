@@ -1,0 +1,158 @@
+#include "ui/framework/rare_show.h"
+
+#include "config/tables/item.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "player/item.h"
+#include "ui/framework/ui_config.h"
+
+void RareShow::OnCreate() {
+  light_ = &RewardLight::Add(GetObject(), 2300, {});
+  UiPart::OnCreate();
+}
+
+void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, const Sprite& praise) {
+  const Color color = UiConfig::QualityColor(rarity);
+  light_->SetColor(color);
+  light_->Flare();
+  picture.Set(sprite);
+  PopIn(picture.GetObject(), 0.25f);
+  words.Set(praise);
+  PopIn(words.GetObject(), 0.7f);
+  name.Set(itsName);
+  name->color = color;
+  CanvasGroup& group = name.GetObject().GetOrAdd<CanvasGroup>();
+  GetApp().tweens.KillAllOf(group);
+  group.alpha = 0;
+  GetApp().tweens.Play(FadeTo(group, 1, 0.3f).SetDelay(0.9f));
+}
+
+void RareShow::Show(const HeroicsoulData& servant, const Sprite& praise) {
+  const std::string body = "ServantModel|" + std::string(servant.picPath.substr(servant.picPath.find('|') + 1));
+  Show(GetApp().assets.LoadSprite(body), Utility::GetLangValueByLine(servant.name), servant.rarity, praise);
+}
+
+REGISTER_COMPONENT(RareShow);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+namespace {
+// Rows of the picture texts: the first frame of each run.
+constexpr int kPurple = 900001, kOrange = 900015, kGold = 900029, kNew = 900043, kSoulStory = 1300001;
+
+int PraiseFor(int rarity) { return rarity >= 6 ? kGold : rarity == 5 ? kOrange : kPurple; }
+Sprite PraiseOf(const Component& screen, int row) {
+  return screen.GetApp().assets.LoadSprite(Lang::Picture(row).Get());
+}
+
+constexpr std::string_view kServantSound = "Common/Music/Ui/ui_Sound_LotteryShow";
+constexpr std::string_view kItemSound = "Common/Music/Ui/ui_Sound_WeaponShow";
+}  // namespace
+
+// A screen that shows one result of a draw and tells when the player has seen it.
+template <ViewType kType>
+class ResultShowView : public View<kType> {
+ public:
+  PanelOf<RareShow> show{*this, "show"};
+  TouchToClose next{*this, "next", Lang::Gachainfo(26)};
+  Button skip{*this, "skip", Lang::Gachainfo(36), [](ResultShowView& view) { view.Skip(); }};
+
+  ResultShowView() {
+    this->hasCard = false;
+    this->openSound.clear();
+  }
+  // The back key, too: whoever waits for the end would else wait for ever.
+  void HideView() override {
+    const auto onEnd = std::exchange(onEnd_, nullptr);
+    ViewBase::HideView();
+    if (onEnd) onEnd();
+  }
+
+ protected:
+  std::string_view LayoutName() const override { return "ResultShowView"; }
+  void Begin(const Args& args, std::string_view sound) {
+    onEnd_ = args.size() > 1 ? *args[1].As<const std::function<void()>*>() : std::function<void()>();
+    sound_ = sound;
+    AudioMgr::Instance().PlaySoundClip(sound, false, 1, -1, true);
+  }
+
+ private:
+  void Skip() {
+    AudioMgr::Instance().StopSoundClip(sound_);
+    HideView();
+  }
+
+  std::function<void()> onEnd_;
+  std::string_view sound_;
+};
+
+// Arguments: the servant's row, and what follows.
+class LotteryShowAnimView final : public ResultShowView<ViewType::LotteryShowAnimView> {
+ public:
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const auto& servant = *args[0].As<const HeroicsoulData*>();
+    Begin(args, kServantSound);
+    show->Show(servant, PraiseOf(*this, PraiseFor(servant.rarity)));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(LotteryShowAnimView);
+
+// Arguments: the Item, and what follows.
+class WeaponShowAnimView final : public ResultShowView<ViewType::WeaponShowAnimView> {
+ public:
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const ItemData& row = *args[0].As<const Item*>()->tplConfig;
+    Begin(args, kItemSound);
+    show->Show(GetApp().assets.LoadSprite(row.iconPath), Utility::GetLangValueByLine(row.nameTextPath), row.quality,
+               PraiseOf(*this, PraiseFor(row.quality)));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(WeaponShowAnimView);
+
+// Something new, shown by the tutorial or a story. Argument: the id of the item or servant, which may be a text.
+template <ViewType kType>
+class NewShowView : public View<kType> {
+ public:
+  PanelOf<RareShow> show{*this, "show"};
+  TouchToClose next{*this, "next", Lang::Gachainfo(26)};
+
+  NewShowView() { this->hasCard = false; }
+
+ protected:
+  std::string_view LayoutName() const override { return "ResultShowView"; }
+  static int IdOf(const Args& args) {
+    return args[0].Is<std::string_view>() ? Int(args[0].As<std::string_view>()) : args[0].As<int>();
+  }
+};
+
+class WeaponShowAnimGuideView final : public NewShowView<ViewType::WeaponShowAnimGuideView> {
+ public:
+  WeaponShowAnimGuideView() { openSound.clear(); }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const auto row = ConfigUtility::GetItemData(IdOf(args));
+    show->Show(GetApp().assets.LoadSprite(row->iconPath), Utility::GetLangValueByLine(row->nameTextPath), row->quality,
+               PraiseOf(*this, kNew));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(WeaponShowAnimGuideView);
+
+class SoulStoryTaskRewardView final : public NewShowView<ViewType::SoulStoryTaskRewardView> {
+ public:
+  SoulStoryTaskRewardView() { openSound = kServantSound; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    show->Show(*ConfigUtility::GetHeroicsoulData(IdOf(args)), PraiseOf(*this, kSoulStory));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(SoulStoryTaskRewardView);

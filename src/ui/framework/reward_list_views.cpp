@@ -1,0 +1,60 @@
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+
+// What the player has just got: the cells pop in one after another, upon rays. Arguments: the RewardItems and, instead
+// of "Rewards", a title.
+class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
+ public:
+  Text title{*this, "title", Lang::Mail(14)};
+  ItemCells items{*this, "items", {150, 150}, 20};
+  TouchToClose hint{*this, "hint", Lang::Mail(15)};
+
+  CommonRewardPopView() { openSound = "Common/Music/Ui/Reward"; }
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    light_ = &RewardLight::Add(*Find("Info"), 2300, Kit::kAccent);
+    light_->GetObject().SetSiblingIndex(1);  // upon the cover, behind the card
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Mail(14)));
+    items.ShowItems(args[0].As<const RewardItems*>()->items);
+    items.PopInAll(0.15f);
+    light_->Flare();
+    LoadViewEnd();
+  }
+
+ private:
+  Weak<RewardLight> light_;
+};
+REGISTER_VIEW(CommonRewardPopView);
+
+// What there is to get. Arguments: the RewardItems and, where they are given, a title and what follows when the player
+// closes it.
+class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
+ public:
+  Text title{*this, "title"};
+  ItemCells items{*this, "items", {150, 150}, 20};
+  TouchToClose hint{*this, "hint", Lang::Commontips(5), &CommonLookPopView::Close};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Commontips(4)));
+    onClose_ = args.size() > 2 ? *args[2].As<const std::function<void()>*>() : std::function<void()>();
+    items.ShowItems(args[0].As<const RewardItems*>()->items);
+    LoadViewEnd();
+  }
+
+ private:
+  void Close() {
+    if (const auto onClose = std::exchange(onClose_, nullptr)) onClose();
+    HideView();
+  }
+
+  std::function<void()> onClose_;
+};
+REGISTER_VIEW(CommonLookPopView);

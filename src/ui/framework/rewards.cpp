@@ -1,0 +1,41 @@
+#include "ui/framework/rewards.h"
+
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "net/messages/records.pb.h"
+#include "ui/framework/view.h"
+
+namespace {
+void Open(ViewType view, const auto&... arguments) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
+}
+}  // namespace
+
+void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
+  Open(withDraw ? ViewType::LotteryAnimView : ViewType::LotteryRewardView, &rewards);
+}
+void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLotteryRewardInfo(reward)); }
+
+void ShowRewardList(const RewardItems& rewards, std::string_view title) {
+  if (rewards.items.empty()) return;
+  title.empty() ? Open(ViewType::CommonRewardPopView, &rewards)
+                : Open(ViewType::CommonRewardPopView, &rewards, title);
+}
+void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
+  ShowRewardList(GetAllTypeItems(reward), title);
+}
+
+void ShowPreviewList(const RewardItems& items, std::string_view title, std::function<void()> onClose) {
+  const std::string words(title.empty() ? Lang::Commontips(4).Get() : title);
+  onClose ? Open(ViewType::CommonLookPopView, &items, words, &onClose)
+          : Open(ViewType::CommonLookPopView, &items, words);
+}
+
+void ShowRewardTips(const RewardItems& rewards) {
+  constexpr float kInterval = 0.5f;
+  std::vector<std::string> names;
+  for (const Item& item : rewards.items) {
+    names.push_back(Format("{0} x{1}", Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item.num()));
+  }
+  ScreenManager::Instance().ShowIconTip(names, rewards.items, kInterval);
+}
