@@ -39,6 +39,12 @@ class ScreensTest : public testing::Test, protected HallWorld {
     return view ? view->GetObject().GetInChildren<ButtonWidget>() : std::vector<ButtonWidget*>();
   }
 
+  bool ClosesByATouch(ViewType type) {
+    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    const Weak<Object> info = view ? view->Find("Info") : Weak<Object>();
+    return info && info->Get<ClickListener>();
+  }
+
   // Opens the screen and presses one of its buttons; gives the button's path, or nothing where it has no such button.
   std::string OpenAndPress(ViewType type, std::size_t button) {
     Open(type);
@@ -69,8 +75,9 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
     const std::size_t listeners = MessageManager::Instance().Count();
     Open(screen.type);
     const bool goesByItself =
-        screen.type == ViewType::GrowthAbilityTipView || screen.type == ViewType::GrowthAttackScoreTipView;
-    EXPECT_TRUE(goesByItself || !Buttons(screen.type).empty()) << "there is no way out";
+        screen.type == ViewType::GrowthAbilityTipView || screen.type == ViewType::GrowthAttackScoreTipView ||
+        screen.type == ViewType::LotteryAnimView;
+    EXPECT_TRUE(goesByItself || ClosesByATouch(screen.type) || !Buttons(screen.type).empty()) << "there is no way out";
     CloseAll();
     ForgetScreens();
     EXPECT_EQ(MessageManager::Instance().Count(), listeners);

@@ -25,7 +25,10 @@ struct UiWorld : private ProtocolHost {
   UiBackButtonMgr backKey{app};
   ViewManager& views;
 
-  UiWorld() : views(app.scenes.New("Ui").Add<ViewManager>()) { app.Steps(1); }
+  UiWorld() : views(app.scenes.New("Ui").Add<ViewManager>()) {
+    protocol.Restart();
+    app.Steps(1);
+  }
 
   template <class... Values>
   void Send(MsgId message, const Values&... values) {

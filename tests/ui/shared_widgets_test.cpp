@@ -41,6 +41,7 @@ class OpeningRequestTest : public testing::Test {
     HttpResponse response;
     response.status = 200;
     response.body = body;
+    world.protocol.Update(0);  // it is on its way, though to no address
     world.protocol.OnHttpRequestResult(response);
     world.app.Steps(30);
   }

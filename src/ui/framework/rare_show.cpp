@@ -125,7 +125,7 @@ class NewShowView : public View<kType> {
   NewShowView() { this->hasCard = false; }
 
  protected:
-  std::string_view LayoutName() const override { return "ResultShowView"; }
+  std::string_view LayoutName() const override { return "NewShowView"; }
   static int IdOf(const Args& args) {
     return args[0].Is<std::string_view>() ? Int(args[0].As<std::string_view>()) : args[0].As<int>();
   }

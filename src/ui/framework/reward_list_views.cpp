@@ -1,5 +1,6 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/rules/rewards.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/reward_light.h"
 
