@@ -231,7 +231,10 @@ void AudioMgr::Update() {
 }
 
 void AudioMgr::ChangeAudioMixerState(AudioMixerState state) {
-  constexpr float kMuffled = 900;  // hertz
+  constexpr float kBetweenFights = 2500, kPaused = 500;  // hertz
+  if (state == mixerState_) return;
   lastMixerState_ = std::exchange(mixerState_, state);
-  musicSource_.SetCutoff(state == AudioMixerState::AMS_IN_PAUSE ? kMuffled : 0);
+  musicSource_.SetCutoff(state == AudioMixerState::AMS_IN_PAUSE    ? kPaused
+                         : state == AudioMixerState::AMS_NO_BATTLE ? kBetweenFights
+                                                                   : 0);
 }

@@ -57,10 +57,10 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   // The sound in the language of the moment; the plain one where there is none.
   void PlayLocalSoundClip(std::string_view path);
 
-  // --- What the music sounds like: muffled while a battle is paused
+  // --- What the music sounds like: softer between fights, muffled while a battle is paused
   void ChangeAudioMixerState(AudioMixerState state);
   void ResumeLastAudioState() { ChangeAudioMixerState(lastMixerState_); }
-  void ResumeDefaultMixerState() { ChangeAudioMixerState(AudioMixerState::AMS_NO_BATTLE); }
+  void ResumeDefaultMixerState() { ChangeAudioMixerState(AudioMixerState::AMS_IN_BATTLE); }
 
   std::shared_ptr<SoundAsset> LoadSound(
       std::string_view path);  // so that it plays without delay; null for a missing one
@@ -96,6 +96,6 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
   std::map<std::string, std::shared_ptr<SoundAsset>, std::less<>> clips_;
   std::vector<std::unique_ptr<AudioClipInfo>> playing_, idle_;
   std::function<void()> uiEnd_;
-  AudioMixerState mixerState_ = AudioMixerState::AMS_NO_BATTLE, lastMixerState_ = mixerState_;
+  AudioMixerState mixerState_ = AudioMixerState::AMS_IN_BATTLE, lastMixerState_ = mixerState_;
   RoutineHandle fade_, delayed_, uiReset_;
 };

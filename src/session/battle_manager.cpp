@@ -141,7 +141,7 @@ void BattleManager::SaveBattleRecord() const {
 // ----- Course -----
 
 void BattleManager::Fight() {
-  AudioMgr::Instance().ChangeAudioMixerState(AudioMixerState::AMS_IN_BATTLE);
+  AudioMgr::Instance().ChangeAudioMixerState(AudioMixerState::AMS_NO_BATTLE);
   Input({.kind = InputKind::kStart});
 }
 

@@ -38,7 +38,7 @@ void BattleStage::Follow(const Battle& battle, int heroId) {
   if (battle.map->roomList().empty()) {
     GetObject().Add<EndlessGround>().Follow(battle, light);
   } else {
-    BuildRoomLooks(*battle.map, light, GetObject());
+    BuildRoomLooks(*battle.map, light, GetObject(), battle.data.battleId);
   }
   Show(battle.Events());
 }

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/random.h"
@@ -9,6 +12,7 @@
 #include "battle/map/room.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/destructiblepic.h"
+#include "config/tables/room.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/visual.h"
@@ -27,13 +31,36 @@ struct BlockLook {
 };
 constexpr BlockLook kWall{"World|wallTop", "World|wallFront"}, kPillar{"World|pillarTop", "World|wallFront"},
     kHedge{"World|hedgeTop", "World|hedgeFront"}, kGate{"World|gateTop", "World|gateFront"};
+constexpr BlockLook kBricks{"World|brickTop", "World|brickFront"}, kCrystal{"World|crystalTop", "World|crystalFront"};
 constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
 
 // More of one kind by naming it more often.
 constexpr std::array kPatches{"World|patch1", "World|patch2", "World|patch3"};
 constexpr std::array kGrowth{"World|tuft1",  "World|tuft1",   "World|tuft1",   "World|tuft2",  "World|tuft2",
                              "World|clover", "World|pebbles", "World|flower1", "World|flower2"};
+constexpr std::array kRubble{"World|pebbles", "World|pebbles", "World|crack", "World|crack", "World|puddle"};
+constexpr std::array kFrost{"World|crack", "World|drift", "World|drift", "World|pebbles"};
 constexpr std::array kWood{"World|pine", "World|pine", "World|tree", "World|tree", "World|bush", "World|rock"};
+
+// What a room is made of. Water lies where others have hedges: shots pass over it, too.
+struct Theme {
+  const char* floor;  // a tile; none: a meadow
+  std::span<const char* const> growth;
+  BlockLook wall, pillar;
+  bool hasWater;
+};
+constexpr Theme kMeadow{nullptr, {}, kWall, kPillar, false}, kCellar{"World|stone1", kRubble, kBricks, kBricks, true},
+    kHall{"World|wood1", {}, kBricks, kBricks, false}, kIce{"World|ice1", kFrost, kCrystal, kCrystal, true};
+
+const Theme& ThemeOf(const Room& room, int mapId) {
+  constexpr int kFrozenMap = 1005;
+  constexpr std::pair<std::string_view, const Theme*> kRooms[] = {{"Cellar", &kCellar}, {"Hall", &kHall}};
+  const auto row = room.roomTplData();
+  for (const auto& [name, theme] : kRooms) {
+    if (row && row->prefabRoomName == name) return *theme;
+  }
+  return mapId == kFrozenMap ? kIce : kMeadow;
+}
 
 // Looks the same whenever the same map is entered.
 class Scatter {
@@ -42,9 +69,8 @@ class Scatter {
 
   float Share() { return float(random_.Range(0, 1000)) / 1000; }
   Vec2f PointIn(const Rect& area) { return area.Min() + area.Size() * Vec2f{Share(), Share()}; }
-  template <size_t N>
-  SpriteField::Piece One(const std::array<const char*, N>& of, Vec2f place) {
-    const Sprite sprite = app_.assets.LoadSprite(of[size_t(random_.Range(0, int(N)))]);
+  SpriteField::Piece One(std::span<const char* const> of, Vec2f place) {
+    const Sprite sprite = app_.assets.LoadSprite(of[size_t(random_.Range(0, int(of.size())))]);
     Rect area = sprite.Bounds();
     area.x += place.x;
     area.y += place.y;
@@ -68,10 +94,18 @@ void AddPiece(SpriteField& field, const char* sprite, const Rect& area, Renderer
   field.pieces.push_back({field.GetApp().assets.LoadSprite(sprite), area, fill});
 }
 
-void AddGround(Object& parent, const Rect& area, uint32_t seed) {
+void AddGround(Object& parent, const Rect& area, uint32_t seed, const Theme& theme) {
+  constexpr float kGrowthPerUnit = 0.25f;
   SpriteField& ground = AddField(parent, "ground", kGroundOrder);
-  AddPiece(ground, "World|ground", area);
-  AddGrowth(ground, area, seed);
+  if (!theme.floor) {
+    AddPiece(ground, "World|ground", area);
+    return AddGrowth(ground, area, seed);
+  }
+  AddPiece(ground, theme.floor, area, Renderer::Fill::Tile);
+  Scatter scatter(parent.GetApp(), seed);
+  for (int i = 0; !theme.growth.empty() && i < int(area.width * area.height * kGrowthPerUnit); ++i) {
+    ground.pieces.push_back(scatter.One(theme.growth, scatter.PointIn(area)));
+  }
 }
 
 bool IsEmpty(const Rect& area) { return area.width <= 0 || area.height <= 0; }
@@ -187,20 +221,28 @@ Plan PlanOf(const Map& map) {
   return plan;
 }
 
-void BuildRoomLook(const Room& room, const Plan& plan, Object& parent) {
+void BuildRoomLook(const Room& room, const Plan& plan, const Theme& theme, Object& parent) {
   Object& look = parent.NewChild("Room" + std::to_string(room.roomId));
-  AddGround(look, ToScene(room.RenderBounds()), uint32_t(room.roomId));
+  AddGround(look, ToScene(room.RenderBounds()), uint32_t(room.roomId), theme);
   for (const Box& wall : room.WallBounds()) {
     const Rect box = ToScene(wall);
     const bool touchesOthers = std::ranges::count_if(plan.walls, [&](const Rect& other) {
                                  return !IsEmpty(box.Grown(kRim).Intersection(other));
                                }) > 1;
-    AddBlock(look, "wall", box, touchesOthers ? kWall : kPillar, plan);
+    AddBlock(look, "wall", box, touchesOthers ? theme.wall : theme.pillar, plan);
   }
-  for (const Box& low : room.LowBounds()) AddBlock(look, "low", ToScene(low), kHedge, plan);
+  SpriteField& water = AddField(look, "water", kGroundOrder + 1);
+  for (const Box& low : room.LowBounds()) {
+    if (theme.hasWater) {
+      AddPiece(water, "World|shore", ToScene(low).Grown(kRim * 2));
+      AddPiece(water, "World|water1", ToScene(low), Renderer::Fill::Tile);
+    } else {
+      AddBlock(look, "low", ToScene(low), kHedge, plan);
+    }
+  }
   std::vector<Rect> shaded;
   AddShadows(look, room.WallBounds(), kWallShadow, shaded, plan);
-  AddShadows(look, room.LowBounds(), kHedgeShadow, shaded, plan);
+  if (!theme.hasWater) AddShadows(look, room.LowBounds(), kHedgeShadow, shaded, plan);
   for (std::size_t i = 0; i < room.asset.props.size(); ++i) {
     AddProp(look, "prop" + std::to_string(i), room, room.asset.props[i]);
   }
@@ -253,11 +295,11 @@ void AddGrowth(SpriteField& ground, const Rect& area, uint32_t seed) {
   }
 }
 
-void BuildRoomLooks(const Map& map, const Color& light, Object& parent) {
+void BuildRoomLooks(const Map& map, const Color& light, Object& parent, int mapId) {
   const Plan plan = PlanOf(map);
   for (const auto& room : map.roomList()) {
     if (room->asset.look.empty()) {
-      BuildRoomLook(*room, plan, parent);
+      BuildRoomLook(*room, plan, ThemeOf(*room, mapId), parent);
     } else {
       ResourceManager::Instance().CreateNewObj(room->asset.look).SetParent(&parent, false);
     }

@@ -1,5 +1,6 @@
 #include "ui/battle/aim_button.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/audio_mgr.h"
@@ -53,7 +54,7 @@ bool AimButton::Takes(PointerEvent::Kind kind) const {
 }
 
 void AimButton::OnPointer(const PointerEvent& event) {
-  constexpr float kPressed = 0.9f, kDragged = 0.35f;  // of its size; a thumb that only rolls doesn't aim
+  constexpr float kPressed = 0.9f, kDragged = 0.35f, kFull = 1.4f;  // of its size; a thumb that only rolls doesn't aim
   using enum PointerEvent::Kind;
   if (event.kind == Down || event.kind == Up) {
     isPressed_ = event.kind == Down;
@@ -65,12 +66,15 @@ void AimButton::OnPointer(const PointerEvent& event) {
     if (onDown) onDown();
   } else if (event.kind == Drag) {
     const Vec2f way = event.position - event.pressPosition;
-    isDragged_ = way.Length() > kDragged * Interface::ScreenRectangle(GetObject()).width;
+    const float width = Interface::ScreenRectangle(GetObject()).width;
+    isDragged_ = way.Length() > kDragged * width;
+    strength_ = std::min(way.Length() / (kFull * width), 1.0f);
     direction_ = isDragged_ ? way.Normalized() : Vec2f{};
     if (isDragged_ && onAim) onAim(direction_);
   } else if (event.kind == Up) {
-    isDragged_ = false;
-    if (onUp) onUp(direction_);
+    const bool isCancelled = std::exchange(isDragged_, false) && cancelArea && cancelArea->Active() &&
+                             Interface::ScreenRectangle(*cancelArea).Contains(event.position);
+    if (onUp && !isCancelled) onUp(direction_);
   }
 }
 

@@ -23,6 +23,9 @@ class AimButton final : public PointerListener {
   void Kick();  // something left it: a shot, a charge
   bool IsAiming() const { return isDragged_; }
   Vec2f Direction() const { return direction_; }
+  float Strength() const { return strength_; }  // how far it is dragged, up to 1
+
+  Weak<Object> cancelArea;  // let go there, it doesn't act
 
   Weak<Object> icon, glow, key;
   Weak<RingWidget> ring, shade;
@@ -40,6 +43,7 @@ class AimButton final : public PointerListener {
   float recharge_ = 1;
   bool isPressed_ = false, isDragged_ = false;
   Vec2f direction_;
+  float strength_ = 0;
 };
 
 class RoundButton : public ComponentWidget<AimButton> {

@@ -1,6 +1,7 @@
 #include "ui/battle/hero_controls.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
@@ -38,6 +39,25 @@ const Weapon* OtherWeapon(const Hero& hero) {
   return nullptr;
 }
 
+// What a skill covers when it is aimed so; none for those that aren't aimed.
+std::optional<Aim> AimOf(const BaseSkill* skill, Vec2f direction, float strength) {
+  const int shape = skill ? skill->curData().spellRangeType() : 0;
+  if (shape < int(Aim::Shape::kCircle) || shape > int(Aim::Shape::kSector)) return {};
+  const auto units = [](int thousandths) { return float(thousandths) / 1000; };
+  const int first = skill->curData().spellRangeParam1(), second = skill->curData().spellRangeParam2();
+  Aim aim{.shape = Aim::Shape(shape),
+          .reach = units(skill->curData().spellRangeTips()),
+          .direction = direction,
+          .strength = strength};
+  if (aim.shape == Aim::Shape::kCircle) {
+    aim.length = aim.width = 2 * units(first);
+  } else {
+    aim.length = units(second);
+    aim.width = aim.shape == Aim::Shape::kSector ? float(first) : units(first);
+  }
+  return aim;
+}
+
 Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}; }
 }  // namespace
 
@@ -60,6 +80,7 @@ void HeroControls::OnStart() {
   firstSkill->onUp = [this](Vec2f aim) { Cast(0, aim); };
   secondSkill->onUp = [this](Vec2f aim) { Cast(1, aim); };
   servant->onUp = [this](Vec2f) { Transform(); };
+  for (RoundButton* button : {&dodge, &firstSkill, &secondSkill}) (*button)->cancelArea = &cancel.GetObject();
   reload->SetIcon("Ui|refresh");
   reload->onDown = [this] { Reload(); };
   weapon->onDown = [this] { ChangeWeapon(); };
@@ -76,7 +97,7 @@ void HeroControls::OnFrame() {
   ShowSkill(firstSkill, *now, 0);
   ShowSkill(secondSkill, *now, 1);
   ShowServant(*now);
-  ShowAimRay(*now);
+  ShowAim(*now);
   ShowKeys();
 }
 
@@ -141,7 +162,15 @@ void HeroControls::Cast(int place, Vec2f aim) {
   const BaseSkill* skill = now ? SkillAt(*now, place) : nullptr;
   if (!skill || !skill->CanRelease()) return;
   const Vec2 direction = aim == Vec2f{} ? direction_ : ToBattle(aim);
-  input({.kind = InputKind::kReleaseSpell, .direction = direction, .target = direction, .id = skill->GetBaseLogicId()});
+  BattleInput cast{
+      .kind = InputKind::kReleaseSpell, .direction = direction, .target = direction, .id = skill->GetBaseLogicId()};
+  const RoundButton& button = place == 0 ? firstSkill : secondSkill;
+  const auto covered = AimOf(skill, ToScene(direction).Normalized(), aim == Vec2f{} ? 0.5f : button->Strength());
+  if (covered && covered->shape == ::Aim::Shape::kCircle) {  // it is told the place itself
+    cast.direction = now->GetPosition() + ToBattle(covered->direction * (covered->reach * covered->strength));
+    cast.flag = aim != Vec2f{};
+  }
+  input(cast);
 }
 
 // ----- What the player sees -----
@@ -217,12 +246,23 @@ void HeroControls::ShowServant(const Hero& hero) {
   servant->SetRecharge(energy, 0);
 }
 
-// From the hero to where a dragged button would send it.
-void HeroControls::ShowAimRay(const Hero& hero) {
+// What a dragged button would cover, on the ground; a ray from the hero where that isn't known.
+void HeroControls::ShowAim(const Hero& hero) {
+  constexpr float kDodgeLength = 3, kDodgeWidth = 0.5f;
   Vec2f direction;
+  std::optional<::Aim> aim;
   for (RoundButton* button : {&fire, &dodge, &firstSkill, &secondSkill}) {
-    if ((*button)->IsAiming()) direction = (*button)->Direction();
+    if (!(*button)->IsAiming()) continue;
+    direction = (*button)->Direction();
+    if (button == &dodge) {
+      aim = ::Aim{.shape = ::Aim::Shape::kLane, .length = kDodgeLength, .width = kDodgeWidth, .direction = direction};
+    } else if (button != &fire) {
+      aim = AimOf(SkillAt(hero, button == &firstSkill ? 0 : 1), direction, (*button)->Strength());
+    }
   }
+  cancel.Show(direction != Vec2f{} && !fire->IsAiming());
+  if (const auto stage = GetApp().scenes.FindComponent<BattleStage>()) stage->ShowAim(aim);
+  if (aim) direction = {};
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   aimRay.Show(direction != Vec2f{} && camera);
   if (!aimRay.Shown()) return;

@@ -18,6 +18,7 @@ struct HeroControls final : UIPanelBase {
   bool hearsLetters = true;                // false: the keys of skills, reload and weapons mean something else
 
   Node aimRay{*this, "aimRay"};
+  Node cancel{*this, "cancel"};  // while something is aimed
   PanelOf<HeroPanel> state{*this, "state"};
   Stick stick{*this, "stick"};
   RoundButton fire{*this, "fire", "F"};
@@ -43,7 +44,7 @@ struct HeroControls final : UIPanelBase {
   void ShowDodge(const Hero& hero);
   void ShowSkill(RoundButton& button, const Hero& hero, int place);
   void ShowServant(const Hero& hero);
-  void ShowAimRay(const Hero& hero);
+  void ShowAim(const Hero& hero);
   void ShowKeys();
 
   void Fire(bool isHeld);

@@ -13,6 +13,7 @@
 #include "config/tables/room.h"
 #include "config/tables/surviveroguesub.h"
 #include "core/screen_manager.h"
+#include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "session/battle_manager.h"
@@ -29,6 +30,10 @@ void RoomPanel::OnFrame() {
   }
   if (!battle->map->GetCurRoom()) return;
   ShowRoom(*battle, int(left.size()));
+  if (const bool isFight = !left.empty(); std::exchange(isFight_, isFight) != isFight) {
+    AudioMgr::Instance().ChangeAudioMixerState(isFight ? AudioMixerState::AMS_IN_BATTLE
+                                                       : AudioMixerState::AMS_NO_BATTLE);
+  }
   ShowWayOn(*battle, left.empty());
 }
 

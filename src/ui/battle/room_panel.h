@@ -27,5 +27,6 @@ class RoomPanel final : public UIPanelBase {
   void Resume();
 
   bool isPaused_ = false;
+  bool isFight_ = false;  // the music is softer between fights
   int shownEnemies_ = 0;
 };
