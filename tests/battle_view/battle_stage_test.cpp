@@ -109,3 +109,23 @@ TEST_F(BattleStageTest, AHeroChangesHisClothes) {
   stage.Dress(hero.entityId, coatOnly);
   EXPECT_FALSE(Shown("Winter")->FindDeep("Crown"));
 }
+
+TEST_F(BattleStageTest, AWarningLiesWhereTheBlowWillLandUntilItDoes) {
+  Follow(AddHero());
+  stage.Show({WarningShown{
+      .uid = 1, .isRectangle = false, .position = {4, 2}, .direction = {}, .size = {3, 3}, .seconds = Fixed(1)}});
+  stage.Place(1);
+  const Weak<Object> mark = Shown("WarnCircle");
+  ASSERT_TRUE(mark);
+  EXPECT_FLOAT_EQ(mark->LocalPosition().x, 4);
+  EXPECT_FLOAT_EQ(mark->scale.x, 3);
+  core.app.Steps(70);
+  stage.Place(1);
+  EXPECT_FALSE(Shown("WarnCircle"));
+}
+
+TEST(BattleNumbersTest, LargeAmountsAreShort) {
+  const std::pair<std::int64_t, const char*> kCases[] = {
+      {9999, "9999"}, {-50, "-50"}, {12345, "1.23W"}, {123456, "12.3W"}, {1234567, "123W"}, {123456789, "1.23Y"}};
+  for (const auto& [amount, text] : kCases) EXPECT_EQ(BattleNumbers::Short(amount), text);
+}
