@@ -11,7 +11,8 @@ class SpriteField;
 // the front: walls show the side that faces the player, and hide what stands close behind them.
 //
 // Each room is a child "Room1", "Room2"... Props are its children "prop0", "prop1"..., the gates of its doors are named
-// after the doors. Cellars and halls have floors of their own, and one map is frozen. A room that names a template (`look`) is shown by that.
+// after the doors. Cellars and halls have floors of their own, and one map is frozen. A room that names a template
+// (`look`) is shown by that.
 void BuildRoomLooks(const Map& map, const Color& light, Object& parent, int mapId = 0);
 
 // What grows on the ground of a room: the same for the same seed.

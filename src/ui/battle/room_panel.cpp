@@ -25,15 +25,15 @@ void RoomPanel::OnFrame() {
   if (!battle) return;
   List<IEntity*> left;
   battle->entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, left, false);
+  if (const bool isFight = !left.empty(); std::exchange(isFight_, isFight) != isFight) {
+    AudioMgr::Instance().ChangeAudioMixerState(isFight ? AudioMixerState::AMS_IN_BATTLE
+                                                       : AudioMixerState::AMS_NO_BATTLE);
+  }
   if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle->battleLogic.get())) {
     return ShowRun(*run, int(left.size()));
   }
   if (!battle->map->GetCurRoom()) return;
   ShowRoom(*battle, int(left.size()));
-  if (const bool isFight = !left.empty(); std::exchange(isFight_, isFight) != isFight) {
-    AudioMgr::Instance().ChangeAudioMixerState(isFight ? AudioMixerState::AMS_IN_BATTLE
-                                                       : AudioMixerState::AMS_NO_BATTLE);
-  }
   ShowWayOn(*battle, left.empty());
 }
 
