@@ -7,8 +7,8 @@
 #include "engine/ui/layout.h"
 
 namespace {
-Object& AddTab(Object& group) {
-  Object& tab = group.NewChild("Tab");
+Object& AddTab(Object& group, int number) {
+  Object& tab = group.NewChild("Tab" + std::to_string(number));
   tab.area.size = {240, 76};
   for (const auto& [look, sprite] : {std::pair{"Normal", "tab"}, {"Selected", "tabChosen"}}) {
     Kit::AddImage(tab, look, sprite).area = Area::Fill();
@@ -54,7 +54,7 @@ void TabGroup::InitTabGroup(const std::vector<std::string>& names, int selected,
   tabs_.clear();
   for (int i = 0; i < static_cast<int>(names.size()); ++i) {
     Object& object =
-        i < static_cast<int>(children.size()) ? *children[static_cast<std::size_t>(i)] : AddTab(GetObject());
+        i < static_cast<int>(children.size()) ? *children[static_cast<std::size_t>(i)] : AddTab(GetObject(), i + 1);
     object.SetActive(true);
     Tab& tab = *tabs_.emplace_back(&object.GetOrAdd<Tab>());
     const bool isOff = std::ranges::find(unInteraction, i) != unInteraction.end();
