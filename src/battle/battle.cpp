@@ -98,6 +98,7 @@ void Battle::Apply(const BattleInput& input) {
     case InputKind::kChoice:
     case InputKind::kPurchase:
     case InputKind::kMiniGame:
+    case InputKind::kTeleport:
       if (battleLogic) battleLogic->OnInput(input);
       return;
     default:

@@ -29,6 +29,7 @@ enum class InputKind : std::uint8_t {
   kPurchase,     // id: offer
   kActionLimit,  // id: BattleActionLimitType, flag: forbidden
   kMiniGame,     // id, text: a move in the room's mini-game
+  kTeleport,     // direction: the place in the hall
 };
 
 struct BattleInput {

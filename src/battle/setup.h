@@ -172,6 +172,7 @@ const BattleRogueRoomData* GetRoomDataById(const BattleData& data, int roomId, i
 
 struct BattleSetup {
   BattleData data;
+  bool isHall = false;  // the hall between battles, which has rules of its own
   bool isTeam = false;  // several players in step; the seeds of map and start are then fixed
 
   std::uint64_t localUser = 0;  // whose hits count for the score; 0: the first player's

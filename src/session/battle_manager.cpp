@@ -189,14 +189,17 @@ void BattleManager::Publish(const BattleEvents& events) {
   }
   for (const MessageSent& message : messages) {
     if (!battle_) return;  // a listener ended it, and the texts with it
-    const MsgId id(message.name);
-    if (id == MsgType::BattleViewMsg::kRogueRebirthMsg) {
+    if (MsgId(message.name) == MsgType::BattleViewMsg::kRogueRebirthMsg) {
       requests_->OfferRevival(int(message.number));
     } else {
-      MessageManager::Instance().Dispatch(id, message.entityId, message.number, message.other,
-                                          std::string(message.text));
+      Publish(message);
     }
   }
+}
+
+void BattleManager::Publish(const MessageSent& message) {
+  MessageManager::Instance().Dispatch(MsgId(message.name), message.entityId, message.number, message.other,
+                                      std::string(message.text));
 }
 
 BattleType BattleManager::battleType() const {

@@ -46,6 +46,8 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   void Pause(bool paused);
   void Update(float seconds);  // every rendered frame
 
+  static void Publish(const MessageSent& message);  // on the client's bus
+
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
   Ref<BattleRequests> requests() { return requests_ ? &*requests_ : nullptr; }  // none without a battle
   BattleSandbox* sandbox() const { return sandbox_.get(); }  // of a battle without type; it has no rules

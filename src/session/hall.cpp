@@ -7,25 +7,26 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
+#include "battle/mode/hall_logic.h"
 #include "battle/view/battle_stage.h"
 #include "battle/view/scene_point.h"
 #include "config/arguments.h"
 #include "config/languages.h"
 #include "config/tables/hallskin.h"
 #include "config/tables/heroicsoul.h"
+#include "config/tables/herowalkline.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/graphics.h"
-#include "player/user_info_manager.h"
 #include "player/battle_player.h"
-#include "session/battle_sandbox.h"
-#include "session/stroller.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "session/servant_walk.h"
 
 namespace {
-constexpr int kHallRoom = 11, kLastSeed = 828293;
-constexpr int kStrollers = 4;
+constexpr int kHallRoom = 11, kFirstSeed = 10000, kLastSeed = 828293;
 constexpr float kLookAhead = 1.6f;  // more is seen of what lies before the hero's eyes: the fronts of the houses
 constexpr float kLeastSeen = 9.6f;  // to either side, also on narrow screens
 const Vec2 kDoorstepSize{3, Fixed(1.8)}, kDoorstepMiddle{0, Fixed(-0.9)};
@@ -53,10 +54,11 @@ void Hall::OnStart() {
   assets_.Read(text->content);
   BattleSetup setup;
   setup.data.battleId = kHallRoom;
-  setup.data.randFactor = GetApp().random.Range(1, kLastSeed);
+  setup.data.randFactor = GetApp().random.Range(kFirstSeed, kLastSeed);
   setup.data.curPlayers = {OwnBattlePlayer()};
+  setup.bestRun = UserInfoManager::Instance().bestRun;
+  setup.isHall = true;
   battle_.emplace(setup, assets_);
-  sandbox_ = std::make_unique<BattleSandbox>(*battle_);
 
   camera_ = GetApp().scenes.FindComponent<SceneCamera>();
   const Vec2f screen = camera_->TargetSize();
@@ -64,12 +66,40 @@ void Hall::OnStart() {
   stage_ = &GetObject().Add<BattleStage>();
   stage_->camera = camera_;
   stage_->Follow(*battle_, GetPlayer()->entityId);
-  MessageManager& bus = MessageManager::Instance();
-  dressed_[0] = {bus, MsgType::LobbyViewMsg::kUpdateHeroDressMsg, Bind<&Hall::Dress>(this)};
-  dressed_[1] = {bus, MsgType::LobbyViewMsg::kHeroDressDataChangeMsg, Bind<&Hall::Dress>(this)};
   AddBuildings();
   AddServants();
   AudioMgr::Instance().PlayGameMusic("Common/Music/SceneBg/Hall");
+
+  const auto hear = [this](MsgId message, auto method) {
+    subscriptions_.emplace_back(MessageManager::Instance(), message, method);
+  };
+  hear(MsgType::LoadingMsg::loadingSceneDisable, Bind<&Hall::Open>(this));
+  hear(MsgType::LobbyViewMsg::kTeleportMsg, Bind<&Hall::OnTeleport>(this));
+  hear(MsgType::LobbyViewMsg::kUpdateHeroDressMsg, Bind<&Hall::Dress>(this));
+  hear(MsgType::LobbyViewMsg::kHeroDressDataChangeMsg, Bind<&Hall::Dress>(this));
+  hear(MsgType::HeroDressViewMsg::HeroDressUpdateMsg, Bind<&Hall::Dress>(this));
+  hear(MsgType::HeroViewMsg::HeroViewExitMsg, Bind<&Hall::RenewHero>(this));
+  hear(MsgType::LobbyViewMsg::kSoulAttrChangeMsg, Bind<&Hall::RenewHero>(this));
+}
+
+// The loading screen is gone: everybody begins to move.
+void Hall::Open(const Args&) {
+  Input({.kind = InputKind::kStart});
+  for (const auto& servant : servants_) servant->TriggerStart();
+}
+
+const HallLogic& Hall::logic() const { return static_cast<const HallLogic&>(*battle_->battleLogic); }
+
+void Hall::RenewHero(const Args&) {
+  static_cast<HallLogic&>(*battle_->battleLogic).RenewHero(OwnBattlePlayer());
+}
+
+void Hall::OnTeleport(const Args& args) {
+  const auto type = args[0].As<LobbyBuildingType>();
+  const auto house = std::ranges::find(buildings_, int(type), [](const Building& house) { return house.row->type; });
+  if (house == buildings_.end()) return;
+  Input({.kind = InputKind::kTeleport, .direction = house->doorstep.Center().Flat()});
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kTeleportOpenUIMsg);
 }
 
 void Hall::AddBuildings() {
@@ -82,22 +112,39 @@ void Hall::AddBuildings() {
     house.SetLocalPosition(ToScene(point->second));
     ShowGuide(house, LobbyBuildingType(row.type));
     buildings_.push_back({.row = &row,
-                          .doorstep = Box::Around(point->second + kDoorstepMiddle, kDoorstepSize),
+                          .doorstep = row.type == int(LobbyBuildingType::LBT_TRAINING_AREA)
+                                          ? logic().TrainingArea()
+                                          : Box::Around(point->second + kDoorstepMiddle, kDoorstepSize),
                           .title = house.Find("Title")});
   }
 }
 
-// The player's servants take a walk, each around a point of its own.
+// The first servants of the player take a walk, each on a line of its own as long as there are enough.
 void Hall::AddServants() {
   const Room& room = *battle_->map->GetBornRoom();
+  std::vector<Vec2f> points;
+  for (int i = 1; const Vec2* point = FindAsset(room.asset.points, Format("walk{0}", i)); ++i) {
+    points.push_back(ToScene(*point));
+  }
+  const auto pointOf = [&](int number) {
+    return number > 0 && number <= int(points.size()) ? &points[std::size_t(number - 1)] : nullptr;
+  };
   const auto& owned = UserInfoManager::Instance().playerInfo.ownServantList;
-  for (int i = 0; i < std::min(kStrollers, int(owned.size())); ++i) {
-    const auto servant = GetConfigDic<HeroicsoulData>().Find(owned[std::size_t(i)].tplId);
-    const auto point = room.asset.points.find(Format("walk{0}", i + 1));
-    if (!servant || point == room.asset.points.end()) continue;
+  const std::size_t count = std::min(owned.size(), std::size_t(Int(Arg(HeroicSoulArg::kLobbyServants))));
+  std::vector<int> lines;
+  for (std::size_t i = 0; i < count; ++i) {
+    const auto servant = GetConfigDic<HeroicsoulData>().Find(owned[i].tplId);
+    if (!servant) continue;
+    if (lines.empty()) {
+      for (const HerowalklineData& line : GetConfigDic<HerowalklineData>()) lines.push_back(line.id);
+    }
+    const auto line = lines.begin() + GetApp().random.Range(0, int(lines.size()));
     Object& body = ResourceManager::Instance().CreateNewObj(servant->transformPath);
     body.SetParent(&GetObject(), false);
-    body.GetOrAdd<Stroller>().middle = ToScene(point->second);
+    ServantRoleWalkCtrl& walk = body.GetOrAdd<ServantRoleWalkCtrl>();
+    walk.InitData(*line, pointOf);
+    servants_.push_back(&walk);
+    lines.erase(line);
   }
 }
 
@@ -132,6 +179,9 @@ void Hall::OnFrame() {
     battle_->Step(inputs_);
     inputs_.clear();
     stage_->Show(battle_->Events());
+    for (const BattleEvent& event : battle_->Events()) {
+      if (const auto* message = std::get_if<MessageSent>(&event)) BattleManager::Publish(*message);
+    }
   }
   stage_->Place(pace_.Share());
   MoveCamera();

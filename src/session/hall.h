@@ -7,18 +7,20 @@
 #include "base/ref.h"
 #include "battle/assets.h"
 #include "battle/battle.h"
+#include "config/enums.h"
 #include "engine/component.h"
 #include "session/battle_pace.h"
 
-class BattleSandbox;
 class BattleStage;
 class Hero;
+class HallLogic;
 class SceneCamera;
+class ServantRoleWalkCtrl;
 struct HallskinData;
 
-// The hall between battles: a battle without rules, in which the player's hero walks about. Its room is the document
-// "Common/Lobby/Plaza"; the table of hall skins says which buildings stand at the points "build1", "build2"... The own
-// servants take a walk there. It belongs to the scene of the lobby and ends with it.
+// The hall between battles: a battle with rules of its own (HallLogic), in which the player's hero walks about. Its room
+// is the document "Common/Lobby/Plaza"; the table of hall skins says which buildings stand at the points "build1",
+// "build2"... The own servants take a walk there. It belongs to the scene of the lobby and ends with it.
 //
 //   hall->Input({.kind = InputKind::kStickMove, .direction = way});
 //   if (const Hall::Building* here = hall->Entered()) ShowName(here->row->name);
@@ -36,6 +38,9 @@ class Hall final : public Component {
   void Input(BattleInput input);  // of the player, for the next step
   const Hero* GetPlayer() const;
   const Building* Entered() const;  // in whose doorway the hero stands; null elsewhere
+  const HallLogic& logic() const;
+
+  const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
 
   void OnStart() override;
   void OnFrame() override;
@@ -44,15 +49,20 @@ class Hall final : public Component {
   void AddBuildings();
   void AddServants();
   void MoveCamera();
-  void Dress(const Args&);  // as the player has chosen meanwhile
+
+  // ----- What screens tell -----
+  void Open(const Args&);
+  void Dress(const Args&);      // in other clothes
+  void RenewHero(const Args&);  // with other gear
+  void OnTeleport(const Args& args);
 
   BattleAssets assets_;
   std::optional<Battle> battle_;
-  std::unique_ptr<BattleSandbox> sandbox_;
   std::vector<Building> buildings_;
+  std::vector<Weak<ServantRoleWalkCtrl>> servants_;
   std::vector<BattleInput> inputs_;
   BattlePace pace_;
   Weak<BattleStage> stage_;
   Weak<SceneCamera> camera_;
-  MessageManager::Subscription dressed_[2];
+  std::vector<MessageManager::Subscription> subscriptions_;
 };

@@ -6,6 +6,7 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/map/map.h"
+#include "battle/mode/hall_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/mode/warrior_pve_logic.h"
 
@@ -87,6 +88,7 @@ void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
 }
 
 std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type) {
+  if (battle.setup.isHall) return std::make_unique<HallLogic>(battle);
   switch (type) {
     case BattleType::BT_PVE:
       return std::make_unique<PveBattleLogic>(battle);
