@@ -10,9 +10,10 @@
 # LINK      libraries from outside, which those that depend on this one see too
 # WHOLE     classes enter themselves in tables when the program starts, so the linker must keep what nothing calls
 # EXCEPT    subfolders that are libraries of their own
+# HEADERS   that nearly every file of the library includes: they are compiled once, with the standard ones
 
 function(client_library name)
-  cmake_parse_arguments(ARG "WHOLE" "FOLDER;IN" "DEPENDS;LINK;EXCEPT" ${ARGN})
+  cmake_parse_arguments(ARG "WHOLE" "FOLDER;IN" "DEPENDS;LINK;EXCEPT;HEADERS" ${ARGN})
   if(NOT ARG_IN)
     set(ARG_IN ${CMAKE_SOURCE_DIR}/src)
   endif()
@@ -39,7 +40,13 @@ function(client_library name)
   if(ARG_WHOLE)
     target_link_options(${name} INTERFACE "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
   endif()
-  client_headers(${name})
+  if(ARG_HEADERS)
+    list(TRANSFORM ARG_HEADERS REPLACE "(.+)" "<\\1>")
+    get_target_property(standard standard_headers PRECOMPILE_HEADERS)
+    target_precompile_headers(${name} PRIVATE ${standard} ${ARG_HEADERS})
+  else()
+    client_headers(${name})
+  endif()
 endfunction()
 
 # The precompiled standard headers. Every file still includes what it uses, and compiles without them.
