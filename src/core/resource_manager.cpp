@@ -105,10 +105,12 @@ void ResourceManager::Update() {
     if (info.sinceTrim >= kMaxRemainTime) Trim(info);
   }
   // Taken out first: an object that is switched off may hand back others.
-  const auto due = std::ranges::stable_partition(
-      delayed_, [&](const DelayDestroyResInfo& delayed) { return delayed.due > app_.clock.time; });
-  const std::vector<DelayDestroyResInfo> over(due.begin(), due.end());
-  delayed_.erase(due.begin(), due.end());
+  const auto due =
+      std::stable_partition(delayed_.begin(), delayed_.end(), [&](const DelayDestroyResInfo& delayed) {
+        return delayed.due > app_.clock.time;
+      });
+  const std::vector<DelayDestroyResInfo> over(due, delayed_.end());
+  delayed_.erase(due, delayed_.end());
   for (const DelayDestroyResInfo& delayed : over) {
     if (delayed.object) DisposeObj(*delayed.object);
   }
