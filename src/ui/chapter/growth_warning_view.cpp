@@ -4,10 +4,12 @@
 
 #include "config/cells.h"
 #include "config/tables/growthability.h"
+#include "config/tables/guidelevel.h"
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "player/rules/abilities.h"
+#include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
@@ -39,6 +41,25 @@ std::vector<Group> GroupsOf(std::string_view abilityParam) {
     }
   }
   return groups;
+}
+
+// What helps most at the moment: its text, its screen, and the page there.
+struct Suggestion {
+  int text;
+  ViewType view;
+  int page = 0;
+};
+Suggestion WayToGrow() {
+  constexpr int kDailyTrial = 1, kDailyTrials = 8;  // the trial, and the function that opens all of them
+  const UserInfoManager& player = UserInfoManager::Instance();
+  if (Upgrades::AnySlot() || Upgrades::BetterGear()) {
+    return {12, ViewType::HeroView, static_cast<int>(HeroTabType::Equip)};
+  }
+  const auto trials = GetConfigDic<GuidelevelData>().Find(kDailyTrials);
+  const bool hasTrials = !trials || (trials->textType != 1 && trials->textType != 2);
+  if (hasTrials && player.trialInfo.GetDailyTrialTime(kDailyTrial) > 0) return {13, ViewType::ChapterDailyView};
+  if (!player.wildBossModel.bossIdList.empty()) return {14, ViewType::WildBossSelectPopView};
+  return {15, ViewType::WildBossHelpPopView};
 }
 }  // namespace
 
@@ -76,11 +97,13 @@ class GrowthAbilityWarningView final : public View<ViewType::GrowthAbilityWarnin
   RowList<GrowthGroupRow> groups{*this, "groups", 124};
   Button fight{*this, "fight", Lang::Growthability(8), &GrowthAbilityWarningView::Fight};
   Button cancel{*this, "cancel", Lang::Growthability(9), &GrowthAbilityWarningView::HideView};
+  Button grow{*this, "grow", &GrowthAbilityWarningView::Grow};
 
   void BeginShow(const Args& args) override;
 
  private:
   void Fight();
+  void Grow();
 
   NoticeAction fight_;
 };
@@ -98,7 +121,16 @@ void GrowthAbilityWarningView::BeginShow(const Args& args) {
   groups.Show(static_cast<int>(shown.size()), [shown, recommended](GrowthGroupRow& row, int i) {
     row.Show(shown[static_cast<std::size_t>(i)], i == recommended);
   });
+  grow.SetText(Lang::Growthability(WayToGrow().text).Get());
   LoadViewEnd();
+}
+
+void GrowthAbilityWarningView::Grow() {
+  const Suggestion way = WayToGrow();
+  MessageManager& bus = MessageManager::Instance();
+  bus.Dispatch(MsgType::ViewMsg::hideAllViews);
+  if (way.page) return bus.Dispatch(MsgType::ViewMsg::show, way.view, nullptr, way.page);
+  bus.Dispatch(MsgType::ViewMsg::show, way.view);
 }
 
 void GrowthAbilityWarningView::Fight() {
