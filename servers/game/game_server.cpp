@@ -130,7 +130,7 @@ ErrorCodeEnum GameService::Play(std::string_view command, Session& session, cons
   kept.own.Forget();  // what a refused command changed
   world_.Forget();
   Player player = kept.player;
-  Caller caller{session.player, clock(), player, kept.own, world_, players_};
+  Caller caller{session.player, clock(), player, kept.own, world_, players_, rooms};
   const ErrorCodeEnum result = behaviours_.Run(command, caller, request, reply);
   if (result != SUCCESSED) return result;
 
@@ -220,6 +220,7 @@ ErrorCodeEnum GameService::AdmitPlayer(std::uint64_t id, Reply& reply) {
 
 GameServer::GameServer(const std::string& folder, int port) : service_(folder), line_(port) {
   service_.SetUrl(line_.Url());
+  service_.rooms = &rooms_;
   line_.http.Put("/(\\w+)", [this](const httplib::Request& request, httplib::Response& response) {
     response.body = service_.Answer({.command = request.matches[1].str(),
                                      .secret = request.get_header_value("SECRET"),

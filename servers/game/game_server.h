@@ -9,6 +9,7 @@
 
 #include "servers/game/behaviours.h"
 #include "servers/local_server.h"
+#include "servers/room/room_server.h"
 
 // The game server that comes with the client: it answers every command, keeps players in files, and speaks the protocol
 // that protocol_manager.h describes from the other end. It welcomes every account name and asks for no password, since
@@ -32,6 +33,7 @@ class GameService {
   std::string Answer(const GameCall& call);                // from any thread
 
   std::function<std::uint64_t()> clock;  // seconds since 1970; a test sets its own
+  const RoomServer* rooms = nullptr;
   int waiting = 0;  // players before the next one who logs in; one leaves the queue at each question
 
  private:
@@ -77,6 +79,7 @@ class GameServer {
   void SetClock(std::function<std::uint64_t()> clock) { service_.clock = std::move(clock); }
 
  private:
+  RoomServer rooms_;
   GameService service_;
   LocalServer line_;
 };

@@ -98,9 +98,13 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   app.onFocusLost = [this] { PauseBattle(); };
   app.onQuit = [this] { OnQuit(); };
 
-  updates_ = {Bind<&Client::UpdateRequests>(this),     Bind<&TimeManager::Update>(&TimeManager::Instance(), *this),
-              Bind<&UserInfoManager::Update>(&player_, *this), Bind<&LuaManager::Update>(&lua_, *this),
-              Bind<&BattleManager::Update>(&battles_), Bind<&AudioMgr::Update>(&audio_),
+  updates_ = {Bind<&Client::UpdateRequests>(this),
+              Bind<&TimeManager::Update>(&TimeManager::Instance(), *this),
+              Bind<&UserInfoManager::Update>(&player_, *this),
+              Bind<&LuaManager::Update>(&lua_, *this),
+              Bind<&RoomClient::Update>(&rooms_, *this),
+              Bind<&BattleManager::Update>(&battles_),
+              Bind<&AudioMgr::Update>(&audio_),
               Bind<&Client::CheckIdle>(this)};
   Object& root = app.scenes.New("Client");
   root.KeepAcrossScenes();

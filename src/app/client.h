@@ -22,8 +22,10 @@
 #include "core/u_platform.h"
 #include "core/u_resources.h"
 #include "net/protocol/protocol_manager.h"
+#include "net/room/room_client.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/team_room.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
 #include "ui/login/sdk_interface.h"
@@ -111,7 +113,9 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   SdkInterface sdk_;
   ViewLoadManager views_;
   UiBackButtonMgr backKey_;
+  RoomClient rooms_;
   BattleManager battles_;
+  TeamRoom team_;
   InitApp initApp_;
 
   std::vector<Callback<float>> updates_;  // with the seconds of each frame

@@ -13,6 +13,7 @@
 #include "app/client.h"
 #include "app/gallery.h"
 #include "base/files.h"
+#include "base/log.h"
 #include "engine/app.h"
 #include "engine/play_script.h"
 #include "servers/game/game_server.h"
@@ -28,6 +29,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --pictures DIR   where the script's screenshots go (the current folder)
   --fault NAME     the local resource server does something wrong once: {0}
   --queue N        the local game server lets a player wait behind so many others
+  --servers URL    plays with those who use the servers of another client; its log names the address
   --battle MAP     fights at once, on that map of the table "map" (1), without servers; the battle is recorded in the
                    folder BattleRecord below --data, and the hash of each frame in Log
   --battle T:ROW   the same for another type of battle, by a row of its table: 8:1 is a survive run
@@ -39,7 +41,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
 
 struct Arguments {
   bool headless = false, gallery = false, help = false;
-  std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, battle, replay, wrong;
+  std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, servers, battle, replay, wrong;
   int width = 0, height = 0;
 };
 
@@ -49,8 +51,8 @@ Arguments Read(const std::vector<std::string>& words) {
       {"--headless", &arguments.headless}, {"--gallery", &arguments.gallery}, {"--help", &arguments.help}};
   const std::pair<const char*, std::string*> values[] = {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
-      {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--battle", &arguments.battle},
-      {"--replay", &arguments.replay}, {"--size", &arguments.size}};
+      {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--servers", &arguments.servers},
+      {"--battle", &arguments.battle}, {"--replay", &arguments.replay},     {"--size", &arguments.size}};
   for (size_t i = 0; i < words.size(); ++i) {
     if (words[i] == "--battle" && (i + 1 == words.size() || words[i + 1].starts_with("--"))) {
       arguments.battle = "0";
@@ -141,11 +143,13 @@ int Run(const Arguments& arguments, const std::string& build) {
   // Without servers of its own the client plays against those that come with it.
   std::optional<GameServer> games;
   std::optional<ResourceServer> resources;
+  if (!arguments.servers.empty()) settings.resourceServers = {arguments.servers};
   if (settings.resourceServers.empty()) {
     games.emplace(data + "/players");
     games->SetQueue(ToInt(arguments.queue));
     resources.emplace(build + "/server", games->Url(), 0, ResourceServer::FaultNamed(arguments.fault));
     settings.resourceServers = {resources->Url()};
+    Log::Info("Others play along with --servers {0}", resources->Url());
   }
   return play([](Client& client) { client.StartApp(); });
 }

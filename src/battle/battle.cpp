@@ -91,6 +91,9 @@ void Battle::Apply(const BattleInput& input) {
       if (std::exchange(isPausedByPlayer_, isPaused) != isPaused) entities->inPauseState.Set(isPaused);
       return;
     }
+    case InputKind::kLeave:
+      for (BattlePlayerData& player : data.curPlayers) player.hasLeft |= player.userId == input.userId;
+      break;
     case InputKind::kActionLimit:
       if (input.id >= 0 && input.id < int(battleLimitTypes.size())) battleLimitTypes[input.id].Set(input.flag);
       return;
@@ -107,8 +110,13 @@ void Battle::Apply(const BattleInput& input) {
   for (const int id : entities->HeroEntityIds()) {
     IEntity* hero = entities->GetEntityByID(id);
     if (!hero) continue;  // a dead hero's controls do nothing
+    if (static_cast<Hero*>(hero)->userId != input.userId) continue;
     PlayerCtrlMgr* control = static_cast<Hero*>(hero)->playerCtrlMgr.get();
-    if (control && static_cast<Hero*>(hero)->userId == input.userId) control->OnInput(input);
+    if (input.kind == InputKind::kLeave) {
+      static_cast<Hero*>(hero)->ForceDead();
+    } else if (control) {
+      control->OnInput(input);
+    }
   }
 }
 

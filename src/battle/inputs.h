@@ -30,6 +30,7 @@ enum class InputKind : std::uint8_t {
   kActionLimit,  // id: BattleActionLimitType, flag: forbidden
   kMiniGame,     // id, text: a move in the room's mini-game
   kTeleport,     // direction: the place in the hall
+  kLeave,        // the player has left the team for good
 };
 
 struct BattleInput {

@@ -59,6 +59,7 @@ struct BattlePlayerData {
   std::vector<BattleServantData> servantDatas;
   std::vector<BattleEquipPartData> equipPartDatas;
   std::vector<BattleSoulHostelData> battleSoulHostelDatas;
+  bool hasLeft = false;           // the team, during the battle: the hero stays dead
   bool hasServantSeries = false;  // the player has opened the skills of servant series
 };
 

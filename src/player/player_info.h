@@ -43,6 +43,7 @@ struct ServantWearData {
   ServantType type{};
   std::uint32_t index = 0;
 };
+JSON_FIELDS(ServantWearData, heroId, equipPos, type, index)
 
 struct ServantData {
   ServantData() = default;
@@ -62,29 +63,34 @@ struct ServantData {
   bool exSpellUnlock() const;
   bool entrySpellUnlock() const;
 };
+JSON_FIELDS(ServantData, isOwn, tplId, level, grade, starLevel, servantWearDatas)
 
 struct WeaponPartsData {
+  WeaponPartsData() = default;
   explicit WeaponPartsData(const Messages::WeaponParts& record);
 
-  std::int32_t tplId;
-  std::uint32_t starLevel;
-  bool isWear;
-  std::int32_t heroTplId;
-  EquipPos equipPos;
-  std::uint32_t partsPos;
+  std::int32_t tplId = 0;
+  std::uint32_t starLevel = 0;
+  bool isWear = false;
+  std::int32_t heroTplId = 0;
+  EquipPos equipPos{};
+  std::uint32_t partsPos = 0;
 };
+JSON_FIELDS(WeaponPartsData, tplId, starLevel, isWear, heroTplId, equipPos, partsPos)
 
 // A rune, and where it is set: hero, weapon 1 or 2, cell. All are 0 while it isn't.
 struct WeaponRuneData {
+  WeaponRuneData() = default;
   explicit WeaponRuneData(const Messages::Rune& record);
   Messages::Rune GetServantRune() const;
 
   std::int32_t heroId = 0;
   std::int32_t weaponPos = 0;
-  std::int32_t tplId;
-  std::uint64_t dataId;
+  std::int32_t tplId = 0;
+  std::uint64_t dataId = 0;
   std::int32_t xPos = 0, yPos = 0;
 };
+JSON_FIELDS(WeaponRuneData, heroId, weaponPos, tplId, dataId, xPos, yPos)
 
 struct HeadFrameData {
   explicit HeadFrameData(const Messages::headPic& record, bool isNew = false);
@@ -109,6 +115,7 @@ struct HostelData {
   std::int32_t tplId = 0;  // also the group of its rows by level
   std::int32_t level = 0;
 };
+JSON_FIELDS(HostelData, tplId, level)
 
 struct AbilityInfo {
   std::int32_t tplId = 0;

@@ -15,13 +15,15 @@
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
-#include "player/user_info_manager.h"
 #include "player/battle_player.h"
+#include "player/user_info_manager.h"
 #include "session/battle_preload.h"
 #include "session/battle_sandbox.h"
+#include "session/local_steps.h"
 
 namespace {
 constexpr int kFirstSeed = 102020, kLastSeed = 5545851;
+constexpr int kMostSteps = 30;  // in a rendered frame, while a team's battle catches up
 }  // namespace
 
 BattleManager::BattleManager(App& app, const std::string& writablePath)
@@ -36,7 +38,7 @@ void BattleManager::StartBattle(BattleSetup setup) {
   if (data.randFactor == 0) data.randFactor = app_.random.Range(kFirstSeed, kLastSeed);
   const UserInfoManager& user = UserInfoManager::Instance();
   setup.localUser = user.playerInfo.id;
-  setup.bestRun = user.bestRun;
+  if (!setup.isTeam) setup.bestRun = user.bestRun;  // it would differ between members
   if (data.battleType == BattleType::BT_ROUGE_PVE) {
     data.adventureCommandHallDatas = user.buildingModel.adventureCommandHallDatas;
   }
@@ -69,6 +71,7 @@ Routine BattleManager::LoadBattle() {
   const BattlePreload preload(*battle_);
   co_await preload.Load();
   ShowBattle();
+  while (!steps_->Begin()) co_await NextFrame();
   loading.AddLoadProcess(SceneLoadManager::kFullPoint);
 }
 
@@ -80,6 +83,13 @@ bool BattleManager::BuildBattle() {
     battle_.emplace(battleRecord_.setup, *assets_);
     if (battle_->data.battleType == BattleType::BT_INVALID) sandbox_ = std::make_unique<BattleSandbox>(*battle_);
     requests_.emplace(*this);
+    if (isReplay_) {
+      steps_ = std::make_unique<RecordedSteps>(battleRecord_);
+    } else if (battle_->setup.isTeam && makeTeamSteps) {
+      steps_ = makeTeamSteps(*battle_);
+    } else {
+      steps_ = std::make_unique<LocalSteps>();
+    }
     return true;
   } catch (const std::runtime_error& error) {
     Log::Error("There can be no battle: {0}", error.what());
@@ -114,14 +124,13 @@ void BattleManager::Dispose() {
   Guard("the battle's log", [this] { log.SaveLogToFile(); });
   loading_.Stop();
   if (stage_) stage_->GetObject().Destroy();
+  steps_.reset();
   requests_.reset();
   sandbox_.reset();
   battle_.reset();
   assets_.reset();
-  inputs_.clear();
-  pace_ = {};
   isReplay_ = false;
-  replayedSteps_ = 0;
+  isSettled_ = false;
 }
 
 // ----- Records -----
@@ -152,34 +161,36 @@ void BattleManager::Pause(bool paused) {
 }
 
 void BattleManager::Input(BattleInput input) {
-  if (!battle_ || isReplay_) return;
+  if (!battle_) return;
   if (const Hero* hero = GetPlayer()) input.userId = hero->userId;
-  inputs_.push_back(std::move(input));
+  steps_->Input(std::move(input));
 }
 
 void BattleManager::Update(float seconds) {
   if (!battle_ || !stage_) return;
-  if (pace_.IsStepDue(seconds)) Step();
-  if (stage_) stage_->Place(pace_.Share());
+  for (int i = 0; i < kMostSteps && battle_; ++i) {
+    const auto inputs = steps_->Next(i == 0 ? seconds : 0);
+    if (!inputs) break;
+    Step(*inputs);
+  }
+  if (!battle_) return;  // a listener left it
+  if (steps_->IsOver()) {
+    Log::Info("EndRecord Game!!");
+    return Leave();
+  }
+  if (!isSettled_ && steps_->IsSettled(battle_->IsOver())) {
+    isSettled_ = true;
+    requests_->ReportResult();
+  }
+  if (stage_) stage_->Place(steps_->Part());
 }
 
-void BattleManager::Step() {
-  if (isReplay_) {
-    if (replayedSteps_ == battleRecord_.steps) {
-      Log::Info("EndRecord Game!!");
-      return Leave();
-    }
-    inputs_ = battleRecord_.Inputs(replayedSteps_++);
-  } else {
-    battleRecord_.Add(inputs_);
-  }
-  const bool wasOver = battle_->IsOver();
-  battle_->Step(inputs_);
+void BattleManager::Step(const std::vector<BattleInput>& inputs) {
+  if (!isReplay_) battleRecord_.Add(inputs);
+  battle_->Step(inputs);
   if (log.isOn) log.Print(Format("{0} {1}", battle_->frameCount(), battle_->StateHash()));
-  inputs_.clear();
   stage_->Show(battle_->Events());
   Publish(battle_->Events());
-  if (!wasOver && battle_ && battle_->IsOver()) requests_->ReportResult();
 }
 
 void BattleManager::Publish(const BattleEvents& events) {

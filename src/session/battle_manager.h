@@ -14,8 +14,8 @@
 #include "battle/battle_record.h"
 #include "core/common/view_type.h"
 #include "session/battle_log.h"
-#include "session/battle_pace.h"
 #include "session/battle_requests.h"
+#include "session/step_source.h"
 
 class App;
 class BattleSandbox;
@@ -61,6 +61,9 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   bool savesRecords = false;      // of every battle, when it is left
   void PlayBattleRecord(BattleRecord record);
   bool IsReplay() const { return isReplay_; }
+
+  // Of a battle that a team fights; the team's room sets it.
+  std::function<std::unique_ptr<StepSource>(const Battle&)> makeTeamSteps;
   BattleLog log;
 
   ViewType battleReturnType = ViewType::None;
@@ -71,20 +74,19 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   Routine LoadBattle();
   bool BuildBattle();
   void ShowBattle();
-  void Step();
+  void Step(const std::vector<BattleInput>& inputs);
   void Publish(const BattleEvents& events);
 
   App& app_;
   const std::string recordFolder_;
   BattleRecord battleRecord_;
   bool isReplay_ = false;
-  int replayedSteps_ = 0;
   std::optional<BattleAssets> assets_;
   std::optional<Battle> battle_;
   std::unique_ptr<BattleSandbox> sandbox_;
   std::optional<BattleRequests> requests_;
   Weak<BattleStage> stage_;
   RoutineHandle loading_;
-  std::vector<BattleInput> inputs_;
-  BattlePace pace_;
+  std::unique_ptr<StepSource> steps_;
+  bool isSettled_ = false;  // the result was reported
 };

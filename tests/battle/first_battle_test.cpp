@@ -1,15 +1,12 @@
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
-#include "battle/map/map.h"
-#include "battle/map/path/a_star_path.h"
 #include "game_assets.h"
+#include "simple_player.h"
 
 // Whole battles with the sample data, fought by a simple player.
 namespace {
@@ -33,50 +30,6 @@ BattleSetup SetupOf(int mapId) {
   return setup;
 }
 
-// Goes from room to room by the ways that monsters use, keeps the finger on the trigger, and keeps its distance.
-class Player {
- public:
-  explicit Player(Battle& battle) : battle_(battle) {}
-
-  std::vector<BattleInput> Play() {
-    if (battle_.frameCount() == 0) return {{.kind = InputKind::kStart}};
-    if (battle_.frameCount() == 2) return {{.kind = InputKind::kStickEnter}, {.kind = InputKind::kFireDown}};
-    const IEntity* hero = battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]);
-    if (!hero) return {};
-    return {{.kind = InputKind::kStickMove, .direction = Way(hero->GetPosition())}};
-  }
-
- private:
-  Vec2 Way(Vec2 place) {
-    const Room& room = *battle_.map->GetCurRoom();
-    if (visited_.insert(room.roomId).second) isLeaving_ = false;
-    List<IEntity*> foes;
-    battle_.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, foes);
-    if (!foes.empty()) {
-      const Vec2 foe = foes[0]->GetPosition();
-      return Distance(foe, place) > 4 ? WayTo(foe, place) : WayTo(room.GetBornPoint(), place);
-    }
-    const bool isCleared = room.bornRoom || room.graph->machine.State() == "Over";
-    for (const RoomCross& door : room.allOutCrossDic()) {
-      if (!isCleared || !door.enable || visited_.contains(door.otherRoomId)) continue;
-      const Vec2 inside = room.Placed(door.asset->inside), outside = room.Placed(door.asset->point);
-      isLeaving_ = isLeaving_ || Distance(place, inside) < kHalf;
-      return isLeaving_ ? outside + (outside - inside).Normalized() - place : WayTo(inside, place);
-    }
-    return WayTo(room.GetBornPoint(), place);
-  }
-
-  Vec2 WayTo(Vec2 goal, Vec2 place) {
-    List<Vec2> cells;
-    battle_.aStarPath->FindPath(place, goal, cells);
-    return (cells.size() > 2 ? cells[2] : goal) - place;
-  }
-
-  Battle& battle_;
-  std::set<int> visited_;
-  bool isLeaving_ = false;  // through the door that it has come to
-};
-
 struct Course {
   BattleRecord record;
   std::vector<std::uint64_t> hashes;
@@ -87,7 +40,7 @@ Course Fight(int mapId) {
   Course course;
   course.record.setup = SetupOf(mapId);
   Battle battle(course.record.setup, GameAssets());
-  Player player(battle);
+  SimplePlayer player(battle);
   while (!battle.IsOver() && battle.frameCount() < kMostFrames) {
     const auto inputs = player.Play();
     course.record.Add(inputs);

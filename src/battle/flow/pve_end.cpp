@@ -21,7 +21,12 @@ constexpr int kByAdvert = 2;  // how a revival is paid
 void PveBattleLogic::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
   if (isGameOver_ || message.entity->entityType != EntityType::ET_PLAYER) return;
   Hero& hero = static_cast<Hero&>(*message.entity);
-  if (FindLivingHero(&hero)) return StartReviveState(hero);
+  const BattlePlayerData* player = PlayerOf(hero);
+  const bool isGone = player && player->hasLeft;
+  if (FindLivingHero(&hero)) {
+    if (!isGone) StartReviveState(hero);
+    return;
+  }
   revive_.Stop();
   offered_ = &hero;
   if (!SendRebirthMsg()) LoseBattle();
@@ -56,6 +61,7 @@ Routine PveBattleLogic::OnReviveCoroutine(int frame, Counted<Hero> hero) {
 void PveBattleLogic::RebirthPlayer(Hero& hero) {
   const BattlePlayerData* player = PlayerOf(hero);
   if (!player) return Log::Error("nobody plays the hero {0}", hero.entityId);
+  if (player->hasLeft) return;
   const Hero* other = FindLivingHero();
   const Vec2 rotation = other ? other->GetRotation() : kRight2;
   battle_.entities->RebirthHero(hero, other ? other->GetPosition() : hero.GetPosition(), rebornHpRate_);
@@ -74,6 +80,7 @@ const BattlePlayerData* PveBattleLogic::PlayerOf(const Hero& hero) const {
 
 // What it costs is for the screen to say: the simulation has no bag.
 bool PveBattleLogic::SendRebirthMsg() {
+  if (battle_.setup.isTeam) return false;  // lost when all are dead
   const BattleType type = battle_.data.battleType;
   if (type != BattleType::BT_PVE && type != BattleType::BT_SURVIVE_ROGUE) return false;
   const int left = battle_.argHelper->maxPveRebirthTimes - battle_.data.pveReviveTimes;

@@ -1,0 +1,411 @@
+#include "servers/room/room_service.h"
+
+#include <algorithm>
+#include <charconv>
+#include <random>
+#include <utility>
+
+#include "net/room/room.h"
+
+namespace {
+constexpr double kFrameSeconds = 1.0 / 15;
+constexpr double kMostLate = 1;  // seconds of frames that are made up for
+constexpr double kSilence = 70;  // seconds, until a lost member has left
+constexpr int kMostInputs = 64;  // of one member in a frame
+constexpr std::size_t kMostInputBytes = 1000;
+constexpr int kFramesAMessage = 200;
+constexpr std::size_t kHallFrames = 900;  // kept for those who lack one
+constexpr std::int32_t kMostActors = 255;
+
+std::string RandomKey() {
+  std::random_device random;
+  std::string key;
+  for (int i = 0; i < 16; ++i) key += static_cast<char>(random());
+  return key;
+}
+
+RoomNet::PlayerBaseProps BaseOf(const std::string& bytes) {
+  RoomNet::PlayerBaseProps props;
+  RoomNet::Read(bytes, props);
+  return props;
+}
+
+template <class Map>
+void Merge(const Map& changes, Map& properties) {
+  for (const auto& [key, value] : changes) {
+    if (value.kind_case() == RoomNet::Value::KIND_NOT_SET) {
+      properties.erase(key);
+    } else {
+      properties[key] = value;
+    }
+  }
+}
+}  // namespace
+
+// ----- Lines -----
+
+void RoomService::Connect(Line line) { clients_[line]; }
+
+void RoomService::Disconnect(Line line) {
+  const auto client = clients_.find(line);
+  if (client == clients_.end()) return;
+  const auto [isKnown, roomId, actor] = client->second;
+  clients_.erase(client);
+  const auto found = rooms_.find(roomId);
+  if (found == rooms_.end()) return;
+  Room& room = found->second;
+  Member& member = room.members.at(actor);
+  member.line = 0;
+  member.lostAt = room.nextAt;
+  RoomNet::RoomMessage event;
+  event.set_actor(actor);
+  event.set_isonline(false);
+  TellAll(room, EventCode::OnlineState, std::move(event));
+  if (room.master == actor) ChooseMaster(room);
+  StartIfReady(room);
+}
+
+void RoomService::Receive(Line line, const RoomNet::RoomMessage& message, double now) {
+  const auto client = clients_.find(line);
+  if (client == clients_.end()) return;
+  if (!client->second.isKnown) {
+    client->second.isKnown = !message.application().empty();
+    return;
+  }
+  RoomNet::RoomMessage answer;
+  const ReturnCode result = Perform(line, message, answer, now);
+  answer.set_code(message.code());
+  answer.set_result(std::int32_t(result));
+  const auto code = OperationCode(message.code());
+  const bool hasOwnAnswer = code == OperationCode::RaiseEvent || code == OperationCode::GetFrameEvents;
+  if (!hasOwnAnswer || result != ReturnCode::Ok) send(line, answer);
+  if (result != ReturnCode::Ok) return;
+
+  const Client& self = clients_.at(line);
+  switch (code) {
+    case OperationCode::GetFrameEvents:
+      return SendFrames(rooms_.at(self.room), line, message.startframe(), std::move(answer));
+    case OperationCode::JoinGame: {
+      const Room& room = rooms_.at(self.room);
+      const Member& member = room.members.at(self.actor);
+      RoomNet::RoomMessage event;
+      event.set_actor(self.actor);
+      event.set_playerbase(member.base);
+      *event.mutable_playerproperties() = member.properties.playerproperties();
+      return TellAll(room, EventCode::JoinGame, std::move(event), self.actor);
+    }
+    case OperationCode::RejoinGame: {
+      Room& room = rooms_.at(self.room);
+      RoomNet::RoomMessage event;
+      event.set_actor(self.actor);
+      event.set_isonline(true);
+      TellAll(room, EventCode::OnlineState, std::move(event), self.actor);
+      RoomNet::RoomMessage frames;
+      frames.set_isevent(true);
+      frames.set_code(std::uint32_t(EventCode::RejoinFrame));
+      return SendFrames(room, line, message.startframe(), std::move(frames));
+    }
+    default:
+      return;
+  }
+}
+
+// ----- Operations -----
+
+ReturnCode RoomService::Perform(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer,
+                                double now) {
+  Client& client = clients_.at(line);
+  const auto code = OperationCode(request.code());
+  const auto found = rooms_.find(client.room);
+  if (code == OperationCode::Ping) return ReturnCode::Ok;
+  if (code == OperationCode::GetGameList) {
+    for (const RoomNet::RoomEntry& room : Rooms(request.query())) *answer.add_rooms() = room;
+    return ReturnCode::Ok;
+  }
+  const bool isEntry =
+      code == OperationCode::CreateGame || code == OperationCode::JoinGame || code == OperationCode::RejoinGame;
+  if (isEntry && found != rooms_.end()) return ReturnCode::ClientHasEnterRoom;
+  if (code == OperationCode::CreateGame) return Create(line, request, answer, now);
+  if (code == OperationCode::JoinGame) return Join(line, request, answer);
+  if (code == OperationCode::RejoinGame) return Rejoin(line, request, answer);
+  if (found == rooms_.end()) return ReturnCode::NotInRoom;
+  Room& room = found->second;
+  if (code == OperationCode::LeaveGame) {
+    Remove(room, client.actor, LeftRoomReason::Autonomy);
+    return ReturnCode::Ok;
+  }
+  if (code == OperationCode::GetFrameEvents) return ReturnCode::Ok;
+  return PerformInRoom(room, room.members.at(client.actor), request, answer);
+}
+
+ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::RoomMessage& request,
+                                      RoomNet::RoomMessage& answer) {
+  const auto refuse = [&](ReturnCode code, const char* why) {
+    answer.set_info(why);
+    return code;
+  };
+  const bool isMaster = room.master == self.actor;
+  RoomNet::RoomMessage event;
+  event.set_actor(self.actor);
+  switch (OperationCode(request.code())) {
+    case OperationCode::RaiseEvent: {
+      const auto own = [&](const RoomNet::Input& input) { return input.actor() == self.actor; };
+      if (request.input().ByteSizeLong() > kMostInputBytes) return refuse(ReturnCode::InvalidOperation, "too long");
+      if (std::ranges::count_if(room.next.inputs(), own) >= kMostInputs) return ReturnCode::Ok;
+      RoomNet::Input& input = *room.next.add_inputs();
+      input = request.input();
+      input.set_actor(self.actor);
+      return ReturnCode::Ok;
+    }
+    case OperationCode::SetProperties:
+      if (request.isofroom()) {
+        Merge(request.changes(), *room.properties.mutable_roomproperties());
+      } else {
+        Merge(request.changes(), *self.properties.mutable_playerproperties());
+      }
+      event.set_isofroom(request.isofroom());
+      *event.mutable_changes() = request.changes();
+      TellAll(room, EventCode::PropertiesChanged, std::move(event), self.actor);
+      return ReturnCode::Ok;
+    case OperationCode::GameBaseProps:
+      if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master describes the room");
+      room.base = request.roombase();
+      event.set_roombase(room.base);
+      TellAll(room, EventCode::GameBasePropsChanged, std::move(event), self.actor);
+      return ReturnCode::Ok;
+    case OperationCode::PlayerBaseProps:
+      if (BaseOf(request.playerbase()).userId != BaseOf(self.base).userId) {
+        return refuse(ReturnCode::NoPermission, "nobody becomes another player");
+      }
+      self.base = request.playerbase();
+      event.set_playerbase(self.base);
+      TellAll(room, EventCode::PlayerBasePropsChanged, std::move(event), self.actor);
+      return ReturnCode::Ok;
+    case OperationCode::Chat:
+      event.set_chat(request.chat());
+      TellAll(room, EventCode::Chat, std::move(event));
+      return ReturnCode::Ok;
+    case OperationCode::KickUser:
+      if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master kicks");
+      if (!room.members.contains(request.actor())) return refuse(ReturnCode::ActorNotInRoom, "nobody has that number");
+      Remove(room, request.actor(), LeftRoomReason::Kick);
+      return ReturnCode::Ok;
+    case OperationCode::EnterGame:
+      if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master begins");
+      if (room.isPlaying) return refuse(ReturnCode::InvalidOperation, "the battle is under way");
+      room.isLoading = true;
+      room.leftMeanwhile.clear();
+      for (auto& [actor, member] : room.members) member.isReady = false;
+      TellAll(room, EventCode::EnterGame, std::move(event));
+      return ReturnCode::Ok;
+    case OperationCode::GameReady:
+      self.isReady = true;
+      StartIfReady(room);
+      return ReturnCode::Ok;
+    case OperationCode::EndGame:
+      if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master ends");
+      if (!room.isPlaying) return ReturnCode::Ok;  // two heard at once that all have ended
+      Restart(room, false);
+      TellAll(room, EventCode::EndGame, std::move(event));
+      return ReturnCode::Ok;
+    default:
+      return refuse(ReturnCode::UnknowOperation, "there is no such operation");
+  }
+}
+
+// ----- The way into a room -----
+
+RoomService::Member& RoomService::Admit(Room& room, std::int32_t actor, Line line,
+                                        const RoomNet::RoomMessage& request) {
+  Member& member = room.members[actor];
+  member.actor = actor;
+  member.line = line;
+  member.key = RandomKey();
+  member.base = request.playerbase();
+  *member.properties.mutable_playerproperties() = request.playerproperties();
+  clients_.at(line).room = room.id;
+  clients_.at(line).actor = actor;
+  return member;
+}
+
+void RoomService::Describe(const Room& room, const Member& self, RoomNet::RoomMessage& answer) const {
+  answer.set_room(std::to_string(room.id));
+  answer.set_roombase(room.base);
+  *answer.mutable_roomproperties() = room.properties.roomproperties();
+  answer.set_actor(self.actor);
+  answer.set_master(room.master);
+  answer.set_key(self.key);
+  for (const auto& [actor, member] : room.members) {
+    RoomNet::Member& entry = *answer.add_members();
+    entry.set_actor(actor);
+    entry.set_playerbase(member.base);
+    entry.set_isonline(member.line != 0);
+    *entry.mutable_playerproperties() = member.properties.playerproperties();
+  }
+}
+
+ReturnCode RoomService::Create(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer,
+                               double now) {
+  Room& room = rooms_[++lastRoom_];
+  room.id = lastRoom_;
+  room.base = request.roombase();
+  *room.properties.mutable_roomproperties() = request.roomproperties();
+  room.master = 1;
+  room.nextAt = now;
+  Restart(room, false);
+  Describe(room, Admit(room, 1, line, request), answer);
+  return ReturnCode::Ok;
+}
+
+ReturnCode RoomService::Join(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer) {
+  std::uint64_t id = 0;
+  std::from_chars(request.room().data(), request.room().data() + request.room().size(), id);
+  const auto found = rooms_.find(id);
+  if (found == rooms_.end()) return ReturnCode::NotExistRoom;
+  Room& room = found->second;
+  const std::uint64_t user = BaseOf(request.playerbase()).userId;
+  const auto isSame = [&](const auto& entry) { return BaseOf(entry.second.base).userId == user; };
+  if (std::ranges::any_of(room.members, isSame)) return ReturnCode::ClientHasEnterRoom;
+  RoomNet::RoomBaseProps base;
+  RoomNet::Read(room.base, base);
+  const std::int32_t last = room.members.rbegin()->first;
+  // Nobody can catch up with a battle from its begin.
+  const bool isFull = room.members.size() >= base.maxPlayerNum || last >= kMostActors;
+  if (isFull || room.isLoading || room.isPlaying) return ReturnCode::RoomIsFull;
+  Describe(room, Admit(room, last + 1, line, request), answer);
+  return ReturnCode::Ok;
+}
+
+ReturnCode RoomService::Rejoin(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer) {
+  std::uint64_t id = 0;
+  std::from_chars(request.room().data(), request.room().data() + request.room().size(), id);
+  const auto found = rooms_.find(id);
+  if (found == rooms_.end()) return ReturnCode::NotExistRoom;
+  Room& room = found->second;
+  const auto member = room.members.find(request.actor());
+  if (member == room.members.end()) return ReturnCode::ActorNotInRoom;
+  Member& self = member->second;
+  if (self.key != request.key()) return ReturnCode::NoPermission;
+  if (!room.isPlaying) return ReturnCode::GameIsOver;
+  if (self.line) clients_.at(self.line).room = 0;  // the old line isn't known to be dead yet
+  self.line = line;
+  clients_.at(line).room = id;
+  clients_.at(line).actor = self.actor;
+  Describe(room, self, answer);
+  return ReturnCode::Ok;
+}
+
+// ----- Members -----
+
+void RoomService::Remove(Room& room, std::int32_t actor, LeftRoomReason reason) {
+  RoomNet::RoomMessage event;
+  event.set_actor(actor);
+  event.set_reason(std::uint32_t(reason));
+  // Who leaves by themselves has an answer; who is kicked hears it like the others.
+  TellAll(room, EventCode::Leave, std::move(event), reason == LeftRoomReason::Kick ? 0 : actor);
+  if (const Line line = room.members.at(actor).line) clients_.at(line).room = 0;
+  room.members.erase(actor);
+  if (room.members.empty()) {
+    rooms_.erase(room.id);
+    return;
+  }
+  room.next.add_left(actor);
+  if (room.isLoading) room.leftMeanwhile.push_back(actor);
+  if (room.master == actor) ChooseMaster(room);
+  StartIfReady(room);
+}
+
+// The next in number who is there.
+void RoomService::ChooseMaster(Room& room) {
+  const auto isThere = [](const auto& entry) { return entry.second.line != 0; };
+  auto next = std::find_if(room.members.upper_bound(room.master), room.members.end(), isThere);
+  if (next == room.members.end()) next = std::ranges::find_if(room.members, isThere);
+  if (next == room.members.end()) next = room.members.begin();
+  if (next->first == room.master) return;
+  room.master = next->first;
+  RoomNet::RoomMessage event;
+  event.set_actor(room.master);
+  event.set_master(room.master);
+  TellAll(room, EventCode::TransferMaster, std::move(event));
+}
+
+void RoomService::StartIfReady(Room& room) {
+  const auto isWaitedFor = [](const auto& entry) { return entry.second.line && !entry.second.isReady; };
+  const auto isReady = [](const auto& entry) { return entry.second.isReady; };
+  if (!room.isLoading || std::ranges::any_of(room.members, isWaitedFor) || !std::ranges::any_of(room.members, isReady))
+    return;
+  Restart(room, true);
+  room.next.mutable_left()->Assign(room.leftMeanwhile.begin(), room.leftMeanwhile.end());
+  TellAll(room, EventCode::StartGame);
+}
+
+// ----- Frames -----
+
+void RoomService::Restart(Room& room, bool isPlaying) {
+  room.isLoading = false;
+  room.isPlaying = isPlaying;
+  room.frames.clear();
+  room.next.Clear();
+  room.next.set_number(1);
+}
+
+void RoomService::SendFrame(Room& room) {
+  const std::int64_t number = room.next.number();
+  RoomNet::RoomMessage event;
+  *event.add_frames() = room.next;
+  TellAll(room, EventCode::SyncFrame, std::move(event));
+  room.frames.push_back(std::move(room.next));
+  if (!room.isPlaying && room.frames.size() > kHallFrames) room.frames.pop_front();
+  room.next = {};
+  room.next.set_number(number + 1);
+}
+
+void RoomService::SendFrames(const Room& room, Line line, std::int64_t first, RoomNet::RoomMessage message) {
+  const auto begin = std::ranges::lower_bound(room.frames, first, {}, &RoomNet::Frame::number);
+  for (auto frame = begin; frame != room.frames.end(); ++frame) {
+    *message.add_frames() = *frame;
+    if (message.frames_size() < kFramesAMessage || std::next(frame) == room.frames.end()) continue;
+    send(line, message);
+    message.clear_frames();
+  }
+  message.set_islast(true);
+  send(line, message);
+}
+
+void RoomService::Step(double now) {
+  std::vector<std::pair<std::uint64_t, std::int32_t>> gone;
+  for (auto& [id, room] : rooms_) {
+    room.nextAt = std::max(room.nextAt, now - kMostLate);
+    for (; room.nextAt <= now; room.nextAt += kFrameSeconds) SendFrame(room);
+    for (const auto& [actor, member] : room.members) {
+      if (!member.line && member.lostAt + kSilence < now) gone.emplace_back(id, actor);
+    }
+  }
+  for (const auto& [id, actor] : gone) Remove(rooms_.at(id), actor, LeftRoomReason::Autonomy);
+}
+
+void RoomService::TellAll(const Room& room, EventCode code, RoomNet::RoomMessage event, std::int32_t except) {
+  event.set_isevent(true);
+  event.set_code(std::uint32_t(code));
+  for (const auto& [actor, member] : room.members) {
+    if (member.line && actor != except) send(member.line, event);
+  }
+}
+
+std::vector<RoomNet::RoomEntry> RoomService::Rooms(std::string_view query) const {
+  std::vector<RoomNet::RoomEntry> list;
+  for (const auto& [id, room] : rooms_) {
+    RoomNet::RoomBaseProps base;
+    RoomNet::Read(room.base, base);
+    if (base.name.find(query) == base.name.npos) continue;
+    RoomNet::RoomEntry& entry = list.emplace_back();
+    entry.set_room(std::to_string(id));
+    entry.set_roombase(room.base);
+    *entry.mutable_roomproperties() = room.properties.roomproperties();
+    entry.set_playercount(std::uint32_t(room.members.size()));
+    for (const auto& [actor, member] : room.members) entry.add_players(member.base);
+    const auto master = room.members.find(room.master);
+    if (master != room.members.end()) entry.set_mastername(BaseOf(master->second.base).nickName);
+  }
+  return list;
+}

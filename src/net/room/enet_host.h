@@ -1,0 +1,33 @@
+#pragma once
+#include <enet/enet.h>
+
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+#include "net/room/room_line.h"
+
+// An end of a room line: the same for the client and the server that comes with it.
+struct EnetHostEnd {
+  void operator()(ENetHost* host) const { enet_host_destroy(host); }
+};
+using EnetHost = std::unique_ptr<ENetHost, EnetHostEnd>;
+
+// For a server with the address that it listens on.
+inline EnetHost MakeEnetHost(const ENetAddress* address, std::size_t lines) {
+  static const bool isReady = enet_initialize() == 0;
+  EnetHost host(isReady ? enet_host_create(address, lines, 1, 0, 0) : nullptr);
+  if (!host) throw std::runtime_error("There is no port for the room server's line.");
+  host->maximumPacketSize = kRoomMessageLimit;
+  return host;
+}
+
+inline void SetEnetTimeout(ENetPeer* peer) {
+  constexpr enet_uint32 kLeast = 5000, kMost = 10000;  // milliseconds without an answer
+  enet_peer_timeout(peer, 0, kLeast, kMost);
+}
+
+inline void SendOverEnet(ENetPeer* peer, const std::string& bytes) {
+  ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), ENET_PACKET_FLAG_RELIABLE);
+  if (packet && enet_peer_send(peer, 0, packet) != 0) enet_packet_destroy(packet);
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace RoomNet {
+class RoomMessage;
+}
+
+// What carries messages to the room server and back. RoomClient drives one; a test can bring a line of its own.
+class RoomLine {
+ public:
+  class Listener {
+   public:
+    virtual void OnLineConnected() = 0;
+    virtual void OnLineDisconnected() = 0;
+    virtual void OnMessage(const RoomNet::RoomMessage& message) = 0;
+
+   protected:
+    ~Listener() = default;
+  };
+
+  virtual ~RoomLine() = default;
+  // Whether the attempt could begin. The listener hears how it went; so it does of the end that Disconnect asks for.
+  virtual bool Connect(const std::string& host, std::uint16_t port) = 0;
+  virtual void Disconnect() = 0;
+  virtual void Send(const RoomNet::RoomMessage& message) = 0;  // reliably and in order
+  virtual void Service(Listener& listener) = 0;                // every frame: sends, and tells what came
+};
+
+// Over the network: ENet on UDP. Lost packets are sent again; a line on which nothing arrives for ten seconds is dead.
+std::unique_ptr<RoomLine> MakeRoomLine();
+
+// Shared with the server's end of the line.
+inline constexpr std::size_t kRoomMessageLimit = 1 << 20;  // bytes; a player's snapshot holds all heroes

@@ -1,0 +1,275 @@
+#include "session/room_steps.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "base/log.h"
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "net/room/room_client.h"
+
+namespace {
+constexpr float kSecondsAnAttempt = 5, kSecondsUntilOffline = 60;
+constexpr float kSecondsAQuestion = 2;
+
+// What travels. The answers of screens don't: a team's battle asks nobody alone.
+struct Code {
+  InputKind kind;
+  GameOpeateCode code;
+};
+constexpr Code kCodes[] = {
+    {InputKind::kFireDown, GameOpeateCode::GOC_MUZZLE_FIRE_DOWN},
+    {InputKind::kFireUp, GameOpeateCode::GOC_MUZZLE_FIRE_UP},
+    {InputKind::kChangeWeapon, GameOpeateCode::GOC_CHANGE_WEAPON},
+    {InputKind::kReload, GameOpeateCode::GOC_RELOAD},
+    {InputKind::kDodge, GameOpeateCode::GOC_DODGE},
+    {InputKind::kStickEnter, GameOpeateCode::GOC_JOYSTICK_ENTER},
+    {InputKind::kStickMove, GameOpeateCode::GOC_JOYSTICK_MOVE},
+    {InputKind::kStickExit, GameOpeateCode::GOC_JOYSTICK_EXIT},
+    {InputKind::kReleaseSpell, GameOpeateCode::GOC_RELEASE_SPELL},
+    {InputKind::kTeleport, GameOpeateCode::GOC_TELEPORT_BUILD},
+    {InputKind::kAimEnter, GameOpeateCode::GOC_FIRE_CHANGE_FOCUS_ENTER},
+    {InputKind::kAimExit, GameOpeateCode::GOC_FIRE_CHANGE_FOCUS_EXIST},
+};
+
+RoomNet::Input ToWire(const BattleInput& input, GameOpeateCode code) {
+  RoomNet::Input wire;
+  wire.set_code(std::uint32_t(code));
+  wire.set_x(input.direction.x.raw);
+  wire.set_y(input.direction.y.raw);
+  wire.set_targetx(input.target.x.raw);
+  wire.set_targety(input.target.y.raw);
+  wire.set_id(input.id);
+  wire.set_serverid(input.serverId);
+  wire.set_flag(input.flag);
+  wire.set_text(input.text);
+  return wire;
+}
+}  // namespace
+
+RoomSteps::RoomSteps(const Battle& battle, RoomClient& room) : RoomListener(room), battle_(battle), room_(room) {}
+
+// ----- The start -----
+
+bool RoomSteps::Begin() {
+  if (hasStarted_) return true;
+  const bool isAlone = !room_.InRoom() || room_.CurrentRoom()->players.size() < 2;
+  if (isAlone) {
+    GoLocal();
+  } else if (!std::exchange(isReady_, true)) {
+    room_.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg, false}});
+    room_.GameReady();
+  }
+  return hasStarted_;
+}
+
+void RoomSteps::OnStartGame() {
+  hasStarted_ = true;
+  frames_.clear();
+}
+
+// ----- Inputs -----
+
+void RoomSteps::Input(BattleInput input) {
+  const auto code = std::ranges::find(kCodes, input.kind, &Code::kind);
+  if (code == std::end(kCodes) || !hasStarted_) return;
+  if (input.kind == InputKind::kStickMove) {
+    if (input.direction == std::exchange(lastStick_, input.direction)) return;
+  } else if (input.kind == InputKind::kStickEnter) {
+    lastStick_ = {};
+  }
+  const bool isSent = line_ == Line::Room && !isEnded_ && room_.SendInput(ToWire(input, code->code));
+  if (!isSent) waiting_.push_back(std::move(input));
+}
+
+std::uint64_t RoomSteps::UserOf(int actor) const {
+  const auto& players = battle_.data.curPlayers;
+  const auto player = std::ranges::find(players, actor, &BattlePlayerData::netId);
+  return player == players.end() ? 0 : player->userId;
+}
+
+std::vector<BattleInput> RoomSteps::InputsOf(const RoomNet::Frame& frame) const {
+  std::vector<BattleInput> inputs;
+  for (const int actor : frame.left()) inputs.push_back({.kind = InputKind::kLeave, .userId = UserOf(actor)});
+  for (const RoomNet::Input& input : frame.inputs()) {
+    const auto code = std::ranges::find(kCodes, GameOpeateCode(input.code()), &Code::code);
+    if (code == std::end(kCodes)) continue;
+    inputs.push_back({.kind = code->kind,
+                      .userId = UserOf(input.actor()),
+                      .direction = {Fixed::FromRaw(input.x()), Fixed::FromRaw(input.y())},
+                      .target = {Fixed::FromRaw(input.targetx()), Fixed::FromRaw(input.targety())},
+                      .id = input.id(),
+                      .serverId = input.serverid(),
+                      .flag = input.flag(),
+                      .text = input.text()});
+  }
+  return inputs;
+}
+
+std::vector<BattleInput> RoomSteps::HoldBack(std::vector<BattleInput> inputs) {
+  std::vector<std::uint64_t> living;
+  for (const int id : battle_.entities->HeroEntityIds()) {
+    const auto* hero = static_cast<const Hero*>(battle_.entities->GetEntityByID(id));
+    if (hero && !hero->IsDead()) living.push_back(hero->userId);
+  }
+  std::vector<BattleInput> due;
+  for (const std::uint64_t user : living) {
+    const auto held = held_.find(user);
+    if (held == held_.end()) continue;
+    std::ranges::move(held->second, std::back_inserter(due));
+    held_.erase(held);
+  }
+  for (BattleInput& input : inputs) {
+    const bool isDue = input.kind == InputKind::kLeave || std::ranges::find(living, input.userId) != living.end();
+    (isDue ? due : held_[input.userId]).push_back(std::move(input));
+  }
+  return due;
+}
+
+// ----- Steps -----
+
+std::optional<std::vector<BattleInput>> RoomSteps::Next(float seconds) {
+  sinceStep_ += seconds;
+  if (line_ == Line::Lost) Reconnect(seconds);
+  if (!hasStarted_ || isPaused_ || line_ == Line::Refused) return std::nullopt;
+
+  std::vector<BattleInput> inputs;
+  if (const auto frame = frames_.find(next_); frame != frames_.end()) {
+    inputs = InputsOf(frame->second);
+    frames_.erase(frame);
+  } else if (line_ == Line::None || isEnded_) {
+    if (seconds <= 0 || !pace_.IsStepDue(seconds)) return std::nullopt;
+    inputs = std::exchange(waiting_, {});
+  } else {
+    AskForMissing(seconds);
+    return std::nullopt;
+  }
+  inputs = HoldBack(std::move(inputs));
+  if (next_++ == 1) inputs.insert(inputs.begin(), {.kind = InputKind::kStart});
+  sinceStep_ = 0;
+  return inputs;
+}
+
+float RoomSteps::Part() const {
+  return line_ == Line::None || isEnded_ ? pace_.Share() : std::min(sinceStep_ * kFramesPerSecond, 1.0f);
+}
+
+void RoomSteps::OnFrames(const RoomNet::Frames& frames, bool isLast) {
+  if (!hasStarted_ || line_ == Line::None || isEnded_) return;
+  for (const RoomNet::Frame& frame : frames) {
+    if (frame.number() >= next_) frames_[frame.number()] = frame;
+  }
+  if (isLast && std::exchange(isCatchingUp_, false)) onReconnecting(false);
+}
+
+// A later frame is there, but not the next.
+void RoomSteps::AskForMissing(float seconds) {
+  sinceQuestion_ += seconds;
+  if (frames_.empty() || line_ != Line::Room || sinceQuestion_ < kSecondsAQuestion) return;
+  Log::Info("GetFrameEvents Lose Frame Count: {0}", next_);
+  if (room_.GetFrameEvents(next_)) sinceQuestion_ = 0;
+}
+
+void RoomSteps::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
+  using RoomNet::RoomPropConfig::kPauseBattleMsg;
+  if (changes.contains(kPauseBattleMsg)) isPaused_ = changes.Number(kPauseBattleMsg) == 1;
+}
+
+// ----- The line -----
+
+// Alone from now on: whoever fought along is gone.
+void RoomSteps::GoLocal() {
+  if (line_ == Line::None) return;
+  line_ = Line::None;
+  hasStarted_ = true;
+  isPaused_ = false;
+  frames_.clear();
+  if (isEnded_) return;
+  const int self = room_.LocalPlayer().actorNumber;
+  for (const BattlePlayerData& player : battle_.data.curPlayers) {
+    const bool isOwn = player.userId == battle_.setup.localUser || player.netId == self;
+    if (!isOwn && !player.hasLeft) waiting_.push_back({.kind = InputKind::kLeave, .userId = player.userId});
+  }
+  for (BattleInput& input : waiting_) {
+    if (input.kind != InputKind::kLeave) input.userId = battle_.setup.localUser;
+  }
+  room_.Disconnect();
+}
+
+void RoomSteps::OnDisconnected(RoomNet::DisconnectReason reason) {
+  if (line_ != Line::Room) return;  // an attempt failed, or nobody minds
+  const bool isWanted = reason == RoomNet::DisconnectReason::ClientDisconnect;
+  if (isWanted || !hasStarted_ || hasToldEnd_) return GoLocal();
+  line_ = Line::Lost;
+  isPaused_ = false;
+  lostFor_ = 0;
+  sinceAttempt_ = kSecondsAnAttempt;
+  isCatchingUp_ = true;
+  onReconnecting(true);
+}
+
+void RoomSteps::Reconnect(float seconds) {
+  lostFor_ += seconds;
+  sinceAttempt_ += seconds;
+  if (lostFor_ >= kSecondsUntilOffline) {
+    onReconnecting(false);
+    GoLocal();
+    return onOffline();
+  }
+  if (sinceAttempt_ < kSecondsAnAttempt || room_.state() == RoomClient::State::Joining) return;
+  if (room_.Reconnect()) sinceAttempt_ = 0;
+}
+
+void RoomSteps::OnConnected() {
+  if (line_ == Line::Lost) room_.RejoinGame(next_);
+}
+
+void RoomSteps::OnRejoinedRoom() {
+  if (line_ != Line::Lost) return;
+  line_ = Line::Room;
+  for (BattleInput& input : std::exchange(waiting_, {})) {
+    lastStick_ = {};
+    Input(std::move(input));
+  }
+}
+
+void RoomSteps::OnRejoinRoomFailed(ReturnCode code, const std::string&) {
+  if (line_ != Line::Lost) return;
+  line_ = Line::Refused;
+  onReconnecting(false);
+  onRejoinRefused(code);
+}
+
+void RoomSteps::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) {
+  const bool isAlone = room_.InRoom() && room_.CurrentRoom()->players.size() < 2;
+  if (player.isLocal || (!hasStarted_ && isAlone)) return GoLocal();
+  EndIfAllEnded();
+}
+
+// ----- The end -----
+
+bool RoomSteps::IsSettled(bool isBattleOver) {
+  if (isBattleOver && line_ == Line::None) isEnded_ = true;
+  if (isBattleOver && line_ == Line::Room && !std::exchange(hasToldEnd_, true)) {
+    room_.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg, true}});
+  }
+  return isEnded_;
+}
+
+// The master speaks for the room. Who is away isn't waited for.
+void RoomSteps::EndIfAllEnded() {
+  if (!hasStarted_ || isEnded_ || !room_.IsMaster()) return;
+  const auto hasEnded = [](const auto& entry) {
+    const RoomNet::Player& player = entry.second;
+    return !player.isOnline || player.properties.Flag(RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg);
+  };
+  if (std::ranges::all_of(room_.CurrentRoom()->players, hasEnded)) room_.EndGame();
+}
+
+void RoomSteps::OnEndGame() {
+  if (line_ == Line::None) return;
+  isEnded_ = true;
+  if (std::exchange(isCatchingUp_, false)) onReconnecting(false);
+}

@@ -1,0 +1,85 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "base/owner.h"
+#include "net/messages/room_line.pb.h"
+#include "net/room/room_listener.h"
+#include "session/battle_pace.h"
+#include "session/step_source.h"
+
+class Battle;
+class RoomClient;
+
+// The steps of a team's battle. Nobody acts on it directly: what a player does goes to the room server, comes back in a
+// numbered frame, and acts in that frame for all. So all see the same battle, whatever their lines do:
+//
+// - Frames run in the order of their numbers, each once. One that is missing is asked for, and the battle waits.
+// - What somebody presses whose hero is dead waits until the hero lives again.
+// - Whoever left for good is named by a frame, and that frame ends the hero.
+// - A lost line is tried again for a minute. Then the frames that were missed come, and the battle catches up. After
+//   that minute, or alone from the start, the battle goes on by the own clock; the others' heroes fall.
+// - The result counts once all who are there have ended.
+class RoomSteps final : public StepSource, public Owner, private RoomListener {
+ public:
+  RoomSteps(const Battle& battle, RoomClient& room);
+
+  bool Begin() override;
+  void Input(BattleInput input) override;
+  std::optional<std::vector<BattleInput>> Next(float seconds) override;
+  float Part() const override;
+  bool IsSettled(bool isBattleOver) override;
+
+  void End() { isEnded_ = true; }  // whatever the others do
+
+  // What a screen tells the player.
+  std::function<void(bool isReconnecting)> onReconnecting = [](bool) {};
+  std::function<void()> onOffline = [] {};
+  std::function<void(ReturnCode)> onRejoinRefused = [](ReturnCode) {};  // and the battle stands still until End()
+
+ private:
+  enum class Line : std::uint8_t { Room, Lost, Refused, None };  // None: steps are the client's own
+
+  void OnConnected() override;
+  void OnDisconnected(RoomNet::DisconnectReason reason) override;
+  void OnRejoinedRoom() override;
+  void OnRejoinRoomFailed(ReturnCode code, const std::string& message) override;
+  void OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason reason) override;
+  void OnLeftRoom() override { GoLocal(); }
+  void OnStartGame() override;
+  void OnEndGame() override;
+  void OnFrames(const RoomNet::Frames& frames, bool isLast) override;
+  void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;
+  void OnPlayerPropertiesUpdate(const RoomNet::Player&, const RoomNet::Properties&) override { EndIfAllEnded(); }
+  void OnOnlineState(const RoomNet::Player&, bool) override { EndIfAllEnded(); }
+  void OnTransferMaster(int) override { EndIfAllEnded(); }
+
+  void GoLocal();
+  void Reconnect(float seconds);
+  void AskForMissing(float seconds);
+  void EndIfAllEnded();
+  std::uint64_t UserOf(int actor) const;
+  std::vector<BattleInput> InputsOf(const RoomNet::Frame& frame) const;
+  std::vector<BattleInput> HoldBack(std::vector<BattleInput> inputs);
+
+  const Battle& battle_;
+  RoomClient& room_;
+  Line line_ = Line::Room;
+  bool isReady_ = false;
+  bool hasStarted_ = false;
+  bool isPaused_ = false;
+  bool hasToldEnd_ = false;
+  bool isEnded_ = false;
+  std::int64_t next_ = 1;  // the frame that runs next
+  std::map<std::int64_t, RoomNet::Frame> frames_;
+  std::map<std::uint64_t, std::vector<BattleInput>> held_;  // by user
+  std::vector<BattleInput> waiting_;  // of this player, while there is no line; or the next step's
+  Vec2 lastStick_;
+  float sinceStep_ = 0;
+  float sinceQuestion_ = 0;  // for missing frames
+  float lostFor_ = 0, sinceAttempt_ = 0;
+  bool isCatchingUp_ = false;  // after a lost line
+  BattlePace pace_;            // without a room
+};

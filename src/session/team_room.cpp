@@ -1,0 +1,234 @@
+#include "session/team_room.h"
+
+#include <utility>
+
+#include "base/log.h"
+#include "base/text.h"
+#include "config/languages.h"
+#include "config/tables/map.h"
+#include "core/common/view_type.h"
+#include "core/screen_manager.h"
+#include "net/messages/session.pb.h"
+#include "net/messages/trial.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/hero_build.h"
+#include "player/player_net_info.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "session/room_steps.h"
+
+using RoomNet::RoomPropConfig::kEnterBattleData;
+namespace Keys = RoomNet::RoomPlayerPropConfig;
+
+namespace {
+void ShowTip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
+void ShowTip(LangText text, const std::string& name) { ShowTip(Format(text.Get(), name)); }
+
+template <class... Arguments>
+void Tell(MsgId message, const Arguments&... arguments) {
+  MessageManager::Instance().Dispatch(message, arguments...);
+}
+}  // namespace
+
+TeamRoom::TeamRoom() {
+  RoomClient::Instance().reportPing = [this](std::int64_t average) {
+    BattleServerPingTimeRequest request;
+    request.set_maxpingtime(float(average));
+    Send<BattleServerPingTime>(std::move(request), false);
+  };
+  BattleManager::Instance().makeTeamSteps = [this](const Battle& battle) { return MakeSteps(battle); };
+}
+
+TeamRoom::~TeamRoom() {
+  RoomClient::Instance().reportPing = {};
+  BattleManager::Instance().makeTeamSteps = {};
+}
+
+// ----- The way into a room -----
+
+RoomNet::PlayerBaseProps TeamRoom::OwnBaseProps() {
+  const UserInfo user = UserInfoManager::Instance().OwnUserInfo();
+  return {.userId = user.id,
+          .pic = user.headPic,
+          .framePic = user.framePic,
+          .guardianLevel = user.guardianLevel,
+          .nickName = user.name,
+          .ping = RoomClient::Instance().ping()};
+}
+
+RoomNet::Property TeamRoom::OwnSnapshot() {
+  UserInfoManager& user = UserInfoManager::Instance();
+  PlayerNetInfo info(user.playerInfo);
+  for (AvatarData& hero : info.ownHeroList) HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
+  return WritePlayerNetInfo(info);
+}
+
+void TeamRoom::CreateRoom(const RoomAddress& address, RoomNet::RoomBaseProps baseProps, RoomNet::Properties properties,
+                          std::optional<TeamGoalData> goal) {
+  goalData = std::move(goal);
+  Enter(address, [baseProps = std::move(baseProps), properties = std::move(properties)] {
+    RoomClient::Instance().CreateRoom(baseProps, properties);
+  });
+}
+
+void TeamRoom::JoinRoom(const RoomAddress& address, std::uint64_t roomId, bool showsTeam) {
+  showsTeam_ = showsTeam;
+  Enter(address, [roomId] { RoomClient::Instance().JoinRoom(roomId); });
+}
+
+void TeamRoom::Enter(const RoomAddress& address, std::function<void()> whenConnected) {
+  if (isConnecting_) return;
+  if (!RoomClient::Instance().Connect(address.ip, address.port, OwnBaseProps())) return ShowTip(Lang::Team(55).Get());
+  whenConnected_ = std::move(whenConnected);
+  isConnecting_ = true;
+  ScreenManager::Instance().Lock();
+}
+
+void TeamRoom::OnConnected() {
+  if (!std::exchange(isConnecting_, false)) return;  // a battle's line is back
+  ScreenManager::Instance().UnLock();
+  PrepareProperties();
+  std::exchange(whenConnected_, {})();
+}
+
+void TeamRoom::PrepareProperties() {
+  RoomClient::Instance().SetOwnProperties({{Keys::kIsLobbyReady, false},
+                                           {Keys::kPlayerInfoData, OwnSnapshot()},
+                                           {Keys::kPlayerPositionMsg, heroPosition()}});
+}
+
+void TeamRoom::OnCreatedRoom() {
+  inBattleState_ = false;
+  const TeamGoalData* goal = goalData ? &*goalData : nullptr;
+  if (goal) Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView, nullptr, goal);
+}
+
+void TeamRoom::OnJoinedRoom() {
+  inBattleState_ = false;
+  goalData.reset();
+  ShowTip(Lang::Team(45), RoomClient::Instance().LocalPlayer().baseProps.nickName);
+  if (std::exchange(showsTeam_, false)) Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
+}
+
+void TeamRoom::OnJoinRoomFailed(ReturnCode code, const std::string&) {
+  if (code == ReturnCode::NotExistRoom || code == ReturnCode::RoomHasDisposed) {
+    ShowTip(Lang::Team(40).Get());
+    ShowTip(Lang::Team(40).Get());
+  } else if (code == ReturnCode::RoomIsFull) {
+    ShowTip(Lang::Chat(33).Get());
+    ShowTip(Lang::Team(39).Get());
+  }
+}
+
+// ----- Members -----
+
+void TeamRoom::OnPlayerEnterRoom(const RoomNet::Player& player) { ShowTip(Lang::Team(45), player.baseProps.nickName); }
+
+void TeamRoom::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) {
+  if (player.isLocal) return LeaveTeam(Lang::Team(44));
+  ShowTip(Lang::Team(46), player.baseProps.nickName);
+}
+
+void TeamRoom::OnLeftRoom() {
+  LeaveTeam(Format(Lang::Team(46).Get(), RoomClient::Instance().LocalPlayer().baseProps.nickName));
+}
+void TeamRoom::OnDismissRoom() { LeaveTeam(Lang::Team(44)); }
+
+void TeamRoom::LeaveTeam(const std::string& tip) {
+  RoomClient::Instance().Disconnect();
+  UserInfoManager::Instance().chats.RemoveTeamChatData();
+  ShowTip(tip);
+}
+
+void TeamRoom::OnDisconnected(RoomNet::DisconnectReason reason) {
+  if (std::exchange(isConnecting_, false)) ScreenManager::Instance().UnLock();
+  UserInfoManager::Instance().chats.RemoveTeamChatData();
+  if (reason == RoomNet::DisconnectReason::ConnectTimeout) ShowTip(Lang::Team(55).Get());
+}
+
+// ----- The battle -----
+
+void TeamRoom::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
+  using namespace RoomNet::RoomPropConfig;
+  const std::string error = changes.Text(kEnterBattleErrorMsg);
+  if (!error.empty()) ShowTip(error);
+  if (changes.contains(kEnterBattleData)) inBattleState_ = false;
+  if (changes.contains(kPauseBattleMsg)) {
+    Tell(MsgType::NetworkMsg::kNetBattlePauseStateMsg, changes.Number(kPauseBattleMsg) == 1);
+  }
+  if (changes.contains(kBackToHomeMsg)) Tell(MsgType::NetworkMsg::kNetBattleBackHomeMsg);
+  if (changes.contains(kShowBattleResultMsg)) Tell(MsgType::NetworkMsg::kNetBattleShowResultMsg);
+}
+
+// Everybody builds the same battle from the same properties, so they count as they are now: events come to all in one
+// order, but the game server answers each member at another time.
+void TeamRoom::OnEnterGame() {
+  const RoomNet::Room& room = *RoomClient::Instance().CurrentRoom();
+  EnterBattleData enter;
+  const std::string text = room.properties.Text(kEnterBattleData);
+  if (inBattleState_ || text.empty()) return;
+  if (!ReadJson(text, enter) || !GetConfigDic<MapData>().Find(enter.battleId)) {
+    return Log::Error("the team's battle can't be read: {0}", text);
+  }
+  BattleSetup& setup = nextBattle_.emplace();
+  setup.isTeam = true;
+  setup.data.battleId = enter.battleId;
+  setup.data.battleMapId = enter.battleMapId;
+  setup.data.battleType = enter.battleType;
+  setup.data.randFactor = enter.randFactor;
+  setup.data.trialType = int(enter.trialType);
+  setup.data.trialTplId = enter.trialTplId;
+  setup.data.trialGradeId = enter.trialGradeId;
+  for (const auto& [actor, member] : room.players) {
+    const auto info = ReadPlayerNetInfo(member.properties.Text(Keys::kPlayerInfoData), member.baseProps.userId);
+    if (!info) {
+      Log::Error("{0} can't fight: the snapshot is damaged", member.baseProps.nickName);
+      continue;
+    }
+    setup.data.curPlayers.push_back(BattlePlayerOf(*info));
+    setup.data.curPlayers.back().netId = actor;
+  }
+  inBattleState_ = true;
+  PayEntry(enter);
+}
+
+void TeamRoom::PayEntry(const EnterBattleData& battle) {
+  if (battle.battleType == BattleType::BT_RAND_BEACON) {
+    BeaconTeamFightRequest request;
+    request.set_extdata(battle.extData);
+    SendHearingRefusals<BeaconTeamFight>(std::move(request), &TeamRoom::OnEntryPaid<BeaconTeamFightResponse>);
+  } else {
+    MainTrialFightRequest request;
+    request.set_type(std::uint32_t(battle.trialType));
+    request.set_subtype(std::uint32_t(battle.gradeGroup));
+    request.set_index(std::uint32_t(battle.trialGradeId));
+    SendHearingRefusals<MainTrialFight>(std::move(request), &TeamRoom::OnEntryPaid<MainTrialFightResponse>);
+  }
+}
+
+// Whoever can't pay goes, or the others would wait.
+template <class Reply>
+void TeamRoom::OnEntryPaid(const Reply& reply) {
+  if (ProtocolManager::Instance().ProcessResultCode(reply.result())) return StartBattle();
+  nextBattle_.reset();
+  inBattleState_ = false;
+  RoomClient::Instance().LeaveRoom();
+}
+
+void TeamRoom::StartBattle() {
+  if (!nextBattle_) return;
+  BattleSetup setup = std::move(*std::exchange(nextBattle_, std::nullopt));
+  BattleManager& battles = BattleManager::Instance();
+  if (setup.data.battleType == BattleType::BT_RAND_BEACON) battles.battleReturnType = ViewType::BeaconInfoView;
+  battles.StartBattle(std::move(setup));
+}
+
+std::unique_ptr<StepSource> TeamRoom::MakeSteps(const Battle& battle) {
+  auto steps = std::make_unique<RoomSteps>(battle, RoomClient::Instance());
+  steps->onReconnecting = [](bool isReconnecting) { Tell(MsgType::NetworkMsg::kNetBattleSignMsg, isReconnecting); };
+  steps->onOffline = [] { ShowTip("In Offline Mode"); };
+  steps->onRejoinRefused = [end = Bind<&RoomSteps::End>(steps.get())](ReturnCode code) {
+    ScreenManager::Instance().ShowConfirm("OnRejoinRoomFailed: " + std::to_string(int(code)), end, true);
+  };
+  return steps;
+}

@@ -1,0 +1,107 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/json.h"
+#include "base/singleton.h"
+#include "battle/setup.h"
+#include "net/protocol/requester.h"
+#include "net/room/room_client.h"
+
+class Battle;
+class StepSource;
+
+// The battle that a team enters: the master writes it into the room's properties when all are fit to fight.
+struct EnterBattleData {
+  TrialType trialType{};
+  std::int32_t index = 0;
+  std::int32_t trialTplId = 0;  // group of the goal, or the beacon's template
+  std::int32_t battleId = 0;
+  std::int32_t battleMapId = 0;
+  BattleType battleType{};
+  std::int32_t trialGradeId = 0;
+  std::string mapName;  // as the players read it
+  std::int32_t randFactor = 0;
+  std::int32_t gradeGroup = 0;
+  std::string extData;  // JSON of BeaconJsonData
+};
+JSON_FIELDS(EnterBattleData, trialType, index, trialTplId, battleId, battleMapId, battleType, trialGradeId, mapName,
+            randFactor, gradeGroup, extData)
+
+struct BeaconJsonData {
+  std::uint64_t dataId = 0;
+  std::int32_t tplId = 0;
+  std::vector<std::int32_t> baseAttrs, randomAttrs;
+};
+JSON_FIELDS(BeaconJsonData, dataId, tplId, baseAttrs, randomAttrs)
+
+// What a team is for, from the screen that chose it to the team's own.
+struct TeamGoalData {
+  TrialType trialType{};
+  BattleType battleType{};
+  std::int32_t grade = 0;
+  std::int32_t groupId = 0;
+  std::int32_t gradeGroup = 0;
+  std::int32_t mapId = 0;
+  std::string abilityParam;
+  std::string extData;
+};
+
+struct RoomAddress {
+  std::string ip;
+  std::uint16_t port = 0;
+};
+
+// The player's team. A screen asks the game server for a room's address and hands it over; from there on the team finds
+// together, is told of who comes and goes, and enters the battle that its master begins.
+//
+//   TeamRoom::Instance().CreateRoom({reply.ip(), port}, {.name = name, .maxPlayerNum = 4}, {}, goal);
+class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public Owner, private RoomListener {
+ public:
+  TeamRoom();
+  ~TeamRoom() override;
+
+  // The screen is locked until the room server answers or the line fails. With a goal the team's screen opens.
+  void CreateRoom(const RoomAddress& address, RoomNet::RoomBaseProps baseProps, RoomNet::Properties properties,
+                  std::optional<TeamGoalData> goal = {});
+  void JoinRoom(const RoomAddress& address, std::uint64_t roomId, bool showsTeam);
+
+  std::optional<TeamGoalData> goalData;                                      // of the room that was created
+  std::function<std::string()> heroPosition = [] { return std::string(); };  // in the hall, as others place it
+
+  // The player as the other members build it; written again when gear has changed.
+  static RoomNet::Property OwnSnapshot();
+  static RoomNet::PlayerBaseProps OwnBaseProps();
+
+ private:
+  void Enter(const RoomAddress& address, std::function<void()> whenConnected);
+  void PrepareProperties();
+  void LeaveTeam(const std::string& tip);
+  void PayEntry(const EnterBattleData& battle);
+  template <class Reply>
+  void OnEntryPaid(const Reply& reply);
+  void StartBattle();
+  std::unique_ptr<StepSource> MakeSteps(const Battle& battle);
+
+  void OnConnected() override;
+  void OnDisconnected(RoomNet::DisconnectReason reason) override;
+  void OnCreatedRoom() override;
+  void OnJoinedRoom() override;
+  void OnJoinRoomFailed(ReturnCode code, const std::string& message) override;
+  void OnPlayerEnterRoom(const RoomNet::Player& player) override;
+  void OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason reason) override;
+  void OnLeftRoom() override;
+  void OnDismissRoom() override;
+  void OnEnterGame() override;
+  void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;
+
+  std::function<void()> whenConnected_;
+  bool isConnecting_ = false;  // and the screen is locked for it
+  bool showsTeam_ = false;
+  bool inBattleState_ = false;             // the entry to the room's battle was asked for
+  std::optional<BattleSetup> nextBattle_;  // as the room was when its master began
+};
