@@ -23,7 +23,10 @@
 #include "player/battle_player.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/hall_steps.h"
+#include "session/local_steps.h"
 #include "session/servant_walk.h"
+#include "session/team_room.h"
 
 namespace {
 constexpr int kHallRoom = 11, kFirstSeed = 10000, kLastSeed = 828293;
@@ -46,7 +49,9 @@ void ShowGuide(Object& house, LobbyBuildingType type) {
 REGISTER_COMPONENT(Hall);
 
 Hall::Hall() = default;
-Hall::~Hall() = default;
+Hall::~Hall() {
+  if (TeamRoom::Exists()) TeamRoom::Instance().heroPosition = [] { return std::string(); };
+}
 
 void Hall::OnStart() {
   const auto text = GetApp().assets.Load<TextAsset>(BattleAssets::kPath);
@@ -59,6 +64,7 @@ void Hall::OnStart() {
   setup.bestRun = UserInfoManager::Instance().bestRun;
   setup.isHall = true;
   battle_.emplace(setup, assets_);
+  JoinTeam();
 
   camera_ = GetApp().scenes.FindComponent<SceneCamera>();
   const Vec2f screen = camera_->TargetSize();
@@ -80,6 +86,17 @@ void Hall::OnStart() {
   hear(MsgType::HeroDressViewMsg::HeroDressUpdateMsg, Bind<&Hall::Dress>(this));
   hear(MsgType::HeroViewMsg::HeroViewExitMsg, Bind<&Hall::RenewHero>(this));
   hear(MsgType::LobbyViewMsg::kSoulAttrChangeMsg, Bind<&Hall::RenewHero>(this));
+}
+
+// A team walks here together.
+void Hall::JoinTeam() {
+  if (!TeamRoom::Exists()) {
+    steps_ = std::make_unique<LocalSteps>();
+    return;
+  }
+  auto steps = std::make_unique<HallSteps>(*battle_, RoomClient::Instance());
+  TeamRoom::Instance().heroPosition = [steps = steps.get()] { return steps->OwnPosition(); };
+  steps_ = std::move(steps);
 }
 
 // The loading screen is gone: everybody begins to move.
@@ -152,7 +169,7 @@ void Hall::Input(BattleInput input) {
   const Hero* hero = GetPlayer();
   if (!hero) return;
   input.userId = hero->userId;
-  inputs_.push_back(std::move(input));
+  steps_->Input(std::move(input));
 }
 
 void Hall::Dress(const Args&) {
@@ -175,15 +192,17 @@ const Hall::Building* Hall::Entered() const {
 
 void Hall::OnFrame() {
   if (!stage_) return;
-  if (pace_.IsStepDue(GetApp().clock.delta)) {
-    battle_->Step(inputs_);
-    inputs_.clear();
+  constexpr int kMostSteps = 30;
+  for (int i = 0; i < kMostSteps; ++i) {
+    const auto inputs = steps_->Next(i == 0 ? GetApp().clock.delta : 0);
+    if (!inputs) break;
+    battle_->Step(*inputs);
     stage_->Show(battle_->Events());
     for (const BattleEvent& event : battle_->Events()) {
       if (const auto* message = std::get_if<MessageSent>(&event)) BattleManager::Publish(*message);
     }
   }
-  stage_->Place(pace_.Share());
+  stage_->Place(steps_->Part());
   MoveCamera();
 }
 

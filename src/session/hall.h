@@ -9,7 +9,7 @@
 #include "battle/battle.h"
 #include "config/enums.h"
 #include "engine/component.h"
-#include "session/battle_pace.h"
+#include "session/step_source.h"
 
 class BattleStage;
 class Hero;
@@ -46,6 +46,7 @@ class Hall final : public Component {
   void OnFrame() override;
 
  private:
+  void JoinTeam();
   void AddBuildings();
   void AddServants();
   void MoveCamera();
@@ -60,8 +61,7 @@ class Hall final : public Component {
   std::optional<Battle> battle_;
   std::vector<Building> buildings_;
   std::vector<Weak<ServantRoleWalkCtrl>> servants_;
-  std::vector<BattleInput> inputs_;
-  BattlePace pace_;
+  std::unique_ptr<StepSource> steps_;
   Weak<BattleStage> stage_;
   Weak<SceneCamera> camera_;
   std::vector<MessageManager::Subscription> subscriptions_;

@@ -33,10 +33,13 @@ constexpr Code kCodes[] = {
     {InputKind::kAimEnter, GameOpeateCode::GOC_FIRE_CHANGE_FOCUS_ENTER},
     {InputKind::kAimExit, GameOpeateCode::GOC_FIRE_CHANGE_FOCUS_EXIST},
 };
+}  // namespace
 
-RoomNet::Input ToWire(const BattleInput& input, GameOpeateCode code) {
+std::optional<RoomNet::Input> ToRoom(const BattleInput& input) {
+  const auto code = std::ranges::find(kCodes, input.kind, &Code::kind);
+  if (code == std::end(kCodes)) return std::nullopt;
   RoomNet::Input wire;
-  wire.set_code(std::uint32_t(code));
+  wire.set_code(std::uint32_t(code->code));
   wire.set_x(input.direction.x.raw);
   wire.set_y(input.direction.y.raw);
   wire.set_targetx(input.target.x.raw);
@@ -47,7 +50,19 @@ RoomNet::Input ToWire(const BattleInput& input, GameOpeateCode code) {
   wire.set_text(input.text);
   return wire;
 }
-}  // namespace
+
+std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t userId) {
+  const auto code = std::ranges::find(kCodes, GameOpeateCode(wire.code()), &Code::code);
+  if (code == std::end(kCodes)) return std::nullopt;
+  return BattleInput{.kind = code->kind,
+                     .userId = userId,
+                     .direction = {Fixed::FromRaw(wire.x()), Fixed::FromRaw(wire.y())},
+                     .target = {Fixed::FromRaw(wire.targetx()), Fixed::FromRaw(wire.targety())},
+                     .id = wire.id(),
+                     .serverId = wire.serverid(),
+                     .flag = wire.flag(),
+                     .text = wire.text()};
+}
 
 RoomSteps::RoomSteps(const Battle& battle, RoomClient& room) : RoomListener(room), battle_(battle), room_(room) {}
 
@@ -73,14 +88,14 @@ void RoomSteps::OnStartGame() {
 // ----- Inputs -----
 
 void RoomSteps::Input(BattleInput input) {
-  const auto code = std::ranges::find(kCodes, input.kind, &Code::kind);
-  if (code == std::end(kCodes) || !hasStarted_) return;
+  const auto wire = ToRoom(input);
+  if (!wire || !hasStarted_) return;
   if (input.kind == InputKind::kStickMove) {
     if (input.direction == std::exchange(lastStick_, input.direction)) return;
   } else if (input.kind == InputKind::kStickEnter) {
     lastStick_ = {};
   }
-  const bool isSent = line_ == Line::Room && !isEnded_ && room_.SendInput(ToWire(input, code->code));
+  const bool isSent = line_ == Line::Room && !isEnded_ && room_.SendInput(*wire);
   if (!isSent) waiting_.push_back(std::move(input));
 }
 
@@ -94,16 +109,7 @@ std::vector<BattleInput> RoomSteps::InputsOf(const RoomNet::Frame& frame) const 
   std::vector<BattleInput> inputs;
   for (const int actor : frame.left()) inputs.push_back({.kind = InputKind::kLeave, .userId = UserOf(actor)});
   for (const RoomNet::Input& input : frame.inputs()) {
-    const auto code = std::ranges::find(kCodes, GameOpeateCode(input.code()), &Code::code);
-    if (code == std::end(kCodes)) continue;
-    inputs.push_back({.kind = code->kind,
-                      .userId = UserOf(input.actor()),
-                      .direction = {Fixed::FromRaw(input.x()), Fixed::FromRaw(input.y())},
-                      .target = {Fixed::FromRaw(input.targetx()), Fixed::FromRaw(input.targety())},
-                      .id = input.id(),
-                      .serverId = input.serverid(),
-                      .flag = input.flag(),
-                      .text = input.text()});
+    if (auto read = FromRoom(input, UserOf(input.actor()))) inputs.push_back(std::move(*read));
   }
   return inputs;
 }

@@ -13,6 +13,10 @@
 class Battle;
 class RoomClient;
 
+// What a player does, as it travels; nothing where it doesn't.
+std::optional<RoomNet::Input> ToRoom(const BattleInput& input);
+std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t userId);
+
 // The steps of a team's battle. Nobody acts on it directly: what a player does goes to the room server, comes back in a
 // numbered frame, and acts in that frame for all. So all see the same battle, whatever their lines do:
 //

@@ -7,7 +7,9 @@
 #include "battle/entity/hero.h"
 #include "game_assets.h"
 #include "net/room/room_client.h"
+#include "player/player_net_info.h"
 #include "servers/room/room_server.h"
+#include "session/hall_steps.h"
 #include "simple_player.h"
 #include "udp_relay.h"
 
@@ -180,6 +182,14 @@ std::pair<int, int> Compare(const Fighter& a, const Fighter& b) {
   return {both, 0};
 }
 
+const Hero* HeroOf(const Battle& battle, int user) {
+  for (const int id : battle.entities->HeroEntityIds()) {
+    const auto* hero = static_cast<const Hero*>(battle.entities->GetEntityByID(id));
+    if (hero && !hero->IsDead() && hero->userId == std::uint64_t(user)) return hero;
+  }
+  return nullptr;
+}
+
 class RoomStepsTest : public testing::Test {
  protected:
   RoomStepsTest() {
@@ -262,19 +272,12 @@ TEST_F(RoomStepsTest, WhoLeavesFallsInTheSameFrameForAllAndStaysDown) {
   Frames(60);
   fighters[1]->client.LeaveRoom();
   Frames(60);
-  const auto lives = [](const Battle& battle, int user) {
-    for (const int id : battle.entities->HeroEntityIds()) {
-      const auto* hero = static_cast<const Hero*>(battle.entities->GetEntityByID(id));
-      if (hero && !hero->IsDead() && hero->userId == std::uint64_t(user)) return true;
-    }
-    return false;
-  };
-  EXPECT_TRUE(lives(fighters[0]->battle, kUsers[0]));
-  EXPECT_FALSE(lives(fighters[0]->battle, kUsers[1]));
-  EXPECT_TRUE(lives(fighters[1]->battle, kUsers[1])) << "the leaver goes on alone";
-  EXPECT_FALSE(lives(fighters[1]->battle, kUsers[0]));
+  EXPECT_TRUE(HeroOf(fighters[0]->battle, kUsers[0]));
+  EXPECT_FALSE(HeroOf(fighters[0]->battle, kUsers[1]));
+  EXPECT_TRUE(HeroOf(fighters[1]->battle, kUsers[1])) << "the leaver goes on alone";
+  EXPECT_FALSE(HeroOf(fighters[1]->battle, kUsers[0]));
   Frames(1800);
-  EXPECT_FALSE(lives(fighters[0]->battle, kUsers[1]));
+  EXPECT_FALSE(HeroOf(fighters[0]->battle, kUsers[1]));
 }
 
 TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
@@ -310,6 +313,63 @@ TEST_F(RoomStepsTest, TheMasterWhoIsAwayHoldsNobodyUp) {
   Frames(60);
   EXPECT_TRUE(fighters[1]->client.IsMaster());
   EXPECT_TRUE(fighters[1]->steps->IsSettled(true));
+}
+
+TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
+  struct Walker {
+    Walker(int user, RoomClient& client) : hall(Setup(user), GameAssets()), steps(hall, client) {
+      hall.Step(std::array{BattleInput{.kind = InputKind::kStart}});
+      PlayerNetInfo info;
+      info.id = std::uint64_t(user);
+      info.ownHeroList = {hall.data.curPlayers[0].avatarData};
+      client.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerInfoData, WritePlayerNetInfo(info)}});
+    }
+    static BattleSetup Setup(int user) {
+      BattleSetup setup = TeamBattle(std::uint64_t(user));
+      setup.isTeam = false;
+      setup.isHall = true;
+      setup.data.battleId = 11;
+      std::erase_if(setup.data.curPlayers, [&](const auto& player) { return player.userId != std::uint64_t(user); });
+      return setup;
+    }
+    Battle hall;
+    HallSteps steps;
+  };
+  Walker walkers[] = {{kUsers[0], fighters[0]->client}, {kUsers[1], fighters[1]->client}};
+  const auto walk = [&](int frames) {
+    for (int i = 0; i < frames; ++i) {
+      Frames(1);
+      for (Walker& walker : walkers) {
+        for (float seconds = 1.0f / 30;; seconds = 0) {
+          const auto inputs = walker.steps.Next(seconds);
+          if (!inputs) break;
+          walker.hall.Step(*inputs);
+        }
+      }
+    }
+  };
+  Meet();
+  walk(60);
+  const Hero* seen = HeroOf(walkers[0].hall, kUsers[1]);
+  ASSERT_TRUE(seen);
+  ASSERT_TRUE(HeroOf(walkers[1].hall, kUsers[0]));
+  const Vec2 start = seen->GetPosition();
+  const auto press = [&](InputKind kind) {
+    walkers[1].steps.Input({.kind = kind, .userId = std::uint64_t(kUsers[1]), .direction = kRight2});
+  };
+  press(InputKind::kStickEnter);
+  press(InputKind::kStickMove);
+  walk(40);
+  press(InputKind::kStickExit);
+  walk(40);
+  EXPECT_NE(seen->GetPosition(), start);
+  EXPECT_EQ(seen->GetPosition(), HeroOf(walkers[1].hall, kUsers[1])->GetPosition());
+
+  fighters[1]->client.LeaveRoom();
+  walk(60);
+  EXPECT_FALSE(HeroOf(walkers[0].hall, kUsers[1]));
+  EXPECT_FALSE(HeroOf(walkers[1].hall, kUsers[0]));
+  EXPECT_TRUE(HeroOf(walkers[1].hall, kUsers[1]));
 }
 
 // Nobody can speak for another, take a lost place without its key, or do what is the master's.

@@ -164,3 +164,17 @@ Routine HallLogic::Renew(Counted<Hero> hero, BattlePlayerData player) {
   }
   co_return;
 }
+
+void HallLogic::AddHero(BattlePlayerData player, Vec2 position) {
+  const auto& heroes = battle_.entities->HeroEntityIds();
+  const Avatar& own = *battle_.entities->GetEntityByID(heroes.front())->AsAvatar();
+  battle_.routines.Start(own, Add(std::move(player), position));
+}
+
+Routine HallLogic::Add(BattlePlayerData player, Vec2 position) {
+  if (HeroOf(player.userId)) co_return;
+  auto& players = battle_.data.curPlayers;
+  std::erase_if(players, [&](const BattlePlayerData& known) { return known.userId == player.userId; });
+  players.push_back(std::move(player));
+  if (Hero* hero = CreateHeroInstance(players.back(), position)) hero->SetLockState(false);
+}

@@ -15,7 +15,9 @@ class HallLogic final : public PveBattleLogic {
   bool IsTraining(int heroId) const { return training_.contains(heroId); }
 
   void OnInput(const BattleInput& input) override;
-  void RenewHero(BattlePlayerData player);  // with the next step: he wears something else
+  // With the next step.
+  void RenewHero(BattlePlayerData player);               // he wears something else
+  void AddHero(BattlePlayerData player, Vec2 position);  // of another member of the team; kLeave takes him away
 
  protected:
   void LoadMapResources() override;
@@ -26,6 +28,7 @@ class HallLogic final : public PveBattleLogic {
 
  private:
   Routine Renew(Counted<Hero> hero, BattlePlayerData player);
+  Routine Add(BattlePlayerData player, Vec2 position);
   Hero* HeroOf(std::uint64_t userId) const;
   void CreateDummy();
   void FaceNearest(IEntity& dummy);

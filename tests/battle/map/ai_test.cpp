@@ -6,6 +6,7 @@
 #include "battle/map/path/a_star_path.h"
 #include "battle_world.h"
 #include "config/tables/monster.h"
+#include "config/tables/trainingmonster.h"
 #include "game_assets.h"
 
 namespace {
@@ -206,6 +207,8 @@ TEST(SampleMonsters, AllOfThemFight) {
   build.tplId = build.level = build.quality = 1;
   GameAssets();
   for (const MonsterData& row : GetConfigDic<MonsterData>()) {
+    const auto isDummy = [&](const TrainingmonsterData& training) { return training.monsterID == row.id; };
+    if (std::ranges::any_of(GetConfigDic<TrainingmonsterData>(), isDummy)) continue;
     Battle battle(setup, GameAssets());
     battle.Step(std::array{BattleInput{.kind = InputKind::kStart}});
     const auto* hero = static_cast<const Hero*>(battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));

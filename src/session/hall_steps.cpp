@@ -1,0 +1,123 @@
+#include "session/hall_steps.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "base/log.h"
+#include "base/text.h"
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/map/map.h"
+#include "battle/mode/hall_logic.h"
+#include "config/cells.h"
+#include "net/room/room_client.h"
+#include "player/player_net_info.h"
+#include "session/room_steps.h"
+
+namespace Keys = RoomNet::RoomPlayerPropConfig;
+
+HallSteps::HallSteps(Battle& hall, RoomClient& room) : RoomListener(room), hall_(hall), room_(room) {
+  if (!room.InRoom()) return;
+  // Back from a battle: the marks by which all agreed to it are taken away.
+  room.SetOwnProperties({{Keys::kIsLobbyReady, false}, {Keys::kStartPosSync, OwnPosition()}});
+  AddMembers();
+}
+
+HallLogic& HallSteps::Logic() { return static_cast<HallLogic&>(*hall_.battleLogic); }
+
+// ----- Steps -----
+
+void HallSteps::Input(BattleInput input) {
+  const auto wire = room_.InRoom() ? ToRoom(input) : std::nullopt;
+  if (!wire || !room_.SendInput(*wire)) own_.push_back(std::move(input));
+}
+
+std::optional<std::vector<BattleInput>> HallSteps::Next(float seconds) {
+  sinceStep_ += seconds;
+  if (!room_.InRoom()) {
+    if (seconds <= 0 || !pace_.IsStepDue(seconds)) return std::nullopt;
+    return std::exchange(own_, {});
+  }
+  if (frames_.empty()) return std::nullopt;
+  std::vector<BattleInput> inputs = std::exchange(own_, {});
+  for (const RoomNet::Input& input : frames_.front().inputs()) {
+    const RoomNet::Player* player = room_.CurrentRoom()->Find(input.actor());
+    auto read = player ? FromRoom(input, player->baseProps.userId) : std::nullopt;
+    if (read) inputs.push_back(std::move(*read));
+  }
+  frames_.pop_front();
+  sinceStep_ = 0;
+  return inputs;
+}
+
+float HallSteps::Part() const { return room_.InRoom() ? std::min(sinceStep_ * kFramesPerSecond, 1.0f) : pace_.Share(); }
+
+void HallSteps::OnFrames(const RoomNet::Frames& frames, bool) {
+  frames_.insert(frames_.end(), frames.begin(), frames.end());
+}
+
+// ----- Members -----
+
+void HallSteps::AddMembers() {
+  frames_.clear();
+  for (const auto& [actor, player] : room_.CurrentRoom()->players) {
+    if (!player.isLocal) Add(player);
+  }
+}
+
+// Each builds the others from what they tell of themselves.
+void HallSteps::Add(const RoomNet::Player& player) {
+  const std::uint64_t user = player.baseProps.userId;
+  const auto info = ReadPlayerNetInfo(player.properties.Text(Keys::kPlayerInfoData), user);
+  if (!info) return Log::Error("{0} can't be shown: the snapshot is damaged", player.baseProps.nickName);
+  const bool hasMoved = player.properties.contains(Keys::kStartPosSync);
+  const auto position = ReadPosition(player.properties.Text(hasMoved ? Keys::kStartPosSync : Keys::kPlayerPositionMsg));
+  members_.push_back(user);
+  Logic().AddHero(BattlePlayerOf(*info), position.value_or(hall_.map->GetBornRoom()->GetBornPoint()));
+}
+
+void HallSteps::Remove(std::uint64_t userId) {
+  if (std::erase(members_, userId)) own_.push_back({.kind = InputKind::kLeave, .userId = userId});
+}
+
+void HallSteps::RemoveMembers() {
+  for (const std::uint64_t user : std::vector(members_)) Remove(user);
+  frames_.clear();
+}
+
+void HallSteps::OnPlayerEnterRoom(const RoomNet::Player& player) {
+  Add(player);
+  room_.SetOwnProperties({{Keys::kStartPosSync, OwnPosition()}});
+}
+
+void HallSteps::OnPlayerPropertiesUpdate(const RoomNet::Player& player, const RoomNet::Properties& changes) {
+  const auto position = ReadPosition(changes.Text(Keys::kStartPosSync));
+  if (player.isLocal || !position) return;
+  own_.push_back({.kind = InputKind::kTeleport, .userId = player.baseProps.userId, .direction = *position});
+}
+
+void HallSteps::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) {
+  player.isLocal ? RemoveMembers() : Remove(player.baseProps.userId);
+}
+
+// ----- Places -----
+
+// Position, aim, and the aim's rotation.
+std::string HallSteps::OwnPosition() const {
+  const IEntity* hero = hall_.entities->GetEntityByID(hall_.entities->HeroEntityIds().front());
+  const Vec2 position = hero->GetPosition(), aim = position + hero->GetForward();
+  return Format("{0},{1}|{2},{3}|0,0,0,1", position.x.ToFloat(), position.y.ToFloat(), aim.x.ToFloat(),
+                aim.y.ToFloat());
+}
+
+std::optional<Vec2> HallSteps::ReadPosition(const std::string& text) const {
+  constexpr double kFarthest = 1000;
+  std::string_view rest = text;
+  std::string_view place = NextPart(rest, '|');
+  const auto x = ReadNumber<double>(NextPart(place, ',')), y = ReadNumber<double>(place);
+  if (!x || !y || !(std::abs(*x) < kFarthest) || !(std::abs(*y) < kFarthest)) return std::nullopt;
+  const Vec2 position{Fixed(*x), Fixed(*y)};
+  return hall_.map->GetBornRoom()->RenderBounds().Contains(position) ? std::optional(position) : std::nullopt;
+}

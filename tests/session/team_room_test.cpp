@@ -1,0 +1,46 @@
+#include "session/team_room.h"
+
+#include "net/messages/room.pb.h"
+#include "session_world.h"
+
+class TeamRoomTest : public SessionWorld {
+ protected:
+  struct Asker : Requester {
+    void Ask() { Send<CreateRoom>({}, &Asker::OnReply); }
+    void OnReply(const CreateRoomResponse& reply) { address = {reply.ip(), std::uint16_t(reply.port())}; }
+    RoomAddress address;
+  };
+
+  bool UntilTeam(const std::function<bool()>& isDone) {
+    return Until([&] {
+      rooms.Update(1.0f / 60);
+      return isDone();
+    });
+  }
+
+  RoomClient rooms;
+  TeamRoom team;
+};
+
+// One who is left alone with a team's battle fights it by the own clock.
+TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
+  Login();
+  Asker asker;
+  asker.Ask();
+  ASSERT_TRUE(UntilTeam([&] { return asker.address.port != 0; }));
+  team.CreateRoom(asker.address, {.name = "Ours", .maxPlayerNum = 4, .visible = RoomVisibleType::Public}, {});
+  ASSERT_TRUE(UntilTeam([&] { return rooms.InRoom(); }));
+
+  EnterBattleData battle;
+  battle.trialType = TrialType::Daily;
+  battle.battleType = BattleType::BT_PVE;
+  battle.battleId = 1001;
+  rooms.SetRoomProperties({{RoomNet::RoomPropConfig::kEnterBattleData, WriteJson(battle)}});
+  rooms.EnterGame();
+  ASSERT_TRUE(UntilTeam([&] { return hasLoaded; }));
+  ASSERT_TRUE(battles.battle());
+  EXPECT_TRUE(battles.battle()->setup.isTeam);
+  EXPECT_EQ(battles.battle()->data.curPlayers.at(0).avatarData.equipDatas.size(), 1u);
+  EXPECT_TRUE(battles.GetPlayer());
+  EXPECT_TRUE(UntilTeam([&] { return battles.battle()->frameCount() > 30; }));
+}
