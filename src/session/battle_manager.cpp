@@ -112,11 +112,7 @@ void BattleManager::Leave() {
   Dispose();
   if (onLeave) return onLeave();
   SceneLoadManager& loading = SceneLoadManager::Instance();
-  loading.Load(kLobbyScene, [this, &loading] {
-    loading.AddLoadProcess(SceneLoadManager::kFullPoint);
-    const ViewType screen = std::exchange(battleReturnType, ViewType::None);
-    if (screen != ViewType::None) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, screen);
-  });
+  loading.Load(kLobbyScene, [&loading] { loading.AddLoadProcess(SceneLoadManager::kFullPoint); });
 }
 
 void BattleManager::Dispose() {

@@ -39,7 +39,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   // Who is logged in fights, unless the setup names players. A battle without a seed gets one.
   void StartBattle(BattleSetup setup);
   void Fight();  // the hero can be seen: the battle begins
-  void Leave();  // back to the lobby, and there to the screen `battleReturnType`
+  void Leave();  // back to the lobby, which then opens the screen `battleReturnType`
   void Dispose();
 
   void Input(BattleInput input);  // of the local player, for the next step

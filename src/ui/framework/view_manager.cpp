@@ -52,10 +52,18 @@ std::string ViewLoadManager::GetPathByViewType(ViewType type) {
   return std::string(kViews) + std::string(GetScreenInfo(type).templatePath);
 }
 
+namespace {
+const ComponentClass* ClassOf(const ScreenInfo& info) {
+  return info.view.empty() ? nullptr : ComponentClass::Named(info.view);
+}
+}  // namespace
+
+bool ViewLoadManager::Has(ViewType type) { return ClassOf(GetScreenInfo(type)); }
+
 ViewBase* ViewLoadManager::Load(ViewType type) {
   if (ViewBase* view = loaded_[type].get()) return view;
   const ScreenInfo& info = GetScreenInfo(type);
-  const ComponentClass* view = info.view.empty() ? nullptr : ComponentClass::Named(info.view);
+  const ComponentClass* view = ClassOf(info);
   if (!view) {
     Log::Error("Load Erro! {0}", info.name);
     return nullptr;

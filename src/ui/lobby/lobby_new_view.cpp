@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/entity/hero.h"
+#include "battle/mode/hall_logic.h"
 #include "config/languages.h"
+#include "config/tables/guideinfo.h"
+#include "config/tables/guideshow.h"
 #include "config/tables/hallskin.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
@@ -11,6 +15,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "player/rules/fight_value.h"
+#include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 #include "session/hall.h"
 #include "ui/framework/view_manager.h"
@@ -36,6 +41,18 @@ Area Around(Vec2f corner, Vec2f middle, float size) { return {corner, corner, {0
 
 REGISTER_COMPONENT(LobbyNewView);
 
+void LobbyNewView::OnCreate() {
+  UIPanelBase::OnCreate();
+  controls->hero = [this] { return hall_ ? hall_->GetPlayer() : nullptr; };
+  controls->input = [this](BattleInput input) { hall_->Input(std::move(input)); };
+  controls.Hide();
+  training.Hide();
+  nextFeature.Hide();
+  head.GetObject().GetOrAdd<ButtonWidget>().onClick = [](const PointerEvent&) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::PlayerInfoPopView);
+  };
+}
+
 void LobbyNewView::OnStart() {
   hall_ = GetApp().scenes.FindComponent<Hall>();
   houseName.Hide();
@@ -45,6 +62,7 @@ void LobbyNewView::OnStart() {
   AddFolded();
   Fold(true);
   Refresh();
+  ReturnFromBattle();
 }
 
 void LobbyNewView::ConnectStick() {
@@ -111,7 +129,7 @@ void LobbyNewView::AddFolded() {
 
 void LobbyNewView::Fold(bool isFolded) {
   folded_->SetActive(!isFolded);
-  hand_->SetActive(isFolded);
+  hand_->SetActive(isFolded && !isFighting_);
 }
 
 void LobbyNewView::Refresh() {
@@ -121,6 +139,33 @@ void LobbyNewView::Refresh() {
   level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
   fightValue.Set(Format(Lang::Lobby(47).Get(), OwnFightValue()));
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
+  RefreshNextFeature();
+}
+
+// The first feature of the list that is still closed, and what it waits for.
+void LobbyNewView::RefreshNextFeature() {
+  constexpr int kByStage = 1, kByLevel = 2;
+  const int level = UserInfoManager::Instance().guardianData.protectorLevel;
+  const GuideshowData* next = nullptr;
+  for (const GuideshowData& row : GetConfigDic<GuideshowData>()) {
+    if (IsReached(row.unlockArg) && level >= row.unlockLv) continue;
+    next = &row;
+    break;
+  }
+  const auto info = next ? GetConfigDic<GuideinfoData>().Find(next->guideShowId) : nullptr;
+  nextFeature.Show(info && !isFighting_);
+  if (!info) return;
+  nextInfo_ = info->id;
+  nextIcon.Set(GetApp().assets.LoadSprite(info->icon));
+  nextName.Set(Utility::GetLangValueByLine(info->name));
+  const MainLine stage = MainLinePosition(next->unlockArg);
+  if (next->showTextType == kByLevel) nextNeeds.Set(Format(Lang::Lobby(65).Get(), next->unlockLv));
+  if (next->showTextType == kByStage) nextNeeds.Set(Format(Lang::Lobby(12).Get(), stage.grade, stage.stage));
+}
+
+void LobbyNewView::ShowNextFeature() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuideNewFeaturesView, nullptr,
+                                      std::to_string(nextInfo_));
 }
 
 void LobbyNewView::OnLateFrame() {
@@ -130,8 +175,30 @@ void LobbyNewView::OnLateFrame() {
   const bool isCovered = std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
   GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered ? 0.f : 1.f;
   if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
-  stick.Show(!isCovered);
+  stick.Show(!isCovered && !isFighting_);
   ShowHouse();
+  ShowTraining();
+}
+
+// ----- Training -----
+
+void LobbyNewView::SwitchControls() {
+  isFighting_ = !isFighting_;
+  hall_->Input({.kind = InputKind::kStickExit});
+  controls.Show(isFighting_);
+  convertIcon.Set(GetApp().assets.LoadSprite(isFighting_ ? "Ui|menu" : "Ui|aim"));
+  for (Widget* own : std::initializer_list<Widget*>{&plate, &head, &levelBack, &level, &playerName, &fightValue}) {
+    own->Show(!isFighting_);
+  }
+  Fold(true);
+  RefreshNextFeature();
+}
+
+void LobbyNewView::ShowTraining() {
+  const Hero* hero = hall_->GetPlayer();
+  const bool isTraining = hero && hall_->logic().IsTraining(hero->entityId);
+  if (hero) training->heroId = hero->entityId;
+  if (isTraining != training.Shown()) training.Show(isTraining);
 }
 
 const Entrance* LobbyNewView::HouseEntrance() const {
@@ -145,24 +212,46 @@ void LobbyNewView::ShowHouse() {
   const Entrance* leadsTo = entrance ? entrance : EntranceOf(kExpedition);
   if (std::exchange(shown_, leadsTo) != leadsTo) action_->Set(*leadsTo);
   Object& plate = houseName.GetObject();
-  if (house && !plate.ActiveSelf()) {
+  const bool wasShown = plate.ActiveSelf();
+  houseName.Show(entrance);  // the training area has no way in
+  if (!entrance) return;
+  if (!wasShown) {
     plate.scale = {0.6f, 0.6f, 1};
     GetApp().tweens.Play(ScaleTo(plate, {1, 1, 1}, 0.18f));
   }
-  houseName.Show(house);
-  if (!house) return;
   houseName.SetText(Utility::GetLangValueByLine(house->row->name));
-  houseLock.Show(entrance && !entrance->IsOpen());
+  houseLock.Show(!entrance->IsOpen());
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   plate.area.position = Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(house->title->Position()));
 }
 
 void LobbyNewView::OpenHouse() {
+  opening_.Stop();
   if (const Entrance* entrance = HouseEntrance()) entrance->Open();
+}
+
+// The hero was put before a house: what it offers opens when the player has seen where he is.
+void LobbyNewView::OpenSoon() {
+  if (!opening_.Running()) opening_ = GetApp().routines.Start(*this, OpenLater());
+}
+
+Routine LobbyNewView::OpenLater() {
+  co_await Seconds(0.8f);
+  OpenHouse();
+}
+
+// At most one screen opens by itself, if nothing else did.
+Routine LobbyNewView::OfferNews() {
+  co_await Seconds(0.5f);
+  if (GetObject().GetInParents<ViewManager>()->currentView() != ViewType::None) co_return;
+  UserInfoManager& player = UserInfoManager::Instance();
+  const auto news = player.entryPopups.Choose(player);
+  if (news && ViewLoadManager::Has(*news)) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
 }
 
 // The view comes nearer when the loading screen opens.
 void LobbyNewView::Arrive() {
+  news_ = GetApp().routines.Start(*this, OfferNews());
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   const float size = camera->size;
   camera->size *= 1.15f;

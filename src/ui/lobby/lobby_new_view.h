@@ -2,16 +2,19 @@
 #include <vector>
 
 #include "ui/framework/head_icon.h"
+#include "ui/battle/hero_controls.h"
 #include "ui/framework/joystick.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
+#include "ui/lobby/training_panel.h"
 
 class Hall;
 
 // The heads-up display of the hall: who the player is and what they have, the stick, and the ways to everything else.
 // What is used most is large and near the thumbs, the rest is small or folded away, and the middle stays free.
 //
-// When the hero enters a house, its name floats above it, and the large button leads there.
+// When the hero enters a house, its name floats above it, and the large button leads there. A switch turns the thumbs'
+// buttons into those of a battle, to try weapons on the dummy of the training area.
 class LobbyNewView final : public UIPanelBase {
  public:
   Stick stick{*this, "stick"};
@@ -21,6 +24,14 @@ class LobbyNewView final : public UIPanelBase {
   Text level{*this, "level"};
   Text playerName{*this, "playerName"};
   Text fightValue{*this, "fightValue"};
+  Button nextFeature{*this, "nextFeature", " ", &LobbyNewView::ShowNextFeature};
+  Picture nextIcon{*this, "nextFeature/icon"};
+  Text nextName{*this, "nextFeature/name"};
+  Text nextNeeds{*this, "nextFeature/needs"};
+  PanelOf<HeroControls> controls{*this, "controls"};
+  PanelOf<LobbyTrainPanel> training{*this, "training"};
+  Button convert{*this, "convert", " ", &LobbyNewView::SwitchControls};
+  Picture convertIcon{*this, "convert/icon", "Ui|aim"};
   Button houseName{*this, "houseName", &LobbyNewView::OpenHouse};
   Picture houseLock{*this, "houseName/lock", "Ui|lock"};
 
@@ -29,8 +40,12 @@ class LobbyNewView final : public UIPanelBase {
   On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &LobbyNewView::Refresh};
   On levelUp{*this, MsgType::LobbyViewMsg::kPlayerLevelUpMsg, &LobbyNewView::Refresh};
   On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &LobbyNewView::Refresh};
+  On teleported{*this, MsgType::LobbyViewMsg::kTeleportOpenUIMsg, &LobbyNewView::OpenSoon};
+  On powerChanged{*this, MsgType::GlobalMsg::AttackScoreChange, &LobbyNewView::Refresh};
+  On headChanged{*this, MsgType::LobbyViewMsg::kUpdateHeadIcon, &LobbyNewView::Refresh};
   On renamed{*this, MsgType::LobbyViewMsg::ReviseName, &LobbyNewView::Refresh};
 
+  void OnCreate() override;
   void OnStart() override;
   void OnLateFrame() override;
   void Refresh();
@@ -44,7 +59,17 @@ class LobbyNewView final : public UIPanelBase {
   const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
   void ShowHouse();
   void OpenHouse();
+  void OpenSoon();
+  Routine OpenLater();
+  void SwitchControls();
+  void ShowTraining();
+  void ShowNextFeature();
+  void RefreshNextFeature();
+
   void Arrive();
+  void ReturnFromBattle();
+  void OpenGuildAction();
+  Routine OfferNews();
 
   Weak<Hall> hall_;
   std::vector<Weak<EntranceButton>> entrances_;
@@ -52,4 +77,7 @@ class LobbyNewView final : public UIPanelBase {
   const Entrance* shown_ = nullptr;  // where it leads
   Weak<Object> hand_;                // what stands around the right thumb
   Weak<Object> folded_;              // the panel with the rest
+  bool isFighting_ = false;          // the thumbs have the controls of a battle
+  int nextInfo_ = 0;                 // row of the next feature's explanation
+  RoutineHandle opening_, news_;
 };

@@ -1,0 +1,59 @@
+#include <string>
+#include <vector>
+
+#include "config/languages.h"
+#include "config/tables/hallskin.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/navigation.h"
+#include "ui/framework/view.h"
+#include "ui/lobby/entrances.h"
+
+// A house on the map of the hall.
+class LobbyMapHouse final : public UiPart {
+ public:
+  Picture house{*this, "house"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text name{*this, "name"};
+
+  void Set(const HallskinData& row, std::function<void()> go) {
+    const std::string sprite(row.scenesPath.substr(row.scenesPath.rfind('/') + 1));
+    house.Set(GetApp().assets.LoadSprite("Hall|" + sprite));
+    name.Set(Utility::GetLangValueByLine(row.name));
+    const Entrance* entrance = EntranceOf(LobbyBuildingType(row.type));
+    lock.Show(entrance && !entrance->IsOpen());
+    GetObject().GetOrAdd<ButtonWidget>().onClick = [go = std::move(go)](const PointerEvent&) { go(); };
+  }
+};
+REGISTER_COMPONENT(LobbyMapHouse);
+
+// Which houses the hall has. A touch on one takes the hero there, and what it offers opens.
+class LobbyMapPopView final : public View<ViewType::LobbyMapPopView> {
+ public:
+  Text title{*this, "title", Lang::Lobby(27)};
+  Button back{*this, "back", &LobbyMapPopView::HideView};
+  GridList<LobbyMapHouse> houses{*this, "houses", {272, 250}, 20};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    rows_.clear();
+    for (const HallskinData& row : GetConfigDic<HallskinData>()) rows_.push_back(&row);
+    houses.Show(int(rows_.size()), [this](LobbyMapHouse& cell, int i) {
+      const HallskinData& row = *rows_[std::size_t(i)];
+      cell.Set(row, [this, &row] { Go(LobbyBuildingType(row.type)); });
+    });
+    LoadViewEnd();
+  }
+
+ private:
+  void Go(LobbyBuildingType type) {
+    const Entrance* entrance = EntranceOf(type);
+    if (entrance && RefuseClosedFunction(entrance->function)) return;
+    HideView();
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kTeleportMsg, type);
+  }
+
+  std::vector<const HallskinData*> rows_;
+};
+REGISTER_VIEW(LobbyMapPopView);

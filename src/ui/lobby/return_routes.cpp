@@ -1,0 +1,67 @@
+#include <utility>
+
+#include "base/message_bus.h"
+#include "config/enums.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/lobby/lobby_new_view.h"
+
+namespace {
+using enum ViewType;
+
+void Show(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
+void ShowChapter(ChapterShowType page) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ChapterView, nullptr, page);
+}
+
+// Of a trial that was fought from its map.
+void ShowPageOf(TrialType trial) {
+  switch (trial) {
+    case TrialType::Daily:
+      return ShowChapter(ChapterShowType::DailyTrial);
+    case TrialType::Prop:
+      return ShowChapter(ChapterShowType::PropTrial);
+    case TrialType::SpaceTower:
+      return ShowChapter(ChapterShowType::SpaceTower);
+    case TrialType::WildBoss:
+      return ShowChapter(ChapterShowType::Challenge);
+    case TrialType::Beacon:
+      return ShowChapter(ChapterShowType::Beacon);
+    default:
+      return;
+  }
+}
+}  // namespace
+
+// After a battle the player finds the screen again from which it began, or the one that leads there.
+void LobbyNewView::ReturnFromBattle() {
+  BattleManager& battles = BattleManager::Instance();
+  const BattleData& fought = battles.battleRecord().setup.data;
+  switch (std::exchange(battles.battleReturnType, None)) {
+    case TrialMapView:
+      return ShowPageOf(TrialType(fought.trialType));
+    case DailyInfoView:
+      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ChapterDailyView, nullptr, fought.trialTplId);
+    case PropTrialInfoView:
+      return ShowChapter(ChapterShowType::PropTrial);
+    case SurviveInfoView:
+      return ShowChapter(ChapterShowType::SurviveTrial);
+    case ThemeRaceView:
+      return ShowChapter(ChapterShowType::ThemeRace);
+    case FightRaceView:
+      return ShowChapter(ChapterShowType::FightRace);
+    case FestivalActivityView:
+      return Show(FestivalActivityView);
+    case MainRoguePveView:
+      return Show(MainRoguePveView);
+    case GuildActionLevelView:
+      return UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&LobbyNewView::OpenGuildAction>(this));
+    default:
+      return;
+  }
+}
+
+void LobbyNewView::OpenGuildAction() {
+  Show(GuildHallView);
+  Show(GuildActionView);
+}

@@ -1,0 +1,60 @@
+#include "ui/lobby/training_panel.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "base/text.h"
+#include "engine/app.h"
+
+namespace {
+constexpr float kPatience = 6;  // seconds without a blow
+}
+
+REGISTER_COMPONENT(LobbyTrainPanel);
+
+void LobbyTrainPanel::OnEnable() {
+  UIPanelBase::OnEnable();
+  End();
+  Clear();
+}
+
+void LobbyTrainPanel::Clear() {
+  sinceSecond_ = 0;
+  total_ = current_ = 0;
+  seconds_ = 0;
+  last_ = {};
+  ShowNumbers();
+}
+
+void LobbyTrainPanel::OnHit(const Args& args) {
+  if (!GetObject().Active() || args.size() < 3 || args[2].As<int>() != heroId) return;
+  if (!isRunning_) Clear();
+  isRunning_ = true;
+  sinceHit_ = 0;
+  const auto damage = double(args[1].As<std::int64_t>());
+  total_ += damage;
+  current_ += damage;
+  ShowNumbers();
+}
+
+void LobbyTrainPanel::OnFrame() {
+  if (!isRunning_) return;
+  const float passed = GetApp().clock.delta;
+  sinceHit_ += passed;
+  sinceSecond_ += passed;
+  if (sinceSecond_ >= 1) {
+    --sinceSecond_;
+    last_[std::size_t(seconds_) % last_.size()] = std::exchange(current_, 0);
+    ++seconds_;
+    ShowNumbers();
+  }
+  if (sinceHit_ >= kPatience) End();
+}
+
+void LobbyTrainPanel::ShowNumbers() {
+  const auto show = [](Text& text, double number) { text.Set(std::to_string(std::int64_t(number))); };
+  show(second, total_ / std::max(seconds_, 1));
+  show(best, *std::ranges::max_element(last_));
+  show(average, std::accumulate(last_.begin(), last_.end(), 0.) / std::clamp(seconds_, 1, int(last_.size())));
+  time.Set(Format("{0:D2}:{1:D2}", seconds_ / 60, seconds_ % 60));
+}

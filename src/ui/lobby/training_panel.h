@@ -1,0 +1,40 @@
+#pragma once
+#include <array>
+
+#include "ui/framework/view.h"
+
+// The damage that the own hero deals in the training area. A measurement begins with the first blow and ends six
+// seconds after the last one, or by the button; its numbers stay until the next.
+class LobbyTrainPanel final : public UIPanelBase {
+ public:
+  Picture back{*this, "back", "Ui|panel"};
+  Text heading{*this, "heading", Lang::Training(1)};
+  Text secondName{*this, "secondName", Lang::Training(2)};
+  Text second{*this, "second"};
+  Text bestName{*this, "bestName", Lang::Training(4)};
+  Text best{*this, "best"};
+  Text averageName{*this, "averageName", Lang::Training(5)};
+  Text average{*this, "average"};
+  Text timeName{*this, "timeName", Lang::Training(3)};
+  Text time{*this, "time"};
+  Button reset{*this, "reset", Lang::Training(6), &LobbyTrainPanel::End};
+
+  On hit{*this, MsgType::BattleViewMsg::kAvatarStaticsInfoMsg, &LobbyTrainPanel::OnHit};
+
+  int heroId = -1;  // whose blows count
+
+  void OnEnable() override;
+  void OnFrame() override;
+
+ private:
+  void OnHit(const Args& args);
+  void End() { isRunning_ = false; }
+  void Clear();
+  void ShowNumbers();
+
+  bool isRunning_ = false;
+  float sinceSecond_ = 0, sinceHit_ = 0;
+  double total_ = 0, current_ = 0;  // damage: of the measurement, of this second
+  int seconds_ = 0;
+  std::array<double, 5> last_{};  // seconds, as a ring
+};
