@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/boxed.h"
+#include "config/tables/buildmanager.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/mapbuff.h"
@@ -98,6 +99,8 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::GrowthAttackScoreTipView, [] { return Sample{false}; }},
     {ViewType::GuideNewFeaturesView, [] { return Sample{"1"}; }},
     {ViewType::ExplainGuideView, [] { return Sample{"1"}; }},
+    {ViewType::BuildingLvUpView, [] { return Sample{ConfigUtility::GetBuildmanagerData(1001).get()}; }},
+    {ViewType::SmeleterPlanView, [] { return Sample{1}; }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
     {ViewType::CommonLookPopView, [] { return Sample{SomeRewards(), "Inside", &kNothing}; }},

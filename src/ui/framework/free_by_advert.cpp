@@ -32,6 +32,7 @@ void FreeByAdvert::Bind(Object& object) {
 void FreeByAdvert::Show(bool shown) { Widget::Show(shown && (otherwise_ == Otherwise::Free || HasAdverts())); }
 
 void FreeByAdvert::Press() {
+  if (isWorthIt && !isWorthIt()) return;
   if (!HasAdverts()) return onFree_();
   isAsked_ = true;
   SdkInterface::Instance().PlayAd(AdvertId());

@@ -24,6 +24,8 @@ class FreeByAdvert : public Button {
         otherwise_(otherwise),
         onFree_(Listener<Screen, Method>(screen, std::string(name) + ".free", onFree)) {}
 
+  std::function<bool()> isWorthIt;  // asked before the advert, where it could be in vain; it tells the player why
+
   static bool HasAdverts();
   void Show(bool shown = true);  // still hidden where there are no adverts
 

@@ -49,6 +49,7 @@ constexpr Entrance kEntrances[] = {
     {"smelter", "Ui|potion", Lang::Lobby(51), SmeleterBuildingView, More, LBT_SMELTER, 16,
      &HasTip<TipPlace::Smelter>},
     {"team", "Ui|team", Lang::Lobby(20), TeamView, More},
+    {"board", "Ui|sound", Lang::Showboard(7), ShowBoardView, More},
     {"website", "Ui|info", Lang::Lobby(44), WebsiteLinkView, More},
     {"settings", "Ui|gear", Lang::Battlepve(158), SettingPopView, More},
 

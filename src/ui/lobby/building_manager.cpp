@@ -1,0 +1,196 @@
+#include <vector>
+
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/building.pb.h"
+#include "player/rules/buildings.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+
+// A building with its name and level, and an arrow while it can be raised.
+class BuildingModelItem final : public UiPart {
+ public:
+  Picture light{*this, "light", "Ui|glow"};
+  Picture icon{*this, "icon"};
+  Picture canLvUpSign{*this, "canLvUpSign", "Ui|better"};
+  Picture plate{*this, "plate", "Ui|pill"};
+  Text name{*this, "plate/name"};
+  Text level{*this, "plate/level"};
+  Text info{*this, "info"};
+
+  void InitItem(const BuildmanagerData& building);
+
+ private:
+  int building_ = 0, level_ = 0;  // on display
+};
+REGISTER_COMPONENT(BuildingModelItem);
+
+void BuildingModelItem::InitItem(const BuildmanagerData& building) {
+  const int now = Buildings::Level(building);
+  icon.Set(GetApp().assets.LoadSprite(building.icon));
+  name.Set(Utility::GetLangValueByLine(building.name));
+  info.Set(Utility::GetLangValueByLine(building.info));
+  level.Set(Format(Lang::Buildmanager(2).Get(), now));
+  canLvUpSign.Show(Buildings::CanRaise(building));
+  if (building_ == building.id && now > level_) PopIn(icon.GetObject());
+  building_ = building.id;
+  level_ = now;
+}
+
+// The plaza with the buildings that can be raised.
+class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
+ public:
+  Picture ground{*this, "ground", "HallGround|ground"};
+  Picture dusk{*this, "dusk", "HallGround|dusk"};
+  Node map{*this, "map"};
+  Button back{*this, "back", &BuildingManagerView::HideView};
+  Text heading{*this, "heading", Lang::Buildmanager(1)};
+  On raised{*this, MsgType::BuildingMsg::kBuildingLvUp, &BuildingManagerView::InitView};
+
+  BuildingManagerView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+  }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ private:
+  void InitView();
+  static void OnBuilding(const BuildmanagerData& building);
+
+  struct Place {
+    const BuildmanagerData* building;
+    Weak<BuildingModelItem> item;
+  };
+  std::vector<Place> places_;
+};
+REGISTER_VIEW(BuildingManagerView);
+
+void BuildingManagerView::OnCreate() {
+  constexpr Vec2f kSize{360, 440};
+  ViewBase::OnCreate();
+  for (const BuildmanagerData& building : GetConfigDic<BuildmanagerData>()) {
+    if (building.id < 1) continue;
+    const auto [x, y] = CellFields<double, 2>(building.uiTrans);
+    Object& object = map.GetObject().NewChild("building" + std::to_string(building.id));
+    object.area = Area::At({0.5f, 0.5f}, {static_cast<float>(x), static_cast<float>(y)}, kSize);
+    places_.push_back({&building, &object.Add<BuildingModelItem>()});
+    object.Add<ClickListener>().onClick = [&building](const PointerEvent&) { OnBuilding(building); };
+  }
+}
+
+void BuildingManagerView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  InitView();
+  LoadViewEnd();
+}
+
+void BuildingManagerView::InitView() {
+  for (const Place& place : places_) place.item->InitItem(*place.building);
+}
+
+void BuildingManagerView::OnBuilding(const BuildmanagerData& building) {
+  if (Buildings::Level(building) >= building.maxLevel) {
+    return ScreenManager::Instance().ShowTip(Lang::Buildmanager(7).Get());
+  }
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BuildingLvUpView, nullptr, &building);
+}
+
+// What the next level of a building brings, and what it asks for. Argument: its BuildmanagerData.
+class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
+ public:
+  Text title{*this, "title", Lang::Buildmanager(3)};
+  Button back{*this, "back", &BuildingLvUpView::HideView};
+  PanelOf<BuildingModelItem> building{*this, "building"};
+  Picture now{*this, "now", "Ui|inset"};
+  Text nowName{*this, "now/name"};
+  Text nowInfo{*this, "now/info"};
+  Picture arrow{*this, "arrow", "Ui|better"};
+  Picture next{*this, "next", "Ui|card"};
+  Text nextName{*this, "next/name"};
+  Text nextInfo{*this, "next/info"};
+  ItemCells cost{*this, "cost"};
+  Text condition{*this, "condition"};
+  Button lvUp{*this, "lvUp", Lang::Buildmanager(4), &BuildingLvUpView::OnClickLvUpBtn};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  void InitView();
+  void ShowCondition(const BuildlevelgroupData& step);
+  void OnClickLvUpBtn();
+  void OnRaised();
+
+  const BuildmanagerData* data_ = nullptr;
+};
+REGISTER_VIEW(BuildingLvUpView);
+
+void BuildingLvUpView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.empty()) return;
+  data_ = args[0].As<const BuildmanagerData*>();
+  InitView();
+  LoadViewEnd();
+}
+
+namespace {
+std::string WhatItGives(const BuildlevelgroupData& level) {
+  std::string lines;
+  for (const std::string_view line : TextList(level.lvUpInfo)) {
+    if (!lines.empty()) lines += '\n';
+    lines += Utility::GetLangValueByLine(line);
+  }
+  return lines;
+}
+}  // namespace
+
+void BuildingLvUpView::InitView() {
+  building->InitItem(*data_);
+  const int level = Buildings::Level(*data_);
+  const BuildlevelgroupData* step = LevelOf(*data_, level);
+  const BuildlevelgroupData* reached = LevelOf(*data_, level + 1);
+  const bool hasStep = step && reached;
+  nowName.Set(Format(Lang::Buildmanager(2).Get(), level));
+  nowInfo.Set(step ? WhatItGives(*step) : "");
+  for (Widget* part : std::initializer_list<Widget*>{&arrow, &next, &cost, &lvUp}) part->Show(hasStep);
+  condition.Hide();
+  if (!hasStep) return;
+  nextName.Set(Format(Lang::Buildmanager(2).Get(), level + 1));
+  nextInfo.Set(WhatItGives(*reached));
+  cost.ShowPrice(step->cost);
+  ShowCondition(*step);
+}
+
+// The items speak for themselves.
+void BuildingLvUpView::ShowCondition(const BuildlevelgroupData& step) {
+  if (!Buildings::HasRunFor(step)) {
+    const MainLine run = MainLinePosition(step.buildMainStage);
+    condition.Set(Format(Lang::Buildmanager(8).Get(), run.grade, run.stage));
+  } else if (!Buildings::HasBuildingFor(step)) {
+    const auto [other, level] = CellFields<int, 2>(step.buildCondition);
+    condition.Set(Format(Lang::Buildmanager(5).Get(), level,
+                         Utility::GetLangValueByLine(ConfigUtility::GetBuildmanagerData(other)->name)));
+  } else {
+    return;
+  }
+  condition.Show();
+}
+
+void BuildingLvUpView::OnClickLvUpBtn() {
+  if (!Buildings::CanRaise(*data_)) return ScreenManager::Instance().ShowTip(Lang::Buildmanager(6).Get());
+  BuildLevelUpRequest request;
+  request.set_tplid(static_cast<std::uint32_t>(data_->id));
+  Send<BuildLevelUp>(std::move(request), &BuildingLvUpView::OnRaised);
+}
+
+void BuildingLvUpView::OnRaised() {
+  const int level = Buildings::Level(*data_) + 1;
+  UserInfoManager::Instance().buildingModel.UpdateBuildingLv(static_cast<BuildingType>(data_->id), level);
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  level < data_->maxLevel ? InitView() : HideView();
+  MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kBuildingLvUp);
+}

@@ -1,0 +1,349 @@
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <string>
+
+#include "config/tables/idlesmelterlv.h"
+#include "config/tables/idlesmelterplan.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/building.pb.h"
+#include "player/rules/buildings.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+#include "ui/framework/popup.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/ui_config.h"
+
+namespace {
+BuildingModel& Model() { return UserInfoManager::Instance().buildingModel; }
+int HallLevel() { return Model().GetBuildingLv(BuildingType::SmelterHall); }
+
+// In the precision in which the figures were chosen: 0.8 shortens by 19 %.
+int Percent(float share) { return static_cast<int>(std::floor(share * 100)); }
+}  // namespace
+
+// A smelter to choose, or the level of the hall that opens it.
+class SmeleterItem final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture normalSign{*this, "normalSign", "Ui|glass"};
+  Picture checkSign{*this, "checkSign", "Ui|glassChosen"};
+  Picture icon{*this, "icon", "Furnace|hot"};
+  Text name{*this, "name"};
+  Picture lockSign{*this, "lockSign", "Ui|lock"};
+  Text lockText{*this, "lockText"};
+  Picture redTip{*this, "redTip", "Ui|dot"};
+
+  void InitItem(const IdlesmelterData& smelter, bool isChosen);
+};
+REGISTER_COMPONENT(SmeleterItem);
+
+void SmeleterItem::InitItem(const IdlesmelterData& smelter, bool isChosen) {
+  const bool isLocked = HallLevel() < smelter.buildLv;
+  name.Set(Utility::GetLangValueByLine(smelter.name));
+  normalSign.Show(!isChosen);
+  checkSign.Show(isChosen);
+  icon->color = isLocked ? Color::Hex(0x4a5070) : Color();
+  lockSign.Show(isLocked);
+  lockText.Set(isLocked ? Format(Lang::Idlesmelterbuild(5).Get(), smelter.buildLv) : "");
+  redTip.Show(Model().GetSmeleterRedPoint(smelter.id));
+}
+
+// A slot of a smelter: at work, ready for the plan, or still to be bought.
+class SmeleterNode final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|glass"};
+  Picture light{*this, "light", "Ui|glow"};
+  Picture furnace{*this, "furnace"};
+  Text state{*this, "state"};
+  Text timeInfo{*this, "timeInfo"};
+  ItemCells cost{*this, "cost", {110, 110}, 10};
+  ItemCells reward{*this, "reward", {140, 140}, 10};
+  Button buy{*this, "buy", Lang::Idlesmelterbuild(11), &SmeleterNode::Buy};
+  Every tick{*this, 1, &SmeleterNode::CheckTime};
+
+  std::function<void()> onBuy;
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    Kit::SetLook(*buy, Kit::Look::Normal);
+  }
+  void InitNode(int smelter, int pos);
+
+ private:
+  enum class Panel { Buy, AtWork, Ready };
+
+  void ShowPanel(Panel panel);
+  void CheckTime();
+  void ShowReady();
+  void Buy() { onBuy(); }
+
+  Panel panel_{};
+  int smelter_ = 0;
+  std::uint64_t due_ = 0;
+};
+REGISTER_COMPONENT(SmeleterNode);
+
+void SmeleterNode::InitNode(int smelter, int pos) {
+  smelter_ = smelter;
+  const auto* slot = Buildings::Smelter(smelter)->GetSmeleterData(pos);
+  if (!slot) return ShowPanel(Panel::Buy);
+  due_ = slot->time;
+  ShowPanel(Panel::AtWork);
+  CheckTime();
+}
+
+void SmeleterNode::ShowPanel(Panel panel) {
+  constexpr const char* kFurnaces[] = {"Furnace|cold", "Furnace|hot", "Furnace|done"};
+  panel_ = panel;
+  furnace.Set(GetApp().assets.LoadSprite(kFurnaces[static_cast<int>(panel)]));
+  furnace->color = panel == Panel::Buy ? Color::Hex(0x3a4060) : Color();
+  light.Show(panel != Panel::Buy);
+  buy.Show(panel == Panel::Buy);
+  state.Show(panel != Panel::Buy);
+  timeInfo.Show(panel == Panel::AtWork);
+  cost.Widget::Show(panel == Panel::Ready);
+  reward.Widget::Show(panel == Panel::Ready);
+}
+
+void SmeleterNode::CheckTime() {
+  if (panel_ != Panel::AtWork) return;
+  const std::int64_t left = static_cast<std::int64_t>(due_) - TimeManager::Instance().GetCurrentTime();
+  if (left <= 0) return ShowReady();
+  state.Set(Lang::Idlesmelterbuild(13).Get());
+  state->color = Kit::kQuiet;
+  timeInfo.Set(Format(Lang::Idlesmelterbuild(19).Get(), left / 3600, left / 60 % 60, left % 60));
+}
+
+void SmeleterNode::ShowReady() {
+  const auto plan = ConfigUtility::GetIdlesmelterplanData(Buildings::Smelter(smelter_)->planTplId);
+  ShowPanel(Panel::Ready);
+  const bool canPay = CanPay(plan->exCost);
+  state.Set(Lang::Idlesmelterbuild(canPay ? 10 : 12).Get());
+  state->color = canPay ? Kit::kAccent : UiConfig::kLoss;
+  cost.Widget::Show(!plan->exCost.empty());
+  cost.ShowPrice(plan->exCost);
+  reward.ShowItems(plan->reward);
+}
+
+// Asks whether the player wants one more slot for its price.
+class BuySmeleterPanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title", Lang::Idlesmelterbuild(16)};
+  ItemCells cost{*this, "cost", {150, 150}};
+  Button buy{*this, "buy", Lang::Idlesmelterbuild(17), &BuySmeleterPanel::Buy};
+  Button cancel{*this, "cancel", Lang::Idlesmelterbuild(18), &BuySmeleterPanel::Close};
+
+  void SetupView(ItemCount price, std::function<void()> onBuy) {
+    price_ = price;
+    onBuy_ = std::move(onBuy);
+    cost.ShowPrice({Item(price.item, static_cast<std::uint64_t>(price.count))});
+  }
+  void Close() { GetObject().SetActive(false); }
+
+ private:
+  void Buy() {
+    if (UserInfoManager::Instance().items.Has(price_)) onBuy_();
+  }
+
+  ItemCount price_;
+  std::function<void()> onBuy_;
+};
+REGISTER_COMPONENT(BuySmeleterPanel);
+
+// The smelters, which work while the player does something else.
+class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
+ public:
+  Text heading{*this, "heading", Lang::Idlesmelterbuild(1)};
+  Text hallLevel{*this, "hallLevel"};
+  RowList<SmeleterItem> smelters{*this, "smelters", 150};
+  GridList<SmeleterNode> slots{*this, "slots", {460, 590}, 24};
+  Picture bar{*this, "bar", "Ui|glass"};
+  Text working{*this, "bar/working"};
+  Text plan{*this, "bar/plan"};
+  Text bonus{*this, "bar/bonus"};
+  Text ready{*this, "bar/ready"};
+  Button collect{*this, "collect", Lang::Idlesmelterbuild(14), &SmeleterBuildingView::Collect};
+  Button changePlan{*this, "changePlan", Lang::Idlesmelterbuild(15), &SmeleterBuildingView::ChangePlan};
+  FreeByAdvert advert{*this, "advert", Lang::Chapter(149), &SmeleterBuildingView::CollectDouble};
+  RedPoint collectMark{*this, "collect/mark", [this] { return Model().GetSmeleterRedPoint(chosen_); }};
+  Button back{*this, "back", &SmeleterBuildingView::HideView};
+  Every tick{*this, 1, &SmeleterBuildingView::InitSmeleterBasicInfo};  // slots become ready
+  On planChanged{*this, MsgType::BuildingMsg::kSmeleterPlanChange, &SmeleterBuildingView::OnPlanChanged};
+
+  SmeleterBuildingView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+  }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ private:
+  void OnInfo(const GetIdleSmelterInfoResponse& reply);
+  void InitView();
+  void Choose(int smelter);
+  void InitSmeleterNodes();
+  void InitSmeleterBasicInfo();
+  void OnPlanChanged();
+
+  void OfferSlot();
+  void OnSlotBought();
+
+  void ChangePlan();
+  void Collect() { DoPlan(false); }
+  void CollectDouble() { DoPlan(true); }
+  void DoPlan(bool isByAdvert);
+  void OnCollected(const IdleSmelterDoPlanResponse& reply);
+
+  BuildingModel::SmeleterHallData* Chosen() const { return Buildings::Smelter(chosen_); }
+  void PopInSlots();
+
+  int chosen_ = 0;
+};
+REGISTER_VIEW(SmeleterBuildingView);
+
+void SmeleterBuildingView::OnCreate() {
+  AddRoom(*Find("Info"));
+  ViewBase::OnCreate();
+  advert.isWorthIt = [this] {
+    if (Model().GetSmeleterRedPoint(chosen_)) return true;
+    ScreenManager::Instance().ShowTip(Lang::Idlesmelterbuild(9).Get());
+    return false;
+  };
+}
+
+void SmeleterBuildingView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  chosen_ = 0;
+  OpenWith<GetIdleSmelterInfo>({}, &SmeleterBuildingView::OnInfo);
+}
+
+void SmeleterBuildingView::OnInfo(const GetIdleSmelterInfoResponse& reply) {
+  Model().SetupSmeleterHallData(reply.idlesmelterlist());
+  InitView();
+}
+
+void SmeleterBuildingView::InitView() {
+  std::vector<const IdlesmelterData*> rows;
+  for (const IdlesmelterData& row : GetConfigDic<IdlesmelterData>()) {
+    if (row.id >= 1) rows.push_back(&row);
+  }
+  if (chosen_ == 0 && !rows.empty()) chosen_ = rows.front()->id;
+  smelters.Show(static_cast<int>(rows.size()), [this, rows](SmeleterItem& item, int i) {
+    const IdlesmelterData& row = *rows[static_cast<std::size_t>(i)];
+    item.InitItem(row, row.id == chosen_);
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &row](const PointerEvent&) {
+      if (HallLevel() >= row.buildLv) Choose(row.id);
+    };
+  });
+  InitSmeleterNodes();
+  InitSmeleterBasicInfo();
+}
+
+void SmeleterBuildingView::Choose(int smelter) {
+  chosen_ = smelter;
+  InitView();
+  PopInSlots();
+}
+
+void SmeleterBuildingView::OnPlanChanged() {
+  InitView();
+  PopInSlots();
+}
+
+void SmeleterBuildingView::PopInSlots() {
+  constexpr float kStep = 0.06f;
+  float delay = 0;
+  for (SmeleterNode* slot : slots.GetObject().GetInChildren<SmeleterNode>(false)) {
+    PopIn(slot->furnace.GetObject(), delay);
+    delay += kStep;
+  }
+}
+
+// Behind the slots that there are, one more can be bought.
+void SmeleterBuildingView::InitSmeleterNodes() {
+  std::vector<int> places;
+  if (const auto* smelter = Chosen()) {
+    for (const auto& slot : smelter->smeleterList) places.push_back(slot.pos);
+    const int count = static_cast<int>(places.size());
+    if (count < ConfigUtility::GetIdlesmelterData(chosen_)->maxZone) places.push_back(count + 1);
+  }
+  slots.Show(static_cast<int>(places.size()), [this, places](SmeleterNode& slot, int i) {
+    slot.onBuy = [this] { OfferSlot(); };
+    slot.InitNode(chosen_, places[static_cast<std::size_t>(i)]);
+  });
+}
+
+void SmeleterBuildingView::InitSmeleterBasicInfo() {
+  if (chosen_ == 0) return;  // the answer isn't there yet
+  hallLevel.Set(Format(Lang::Idlesmelterbuild(2).Get(), HallLevel()));
+  working.Set(Format(Lang::Idlesmelterbuild(4).Get(),
+                     Utility::GetLangValueByLine(ConfigUtility::GetIdlesmelterData(chosen_)->name)));
+  collectMark.Check();
+  const auto* smelter = Chosen();
+  for (Widget* part : std::initializer_list<Widget*>{&plan, &bonus, &ready, &changePlan, &collect}) part->Show(smelter);
+  if (!smelter) return;
+
+  const auto row = ConfigUtility::GetIdlesmelterplanData(smelter->planTplId);
+  const std::string_view name = Utility::GetLangValueByLine(row->name);
+  plan.Set(Format(Lang::Idlesmelterbuild(8).Get(), name));
+  const auto level = ConfigUtility::GetIdlesmelterlvData(HallLevel());
+  const auto pace = static_cast<float>(level ? SmelterFactor(level->cdTimeArg, row->id) : 1);
+  const auto yield = static_cast<float>(level ? SmelterFactor(level->rewardArg, row->id) : 1);
+  bonus.Set(Format(Lang::Idlesmelterbuild(7).Get(), name, Percent(1 - pace), name, Percent(yield - 1)));
+  const auto now = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
+  const auto readySlots = std::ranges::count_if(smelter->smeleterList, [&](const auto& slot) { return slot.time <= now; });
+  ready.Set(Format(Lang::Idlesmelterbuild(3).Get(), readySlots, smelter->smeleterList.size()));
+}
+
+void SmeleterBuildingView::OfferSlot() {
+  const auto row = ConfigUtility::GetIdlesmelterData(chosen_);
+  const ItemCount price = SlotPrice(*row, static_cast<int>(Chosen()->smeleterList.size()));
+  ShowPopup<BuySmeleterPanel>(GetObject()).SetupView(price, [this] {
+    IdleSmelterOpenPosRequest request;
+    request.set_tplid(static_cast<std::uint32_t>(chosen_));
+    Send<IdleSmelterOpenPos>(std::move(request), &SmeleterBuildingView::OnSlotBought);
+  });
+}
+
+void SmeleterBuildingView::OnSlotBought() {
+  const int pos = static_cast<int>(Chosen()->smeleterList.size()) + 1;
+  Chosen()->smeleterList.push_back({.pos = pos});
+  ShowPopup<BuySmeleterPanel>(GetObject()).Close();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  InitView();
+}
+
+void SmeleterBuildingView::ChangePlan() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SmeleterPlanView, nullptr, chosen_);
+}
+
+void SmeleterBuildingView::DoPlan(bool isByAdvert) {
+  IdleSmelterDoPlanRequest request;
+  request.set_idleseltertplid(static_cast<std::uint32_t>(chosen_));
+  request.set_isbyad(isByAdvert);
+  Send<IdleSmelterDoPlan>(std::move(request), &SmeleterBuildingView::OnCollected);
+}
+
+void SmeleterBuildingView::OnCollected(const IdleSmelterDoPlanResponse& reply) {
+  if (reply.itemlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Idlesmelterbuild(9).Get());
+  RewardItems rewards;
+  for (const Messages::Item& item : reply.itemlist()) rewards.items.emplace_back(item);
+  ShowRewardList(rewards);
+  Model().UpdateSmeleterHallData(reply.idlesmelterlist());
+  InitView();
+}
