@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "config/cells.h"
 #include "config/tables/guardiangrade.h"
+#include "config/tables/taskcondition.h"
 #include "servers/game/behaviours.h"
 
 namespace {
@@ -72,6 +73,14 @@ std::uint32_t Progress(Caller& caller, std::string_view taskArg, std::string_vie
   const std::uint64_t count = At(counters.counts, key);
   const std::uint64_t old = before == counters.before.end() ? 0 : At(before->second, key);
   return static_cast<std::uint32_t>(std::min<std::uint64_t>(count - old, UINT32_MAX));
+}
+
+bool IsDone(Caller& caller, std::string_view taskArg, std::string_view since) {
+  const TaskArg task = ReadTaskArg(taskArg);
+  const auto row = GetConfigDic<TaskconditionData>().Find(task.condition);
+  const bool isMetOrNot = row && row->clientShow == 1;
+  const int needed = isMetOrNot ? 1 : Int(task.parameters.AtOrLast(task.parameters.size()));
+  return static_cast<int>(Progress(caller, taskArg, since)) >= needed;
 }
 
 static const Feature counters([](Behaviours& on) {

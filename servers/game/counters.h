@@ -26,3 +26,4 @@ void BeginPeriod(Caller& caller, std::string_view period);
 
 // How far the player is with a cell taskArg.
 std::uint32_t Progress(Caller& caller, std::string_view taskArg, std::string_view since = kEver);
+bool IsDone(Caller& caller, std::string_view taskArg, std::string_view since = kEver);

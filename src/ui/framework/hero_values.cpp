@@ -22,5 +22,7 @@ HeroValues::HeroValues(const AvatarData& hero) {
   critRate = attributes.GetAttrValue(AttrType::AT_CRIT_RATE) / 10;
   health = attributes.GetAttrInValue(AttrType::AT_HP);
   defence = attributes.GetAttrInValue(AttrType::AT_DEF);
-  power = FightValueOf(player).Total();
+  const FightValue value = FightValueOf(player);
+  power = value.Total();
+  gearPower = value.gear;
 }

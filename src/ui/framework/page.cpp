@@ -39,7 +39,7 @@ void FigurePage::OnCreate() {
       {kSide, 0}, {kSide, 1}, {1, 0.5f}, {-kGap, (kMargin - kTop) / 2}, {kDetails, -kMargin - kTop}};
   Kit::AddImage(GetObject(), "Side", "glass").area = {
       {kSide, 0}, {1, 1}, {0.5f, 0.5f}, {-kMargin / 2, (kMargin - kTop) / 2}, {-kMargin, -kMargin - kTop}};
-  UIPanelBase::OnCreate();
+  Page::OnCreate();
   details.Hide();
   SetStage(0);
 }

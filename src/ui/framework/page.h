@@ -23,16 +23,21 @@ class SideTabs : public Tabs {
   Object& Build(Object& parent, std::string_view name) override;
 };
 
-class FigurePage : public UIPanelBase {
+// Whatever stands behind a tab that fills the screen.
+class Page : public UIPanelBase {
+ public:
+  virtual void InitPage() = 0;  // each time its tab is chosen
+  virtual void SlideIn() {}     // behind it: the page comes into sight
+};
+
+class FigurePage : public Page {
  public:
   PanelOf<PageStage> stage{*this, "Stage"};
   Node side{*this, "Side"};
   PanelOf<DetailsCard> details{*this, "Details"};
 
-  virtual void InitPage() = 0;  // each time its tab is chosen
-
   void ShowDetails(bool shown);  // without them the stage has more room
-  void SlideIn();                // what stands at the right comes in from there
+  void SlideIn() override;       // what stands at the right comes in from there
 
   void OnCreate() override;
 

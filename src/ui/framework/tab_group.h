@@ -41,6 +41,7 @@ class TabGroup final : public Component {
   // Tells of the selected tab at once.
   void InitTabGroup(const std::vector<std::string>& names, int selected, const std::vector<int>& unInteraction = {});
   void SwitchToTab(int tab, bool tell = true);
+  void SwitchToNone() { Select(-1); }
 
   int Selected() const { return selected_; }
   Tab* GetTab(int tab) const;  // null where there is none

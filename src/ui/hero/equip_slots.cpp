@@ -5,6 +5,7 @@
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
 
@@ -63,6 +64,7 @@ void EquipSlots::OnCreate() {
 
 void EquipSlots::Show(const AvatarData& hero, bool marksBetter) {
   const auto& bag = UserInfoManager::Instance().items.items();
+  slots_.at(EquipPos::Weapon2)->GetObject().SetActive(IsFunctionOpen(GuideLevelP::weapon2Equip));
   for (const auto& [position, slot] : slots_) {
     const auto record = hero.equipPosLevels.find(static_cast<int>(position));
     slot->Show(position, WornAt(hero, position), record == hero.equipPosLevels.end() ? 1 : record->second.level);

@@ -11,6 +11,7 @@
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/spell.h"
+#include "config/tables/spellgrouplist.h"
 #include "config/tables/suit.h"
 #include "config/text_reference.h"
 #include "core/audio_mgr.h"
@@ -19,13 +20,19 @@
 #include "net/messages/hero.pb.h"
 #include "player/hero_build.h"
 #include "player/rules/fight_value.h"
+#include "player/rules/functions.h"
+#include "player/rules/skill_entries.h"
 #include "player/user_info_manager.h"
 #include "player/battle_player.h"
 #include "ui/equip/weapon_panel.h"
-#include "ui/framework/hero_values.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/navigation.h"
 #include "ui/framework/price_row.h"
+#include "ui/framework/ui_config.h"
 
 namespace {
+constexpr float kBesideRaise = 130;  // how far the button gives way to another
+
 struct Kind {
   EquipPos position;
   LangText name;
@@ -69,6 +76,17 @@ std::vector<Value> ValuesOf(const Item& piece, const AvatarData& hero, Assets& a
     default:
       return {value(95, AttrType::AT_ATK_MAX), value(19, AttrType::AT_DEF)};
   }
+}
+
+Color SkillColor(int group) {
+  const auto row = ConfigUtility::GetSpellgrouplistData(group);
+  return row ? UiConfig::SkillGroupColor(row->quality) : Kit::kBright;
+}
+
+void ShowPiece(Item& piece) {
+  if (!ComponentClass::Named(GetScreenInfo(ViewType::EquipInfoPopView).view)) return ShowItemTip(piece);
+  AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipInfoPopView, nullptr, hero, &piece, true);
 }
 
 // As large as there is one.
@@ -121,7 +139,7 @@ void HeroPage::OnCreate() {
   slots_ = &slotsRoot.GetObject().Add<EquipSlots>();
   slots_->onClick = [this](EquipPos position) {
     Item* worn = WornAt(Hero(), position);
-    if (worn) showsBag ? Choose(worn) : ShowItemTip(*worn);
+    if (worn) showsBag ? Choose(worn) : ShowPiece(*worn);
   };
   model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
   const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, int lang) {
@@ -142,19 +160,19 @@ void HeroPage::OnCreate() {
   filter->onChange = [this](int option) { OnFilter(option); };
 }
 
-const AvatarData& HeroPage::Hero() const { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+AvatarData& HeroPage::Hero() const { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
 
 void HeroPage::InitPage() {
   ShowDetails(showsBag);
   Find("Side/Property")->SetActive(!showsBag);
   Find("Side/Equip")->SetActive(showsBag);
-  powerName.Set(Lang::Heroinfo(254).Get());
+  powerName.Set(Lang::Heroinfo(showsBag ? 255 : 254).Get());
   ShowHero(false);
   ways.Show(!showsBag);
-  if (!showsBag) {
-    ShowSuit();
-    return ShowEffects();
-  }
+  bodyLock.Show(!IsFunctionOpen(GuideLevelP::bodyEnhance));
+  ability.Show(!showsBag);
+  if (!showsBag) return ShowGains();
+  breakDown.Show(IsFunctionOpen(GuideLevelP::smithyRecycle));
   filter_ = EquipPos::Unknow;
   filter->SetValueQuietly(0);
   sort->InitTabGroup({Lang::Heroinfo(74), Lang::Heroinfo(75)}, sort_);
@@ -166,10 +184,14 @@ void HeroPage::ShowHero(bool counts) {
   const AvatarData& hero = Hero();
   slots_->Show(hero, showsBag);
   slots_->Choose(EquipPos::Unknow);
-  model_->Show(hero);
-  model_->ShowSeries(OwnBattlePlayer().servantDatas);
+  ShowModel();
   ShowValues(HeroValues(hero), counts);
   ShowGrowth();
+}
+
+void HeroPage::ShowModel() {
+  model_->Show(Hero());
+  model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
 }
 
 void HeroPage::ShowGrowth() {
@@ -177,13 +199,17 @@ void HeroPage::ShowGrowth() {
   raise.Show(showsBag && growth != Growth::Nothing);
   raise.SetText(Lang::Heroinfo(growth == Growth::Grade ? 222 : 221).Get());
   const bool isCapped = showsBag && growth == Growth::Capped;
+  const bool isPoor = showsBag && growth == Growth::Level && !Upgrades::AnySlot();
   cap.Set(isCapped ? Lang::Heroinfo(142).Get() : std::string_view());
-  notice.Set(isCapped ? Lang::Heroinfo(243).Get() : std::string_view());
+  notice.Set(isCapped ? Lang::Heroinfo(243).Get() : isPoor ? Lang::Heroinfo(244).Get() : std::string_view());
+  const bool leadsOn = (isCapped || isPoor) && IsFunctionOpen(GuideLevelP::equipView);
+  expedition.Show(leadsOn);
+  raise.GetObject().area.position.x = leadsOn ? -kBesideRaise : 0;
   price.GetObject().Get<PriceRow>()->Show(PriceOf(growth, Hero()));
 }
 
 void HeroPage::ShowValues(const HeroValues& values, bool counts) {
-  const std::pair<ValueText*, std::int64_t> all[] = {{&power, values.power},
+  const std::pair<ValueText*, std::int64_t> all[] = {{&power, showsBag ? values.gearPower : values.power},
                                                      {&attack->value, values.attack},
                                                      {&critRate->value, values.critRate},
                                                      {&health->value, values.health},
@@ -217,18 +243,52 @@ void HeroPage::ShowSuit() {
   suitInfo.Set(info);
 }
 
-void HeroPage::ShowEffects() {
-  std::vector<const SpellData*> spells;
-  const BattlePlayerData player = OwnBattlePlayer();
-  const auto sum = BuildRules::GetScoreSpells(player.avatarData, player.servantDatas, 1);
-  for (const SpellData* spell : BuildRules::RowsOf(sum)) spells.push_back(spell);
-  noEffects.Show(spells.empty());
-  effects.Show(static_cast<int>(spells.size()), [this, spells](HeroEffectLine& line, int i) {
-    const SpellData& spell = *spells[static_cast<std::size_t>(i)];
-    line.icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
-    line.name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
-    line.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+void HeroPage::ShowGains() {
+  ShowSuit();
+  const bool hasTwo = IsFunctionOpen(GuideLevelP::weapon2Equip);
+  weapons.Show(hasTwo);
+  effects.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, hasTwo ? -175.f : -140.f}, {-4, hasTwo ? -374.f : -304.f}};
+  weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
+  for (const int tab : {0, 1}) weapons->GetTab(tab)->GetObject().area.size = {242, 60};
+}
+
+// Of the weapon in that place.
+void HeroPage::ShowEffects(int weapon) {
+  std::vector<SkillEntry> entries = SkillEntriesOf(BattlePlayerOf(Hero()), weapon + 1);
+  SortByWorth(entries);
+  noEffects.Show(entries.empty());
+  effects.Show(static_cast<int>(entries.size()), [this, entries](HeroEffectLine& line, int i) {
+    const SkillEntry& entry = entries[static_cast<std::size_t>(i)];
+    const SpellData* spell = BuildRules::GetGroupSpellData(entry.groupId, entry.level);
+    if (!spell) return;
+    line.icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
+    line.name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
+    line.name->color = SkillColor(entry.groupId);
+    line.level.Set(Format(Lang::Heroinfo(152).Get(), entry.level));
+    line.info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
   });
+}
+
+void HeroPage::OpenBody() {
+  if (!RefuseClosedFunction(static_cast<int>(GuideLevelP::bodyEnhance))) Open<ViewType::HeroChipView>(*this);
+}
+
+void HeroPage::GoToExpedition() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRoguePveView);
+}
+
+// Another screen, or this one, has changed what the hero wears.
+void HeroPage::OnChanged() {
+  ShowHero(true);
+  if (!showsBag) return ShowGains();
+  ListBag(bag->ScrollPosition());
+  Choose(chosen_.get());
+}
+
+void HeroPage::OnSlotRaised(const Args& args) {
+  slots_->At(static_cast<EquipPos>(args[0].As<int>())).Flash();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
 }
 
 // ----- The bag -----
@@ -327,13 +387,25 @@ void HeroPage::SendEquip(EquipPos position, std::uint64_t id) {
 }
 
 void HeroPage::OnEquipped() {
-  const float place = bag->ScrollPosition();
-  ShowHero(true);
-  ListBag(place);
-  Choose(chosen_.get());
+  MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Wear);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   slots_->At(changed_).Flash();
+  if (const Item* worn = WornAt(Hero(), changed_)) FlashSuit(*worn);
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+}
+
+// A piece of a suit that is in force: all of them light up.
+void HeroPage::FlashSuit(const Item& piece) {
+  constexpr float kBetween = 0.12f;
+  for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(Hero().equipDatas)) {
+    if (!suit.isActive || std::ranges::find(suit.equipIds, piece.tplId()) == suit.equipIds.end()) continue;
+    float delay = 0;
+    for (const int other : suit.equipIds) {
+      slots_->At(static_cast<EquipPos>(ConfigUtility::GetItemData(other)->equipPosType)).Flash(delay += kBetween);
+    }
+    return;
+  }
 }
 
 // ----- Levels -----
@@ -353,8 +425,8 @@ void HeroPage::AskToRaise() {
 }
 
 void HeroPage::OnRaised() {
-  ShowHero(true);
-  Choose(chosen_.get());
+  MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::PosLvUp);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   constexpr float kBetween = 0.07f;
   float delay = 0;
   bool isGrade = false;
@@ -364,6 +436,7 @@ void HeroPage::OnRaised() {
     isGrade |= before.grade != slot.grade;
     slots_->At(static_cast<EquipPos>(position)).Flash(delay += kBetween);
   }
+  if (delay == 0) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(141).Get());
   stage->Celebrate(Lang::Heroinfo(isGrade ? 165 : 158).Get());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
 }

@@ -2,14 +2,16 @@
 #include <string>
 #include <vector>
 
+#include "player/rules/skill_books.h"
+#include "player/rules/upgrades.h"
 #include "ui/framework/hero_model.h"
+#include "ui/framework/hero_values.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/page.h"
 #include "ui/framework/props_item.h"
+#include "ui/framework/red_point.h"
 #include "ui/framework/value_text.h"
 #include "ui/hero/equip_slots.h"
-
-struct HeroValues;
 
 // One of the values below the hero.
 class HeroValuePlate final : public UiPart {
@@ -33,6 +35,7 @@ class HeroEffectLine final : public UiPart {
   Picture card{*this, "card", "Ui|card"};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
+  Text level{*this, "level"};
   Text info{*this, "info"};
 };
 
@@ -51,10 +54,17 @@ class HeroPage final : public FigurePage {
   Node price{*this, "Stage/raise/price"};
   Text cap{*this, "Stage/raise/cap"};
   Text notice{*this, "Stage/notice"};
+  Button expedition{*this, "Stage/expedition", Lang::Heroinfo(242), &HeroPage::GoToExpedition};
 
+  Button ability{*this, "Stage/ability", " ", &Open<ViewType::GrowthAbilityView>};
+  Picture abilityIcon{*this, "Stage/ability/icon", "Ui|info"};
   Node ways{*this, "Stage/ways"};
   Button attributes{*this, "Stage/ways/attributes", Lang::Heroinfo(10), &Open<ViewType::HeroAttrDetailsPopView>};
-  Button body{*this, "Stage/ways/body", Lang::Heroinfo(69), &Open<ViewType::HeroChipView>};
+  Button body{*this, "Stage/ways/body", Lang::Heroinfo(69), &HeroPage::OpenBody};
+  Picture bodyLock{*this, "Stage/ways/body/lock", "Ui|lock"};
+  RedPoint bodyMark{*this, "Stage/ways/body/mark", [] { return Upgrades::Chips(true); }};
+  Button books{*this, "Stage/ways/books", Lang::Heroinfo(73), &HeroPage::OpenBooks};
+  RedPoint booksMark{*this, "Stage/ways/books/mark", [] { return AnyBookLevelUp() || AnyBookGradeUp(); }};
   Button outfit{*this, "Stage/ways/outfit", Lang::Heroinfo(230), &Open<ViewType::HeroDressView>};
 
   Text suitTitle{*this, "Side/Property/suitTitle", Lang::Heroinfo(26)};
@@ -63,6 +73,8 @@ class HeroPage final : public FigurePage {
   Text suitName{*this, "Side/Property/suitName"};
   Text suitInfo{*this, "Side/Property/suitInfo"};
   Text effectsTitle{*this, "Side/Property/effectsTitle", Lang::Heroinfo(192)};
+  Button allEffects{*this, "Side/Property/allEffects", Lang::Heroinfo(55), &Open<ViewType::HeroDetailsSkillPopView>};
+  Tabs weapons{*this, "Side/Property/weapons", &HeroPage::ShowEffects};
   RowList<HeroEffectLine> effects{*this, "Side/Property/effects", 124};
   Text noEffects{*this, "Side/Property/noEffects", Lang::Heroinfo(66)};
 
@@ -70,8 +82,15 @@ class HeroPage final : public FigurePage {
   Tabs sort{*this, "Side/Equip/sort", &HeroPage::OnSort};
   GridList<BagCell> bag{*this, "Side/Equip/bag"};
   Text nothing{*this, "Side/Equip/nothing", Lang::Heroinfo(248)};
+  Button breakDown{*this, "Side/Equip/breakDown", Lang::Heroinfo(237), &Open<ViewType::SmithyResolveView>};
 
-  bool showsBag = false;  // of the two tabs
+  On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &HeroPage::OnChanged};
+  On slotRaised{*this, MsgType::HeroViewMsg::HeroViewPlayEffectMsg, &HeroPage::OnSlotRaised};
+  On dressed{*this, MsgType::HeroDressViewMsg::HeroDressUpdateMsg, &HeroPage::ShowModel};
+  On bodyGrown{*this, MsgType::HeroViewMsg::HeroChipLevelMsg, &HeroPage::ShowPower};
+
+  bool showsBag = false;               // of the two tabs
+  std::function<void()> onSkillBooks;  // the way to their page
 
   void OnCreate() override;
   void InitPage() override;
@@ -80,15 +99,25 @@ class HeroPage final : public FigurePage {
   enum Sort { kByQuality, kByLevel };
 
   template <ViewType kView>
-  static void Open(HeroPage&) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView);
+  static void Open(HeroPage& page) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView, nullptr, &page.Hero());
   }
-  const AvatarData& Hero() const;
+  void OpenBody();
+  void OpenBooks() { onSkillBooks(); }
+  void GoToExpedition();
+
+  AvatarData& Hero() const;
   void ShowHero(bool counts);
+  void ShowModel();
+  void ShowPower() { ShowValues(HeroValues(Hero()), true); }
   void ShowValues(const HeroValues& values, bool counts);
+  void ShowGains();
   void ShowSuit();
-  void ShowEffects();
+  void ShowEffects(int weapon);
   void ShowGrowth();
+
+  void OnChanged();
+  void OnSlotRaised(const Args& args);
 
   void OnFilter(int option);
   void OnSort(int sort);
@@ -100,6 +129,7 @@ class HeroPage final : public FigurePage {
   void TakeOff();
   void SendEquip(EquipPos position, std::uint64_t id);
   void OnEquipped();
+  void FlashSuit(const Item& piece);
 
   void RaiseSlots();
   template <class Command>

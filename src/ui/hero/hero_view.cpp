@@ -1,22 +1,44 @@
 #include <algorithm>
+#include <map>
 
 #include "config/tables/hero.h"
 #include "config/tables/mainroguetab.h"
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "player/rules/functions.h"
+#include "player/rules/servants.h"
+#include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/hero/hero_page.h"
-#include "ui/servant/servant_page.h"
+#include "ui/hero/hero_tab.h"
 
-// The hero and all that makes him strong, a tab each. Argument: the tab to begin with, else Property.
+namespace {
+struct TabKind {
+  HeroTabType type;
+  GuideLevelP function{};  // that it waits for
+  bool (*isMarked)() = nullptr;
+};
+constexpr TabKind kTabs[] = {
+    {HeroTabType::Property, {}, [] { return Upgrades::Chips(true); }},
+    {HeroTabType::Equip, {}, [] { return Upgrades::AnySlot() || Upgrades::BetterGear(); }},
+    {HeroTabType::Talent, GuideLevelP::weaponTalent, &Upgrades::WeaponTalents},
+    {HeroTabType::Servant, GuideLevelP::heroSoul,
+     [] { return Servants::AtWeapon(1) || (IsFunctionOpen(GuideLevelP::heroSoul2) && Servants::AtWeapon(2)); }},
+    {HeroTabType::Parts, GuideLevelP::weaponParts},
+    {HeroTabType::Rune, GuideLevelP::rune, &Upgrades::Runes}};
+}  // namespace
+
+// The hero and all that makes him strong, a tab each; see HeroTab. Argument: the tab to begin with, else Property. The
+// skill books have a page, but no tab: a button of the first page leads there.
 class HeroView final : public View<ViewType::HeroView> {
  public:
   Button back{*this, "back", &HeroView::Leave};
   Text heading{*this, "heading"};
   SideTabs tabs{*this, "tabs", &HeroView::OnTab};
+  Node pages{*this, "Pages"};
   PanelOf<HeroPage> hero{*this, "Pages/hero"};
-  PanelOf<ServantPage> servants{*this, "Pages/servants"};
+  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &HeroView::MarkTabs};
 
   HeroView() {
     hasCard = false;
@@ -26,59 +48,98 @@ class HeroView final : public View<ViewType::HeroView> {
   void OnCreate() override {
     AddRoom(*Find("Info"));
     ViewBase::OnCreate();
+    hero->onSkillBooks = [this] {
+      tabs->SwitchToNone();
+      ShowPage(HeroTabType::Skill);
+    };
   }
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    const HeroTabType first = args.empty() ? HeroTabType::Property : args[0].As<HeroTabType>();
-    const auto chosen = std::ranges::find(kTabs, first);
+    hasSeenBag_ = false;
+    shown_.clear();
+    for (const TabKind& tab : kTabs) {
+      if (tab.function == GuideLevelP{} || IsFunctionOpen(tab.function)) shown_.push_back(&tab);
+    }
     std::vector<std::string> names;
     std::vector<int> missing;
-    for (int i = 0; i < kCount; ++i) {
-      names.emplace_back(Utility::GetLangValueByLine(RowOf(kTabs[i])->nameTextPath));
-      if (!PageOf(kTabs[i])) missing.push_back(i);
+    for (const TabKind* tab : shown_) {
+      if (!HasPage(tab->type)) missing.push_back(static_cast<int>(names.size()));
+      names.emplace_back(Utility::GetLangValueByLine(RowOf(tab->type)->nameTextPath));
     }
-    tabs->InitTabGroup(names, chosen == std::end(kTabs) ? 0 : static_cast<int>(chosen - kTabs), missing);
-    for (int i = 0; i < kCount; ++i) {
-      Tab& tab = *tabs->GetTab(i);
-      tab.GetObject().name = std::to_string(RowOf(kTabs[i])->prefabPath);
-      tab.SetIcon(GetApp().assets.LoadSprite(RowOf(kTabs[i])->normalIconPath));
+    const HeroTabType first = args.empty() ? HeroTabType::Property : args[0].As<HeroTabType>();
+    const auto chosen = std::ranges::find(shown_, first, &TabKind::type);
+    const bool isThere = chosen != shown_.end() && HasPage(first);
+    tabs->InitTabGroup(names, isThere ? static_cast<int>(chosen - shown_.begin()) : 0, missing);
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+      const auto row = RowOf(shown_[i]->type);
+      Tab& tab = *tabs->GetTab(static_cast<int>(i));
+      tab.GetObject().name = std::to_string(row->prefabPath);
+      tab.SetIcon(GetApp().assets.LoadSprite(row->normalIconPath));
     }
+    if (first == HeroTabType::Skill) hero->onSkillBooks();
+    MarkTabs();
     LoadViewEnd();
   }
 
- private:
-  static constexpr HeroTabType kTabs[] = {HeroTabType::Property, HeroTabType::Equip, HeroTabType::Talent,
-                                          HeroTabType::Servant,  HeroTabType::Parts, HeroTabType::Rune};
-  static constexpr int kCount = std::size(kTabs);
+  // Who has looked into the bag knows what is new there.
+  void HideView() override {
+    ViewBase::HideView();
+    if (!hasSeenBag_) return;
+    for (const auto& item : UserInfoManager::Instance().items.items()) item->isNew = false;
+    MessageManager::Instance().Dispatch(MsgType::ItemMsg::NewSign);
+  }
 
+ private:
   static Ref<const MainroguetabData> RowOf(HeroTabType tab) {
     return ConfigUtility::GetMainroguetabData(static_cast<int>(tab));
   }
+  static bool IsOfHero(HeroTabType tab) { return tab == HeroTabType::Property || tab == HeroTabType::Equip; }
+  static bool HasPage(HeroTabType tab) { return IsOfHero(tab) || HeroTab::PageOf(tab); }
 
-  FigurePage* PageOf(HeroTabType tab) const {
-    if (tab == HeroTabType::Property || tab == HeroTabType::Equip) return &*hero;
-    return tab == HeroTabType::Servant ? &*servants : nullptr;  // the others aren't there yet
+  Page& PageOf(HeroTabType tab) {
+    if (IsOfHero(tab)) return *hero;
+    Weak<Page>& page = joined_[tab];
+    if (!page) {
+      const ComponentClass& type = *HeroTab::PageOf(tab);
+      Object& object = pages.GetObject().NewChild(type.name);
+      object.area = Area::Fill();
+      page = &static_cast<Page&>(object.Add(type));
+    }
+    return *page;
   }
 
   void OnTab(int index) {
-    const HeroTabType tab = kTabs[index];
-    FigurePage* page = PageOf(tab);
-    if (!page) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+    const HeroTabType tab = shown_[static_cast<std::size_t>(index)]->type;
+    if (!HasPage(tab)) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+    ShowPage(tab);
+  }
+
+  void ShowPage(HeroTabType tab) {
     const int own = UserInfoManager::Instance().playerInfo.selectAvatar()->tplId;
     heading.Set(Utility::GetLangValueByLine(tab == HeroTabType::Property ? ConfigUtility::GetHeroData(own)->nameTextPath
                                                                          : RowOf(tab)->nameTextPath));
-    hero.Show(page == &*hero);
-    servants.Show(page == &*servants);
+    Page& page = PageOf(tab);
+    for (Object* other : pages.GetObject().Children()) other->SetActive(other == &page.GetObject());
     hero->showsBag = tab == HeroTabType::Equip;
-    page->InitPage();
-    page->SlideIn();
+    hasSeenBag_ |= hero->showsBag;
+    page.InitPage();
+    page.SlideIn();
   }
 
+  void MarkTabs() {
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+      tabs->GetTab(static_cast<int>(i))->ShowRedPoint(shown_[i]->isMarked && shown_[i]->isMarked());
+    }
+  }
 
   void Leave() {
     MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroViewExitMsg);
     HideView();
   }
+
+  std::vector<const TabKind*> shown_;
+  std::map<HeroTabType, Weak<Page>> joined_;
+  bool hasSeenBag_ = false;
 };
 REGISTER_VIEW(HeroView);

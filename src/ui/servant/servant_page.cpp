@@ -9,6 +9,9 @@
 #include "engine/app.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
+#include "ui/hero/hero_tab.h"
+
+static const HeroTab servants(HeroTabType::Servant, &ClassOf<ServantPage>);
 
 void ServantPage::Choose(int index) {
   std::vector<const HeroicsoulData*> rows;

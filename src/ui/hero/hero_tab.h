@@ -1,0 +1,26 @@
+#pragma once
+#include "config/enums.h"
+#include "ui/framework/page.h"
+
+// A page behind one of the tabs of HeroView. It joins with one line in its own source, and no list names it:
+//
+//   static const HeroTab runes(HeroTabType::Rune, &ClassOf<RunePage>);
+//
+// HeroView shows the tab once its function is open, builds the page when it is first chosen, and calls InitPage each
+// time. The page is about the hero in use: UserInfoManager::Instance().playerInfo.selectAvatar().
+class HeroTab {
+ public:
+  HeroTab(HeroTabType type, ComponentClass& (*page)()) : type_(type), page_(page), next_(first_) { first_ = this; }
+
+  static const ComponentClass* PageOf(HeroTabType type) {  // null where none has joined
+    const HeroTab* tab = first_;
+    while (tab && tab->type_ != type) tab = tab->next_;
+    return tab ? &tab->page_() : nullptr;
+  }
+
+ private:
+  HeroTabType type_;
+  ComponentClass& (*page_)();
+  const HeroTab* next_;
+  inline static const HeroTab* first_ = nullptr;
+};
