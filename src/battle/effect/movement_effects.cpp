@@ -17,6 +17,11 @@ Vec2 StepOf(Vec2 direction, int speed) { return direction.Normalized() * speed /
 
 bool IsWithin(Vec2 a, Vec2 b, int range) { return Distance(a, b) * 1000 <= range; }
 
+// Whoever is moved fast could leap over a wall.
+bool CanStep(const Battle& battle, Vec2 from, Vec2 to) {
+  return battle.aStarPath->IsNodeWalkable(to) && battle.collisions->IsWayFree(from, to);
+}
+
 void StopPath(IEntity& entity) {
   if (PathFinderMgr* path = entity.GetPathFinder()) path->ClearFindPath();
 }
@@ -113,7 +118,7 @@ void AvatarImpactEffect::OnRun() {
   const int speed = ChangeSpeed();
   const Vec2 next = host_->GetPosition() + StepOf(direction_, speed);
   if (Distance(origin_, host_->GetPosition()) * 1000 >= call_->effectImpact_Distance()) return FinishEffect();
-  if (!battle_.aStarPath->IsNodeWalkable(next)) {
+  if (!CanStep(battle_, host_->GetPosition(), next)) {
     if (speeds_.size() <= 1) FinishEffect();  // else a later stage may turn away from the wall
     return;
   }
@@ -163,7 +168,7 @@ class PushingEffect : public BaseEffect {
       const Vec2 position = target->GetPosition();
       if (target->IsDead() || !IsWithin(position, center_, range)) continue;
       const Vec2 direction = directionOf(*target), next = position + StepOf(direction, speed);
-      if (direction == Vec2() || !battle_.aStarPath->IsNodeWalkable(next) || Distance(next, center_) <= kHalf) continue;
+      if (direction == Vec2() || !CanStep(battle_, position, next) || Distance(next, center_) <= kHalf) continue;
       StopPath(*target);
       target->SetupPosition(next);
     }

@@ -63,7 +63,6 @@ void Room::SetRoomInCross(const Room* previous, std::string_view previousOutId, 
     const auto exit = std::ranges::find(previous->exits_, previousOutId, &RoomCross::crossId);
     if (exit != previous->exits_.end()) position_ = previous->Placed(exit->asset->point) - entry->asset->point;
   }
-  bornRoom = false;
   entry->enable = true;
   entry->otherRoomId = previous->roomId;
   entry->otherCrossId = previousOutId;
@@ -131,16 +130,24 @@ void Room::MoveGate(RoomCross& door) {
   }
 }
 
-List<Box> Room::WallBounds() const {
+List<Box> Room::OwnWallBounds() const {
   List<Box> walls;
   for (const Box& wall : asset.walls) walls.push_back(Placed(wall));
   for (const std::vector<RoomCross>* doors : {&entries_, &exits_}) {
     for (const RoomCross& door : *doors) {
-      if (door.enable) {
-        for (const Box& wall : door.asset->channel) walls.push_back(Placed(wall));
-      } else if (IsWalledUp(door)) {
-        for (const Box& wall : door.asset->plug) walls.push_back(Placed(wall));
-      }
+      if (!IsWalledUp(door)) continue;
+      for (const Box& wall : door.asset->plug) walls.push_back(Placed(wall));
+    }
+  }
+  return walls;
+}
+
+List<Box> Room::WallBounds() const {
+  List<Box> walls = OwnWallBounds();
+  for (const std::vector<RoomCross>* doors : {&entries_, &exits_}) {
+    for (const RoomCross& door : *doors) {
+      if (!door.enable) continue;
+      for (const Box& wall : door.asset->channel) walls.push_back(Placed(wall));
     }
   }
   return walls;
@@ -160,22 +167,6 @@ List<Box> Room::UnwalkableBounds() const {
     if (!prop->IsBroken()) boxes.push_back(prop->box());
   }
   return boxes;
-}
-
-List<Box> Room::ClosedGates(const Map& map) const {
-  List<Box> gates;
-  for (const std::vector<RoomCross>* doors : {&entries_, &exits_}) {
-    for (const RoomCross& door : *doors) {
-      if (!door.enable) continue;
-      if (!door.isGateOpen) gates.push_back(Placed(door.asset->gate));
-      Room* other = map.GetRoom(door.otherRoomId);
-      if (!other) continue;
-      const RoomCross* across =
-          doors == &entries_ ? other->GetOutCrossInfo(door.otherCrossId) : other->GetInCrossInfo(door.otherCrossId);
-      if (across && !across->isGateOpen) gates.push_back(other->Placed(across->asset->gate));
-    }
-  }
-  return gates;
 }
 
 void Room::CreateSpawnPoint() {
@@ -219,7 +210,10 @@ const Vec2* Room::FindPatrolPoint(std::string_view name) const { return FindPoin
 
 const Vec2* Room::SpawnPointAt(int index) const {
   if (index < 0 || index >= int(spawnPoints_.size())) return nullptr;
-  return &std::next(spawnPoints_.begin(), index)->second;
+  std::vector<const AssetMap<Vec2>::value_type*> points;
+  for (const auto& point : spawnPoints_) points.push_back(&point);
+  std::ranges::stable_sort(points, {}, [](const auto* point) { return point->first.size(); });  // "2" before "10"
+  return &points[index]->second;
 }
 
 Vec2 Room::GetBornPoint() const {

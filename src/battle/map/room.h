@@ -10,7 +10,6 @@
 #include "battle/graph/battle_graph.h"
 
 class Battle;
-class Map;
 struct RoomData;
 
 // A door of a room. It is joined to a door of another room, or it is a wall.
@@ -71,12 +70,12 @@ class Room {
   void OpenDoor(RoomCross& door, bool isOpen);
   void MoveGates();  // when players come or go: no gate is open but in the current room, whose walls alone count
 
-  // What stands in the way, once the doors are joined. Props and closed gates change during the battle.
-  List<Box> WallBounds() const;        // stop everything: walls, plugs of unjoined doors, channels of joined ones
-  List<Box> LowBounds() const;         // stop avatars, not bullets
-  List<Box> UnwalkableBounds() const;  // where no path leads: all of these, props that stand, and more
-  // Closed gates of its joined doors, and of those on their other side.
-  List<Box> ClosedGates(const Map& map) const;
+  // What stands in the way, once the doors are joined. Props change during the battle. Whoever asks whether a way is
+  // free asks the CollisionManager.
+  List<Box> OwnWallBounds() const;                     // stop everything: walls and plugs of unjoined doors
+  List<Box> WallBounds() const;                        // the same, and the channels behind joined doors
+  List<Box> LowBounds() const;                         // stop avatars, not bullets
+  List<Box> UnwalkableBounds() const;                  // where no path leads: all of these, props that stand, and more
   std::vector<std::unique_ptr<CustomBroken>> brokens;  // by index of the template; the broken ones too
 
   // Points. Null where there is none of that name.
@@ -84,7 +83,7 @@ class Room {
   void SetupBornSpawnPoints(std::string_view in);  // that of this entry
   const Vec2* FindSpawnPoint(std::string_view name) const;
   const Vec2* FindPatrolPoint(std::string_view name) const;
-  const Vec2* SpawnPointAt(int index) const;
+  const Vec2* SpawnPointAt(int index) const;  // in the order of their numbers
   bool HasPatrolPoints() const { return !patrolPoints_.empty(); }
   Vec2 GetBornPoint() const;
   void CreateRoomModer();  // draws its decoration

@@ -1,5 +1,7 @@
 #include "battle/entity/avatar.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "battle/map/path/a_star_path.h"
+#include "battle/map/room.h"
 #include "effect_world.h"
 
 namespace {
@@ -68,6 +70,22 @@ TEST_F(MovementEffects, ARushEndsAtAWallUnlessItsProfileGoesOn) {
     EXPECT_EQ(bool(hero.inControl), goesOn);
     if (goesOn) rush->FinishEffect();
   }
+}
+
+// A unit and a half a frame: behind the wall there is ground again.
+TEST_F(MovementEffects, NobodyIsPushedThroughAWall) {
+  RoomAsset asset;
+  asset.render = Box::Around({}, {20, 20, 0});
+  asset.walls = {Box::Around({5, 0, 0}, {1, 20, 0})};
+  Room room(battle, 1, 1, asset, true);
+  battle.collisions->AddRoomWallBounds(room);
+  battle.collisions->UpdateRoomWallBounds(1);
+  battle.aStarPath->ScanAStarMap(1, asset.render, asset.walls);
+  battle.aStarPath->InitWithSaveDatas(1);
+  Rush("22500,22500,60");
+  Step(12);
+  EXPECT_GT(hero.GetPosition().x, 2);
+  EXPECT_LT(hero.GetPosition().x, 5);
 }
 
 TEST_F(MovementEffects, TheLastOfSeveralRushesLetsGo) {

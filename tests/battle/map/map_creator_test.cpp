@@ -6,6 +6,7 @@
 #include <set>
 
 #include "battle/battle.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "battle/map/path/a_star_path.h"
 #include "config/tables/map.h"
 #include "config/tables/room.h"
@@ -95,6 +96,58 @@ TEST(MapCreator, WaysLeadFromAllDoorsToAllSpawnPoints) {
       }
     }
   }
+}
+
+// Steps of a walk, a dodge and a hard blow, from all over each room to all sides.
+TEST(MapCreator, NobodyLeavesARoomThroughItsWalls) {
+  GameAssets();
+  for (const RoomData& row : GetConfigDic<RoomData>()) {
+    SCOPED_TRACE("room " + std::to_string(row.id));
+    const BattleSetup setup = SeededBy(1);
+    Battle battle(setup, GameAssets());
+    MapCreator(battle).SetupSingleRoom(row.id);
+    const Room& room = *battle.map->GetBornRoom();
+    battle.collisions->UpdateRoomWallBounds(room.roomId);
+    const Box bounds = room.RenderBounds();
+    int outside = 0;
+    for (Fixed x = bounds.min.x; x < bounds.max.x; x += Fixed(5) / 4) {
+      for (Fixed y = bounds.min.y; y < bounds.max.y; y += Fixed(5) / 4) {
+        if (!battle.aStarPath->IsNodeWalkable({x, y}) || !battle.collisions->IsWayFree({x, y}, {x, y})) continue;
+        for (int angle = 0; angle < 360; angle += 15) {
+          for (const Fixed speed : {Fixed(1) / 3, Fixed(1), Fixed(4)}) {
+            Vec2 place{x, y};
+            for (int frame = 0; frame < 15; ++frame) {
+              place = place + battle.collisions->AdjustTargetVelocityExt(place, kRight2.Turned(angle) * speed, kHalf);
+            }
+            outside += !bounds.Contains(place);
+          }
+        }
+      }
+    }
+    EXPECT_EQ(outside, 0);
+  }
+}
+
+TEST(MapCreator, SpawnPointsStandInTheOrderOfTheirNumbers) {
+  BattleAssets assets = GameAssets();
+  assets.spawnSets["Common/Rooms/Spawn/Yard1"].points = {{"1", {1, 0}}, {"2", {2, 0}}, {"10", {10, 0}}};
+  const BattleSetup setup = SeededBy(1);
+  Battle battle(setup, assets);
+  MapCreator(battle).SetupSingleRoom(3);
+  Room& room = *battle.map->GetBornRoom();
+  room.SetupBornSpawnPoints("IL");
+  EXPECT_EQ(*room.SpawnPointAt(1), (Vec2{2, 0}));
+  EXPECT_EQ(*room.SpawnPointAt(2), (Vec2{10, 0}));
+}
+
+TEST(MapCreator, RoomsOfAFixedMapMayCloseARing) {
+  const BattleAssets& assets = GameAssets({{"map", R"({"dataList":[{"id":7,"mapType":1,"roomNum":4,
+      "exitInInfo":"1,3,OR&2,3,IL|2,3,OU&3,3,ID|3,3,OL&4,3,IR|4,3,OD&1,3,IU"}]})"}});
+  const BattleSetup setup = SeededBy(1);
+  Battle battle(setup, assets);
+  MapCreator(battle).SetupMap(7);
+  EXPECT_EQ(battle.map->GetBornRoom(), battle.map->GetRoom(1));
+  EXPECT_EQ(battle.map->GetRoom(1)->GetInCrossInfo("IU")->otherRoomId, 4);
 }
 
 TEST(MapCreator, GivesOneMapToASeedAndOthersToOthers) {

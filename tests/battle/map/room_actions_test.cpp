@@ -94,6 +94,22 @@ TEST(SpawnMonstersAction, BringsEveryWaveToAnEnd) {
   }
 }
 
+// The second wave knows fewer ways than the first, and each wave begins where the last one left off.
+TEST(SpawnMonstersAction, EveryPatrollerOfALaterWaveHasAWay) {
+  GraphRoom world(R"({"vars":{"wave":"1"},"start":"Wave","states":{
+      "Wave":{"do":[["SpawnMonstersAction",{"spawnStr":"$wave","sendEvent":"done"}]],"on":{"done":"Next"}},
+      "Next":{"do":[["If",{"value":"$wave","is":"2","send":"over"}],["Set",{"variable":"$wave","value":"2"}]],
+              "on":{"over":"Over","FINISHED":"Wave"}},
+      "Over":{"do":[["StageChangeState",{}]]}}})",
+                  {{"monsterSpawnWave", R"({"dataList":[{"id":1,"waveInfo":"1|1|1|7|0","patrolInfo":"1,2|3,4"},
+                      {"id":2,"waveInfo":"1|1|1|7|0","patrolInfo":"5,6"}]})"},
+                   {"monster", R"({"dataList":[{"id":7,"type":1,"propertyType":1,"propertyId":1,"moveType":"2|1",
+                       "prefabPath":"Common/Monster/Slime"}]})"}});
+  EXPECT_EQ(world.StepTo(60), "Over");
+  ASSERT_EQ(world.Monsters().size(), 2u);
+  for (IEntity* monster : world.Monsters()) EXPECT_NE(monster->AsAvatar()->GetCurPatrolPoint(), "");
+}
+
 TEST(SpawnMonstersAction, StopsWithItsState) {
   GraphRoom world(kWaveGraph);
   world.StepTo(5);

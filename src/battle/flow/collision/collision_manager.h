@@ -90,6 +90,8 @@ class CollisionManager {
   // What is left of a move when walls are in its way: a body that is stopped on one axis slides along the other, at
   // full speed.
   Vec2 AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance) const;
+  // Whether no wall and no closed gate stands between the two places.
+  bool IsWayFree(Vec2 from, Vec2 to) const;
   struct WallHit {
     Vec2 point;
     Box wall;

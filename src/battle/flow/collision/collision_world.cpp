@@ -52,19 +52,12 @@ void CollisionManager::AddRoomWallBounds(Room& room) {
   data.room = &room;
   SplitRoom(data, room.RenderBounds(), kRoomSections);
 
-  const auto addWall = [&](const Box& wall) {
-    const Box placed = room.Placed(wall);
-    data.wallBounds.push_back(WallOf(placed));
-    ForSections(data, placed, [&](auto& section) { section.wallBounds.push_back(placed); });
-  };
-  for (const Box& wall : room.asset.walls) addWall(wall);
-  for (const auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
-    for (const RoomCross& door : *doors) {
-      if (room.IsWalledUp(door)) std::for_each(door.asset->plug.begin(), door.asset->plug.end(), addWall);
-    }
+  for (const Box& wall : room.OwnWallBounds()) {
+    data.wallBounds.push_back(WallOf(wall));
+    ForSections(data, wall, [&](auto& section) { section.wallBounds.push_back(wall); });
   }
-  for (const Box& low : room.asset.low) {
-    ForSections(data, room.Placed(low), [&](auto& section) { section.unwalkableBounds.push_back(room.Placed(low)); });
+  for (const Box& low : room.LowBounds()) {
+    ForSections(data, low, [&](auto& section) { section.unwalkableBounds.push_back(low); });
   }
   for (const auto& prop : room.brokens) {
     ForSections(data, prop->box(), [&](auto& section) { section.propBounds.push_back(prop.get()); });

@@ -43,18 +43,28 @@ bool CollisionManager::IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 d
                      [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && isHit(gate.wall); });
 }
 
-// Visits what stops an avatar near the box, until a visit answers true.
+bool CollisionManager::IsWayFree(Vec2 from, Vec2 to) const {
+  if (!current_) return true;
+  const auto isOnWay = [&](const WallBounds& wall) { return wall.box.TouchesSegment(from, to - from); };
+  return std::none_of(current_->crossBounds.begin(), current_->crossBounds.end(), isOnWay) &&
+         std::none_of(current_->wallBounds.begin(), current_->wallBounds.end(), isOnWay) &&
+         std::none_of(
+             current_->doorBounds.begin(), current_->doorBounds.end(),
+             [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && isOnWay(gate.wall); });
+}
+
+// Visits what stops an avatar near the box, until a visit answers true. Walls aren't looked up by sections: these end
+// where the outer walls go on.
 template <class Visit>
 void CollisionManager::ForWallsNear(const Box& box, Visit visit) const {
   if (!current_) return;
-  for (const WallBounds& wall : current_->crossBounds) {
-    if (visit(wall.box)) return;
+  for (const auto* walls : {&current_->crossBounds, &current_->wallBounds}) {
+    for (const WallBounds& wall : *walls) {
+      if (wall.box.Intersects(box) && visit(wall.box)) return;
+    }
   }
   for (const RoomCheckSplitData& section : current_->roomCheckSplitDatas) {
     if (!section.checkBounds.Intersects(box)) continue;
-    for (const Box& wall : section.wallBounds) {
-      if (visit(wall)) return;
-    }
     for (const Box& wall : section.unwalkableBounds) {
       if (visit(wall)) return;
     }
@@ -70,9 +80,8 @@ void CollisionManager::ForWallsNear(const Box& box, Visit visit) const {
 
 Vec2 CollisionManager::AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance) const {
   if (!needCheckWall_) return velocity;
-  const Vec3 size{Max(checkDistance, Abs(velocity.x)) + checkDistance,
-                  Max(checkDistance, Abs(velocity.y)) + checkDistance, 0};
-  const Box near = Box::Around(position + velocity, size);
+  const Fixed speed = velocity.Magnitude(), size = (speed + checkDistance) * 2;
+  const Box near = Box::Around(position, {size, size, 0});  // a slide may lead anywhere
 
   // On the axis that stands still the start alone decides, which spares most walls the division.
   bool isXBlocked = false, isYBlocked = false;
@@ -86,9 +95,11 @@ Vec2 CollisionManager::AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fix
   if (isXBlocked && isYBlocked) return {};
 
   const Vec2 free{isXBlocked ? Fixed() : velocity.x, isYBlocked ? Fixed() : velocity.y};
-  const Vec2 slide = free.Normalized() * velocity.Magnitude();
-  const Vec2 landing = position + slide;
-  bool isInside = false;
-  ForWallsNear(near, [&](const Box& wall) { return isInside = wall.Contains(landing); });
-  return isInside ? Vec2{} : slide;
+  const Vec2 slide = free.Normalized() * speed;
+  const bool isTurned = isXBlocked || isYBlocked;  // then nobody has looked at all of the way yet
+  bool isStopped = false;
+  ForWallsNear(near, [&](const Box& wall) {
+    return isStopped = isTurned ? wall.TouchesSegment(position, slide) : wall.Contains(position + slide);
+  });
+  return isStopped ? Vec2{} : slide;
 }

@@ -6,6 +6,7 @@
 #include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/monster.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/ai/actor.h"
@@ -282,16 +283,10 @@ struct CheckBlockAction {
   void Enter(GraphRun run) {
     const Avatar* avatar = ActorOf(run, ownerDefault);
     if (avatar && run[targetObj]) {
-      run[storeResult] = CanReach(avatar->battle, avatar->GetPosition(), PositionOf(avatar->battle, run[targetObj]));
+      const Battle& battle = avatar->battle;
+      run[storeResult] = battle.collisions->IsWayFree(avatar->GetPosition(), PositionOf(battle, run[targetObj]));
     }
     run.Finish();
-  }
-  static bool CanReach(const Battle& battle, Vec2 from, Vec2 to) {
-    const Room* room = battle.map->GetCurRoom();
-    if (!room) return true;
-    const auto isOnWay = [&](const Box& wall) { return wall.TouchesSegment(from, to - from); };
-    return std::ranges::none_of(room->WallBounds(), isOnWay) &&
-           std::ranges::none_of(room->ClosedGates(*battle.map), isOnWay);
   }
 };
 

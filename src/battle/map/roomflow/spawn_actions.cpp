@@ -199,8 +199,7 @@ struct SpawnMonstersAction {
 
     const int moves = CellList<int>(row.moveType)[0];
     if (!patrols_.empty() && (moves == 2 || moves == 3)) {
-      monster->SetupPatrol(patrols_[nextPatrol_]);
-      nextPatrol_ = (nextPatrol_ + 1) % patrols_.size();
+      monster->SetupPatrol(patrols_[nextPatrol_++ % patrols_.size()]);  // the last wave may have had more ways
     }
     if (IsShownBoss(*monster)) run[storeResult] = true;
     monster->SetCanBeAtk(false);
