@@ -42,7 +42,9 @@ void Hero::InitComponents() {
   lastHitTime_ = curChargeTime_ = battle.frameCount();
   curDodgeTimes_ = battle.argHelper->dodgeChargeMaxTimes;
   surrounderMgr = std::make_unique<SurrounderMgr>(*this);
-  for (auto& energy : wpServantDatas_) energy.isInTransformState = false;  // it may have died in its servant's form
+  // It may have died on its way, or in its servant's form.
+  Stay();
+  for (auto& energy : wpServantDatas_) energy.isInTransformState = false;
 }
 
 // ----- Frame -----
@@ -118,7 +120,6 @@ void Hero::EndDodgeAction() {
   endRushTime_ = battle.frameCount();
   Stay();
   battle.Show(LookChanged{entityId, LookChanged::Look::kDodge, false, -1, nullptr});
-  if (playerCtrlRenderer) playerCtrlRenderer->OnRushStateEnd();
   dodgeStateEvent(*this, 1);
 }
 

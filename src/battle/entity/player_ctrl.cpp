@@ -95,7 +95,11 @@ bool PlayerCtrlRenderer::CanMove() const {
 }
 
 void PlayerCtrlRenderer::Update() {
-  if (!isMoving_ || !CanMove()) return;
+  if (!CanMove()) return;
+  if (!isMoving_) {
+    if (endsMove_) EndMoveState();
+    return;
+  }
   const Vec2 direction = moveDir_.Normalized();
   if (direction == Vec2{}) return;
   hero_.Move(direction);
@@ -113,15 +117,8 @@ void PlayerCtrlRenderer::OnJoystickMove(Vec2 direction) {
 
 void PlayerCtrlRenderer::OnJoystickExit() {
   isMoving_ = false;
-  if (hero_.enterDodge || hero_.IsDead() || hero_.inControl) {
-    endsMove_ = true;
-  } else {
-    EndMoveState();
-  }
-}
-
-void PlayerCtrlRenderer::OnRushStateEnd() {
-  if (endsMove_ && !isMoving_) EndMoveState();
+  endsMove_ = true;
+  if (CanMove()) EndMoveState();
 }
 
 void PlayerCtrlRenderer::EndMoveState() {

@@ -37,7 +37,6 @@ class PlayerCtrlRenderer : public Recycled {
   void OnJoystickExit();
   void OnEnterChangeFocusState(Vec2 direction, bool inState);
   void OnExistChangeFocusState();
-  void OnRushStateEnd();
 
   void Update();
   void ForceEndMoveState();  // a buff takes the movement
@@ -55,6 +54,6 @@ class PlayerCtrlRenderer : public Recycled {
   Hero& hero_;
   Vec2 moveDir_, focusDir_;
   bool isMoving_ = false;
-  bool endsMove_ = false;  // the stick was let go while the hero could not stop
+  bool endsMove_ = false;  // the stick was let go, and the hero hasn't stopped yet: something else moves him
   bool inChangeFocus_ = false;
 };

@@ -46,6 +46,14 @@ class Weapons : public BattleWorld {
   static int Attack(const Hero& hero) { return int(hero.attrMgr->GetAttrValue(AttrType::AT_ATK_MIN)); }
 };
 
+TEST_F(Weapons, WithoutADefaultOneTheLastStaysInHand) {
+  Hero& hero = AddArmedHero();
+  const int attack = Attack(hero);
+  hero.ChangeWeapon(0, true);
+  hero.ChangeWeapon(101, true);
+  EXPECT_EQ(Attack(hero), attack);
+}
+
 TEST_F(Weapons, FireWhileTheTriggerIsHeldAndReloadWhenEmpty) {
   Hero& hero = AddArmedHero();
   Weapon* weapon = hero.weaponMgr->GetActiveWeapon();

@@ -96,6 +96,24 @@ TEST_F(Heroes, AStickLetGoDuringADodgeIsLetGoAfterIt) {
   EXPECT_EQ(hero.playerCtrlRenderer->curMoveDir(), Vec2{});
 }
 
+// Neither a rush that ends nor a revival leaves somebody moving who stands.
+TEST_F(Heroes, AStickLetGoWhileSomethingElseMovesTheHeroIsLetGoAfterIt) {
+  Send(InputKind::kStickEnter);
+  Send(InputKind::kStickMove, {1, 0});
+  hero.inControl.Set(true);
+  Send(InputKind::kStickExit);
+  EXPECT_TRUE(hero.inMoveState());
+  hero.inControl.Set(false);
+  Step();
+  EXPECT_FALSE(hero.inMoveState());
+
+  Send(InputKind::kStickEnter);
+  Send(InputKind::kStickMove, {1, 0});
+  hero.RunDeadLogic();
+  battle.entities->RebirthHero(hero, {}, 1000);
+  EXPECT_FALSE(hero.inMoveState());
+}
+
 TEST_F(Heroes, TakeTheFormOfTheirServantForItsEnergy) {
   assets.documents["Rifle"] = R"({"weaponMagazineCapacity":3,"weaponAnimator":{}})";
   AvatarData data;

@@ -1,4 +1,3 @@
-#include "base/integer.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/weapon/weapon.h"
@@ -26,14 +25,13 @@ std::int64_t Weapon::GetWeaponAtkValue(std::int64_t curDamage) {
 // The order of the draws: attack, the weapon's attack, stability, then those of the target.
 DamageAnswer Weapon::GetDmgRate(IEntity& target, const DamageRequest& request) {
   const AttrMgr& attrs = *GetOwner()->attrMgr;
-  const HealthMgr& health = *GetOwner()->healthMgr;
   const std::string_view weaponType = GetWeaponType();
   DamageAnswer answer;
   answer.realDmgType = request.dmgType;
 
   const int roll = battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_ATK_MIN, weaponType)),
                                        int(attrs.GetAttrValue(AttrType::AT_ATK_MAX, weaponType)));
-  std::int64_t attack = attrs.GetFinalAtkValue(roll, Div(health.curAvatarHp() * 1000, health.curMaxHp()));
+  std::int64_t attack = attrs.GetFinalAtkValue(roll, GetOwner()->healthMgr->GetHpRate());
   if (request.needWeaponDmg) {
     attack = GetWeaponAtkValue(attack);
     const int stability = data_->weaponDmgStability();

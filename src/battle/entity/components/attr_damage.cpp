@@ -14,10 +14,6 @@
 // floats gives only a factor, which enters as a fixed-point number.
 
 namespace {
-std::int64_t HpRate(const Avatar& avatar) {
-  return Div(avatar.healthMgr->curAvatarHp() * 1000, avatar.healthMgr->curMaxHp());
-}
-
 int Roll(Battle& battle) { return battle.random.Range(0, 1000); }
 
 // The attribute of an element in one of the three families that have one for each.
@@ -140,8 +136,9 @@ std::int64_t AttrMgr::GetGarrisonParam(std::int64_t hpRate) const {
 std::int64_t AttrMgr::GetArmorReduceRate(const Avatar& attacker) const {
   const BattleArgHelper& args = *owner_->battle.argHelper;
   const AttrMgr& other = *attacker.attrMgr;
-  const std::int64_t defence = GetAttrInValue(AttrType::AT_DEF) *
-                               (1000 + GetAttrRate(AttrType::AT_DEF) + GetGarrisonParam(HpRate(*owner_))) / 1000;
+  const std::int64_t defence =
+      GetAttrInValue(AttrType::AT_DEF) *
+      (1000 + GetAttrRate(AttrType::AT_DEF) + GetGarrisonParam(owner_->healthMgr->GetHpRate())) / 1000;
   const std::int64_t left = std::max<std::int64_t>((1000 - other.GetAttrRate(AttrType::AT_ARMOR_PENE)) *
                                                        (defence - other.GetAttrInValue(AttrType::AT_ARMOR_PENE)) / 1000,
                                                    0);

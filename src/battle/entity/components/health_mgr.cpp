@@ -55,7 +55,7 @@ bool HealthMgr::UpdateHealHp(std::int64_t change) {
     if (hp > 0) owner_.body.ShowRestore(hp);
   }
   const std::int64_t maximum = owner_.attrMgr->GetAttrValue(AttrType::AT_HP);
-  curHp_ = std::min(maximum, hp);
+  curHp_ = std::max<std::int64_t>(std::min(maximum, hp), 0);
   const bool isKilled = curHp_ == 0;
   if (isKilled) {
     curHpRate_ = kFullRate;
@@ -78,6 +78,10 @@ void HealthMgr::Reset() {
   const std::int64_t maximum = owner_.attrMgr->GetAttrValue(AttrType::AT_HP);
   if (maxHp_ < 1) {
     maxHp_ = curHp_ = maximum;
+    return;
+  }
+  if (maximum < 1) {  // whoever has nothing left to live on dies like anybody else
+    UpdateHealHp(-curHp_);
     return;
   }
   const auto share = std::int64_t((__int128(maximum) * curHpRate_ + kFullRate - 1) / kFullRate);

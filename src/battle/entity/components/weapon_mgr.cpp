@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
@@ -36,6 +37,7 @@ void WeaponMgr::Init(const AvatarData& build) {
     equip.equipLevel = 1;
     default_ = MakeWeapon(equip);
   }
+  if (!default_) Log::Warning("The hero {0} has no default weapon.", build.tplId);
   for (const EquipInfoData& equip : build.equipDatas) {
     if (equip.equipId <= 0 || equip.equipServerId == 0 || GetWeaponByServerId(equip.equipServerId)) continue;
     const auto item = ConfigUtility::GetItemData(equip.equipId);
@@ -90,8 +92,8 @@ Weapon* WeaponMgr::ChangeWeapon(std::uint64_t serverId) {
     const BulletBankMgr* bank = owner_.bulletBankMgr.get();
     if (next->IsBulletEmpty(bank ? bank->GetBulletNumByType(next->GetColorType()) : 0)) return nullptr;
   }
-  active_ = next;
   if (!next || next == last) return nullptr;
+  active_ = next;
   if (last) {
     last->ResumeServantSpells();
     last->SetupDataFakeState(true);

@@ -24,6 +24,13 @@ TEST_F(Health, KeepsItsShareWhenTheMaximumChanges) {
   EXPECT_EQ(health.curMaxHp(), 200);
 }
 
+TEST_F(Health, WhoLosesTheWholeMaximumDies) {
+  monster.attrMgr->SetupTmpAttrData(AttrType::AT_HP, -500, 0);
+  EXPECT_EQ(health.curAvatarHp(), 0);
+  Step();
+  EXPECT_TRUE(Last<EntityDied>());
+}
+
 TEST_F(Health, OfABossFitsNo32Bits) {
   constexpr std::int64_t kMuch = 3'000'000'000;
   monster.attrMgr->SetupTmpAttrData(AttrType::AT_HP, kMuch - 100, 0);
