@@ -85,6 +85,14 @@ TEST_F(StickTest, AFixedOneTellsOfTouchesAndAMovingOneOfDrags) {
   EXPECT_EQ(Interface::ScreenRectangle(*page.stick->area).Center(), center) << "released, it goes back";
 }
 
+TEST_F(StickTest, OneThatIsHiddenUnderTheFingerIsLetGo) {
+  world.app.input.TouchDown(0, center);
+  world.app.Steps(1);
+  told.clear();
+  page.stick->GetObject().SetActive(false);
+  EXPECT_THAT(told, ElementsAre("exit"));
+}
+
 TEST_F(WidgetsTest, TabsTellOfEachChoiceOnceAndSomeCannotBeChosen) {
   page.tabs->InitTabGroup({"Weapons", "Armour", "Closed"}, 1, {2});
   EXPECT_THAT(told, ElementsAre("tab 1"));

@@ -63,6 +63,13 @@ void Joystick::OnFrame() {
   MoveThumb(center_ + keys * (2 * radius_));
 }
 
+void Joystick::OnDisable() {
+  if (!isTouched_ && !isByKeys_) return;
+  isByKeys_ = false;
+  Rest();
+  if (onJoystickExit) onJoystickExit();
+}
+
 void Joystick::Place(Vec2f center) {
   center_ = center;
   area->area.position = thumb->area.position = center;

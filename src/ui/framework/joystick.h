@@ -22,6 +22,7 @@ class Joystick final : public PointerListener {
   void OnPointer(const PointerEvent& event) override;
   void OnStart() override;
   void OnFrame() override;
+  void OnDisable() override;  // nobody hears any more that finger or key is let go
   void Describe(Fields& fields) override;
 
  private:
