@@ -3,28 +3,59 @@
 #include <vector>
 
 #include "base/json.h"
+#include "base/random.h"
+#include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
-#include "config/tables/map.h"
+#include "config/tables/npcreward.h"
+#include "config/tables/npcshop.h"
+#include "config/tables/npcwheel.h"
+#include "config/tables/ordealbuff.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/tables/randombuffbasic.h"
+#include "config/tables/roguecontrol.h"
+#include "config/tables/roguecontrollv.h"
+#include "config/tables/rogueevent.h"
+#include "config/tables/roguemapgroup.h"
 #include "config/tables/roguestage.h"
+#include "config/tables/smallshop.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/behaviours.h"
 
-// A rogue run: a row of stages, each a room with a fight and an event after it. The run under way is part of the
-// player's state, so it goes on after a restart.
+// A rogue run: a row of stages, each with one or two rooms to choose from, and an event in each room. The run under way
+// is part of the player's state, so it goes on after a restart.
 
 namespace {
-enum RoomEventType : std::uint8_t { kCoupons = 1, kLifeBall = 2, kItemReward = 7 };
+using Run = Messages::RogueEnterPlace;
+using Info = Messages::RogueInfo;
+using enum RogueEventType;
 
-constexpr int kCouponsGained = 50;
-constexpr int kLifeGained = 100;  // per mille of the hero's health
-constexpr int kCoinsGained = 200;
 constexpr std::uint32_t kFull = 1000;  // health and energy in per mille
+constexpr int kCouponsGained = 50, kCouponsOfStage = 20;
+constexpr int kLifeGained = 100, kRest = 500;  // per mille of the hero's health
+constexpr std::uint32_t kWholeRun = 99;        // stages
 
-RoomEventType EventOf(std::uint32_t stage) {
-  constexpr RoomEventType kTurns[] = {kCoupons, kLifeBall, kItemReward};
-  return kTurns[stage % std::size(kTurns)];
+// What waits in the stages: every kind of event once in a run. The last rooms are those of bosses.
+struct StagePlan {
+  std::vector<RogueEventType> rooms;
+  RogueEventType second{};  // behind a sign; none for most
+  bool hasTrader = false, hasOrdeal = false;
+};
+const std::vector<StagePlan>& Plan() {
+  static const std::vector<StagePlan> plan{
+      {{RET_SingleBuff}},
+      {{RET_Coupon, RET_WeaponUp}},
+      {{RET_SingleBuff}, RET_ItemReward, true, true},
+      {{RET_Shop, RET_ResNpc}},
+      {{RET_LifeBall, RET_BuffUp}},
+      {{RET_EffectChange, RET_RestRoom}},
+      {{RET_DropReward, RET_DoubleBuff}, RET_RewardBox, true},
+      {{RET_Turntable}},
+  };
+  return plan;
 }
+const StagePlan& PlanOf(int stage) { return Plan()[std::size_t(stage - 1) % Plan().size()]; }
 
 // What the client knows of a room's event. The fields are named as it expects them.
 struct RoomEvent {
@@ -34,83 +65,489 @@ struct RoomEvent {
 };
 JSON_FIELDS(RoomEvent, type, data, is_complete)
 
-std::string EventText(std::uint32_t stage) {
-  RoomEvent event;
-  event.type = EventOf(stage);
-  if (event.type == kItemReward) {
-    JsonValue& item = event.data.Set("item", {});
-    item.Set("id", kCoin);
-    item.Set("num", kCoinsGained);
-  } else {
-    event.data.Set("add", event.type == kCoupons ? kCouponsGained : kLifeGained);
+// Beside the player's state: what the run brought so far, and how often something was drawn, so that no two runs are
+// alike.
+struct RogueLedger {
+  std::uint32_t draws = 0;
+  std::vector<int> items, counts;
+};
+JSON_FIELDS(RogueLedger, draws, items, counts)
+
+Random Draw(Caller& caller) { return Random(1000 + 77 * ++caller.own.Of<RogueLedger>().draws); }
+
+template <class Row>
+const Row& AnyOf(Random& random, const auto& wanted) {
+  std::vector<const Row*> rows;
+  for (const Row& row : GetConfigDic<Row>()) {
+    if (wanted(row)) rows.push_back(&row);
   }
-  return WriteJson(event);
+  return *rows.at(std::size_t(random.Range(0, int(rows.size()))));
 }
+
+// Per cent, by the level of the adventure hall.
+int BonusOf(const Player& player, RogueCtrlType type) {
+  const auto* control = FindIn(player.roguecontrollist(), &Messages::RogueControl::tplid, std::uint32_t(type));
+  const auto row = GetConfigDic<RoguecontrolData>().Find(int(type));
+  if (!control || !row) return 0;
+  for (const RoguecontrollvData& level : GetConfigDic<RoguecontrollvData>()) {
+    if (level.group == row->lvGroup && level.lv == int(control->level())) return level.typeArg;
+  }
+  return 0;
+}
+
+// ----- What an event holds -----
+
+JsonValue ListOf(const auto& ids) {
+  JsonValue list{JsonValue::List()};
+  for (const auto id : ids) list.Add(int(id));
+  return list;
+}
+
+// Three blessings that the player doesn't have. Who has nearly all raises one of them.
+void WriteBlessings(Random& random, const Info& info, JsonValue& data) {
+  constexpr int kOffered = 3;
+  std::vector<int> left, owned;
+  for (const RandombuffbasicData& row : GetConfigDic<RandombuffbasicData>()) {
+    const auto* buff = FindIn(info.bufflist(), &Messages::RogueBuff::buffid, std::uint32_t(row.id));
+    if (!buff) left.push_back(row.id);
+    if (buff && int(buff->level()) < row.maxLevel) owned.push_back(row.id);
+  }
+  const bool isLevelUp = left.size() < kOffered && !owned.empty();
+  data.Set("big_type_id", 1);
+  data.Set("is_level_up", isLevelUp);
+  std::vector<int>& from = isLevelUp ? owned : left;
+  std::vector<int> drawn;
+  while (!from.empty() && drawn.size() < kOffered) {
+    const auto one = from.begin() + random.Range(0, int(from.size()));
+    drawn.push_back(*one);
+    from.erase(one);
+  }
+  if (isLevelUp) {
+    data.Set("buff_level_up", ListOf(drawn));
+    return;
+  }
+  JsonValue choose{JsonValue::List()};
+  for (const int id : drawn) {
+    const int luck = random.Range(0, 10);
+    JsonValue one;
+    one.Set("buff_id", id);
+    one.Set("level", 1);
+    one.Set("quality", luck < 5 ? 1 : luck < 8 ? 2 : 3);
+    choose.Add(std::move(one));
+  }
+  data.Set("buff_choose", std::move(choose));
+}
+
+void WriteUpgrades(Random& random, const Player& player, JsonValue& data) {
+  constexpr int kUpgrade = 2;  // type of otherBuffBasic
+  constexpr std::uint32_t kLastWeapon = 2;
+  JsonValue weapons{JsonValue::List()};
+  for (const Messages::Hero& hero : player.herolist()) {
+    if (!hero.isusing()) continue;
+    for (const Messages::Equip& worn : hero.equips()) {
+      const auto* item = FindIn(player.equipitemlist(), &Messages::EquipItem::id, worn.id());
+      if (!item || worn.pos() < 1 || worn.pos() > kLastWeapon) continue;
+      std::vector<int> buffs;
+      for (const OtherbuffbasicData& row : GetConfigDic<OtherbuffbasicData>()) {
+        if (row.buffType == kUpgrade) buffs.push_back(row.id);
+      }
+      buffs.erase(buffs.begin() + random.Range(0, int(buffs.size())));
+      JsonValue weapon;
+      weapon.Set("weapon_id", item->tplid());
+      weapon.Set("buff_list", ListOf(buffs));
+      weapons.Add(std::move(weapon));
+    }
+  }
+  data.Set("weapon_buff", std::move(weapons));
+}
+
+int DrawPrize(Random& random) {
+  int sum = 0;
+  for (const NpcwheelData& row : GetConfigDic<NpcwheelData>()) sum += row.ratioGet;
+  int drawn = random.Range(0, sum);
+  for (const NpcwheelData& row : GetConfigDic<NpcwheelData>()) {
+    if ((drawn -= row.ratioGet) < 0) return row.id;
+  }
+  return 1;
+}
+
+template <class Row>
+JsonValue IdsOf() {
+  std::vector<int> ids;
+  for (const Row& row : GetConfigDic<Row>()) ids.push_back(row.id);
+  return ListOf(ids);
+}
+
+RoomEvent MakeEvent(Caller& caller, RogueEventType type, std::string_view param = {});
+
+// Goods are events of their own.
+JsonValue MakeGoods(Caller& caller) {
+  JsonValue list{JsonValue::List()};
+  int number = 0;
+  for (const NpcshopData& row : GetConfigDic<NpcshopData>()) {
+    JsonValue goods;
+    goods.Set("tpl_id", row.id);
+    goods.Set("item_id", ++number);
+    goods.Set("cost", row.ticketCost);
+    const RoomEvent event = MakeEvent(caller, RogueEventType(row.type), row.param);
+    JsonValue data;
+    data.Set("type", event.type);
+    data.Set("data", event.data);
+    data.Set("is_complete", false);
+    goods.Set("data", std::move(data));
+    goods.Set("is_complete", false);
+    list.Add(std::move(goods));
+  }
+  return list;
+}
+
+RoomEvent MakeEvent(Caller& caller, RogueEventType type, std::string_view param) {
+  const Info& info = caller.player.rogueinfo().rogueinfo();
+  Random random = Draw(caller);
+  RoomEvent event{int(type), JsonValue(JsonValue::Object()), false};
+  JsonValue& data = event.data;
+  switch (type) {
+    case RET_Coupon:
+      data.Set("add", kCouponsGained);
+      break;
+    case RET_LifeBall:
+      data.Set("add", kLifeGained);
+      break;
+    case RET_RestRoom:
+      data.Set("add", kRest);
+      break;
+    case RET_SingleBuff:
+      WriteBlessings(random, info, data);
+      break;
+    case RET_BuffUp: {
+      std::vector<std::uint32_t> owned;
+      for (const Messages::RogueBuff& buff : info.bufflist()) owned.push_back(buff.buffid());
+      data.Set("add", 1);
+      data.Set("buff", ListOf(owned));
+      break;
+    }
+    case RET_WeaponUp:
+      WriteUpgrades(random, caller.player, data);
+      break;
+    case RET_ItemReward: {
+      const auto [id, count] = CellFields<int, 2>(param.empty() ? "200000002,500" : param);
+      JsonValue item;
+      item.Set("id", id);
+      item.Set("num", count);
+      data.Set("item", std::move(item));
+      break;
+    }
+    case RET_EffectChange:
+      data.Set("all", IdsOf<NpcwheelData>());
+      data.Set("is_refres", false);
+      data.Set("choose", DrawPrize(random));
+      break;
+    case RET_ResNpc:
+      data.Set("all", IdsOf<NpcrewardData>());
+      break;
+    case RET_Shop:
+      data.Set("goods_info", MakeGoods(caller));
+      break;
+    default:
+      break;
+  }
+  return event;
+}
+
+// ----- Stages -----
 
 std::vector<const RoguestageData*> StagesOf(std::uint32_t grade) {
   std::vector<const RoguestageData*> stages;
   for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
-    if (row.grade == static_cast<int>(grade)) stages.push_back(&row);
+    if (row.grade == int(grade)) stages.push_back(&row);
   }
   std::ranges::sort(stages, {}, &RoguestageData::sort);
   return stages;
 }
 
-// Every stage has one room, and the room has the stage's number.
-void EnterStage(Messages::RogueEnterPlace& run, std::uint32_t stage) {
-  run.set_stage(stage);
-  run.set_roomid(stage);
-  run.set_curevent(EventText(stage));
-  run.clear_nextstageinfo();
-  if (stage >= static_cast<std::uint32_t>(run.stageinfolist_size())) return;
-  Messages::RoomEvent& next = *run.mutable_nextstageinfo()->add_roomeventlist();
-  next.set_roomid(stage + 1);
-  next.set_event(EventText(stage + 1));
+// Some rooms have no fight, and the last one has a boss.
+std::uint32_t MapOf(Random& random, RogueEventType type, bool isLast) {
+  constexpr int kBosses = 3;
+  int group = kBosses;
+  if (!isLast) group = AnyOf<RogueeventData>(random, [type](const auto& row) { return row.eventType == int(type); }).rogueMapGroupId;
+  return std::uint32_t(AnyOf<RoguemapgroupData>(random, [group](const auto& row) { return row.groupId == group; }).mapId);
 }
 
-// What the stage that the player leaves is worth.
-void RewardStage(Player& player, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
-  const Messages::RogueEnterPlace& run = player.rogueinfo();
-  for (const auto& [id, count] : ItemList(StagesOf(run.grade()).at(run.stage() - 1)->basicReward)) {
-    Give(player, id, static_cast<std::uint32_t>(count));
-    Messages::Item& item = *shown.Add();
-    item.set_tplid(id);
-    item.set_count(static_cast<std::uint32_t>(count));
+Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast) {
+  const StagePlan& plan = PlanOf(index);
+  Random random = Draw(caller);
+  Messages::RogueStageInfo stage;
+  stage.set_index(std::uint32_t(index));
+  for (const RogueEventType type : plan.rooms) {
+    Messages::RogueRoomInfo& room = *stage.add_roomlist();
+    room.set_roomid(std::uint32_t(index * 10 + stage.roomlist_size()));
+    room.set_eventid(std::uint32_t(type));
+    room.set_mapid(MapOf(random, type, isLast));
+  }
+  if (plan.second != RogueEventType{}) {
+    stage.set_subeventid(std::uint32_t(plan.second));
+    stage.set_submapid(MapOf(random, RET_RestRoom, false));
+  }
+  if (plan.hasTrader) {
+    for (const SmallshopData& row : GetConfigDic<SmallshopData>()) stage.add_shopitemlist()->set_shopitemid(std::uint32_t(row.id));
+  }
+  if (plan.hasOrdeal) {
+    for (const OrdealbuffData& row : GetConfigDic<OrdealbuffData>()) stage.add_ordealbufflist(std::uint32_t(row.id));
+  }
+  return stage;
+}
+
+Messages::RogueStageInfo& StageOf(Run& run) { return *run.mutable_stageinfolist(int(run.stage()) - 1); }
+bool IsLast(const Run& run) { return int(run.stage()) >= run.stageinfolist_size(); }
+
+// They change with what the player has.
+void PrepareNext(Caller& caller) {
+  Run& run = *caller.player.mutable_rogueinfo();
+  run.clear_nextstageinfo();
+  if (IsLast(run)) return;
+  const Messages::RogueStageInfo& next = run.stageinfolist(int(run.stage()));
+  for (const Messages::RogueRoomInfo& room : next.roomlist()) {
+    Messages::RoomEvent& event = *run.mutable_nextstageinfo()->add_roomeventlist();
+    event.set_roomid(room.roomid());
+    event.set_event(WriteJson(MakeEvent(caller, RogueEventType(room.eventid()))));
+  }
+  if (next.subeventid()) {
+    run.mutable_nextstageinfo()->set_subevent(WriteJson(MakeEvent(caller, RogueEventType(next.subeventid()))));
   }
 }
 
-void TakeHealth(Messages::RogueInfo& info, const auto& request) {
+// What the stage that the player leaves is worth.
+void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
+  RogueLedger& ledger = caller.own.Of<RogueLedger>();
+  const Run& run = caller.player.rogueinfo();
+  for (const auto& [id, count] : ItemList(StagesOf(run.grade()).at(run.stage() - 1)->basicReward)) {
+    Give(caller.player, id, std::uint32_t(count));
+    ledger.items.push_back(id);
+    ledger.counts.push_back(int(count));
+    Messages::Item& item = *shown.Add();
+    item.set_tplid(id);
+    item.set_count(std::uint32_t(count));
+  }
+}
+
+void TakeHealth(Info& info, const auto& request) {
   info.set_hp(request.hp());
   info.set_mp(request.mp());
 }
+
+// ----- What an event gives -----
+
+void GiveItems(Caller& caller, std::string_view cell, Messages::AllReward& reward) {
+  RogueLedger& ledger = caller.own.Of<RogueLedger>();
+  for (const auto& [id, count] : ItemList(cell)) {
+    Give(caller.player, id, std::uint32_t(count));
+    ledger.items.push_back(id);
+    ledger.counts.push_back(int(count));
+    Messages::Item& item = *reward.add_itemlist();
+    item.set_tplid(id);
+    item.set_count(std::uint32_t(count));
+  }
+}
+
+void GiveTimeBuffs(Run& run, std::string_view ids) {
+  for (const int id : IntList(ids)) {
+    Messages::RogueTimeBuff& buff = *run.mutable_rogueinfo()->add_timebufflist();
+    buff.set_startstage(run.stage());
+    buff.set_keepstage(kWholeRun);
+    buff.set_buffid(std::uint32_t(id));
+  }
+}
+
+bool Holds(const JsonValue& list, std::int64_t id) {
+  return std::ranges::any_of(list.Items(), [id](const JsonValue& one) { return one.Int() == id; });
+}
+
+void RaiseBuff(Info& info, std::int64_t id, int levels) {
+  auto* buff = FindIn(*info.mutable_bufflist(), &Messages::RogueBuff::buffid, std::uint32_t(id));
+  if (buff) buff->set_level(buff->level() + std::uint32_t(levels));
+}
+
+ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& action, Messages::AllReward& reward);
+
+// A purchase is paid with coupons, and then done like the event of a room.
+ErrorCodeEnum BuyGoods(Caller& caller, RoomEvent& shop, const JsonValue& action, Messages::AllReward& reward) {
+  Info& info = *caller.player.mutable_rogueinfo()->mutable_rogueinfo();
+  JsonValue list{JsonValue::List()};
+  ErrorCodeEnum result = ERR_ROUGE_CHOOSE_SHOP_ITEM;
+  for (JsonValue goods : shop.data["goods_info"].Items()) {
+    if (goods["item_id"].Int() == action["choose"].Int() && !goods["is_complete"].Bool()) {
+      const int off = BonusOf(caller.player, RogueCtrlType::RCT_BIG_SHOP_OFF);
+      const auto price = std::uint32_t(goods["cost"].Int() * (1000 - 10 * off) / 1000);
+      if (info.coupon() < price) return ERR_ITEM_INSUFFICIENT;
+      RoomEvent bought;
+      ReadJson(goods["data"], bought);
+      result = DoEvent(caller, bought, action["player_action"].Text(), reward);
+      if (result != SUCCESSED) return result;
+      info.set_coupon(info.coupon() - price);
+      goods.Set("is_complete", true);
+    }
+    list.Add(std::move(goods));
+  }
+  shop.data.Set("goods_info", std::move(list));
+  return result;
+}
+
+ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text, Messages::AllReward& reward) {
+  Run& run = *caller.player.mutable_rogueinfo();
+  Info& info = *run.mutable_rogueinfo();
+  const JsonValue& data = event.data;
+  JsonValue action;
+  ReadJson(text, action);
+  const std::int64_t chosen = action["choose"].Int();
+  switch (RogueEventType(event.type)) {
+    case RET_Coupon:
+      info.set_coupon(info.coupon() + std::uint32_t(data["add"].Int()));
+      break;
+    case RET_LifeBall:
+      info.set_hpparam(info.hpparam() + std::uint32_t(data["add"].Int()));
+      break;
+    case RET_SingleBuff: {
+      if (chosen == 0) {
+        info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons))));
+      } else if (data["is_level_up"].Bool()) {
+        if (!Holds(data["buff_level_up"], chosen)) return ERR_ROUGE_CHOOSE_BUFF;
+        RaiseBuff(info, chosen, 1);
+      } else {
+        const auto& offered = data["buff_choose"].Items();
+        const auto one = std::ranges::find(offered, chosen, [](const JsonValue& buff) { return buff["buff_id"].Int(); });
+        if (one == offered.end()) return ERR_ROUGE_CHOOSE_BUFF;
+        Messages::RogueBuff& buff = *info.add_bufflist();
+        buff.set_buffid(std::uint32_t(chosen));
+        buff.set_level(std::uint32_t((*one)["level"].Int()));
+        buff.set_quality(std::uint32_t((*one)["quality"].Int()));
+      }
+      break;
+    }
+    case RET_BuffUp:
+      if (chosen != 0 && !Holds(data["buff"], chosen)) return ERR_ROUGE_CHOOSE_BUFF;
+      if (chosen == 0) info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons))));
+      RaiseBuff(info, chosen, int(data["add"].Int()));
+      break;
+    case RET_WeaponUp:
+      for (const JsonValue& pick : action.Items()) {
+        const auto& offered = data["weapon_buff"].Items();
+        const auto weapon = std::ranges::find(offered, pick["weapon_id"].Int(),
+                                              [](const JsonValue& one) { return one["weapon_id"].Int(); });
+        if (weapon == offered.end() || !Holds((*weapon)["buff_list"], pick["buff_id"].Int())) return ERR_ROUGE_CHOOSE_BUFF;
+        const auto id = std::uint32_t(pick["weapon_id"].Int());
+        auto* owned = FindIn(*info.mutable_weaponbufflist(), &Messages::RogueWeaponBuff::weaponid, id);
+        if (!owned) owned = info.add_weaponbufflist();
+        owned->set_weaponid(id);
+        owned->add_bufflist(std::uint32_t(pick["buff_id"].Int()));
+      }
+      break;
+    case RET_DoubleBuff:
+      GiveItems(caller, "200000002,300", reward);
+      break;
+    case RET_ItemReward:
+      GiveItems(caller, Format("{0},{1}", data["item"]["id"].Int(), data["item"]["num"].Int()), reward);
+      break;
+    case RET_DropReward:
+      GiveItems(caller, "200000002,600|301010001,3", reward);
+      break;
+    case RET_EffectChange: {
+      constexpr int kItems = 1, kDrops = 2, kBuffs = 4;
+      const auto row = GetConfigDic<NpcwheelData>().Find(int(data["choose"].Int()));
+      if (row && (row->type == kItems || row->type == kDrops)) GiveItems(caller, row->param, reward);
+      if (row && row->type == kBuffs) GiveTimeBuffs(run, row->param);
+      break;
+    }
+    case RET_ResNpc: {
+      constexpr int kBuffs = 1;
+      const auto row = Holds(data["all"], chosen) ? GetConfigDic<NpcrewardData>().Find(int(chosen)) : nullptr;
+      if (!row) return ERR_PARAMS;
+      if (row->type == kBuffs) GiveTimeBuffs(run, row->param);
+      break;
+    }
+    case RET_Shop:
+      return BuyGoods(caller, event, action, reward);
+    case RET_Turntable:
+      GiveItems(caller, "200000001,5", reward);
+      break;
+    case RET_RewardBox:
+      GiveItems(caller, "200000002,400|200000001,5", reward);
+      break;
+    default:
+      break;
+  }
+  event.is_complete = true;
+  return SUCCESSED;
+}
+
+// Of the room, or of the second one of its stage.
+template <class Request, class Response>
+ErrorCodeEnum DoRoomEvent(Caller& caller, const Request& request, Response& reply, std::string& text) {
+  Run& run = *caller.player.mutable_rogueinfo();
+  if (!run.isstartrogue()) return ERR_ROUGE_START;
+  RoomEvent event;
+  if (!ReadJson(text, event)) return ERR_ROUGE_SUB_EVENT;
+  if (event.is_complete) return ERR_ROUGE_EVENT_COMPLETE;
+  const ErrorCodeEnum result = DoEvent(caller, event, request.action(), *reply.mutable_reward());
+  if (result != SUCCESSED) return result;
+  text = WriteJson(event);
+  TakeHealth(*run.mutable_rogueinfo(), request);
+  PrepareNext(caller);
+  *reply.mutable_rogueinfo() = run.rogueinfo();
+  if (run.has_nextstageinfo()) *reply.mutable_nextstageinfo() = run.nextstageinfo();
+  return SUCCESSED;
+}
+
+// How often an offer can be renewed, and how often it was; null for one that can't.
+std::pair<std::uint32_t, std::uint32_t> ResetsOf(const Info& info, RogueEventType type) {
+  const auto choices = std::uint32_t(Int(Arg(MainRogueArg::kAdvertChoiceResets)));
+  switch (type) {
+    case RET_SingleBuff:
+      return {choices, info.buffresetcount()};
+    case RET_WeaponUp:
+      return {choices, info.weaponbuffresetcount()};
+    case RET_ResNpc:
+      return {choices, info.npcrewardresetcount()};
+    case RET_Shop:
+      return {std::uint32_t(Int(Arg(MainRogueArg::kAdvertShopRefreshes))), info.shopresetcount()};
+    default:
+      return {0, 0};
+  }
+}
+
+void CountReset(Info& info, RogueEventType type) {
+  if (type == RET_SingleBuff) info.set_buffresetcount(info.buffresetcount() + 1);
+  if (type == RET_WeaponUp) info.set_weaponbuffresetcount(info.weaponbuffresetcount() + 1);
+  if (type == RET_ResNpc) info.set_npcrewardresetcount(info.npcrewardresetcount() + 1);
+  if (type == RET_Shop) info.set_shopresetcount(info.shopresetcount() + 1);
+}
 }  // namespace
 
+// ----- The course of a run -----
+
 static const Feature rogue([](Behaviours& on) {
-  on.Command<RogueStart>([](Player& player, const RogueStartRequest& request, RogueStartResponse& reply) {
-    const auto grade = GetConfigDic<MainrogueData>().Find(static_cast<int>(request.grade()));
+  on.Command<RogueStart>([](Caller& caller, const RogueStartRequest& request, RogueStartResponse& reply) {
+    Player& player = caller.player;
+    const auto grade = GetConfigDic<MainrogueData>().Find(int(request.grade()));
     const auto stages = StagesOf(request.grade());
     if (!grade || stages.empty()) return ERR_ROUGE_START;
-    if (player.guardianlevel() < static_cast<std::uint32_t>(grade->guadianLv)) return ERR_ROGUE_LOCK;
-    if (!Pay(player, std::to_string(kEnergy) + ',' + std::to_string(grade->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+    if (int(player.guardianlevel()) < grade->guadianLv) return ERR_ROGUE_LOCK;
+    if (!Pay(player, Format("{0},{1}", kEnergy, grade->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
 
-    Messages::RogueEnterPlace& run = *player.mutable_rogueinfo();
+    RogueLedger& ledger = caller.own.Of<RogueLedger>();
+    ledger.items.clear();
+    ledger.counts.clear();
+    Run& run = *player.mutable_rogueinfo();
     run.Clear();
     run.set_isstartrogue(true);
     run.set_grade(request.grade());
     run.mutable_rogueinfo()->set_hp(kFull);
     run.mutable_rogueinfo()->set_mp(kFull);
-    // The first map belongs to the guided battle; the others are spread over the run, the last for its end.
-    const auto maps = GetConfigDic<MapData>();
-    for (std::size_t i = 0; i < stages.size(); ++i) {
-      const auto map = 1 + i * static_cast<std::size_t>(maps.size() - 1) / stages.size();
-      Messages::RogueStageInfo& stage = *run.add_stageinfolist();
-      stage.set_index(static_cast<std::uint32_t>(i + 1));
-      Messages::RogueRoomInfo& room = *stage.add_roomlist();
-      room.set_roomid(stage.index());
-      room.set_eventid(EventOf(stage.index()));
-      room.set_mapid(static_cast<std::uint32_t>(maps[static_cast<int>(map)].id));
-    }
-    EnterStage(run, 1);
+    for (int i = 1; i <= int(stages.size()); ++i) *run.add_stageinfolist() = MakeStage(caller, i, i == int(stages.size()));
+    run.set_stage(1);
+    const Messages::RogueRoomInfo& first = run.stageinfolist(0).roomlist(0);
+    run.set_roomid(first.roomid());
+    run.set_curevent(WriteJson(MakeEvent(caller, RogueEventType(first.eventid()))));
+    PrepareNext(caller);
 
     *reply.mutable_stageinfolist() = run.stageinfolist();
     *reply.mutable_rogueinfo() = run.rogueinfo();
@@ -119,56 +556,42 @@ static const Feature rogue([](Behaviours& on) {
     return SUCCESSED;
   });
 
-  on.Command<RogueDoEvent>([](Player& player, const RogueDoEventRequest& request, RogueDoEventResponse& reply) {
-    Messages::RogueEnterPlace& run = *player.mutable_rogueinfo();
-    if (!run.isstartrogue()) return ERR_ROUGE_START;
-    RoomEvent event;
-    ReadJson(run.curevent(), event);
-    if (event.is_complete) return ERR_ROUGE_EVENT_COMPLETE;
-    event.is_complete = true;
-    run.set_curevent(WriteJson(event));
-
-    Messages::RogueInfo& info = *run.mutable_rogueinfo();
-    TakeHealth(info, request);
-    switch (EventOf(run.stage())) {
-      case kCoupons:
-        info.set_coupon(info.coupon() + kCouponsGained);
-        break;
-      case kLifeBall:
-        info.set_hpparam(info.hpparam() + kLifeGained);
-        break;
-      case kItemReward:
-        Give(player, kCoin, kCoinsGained);
-        Messages::Item& item = *reply.mutable_reward()->add_itemlist();
-        item.set_tplid(kCoin);
-        item.set_count(kCoinsGained);
-        break;
-    }
-    *reply.mutable_rogueinfo() = info;
-    return SUCCESSED;
+  on.Command<RogueDoEvent>([](Caller& caller, const RogueDoEventRequest& request, RogueDoEventResponse& reply) {
+    return DoRoomEvent(caller, request, reply, *caller.player.mutable_rogueinfo()->mutable_curevent());
+  });
+  on.Command<RogueDoSubEvent>([](Caller& caller, const RogueDoSubEventRequest& request, RogueDoSubEventResponse& reply) {
+    return DoRoomEvent(caller, request, reply, *caller.player.mutable_rogueinfo()->mutable_subevent());
   });
 
-  on.Command<RogueNextStage>([](Player& player, const RogueNextStageRequest& request, RogueNextStageResponse& reply) {
-    Messages::RogueEnterPlace& run = *player.mutable_rogueinfo();
+  on.Command<RogueNextStage>([](Caller& caller, const RogueNextStageRequest& request, RogueNextStageResponse& reply) {
+    Run& run = *caller.player.mutable_rogueinfo();
     if (!run.isstartrogue()) return ERR_ROUGE_START;
-    if (request.roomid() != run.stage() + 1 || run.stageinfolist_size() <= static_cast<int>(run.stage())) {
-      return ERR_ROUGE_ROOM;
-    }
-    RewardStage(player, *reply.mutable_itemlist());
-    TakeHealth(*run.mutable_rogueinfo(), request);
-    EnterStage(run, run.stage() + 1);
+    const auto* next = FindIn(run.nextstageinfo().roomeventlist(), &Messages::RoomEvent::roomid, request.roomid());
+    if (!next) return ERR_ROUGE_ROOM;
+    RewardStage(caller, *reply.mutable_itemlist());
+    run.set_curevent(next->event());
+    run.set_subevent(run.nextstageinfo().subevent());
+    run.set_roomid(request.roomid());
+    run.set_stage(run.stage() + 1);
+    Info& info = *run.mutable_rogueinfo();
+    TakeHealth(info, request);
+    info.set_coupon(info.coupon() + kCouponsOfStage);
+    PrepareNext(caller);
 
     reply.set_curevent(run.curevent());
-    *reply.mutable_rogueinfo() = run.rogueinfo();
+    reply.set_subevent(run.subevent());
+    *reply.mutable_rogueinfo() = info;
     if (run.has_nextstageinfo()) *reply.mutable_nextstageinfo() = run.nextstageinfo();
     return SUCCESSED;
   });
 
-  on.Command<RogueClean>([](Player& player, const RogueCleanRequest& request, RogueCleanResponse& reply) {
-    const Messages::RogueEnterPlace& run = player.rogueinfo();
+  on.Command<RogueClean>([](Caller& caller, const RogueCleanRequest& request, RogueCleanResponse& reply) {
+    Player& player = caller.player;
+    const Run& run = player.rogueinfo();
     if (!run.isstartrogue()) return SUCCESSED;
-    const bool isWon = request.iswin() && static_cast<int>(run.stage()) == run.stageinfolist_size();
-    if (isWon) RewardStage(player, *reply.mutable_itemlist());
+    const bool isWon = request.iswin() && IsLast(run);
+    google::protobuf::RepeatedPtrField<Messages::Item> last;
+    if (isWon) RewardStage(caller, last);
     const std::uint32_t reached = isWon ? run.stage() : run.stage() - 1;
     Messages::RogueRecord& best = *player.mutable_roguerecord();
     if (std::pair(run.grade(), reached) > std::pair(best.grade(), best.stage()) && reached > 0) {
@@ -176,6 +599,123 @@ static const Feature rogue([](Behaviours& on) {
       best.set_stage(reached);
     }
     player.clear_rogueinfo();
+
+    // All that the run brought.
+    const RogueLedger& ledger = caller.own.Of<RogueLedger>();
+    for (std::size_t i = 0; i < ledger.items.size(); ++i) {
+      Messages::Item* item = FindIn(*reply.mutable_itemlist(), &Messages::Item::tplid, ledger.items[i]);
+      if (!item) item = reply.add_itemlist();
+      item->set_tplid(ledger.items[i]);
+      item->set_count(item->count() + std::uint32_t(ledger.counts[i]));
+    }
+    return SUCCESSED;
+  });
+
+  on.Command<RogueRevive>([](Caller& caller, const RogueReviveRequest& request, RogueReviveResponse&) {
+    Run& run = *caller.player.mutable_rogueinfo();
+    Info& info = *run.mutable_rogueinfo();
+    if (!run.isstartrogue()) return ERR_ROUGE_START;
+    if (int(info.revivecount()) >= Int(Arg(MainRogueArg::kRebirthTimes))) return ERR_ROUGE_HP;
+    bool isPaid = request.isbyad();
+    for (const std::string_view price : CellList<std::string_view>(Arg(MainRogueArg::kRebirthCost))) {
+      isPaid = isPaid || Pay(caller.player, price);
+    }
+    if (!isPaid) return ERR_ITEM_INSUFFICIENT;
+    info.set_revivecount(info.revivecount() + 1);
+    return SUCCESSED;
+  });
+});
+
+// ----- Shops, ordeals, other offers -----
+
+static const Feature rogueOffers([](Behaviours& on) {
+  on.Command<RogueEventReset>([](Caller& caller, const RogueEventResetRequest&, RogueEventResetResponse& reply) {
+    Run& run = *caller.player.mutable_rogueinfo();
+    RoomEvent event;
+    if (!run.isstartrogue() || !ReadJson(run.curevent(), event)) return ERR_ROUGE_START;
+    const auto type = RogueEventType(event.type);
+    const auto [most, used] = ResetsOf(run.rogueinfo(), type);
+    const bool isBegun = std::ranges::any_of(event.data["goods_info"].Items(),
+                                             [](const JsonValue& goods) { return goods["is_complete"].Bool(); });
+    if (event.is_complete || isBegun || used >= most) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
+    CountReset(*run.mutable_rogueinfo(), type);
+    run.set_curevent(WriteJson(MakeEvent(caller, type)));
+    reply.set_event(run.curevent());
+    return SUCCESSED;
+  });
+
+  on.Command<RogueNpcWheelReset>([](Caller& caller, const RogueNpcWheelResetRequest&, RogueNpcWheelResetResponse& reply) {
+    Run& run = *caller.player.mutable_rogueinfo();
+    RoomEvent event;
+    if (!run.isstartrogue() || !ReadJson(run.curevent(), event)) return ERR_ROUGE_START;
+    const bool isWheel = RogueEventType(event.type) == RET_EffectChange;
+    if (!isWheel || event.is_complete || event.data["is_refres"].Bool()) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
+    Random random = Draw(caller);
+    const std::int64_t before = event.data["choose"].Int();
+    int prize = DrawPrize(random);
+    while (prize == before) prize = DrawPrize(random);
+    event.data.Set("choose", prize);
+    event.data.Set("is_refres", true);
+    run.set_curevent(WriteJson(event));
+    reply.set_choose(std::uint32_t(prize));
+    return SUCCESSED;
+  });
+
+  on.Command<RogueSmallShopBuy>([](Caller& caller, const RogueSmallShopBuyRequest& request, RogueSmallShopBuyResponse& reply) {
+    constexpr int kItems = 1, kBuff = 3;
+    Run& run = *caller.player.mutable_rogueinfo();
+    if (!run.isstartrogue()) return ERR_ROUGE_START;
+    Info& info = *run.mutable_rogueinfo();
+    const auto row = GetConfigDic<SmallshopData>().Find(int(request.shopitemid()));
+    auto* goods = FindIn(*StageOf(run).mutable_shopitemlist(), &Messages::SmallShopItem::shopitemid, request.shopitemid());
+    if (!row || !goods || goods->isbuy()) return ERR_ROUGE_CHOOSE_SHOP_ITEM;
+    const int off = BonusOf(caller.player, RogueCtrlType::RCT_SMALL_SHOP_OFF);
+    const auto price = std::uint32_t(row->ticketCost * (1000 - 10 * off) / 1000);
+    if (info.coupon() < price) return ERR_ITEM_INSUFFICIENT;
+    info.set_coupon(info.coupon() - price);
+    goods->set_isbuy(true);
+    Messages::AllReward reward;
+    if (row->type == kItems) GiveItems(caller, row->param, reward);
+    if (row->type == kBuff) GiveTimeBuffs(run, std::to_string(IntList(row->param)[1]));
+    *reply.mutable_rogueinfo() = info;
+    return SUCCESSED;
+  });
+
+  on.Command<RogueSellBuff>([](Caller& caller, const RogueSellBuffRequest& request, RogueSellBuffResponse& reply) {
+    Run& run = *caller.player.mutable_rogueinfo();
+    if (!run.isstartrogue()) return ERR_ROUGE_START;
+    Info& info = *run.mutable_rogueinfo();
+    auto& buffs = *info.mutable_bufflist();
+    const auto sold = std::ranges::find(buffs, request.buffid(), &Messages::RogueBuff::buffid);
+    const auto row = GetConfigDic<RandombuffbasicData>().Find(int(request.buffid()));
+    if (sold == buffs.end() || !row) return ERR_ROUGE_CHOOSE_BUFF;
+    buffs.erase(sold);
+    const int more = BonusOf(caller.player, RogueCtrlType::RCT_SELL_BUFF_ADD);
+    info.set_coupon(info.coupon() + std::uint32_t(row->ticketValue * (1000 + 10 * more) / 1000));
+    *reply.mutable_rogueinfo() = info;
+    return SUCCESSED;
+  });
+
+  // First the burden, for some rooms; what it was worth comes when it is over.
+  on.Command<RogueChooseOrdealBuff>([](Caller& caller, const RogueChooseOrdealBuffRequest& request,
+                                       RogueChooseOrdealBuffResponse& reply) {
+    Run& run = *caller.player.mutable_rogueinfo();
+    if (!run.isstartrogue()) return ERR_ROUGE_START;
+    auto& offered = *StageOf(run).mutable_ordealbufflist();
+    const auto row = GetConfigDic<OrdealbuffData>().Find(int(request.buffid()));
+    if (!row || !std::ranges::count(offered, request.buffid())) return ERR_ROUGE_CHOOSE_BUFF;
+    offered.Clear();
+    Info& info = *run.mutable_rogueinfo();
+    const auto add = [&info](std::uint32_t start, std::uint32_t keep, int buff) {
+      Messages::RogueTimeBuff& added = *info.add_timebufflist();
+      added.set_startstage(start);
+      added.set_keepstage(keep);
+      added.set_buffid(std::uint32_t(buff));
+    };
+    const auto rooms = std::uint32_t(row->roomNum);
+    add(run.stage(), rooms, row->badBuffId);
+    add(run.stage() + rooms + 1, kWholeRun, row->goodBuffId);
+    *reply.mutable_rogueinfo() = info;
     return SUCCESSED;
   });
 });

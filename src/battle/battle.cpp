@@ -102,6 +102,7 @@ void Battle::Apply(const BattleInput& input) {
     case InputKind::kPurchase:
     case InputKind::kMiniGame:
     case InputKind::kTeleport:
+    case InputKind::kAction:
       if (battleLogic) battleLogic->OnInput(input);
       return;
     default:

@@ -164,6 +164,12 @@ struct LookChanged {
   const void* record;  // parameters: BehaviourMirageData, BehaviourColorBlinkData or BehaviourOutlineLightData
 };
 
+struct RoomAdded {  // of a run, whose rooms come one by one
+  int roomId;
+};
+struct RoomRemoved {  // it is there no more
+  int roomId;
+};
 struct DoorChanged {
   int roomId;
   std::string_view doorId;
@@ -222,6 +228,6 @@ using BattleEvent =
     std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
                  AnimationSpeed, BodyFlashed, EffectShown, EffectMoved, EffectHidden, LineShown, EffectRestarted,
                  EffectAnimated, MuzzleEffectsHidden, EffectsZoomed, EffectsRemoved, NumberShown, TextShown,
-                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, DoorChanged,
-                 PropBroken, PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
+                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, RoomAdded, RoomRemoved,
+                 DoorChanged, PropBroken, PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -31,6 +31,7 @@ enum class InputKind : std::uint8_t {
   kMiniGame,     // id, text: a move in the room's mini-game
   kTeleport,     // direction: the place in the hall
   kLeave,        // the player has left the team for good
+  kAction,       // id: of the ActionPoint where the hero stands
 };
 
 struct BattleInput {

@@ -152,3 +152,10 @@ void RogueRun::UpdateRogueInfo(BattleData& battle, const Messages::RogueInfo* in
   }
   UpdateRogueRoomInfo(battle, nextStage);
 }
+
+void RogueRun::SetRoomEvent(BattleData& battle, int roomId, const std::string& event) {
+  for (BattleRogueLayerData& stage : battle.battleRogueLayerDatas) {
+    const auto room = std::ranges::find(stage.roomDatas, roomId, &BattleRogueRoomData::roomId);
+    if (room != stage.roomDatas.end()) SetRoomParams(*room, event);
+  }
+}

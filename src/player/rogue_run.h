@@ -22,4 +22,7 @@ void UpdateNextStageInfo(BattleData& battle, int serverRoomId, const std::string
 // An event, a sale, a purchase or an ordeal was answered. info: null where the answer has none.
 void UpdateRogueInfo(BattleData& battle, const Messages::RogueInfo* info, const Messages::NextStageInfo& nextStage);
 
+// A room has another event now.
+void SetRoomEvent(BattleData& battle, int roomId, const std::string& event);
+
 }  // namespace RogueRun

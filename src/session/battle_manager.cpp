@@ -10,6 +10,7 @@
 #include "base/message_bus.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/view/battle_stage.h"
 #include "core/audio_mgr.h"
 #include "core/scene_load_manager.h"
@@ -83,6 +84,7 @@ bool BattleManager::BuildBattle() {
     battle_.emplace(battleRecord_.setup, *assets_);
     if (battle_->data.battleType == BattleType::BT_INVALID) sandbox_ = std::make_unique<BattleSandbox>(*battle_);
     requests_.emplace(*this);
+    runEvents_.emplace(*this);
     if (isReplay_) {
       steps_ = std::make_unique<RecordedSteps>(battleRecord_);
     } else if (battle_->setup.isTeam && makeTeamSteps) {
@@ -122,6 +124,7 @@ void BattleManager::Dispose() {
   if (stage_) stage_->GetObject().Destroy();
   steps_.reset();
   requests_.reset();
+  runEvents_.reset();
   sandbox_.reset();
   battle_.reset();
   assets_.reset();
@@ -174,7 +177,8 @@ void BattleManager::Update(float seconds) {
     Log::Info("EndRecord Game!!");
     return Leave();
   }
-  if (!isSettled_ && steps_->IsSettled(battle_->IsOver())) {
+  const bool isOver = battle_->IsOver() && battle_->battleLogic->IsRewarded();
+  if (!isSettled_ && steps_->IsSettled(isOver)) {
     isSettled_ = true;
     requests_->ReportResult();
   }

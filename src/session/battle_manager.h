@@ -15,6 +15,7 @@
 #include "core/common/view_type.h"
 #include "session/battle_log.h"
 #include "session/battle_requests.h"
+#include "session/run_events.h"
 #include "session/step_source.h"
 
 class App;
@@ -50,6 +51,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
 
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
   Ref<BattleRequests> requests() { return requests_ ? &*requests_ : nullptr; }  // none without a battle
+  Ref<RunEvents> runEvents() { return runEvents_ ? &*runEvents_ : nullptr; }     // the same
   BattleSandbox* sandbox() const { return sandbox_.get(); }  // of a battle without type; it has no rules
   BattleType battleType() const;                             // BT_INVALID outside of battles
   const class Hero* GetPlayer() const;                       // the local player's; null while there is none
@@ -85,6 +87,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   std::optional<Battle> battle_;
   std::unique_ptr<BattleSandbox> sandbox_;
   std::optional<BattleRequests> requests_;
+  std::optional<RunEvents> runEvents_;
   Weak<BattleStage> stage_;
   RoutineHandle loading_;
   std::unique_ptr<StepSource> steps_;

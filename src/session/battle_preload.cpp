@@ -9,6 +9,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
+#include "battle/mode/run/run_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/view/hero_dress.h"
 #include "config/cells.h"
@@ -46,10 +47,14 @@ const void* LoadDocument(UnitDataObjMgr& unitData, const RecordInfo& info, std::
 
 BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
   Wants most;
+  const auto* rooms = dynamic_cast<const RunBattleLogic*>(battle.battleLogic.get());
+  List<int> spawns = rooms ? rooms->spawnsToCome() : List<int>();
   for (const auto& room : battle.map->roomList()) {
     const auto row = room->roomTplData();
-    if (room->bornRoom || !row || row->monsterSpawn <= 0) continue;
-    const Wants wants = WantsOfRoom(row->monsterSpawn);
+    if (!room->bornRoom && row && row->monsterSpawn > 0) spawns.push_back(row->monsterSpawn);
+  }
+  for (const int spawn : spawns) {
+    const Wants wants = WantsOfRoom(spawn);
     for (const auto& [body, monster] : wants.monsters) {
       auto& [count, id] = most.monsters.try_emplace(body, monster).first->second;
       count = std::max(count, monster.first);

@@ -14,7 +14,7 @@
 #include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
 #include "ui/login/login_region_view.h"
-#include "ui/rogue/run_offer.h"
+#include "session/run_events.h"
 
 // What screens are opened with, for tests that open all of them. One that needs nothing isn't listed.
 
@@ -115,9 +115,25 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::SoulStoryTaskRewardView, [] { return Sample{1}; }},
     {ViewType::RogueBuffSelectPopView,
      [] {
-       static const RunOffer offer{.kind = BuffSelectType::BST_RogueBuff, .cards = {{1, 1, 2}, {3, 1, 5}, {4, 2, 3}}};
+       static const RunOffer offer{.kind = BuffSelectType::BST_RogueBuff, .cards = {{1, 1, 2}, {3, 1, 1}, {4, 2, 3}}};
        return Sample{&offer};
      }},
+    {ViewType::RogueBuffShopPopView,
+     [] {
+       static const RunOffer offer{.shop = RogueShopType::SMALL_SHOP, .cards = {{.id = 1, .price = 30}, {.id = 2}}};
+       return Sample{&offer};
+     }},
+    {ViewType::RogueSelectSupplyPopView,
+     [] {
+       static const RunOffer offer{.cards = {{.id = 1}, {.id = 2}, {.id = 3}}};
+       return Sample{&offer};
+     }},
+    {ViewType::RogueTurnableView,
+     [] {
+       static const RunOffer offer{.cards = {{1}, {2}, {3}, {4}, {5}, {6}, {7}, {8}}, .choose = 4};
+       return Sample{&offer};
+     }},
+    {ViewType::RogueExtraBuffPopView, [] { return Sample{1}; }},
     {ViewType::EquipTipView,
      [] {
        return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};

@@ -33,6 +33,7 @@ bool Avatar::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
                           .entityId = entityId,
                           .number = damage.revDmg,
                           .other = damage.attackId});
+  if (battle.battleLogic) battle.battleLogic->CountDamage(damage.attackId, damage.revDmg);
   if (!isKilled) PlayHitAction(damage.ignoreImmune);
   return true;
 }

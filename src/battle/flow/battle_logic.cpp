@@ -2,11 +2,13 @@
 
 #include "base/log.h"
 #include "battle/battle.h"
+#include "battle/data/build/run_buffs.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/map/map.h"
 #include "battle/mode/hall_logic.h"
+#include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/mode/warrior_pve_logic.h"
 
@@ -87,6 +89,9 @@ void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
   if (last) last->body.PlayEffect({.path = kTransferEffect, .seconds = Fixed(3) / 2, .follows = false});
 }
 
+BattleViewShowBuffData BaseBattleLogic::GetBattleViewShowBuffData() const { return {}; }
+BattleViewShowBuffData BaseBattleLogic::GetWeaponShowBuffData(int) const { return {}; }
+
 std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type) {
   if (battle.setup.isHall) return std::make_unique<HallLogic>(battle);
   switch (type) {
@@ -94,6 +99,8 @@ std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type)
       return std::make_unique<PveBattleLogic>(battle);
     case BattleType::BT_WARRIOR_PVE:
       return std::make_unique<WarriorPveLogic>(battle);
+    case BattleType::BT_ROUGE_PVE:
+      return std::make_unique<RoguePveBattleLogic>(battle);
     case BattleType::BT_SURVIVE_ROGUE:
       return std::make_unique<SurviveRogueBattleLogic>(battle);
     case BattleType::BT_INVALID:  // a battle without rules

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "battle/flow/action_points.h"
 #include "battle/inputs.h"
 #include "battle/memory.h"
 #include "battle/messages.h"
@@ -13,6 +14,7 @@
 class Avatar;
 class Battle;
 class Hero;
+struct BattleViewShowBuffData;
 
 // The course of a battle of one type: start, run, end. Battle makes it from the setup and steps it first in each frame.
 // Screens, requests and files are the session's part: it follows the events and answers with inputs.
@@ -30,6 +32,7 @@ class BaseBattleLogic {
   bool isWin() const { return isWin_; }
 
   virtual void OnInput(const BattleInput&) {}                    // the answers of screens
+  const ActionPoints& actionPoints() const { return actionPoints_; }
   virtual bool IsRelocateCollision(Vec2) const { return true; }  // false: nothing is touched there
   virtual bool IsCollisionApproState() const { return false; }
   virtual std::pair<std::string, std::string> GetMonsterAbility() { return {}; }  // group and extra attributes
@@ -38,7 +41,11 @@ class BaseBattleLogic {
   virtual bool NeedServantRogueBuff() const { return false; }
   virtual bool HasRogueEvent() const { return false; }  // the event of a rogue room is over, its reward is shown
   virtual int GetBattleLiveTime() const { return 0; }
+  virtual void CountDamage(int /*attackerId*/, std::int64_t /*damage*/) {}  // of each hit
+  virtual bool IsRewarded() const { return true; }  // nothing follows the victory any more
   virtual void RenewExtraTypeBuffs(Avatar&) {}  // of a rogue run, for another weapon
+  virtual BattleViewShowBuffData GetBattleViewShowBuffData() const;  // of a run, with the weapon in hand
+  virtual BattleViewShowBuffData GetWeaponShowBuffData(int equipPos) const;  // with that of this slot
 
  protected:
   virtual void RegisterMsgs();
@@ -51,6 +58,7 @@ class BaseBattleLogic {
 
   Battle& battle_;
   Subscriptions subscriptions_;
+  ActionPoints actionPoints_;
   bool isWin_ = false;
 
  private:

@@ -293,6 +293,12 @@ Room& MapCreator::CreateRunRoom(const RunRoom& run, Vec2 corner, bool isBorn) {
   return battle_.map->AppendRoom(std::move(room));
 }
 
+int MapCreator::DrawMonsterSpawn(int mapId) {
+  const auto [number, group] = CellFields<int, 2>(RowOf(mapId).exitInInfo);
+  const auto room = GetConfigDic<RoomData>().Find(ExtractRoomFromGroup(group));
+  return room ? room->monsterSpawn : 0;
+}
+
 void MapCreator::SetupRougeMap(std::span<const BattleRogueLayerData> stages) {
   if (stages.empty() || stages.front().roomDatas.empty()) throw std::runtime_error("no rogue map datas: 0");
   battle_.map->CleanRoom();

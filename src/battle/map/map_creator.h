@@ -24,6 +24,8 @@ class MapCreator {
   Room& LoadSingleRogueMap(int stageIndex, const BattleRogueRoomData& room, const BattleRogueLayerData* nextLayer,
                            Vec2 corner, bool isFirst);
   Room& LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerData& room, Vec2 corner, bool isFirst);
+  // The spawn row of a room that such a map can have. Draws.
+  int DrawMonsterSpawn(int mapId);
   void SetupRougeMap(std::span<const BattleRogueLayerData> stages);  // all rooms of a run at once, in rows
 
  private:

@@ -33,12 +33,11 @@ REGISTER_COMPONENT(BattleStage);
 
 void BattleStage::Follow(const Battle& battle, int heroId) {
   scene_ = {&battle, heroId, &GetObject()};
-  const Color light = LightOf(battle);
-  if (camera && camera->background) camera->background = *camera->background * light;
+  if (camera && camera->background) background_ = *camera->background;
   if (battle.map->roomList().empty()) {
-    GetObject().Add<EndlessGround>().Follow(battle, light);
+    GetObject().Add<EndlessGround>().Follow(battle, LightOf(battle));
   } else {
-    BuildRoomLooks(*battle.map, light, GetObject(), battle.data.battleId);
+    BuildRooms();
   }
   Show(battle.Events());
 }
@@ -57,6 +56,7 @@ void BattleStage::Show(const BattleEvents& events) {
         event);
   }
   bodies_.Move();
+  signs_.Show();
 }
 
 void BattleStage::Place(float share) {
@@ -65,6 +65,7 @@ void BattleStage::Place(float share) {
   numbers_.Place(share);
   effects_.Place(share);
   warnings_.Place();
+  signs_.Place();
   if (const auto* hero = bodies_.Find(scene_.heroId); hero && camera) view_.Follow(scene_, hero->At(share), *camera);
 }
 
@@ -120,6 +121,23 @@ void BattleStage::On(const SoundPlayed& event) {
 void BattleStage::On(const MusicChanged& event) { AudioMgr::Instance().PlayGameMusic(event.path); }
 
 // ----- Rooms -----
+
+void BattleStage::BuildRooms() {
+  const Color light = LightOf(*scene_.battle);
+  if (camera && camera->background) camera->background = background_ * light;
+  rooms_ = &GetObject().NewChild("Rooms");
+  BuildRoomLooks(*scene_.battle->map, light, *rooms_, scene_.battle->data.battleId);
+}
+
+// A run leaves its rooms behind, with all that lies in them.
+void BattleStage::On(const RoomRemoved&) {
+  if (rooms_) rooms_->Destroy();
+}
+
+void BattleStage::On(const RoomAdded&) {
+  BuildRooms();
+  view_.Jump();
+}
 
 Weak<Object> BattleStage::RoomPart(int roomId, std::string_view name) const {
   const Weak<Object> room = Find("Room" + std::to_string(roomId));

@@ -3,6 +3,7 @@
 #include <span>
 #include <string_view>
 
+#include "battle/view/action_signs.h"
 #include "battle/view/aim_range.h"
 #include "battle/view/battle_bodies.h"
 #include "battle/view/battle_effects.h"
@@ -40,10 +41,13 @@ class BattleStage final : public Component {
   void On(const CameraChanged& event);
   void On(const SoundPlayed& event);
   void On(const MusicChanged& event);
+  void On(const RoomAdded& event);
+  void On(const RoomRemoved& event);
   void On(const DoorChanged& event);
   void On(const PropBroken& event);
   void On(const PropShaken& event);
 
+  void BuildRooms();
   Weak<Object> RoomPart(int roomId, std::string_view name) const;
 
   StageScene scene_;
@@ -52,5 +56,8 @@ class BattleStage final : public Component {
   GroundWarnings warnings_{scene_, bodies_};
   BattleNumbers numbers_{scene_, bodies_};
   AimRange aim_{scene_};
+  ActionSigns signs_{scene_};
   CameraFollow view_;
+  Weak<Object> rooms_;
+  Color background_;  // of the camera, before a room gives it its light
 };

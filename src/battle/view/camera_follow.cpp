@@ -56,7 +56,7 @@ void CameraFollow::Follow(const StageScene& scene, Vec2f hero, SceneCamera& came
   // What it follows has changed: the rest of the way takes a moment.
   const int roomId = room ? room->roomId : -1;
   const bool isOther = std::exchange(room_, roomId) != roomId || std::exchange(wasFocused_, bool(focus_)) != bool(focus_);
-  if (isOther && place_) glide_ = *place_ - wanted;
+  if (isOther) glide_ = place_ ? *place_ - wanted : Vec2f{};
   glide_ = glide_ * Left(seconds, kGlideSeconds);
   place_ = wanted + glide_;
   kick_ = kick_ * Left(seconds, kKickSeconds);

@@ -14,6 +14,7 @@ class CameraFollow {
   void Shake(float level, float perSecond, float seconds);
   void LookAt(Vec2f place, float seconds) { focus_ = {place, seconds}; }
   void LookAtHero() { focus_.reset(); }
+  void Jump() { place_.reset(); }  // to where it should be
 
   Vec2f ScreenToWorld(const SceneCamera& camera, Vec2f screen) const;  // as if it stood still
 

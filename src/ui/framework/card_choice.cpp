@@ -74,6 +74,7 @@ void CardChoice::AddFront(Object& card, const ChoiceCard& content) {
   remark.style.bold = true;
   remark.style.outline = 3;
   if (content.rarity >= kSplendid) Kit::AddSprite(front, "Crest", "Card|crest" + rarity, {0, 300});
+  if (content.isRecommended) Kit::AddSprite(front, "Recommended", "Card|recommended", {140, 236});
   front.SetActive(false);
 }
 

@@ -10,6 +10,7 @@ struct ChoiceCard {
   std::string name, text;
   std::string remark{};  // its level, its price
   int rarity = 1;        // 1 to 6
+  bool isRecommended = false;
 };
 
 // One of several: cards are dealt, turn over one after the other, and the chosen one flies to whoever gets it. The

@@ -1,72 +1,158 @@
 #include "battle/entity/hero.h"
 #include "battle/view/scene_point.h"
+#include "config/arguments.h"
+#include "config/tables/ordealbuff.h"
+#include "config/tables/otherbuffbasic.h"
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/survivebuffbasic.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
+#include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/card_choice.h"
+#include "ui/framework/free_by_advert.h"
 #include "ui/framework/view.h"
-#include "ui/rogue/run_offer.h"
+#include "ui/rogue/run_pop.h"
+#include "ui/rogue/run_texts.h"
 
 namespace {
 template <class Row>
-ChoiceCard ShowBuff(const Row& row) {
-  return {.icon = std::string(row.icon),
-          .name = std::string(Utility::GetLangValueByLine(row.name)),
-          .text = std::string(Utility::GetLangValueByLine(row.info))};
+ChoiceCard ShowBuff(const Row* row) {
+  if (!row) return {};
+  return {.icon = std::string(row->icon),
+          .name = std::string(Utility::GetLangValueByLine(row->name)),
+          .text = std::string(Utility::GetLangValueByLine(row->info))};
+}
+
+// Blessings say how much they do.
+ChoiceCard ShowBlessing(const RunCard& card) {
+  ChoiceCard shown = ShowBuff(ConfigUtility::GetRandombuffbasicData(card.id).get());
+  shown.text = BlessingText(card.id, card.quality, card.level);
+  shown.remark = Format("LV.{0}", card.level);
+  shown.rarity = card.quality + 1;
+  return shown;
+}
+
+ChoiceCard ShowCard(BuffSelectType kind, const RunCard& card) {
+  switch (kind) {
+    case BuffSelectType::BST_SRogueBuff:
+    case BuffSelectType::BST_SRogueWeaponHammer:
+      return ShowBuff(ConfigUtility::GetSurvivebuffbasicData(card.id).get());
+    case BuffSelectType::BST_RogueWeaponHammer: {
+      ChoiceCard shown = ShowBuff(GetConfigDic<OtherbuffbasicData>().Find(card.id).get());
+      shown.rarity = 3;
+      return shown;
+    }
+    case BuffSelectType::BST_OrdealBuff: {
+      const auto row = GetConfigDic<OrdealbuffData>().Find(card.id);
+      ChoiceCard shown = ShowBuff(row.get());
+      shown.rarity = row ? row->rarity : 1;
+      return shown;
+    }
+    default:
+      return ShowBlessing(card);
+  }
 }
 }  // namespace
 
-// A choice within a run. Argument: the RunOffer.
-class RogueBuffSelectPopView final : public View<ViewType::RogueBuffSelectPopView> {
+// A choice within a run: RunEvents has the offer.
+class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPopView> {
  public:
   PanelOf<CardChoice> cards{*this, "cards"};
+  Picture plate{*this, "head/plate", "Ui|panelTitle"};
   Text title{*this, "head/title"};
   Text hint{*this, "head/hint", Lang::Battlepve(52)};
+  Picture weapon{*this, "head/weapon"};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffSelectPopView::Renew};
+  Button hadBtn{*this, "hadBtn", Lang::Battlepve(165), &RogueBuffSelectPopView::ShowOwned};
+  Button close{*this, "close", &RogueBuffSelectPopView::Leave};
 
   RogueBuffSelectPopView() { hasCard = false; }
-  void BeginShow(const Args& args) override;
 
  private:
+  void ShowOffer() override;
+  std::string TitleOf(const RunOffer& offer) const;
+  int Recommended(const RunOffer& offer) const;
   void ShowVeil(bool shown);
   Vec2f PlaceOfHero() const;
+  void ShowOwned() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBuffHadPopView); }
   void OnChosen(int card);
-
-  RunOffer offer_;
 };
 REGISTER_VIEW(RogueBuffSelectPopView);
 
-void RogueBuffSelectPopView::BeginShow(const Args& args) {
-  constexpr int kFirstSeries = 59;  // the row before that of series 1
-  ViewBase::BeginShow(args);
-  if (args.empty()) return;
-  offer_ = *args[0].As<const RunOffer*>();
-  title.Set(offer_.bigType > 0 ? Lang::Battlepve(kFirstSeries + offer_.bigType).Get() : Lang::Battlepve(56).Get());
-  const bool isSurvival =
-      offer_.kind == BuffSelectType::BST_SRogueBuff || offer_.kind == BuffSelectType::BST_SRogueWeaponHammer;
+void RogueBuffSelectPopView::ShowOffer() {
+  const RunOffer* offer = Offer();
+  title.Set(TitleOf(*offer));
+  const auto item = offer->kind == BuffSelectType::BST_RogueWeaponHammer ||
+                            offer->kind == BuffSelectType::BST_SRogueWeaponHammer
+                        ? ConfigUtility::GetItemData(offer->bigType)
+                        : nullptr;
+  weapon.Show(bool(item));
+  if (item) weapon.Set(GetApp().assets.LoadSprite(item->iconPath));
+
   std::vector<ChoiceCard> shown;
-  for (const RunCard& card : offer_.cards) {
-    shown.push_back(isSurvival ? ShowBuff(*ConfigUtility::GetSurvivebuffbasicData(card.id))
-                               : ShowBuff(*ConfigUtility::GetRandombuffbasicData(card.id)));
-    if (!isSurvival) shown.back().remark = "LV." + std::to_string(card.level);
-    shown.back().rarity = card.quality;
-  }
-  GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
-  BattleManager::Instance().Pause(true);
+  for (const RunCard& card : offer->cards) shown.push_back(ShowCard(offer->kind, card));
+  const int best = Recommended(*offer);
+  if (best >= 0) shown[std::size_t(best)].isRecommended = true;
+  const bool isOrdeal = offer->kind == BuffSelectType::BST_OrdealBuff;
+  GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = isOrdeal;  // else one has to choose
+  close.Show(isOrdeal);
+  adBtn.Show(offer->resetsLeft > 0);
+  hadBtn.Show(BattleManager::Instance().battleType() == BattleType::BT_ROUGE_PVE);
   ShowVeil(true);
   cards->onPick = [this] { ShowVeil(false); };
   cards->onChosen = [this](int card) { OnChosen(card); };
   cards->Show(std::move(shown), [this] { return PlaceOfHero(); });
 }
 
+std::string RogueBuffSelectPopView::TitleOf(const RunOffer& offer) const {
+  constexpr int kFirstSeries = 59;  // the row before that of series 1
+  constexpr int kSecondWeapon = 2;
+  switch (offer.kind) {
+    case BuffSelectType::BST_RogueWeaponHammer:
+    case BuffSelectType::BST_SRogueWeaponHammer: {
+      const auto item = ConfigUtility::GetItemData(offer.bigType);
+      return Lang::Battlepve(item && item->equipPosType == kSecondWeapon ? 84 : 75);
+    }
+    case BuffSelectType::BST_OrdealBuff:
+      return Lang::Battlepve(78);
+    case BuffSelectType::BST_SRogueBuff:
+      return Lang::Battlepve(161);
+    default:
+      return Lang::Battlepve(offer.bigType > 0 ? kFirstSeries + offer.bigType : 56);
+  }
+}
+
+// For beginners: the one that is recommended earliest, of equals the first.
+int RogueBuffSelectPopView::Recommended(const RunOffer& offer) const {
+  constexpr int kNever = 999;
+  const auto level = int(UserInfoManager::Instance().guardianData.protectorLevel);
+  if (level > Int(Arg(MainRogueArg::kRecommendMaxLevel))) return -1;
+  int best = -1, lowest = kNever;
+  for (int i = 0; i < int(offer.cards.size()); ++i) {
+    const int id = offer.cards[std::size_t(i)].id;
+    int from = kNever;
+    if (offer.kind == BuffSelectType::BST_RogueBuff) {
+      if (const auto row = ConfigUtility::GetRandombuffbasicData(id)) from = row->recommendLv;
+    } else if (offer.kind == BuffSelectType::BST_RogueWeaponHammer) {
+      if (const auto row = ConfigUtility::GetOtherbuffbasicData(id)) from = row->recommendLv;
+    }
+    if (from < lowest) best = i;
+    lowest = std::min(lowest, from);
+  }
+  return best;
+}
+
 // The hero shall be seen when the card comes.
 void RogueBuffSelectPopView::ShowVeil(bool shown) {
   for (const Weak<Object>& part : {Find("Info/Cover"), Find("Info/Panel/head")}) {
     GetApp().tweens.Play(FadeTo(part->GetOrAdd<CanvasGroup>(), shown ? 1 : 0, 0.25f));
+  }
+  for (Button* button : {static_cast<Button*>(&adBtn), &hadBtn, &close}) {
+    if (!shown) button->Hide();
   }
 }
 
@@ -78,8 +164,6 @@ Vec2f RogueBuffSelectPopView::PlaceOfHero() const {
 }
 
 void RogueBuffSelectPopView::OnChosen(int card) {
-  const RunCard& chosen = offer_.cards[static_cast<std::size_t>(card)];
-  BattleManager::Instance().Pause(false);
-  BattleManager::Instance().Input({.kind = InputKind::kChoice, .id = chosen.id});
   HideView();
+  Choose(card);
 }

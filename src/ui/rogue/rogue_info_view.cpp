@@ -2,7 +2,7 @@
 #include "core/audio_mgr.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
-#include "session/battle_manager.h"
+#include "session/start_run.h"
 #include "ui/framework/stage_info_panel.h"
 #include "ui/rogue/main_rogue.h"
 
@@ -53,16 +53,9 @@ void RogueInfoView::Start() {
   Send<RogueStart>(std::move(request), &RogueInfoView::OnStarted);
 }
 
-// The battle mode of runs isn't there yet: its first room is fought as a battle of its own.
 void RogueInfoView::OnStarted(const RogueStartResponse& reply) {
-  BattleData battle;
-  battle.battleType = BattleType::BT_PVE;
-  battle.trialType = static_cast<int>(TrialType::Rogue);
-  battle.trialGradeId = grade_->id;
-  battle.battleId = static_cast<int>(reply.stageinfolist(0).roomlist(0).mapid());
-  battle.specifyMonsterData = "1,1";
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
-  BattleManager::Instance().StartBattle({.data = std::move(battle)});
+  StartRun(grade_->id, reply);
 }
 
 void RogueInfoView::Sweep() {

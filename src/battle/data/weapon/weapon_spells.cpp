@@ -5,6 +5,7 @@
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/data/build/build_spells.h"
+#include "battle/data/build/run_buffs.h"
 #include "battle/data/skill/base_skill.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/effect/base_effect.h"
@@ -24,10 +25,7 @@ void Append(List<T>& list, const auto& more) {
   list.insert(list.end(), more.begin(), more.end());
 }
 
-int SpellOf(const BattleRogueInfoData::RogueBuffData& buff) {
-  const auto row = BuildRules::GetRogueRandomBuffSpell(buff.buffId, buff.buffQuality, buff.buffLevel);
-  return row ? row->spellId : 0;
-}
+using BuildRules::SpellOf;
 
 // Of two servants with the same buff the one with the better skill counts, else the first.
 void AddServantRogueBuff(const BattleServantData& servant, Weapon::RogueBuffs& buffs) {

@@ -1,11 +1,12 @@
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 
 #include <algorithm>
-#include <set>
 #include <stdexcept>
 
 #include "base/guard.h"
 #include "battle/battle.h"
+#include "battle/data/build/build_spells.h"
+#include "battle/data/build/run_buffs.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
@@ -15,10 +16,6 @@
 #include "battle/map/path/a_star_path.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/tables/mainroguebuffguide.h"
-#include "config/tables/otherbuffbasic.h"
-#include "config/tables/randombuffbasic.h"
-#include "config/tables/randombuffspell.h"
 #include "config/tables/survivebuffbasic.h"
 #include "config/tables/surviveroguesub.h"
 
@@ -29,12 +26,7 @@ constexpr Fixed kTouchRange2 = 120;  // from the hero, squared: farther away nob
 
 int FieldSide() { return IntList(Arg(SurviveRogueArg::kMonsterRecall))[0] + kFieldBorder; }
 
-int SpellOf(const BattleRogueInfoData::RogueBuffData& buff) {
-  for (const RandombuffspellData& row : GetConfigDic<RandombuffspellData>()) {
-    if (row.buffId == buff.buffId && row.quality == buff.buffQuality && row.level == buff.buffLevel) return row.spellId;
-  }
-  return 0;
-}
+using BuildRules::SpellOf;
 
 int SpellOfChoice(int buffId) {
   const auto row = ConfigUtility::GetSurvivebuffbasicData(buffId);
@@ -157,23 +149,9 @@ BattleViewShowBuffData SurviveRogueBattleLogic::GetBattleViewShowBuffData() cons
   const Hero* hero = player();
   const Weapon* weapon = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
   if (!weapon) return shown;
-  for (const auto& buff : weapon->GetSurviveRogueBuffDatas()) {
-    const auto same = std::ranges::find(buffs, buff.buffId, &BattleRogueInfoData::RogueBuffData::buffId);
-    if (same != buffs.end() && SpellOf(*same) >= SpellOf(buff)) continue;
-    if (same != buffs.end()) buffs.erase(same);
-    buffs.push_back(buff);
-  }
-
-  constexpr int kTags = 4, kForEver = 9999;
-  std::map<int, std::set<int>> tags;  // by type
-  for (const auto& buff : buffs) {
-    const auto row = ConfigUtility::GetRandombuffbasicData(buff.buffId);
-    if (row && row->buffTag <= kTags) tags[row->buffType].insert(row->buffTag);
-  }
-  for (const auto& [type, held] : tags) {
-    const auto series = int(held.size()) < kTags ? nullptr : ConfigUtility::GetMainroguebuffguideData(type);
-    if (!series || !ConfigUtility::GetOtherbuffbasicData(series->seriesBuff)) continue;
-    shown.battleTimeBuffDatas.push_back({0, kForEver, series->seriesBuff, true});
+  shown.Add(weapon->GetSurviveRogueBuffDatas());
+  for (const auto& series : BuildRules::GetBlessingSeriesSpells(buffs)) {
+    shown.battleTimeBuffDatas.push_back({0, BuildRules::kWholeRun, series.buffId, true});
   }
   return shown;
 }

@@ -6,13 +6,6 @@
 #include "battle/mode/survive/s_rogue_event_mgr.h"
 #include "battle/mode/survive/s_rogue_spawn_logic.h"
 
-// The buffs of a run, as the display lists them and a hero gets them.
-struct BattleViewShowBuffData {
-  std::vector<BattleRogueInfoData::RogueBuffData> battleBuffDatas;
-  std::vector<BattleRogueInfoData::RogueWeaponBuffData> battleWeaponBuffIds;
-  std::vector<BattleRogueInfoData::RogueTimeBuffData> battleTimeBuffDatas;
-};
-
 // A survive run: one hero on ground without end, hunted by more and more monsters. He wins when the time is over, and
 // loses when there are too many of them, or by his death.
 //   s_rogue_spawn_logic   what comes: monsters, boxes, a wall that closes in
@@ -30,7 +23,7 @@ class SurviveRogueBattleLogic final : public PveBattleLogic {
   const SRogueEventMgr& events() const { return events_; }
   int LeftTime() const;                    // seconds until the run is won
   int GetBattleLiveTime() const override;  // seconds
-  BattleViewShowBuffData GetBattleViewShowBuffData() const;
+  BattleViewShowBuffData GetBattleViewShowBuffData() const override;
 
   void OnInput(const BattleInput& input) override;
   bool IsRelocateCollision(Vec2 position) const override;

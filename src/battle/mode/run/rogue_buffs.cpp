@@ -1,0 +1,139 @@
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/data/build/build_spells.h"
+#include "battle/data/build/run_buffs.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/mode/run/rogue_pve_battle_logic.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/mainrogue.h"
+
+using BuildRules::SpellOfOther;
+using TimeBuff = BattleRogueInfoData::RogueTimeBuffData;
+
+// ----- A hero who comes, or comes back -----
+
+void RoguePveBattleLogic::SetupOtherSpells(Hero& hero) {
+  const BattleData& data = battle_.data;
+  if (!data.rogueInfoData) return;
+  List<int> spells;
+  for (const auto& buff : data.rogueInfoData->battleBuffDatas) spells.push_back(BuildRules::SpellOf(buff));
+  for (const auto& buffs : data.rogueInfoData->battleWeaponBuffIds) {
+    Weapon* weapon = hero.weaponMgr->GetWeaponByItemId(buffs.weaponId);
+    if (!weapon) continue;
+    for (const std::uint32_t id : buffs.weaponBuffIds) {
+      const int spell = SpellOfOther(int(id));
+      if (spell != 0) weapon->AddOtherSpellToTalentSpellIds(spell, weapon == hero.weaponMgr->GetActiveWeapon());
+    }
+  }
+  for (const TimeBuff& buff : data.rogueInfoData->battleTimeBuffDatas) {
+    const int stages = data.rogueStageIndex - buff.startStage;
+    if (stages >= 1 && stages < buff.keepStage) spells.push_back(SpellOfOther(buff.buffId));
+  }
+  std::erase(spells, 0);
+  hero.spellMgr->SetupOtherSpells(spells, false, false);
+}
+
+void RoguePveBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
+  const auto& info = battle_.data.rogueInfoData;
+  if (!info) return;
+  if (info->hpParam != 0) {
+    hero.attrMgr->AddBaseAttrs(AttrType::AT_HP, 0, info->hpParam);
+    hero.healthMgr->Reset();
+  }
+  if (isRevive) return;
+  if (info->hp != 0) {
+    const std::int64_t whole = hero.healthMgr->curMaxHp();
+    hero.healthMgr->UpdateHp(whole * info->hp / 1000 - whole, true);
+  }
+  if (info->mp != 0) hero.magicMgr->SetupCurMagicValue(hero.magicMgr->maxMagicValue() * info->mp / 1000);
+}
+
+bool RoguePveBattleLogic::SendRebirthMsg() {
+  const auto& info = battle_.data.rogueInfoData;
+  const int left = Int(Arg(MainRogueArg::kRebirthTimes)) - (info ? info->reviveTimes : 0);
+  if (left > 0) Tell("msg.BattleViewMsg.kRogueRebirthMsg", left, left);  // for an item, for an advert
+  return left > 0;
+}
+
+// ----- Buffs that last for some stages -----
+
+void RoguePveBattleLogic::ProgressTimeBuffs() {
+  Hero* hero = player();
+  if (!hero || !battle_.data.rogueInfoData) return;
+  const int stage = battle_.data.rogueStageIndex;
+  bool isChanged = false;
+  for (const TimeBuff& buff : battle_.data.rogueInfoData->battleTimeBuffDatas) {
+    const bool begins = stage == buff.startStage, isOver = stage > buff.startStage && !buff.IsValid(stage);
+    if (SpellOfOther(buff.buffId) == 0 || (!begins && !isOver)) continue;
+    begins ? RunGifts::GiveBuff(*hero, buff.buffId) : RunGifts::TakeBuff(*hero, buff.buffId);
+    isChanged = true;
+  }
+  if (isChanged) Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
+}
+
+// ----- Series: blessings of all four tags bring another one -----
+
+void RoguePveBattleLogic::AddExtraTypeBuffs(Hero& hero, bool isTold) {
+  BattleData& data = battle_.data;
+  const bool isOpen = !data.curPlayers.empty() && data.curPlayers[0].hasServantSeries;
+  if (!isOpen || !data.rogueInfoData) return;
+  for (const auto& series : BuildRules::GetBlessingSeriesSpells(GetBattleViewShowBuffData().battleBuffDatas)) {
+    hero.spellMgr->AddRunSpell(series.spellId, false);
+    data.rogueInfoData->battleTimeBuffDatas.push_back({0, BuildRules::kWholeRun, series.buffId, true});
+    data.hasExtraTypeBuff = true;
+    if (isTold) Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
+    Tell("msg.BattleViewMsg.kShowRogueExtraBuffMsg", series.buffId, series.series);
+  }
+}
+
+void RoguePveBattleLogic::RemoveExtraBuffs(Avatar& avatar, bool isSwitchWeapon) {
+  if (!battle_.data.rogueInfoData) return;
+  auto& timed = battle_.data.rogueInfoData->battleTimeBuffDatas;
+  for (const TimeBuff& buff : timed) {
+    if (buff.isClientAdd) avatar.spellMgr->CancelWithTraces(SpellOfOther(buff.buffId), isSwitchWeapon);
+  }
+  std::erase_if(timed, [](const TimeBuff& buff) { return buff.isClientAdd; });
+}
+
+void RoguePveBattleLogic::RenewExtraTypeBuffs(Avatar& avatar) {
+  RemoveExtraBuffs(avatar, true);
+  if (avatar.entityType == EntityType::ET_PLAYER) AddExtraTypeBuffs(static_cast<Hero&>(avatar), false);
+}
+
+// ----- What the screens list -----
+
+bool RoguePveBattleLogic::NeedServantRogueBuff() const {
+  const auto run = GetConfigDic<MainrogueData>().Find(battle_.data.trialGradeId);
+  return !run || run->soulBuffAd.empty();
+}
+
+BattleViewShowBuffData RoguePveBattleLogic::GetBattleViewShowBuffData() const {
+  const Hero* hero = player();
+  const Weapon* weapon = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
+  return GetWeaponShowBuffData(weapon ? weapon->GetEquipPos() : 0);
+}
+
+BattleViewShowBuffData RoguePveBattleLogic::GetWeaponShowBuffData(int equipPos) const {
+  const auto& info = battle_.data.rogueInfoData;
+  if (!info) return {};
+  BattleViewShowBuffData shown{info->battleBuffDatas, info->battleWeaponBuffIds, info->battleTimeBuffDatas};
+  const Hero* hero = player();
+  if (!hero || !NeedServantRogueBuff()) return shown;
+  std::erase_if(shown.battleBuffDatas, [](const auto& buff) { return buff.isWeapon; });
+  const Weapon* active = hero->weaponMgr->GetActiveWeapon();
+  if (!active || active->GetEquipPos() != equipPos) {
+    std::erase_if(shown.battleTimeBuffDatas, [](const TimeBuff& buff) { return buff.isClientAdd; });
+  }
+  for (const auto& [id, weapon] : hero->weaponMgr->GetWeaponDatas()) {
+    if (weapon->GetEquipPos() == equipPos) shown.Add(weapon->SetupWeaponRogueBuffDatas());
+  }
+  return shown;
+}

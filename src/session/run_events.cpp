@@ -1,0 +1,485 @@
+#include "session/run_events.h"
+
+#include <algorithm>
+
+#include "battle/data/build/build_rules.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/map/map.h"
+#include "battle/mode/run/rogue_pve_battle_logic.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "config/arguments.h"
+#include "config/languages.h"
+#include "config/tables/item.h"
+#include "config/tables/randombuffbasic.h"
+#include "config/tables/randombuffspell.h"
+#include "config/tables/smallshop.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "net/messages/rogue.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/rogue_run.h"
+#include "player/rules/rewards.h"
+#include "session/battle_manager.h"
+
+using RogueBuff = BattleRogueInfoData::RogueBuffData;
+
+namespace {
+constexpr int kTryAgain = 24;  // text of what the server refused
+
+const RogueBuff* FindBuff(const BattleData& run, int id) {
+  if (!run.rogueInfoData) return nullptr;
+  const auto& buffs = run.rogueInfoData->battleBuffDatas;
+  const auto found = std::ranges::find(buffs, id, &RogueBuff::buffId);
+  return found == buffs.end() ? nullptr : &*found;
+}
+
+std::uint32_t PerMille(std::int64_t now, std::int64_t whole) {
+  return std::uint32_t(whole > 0 ? std::clamp<std::int64_t>(now * 1000 / whole, 1, 1000) : 1);
+}
+
+template <class Request>
+void FillHealth(const Hero* hero, Request& request) {
+  if (!hero) return;
+  request.set_hp(PerMille(hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp()));
+  request.set_mp(PerMille(hero->magicMgr->GetCurMagicValue(), hero->magicMgr->maxMagicValue()));
+}
+
+int CouponsAfter(int price, int discount) { return int(std::int64_t(price) * (1000 - 10 * discount) / 1000); }
+
+void Tip(const std::string& text) { ScreenManager::Instance().ShowTip(text); }
+}  // namespace
+
+const BattleData& RunEvents::Run() const { return battles_.battle()->data; }
+
+const BattleRogueRoomData* RunEvents::Room() const {
+  return GetRoomDataById(Run(), battles_.battle()->map->curRoomId, Run().rogueStageIndex);
+}
+
+// ----- What the battle asks -----
+
+void RunEvents::OnAction(const Args& args) {
+  if (battles_.IsReplay()) return;
+  switch (RogueActionType(args[1].As<std::int64_t>())) {
+    case RogueActionType::RAT_EVENT_ACTION:
+      return ActOnRoom();
+    case RogueActionType::RAT_SELL_SHOP:
+      return OfferStand();
+    case RogueActionType::RAT_SMALL_SHOP:
+      return OfferSmallShop();
+    case RogueActionType::RAT_ORDEAL_BUFF:
+      return OfferOrdeal();
+    case RogueActionType::RAT_ENTER_SUBROOM_ACTION:
+      return ScreenManager::Instance().ShowDialog(Lang::Battlepve(70).Get(),
+                                                  [this] { Answer({.step = Step::kSecondRoom}); });
+    default:
+      return;
+  }
+}
+
+void RunEvents::OnSurvivalChoice() {
+  const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battles_.battle()->battleLogic.get());
+  const SurviveChoice* choice = run ? run->events().choice() : nullptr;
+  if (!choice || battles_.IsReplay()) return;
+  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = choice->kind, .bigType = choice->weaponId};
+  for (const int buff : choice->buffIds) offer.cards.push_back({.id = buff});
+  Offer(std::move(offer));
+}
+
+// A series is announced when a blessing completes it, not each time when the weapon changes.
+void RunEvents::OnSeries(const Args& args) {
+  const int series = int(args[2].As<std::int64_t>());
+  if (series < 1 || std::ranges::count(series_, series)) return;
+  series_.push_back(series);
+  if (event_.chosen < 1 || battles_.IsReplay()) return;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueExtraBuffPopView, nullptr, series);
+}
+
+void RunEvents::OnPassage() {
+  isPassageAsked_ = false;
+  offers_.clear();
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueLoadingView);
+}
+
+void RunEvents::ActOnRoom() {
+  const BattleRogueRoomData* room = Room();
+  if (!room) return;
+  event_ = {.type = room->rogueEventType};
+  if (event_.type == RogueEventType::RET_Shop) return OfferShop(room->eventParams);
+  ReadJson(room->eventParams, event_.data);
+  Act();
+}
+
+void RunEvents::Act() {
+  event_.picks.clear();
+  event_.chosen = 0;
+  RunOffer offer;
+  switch (event_.type) {
+    case RogueEventType::RET_SingleBuff:
+      return OfferBlessings();
+    case RogueEventType::RET_BuffUp:
+      return OfferLevels();
+    case RogueEventType::RET_WeaponUp:
+      return OfferUpgrade();
+    case RogueEventType::RET_EffectChange:
+      offer = {.screen = ViewType::RogueTurnableView, .choose = event_.data.choose};
+      offer.resetsLeft = event_.data.is_refres ? 0 : 1;
+      break;
+    case RogueEventType::RET_ResNpc: {
+      const auto* run = dynamic_cast<const RoguePveBattleLogic*>(battles_.battle()->battleLogic.get());
+      offer = {.screen = ViewType::RogueSelectSupplyPopView, .isHealTaken = run && run->IsHealTaken()};
+      offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Run().rogueInfoData->supplyResetCount;
+      break;
+    }
+    default:
+      return SendAction("{}");
+  }
+  for (const int id : event_.data.all) offer.cards.push_back({.id = id});
+  Offer(std::move(offer));
+}
+
+// ----- What the player is offered -----
+
+void RunEvents::Offer(RunOffer offer) {
+  const ViewType screen = offer.screen;
+  offers_.push_back(std::move(offer));
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, screen);
+}
+
+void RunEvents::OfferBlessings() {
+  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuff};
+  offer.bigType = event_.data.big_type_id;
+  if (event_.goods == 0) {
+    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Run().rogueInfoData->buffResetCount;
+  }
+  if (event_.data.is_level_up) {
+    for (const int id : event_.data.buff_level_up) {
+      if (const RogueBuff* buff = FindBuff(Run(), id)) offer.cards.push_back({id, buff->buffLevel + 1, buff->buffQuality});
+    }
+  } else {
+    for (const auto& buff : event_.data.buff_choose) offer.cards.push_back({buff.buff_id, buff.level, buff.quality});
+  }
+  if (offer.cards.empty()) return SendAction(WriteJson(ChooseSendData()));
+  Offer(std::move(offer));
+}
+
+void RunEvents::OfferLevels() {
+  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueBuffLvUp};
+  for (const int id : event_.data.buff) {
+    const RogueBuff* buff = FindBuff(Run(), id);
+    if (!buff || !BuildRules::GetRogueRandomBuffSpell(id, buff->buffQuality, buff->buffLevel + 1)) continue;
+    offer.cards.push_back({id, buff->buffLevel + event_.data.add, buff->buffQuality});
+  }
+  if (offer.cards.empty()) return SendAction(WriteJson(ChooseSendData()));
+  Offer(std::move(offer));
+}
+
+// One choice for each weapon, in the order of their slots; all go out together.
+void RunEvents::OfferUpgrade() {
+  auto& weapons = event_.data.weapon_buff;
+  std::ranges::stable_sort(weapons, {}, [](const RoomEventData::WeaponBuffData& weapon) {
+    const auto item = GetConfigDic<ItemData>().Find(weapon.weapon_id);
+    return item ? item->equipPosType : 0;
+  });
+  std::erase_if(weapons, [](const auto& weapon) { return weapon.buff_list.empty(); });
+  const std::size_t next = event_.picks.size();
+  if (next >= weapons.size()) return SendAction(WriteJson(event_.picks));
+  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_RogueWeaponHammer};
+  offer.bigType = weapons[next].weapon_id;
+  if (next == 0 && event_.goods == 0) {
+    offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Run().rogueInfoData->weaponBuffResetCount;
+  }
+  for (const int id : weapons[next].buff_list) offer.cards.push_back({.id = id});
+  Offer(std::move(offer));
+}
+
+void RunEvents::OfferShop(const std::string& params) {
+  ShopEventData shop;
+  ReadJson(params, shop);
+  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::NORMAL_SHOP};
+  const int discount = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_BIG_SHOP_OFF);
+  bool isBegun = false;
+  for (const ShopEventData::GoodsInfoData& goods : shop.goods_info) {
+    RunCard card{.id = goods.tpl_id, .price = goods.Price(discount), .goods = goods.item_id, .isSold = goods.is_complete};
+    ReadJson(goods.data, card.event);
+    isBegun |= card.isSold;
+    offer.cards.push_back(std::move(card));
+  }
+  if (!isBegun) offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertShopRefreshes)) - Run().rogueInfoData->shopResetCount;
+  Offer(std::move(offer));
+}
+
+void RunEvents::OfferStand() {
+  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SELL_SHOP};
+  const int bonus = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_SELL_BUFF_ADD);
+  for (const RogueBuff& buff : Run().rogueInfoData->battleBuffDatas) {
+    const auto row = ConfigUtility::GetRandombuffbasicData(buff.buffId);
+    const int price = row ? row->ticketValue * (1000 + 10 * bonus) / 1000 : 0;
+    offer.cards.push_back({.id = buff.buffId, .level = buff.buffLevel, .quality = buff.buffQuality, .price = price});
+  }
+  Offer(std::move(offer));
+}
+
+void RunEvents::OfferSmallShop() {
+  RunOffer offer{.screen = ViewType::RogueBuffShopPopView, .shop = RogueShopType::SMALL_SHOP};
+  const int discount = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_SMALL_SHOP_OFF);
+  for (const BattleRogueLayerData& stage : Run().battleRogueLayerDatas) {
+    if (stage.stageIndex != Run().rogueStageIndex) continue;
+    for (const RogueSmallShopData& goods : stage.smallShopData) {
+      const auto row = GetConfigDic<SmallshopData>().Find(goods.shopItemId);
+      if (!row) continue;
+      offer.cards.push_back(
+          {.id = row->id, .price = CouponsAfter(row->ticketCost, discount), .isSold = goods.isBuy});
+    }
+  }
+  if (!offer.cards.empty()) Offer(std::move(offer));
+}
+
+void RunEvents::OfferOrdeal() {
+  RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = BuffSelectType::BST_OrdealBuff};
+  for (const BattleRogueLayerData& stage : Run().battleRogueLayerDatas) {
+    if (stage.stageIndex != Run().rogueStageIndex) continue;
+    for (const std::uint32_t id : stage.ordealBuffIds) offer.cards.push_back({.id = int(id)});
+  }
+  if (!offer.cards.empty()) Offer(std::move(offer));
+}
+
+// ----- What the player says -----
+
+void RunEvents::Close() {
+  if (!offers_.empty()) offers_.pop_back();
+}
+
+// No business of the server, and the supplies can still be had.
+void RunEvents::TakeHeal() {
+  Close();
+  Answer({.step = Step::kHeal});
+}
+
+void RunEvents::Choose(int place) {
+  if (offers_.empty() || !battles_.battle()) return;
+  const RunOffer offer = offers_.back();
+  const bool isSurvival =
+      offer.kind == BuffSelectType::BST_SRogueBuff || offer.kind == BuffSelectType::BST_SRogueWeaponHammer;
+  const RunCard* card = place >= 0 && place < int(offer.cards.size()) ? &offer.cards[std::size_t(place)] : nullptr;
+  if (offer.shop != RogueShopType::INVALID) return card ? ChooseInShop(offer, *card) : void();
+  Close();
+  if (isSurvival) return battles_.Input({.kind = InputKind::kChoice, .id = card ? card->id : 0});
+  if (offer.screen == ViewType::RogueTurnableView) return SendAction("{}");
+  if (!card) return;
+  if (offer.kind == BuffSelectType::BST_OrdealBuff) {
+    RogueChooseOrdealBuffRequest request;
+    request.set_buffid(std::uint32_t(card->id));
+    return Send<RogueChooseOrdealBuff>(std::move(request), &RunEvents::OnOrdealChosen);
+  }
+  if (offer.kind == BuffSelectType::BST_RogueWeaponHammer) {
+    event_.picks.push_back({offer.bigType, card->id});
+    return OfferUpgrade();
+  }
+  event_.chosen = card->id;
+  if (offer.screen != ViewType::RogueSelectSupplyPopView) return SendAction(WriteJson(ChooseSendData{card->id}));
+  SendAction(WriteJson(ShopSendData{card->id, ""}));
+}
+
+void RunEvents::ChooseInShop(const RunOffer& shop, const RunCard& card) {
+  if (card.isSold) return;
+  if (shop.shop != RogueShopType::SELL_SHOP && int(Run().rogueInfoData->coupon) < card.price) {
+    return Tip(Lang::Battlepve(69));
+  }
+  if (shop.shop == RogueShopType::SELL_SHOP) {
+    RogueSellBuffRequest request;
+    request.set_buffid(std::uint32_t(card.id));
+    Send<RogueSellBuff>(std::move(request), &RunEvents::OnSold);
+  } else if (shop.shop == RogueShopType::SMALL_SHOP) {
+    RogueSmallShopBuyRequest request;
+    request.set_shopitemid(std::uint32_t(card.id));
+    Send<RogueSmallShopBuy>(std::move(request), &RunEvents::OnSmallShopBought);
+  } else {
+    event_ = {.type = RogueEventType(card.event.type), .goods = card.goods};
+    ReadJson(card.event.data, event_.data);
+    Act();
+  }
+}
+
+void RunEvents::Reset() {
+  if (offers_.empty()) return;
+  if (offers_.back().screen == ViewType::RogueTurnableView) {
+    return Send<RogueNpcWheelReset>({}, &RunEvents::OnWheelReset);
+  }
+  Send<RogueEventReset>({}, &RunEvents::OnEventReset);
+}
+
+// ----- What the server is asked -----
+
+void RunEvents::SendAction(const std::string& action) {
+  const BattleRogueRoomData* room = Room();
+  if (!room) return;
+  const std::string text = event_.goods ? WriteJson(ShopSendData{event_.goods, action}) : action;
+  room->isTwiceEvent ? Do<RogueDoSubEvent>(text) : Do<RogueDoEvent>(text);
+}
+
+template <class Command>
+void RunEvents::Do(const std::string& action) {
+  typename Command::Request request;
+  request.set_action(action);
+  FillHealth(battles_.GetPlayer(), request);
+  SendHearingRefusals<Command>(std::move(request), &RunEvents::OnEventDone<typename Command::Response>);
+}
+
+// An event that acts by itself has to be done before the way on opens, so it is tried again. Others wait in their place.
+template <class Reply>
+void RunEvents::OnEventDone(const Reply& reply) {
+  if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
+    if (event_.goods || KindOf(event_.type).waitsForPlayer) return;
+    return ScreenManager::Instance().ShowConfirm(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::Act>(this), true);
+  }
+  BattleData run = Run();
+  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), reply.nextstageinfo());
+  Take(GetAllTypeItems(reply.reward()).items);
+  if (event_.goods && !offers_.empty()) {
+    RunOffer& shop = offers_.back();
+    const auto sold = std::ranges::find(shop.cards, event_.goods, &RunCard::goods);
+    if (sold != shop.cards.end()) sold->isSold = true;
+    shop.resetsLeft = 0;
+  }
+  TellGain();
+  Answer({.step = event_.goods ? Step::kGoods : Step::kEvent,
+          .id = event_.chosen,
+          .goods = event_.goods,
+          .weapons = event_.picks},
+         run);
+}
+
+void RunEvents::OnEventReset(const Messages::RogueEventResetResponse& reply) {
+  const BattleRogueRoomData* room = Room();
+  if (!room) return;
+  BattleData run = Run();
+  RogueRun::SetRoomEvent(run, room->roomId, reply.event());
+  BattleRogueInfoData& info = *run.rogueInfoData;
+  switch (event_.type) {
+    case RogueEventType::RET_WeaponUp:
+      ++info.weaponBuffResetCount;
+      break;
+    case RogueEventType::RET_ResNpc:
+      ++info.supplyResetCount;
+      break;
+    case RogueEventType::RET_Shop:
+      ++info.shopResetCount;
+      break;
+    default:
+      ++info.buffResetCount;
+  }
+  Answer({.step = Step::kNewOffer}, run);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, offers_.back().screen);
+  Close();
+}
+
+void RunEvents::OnWheelReset(const Messages::RogueNpcWheelResetResponse& reply) {
+  const BattleRogueRoomData* room = Room();
+  if (!room || offers_.empty()) return;
+  event_.data.choose = offers_.back().choose = int(reply.choose());
+  event_.data.is_refres = true;
+  offers_.back().resetsLeft = 0;
+  BattleData run = Run();
+  RogueRun::SetRoomEvent(run, room->roomId,
+                         WriteJson(RogueRoomData{int(event_.type), WriteJson(event_.data), false}));
+  Answer({.step = Step::kNewOffer}, run);
+  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kWheelRefreshMsg, event_.data.choose);
+}
+
+void RunEvents::OnOrdealChosen(const Messages::RogueChooseOrdealBuffResponse& reply,
+                               const Messages::RogueChooseOrdealBuffRequest& request) {
+  BattleData run = Run();
+  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  Answer({.step = Step::kOrdeal, .id = int(request.buffid())}, run);
+}
+
+void RunEvents::OnSmallShopBought(const Messages::RogueSmallShopBuyResponse& reply,
+                                  const Messages::RogueSmallShopBuyRequest& request) {
+  constexpr int kItems = 1;
+  const int id = int(request.shopitemid());
+  BattleData run = Run();
+  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  for (BattleRogueLayerData& stage : run.battleRogueLayerDatas) {
+    if (stage.stageIndex != run.rogueStageIndex) continue;
+    for (RogueSmallShopData& goods : stage.smallShopData) goods.isBuy |= goods.shopItemId == id;
+  }
+  const auto row = GetConfigDic<SmallshopData>().Find(id);
+  if (row && row->type == kItems) Take(GetRewardItems(row->param));
+  if (!offers_.empty()) {
+    for (RunCard& card : offers_.back().cards) card.isSold |= card.id == id;
+  }
+  Answer({.step = Step::kSmallShop, .id = id}, run);
+}
+
+void RunEvents::OnSold(const Messages::RogueSellBuffResponse& reply, const Messages::RogueSellBuffRequest& request) {
+  const int id = int(request.buffid());
+  BattleData run = Run();
+  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  if (!offers_.empty()) std::erase_if(offers_.back().cards, [id](const RunCard& card) { return card.id == id; });
+  Answer({.step = Step::kSale, .id = id}, run);
+}
+
+// ----- Into the next room -----
+
+void RunEvents::GoOn() {
+  const auto* run = battles_.battle() ? dynamic_cast<const RunBattleLogic*>(battles_.battle()->battleLogic.get()) : nullptr;
+  if (!run || !run->passage() || !run->passage()->isBuilt || battles_.IsReplay()) return;
+  if (std::exchange(isPassageAsked_, true)) return;
+  AskForPassage();
+}
+
+void RunEvents::AskForPassage() {
+  const auto& run = dynamic_cast<const RunBattleLogic&>(*battles_.battle()->battleLogic);
+  if (!run.passage()) return;
+  const BattleRogueRoomData* room = GetRoomDataById(Run(), run.passage()->roomId, Run().rogueStageIndex + 1);
+  if (!room) return Answer({.step = Step::kNextRoom});  // of the same stage, and nobody's business
+  RogueNextStageRequest request;
+  request.set_roomid(std::uint32_t(room->serverRoomId));
+  FillHealth(battles_.GetPlayer(), request);
+  SendHearingRefusals<RogueNextStage>(std::move(request), &RunEvents::OnPassed);
+}
+
+void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply, const Messages::RogueNextStageRequest& request) {
+  if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
+    return ScreenManager::Instance().ShowDialog(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::AskForPassage>(this),
+                                                Bind<&BattleManager::Leave>(&battles_));
+  }
+  for (const Messages::Item& item : reply.itemlist()) Take({Item(item)});
+  BattleData run = Run();
+  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  RogueRun::UpdateNextStageInfo(run, int(request.roomid()), reply.curevent(), reply.subevent(), reply.nextstageinfo());
+  Answer({.step = Step::kNextRoom}, run);
+}
+
+// ----- What the battle gets -----
+
+void RunEvents::Answer(RunAnswer answer) {
+  battles_.Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
+}
+
+void RunEvents::Answer(RunAnswer answer, const BattleData& run) {
+  answer.run = RunState{run.rogueStageIndex, run.rogueRoomIndex, run.rogueInfoData, run.battleRogueLayerDatas};
+  Answer(std::move(answer));
+}
+
+void RunEvents::TellGain() const {
+  const bool isBlessing = event_.type == RogueEventType::RET_SingleBuff || event_.type == RogueEventType::RET_BuffUp;
+  if (event_.type == RogueEventType::RET_Coupon) Tip(Format(Lang::Battlepve(68).Get(), event_.data.add));
+  if (isBlessing && event_.chosen < 1) Tip(Format(Lang::Battlepve(71).Get(), Arg(MainRogueArg::kNoBuffCoupons)));
+}
+
+// Stacks of the same thing become one. What the server only counts has no id, so the template has to agree, too.
+void RunEvents::Take(const std::vector<Item>& items) {
+  for (const Item& item : items) {
+    const auto same = std::ranges::find_if(
+        loot_, [&](const Item& other) { return other.tplId() == item.tplId() && other.dataId == item.dataId; });
+    if (same == loot_.end()) {
+      loot_.push_back(item);
+    } else {
+      same->UpdateItem(same->num() + item.num());
+    }
+    ScreenManager::Instance().ShowFightIconTip(Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item);
+  }
+}

@@ -1,0 +1,42 @@
+#include "session/start_run.h"
+
+#include "config/tables/mainrogue.h"
+#include "net/messages/rogue.pb.h"
+#include "player/rogue_run.h"
+#include "player/rules/abilities.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+
+namespace {
+BattleData RunOf(int grade) {
+  const auto row = ConfigUtility::GetMainrogueData(grade);
+  BattleData battle;
+  battle.battleType = BattleType::BT_ROUGE_PVE;
+  battle.trialType = int(TrialType::Rogue);
+  battle.trialGradeId = grade;
+  battle.growthAbility = row ? AbilityGap(row->abilityParam) : 0;
+  return battle;
+}
+
+void Start(BattleData battle) {
+  UserInfoManager::Instance().trialInfo.rogueEnterData.reset();  // from now on the battle knows better
+  BattleManager::Instance().StartBattle({.data = std::move(battle)});
+  BattleManager::Instance().battleReturnType = ViewType::RogueInfoView;
+}
+}  // namespace
+
+void StartRun(int grade, const Messages::RogueStartResponse& run) {
+  BattleData battle = RunOf(grade);
+  RogueRun::ParseRogueInfo(battle, 1, run.curevent(), run.subevent(), run.nextstageinfo(), run.stageinfolist(),
+                           run.rogueinfo());
+  Start(std::move(battle));
+}
+
+void ResumeRun(const Messages::RogueEnterPlace& run) {
+  BattleData battle = RunOf(int(run.grade()));
+  battle.isResumeRogue = true;
+  battle.rogueRoomIndex = int(run.roomid());
+  RogueRun::ParseRogueInfo(battle, int(run.stage()), run.curevent(), run.subevent(), run.nextstageinfo(),
+                           run.stageinfolist(), run.rogueinfo());
+  Start(std::move(battle));
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace Messages {
+class RogueEnterPlace;
+class RogueStartResponse;
+}  // namespace Messages
+
+// A rogue run as a battle: from its first room, or from the room in which it was left.
+void StartRun(int grade, const Messages::RogueStartResponse& run);
+void ResumeRun(const Messages::RogueEnterPlace& run);

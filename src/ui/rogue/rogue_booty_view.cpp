@@ -1,0 +1,20 @@
+#include "ui/framework/item_cells.h"
+#include "ui/rogue/run_pop.h"
+
+// What the run brought so far.
+class RogueBootyView final : public RunPop<ViewType::RogueBootyView> {
+ public:
+  Text title{*this, "title", Lang::Battlepve(47)};
+  Button closeBtn{*this, "close", &RogueBootyView::HideView};
+  ItemCells items{*this, "items", {150, 150}, 20};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    items.emptyText = Lang::Battlepve(162).Get();
+    const auto events = BattleManager::Instance().runEvents();
+    items.ShowItems(events ? events->Loot() : std::vector<Item>());
+    items.PopInAll(0.1f);
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(RogueBootyView);

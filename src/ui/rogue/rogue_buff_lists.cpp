@@ -1,0 +1,149 @@
+#include <algorithm>
+
+#include "battle/data/build/run_buffs.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/tables/randombuffbasic.h"
+#include "config/tables/survivebuffbasic.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/ui_config.h"
+#include "ui/rogue/run_pop.h"
+#include "ui/rogue/run_texts.h"
+
+namespace {
+// A buff of a run with what it does.
+struct ShownBuff {
+  int id = 0;
+  std::string_view icon, name;
+  std::string text;
+  int level = 0, quality = 0;  // of blessings
+};
+
+template <class Row>
+void Add(std::vector<ShownBuff>& buffs, int id) {
+  if (const auto row = GetConfigDic<Row>().Find(id)) {
+    buffs.push_back({id, row->icon, Utility::GetLangValueByLine(row->name),
+                     std::string(Utility::GetLangValueByLine(row->info))});
+  }
+}
+
+// `weapon`: the item whose upgrades count; 0 for those of all.
+std::vector<ShownBuff> BuffsOf(const BattleViewShowBuffData& held, int weapon) {
+  const BattleData& run = BattleManager::Instance().battle()->data;
+  const bool isRogue = run.battleType == BattleType::BT_ROUGE_PVE;
+  std::vector<ShownBuff> buffs;
+  for (const auto& buff : held.battleBuffDatas) {
+    if (!isRogue) {
+      Add<SurvivebuffbasicData>(buffs, buff.buffId);
+      continue;
+    }
+    const std::size_t before = buffs.size();
+    Add<RandombuffbasicData>(buffs, buff.buffId);
+    if (buffs.size() == before) continue;
+    buffs.back().text = BlessingText(buff.buffId, buff.buffQuality, buff.buffLevel);
+    buffs.back().level = buff.buffLevel;
+    buffs.back().quality = buff.buffQuality;
+  }
+  for (const auto& upgrades : held.battleWeaponBuffIds) {
+    if (weapon > 0 && upgrades.weaponId != weapon) continue;
+    for (const std::uint32_t id : upgrades.weaponBuffIds) {
+      isRogue ? Add<OtherbuffbasicData>(buffs, int(id)) : Add<SurvivebuffbasicData>(buffs, int(id));
+    }
+  }
+  for (const auto& buff : held.battleTimeBuffDatas) {
+    if (buff.IsValid(run.rogueStageIndex)) Add<OtherbuffbasicData>(buffs, buff.buffId);
+  }
+  std::ranges::stable_sort(buffs, {}, &ShownBuff::id);
+  return buffs;
+}
+}  // namespace
+
+class RogueBuffPopItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 136;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text level{*this, "level"};
+  Text info{*this, "info"};
+
+  void Show(const ShownBuff& buff) {
+    icon.Set(GetApp().assets.LoadSprite(std::string(buff.icon)));
+    name.Set(buff.name);
+    name->color = buff.quality ? UiConfig::QualityColor(buff.quality + 1) : Kit::kBright;
+    level.Set(buff.level ? Format("LV.{0}", buff.level) : "");
+    info.Set(buff.text);
+  }
+};
+REGISTER_COMPONENT(RogueBuffPopItem);
+
+namespace {
+void ShowBuffs(RowList<RogueBuffPopItem>& list, std::vector<ShownBuff> buffs) {
+  list.emptyText = Lang::Battlepve(163).Get();
+  const int count = int(buffs.size());
+  list.Show(count,
+            [buffs = std::move(buffs)](RogueBuffPopItem& row, int i) { row.Show(buffs[std::size_t(i)]); });
+}
+
+const Weapon* WeaponIn(const Hero& hero, int slot) {
+  for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
+    if (weapon->GetEquipPos() == slot) return weapon;
+  }
+  return nullptr;
+}
+
+int ItemOf(const Weapon& weapon) { return weapon.infoData() ? weapon.infoData()->equipId : 0; }
+}  // namespace
+
+// All that the run has given to the hero, with the weapon in his hand.
+class RogueBuffPopView final : public RunPop<ViewType::RogueBuffPopView> {
+ public:
+  Text title{*this, "title", Lang::Battlepve(165)};
+  Button closeBtn{*this, "close", &RogueBuffPopView::HideView};
+  RowList<RogueBuffPopItem> buffs{*this, "buffs", RogueBuffPopItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const Battle* battle = BattleManager::Instance().battle();
+    const Hero* hero = BattleManager::Instance().GetPlayer();
+    const Weapon* weapon = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
+    const bool isRun = battle && battle->battleLogic;
+    ShowBuffs(buffs, isRun ? BuffsOf(battle->battleLogic->GetBattleViewShowBuffData(), weapon ? ItemOf(*weapon) : 0)
+                           : std::vector<ShownBuff>());
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(RogueBuffPopView);
+
+// The same for each of his weapons, to compare before a choice.
+class RogueBuffHadPopView final : public RunPop<ViewType::RogueBuffHadPopView> {
+ public:
+  Text title{*this, "title", Lang::Battlepve(165)};
+  Button closeBtn{*this, "close", &RogueBuffHadPopView::HideView};
+  Text first{*this, "first", Lang::Battlepve(168)};
+  RowList<RogueBuffPopItem> firstBuffs{*this, "firstBuffs", RogueBuffPopItem::kHeight};
+  Text second{*this, "second", Lang::Battlepve(169)};
+  RowList<RogueBuffPopItem> secondBuffs{*this, "secondBuffs", RogueBuffPopItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const Battle* battle = BattleManager::Instance().battle();
+    const Hero* hero = BattleManager::Instance().GetPlayer();
+    for (int slot = 1; slot <= 2; ++slot) {
+      auto& list = slot == 1 ? firstBuffs : secondBuffs;
+      const Weapon* weapon = hero ? WeaponIn(*hero, slot) : nullptr;
+      const bool isThere = weapon != nullptr;
+      (slot == 1 ? first : second).Show(isThere);
+      static_cast<Widget&>(list).Show(isThere);
+      if (isThere) ShowBuffs(list, BuffsOf(battle->battleLogic->GetWeaponShowBuffData(slot), ItemOf(*weapon)));
+    }
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(RogueBuffHadPopView);

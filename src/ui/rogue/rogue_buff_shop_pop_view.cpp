@@ -1,0 +1,132 @@
+#include "battle/view/event_icon.h"
+#include "config/tables/npcshop.h"
+#include "config/tables/randombuffbasic.h"
+#include "config/tables/smallshop.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/ui_config.h"
+#include "ui/framework/value_text.h"
+#include "ui/rogue/run_pop.h"
+#include "ui/rogue/run_texts.h"
+
+// One thing that a shop of a run sells, or buys.
+class RogueBuffShopPopItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 148;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture icon{*this, "icon"};
+  Text title{*this, "title"};
+  Text content{*this, "content"};
+  Button buy{*this, "buy", " ", &RogueBuffShopPopItem::Buy};
+  Text action{*this, "buy/action"};
+  Picture coupon{*this, "buy/coupon", "RunIcon|coupon"};
+  Text price{*this, "buy/price"};
+  Text soldOut{*this, "soldOut", Lang::Chapter(19)};
+
+  std::function<void()> onBuy;
+
+  void Show(const RunCard& goods, RogueShopType shop, int coupons);
+
+ private:
+  void Buy() {
+    if (onBuy) onBuy();
+  }
+};
+REGISTER_COMPONENT(RogueBuffShopPopItem);
+
+void RogueBuffShopPopItem::Show(const RunCard& goods, RogueShopType shop, int coupons) {
+  const auto show = [this](std::string_view sprite, std::string_view name, std::string_view text) {
+    icon.Set(GetApp().assets.LoadSprite(std::string(sprite)));
+    title.Set(name);
+    content.Set(text);
+  };
+  const bool isSale = shop == RogueShopType::SELL_SHOP;
+  if (isSale) {
+    constexpr int kFirstQuality = 52;  // the row before that of quality 1
+    const auto row = ConfigUtility::GetRandombuffbasicData(goods.id);
+    const std::string name = row ? std::string(Utility::GetLangValueByLine(row->name)) : "";
+    show(row ? row->icon : "", Format(Lang::Battlepve(kFirstQuality + goods.quality).Get(), name),
+         BlessingText(goods.id, goods.quality, goods.level));
+  } else if (shop == RogueShopType::SMALL_SHOP) {
+    const auto row = GetConfigDic<SmallshopData>().Find(goods.id);
+    if (row) show(row->icon, Utility::GetLangValueByLine(row->name), Utility::GetLangValueByLine(row->info));
+  } else {
+    const auto row = GetConfigDic<NpcshopData>().Find(goods.id);
+    show(EventIcon(RogueEventType(goods.event.type), WriteJson(goods.event.data)),
+         row ? Utility::GetLangValueByLine(row->name) : "", row ? Utility::GetLangValueByLine(row->info) : "");
+  }
+  action.Set(Lang::Battlepve(isSale ? 82 : 58).Get());
+  price.Set(std::to_string(goods.price));
+  price->color = isSale || coupons >= goods.price ? Kit::kBright : UiConfig::kLoss;
+  buy.Show(!goods.isSold);
+  soldOut.Show(goods.isSold);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// The shops of a run: the great one, whose goods are events; the travelling trader; the stand that buys blessings back.
+// All of them count in coupons. RunEvents has the offer.
+class RogueBuffShopPopView final : public OfferPop<ViewType::RogueBuffShopPopView> {
+ public:
+  Text title{*this, "title"};
+  Button closeBtn{*this, "close", &RogueBuffShopPopView::Leave};
+  Picture purse{*this, "purse", "Ui|pill"};
+  Picture coupon{*this, "purse/icon", "RunIcon|coupon"};
+  ValueText coupons{*this, "purse/count"};
+  Text info{*this, "info"};
+  RowList<RogueBuffShopPopItem> goods{*this, "goods", RogueBuffShopPopItem::kHeight};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffShopPopView::Renew};
+  On changed{*this, MsgType::BattleViewMsg::kRogueInfoUpdateMsg, &RogueBuffShopPopView::Refresh};
+
+
+ private:
+  void ShowOffer() override;
+  static int Coupons();
+  void Refresh();
+  void Trade(int place);
+};
+REGISTER_VIEW(RogueBuffShopPopView);
+
+int RogueBuffShopPopView::Coupons() {
+  const Battle* battle = BattleManager::Instance().battle();
+  return battle && battle->data.rogueInfoData ? int(battle->data.rogueInfoData->coupon) : 0;
+}
+
+void RogueBuffShopPopView::ShowOffer() {
+  const RunOffer* offer = Offer();
+  const bool isSale = offer->shop == RogueShopType::SELL_SHOP;
+  title.Set(Lang::Battlepve(isSale ? 80 : offer->shop == RogueShopType::SMALL_SHOP ? 77 : 57).Get());
+  info.Set(isSale ? Lang::Battlepve(79).Get() : "");
+  coupons.SetValue(Coupons());
+  goods.emptyText = isSale ? Lang::Battlepve(163).Get() : "";
+  adBtn.Show(offer->resetsLeft > 0);
+  goods.Show(int(offer->cards.size()), [this](RogueBuffShopPopItem& row, int i) {
+    const RunOffer* shop = Offer();
+    if (!shop || i >= int(shop->cards.size())) return;
+    row.Show(shop->cards[std::size_t(i)], shop->shop, Coupons());
+    row.onBuy = [this, i] { Trade(i); };
+  });
+  LoadViewEnd();
+}
+
+void RogueBuffShopPopView::Refresh() {
+  const RunOffer* offer = Offer();
+  if (!offer || !GetObject().Active()) return;
+  coupons.CountTo(Coupons());
+  adBtn.Show(offer->resetsLeft > 0);
+  goods.Refresh(int(offer->cards.size()));
+}
+
+void RogueBuffShopPopView::Trade(int place) {
+  const RunOffer* offer = Offer();
+  if (!offer) return;
+  const auto trade = [view = Weak(this), place] {
+    if (view) view->Choose(place);
+  };
+  if (offer->shop != RogueShopType::SELL_SHOP) return trade();
+  ScreenManager::Instance().ShowDialog(Lang::Battlepve(83).Get(), trade);
+}

@@ -1,0 +1,44 @@
+#include "config/tables/mainroguebuffguide.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/reward_light.h"
+#include "ui/rogue/run_pop.h"
+
+// A series of blessings is complete, and brings another. Argument: the series.
+class RogueExtraBuffPopView final : public RunPop<ViewType::RogueExtraBuffPopView> {
+ public:
+  Text title{*this, "title", Lang::Battlepve(136)};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Text tips{*this, "tips"};
+  Button sure{*this, "sure", Lang::Battlepve(22), &RogueExtraBuffPopView::HideView};
+
+  RogueExtraBuffPopView() { openSound = "Common/Music/Ui/ui_Sound_LotteryReward"; }
+  void OnCreate() override {
+    RunPop::OnCreate();
+    light_ = &RewardLight::Add(*Find("Info"), 1500, Kit::kAccent);
+    light_->GetObject().SetSiblingIndex(1);
+  }
+  void BeginShow(const Args& args) override;
+
+ private:
+  Weak<RewardLight> light_;
+};
+REGISTER_VIEW(RogueExtraBuffPopView);
+
+void RogueExtraBuffPopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  const auto guide = args.empty() ? nullptr : ConfigUtility::GetMainroguebuffguideData(args[0].As<int>());
+  const auto buff = guide ? ConfigUtility::GetOtherbuffbasicData(guide->seriesBuff) : nullptr;
+  if (!buff) return HideView();
+  tips.Set(Format(Lang::Battlepve(137).Get(), Utility::GetLangValueByLine(guide->buffNameText)));
+  name.Set(Utility::GetLangValueByLine(buff->name));
+  info.Set(Utility::GetLangValueByLine(buff->info));
+  icon.Set(GetApp().assets.LoadSprite(std::string(buff->icon)));
+  PopIn(icon.GetObject(), 0.1f);
+  light_->Flare();
+  LoadViewEnd();
+}

@@ -1,0 +1,155 @@
+#include <algorithm>
+
+#include "battle/entity/hero.h"
+#include "battle/mode/run/run_battle_logic.h"
+#include "config/tables/mainrogue.h"
+#include "config/tables/rogueeventtext.h"
+#include "config/tables/roguestage.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "session/battle_manager.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/figure.h"
+#include "ui/framework/view.h"
+
+namespace {
+constexpr float kCloseSeconds = 0.35f, kOpenSeconds = 0.4f;
+constexpr float kLeast = 1.5f;  // seconds behind the cover
+constexpr float kStep = 196;    // from stage to stage
+
+// Passes, and the one being entered, shine.
+const char* PlinthOf(int stage, int now) {
+  return stage < now ? "Journey|stageDone" : stage == now ? "Journey|stageNext" : "Journey|stageLocked";
+}
+const char* SignOf(int tag) {
+  constexpr const char* kSigns[] = {"Journey|swords", "Ui|bag", "Ui|skull"};
+  return kSigns[std::clamp(tag, 1, 3) - 1];
+}
+}  // namespace
+
+// The way from room to room. Two halves of a cover close over the battle, the hero runs on to the next stage of his
+// run, and the cover opens again when he stands in the new room. Opened by RunEvents.
+class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
+ public:
+  Picture left{*this, "left", "Ui|white"};
+  Picture right{*this, "right", "Ui|white"};
+  Node content{*this, "content"};
+  Picture view{*this, "content/view"};
+  Picture frame{*this, "content/frame", "Journey|viewFrame"};
+  Text stage{*this, "content/stage"};
+  Text title{*this, "content/title"};
+  Text info{*this, "content/info"};
+  Node path{*this, "content/path"};
+
+  RogueLoadingView() {
+    hasCard = false;
+    openSound = "Common/Music/Ui/Back";
+  }
+  void BeginShow(const Args& args) override;
+  void OnFrame() override;
+
+ private:
+  void ShowNext(const BattleData& run, int roomId);
+  void ShowPath(const BattleData& run);
+  void Close();
+  void Open();
+
+  float since_ = 0;
+  bool isOpening_ = false;
+};
+REGISTER_VIEW(RogueLoadingView);
+
+void RogueLoadingView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;
+  const Battle* battle = BattleManager::Instance().battle();
+  const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;
+  since_ = 0;
+  isOpening_ = false;
+  if (run && run->passage()) ShowNext(battle->data, run->passage()->roomId);
+  Close();
+}
+
+// What waits behind the portal, and where in the run that is. A second room belongs to the same stage.
+void RogueLoadingView::ShowNext(const BattleData& run, int roomId) {
+  const BattleRogueRoomData* next = GetRoomDataById(run, roomId, run.rogueStageIndex + 1);
+  path.Show(next != nullptr);
+  stage.Show(next != nullptr);
+  if (next) ShowPath(run);
+  if (!next) next = GetRoomDataById(run, roomId, run.rogueStageIndex);
+  const auto text = next ? GetConfigDic<RogueeventtextData>().Find(int(next->rogueEventType)) : nullptr;
+  title.Set(text ? Utility::GetLangValueByLine(text->name) : "");
+  info.Set(text ? Utility::GetLangValueByLine(text->info) : "");
+  const auto grade = ConfigUtility::GetMainrogueData(run.trialGradeId);
+  if (grade) view.Set(GetApp().assets.LoadSprite(grade->bigIcon));
+}
+
+void RogueLoadingView::ShowPath(const BattleData& run) {
+  std::vector<const RoguestageData*> stages;
+  for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
+    if (row.grade == run.trialGradeId) stages.push_back(&row);
+  }
+  std::ranges::sort(stages, {}, &RoguestageData::sort);
+  Object& root = path.GetObject();
+  root.DestroyChildren();
+  const int count = int(stages.size()), next = std::min(run.rogueStageIndex, count - 1);
+  if (count == 0) return;
+  stage.Set(Format("{0} / {1}", next + 1, count));
+  const auto placeOf = [count](int i) { return Vec2f{(float(i) - float(count - 1) / 2) * kStep, 0}; };
+  for (int i = 0; i < count; ++i) {
+    for (int step = 1; i + 1 < count && step < 4; ++step) {
+      Object& foot = Kit::AddSprite(root, "Step", "Journey|step", placeOf(i) + Vec2f{kStep * float(step) / 4, 0});
+      foot.Get<ImageWidget>()->color = Color{1, 1, 1, i < next ? 1.f : 0.35f};
+    }
+  }
+  for (int i = 0; i < count; ++i) {
+    Object& plinth = Kit::AddSprite(root, "stage" + std::to_string(i + 1), PlinthOf(i, next), placeOf(i));
+    plinth.scale = {0.72f, 0.72f, 1};
+    if (i <= next) continue;
+    Object& sign = Kit::AddSprite(plinth, "Sign", SignOf(stages[std::size_t(i)]->stageTag), {0, 34});
+    const float size = i + 1 == count ? 0.9f : 0.6f;
+    sign.scale = {size, size, 1};
+  }
+
+  const Hero* hero = BattleManager::Instance().GetPlayer();
+  if (!hero) return;
+  Object& runner = root.NewChild("Runner");
+  runner.area.position = placeOf(std::max(next - 1, 0));
+  Figure& figure = Figure::Add(runner, hero->body.path(), 96);
+  figure.Play("move");
+  GetApp().tweens.Play(
+      Tween().Wait(kCloseSeconds).Append(MoveXTo(runner, placeOf(next).x, kLeast - kCloseSeconds)).Call([&figure] {
+        figure.Play("stand");
+      }));
+}
+
+void RogueLoadingView::Close() {
+  const float half = GetObject().Size().x / 2;
+  left.GetObject().area = {{0, 0}, {0.5f, 1}, {0.5f, 0.5f}, {-half, 0}, {2, 0}};
+  right.GetObject().area = {{0.5f, 0}, {1, 1}, {0.5f, 0.5f}, {half, 0}, {2, 0}};
+  GetApp().tweens.Play(MoveXTo(left.GetObject(), 0, kCloseSeconds).SetEase(Ease::OutCubic));
+  GetApp().tweens.Play(MoveXTo(right.GetObject(), 0, kCloseSeconds).SetEase(Ease::OutCubic));
+  CanvasGroup& group = content.GetObject().GetOrAdd<CanvasGroup>();
+  group.alpha = 0;
+  GetApp().tweens.Play(FadeTo(group, 1, 0.25f).SetDelay(kCloseSeconds * 0.7f));
+}
+
+void RogueLoadingView::OnFrame() {
+  const Battle* battle = BattleManager::Instance().battle();
+  const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;
+  since_ += GetApp().clock.delta;
+  if (isOpening_ || since_ < kLeast) return;
+  if (!run || !run->passage()) return Open();
+  BattleManager::Instance().runEvents()->GoOn();
+}
+
+void RogueLoadingView::Open() {
+  isOpening_ = true;
+  const float half = GetObject().Size().x / 2 + 4;
+  GetApp().tweens.Play(FadeTo(content.GetObject().GetOrAdd<CanvasGroup>(), 0, 0.15f));
+  GetApp().tweens.Play(MoveXTo(left.GetObject(), -half, kOpenSeconds));
+  GetApp().tweens.Play(MoveXTo(right.GetObject(), half, kOpenSeconds).OnDone([this] { HideView(); }));
+}

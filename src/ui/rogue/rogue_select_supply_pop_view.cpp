@@ -1,0 +1,53 @@
+#include "config/arguments.h"
+#include "config/tables/npcreward.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "ui/framework/card_choice.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/rogue/run_pop.h"
+
+// Supplies, of which one may be taken. RunEvents has the offer.
+class RogueSelectSupplyPopView final : public OfferPop<ViewType::RogueSelectSupplyPopView> {
+ public:
+  Text title{*this, "title", Lang::Battlepve(153)};
+  Text hint{*this, "hint", Lang::Battlepve(134)};
+  Button closeBtn{*this, "close", &RogueSelectSupplyPopView::Leave};
+  PanelOf<CardChoice> cards{*this, "cards"};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueSelectSupplyPopView::Renew};
+  FreeByAdvert heal{*this, "heal", Lang::Chapter(151), &RogueSelectSupplyPopView::Heal};
+
+  RogueSelectSupplyPopView() { hasCard = false; }
+
+ private:
+  void ShowOffer() override;
+  void Heal();
+};
+REGISTER_VIEW(RogueSelectSupplyPopView);
+
+void RogueSelectSupplyPopView::ShowOffer() {
+  constexpr int kRarity = 3;
+  const RunOffer* offer = Offer();
+  std::vector<ChoiceCard> shown;
+  for (const RunCard& card : offer->cards) {
+    const auto row = GetConfigDic<NpcrewardData>().Find(card.id);
+    if (!row) continue;
+    shown.push_back({.icon = std::string(row->icon),
+                     .name = std::string(Utility::GetLangValueByLine(row->name)),
+                     .text = std::string(Utility::GetLangValueByLine(row->info)),
+                     .rarity = kRarity});
+  }
+  adBtn.Show(offer->resetsLeft > 0);
+  heal.SetText(Utility::GetLangValueByLine(Arg(MainRogueArg::kAdvertSupplyName)));
+  heal.Show(!offer->isHealTaken);
+  cards->onChosen = [this](int card) {
+    HideView();
+    Choose(card);
+  };
+  cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
+  LoadViewEnd();
+}
+
+void RogueSelectSupplyPopView::Heal() {
+  HideView();
+  if (const auto events = BattleManager::Instance().runEvents()) events->TakeHeal();
+}

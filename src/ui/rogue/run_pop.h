@@ -1,0 +1,57 @@
+#pragma once
+#include "session/battle_manager.h"
+#include "ui/framework/view.h"
+
+void HoldBattle(int change);  // by so many screens more, or less
+
+// A screen of a run. The battle stands as long as one of them is open.
+template <ViewType kType>
+class RunPop : public View<kType> {
+ public:
+  void OnEnable() override {
+    View<kType>::OnEnable();
+    if (!std::exchange(isHolding_, true)) HoldBattle(1);
+  }
+  void OnDisable() override {
+    if (std::exchange(isHolding_, false)) HoldBattle(-1);
+    View<kType>::OnDisable();
+  }
+
+ private:
+  bool isHolding_ = false;
+};
+
+// One that shows what the run offers, as RunEvents has it. Argument: the RunOffer of somebody else, to look at.
+template <ViewType kType>
+class OfferPop : public RunPop<kType> {
+ public:
+  void BeginShow(const Args& args) override {
+    RunPop<kType>::BeginShow(args);
+    given_ = args.empty() ? nullptr : args[0].template As<const RunOffer*>();
+    Offer() ? ShowOffer() : this->HideView();
+  }
+  void UpdateView(const Args& args) override { BeginShow(args); }
+
+ protected:
+  virtual void ShowOffer() = 0;
+
+  const RunOffer* Offer() const {  // null: it is no more
+    if (given_) return given_;
+    const auto events = BattleManager::Instance().runEvents();
+    const RunOffer* offer = events ? events->Open() : nullptr;
+    return offer && offer->screen == kType ? offer : nullptr;
+  }
+  void Choose(int card) const {
+    if (const auto events = BattleManager::Instance().runEvents()) events->Choose(card);
+  }
+  void Renew() {
+    if (const auto events = BattleManager::Instance().runEvents()) events->Reset();
+  }
+  void Leave() {
+    this->HideView();
+    if (const auto events = BattleManager::Instance().runEvents()) events->Close();
+  }
+
+ private:
+  const RunOffer* given_ = nullptr;
+};
