@@ -115,7 +115,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
 }
 
 Client::~Client() {
-  if (const Weak<Object> root = app_.scenes.Find("Client")) root->DestroyNow();
+  app_.scenes.Clear();  // what lives there leans on the managers
   TimeManager::Instance().requestNewDay = {};
   app_.onPause = {};
   app_.onFocusLost = {};

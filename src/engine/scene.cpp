@@ -5,7 +5,9 @@
 #include "base/guard.h"
 #include "engine/app.h"
 
-Scenes::~Scenes() {
+Scenes::~Scenes() { Clear(); }
+
+void Scenes::Clear() {
   while (!roots_.empty()) roots_.back()->DestroyNow();
 }
 
