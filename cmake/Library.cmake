@@ -55,9 +55,9 @@ function(client_headers name)
 endfunction()
 
 # client_test(core) builds tests/core/*.cpp against the library "core" and hands every case to ctest. TEST_DATA is the
-# folder of the tests, GAME_DATA the packed sample data.
+# folder of the tests, GAME_DATA the packed sample data. HEADERS are compiled once, as those of a library.
 function(client_test name)
-  cmake_parse_arguments(ARG "" "" "DEPENDS" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "DEPENDS;HEADERS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
   if(NOT sources)
     return()
@@ -67,6 +67,13 @@ function(client_test name)
   target_include_directories(${name}_test PRIVATE ${CMAKE_SOURCE_DIR}/tests/support)
   target_compile_definitions(${name}_test PRIVATE TEST_DATA="${CMAKE_SOURCE_DIR}/tests/${name}"
     GAME_DATA="${CMAKE_BINARY_DIR}/game")
+  if(ARG_HEADERS)
+    list(TRANSFORM ARG_HEADERS REPLACE "(.+)" "<\\1>")
+    get_target_property(shared test_headers PRECOMPILE_HEADERS)
+    target_precompile_headers(${name}_test PRIVATE ${shared} ${ARG_HEADERS})
+  else()
+    target_precompile_headers(${name}_test REUSE_FROM test_headers)
+  endif()
   add_dependencies(${name}_test pack)
   gtest_discover_tests(${name}_test DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_BINARY_DIR}
     PROPERTIES TIMEOUT 300)
