@@ -5,6 +5,7 @@
 #include "config/cells.h"
 #include "config/tables/bodyenhancequality.h"
 #include "config/tables/buildmanager.h"
+#include "config/tables/dailytrialgroup.h"
 #include "config/tables/framehead.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guardiangrade.h"
@@ -129,6 +130,13 @@ Player GrownPlayer(std::uint64_t now) {
     if (std::pair(row.grade, row.sort) < std::pair(int(best.grade()), int(best.stage()))) continue;
     best.set_grade(Number(row.grade));
     best.set_stage(Number(row.sort));
+  }
+  for (const DailytrialgroupData& row : GetConfigDic<DailytrialgroupData>()) {
+    if (row.grade > 1) continue;
+    Messages::DailyTrialStar& stars = *player.add_dailytrialstarlist();
+    stars.set_subtype(Number(row.groupId));
+    stars.set_level(Number(row.grade));
+    for (const std::uint32_t star : {1u, 2u, 3u}) stars.add_starlist(star);
   }
   for (const BuildmanagerData& row : GetConfigDic<BuildmanagerData>()) {
     Messages::BuildLevel& building = *player.add_buildlevellist();

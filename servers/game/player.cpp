@@ -150,6 +150,15 @@ void GiveReward(Player& player, std::string_view reward) {
   for (const auto& [item, count] : ItemList(reward)) Give(player, item, static_cast<std::uint32_t>(count));
 }
 
+void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told) {
+  GiveReward(player, reward);
+  for (const auto& [id, count] : ItemList(reward)) {
+    Messages::Item& item = *told.add_itemlist();
+    item.set_tplid(id);
+    item.set_count(static_cast<std::uint32_t>(count));
+  }
+}
+
 bool Pay(Player& player, std::string_view cost) {
   for (const auto& [item, count] : ItemList(cost)) {
     if (count < 0 || CountOf(player, item) < static_cast<std::uint32_t>(count)) return false;

@@ -20,6 +20,7 @@ Player GrownPlayer(std::uint64_t now);  // with a full bag, to see what new play
 // Game days begin at 05:00, weeks on Mondays. This server's clock shows UTC.
 constexpr std::uint64_t DayOf(std::uint64_t time) { return (time - std::min<std::uint64_t>(time, 5 * 3600)) / 86400; }
 constexpr std::uint64_t WeekOf(std::uint64_t time) { return (DayOf(time) + 3) / 7; }
+constexpr int WeekdayOf(std::uint64_t time) { return int((DayOf(time) + 3) % 7) + 1; }  // 1 is Monday
 
 // Gives back the energy that has grown since the last time.
 void RecoverEnergy(Player& player, std::uint64_t now);
@@ -28,6 +29,7 @@ void RecoverEnergy(Player& player, std::uint64_t now);
 std::uint32_t CountOf(const Player& player, int item);
 void Give(Player& player, int item, std::uint32_t count);
 void GiveReward(Player& player, std::string_view reward);
+void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told);  // and says what it was
 bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
 bool PayRevival(Player& player);                  // in a battle: the first price that the player can pay
 

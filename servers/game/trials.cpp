@@ -1,34 +1,349 @@
+#include "servers/game/trials.h"
+
+#include <algorithm>
+#include <vector>
+
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/enums.h"
-#include "net/messages/trial.pb.h"
-#include "servers/game/behaviours.h"
+#include "config/tables/basictrial.h"
+#include "config/tables/blessbuff.h"
+#include "config/tables/customtrial.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/maintrial.h"
+#include "config/tables/specialeventgroup.h"
+#include "config/tables/trialscorerank.h"
 
-// What a battle asks for: to revive the hero, and to take note of the result. The server believes the client.
+// Trials that lead over a row of maps: the main trial, of which there is one at a time, and special ones. What a player
+// did in them stands in a record for each, which is what clients are told. Also what any battle asks for: to revive the
+// hero, and to take note of the result. The server believes the client.
 
 namespace {
-constexpr int kCoinsWon = 100, kCoinsForEnergy = 20;
+using Messages::AllReward;
+using Messages::TrialCommon;
+
+constexpr int kCoinsWon = 100, kCoinsForEnergy = 20;  // of battles without a reward of their own
+constexpr int kFirstEnergy = 60;                      // of a trial, which buys blessings
+constexpr int kSupplies = 4, kBlessingsWon = 3;
 
 bool IsTrial(std::uint32_t type) {
   return type >= std::uint32_t(TrialType::Main) && type <= std::uint32_t(TrialType::Arena);
 }
+
+// ----- Records -----
+
+auto& RecordsOf(Caller& caller, std::uint32_t type) {
+  auto& trials = *caller.own.Of<Messages::GetTrialInfoResponse>().mutable_triallist();
+  Messages::Trial* trial = FindIn(trials, &Messages::Trial::type, type);
+  if (!trial) {
+    trial = trials.Add();
+    trial->set_type(type);
+  }
+  return *trial->mutable_trialinfolist();
+}
+
+TrialCommon* RecordOf(Caller& caller, std::uint32_t type, std::uint32_t subType) {
+  auto& records = RecordsOf(caller, type);
+  if (type == std::uint32_t(TrialType::Main)) return records.empty() ? nullptr : &records[0];
+  return FindIn(records, &TrialCommon::subtype, subType);
+}
+
+const BasictrialData& RowOf(const TrialCommon& record) {
+  return *ConfigUtility::GetBasictrialData(int(record.tplid()));
+}
+
+Messages::TrialMap* MapOf(TrialCommon& record, std::uint32_t index) {
+  return FindIn(*record.mutable_mapinfo(), &Messages::TrialMap::index, index);
+}
+Messages::TrialScore* ScoreOf(TrialCommon& record, std::uint32_t map) {  // none before the map was fought
+  return FindIn(*record.mutable_scorelist(), &Messages::TrialScore::mapindex, map);
+}
+bool IsWon(TrialCommon& record, std::uint32_t map) {
+  const auto* info = FindIn(*record.mutable_wininfolist(), &Messages::TrialWinInfo::mapindex, map);
+  return info && info->iswin();
+}
+
+// The maps, what they are and which have supplies stand in the trial's row: "1001,1002", "0,2", "2".
+TrialCommon NewRecord(Caller& caller, const BasictrialData& row, std::uint32_t subType) {
+  TrialCommon record;
+  record.set_id(NewId(caller.player));
+  record.set_tplid(std::uint32_t(row.id));
+  record.set_subtype(subType);
+  record.set_curindex(1);
+  record.set_energy(kFirstEnergy);
+  record.set_starttime(caller.now);
+  for (const int id : IntList(row.setMap)) {
+    Messages::TrialMap& map = *record.add_mapinfo();
+    map.set_index(std::uint32_t(record.mapinfo_size()));
+    map.set_id(std::uint32_t(id));
+    map.set_type(std::uint32_t(IntList(row.mapType)[record.mapinfo_size() - 1]));
+    map.set_issupplystage(IntList(row.supplyStageId).Contains(record.mapinfo_size()));
+    const int buff = IntList(row.mapBuffType)[record.mapinfo_size() - 1];
+    if (buff > 0) map.add_bufflist(std::uint32_t(buff));
+  }
+  return record;
+}
+
+// So many blessings, others at each map.
+void OfferBlessings(std::uint32_t map, int count, google::protobuf::RepeatedField<std::uint32_t>& offer) {
+  const auto rows = GetConfigDic<BlessbuffData>();
+  for (int i = 0; i < std::min(count, rows.size()); ++i) {
+    offer.Add(std::uint32_t(rows[(int(map) * 2 + i) % rows.size()].id));
+  }
+}
+
+// ----- Fights -----
+
+ErrorCodeEnum AllowMap(Caller& caller, const TrialFight& fight) {
+  TrialCommon* record = RecordOf(caller, fight.type, fight.subType);
+  if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
+  const BasictrialData& row = RowOf(*record);
+  const Messages::TrialMap* map = MapOf(*record, fight.index);
+  if (!map || fight.index > record->curindex()) return ERR_MAIN_TRIAL_FIGHT_INDEX;
+  const bool isRepeated = ScoreOf(*record, fight.index);
+  if (isRepeated && row.totalBattleTimes >= 0 && int(record->rebattletimes()) >= row.totalBattleTimes) {
+    return ERR_TRIAL_REBATTLE_COUNT_NOT_ENOUGH;
+  }
+  const int price = IntList(row.apCost)[int(map->type())];
+  if (!Pay(caller.player, Format("{0},{1}", kEnergy, price))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+  if (isRepeated) record->set_rebattletimes(record->rebattletimes() + 1);
+  return SUCCESSED;
+}
+
+// The first victory on every other map turns up an event.
+void AddEvent(TrialCommon& record, std::uint32_t map) {
+  if (map % 2 == 0) return;
+  std::vector<int> events;
+  for (const SpecialeventgroupData& row : GetConfigDic<SpecialeventgroupData>()) {
+    if (row.groupId == Int(RowOf(record).specialEventArg)) events.push_back(row.id);
+  }
+  if (events.empty()) return;
+  const int event = events[map / 2 % events.size()];
+  const auto& known = record.eventidlist();
+  if (std::find(known.begin(), known.end(), event) == known.end()) record.add_eventidlist(event);
+}
+
+void SettleMap(Caller& caller, const TrialFight& fight, const MainTrialFightCompleteRequest& result,
+               MainTrialFightCompleteResponse& reply) {
+  TrialCommon* record = RecordOf(caller, fight.type, fight.subType);
+  if (!record) return;
+  Messages::TrialScore* score = ScoreOf(*record, fight.index);
+  if (!score) {
+    score = record->add_scorelist();
+    score->set_mapindex(fight.index);
+  }
+  score->set_score(std::max(score->score(), result.score()));
+  if (!result.iswin()) return;
+
+  const BasictrialData& row = RowOf(*record);
+  const bool isFirst = !IsWon(*record, fight.index);
+  GiveReward(caller.player, isFirst ? row.firstReward : row.basicReward, *reply.mutable_reward());
+  record->set_energy(record->energy() + result.energy());
+  if (!isFirst) return;
+  Messages::TrialWinInfo& info = *record->add_wininfolist();
+  info.set_mapindex(fight.index);
+  info.set_iswin(true);
+  AddEvent(*record, fight.index);
+  OfferBlessings(fight.index, kBlessingsWon, *reply.mutable_winbufflist());
+}
+
+ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight) {
+  switch (TrialType(fight.type)) {
+    case TrialType::Main:
+    case TrialType::Specific:
+      return AllowMap(caller, fight);
+    case TrialType::Daily:
+      return DailyTrials::Allow(caller, fight);
+    case TrialType::Prop:
+      return KeyTrials::Allow(caller, fight);
+    default:
+      return ERR_PARAMS;
+  }
+}
+
+void Settle(Caller& caller, const TrialFight& fight, const MainTrialFightCompleteRequest& result,
+            MainTrialFightCompleteResponse& reply) {
+  switch (TrialType(fight.type)) {
+    case TrialType::Daily:
+      if (result.iswin()) DailyTrials::Settle(caller, fight, result, *reply.mutable_reward());
+      return;
+    case TrialType::Prop:
+      if (result.iswin()) KeyTrials::Settle(caller, fight, *reply.mutable_reward());
+      return;
+    default:
+      return SettleMap(caller, fight, result, reply);
+  }
+}
+
+// ----- A trial from its beginning to its end -----
+
+ErrorCodeEnum Open(Caller& caller, const MainTrialOpenRequest& request, MainTrialOpenResponse& reply) {
+  const auto guardian = ConfigUtility::GetGuardianlevelData(int(caller.player.guardianlevel()));
+  int trial = 0;
+  if (request.type() == std::uint32_t(TrialType::Main)) {
+    int place = 0;
+    for (const MaintrialData& row : GetConfigDic<MaintrialData>()) {
+      if (row.id < 1 || ++place != int(request.level())) continue;
+      if (row.id > guardian->mainTrialLimit) return ERR_GUARDIAN_LEVEL_NOT_ENOUGH;
+      trial = Int(row.trialId);
+    }
+  } else if (request.type() == std::uint32_t(TrialType::Specific)) {
+    const auto row = GetConfigDic<CustomtrialData>().Find(int(request.subtype()));
+    if (row && int(caller.player.guardianlevel()) < row->guardianLevel) return ERR_GUARDIAN_LEVEL_NOT_ENOUGH;
+    if (row) trial = row->trialId;
+  }
+  const auto row = GetConfigDic<BasictrialData>().Find(trial);
+  if (!row) return ERR_PARAMS;
+  if (RecordOf(caller, request.type(), request.subtype())) return ERR_MAIN_TRIAL_IS_OPEN;
+  TrialCommon& record = *RecordsOf(caller, request.type()).Add();
+  record = NewRecord(caller, *row, request.subtype());
+  *reply.add_trialinfolist() = record;
+  return SUCCESSED;
+}
+
+ErrorCodeEnum NextMap(Caller& caller, const MainTrialNextIndexRequest& request, MainTrialNextIndexResponse& reply) {
+  TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
+  if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
+  const std::uint32_t next = record->curindex() + 1;
+  const Messages::TrialMap* map = MapOf(*record, next);
+  if (!map || !ScoreOf(*record, record->curindex())) return ERR_TRIAL_NO_FIGHT_NEXT_INDEX;
+  if (RowOf(*record).battleFailType != 0 && !IsWon(*record, record->curindex())) return ERR_TRIAL_TO_NEXT_NEED_WIN;
+  record->set_curindex(next);
+  record->set_issupplyopen(map->issupplystage());
+  if (map->issupplystage()) OfferBlessings(next, kSupplies, *reply.mutable_supplystagebufflist());
+  return SUCCESSED;
+}
+
+ErrorCodeEnum BuyBlessings(Caller& caller, const MainTrialBuyBuffRequest& request, MainTrialBuyBuffResponse&) {
+  TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
+  if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
+  std::int64_t left = record->energy();
+  for (const std::uint32_t id : request.buffidlist()) {
+    const auto row = GetConfigDic<BlessbuffData>().Find(int(id));
+    if (!row || !record->issupplyopen()) return ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST;
+    left -= row->supplyCost;
+    record->add_bufflist(id);
+  }
+  if (left < 0) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+  record->set_energy(std::uint32_t(left));
+  record->set_issupplyopen(false);
+  return SUCCESSED;
+}
+
+ErrorCodeEnum TakeBlessing(Caller& caller, const MainTrialChooseWinBuffRequest& request,
+                           MainTrialChooseWinBuffResponse&) {
+  TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
+  if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
+  if (!GetConfigDic<BlessbuffData>().Find(int(request.buffid()))) return ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST;
+  record->add_bufflist(request.buffid());
+  return SUCCESSED;
+}
+
+ErrorCodeEnum ClaimRank(Caller& caller, const MainTrialGetScoreRankRewardRequest& request,
+                        MainTrialGetScoreRankRewardResponse& reply) {
+  TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
+  if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
+  std::uint32_t score = 0;
+  for (const Messages::TrialScore& map : record->scorelist()) score += map.score();
+  const auto& claimed = record->hasrankrewardlist();
+  const bool isClaimed = std::find(claimed.begin(), claimed.end(), request.rank()) != claimed.end();
+  for (const TrialscorerankData& row : GetConfigDic<TrialscorerankData>()) {
+    if (row.groupId != RowOf(*record).scoreRankId || row.scoreRank != int(request.rank())) continue;
+    if (isClaimed || score < request.rank()) break;
+    record->add_hasrankrewardlist(request.rank());
+    GiveReward(caller.player, row.basicReward, *reply.mutable_reward());
+    return SUCCESSED;
+  }
+  return ERR_PARAMS;
+}
+
+ErrorCodeEnum End(Caller& caller, const MainTrialSettleRequest& request, MainTrialSettleResponse&) {
+  TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
+  if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
+  auto& records = RecordsOf(caller, request.type());
+  records.DeleteSubrange(int(record - &records[0]), 1);
+  return SUCCESSED;
+}
+
+// ----- Events -----
+
+// Its row, if the trial has it.
+const SpecialeventgroupData* EventOf(const TrialCommon* record, int event) {
+  if (!record) return nullptr;
+  const auto& events = record->eventidlist();
+  if (std::find(events.begin(), events.end(), event) == events.end()) return nullptr;
+  const auto row = GetConfigDic<SpecialeventgroupData>().Find(event);
+  return row ? &*row : nullptr;
+}
+
+void FinishEvent(Caller& caller, TrialCommon& record, const SpecialeventgroupData& event, AllReward& reward) {
+  auto& events = *record.mutable_eventidlist();
+  events.erase(std::remove(events.begin(), events.end(), event.id), events.end());
+  GiveReward(caller.player, event.reward, reward);
+}
+
+ErrorCodeEnum BuyEvent(Caller& caller, const MainTrialEventQuickCompleteRequest& request,
+                       MainTrialEventQuickCompleteResponse& reply) {
+  TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
+  const SpecialeventgroupData* event = EventOf(record, request.eventid());
+  if (!event) return ERR_NO_TRIAL_EVENT;
+  if (!Pay(caller.player, event->quickFinish)) return ERR_ITEM_INSUFFICIENT;
+  FinishEvent(caller, *record, *event, *reply.mutable_reward());
+  return SUCCESSED;
+}
+
+ErrorCodeEnum CompleteEvent(Caller& caller, const MainTrialEventCompleteRequest& request,
+                            MainTrialEventCompleteResponse& reply) {
+  TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
+  const SpecialeventgroupData* event = EventOf(record, request.eventid());
+  if (!event) return ERR_NO_TRIAL_EVENT;
+  const int price = request.iswin() ? event->apCost : event->apCostFail;
+  if (!Pay(caller.player, Format("{0},{1}", kEnergy, price))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+  if (request.iswin()) FinishEvent(caller, *record, *event, *reply.mutable_reward());
+  return SUCCESSED;
+}
 }  // namespace
 
 static const Feature trials([](Behaviours& on) {
+  on.Command<GetTrialInfo>([](Caller& caller, const GetTrialInfoRequest&, GetTrialInfoResponse& reply) {
+    reply = caller.own.Of<Messages::GetTrialInfoResponse>();
+    return SUCCESSED;
+  });
+  on.Command<MainTrialOpen>(&Open);
+  on.Command<MainTrialNextIndex>(&NextMap);
+  on.Command<MainTrialBuyBuff>(&BuyBlessings);
+  on.Command<MainTrialChooseWinBuff>(&TakeBlessing);
+  on.Command<MainTrialGetScoreRankReward>(&ClaimRank);
+  on.Command<MainTrialSettle>(&End);
+  on.Command<MainTrialEventQuickComplete>(&BuyEvent);
+  on.Command<MainTrialEventComplete>(&CompleteEvent);
+
+  on.Command<MainTrialFight>([](Caller& caller, const MainTrialFightRequest& request, MainTrialFightResponse& reply) {
+    const TrialFight fight{request.type(), request.subtype(), request.index()};
+    const ErrorCodeEnum result = Allow(caller, fight);
+    if (result != SUCCESSED) return result;
+    caller.own.Of<TrialFight>() = fight;
+    if (const TrialCommon* record = RecordOf(caller, fight.type, fight.subType)) {
+      *reply.mutable_bufflist() = record->bufflist();
+    }
+    return SUCCESSED;
+  });
+
+  on.Command<MainTrialFightComplete>([](Caller& caller, const MainTrialFightCompleteRequest& request,
+                                        MainTrialFightCompleteResponse& reply) {
+    if (!IsTrial(request.type())) return ERR_PARAMS;
+    const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
+    if (fight.type == request.type()) {
+      Settle(caller, fight, request, reply);
+    } else if (request.iswin()) {
+      GiveReward(caller.player, Format("{0},{1}", kCoin, kCoinsWon + int(request.energy()) * kCoinsForEnergy),
+                 *reply.mutable_reward());
+    }
+    return SUCCESSED;
+  });
+
   on.Command<MainTrialRevive>([](Player& player, const MainTrialReviveRequest& request, MainTrialReviveResponse&) {
     if (!IsTrial(request.type())) return ERR_PARAMS;
     return request.isbyad() || PayRevival(player) ? SUCCESSED : ERR_ITEM_INSUFFICIENT;
   });
-
-  on.Command<MainTrialFightComplete>(
-      [](Player& player, const MainTrialFightCompleteRequest& request, MainTrialFightCompleteResponse& reply) {
-        if (!IsTrial(request.type())) return ERR_PARAMS;
-        if (!request.iswin()) return SUCCESSED;
-        const std::uint32_t coins = kCoinsWon + request.energy() * kCoinsForEnergy;
-        Give(player, kCoin, coins);
-        Messages::Item& item = *reply.mutable_reward()->add_itemlist();
-        item.set_tplid(kCoin);
-        item.set_count(coins);
-        return SUCCESSED;
-      });
 });

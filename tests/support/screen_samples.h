@@ -5,6 +5,7 @@
 
 #include "base/boxed.h"
 #include "config/tables/buildmanager.h"
+#include "config/tables/dailytrialgroup.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/mapbuff.h"
@@ -94,6 +95,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        UserInfoManager::Instance().abilityInfos = {{1, 60}, {2, 64}};
        return Sample{"10,8", &fight};
      }},
+    {ViewType::DailyInfoView, [] { return Sample{GetConfigDic<DailytrialgroupData>().Find(1).get()}; }},
     {ViewType::FightRaceBuffTipView, [] { return Sample{1}; }},
     {ViewType::GrowthAbilityTipView, [] { return Sample{true}; }},
     {ViewType::GrowthAttackScoreTipView, [] { return Sample{false}; }},

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/cells.h"
 #include "config/tables/heroskin.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -47,6 +48,15 @@ TextWidget& AddLine(Object& stage, std::string_view name, const std::string& tex
   return line;
 }
 
+void AddStars(Object& object, int stars, float y) {
+  constexpr float kSize = 44;
+  for (int i = 0; i < 3; ++i) {
+    const float high = i == 1 ? -5 : 0;
+    Kit::AddDrawing(object, "Star", i < stars ? "star" : "starOff",
+                    Area::At({0.5f, 0.5f}, {static_cast<float>(i - 1) * (kSize - 2), y + high}, {kSize, kSize}));
+  }
+}
+
 // The next one has its name on a plate; a locked one only says what it waits for.
 void AddLabel(Object& object, const MapStage& stage) {
   using enum MapStage::State;
@@ -57,13 +67,37 @@ void AddLabel(Object& object, const MapStage& stage) {
   if (stage.state == Done) {
     AddLine(object, "name", stage.name, 27, Kit::kBright, -78);
     AddLine(object, "remark", stage.remark, 23, Kit::kQuiet, -112);
+    if (stage.stars >= 0) AddStars(object, stage.stars, -114);
     return;
   }
   Kit::AddDrawing(object, "Plate", "panelTitle", Area::At({0.5f, 0.5f}, {0, -84}, {330, 74}));
   AddLine(object, "name", stage.name, 31, Kit::kBackground, -81).style.outline = 0;
   AddLine(object, "remark", stage.remark, 27, Kit::kAccent, -138);
+  if (stage.stars >= 0) AddStars(object, stage.stars, -142);
 }
 }  // namespace
+
+Vec2f PlaceOnMap(std::string_view cell) {
+  const auto [x, y] = CellFields<double, 2>(cell);
+  return {static_cast<float>(x), static_cast<float>(y)};
+}
+
+void AddMapTab(Object& group, std::string_view name, std::string_view icon, std::string_view remark) {
+  Object& tab = group.NewChild(name);
+  tab.area.size = {264, 92};
+  for (const auto& [look, sprite] : {std::pair{"Normal", "glass"}, {"Selected", "glassChosen"}}) {
+    Kit::AddImage(tab, look, sprite).area = Area::Fill();
+  }
+  Kit::AddDrawing(tab, "Icon", icon, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
+  Object& title = Kit::AddText(tab, "Text", "", Kit::kSmallText);
+  title.area = Area::At({1, 0.5f}, {-14, 14}, {162, 40});
+  Object& state = Kit::AddText(tab, "Progress", remark, Kit::kSmallText, Kit::kQuiet);
+  state.area = Area::At({1, 0.5f}, {-14, -20}, {162, 34});
+  for (Object* text : {&title, &state}) {
+    text->Get<TextWidget>()->style.across = TextStyle::Across::Left;
+    text->Get<TextWidget>()->style.bold = true;
+  }
+}
 
 // ----- The map -----
 
@@ -73,6 +107,9 @@ void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stage
   if (!document || !ReadJson(document->content, plan) || stages.empty()) return;
   size_ = PointOf(plan["size"]);
   stages_.clear();
+  for (const MapStage& stage : stages) {
+    if (stage.place) stages_.push_back(*stage.place);
+  }
   for (const JsonValue& place : plan["stages"].Items()) {
     if (stages_.size() < stages.size()) stages_.push_back(PointOf(place));
   }
@@ -230,6 +267,9 @@ void StageMap::AddStage(int index, const MapStage& stage) {
     if (stage.state == Locked) boss.ShowShadow(Color::Hex(0x4a3a78));
   } else if (stage.state != Next) {
     AddSprite(object, stage.state == Done ? "flag" : "lock", stage.state == Done ? Vec2f{14, 62} : Vec2f{0, 30});
+  }
+  if (stage.isForTeams && stage.state != Locked) {
+    Kit::AddDrawing(object, "Team", "team", Area::At({0.5f, 0.5f}, {-78, 34}, {58, 58}));
   }
   AddLabel(object, stage);
 }

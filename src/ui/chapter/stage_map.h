@@ -1,6 +1,8 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/ui/scroll.h"
@@ -14,7 +16,14 @@ struct MapStage {
   std::string name{};
   std::string remark{};  // how far the player came there, or what a locked one waits for
   std::string boss{};    // a body that waits there: "Common/Monster/BoarKing"
+  int stars = -1;        // that were won, of three; -1: it has none
+  bool isForTeams = false;
+  std::optional<Vec2f> place{};  // where the tables say it, not the drawing
 };
+Vec2f PlaceOnMap(std::string_view cell);  // "120,-40"
+
+// A tab beside a map: whose it is, and a remark on how things stand there. Tabs stand below each other in their group.
+void AddMapTab(Object& group, std::string_view name, std::string_view icon, std::string_view remark);
 
 // A painted map with stages along a way, and the hero who travels from one to the next. It slides under the finger.
 // Worlds, trials, towers and hunts give it a drawing, which says where the stages are, and how far the player came:

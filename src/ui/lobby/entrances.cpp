@@ -57,7 +57,7 @@ constexpr Entrance kEntrances[] = {
     {"smithy", "Ui|hammer", Lang::Lobby(54), SmithyView, House, LBT_WORKSHOP},
     {"expedition", "Ui|flag", Lang::Lobby(62), MainRoguePveView, House, LBT_TRAINING},
     {"materials", "Ui|chest", Lang::Lobby(53), MatTranBuildView, House, LBT_MATERIAL_SHOP},
-    {"trials", "Ui|skull", Lang::Lobby(55), ChapterView, House, LBT_TRAINING_OTHER},
+    {"trials", "Ui|skull", Lang::Chapter(173), ChapterView, More, LBT_TRAINING_OTHER},
     {"command", "Ui|map", Lang::Lobby(50), AdventCommandBuildingView, House, LBT_ADVENTURE_COMMAND, 17},
     {"guild", "Ui|guild", Lang::Lobby(49), GuildView, House, LBT_GUILD, 29},
 };

@@ -16,21 +16,9 @@ constexpr Entrance kRewards{
 
 // Tells a world by who rules it, and how much of it is done.
 void AddWorldTab(Object& group, const MainrogueData& last, int passed, int count) {
-  Object& tab = group.NewChild("world" + std::to_string(MainRogue::World(last)));
-  tab.area.size = {264, 92};
-  for (const auto& [look, sprite] : {std::pair{"Normal", "glass"}, {"Selected", "glassChosen"}}) {
-    Kit::AddImage(tab, look, sprite).area = Area::Fill();
-  }
-  const std::string name(last.bossPath.substr(last.bossPath.rfind('/') + 1));
-  Kit::AddDrawing(tab, "Ruler", "MonsterIcon|" + name, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
-  Object& title = Kit::AddText(tab, "Text", "", Kit::kSmallText);
-  title.area = Area::At({1, 0.5f}, {-14, 14}, {162, 40});
-  Object& progress = Kit::AddText(tab, "Progress", Format("{0} / {1}", passed, count), Kit::kSmallText, Kit::kQuiet);
-  progress.area = Area::At({1, 0.5f}, {-14, -20}, {162, 34});
-  for (Object* text : {&title, &progress}) {
-    text->Get<TextWidget>()->style.across = TextStyle::Across::Left;
-    text->Get<TextWidget>()->style.bold = true;
-  }
+  const std::string ruler(last.bossPath.substr(last.bossPath.rfind('/') + 1));
+  AddMapTab(group, "world" + std::to_string(MainRogue::World(last)), "MonsterIcon|" + ruler,
+            Format("{0} / {1}", passed, count));
 }
 }  // namespace
 

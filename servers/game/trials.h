@@ -1,0 +1,26 @@
+#pragma once
+#include <cstdint>
+
+#include "base/json.h"
+#include "net/messages/trial.pb.h"
+#include "servers/game/behaviours.h"
+
+// Trials are fought in the same way, whatever their kind: the server allows a fight, and is told how it ended. What a
+// kind asks for and gives is its own.
+
+// The fight that a player was allowed last; each is settled once.
+struct TrialFight {
+  std::uint32_t type = 0, subType = 0, index = 0;  // type 0: none
+};
+JSON_FIELDS(TrialFight, type, subType, index)
+
+namespace DailyTrials {  // index is the grade, subType its group
+ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight);
+void Settle(Caller& caller, const TrialFight& fight, const Messages::MainTrialFightCompleteRequest& result,
+            Messages::AllReward& reward);
+}  // namespace DailyTrials
+
+namespace KeyTrials {  // index is the place in its group, subType the group
+ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight);
+void Settle(Caller& caller, const TrialFight& fight, Messages::AllReward& reward);
+}  // namespace KeyTrials

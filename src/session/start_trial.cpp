@@ -1,0 +1,24 @@
+#include "session/start_trial.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/audio_mgr.h"
+#include "player/battle_player.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+
+void StartTrial(BattleData battle, ViewType returnView, std::vector<std::int32_t> blessings) {
+  battle.curPlayers = {OwnBattlePlayer(std::move(blessings))};
+  BattleSetup setup{.data = std::move(battle)};
+  const BattleData& data = setup.data;
+  TrialInfo& trials = UserInfoManager::Instance().trialInfo;
+  if (const TrialStruct* trial = trials.GetTrialStruct(TrialType(data.trialType), data.trialTplId)) {
+    setup.basicTrial = trial->tplId;
+    const auto map = std::ranges::find(trial->trialMapInfos, data.battleMapId, &TrialMap::mapId);
+    if (map != trial->trialMapInfos.end()) setup.mapBuffIds = map->mapBuffIds;
+  }
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
+  BattleManager::Instance().StartBattle(std::move(setup));
+  BattleManager::Instance().battleReturnType = returnView;
+}

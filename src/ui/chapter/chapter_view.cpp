@@ -1,0 +1,161 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/tables/guidelevel.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/trial.pb.h"
+#include "player/rules/functions.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/page.h"
+#include "ui/framework/view_manager.h"
+
+namespace {
+enum class ChapterTab : std::uint8_t { Challenge, Online, Pvp };
+
+// A way to fight outside of the expeditions.
+struct Mode {
+  std::string_view name;  // of its card, and of the picture on it
+  ChapterTab tab;
+  LangText label;
+  ViewType view;
+  int function = 0;              // that must be open; 0: none
+  ChapterShowType showType = {};  // with which the hub opens it by itself
+  bool isTested = false;          // then, too
+};
+
+constexpr Mode kModes[] = {
+    {"main", ChapterTab::Challenge, Lang::Chapter(168), ViewType::MainChapterDiffView},
+    {"daily", ChapterTab::Challenge, Lang::Chapter(56), ViewType::ChapterDailyView, 8, ChapterShowType::DailyTrial},
+    {"survive", ChapterTab::Challenge, Lang::Chapter(97), ViewType::SurviveTrialView, 14, ChapterShowType::SurviveTrial},
+    {"tower", ChapterTab::Challenge, Lang::Chapter(123), ViewType::SpaceTowerMainView, 20, ChapterShowType::SpaceTower},
+    {"special", ChapterTab::Challenge, Lang::Chapter(169), ViewType::SpecificTrialView},
+    {"key", ChapterTab::Online, Lang::Chapter(64), ViewType::PropTrialView, 9, ChapterShowType::PropTrial},
+    {"beacon", ChapterTab::Online, Lang::Chapter(134), ViewType::BeaconView, 22, ChapterShowType::Beacon},
+    {"theme", ChapterTab::Pvp, Lang::Chapter(146), ViewType::ThemeRaceView, 24, ChapterShowType::ThemeRace, true},
+    {"arena", ChapterTab::Pvp, Lang::Battlearena(55), ViewType::FightRaceView, 25, ChapterShowType::FightRace, true},
+};
+
+// Which tab the hub begins with; none for what doesn't name one.
+const ChapterTab* TabOf(ChapterShowType showType) {
+  static constexpr ChapterTab kTabs[] = {ChapterTab::Challenge, ChapterTab::Online, ChapterTab::Pvp};
+  const auto mode = std::ranges::find(kModes, showType, &Mode::showType);
+  if (mode != std::end(kModes)) return &mode->tab;
+  switch (showType) {
+    case ChapterShowType::Lobby:
+    case ChapterShowType::Challenge:
+      return &kTabs[0];
+    case ChapterShowType::Online:
+      return &kTabs[1];
+    case ChapterShowType::Pvp:
+      return &kTabs[2];
+    default:
+      return nullptr;
+  }
+}
+
+bool RefuseClosed(const Mode& mode) {
+  if (IsFunctionOpen(mode.function)) return false;
+  const auto row = GetConfigDic<GuidelevelData>().Find(mode.function);
+  if (row && row->textType == 2) ScreenManager::Instance().ShowTip(Lang::Chapter(122).Get());
+  if (row && row->textType == 1) ScreenManager::Instance().ShowTip(Lang::Chapter(52).Get());
+  return true;
+}
+
+void Open(const Mode& mode) {
+  const auto show = [](const auto&... values) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, values...);
+  };
+  const bool isOnTheWay = UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType::Main);
+  if (mode.view == ViewType::MainChapterDiffView && isOnTheWay) return show(ViewType::TrialView, "TrialViewLogic");
+  if (!ViewLoadManager::Has(mode.view)) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+  show(mode.view);
+}
+}  // namespace
+
+// The way into a mode: a picture of it, and what a closed one waits for.
+class ModeCard final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{336, 680};
+
+  Picture picture{*this, "picture"};
+  Picture frame{*this, "frame", "Modes|frame"};
+  Picture shade{*this, "shade", "Ui|white"};
+  Picture plate{*this, "plate", "Ui|panelTitle"};
+  Text name{*this, "name"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text lockText{*this, "lockText"};
+
+  void Set(const Mode& mode) {
+    const bool isOpen = IsFunctionOpen(mode.function);
+    GetObject().name = mode.name;
+    picture.Set(GetApp().assets.LoadSprite("Modes|" + std::string(mode.name)));
+    name.Set(mode.label.Get());
+    for (Widget* sign : std::initializer_list<Widget*>{&shade, &lock, &lockText}) sign->Show(!isOpen);
+    if (!isOpen) lockText.Set(LockText(mode.function));
+    GetObject().GetOrAdd<ButtonWidget>().onClick = [&mode](const PointerEvent&) {
+      if (!RefuseClosed(mode)) Open(mode);
+    };
+  }
+};
+REGISTER_COMPONENT(ModeCard);
+
+// All that can be fought besides the expeditions. Argument: a ChapterShowType, which names a tab, or a mode that then
+// opens by itself.
+class ChapterView final : public View<ViewType::ChapterView> {
+ public:
+  Button back{*this, "back", &ChapterView::HideView};
+  Text heading{*this, "heading", Lang::Chapter(173)};
+  Tabs tabs{*this, "tabs", &ChapterView::ShowTab};
+  GridList<ModeCard> modes{*this, "modes", ModeCard::kSize, 20};
+  On changed{*this, MsgType::TrialViewMsg::RefreshChapterView, &ChapterView::Refresh};
+
+  ChapterView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    showType_ = args.empty() ? ChapterShowType::Lobby : args[0].As<ChapterShowType>();
+    if (const ChapterTab* tab = TabOf(showType_)) tab_ = *tab;
+    OpenWith<GetTrialInfo>({}, &ChapterView::OnTrials);
+  }
+
+ private:
+  void OnTrials(const GetTrialInfoResponse& reply) {
+    UserInfoManager::Instance().trialInfo.TrialOpen(reply.triallist());
+    modes.centred = true;
+    tabs->InitTabGroup({Lang::Chapter(141), Lang::Chapter(142), Lang::Chapter(143)}, int(tab_));
+    GetApp().routines.Start(*this, OpenMode());
+  }
+
+  void ShowTab(int tab) {
+    shown_.clear();
+    for (const Mode& mode : kModes) {
+      if (int(mode.tab) == tab) shown_.push_back(&mode);
+    }
+    modes.Show(int(shown_.size()), [this](ModeCard& card, int i) { card.Set(*shown_[std::size_t(i)]); });
+  }
+  void Refresh() { modes.Refresh(int(shown_.size())); }
+
+  // The player shall see where he is before he is led on.
+  Routine OpenMode() {
+    const auto mode = std::ranges::find(kModes, showType_, &Mode::showType);
+    if (showType_ == ChapterShowType{} || mode == std::end(kModes)) co_return;
+    co_await Seconds(0.5f);
+    if (!mode->isTested || !RefuseClosed(*mode)) Open(*mode);
+  }
+
+  ChapterShowType showType_{};
+  ChapterTab tab_{};
+  std::vector<const Mode*> shown_;
+};
+REGISTER_VIEW(ChapterView);

@@ -1,0 +1,328 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/arguments.h"
+#include "config/tables/map.h"
+#include "config/text_reference.h"
+#include "config/trials.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "net/messages/trial.pb.h"
+#include "net/room/room_client.h"
+#include "player/rules/abilities.h"
+#include "player/user_info_manager.h"
+#include "session/start_trial.h"
+#include "ui/chapter/stage_map.h"
+#include "ui/chapter/trial_parts.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/stage_info_panel.h"
+#include "ui/framework/tab_group.h"
+#include "ui/login/sdk_interface.h"
+
+// Daily trials: some are open each day, others at weekends. Their grades open with the guardian's level; who won all
+// stars of one can sweep it.
+
+namespace {
+UserInfoManager& User() { return UserInfoManager::Instance(); }
+int GuardianLevel() { return static_cast<int>(User().guardianData.protectorLevel); }
+const std::vector<std::uint32_t>& StarsOf(const DailytrialgroupData& stage) {
+  return User().trialInfo.StarsOf(std::uint32_t(stage.groupId), std::uint32_t(stage.grade));
+}
+bool IsOpenToday(const DailytrialData& trial) { return IsOpenOn(trial, TimeManager::Instance().GetCurWeekOfDay()); }
+
+std::vector<const DailytrialgroupData*> StagesOf(const DailytrialData& trial) {
+  std::vector<const DailytrialgroupData*> stages;
+  for (const DailytrialgroupData& row : GetConfigDic<DailytrialgroupData>()) {
+    if (row.groupId == trial.gradeGroup) stages.push_back(&row);
+  }
+  return stages;
+}
+}  // namespace
+
+// ----- The map of their stages -----
+
+// Argument: the daily trial to begin with. Without one it stays where the player was.
+class ChapterDailyView final : public View<ViewType::ChapterDailyView> {
+ public:
+  PanelOf<StageMap> map{*this, "map"};
+  Tabs trials{*this, "trials", &ChapterDailyView::ShowTrial};
+  Button back{*this, "back", &ChapterDailyView::HideView};
+  Text heading{*this, "heading", Lang::Chapter(56)};
+  On closed{*this, MsgType::ViewMsg::hideSelf, &ChapterDailyView::OnClosed};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &ChapterDailyView::InitView};
+
+  ChapterDailyView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+  }
+  void BeginShow(const Args& args) override;
+
+ private:
+  void InitView();
+  void ShowTrial(int tab);
+  static MapStage OnMap(const DailytrialgroupData& stage);
+  void OnStage(int stage);
+  void OnClosed(const Args& args);
+
+  std::vector<const DailytrialData*> rows_;
+  const DailytrialData* chosen_ = nullptr;
+  std::vector<const DailytrialgroupData*> stages_;
+  int stage_ = 0;
+};
+REGISTER_VIEW(ChapterDailyView);
+
+void ChapterDailyView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (const int wanted = args.empty() ? 0 : args[0].As<int>(); wanted > 0) {
+    const auto row = GetConfigDic<DailytrialData>().Find(wanted);
+    chosen_ = row && IsOpenToday(*row) ? &*row : nullptr;
+  }
+  map->onStage = [this](int stage) { OnStage(stage); };
+  InitView();
+  LoadViewEnd();
+}
+
+void ChapterDailyView::InitView() {
+  rows_.clear();
+  trials.GetObject().DestroyChildren();
+  std::vector<std::string> names;
+  std::vector<int> closedToday;
+  for (const DailytrialData& row : GetConfigDic<DailytrialData>()) {
+    if (row.id < 1) continue;
+    if (!IsOpenToday(row)) closedToday.push_back(int(rows_.size()));
+    if (!chosen_ && IsOpenToday(row)) chosen_ = &row;
+    rows_.push_back(&row);
+    names.emplace_back(Utility::GetLangValueByLine(row.nameText));
+    AddMapTab(trials.GetObject(), "trial" + std::to_string(row.id), row.itemIcon,
+              IsOpenToday(row) ? Utility::GetLangValueByLine(row.infoText) : std::string_view(Lang::Chapter(170).Get()));
+  }
+  const auto chosen = std::ranges::find(rows_, chosen_);
+  trials->InitTabGroup(names, chosen == rows_.end() ? -1 : int(chosen - rows_.begin()), closedToday);
+  for (const int tab : closedToday) trials->GetTab(tab)->GetObject().GetOrAdd<CanvasGroup>().alpha = 0.55f;
+}
+
+void ChapterDailyView::ShowTrial(int tab) {
+  if (tab < 0) return;
+  const DailytrialData& row = *rows_[std::size_t(tab)];
+  if (&row != chosen_ && !IsOpenToday(row)) return;
+  chosen_ = &row;
+  stages_ = StagesOf(row);
+  std::vector<MapStage> stages;
+  for (const DailytrialgroupData* stage : stages_) stages.push_back(OnMap(*stage));
+  map->Show(row.iconBgPath, stages);
+}
+
+MapStage ChapterDailyView::OnMap(const DailytrialgroupData& stage) {
+  const Vec2f place = PlaceOnMap(stage.mapPoint);
+  if (GuardianLevel() < stage.needLv) {
+    return {.state = MapStage::State::Locked, .remark = Format(Lang::Chapter(81).Get(), stage.needLv), .place = place};
+  }
+  const int stars = int(StarsOf(stage).size());
+  return {.state = stars > 0 ? MapStage::State::Done : MapStage::State::Next,
+          .name = std::string(Utility::GetLangValueByLine(stage.gradeName)),
+          .stars = stars,
+          .isForTeams = stage.coopSwitch == 1,
+          .place = place};
+}
+
+void ChapterDailyView::OnStage(int stage) {
+  stage_ = stage;
+  map->Travel(stage);
+  map->LookAt(stage, true);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::DailyInfoView, nullptr,
+                                      stages_[std::size_t(stage)]);
+}
+
+void ChapterDailyView::OnClosed(const Args& args) {
+  if (!args.empty() && args[0].As<ViewType>() != ViewType::DailyInfoView) return;
+  if (!stages_.empty()) map->LookAt(stage_, false);
+}
+
+// ----- A grade before its fight -----
+
+// Beside the map. Argument: its row.
+class DailyInfoView final : public View<ViewType::DailyInfoView> {
+ public:
+  PanelOf<StageInfoPanel> stage{*this, "stage"};
+  PanelOf<StarGoals> goals{*this, "goals"};
+  Button buy{*this, "buy", Lang::Chapter(58), &DailyInfoView::OnClickBuyBtn};
+  FreeByAdvert adBuy{*this, "adBuy", Lang::Chapter(148), &DailyInfoView::BuyByAdvert};
+  Button back{*this, "back", &DailyInfoView::HideView};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &DailyInfoView::ShowEntries};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  void InitSelectMap();
+  void ShowEntries();
+  int EntriesLeft() const { return User().trialInfo.GetDailyTrialTime(trial_->id); }
+  const TrialBuyCount* Bought() const;  // today; null before the first
+  int PurchasesLeft() const;
+  bool IsSoldOut() const { return Bought() && PurchasesLeft() <= 0; }
+
+  void Fight();
+  void EnterFight();
+  void OnAllowed(const MainTrialFightResponse& reply);
+  void Sweep();
+  void SendSweep();
+  void OnSwept(const MainTrialSweepResponse& reply);
+  void OnClickBuyBtn();
+  void Buy();
+  void BuyByAdvert() { SendBuy(true); }
+  void SendBuy(bool isByAdvert);
+  void OnBought(const MainTrialBuyCountResponse& reply);
+
+  const DailytrialData* trial_ = nullptr;
+  const DailytrialgroupData* stage_ = nullptr;
+};
+REGISTER_VIEW(DailyInfoView);
+
+void DailyInfoView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.empty()) return;
+  stage_ = args[0].As<const DailytrialgroupData*>();
+  const auto trials = GetConfigDic<DailytrialData>();
+  trial_ = &*std::ranges::find(trials, stage_->groupId, &DailytrialData::gradeGroup);
+  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->onFight = [this] { Fight(); };
+  stage->onSweep = [this] { Sweep(); };
+  adBuy.isWorthIt = [this] {
+    if (IsSoldOut()) ScreenManager::Instance().ShowTip(Lang::Chapter(150).Get());
+    return !IsSoldOut();
+  };
+  InitSelectMap();
+  LoadViewEnd();
+}
+
+void DailyInfoView::InitSelectMap() {
+  const auto map = GetConfigDic<MapData>().Find(stage_->mapId);
+  stage->Show({.name = map ? Utility::GetLangValueByLine(map->name) : std::string_view(),
+               .text = map ? Utility::GetLangValueByLine(map->info) : std::string_view(),
+               .picture = map ? map->icon : std::string_view(),
+               .effects = IntList(stage_->mapBuff),
+               .monsters = IntList(map ? map->monsterShow : std::string_view()),
+               .rewards = stage_->rewardShow,
+               .energy = stage_->apCost,
+               .power = stage_->rolePowerShow,
+               .canSweep = StarsOf(*stage_).size() >= 3});
+  goals->Show(map ? map->trialMapScore : 0, StarsOf(*stage_));
+  ShowEntries();
+}
+
+const TrialBuyCount* DailyInfoView::Bought() const {
+  const auto& bought = User().playerInfo.mainTrialBuyCount;
+  const auto entry = std::ranges::find(bought, trial_->id, &TrialBuyCount::subType);
+  return entry == bought.end() ? nullptr : &*entry;
+}
+
+int DailyInfoView::PurchasesLeft() const {
+  const TrialBuyCount* bought = Bought();
+  return DailyPurchases(*trial_, int(User().playerInfo.vipLevel)) - (bought ? bought->addCount : 0);
+}
+
+void DailyInfoView::ShowEntries() {
+  if (!stage_) return;
+  const bool canEnter = EntriesLeft() > 0 || IsUnlimited(*trial_);
+  const bool canGetVip = int(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
+  stage->fight.Show(canEnter);
+  stage->sweep.Show(canEnter);
+  buy.Show(!canEnter && (!IsSoldOut() || canGetVip));
+  buy.SetText((IsSoldOut() ? Lang::Login(127) : Lang::Chapter(58)).Get());
+  adBuy.Show(!canEnter && !IsSoldOut());
+  goals->ShowCount(canEnter ? Format(Lang::Dailytrialtitle(14).Get(), EntriesLeft())
+                            : Format(Lang::Dailytrialtitle(15).Get(), PurchasesLeft()));
+}
+
+// --- Fight
+
+void DailyInfoView::Fight() {
+  const bool isInRoom = RoomClient::Instance().InRoom();
+  const bool isHigher = DailyGradeLimit(GuardianLevel(), trial_->id) < stage_->grade;
+  if (Refuses({{stage_->coopSwitch == 0 && isInRoom, Lang::Chapter(74)},
+               {isHigher, Lang::Chapter(52)},
+               LacksEnergy(stage_->apCost)})) {
+    return;
+  }
+  FightOrWarn(stage_->abilityParam, stage_->abilityShowParam, Bind<&DailyInfoView::EnterFight>(this));
+}
+
+void DailyInfoView::EnterFight() {
+  if (!LeaveEmptyTeam()) return;
+  MainTrialFightRequest request;
+  request.set_type(std::uint32_t(TrialType::Daily));
+  request.set_subtype(std::uint32_t(trial_->gradeGroup));
+  request.set_index(std::uint32_t(stage_->grade));
+  Send<MainTrialFight>(std::move(request), &DailyInfoView::OnAllowed);
+}
+
+void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
+  BattleData battle;
+  battle.battleType = BattleType::BT_DAILY_PVE;
+  battle.battleId = stage_->mapId;
+  battle.trialType = int(TrialType::Daily);
+  battle.trialTplId = stage_->groupId;
+  battle.trialGradeId = stage_->grade;
+  battle.growthAbility = int(AbilityGap(stage_->abilityParam));
+  StartTrial(std::move(battle), ViewType::DailyInfoView, {reply.bufflist().begin(), reply.bufflist().end()});
+  TrackMgr::SendGameTrackWithParam("Daily_Dungen_Start", {{"track_type", "Daily_Dungen_Start"}});
+}
+
+// --- Sweep
+
+void DailyInfoView::Sweep() {
+  if (Refuses({{StarsOf(*stage_).size() < 3, Lang::Commontips(8)}, LacksEnergy(stage_->apCost)})) return;
+  const ItemCount ticket =
+      SweepTicket(*stage_, [](const ItemCount& price) { return User().items.Has(price); });
+  ScreenManager::Instance().ShowDialog(
+      Format(Lang::Chapter(145).Get(), ItemName(kPowerId), stage_->apCost, ItemName(ticket.item), ticket.count,
+             Utility::GetLangValueByLine(stage_->gradeName)),
+      Bind<&DailyInfoView::SendSweep>(this));
+}
+
+void DailyInfoView::SendSweep() {
+  MainTrialSweepRequest request;
+  request.set_subtype(std::uint32_t(trial_->gradeGroup));
+  request.set_index(std::uint32_t(stage_->grade));
+  Send<MainTrialSweep>(std::move(request), &DailyInfoView::OnSwept);
+}
+
+void DailyInfoView::OnSwept(const MainTrialSweepResponse& reply) {
+  ShowRewardList(reply.reward());
+  if (!IsUnlimited(*trial_)) User().trialInfo.SetDailyTrialTime(trial_->id, EntriesLeft() - 1);
+  ShowEntries();
+}
+
+// --- More entries
+
+void DailyInfoView::OnClickBuyBtn() {
+  if (IsSoldOut()) {  // a higher VIP level has more
+    ScreenManager::Instance().ShowTip(Lang::Login(25).Get());
+    return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::VipView);
+  }
+  const ItemCount price = SingleItem(trial_->timesCost);
+  ScreenManager::Instance().ShowDialog(
+      {.content = Format(Lang::Chapter(60).Get(), ItemName(price.item), price.count, trial_->timesCostAdd),
+       .yesText = Lang::Chapter(61),
+       .titleText = Lang::Chapter(59)},
+      Bind<&DailyInfoView::Buy>(this));
+}
+
+void DailyInfoView::Buy() {
+  if (Refuses({{!User().items.Has(SingleItem(trial_->timesCost)), Lang::Login(12)}})) return;
+  SendBuy(false);
+}
+
+void DailyInfoView::SendBuy(bool isByAdvert) {
+  MainTrialBuyCountRequest request;
+  request.set_subtype(std::uint32_t(trial_->id));
+  request.set_isbyad(isByAdvert);
+  Send<MainTrialBuyCount>(std::move(request), &DailyInfoView::OnBought);
+}
+
+void DailyInfoView::OnBought(const MainTrialBuyCountResponse& reply) {
+  User().trialInfo.SetDailyTrialTime(trial_->id, int(reply.curcount()));
+  InitSelectMap();
+}

@@ -1,0 +1,40 @@
+#include "ui/chapter/trial_parts.h"
+
+#include <algorithm>
+
+#include "config/tables/item.h"
+#include "config/tables/trialmapscoregroup.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/room/room_client.h"
+
+REGISTER_COMPONENT(StarGoals);
+
+std::string ItemName(int item) {
+  const auto row = ConfigUtility::GetItemData(item);
+  return row ? std::string(Utility::GetLangValueByLine(row->nameTextPath)) : std::string();
+}
+
+bool LeaveEmptyTeam() {
+  RoomClient& rooms = RoomClient::Instance();
+  if (!rooms.InRoom()) return true;
+  if (rooms.CurrentRoom()->players.size() == 1) {
+    rooms.LeaveRoom();
+    return true;
+  }
+  ScreenManager::Instance().ShowTip(rooms.IsMaster() ? Lang::Chapter(74).Get() : Lang::Team(53).Get());
+  return false;
+}
+
+void StarGoals::Show(int scoreGroup, const std::vector<std::uint32_t>& won) {
+  for (std::uint32_t i = 0; i < std::size(stars); ++i) {
+    const bool isWon = std::ranges::find(won, i + 1) != won.end();
+    stars[i].Set(GetApp().assets.LoadSprite(isWon ? "Ui|star" : "Ui|starOff"));
+    texts[i].Set({});
+  }
+  for (const TrialmapscoregroupData& row : GetConfigDic<TrialmapscoregroupData>()) {
+    if (row.groupId != scoreGroup || row.sort < 1 || row.sort > int(std::size(texts))) continue;
+    texts[row.sort - 1].Set(Utility::GetLangValueByLine(row.scoreText));
+  }
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "ui/framework/view.h"
+
+// What the screens of single stages share: daily and key trials.
+
+std::string ItemName(int item);
+
+// Alone in a team's room the player leaves it to fight by himself. False where others are there; a tip says so.
+bool LeaveEmptyTeam();
+
+// What brings the three stars of a stage, and which of them the player has; below it how often he may still enter.
+class StarGoals final : public UiPart {
+ public:
+  Picture card{*this, "card", "Ui|glass"};
+  Text label{*this, "label", Lang::Chapter(171)};
+  Picture stars[3]{{*this, "star1", "Ui|star"}, {*this, "star2", "Ui|star"}, {*this, "star3", "Ui|star"}};
+  Text texts[3]{{*this, "text1"}, {*this, "text2"}, {*this, "text3"}};
+  Text count{*this, "count"};
+
+  void Show(int scoreGroup, const std::vector<std::uint32_t>& won);
+  void ShowCount(const std::string& text) { count.Set(text); }
+};
