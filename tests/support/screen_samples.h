@@ -14,6 +14,7 @@
 #include "player/user_info_manager.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
+#include "ui/hero/skill_books.h"
 #include "ui/login/login_region_view.h"
 #include "session/run_events.h"
 
@@ -141,6 +142,14 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};
      }},
     {ViewType::SkillBookTipView, [] { return Sample{SomeSkillBook()}; }},
+    {ViewType::SkillBookInfoView,
+     [] {
+       static const SkillBookInfoLink link{.item = SomeSkillBook(), .showWear = true};
+       return Sample{&link};
+     }},
+    {ViewType::SkillBookUpgradeView, [] { return Sample{SomeSkillBook()}; }},
+    {ViewType::SkillBookBreakSuccessPopView, [] { return Sample{SomeSkillBook(), 1}; }},
+    {ViewType::HeroChipView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::ServantTipView,
      [] {
        static ServantData servant;

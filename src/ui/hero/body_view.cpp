@@ -1,0 +1,359 @@
+#include <algorithm>
+#include <array>
+
+#include "battle/data/build/build_rules.h"
+#include "config/arguments.h"
+#include "config/tables/bodyenhancelevel.h"
+#include "config/tables/bodyenhancequality.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/hero.pb.h"
+#include "player/battle_player.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/popup.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/ui_config.h"
+#include "ui/hero/hero_page.h"
+
+namespace {
+constexpr int kChips = 6;
+
+Ref<const BodyenhancequalityData> QualityRow(int quality) {
+  return ConfigUtility::GetBodyenhancequalityData(quality);
+}
+
+// What chips of that quality give.
+struct ChipValues {
+  std::int64_t attack = 0, health = 0, defence = 0;
+
+  ChipValues(std::span<const HeroChipData> chips, int quality) {
+    for (const AttrData& attribute : BuildRules::GetHeroChipsAttrs(chips, quality)) {
+      if (attribute.type == static_cast<int>(AttrType::AT_ATK_MAX)) attack += attribute.addValue;
+      if (attribute.type == static_cast<int>(AttrType::AT_HP)) health += attribute.addValue;
+      if (attribute.type == static_cast<int>(AttrType::AT_DEF)) defence += attribute.addValue;
+    }
+  }
+};
+
+// What they are now, and how much better they can be.
+void ShowLines(RowList<DetailsLine>& lines, const ChipValues& now, const ChipValues& next) {
+  const auto line = [](int name, std::int64_t value, std::int64_t later) {
+    return Details::Line{Lang::Heroinfo(name), std::to_string(value), static_cast<float>(later - value)};
+  };
+  const std::array all = {line(95, now.attack, next.attack), line(94, now.health, next.health),
+                          line(93, now.defence, next.defence)};
+  lines.Show(static_cast<int>(all.size()),
+             [all](DetailsLine& row, int i) { row.Show(all[static_cast<std::size_t>(i)]); });
+}
+}  // namespace
+
+// One of the six chips beside the hero.
+class ChipSlot final : public UiPart {
+ public:
+  Picture frame{*this, "frame", "Page|slot"};
+  Picture icon{*this, "icon"};
+  Picture chosen{*this, "chosen", "Ui|cellChosen"};
+  Text name{*this, "name"};
+
+  void Flash() { PopIn(GetObject()); }
+};
+REGISTER_COMPONENT(ChipSlot);
+
+// What the next quality brings: before it, with its price, and again once it is reached.
+class BodyQualityPanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title"};
+  Text oldQuality{*this, "oldQuality"};
+  Picture arrow{*this, "arrow", "Ui|right"};
+  Text newQuality{*this, "newQuality"};
+  RowList<DetailsLine> lines{*this, "lines", 54};
+  Text rewardTitle{*this, "rewardTitle", Lang::Heroinfo(128)};
+  ItemCells reward{*this, "reward"};
+  Text costTitle{*this, "costTitle", Lang::Heroinfo(127)};
+  ItemCells cost{*this, "cost"};
+  Text hint{*this, "hint", Lang::Heroinfo(136)};
+  Button sure{*this, "sure", Lang::Heroinfo(129), &BodyQualityPanel::OnSure};
+  Button close{*this, "close", &BodyQualityPanel::Close};
+
+  std::function<void()> onSure;
+
+  void Show(const AvatarData& hero, bool isReached) {
+    const int quality = hero.chipQualityLevel;
+    const auto row = QualityRow(quality);
+    for (Widget* part : std::initializer_list<Widget*>{&costTitle, &cost, &sure}) part->Show(!isReached);
+    hint.Show(isReached);
+    title.Set(Lang::Heroinfo(isReached ? 131 : 129).Get());
+    oldQuality.Set(Format(Lang::Heroinfo(121).Get(), quality));
+    newQuality.Set(Format(Lang::Heroinfo(121).Get(), quality + 1));
+    ShowLines(lines, {hero.chipDatas, quality}, {hero.chipDatas, quality + 1});
+    reward.ShowItems(row->upReward);
+    if (!isReached) cost.ShowPrice(row->qualityUpCost);
+  }
+  void Close() { GetObject().SetActive(false); }
+
+ private:
+  void OnSure() { onSure(); }
+};
+REGISTER_COMPONENT(BodyQualityPanel);
+
+// The hero's body: six chips that grow with their levels, and all of them with their quality.
+class BodyPage final : public FigurePage {
+ public:
+  Node slots{*this, "Stage/slots"};
+  Text quality{*this, "Stage/quality"};
+  PanelOf<HeroValuePlate> attack{*this, "Stage/attack"};
+  PanelOf<HeroValuePlate> health{*this, "Stage/health"};
+  PanelOf<HeroValuePlate> defence{*this, "Stage/defence"};
+
+  Picture icon{*this, "Side/icon"};
+  Text name{*this, "Side/name"};
+  Text level{*this, "Side/level"};
+  RowList<DetailsLine> lines{*this, "Side/lines", 54};
+  Text costTitle{*this, "Side/costTitle", Lang::Heroinfo(99)};
+  ItemCells cost{*this, "Side/cost"};
+  Text most{*this, "Side/most"};
+  Button raise{*this, "Side/raise", Lang::Heroinfo(123), &BodyPage::Raise};
+  RedPoint raiseMark{*this, "Side/raise/mark", [] { return Upgrades::Chips(false); }};
+  Button raiseAll{*this, "Side/raiseAll", Lang::Heroinfo(125), &BodyPage::RaiseAll};
+  Button breakThrough{*this, "Side/breakThrough", Lang::Heroinfo(124), &BodyPage::OfferQuality};
+
+  void OnCreate() override;
+  void InitPage() override;
+  void SetHero(int hero) { hero_ = hero; }
+
+ private:
+  AvatarData& Hero() const;
+  HeroChipData& Chip(int position) const;
+  int LevelCap() const { return QualityRow(Hero().chipQualityLevel)->qualityLvMax; }
+
+  void InitView();
+  void ShowChosen();
+  void Choose(int position);
+
+  void Raise();
+  void OnRaised();
+  void RaiseAll();
+  void OnAllRaised(const HeroBodyEnhanceQuickLevelUpResponse& reply);
+  void OfferQuality();
+  void AskForQuality();
+  void OnQuality();
+  void Tell();
+
+  int hero_ = 0, position_ = 1;
+  Weak<HeroModel> model_;
+  std::array<Weak<ChipSlot>, kChips> chips_;
+};
+REGISTER_COMPONENT(BodyPage);
+
+void BodyPage::OnCreate() {
+  constexpr float kColumn = 330, kHighest = 0.79f, kStep = 0.19f;
+  FigurePage::OnCreate();
+  model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+  for (int i = 0; i < kChips; ++i) {
+    Object& slot = slots.GetObject().NewChild(std::to_string(i + 1));
+    const Vec2f anchor{0.5f, kHighest - kStep * static_cast<float>(i % 3)};
+    slot.area = {anchor, anchor, {0.5f, 0.5f}, {i < 3 ? -kColumn : kColumn, 0}, {240, 170}};
+    chips_[static_cast<std::size_t>(i)] = &slot.Add<ChipSlot>();
+    slot.Add<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i + 1); };
+  }
+  const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, int lang) {
+    plate->icon.Set(GetApp().assets.LoadSprite(sprite));
+    plate->name.Set(Lang::Heroinfo(lang).Get());
+  };
+  init(attack, "Ui|sword", 95);
+  init(health, "Ui|heart", 94);
+  init(defence, "Ui|shield", 93);
+}
+
+AvatarData& BodyPage::Hero() const {
+  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  const auto hero = std::ranges::find(player.ownHeroList, hero_, &AvatarData::tplId);
+  return hero == player.ownHeroList.end() ? *player.selectAvatar() : *hero;
+}
+
+// Heroes that the server knows no chips of begin without any.
+HeroChipData& BodyPage::Chip(int position) const {
+  std::vector<HeroChipData>& chips = Hero().chipDatas;
+  const auto chip = std::ranges::find(chips, position, &HeroChipData::pos);
+  return chip == chips.end() ? chips.emplace_back(HeroChipData{.pos = position}) : *chip;
+}
+
+// On the chip that is behind the others.
+void BodyPage::InitPage() {
+  for (int position = 1; position <= kChips; ++position) Chip(position);
+  position_ = std::ranges::min_element(Hero().chipDatas, {}, &HeroChipData::level)->pos;
+  model_->Show(Hero());
+  model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
+  const ChipValues values(Hero().chipDatas, Hero().chipQualityLevel);
+  attack->value.SetValue(values.attack);
+  health->value.SetValue(values.health);
+  defence->value.SetValue(values.defence);
+  InitView();
+}
+
+void BodyPage::InitView() {
+  const TextList labels(Arg(BodyEnhanceArg::kChipLevelNames));
+  for (int i = 0; i < kChips; ++i) {
+    ChipSlot& slot = *chips_[static_cast<std::size_t>(i)];
+    slot.icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kHeroChipIcon, i + 1)));
+    slot.name.Set(Format(Utility::GetLangValueByLine(labels[i]), Chip(i + 1).level));
+    slot.chosen.Show(position_ == i + 1);
+  }
+  quality.Set(Format(Lang::Heroinfo(121).Get(), Hero().chipQualityLevel));
+  const ChipValues values(Hero().chipDatas, Hero().chipQualityLevel);
+  attack->value.CountTo(values.attack);
+  health->value.CountTo(values.health);
+  defence->value.CountTo(values.defence);
+  ShowChosen();
+}
+
+void BodyPage::ShowChosen() {
+  const AvatarData& hero = Hero();
+  const HeroChipData now = Chip(position_);
+  const bool isFull = now.level >= LevelCap(), isLast = hero.chipQualityLevel >= Int(Arg(BodyEnhanceArg::kMaxChipQuality));
+  const HeroChipData next{now.pos, now.level + !isFull};
+  icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kHeroChipIcon, position_)));
+  name.Set(Utility::GetLangValueByLine(TextList(Arg(BodyEnhanceArg::kChipNames))[position_ - 1]));
+  const std::string current = Format(Lang::Heroinfo(46).Get(), now.level);
+  level.Set(isFull ? current + "  " + std::string(Lang::Heroinfo(105).Get())
+                   : Format(Lang::Heroinfo(138).Get(), current, Format(Lang::Heroinfo(46).Get(), next.level)));
+  ShowLines(lines, {{&now, 1}, hero.chipQualityLevel}, {{&next, 1}, hero.chipQualityLevel});
+
+  const auto row = GetConfigDic<BodyenhancelevelData>().Find(now.level);
+  cost.Show(!isFull);
+  if (!isFull && row) cost.ShowPrice(row->levelCost);
+  costTitle.Show(!isFull);
+  most.Set(!isFull ? std::string_view() : Lang::Heroinfo(isLast ? 134 : 133).Get());
+  const bool isComplete = std::ranges::all_of(hero.chipDatas, [this](const auto& chip) { return chip.level >= LevelCap(); });
+  const bool canBreakThrough = isComplete && !isLast;
+  breakThrough.Show(canBreakThrough);
+  raise.Show(!canBreakThrough);
+  raiseAll.Show(!canBreakThrough);
+}
+
+void BodyPage::Choose(int position) {
+  position_ = position;
+  InitView();
+}
+
+// ----- Levels -----
+
+void BodyPage::Raise() {
+  const HeroChipData& chip = Chip(position_);
+  if (chip.level >= LevelCap()) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(102).Get());
+  const auto row = GetConfigDic<BodyenhancelevelData>().Find(chip.level);
+  if (!row || !CanPay(row->levelCost)) return ScreenManager::Instance().ShowTip(Lang::Commontips(0).Get());
+  HeroBodyEnhanceLevelUpRequest request;
+  request.set_tplid(Hero().tplId);
+  request.set_pos(static_cast<std::uint32_t>(position_));
+  Send<HeroBodyEnhanceLevelUp>(std::move(request), &BodyPage::OnRaised);
+}
+
+void BodyPage::OnRaised() {
+  ++Chip(position_).level;
+  chips_[static_cast<std::size_t>(position_ - 1)]->Flash();
+  stage->Hop();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+  Tell();
+}
+
+void BodyPage::RaiseAll() {
+  const std::vector<HeroChipData>& chips = Hero().chipDatas;
+  const bool canPayOne = std::ranges::any_of(chips, [](const HeroChipData& chip) {
+    const auto row = GetConfigDic<BodyenhancelevelData>().Find(chip.level);
+    return row && CanPay(row->levelCost);
+  });
+  const bool isComplete = std::ranges::all_of(chips, [this](const auto& chip) { return chip.level >= LevelCap(); });
+  if (!canPayOne) return ScreenManager::Instance().ShowTip(Lang::Commontips(0).Get());
+  if (isComplete) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(102).Get());
+  HeroBodyEnhanceQuickLevelUpRequest request;
+  request.set_tplid(Hero().tplId);
+  Send<HeroBodyEnhanceQuickLevelUp>(std::move(request), &BodyPage::OnAllRaised);
+}
+
+void BodyPage::OnAllRaised(const HeroBodyEnhanceQuickLevelUpResponse& reply) {
+  bool hasChanged = false;
+  for (const Messages::BodyEnhance& record : reply.bodyenhance()) {
+    const int position = static_cast<int>(record.pos()), reached = static_cast<int>(record.level());
+    if (position < 1 || position > kChips || Chip(position).level == reached) continue;
+    Chip(position).level = reached;
+    chips_[static_cast<std::size_t>(position - 1)]->Flash();
+    hasChanged = true;
+  }
+  if (hasChanged) {
+    stage->Celebrate(Lang::Heroinfo(158).Get());
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+  }
+  Tell();
+}
+
+// ----- Quality -----
+
+void BodyPage::OfferQuality() {
+  BodyQualityPanel& panel = ShowPopup<BodyQualityPanel>(GetObject());
+  panel.onSure = [this] { AskForQuality(); };
+  panel.Show(Hero(), false);
+}
+
+void BodyPage::AskForQuality() {
+  const bool canPay = CanPay(QualityRow(Hero().chipQualityLevel)->qualityUpCost);
+  if (!canPay) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(130).Get());
+  HeroBodyEnhanceQualityLevelUpRequest request;
+  request.set_tplid(Hero().tplId);
+  Send<HeroBodyEnhanceQualityLevelUp>(std::move(request), &BodyPage::OnQuality);
+}
+
+void BodyPage::OnQuality() {
+  ShowPopup<BodyQualityPanel>(GetObject()).Show(Hero(), true);
+  ++Hero().chipQualityLevel;
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  Tell();
+}
+
+void BodyPage::Tell() {
+  InitView();
+  MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroChipLevelMsg);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+}
+
+// The body of a hero. Argument: its AvatarData.
+class HeroChipView final : public View<ViewType::HeroChipView> {
+ public:
+  PanelOf<BodyPage> page{*this, "page"};
+  Button back{*this, "back", &HeroChipView::HideView};
+  Text heading{*this, "heading", Lang::Heroinfo(69)};
+  Button help{*this, "help", " ", &HeroChipView::Explain};
+  Picture helpSign{*this, "help/sign", "Ui|question"};
+
+  HeroChipView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+  }
+
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    page->SetHero(args[0].As<AvatarData*>()->tplId);
+    page->InitPage();
+    page->SlideIn();
+    LoadViewEnd();
+  }
+
+ private:
+  void Explain() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
+                                        Lang::Heroinfo(104).Get(), Lang::Heroinfo(103).Get());
+  }
+};
+REGISTER_VIEW(HeroChipView);

@@ -1,0 +1,221 @@
+#include <algorithm>
+#include <functional>
+#include <tuple>
+
+#include "config/tables/herospellex.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "net/messages/hero.pb.h"
+#include "player/battle_player.h"
+#include "player/rules/fight_value.h"
+#include "player/rules/skill_books.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/ui_config.h"
+#include "ui/framework/value_text.h"
+#include "ui/hero/hero_tab.h"
+#include "ui/hero/skill_books.h"
+
+// One of the two books that the hero wears.
+class BookSlot final : public UiPart {
+ public:
+  Picture frame{*this, "frame"};
+  Picture icon{*this, "icon"};
+  Picture property{*this, "property"};  // its element
+  Picture mark{*this, "mark", "Ui|dot"};
+  Text level{*this, "level"};
+  Text name{*this, "name"};
+  Text effects{*this, "effects"};
+
+  void Show(Item* book);
+  void Flash();
+
+  std::function<void()> onClick;
+  void OnCreate() override {
+    UiPart::OnCreate();
+    GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
+  }
+};
+
+void BookSlot::Show(Item* book) {
+  Assets& assets = GetApp().assets;
+  const Ref<const SpellData> spell = book ? GetBasicSpellData(*book) : nullptr;
+  frame.Set(assets.LoadSprite(book ? UiConfig::SpriteOf(UiConfig::kSkillBookQualityBg, book->tplConfig->quality)
+                                   : "Page|slot"));
+  icon.Set(assets.LoadSprite(spell ? spell->iconPath : "Ui|book"));
+  icon->color = book ? Color() : Color::Hex(0xffffff, 0.25f);
+  mark.Show(book && (CanBookLevelUp(*book) || CanBookGradeUp(*book)));
+  property.Show(book && book->tplConfig->weaponElement != 0);
+  if (!book) {
+    level.Set("");
+    name.Set(Lang::Heroinfo(253).Get());
+    return effects.Set("");
+  }
+  property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, book->tplConfig->weaponElement)));
+  level.Set(Format(Lang::Heroinfo(152).Get(), book->skillBookData->level));
+  name.Set(Utility::GetLangValueByLine(book->tplConfig->nameTextPath));
+  name->color = UiConfig::QualityColor(book->tplConfig->quality);
+  std::string lines;
+  for (const int id : book->skillBookData->exEffectIds) {
+    const auto effect = ConfigUtility::GetHerospellexData(id);
+    const auto skill = effect ? ConfigUtility::GetSpellData(effect->spellId) : nullptr;
+    if (skill) lines += (lines.empty() ? "" : "\n") + std::string(Utility::GetLangValueByLine(skill->nameTextPath));
+  }
+  effects.Set(lines);
+}
+
+void BookSlot::Flash() {
+  GetApp().tweens.Play(Tween()
+                           .Append(ScaleTo(GetObject(), {1.18f, 1.18f, 1}, 0.08f))
+                           .Append(ScaleTo(GetObject(), {1, 1, 1}, 0.25f).SetEase(Ease::OutQuint)));
+}
+REGISTER_COMPONENT(BookSlot);
+
+// A book in the bag.
+class BookRow final : public UiPart {
+ public:
+  ItemCell item{*this, "item"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+
+  void Show(Item& book);
+};
+
+void BookRow::Show(Item& book) {
+  item.Set(book);
+  name.Set(Utility::GetLangValueByLine(book.tplConfig->nameTextPath));
+  name->color = UiConfig::QualityColor(book.tplConfig->quality);
+  const auto spell = GetBasicSpellData(book);
+  info.Set(spell ? Utility::GetLangValueByLine(spell->infoTextPath) : std::string_view());
+  const auto open = [&book] { ShowSkillBook({.item = &book, .showWear = true}); };
+  item->onClickItem = [open](Item&) { open(); };
+  GetObject().GetOrAdd<ClickListener>().onClick = [open](const PointerEvent&) { open(); };
+}
+REGISTER_COMPONENT(BookRow);
+
+// The hero's two skill books, and those in the bag.
+class SkillBookPage final : public FigurePage {
+ public:
+  PanelOf<BookSlot> first{*this, "Stage/first"};
+  PanelOf<BookSlot> second{*this, "Stage/second"};
+  Text powerName{*this, "Stage/powerName", Lang::Heroinfo(256)};
+  ValueText power{*this, "Stage/power"};
+  Tabs elements{*this, "Side/elements", &SkillBookPage::OnElement};
+  RowList<BookRow> bag{*this, "Side/bag", 148};
+  Text nothing{*this, "Side/nothing", Lang::Heroinfo(249)};
+
+  // While a book from the bag waits for its slot.
+  Node wear{*this, "wear"};
+  Button wearMask{*this, "wear/mask", " ", &SkillBookPage::EndWearing};
+  Text wearTitle{*this, "wear/title", Lang::Heroinfo(180)};
+  Button wearFirst{*this, "wear/first", Lang::Heroinfo(161), &SkillBookPage::Wear<0>};
+  Button wearSecond{*this, "wear/second", Lang::Heroinfo(161), &SkillBookPage::Wear<1>};
+
+  On chosen{*this, MsgType::SkillBookViewMsg::ShowWearSkillPanel, &SkillBookPage::BeginWearing};
+  On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillBookPage::InitView};
+
+  void OnCreate() override;
+  void InitPage() override;
+
+ private:
+  static AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  BookSlot& Slot(std::size_t slot) const { return slot == 0 ? *first : *second; }
+
+  void InitView();
+  void OnElement(int element);
+  void BeginWearing(const Args& args);
+  void EndWearing() { wear.Hide(); }
+  template <std::size_t kSlot>
+  void Wear();
+  void OnWorn();
+
+  Weak<HeroModel> model_;
+  std::vector<Weak<Item>> listed_;
+  Weak<Item> toWear_;
+  std::size_t wearSlot_ = 0;
+};
+REGISTER_COMPONENT(SkillBookPage);
+static const HeroTab skillBooks(HeroTabType::Skill, &ClassOf<SkillBookPage>);
+
+Item* BookIn(const AvatarData& hero, std::size_t slot) {
+  const std::uint64_t id = slot < hero.skillBookIds.size() ? hero.skillBookIds[slot] : 0;
+  return id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
+}
+
+void SkillBookPage::OnCreate() {
+  FigurePage::OnCreate();
+  model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+  for (const std::size_t slot : {0, 1}) {
+    Slot(slot).onClick = [slot] {
+      if (Item* book = BookIn(Hero(), slot)) ShowSkillBook({.item = book});
+    };
+  }
+}
+
+void SkillBookPage::InitPage() {
+  power.SetValue(SkillBookValue(BattlePlayerOf(Hero())));
+  InitView();
+}
+
+void SkillBookPage::InitView() {
+  EndWearing();
+  const BattlePlayerData player = BattlePlayerOf(Hero());
+  model_->Show(Hero());
+  model_->ShowSeries(player.servantDatas);
+  power.CountTo(SkillBookValue(player));
+  for (const std::size_t slot : {0, 1}) Slot(slot).Show(BookIn(Hero(), slot));
+  elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
+  for (int i = 0; i < 4; ++i) elements->GetTab(i)->GetObject().area.size = {118, 62};
+}
+
+// 0: all; those by element begin with the lowest levels, which are food for others.
+void SkillBookPage::OnElement(int element) {
+  constexpr int kAbility = 1, kWind = 3;
+  const std::vector<std::uint64_t>& worn = Hero().skillBookIds;
+  listed_.clear();
+  for (const auto& item : UserInfoManager::Instance().items.items()) {
+    const bool isBook = item->itemType() == ItemType::SkillBook && item->tplConfig->subType == kAbility;
+    const bool isWorn = std::ranges::find(worn, item->dataId) != worn.end();
+    if (isBook && !isWorn && (element == 0 || item->tplConfig->weaponElement == element)) {
+      listed_.emplace_back(item.get());
+    }
+  }
+  if (element != kWind) {
+    std::ranges::stable_sort(listed_, std::greater(), [element](const Weak<Item>& item) {
+      const int level = static_cast<int>(item->skillBookData->level);
+      return std::pair(item->tplConfig->quality, element == 0 ? level : -level);
+    });
+  }
+  nothing.Show(listed_.empty());
+  bag.Show(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+}
+
+void SkillBookPage::BeginWearing(const Args& args) {
+  toWear_ = args[0].As<Item*>();
+  wear.Show();
+}
+
+template <std::size_t kSlot>
+void SkillBookPage::Wear() {
+  if (!toWear_) return EndWearing();
+  wearSlot_ = kSlot;
+  WearSkillBookRequest request;
+  request.set_id(toWear_->dataId);
+  request.set_pos(kSlot + 1);
+  Send<WearSkillBook>(std::move(request), &SkillBookPage::OnWorn);
+}
+
+void SkillBookPage::OnWorn() {
+  std::vector<std::uint64_t>& worn = Hero().skillBookIds;
+  worn.resize(std::max<std::size_t>(worn.size(), 2));  // the server may know of no slots yet
+  if (toWear_) worn[wearSlot_] = toWear_->dataId;
+  InitView();
+  Slot(wearSlot_).Flash();
+  stage->Hop();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+}

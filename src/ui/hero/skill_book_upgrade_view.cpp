@@ -1,0 +1,240 @@
+#include <algorithm>
+
+#include "config/tables/herospellgrade.h"
+#include "config/tables/herospelllevel.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/hero.pb.h"
+#include "player/rules/skill_books.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/skill_book_panel.h"
+
+// Something that the book could take in: a touch takes one more of it, the button in the corner one less.
+class SkillBookUpgradeCell final : public UiPart {
+ public:
+  ItemCell item{*this, "item"};
+  Picture chosen{*this, "chosen", "Ui|cellChosen"};
+  Text count{*this, "count"};
+  Button less{*this, "less", " ", &SkillBookUpgradeCell::OnLess};
+  Picture lessSign{*this, "less/sign", "Ui|minus"};
+
+  std::function<void()> onLess;
+
+  void Show(const BookFood& food) {
+    const bool isBook = food.item->itemType() == ItemType::SkillBook;
+    item->SetData({.item = food.item, .showItemNum = false});
+    chosen.Show(food.count > 0);
+    less.Show(food.count > 0);
+    count.Set(isBook ? "" : Format("{0}/{1}", food.count, food.item->num()));
+  }
+
+ private:
+  void OnLess() { onLess(); }
+};
+REGISTER_COMPONENT(SkillBookUpgradeCell);
+
+// Feeds a skill book until it is at the highest level of its grade, then raises it to the next. Argument: the Item.
+class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
+ public:
+  Text title{*this, "title"};
+  Button back{*this, "back", &SkillBookUpgradeView::HideView};
+  PanelOf<SkillBookPanel> book{*this, "book"};
+
+  Node feeding{*this, "feeding"};
+  Text nextTitle{*this, "feeding/nextTitle", Lang::Heroinfo(170)};
+  Text nextInfo{*this, "feeding/nextInfo"};
+  Picture bar{*this, "feeding/bar", "Ui|barBack"};
+  Picture barFill{*this, "feeding/bar/fill", "Ui|bar"};
+  Text experience{*this, "feeding/experience"};
+  Text newLevel{*this, "feeding/newLevel"};
+  Text gain{*this, "feeding/gain"};
+  Text foodTitle{*this, "feeding/foodTitle", Lang::Heroinfo(168)};
+  GridList<SkillBookUpgradeCell> food{*this, "feeding/food"};
+  Text noFood{*this, "feeding/noFood", Lang::Heroinfo(250)};
+  Toggle upToBlue{*this, "feeding/upToBlue", Lang::Heroinfo(176), &SkillBookUpgradeView::OnBlue};
+  Toggle upToPurple{*this, "feeding/upToPurple", Lang::Heroinfo(177), &SkillBookUpgradeView::OnPurple};
+  Button levelUp{*this, "feeding/levelUp", Lang::Heroinfo(163), &SkillBookUpgradeView::LevelUp};
+
+  Node grading{*this, "grading"};
+  Text capTitle{*this, "grading/capTitle", Lang::Heroinfo(174)};
+  Text oldCap{*this, "grading/oldCap"};
+  Picture capArrow{*this, "grading/arrow", "Ui|right"};
+  Text newCap{*this, "grading/newCap"};
+  Text costTitle{*this, "grading/costTitle", Lang::Heroinfo(175)};
+  ItemCells cost{*this, "grading/cost"};
+  Button breakUp{*this, "grading/breakUp", Lang::Heroinfo(162), &SkillBookUpgradeView::BreakUp};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    item_ = args.empty() ? nullptr : args[0].As<Item*>();
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  static constexpr int kBlue = 3, kPurple = 4;
+
+  void InitView();
+  void ShowFood();
+  void ShowGain();
+  void ShowGrade();
+  int LevelsLeft() const;  // that the choice doesn't reach yet
+
+  void OnBlue(bool isOn) { ChooseUpTo(isOn ? kBlue : 0, *upToPurple); }
+  void OnPurple(bool isOn) { ChooseUpTo(isOn ? kPurple : 0, *upToBlue); }
+  void ChooseUpTo(int quality, ToggleWidget& other);
+  void Change(std::size_t index, int by);
+
+  void LevelUp();
+  void OnLevelUp(const SkillBookLevelUpResponse& reply);
+  void BreakUp();
+  void OnBreakUp(const SkillBookGradeUpResponse& reply);
+  void Tell();
+
+  Ref<const HerospellgradeData> Grade() const { return ConfigUtility::GetHerospellgradeData(Data().stage); }
+  SkillBookData& Data() const { return *item_->skillBookData; }
+
+  Weak<Item> item_;
+  std::vector<BookFood> food_;
+};
+REGISTER_VIEW(SkillBookUpgradeView);
+
+void SkillBookUpgradeView::InitView() {
+  if (!item_) return HideView();
+  upToBlue->SetOnQuietly(false);
+  upToPurple->SetOnQuietly(false);
+  const bool growsLevel = static_cast<int>(Data().level) < Grade()->gradeLimit;
+  if (!growsLevel && Data().stage >= GetMaxGrade(item_->tplConfig->quality)) return HideView();
+  title.Set(Lang::Heroinfo(growsLevel ? 163 : 162).Get());
+  book->Show(*item_);
+  book->effects.Show(!growsLevel);
+  feeding.Show(growsLevel);
+  grading.Show(!growsLevel);
+  growsLevel ? ShowFood() : ShowGrade();
+}
+
+// ----- Levels -----
+
+void SkillBookUpgradeView::ShowFood() {
+  food_ = FoodFor(*item_);
+  SortFood(food_);
+  noFood.Show(food_.empty());
+  food.Show(static_cast<int>(food_.size()), [this](SkillBookUpgradeCell& cell, int i) {
+    const auto index = static_cast<std::size_t>(i);
+    cell.Show(food_[index]);
+    cell.item->onClickItem = [this, index](Item&) { Change(index, 1); };
+    cell.onLess = [this, index] { Change(index, -1); };
+  });
+  ShowGain();
+}
+
+void SkillBookUpgradeView::ShowGain() {
+  const std::int64_t gained = ValueOf(food_);
+  const int levels = LevelsFor(*item_, gained), now = static_cast<int>(Data().level);
+  const auto row = GetConfigDic<HerospelllevelData>().Find(now);
+  const float needed = row ? static_cast<float>(std::max(1, row->cost)) : 1;
+  const float held = static_cast<float>(Data().curExp), reached = held + static_cast<float>(gained);
+  barFill.GetObject().area.anchorMax.x = std::min(1.0f, reached / needed);
+  experience.Set(Format("{0}/{1}", Data().curExp, row ? row->cost : 0));
+  newLevel.Set(levels < 1 ? Format(Lang::Heroinfo(152).Get(), now) : Format(Lang::Heroinfo(179).Get(), now, levels));
+  gain.Set(gained < 1 ? "" : Format("+{0}", gained));
+  const auto next = levels < 1 ? nullptr : GetBasicSpellData(*item_, std::min(levels, Grade()->gradeLimit - now));
+  nextTitle.Show(bool(next));
+  nextInfo.Set(next ? Utility::GetLangValueByLine(next->infoTextPath) : std::string_view());
+  food.Refresh(static_cast<int>(food_.size()));
+}
+
+int SkillBookUpgradeView::LevelsLeft() const {
+  return Grade()->gradeLimit - static_cast<int>(Data().level) - LevelsFor(*item_, ValueOf(food_));
+}
+
+void SkillBookUpgradeView::ChooseUpTo(int quality, ToggleWidget& other) {
+  other.SetOnQuietly(false);
+  for (BookFood& each : food_) each.count = 0;
+  if (quality > 0) ChooseFood(*item_, food_, quality);
+  ShowGain();
+}
+
+void SkillBookUpgradeView::Change(std::size_t index, int by) {
+  BookFood& each = food_[index];
+  const bool isBook = each.item->itemType() == ItemType::SkillBook;
+  if (isBook && by > 0 && each.count > 0) by = -1;  // a second touch leaves it
+  const int most = isBook ? 1 : static_cast<int>(each.item->num());
+  if (by > 0 && (each.count >= most || LevelsLeft() <= 0)) return;
+  each.count = std::max(0, each.count + by);
+  ShowGain();
+}
+
+void SkillBookUpgradeView::LevelUp() {
+  SkillBookLevelUpRequest request;
+  request.set_leveupskillbookid(item_->dataId);
+  for (const BookFood& each : food_) {
+    if (each.count < 1) continue;
+    if (each.item->itemType() == ItemType::SkillBook) {
+      request.add_deleteskillbookidlist(each.item->dataId);
+    } else {
+      Messages::Item& material = *request.add_itemlist();
+      material.set_id(each.item->dataId);
+      material.set_tplid(each.item->tplId());
+      material.set_count(static_cast<std::uint32_t>(each.count));
+    }
+  }
+  const bool isEmpty = request.deleteskillbookidlist().empty() && request.itemlist().empty();
+  if (isEmpty) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(173).Get());
+  Send<SkillBookLevelUp>(std::move(request), &SkillBookUpgradeView::OnLevelUp);
+}
+
+void SkillBookUpgradeView::OnLevelUp(const SkillBookLevelUpResponse& reply) {
+  if (!item_) return;
+  Data().level = reply.level();
+  Data().curExp = reply.exp();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+  PopIn(book->icon.GetObject());
+  InitView();
+  Tell();
+}
+
+// ----- Grades -----
+
+void SkillBookUpgradeView::ShowGrade() {
+  const auto next = GetConfigDic<HerospellgradeData>().Find(Data().stage + 1);
+  oldCap.Set(Format(Lang::Heroinfo(152).Get(), Grade()->gradeLimit));
+  newCap.Set(next ? Format(Lang::Heroinfo(152).Get(), next->gradeLimit) : "");
+  cost.ShowPrice(Format("{0}|{1}", Grade()->itemCost, Grade()->cost));
+}
+
+void SkillBookUpgradeView::BreakUp() {
+  const bool canPay = CanPay(Grade()->itemCost) && CanPay(Grade()->cost);
+  if (!canPay) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(178).Get());
+  SkillBookGradeUpRequest request;
+  request.set_id(item_->dataId);
+  Send<SkillBookGradeUp>(std::move(request), &SkillBookUpgradeView::OnBreakUp);
+}
+
+void SkillBookUpgradeView::OnBreakUp(const SkillBookGradeUpResponse& reply) {
+  if (!item_) return;
+  Data().level = reply.level();
+  Data().curExp = reply.exp();
+  Data().stage = static_cast<int>(reply.grade());
+  std::vector<int>& effects = Data().exEffectIds;
+  const auto isNew = [&](std::uint32_t id) { return std::ranges::find(effects, static_cast<int>(id)) == effects.end(); };
+  const auto found = std::ranges::find_if(reply.extraeffect(), isNew);
+  const int newEffect = found == reply.extraeffect().end() ? 0 : static_cast<int>(*found);
+  effects.assign(reply.extraeffect().begin(), reply.extraeffect().end());
+  const Weak<Item> raised = item_;
+  InitView();
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SkillBookBreakSuccessPopView, nullptr,
+                                      raised.get(), newEffect);
+  Tell();
+}
+
+void SkillBookUpgradeView::Tell() {
+  MessageManager::Instance().Dispatch(MsgType::SkillBookViewMsg::SkillBookUpgrade);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+}

@@ -1,0 +1,133 @@
+#include "config/tables/herospellgrade.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "net/messages/hero.pb.h"
+#include "player/rules/skill_books.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/skill_book_panel.h"
+#include "ui/framework/ui_config.h"
+#include "ui/hero/skill_books.h"
+
+namespace {
+int LevelCap(int grade) {
+  const auto row = GetConfigDic<HerospellgradeData>().Find(grade);
+  return row ? row->gradeLimit : 0;
+}
+}  // namespace
+
+// All of a skill book, and what can be done with it. Argument: a SkillBookInfoLink.
+class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
+ public:
+  PanelOf<SkillBookPanel> book{*this, "book"};
+  Button back{*this, "back", &SkillBookInfoView::HideView};
+  Button lock{*this, "lock", " ", &SkillBookInfoView::ToggleLock};
+  Picture lockSign{*this, "lock/sign", "Ui|lock"};
+  Text most{*this, "most", Lang::Heroinfo(49)};
+  Button replace{*this, "replace", Lang::Heroinfo(161), &SkillBookInfoView::Replace};
+  Button levelUp{*this, "levelUp", Lang::Heroinfo(163), &SkillBookInfoView::Upgrade};
+  Button breakUp{*this, "breakUp", Lang::Heroinfo(162), &SkillBookInfoView::Upgrade};
+  Picture mark{*this, "mark", "Ui|dot"};
+  On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillBookInfoView::InitView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const SkillBookInfoLink& link = *args[0].As<const SkillBookInfoLink*>();
+    item_ = link.item;
+    showWear_ = link.showWear;
+    onlyShow_ = link.onlyShow;
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView();
+  void ToggleLock();
+  void OnLocked();
+  void Replace();
+  void Upgrade() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SkillBookUpgradeView, nullptr, item_.get());
+  }
+
+  Weak<Item> item_;
+  bool showWear_ = false, onlyShow_ = false;
+};
+REGISTER_VIEW(SkillBookInfoView);
+
+void SkillBookInfoView::InitView() {
+  if (!item_) return HideView();  // it was food
+  book->Show(*item_);
+  const auto& data = *item_->skillBookData;
+  const bool isAtCap = static_cast<int>(data.level) >= LevelCap(data.stage);
+  const bool isLastGrade = data.stage >= GetMaxGrade(item_->tplConfig->quality);
+  replace.Show(showWear_ && !onlyShow_);
+  levelUp.Show(!onlyShow_ && !isAtCap);
+  breakUp.Show(!onlyShow_ && isAtCap && !isLastGrade);
+  most.Show(onlyShow_ || (isAtCap && isLastGrade));
+  mark.Show(!onlyShow_ && !showWear_ && (CanBookLevelUp(*item_) || CanBookGradeUp(*item_)));
+  lock.Show(item_->dataId != 0);  // one that is only shown belongs to nobody here
+  lockSign->color = data.isLock ? Color() : Color::Hex(0x7f8fc0, 0.35f);
+}
+
+void SkillBookInfoView::ToggleLock() {
+  SkillBookLockRequest request;
+  request.set_id(item_->dataId);
+  request.set_islock(!item_->skillBookData->isLock);
+  Send<SkillBookLock>(std::move(request), &SkillBookInfoView::OnLocked);
+}
+
+void SkillBookInfoView::OnLocked() {
+  if (item_) item_->skillBookData->isLock = !item_->skillBookData->isLock;
+  InitView();
+}
+
+void SkillBookInfoView::Replace() {
+  const Weak<Item> book = item_;
+  HideView();
+  if (book) MessageManager::Instance().Dispatch(MsgType::SkillBookViewMsg::ShowWearSkillPanel, book.get());
+}
+
+// A book has reached its next grade. Arguments: the Item, and the new effect, 0 for none.
+class SkillBookBreakSuccessPopView final : public View<ViewType::SkillBookBreakSuccessPopView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(165)};
+  Picture frame{*this, "frame"};
+  Picture icon{*this, "icon"};
+  Picture property{*this, "property"};
+  Text name{*this, "name"};
+  Text capLabel{*this, "capLabel", Lang::Heroinfo(166)};
+  Text oldCap{*this, "oldCap"};
+  Picture arrow{*this, "arrow", "Ui|right"};
+  Text newCap{*this, "newCap"};
+  Text effectLabel{*this, "effectLabel", Lang::Heroinfo(238)};
+  Picture effectCard{*this, "effectCard", "Ui|card"};
+  PanelOf<SkillBookEffectCell> effect{*this, "effect"};
+  TouchToClose hint{*this, "hint"};
+
+  void BeginShow(const Args& args) override;
+};
+REGISTER_VIEW(SkillBookBreakSuccessPopView);
+
+void SkillBookBreakSuccessPopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.size() < 2) return;
+  const Item& book = *args[0].As<Item*>();
+  const int newEffect = args[1].As<int>(), grade = book.skillBookData->stage;
+  Assets& assets = GetApp().assets;
+  frame.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kSkillBookQualityBg, book.tplConfig->quality)));
+  if (const auto spell = GetBasicSpellData(book)) icon.Set(assets.LoadSprite(spell->iconPath));
+  const int element = book.tplConfig->weaponElement;
+  property.Show(element != 0);
+  property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, element)));
+  name.Set(Utility::GetLangValueByLine(book.tplConfig->nameTextPath));
+  name->color = UiConfig::QualityColor(book.tplConfig->quality);
+  oldCap.Set(Format(Lang::Heroinfo(152).Get(), LevelCap(grade - 1)));
+  newCap.Set(LevelCap(grade) ? Format(Lang::Heroinfo(152).Get(), LevelCap(grade)) : "Max");
+  effectLabel.Show(newEffect != 0);
+  effectCard.Show(newEffect != 0);
+  effect.Show(newEffect != 0);
+  if (newEffect) effect->InitCell(newEffect);
+  PopIn(icon.GetObject());
+  LoadViewEnd();
+}

@@ -1,0 +1,156 @@
+#include <algorithm>
+
+#include "config/cells.h"
+#include "config/tables/levelspellrecommend.h"
+#include "config/tables/spell.h"
+#include "config/tables/spellgrouplist.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/battle_player.h"
+#include "player/rules/skill_entries.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/ui_config.h"
+
+namespace {
+Color ColorOf(int group) {
+  const auto row = ConfigUtility::GetSpellgrouplistData(group);
+  return row ? UiConfig::SkillGroupColor(row->quality) : Kit::kBright;
+}
+
+std::vector<const SpellData*> LevelsOf(int group) {
+  std::vector<const SpellData*> levels;
+  for (const SpellData& row : GetConfigDic<SpellData>()) {
+    if (row.groupId == group && group > 0) levels.push_back(&row);
+  }
+  return levels;
+}
+}  // namespace
+
+// A skill that the hero has, and how many of its levels come from what.
+class HeroSkillEntryInfoItem final : public UiPart {
+ public:
+  Picture chosen{*this, "chosen", "Ui|cardChosen"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text level{*this, "level"};
+  Text sources{*this, "sources"};
+
+  void InitItem(const SkillEntry& entry, bool isChosen);
+};
+REGISTER_COMPONENT(HeroSkillEntryInfoItem);
+
+void HeroSkillEntryInfoItem::InitItem(const SkillEntry& entry, bool isChosen) {
+  // By their place in SkillEntry::from.
+  static constexpr LangText kSources[] = {Lang::Heroinfo(202), Lang::Heroinfo(203), Lang::Heroinfo(204),
+                                          Lang::Heroinfo(205), Lang::Heroinfo(206), Lang::Heroinfo(261)};
+  const auto levels = LevelsOf(entry.groupId);
+  const auto spell = std::ranges::find(levels, entry.level, &SpellData::level);
+  const bool isKnown = spell != levels.end();
+  icon.Show(isKnown);
+  if (isKnown) icon.Set(GetApp().assets.LoadSprite((*spell)->iconPath));
+  name.Set(isKnown ? Utility::GetLangValueByLine((*spell)->nameTextPath) : std::string_view());
+  name->color = ColorOf(entry.groupId);
+  level.Set(Format(Lang::Heroinfo(152).Get(), entry.level));
+  std::string text;
+  for (std::size_t i = 0; i < entry.from.size(); ++i) {
+    if (entry.from[i] > 0) text += (text.empty() ? "" : "   ") + Format("{0} +{1}", kSources[i].Get(), entry.from[i]);
+  }
+  sources.Set(text);
+  chosen.Show(isChosen);
+}
+
+// One level of a skill; that which the hero has stands out.
+class SkillLevelRow final : public UiPart {
+ public:
+  Picture now{*this, "now", "Ui|cardChosen"};
+  Text level{*this, "level"};
+  Text info{*this, "info"};
+};
+REGISTER_COMPONENT(SkillLevelRow);
+
+// A skill that goes well with another.
+class EquipSkillMatchNode final : public UiPart {
+ public:
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+};
+REGISTER_COMPONENT(EquipSkillMatchNode);
+
+// All skills that gear, servants, talents and runes give the hero in use, for either of his weapons.
+class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(201)};
+  Button back{*this, "back", &HeroDetailsSkillPopView::HideView};
+  Tabs weapons{*this, "weapons", &HeroDetailsSkillPopView::OnWeapon};
+  RowList<HeroSkillEntryInfoItem> entries{*this, "entries", 116};
+  Text levelsTitle{*this, "levelsTitle", Lang::Heroinfo(211)};
+  RowList<SkillLevelRow> levels{*this, "levels", 100};
+  Text matchesTitle{*this, "matchesTitle", Lang::Heroinfo(208)};
+  RowList<EquipSkillMatchNode> matches{*this, "matches", 100};
+
+  HeroDetailsSkillPopView() {
+    for (std::string* text : {&entries.emptyText, &levels.emptyText, &matches.emptyText}) *text = Lang::Heroinfo(253);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
+    LoadViewEnd();
+  }
+
+ private:
+  void OnWeapon(int weapon) {
+    entries_ = SkillEntriesOf(BattlePlayerOf(*UserInfoManager::Instance().playerInfo.selectAvatar()), weapon + 1);
+    SortByWorth(entries_);
+    chosen_ = 0;
+    entries.Show(static_cast<int>(entries_.size()), [this](HeroSkillEntryInfoItem& item, int i) {
+      item.InitItem(entries_[static_cast<std::size_t>(i)], i == chosen_);
+      item.GetObject().GetOrAdd<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i); };
+    });
+    ShowGroup();
+  }
+  void Choose(int entry) {
+    chosen_ = entry;
+    entries.Refresh(static_cast<int>(entries_.size()));
+    ShowGroup();
+  }
+  void ShowGroup();
+
+  std::vector<SkillEntry> entries_;
+  int chosen_ = 0;
+};
+REGISTER_VIEW(HeroDetailsSkillPopView);
+
+void HeroDetailsSkillPopView::ShowGroup() {
+  const SkillEntry entry = entries_.empty() ? SkillEntry() : entries_[static_cast<std::size_t>(chosen_)];
+  const auto rows = LevelsOf(entry.groupId);
+  const auto now = std::ranges::find(rows, entry.level, &SpellData::level);
+  const float place = rows.size() < 2 ? 0 : static_cast<float>(now - rows.begin()) / static_cast<float>(rows.size());
+  levels.Show(
+      static_cast<int>(rows.size()),
+      [rows, entry](SkillLevelRow& row, int i) {
+        const SpellData& spell = *rows[static_cast<std::size_t>(i)];
+        row.now.Show(spell.level == entry.level);
+        row.level.Set(Format(Lang::Heroinfo(152).Get(), spell.level));
+        row.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+      },
+      place);
+
+  const auto& all = GetConfigDic<LevelspellrecommendData>();
+  const auto found = std::ranges::find(all, entry.groupId, &LevelspellrecommendData::groupId);
+  std::vector<Ref<const SpellData>> fitting;
+  if (found != all.end()) {
+    for (const int id : IntList((*found).recommend)) {
+      if (const auto spell = ConfigUtility::GetSpellData(id)) fitting.push_back(spell);
+    }
+  }
+  matches.Show(static_cast<int>(fitting.size()), [this, fitting](EquipSkillMatchNode& node, int i) {
+    const SpellData& spell = *fitting[static_cast<std::size_t>(i)];
+    node.icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
+    node.name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
+    node.name->color = ColorOf(spell.groupId);
+    node.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+  });
+}
