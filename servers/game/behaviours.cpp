@@ -14,6 +14,12 @@ void Behaviours::Add(std::string_view command, Behaviour behaviour) {
   }
 }
 
+void Behaviours::GrantPaid(std::string_view command, Caller& caller, int row, NotifyRechargeResponse& reply) const {
+  const auto grant = paid_.find(command);
+  if (grant == paid_.end()) throw std::logic_error("nobody says what a paid " + std::string(command) + " brings");
+  grant->second(caller, row, reply);
+}
+
 ErrorCodeEnum Behaviours::Run(std::string_view command, Caller& caller, const Message& request, Message& reply) const {
   const auto apply = [&](const std::vector<Change>& changes) {
     for (const Change& change : changes) change(caller);

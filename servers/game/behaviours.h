@@ -49,6 +49,14 @@ class Behaviours {
     });
   }
 
+  // What an order brings that the command has opened, once its money is there; see purchases.h.
+  using Grant = std::function<void(Caller&, int row, NotifyRechargeResponse& reply)>;
+  template <class C>
+  void Paid(Grant grant) {
+    paid_.emplace(C::kInfo.name, std::move(grant));
+  }
+  void GrantPaid(std::string_view command, Caller& caller, int row, NotifyRechargeResponse& reply) const;
+
   // At the first command of a game day, which begins at 05:00, and of a week, which begins on Monday; so also at the
   // very first command of a new player.
   using Change = std::function<void(Caller&)>;
@@ -69,6 +77,7 @@ class Behaviours {
   void Add(std::string_view command, Behaviour behaviour);
 
   std::map<std::string_view, Behaviour> list_;
+  std::map<std::string_view, Grant> paid_;
   std::vector<Change> newDay_, newWeek_, always_;
 };
 

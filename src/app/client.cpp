@@ -62,6 +62,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       lua_(app),
       push_(*platform_, app.preferences),
       sdk_(settings_),
+      pay_(app),
       views_(app),
       backKey_(app),
       battles_(app, writablePath),
@@ -93,6 +94,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   quit_ = {bus, MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, Bind<&Client::OnQuitGame>(this)};
   logout_ = {bus, MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, Bind<&Client::OnSdkLogoutCallBack>(this)};
   screenChanged_ = {bus, MsgType::SdkCallbackMsg::kScreenConfigChanged, Bind<&Client::OnScreenConfigChanged>(this)};
+  sceneShown_ = {bus, MsgType::LoadingMsg::EndLoading, Bind<&Client::OnSceneShown>(this)};
   backKey_.quitGame = [this, ask = backKey_.quitGame] { sdk_.HasAccountSystem() ? sdk_.QuitGame() : ask(); };
   app.onPause = [this](bool paused) { OnPause(paused); };
   app.onFocusLost = [this] { PauseBattle(); };
@@ -102,6 +104,8 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
               Bind<&TimeManager::Update>(&TimeManager::Instance(), *this),
               Bind<&UserInfoManager::Update>(&player_, *this),
               Bind<&LuaManager::Update>(&lua_, *this),
+              Bind<&Pay::Update>(&pay_),
+              Bind<&PayFix::Update>(&payFix_),
               Bind<&RoomClient::Update>(&rooms_, *this),
               Bind<&BattleManager::Update>(&battles_),
               Bind<&AudioMgr::Update>(&audio_),
@@ -333,6 +337,10 @@ void Client::OnSdkLogoutCallBack() {
   }
 }
 
+void Client::OnSceneShown() {
+  if (scenes_.GetCurSceneName() == kLobbyScene) payFix_.Start();
+}
+
 // A burst of changes ends in one adjustment.
 void Client::OnScreenConfigChanged() {
   fitsScreen_.Stop();
@@ -360,13 +368,15 @@ void Client::GotoAppStore() {
   if (!page.empty()) platform_->OpenUrl(page);
 }
 
-void Client::ForgetLoginMethod() { app_.preferences.Delete("kLastLoginLogicKey"); }
+void Client::ForgetLoginMethod() { app_.preferences.Delete(kLastLoginLogicKey); }
 
 void Client::BackToLogin() {
   app_.clock.scale = 1;
   MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
   battles_.battleReturnType = ViewType::None;
   battles_.Dispose();
+  pay_.Reset();
+  payFix_.Reset();
   lua_.Dispose();
   StartApp();
 }

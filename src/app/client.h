@@ -28,6 +28,7 @@
 #include "session/team_room.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
+#include "ui/login/pay.h"
 #include "ui/login/sdk_interface.h"
 
 class App;
@@ -72,6 +73,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   void OnNewDay();
   void OnQuitGame(const Args& args);
   void OnSdkLogoutCallBack();
+  void OnSceneShown();
   void OnScreenConfigChanged();
   Routine FitScreen();
 
@@ -111,6 +113,8 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   LuaManager lua_;
   LocalPushManager push_;
   SdkInterface sdk_;
+  Pay pay_;
+  PayFix payFix_;
   ViewLoadManager views_;
   UiBackButtonMgr backKey_;
   RoomClient rooms_;
@@ -122,6 +126,6 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   double lastTouch_ = 0;                  // real time
   bool asksWhetherIdle_ = false;
   std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
-  MessageManager::Subscription quit_, logout_, screenChanged_;
+  MessageManager::Subscription quit_, logout_, screenChanged_, sceneShown_;
   RoutineHandle fitsScreen_;
 };

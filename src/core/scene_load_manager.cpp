@@ -34,13 +34,12 @@ Routine SceneLoadManager::ChangeScene(std::function<void()> loaded) {
 
   const Weak<Scenes::Loading> loading = app_.scenes.LoadInBackground(scene_);
   while (loading && !loading->done) co_await NextFrame();
-  if (login_) {
-    isLoading_ = false;
-    co_return Load(kLoginScene, *std::exchange(login_, std::nullopt));
+  if (!login_) {
+    AddLoadProcess(loaded ? kTwoPoint : kFullPoint);
+    if (loaded) Guard(scene_, loaded);  // which may end the session
   }
-  AddLoadProcess(loaded ? kTwoPoint : kFullPoint);
-  if (loaded) Guard(scene_, loaded);
   isLoading_ = false;
+  if (login_) Load(kLoginScene, *std::exchange(login_, std::nullopt));
 }
 
 void SceneLoadManager::AddLoadProcess(float step) {

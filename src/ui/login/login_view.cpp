@@ -23,7 +23,6 @@
 
 namespace {
 constexpr const char* kAccountKey = "LoginAccount";
-constexpr const char* kLastLoginLogicKey = "kLastLoginLogicKey";
 constexpr int kGuest = 6;  // a way to log in that can be lost with the device
 
 bool IsAuto() { return AppSetting::Instance().IsSwitchOpen(SwitchHandle::kAutoLoginHandle); }
@@ -209,6 +208,7 @@ void LoginView::OnAccountLogin(const Messages::LoginAccountResponse& reply) {
   player.playerInfo.accountName = account->Value();
   player.playerInfo.accountId = reply.accountid();
   player.accoutDeleteTime = reply.deletetime();
+  player.allLoginTypes.assign(reply.logicidlist().begin(), reply.logicidlist().end());
   account_ = reply;
   servers_.assign(reply.serverlist().begin(), reply.serverlist().end());
   std::ranges::stable_sort(servers_, std::ranges::greater(), [](const Server& each) { return each.id(); });
@@ -291,7 +291,7 @@ void LoginView::ChangeRegion(const LoginInfo& chosen) {
 }
 
 void LoginView::OnAccountCentre() {
-  if (!SdkInterface::Instance().HasAccountSystem()) Log::Info("No AccountSystem!!");
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::AccountPopView, nullptr, loginType_);
 }
 
 REGISTER_COMPONENT(LoginView);

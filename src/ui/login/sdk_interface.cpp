@@ -107,6 +107,22 @@ void SdkInterface::OnSdkQuitCallBack(std::string_view result) {
   MessageManager::Instance().Dispatch(MsgType::SdkCallbackMsg::SdkQuitCallBackMsg, result == kSuccess);
 }
 
+// No other account can be had here, and whoever asks is told so.
+void SdkInterface::SendMsg(SdkMessage message, std::string_view) {
+  if (message == SdkMessage::BindAccount) OnSdkSendMsgCallBack(WriteJson(MsgInfo{int(message), "1", {}, {}, {}}));
+}
+
+void LeaveGame(Preferences& preferences) {
+  ProtocolManager::Instance().isValidSession = false;
+  ProtocolManager::Instance().LogoutGame();
+  preferences.SetInt(kLastLoginLogicKey, 0);
+}
+
+void LeaveAccount(Preferences& preferences) {
+  LeaveGame(preferences);
+  SdkInterface::Instance().LogoutSdk();
+}
+
 namespace TrackMgr {
 
 void SendGameTrackWithParam(std::string_view event, const SdkInterface::Parameters& parameters) {

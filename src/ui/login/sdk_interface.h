@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "base/json.h"
+#include "base/preferences.h"
 #include "base/singleton.h"
 #include "config/enums.h"
 #include "core/client_settings.h"
@@ -29,7 +30,7 @@ class SdkInterface : public OwnedSingleton<SdkInterface>, public Requester {
   // --- Accounts. Without a system of their own, the player types the game's own account and password.
   virtual bool HasAccountSystem() const { return false; }
   virtual void ShowSdkLoginView(int /*loginType*/) {}  // answered by OnLoginSdkCallBack
-  virtual void LogoutSdk() {}                          // by OnLogoutSdkCallBack
+  virtual void LogoutSdk() { OnLogoutSdkCallBack("0"); }
   virtual void SwitchUser();
   virtual void QuitGame() {}  // by OnSdkQuitCallBack
   virtual void ShowMenu(bool /*shown*/) {}
@@ -49,8 +50,10 @@ class SdkInterface : public OwnedSingleton<SdkInterface>, public Requester {
   int GetPayLogicId() const;                                                      // by which purchases are made
   ChannelOptionData channelOptions;  // fetched by the login screen; all off where there are none
 
+  virtual void Buy(std::string_view /*order*/) {}  // takes the money; the game server hears of it from them
+
   // --- All else, by number
-  virtual void SendMsg(SdkMessage /*message*/, std::string_view /*argument*/) {}
+  virtual void SendMsg(SdkMessage message, std::string_view argument);
   virtual std::string GetMsgData(SdkMessage /*message*/) const { return {}; }
   void AppCommit();
   void PlayAd(std::string_view adId);  // whoever offers a reward for it hears GlobalMsg::adOver
@@ -84,6 +87,13 @@ class SdkInterface : public OwnedSingleton<SdkInterface>, public Requester {
   const ClientSettings& settings_;
 };
 JSON_FIELDS(SdkInterface::MsgInfo, id, ret, adId, openId, token)
+
+// The way by which the player logged in last time. A start takes it again, unless it is 0.
+inline constexpr const char* kLastLoginLogicKey = "kLastLoginLogicKey";
+
+// Back to the login, where the player chooses anew how to log in; and out of the distributor's account as well.
+void LeaveGame(Preferences& preferences);
+void LeaveAccount(Preferences& preferences);
 
 // What the client reports of a player's way through it. The names are what the analytics count by.
 namespace TrackMgr {

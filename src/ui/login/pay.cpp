@@ -1,0 +1,172 @@
+#include "ui/login/pay.h"
+
+#include <utility>
+
+#include "base/json.h"
+#include "base/log.h"
+#include "config/languages.h"
+#include "core/common/app_setting.h"
+#include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/rewards.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+constexpr double kAskingSeconds = 180;  // after the order was handed over
+constexpr int kFramesBetween = 20;      // two questions
+
+constexpr float kBetweenQuestions = 1, kAfterRefusal = 5;  // seconds, of a purchase that is taken up again
+
+// What the distributor keeps of a purchase. The game server gets the text as it is.
+struct PayResultData {
+  std::string orderID, userId;
+};
+JSON_FIELDS(PayResultData, orderID, userId)
+}  // namespace
+
+RewardItems ItemsOf(const Purchased& purchased) {
+  RewardItems rewards = GetAllTypeItems(purchased.reward());
+  for (const auto* list : {&purchased.additem(), &purchased.extraitem()}) {
+    for (const Messages::Item& item : *list) rewards.items.emplace_back(item.tplid(), item.count());
+  }
+  return rewards;
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void RechargePoll::Ask(std::function<void()> onRefused) {
+  using State = ProtocolManager::State;
+  const State line = ProtocolManager::Instance().state();
+  if (isAsking_ || line == State::Pause || line == State::Error) return;
+  isAsking_ = true;
+  SendTelling<NotifyRecharge>({}, &RechargePoll::OnAnswer, [this, onRefused = std::move(onRefused)](bool isGranted) {
+    isAsking_ = false;
+    if (!isGranted && onRefused) onRefused();
+  });
+}
+
+void RechargePoll::OnAnswer(const Purchased& reply) {
+  Log::Info("IsPayBack: {0}", reply.ispayback());
+  if (reply.ispayback()) onPaid_(reply);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+bool Pay::Begin(Reward onPaid) {
+  if (!AppSetting::Instance().IsSwitchOpen(SwitchHandle::kRechargeHandle)) {
+    ScreenManager::Instance().ShowTip(Lang::Recharge(4).Get());
+    return false;
+  }
+  if (isBuying_) {
+    ScreenManager::Instance().ShowTip(Lang::Recharge(6).Get());
+    return false;
+  }
+  isBuying_ = true;
+  onPaid_ = std::move(onPaid);
+  return true;
+}
+
+bool Pay::StartPay(int pack, Reward onPaid) {
+  if (!Begin(std::move(onPaid))) return false;
+  Messages::RechargeRequest request;
+  request.set_tplid(pack);
+  request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
+  SendTelling<Recharge>(std::move(request), &Pay::OnOrder, [this](bool isGranted) { isBuying_ = isGranted; });
+  return true;
+}
+
+bool Pay::StartPayWithParam(std::string order, Reward onPaid) {
+  if (!Begin(std::move(onPaid))) return false;
+  order_ = std::move(order);
+  return true;
+}
+
+void Pay::HandOver(const std::string& order) {
+  isBuying_ = false;
+  SdkInterface& sdk = SdkInterface::Instance();
+  if (sdk.HasAccountSystem()) {
+    sdk.Buy(order);
+    TrackMgr::SendGameTrack("Purchase_Prepare", "Purchase_Prepare");
+  }
+  asksUntil_ = app_.clock.realTime + kAskingSeconds;
+  frames_ = 0;
+}
+
+void Pay::Update(float) {
+  if (const auto order = std::exchange(order_, std::nullopt)) HandOver(*order);
+  if (app_.clock.realTime >= asksUntil_ || SceneLoadManager::Instance().GetCurSceneName() != kLobbyScene) return;
+  if (++frames_ % kFramesBetween == 0) poll_.Ask();
+}
+
+void Pay::OnPaid(const Purchased& purchased) {
+  if (const Reward onPaid = std::exchange(onPaid_, nullptr)) return onPaid(purchased);
+  ShowRewardList(ItemsOf(purchased));
+}
+
+void Pay::Reset() {
+  isBuying_ = false;
+  order_.reset();
+  onPaid_ = nullptr;
+  asksUntil_ = 0;
+  poll_.Reset();
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void PayFix::Start() {
+  const SdkInterface& sdk = SdkInterface::Instance();
+  const int shop = sdk.GetPayLogicId();
+  if (shop < 4 || shop > 8 || state_ != State::Idle) return;  // others know of each payment themselves
+  saved_ = {MessageManager::Instance(), MsgType::SdkCallbackMsg::kCheckSaveProductID,
+            Bind<&PayFix::OnSavedProduct>(this)};
+  const std::string record = sdk.GetMsgData(SdkMessage::GetSavedPayResult);
+  if (record.empty()) {
+    SdkInterface::Instance().SendMsg(SdkMessage::CheckSaveProductId, "");  // answered by OnSavedProduct
+  } else {
+    Check(record);
+  }
+}
+
+void PayFix::OnSavedProduct(const Args& args) {
+  if (!args.empty() && state_ == State::Idle) Check(args[0].As<std::string_view>());
+}
+
+void PayFix::Check(std::string_view record) {
+  if (record.empty()) return;
+  PayResultData purchase;
+  if (!ReadJson(record, purchase)) return Log::Warning("the record of a purchase can't be read");
+  const bool isOwn = purchase.userId == std::to_string(UserInfoManager::Instance().playerInfo.id);
+  Log::Info("The purchase {0} is taken up again: {1}", purchase.orderID, isOwn);
+  if (!isOwn) return;
+  state_ = State::Checking;
+  Messages::CheckRechargeCompleteRequest request;
+  request.set_param(std::string(record));
+  request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
+  SendTelling<CheckRechargeComplete>(std::move(request), &PayFix::OnChecked, [this](bool isGranted) {
+    state_ = isGranted ? State::Asking : State::Idle;  // a refused one comes back when the hall opens next
+  });
+}
+
+void PayFix::OnChecked() {
+  untilQuestion_ = 0;
+  SdkInterface::Instance().SendMsg(SdkMessage::GetSavePayResult, "");
+}
+
+void PayFix::Update(float seconds) {
+  if (state_ != State::Asking || (untilQuestion_ -= seconds) > 0) return;
+  untilQuestion_ = kBetweenQuestions;
+  poll_.Ask([this] { untilQuestion_ = kAfterRefusal; });
+}
+
+void PayFix::Show(const Purchased& purchased) {
+  if (SceneLoadManager::Instance().GetCurSceneName() == kLobbyScene) ShowRewardList(ItemsOf(purchased));
+}
+
+void PayFix::Reset() {
+  state_ = State::Idle;
+  saved_ = {};
+  poll_.Reset();
+}
