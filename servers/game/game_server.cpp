@@ -13,6 +13,7 @@
 #include "config/black_tortoise.h"
 #include "net/message_fields.h"
 #include "net/message_json.h"
+#include "servers/game/accounts.h"
 
 namespace {
 using google::protobuf::Message;
@@ -153,6 +154,11 @@ ErrorCodeEnum GameService::Play(std::string_view command, Session& session, cons
 void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccountResponse& reply) {
   const std::uint64_t id = players_.FindAccount(request.openid().empty() ? request.accountname() : request.openid());
   Players::Kept& kept = players_.Open(id);
+  const std::uint64_t deleteTime = kept.own.Of<AccountRecord>().deleteTime;
+  if (deleteTime != 0 && deleteTime <= clock()) kept = {};
+  const AccountRecord& account = kept.own.Of<AccountRecord>();
+  reply.mutable_logicidlist()->Assign(account.kinds.begin(), account.kinds.end());
+  reply.set_deletetime(account.deleteTime);
   if (!kept.hasEntered) kept.player = request.accountname() == "Veteran" ? GrownPlayer(clock()) : NewPlayer(clock());
   cookies_[id] = RandomText();
   reply.set_accountid(id);

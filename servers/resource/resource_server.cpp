@@ -55,6 +55,10 @@ ResourceServer::ResourceServer(const std::string& folder, std::string gameServer
       response.set_content(document->second, "application/json");
     }
   });
+  // What players write to those who make the game. Nobody reads it here.
+  line_.http.Post("/res/feedback", [](const httplib::Request&, httplib::Response& response) {
+    response.set_content(R"({"result":1})", "application/json");
+  });
   line_.Start();
 }
 

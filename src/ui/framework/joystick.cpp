@@ -15,6 +15,14 @@ void Joystick::OnStart() {
   radius_ = area->Size().x / 2;
   rest_ = thumb->area.position;
   Show(displayJoystick);
+  FollowSetting();
+  settingChanged_ = {MessageManager::Instance(), MsgType::GlobalMsg::joystickStateChangeMsg,
+                     Bind<&Joystick::FollowSetting>(this)};
+}
+
+void Joystick::FollowSetting() {
+  const Preferences& preferences = GetApp().preferences;
+  if (preferences.Has("JoystickMove")) type = preferences.GetInt("JoystickMove") > 0 ? Type::Move : Type::Fixed;
 }
 
 void Joystick::OnPointer(const PointerEvent& event) {

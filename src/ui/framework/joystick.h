@@ -1,10 +1,11 @@
 #pragma once
 #include <functional>
 
+#include "base/message_bus.h"
 #include "engine/ui/widgets.h"
 
 // The stick on the screen that moves the hero. A fixed one stays where it is; a moving one comes to where the finger
-// first touches its area. Keys move it too, where a keyboard is there.
+// first touches its area; the player's settings say which it is. Keys move it too, where a keyboard is there.
 class Joystick final : public PointerListener {
  public:
   enum class Type : std::int8_t { Fixed, Move };
@@ -26,6 +27,7 @@ class Joystick final : public PointerListener {
   void Describe(Fields& fields) override;
 
  private:
+  void FollowSetting();
   void Place(Vec2f center);
   void MoveThumb(Vec2f place);
   void Rest();
@@ -34,6 +36,7 @@ class Joystick final : public PointerListener {
   float radius_ = 1;
   Vec2f rest_, center_;
   bool isTouched_ = false, isByKeys_ = false;
+  MessageManager::Subscription settingChanged_;
 };
 
 class Stick : public ComponentWidget<Joystick> {

@@ -173,7 +173,8 @@ void LobbyNewView::OnLateFrame() {
   const Weak<ViewManager> views = GetObject().GetInParents<ViewManager>();
   const auto pages = views->Canvas(ViewShowType::Medium).Children();
   const bool isCovered = std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
-  GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered ? 0.f : 1.f;
+  const bool isHidden = GetApp().preferences.GetInt("HideUiSwitch") != 0;  // it still takes touches then
+  GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered || isHidden ? 0.f : 1.f;
   if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
   stick.Show(!isCovered && !isFighting_);
   ShowHouse();
@@ -245,7 +246,7 @@ Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   if (GetObject().GetInParents<ViewManager>()->currentView() != ViewType::None) co_return;
   UserInfoManager& player = UserInfoManager::Instance();
-  const auto news = player.entryPopups.Choose(player);
+  const auto news = player.accoutDeleteTime != 0 ? ViewType::DeleteCancelPopView : player.entryPopups.Choose(player);
   if (news && ViewLoadManager::Has(*news)) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
 }
 

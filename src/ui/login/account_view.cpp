@@ -1,0 +1,265 @@
+#include <algorithm>
+
+#include "base/log.h"
+#include "config/arguments.h"
+#include "config/tables/loginlogic.h"
+#include "config/text_reference.h"
+#include "core/common/app_setting.h"
+#include "core/platform.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/session.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/popup.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/view.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+constexpr int kChannelWithoutUnbinding = 2;
+constexpr int kGuest = 6;  // a way to log in that can be lost with the device
+constexpr std::string_view kFailed = "1";
+
+void ShowTip(LangText text) { ScreenManager::Instance().ShowTip(text.Get()); }
+std::string_view NameOf(const LoginlogicData& kind) { return Utility::GetLangValueByLine(kind.nameLangPath); }
+
+bool IsOffered(const LoginlogicData& kind) {
+  const std::vector<std::int32_t>& offered = AppSetting::Instance().loginShowType;
+  const bool isListed = offered.empty() || std::ranges::find(offered, kind.logicId) != offered.end();
+  return kind.id > 0 && kind.isShow != 0 && isListed;
+}
+}  // namespace
+
+// A way to log in, bound to the player's account or not.
+class AccountPopItem final : public UiPart {
+ public:
+  Picture icon{*this, "icon"};
+  Text title{*this, "title"};
+  Text bound{*this, "bound", Lang::Login(76)};
+  Button bind{*this, "bind", Lang::Login(77), &AccountPopItem::OnBind};
+  Button unbind{*this, "unbind", Lang::Login(78), &AccountPopItem::OnUnbind};
+
+  void InitData(const LoginlogicData& kind, bool isBound, std::function<void(bool isBinding)> onPress) {
+    icon.Set(GetApp().assets.LoadSprite(kind.accountIconPath));
+    title.Set(NameOf(kind));
+    bind.Show(!isBound);
+    unbind.Show(isBound && SdkInterface::Instance().channelId() != kChannelWithoutUnbinding);
+    bound.Show(isBound);
+    onPress_ = std::move(onPress);
+  }
+
+ private:
+  void OnBind() { onPress_(true); }
+  void OnUnbind() { onPress_(false); }
+
+  std::function<void(bool isBinding)> onPress_;
+};
+REGISTER_COMPONENT(AccountPopItem);
+
+// Asks for a phrase, so that nobody loses a way to log in by a slip of the finger.
+class UnbindPanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title", Lang::Login(88)};
+  Text content{*this, "content", Lang::Login(91)};
+  Text phrase{*this, "phrase", Lang::Login(92)};
+  TextField typed{*this, "typed", Lang::Login(92)};
+  Button unbind{*this, "unbind", Lang::Login(94), &UnbindPanel::OnUnbind};
+  Button cancel{*this, "cancel", Lang::Login(93), &UnbindPanel::Close};
+
+  void Ask(std::function<void()> onTyped) {
+    typed->SetValue({});
+    onTyped_ = std::move(onTyped);
+  }
+
+ private:
+  void Close() { GetObject().SetActive(false); }
+  void OnUnbind() {
+    if (typed->Value() != Lang::Login(92).Get()) return ShowTip(Lang::Login(95));
+    onTyped_();
+    Close();
+  }
+
+  std::function<void()> onTyped_;
+};
+REGISTER_COMPONENT(UnbindPanel);
+
+// The ways by which the player can log in to the account. Argument: the one in use.
+class AccountPopView final : public View<ViewType::AccountPopView> {
+ public:
+  Text title{*this, "title", Lang::Login(70)};
+  Button close{*this, "close", &AccountPopView::HideView};
+  Text state{*this, "state", Lang::Login(71)};
+  Text inUse{*this, "inUse"};
+  Text id{*this, "id"};
+  Button copy{*this, "copy", " ", &AccountPopView::OnCopy};
+  Picture copyIcon{*this, "copy/icon", "Ui|copy"};
+  RowList<AccountPopItem> rows{*this, "rows", 120};
+  Button leave{*this, "leave", Lang::Login(81), &AccountPopView::OnExitBtnClicked};
+  On answered{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBindAccountMsg};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  static std::vector<std::int32_t>& Bound() { return UserInfoManager::Instance().allLoginTypes; }
+  static std::string UserId();
+  static bool IsBound(int kind) { return std::ranges::find(Bound(), kind) != Bound().end(); }
+
+  void InitView();
+  void OnBindAccount(int kind);
+  void OnBindAccountMsg(const Args& args);
+  void OnBound(const Messages::BindAccountResponse& reply, const Messages::BindAccountRequest& request);
+  void OnUnBindAccount(const LoginlogicData& kind);
+  void RequestUnBind(int kind);
+  void OnUnBound(const Messages::UnBindAccountResponse& reply, const Messages::UnBindAccountRequest& request);
+  void Change(int kind, bool isBound);
+  void OnCopy();
+  void OnExitBtnClicked();
+  void Logout();
+
+  int inUse_ = 0;
+  int binding_ = 0;  // the kind that the distributor was asked for; one at a time
+};
+
+void AccountPopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (!args.empty()) inUse_ = args[0].As<int>();
+  binding_ = 0;
+  InitView();
+}
+
+void AccountPopView::InitView() {
+  std::vector<const LoginlogicData*> kinds;
+  inUse.Set("");
+  for (const LoginlogicData& kind : GetConfigDic<LoginlogicData>()) {
+    if (kind.logicId == inUse_) inUse.Set(NameOf(kind));
+    if (IsOffered(kind)) kinds.push_back(&kind);
+  }
+  id.Set(std::string(Lang::Login(72).Get()) + UserId());
+  rows.Show(int(kinds.size()), [this, kinds](AccountPopItem& row, int i) {
+    const LoginlogicData& kind = *kinds[std::size_t(i)];
+    row.InitData(kind, IsBound(kind.logicId),
+                 [this, &kind](bool isBinding) { isBinding ? OnBindAccount(kind.logicId) : OnUnBindAccount(kind); });
+  });
+}
+
+void AccountPopView::Change(int kind, bool isBound) {
+  std::erase(Bound(), kind);
+  if (isBound) Bound().push_back(kind);
+  MessageManager::Instance().Dispatch(MsgType::LoginServerMsg::kBindAccountMsg, isBound, std::uint32_t(kind));
+  InitView();
+}
+
+// ----- Bind: the distributor confirms the other account, then the game server takes it
+
+void AccountPopView::OnBindAccount(int kind) {
+  if (binding_ != 0) return;
+  binding_ = kind;
+  Log::Info("OnBindAccount: {0}", kind);
+  SdkInterface::Instance().BindAccount(kind);
+}
+
+void AccountPopView::OnBindAccountMsg(const Args& args) {
+  const int kind = std::exchange(binding_, 0);
+  if (args.empty() || kind == 0) return;
+  const auto& answer = *args[0].As<const SdkInterface::MsgInfo*>();
+  if (answer.ret == kFailed) return ShowTip(Lang::Message(6));
+  Messages::BindAccountRequest request;
+  request.set_accountid(UserInfoManager::Instance().playerInfo.accountId);
+  request.set_channel(std::uint32_t(SdkInterface::Instance().channelId()));
+  request.set_logicid(std::uint32_t(kind));
+  request.set_openid(answer.openId);
+  request.set_token(answer.token);
+  Send<BindAccount>(std::move(request), &AccountPopView::OnBound);
+}
+
+void AccountPopView::OnBound(const Messages::BindAccountResponse&, const Messages::BindAccountRequest& request) {
+  ShowTip(Lang::Login(79));
+  Preferences& preferences = GetApp().preferences;
+  const int kind = int(request.logicid());
+  if (preferences.GetInt(kLastLoginLogicKey) == kGuest) preferences.SetInt(kLastLoginLogicKey, kind);
+  Change(kind, true);
+}
+
+// ----- Unbind
+
+void AccountPopView::OnUnBindAccount(const LoginlogicData& kind) {
+  if (Bound().size() < 2) return ShowTip(Lang::Login(100));
+  ScreenManager::Instance().ShowDialog(
+      {.content = Format("{0}\n{1}", Lang::Login(86).Get(), Format(Lang::Login(87).Get(), NameOf(kind))),
+       .yesText = Lang::Login(88),
+       .noText = Lang::Login(89)},
+      [self = Weak(this), logicId = kind.logicId] {
+        if (!self) return;
+        ShowPopup<UnbindPanel>(self->GetObject()).Ask([self, logicId] { self->RequestUnBind(logicId); });
+      });
+}
+
+void AccountPopView::RequestUnBind(int kind) {
+  Messages::UnBindAccountRequest request;
+  request.set_accountid(UserInfoManager::Instance().playerInfo.accountId);
+  request.set_logicid(std::uint32_t(kind));
+  Send<UnBindAccount>(std::move(request), &AccountPopView::OnUnBound);
+}
+
+void AccountPopView::OnUnBound(const Messages::UnBindAccountResponse&, const Messages::UnBindAccountRequest& request) {
+  const int kind = int(request.logicid());
+  Change(kind, false);
+  ShowTip(Lang::Login(kind == inUse_ ? 97 : 96));
+  Preferences& preferences = GetApp().preferences;
+  if (preferences.GetInt(kLastLoginLogicKey) == kind) preferences.SetInt(kLastLoginLogicKey, 0);
+  if (kind == inUse_) return Logout();
+  SdkInterface::Instance().UnBindAccount(kind);
+}
+
+// -----
+
+// The distributor's, or the player's own where there is none.
+std::string AccountPopView::UserId() {
+  const std::string id = SdkInterface::Instance().GetUserID();
+  return id.empty() ? std::to_string(UserInfoManager::Instance().playerInfo.id) : id;
+}
+
+void AccountPopView::OnCopy() {
+  Platform::Instance().CopyText(UserId());
+  ShowTip(Lang::Login(79));
+}
+
+void AccountPopView::OnExitBtnClicked() {
+  ScreenManager::Instance().ShowDialog(
+      {.content = Lang::Login(83), .yesText = Lang::Login(84), .noText = Lang::Login(85)}, Bind<&AccountPopView::Logout>(this));
+}
+
+void AccountPopView::Logout() {
+  HideView();
+  GetApp().preferences.SetInt(kLastLoginLogicKey, 0);
+  SdkInterface::Instance().LogoutSdk();
+}
+REGISTER_VIEW(AccountPopView);
+
+// What the player gets once for binding the account.
+class BindRewardPopView final : public View<ViewType::BindRewardPopView> {
+ public:
+  Text title{*this, "title", Lang::Setting(41)};
+  Button back{*this, "back", &BindRewardPopView::HideView};
+  ItemCells rewards{*this, "rewards", {150, 150}};
+  Button claim{*this, "claim", Lang::Setting(42), &BindRewardPopView::OnClaim};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    rewards.ShowItems(Arg(GameArg::kBindAccountReward));
+  }
+
+ private:
+  void OnClaim() { SendHearingRefusals<GetBindAccountReward>({}, &BindRewardPopView::OnClaimed); }
+  void OnClaimed(const Messages::GetBindAccountRewardResponse& reply) {
+    if (!ProtocolManager::Instance().ProcessResultCode(reply.result(), false)) return ShowTip(Lang::Setting(43));
+    RewardItems won;
+    for (const Messages::Item& item : reply.itemlist()) won.items.emplace_back(item.tplid(), item.count());
+    UserInfoManager::Instance().hasGetBindAccountReward = true;
+    HideView();
+    ShowRewardList(won);
+  }
+};
+REGISTER_VIEW(BindRewardPopView);

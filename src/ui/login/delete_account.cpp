@@ -1,0 +1,124 @@
+#include "config/languages.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/session.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/view.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+// What the player reads and ticks before the account is deleted.
+struct Step {
+  LangText content, agreement, confirm;
+};
+constexpr Step kSteps[] = {{Lang::Setting(29), Lang::Setting(30), Lang::Setting(31)},
+                           {Lang::Setting(32), Lang::Setting(33), Lang::Setting(31)},
+                           {Lang::Setting(34), Lang::Setting(35), Lang::Setting(36)}};
+constexpr int kResult = int(std::size(kSteps));
+}  // namespace
+
+// The way to delete an account: three steps, then the day on which it will happen.
+class LogoutPopView final : public View<ViewType::LogoutPopView> {
+ public:
+  Text title{*this, "title"};
+  Button back{*this, "back", &LogoutPopView::OnBack};
+  Text steps{*this, "steps"};
+  Text content{*this, "content"};
+  Toggle agreement{*this, "agreement", "agreement", &LogoutPopView::OnAgreed};
+  Button stepBack{*this, "stepBack", Lang::Login(69), &LogoutPopView::OnStepBack};
+  Button confirm{*this, "confirm", &LogoutPopView::OnConfirm};
+  Picture lock{*this, "confirm/lock", "Ui|lock"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    ShowStep(0);
+  }
+
+ private:
+  void ShowStep(int step);
+  void OnAgreed(bool isAgreed) { lock.Show(!isAgreed); }
+  void OnStepBack() { ShowStep(step_ - 1); }
+  void OnConfirm();
+  void OnDeleted(const Messages::DeleteAccountResponse& reply);
+  void OnBack() { step_ == kResult ? LeaveAccount(GetApp().preferences) : HideView(); }
+
+  int step_ = 0;
+};
+
+void LogoutPopView::ShowStep(int step) {
+  step_ = step;
+  title.Set(Lang::Setting(step == kResult ? 37 : 28).Get());
+  for (Widget* part : std::initializer_list<Widget*>{&steps, &agreement, &confirm}) part->Show(step < kResult);
+  stepBack.Show(step > 0 && step < kResult);
+  if (step == kResult) return;
+  steps.Set(Format("{0}/{1}", step + 1, kResult));
+  content.Set(kSteps[step].content.Get());
+  agreement.GetObject().Find("Text")->Get<TextWidget>()->text = kSteps[step].agreement.Get();
+  agreement->SetOnQuietly(false);
+  confirm.SetText(kSteps[step].confirm.Get());
+  lock.Show();
+}
+
+void LogoutPopView::OnConfirm() {
+  if (lock.Shown()) return;
+  if (step_ + 1 < kResult) return ShowStep(step_ + 1);
+  Messages::DeleteAccountRequest request;
+  request.set_accountid(UserInfoManager::Instance().playerInfo.accountId);
+  Send<DeleteAccount>(std::move(request), &LogoutPopView::OnDeleted);
+}
+
+void LogoutPopView::OnDeleted(const Messages::DeleteAccountResponse& reply) {
+  ShowStep(kResult);
+  const DateTime day = TimeManager::Instance().GetTime(reply.deletetime());
+  content.Set(Format(Lang::Setting(38).Get(), Format("{0}-{1}-{2}", day.Year(), day.Month(), day.Day())));
+}
+REGISTER_VIEW(LogoutPopView);
+
+// Stands in the hall while the account is about to be deleted.
+class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
+ public:
+  Text title{*this, "title", Lang::Setting(48)};
+  Text label{*this, "label", Lang::Setting(52)};
+  Text left{*this, "left"};
+  Button keep{*this, "keep", Lang::Setting(54), &DeleteCancelPopView::OnKeep};
+  Button leave{*this, "leave", Lang::Setting(53), &DeleteCancelPopView::OnLeave};
+  Every tick{*this, 1, &DeleteCancelPopView::OnTick};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    isLeaving_ = false;
+    ShowTime();
+  }
+  void HideView() override {
+    ViewBase::HideView();
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kCheckRogueEnterData);
+  }
+
+ private:
+  TimeSpan ShowTime();
+  void OnTick();
+  void OnKeep() { Send<CancelDeleteAccount>({}, &DeleteCancelPopView::OnKept); }
+  void OnKept() {
+    UserInfoManager::Instance().accoutDeleteTime = 0;
+    ScreenManager::Instance().ShowTip(Lang::Setting(55).Get());
+    HideView();
+  }
+  void OnLeave() { ProtocolManager::Instance().LogoutGame(); }
+
+  bool isLeaving_ = false;  // the time is over, and the server was told
+};
+
+TimeSpan DeleteCancelPopView::ShowTime() {
+  const TimeManager& time = TimeManager::Instance();
+  const auto deleted = std::int64_t(UserInfoManager::Instance().accoutDeleteTime);
+  const TimeSpan span = std::max(TimeSpan(), time.GetLeftTimeSpan(time.GetTime(deleted)));
+  left.Set(Format(Lang::Setting(51).Get(), span.Days(), span.Hours(), span.Minutes(), span.Seconds()));
+  return span;
+}
+
+void DeleteCancelPopView::OnTick() {
+  if (ShowTime() <= TimeSpan() && !std::exchange(isLeaving_, true)) OnLeave();
+}
+REGISTER_VIEW(DeleteCancelPopView);

@@ -1,0 +1,302 @@
+#include <cmath>
+#include <vector>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/loginlink.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/common/app_setting.h"
+#include "core/common/language_manager.h"
+#include "core/common/time_manager.h"
+#include "core/platform.h"
+#include "core/resolution_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/protocol/protocol_manager.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/view.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+enum Page { kControls, kGraphics, kAudio, kLanguage, kAccount, kOther };
+constexpr LangText kPages[] = {Lang::Setting(0),  Lang::Setting(1),  Lang::Setting(2),
+                               Lang::Setting(15), Lang::Setting(23), Lang::Setting(56)};
+
+void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
+void Tell(MsgId message, bool on) { MessageManager::Instance().Dispatch(message, int(on)); }
+
+// The distributor sends such notices, and the player is told since when.
+void TellDistributor(SdkMessage message, LangText tip, bool on) {
+  const DateTime today = TimeManager::Instance().GetDateTime();
+  ScreenManager::Instance().ShowTip(
+      Format(tip.Get(), Format("{0}.{1}.{2}", today.Year(), today.Month(), today.Day())));
+  SdkInterface::Instance().SendMsg(message, on ? "1" : "0");
+}
+
+// A choice of two, which is kept under the key as 0 or 1 and acts at once.
+struct Setting {
+  Page page;
+  const char* key;
+  LangText name, off, on;
+  void (*apply)(App& app, bool on) = nullptr;  // none: asked for where it counts
+  int byDefault = 0;
+};
+constexpr LangText kOff = Lang::Setting(13), kOn = Lang::Setting(14);
+constexpr Setting kSettings[] = {
+    {kControls, "JoystickMove", Lang::Setting(3), Lang::Setting(4), Lang::Setting(5),
+     [](App&, bool) { Tell(MsgType::GlobalMsg::joystickStateChangeMsg); }},
+    {kControls, "FireControlSwitch", Lang::Setting(6), kOff, kOn,
+     [](App&, bool on) { Tell(MsgType::GlobalMsg::fireControlChange, on); }},
+
+    {kGraphics, "VsyncSwitch", Lang::Setting(19), kOff, kOn,
+     [](App& app, bool on) { app.renderer.SetVerticalSync(on); }},
+    {kGraphics, "HideUiSwitch", Lang::Setting(20), kOff, kOn,
+     [](App&, bool on) {
+       Tell(on ? MsgType::BattleViewMsg::kHideUiMsg : MsgType::BattleViewMsg::kShowUiMsg);
+       Tell(on ? MsgType::LobbyViewMsg::kHideUiMsg : MsgType::LobbyViewMsg::kShowUiMsg);
+     }},
+    {kGraphics, "HideServantEffectSwitch", Lang::Setting(46), kOff, kOn, nullptr, 1},
+
+    {kAudio, "MusicSwitch", Lang::Setting(9), kOff, kOn,
+     [](App&, bool on) {
+       AudioMgr::Instance().SetMusicVolum(on ? AudioMgr::kMusicVolume : 0);
+       Tell(MsgType::GlobalMsg::musicSwitchChange, on);
+     }},
+    {kAudio, "SoundSwitch", Lang::Setting(10), kOff, kOn,
+     [](App&, bool on) {
+       AudioMgr::Instance().SetSoundVolum(on ? AudioMgr::kSoundVolume : 0);
+       Tell(MsgType::GlobalMsg::soundSwitchChange, on);
+     }},
+
+    {kOther, "kGameNotify", Lang::Setting(47), kOff, kOn},
+    {kOther, "kPushNotify", Lang::Setting(57), kOff, kOn,
+     [](App&, bool on) { TellDistributor(SdkMessage::SwitchFcmState, Lang::Setting(on ? 60 : 61), on); }},
+    {kOther, "kNightNotify", Lang::Setting(58), kOff, kOn,
+     [](App&, bool on) { TellDistributor(SdkMessage::SwitchFcmNightState, Lang::Setting(on ? 62 : 63), on); }},
+};
+
+struct Language {
+  int id = 0;
+  std::string_view name;
+};
+std::vector<Language> Languages() {
+  std::vector<Language> languages;
+  for (std::string_view entry : Split(Arg(GameArg::kLanguageNames), '&')) {
+    const int id = Int(NextPart(entry, ','));
+    languages.push_back({id, Utility::GetLangValueByLine(entry)});
+  }
+  return languages;
+}
+
+bool IsOfChannel(GameArg channels) { return IntList(Arg(channels)).Contains(SdkInterface::Instance().channelId()); }
+}  // namespace
+
+class SettingRow final : public UiPart {
+ public:
+  Text name{*this, "name"};
+  Toggle off{*this, "off", "off", &SettingRow::OnOff};
+  Toggle on{*this, "on", "on", &SettingRow::OnOn};
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    ToggleGroup& group = GetObject().Add<ToggleGroup>();
+    off->group = on->group = &group;
+  }
+
+  void Set(const Setting& setting) {
+    setting_ = nullptr;  // nothing is chosen by showing it
+    name.Set(setting.name.Get());
+    off.GetObject().Find("Text")->Get<TextWidget>()->text = setting.off.Get();
+    on.GetObject().Find("Text")->Get<TextWidget>()->text = setting.on.Get();
+    (GetApp().preferences.GetInt(setting.key, setting.byDefault) > 0 ? on : off)->SetOn(true);
+    setting_ = &setting;
+  }
+
+ private:
+  void OnOff(bool isChosen) { Choose(isChosen, false); }
+  void OnOn(bool isChosen) { Choose(isChosen, true); }
+  void Choose(bool isChosen, bool value) {
+    if (!isChosen || !setting_) return;
+    GetApp().preferences.SetInt(setting_->key, value);
+    if (setting_->apply) setting_->apply(GetApp(), value);
+  }
+
+  const Setting* setting_ = nullptr;
+};
+REGISTER_COMPONENT(SettingRow);
+
+class SettingLangItem final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+  Button choose{*this, "choose", &SettingLangItem::OnChoose};
+  Picture chosen{*this, "chosen", "Ui|tick"};
+
+  void Set(const Language& language) {
+    id_ = language.id;
+    choose.SetText(language.name);
+    chosen.Show(id_ == int(LanguageManager::Instance().currentLanguage()));
+  }
+
+ private:
+  void OnChoose() {
+    if (!chosen.Shown()) MessageManager::Instance().Dispatch(MsgType::SettingPopViewMsg::ChangeLanguage, id_);
+  }
+  int id_ = 0;
+};
+REGISTER_COMPONENT(SettingLangItem);
+
+// A button of the account's page.
+class SettingAction final : public UiPart {
+ public:
+  Button act{*this, "act", &SettingAction::OnAct};
+  RedPoint mark{*this, "act/mark", [this] { return isMarked_; }};
+
+  void Set(LangText text, std::function<void()> act_, bool isMarked) {
+    act.SetText(text.Get());
+    onAct_ = std::move(act_);
+    isMarked_ = isMarked;
+    mark.Check();
+  }
+
+ private:
+  void OnAct() { onAct_(); }
+
+  std::function<void()> onAct_;
+  bool isMarked_ = false;
+};
+REGISTER_COMPONENT(SettingAction);
+
+// The player's settings, and what can be done with the account. It is opened from the hall, the profile and battles.
+class SettingPopView final : public View<ViewType::SettingPopView> {
+ public:
+  Text title{*this, "title", Lang::Login(11)};
+  Button back{*this, "back", &SettingPopView::OnBack};
+  Tabs pages{*this, "pages", &SettingPopView::OnPage};
+  RowList<SettingRow> settings{*this, "settings", 100};
+  Text qualityName{*this, "qualityName", Lang::Setting(11)};
+  Slider quality{*this, "quality", &SettingPopView::OnQuality};
+  Text qualityValue{*this, "qualityValue"};
+  RowList<SettingLangItem> languages{*this, "languages", 100};
+  GridList<SettingAction> actions{*this, "actions", {470, 104}, 20};
+  Text remark{*this, "remark"};
+  On languageChosen{*this, MsgType::SettingPopViewMsg::ChangeLanguage, &SettingPopView::OnChangeLanguage};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  void OnPage(int page);
+  void ShowActions();
+  void OnQuality(float value);
+  void OnBack();
+  void OnChangeLanguage(const Args& args);
+  void OpenBindReward();
+
+  float qualityRate_ = 1;  // of the display's pixels; counts when the player leaves by the button
+};
+
+void SettingPopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  qualityRate_ = ResolutionManager::Instance().ResRate();
+  std::vector<std::string> names;
+  for (const LangText name : kPages) names.emplace_back(name.Get());
+  pages->InitTabGroup(names, kControls);
+  pages->GetTab(kAccount)->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::BindAccount));
+}
+
+void SettingPopView::OnPage(int page) {
+  std::vector<const Setting*> shown;
+  for (const Setting& setting : kSettings) {
+    if (setting.page == page) shown.push_back(&setting);
+  }
+  settings.Widget::Show(!shown.empty());
+  if (!shown.empty()) {
+    settings.Show(int(shown.size()), [shown](SettingRow& row, int i) { row.Set(*shown[std::size_t(i)]); });
+  }
+  for (Widget* part : std::initializer_list<Widget*>{&qualityName, &quality, &qualityValue}) part->Show(page == kGraphics);
+  if (page == kGraphics) {
+    quality->SetValueQuietly((qualityRate_ - 0.5f) * 2);
+    OnQuality(quality->Value());
+  }
+  languages.Widget::Show(page == kLanguage);
+  if (page == kLanguage) {
+    languages.Show(int(Languages().size()),
+                   [](SettingLangItem& row, int i) { row.Set(Languages()[std::size_t(i)]); });
+  }
+  actions.Widget::Show(page == kAccount);
+  if (page == kAccount) ShowActions();
+  remark.Show(page == kOther);
+  remark.Set(Format("{0}\n{1}", Lang::Setting(59).Get(), Lang::Setting(64).Get()));
+}
+
+void SettingPopView::ShowActions() {
+  struct Action {
+    LangText text;
+    std::function<void()> act;
+    bool isMarked = false;
+  };
+  const auto open = [](std::string_view address) {
+    return [address] { Platform::Instance().OpenUrl(std::string(address)); };
+  };
+  const SdkInterface& sdk = SdkInterface::Instance();
+  const UserInfoManager& player = UserInfoManager::Instance();
+  std::vector<Action> list;
+  if (IsOfChannel(GameArg::kAccountButtonChannels)) {
+    list.push_back({Lang::Setting(25), [] {
+                      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::AccountPopView, nullptr,
+                                                          SdkInterface::Instance().logicChannelId());
+                    }});
+  }
+  if (IsOfChannel(GameArg::kBindRewardChannels)) {
+    list.push_back({Lang::Setting(45), [this] { OpenBindReward(); }, player.RedTip(TipPlace::BindAccount)});
+  }
+  const std::string& service = sdk.settings().customerService;
+  if (AppSetting::Instance().IsSwitchOpen(SwitchHandle::kShowCustomerHandle) && !service.empty()) {
+    list.push_back({Lang::Setting(24), open(service)});
+  }
+  if (const auto links = GetConfigDic<LoginlinkData>().Find(sdk.channelId())) {
+    if (!links->userAgreenment.empty()) list.push_back({Lang::Setting(39), open(links->userAgreenment)});
+    if (sdk.channelOptions.isShowPrivacyBtn == 1) list.push_back({Lang::Setting(40), open(links->privacyAgreement)});
+  }
+  list.push_back({Lang::Setting(26), [this] { LeaveAccount(GetApp().preferences); }});
+  list.push_back({Lang::Setting(27), [] {
+                    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::LogoutPopView);
+                  }});
+  actions.Show(int(list.size()), [list](SettingAction& cell, int i) {
+    const Action& action = list[std::size_t(i)];
+    cell.Set(action.text, action.act, action.isMarked);
+  });
+}
+
+void SettingPopView::OpenBindReward() {
+  if (UserInfoManager::Instance().hasGetBindAccountReward) return ScreenManager::Instance().ShowTip(Lang::Setting(44).Get());
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BindRewardPopView);
+}
+
+void SettingPopView::OnQuality(float value) {
+  qualityRate_ = value * 0.5f + 0.5f;
+  qualityValue.Set(std::to_string(int(qualityRate_ * 100)));
+}
+
+void SettingPopView::OnBack() {
+  GetApp().preferences.SetInt("ResolutionIntValue", int(std::nearbyint(qualityRate_ * 100)));
+  ResolutionManager::Instance().SetResPercent(qualityRate_);
+  HideView();
+}
+
+void SettingPopView::OnChangeLanguage(const Args& args) {
+  const int id = args[0].As<int>();
+  if (id == int(LanguageManager::Instance().currentLanguage())) return;
+  std::string_view name;
+  for (const Language& language : Languages()) {
+    if (language.id == id || name.empty()) name = language.name;
+  }
+  ScreenManager::Instance().ShowDialog(Format(Lang::Setting(18).Get(), name), [id, &preferences = GetApp().preferences] {
+    LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum(id));
+    LeaveGame(preferences);
+  });
+}
+REGISTER_VIEW(SettingPopView);
