@@ -332,6 +332,7 @@ static const Feature trials([](Behaviours& on) {
   on.Command<MainTrialFightComplete>([](Caller& caller, const MainTrialFightCompleteRequest& request,
                                         MainTrialFightCompleteResponse& reply) {
     if (!IsTrial(request.type())) return ERR_PARAMS;
+    if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
     const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
     if (fight.type == request.type()) {
       Settle(caller, fight, request, reply);

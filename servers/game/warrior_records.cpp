@@ -66,6 +66,7 @@ static const Feature warriorRecords([](Behaviours& on) {
     const auto task = CurrentTask(player);
     if (!task || task->type != kBattle) return ERR_WARRIOR_RECORD_COMPLETE;
     Finish(player, *task);
+    Give(player, kGuardianExperience, kExperienceForWin);
     return SUCCESSED;
   });
 

@@ -76,7 +76,8 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
     Open(screen.type);
     const bool goesByItself =
         screen.type == ViewType::GrowthAbilityTipView || screen.type == ViewType::GrowthAttackScoreTipView ||
-        screen.type == ViewType::LotteryAnimView || screen.type == ViewType::RogueLoadingView;
+        screen.type == ViewType::LotteryAnimView || screen.type == ViewType::RogueLoadingView ||
+        screen.type == ViewType::GuardianExpPopView;
     EXPECT_TRUE(goesByItself || ClosesByATouch(screen.type) || !Buttons(screen.type).empty()) << "there is no way out";
     CloseAll();
     ForgetScreens();

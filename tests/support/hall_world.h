@@ -58,6 +58,7 @@ class HallWorld {
 
   // From wherever a button led.
   void ReturnToHall() {
+    for (int i = 0; SceneLoadManager::Instance().IsLoading() && i < 3000; ++i) Frame();
     if (app.scenes.Current() == kLobbyScene) return;
     if (SceneLoadManager::Instance().GetCurSceneName() == kBattleScene) {
       BattleManager::Instance().Leave();

@@ -30,6 +30,7 @@ inline Item* SomeSkillBook() {
   Messages::SkillBook record;
   record.set_id(kId);
   record.set_tplid(107012001);
+  record.set_grade(1);
   record.set_level(1);
   bag.AddSkillBookItem(record);
   return bag.GetItemByDataId(kId);
@@ -149,6 +150,8 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::SkillBookUpgradeView, [] { return Sample{SomeSkillBook()}; }},
     {ViewType::SkillBookBreakSuccessPopView, [] { return Sample{SomeSkillBook(), 1}; }},
+    {ViewType::ProtectorLevelUpView, [] { return Sample{1}; }},
+    {ViewType::GuardianExpPopView, [] { return Sample{0}; }},
     {ViewType::HeroChipView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::ServantTipView,
      [] {

@@ -1,0 +1,307 @@
+#include <algorithm>
+
+#include "config/cells.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/item.h"
+#include "config/tables/warriorrecord.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/trial.pb.h"
+#include "player/rules/tasks.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/rewards.h"
+
+using RecordTask = HeroRecordInfo::RecordTask;
+
+namespace {
+enum TaskType { kEnd, kCondition, kBattle, kChallenge };  // column type
+
+HeroRecordInfo& Progress() { return UserInfoManager::Instance().heroRecordInfo; }
+
+std::vector<const WarriorrecordeventData*> TasksOf(int record) {
+  std::vector<const WarriorrecordeventData*> tasks;
+  for (const WarriorrecordeventData& row : GetConfigDic<WarriorrecordeventData>()) {
+    if (row.groupId == record) tasks.push_back(&row);
+  }
+  return tasks;
+}
+
+// Gear comes at the level that the task names.
+std::vector<Item> RewardsOf(const WarriorrecordeventData& task) {
+  std::vector<Item> rewards;
+  if (task.type == kEnd) return rewards;
+  for (const auto& [id, count] : ItemList(task.rewardShow)) {
+    const bool isGear = ConfigUtility::GetItemData(id)->type == static_cast<int>(ItemType::Equip);
+    const auto amount = static_cast<std::uint64_t>(count);
+    isGear ? rewards.emplace_back(id, amount, ItemPreview{.level = static_cast<std::uint32_t>(task.equipLevel)})
+           : rewards.emplace_back(id, amount);
+  }
+  return rewards;
+}
+}  // namespace
+
+// A task of a record: what it is called, its first reward, and how it stands.
+class RecordTaskItem final : public UiPart {
+ public:
+  Picture chosen{*this, "chosen", "Ui|cardChosen"};
+  Text number{*this, "number"};
+  Text name{*this, "name"};
+  ItemCell reward{*this, "reward"};
+  Picture waiting{*this, "waiting", "Ui|gift"};
+  Picture done{*this, "done", "Ui|tick"};
+  Picture locked{*this, "locked", "Ui|lock"};
+
+  void Show(const WarriorrecordeventData& task, bool isChosen) {
+    const RecordTask place{task.groupId, task.sort};
+    const bool hasReward = Progress().HasReward(place), isDone = !hasReward && Progress().HasFinish(place);
+    number.Set(std::to_string(task.sort));
+    name.Set(Utility::GetLangValueByLine(task.nameText));
+    items_ = RewardsOf(task);
+    reward.Show(!items_.empty() && !isDone);
+    if (!items_.empty()) reward.Set(items_.front());
+    waiting.Show(hasReward);
+    done.Show(isDone);
+    locked.Show(Progress().HasLock(place) && items_.empty());
+    chosen.Show(isChosen);
+  }
+
+ private:
+  std::vector<Item> items_;
+};
+REGISTER_COMPONENT(RecordTaskItem);
+
+// The warrior's records, one task at a time. Arguments: the record and the task to begin with, else the current one.
+class HeroRecordView final : public View<ViewType::HeroRecordView> {
+ public:
+  Text title{*this, "title", Lang::Record(1)};
+  Button back{*this, "back", &HeroRecordView::HideView};
+  Text record{*this, "record"};
+  RowList<RecordTaskItem> tasks{*this, "tasks", 124};
+  Button all{*this, "all", Lang::Record(4), &HeroRecordView::OpenPreview};
+  RedPoint allMark{*this, "all/mark", [] { return Progress().HasRewardTask(); }};
+  Picture rank{*this, "rank"};
+  PlainText player{*this, "player"};
+  Text guardian{*this, "guardian"};
+
+  Picture page{*this, "page", "Ui|inset"};
+  Text name{*this, "page/name"};
+  Text type{*this, "page/type"};
+  Text info{*this, "page/info"};
+  Text rewardLabel{*this, "page/rewardLabel", Lang::Record(3)};
+  ItemCells rewards{*this, "page/rewards"};
+  Text state{*this, "page/state"};
+  Button go{*this, "page/go", Lang::Record(6), &HeroRecordView::Go};
+  Button claim{*this, "page/claim", Lang::Record(7), &HeroRecordView::Claim};
+  Button next{*this, "page/next", Lang::Record(8), &HeroRecordView::Next};
+  On chosen{*this, MsgType::HeroRecordViewMsg::kGotoRecordTask, &HeroRecordView::OnChosen};
+
+  HeroRecordView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override;
+
+ private:
+  void OnInfo(const GetWarriorRecordInfoResponse& reply);
+  void OnChosen(const Args& args) { Choose({args[0].As<int>(), args[1].As<int>()}); }
+  void Choose(RecordTask task);
+  void ShowTask();
+  std::string ProgressText(const WarriorrecordeventData& task) const;
+
+  void Go();
+  void Claim();
+  void OnClaimed(const GetWarriorRecordRewardResponse& reply);
+  void Next();
+  void OpenPreview() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RecordPreviewView);
+  }
+
+  RecordTask task_;
+};
+REGISTER_VIEW(HeroRecordView);
+
+void HeroRecordView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  task_ = args.size() > 1 ? RecordTask{args[0].As<int>(), args[1].As<int>()} : RecordTask();
+  OpenWith<GetWarriorRecordInfo>({}, &HeroRecordView::OnInfo);
+}
+
+void HeroRecordView::OnInfo(const GetWarriorRecordInfoResponse& reply) {
+  Progress() = HeroRecordInfo(reply);
+  if (task_ == RecordTask()) {
+    task_ = Progress().current;
+    // The record before has just ended, and its last reward may wait.
+    if (task_.taskId == 1 && task_.recordId > 1) {
+      task_ = {task_.recordId - 1, HeroRecordInfo::GetRecordTaskCount(task_.recordId - 1)};
+    }
+  }
+  Choose(task_);
+}
+
+// A place without a task, as behind the last record, leaves all as it is.
+void HeroRecordView::Choose(RecordTask task) {
+  if (!HeroRecordInfo::GetTaskConfigData(task)) return;
+  task_ = task;
+  const auto row = ConfigUtility::GetWarriorrecordData(task.recordId);
+  record.Set(Format(Lang::Record(5).Get(), Utility::GetLangValueByLine(row->nameText),
+                    Progress().FinishedTasks(task.recordId), HeroRecordInfo::GetRecordTaskCount(task.recordId)));
+  const UserInfoManager& user = UserInfoManager::Instance();
+  const auto level = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
+  player.Set(user.playerInfo.name);
+  guardian.Set(Utility::GetLangValueByLine(level->nameText));
+  rank.Set(GetApp().assets.LoadSprite(level->icon));
+
+  const auto rows = TasksOf(task.recordId);
+  const float place = rows.empty() ? 0 : static_cast<float>(task.taskId - 1) / static_cast<float>(rows.size());
+  tasks.Show(
+      static_cast<int>(rows.size()),
+      [this, rows](RecordTaskItem& item, int i) {
+        const WarriorrecordeventData& each = *rows[static_cast<std::size_t>(i)];
+        item.Show(each, each.sort == task_.taskId);
+        item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &each, count = rows.size()](const PointerEvent&) {
+          task_.taskId = each.sort;
+          tasks.Refresh(static_cast<int>(count));
+          ShowTask();
+        };
+      },
+      place);
+  ShowTask();
+}
+
+void HeroRecordView::ShowTask() {
+  const auto task = HeroRecordInfo::GetTaskConfigData(task_);
+  name.Set(Utility::GetLangValueByLine(task->nameText));
+  type.Set(Utility::GetLangValueByLine(task->typeText));
+  info.Set(Utility::GetLangValueByLine(task->infoText));
+  rewardLabel.Show(task->type != kEnd);
+  rewards.Show(task->type != kEnd);
+  if (task->type != kEnd) rewards.ShowItems(RewardsOf(*task));
+
+  const bool isEnd = task->type == kEnd, hasReward = !isEnd && Progress().HasReward(task_);
+  const bool isLocked = !hasReward && Progress().HasLock(task_), isDone = !hasReward && Progress().HasFinish(task_);
+  const bool isLast = task_.taskId >= HeroRecordInfo::GetRecordTaskCount(task_.recordId);
+  const bool isCurrent = !isEnd && !hasReward && task_ == Progress().current;
+  const bool leadsOn = !isEnd && isDone && isLast && !TasksOf(task_.recordId + 1).empty();
+  claim.Show(hasReward);
+  go.Show(isCurrent && task->type == kBattle);
+  next.Show(leadsOn);
+  state.Show(!hasReward && !leadsOn);
+  state.Set(isEnd       ? std::string(Lang::Record(Progress().current < task_ ? 14 : 15))
+            : isLocked  ? std::string(Lang::Record(14))
+            : isCurrent ? ProgressText(*task)
+                        : std::string(Lang::Record(9)));
+}
+
+// The server tells of no progress within a task.
+std::string HeroRecordView::ProgressText(const WarriorrecordeventData& task) const {
+  if (task.type == kBattle) return Format(Lang::Record(10).Get(), 0, 1);
+  if (task.type == kChallenge) return Format(Lang::Record(11).Get(), 0, 1);
+  std::string_view parameters = task.typeArg;
+  const int condition = Int(NextPart(parameters, '|'));
+  return Format(Lang::Record(12).Get(), GetTaskContentInfo(condition, parameters), 0, 1);
+}
+
+void HeroRecordView::Go() {
+  const auto task = HeroRecordInfo::GetTaskConfigData(task_);
+  std::string_view monsters = task->typeArg;
+  BattleData battle;
+  battle.battleType = BattleType::BT_WARRIOR_PVE;
+  battle.battleId = Int(NextPart(monsters, '|'));
+  battle.specifyMonsterData = monsters;
+  BattleManager::Instance().StartBattle({.data = std::move(battle)});
+}
+
+void HeroRecordView::Claim() {
+  GetWarriorRecordRewardRequest request;
+  request.set_tplid(static_cast<std::uint32_t>(HeroRecordInfo::GetTaskConfigData(task_)->id));
+  Send<GetWarriorRecordReward>(std::move(request), &HeroRecordView::OnClaimed);
+}
+
+void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
+  Progress().GetReward(task_);
+  Choose(task_);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  LotteryRewardInfo won;
+  for (const Messages::Item& item : reply.items()) won.extrItemDatas.emplace_back(item);
+  for (const Messages::EquipItem& piece : reply.equips()) won.equipDatas.emplace_back(piece);
+  for (const Messages::ServantItem& record : reply.servants()) {
+    LotteryRewardInfo::Servant& servant = won.servantDatas.emplace_back();
+    servant.servant.tplId = static_cast<int>(record.tplid());
+    servant.servant.level = 1;
+    servant.isConvert = record.isconvert();
+    for (const Messages::Item& item : record.servanttoitems()) won.extrItemDatas.emplace_back(item);
+  }
+  RevealRewards(won);
+}
+
+// To where the player is in the next record.
+void HeroRecordView::Next() {
+  const int record = task_.recordId + 1;
+  Choose(record == Progress().current.recordId ? Progress().current : RecordTask{record, 1});
+}
+
+// A record in the list of all.
+class HeroRecordItem final : public UiPart {
+ public:
+  Picture chosen{*this, "chosen", "Ui|cardChosen"};
+  Text name{*this, "name"};
+  Picture locked{*this, "locked", "Ui|lock"};
+
+  void InitItem(const WarriorrecordData& record, bool isChosen) {
+    name.Set(Utility::GetLangValueByLine(record.nameText));
+    locked.Show(Progress().HasLock({record.id, 1}));
+    chosen.Show(isChosen);
+  }
+};
+REGISTER_COMPONENT(HeroRecordItem);
+
+// All records with their tasks; a touch on a task leads there.
+class RecordPreviewView final : public View<ViewType::RecordPreviewView> {
+ public:
+  Text title{*this, "title", Lang::Record(4)};
+  Button back{*this, "back", &RecordPreviewView::HideView};
+  RowList<HeroRecordItem> records{*this, "records", 96};
+  RowList<RecordTaskItem> tasks{*this, "tasks", 124};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView();
+  void Choose(int record);
+
+  int record_ = 1;
+};
+REGISTER_VIEW(RecordPreviewView);
+
+void RecordPreviewView::InitView() {
+  std::vector<const WarriorrecordData*> all;
+  for (const WarriorrecordData& row : GetConfigDic<WarriorrecordData>()) {
+    if (row.id >= 1) all.push_back(&row);
+  }
+  records.Show(static_cast<int>(all.size()), [this, all](HeroRecordItem& item, int i) {
+    const WarriorrecordData& row = *all[static_cast<std::size_t>(i)];
+    item.InitItem(row, row.id == record_);
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = row.id](const PointerEvent&) { Choose(id); };
+  });
+  const auto rows = TasksOf(record_);
+  tasks.Show(static_cast<int>(rows.size()), [this, rows](RecordTaskItem& item, int i) {
+    const WarriorrecordeventData& task = *rows[static_cast<std::size_t>(i)];
+    item.Show(task, false);
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &task](const PointerEvent&) {
+      MessageManager::Instance().Dispatch(MsgType::HeroRecordViewMsg::kGotoRecordTask, record_, task.sort);
+      HideView();
+    };
+  });
+}
+
+void RecordPreviewView::Choose(int record) {
+  if (Progress().HasLock({record, 1})) return ScreenManager::Instance().ShowTip(Lang::Record(16).Get());
+  record_ = record;
+  InitView();
+}
