@@ -18,6 +18,8 @@ namespace {
 constexpr std::string_view kFirstItems = "200000001,1000|200000002,10000|301010001,20|301020001,20";
 constexpr int kSpareWeapon = 101012001;
 constexpr int kFirstServants[] = {1, 2, 3};
+constexpr int kSpareDresses[] = {313010002, 313040002};
+constexpr int kLentHead = 5;
 constexpr int kTips = 18;                               // red points of the lobby
 constexpr int kGuideBytes = 32;                         // a bit for each guide of the tutorial
 constexpr int kPositions[] = {1, 2, 4, 5, 6, 7, 8, 9};  // of equipment
@@ -53,6 +55,10 @@ Player NewPlayer(std::uint64_t now) {
   Wear(*player.mutable_headframelist(), GameArg::kDefaultHeadFrame);
   Wear(*player.mutable_dresslist(), GameArg::kDefaultDressBodyId);
   Wear(*player.mutable_dresslist(), GameArg::kDefaultRunEffectId);
+  for (const int dress : kSpareDresses) player.add_dresslist()->set_tplid(dress);
+  Messages::headPic& lent = *player.add_piclist();
+  lent.set_tplid(kLentHead);
+  lent.set_endtime(static_cast<std::uint32_t>(now + 3600));
 
   GiveReward(player, kFirstItems);
   Give(player, kEnergy, static_cast<std::uint32_t>(ConfigUtility::GetGuardianlevelData(1)->apMax));
@@ -174,12 +180,14 @@ bool Pay(Player& player, std::string_view cost) {
   return true;
 }
 
-bool PayRevival(Player& player) {
-  for (const std::string_view price : Split(Arg(GameArg::kRebirthCost), '|')) {
+bool PayOneOf(Player& player, std::string_view prices) {
+  for (const std::string_view price : Split(prices, '|')) {
     if (Pay(player, price)) return true;
   }
   return false;
 }
+
+bool PayRevival(Player& player) { return PayOneOf(player, Arg(GameArg::kRebirthCost)); }
 
 Messages::EquipItem& GiveEquip(Player& player, int item) {
   const std::uint64_t id = NewId(player);

@@ -33,7 +33,8 @@ void Give(Player& player, int item, std::uint32_t count);
 void GiveReward(Player& player, std::string_view reward);
 void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told);  // and says what it was
 bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
-bool PayRevival(Player& player);                  // in a battle: the first price that the player can pay
+bool PayOneOf(Player& player, std::string_view prices);  // "item,count|item,count": the first that the player can pay
+bool PayRevival(Player& player);                         // in a battle
 
 // For the next thing that the player gets. Never one that something had before: the client may still know that.
 std::uint64_t NewId(const Player& player);

@@ -3,8 +3,10 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/scheduletips.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
 
 namespace {
 // The one picture, frame or dress of the list that has the id is worn, and no other.
@@ -13,9 +15,33 @@ bool WearOnly(google::protobuf::RepeatedPtrField<Messages::headPic>& list, int i
   for (Messages::headPic& picture : list) picture.set_iswear(picture.tplid() == id);
   return true;
 }
+
+// What was lent for a time. Who wore it wears the plain one again.
+void TakeExpired(google::protobuf::RepeatedPtrField<Messages::headPic>& list, std::uint64_t now, GameArg plain) {
+  list.erase(std::remove_if(list.begin(), list.end(),
+                            [now](const auto& picture) { return picture.endtime() && picture.endtime() <= now; }),
+             list.end());
+  if (!Worn(list)) WearOnly(list, Int(Arg(plain)));
+}
 }  // namespace
 
 static const Feature profile([](Behaviours& on) {
+  on.Always([](Caller& caller) {
+    TakeExpired(*caller.player.mutable_piclist(), caller.now, GameArg::kDefaultHead);
+    TakeExpired(*caller.player.mutable_headframelist(), caller.now, GameArg::kDefaultHeadFrame);
+  });
+
+  // What the lobby proposes for today.
+  on.Always([](Caller& caller) {
+    caller.player.clear_schedulelist();
+    for (const ScheduletipsData& row : GetConfigDic<ScheduletipsData>()) {
+      Messages::ScheduleTips& tip = *caller.player.add_schedulelist();
+      tip.set_tplid(row.id);
+      const auto& goal = ReadTaskArg(row.typeArg).parameters;
+      tip.set_isshow(static_cast<int>(Progress(caller, row.typeArg, kToday)) < Int(goal[goal.size() - 1]));
+    }
+  });
+
   on.Command<NoviceSet>([](Player& player, const NoviceSetRequest& request, NoviceSetResponse&) {
     player.set_noviceprogress(std::max(player.noviceprogress(), static_cast<std::uint32_t>(request.progress())));
     std::string& flags = *player.mutable_noviceflags();
@@ -27,7 +53,7 @@ static const Feature profile([](Behaviours& on) {
 
   on.Command<UpdatePlayerName>([](Player& player, const UpdatePlayerNameRequest& request, UpdatePlayerNameResponse&) {
     if (request.name().empty() || TextWidth(request.name()) > Int(Arg(GameArg::kMaxNameWidth))) return ERR_NAME_LEN;
-    if (!Pay(player, Arg(GameArg::kRenameCost))) return ERR_ITEM_INSUFFICIENT;
+    if (!PayOneOf(player, Arg(GameArg::kRenameCost))) return ERR_ITEM_INSUFFICIENT;
     player.set_name(request.name());
     return SUCCESSED;
   });
@@ -37,5 +63,16 @@ static const Feature profile([](Behaviours& on) {
     const bool hasFrame =
         request.headframetplid() == 0 || WearOnly(*player.mutable_headframelist(), request.headframetplid());
     return hasPicture && hasFrame ? SUCCESSED : ERR_PIC_ID;
+  });
+
+  on.Command<DressUpdate>([](Player& player, const DressUpdateRequest& request, DressUpdateResponse&) {
+    const auto& wanted = request.tplidlist();
+    for (const int id : wanted) {
+      if (!FindIn(player.dresslist(), &Messages::headPic::tplid, id)) return ERR_PARAMS;
+    }
+    for (Messages::headPic& dress : *player.mutable_dresslist()) {
+      dress.set_iswear(std::ranges::find(wanted, dress.tplid()) != wanted.end());
+    }
+    return SUCCESSED;
   });
 });

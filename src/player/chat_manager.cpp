@@ -80,7 +80,23 @@ void ChatManager::OnChatContent(const Messages::UpdateChatResponse& reply) {
   Add(std::move(lines));
 }
 
-void ChatManager::RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param) {
+bool ChatManager::HasUnread(std::uint64_t partner) const {
+  return std::ranges::any_of(lines_, [&](const ChatItemData& line) {
+    return line.channel == ChatChannel::Private && line.isNew && (partner == 0 || PartnerOf(line).id == partner);
+  });
+}
+
+void ChatManager::MarkRead(std::uint64_t partner) {
+  if (!HasUnread(partner)) return;
+  for (ChatItemData& line : lines_) {
+    if (line.channel == ChatChannel::Private && PartnerOf(line).id == partner) line.isNew = false;
+  }
+  MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);
+}
+
+void ChatManager::RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param,
+                                  const Callback<>& onSent) {
+  onSent_ = onSent;
   Messages::SendChatRequest request;
   request.set_channel(static_cast<int>(channel));
   request.set_subtype(static_cast<std::uint32_t>(type));
@@ -96,7 +112,9 @@ void ChatManager::OnChatSent(const Messages::SendChatResponse& reply) {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::ChatView);
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::GuildHallView);
   }
-  if (isAccepted) Add(ReadLines(reply.chat(), player_.id));
+  if (!isAccepted) return;
+  std::exchange(onSent_, {})();
+  Add(ReadLines(reply.chat(), player_.id));
 }
 
 void ChatManager::Add(std::vector<ChatItemData> lines) {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/callback.h"
 #include "net/protocol/requester.h"
 #include "player/player_info.h"
 
@@ -49,9 +50,18 @@ class ChatManager : public Requester {
   std::vector<ChatItemData> GetTeamChatDataByRoomId(std::uint64_t roomId) const;
 
   void RequestChatContent();  // new lines, of all channels
-  void RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param);
+  // `onSent` hears that the server took the line.
+  void RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param,
+                       const Callback<>& onSent = {});
   void Add(std::vector<ChatItemData> lines);  // tells the screens
   void RemoveTeamChatData();
+
+  // Private lines, by whom the player writes with.
+  const UserInfo& PartnerOf(const ChatItemData& line) const {
+    return line.userInfo.id == player_.id && line.toUserInfo ? *line.toUserInfo : line.userInfo;
+  }
+  bool HasUnread(std::uint64_t partner = 0) const;  // 0: whoever it is
+  void MarkRead(std::uint64_t partner);             // tells the screens
 
   void LoadLocalChatRecord(const SaveFiles& files, std::string_view key);
   void SaveChatRecordToLocal(const SaveFiles& files, std::string_view key) const;
@@ -63,4 +73,5 @@ class ChatManager : public Requester {
   const PlayerInfo& player_;
   const std::function<bool()>& isInLobby_;
   std::vector<ChatItemData> lines_;
+  Callback<> onSent_;
 };

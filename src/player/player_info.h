@@ -151,7 +151,6 @@ struct PlayerInfo {
   std::uint32_t powerLeftTimes = 0;
   std::uint32_t getPowerTimes = 0;
   std::uint64_t getPowerTime = 0;
-  std::int32_t appReviewTimes = 0, appReviewShowTime = 0;
   std::vector<TrialBuyCount> mainTrialBuyCount;
 
   std::vector<AvatarData> ownHeroList;  // the first is the one in use

@@ -22,11 +22,17 @@ std::string LastSeenText(const UserInfo& user) {
   return Format(Lang::Friend(23).Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
 }
 
+void ShowPlayerInfo(const UserInfo& user) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FriendInfoPopView, nullptr, &user);
+}
+
 void PlayerRow::Show(Data data) {
   data_ = std::move(data);
   const UserInfo& user = data_.user;
   const bool isOnline = user.offlineTime == 0;
-  head.Set(user, data_.onClick);
+  head.Set(user, data_.onHead ? data_.onHead : data_.onClick);
+  card.GetObject().Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(data_.isChosen ? "Ui|cardChosen" : "Ui|card");
+  mark.Show(data_.isMarked);
   name.Set(user.name);
   online->color = isOnline ? UiConfig::kGain : Kit::kQuiet;
   state.Set(data_.state.empty() ? LastSeenText(user) : data_.state);

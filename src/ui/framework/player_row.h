@@ -10,6 +10,9 @@
 // Whether somebody is online, or how long ago they were.
 std::string LastSeenText(const UserInfo& user);
 
+// Who somebody is, and what the player can do with them: what a touch on a head leads to.
+void ShowPlayerInfo(const UserInfo& user);
+
 // A player with a line about them and up to two buttons. The row as a whole can be pressed, too.
 //
 //   RowList<PlayerRow> applicants{*this, "applicants", PlayerRow::kHeight};
@@ -31,6 +34,9 @@ class PlayerRow final : public UiPart {
     std::string state{};  // none: when they were last seen
     Action first{}, second{};
     HeadIconItem::Callback onClick{};  // on the row, and on the head
+    HeadIconItem::Callback onHead{};   // on the head, where that leads elsewhere
+    bool isChosen = false;
+    bool isMarked = false;  // there is something new from them
   };
 
   Button card{*this, "card", " ", &PlayerRow::PressRow};
@@ -40,6 +46,7 @@ class PlayerRow final : public UiPart {
   Text state{*this, "state"};
   Button second{*this, "second", &PlayerRow::PressSecond};
   Button first{*this, "first", &PlayerRow::PressFirst};
+  Picture mark{*this, "mark", "Ui|dot"};
 
   void Show(Data data);
 

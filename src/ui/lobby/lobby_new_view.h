@@ -7,6 +7,7 @@
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
 #include "ui/lobby/training_panel.h"
+#include "ui/social/chat.h"
 
 class Hall;
 
@@ -30,6 +31,7 @@ class LobbyNewView final : public UIPanelBase {
   Text nextNeeds{*this, "nextFeature/needs"};
   PanelOf<HeroControls> controls{*this, "controls"};
   PanelOf<LobbyTrainPanel> training{*this, "training"};
+  PanelOf<LobbyChatPanel> chat{*this, "chat"};
   Button convert{*this, "convert", " ", &LobbyNewView::SwitchControls};
   Picture convertIcon{*this, "convert/icon", "Ui|aim"};
   Button houseName{*this, "houseName", &LobbyNewView::OpenHouse};

@@ -1,0 +1,309 @@
+#include "ui/social/chat.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "config/arguments.h"
+#include "config/text_reference.h"
+#include "core/common/text_checks.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "engine/ui/layout.h"
+#include "net/result_codes.h"
+#include "net/room/room_client.h"
+#include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/player_row.h"
+#include "ui/framework/tab_group.h"
+
+namespace {
+ChatManager& Chats() { return UserInfoManager::Instance().chats; }
+std::uint64_t OwnId() { return UserInfoManager::Instance().playerInfo.id; }
+
+bool InTeam() { return RoomClient::Exists() && RoomClient::Instance().InRoom(); }
+
+// An invitation is no text to read: it names a room.
+std::string ContentOf(const ChatItemData& line) {
+  if (line.chatType != ChatType::TeamInvite) return line.content;
+  return Lang::Chat(line.userInfo.id == OwnId() ? 26 : 20);
+}
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// The text of a chat line in its bubble, which is as large as the text; name and head beside it.
+class ChatBubbleLayout final : public LayoutGroup {
+ public:
+  Vec2f PreferredSize(float width) const override { return {width, kName + Bubble(width).y + 2 * kGap}; }
+  void Arrange() override;
+
+  bool isOwn = false;  // these stand at the right
+
+ private:
+  static constexpr float kHead = 92, kSide = 24, kName = 40, kGap = 8;
+  static constexpr Vec2f kPadding{26, 16};
+
+  Vec2f Bubble(float width) const {
+    const float widest = (width - kHead - 3 * kSide) * 0.85f - 2 * kPadding.x;
+    return GetObject().Find("content")->Get<TextWidget>()->PreferredSize(widest) + kPadding * 2;
+  }
+};
+REGISTER_COMPONENT(ChatBubbleLayout);
+
+void ChatBubbleLayout::Arrange() {
+  const Vec2f bubble = Bubble(GetObject().Size().x);
+  const float side = isOwn ? 1.f : 0.f, way = isOwn ? -1.f : 1.f, beside = way * (kHead + 2 * kSide);
+  const auto put = [&](std::string_view name, Vec2f place, Vec2f size) {
+    GetObject().Find(name)->area = {{side, 1}, {side, 1}, {side, 1}, place, size};
+  };
+  put("head", {way * kSide, -kGap}, {kHead, kHead});
+  put("name", {beside, -kGap}, {600, kName});
+  put("bubble", {beside, -kGap - kName}, bubble);
+  put("content", {beside + way * kPadding.x, -kGap - kName - kPadding.y}, bubble - kPadding * 2);
+}
+
+class ChatRow final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  HeadIcon head{*this, "head"};
+  PlainText name{*this, "name"};
+  Picture bubble{*this, "bubble"};
+  PlainText content{*this, "content"};
+
+  void Show(const ChatItemData& line) {
+    const bool isOwn = line.userInfo.id == OwnId();
+    head.Set(line.userInfo, line.channel == ChatChannel::Guild ? nullptr : &ShowPlayerInfo);
+    name.Set(line.userInfo.name);
+    name->style.across = isOwn ? TextStyle::Across::Right : TextStyle::Across::Left;
+    bubble.Set(GetApp().assets.LoadSprite(isOwn ? "Ui|card" : "Ui|panelLight"));
+    content.Set(ContentOf(line));
+    content->color = isOwn ? Kit::kBright : Color::Hex(0x3a3050);
+    Get<ChatBubbleLayout>()->isOwn = isOwn;
+  }
+};
+REGISTER_COMPONENT(ChatRow);
+
+class ChatList final : public MeasuredList<ChatRow> {
+ public:
+  using MeasuredList::MeasuredList;
+  void Bind(Object& object) override {
+    MeasuredList::Bind(object);
+    Template().GetOrAdd<ChatBubbleLayout>();
+  }
+};
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// What players write to all, to one another, to their team and to their guild. Arguments: the channel to begin with,
+// and for private lines with whom.
+class ChatView final : public View<ViewType::ChatView> {
+ public:
+  Text title{*this, "title"};
+  Button back{*this, "back", &ChatView::HideView};
+  Tabs channels{*this, "channels", &ChatView::OnChannel};
+  Text recent{*this, "recent", Lang::Chat(35)};
+  RowList<PlayerRow> partners{*this, "partners", PlayerRow::kHeight};
+  ChatList list{*this, "lines", 120};
+  Text noTeam{*this, "noTeam", Lang::Chat(29)};
+  TextField input{*this, "input", Lang::Chat(10)};
+  Button send{*this, "send", Lang::Chat(9), &ChatView::OnClickSendBtn};
+
+  On added{*this, MsgType::ChatMsg::AddChat, &ChatView::OnAdded};
+  On read{*this, MsgType::ChatMsg::UpdateChatRedSign, &ChatView::ShowMarks};
+
+  ChatView() {
+    list.emptyText = Lang::Chat(34);
+    partners.emptyText = Lang::Chat(18);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    Open(args);
+    LoadViewEnd();
+  }
+  void UpdateView(const Args& args) override { Open(args); }
+
+ private:
+  static constexpr ChatChannel kChannels[] = {ChatChannel::World, ChatChannel::Private, ChatChannel::Team,
+                                              ChatChannel::Guild};
+
+  void Open(const Args& args);
+  void OnChannel(int tab);
+  void ReadLines();     // of the channel, as the screen shows them
+  void ReadPartners();  // whoever wrote first last stands on top
+  void ShowPartners();
+  void Choose(const UserInfo& partner);
+  void OnAdded(const Args& args);
+  void ShowMarks();
+
+  void OnClickSendBtn();
+  void OnSent() { input->SetValue({}); }
+
+  ChatChannel channel_ = ChatChannel::World;
+  std::vector<ChatItemData> lines_;
+  std::vector<UserInfo> partners_;
+  std::optional<UserInfo> partner_;
+  std::int64_t sendTime_ = 0;
+};
+REGISTER_VIEW(ChatView);
+
+void ChatView::Open(const Args& args) {
+  const bool hasGuild = UserInfoManager::Instance().guildModel.guildInfo.id != 0;
+  ChatChannel first = args.empty() ? ChatChannel::World : args[0].As<ChatChannel>();
+  if (first == ChatChannel::Guild && !hasGuild) first = ChatChannel::World;
+  if (args.size() > 1) partner_ = *args[1].As<const UserInfo*>();
+  if (first == ChatChannel::Private) {
+    MessageManager::Instance().Dispatch(MsgType::FriendViewMsg::RefreshFriendOnlineState);
+  }
+  std::vector<std::string> names{Lang::Chat(1), Lang::Chat(16), Lang::Chat(27)};
+  if (hasGuild) names.emplace_back(Lang::Chat(3));
+  input->SetValue({});
+  channels->InitTabGroup(names, static_cast<int>(std::ranges::find(kChannels, first) - kChannels));
+  ShowMarks();
+}
+
+void ChatView::OnChannel(int tab) {
+  channel_ = kChannels[tab];
+  for (std::string_view name : TextList(Arg(ChatArg::kChannelTitles))) {
+    if (Int(NextPart(name, ',')) == static_cast<int>(channel_)) title.Set(Utility::GetLangValueByLine(name));
+  }
+  const bool isPrivate = channel_ == ChatChannel::Private;
+  const bool lacksTeam = channel_ == ChatChannel::Team && !InTeam();
+  recent.Show(isPrivate);
+  partners.Widget::Show(isPrivate);
+  noTeam.Show(lacksTeam);
+  list.Widget::Show(!lacksTeam);
+  const float side = isPrivate ? 560.f : 40.f;  // the partners stand at the left
+  list.GetObject().area = Area::At({0, 1}, {side, -188}, {1520 - side, 620});
+  if (isPrivate) ReadPartners();
+  ReadLines();
+  list.Show(static_cast<int>(lines_.size()),
+            [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); }, 1);
+  if (isPrivate) ShowPartners();
+}
+
+void ChatView::ReadLines() {
+  lines_ = channel_ != ChatChannel::Team ? Chats().GetChatDatasByChannel(channel_)
+           : InTeam() ? Chats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
+                      : std::vector<ChatItemData>();
+  std::ranges::stable_sort(lines_, kChatOrder);
+  if (channel_ != ChatChannel::Private) return;
+  std::erase_if(lines_, [&](const ChatItemData& line) { return !partner_ || Chats().PartnerOf(line).id != partner_->id; });
+  if (partner_) Chats().MarkRead(partner_->id);
+}
+
+void ChatView::ReadPartners() {
+  partners_.clear();
+  std::vector<ChatItemData> all = Chats().GetChatDatasByChannel(ChatChannel::Private);
+  std::ranges::stable_sort(all, kChatOrder);
+  for (const ChatItemData& line : all) {
+    const UserInfo& partner = Chats().PartnerOf(line);
+    const auto known = std::ranges::find(partners_, partner.id, &UserInfo::id);
+    known == partners_.end() ? partners_.push_back(partner) : void(*known = partner);  // the latest is what holds
+  }
+  std::ranges::reverse(partners_);
+  if (!partner_ && !partners_.empty()) partner_ = partners_.front();
+  const bool isNew = partner_ && std::ranges::find(partners_, partner_->id, &UserInfo::id) == partners_.end();
+  if (isNew) partners_.insert(partners_.begin(), *partner_);
+}
+
+void ChatView::ShowPartners() {
+  partners.Show(static_cast<int>(partners_.size()), [this](PlayerRow& row, int i) {
+    const UserInfo& user = partners_[static_cast<std::size_t>(i)];
+    row.Show({.user = user,
+              .onClick = [this](const UserInfo& partner) { Choose(partner); },
+              .onHead = &ShowPlayerInfo,
+              .isChosen = partner_ && partner_->id == user.id,
+              .isMarked = Chats().HasUnread(user.id)});
+  });
+}
+
+void ChatView::Choose(const UserInfo& partner) {
+  partner_ = partner;
+  OnChannel(channels->Selected());
+}
+
+void ChatView::OnAdded(const Args& args) {
+  const std::vector<ChatItemData>& added = args[0].As<const ChatLines*>()->lines;
+  const bool isHere = std::ranges::find(added, channel_, &ChatItemData::channel) != added.end();
+  if (!isHere || !GetObject().Active()) return;  // each opening reads anew
+  if (channel_ == ChatChannel::Private) ReadPartners();
+  const std::size_t before = lines_.size();
+  ReadLines();
+  if (lines_.size() != before) list.Append(static_cast<int>(lines_.size()));
+  if (channel_ == ChatChannel::Private) ShowPartners();
+}
+
+void ChatView::ShowMarks() {
+  if (Tab* tab = channels->GetTab(1)) tab->ShowRedPoint(Chats().HasUnread());
+}
+
+void ChatView::OnClickSendBtn() {
+  const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
+  const UserInfoManager& player = UserInfoManager::Instance();
+  const std::int64_t now = TimeManager::Instance().GetCurrentTime();
+  const std::string text = input->Value();
+  std::string checked = text;
+  if (player.chatBanEndTime != 0 && static_cast<std::int64_t>(player.chatBanEndTime) >= now) {
+    return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BanSpeakTipsView);
+  }
+  if (text.empty()) return tip(Lang::Chat(12).Get());
+  if (Utility::InputIsTooLong(checked, Int(Arg(ChatArg::kMaxMessageWidth)))) return tip(Lang::Chat(14).Get());
+  if (channel_ == ChatChannel::World && now - sendTime_ < Int(Arg(ChatArg::kWorldInterval))) {
+    return tip(Lang::Chat(11).Get());
+  }
+  if (channel_ == ChatChannel::Team && !InTeam()) return;
+  if (channel_ == ChatChannel::Guild && player.guildModel.guildInfo.id == 0) {
+    tip(Utility::GetTextByErrorCode(static_cast<int>(ErrorCodeEnum::ERR_GUILD_NOT_IN)));
+    return HideView();
+  }
+  if (Utility::IsSensitiveStr(checked)) {
+    input->SetValue({});
+    return tip(Lang::Chat(13).Get());
+  }
+  if (channel_ == ChatChannel::Private && !partner_) return;
+  if (channel_ == ChatChannel::Team) {
+    if (RoomClient::Instance().SendRoomChat(text)) OnSent();
+    return;
+  }
+  sendTime_ = now;
+  const std::string to = channel_ == ChatChannel::Private ? std::to_string(partner_->id) : std::string();
+  Chats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnSent>(this));
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+REGISTER_COMPONENT(LobbyChatPanel);
+
+void LobbyChatPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  std::vector<ChatItemData> lines = Chats().chatItemDatas();
+  std::ranges::stable_sort(lines, kChatOrder);
+  for (const ChatItemData& line : lines) Add(line);
+  ShowMark();
+}
+
+void LobbyChatPanel::Open() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView); }
+
+void LobbyChatPanel::Ask() { Chats().RequestChatContent(); }
+
+void LobbyChatPanel::OnAdded(const Args& args) {
+  std::vector<ChatItemData> lines = args[0].As<const ChatLines*>()->lines;
+  std::ranges::stable_sort(lines, kChatOrder);
+  for (const ChatItemData& line : lines) Add(line);
+}
+
+void LobbyChatPanel::Add(const ChatItemData& line) {
+  const LangText format = line.channel == ChatChannel::World     ? Lang::Chat(23)
+                          : line.channel == ChatChannel::Private ? Lang::Chat(24)
+                          : line.channel == ChatChannel::Team    ? Lang::Chat(30)
+                                                                 : Lang::Chat(41);
+  older.Set(newest->text);
+  newest.Set(Format(format.Get(), Plain(line.userInfo.name + " : " + ContentOf(line))));
+}
+
+void LobbyChatPanel::ShowMark() { mark.Show(Chats().HasUnread()); }

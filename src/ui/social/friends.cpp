@@ -1,0 +1,301 @@
+#include <algorithm>
+#include <vector>
+
+#include "base/text.h"
+#include "config/arguments.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/social.pb.h"
+#include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/player_row.h"
+#include "ui/framework/red_point.h"
+
+namespace {
+constexpr Vec2f kFriendSize{850, PlayerRow::kHeight};
+
+void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
+
+template <class Records>
+std::vector<UserInfo> ToUsers(const Records& records) {
+  std::vector<UserInfo> users;
+  for (const Messages::UserInfo& record : records) users.push_back(ToUserInfo(record));
+  return users;
+}
+
+template <class Request>
+Request About(std::uint64_t user) {
+  Request request;
+  request.set_userid(user);
+  return request;
+}
+}  // namespace
+
+// The player's friends, those first who are there.
+class FriendView final : public View<ViewType::FriendView> {
+ public:
+  Text title{*this, "title", Lang::Friend(0)};
+  Button back{*this, "back", &FriendView::HideView};
+  Text countLabel{*this, "countLabel", Lang::Friend(1)};
+  Text count{*this, "count"};
+  GridList<PlayerRow> list{*this, "friends", kFriendSize};
+  Button add{*this, "add", Lang::Friend(3), &FriendView::OnClickAddBtn};
+  Button applications{*this, "applications", Lang::Friend(2), &FriendView::OnClickApplyBtn};
+  RedPoint mark{*this, "applications/mark", TipPlace::Friend};
+
+  On added{*this, MsgType::FriendViewMsg::AddFriend, &FriendView::RequestAllFriend};
+  On deleted{*this, MsgType::FriendViewMsg::DelFriend, &FriendView::RequestAllFriend};
+  On online{*this, MsgType::FriendViewMsg::RefreshFriendOnlineState, &FriendView::RequestAllFriend};
+
+  FriendView() {
+    showMode = ViewShowMode::WaitNetwork;
+    list.emptyText = Lang::Friend(22);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<GetAllFriend>({}, &FriendView::OnFriends);
+  }
+
+ private:
+  void RequestAllFriend() {
+    if (GetObject().Active()) Send<GetAllFriend>({}, &FriendView::OnFriends);  // else the next opening does
+  }
+  void OnFriends(const GetAllFriendResponse& reply) {
+    friends_ = ToUsers(reply.userlist());
+    std::ranges::stable_sort(friends_, kFriendOrder);
+    count.Set(Format("{0}/{1}", friends_.size(), Arg(GameArg::kMaxFriends)));
+    list.Show(static_cast<int>(friends_.size()), [this](PlayerRow& row, int i) {
+      row.Show({.user = friends_[static_cast<std::size_t>(i)], .onClick = &ShowPlayerInfo});
+    });
+  }
+  void OnClickApplyBtn() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FriendApplyPopView); }
+  void OnClickAddBtn() {
+    if (static_cast<int>(friends_.size()) >= Int(Arg(GameArg::kMaxFriends))) {
+      return ScreenManager::Instance().ShowTip(Lang::Friend(14).Get());
+    }
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FriendAddPopView);
+  }
+
+  std::vector<UserInfo> friends_;
+};
+REGISTER_VIEW(FriendView);
+
+// Players who may become friends: those that the server suggests, or the one whose id the player knows.
+class FriendAddPopView final : public View<ViewType::FriendAddPopView> {
+ public:
+  Text title{*this, "title", Lang::Friend(3)};
+  Button back{*this, "back", &FriendAddPopView::HideView};
+  TextField input{*this, "input", Lang::Friend(5)};
+  Button clear{*this, "clear", " ", &FriendAddPopView::OnClickClearBtn};
+  Picture clearIcon{*this, "clear/icon", "Ui|close"};
+  Button search{*this, "search", " ", &FriendAddPopView::OnClickSearchBtn};
+  Picture searchIcon{*this, "search/icon", "Ui|search"};
+  RowList<PlayerRow> list{*this, "players", PlayerRow::kHeight};
+
+  FriendAddPopView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<GetFriendRecommended>({}, &FriendAddPopView::OnRecommended);
+  }
+
+ private:
+  struct FriendAddUserData {
+    UserInfo userInfo;
+    bool hasAsk = false;
+  };
+  using Found = std::vector<FriendAddUserData>;
+
+  template <class Records>
+  static Found ToFound(const Records& records) {
+    Found found;
+    for (UserInfo& user : ToUsers(records)) found.push_back({std::move(user)});
+    return found;
+  }
+
+  void OnRecommended(const GetFriendRecommendedResponse& reply) {
+    recommended_ = ToFound(reply.userlist());
+    OnClickClearBtn();
+  }
+  void OnClickClearBtn() {
+    input->SetValue({});
+    ShowPlayers(recommended_, Lang::Friend(7));
+  }
+  void OnClickSearchBtn();
+  void OnFound(const SearchPlayerResponse& reply) {
+    found_ = ToFound(reply.userlist());
+    ShowPlayers(found_, Lang::Friend(6));
+  }
+  void ShowPlayers(Found& players, std::string wordForNobody);
+  void Ask(const UserInfo& user) {
+    Send<AskFriendApply>(About<AskFriendApplyRequest>(user.id), &FriendAddPopView::OnAsked);
+  }
+  void OnAsked(const AskFriendApplyResponse& reply, const AskFriendApplyRequest& request);
+
+  Found recommended_, found_;
+};
+REGISTER_VIEW(FriendAddPopView);
+
+void FriendAddPopView::ShowPlayers(Found& players, std::string wordForNobody) {
+  list.emptyText = std::move(wordForNobody);
+  list.Show(static_cast<int>(players.size()), [this, &players](PlayerRow& row, int i) {
+    const FriendAddUserData& player = players[static_cast<std::size_t>(i)];
+    PlayerRow::Action ask;
+    if (!player.hasAsk) ask = {Lang::Friend(3), [this, user = player.userInfo] { Ask(user); }};
+    row.Show({.user = player.userInfo, .first = ask, .onClick = &ShowPlayerInfo});
+  });
+}
+
+void FriendAddPopView::OnClickSearchBtn() {
+  const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
+  const std::string_view text = input->Value();
+  if (text.empty()) return tip(Lang::Friend(5).Get());
+  const auto id = ReadNumber<std::uint64_t>(Trim(text));
+  if (!id) return tip(Lang::Friend(19).Get());
+  if (*id == UserInfoManager::Instance().playerInfo.id) return tip(Lang::Friend(20).Get());
+  Send<SearchPlayer>(About<SearchPlayerRequest>(*id), &FriendAddPopView::OnFound);
+}
+
+void FriendAddPopView::OnAsked(const AskFriendApplyResponse&, const AskFriendApplyRequest& request) {
+  ScreenManager::Instance().ShowTip(Lang::Friend(17).Get());
+  for (Found* players : {&recommended_, &found_}) {
+    for (FriendAddUserData& player : *players) player.hasAsk |= player.userInfo.id == request.userid();
+  }
+  list->RefreshVisible();
+  Tell(MsgType::FriendViewMsg::RefreshFriendOnlineState);  // some accept at once
+}
+
+// Who wants to be a friend of the player.
+class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
+ public:
+  Text title{*this, "title", Lang::Friend(8)};
+  Button back{*this, "back", &FriendApplyPopView::HideView};
+  RowList<PlayerRow> list{*this, "applicants", PlayerRow::kHeight};
+  Button clearAll{*this, "clearAll", Lang::Friend(11), &FriendApplyPopView::OnClickClearAllBtn};
+  On changed{*this, MsgType::FriendViewMsg::RefreshFriendApply, &FriendApplyPopView::RequestAll};
+
+  FriendApplyPopView() {
+    showMode = ViewShowMode::WaitNetwork;
+    list.emptyText = Lang::Friend(28);
+  }
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*clearAll, Kit::Look::Normal);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<GetAllFriendApply>({}, &FriendApplyPopView::OnApplicants);
+  }
+
+ private:
+  void RequestAll() {
+    if (GetObject().Active()) Send<GetAllFriendApply>({}, &FriendApplyPopView::OnApplicants);
+  }
+  void OnApplicants(const GetAllFriendApplyResponse& reply) { ShowApplicants(ToUsers(reply.applyuserlist())); }
+  void ShowApplicants(std::vector<UserInfo> applicants);
+  void OnAgreed(const AgreeFriendApplyResponse& reply, const AgreeFriendApplyRequest& request);
+  void OnRefused() { Tell(MsgType::FriendViewMsg::RefreshFriendApply); }
+  void OnClickClearAllBtn() {
+    if (!applicants_.empty()) Send<CleanFriendApply>({}, &FriendApplyPopView::OnCleaned);
+  }
+  void OnCleaned() { ShowApplicants({}); }
+
+  std::vector<UserInfo> applicants_;
+};
+REGISTER_VIEW(FriendApplyPopView);
+
+void FriendApplyPopView::ShowApplicants(std::vector<UserInfo> applicants) {
+  applicants_ = std::move(applicants);
+  clearAll.Show(!applicants_.empty());
+  list.Show(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
+    const UserInfo& user = applicants_[static_cast<std::size_t>(i)];
+    const auto agree = [this, id = user.id] {
+      Send<AgreeFriendApply>(About<AgreeFriendApplyRequest>(id), &FriendApplyPopView::OnAgreed);
+    };
+    const auto refuse = [this, id = user.id] {
+      Send<RefusedFriendApply>(About<RefusedFriendApplyRequest>(id), &FriendApplyPopView::OnRefused);
+    };
+    row.Show({.user = user,
+              .first = {Lang::Friend(10), agree},
+              .second = {Lang::Friend(9), refuse},
+              .onClick = &ShowPlayerInfo});
+  });
+  if (!applicants_.empty()) return;
+  UserInfoManager::Instance().SetRedTip(TipPlace::Friend, false);
+  Tell(MsgType::LobbyViewMsg::CheckRedPoint);
+}
+
+void FriendApplyPopView::OnAgreed(const AgreeFriendApplyResponse&, const AgreeFriendApplyRequest& request) {
+  const auto user = std::ranges::find(applicants_, request.userid(), &UserInfo::id);
+  if (user != applicants_.end()) MessageManager::Instance().Dispatch(MsgType::FriendViewMsg::AddFriend, &*user);
+  Tell(MsgType::FriendViewMsg::RefreshFriendApply);
+}
+
+// Another player, and what one can do with them. Argument: their UserInfo, of which what has changed is asked for.
+class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
+ public:
+  Text title{*this, "title", Lang::Friend(15)};
+  Button back{*this, "back", &FriendInfoPopView::HideView};
+  HeadIcon head{*this, "head"};
+  PlainText name{*this, "name"};
+  Text userId{*this, "userId"};
+  Text state{*this, "state"};
+  Button deleteFriend{*this, "deleteFriend", Lang::Friend(16), &FriendInfoPopView::OnClickDelFriendBtn};
+  Button privateChat{*this, "privateChat", Lang::Friend(21), &FriendInfoPopView::OnClickPrivateChatBtn};
+  Button addFriend{*this, "addFriend", Lang::Friend(3), &FriendInfoPopView::OnClickAddFriendBtn};
+
+  FriendInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    user_ = *args[0].As<const UserInfo*>();
+    hasAskFriend_ = false;
+    OpenWith<GetPlayerInfo>(About<GetPlayerInfoRequest>(user_.id), &FriendInfoPopView::OnPlayerInfo);
+  }
+
+ private:
+  void OnPlayerInfo(const GetPlayerInfoResponse& reply);
+  void OnClickAddFriendBtn() {
+    if (hasAskFriend_) return OnAsked();
+    Send<AskFriendApply>(About<AskFriendApplyRequest>(user_.id), &FriendInfoPopView::OnAsked);
+  }
+  void OnAsked() {
+    ScreenManager::Instance().ShowTip(Lang::Friend(17).Get());
+    hasAskFriend_ = true;
+  }
+  void OnClickDelFriendBtn() {
+    Send<DeleteFriend>(About<DeleteFriendRequest>(user_.id), &FriendInfoPopView::OnDeleted);
+  }
+  void OnDeleted() {
+    hasAskFriend_ = false;
+    addFriend.Show();
+    deleteFriend.Hide();
+    Tell(MsgType::FriendViewMsg::DelFriend);
+  }
+  void OnClickPrivateChatBtn() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView, nullptr, ChatChannel::Private,
+                                        &user_);
+    HideView();
+  }
+
+  UserInfo user_;
+  bool hasAskFriend_ = false;  // since it was opened
+};
+REGISTER_VIEW(FriendInfoPopView);
+
+void FriendInfoPopView::OnPlayerInfo(const GetPlayerInfoResponse& reply) {
+  user_.id = reply.id();
+  user_.name = reply.name();
+  user_.headPic = reply.pic();
+  user_.framePic = reply.headframe();
+  user_.guardianLevel = reply.guardianlevel();
+  user_.offlineTime = reply.offlinetime();
+  head.Set(user_);
+  name.Set(user_.name);
+  userId.Set(Format(Lang::Friend(18).Get(), user_.id));
+  state.Set(LastSeenText(user_));
+  const bool isOwn = user_.id == UserInfoManager::Instance().playerInfo.id;
+  addFriend.Show(!isOwn && !reply.isfriend());
+  deleteFriend.Show(!isOwn && reply.isfriend());
+  privateChat.Show(!isOwn && reply.isfriend());
+}
