@@ -318,6 +318,15 @@ static const Feature trials([](Behaviours& on) {
   on.Command<MainTrialEventQuickComplete>(&BuyEvent);
   on.Command<MainTrialEventComplete>(&CompleteEvent);
 
+  // Fights to practise, so many a day.
+  on.Command<TrialCostVirtutalCount>([](Player& player, const TrialCostVirtutalCountRequest&,
+                                        TrialCostVirtutalCountResponse&) {
+    if (int(player.trialvirtualcount()) >= Int(Arg(GameArg::kTrialSimTimes))) return ERR_TRIAL_SIM_COUNT_NOT_ENOUGH;
+    player.set_trialvirtualcount(player.trialvirtualcount() + 1);
+    return SUCCESSED;
+  });
+  on.NewDay([](Caller& caller) { caller.player.clear_trialvirtualcount(); });
+
   on.Command<MainTrialFight>([](Caller& caller, const MainTrialFightRequest& request, MainTrialFightResponse& reply) {
     const TrialFight fight{request.type(), request.subtype(), request.index()};
     const ErrorCodeEnum result = Allow(caller, fight);

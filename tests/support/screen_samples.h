@@ -8,10 +8,13 @@
 #include "config/tables/dailytrialgroup.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/heroicsoulspell.h"
+#include "config/tables/keytrial.h"
+#include "config/tables/keytrialmain.h"
 #include "config/tables/mapbuff.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
+#include "ui/chapter/trial_logic.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
 #include "ui/hero/skill_books.h"
@@ -70,6 +73,21 @@ inline LotteryRewardInfo* SomeDraw() {
   if (draw.servantDatas.empty()) draw.servantDatas.emplace_back().servant.tplId = 1;
   return &draw;
 }
+// A trial that is under way, with an event on it.
+inline TrialViewLogic* SomeTrial() {
+  Messages::TrialCommon record;
+  record.set_tplid(1);
+  record.set_curindex(1);
+  record.add_eventidlist(1);
+  Messages::TrialMap& map = *record.add_mapinfo();
+  map.set_index(1);
+  map.set_id(1111);
+  google::protobuf::RepeatedPtrField<Messages::TrialCommon> records;
+  *records.Add() = record;
+  UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Main, records);
+  static TrialViewLogic trial;
+  return &trial;
+}
 inline const std::function<void()> kNothing = [] {};
 
 inline const RegionChoice kNoChange{[](const LoginInfo&) {}};
@@ -98,6 +116,26 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{"10,8", &fight};
      }},
     {ViewType::DailyInfoView, [] { return Sample{GetConfigDic<DailytrialgroupData>().Find(1).get()}; }},
+    {ViewType::TrialView,
+     [] {
+       SomeTrial();
+       return Sample{};
+     }},
+    {ViewType::TrialMapView, [] { return Sample{1, SomeTrial()}; }},
+    {ViewType::TrialMapScorePopView, [] { return Sample{1111}; }},
+    {ViewType::MapBuffShopPopView,
+     [] {
+       static const std::vector<std::int32_t> offer{1, 2};
+       return Sample{SomeTrial(), &offer};
+     }},
+    {ViewType::MapRewardPopView, [] { return Sample{SomeTrial()}; }},
+    {ViewType::TrialEndPopView, [] { return Sample{SomeTrial()}; }},
+    {ViewType::TrialEventView, [] { return Sample{SomeTrial()}; }},
+    {ViewType::EventAnswerPopView, [] { return Sample{1, SomeTrial()}; }},
+    {ViewType::PropTrialInfoView,
+     [] {
+       return Sample{GetConfigDic<KeytrialmainData>().Find(1).get(), GetConfigDic<KeytrialData>().Find(1).get()};
+     }},
     {ViewType::FightRaceBuffTipView, [] { return Sample{1}; }},
     {ViewType::GrowthAbilityTipView, [] { return Sample{true}; }},
     {ViewType::GrowthAttackScoreTipView, [] { return Sample{false}; }},

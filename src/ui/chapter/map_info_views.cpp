@@ -33,28 +33,6 @@ void ShowMonsters(std::string_view monsters) { Open(ViewType::MapMonsterPopView,
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-// A picture, a name and what it means.
-class MapInfoRow final : public UiPart {
- public:
-  static constexpr float kHeight = 148;
-
-  Picture card{*this, "card", "Ui|card"};
-  Picture icon{*this, "icon"};
-  Picture element{*this, "element"};
-  Text name{*this, "name"};
-  Text info{*this, "info"};
-
-  void Show(std::string_view sprite, std::string_view nameText, std::string_view infoText) {
-    icon.Set(GetApp().assets.LoadSprite(std::string(sprite)));
-    name.Set(Utility::GetLangValueByLine(nameText));
-    info.Set(Utility::GetLangValueByLine(infoText));
-    element.Hide();
-  }
-  void ShowElement(int number) {
-    element.Show(number != 0);
-    if (number) element.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, number)));
-  }
-};
 REGISTER_COMPONENT(MapInfoRow);
 
 // What is special about a map. Argument: the rows of its buffs.

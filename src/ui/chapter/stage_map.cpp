@@ -101,7 +101,7 @@ void AddMapTab(Object& group, std::string_view name, std::string_view icon, std:
 
 // ----- The map -----
 
-void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stages) {
+void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stages, std::optional<int> heroAt) {
   const auto document = GetApp().assets.Load<TextAsset>(drawing);
   JsonValue plan;
   if (!document || !ReadJson(document->content, plan) || stages.empty()) return;
@@ -118,7 +118,8 @@ void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stage
 
   const auto firstLocked = std::ranges::find(stages, MapStage::State::Locked, &MapStage::state);
   const int count = static_cast<int>(stages_.size());
-  const int hero = std::min(static_cast<int>(firstLocked - stages.begin()), count) - 1;  // -1: he hasn't come here yet
+  const int lastOpen = std::min(static_cast<int>(firstLocked - stages.begin()), count) - 1;
+  const int hero = std::min(heroAt.value_or(lastOpen), lastOpen);  // -1: he hasn't come here yet
   AddSteps(stages, hero);
   for (int i = hero + 2; i < count; ++i) AddMist(i);
   for (int i = 0; i < count; ++i) AddStage(i, stages[static_cast<std::size_t>(i)]);

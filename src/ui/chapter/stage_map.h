@@ -36,7 +36,8 @@ class StageMap final : public Component {
  public:
   std::function<void(int)> onStage;  // of one that isn't locked
 
-  void Show(std::string_view drawing, const std::vector<MapStage>& stages);
+  // The hero stands at the last open stage, or where the screen says.
+  void Show(std::string_view drawing, const std::vector<MapStage>& stages, std::optional<int> heroAt = {});
   void Travel(int stage);                    // the hero runs there
   void LookAt(int stage, bool besidePanel);  // a panel covers the right half of the screen, or none does
   Object& Hero() const { return hero_->GetObject(); }

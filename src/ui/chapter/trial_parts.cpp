@@ -27,14 +27,35 @@ bool LeaveEmptyTeam() {
   return false;
 }
 
+void StarGoals::OnCreate() {
+  UiPart::OnCreate();
+  card.GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
+    if (onClick) onClick();
+  };
+}
+
+template <class Fill>
+void StarGoals::ForEachGoal(int scoreGroup, Fill fill) {
+  for (Text& text : texts) text.Set({});
+  for (const TrialmapscoregroupData& row : GetConfigDic<TrialmapscoregroupData>()) {
+    if (row.groupId == scoreGroup && row.sort >= 1 && row.sort <= int(std::size(texts))) fill(row, row.sort - 1);
+  }
+}
+
 void StarGoals::Show(int scoreGroup, const std::vector<std::uint32_t>& won) {
   for (std::uint32_t i = 0; i < std::size(stars); ++i) {
     const bool isWon = std::ranges::find(won, i + 1) != won.end();
     stars[i].Set(GetApp().assets.LoadSprite(isWon ? "Ui|star" : "Ui|starOff"));
-    texts[i].Set({});
   }
-  for (const TrialmapscoregroupData& row : GetConfigDic<TrialmapscoregroupData>()) {
-    if (row.groupId != scoreGroup || row.sort < 1 || row.sort > int(std::size(texts))) continue;
-    texts[row.sort - 1].Set(Utility::GetLangValueByLine(row.scoreText));
-  }
+  ForEachGoal(scoreGroup, [this](const TrialmapscoregroupData& row, int i) {
+    texts[i].Set(Utility::GetLangValueByLine(row.scoreText));
+  });
+}
+
+void StarGoals::ShowScore(int scoreGroup, int score) {
+  label.Set(Format("{0} {1}", Lang::Chapter(8).Get(), score));
+  ForEachGoal(scoreGroup, [this](const TrialmapscoregroupData& row, int i) {
+    stars[i].Set(GetApp().assets.LoadSprite(row.scoreIcon));
+    texts[i].Set(Format("{0}  +{1}", Utility::GetLangValueByLine(row.scoreText), row.score));
+  });
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -22,5 +23,14 @@ class StarGoals final : public UiPart {
   Text count{*this, "count"};
 
   void Show(int scoreGroup, const std::vector<std::uint32_t>& won);
+  void ShowScore(int scoreGroup, int score);  // of a map whose goals bring points instead
   void ShowCount(const std::string& text) { count.Set(text); }
+
+  std::function<void()> onClick;  // tells more
+
+  void OnCreate() override;
+
+ private:
+  template <class Fill>
+  void ForEachGoal(int scoreGroup, Fill fill);
 };

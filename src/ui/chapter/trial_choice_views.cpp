@@ -1,0 +1,192 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/tables/basictrial.h"
+#include "config/tables/customtrial.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/maintrial.h"
+#include "config/tables/trialscorerank.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/trial.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/view.h"
+
+// Where a trial over several maps begins: the main one in one of its difficulties, or a special one.
+
+namespace {
+template <class... Values>
+void Tell(MsgId message, const Values&... values) {
+  MessageManager::Instance().Dispatch(message, values...);
+}
+
+TrialInfo& Trials() { return UserInfoManager::Instance().trialInfo; }
+Ref<const GuardianlevelData> Guardian() {
+  return ConfigUtility::GetGuardianlevelData(int(UserInfoManager::Instance().guardianData.protectorLevel));
+}
+
+std::string_view PictureOf(int basicTrial) {
+  const auto row = GetConfigDic<BasictrialData>().Find(basicTrial);
+  return row ? row->icon : std::string_view();
+}
+}  // namespace
+
+// A trial to choose: where it leads, and how far the player is with it or what it waits for.
+class TrialRow final : public UiPart {
+ public:
+  static constexpr float kHeight = 236;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture chosen{*this, "chosen", "Ui|glassChosen"};
+  Picture picture{*this, "picture"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text name{*this, "name"};
+  Text remark{*this, "remark"};
+
+  std::function<void()> onClick;
+
+  void Show(std::string_view sprite, std::string_view title, const std::string& state, bool isLocked, bool isChosen) {
+    picture.Set(GetApp().assets.LoadSprite(std::string(sprite)));
+    const float light = isLocked ? 0.45f : 1;
+    picture->color = {light, light, light, 1};
+    name.Set(title);
+    remark.Set(state);
+    lock.Show(isLocked);
+    chosen.Show(isChosen);
+  }
+  void OnCreate() override {
+    UiPart::OnCreate();
+    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
+  }
+};
+REGISTER_COMPONENT(TrialRow);
+
+// ----- The main trial -----
+
+class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(168)};
+  Button back{*this, "back", &MainChapterDiffView::HideView};
+  RowList<TrialRow> rows{*this, "rows", TrialRow::kHeight};
+  Button start{*this, "start", Lang::Chapter(4), &MainChapterDiffView::Start};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    trials_.clear();
+    chosen_ = 0;
+    for (const MaintrialData& row : GetConfigDic<MaintrialData>()) {
+      if (row.id < 1) continue;
+      if (!IsLocked(row)) chosen_ = int(trials_.size());
+      trials_.push_back(&row);
+    }
+    rows.Show(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, i); });
+    LoadViewEnd();
+  }
+
+ private:
+  static bool IsLocked(const MaintrialData& row) { return Guardian()->mainTrialLimit < row.id; }
+
+  // The first guardian level that opens it.
+  static std::string LockText(const MaintrialData& row) {
+    for (const GuardianlevelData& level : GetConfigDic<GuardianlevelData>()) {
+      if (level.mainTrialLimit < row.id) continue;
+      return Format(Lang::Chapter(51).Get(), Format("{0} ({1})", Utility::GetLangValueByLine(level.nameText), level.id));
+    }
+    return std::string(Lang::Chapter(2).Get());
+  }
+
+  void Fill(TrialRow& row, int i) {
+    const MaintrialData& trial = *trials_[std::size_t(i)];
+    const bool isLocked = IsLocked(trial);
+    row.Show(PictureOf(Int(trial.trialId)), Utility::GetLangValueByLine(trial.levelName),
+             isLocked ? LockText(trial) : std::string(), isLocked, i == chosen_);
+    row.onClick = [this, i] {
+      chosen_ = i;
+      rows.Refresh(int(trials_.size()));
+    };
+  }
+
+  void Start() {
+    if (trials_.empty() || IsLocked(*trials_[std::size_t(chosen_)])) {
+      return ScreenManager::Instance().ShowTip(Lang::Chapter(52).Get());
+    }
+    MainTrialOpenRequest request;
+    request.set_type(std::uint32_t(TrialType::Main));
+    request.set_level(std::uint32_t(chosen_ + 1));
+    Send<MainTrialOpen>(std::move(request), &MainChapterDiffView::OnOpened);
+  }
+  void OnOpened(const MainTrialOpenResponse& reply) {
+    Trials().TrialOpen(TrialType::Main, reply.trialinfolist());
+    HideView();
+    Tell(MsgType::ViewMsg::show, ViewType::TrialView, "TrialViewLogic", true);
+    Tell(MsgType::TrialViewMsg::RefreshChapterView);
+  }
+
+  std::vector<const MaintrialData*> trials_;
+  int chosen_ = 0;
+};
+REGISTER_VIEW(MainChapterDiffView);
+
+// ----- Special trials -----
+
+class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(169)};
+  Button back{*this, "back", &SpecificTrialView::HideView};
+  RowList<TrialRow> rows{*this, "rows", TrialRow::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    trials_.clear();
+    for (const CustomtrialData& row : GetConfigDic<CustomtrialData>()) trials_.push_back(&row);
+    std::ranges::stable_sort(trials_, {}, &CustomtrialData::tapSort);
+    rows.Show(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, *trials_[std::size_t(i)]); });
+    LoadViewEnd();
+  }
+
+ private:
+  static int GetTrialMaxScore(int basicTrial) {
+    const auto trial = GetConfigDic<BasictrialData>().Find(basicTrial);
+    int most = 0;
+    for (const TrialscorerankData& rank : GetConfigDic<TrialscorerankData>()) {
+      if (trial && rank.groupId == trial->scoreRankId) most = std::max(most, rank.scoreRank);
+    }
+    return most;
+  }
+
+  void Fill(TrialRow& row, const CustomtrialData& trial) {
+    const bool isStarted = Trials().GetTrialStruct(TrialType::Specific, trial.id);
+    const int most = GetTrialMaxScore(trial.trialId), score = Trials().GetTotalScore(TrialType::Specific, trial.id);
+    const bool isLocked = !isStarted && int(UserInfoManager::Instance().guardianData.protectorLevel) < trial.guardianLevel;
+    const std::string state = isLocked    ? Format(Lang::Chapter(83).Get(), trial.guardianLevel)
+                              : isStarted ? Format("{0} {1}", Lang::Customtrial(5).Get(),
+                                                   Format(Lang::Customtrial(7).Get(), std::min(score, most), most))
+                                          : std::string(Lang::Chapter(4).Get());
+    row.Show(PictureOf(trial.trialId), Format("{0}.{1}", trial.id, Utility::GetLangValueByLine(trial.nameText)), state,
+             isLocked, isStarted && score >= most);
+    row.onClick = [this, id = trial.id, isStarted] { isStarted ? Enter(id, false) : Open(id); };
+  }
+
+  void Open(int trial) {
+    MainTrialOpenRequest request;
+    request.set_type(std::uint32_t(TrialType::Specific));
+    request.set_subtype(std::uint32_t(trial));
+    request.set_level(1);
+    Send<MainTrialOpen>(std::move(request), &SpecificTrialView::OnOpened);
+  }
+  void OnOpened(const MainTrialOpenResponse& reply, const MainTrialOpenRequest& request) {
+    Trials().TrialOpen(TrialType::Specific, reply.trialinfolist());
+    Enter(int(request.subtype()), true);
+    Tell(MsgType::TrialViewMsg::RefreshChapterView);
+  }
+  void Enter(int trial, bool isNew) {
+    HideView();
+    Tell(MsgType::ViewMsg::show, ViewType::TrialView, "SpecificTrialViewLogic", trial, isNew);
+  }
+
+  std::vector<const CustomtrialData*> trials_;
+};
+REGISTER_VIEW(SpecificTrialView);

@@ -1,0 +1,275 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/tables/problemgroup.h"
+#include "config/tables/specialeventgroup.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/trial.pb.h"
+#include "player/user_info_manager.h"
+#include "session/start_trial.h"
+#include "ui/chapter/trial_logic.h"
+#include "ui/chapter/trial_parts.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/stage_info_panel.h"
+#include "ui/framework/ui_config.h"
+
+// What a player meets on the way of a trial: fights and quizzes, which can also be settled for an item.
+
+// An event in the list.
+class TrialEventItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 124;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture selected{*this, "selected", "Ui|glassChosen"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text kind{*this, "kind"};
+
+  std::function<void()> onClick;
+
+  void InitItem(const SpecialeventgroupData& event, bool isSelected) {
+    icon.Set(GetApp().assets.LoadSprite(isSelected ? event.icon_Selected : event.icon));
+    name.Set(Utility::GetLangValueByLine(event.nameText));
+    kind.Set(Utility::GetLangValueByLine(event.typeText));
+    selected.Show(isSelected);
+  }
+  void OnCreate() override {
+    UiPart::OnCreate();
+    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
+  }
+};
+REGISTER_COMPONENT(TrialEventItem);
+
+// Argument: the trial.
+class TrialEventView final : public View<ViewType::TrialEventView> {
+ public:
+  Text title{*this, "title", Lang::Games(1)};
+  Button close{*this, "close", &TrialEventView::HideView};
+  RowList<TrialEventItem> events{*this, "events", TrialEventItem::kHeight};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::Games(2)};
+  ItemCells rewards{*this, "rewards"};
+  Button finish{*this, "finish", Lang::Games(13), &TrialEventView::Finish};
+  Button start{*this, "start", Lang::Games(12), &TrialEventView::Start};
+  On refreshed{*this, MsgType::TrialEventViewMsg::kRefreshEventView, &TrialEventView::InitView};
+  On won{*this, MsgType::TrialEventViewMsg::kRemoveEventId, &TrialEventView::RemoveEventId};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    logic_ = args[0].As<TrialViewLogic*>();
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  std::vector<const SpecialeventgroupData*> Events() const {
+    std::vector<const SpecialeventgroupData*> rows;
+    const TrialStruct* record = logic_ ? logic_->Record() : nullptr;
+    for (const int id : record ? record->eventIds : std::vector<std::int32_t>()) {
+      if (const auto row = GetConfigDic<SpecialeventgroupData>().Find(id)) rows.push_back(row.get());
+    }
+    return rows;
+  }
+
+  void InitView() {
+    const auto rows = Events();
+    if (rows.empty()) return HideView();
+    Select(*rows.front());
+  }
+
+  void Select(const SpecialeventgroupData& event) {
+    event_ = &event;
+    const auto rows = Events();
+    events.Show(int(rows.size()), [this, rows](TrialEventItem& row, int i) {
+      const SpecialeventgroupData& shown = *rows[std::size_t(i)];
+      row.InitItem(shown, &shown == event_);
+      row.onClick = [this, &shown] { Select(shown); };
+    });
+    icon.Set(GetApp().assets.LoadSprite(event.icon));
+    name.Set(Utility::GetLangValueByLine(event.nameText));
+    info.Set(Utility::GetLangValueByLine(event.infoText));
+    rewards.ShowItems(event.rewardShow);
+    const ItemCount price = SingleItem(event.quickFinish);
+    finish.Show(UserInfoManager::Instance().items.Has(price));
+    finish.SetText(Format("{0}\n{1} ×{2}", Lang::Games(13).Get(), ItemName(price.item), price.count));
+    start.SetText(Format("{0}\n{1} {2}", Lang::Games(12).Get(), ItemName(kPowerId), event.apCost));
+  }
+
+  void Finish() {
+    auto request = logic_->Ask<MainTrialEventQuickCompleteRequest>();
+    request.set_eventid(event_->id);
+    Send<MainTrialEventQuickComplete>(std::move(request), &TrialEventView::OnFinished);
+  }
+  void OnFinished(const MainTrialEventQuickCompleteResponse& reply, const MainTrialEventQuickCompleteRequest& request) {
+    Remove(request.eventid());
+    ShowRewardList(reply.reward());
+  }
+
+  void RemoveEventId(const Args& args) { Remove(args[0].As<int>()); }
+  void Remove(int event) {
+    if (TrialStruct* record = logic_ ? logic_->Record() : nullptr) std::erase(record->eventIds, event);
+    MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::kRefreshEventList);
+    InitView();
+  }
+
+  void Start() {
+    constexpr int kFight = 1, kQuiz = 2;
+    if (Refuses({LacksEnergy(event_->apCost)})) return;
+    if (event_->type == kQuiz) {
+      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EventAnswerPopView, nullptr,
+                                                 event_->id, logic_.get());
+    }
+    const TrialStruct* record = logic_->Record();
+    if (event_->type != kFight || !record) return;
+    BattleData battle;
+    battle.battleType = BattleType::BT_EVENT_PVE;
+    battle.battleId = event_->typeArg;
+    battle.trialType = int(logic_->GetTrialType());
+    battle.trialTplId = logic_->tplId;
+    battle.specifyMonsterData = "2,1";
+    battle.eventTplId = event_->id;
+    StartTrial(std::move(battle), ViewType::TrialMapView, record->buffIds);
+  }
+
+  Weak<TrialViewLogic> logic_;
+  const SpecialeventgroupData* event_ = nullptr;
+};
+REGISTER_VIEW(TrialEventView);
+
+// ----- The quiz -----
+
+// All questions must be answered right, each in its time. Arguments: the event, and the trial.
+class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
+ public:
+  Text title{*this, "title", Lang::Games(5)};
+  Text number{*this, "number"};
+  Text time{*this, "time"};
+  Text question{*this, "question"};
+  Button answers[4]{{*this, "answer1", [](EventAnswerPopView& pop) { pop.Answer(1); }},
+                    {*this, "answer2", [](EventAnswerPopView& pop) { pop.Answer(2); }},
+                    {*this, "answer3", [](EventAnswerPopView& pop) { pop.Answer(3); }},
+                    {*this, "answer4", [](EventAnswerPopView& pop) { pop.Answer(4); }}};
+  Text verdict{*this, "verdict"};
+  Button again{*this, "again", &EventAnswerPopView::Again};
+  Button next{*this, "next", Lang::Games(11), &EventAnswerPopView::Next};
+  Button end{*this, "end", Lang::Games(14), &EventAnswerPopView::End};
+  Button leave{*this, "leave", Lang::Growthability(9), &EventAnswerPopView::HideView};
+  Every tick{*this, 1, &EventAnswerPopView::CountDown};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    event_ = GetConfigDic<SpecialeventgroupData>().Find(args[0].As<int>());
+    logic_ = args[1].As<TrialViewLogic*>();
+    questions_.clear();
+    for (const ProblemgroupData& row : GetConfigDic<ProblemgroupData>()) {
+      if (event_ && row.groupId == event_->typeArg) questions_.push_back(&row);
+    }
+    if (questions_.empty()) return HideView();
+    std::ranges::stable_sort(questions_, {}, &ProblemgroupData::sort);
+    Ask(0);
+    LoadViewEnd();
+  }
+
+ private:
+  enum class State : std::uint8_t { Open, Right, Won, Lost };
+
+  void Ask(std::size_t question) {
+    current_ = question;
+    const ProblemgroupData& row = *questions_[current_];
+    left_ = row.cd;
+    number.Set(Format(Lang::Games(4).Get(), current_ + 1));
+    this->question.Set(Utility::GetLangValueByLine(row.problemText));
+    const TextList texts(row.answerText);
+    for (int i = 0; i < int(std::size(answers)); ++i) {
+      answers[i].Show(i < texts.size());
+      answers[i].SetText(Utility::GetLangValueByLine(texts[i]));
+      answers[i]->GetObject().Get<ImageWidget>()->color = {1, 1, 1, 1};
+    }
+    Show(State::Open, Lang::Games(6));
+    ShowTime();
+  }
+
+  // A decided question takes no more answers.
+  void Show(State state, LangText text) {
+    state_ = state;
+    verdict.Set(text.Get());
+    verdict->color = state == State::Open   ? Kit::kQuiet
+                     : state == State::Lost ? UiConfig::kLoss
+                                            : UiConfig::kGain;
+    for (Button& answer : answers) answer->interactable = state == State::Open;
+    next.Show(state == State::Right);
+    end.Show(state == State::Won);
+    again.Show(state == State::Lost);
+    leave.Show(state == State::Lost);
+    if (state == State::Lost) {
+      again.SetText(Format("{0}\n{1} {2}", Lang::Games(10).Get(), ItemName(kPowerId), event_->apCost));
+    }
+  }
+  void ShowTime() { time.Set((left_ < 10 ? "0" : "") + std::to_string(std::max(left_, 0))); }
+
+  void CountDown() {
+    if (state_ != State::Open || questions_.empty()) return;
+    if (--left_ > 0) return ShowTime();
+    ShowTime();
+    Show(State::Lost, Lang::Games(7));
+    Report(false);
+  }
+
+  void Answer(int answer) {
+    if (state_ != State::Open) return;
+    const int right = questions_[current_]->isTure;
+    const auto mark = [this](int place, const Color& color) {
+      if (place >= 1 && place <= int(std::size(answers))) {
+        answers[place - 1]->GetObject().Get<ImageWidget>()->color = color;
+      }
+    };
+    if (answer != right) mark(answer, UiConfig::kLoss);
+    mark(right, UiConfig::kGain);
+    const bool isLast = current_ + 1 == questions_.size();
+    if (answer == right && !isLast) return Show(State::Right, Lang::Games(8));
+    Show(answer == right ? State::Won : State::Lost, answer == right ? Lang::Games(8) : Lang::Games(9));
+    Report(answer == right);
+  }
+
+  void Report(bool isWon) {
+    if (!logic_) return;
+    auto request = logic_->Ask<MainTrialEventCompleteRequest>();
+    request.set_eventid(event_->id);
+    request.set_iswin(isWon);
+    Send<MainTrialEventComplete>(std::move(request), &EventAnswerPopView::OnReported);
+  }
+  void OnReported(const MainTrialEventCompleteResponse& reply, const MainTrialEventCompleteRequest& request) {
+    won_ = GetAllTypeItems(reply.reward());
+    if (!request.iswin()) return;
+    MessageManager::Instance().Dispatch(MsgType::TrialEventViewMsg::kRemoveEventId, request.eventid());
+  }
+
+  void Next() { Ask(current_ + 1); }
+  void Again() {
+    if (!Refuses({LacksEnergy(event_->apCost)})) Ask(0);
+  }
+  void End() {
+    HideView();
+    ShowRewardList(won_);
+  }
+
+  Ref<const SpecialeventgroupData> event_;
+  Weak<TrialViewLogic> logic_;
+  std::vector<const ProblemgroupData*> questions_;
+  std::size_t current_ = 0;
+  int left_ = 0;
+  State state_{};
+  RewardItems won_;
+};
+REGISTER_VIEW(EventAnswerPopView);

@@ -1,0 +1,45 @@
+#include "ui/chapter/trial_logic.h"
+
+#include <algorithm>
+
+#include "player/user_info_manager.h"
+
+REGISTER_COMPONENT(TrialViewLogic);
+REGISTER_COMPONENT(DailyTrialViewLogic);
+REGISTER_COMPONENT(SpecificTrialViewLogic);
+REGISTER_COMPONENT(PropTrialViewLogic);
+REGISTER_COMPONENT(ActivityTrialViewLogic);
+
+TrialStruct* TrialViewLogic::Record() const {
+  return UserInfoManager::Instance().trialInfo.GetTrialStruct(GetTrialType(), tplId);
+}
+
+Ref<const BasictrialData> TrialViewLogic::Row() const {
+  const TrialStruct* record = Record();
+  return GetConfigDic<BasictrialData>().Find(record ? record->tplId : 0);
+}
+
+int TrialViewLogic::GetTotalScore() const {
+  const TrialStruct* record = Record();
+  return record ? record->TotalScore() : 0;
+}
+
+void TrialViewLogic::SettleTrial() const { UserInfoManager::Instance().trialInfo.SettleTrial(GetTrialType(), tplId); }
+
+std::vector<const TrialscorerankData*> TrialViewLogic::Ranks() const {
+  std::vector<const TrialscorerankData*> ranks;
+  const auto trial = Row();
+  for (const TrialscorerankData& rank : GetConfigDic<TrialscorerankData>()) {
+    if (trial && rank.id > 0 && rank.groupId == trial->scoreRankId) ranks.push_back(&rank);
+  }
+  return ranks;
+}
+
+bool TrialViewLogic::IsClaimed(const TrialscorerankData& rank) const {
+  const TrialStruct* record = Record();
+  return record && std::ranges::find(record->hasRewardScore, rank.scoreRank) != record->hasRewardScore.end();
+}
+
+bool TrialViewLogic::CanClaimAny() const {
+  return std::ranges::any_of(Ranks(), [this](const auto* rank) { return CanClaim(*rank); });
+}

@@ -1,0 +1,153 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/tables/map.h"
+#include "config/tables/trialmonsterability.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/trial.pb.h"
+#include "net/room/room_client.h"
+#include "player/rules/abilities.h"
+#include "player/user_info_manager.h"
+#include "session/start_trial.h"
+#include "ui/chapter/trial_logic.h"
+#include "ui/chapter/trial_parts.h"
+#include "ui/framework/stage_info_panel.h"
+
+// A map of a trial before its fight. It is fought once, then again for a better score, or just to practise. Arguments:
+// its place in the trial, and the trial.
+class TrialMapView final : public View<ViewType::TrialMapView> {
+ public:
+  PanelOf<StageInfoPanel> stage{*this, "stage"};
+  PanelOf<StarGoals> goals{*this, "goals"};
+  Button back{*this, "back", &TrialMapView::HideView};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  const TrialMap* Map() const;
+  void InitView();
+  int Price() const { return IntList(logic_->Row()->apCost)[int(Map()->type)]; }
+  int PractisesLeft() const;
+
+  void Fight();
+  void SendFight();
+  void OnAllowed(const MainTrialFightResponse& reply);
+  void Practise();
+  void OnPractise();
+  BattleData Battle() const;
+
+  Weak<TrialViewLogic> logic_;
+  int mapId_ = 0;
+  bool isRepeated_ = false;
+};
+REGISTER_VIEW(TrialMapView);
+
+void TrialMapView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.size() < 2) return;
+  mapId_ = args[0].As<int>();
+  logic_ = args[1].As<TrialViewLogic*>();
+  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->onFight = [this] { Fight(); };
+  stage->onSweep = [this] { Practise(); };
+  if (!Map()) return HideView();
+  InitView();
+  LoadViewEnd();
+}
+
+const TrialMap* TrialMapView::Map() const {
+  const TrialStruct* record = logic_ ? logic_->Record() : nullptr;
+  if (!record) return nullptr;
+  const auto map = std::ranges::find(record->trialMapInfos, mapId_, &TrialMap::mapId);
+  return map == record->trialMapInfos.end() ? nullptr : &*map;
+}
+
+int TrialMapView::PractisesLeft() const {
+  return Int(Arg(GameArg::kTrialSimTimes)) - int(UserInfoManager::Instance().playerInfo.trialSimNum);
+}
+
+void TrialMapView::InitView() {
+  const TrialMap& map = *Map();
+  const BasictrialData& trial = *logic_->Row();
+  const auto row = GetConfigDic<MapData>().Find(map.mapTplId);
+  int power = 0;
+  for (const TrialmonsterabilityData& ability : GetConfigDic<TrialmonsterabilityData>()) {
+    if (ability.groupId == trial.monsterArg && ability.mapNum == map.mapId) power = ability.rolePowerShow;
+  }
+  std::string effects;
+  for (const int id : map.mapBuffIds) effects += (effects.empty() ? "" : ",") + std::to_string(id);
+  stage->Show({.name = row ? Utility::GetLangValueByLine(row->name) : std::string_view(),
+               .text = row ? Utility::GetLangValueByLine(row->info) : std::string_view(),
+               .picture = row ? row->icon : std::string_view(),
+               .effects = IntList(effects),
+               .monsters = IntList(row ? row->monsterShow : std::string_view()),
+               .rewards = TextList(map.hasWin ? trial.rewardShow : trial.firstRewardShow)[int(map.type)],
+               .energy = Price(),
+               .power = power,
+               .canSweep = PractisesLeft() > 0});
+  stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter(9) : Lang::Chapter(70)).Get());
+  stage->fight.SetText((map.hasPass ? Lang::Chapter(11) : Lang::Chapter(12)).Get());
+  stage->sweep.SetText(Lang::Chapter(10).Get());
+  goals->ShowScore(row ? row->trialMapScore : 0, map.score);
+  const int repeats = trial.totalBattleTimes - logic_->Record()->repeatFightNum;
+  goals->ShowCount(Format("{0}: {1}   {2}: {3}", Lang::Chapter(11).Get(),
+                          trial.totalBattleTimes < 0 ? "∞" : std::to_string(repeats), Lang::Chapter(10).Get(),
+                          PractisesLeft()));
+  goals->onClick = [id = map.mapTplId] {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialMapScorePopView, nullptr, id);
+  };
+}
+
+void TrialMapView::Fight() {
+  const TrialMap* map = Map();
+  if (!map) return;
+  const BasictrialData& trial = *logic_->Row();
+  isRepeated_ = map->hasPass;
+  if (isRepeated_) {
+    const bool isUsedUp = trial.totalBattleTimes != -1 && logic_->Record()->repeatFightNum >= trial.totalBattleTimes;
+    if (!Refuses({LacksEnergy(Price()), {isUsedUp, Lang::Chapter(40)}})) SendFight();
+    return;
+  }
+  const bool isForOne = logic_->GetTrialType() == TrialType::Specific && Int(Arg(GameArg::kSpecTrialTeamSwitch)) == 0;
+  if (Refuses({LacksEnergy(Price()), {isForOne && RoomClient::Instance().InRoom(), Lang::Chapter(74)}})) return;
+  FightOrWarn(trial.abilityParam, trial.abilityShowParam, Bind<&TrialMapView::SendFight>(this));
+}
+
+void TrialMapView::SendFight() {
+  auto request = logic_->Ask<MainTrialFightRequest>();
+  request.set_index(static_cast<std::uint32_t>(mapId_));
+  Send<MainTrialFight>(std::move(request), &TrialMapView::OnAllowed);
+}
+
+BattleData TrialMapView::Battle() const {
+  BattleData battle;
+  battle.battleType = BattleType::BT_PVE;
+  battle.battleId = Map()->mapTplId;
+  battle.battleMapId = mapId_;
+  battle.trialType = int(logic_->GetTrialType());
+  battle.trialTplId = logic_->tplId;
+  return battle;
+}
+
+void TrialMapView::OnAllowed(const MainTrialFightResponse& reply) {
+  if (!Map()) return;
+  if (isRepeated_) ++logic_->Record()->repeatFightNum;
+  BattleData battle = Battle();
+  battle.growthAbility = int(AbilityGap(logic_->Row()->abilityParam));
+  StartTrial(std::move(battle), ViewType::TrialMapView, {reply.bufflist().begin(), reply.bufflist().end()});
+}
+
+void TrialMapView::Practise() {
+  if (Refuses({{PractisesLeft() <= 0, Lang::Chapter(41)}})) return;
+  Send<TrialCostVirtutalCount>({}, &TrialMapView::OnPractise);
+}
+
+void TrialMapView::OnPractise() {
+  if (!Map()) return;
+  ++UserInfoManager::Instance().playerInfo.trialSimNum;
+  BattleData battle = Battle();
+  battle.inSimilator = true;
+  StartTrial(std::move(battle), ViewType::None, logic_->Record()->buffIds);
+}

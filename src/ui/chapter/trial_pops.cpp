@@ -1,0 +1,323 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/tables/blessbuff.h"
+#include "config/tables/map.h"
+#include "config/tables/randombuffbasic.h"
+#include "config/tables/spell.h"
+#include "config/tables/trialmapscoregroup.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/trial.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/chapter/map_info.h"
+#include "ui/chapter/trial_logic.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/view.h"
+
+// What opens above the map of a trial: its blessings, a shop for them, the rewards for its score, and its end.
+
+namespace {
+void RefreshTrial() { MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshTrialView); }
+
+Ref<const SpellData> SpellOf(int blessing) {
+  const auto row = GetConfigDic<BlessbuffData>().Find(blessing);
+  return row ? ConfigUtility::GetSpellData(row->spellId) : nullptr;
+}
+}  // namespace
+
+// ----- How a map brings its score -----
+
+class TrialMapScorePopView final : public View<ViewType::TrialMapScorePopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(53)};
+  Text hint{*this, "hint", Lang::Chapter(54)};
+  Button close{*this, "close", &TrialMapScorePopView::HideView};
+  RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
+
+  void BeginShow(const Args& args) override {  // the map's id
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const auto map = GetConfigDic<MapData>().Find(args[0].As<int>());
+    std::vector<const TrialmapscoregroupData*> goals;
+    for (const TrialmapscoregroupData& row : GetConfigDic<TrialmapscoregroupData>()) {
+      if (map && row.groupId == map->trialMapScore) goals.push_back(&row);
+    }
+    rows.Show(int(goals.size()), [goals](MapInfoRow& row, int i) {
+      const TrialmapscoregroupData& goal = *goals[std::size_t(i)];
+      row.Show(goal.scoreIcon, goal.scoreText, {});
+      row.info.Set(Format("+{0}", goal.score));
+    });
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(TrialMapScorePopView);
+
+// ----- Blessings -----
+
+// Those that the player has. Arguments: their ids, and whether they are those of a run; without any, the main trial's.
+class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(16)};
+  Button close{*this, "close", &MapBuffPopView::HideView};
+  RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const TrialStruct* trial = UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType::Main);
+    const std::vector<std::int32_t> ids = !args.empty() ? *args[0].As<const std::vector<std::int32_t>*>()
+                                          : trial       ? trial->buffIds
+                                                        : std::vector<std::int32_t>();
+    const bool isOfRun = args.size() > 1 && args[1].As<bool>();
+    rows.Show(int(ids.size()), [ids, isOfRun](MapInfoRow& row, int i) {
+      const int id = ids[std::size_t(i)];
+      if (const auto buff = isOfRun ? GetConfigDic<RandombuffbasicData>().Find(id) : nullptr) {
+        row.Show(buff->icon, buff->name, buff->info);
+      } else if (const auto spell = isOfRun ? nullptr : SpellOf(id)) {
+        row.Show(spell->iconPath, spell->nameTextPath, spell->infoTextPath);
+      }
+    });
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(MapBuffPopView);
+
+class BlessingOffer final : public UiPart {
+ public:
+  static constexpr float kHeight = 148;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Button buy{*this, "buy", " ", &BlessingOffer::Buy};
+  Text sold{*this, "sold", Lang::Chapter(19)};
+
+  std::function<void()> onBuy;
+
+  void Show(int blessing, bool isSold) {
+    const auto row = GetConfigDic<BlessbuffData>().Find(blessing);
+    if (const auto spell = SpellOf(blessing)) {
+      icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
+      name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
+      info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
+    }
+    buy.SetText(Format("{0}  {1}", Lang::Chapter(21).Get(), row ? row->supplyCost : 0));
+    buy.Show(!isSold);
+    sold.Show(isSold);
+  }
+
+ private:
+  void Buy() { onBuy(); }
+};
+REGISTER_COMPONENT(BlessingOffer);
+
+// A supply station sells blessings for the trial's own energy. Arguments: the trial, and the ids on offer.
+class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(17)};
+  Text energy{*this, "energy"};
+  RowList<BlessingOffer> rows{*this, "rows", BlessingOffer::kHeight};
+  Button leave{*this, "leave", Lang::Chapter(20), &MapBuffShopPopView::Leave};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    logic_ = args[0].As<TrialViewLogic*>();
+    offers_.clear();
+    for (const int id : *args[1].As<const std::vector<std::int32_t>*>()) offers_.push_back({id});
+    bought_.clear();
+    rows.Show(int(offers_.size()), [this](BlessingOffer& row, int i) {
+      row.Show(offers_[std::size_t(i)].id, offers_[std::size_t(i)].isSold);
+      row.onBuy = [this, i] { Buy(offers_[std::size_t(i)]); };
+    });
+    ShowEnergy();
+    LoadViewEnd();
+  }
+
+ private:
+  struct Offer {
+    int id;
+    bool isSold = false;
+  };
+
+  int Energy() const { return logic_ && logic_->Record() ? logic_->Record()->energy : 0; }
+  void ShowEnergy() { energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), Energy())); }
+
+  void Buy(Offer& offer) {
+    const int price = GetConfigDic<BlessbuffData>().Find(offer.id)->supplyCost;
+    if (Energy() < price) return ScreenManager::Instance().ShowTip(Lang::Chapter(22).Get());
+    if (TrialStruct* record = logic_->Record()) record->energy -= price;
+    offer.isSold = true;
+    bought_.push_back(offer.id);
+    ShowEnergy();
+    rows.Refresh(int(offers_.size()));
+  }
+
+  void Leave() {
+    if (!logic_) return HideView();
+    auto request = logic_->Ask<MainTrialBuyBuffRequest>();
+    request.mutable_buffidlist()->Assign(bought_.begin(), bought_.end());
+    Send<MainTrialBuyBuff>(std::move(request), &MapBuffShopPopView::OnBought);
+  }
+  void OnBought() {
+    if (TrialStruct* record = logic_ ? logic_->Record() : nullptr) {
+      record->buffIds.insert(record->buffIds.end(), bought_.begin(), bought_.end());
+    }
+    RefreshTrial();
+    HideView();
+  }
+
+  Weak<TrialViewLogic> logic_;
+  std::vector<Offer> offers_;
+  std::vector<std::int32_t> bought_;
+};
+REGISTER_VIEW(MapBuffShopPopView);
+
+// ----- Rewards for the score -----
+
+class MapRewardPopItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 168;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Text scoreLabel{*this, "scoreLabel", Lang::Chapter(28)};
+  Text score{*this, "score"};
+  ItemCells items{*this, "items", {116, 116}, 12};
+  Button receive{*this, "receive", Lang::Chapter(23), &MapRewardPopItem::Receive};
+  Text received{*this, "received", Lang::Chapter(24)};
+
+  void InitItem(const TrialscorerankData& rank, TrialViewLogic& logic) {
+    rank_ = &rank;
+    logic_ = &logic;
+    score.Set(std::to_string(rank.scoreRank));
+    items.ShowItems(rank.rewardShow);
+    receive.Show(logic.CanClaim(rank));
+    received.Show(logic.IsClaimed(rank));
+  }
+
+ private:
+  void Receive() {
+    if (!logic_) return;
+    auto request = logic_->Ask<MainTrialGetScoreRankRewardRequest>();
+    request.set_rank(std::uint32_t(rank_->scoreRank));
+    Send<MainTrialGetScoreRankReward>(std::move(request), &MapRewardPopItem::OnReceived);
+  }
+  void OnReceived(const MainTrialGetScoreRankRewardResponse& reply, const MainTrialGetScoreRankRewardRequest& request) {
+    TrialStruct* record = logic_ ? logic_->Record() : nullptr;
+    if (!record) return;
+    record->hasRewardScore.push_back(int(request.rank()));
+    InitItem(*rank_, *logic_);
+    ShowRewardTips(GetAllTypeItems(reply.reward()));
+    RefreshTrial();
+  }
+
+  const TrialscorerankData* rank_ = nullptr;
+  Weak<TrialViewLogic> logic_;
+};
+REGISTER_COMPONENT(MapRewardPopItem);
+
+using RankRows = RowList<MapRewardPopItem>;
+
+namespace {
+// The first that wasn't claimed yet comes into view.
+void ShowRanks(RankRows& rows, TrialViewLogic& logic) {
+  const auto ranks = logic.Ranks();
+  const auto next = std::ranges::find_if(ranks, [&](const auto* rank) { return !logic.IsClaimed(*rank); });
+  const float place = ranks.size() < 2 ? 0 : float(next - ranks.begin()) / float(ranks.size() - 1);
+  rows.Show(int(ranks.size()),
+            [ranks, &logic](MapRewardPopItem& row, int i) { row.InitItem(*ranks[std::size_t(i)], logic); },
+            std::min(place, 1.f));
+}
+}  // namespace
+
+// Argument: the trial.
+class MapRewardPopView final : public View<ViewType::MapRewardPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(25)};
+  Button close{*this, "close", &MapRewardPopView::HideView};
+  Text score{*this, "score"};
+  RankRows rows{*this, "rows", MapRewardPopItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    TrialViewLogic& logic = *args[0].As<TrialViewLogic*>();
+    score.Set(Format("{0} {1}", Lang::Chapter(29).Get(), logic.GetTotalScore()));
+    ShowRanks(rows, logic);
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(MapRewardPopView);
+
+// ----- The end -----
+
+// Ends a trial, so that another may begin. Argument: the trial.
+class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(30)};
+  Button close{*this, "close", &TrialEndPopView::HideView};
+  Text score{*this, "score"};
+  Text fights{*this, "fights"};
+  Picture bar{*this, "bar", "Ui|barBack"};
+  Picture fill{*this, "bar/fill", "Ui|bar"};
+  Text tip{*this, "tip"};
+  RankRows rows{*this, "rows", MapRewardPopItem::kHeight};
+  Button settle{*this, "settle", Lang::Chapter(38), &TrialEndPopView::OnClickSettleBtn};
+  On changed{*this, MsgType::TrialViewMsg::RefreshTrialView, &TrialEndPopView::InitView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    logic_ = args[0].As<TrialViewLogic*>();
+    if (!logic_->Record()) return HideView();
+    InitView();
+    ShowRanks(rows, *logic_);
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView() {
+    const TrialStruct* record = logic_ ? logic_->Record() : nullptr;
+    const auto trial = logic_ ? logic_->Row() : nullptr;
+    if (!record || !trial) return;
+    int most = 0;
+    for (const auto* rank : logic_->Ranks()) most = std::max(most, rank->scoreRank);
+    const int total = logic_->GetTotalScore(), left = trial->totalBattleTimes - record->repeatFightNum;
+    score.Set(Format("{0} {1} / {2}", Lang::Chapter(31).Get(), total, most));
+    fights.Set(Format("{0} {1}", Lang::Chapter(32).Get(), trial->totalBattleTimes < 0 ? "∞" : std::to_string(left)));
+    const float share = most > 0 ? std::min(1.f, float(total) / float(most)) : 0;
+    fill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
+    tip.Set((logic_->CanClaimAny() ? Lang::Chapter(34)
+             : total >= most       ? Lang::Chapter(35)
+             : left > 0            ? Lang::Chapter(36)
+                                   : Lang::Chapter(37))
+                .Get());
+    settle.Show(trial->exitType == 0);
+  }
+
+  void OnClickSettleBtn() {
+    if (!logic_ || !logic_->Record()) return;
+    if (std::ranges::all_of(logic_->Ranks(), [this](const auto* rank) { return logic_->IsClaimed(*rank); })) {
+      return Settle();
+    }
+    ScreenManager::Instance().ShowDialog(Lang::Chapter(69).Get(), Bind<&TrialEndPopView::Settle>(this));
+  }
+  void Settle() {
+    if (logic_) Send<MainTrialSettle>(logic_->Ask<MainTrialSettleRequest>(), &TrialEndPopView::OnSettled);
+  }
+  void OnSettled() {  // nothing is left here to press
+    logic_->SettleTrial();
+    HideView();
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::TrialView);
+    MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
+  }
+
+  Weak<TrialViewLogic> logic_;
+};
+REGISTER_VIEW(TrialEndPopView);

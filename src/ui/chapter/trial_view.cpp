@@ -1,0 +1,211 @@
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "config/tables/map.h"
+#include "config/tables/monster.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/trial.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/chapter/stage_map.h"
+#include "ui/chapter/trial_logic.h"
+#include "ui/framework/view.h"
+#include "ui/lobby/entrances.h"
+
+namespace {
+template <class... Values>
+void Show(const Values&... values) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, values...);
+}
+
+constexpr Entrance kEvents{
+    .name = "events", .icon = "Ui|warning", .label = Lang::Chapter(5), .view = ViewType::TrialEventView};
+constexpr Entrance kBlessings{
+    .name = "blessings", .icon = "Ui|heart", .label = Lang::Chapter(7), .view = ViewType::MapBuffPopView};
+constexpr Entrance kChest{
+    .name = "chest", .icon = "Ui|chest", .label = Lang::Chapter(27), .view = ViewType::MapRewardPopView};
+constexpr Entrance kEnd{.name = "end", .icon = "Ui|flag", .label = Lang::Chapter(38), .view = ViewType::TrialEndPopView};
+}  // namespace
+
+// One trial: its maps along a way, how far the player came, and what he won on it. Opened with the kind of trial; then
+// follow its number, for kinds that have several, and whether it was opened just now.
+class TrialView final : public View<ViewType::TrialView> {
+ public:
+  PanelOf<StageMap> map{*this, "map"};
+  Button back{*this, "back", &TrialView::HideView};
+  Text heading{*this, "heading"};
+  Picture scorePill{*this, "scorePill", "Ui|pill"};
+  Text score{*this, "score"};
+  Text energy{*this, "energy"};
+  Text time{*this, "time"};
+  Node side{*this, "side"};  // what gives way to the panel of a map
+  Every tick{*this, 1, &TrialView::ShowTime};
+  On changed{*this, MsgType::TrialViewMsg::RefreshTrialView, &TrialView::InitView};
+  On moved{*this, MsgType::TrialViewMsg::NextMap, &TrialView::InitView};
+  On events{*this, MsgType::TrialViewMsg::kRefreshEventList, &TrialView::ShowHeader};
+  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &TrialView::ShowHeader};
+  On closed{*this, MsgType::ViewMsg::hideSelf, &TrialView::OnClosed};
+
+  TrialView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+  }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ private:
+  enum Way : std::uint8_t { Events, Blessings, Chest, End, Heroes, Tasks, Records, kWays };
+
+  void InitView();
+  void ShowHeader();
+  void ShowTime();
+  MapStage OnMap(const TrialStruct& record, const TrialMap& map) const;
+  bool CanMoveOn(const TrialStruct& record) const;
+  void OnStage(int stage);
+  void OnMoved(const MainTrialNextIndexResponse& reply);
+  void Open(Way way);
+  void OnClosed(const Args& args);
+
+  TrialViewLogic* logic_ = nullptr;  // part of this object
+  std::array<Weak<EntranceButton>, kWays> ways_;
+  int stage_ = 0;
+};
+REGISTER_VIEW(TrialView);
+
+void TrialView::OnCreate() {
+  constexpr float kSize = 132, kStep = 158;
+  ViewBase::OnCreate();
+  const Entrance* const entrances[] = {&kEvents,
+                                       &kBlessings,
+                                       &kChest,
+                                       &kEnd,
+                                       &EntranceTo(ViewType::HeroView),
+                                       &EntranceTo(ViewType::TaskView),
+                                       &EntranceTo(ViewType::HeroRecordView)};
+  for (int i = 0; i < kWays; ++i) {
+    EntranceButton& button =
+        EntranceButton::Build(side.GetObject(), *entrances[i], EntranceButton::Look::Round, kSize);
+    const bool isTrial = i <= End;
+    const float place = static_cast<float>(isTrial ? i : i - Heroes);
+    button.GetObject().area = isTrial ? Area::At({0, 0}, {30 + place * kStep, 32}, {kSize, kSize})
+                                      : Area::At({1, 0}, {-30 - place * kStep, 32}, {kSize, kSize});
+    if (isTrial) button.GetObject().Get<ButtonWidget>()->onClick = [this, i](const PointerEvent&) { Open(Way(i)); };
+    ways_[std::size_t(i)] = &button;
+  }
+}
+
+void TrialView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  const Weak<TrialViewLogic> logic = GetObject().Get<TrialViewLogic>();
+  logic_ = logic ? logic.get() : &GetObject().Add<TrialViewLogic>();
+  const bool isMain = logic_->GetTrialType() == TrialType::Main;
+  if (!isMain && !args.empty()) logic_->tplId = args[0].As<int>();
+  if (logic_->GetTrialType() == TrialType::Activity) {
+    UserInfoManager::Instance().trialInfo.nowBattleTrialActivityId = logic_->tplId;
+  }
+  map->onStage = [this](int stage) { OnStage(stage); };
+  InitView();
+  LoadViewEnd();
+}
+
+void TrialView::InitView() {
+  const TrialStruct* record = logic_ ? logic_->Record() : nullptr;
+  const auto row = logic_ ? logic_->Row() : nullptr;
+  ShowHeader();
+  if (!record || !row) return;
+  std::vector<MapStage> stages;
+  for (const TrialMap& stage : record->trialMapInfos) stages.push_back(OnMap(*record, stage));
+  map->Show(row->uiMapPath, stages, record->curMapId - 1);
+}
+
+void TrialView::ShowHeader() {
+  if (!logic_) return;
+  const TrialStruct* record = logic_->Record();
+  const auto row = logic_->Row();
+  heading.Set(row ? Utility::GetLangValueByLine(row->name) : std::string_view());
+  score.Set(Format("{0} {1}", Lang::Chapter(29).Get(), logic_->GetTotalScore()));
+  energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), record ? record->energy : 0));
+  const auto count = [this](Way way, LangText label, std::size_t number) {
+    ways_[way]->GetObject().Find("Text")->Get<TextWidget>()->text = Format("{0} {1}", label.Get(), number);
+  };
+  for (const auto& way : ways_) way->Refresh();
+  ways_[Events]->GetObject().SetActive(record && !record->eventIds.empty());
+  if (record) {
+    count(Events, kEvents.label, record->eventIds.size());
+    count(Blessings, kBlessings.label, record->buffIds.size());
+  }
+  ways_[Chest]->GetObject().Find("mark")->SetActive(logic_->CanClaimAny());
+  ShowTime();
+}
+
+void TrialView::ShowTime() {
+  const auto row = logic_ ? logic_->Row() : nullptr;
+  if (!row || row->lifeTime < 1) return time.Set({});
+  const auto seconds = (TimeManager::Instance().GetDateTime() - logic_->Record()->trialOpenTime).seconds;
+  const auto two = [](std::int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  time.Set(two(seconds / 3600) + ':' + two(seconds % 3600 / 60) + ':' + two(seconds % 60));
+}
+
+bool TrialView::CanMoveOn(const TrialStruct& record) const {
+  const auto current = std::ranges::find(record.trialMapInfos, record.curMapId, &TrialMap::mapId);
+  return current != record.trialMapInfos.end() && current->hasPass &&
+         (logic_->Row()->battleFailType == 0 || current->hasWin);
+}
+
+MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) const {
+  using enum MapStage::State;
+  const auto row = GetConfigDic<MapData>().Find(stage.mapTplId);
+  std::string boss;
+  if (row && stage.type == MonsterType::boss) {
+    const IntList monsters(row->monsterShow);
+    if (const auto monster = ConfigUtility::GetMonsterData(monsters[monsters.size() - 1])) boss = monster->prefabPath;
+  }
+  const std::string supplies(stage.isSupply ? Lang::Chapter(17).Get() : std::string_view());
+  const bool isNext = stage.mapId == record.curMapId + 1 && CanMoveOn(record);
+  if (stage.mapId > record.curMapId && !isNext) return {.state = Locked, .remark = supplies, .boss = boss};
+  const std::string name = row ? std::string(Utility::GetLangValueByLine(row->name)) : std::string();
+  if (isNext) return {.state = Next, .name = name, .remark = std::string(Lang::Battlepve(9).Get()), .boss = boss};
+  if (!stage.hasPass) return {.state = Next, .name = name, .remark = std::string(Lang::Chapter(73).Get()), .boss = boss};
+  return {.state = Done, .name = name, .remark = Format("{0} {1}", Lang::Chapter(26).Get(), stage.score), .boss = boss};
+}
+
+void TrialView::OnStage(int stage) {
+  const TrialStruct* record = logic_->Record();
+  if (!record) return;
+  const TrialMap& chosen = record->trialMapInfos[std::size_t(stage)];
+  if (chosen.mapId > record->curMapId) {
+    return Send<MainTrialNextIndex>(logic_->Ask<MainTrialNextIndexRequest>(), &TrialView::OnMoved);
+  }
+  if (chosen.mapId < record->curMapId && logic_->Row()->rebattleType != 1) return;
+  stage_ = stage;
+  map->Travel(stage);
+  map->LookAt(stage, true);
+  side.Hide();
+  Show(ViewType::TrialMapView, nullptr, chosen.mapId, logic_);
+}
+
+void TrialView::OnMoved(const MainTrialNextIndexResponse& reply) {
+  if (TrialStruct* record = logic_->Record()) ++record->curMapId;
+  MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::NextMap);
+  const std::vector<std::int32_t> offer(reply.supplystagebufflist().begin(), reply.supplystagebufflist().end());
+  if (!offer.empty()) Show(ViewType::MapBuffShopPopView, nullptr, logic_, &offer);
+}
+
+void TrialView::Open(Way way) {
+  const TrialStruct* record = logic_->Record();
+  if (!record) return;
+  if (way == Events) return Show(ViewType::TrialEventView, nullptr, logic_);
+  if (way == Blessings) return Show(ViewType::MapBuffPopView, nullptr, &record->buffIds);
+  Show(way == Chest ? ViewType::MapRewardPopView : ViewType::TrialEndPopView, nullptr, logic_);
+}
+
+void TrialView::OnClosed(const Args& args) {
+  if (!args.empty() && args[0].As<ViewType>() != ViewType::TrialMapView) return;
+  if (side.Shown()) return;
+  side.Show();
+  map->LookAt(stage_, false);
+}
