@@ -36,7 +36,7 @@ std::string_view PictureOf(int basicTrial) {
 // A trial to choose: where it leads, and how far the player is with it or what it waits for.
 class TrialRow final : public UiPart {
  public:
-  static constexpr float kHeight = 236;
+  static constexpr float kHeight = 216;
   static constexpr bool kHasCard = false;
 
   Picture card{*this, "card", "Ui|card"};

@@ -58,7 +58,7 @@ class TrialView final : public View<ViewType::TrialView> {
   void BeginShow(const Args& args) override;
 
  private:
-  enum Way : std::uint8_t { Events, Blessings, Chest, End, Heroes, Tasks, Records, kWays };
+  enum Way : std::uint8_t { Blessings, Chest, End, Events, Heroes, Tasks, Records, kWays };
 
   void InitView();
   void ShowHeader();
@@ -79,17 +79,17 @@ REGISTER_VIEW(TrialView);
 void TrialView::OnCreate() {
   constexpr float kSize = 132, kStep = 158;
   ViewBase::OnCreate();
-  const Entrance* const entrances[] = {&kEvents,
-                                       &kBlessings,
+  const Entrance* const entrances[] = {&kBlessings,
                                        &kChest,
                                        &kEnd,
+                                       &kEvents,
                                        &EntranceTo(ViewType::HeroView),
                                        &EntranceTo(ViewType::TaskView),
                                        &EntranceTo(ViewType::HeroRecordView)};
   for (int i = 0; i < kWays; ++i) {
     EntranceButton& button =
         EntranceButton::Build(side.GetObject(), *entrances[i], EntranceButton::Look::Round, kSize);
-    const bool isTrial = i <= End;
+    const bool isTrial = i < Heroes;
     const float place = static_cast<float>(isTrial ? i : i - Heroes);
     button.GetObject().area = isTrial ? Area::At({0, 0}, {30 + place * kStep, 32}, {kSize, kSize})
                                       : Area::At({1, 0}, {-30 - place * kStep, 32}, {kSize, kSize});
