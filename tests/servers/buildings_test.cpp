@@ -2,25 +2,13 @@
 
 #include <string>
 
-#include "config/config_manager.h"
-#include "config/packed_config.h"
+#include "asking_player.h"
 #include "net/messages/building.pb.h"
-#include "servers/game/behaviours.h"
 
 namespace {
-// A player in front of the buildings, and the second in which he asks.
-class BuildingsTest : public testing::Test {
+class BuildingsTest : public AskingPlayer {
  protected:
-  BuildingsTest() {
-    ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
-    player_ = NewPlayer(now_);
-  }
-
-  template <class C>
-  ErrorCodeEnum Ask(typename C::Request request, typename C::Response& reply) {
-    Caller caller{.id = 1, .now = now_, .player = player_, .own = own_, .world = world_, .players = players_};
-    return behaviours_.Run(C::kInfo.name, caller, request, reply);
-  }
+  using AskingPlayer::Ask;
   template <class C>
   ErrorCodeEnum Ask(std::uint32_t id) {
     typename C::Request request;
@@ -39,12 +27,6 @@ class BuildingsTest : public testing::Test {
     player_.mutable_roguerecord()->set_grade(grade);
     player_.mutable_roguerecord()->set_stage(stage);
   }
-
-  std::uint64_t now_ = 1798434000;
-  Player player_;
-  GameRecords own_, world_;
-  Players players_{"nowhere"};
-  Behaviours behaviours_;
 };
 
 TEST_F(BuildingsTest, ABuildingRisesForItsPriceOnceRunsAndOtherBuildingsAllow) {

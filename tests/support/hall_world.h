@@ -59,8 +59,9 @@ class HallWorld {
   // From wherever a button led.
   void ReturnToHall() {
     for (int i = 0; SceneLoadManager::Instance().IsLoading() && i < 3000; ++i) Frame();
-    if (app.scenes.Current() == kLobbyScene) return;
-    if (SceneLoadManager::Instance().GetCurSceneName() == kBattleScene) {
+    const bool isLoggedOut = ProtocolManager::Instance().state() == ProtocolManager::State::Pause;
+    if (app.scenes.Current() == kLobbyScene && !isLoggedOut) return;
+    if (!isLoggedOut && SceneLoadManager::Instance().GetCurSceneName() == kBattleScene) {
       BattleManager::Instance().Leave();
       return Play("wait object LobbyNewView\nwait 60");
     }

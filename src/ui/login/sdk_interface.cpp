@@ -108,7 +108,8 @@ void SdkInterface::OnSdkQuitCallBack(std::string_view result) {
 }
 
 // No other account can be had here, and whoever asks is told so.
-void SdkInterface::SendMsg(SdkMessage message, std::string_view) {
+void SdkInterface::SendMsg(SdkMessage message, std::string_view argument) {
+  Log::Info("asked of a distributor: {0} {1}", int(message), argument);
   if (message == SdkMessage::BindAccount) OnSdkSendMsgCallBack(WriteJson(MsgInfo{int(message), "1", {}, {}, {}}));
 }
 

@@ -1,0 +1,60 @@
+// Purchases as a distributor with a shop of its own sees them.
+
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "hall_world.h"
+#include "ui/login/pay.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+struct Shop final : SdkInterface {
+  using SdkInterface::SdkInterface;
+  bool HasAccountSystem() const override { return true; }
+  void Buy(std::string_view order) override { bought = order; }
+  std::string GetMsgData(SdkMessage message) const override {
+    return message == SdkMessage::GetPayLogicId ? "4" : message == SdkMessage::GetSavedPayResult ? saved : "";
+  }
+  void SendMsg(SdkMessage message, std::string_view) override { isTold |= message == SdkMessage::GetSavePayResult; }
+
+  std::string bought, saved;
+  bool isTold = false;  // that the server knows of the purchase
+};
+
+struct Record {
+  std::string orderID, userId;
+};
+JSON_FIELDS(Record, orderID, userId)
+
+TEST(PurchasesTest, APurchaseThatTheGameMissedIsTakenUpAgainByWhoeverMadeIt) {
+  HallWorld world;
+  const ClientSettings settings;
+  Shop shop(settings);
+  const auto diamonds = [] { return UserInfoManager::Instance().diamond(); };
+  const auto openHall = [&] {
+    MessageManager::Instance().Dispatch(MsgType::LoadingMsg::EndLoading);
+    for (int i = 0; i < 90; ++i) world.Settle();
+  };
+  const auto before = diamonds();
+  ASSERT_TRUE(Pay::Instance().StartPay(1));
+  EXPECT_FALSE(Pay::Instance().StartPay(2)) << "one at a time";
+  world.Settle();
+  Record record;
+  ASSERT_TRUE(ReadJson(shop.bought, record));
+  Pay::Instance().Reset();  // the game ends before the server has heard of the payment
+
+  record.userId = "7";
+  shop.saved = WriteJson(record);
+  openHall();
+  shop.OnSdkSendMsgCallBack(WriteJson(SdkInterface::MsgInfo{int(SdkMessage::CheckSaveProductId), {}, {}, {}, shop.saved}));
+  world.Settle();
+  EXPECT_FALSE(shop.isTold) << "somebody else bought it";
+  EXPECT_EQ(diamonds(), before);
+
+  record.userId = std::to_string(UserInfoManager::Instance().playerInfo.id);
+  shop.saved = WriteJson(record);
+  openHall();
+  EXPECT_TRUE(shop.isTold);
+  EXPECT_EQ(diamonds(), before + 120);
+}
+}  // namespace
