@@ -78,12 +78,14 @@ static const Feature warriorRecords([](Behaviours& on) {
         if (found == waiting.end() || !task) return ERR_NO_THE_WARRIOR_RECORD_REWARD;
         waiting.erase(found);
         for (const auto& [item, count] : ItemList(task->reward)) {
-          if (ConfigUtility::GetItemData(item)->type == static_cast<int>(ItemType::Equip)) {
+          const auto type = static_cast<ItemType>(ConfigUtility::GetItemData(item)->type);
+          if (type == ItemType::Equip) {
             Messages::EquipItem& piece = GiveEquip(player, item);
             piece.set_level(static_cast<std::uint32_t>(std::max(1, task->equipLevel)));
             *reply.add_equips() = piece;
           } else {
-            Give(player, item, static_cast<std::uint32_t>(count));
+            type == ItemType::SkillBook ? void(GiveSkillBook(player, item))
+                                        : Give(player, item, static_cast<std::uint32_t>(count));
             Messages::Item& won = *reply.add_items();
             won.set_tplid(item);
             won.set_count(static_cast<std::uint32_t>(count));

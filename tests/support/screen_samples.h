@@ -191,6 +191,8 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::ProtectorLevelUpView, [] { return Sample{1}; }},
     {ViewType::GuardianExpPopView, [] { return Sample{0}; }},
     {ViewType::HeroChipView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
+    {ViewType::HeroDetailsPopView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
+    {ViewType::HeroMainView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::ServantTipView,
      [] {
        static ServantData servant;

@@ -1,9 +1,15 @@
 #include <algorithm>
 #include <array>
 
+#include "battle/data/build/build_rules.h"
+#include "battle/data/build/build_spells.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/heroattrpanel.h"
+#include "config/tables/item.h"
+#include "config/tables/spell.h"
+#include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
@@ -123,6 +129,109 @@ class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopVie
   AvatarData hero_;
 };
 REGISTER_VIEW(HeroAttrDetailsPopView);
+
+// A skill that grows with all that has it. A touch tells all of its levels.
+class HeroDetailsAttSkillItem final : public UiPart {
+ public:
+  Text name{*this, "name"};
+  Text count{*this, "count"};
+
+  void InitItem(const BuildRules::GroupSkillData& skill) {
+    const auto& all = GetConfigDic<SpellData>();
+    const auto levels = std::ranges::count(all, skill.groupId, &SpellData::groupId);
+    const SpellData* spell = BuildRules::GetGroupSpellData(skill.groupId, skill.level);
+    name.Set(spell ? Utility::GetLangValueByLine(spell->nameTextPath) : std::string_view());
+    count.Set(Format("{0}/{1}", skill.level, levels));
+    GetObject().GetOrAdd<ClickListener>().onClick = [skill](const PointerEvent&) {
+      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, skill.groupId,
+                                          skill.level);
+    };
+  }
+};
+REGISTER_COMPONENT(HeroDetailsAttSkillItem);
+
+// The attributes that matter most and the skills of the gear, at a glance. Argument: the hero's AvatarData.
+class HeroDetailsPopView final : public View<ViewType::HeroDetailsPopView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(56)};
+  Button back{*this, "back", &HeroDetailsPopView::HideView};
+  Tabs weapons{*this, "weapons", &HeroDetailsPopView::OnWeapon};
+  RowList<HeroDetailsAttItem> values{*this, "values", 84};
+  Text skillTitle{*this, "skillTitle", Lang::Heroinfo(57)};
+  RowList<HeroDetailsAttSkillItem> skills{*this, "skills", 84};
+
+  HeroDetailsPopView() { skills.emptyText = Lang::Heroinfo(66); }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    hero_ = *args[0].As<const AvatarData*>();
+    weapons->InitTabGroup({Lang::Heroinfo(64), Lang::Heroinfo(65)}, 0);
+    LoadViewEnd();
+  }
+
+ private:
+  void OnWeapon(int weapon);
+  void ShowSkills(const BattlePlayerData& player, const EquipInfoData* weapon);
+
+  AvatarData hero_;
+};
+REGISTER_VIEW(HeroDetailsPopView);
+
+void HeroDetailsPopView::OnWeapon(int index) {
+  const BattlePlayerData player = BattlePlayerOf(hero_);
+  const auto& worn = player.avatarData.equipDatas;
+  const auto found = std::ranges::find(worn, static_cast<std::uint32_t>(index + 1), &EquipInfoData::curPos);
+  const EquipInfoData* weapon = found == worn.end() ? nullptr : &*found;
+  AttrMgr attributes(player.avatarData);
+  if (weapon) attributes.SetupActiveWeapon(true, *weapon);
+
+  const auto value = [&](AttrType type) { return attributes.GetAttrValue(type); };
+  const std::int64_t least = value(AttrType::AT_ATK_MIN), most = value(AttrType::AT_ATK_MAX);
+  std::int64_t leastArmed = least, mostArmed = most;
+  const auto row = weapon ? ConfigUtility::GetItemData(weapon->equipId) : nullptr;
+  if (row) {
+    const int rate = IntList(row->ATKChangeRate).AtOrLast(weapon->equipStar);  // per mille
+    leastArmed = value(AttrType::AT_WEAPON_ATK_MIN) + least * rate / 1000;
+    mostArmed = value(AttrType::AT_WEAPON_ATK_MAX) + most * rate / 1000;
+  }
+  // In the order of their names, and of the pictures 1 to 5.
+  const std::array<std::pair<int, std::string>, 6> all = {{{1, Format("{0}-{1}", leastArmed, mostArmed)},
+                                                           {2, std::to_string(value(AttrType::AT_HP))},
+                                                           {3, std::to_string(value(AttrType::AT_DEF))},
+                                                           {1, Format("{0}-{1}", least, most)},
+                                                           {4, std::to_string(value(AttrType::AT_CRIT_RATE))},
+                                                           {5, std::to_string(value(AttrType::AT_CRIT_DMG))}}};
+  values.Show(static_cast<int>(all.size()), [this, all](HeroDetailsAttItem& item, int i) {
+    const auto& [picture, text] = all[static_cast<std::size_t>(i)];
+    item.icon.Set(GetApp().assets.LoadSprite(Format("Common2|CommonIcon_EquipAttributes0{0}", picture)));
+    item.name.Set(Utility::GetLangValueByLine(TextList(Arg(HeroArg::kAttributeNames))[i]));
+    item.value.Set(text);
+  });
+  ShowSkills(player, weapon);
+}
+
+void HeroDetailsPopView::ShowSkills(const BattlePlayerData& player, const EquipInfoData* weapon) {
+  BuildRules::SpellSum sum;
+  if (weapon) sum.Add(weapon->attrIds);
+  sum.Add(BuildRules::GetAvatarBookSkills(player.avatarData, false, 1));
+  for (const EquipInfoData& piece : player.avatarData.equipDatas) {
+    if (piece.curPos > static_cast<std::uint32_t>(EquipPos::Weapon2)) sum.Add(piece.attrIds);
+  }
+  if (weapon) {
+    for (const BattleServantData& servant : BuildRules::GetWeaponServants(*weapon, player.servantDatas)) {
+      sum.Add(BuildRules::GetServantSpells(servant, nullptr, BuildRules::ServantSpells::kBattle));
+    }
+  }
+  std::vector<BuildRules::GroupSkillData> groups(sum.groups.begin(), sum.groups.end());
+  for (BuildRules::GroupSkillData& group : groups) {
+    const auto limit = ConfigUtility::GetSpellgrouplistData(group.groupId);
+    if (limit) group.level = std::min(group.level, limit->Lvlimit);
+  }
+  std::ranges::sort(groups, {}, &BuildRules::GroupSkillData::groupId);
+  skills.Show(static_cast<int>(groups.size()), [groups](HeroDetailsAttSkillItem& item, int i) {
+    item.InitItem(groups[static_cast<std::size_t>(i)]);
+  });
+}
 
 class HeroDetailsExplainItem final : public UiPart {
  public:

@@ -142,6 +142,10 @@ void HeroPage::OnCreate() {
     if (worn) showsBag ? Choose(worn) : ShowPiece(*worn);
   };
   model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+  suitCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipInfoMainPopView, nullptr, &Hero(),
+                                        EquipPos::Weapon1);
+  };
   const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, int lang) {
     plate.Show();
     plate->icon.Set(GetApp().assets.LoadSprite(sprite));
@@ -256,7 +260,7 @@ void HeroPage::ShowGains() {
 void HeroPage::ShowEffects(int weapon) {
   std::vector<SkillEntry> entries = SkillEntriesOf(BattlePlayerOf(Hero()), weapon + 1);
   SortByWorth(entries);
-  noEffects.Show(entries.empty());
+  effects.emptyText = Lang::Heroinfo(66);
   effects.Show(static_cast<int>(entries.size()), [this, entries](HeroEffectLine& line, int i) {
     const SkillEntry& entry = entries[static_cast<std::size_t>(i)];
     const SpellData* spell = BuildRules::GetGroupSpellData(entry.groupId, entry.level);
@@ -314,7 +318,7 @@ void HeroPage::ListBag(float place) {
     const int quality = item->tplConfig->quality, level = static_cast<int>(item->LevelOn(&Hero()));
     return std::tuple(sort_ == kByLevel ? level : quality, quality, -item->tplConfig->equipPosType);
   });
-  nothing.Show(listed_.empty());
+  bag.emptyText = Lang::Heroinfo(248);
   bag.Show(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
     Item& item = *listed_[static_cast<std::size_t>(i)];
     cell.item->SetData({.item = &item, .canShowNewSign = true});

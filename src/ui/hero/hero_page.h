@@ -76,12 +76,10 @@ class HeroPage final : public FigurePage {
   Button allEffects{*this, "Side/Property/allEffects", Lang::Heroinfo(55), &Open<ViewType::HeroDetailsSkillPopView>};
   Tabs weapons{*this, "Side/Property/weapons", &HeroPage::ShowEffects};
   RowList<HeroEffectLine> effects{*this, "Side/Property/effects", 124};
-  Text noEffects{*this, "Side/Property/noEffects", Lang::Heroinfo(66)};
 
   DropDown filter{*this, "Side/Equip/filter"};
   Tabs sort{*this, "Side/Equip/sort", &HeroPage::OnSort};
   GridList<BagCell> bag{*this, "Side/Equip/bag"};
-  Text nothing{*this, "Side/Equip/nothing", Lang::Heroinfo(248)};
   Button breakDown{*this, "Side/Equip/breakDown", Lang::Heroinfo(237), &Open<ViewType::SmithyResolveView>};
 
   On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &HeroPage::OnChanged};

@@ -224,7 +224,7 @@ void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
   Choose(task_);
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   LotteryRewardInfo won;
-  for (const Messages::Item& item : reply.items()) won.extrItemDatas.emplace_back(item);
+  for (const Messages::Item& item : reply.items()) won.extrItemDatas.emplace_back(item.tplid(), item.count());
   for (const Messages::EquipItem& piece : reply.equips()) won.equipDatas.emplace_back(piece);
   for (const Messages::ServantItem& record : reply.servants()) {
     LotteryRewardInfo::Servant& servant = won.servantDatas.emplace_back();

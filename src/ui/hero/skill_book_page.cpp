@@ -106,7 +106,6 @@ class SkillBookPage final : public FigurePage {
   ValueText power{*this, "Stage/power"};
   Tabs elements{*this, "Side/elements", &SkillBookPage::OnElement};
   RowList<BookRow> bag{*this, "Side/bag", 148};
-  Text nothing{*this, "Side/nothing", Lang::Heroinfo(249)};
 
   // While a book from the bag waits for its slot.
   Node wear{*this, "wear"};
@@ -190,7 +189,7 @@ void SkillBookPage::OnElement(int element) {
       return std::pair(item->tplConfig->quality, element == 0 ? level : -level);
     });
   }
-  nothing.Show(listed_.empty());
+  bag.emptyText = Lang::Heroinfo(249);
   bag.Show(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }
 

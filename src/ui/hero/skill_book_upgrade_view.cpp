@@ -56,7 +56,6 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
   Text gain{*this, "feeding/gain"};
   Text foodTitle{*this, "feeding/foodTitle", Lang::Heroinfo(168)};
   GridList<SkillBookUpgradeCell> food{*this, "feeding/food"};
-  Text noFood{*this, "feeding/noFood", Lang::Heroinfo(250)};
   Toggle upToBlue{*this, "feeding/upToBlue", Lang::Heroinfo(176), &SkillBookUpgradeView::OnBlue};
   Toggle upToPurple{*this, "feeding/upToPurple", Lang::Heroinfo(177), &SkillBookUpgradeView::OnPurple};
   Button levelUp{*this, "feeding/levelUp", Lang::Heroinfo(163), &SkillBookUpgradeView::LevelUp};
@@ -124,7 +123,7 @@ void SkillBookUpgradeView::InitView() {
 void SkillBookUpgradeView::ShowFood() {
   food_ = FoodFor(*item_);
   SortFood(food_);
-  noFood.Show(food_.empty());
+  food.emptyText = Lang::Heroinfo(250);
   food.Show(static_cast<int>(food_.size()), [this](SkillBookUpgradeCell& cell, int i) {
     const auto index = static_cast<std::size_t>(i);
     cell.Show(food_[index]);

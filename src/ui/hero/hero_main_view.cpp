@@ -1,0 +1,187 @@
+#include <algorithm>
+#include <array>
+
+#include "battle/data/build/build_spells.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/hero.h"
+#include "config/tables/suit.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "player/battle_player.h"
+#include "player/rules/abilities.h"
+#include "player/rules/fight_value.h"
+#include "player/rules/functions.h"
+#include "player/rules/servants.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/navigation.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/red_point.h"
+#include "ui/hero/equip_slots.h"
+#include "ui/hero/hero_tab.h"
+
+// A way from the hero to what makes him stronger.
+class HeroWayRow final : public UiPart {
+ public:
+  Text name{*this, "name"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Picture mark{*this, "mark", "Ui|dot"};
+};
+REGISTER_COMPONENT(HeroWayRow);
+
+// A hero on one page: what he is worth, what he wears, and the ways to all that can grow.
+class HeroMainPage final : public FigurePage {
+ public:
+  Node slotsRoot{*this, "Stage/slots"};
+  Text level{*this, "Stage/level"};
+  Text gearLevel{*this, "Stage/gearLevel"};
+  Text weapons{*this, "Stage/weapons"};
+  Text chips{*this, "Stage/chips"};
+  Picture rank{*this, "Side/rank"};
+  Text guardian{*this, "Side/guardian"};
+  Text ability{*this, "Side/ability"};
+  Text suits{*this, "Side/suits"};
+  RowList<HeroWayRow> ways{*this, "Side/ways", 84};
+
+  On worn{*this, MsgType::HeroViewMsg::HeroEquipHandle, &HeroMainPage::InitPage};
+  On grown{*this, MsgType::HeroViewMsg::HeroChipLevelMsg, &HeroMainPage::InitPage};
+  On marked{*this, MsgType::LobbyViewMsg::CheckRedPoint, &HeroMainPage::InitPage};
+
+  void SetHero(int hero) { hero_ = hero; }
+  void OnCreate() override;
+  void InitPage() override;
+
+ private:
+  AvatarData& Hero() const {
+    PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+    const auto hero = std::ranges::find(player.ownHeroList, hero_, &AvatarData::tplId);
+    return hero == player.ownHeroList.end() ? *player.selectAvatar() : *hero;
+  }
+  void ShowTexts();
+  void ShowWays();
+
+  int hero_ = 0;
+  Weak<EquipSlots> slots_;
+  Weak<HeroModel> model_;
+};
+REGISTER_COMPONENT(HeroMainPage);
+
+namespace {
+template <class... Arguments>
+void Open(ViewType view, const Arguments&... arguments) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
+}
+
+struct Way {
+  LangText name;
+  GuideLevelP function;
+  bool (*isMarked)();
+  void (*open)(AvatarData& hero);
+};
+template <HeroTabType kTab>
+void OpenTab(AvatarData&) {
+  Open(ViewType::HeroView, kTab);
+}
+constexpr Way kWays[] = {
+    {Lang::Heroinfo(56), {}, nullptr, [](AvatarData& hero) { Open(ViewType::HeroDetailsPopView, &hero); }},
+    {Lang::Heroinfo(73), {}, nullptr, &OpenTab<HeroTabType::Skill>},
+    {Lang::Heroinfo(69), GuideLevelP::bodyEnhance, [] { return Upgrades::Chips(true); },
+     [](AvatarData& hero) { Open(ViewType::HeroChipView, &hero); }},
+    {Lang::Heroinfo(1), GuideLevelP::heroSoul, [] { return Servants::AtWeapon(1) || Servants::AtWeapon(2); },
+     &OpenTab<HeroTabType::Servant>},
+    {Lang::Heroinfo(68), GuideLevelP::weaponTalent, &Upgrades::WeaponTalents, &OpenTab<HeroTabType::Talent>},
+    {Lang::Parts(1), GuideLevelP::weaponParts, &Upgrades::NewWeaponPart, &OpenTab<HeroTabType::Parts>},
+    {Lang::Heroinfo(70), {}, nullptr, [](AvatarData&) { Open(ViewType::GrowthAbilityView); }}};
+}  // namespace
+
+void HeroMainPage::OnCreate() {
+  FigurePage::OnCreate();
+  slots_ = &slotsRoot.GetObject().Add<EquipSlots>();
+  slots_->onClick = [this](EquipPos position) {
+    if (Item* piece = WornAt(Hero(), position)) ShowItemTip(*piece);
+  };
+  model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+}
+
+void HeroMainPage::InitPage() {
+  slots_->Show(Hero(), false);
+  slots_->Choose(EquipPos::Unknow);
+  model_->Show(Hero());
+  ShowTexts();
+  ShowWays();
+}
+
+void HeroMainPage::ShowTexts() {
+  const AvatarData& hero = Hero();
+  const BattlePlayerData player = BattlePlayerOf(hero);
+  constexpr std::uint32_t kSlots = 8;  // an empty one counts as level 0
+  std::uint32_t sum = 0;
+  for (const EquipInfoData& piece : hero.equipDatas) sum += piece.equipLevel;
+  level.Set(Format(Lang::Heroinfo(46).Get(), hero.level));
+  gearLevel.Set(Format(Lang::Heroinfo(71).Get(), sum / kSlots));
+  std::string scores;
+  for (const int weapon : {1, 2}) {
+    scores += Format("{0}: {1} {2}  {3} {4}\n", Lang::Heroinfo(weapon == 1 ? 64 : 65).Get(), Lang::Heroinfo(11).Get(),
+                     AttackScore(player, weapon), Lang::Heroinfo(12).Get(), DefenseScore(player, weapon));
+  }
+  weapons.Set(scores);
+  std::string levels;
+  for (const HeroChipData& chip : hero.chipDatas) levels += Format(Lang::Heroinfo(46).Get(), chip.level) + "  ";
+  chips.Set(std::string(Lang::Heroinfo(69)) + ": " + levels);
+
+  const auto row = ConfigUtility::GetGuardianlevelData(UserInfoManager::Instance().guardianData.protectorLevel);
+  rank.Set(GetApp().assets.LoadSprite(row->icon));
+  guardian.Set(Utility::GetLangValueByLine(row->nameText));
+  ability.Set(std::to_string(OwnAbility()));
+  std::string active;
+  for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(hero.equipDatas)) {
+    const auto suitRow = suit.isActive ? ConfigUtility::GetSuitData(suit.suitId) : nullptr;
+    if (suitRow) active += std::string(Utility::GetLangValueByLine(suitRow->nameTextPath)) + "  ";
+  }
+  suits.Set(active.empty() ? std::string(Lang::Heroinfo(210)) : active);
+}
+
+void HeroMainPage::ShowWays() {
+  ways.Show(static_cast<int>(std::size(kWays)), [this](HeroWayRow& line, int i) {
+    const Way& way = kWays[i];
+    const bool isOpen = way.function == GuideLevelP{} || IsFunctionOpen(way.function);
+    line.name.Set(way.name.Get());
+    line.lock.Show(!isOpen);
+    line.mark.Show(isOpen && way.isMarked && way.isMarked());
+    line.GetObject().GetOrAdd<ClickListener>().onClick = [this, &way](const PointerEvent&) {
+      if (!RefuseClosedFunction(static_cast<int>(way.function))) way.open(Hero());
+    };
+  });
+}
+
+// Argument: the AvatarData of a hero of the player.
+class HeroMainView final : public View<ViewType::HeroMainView> {
+ public:
+  PanelOf<HeroMainPage> page{*this, "page"};
+  Button back{*this, "back", &HeroMainView::Leave};
+  Text heading{*this, "heading"};
+
+  HeroMainView() { hasCard = false; }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const AvatarData* hero = args.empty() ? nullptr : args[0].As<const AvatarData*>();
+    if (!hero) return;
+    heading.Set(Utility::GetLangValueByLine(ConfigUtility::GetHeroData(hero->tplId)->nameTextPath));
+    page->SetHero(hero->tplId);
+    page->InitPage();
+    page->SlideIn();
+    LoadViewEnd();
+  }
+
+ private:
+  void Leave() {
+    HideView();
+    MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroViewExitMsg);
+  }
+};
+REGISTER_VIEW(HeroMainView);
