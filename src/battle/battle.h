@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 
@@ -104,11 +105,14 @@ class Battle {
     List<int> killCountMonsterIds;
     int specialScore = 0;
     int singleLineErrorCount = 0;
-    int curHitCount = 0, battleHitCount = 0;        // in the current room, in those before
-    int roomStartFrame = 0, battleTotalFrames = 0;  // the same for time
+    int curHitCount = 0, battleHitCount = 0;  // in the current room, in those before
+    std::optional<int> roomStartFrame = 0;  // empty where time doesn't count: behind a cleared room, and in side rooms
+    int battleTotalFrames = 0;              // of the rooms before
+    int spawnStartFrame = 0;                // in which the monsters of the current room began to come
     bool inShowBossTime = false;
   };
   Counters counters;
+  int RoomFrames() const { return counters.roomStartFrame ? frame_ - *counters.roomStartFrame : 0; }
 
   // Actions that are forbidden to the players, each as long as someone holds it. By BattleActionLimitType.
   std::array<StateCount, 5> battleLimitTypes;

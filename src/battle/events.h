@@ -222,6 +222,7 @@ struct MessageSent {
   std::int64_t number = 0;
   std::int64_t other = 0;
   std::string_view text = {};
+  int viewId = 0;  // of a screen: the message carries nothing else
 };
 
 using BattleEvent =

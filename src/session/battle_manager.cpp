@@ -209,6 +209,9 @@ void BattleManager::Publish(const BattleEvents& events) {
 }
 
 void BattleManager::Publish(const MessageSent& message) {
+  if (message.viewId != 0) {
+    return MessageManager::Instance().Dispatch(MsgId(message.name), ViewType(message.viewId));
+  }
   MessageManager::Instance().Dispatch(MsgId(message.name), message.entityId, message.number, message.other,
                                       std::string(message.text));
 }

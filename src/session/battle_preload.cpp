@@ -29,6 +29,7 @@ namespace {
 constexpr int kMostOfAMonster = 5;
 constexpr int kBullets = 20;
 constexpr int kObjectsPerFrame = 20;
+constexpr int kMostTimes = 100;  // that one record counts
 
 // Shown in every battle.
 constexpr std::string_view kSpawnEffect = "Common/Effect/Prefabs/BattleScenes/Effect_shuaxin";
@@ -185,9 +186,10 @@ void BattlePreload::AddDocument(std::string_view path) {
   AddRecord(Record::kInfo, battle_.unitData.GetUnitDataInstance<Record>(path));
 }
 
-// A document may lead back to itself.
+// A document may lead back to itself. What several share is counted for each, but a chain of such would double with
+// each link.
 void BattlePreload::AddRecord(const RecordInfo& info, const void* record) {
-  if (!record || std::ranges::find(followed_, record) != followed_.end()) return;
+  if (!record || std::ranges::find(followed_, record) != followed_.end() || ++times_[record] > kMostTimes) return;
   followed_.push_back(record);
   for (const FieldInfo& field : info.fields) {
     switch (field.type) {

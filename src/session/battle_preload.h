@@ -48,4 +48,5 @@ struct BattlePreload {
 
   Battle& battle_;
   std::vector<const void*> followed_;  // from the first record to the current one
+  std::map<const void*, int> times_;   // that a record was followed
 };

@@ -10,6 +10,7 @@
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/map.h"
 #include "battle/map/map_creator.h"

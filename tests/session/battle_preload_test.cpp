@@ -68,3 +68,17 @@ TEST_F(BattlePreloadTest, ListsWhatTheBusiestRoomNeeds) {
   }
   EXPECT_TRUE(preload.sounds.contains("Squeak"));
 }
+
+// Each of them names the next one twice: the last would be asked for a thousand million times.
+TEST_F(BattlePreloadTest, DocumentsThatShareOthersDontMultiplyThem) {
+  for (int i = 0; i < 30; ++i) {
+    assets.documents["Chain" + std::to_string(i)] =
+        Format(R"({"effectType":"effectArtEffect","effectArtEffect_Call":{"effectArtEffect_Prefab":"Link{0}"},
+            "effectDelay_Call":{"effectDelay_Effect_Path":"Chain{1}|Chain{1}"}})",
+               i, i + 1);
+  }
+  assets.documents["Shot"] = R"({"abilityEffectCall_Path":"Chain0"})";
+  const BattlePreload preload(battle);
+  EXPECT_EQ(preload.objects.at("Link0").made, 1);
+  EXPECT_LE(preload.objects.at("Link29").made, 100);
+}

@@ -10,6 +10,11 @@
 BaseBehaviour::BaseBehaviour(Battle& battle) : battle_(battle), uid_(battle.NextBuffId()) {}
 BaseBehaviour::~BaseBehaviour() = default;
 
+Hero* BaseBehaviour::OwnerHero() const {
+  Avatar* avatar = OwnerAvatar();
+  return avatar ? avatar->AsHero() : nullptr;
+}
+
 // ----- Life -----
 
 void BaseBehaviour::InitWithData(IEntity& owner, IEntity* sender, const BehaviourData& record, ILogicBase* logic) {

@@ -94,8 +94,10 @@ class BaseBehaviour : public Transient {
   virtual void DisableArtEffect();
   void SetState(State state);
 
-  Avatar* OwnerAvatar() const { return owner_->AsAvatar(); }  // null when the owner is another kind of entity
-  void SetupArtEffect(const EffectUnitData* record);          // shown until the end; the last one counts
+  // Null when the owner is another kind of entity.
+  Avatar* OwnerAvatar() const { return owner_->AsAvatar(); }
+  Hero* OwnerHero() const;
+  void SetupArtEffect(const EffectUnitData* record);  // shown until the end; the last one counts
   bool IsTrigger(int rate);  // draws in [0, 1000), but not for a rate below 1, which always holds
   int Now() const;
 

@@ -5,10 +5,10 @@
 #include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/skill/base_skill.h"
-#include "battle/entity/avatar.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/hero.h"
 
 namespace {
 // "behaviourCastSpell": fires a muzzle of its own now and then, always or only while a room is fought for.
@@ -137,10 +137,10 @@ class SpellChargeBuff final : public BaseBehaviour {
     energy_ = Call().behaviourSpellModify_Energy();
     charges_ = Call().behaviourSpellModify_StorageTimes();
     multiplier_ = Call().behaviourSpellModify_EnergyRate();
-    if (Avatar* avatar = OwnerAvatar()) avatar->AddSpellAttrData(energy_, charges_, multiplier_, true);
+    if (Hero* hero = OwnerHero()) hero->AddSpellAttrData(energy_, charges_, multiplier_, true);
   }
   void TakeBack() override {
-    if (Avatar* avatar = OwnerAvatar()) avatar->AddSpellAttrData(-energy_, -charges_, multiplier_, false);
+    if (Hero* hero = OwnerHero()) hero->AddSpellAttrData(-energy_, -charges_, multiplier_, false);
   }
 
   void OnRun() override {

@@ -2,7 +2,7 @@
 
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
-#include "battle/entity/avatar.h"
+#include "battle/entity/hero.h"
 #include "config/cells.h"
 
 namespace {
@@ -26,11 +26,10 @@ class DodgeAttrModifyBuff final : public BaseBehaviour {
     const auto& call = *data_->behaviourDodgeModify_Call();
     const int chargeTime = call.behaviourDodgeModify_ChargeTime() * times;
     const int chargeMax = call.behaviourDodgeModify_ChargeMax() * times;
-    Avatar* avatar = OwnerAvatar();
-    if (!avatar) return;
-    avatar->ChangeDodgeAttrs(chargeTime - std::exchange(chargeTime_, chargeTime),
-                             chargeMax - std::exchange(chargeMax_, chargeMax),
-                             call.behaviourDodgeModify_Time() * times);
+    Hero* hero = OwnerHero();
+    if (!hero) return;
+    hero->ChangeDodgeAttrs(chargeTime - std::exchange(chargeTime_, chargeTime),
+                           chargeMax - std::exchange(chargeMax_, chargeMax), call.behaviourDodgeModify_Time() * times);
   }
 
   bool isOn_ = false;
@@ -46,10 +45,10 @@ class HitInvincibleExtendBuff final : public BaseBehaviour {
   void OnStart() override {
     BaseBehaviour::OnStart();
     added_ = data_->behaviourHitInvincibleExtend_Call()->behaviourHitInvincibleExtend_ShineTimes();
-    if (Avatar* avatar = OwnerAvatar()) avatar->SetupExtraShineTime(added_);
+    if (Hero* hero = OwnerHero()) hero->SetupExtraShineTime(added_);
   }
   void TakeBack() override {
-    if (Avatar* avatar = OwnerAvatar()) avatar->SetupExtraShineTime(-added_);
+    if (Hero* hero = OwnerHero()) hero->SetupExtraShineTime(-added_);
   }
 
   int added_ = 0;
@@ -64,10 +63,10 @@ class DodgeInvicibleExtendBuff final : public BaseBehaviour {
   void OnStart() override {
     BaseBehaviour::OnStart();
     added_ = data_->behaviourDodgeInvincibleExtend_Call()->behaviourDodgeInvincibleExtend_Time();
-    if (Avatar* avatar = OwnerAvatar()) avatar->SetupInvicibleExtendTime(added_);
+    if (Hero* hero = OwnerHero()) hero->SetupInvicibleExtendTime(added_);
   }
   void TakeBack() override {
-    if (Avatar* avatar = OwnerAvatar()) avatar->SetupInvicibleExtendTime(-added_);
+    if (Hero* hero = OwnerHero()) hero->SetupInvicibleExtendTime(-added_);
   }
 
   int added_ = 0;

@@ -3,8 +3,8 @@
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/data/weapon/weapon.h"
-#include "battle/entity/avatar.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
 
 namespace {
 // "behaviourTransferEnergyModify": the hero gains the energy for its servant's form faster, and some of it by itself.
@@ -19,10 +19,10 @@ class TransferEnergyModifyBuff final : public BaseBehaviour {
     BaseBehaviour::OnStart();
     rate_ = Call().behaviourTransferEnergyModify_Energy();
     multiplier_ = Call().behaviourTransferEnergyModify_EnergyRate();
-    if (Avatar* avatar = OwnerAvatar()) avatar->AddTransferEnergyData(rate_, multiplier_, true);
+    if (Hero* hero = OwnerHero()) hero->AddTransferEnergyData(rate_, multiplier_, true);
   }
   void TakeBack() override {
-    if (Avatar* avatar = OwnerAvatar()) avatar->AddTransferEnergyData(-rate_, multiplier_, false);
+    if (Hero* hero = OwnerHero()) hero->AddTransferEnergyData(-rate_, multiplier_, false);
   }
 
   void OnRun() override {
@@ -32,8 +32,8 @@ class TransferEnergyModifyBuff final : public BaseBehaviour {
   void TakeEffect() override {
     if (!pulse_.Beats(Now(), Call().behaviourTransferEnergyModify_RecoverInterval())) return;
     const int energy = Call().behaviourTransferEnergyModify_RecoverValue();
-    Avatar* avatar = OwnerAvatar();
-    if (avatar && energy > 0) avatar->AddServantEnergy(energy, 0);
+    Hero* hero = OwnerHero();
+    if (hero && energy > 0) hero->AddServantEnergy(energy, 0);
   }
 
   int rate_ = 0, multiplier_ = 0;
@@ -51,10 +51,10 @@ class ElementEnergyModifyBuff final : public BaseBehaviour {
     const auto& call = *data_->behaviourElementEnergyModify_Call();
     rate_ = call.behaviourElementEnergyModify_Energy();
     multiplier_ = call.behaviourElementEnergyModify_EnergyRate();
-    if (Avatar* avatar = OwnerAvatar()) avatar->AddElementEnergyData(rate_, multiplier_, true);
+    if (Hero* hero = OwnerHero()) hero->AddElementEnergyData(rate_, multiplier_, true);
   }
   void TakeBack() override {
-    if (Avatar* avatar = OwnerAvatar()) avatar->AddElementEnergyData(-rate_, multiplier_, false);
+    if (Hero* hero = OwnerHero()) hero->AddElementEnergyData(-rate_, multiplier_, false);
   }
 
   int rate_ = 0, multiplier_ = 0;

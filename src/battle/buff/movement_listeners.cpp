@@ -130,7 +130,7 @@ class DodgeTimesListenerBuff final : public BaseListenerBuff {
       Listen(avatar->dodgeChargeEvent, &DodgeTimesListenerBuff::OnDodgeTimeEvent);
     }
     if (type != "behaviourDodgeTimesListener_Type_Upper") return;
-    if (const auto* hero = dynamic_cast<Hero*>(owner_)) Judge(hero->GetDodgeChargeMaxTimes());
+    if (const Hero* hero = OwnerHero()) Judge(hero->GetDodgeChargeMaxTimes());
     Listen(&DodgeTimesListenerBuff::OnDodgeMaxTimesMsg);
   }
 

@@ -3,13 +3,13 @@
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
 #include "battle/entity/player_ctrl.h"
 #include "config/cells.h"
 
@@ -97,8 +97,8 @@ void StateBuff::HoldControl(Avatar& avatar, bool isOn) {
 
 void StateBuff::HoldMovement(Avatar& avatar, bool isOn) {
   avatar.attrMgr->lockMoveSpeed.Set(isOn);
-  PlayerCtrlRenderer* sticks = avatar.GetPlayerCtrl();
-  if (isOn && sticks) sticks->ForceEndMoveState();
+  Hero* hero = avatar.AsHero();
+  if (isOn && hero && hero->playerCtrlRenderer) hero->playerCtrlRenderer->ForceEndMoveState();
   Limit(BattleActionLimitType::LIMIT_MOVE, isOn);
 }
 

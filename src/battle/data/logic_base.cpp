@@ -5,9 +5,9 @@
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/hero.h"
 
 ILogicBase::ILogicBase(Battle& battle, Avatar* owner) : battle(battle), owner_(owner) {}
 ILogicBase::~ILogicBase() = default;
@@ -20,7 +20,8 @@ Vec2 ILogicBase::GetBaseDir(Vec2 curPos) const {
 
 int ILogicBase::GetFinalDmgType() const {
   if (owner_->ownerId >= 0) return Number(FinalDmgType::FDT_SUMMON);
-  if (owner_->IsInServantState()) return Number(FinalDmgType::FDT_SERVANT);
+  const Hero* hero = owner_->AsHero();
+  if (hero && hero->IsInServantState()) return Number(FinalDmgType::FDT_SERVANT);
   return Number(IsWeaponType() ? FinalDmgType::FDT_WEAPON : FinalDmgType::FDT_SKILL);
 }
 

@@ -92,6 +92,10 @@ void ParamModifyMgr::AddSpecifyData(Counted<BaseDataReader> reader) {
   if (found == readers_.end()) readers_.push_back(std::move(reader));
 }
 
+void ParamModifyMgr::Forget(const BaseDataReader& reader) {
+  std::erase_if(readers_, [&](const auto& known) { return known.get() == &reader; });
+}
+
 void ParamModifyMgr::AddModifyData(const ParamModifyData& m) {
   ++version_;
   const auto held =

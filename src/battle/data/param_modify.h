@@ -68,6 +68,8 @@ class ParamModifyMgr : public Recycled {
   void RemoveSpecifyData(BaseDataReader& reader);
   void AddSpecifyData(Counted<BaseDataReader> reader);
 
+  void Forget(const BaseDataReader& reader);  // whose user is gone for good
+
   // Taking back is the same call with every amount negated (the limit stays).
   void AddModifyData(const ParamModifyData& modification);
   // Taking back is the same object with isFake set.

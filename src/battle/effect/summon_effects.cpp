@@ -7,13 +7,13 @@
 #include "battle/bullet/base_surrounder.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/effect/base_effect.h"
-#include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/surrounder_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/monster.h"
 #include "battle/map/path/a_star_path.h"
 
 // Effects that put others into the battle.
@@ -185,7 +185,7 @@ void SummonEffect::CreateSummon(int monsterId) {
   AvatarData data;
   data.tplId = monsterId;
   data.level = data.quality = 1;
-  const Counted<Avatar> summon =
+  const Counted<Monster> summon =
       battle_.entities->CreateMonster(std::move(data), battle_.aStarPath->GetNearestWalkablePos(place_));
   if (!summon) return;
   SetupAttrs(*summon, *summoner);

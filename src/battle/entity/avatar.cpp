@@ -23,6 +23,7 @@
 #include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
 #include "battle/entity/player_ctrl.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/flow/collision/collision_manager.h"
@@ -209,7 +210,7 @@ void Avatar::ChangeWeapon(std::uint64_t serverId, bool resetSkill) {
     weaponMgr->ReloadActiveWeaponSpells();
     spellMgr->ResetHeroSkills();
   }
-  AddServantEnergy(0, 0);  // tells the energy of the new one
+  if (Hero* hero = AsHero()) hero->AddServantEnergy(0, 0);  // tells the energy of the new one
   if (magicMgr) magicMgr->UpdateMagicValue(0);
   if (!weapon) return;
   const BattleType type = battle.data.battleType;

@@ -15,9 +15,9 @@ class BulletBankMgr;
 class ElementEffectMgr;
 class FocusMgr;
 class HealthMgr;
+class Hero;
 class MagicValueMgr;
-class PlayerCtrlMgr;
-class PlayerCtrlRenderer;
+class Monster;
 class SpellMgr;
 class SurrounderMgr;
 class WarningMgr;
@@ -42,6 +42,10 @@ class Avatar : public IEntity {
   void Init(AvatarData data, std::string_view bodyPath);
 
   Avatar* AsAvatar() override { return this; }
+  virtual Hero* AsHero() { return nullptr; }        // null for all others
+  virtual Monster* AsMonster() { return nullptr; }  // null for heroes and player NPCs
+  const Hero* AsHero() const { return const_cast<Avatar*>(this)->AsHero(); }
+  const Monster* AsMonster() const { return const_cast<Avatar*>(this)->AsMonster(); }
 
   AvatarData avatarData;
   Owned<AttrMgr> attrMgr;
@@ -86,7 +90,8 @@ class Avatar : public IEntity {
   // Its body's behaviour graph, stepped while it may act.
   void StartMonsterAction() { SetupFsmState(true); }
   void SetupFsmState(bool isActive);
-  void LockFsmStates(int frames);  // the graph goes on from its locked state
+  virtual void SetLockState(bool /*isLock*/) {}  // lets it stand still, or go on
+  void LockFsmStates(int frames);                // the graph goes on from its locked state
   void ResumeFsmStates();
 
   // Movement.
@@ -137,40 +142,6 @@ class Avatar : public IEntity {
   // Contacts.
   void OnCollisionOccur(PCollision2DData& data) override;
   bool NeedCheckBounds() const override { return canCheckBounds && !boundsOff; }
-
-  // What only some kinds know. Heroes:
-  virtual void DodgeAction(Vec2) {}
-  virtual void EndDodgeAction() {}
-  virtual void ClickDown() {}
-  virtual void ClickUp() {}
-  virtual void ServantTransformModel() {}
-  virtual void ResumeServantModel(const BattleServantData& = {}) {}
-  virtual bool IsInServantState() const { return false; }
-  virtual void AddServantEnergy(int /*energy*/, int /*equipPos*/) {}
-  virtual void ClearServantEnergy(int /*equipPos*/) {}
-  virtual int GetServantEnergy(int /*equipPos*/) const { return 0; }
-  virtual bool IsServantEnergyFull(int /*tplId*/) const { return false; }
-  virtual void AddSpellEnergy(int /*curStar*/, int /*itemId*/) {}
-  virtual void AddSpellAttrData(int /*energyRate*/, int /*times*/, int /*multRate*/, bool /*isAdd*/) {}
-  virtual int GetSpellEnergyRate() const { return 0; }
-  virtual void AddTransferEnergyData(int /*energyRate*/, int /*multRate*/, bool /*isAdd*/) {}
-  virtual int GetTransferEnergyRate() const { return 0; }
-  virtual void AddElementEnergyData(int /*energyRate*/, int /*multRate*/, bool /*isAdd*/) {}
-  virtual int GetElemetEnergyRate() const { return 0; }
-  virtual void ChangeDodgeAttrs(int /*chargeTime*/, int /*chargeMaxTimes*/, int /*addCurTime*/) {}
-  virtual void SetupExtraShineTime(int) {}
-  virtual void SetupInvicibleExtendTime(int) {}
-  virtual void SetupRevDmgTime() {}
-  virtual PlayerCtrlRenderer* GetPlayerCtrl() { return nullptr; }
-  // Monsters:
-  virtual bool IsMonsterBoss() const { return false; }
-  virtual bool IsEndMonsterBoss() const { return false; }
-  virtual bool IsTrap() const { return false; }
-  virtual void SetLockState(bool) {}
-  virtual void SetupLifeTime(int /*frames*/) {}
-  virtual void SetupLifeCount(int) {}
-  virtual void SetupPatrol(std::string_view /*pointNames*/) {}
-  virtual std::string_view GetCurPatrolPoint() { return {}; }
 
   // Told to buffs of the same avatar.
   Signal<Avatar&, int> dodgeStateEvent;                        // 0 start, 1 end

@@ -11,6 +11,7 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "config/tables/battleelementshield.h"
@@ -28,7 +29,8 @@ bool Avatar::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
   ++beHitCount;
   killerId = damage.attackId;
   const bool isKilled = healthMgr->UpdateHp(-damage.revDmg, damage.isCheckShield);
-  if (!IsInServantState()) body.ShowGuiNum(damage, hitPos == Vec2{} ? GetPosition() : hitPos, font);
+  const Hero* hero = AsHero();
+  if (!hero || !hero->IsInServantState()) body.ShowGuiNum(damage, hitPos == Vec2{} ? GetPosition() : hitPos, font);
   battle.Show(MessageSent{.name = "msg.BattleViewMsg.kAvatarStaticsInfoMsg",
                           .entityId = entityId,
                           .number = damage.revDmg,

@@ -17,6 +17,11 @@
 #include "config/tables/monster.h"
 
 namespace {
+bool IsTrap(const Avatar& avatar) {
+  const Monster* monster = avatar.AsMonster();
+  return monster && monster->IsTrap();
+}
+
 constexpr int kEntityDeadStayTime = 300;  // frames that a dead body lies around
 
 template <class Entity>
@@ -169,7 +174,7 @@ void EntityManager::GetAllAvatars(List<Avatar*>& found) const {
   found.clear();
   for (const auto& entity : live_) {
     Avatar* avatar = entity->AsAvatar();
-    if (avatar && !avatar->IsTrap()) found.push_back(avatar);
+    if (avatar && !IsTrap(*avatar)) found.push_back(avatar);
   }
   SortById(found);
 }
@@ -179,7 +184,7 @@ const List<Avatar*>& EntityManager::AvatarsOfCamp(EntityType camp) {
     for (auto& avatars : camps_) avatars.clear();
     for (const auto& entity : live_) {
       Avatar* avatar = entity->AsAvatar();
-      const int number = avatar && !avatar->IsTrap() ? int(avatar->logicEntityType()) : -1;
+      const int number = avatar && !IsTrap(*avatar) ? int(avatar->logicEntityType()) : -1;
       if (number >= 0 && number < kCamps) camps_[number].push_back(avatar);
     }
     campsChanged_ = false;
@@ -238,7 +243,7 @@ Counted<Kind> EntityManager::BuildFromMonsterRow(AvatarData data, Vec2 position,
   return avatar;
 }
 
-Avatar* EntityManager::CreateMonster(AvatarData data, Vec2 position, Vec2 rotation) {
+Monster* EntityManager::CreateMonster(AvatarData data, Vec2 position, Vec2 rotation) {
   const Counted<Monster> monster = BuildFromMonsterRow<Monster>(std::move(data), position, rotation);
   if (!monster) return nullptr;
   if (monster->kind() == MonsterKind::kTrap) {

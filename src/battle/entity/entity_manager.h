@@ -47,7 +47,7 @@ class EntityManager {
   // Factories. An empty path uses the record; a missing row or document creates nothing, with a line in the log.
   Hero* CreateHero(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
   Hero* RebirthHero(Hero& hero, Vec2 position, int hpRate);
-  Avatar* CreateMonster(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
+  Monster* CreateMonster(AvatarData data, Vec2 position, Vec2 rotation = kRight2);
   Counted<Avatar> CreatePlayerNpcEntity(AvatarData data, Vec2 position, bool isAddToList);  // else the caller's
   Avatar* CreateTrapActor(AvatarData data, Vec2 position);
   BaseBullet* CreateBulletEntity(IEntity& sender, ILogicBase* logic, std::string_view path,

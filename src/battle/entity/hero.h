@@ -1,12 +1,17 @@
 #pragma once
 #include "battle/entity/avatar.h"
 
+class PlayerCtrlMgr;
+class PlayerCtrlRenderer;
+
 // A player's hero: control by stick and buttons, dodging with charges, the servant's form, and the energies that hits
 // give.
 class Hero final : public Avatar {
  public:
   explicit Hero(Battle& battle);
   ~Hero() override;
+  using Avatar::AsHero;
+  Hero* AsHero() override { return this; }
 
   void Update() override;
   int GetSpeed() const override;
@@ -15,45 +20,44 @@ class Hero final : public Avatar {
   void Dispose() override;
 
   // Dodge. Times in frames.
-  void DodgeAction(Vec2 direction) override;
-  void EndDodgeAction() override;
+  void DodgeAction(Vec2 direction);
+  void EndDodgeAction();
   bool IsHasDodgeTimes() const { return curDodgeTimes_ > 0; }
   int GetDodgeTimes() const { return curDodgeTimes_; }
   int GetDodgeChargeMaxTimes() const;
   int GetDodgeChargeTime() const;
   int dodgeChargeStart() const { return curChargeTime_; }  // frame in which the next charge began to come
-  void ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime) override;
-  void SetupInvicibleExtendTime(int addValue) override { invicibleExtTime_ += addValue; }
+  void ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime);
+  void SetupInvicibleExtendTime(int addValue) { invicibleExtTime_ += addValue; }
 
   // Invincibility after a hit.
-  void SetupRevDmgTime() override;
-  void SetupExtraShineTime(int blinks) override { extraBlinks_ += blinks; }
+  void SetupRevDmgTime();
+  void SetupExtraShineTime(int blinks) { extraBlinks_ += blinks; }
   Fixed GetInvisbleTime() const;
 
   void SetLockState(bool isLock) override;
-  void ClickDown() override;
-  void ClickUp() override;
-  PlayerCtrlRenderer* GetPlayerCtrl() override { return playerCtrlRenderer.get(); }
+  void ClickDown();
+  void ClickUp();
   Owned<PlayerCtrlMgr> playerCtrlMgr;            // buttons
   Owned<PlayerCtrlRenderer> playerCtrlRenderer;  // sticks
 
   // The servant's form, and the energy for it, by the equipment position of the weapon.
-  void ServantTransformModel() override;
-  void ResumeServantModel(const BattleServantData& servant = {}) override;  // empty: the one whose form it has
-  bool IsInServantState() const override;
-  void AddServantEnergy(int energy, int equipPos) override;
-  void ClearServantEnergy(int equipPos) override;
-  int GetServantEnergy(int equipPos) const override;
-  bool IsServantEnergyFull(int tplId) const override;
+  void ServantTransformModel();
+  void ResumeServantModel(const BattleServantData& servant = {});  // empty: the one whose form it has
+  bool IsInServantState() const;
+  void AddServantEnergy(int energy, int equipPos);
+  void ClearServantEnergy(int equipPos);
+  int GetServantEnergy(int equipPos) const;
+  bool IsServantEnergyFull(int tplId) const;
 
   // Rates of the energies.
-  void AddSpellEnergy(int curStar, int itemId) override;
-  void AddSpellAttrData(int energyRate, int times, int multRate, bool isAdd) override;
-  int GetSpellEnergyRate() const override { return spellEnergy_.Rate(); }
-  void AddTransferEnergyData(int energyRate, int multRate, bool isAdd) override;
-  int GetTransferEnergyRate() const override { return transferEnergy_.Rate(); }
-  void AddElementEnergyData(int energyRate, int multRate, bool isAdd) override;
-  int GetElemetEnergyRate() const override { return elementEnergy_.Rate(); }
+  void AddSpellEnergy(int curStar, int itemId);
+  void AddSpellAttrData(int energyRate, int times, int multRate, bool isAdd);
+  int GetSpellEnergyRate() const { return spellEnergy_.Rate(); }
+  void AddTransferEnergyData(int energyRate, int multRate, bool isAdd);
+  int GetTransferEnergyRate() const { return transferEnergy_.Rate(); }
+  void AddElementEnergyData(int energyRate, int multRate, bool isAdd);
+  int GetElemetEnergyRate() const { return elementEnergy_.Rate(); }
 
  protected:
   void InitComponents() override;

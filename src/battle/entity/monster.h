@@ -20,6 +20,8 @@ class Monster : public Avatar {
  public:
   explicit Monster(Battle& battle);
   ~Monster() override;
+  using Avatar::AsMonster;
+  Monster* AsMonster() override { return this; }
 
   MonsterKind kind() const;
 
@@ -31,16 +33,16 @@ class Monster : public Avatar {
   bool IsImpactImm() const override { return moveType_ == 4; }
   PathFinderMgr* GetPathFinder() override { return IsDead() ? nullptr : pathFinder_.get(); }
 
-  bool IsMonsterBoss() const override;
-  bool IsEndMonsterBoss() const override;
-  bool IsTrap() const override { return kind() == MonsterKind::kSolidTrap || kind() == MonsterKind::kTrap; }
+  bool IsMonsterBoss() const;
+  bool IsEndMonsterBoss() const;
+  bool IsTrap() const { return kind() == MonsterKind::kSolidTrap || kind() == MonsterKind::kTrap; }
   void SetLockState(bool isLock) override;
-  void SetupLifeTime(int frames) override;
-  void SetupLifeCount(int count) override { lifeCount_ = curLifeCount_ = count; }
+  void SetupLifeTime(int frames);
+  void SetupLifeCount(int count) { lifeCount_ = curLifeCount_ = count; }
 
-  void SetupPatrol(std::string_view pointNames) override;  // joined by ","
-  std::string_view GetCurPatrolPoint()
-      override;  // the next one; each call goes on. Empty behind the last, unless it turns back
+  void SetupPatrol(std::string_view pointNames);  // joined by ","
+  // The next one; each call goes on. Empty behind the last, unless it turns back.
+  std::string_view GetCurPatrolPoint();
 
  protected:
   void InitComponents() override;

@@ -133,8 +133,6 @@ void PlayerCtrlRenderer::ForceEndMoveState() {
   isMoving_ = false;
 }
 
-void PlayerCtrlRenderer::ResumeMoveState() { EndMoveState(); }
-
 void PlayerCtrlRenderer::OnEnterChangeFocusState(Vec2 direction, bool inState) {
   focusDir_ = direction;
   inChangeFocus_ = inState;

@@ -40,7 +40,6 @@ class PlayerCtrlRenderer : public Recycled {
 
   void Update();
   void ForceEndMoveState();  // a buff takes the movement
-  void ResumeMoveState();    // a revival starts
   void Dispose() { isMoving_ = false; }
 
   Vec2 curMoveDir() const { return moveDir_; }

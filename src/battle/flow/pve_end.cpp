@@ -7,7 +7,6 @@
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
-#include "battle/entity/player_ctrl.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/flow/score.h"
 #include "config/tables/map.h"
@@ -47,7 +46,6 @@ void PveBattleLogic::StartReviveState(Hero& hero) {
   const int earlier = reviveState_[hero.entityId]++;
   const int frames = (rebornTime_ + earlier * rebornStepTime_) * kFramesPerSecond;
   revive_.Stop();
-  if (hero.playerCtrlRenderer) hero.playerCtrlRenderer->ResumeMoveState();
   battle_.Show(MessageSent{.name = "BattleMsg.kReviveStateMsg", .entityId = hero.entityId, .number = frames});
   revive_ = battle_.routines.Start(hero, OnReviveCoroutine(battle_.frameCount() + std::max(frames, 1), &hero));
 }
@@ -140,7 +138,8 @@ void PveBattleLogic::EndGame() {
 void PveBattleLogic::ResetBattleDatas() {
   Battle::Counters& counters = battle_.counters;
   counters.battleHitCount += std::exchange(counters.curHitCount, 0);
-  counters.battleTotalFrames += battle_.frameCount() - std::exchange(counters.roomStartFrame, battle_.frameCount());
+  counters.battleTotalFrames += battle_.RoomFrames();
+  counters.roomStartFrame.reset();
 }
 
 void PveBattleLogic::SetupScore() {

@@ -13,8 +13,7 @@ namespace {
 int HitsTaken(const Battle& battle) { return battle.counters.curHitCount + battle.counters.battleHitCount; }
 
 int SecondsFought(const Battle& battle) {
-  const Battle::Counters& counters = battle.counters;
-  return (counters.battleTotalFrames + battle.frameCount() - counters.roomStartFrame) / kFramesPerSecond;
+  return (battle.counters.battleTotalFrames + battle.RoomFrames()) / kFramesPerSecond;
 }
 
 // How much of its way a monster has left behind, per mille.

@@ -87,51 +87,12 @@ const RoomAsset& MapCreator::Template(int roomTplId) const {
   return *asset;
 }
 
-template <class Candidate, class Fits>
-bool MapCreator::DrawUntil(std::vector<Candidate> candidates, Fits fits) {
-  while (!candidates.empty()) {
-    const auto drawn = candidates.begin() + battle_.random.Range(0, int(candidates.size()));
-    if (fits(*drawn)) return true;
-    candidates.erase(drawn);
-  }
-  return false;
-}
-
-MapCreator::AddBehind MapCreator::RoomOfGroups(std::string_view groupIds, bool isMaster) {
-  return [this, groups = Ids(groupIds), isMaster](Room& room, const RoomCross& exit) {
-    return DrawUntil(groups, [&](int group) { return RoomOf(RoomsOfGroup(group), isMaster)(room, exit); });
-  };
-}
-
-// A room isn't followed by one of its own kind, unless there is no other: it is drawn again then.
-MapCreator::AddBehind MapCreator::RoomOf(std::vector<int> roomTplIds, bool isMaster) {
-  return [this, roomTplIds = std::move(roomTplIds), isMaster](Room& room, const RoomCross& exit) {
-    std::vector<int> left = roomTplIds;
-    while (!left.empty()) {
-      const int drawn = battle_.random.Range(0, int(left.size()));
-      const int tplId = left[drawn];
-      const auto isOther = [&](int id) { return id != room.roomTplId; };
-      if (tplId == room.roomTplId && std::any_of(left.begin(), left.end(), isOther)) continue;
-
-      const RoomAsset& asset = Template(tplId);
-      std::vector<const DoorAsset*> entries;
-      for (const DoorAsset& door : asset.doors) {
-        if (!door.isExit && door.dir == GetReverseRoomDir(exit.dir())) entries.push_back(&door);
-      }
-      const int id = int(battle_.map->roomList().size()) + 1;
-      const bool isAdded = DrawUntil(std::move(entries), [&](const DoorAsset* entry) {
-        return battle_.map->AddRoom({.curRoomId = id,
-                                     .curRoomTplId = tplId,
-                                     .curRoomInId = entry->id,
-                                     .preRoomId = room.roomId,
-                                     .preRoomOutId = exit.crossId()},
-                                    &asset, isMaster);
-      });
-      if (isAdded) return true;
-      left.erase(left.begin() + drawn);
-    }
-    return false;
-  };
+template <class Candidate>
+Candidate MapCreator::Draw(std::vector<Candidate>& candidates) {
+  const auto drawn = candidates.begin() + battle_.random.Range(0, int(candidates.size()));
+  const Candidate candidate = *drawn;
+  candidates.erase(drawn);
+  return candidate;
 }
 
 // ----- Layouts -----
@@ -151,12 +112,10 @@ void MapCreator::CreateRandomMap(const MapData& row) {
   std::vector<int> slots(std::max(row.mainNormalRoomNum + row.mainSpecialRoomNum, 0));
   std::iota(slots.begin(), slots.end(), 1);
   while (!slots.empty()) {
-    const auto slot = slots.begin() + battle_.random.Range(0, int(slots.size()));
-    const bool isSpecial = *slot > row.mainNormalRoomNum;
-    slots.erase(slot);
-    ExtendMainRoad(RoomOfGroups(isSpecial ? row.mainSpecialRoomGroupID : row.mainNormalRoomGroupID, true));
+    const bool isSpecial = Draw(slots) > row.mainNormalRoomNum;
+    ExtendMainRoad({Ids(isSpecial ? row.mainSpecialRoomGroupID : row.mainNormalRoomGroupID), true});
   }
-  ExtendMainRoad(RoomOfGroups(row.bossRoomGroupID, true));
+  ExtendMainRoad({Ids(row.bossRoomGroupID), true});
   battle_.map->JudgeBossRoom();
   if (row.roomMainRoadNum < row.roomNum) AddSideRooms(row);
 }
@@ -195,51 +154,92 @@ void MapCreator::CreateBlendMap(const MapData& row) {
     if (battle_.map->roomList().empty()) {
       AddStartRoom(1, ExtractRoomFromGroup(group));
     } else {
-      ExtendMainRoad(RoomOf(RoomsOfGroup(group), true));
+      ExtendMainRoad({.groups = {group}, .isMaster = true, .isGroupDrawn = false});
     }
   }
   battle_.map->JudgeBossRoom();
   if (row.roomMainRoadNum < row.roomNum) AddSideRooms(row);
 }
 
-// ----- Extension -----
+// ----- A room behind another -----
 
-std::optional<RoomDir> MapCreator::Extend(Room& room, const std::vector<RoomDir>& sides, const AddBehind& add) {
-  std::optional<RoomDir> taken;
-  DrawUntil(sides, [&](RoomDir side) {
+std::optional<RoomDir> MapCreator::AddRoomBehind(Room& room, std::vector<RoomDir> sides, const Wanted& wanted) {
+  while (!sides.empty()) {
+    const RoomDir side = Draw(sides);
     std::vector<const RoomCross*> exits;
     for (const RoomCross& exit : room.allOutCrossDic()) {
       if (!exit.enable && exit.dir() == side) exits.push_back(&exit);
     }
-    if (DrawUntil(std::move(exits), [&](const RoomCross* exit) { return add(room, *exit); })) taken = side;
-    return taken.has_value();
-  });
-  return taken;
+    while (!exits.empty()) {
+      if (PlaceBehind(room, *Draw(exits), wanted)) return side;
+    }
+  }
+  return std::nullopt;
+}
+
+bool MapCreator::PlaceBehind(const Room& room, const RoomCross& exit, const Wanted& wanted) {
+  if (!wanted.isGroupDrawn) return PlaceOneOf(RoomsOfGroup(wanted.groups.front()), room, exit, wanted.isMaster);
+  std::vector<int> groups = wanted.groups;
+  while (!groups.empty()) {
+    if (PlaceOneOf(RoomsOfGroup(Draw(groups)), room, exit, wanted.isMaster)) return true;
+  }
+  return false;
+}
+
+bool MapCreator::PlaceOneOf(std::vector<int> roomTplIds, const Room& room, const RoomCross& exit, bool isMaster) {
+  const int id = int(battle_.map->roomList().size()) + 1;
+  const auto isOther = [&](int tplId) { return tplId != room.roomTplId; };
+  while (!roomTplIds.empty()) {
+    // A room isn't followed by one of its own kind, unless there is no other: it is drawn again then.
+    const int drawn = battle_.random.Range(0, int(roomTplIds.size())), tplId = roomTplIds[drawn];
+    if (!isOther(tplId) && std::any_of(roomTplIds.begin(), roomTplIds.end(), isOther)) continue;
+
+    const RoomAsset& asset = Template(tplId);
+    std::vector<const DoorAsset*> entries;
+    for (const DoorAsset& door : asset.doors) {
+      if (!door.isExit && door.dir == GetReverseRoomDir(exit.dir())) entries.push_back(&door);
+    }
+    while (!entries.empty()) {
+      const RoomRelation relation{.curRoomId = id,
+                                  .curRoomTplId = tplId,
+                                  .curRoomInId = Draw(entries)->id,
+                                  .preRoomId = room.roomId,
+                                  .preRoomOutId = exit.crossId()};
+      if (battle_.map->AddRoom(relation, &asset, isMaster)) return true;
+    }
+    roomTplIds.erase(roomTplIds.begin() + drawn);
+  }
+  return false;
 }
 
 // Once it has left the start room, the road never turns back towards it.
-void MapCreator::ExtendMainRoad(const AddBehind& add) {
+void MapCreator::ExtendMainRoad(const Wanted& wanted) {
   Room* last = battle_.map->GetEndRoom();
   if (!last) return;
   const std::vector<RoomDir> free = last->GetAvailableDir();
   std::vector<RoomDir> sides = openSides_;
   std::erase_if(sides, [&](RoomDir side) { return std::find(free.begin(), free.end(), side) == free.end(); });
-  const std::optional<RoomDir> taken = Extend(*last, sides, add);
+  const std::optional<RoomDir> taken = AddRoomBehind(*last, std::move(sides), wanted);
   if (taken && last->bornRoom) std::erase(openSides_, GetReverseRoomDir(*taken));
 }
 
 void MapCreator::AddSideRooms(const MapData& row) {
-  const auto addSome = [this](int count, const AddBehind& add) {
-    for (int i = 0; i < count; ++i) {
-      std::vector<Room*> rooms;
-      for (const auto& room : battle_.map->roomList()) {
-        if (!room->bornRoom && !room->bossRoom) rooms.push_back(room.get());
-      }
-      DrawUntil(std::move(rooms), [&](Room* room) { return Extend(*room, room->GetAvailableDir(), add).has_value(); });
+  AddSideRooms(row.minorNormalRoomNum, {Ids(row.minorNormalRoomGroupID), false});
+  AddSideRooms(row.minorSpecialRoomNum, {Ids(row.minorSpecialRoomGroupID), false});
+}
+
+void MapCreator::AddSideRooms(int count, const Wanted& wanted) {
+  for (int i = 0; i < count; ++i) {
+    std::vector<Room*> rooms;
+    for (const auto& room : battle_.map->roomList()) {
+      if (!room->bornRoom && !room->bossRoom) rooms.push_back(room.get());
     }
-  };
-  addSome(row.minorNormalRoomNum, RoomOfGroups(row.minorNormalRoomGroupID, false));
-  addSome(row.minorSpecialRoomNum, RoomOfGroups(row.minorSpecialRoomGroupID, false));
+    bool isAdded = false;
+    while (!isAdded && !rooms.empty()) {
+      Room& room = *Draw(rooms);
+      isAdded = AddRoomBehind(room, room.GetAvailableDir(), wanted).has_value();
+    }
+  }
 }
 
 // ----- Runs -----

@@ -1,5 +1,4 @@
 #pragma once
-#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -35,18 +34,22 @@ class MapCreator {
   void CreateBlendMap(const MapData& row);
   void AddStartRoom(int roomId, int roomTplId);
 
-  // Draws candidates until one fits; those that don't are dropped.
-  template <class Candidate, class Fits>
-  bool DrawUntil(std::vector<Candidate> candidates, Fits fits);
-  // Places some room behind the exit, or answers that none fits there.
-  using AddBehind = std::function<bool(Room& room, const RoomCross& exit)>;
-  AddBehind RoomOfGroups(std::string_view groupIds, bool isMaster);
-  AddBehind RoomOf(std::vector<int> roomTplIds, bool isMaster);
-
-  void ExtendMainRoad(const AddBehind& add);  // from its last room
+  // What comes behind a room: one of these groups.
+  struct Wanted {
+    std::vector<int> groups;
+    bool isMaster;
+    bool isGroupDrawn = true;  // false: there is but one, and no number is drawn for it
+  };
+  void ExtendMainRoad(const Wanted& wanted);  // from its last room
   void AddSideRooms(const MapData& row);
-  // Draws a side and an exit there; answers the side.
-  std::optional<RoomDir> Extend(Room& room, const std::vector<RoomDir>& sides, const AddBehind& add);
+  void AddSideRooms(int count, const Wanted& wanted);
+  // Each tries what it draws until a room fits: a side and an exit there, a group, a room and its entry. Answers the
+  // side, or whether there is a new room.
+  std::optional<RoomDir> AddRoomBehind(Room& room, std::vector<RoomDir> sides, const Wanted& wanted);
+  bool PlaceBehind(const Room& room, const RoomCross& exit, const Wanted& wanted);
+  bool PlaceOneOf(std::vector<int> roomTplIds, const Room& room, const RoomCross& exit, bool isMaster);
+  template <class Candidate>
+  Candidate Draw(std::vector<Candidate>& candidates);  // one that fits or not: it is tried once
 
   std::vector<int> RoomsOfGroup(int groupId) const;
   int ExtractRoomFromGroup(int groupId);

@@ -12,6 +12,7 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/map.h"
 #include "battle/map/map_creator.h"
@@ -60,8 +61,8 @@ void HallLogic::CreateDummy() {
   AvatarData build;
   build.tplId = row->monsterID;
   build.isMonster = true;
-  build.level = std::uint32_t(
-      std::max(1, battle_.entities->GetEntityByID(heroes.front())->AsAvatar()->attrMgr->avgLevel()));
+  build.level =
+      std::uint32_t(std::max(1, battle_.entities->GetEntityByID(heroes.front())->AsAvatar()->attrMgr->avgLevel()));
   build.star = 1;
   build.quality = std::uint32_t(DummyQuality(monster->propertyType, battle_.setup.bestRun));
   Avatar* dummy = battle_.entities->CreateMonster(std::move(build), hall.Placed(*place));

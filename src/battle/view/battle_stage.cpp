@@ -1,7 +1,7 @@
 #include "battle/view/battle_stage.h"
 
 #include "battle/battle.h"
-#include "battle/entity/avatar.h"
+#include "battle/entity/monster.h"
 #include "battle/map/map.h"
 #include "battle/view/endless_ground.h"
 #include "battle/view/room_look.h"
@@ -95,8 +95,9 @@ void BattleStage::On(const EffectShown& event) {
 void BattleStage::On(const EntityDied& event) {
   constexpr float kLastLook = 1.1f;  // seconds
   const IEntity* entity = scene_.FindEntity(event.entityId);
-  if (!entity || entity->entityType != EntityType::ET_MONSTER) return;
-  if (!static_cast<const Avatar*>(entity)->IsEndMonsterBoss() || !bodies_.Find(event.entityId)) return;
+  const Avatar* avatar = entity ? entity->AsAvatar() : nullptr;
+  const Monster* monster = avatar ? avatar->AsMonster() : nullptr;
+  if (!monster || !monster->IsEndMonsterBoss() || !bodies_.Find(event.entityId)) return;
   view_.LookAt(ToScene(entity->GetPosition()), kLastLook);
   view_.Shake(3, 45, 0.5f);
 }

@@ -41,7 +41,8 @@ const Monster* BossPanel::FindBoss() const {
   if (!battle) return nullptr;
   for (const auto& entity : battle->entities->LiveEntities()) {
     const Avatar* avatar = entity->AsAvatar();
-    if (avatar && avatar->IsMonsterBoss() && !avatar->IsDead()) return static_cast<const Monster*>(avatar);
+    const Monster* monster = avatar ? avatar->AsMonster() : nullptr;
+    if (monster && monster->IsMonsterBoss() && !monster->IsDead()) return monster;
   }
   return nullptr;
 }

@@ -12,8 +12,8 @@
 #include "config/tables/monsterspawn.h"
 #include "config/tables/room.h"
 #include "config/tables/surviveroguesub.h"
-#include "core/screen_manager.h"
 #include "core/audio_mgr.h"
+#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "session/battle_manager.h"
@@ -48,7 +48,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
     enemyIcon.GetObject().scale = {1.35f, 1.35f, 1};
     GetApp().tweens.Play(ScaleTo(enemyIcon.GetObject(), {1, 1, 1}, 0.25f));
   }
-  ShowTime((battle.frameCount() - battle.counters.roomStartFrame) / kFramesPerSecond);
+  ShowTime(battle.RoomFrames() / kFramesPerSecond);
 }
 
 // A survive run has no rooms: how many monsters are too many, and how long it still lasts.

@@ -136,6 +136,27 @@ TEST_F(PveBattle, ATeamWaitsForNobody) {
   }
 }
 
+// Neither the way on nor what is done aside costs score.
+TEST_F(PveBattle, TimeCountsInNewRoomsOfTheMainRoadUntilTheyAreCleared) {
+  Begin(BattleType::BT_WARRIOR_PVE, 1);
+  const int start = battle->RoomFrames();
+  Step(10);
+  EXPECT_EQ(battle->RoomFrames(), start + 10);
+  battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd});
+  Step(10);
+  EXPECT_EQ(battle->RoomFrames(), 0);
+  EXPECT_EQ(battle->counters.battleTotalFrames, start + 10);
+
+  Room& next = *battle->map->GetRoom(2);
+  for (const bool isMaster : {false, true}) {
+    next.isMasterLine = isMaster;
+    next.hasEnter = false;
+    battle->bus.Send(RoomFlowMsg{.id = MessageId::kEnterRoom, .roomId = 2});
+    Step(5);
+    EXPECT_EQ(battle->RoomFrames(), isMaster ? 5 : 0);
+  }
+}
+
 TEST_F(PveBattle, ItsFirstOutcomeDecides) {
   for (const bool isWin : {true, false}) {
     Begin(BattleType::BT_PVE, 1);

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
 #include "battle/map/map.h"
 #include "game_assets.h"
 
@@ -107,7 +110,7 @@ TEST(SpawnMonstersAction, EveryPatrollerOfALaterWaveHasAWay) {
                        "prefabPath":"Common/Monster/Slime"}]})"}});
   EXPECT_EQ(world.StepTo(60), "Over");
   ASSERT_EQ(world.Monsters().size(), 2u);
-  for (IEntity* monster : world.Monsters()) EXPECT_NE(monster->AsAvatar()->GetCurPatrolPoint(), "");
+  for (IEntity* monster : world.Monsters()) EXPECT_NE(monster->AsAvatar()->AsMonster()->GetCurPatrolPoint(), "");
 }
 
 TEST(SpawnMonstersAction, StopsWithItsState) {
@@ -148,6 +151,35 @@ TEST(RoomEndEventAction, DoesWhatTheRowsSay) {
     EXPECT_EQ(world.Variable<bool>("more"), test.more);
     EXPECT_EQ(world.Variable<std::string>("result"), test.result);
   }
+}
+
+// A room without monsters, in which nobody has died yet.
+TEST(IsBattleEndAction, AnyGoalOfTheRoomIsEnough) {
+  const std::pair<const char*, bool> cases[] = {{"", true},         {"6|1", false},    {"6|1&1|", true},
+                                                {"3|1&5|7", false}, {"3|1&4|0", true}, {"2|1&7|7:1", false}};
+  for (const auto& [goals, holds] : cases) {
+    GraphRoom world(Format(R"({"start":"Judge","states":{
+        "Judge":{"do":[["IsBattleEndAction",{"checkParams":"{0}","continueCheck":true,"sendEvent":"won"}]],
+                 "on":{"won":"Won"}},
+        "Won":{"do":[["StageChangeState",{}]]}}})",
+                           goals));
+    EXPECT_EQ(world.StepTo(3) == "Won", holds) << goals;
+  }
+}
+
+TEST(DispatchEventState, OpensAScreen) {
+  GraphRoom world(R"({"start":"Open","states":{"Open":{"do":[["DispatchEventState",
+      {"msgEventType":0,"sendMsgStr":"ViewMsg.show","viewId":12}]]}}})");
+  const auto isMeant = [](const BattleEvent& event) {
+    const auto* message = std::get_if<MessageSent>(&event);
+    return message && message->name == "ViewMsg.show" && message->viewId == 12;
+  };
+  bool isSent = false;
+  for (int i = 0; i < 3; ++i) {
+    world.StepTo(1);
+    isSent |= std::ranges::any_of(world.battle.Events(), isMeant);
+  }
+  EXPECT_TRUE(isSent);
 }
 
 TEST(ReceiveEventState, HearsOneMessageEvenWhenItsStateHasEnded) {

@@ -48,7 +48,7 @@ bool Weapon::Init(const EquipInfoData& equip) {
   }
   if (equip.skinId > 0) dress_ = ConfigUtility::GetDressequipData(equip.skinId).get();
   if (!SetupData(BuildRules::EntryOfStar(item_->weaponJson, ',', equip.equipStar))) return false;
-  weaponSpellIds_ = BuildRules::GetEquipSpells(equip);
+  spells_[kOwn] = BuildRules::GetEquipSpells(equip);
   FillTalentSpells();
   return true;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -176,9 +177,10 @@ class Weapon final : public ILogicBase {
   List<int> equipBuffUids_, permanentBuffUids_;
   List<BattleServantData> servants_;
   List<BattleEquipPartData> parts_;
-  List<int> talentSpellIds_, weaponSpellIds_, servantSpellIds_, partSpellIds_;
-  RogueBuffs rogueBuffs_;       // of servants
-  List<AttrData> extAddAttrs_;  // of servants
+  enum SpellSource { kServants, kParts, kTalents, kOwn, kSpellSources };
+  std::array<List<int>, kSpellSources> spells_;  // ids
+  RogueBuffs rogueBuffs_;                        // of servants
+  List<AttrData> extAddAttrs_;                   // of servants
   bool areServantSpellsKnown_ = false;
   bool isServantAttrAdd_ = false;
 };

@@ -61,7 +61,7 @@ void Weapon::BindParts(std::span<const BattleEquipPartData> parts) {
 
 void Weapon::BindRunes(std::span<const BattleWeaponRuneData> runes) {
   for (const BattleWeaponRuneData& rune : runes) {
-    if (info_ && rune.weaponPos == int(info_->curPos)) Append(talentSpellIds_, rune.spellIds);
+    if (info_ && rune.weaponPos == int(info_->curPos)) Append(spells_[kTalents], rune.spellIds);
   }
 }
 
@@ -74,26 +74,27 @@ const BattleServantData* Weapon::GetChangeServantData() const {
 // ----- Where its skills come from -----
 
 void Weapon::FillTalentSpells() {
-  if (item_ && talentSpellIds_.empty()) {
-    Append(talentSpellIds_, GetOwner()->avatarData.GetWeaponTalentSpellIds(item_->weaponSubType));
+  if (item_ && spells_[kTalents].empty()) {
+    Append(spells_[kTalents], GetOwner()->avatarData.GetWeaponTalentSpellIds(item_->weaponSubType));
   }
 }
 
 void Weapon::FillPartSpells() {
-  if (info_ && partSpellIds_.empty()) partSpellIds_ = BuildRules::GetWeaponPartsSpellIds(parts_, int(info_->curPos));
+  if (info_ && spells_[kParts].empty())
+    spells_[kParts] = BuildRules::GetWeaponPartsSpellIds(parts_, int(info_->curPos));
 }
 
 void Weapon::FillServantSpells() {
   if (areServantSpellsKnown_) return;
   areServantSpellsKnown_ = true;
-  servantSpellIds_.clear();
+  spells_[kServants].clear();
   rogueBuffs_.clear();
   extAddAttrs_.clear();
   const auto what = IsRogueRun() ? BuildRules::ServantSpells::kRogueRun : BuildRules::ServantSpells::kBattle;
   const bool hasRogueBuffs = IsRogueRun() && battle.battleLogic && battle.battleLogic->NeedServantRogueBuff();
   for (const BattleServantData& servant : servants_) {
     if (servant.type != ServantType::Shield) continue;
-    Append(servantSpellIds_, BuildRules::GetServantSpells(servant, item_, what));
+    Append(spells_[kServants], BuildRules::GetServantSpells(servant, item_, what));
     if (hasRogueBuffs) AddServantRogueBuff(servant, rogueBuffs_);
     const std::int64_t attack = BuildRules::GetServantAttack(servant);
     extAddAttrs_.push_back({.type = Number(AttrType::AT_ATK_MAX), .addValue = attack});
@@ -112,19 +113,19 @@ void Weapon::TakeSpells(const List<int>& ids) {
 
 void Weapon::SetupServantSpells(bool isSwitchWeapon) {
   FillServantSpells();
-  GiveSpells(servantSpellIds_);
+  GiveSpells(spells_[kServants]);
   SetupRogueBuffDatas(isSwitchWeapon);
 }
 
 void Weapon::SetupWeaponPartSpells() {
   FillPartSpells();
-  GiveSpells(partSpellIds_);
+  GiveSpells(spells_[kParts]);
 }
 
 void Weapon::ResumeServantSpells() {
   SpellMgr& spells = *GetOwner()->spellMgr;
-  spells.UpdateGroupSpellDatas(servantSpellIds_);
-  spells.UpdateGroupSpellDatas(partSpellIds_);
+  spells.UpdateGroupSpellDatas(spells_[kServants]);
+  spells.UpdateGroupSpellDatas(spells_[kParts]);
   if (GetOwner()->buffMgr) GetOwner()->buffMgr->RemoveServantBuffs(true);
   if (GetOwner()->effectMgr) GetOwner()->effectMgr->RemoveServantEffect();
   RemoveRogueBuffData();
@@ -136,21 +137,21 @@ void Weapon::ClearServantSpellEffect() {
 }
 
 void Weapon::ResumeWeaponSpellIds(bool removeBuff) {
-  for (List<int>* ids : {&servantSpellIds_, &partSpellIds_, &talentSpellIds_}) {
-    for (const int id : std::exchange(*ids, {})) GetOwner()->spellMgr->CanelSpecifySpell(id, removeBuff, true);
+  for (const SpellSource source : {kServants, kParts, kTalents}) {
+    for (const int id : std::exchange(spells_[source], {})) {
+      GetOwner()->spellMgr->CanelSpecifySpell(id, removeBuff, true);
+    }
   }
   areServantSpellsKnown_ = false;
 }
 
 void Weapon::ReloadWeaponSpells() {
-  for (const List<int>* ids : {&servantSpellIds_, &partSpellIds_, &talentSpellIds_, &weaponSpellIds_}) {
-    GetOwner()->spellMgr->ActiveNotGroupSpells(*ids);
-  }
+  for (const List<int>& ids : spells_) GetOwner()->spellMgr->ActiveNotGroupSpells(ids);
 }
 
 void Weapon::RetriggerWeaponSpells() {
-  for (const List<int>* ids : {&servantSpellIds_, &talentSpellIds_}) {
-    for (const int id : *ids) {
+  for (const SpellSource source : {kServants, kTalents}) {
+    for (const int id : spells_[source]) {
       const Counted<BaseSkill> skill = GetOwner()->spellMgr->GetSkillById(id);
       if (skill && skill->IsPassive()) skill->Trigger({}, true, true);
     }
@@ -163,8 +164,8 @@ void Weapon::ActiveAnyWeaponSkills() {
   FillTalentSpells();
   FillPartSpells();
   List<int> spells;
-  for (const List<int>* ids : {&weaponSpellIds_, &servantSpellIds_, &talentSpellIds_, &partSpellIds_}) {
-    std::copy_if(ids->begin(), ids->end(), std::back_inserter(spells), [&](int id) {
+  for (const List<int>& ids : spells_) {
+    std::copy_if(ids.begin(), ids.end(), std::back_inserter(spells), [&](int id) {
       const auto row = GetConfigDic<SpellData>().Find(id);
       const auto* record = row ? battle.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
       return record && record->spellAnyWeaponActive == 1;
@@ -174,8 +175,8 @@ void Weapon::ActiveAnyWeaponSkills() {
 }
 
 void Weapon::AddOtherSpellToTalentSpellIds(int spellId, bool forceActive) {
-  if (std::find(talentSpellIds_.begin(), talentSpellIds_.end(), spellId) == talentSpellIds_.end()) {
-    talentSpellIds_.push_back(spellId);
+  if (std::find(spells_[kTalents].begin(), spells_[kTalents].end(), spellId) == spells_[kTalents].end()) {
+    spells_[kTalents].push_back(spellId);
   }
   if (forceActive) GetOwner()->spellMgr->ActiveWeaponTalentSkills({&spellId, 1});
 }

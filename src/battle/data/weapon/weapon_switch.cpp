@@ -13,6 +13,7 @@
 #include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/warning_mgr.h"
+#include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
@@ -23,13 +24,13 @@ void Weapon::Active() {
   if (item_ && owner.warningMgr && !owner.avatarData.isMonster) {
     owner.warningMgr->ChangeWarningRange(Fixed(item_->weaponBulletDistance + 5.0f));
   }
-  GiveSpells(weaponSpellIds_);
+  GiveSpells(spells_[kOwn]);
   const auto& record = data_->Record();
   equipBuffUids_ = SetupBuffs(record.weaponEquipBehaviourCall_Path, record.weaponEquipBehaviourCall,
                               record.weaponEquipBehaviourCall_Array);
   ResetTimes();
   FillTalentSpells();
-  GiveSpells(talentSpellIds_);
+  GiveSpells(spells_[kTalents]);
   SetupServantAttrs(true);
   if (info_ && info_->equipServerId != 0) {
     tellBullets_.Stop();
@@ -48,8 +49,8 @@ void Weapon::Disactive() {
   Avatar& owner = *GetOwner();
   if (info_) owner.attrMgr->SetupActiveWeapon(false, *info_);
   SetupAvatarSpeed(false);
-  TakeSpells(weaponSpellIds_);
-  TakeSpells(talentSpellIds_);
+  TakeSpells(spells_[kOwn]);
+  TakeSpells(spells_[kTalents]);
   if (owner.buffMgr) owner.buffMgr->RemoveBuffByUids(equipBuffUids_);
   equipBuffUids_.clear();
   SetupServantAttrs(false);
@@ -86,16 +87,16 @@ void Weapon::SetupServantAttrs(bool isAdd) {
 
 // A player's hit on an enemy gives energy: for the servant's form, for skills, and for element reactions.
 void Weapon::OnBulletCollision(BaseBullet& bullet, const PCollision2DData& data) {
-  Avatar& owner = *GetOwner();
-  if (!data.avatar || owner.IsInSameCamp(data.collisionType) || !item_) return;
-  if (owner.entityType != EntityType::ET_PLAYER || !bullet.CollisionAddEnergy()) return;
+  Hero* owner = GetOwner()->AsHero();
+  if (!owner || !data.avatar || owner->IsInSameCamp(data.collisionType) || !item_) return;
+  if (!bullet.CollisionAddEnergy()) return;
   const auto& args = *battle.argHelper;
-  const auto energy = EnergyOfHit(item_->transformEnergy, info_->equipStar, owner.GetTransferEnergyRate(),
+  const auto energy = EnergyOfHit(item_->transformEnergy, info_->equipStar, owner->GetTransferEnergyRate(),
                                   args.shootingEnergyPer, args.shootingFramePer);
-  owner.AddServantEnergy(int(std::max<std::int64_t>(energy, 1)), 0);
-  owner.AddSpellEnergy(info_->equipStar, item_->id);
+  owner->AddServantEnergy(int(std::max<std::int64_t>(energy, 1)), 0);
+  owner->AddSpellEnergy(info_->equipStar, item_->id);
   if (Avatar* hit = data.avatar->AsAvatar(); hit && hit->elementEffectMgr) {
-    hit->elementEffectMgr->AddElementEffectEnergy(owner, GetLogicElementType(), *item_, info_->equipStar, *this,
+    hit->elementEffectMgr->AddElementEffectEnergy(*owner, GetLogicElementType(), *item_, info_->equipStar, *this,
                                                   data.collisionPos);
   }
 }

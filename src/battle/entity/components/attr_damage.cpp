@@ -8,6 +8,7 @@
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/monster.h"
 #include "config/tables/battleelementshield.h"
 
 // The damage formulas. Amounts are whole numbers of 64 bits and each division stands where it is written; a curve of
@@ -90,7 +91,8 @@ std::int64_t AttrMgr::GetDamageRate(const Avatar& target, const DamageRateAsk& a
   const BattleArgHelper& args = *owner_->battle.argHelper;
   const std::int64_t crit = RollCrit(&target, isCrit);
   std::int64_t sum = ask.logicRate + ask.summonRate + GetAttrRate(AttrType::AT_DMG_INC, ask.subType) + 1000;
-  if (target.IsMonsterBoss()) sum += GetAttrValue(AttrType::AT_BOSS_DMG, ask.subType);
+  const Monster* monster = target.AsMonster();
+  if (monster && monster->IsMonsterBoss()) sum += GetAttrValue(AttrType::AT_BOSS_DMG, ask.subType);
   if (target.HasShield()) sum += GetAttrValue(AttrType::AT_SHIELD_DMG, ask.subType);
   sum -= std::min<std::int64_t>(target.attrMgr->GetAttrValue(AttrType::AT_DMG_DEC_RATE, ask.subType),
                                 args.dmgDecUpperLimit);

@@ -8,6 +8,7 @@
 #include "battle/effect/effect_param.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
 #include "config/cells.h"
 #include "config/tables/battleelement.h"
@@ -49,9 +50,10 @@ ElementEffectMgr::ElementReactionData& ElementEffectMgr::DataOf(int element, int
 int ElementEffectMgr::GetGain(IEntity& attacker, const ItemData& weapon, int star) const {
   const auto& args = *owner_.battle.argHelper;
   const Avatar* avatar = attacker.AsAvatar();
+  const Hero* hero = avatar ? avatar->AsHero() : nullptr;
   const std::int64_t faster = avatar ? avatar->attrMgr->GetAttrValue(AttrType::AT_ELEMENT_SPEED_INC) : 0;
   const std::int64_t slower = owner_.attrMgr->GetAttrValue(AttrType::AT_ELEMENT_SPEED_DEC);
-  const std::int64_t energy = EnergyOfHit(weapon.elementEnergy, star, avatar ? avatar->GetElemetEnergyRate() : 0,
+  const std::int64_t energy = EnergyOfHit(weapon.elementEnergy, star, hero ? hero->GetElemetEnergyRate() : 0,
                                           args.shootingElementEnergyPer, args.shootingElementFramePer);
   return int(std::max<std::int64_t>(energy * (1000 + faster - slower) / 1000, 1));
 }

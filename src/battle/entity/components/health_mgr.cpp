@@ -8,6 +8,7 @@
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/hero.h"
 #include "config/tables/heroicsoul.h"
 
 HealthMgr::HealthMgr(Avatar& owner) : owner_(owner) {
@@ -184,7 +185,7 @@ void HealthMgr::DrainServant(std::int64_t amount) {
   servantHp_ -= amount;
   if (servantHp_ <= 0) {
     servantHp_ = 0;
-    owner_.ResumeServantModel();
+    if (Hero* hero = owner_.AsHero()) hero->ResumeServantModel();
     inServantState_ = false;
   }
   TellServant();

@@ -7,6 +7,7 @@
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/data/build/build_spells.h"
+#include "battle/data/param_modify.h"
 #include "battle/data/skill/base_skill.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/effect/base_effect.h"
@@ -220,8 +221,13 @@ Counted<BaseSkill> SpellMgr::CanelSpecifySpell(int spellId, bool removeBuff, boo
   const Counted<BaseSkill> skill = GetSkillById(spellId);
   if (!skill) return nullptr;
   skill->ForceEnd(removeBuff, isForce);
-  std::erase(skills_, skill);
+  Remove(skill);
   return skill;
+}
+
+void SpellMgr::Remove(const Counted<BaseSkill>& skill) {
+  std::erase(skills_, skill);
+  if (ParamModifyMgr* modifications = owner_.GetParamModifyMgr()) modifications->Forget(skill->curData());
 }
 
 void SpellMgr::AddRunSpell(int spellId, bool isInBattle) {
@@ -343,7 +349,7 @@ void SpellMgr::ClearAllSpells() {
     if (i >= skills_.size() || !skills_[i]->IsPassive()) continue;
     const Counted<BaseSkill> skill = skills_[i];
     skill->ForceEnd(true, true);
-    std::erase(skills_, skill);
+    Remove(skill);
   }
 }
 

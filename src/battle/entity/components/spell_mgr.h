@@ -74,6 +74,7 @@ class SpellMgr : public Recycled {
   };
 
   BaseSkill* AddNew(int spellId);
+  void Remove(const Counted<BaseSkill>& skill);
   SpellGroupData& GroupOf(int groupId);
   void InitHeroSkills();
   void Activate(int spellId);

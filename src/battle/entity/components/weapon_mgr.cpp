@@ -12,6 +12,7 @@
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/warning_mgr.h"
+#include "battle/entity/hero.h"
 #include "config/tables/hero.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
@@ -103,7 +104,7 @@ Weapon* WeaponMgr::ChangeWeapon(std::uint64_t serverId) {
     next->SetupServantSpells(false);
     next->SetupWeaponPartSpells();
     transform_ = next->GetChangeServantData();
-    owner_.AddServantEnergy(0, 0);
+    if (Hero* hero = owner_.AsHero()) hero->AddServantEnergy(0, 0);
     next->SetupDataFakeState(false);
   }
   next->Active();

@@ -5,6 +5,7 @@
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
 #include "config/cells.h"
@@ -22,7 +23,61 @@ constexpr int Kind(BattleFailEndType type) { return int(type); }
 bool IsGoal(const BattleResultParam& rule) {
   return rule.endType == Kind(BattleEndType::BET_GUARDGOAL) || rule.endType == Kind(BattleEndType::BET_OTHER);
 }
+
+// Since the monsters of the room began to come. Parameters count in 1/30 s.
+bool IsTime(const Battle& battle, std::string_view time) {
+  return battle.frameCount() - battle.counters.spawnStartFrame >= Int(time) * 15 / 30;
+}
+
+// "1001,1002", each at least once.
+bool AreDead(const Battle& battle, std::string_view ids, int lowest = 0) {
+  const auto& dead = battle.counters.killCountMonsterIds;
+  const IntList wanted(ids);
+  return std::all_of(wanted.begin(), wanted.end(),
+                     [&](int id) { return id < lowest || std::find(dead.begin(), dead.end(), id) != dead.end(); });
+}
+
+// "1001:2,1002:1"
+bool AreDeadSoOften(const Battle& battle, std::string_view counts) {
+  const auto& dead = battle.counters.killCountMonsterIds;
+  for (const std::string_view entry : Split(counts, ',')) {
+    const auto [id, count] = CellFields<int, 2, ':'>(entry);
+    if (std::count(dead.begin(), dead.end(), id) < count) return false;
+  }
+  return true;
+}
 }  // namespace
+
+int CountMonsters(const Battle& battle) {
+  int count = 0;
+  for (const auto& entity : battle.entities->LiveEntities()) {
+    if (entity->logicEntityType() != EntityType::ET_MONSTER) continue;
+    const Avatar* avatar = entity->AsAvatar();
+    if (!avatar || !avatar->avatarData.isMonster) continue;
+    const auto row = GetConfigDic<MonsterData>().Find(avatar->avatarData.tplId);
+    if (row && (row->type < int(MonsterKind::kSolidTrap) || row->type > int(MonsterKind::kSummon))) ++count;
+  }
+  return count;
+}
+
+bool IsGoalReached(const Battle& battle, BattleEndType type, std::string_view params) {
+  switch (type) {
+    case BattleEndType::BET_ALLCLEAR:
+      return CountMonsters(battle) < 1;
+    case BattleEndType::BET_WAVECOUNT:
+      return battle.counters.battleWaveCount >= Int(params);
+    case BattleEndType::BET_KILLCOUNT:
+      return battle.counters.killCount >= Int(params);
+    case BattleEndType::BET_BATTLETIME:
+      return IsTime(battle, params);
+    case BattleEndType::BET_KILLSPECIAL:
+      return AreDead(battle, params);
+    case BattleEndType::BET_KILL_SPE_COUNT:
+      return AreDeadSoOften(battle, params);
+    default:
+      return false;
+  }
+}
 
 BattleRoomEndLogic::BattleRoomEndLogic(Battle& battle) : battle_(battle) {
   BattleBus& bus = battle.bus;
@@ -38,7 +93,6 @@ BattleRoomEndLogic::BattleRoomEndLogic(Battle& battle) : battle_(battle) {
 
 void BattleRoomEndLogic::OnRoomStartSpawnMsg(const RoomFlowMsg& message) {
   OnRoomEnd();
-  goalAvatars_.clear();
   curEnterIds_.clear();
   curBeHitCount_ = 0;
   Battle::Counters& counters = battle_.counters;
@@ -64,7 +118,7 @@ void BattleRoomEndLogic::OnRoomStartSpawnMsg(const RoomFlowMsg& message) {
   for (const BattleResultParam& rule : winRules_) {
     if (IsGoal(rule)) SetupPathData(rule);
   }
-  roomStartSpawn_ = battle_.frameCount();
+  counters.spawnStartFrame = battle_.frameCount();
 
   // Only the first of each has a place; another never holds.
   const auto goal = std::find_if(winRules_.begin(), winRules_.end(), IsGoal);
@@ -144,6 +198,10 @@ void BattleRoomEndLogic::Judge(Rules& rules, int endType, Holds holds) {
   OnRoomEnd();
 }
 
+void BattleRoomEndLogic::JudgeGoal(BattleEndType type) {
+  Judge(winRules_, Kind(type), [&](std::string_view params) { return IsGoalReached(battle_, type, params); });
+}
+
 // Whoever hears that a rule held may start the next room, with other rules.
 template <class Holds>
 bool BattleRoomEndLogic::JudgeFrame(Rules& rules, Holds holds) {
@@ -159,18 +217,14 @@ bool BattleRoomEndLogic::JudgeFrame(Rules& rules, Holds holds) {
 
 void BattleRoomEndLogic::Update() {
   const bool isWon = JudgeFrame(winRules_, [this](const BattleResultParam& rule) {
-    return rule.endType == Kind(BattleEndType::BET_BATTLETIME) ? IsTime(rule) : IsGoal(rule) && HasArrived(rule);
+    if (IsGoal(rule)) return HasArrived(rule);
+    return rule.endType == Kind(BattleEndType::BET_BATTLETIME) && IsTime(battle_, rule.strParams);
   });
   if (isWon) return;
   JudgeFrame(failRules_, [this](const BattleResultParam& rule) {
-    if (rule.endType == Kind(BattleFailEndType::BFET_BATTLE_TIME)) return IsTime(rule);
+    if (rule.endType == Kind(BattleFailEndType::BFET_BATTLE_TIME)) return IsTime(battle_, rule.strParams);
     return rule.endType == Kind(BattleFailEndType::BFET_MONSTER_PATH) && HaveMonstersArrived(rule);
   });
-}
-
-// Parameters count in 1/30 s.
-bool BattleRoomEndLogic::IsTime(const BattleResultParam& rule) const {
-  return battle_.frameCount() - roomStartSpawn_ >= Int(rule.strParams) * 15 / 30;
 }
 
 bool BattleRoomEndLogic::HasArrived(const BattleResultParam& rule) const {
@@ -189,42 +243,25 @@ bool BattleRoomEndLogic::HaveMonstersArrived(const BattleResultParam& rule) {
   return int(curEnterIds_.size()) >= Int(CellFields<std::string_view, 2>(rule.strParams)[1]);
 }
 
-bool BattleRoomEndLogic::AreDead(std::string_view ids, int lowest) const {
-  const IntList wanted(ids);
-  return std::all_of(wanted.begin(), wanted.end(), [&](int id) {
-    return id < lowest || std::find(goalAvatars_.begin(), goalAvatars_.end(), id) != goalAvatars_.end();
-  });
-}
-
-bool BattleRoomEndLogic::AreDeadSoOften(std::string_view counts) const {
-  for (const std::string_view entry : Split(counts, ',')) {
-    const auto [id, count] = CellFields<int, 2, ':'>(entry);
-    if (std::count(goalAvatars_.begin(), goalAvatars_.end(), id) < count) return false;
-  }
-  return true;
-}
-
 // ----- What happens -----
 
 // Summons of heroes count too.
 void BattleRoomEndLogic::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
   const Avatar& avatar = *message.entity;
   if (avatar.entityType == EntityType::ET_PLAYER) return;
-  goalAvatars_.push_back(avatar.avatarData.tplId);
   battle_.counters.killCountMonsterIds.push_back(avatar.avatarData.tplId);
   ++battle_.counters.killCount;
 
-  const auto areDead = [this](std::string_view ids) { return AreDead(ids); };
-  const auto areDeadSoOften = [this](std::string_view counts) { return AreDeadSoOften(counts); };
-  Judge(winRules_, Kind(BattleEndType::BET_KILLCOUNT),
-        [this](std::string_view count) { return battle_.counters.killCount >= Int(count); });
+  JudgeGoal(BattleEndType::BET_KILLCOUNT);
   CountKillScore(avatar);
-  Judge(winRules_, Kind(BattleEndType::BET_KILLSPECIAL), areDead);
-  Judge(winRules_, Kind(BattleEndType::BET_KILL_SPE_COUNT), areDeadSoOften);
+  JudgeGoal(BattleEndType::BET_KILLSPECIAL);
+  JudgeGoal(BattleEndType::BET_KILL_SPE_COUNT);
   Judge(failRules_, Kind(BattleFailEndType::BFET_SPECIFY_DEAD),
-        [this](std::string_view ids) { return AreDead(ids, 1); });
-  Judge(failRules_, Kind(BattleFailEndType::BFET_SPECIFY_MONSTER_DEAD), areDead);
-  Judge(failRules_, Kind(BattleFailEndType::BFET_SPECIFY_MONSTER_COUNT), areDeadSoOften);
+        [this](std::string_view ids) { return AreDead(battle_, ids, 1); });
+  Judge(failRules_, Kind(BattleFailEndType::BFET_SPECIFY_MONSTER_DEAD),
+        [this](std::string_view ids) { return AreDead(battle_, ids); });
+  Judge(failRules_, Kind(BattleFailEndType::BFET_SPECIFY_MONSTER_COUNT),
+        [this](std::string_view counts) { return AreDeadSoOften(battle_, counts); });
 }
 
 void BattleRoomEndLogic::CountKillScore(const Avatar& avatar) {

@@ -5,9 +5,17 @@
 #include "battle/memory.h"
 #include "battle/messages.h"
 #include "battle/signal.h"
+#include "config/enums.h"
 
 class Battle;
 class Room;
+
+// Monsters that a room must be cleared of: neither traps nor summons that nobody can hurt.
+int CountMonsters(const Battle& battle);
+
+// Whether a goal of the current room is reached now. Goals of places and scores are judged when somebody moves or
+// scores, and are never reached here.
+bool IsGoalReached(const Battle& battle, BattleEndType type, std::string_view params);
 
 // One condition by which a room is won or lost.
 struct BattleResultParam {
@@ -42,24 +50,21 @@ class BattleRoomEndLogic {
   // The first rule of the kind that hasn't held yet ends the room if it holds now.
   template <class Holds>
   void Judge(Rules& rules, int endType, Holds holds);
+  void JudgeGoal(BattleEndType type);
   // All rules that time and places decide; answers whether one held.
   template <class Holds>
   bool JudgeFrame(Rules& rules, Holds holds);
   void Tell(const Rules& rules);
   void OnRoomEnd();
 
-  bool IsTime(const BattleResultParam& rule) const;
   bool HasArrived(const BattleResultParam& rule) const;
   bool HaveMonstersArrived(const BattleResultParam& rule);
-  bool AreDead(std::string_view ids, int lowest = 0) const;
-  bool AreDeadSoOften(std::string_view counts) const;
   void CountKillScore(const Avatar& avatar);
 
   Battle& battle_;
   Subscriptions subscriptions_;
   Rules winRules_, failRules_;
-  int roomStartSpawn_ = 0, curBeHitCount_ = 0;
-  List<int> goalAvatars_;   // templates of the dead, in order
+  int curBeHitCount_ = 0;
   List<int> curEnterIds_;   // monsters that came through
   List<int> destinations_;  // effects that are shown
 };

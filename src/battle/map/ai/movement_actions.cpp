@@ -227,7 +227,8 @@ struct GetMovePatrolNameAction {
   GRAPH_FIELDS(ownerDefault, patrolIDName)
 
   void Enter(GraphRun run) {
-    if (Avatar* avatar = ActorOf(run, ownerDefault)) run[patrolIDName] = avatar->GetCurPatrolPoint();
+    Avatar* avatar = ActorOf(run, ownerDefault);
+    if (Monster* monster = avatar ? avatar->AsMonster() : nullptr) run[patrolIDName] = monster->GetCurPatrolPoint();
     run.Finish();
   }
 };
@@ -254,7 +255,8 @@ struct GetSummonerAction {
   GRAPH_FIELDS(ownerDefault, storeResult)
 
   void Enter(GraphRun run) {
-    const auto* monster = dynamic_cast<const Monster*>(ActorOf(run, ownerDefault));
+    const Avatar* avatar = ActorOf(run, ownerDefault);
+    const Monster* monster = avatar ? avatar->AsMonster() : nullptr;
     const bool isSummoned = monster && monster->kind() == MonsterKind::kSummon;
     const IEntity* summoner = isSummoned ? monster->battle.entities->GetEntityByID(monster->ownerId) : nullptr;
     if (summoner) run[storeResult] = ObjectOf(summoner->AsAvatar());

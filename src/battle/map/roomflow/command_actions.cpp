@@ -4,6 +4,7 @@
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/monster.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
@@ -150,13 +151,14 @@ struct ClearAllMonsterAction {
 // ----- Bosses -----
 
 // The last that came: by id, or in the order of the registry, which a revived or turned one leaves.
-Avatar* FindBoss(const Battle& battle, bool byId) {
+Monster* FindBoss(const Battle& battle, bool byId) {
   List<IEntity*> found;
   battle.entities->GetEntitiesOfCamp(EntityType::ET_MONSTER, found, byId);
-  Avatar* boss = nullptr;
+  Monster* boss = nullptr;
   for (IEntity* entity : found) {
     Avatar* avatar = entity->AsAvatar();
-    if (avatar && avatar->avatarData.isMonster && avatar->IsEndMonsterBoss()) boss = avatar;
+    Monster* monster = avatar ? avatar->AsMonster() : nullptr;
+    if (monster && monster->IsEndMonsterBoss()) boss = monster;
   }
   return boss;
 }
@@ -167,7 +169,7 @@ struct ShowBossStartAction {
   GRAPH_FIELDS(bossGameObj)
 
   void Enter(GraphRun run) {
-    if (Avatar* boss = FindBoss(BattleOf(run), true)) {
+    if (Monster* boss = FindBoss(BattleOf(run), true)) {
       BattleOf(run).Show(AnimationSpeed{boss->entityId, 1});
       boss->StartMonsterAction();
       run[bossGameObj] = ObjectOf(boss);
@@ -178,14 +180,14 @@ struct ShowBossStartAction {
 
 struct ActiveBossAction {
   void Enter(GraphRun run) {
-    if (Avatar* boss = FindBoss(BattleOf(run), false)) boss->canAction = true;
+    if (Monster* boss = FindBoss(BattleOf(run), false)) boss->canAction = true;
     run.Finish();
   }
 };
 
 struct BossStartInvisibleAction {
   void Enter(GraphRun run) {
-    if (Avatar* boss = FindBoss(BattleOf(run), true)) boss->monsterInvisble = true;
+    if (Monster* boss = FindBoss(BattleOf(run), true)) boss->monsterInvisble = true;
     run.Finish();
   }
 };
@@ -263,7 +265,7 @@ struct DispatchEventState {
     MessageSent shown{.name = battle.bus.NameOf(message.id)};
     switch (msgEventType) {
       case MsgEventType::UI_Msg:
-        shown.number = run[viewId];
+        shown.viewId = run[viewId];
         break;
       case MsgEventType::Door_Msg:
         if (!host.room || !host.door) return;

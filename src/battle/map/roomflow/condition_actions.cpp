@@ -6,6 +6,7 @@
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/flow/rules/battle_room_end_logic.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
@@ -17,19 +18,6 @@ namespace {
 constexpr int kCameraTime = 15;  // frames that the camera needs across a room
 
 Battle& BattleOf(GraphRun run) { return run.Host<BattleGraphHost>().battle; }
-
-// Those that a room must be cleared of: neither traps nor summons that nobody can hurt.
-int CountMonsters(const Battle& battle) {
-  int count = 0;
-  for (const auto& entity : battle.entities->LiveEntities()) {
-    if (entity->logicEntityType() != EntityType::ET_MONSTER) continue;
-    const Avatar* avatar = entity->AsAvatar();
-    if (!avatar || !avatar->avatarData.isMonster) continue;
-    const auto row = GetConfigDic<MonsterData>().Find(avatar->avatarData.tplId);
-    if (row && (row->type < int(MonsterKind::kSolidTrap) || row->type > int(MonsterKind::kSummon))) ++count;
-  }
-  return count;
-}
 
 // What conditions have in common. With continueCheck they test every frame until they hold, and send their event then.
 // Without it they test once, when their state is entered, and send it whatever the answer.
@@ -197,59 +185,22 @@ struct HasSpawnBossAction {
 
 // ----- The battle -----
 
-// Whether a goal is reached: "5|1001,1002", a BattleEndType and its parameters. Goals that the rules of the room judge
-// never hold here; none at all means that all monsters are dead.
+// Whether one of the goals is reached: "5|1001,1002&4|900", as the row of a room names them. None at all means that all
+// monsters are dead.
 struct IsBattleEndAction : RoomCondition<IsBattleEndAction> {
   Var<std::string> checkParams;
   GRAPH_FIELDS(checkParams, continueCheck, storeResult, sendEvent)
 
-  void Begin(GraphRun) { goals_.clear(); }
-
   bool Holds(GraphRun run) {
     const Battle& battle = BattleOf(run);
-    const Battle::Counters& counters = battle.counters;
-    std::string_view params = run[checkParams];
-    const auto type = params.empty() ? BattleEndType::BET_ALLCLEAR : BattleEndType(Int(NextPart(params, '|')));
-    params = NextPart(params, '|');
-    switch (type) {
-      case BattleEndType::BET_ALLCLEAR:
-        return CountMonsters(battle) < 1;
-      case BattleEndType::BET_WAVECOUNT:
-        return counters.battleWaveCount >= Int(params);
-      case BattleEndType::BET_KILLCOUNT:
-        return counters.killCount >= Int(params);
-      case BattleEndType::BET_BATTLETIME:
-        return battle.frameCount() >= Int(params);
-      case BattleEndType::BET_KILLSPECIAL:
-        return AreGoalsDead(battle, params);
-      case BattleEndType::BET_KILL_SPE_COUNT:
-        return AreKilled(counters.killCountMonsterIds, params);
-      default:
-        return false;
+    const std::string& goals = run[checkParams];
+    if (goals.empty()) return IsGoalReached(battle, BattleEndType::BET_ALLCLEAR, {});
+    for (std::string_view params : Split(goals, '&')) {
+      const auto type = BattleEndType(Int(NextPart(params, '|')));
+      if (IsGoalReached(battle, type, params)) return true;
     }
+    return false;
   }
-
- private:
-  // Those that were there at the first test count. Nobody to kill is as good as all killed.
-  bool AreGoalsDead(const Battle& battle, std::string_view monsterIds) {
-    if (goals_.empty()) {
-      for (const int id : IntList(monsterIds)) {
-        if (Avatar* monster = battle.entities->GetAvatarByMonsterId(id)) goals_.push_back(monster);
-      }
-    }
-    return std::all_of(goals_.begin(), goals_.end(), [](const Avatar* goal) { return goal->IsDead(); });
-  }
-
-  // "101:2,102:1"
-  static bool AreKilled(const List<int>& killed, std::string_view counts) {
-    const CellList<std::string_view, ','> entries(counts);
-    return std::all_of(entries.begin(), entries.end(), [&](std::string_view entry) {
-      const auto [id, count] = CellFields<int, 2, ':'>(entry);
-      return std::count(killed.begin(), killed.end(), id) >= count;
-    });
-  }
-
-  List<Counted<Avatar>> goals_;
 };
 
 struct IsNetBattleAction {

@@ -120,9 +120,9 @@ struct SpawnMonstersAction {
     for (const SpanwInfoData& planned : wave) Announce(battle, planned, !isGuide);
     co_await Frames(kSpawnTime);
 
-    List<Counted<Avatar>> monsters;
+    List<Counted<Monster>> monsters;
     for (const SpanwInfoData& planned : wave) {
-      Avatar* monster = CreateMonster(run, planned);
+      Monster* monster = CreateMonster(run, planned);
       if (!monster) continue;
       ShowBirth(*monster, !isGuide);
       Prepare(*monster);
@@ -130,7 +130,7 @@ struct SpawnMonstersAction {
     }
     co_await Frames(kWakeTime);
 
-    for (Avatar* monster : monsters) Wake(*monster);
+    for (Monster* monster : monsters) Wake(*monster);
     co_await NextFrame();
     Complete(run);
   }
@@ -154,7 +154,7 @@ struct SpawnMonstersAction {
     if (PlaceOf(planned)) {
       Announce(battle, planned, true);
       co_await Frames(kSpawnTime);
-      const Counted<Avatar> monster = CreateMonster(run, planned);
+      const Counted<Monster> monster = CreateMonster(run, planned);
       co_await NextFrame();
       if (monster) {
         Prepare(*monster);
@@ -186,7 +186,7 @@ struct SpawnMonstersAction {
     battle.Show(SoundPlayed{.path = row.bornAudioPath, .entityId = -1, .loops = false, .isShared = true});
   }
 
-  Avatar* CreateMonster(GraphRun run, const SpanwInfoData& planned) {
+  Monster* CreateMonster(GraphRun run, const SpanwInfoData& planned) {
     Battle& battle = BattleOf(run);
     const MonsterData& row = RowOf(planned.monsterId);
     const MonsterLevel strength = GetMonsterLevelData(battle, row.propertyType);
@@ -194,7 +194,7 @@ struct SpawnMonstersAction {
     data.tplId = planned.monsterId;
     data.quality = std::uint32_t(strength.quality);
     data.level = std::uint32_t(strength.level);
-    Avatar* monster = battle.entities->CreateMonster(std::move(data), *room_->FindSpawnPoint(planned.spawnIndex));
+    Monster* monster = battle.entities->CreateMonster(std::move(data), *room_->FindSpawnPoint(planned.spawnIndex));
     if (!monster) return nullptr;
 
     const int moves = CellList<int>(row.moveType)[0];
@@ -222,7 +222,7 @@ struct SpawnMonstersAction {
     return {quality, level};
   }
 
-  static void Prepare(Avatar& monster) {
+  static void Prepare(Monster& monster) {
     Battle& battle = monster.battle;
     monster.spellMgr->Init();
     const BattleType type = battle.data.battleType;
@@ -234,7 +234,7 @@ struct SpawnMonstersAction {
   }
 
   // A boss stands frozen in its first pose until the room lets it go.
-  static void ShowBirth(Avatar& monster, bool flashes) {
+  static void ShowBirth(Monster& monster, bool flashes) {
     Battle& battle = monster.battle;
     const MonsterData& row = RowOf(monster);
     if (IsTrap(row)) return;
@@ -247,9 +247,9 @@ struct SpawnMonstersAction {
     }
   }
 
-  static bool IsShownBoss(const Avatar& monster) { return monster.IsEndMonsterBoss() && !monster.battle.setup.isTeam; }
+  static bool IsShownBoss(const Monster& monster) { return monster.IsEndMonsterBoss() && !monster.battle.setup.isTeam; }
 
-  static void Wake(Avatar& monster) {
+  static void Wake(Monster& monster) {
     if (monster.IsDead()) return;
     const int kind = RowOf(monster).type;
     if (!IsShownBoss(monster)) {

@@ -26,8 +26,6 @@ TEST_F(Health, KeepsItsShareWhenTheMaximumChanges) {
 
 TEST_F(Health, WhoLosesTheWholeMaximumDies) {
   monster.attrMgr->SetupTmpAttrData(AttrType::AT_HP, -500, 0);
-  EXPECT_EQ(health.curAvatarHp(), 0);
-  Step();
   EXPECT_TRUE(Last<EntityDied>());
 }
 

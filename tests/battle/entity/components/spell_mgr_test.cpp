@@ -2,6 +2,7 @@
 
 #include "../../../support/battle_world.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/param_modify.h"
 #include "battle/data/skill/base_skill.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -52,6 +53,17 @@ TEST_F(SpellMgrTest, AGroupHasOneSkillOfTheLevelOfAllGrants) {
   hero.spellMgr->SetupOtherSpells(more, false, false);
   hero.spellMgr->ReloadGroupSpells();
   EXPECT_EQ(Ids(hero), (std::vector{1, 2, 73}));  // there is no higher one
+}
+
+// Else each weapon switch would leave some behind that every later change visits.
+TEST_F(SpellMgrTest, ModificationsForgetSkillsThatAreTakenAway) {
+  Hero& hero = AddArmedHero();
+  const Counted<BaseSkill> taken = hero.spellMgr->CanelSpecifySpell(1, true, true);
+  ASSERT_TRUE(taken);
+  hero.GetParamModifyMgr()->AddModifyData(
+      {.strModifyType = "skill", .strModifyName = "spellCastRange", .modifyValue = 5});
+  EXPECT_EQ(taken->GetAtkRange(), 0);
+  EXPECT_EQ(hero.spellMgr->GetSkillById(2)->GetAtkRange(), 5);
 }
 
 TEST_F(SpellMgrTest, SkillsComeAndGoWithTheirWeapon) {
