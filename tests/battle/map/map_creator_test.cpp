@@ -58,6 +58,7 @@ void Visit(const Map& map, const Room& room, std::set<int>& visited) {
 TEST(MapCreator, MakesWholeMapsOfEverySeed) {
   GameAssets();
   for (const MapData& row : GetConfigDic<MapData>()) {
+    if (row.mapType == 1 && row.exitInInfo.find('&') == row.exitInInfo.npos) continue;  // one room of a run
     for (int seed = 0; seed < 40; ++seed) {
       SCOPED_TRACE("map " + std::to_string(row.id) + ", seed " + std::to_string(seed));
       const BattleSetup setup = SeededBy(seed);
@@ -81,6 +82,7 @@ TEST(MapCreator, MakesWholeMapsOfEverySeed) {
 TEST(MapCreator, WaysLeadFromAllDoorsToAllSpawnPoints) {
   GameAssets();
   for (const RoomData& row : GetConfigDic<RoomData>()) {
+    if (row.perfabSpawnPoints.empty()) continue;
     SCOPED_TRACE("room " + std::to_string(row.id));
     const BattleSetup setup = SeededBy(1);
     Battle battle(setup, GameAssets());

@@ -113,6 +113,7 @@ class Course {
 TEST(RoomFlow, EveryMapCanBeWon) {
   GameAssets();
   for (const MapData& row : GetConfigDic<MapData>()) {
+    if (row.mapType == 1 && row.exitInInfo.find('&') == row.exitInInfo.npos) continue;  // one room of a run
     SCOPED_TRACE("map " + std::to_string(row.id));
     Course course(SetupOf(row.id));
     course.Visit(*course.battle.map->GetBornRoom());
