@@ -375,6 +375,7 @@ void Client::BackToLogin() {
   MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
   battles_.battleReturnType = ViewType::None;
   battles_.Dispose();
+  if (!rooms_.LeaveRoom()) rooms_.Disconnect();  // else its team would take the player into a battle from the login
   pay_.Reset();
   payFix_.Reset();
   lua_.Dispose();
