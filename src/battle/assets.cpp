@@ -112,9 +112,20 @@ void ReadDoor(const JsonValue& json, std::vector<DoorAsset>& doors) {
   }
 }
 
+RoadAsset ReadRoad(const JsonValue& json, std::size_t props) {
+  CheckKeys(json, {"start", "end", "cells", "wall"});
+  RoadAsset road;
+  road.start = ReadBox(json["start"]);
+  road.end = ReadPoint(json["end"]);
+  road.cells = ReadBox(json["cells"]);
+  road.wall = int(json["wall"].Int(road.wall));
+  if (road.wall >= int(props)) throw std::runtime_error(Format("the road's wall {0} is no prop", road.wall));
+  return road;
+}
+
 RoomAsset ReadRoom(const JsonValue& json) {
-  CheckKeys(json, {"id", "render", "camera", "walls", "low", "noPath", "props", "doors", "points", "graph", "initGraph",
-                   "look"});
+  CheckKeys(json, {"id", "render", "camera", "walls", "low", "noPath", "props", "doors", "points", "road", "graph",
+                   "initGraph", "look"});
   RoomAsset room;
   room.render = ReadBox(json["render"]);
   room.camera = json["camera"].IsNull() ? room.render : ReadBox(json["camera"]);
@@ -124,6 +135,7 @@ RoomAsset ReadRoom(const JsonValue& json) {
   for (const JsonValue& prop : json["props"].Items()) room.props.push_back(ReadProp(prop));
   for (const JsonValue& door : json["doors"].Items()) ReadDoor(door, room.doors);
   room.points = ReadPoints(json["points"]);
+  if (!json["road"].IsNull()) room.road = ReadRoad(json["road"], room.props.size());
   room.graph = json["graph"].Text();
   room.initGraph = json["initGraph"].Text();
   room.look = json["look"].Text();

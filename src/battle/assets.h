@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -48,6 +49,14 @@ struct DoorAsset {
   std::string graph;
 };
 
+// Ground that a game of the room divides into cells; only some of them may be walked.
+struct RoadAsset {
+  Box start;  // from where the way begins
+  Vec2 end;
+  Box cells;      // all of them together
+  int wall = -1;  // the prop that stands in the way until the game begins
+};
+
 struct RoomAsset {
   Box render;  // its extent
   Box camera;
@@ -57,6 +66,7 @@ struct RoomAsset {
   std::vector<PropAsset> props;
   std::vector<DoorAsset> doors;  // in the order of the template
   AssetMap<Vec2> points;         // "born", "mapBuff", "secEvent"
+  std::optional<RoadAsset> road;
   std::string graph;
   std::string initGraph;  // started on entry by some modes
   std::string look;       // template that shows it; none: its boxes tell

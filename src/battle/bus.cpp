@@ -47,6 +47,8 @@ constexpr std::string_view kNames[] = {
     "msg.BattleViewMsg.kRoomEndMsg",
     "msg.BattleViewMsg.GameOver",
     "msg.BattleViewMsg.kGameFailedOver",
+    "msg.BattleViewMsg.kBossShowMsg",
+    "msg.BattleViewMsg.kDisableBossShowMsg",
 };
 static_assert(std::size(kNames) == kKnown);
 }  // namespace

@@ -136,6 +136,7 @@ struct CameraShaken {
 struct CameraChanged {
   CameraState state;
   Vec2 position;
+  Fixed size = 0;  // half the height that is seen; 0: as before
 };
 struct WarningShown {
   int uid;

@@ -124,10 +124,14 @@ struct BattleRogueLayerData {
 };
 
 struct ThemeRaceLayerData {
-  std::int32_t layerIndex = 0;
+  std::int32_t type = 0;
+  std::int32_t layerSort = 0;  // its place in the race
+  std::int32_t tplId = 0;      // row of themeRaceStage
   std::int32_t mapId = 0;
   std::int32_t roomId = 0;
-  std::string roomParams;
+  std::int32_t eventType = 0;
+  bool isComplete = false;
+  std::vector<std::int32_t> eventSupIds;  // supplies that are offered after its fight
 };
 
 struct BattleData {
@@ -191,9 +195,12 @@ struct BattleWinResultData {
   std::int32_t hitScore = 0;
   std::int32_t maxScoreCount = 0;
   std::int32_t completeCount = 0;
-  std::vector<std::int32_t> completeSortValues;
+  std::vector<std::int32_t> completeSortValues;  // the numbers of the stars, 1 to 3
+  std::int32_t bossHp = 0;                       // left of the boss, per mille
   std::int32_t arenaScore = 0;
-  std::int32_t themeRaceScore = 0;
-  std::int32_t guildProgress = 0;
+  std::int32_t leftSeconds = 0;    // of a theme race
+  std::string heroRemains;         // the hero's health and energies, for the next battle of a race
+  std::int32_t bestDamage = 0;     // of a hit in a rogue run
+  std::int32_t guildProgress = 0;  // of a guild's action, after this fight
   std::string endText;
 };

@@ -33,7 +33,7 @@ JSON_FIELDS(RogueSmallShopData, shopItemId, isBuy)
 JSON_FIELDS(BattleRogueRoomData, roomId, serverRoomId, rougeEventId, rogueEventType, mapId, isTwiceEvent, isComplete,
             strRoomParams, eventParams)
 JSON_FIELDS(BattleRogueLayerData, stageIndex, roomDatas, hasTwiceEvent, smallShopData, ordealBuffIds)
-JSON_FIELDS(ThemeRaceLayerData, layerIndex, mapId, roomId, roomParams)
+JSON_FIELDS(ThemeRaceLayerData, type, layerSort, tplId, mapId, roomId, eventType, isComplete, eventSupIds)
 
 JSON_FIELDS(BattleData, battleMapId, battleType, battleId, randFactor, inSimilator, trialType, trialTplId, trialGradeId,
             curPlayers, specifyMonsterData, eventTplId, isGuideBattle, growthAbility, spaceTowerTestData,

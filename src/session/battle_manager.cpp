@@ -111,6 +111,7 @@ void BattleManager::ShowBattle() {
 // ----- End -----
 
 void BattleManager::Leave() {
+  if (requests_) requests_->ReportBeforeLeaving();
   Dispose();
   if (onLeave) return onLeave();
   SceneLoadManager& loading = SceneLoadManager::Instance();
@@ -201,7 +202,7 @@ void BattleManager::Publish(const BattleEvents& events) {
   for (const MessageSent& message : messages) {
     if (!battle_) return;  // a listener ended it, and the texts with it
     if (MsgId(message.name) == MsgType::BattleViewMsg::kRogueRebirthMsg) {
-      requests_->OfferRevival(int(message.number));
+      requests_->OfferRevival(int(message.number), int(message.other));
     } else {
       Publish(message);
     }

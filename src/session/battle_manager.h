@@ -15,6 +15,7 @@
 #include "core/common/view_type.h"
 #include "session/battle_log.h"
 #include "session/battle_requests.h"
+#include "session/battle_result.h"
 #include "session/run_events.h"
 #include "session/step_source.h"
 
@@ -52,6 +53,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
   Ref<BattleRequests> requests() { return requests_ ? &*requests_ : nullptr; }  // none without a battle
   Ref<RunEvents> runEvents() { return runEvents_ ? &*runEvents_ : nullptr; }     // the same
+  BattleResult result;                                                           // of the last battle or sweep
   BattleSandbox* sandbox() const { return sandbox_.get(); }  // of a battle without type; it has no rules
   BattleType battleType() const;                             // BT_INVALID outside of battles
   const class Hero* GetPlayer() const;                       // the local player's; null while there is none

@@ -1,40 +1,37 @@
 #pragma once
 #include <cstdint>
-#include <vector>
 
 #include "base/message_bus.h"
 #include "net/protocol/requester.h"
-#include "player/item.h"
-
-namespace Messages {
-class MainTrialFightCompleteResponse;
-class SurviveRogueFightCompleteResponse;
-}  // namespace Messages
 
 class Battle;
 class BattleManager;
 
-// What a battle has to settle with the game server: a revival that the player pays for, and the result. It ends with
-// its battle, so an answer that comes later reaches nobody. Simulated battles and replays settle everything by
-// themselves.
+// What a battle has to settle with the game server: a revival that the player pays for, and the result, by the command
+// of its type (a table in the source). What the server grants goes into BattleManager::result. It ends with its battle,
+// so an answer that comes later reaches nobody. Simulated battles and replays settle everything by themselves.
 class BattleRequests final : public Requester, public Owner {
  public:
   explicit BattleRequests(BattleManager& battles) : battles_(battles) {}
 
-  // The hero is dead and may come back. The screens hear what it costs, and answer with
-  // "BattleMsg.kRogueRebirthCallMsg" (bool accepted, int way).
-  void OfferRevival(int left);
+  // The hero is dead and may come back so often; in a race the player's records say how often. The screens hear what it
+  // costs, and answer with "BattleMsg.kRogueRebirthCallMsg" (bool accepted, int way).
+  void OfferRevival(int byItem, int byAdvert);
 
-  // After the end. The button that leads out of the battle is shown when the server has answered, whatever it said.
+  // After the end. When the server has answered, whatever it said, the screens hear "msg.BattleViewMsg.kShowEndBtnMsg"
+  // (bool won, text) and show the button that leads out; some victories open their result screen, too. A run that was
+  // won shows the button first and is reported on "BattleMsg.kSendEndProtocolMsg", which the screen sends after its
+  // farewell; then comes the result screen. Result screens get the outcome as their argument.
   void ReportResult();
   bool CanReportAgain() const { return report_ == ReportState::kRefused; }
 
-  // What the result brought, for its screens.
-  std::vector<std::uint32_t> winBuffIds;
-  std::vector<Item> winItems;
+  // The player leaves early. True for a run: the server is told, and the result screen follows.
+  bool GiveUp();
+  void ReportBeforeLeaving();  // a victory that nobody told yet
 
  private:
-  enum class ReportState : std::uint8_t { kNone, kSent, kRefused, kDone };
+  enum class ReportState : std::uint8_t { kNone, kWaiting, kSent, kRefused, kDone };
+  struct Ending;
 
   bool HasServer() const;
   void OnRogueRebirthMsg(const Args& args);
@@ -44,21 +41,22 @@ class BattleRequests final : public Requester, public Owner {
   void OnRevived(const Reply& reply);
   void AnswerRevival(bool isGranted);
 
-  // Each battle type has its command; what its answer brought is read by Take().
+  static const Ending* EndingOf(const Battle& battle);
+  void NoteResult();
+  void Send();
   template <class Command>
-  void Report(typename Command::Request request);
+  void Report();
   template <class Reply>
   void OnReported(const Reply& reply);
-  void ReportTrial(const Battle& battle);
-  void ReportSurvival(const Battle& battle);
-  void Take(const Messages::MainTrialFightCompleteResponse& reply);
-  void Take(const Messages::SurviveRogueFightCompleteResponse& reply);
-  void ShowEndButton() const;
+  void ShowEnd(bool isTaken) const;
 
   BattleManager& battles_;
   bool isOffered_ = false;  // and nobody has answered yet
   int way_ = 0;             // how the player chose to pay
+  bool hasGivenUp_ = false;
   ReportState report_ = ReportState::kNone;
   MessageManager::Subscription answers_{MessageManager::Instance(), MsgType::BattleMsg::kRogueRebirthCallMsg,
                                         Bind<&BattleRequests::OnRogueRebirthMsg>(this)};
+  MessageManager::Subscription farewell_{MessageManager::Instance(), MsgType::BattleMsg::kSendEndProtocolMsg,
+                                         Bind<&BattleRequests::Send>(this)};
 };

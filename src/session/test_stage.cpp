@@ -3,9 +3,20 @@
 #include <stdexcept>
 
 #include "base/text.h"
+#include "config/tables/battlearenastage.h"
+#include "config/tables/dailytrialgroup.h"
+#include "config/tables/guildstagegroup.h"
+#include "config/tables/keytrial.h"
+#include "config/tables/mainwildboss.h"
+#include "config/tables/randombeaconmain.h"
+#include "config/tables/spacetowerstage.h"
 #include "config/tables/surviveroguesub.h"
+#include "config/tables/worldhuntboss.h"
+#include "config/tables/worldhuntstage.h"
 
 namespace {
+constexpr int kWholeProgress = 1000;  // of a guild's action
+
 template <class Row>
 const Row& RowOf(int id) {
   const auto row = GetConfigDic<Row>().Find(id);
@@ -15,25 +26,63 @@ const Row& RowOf(int id) {
 }  // namespace
 
 BattleData TestStage(std::string_view name) {
-  BattleData battle;
   const bool isMap = name.find(':') == name.npos;
-  battle.battleType = isMap ? BattleType::BT_PVE : BattleType(ToInt(NextPart(name, ':')));
+  const BattleType type = isMap ? BattleType::BT_PVE : BattleType(ToInt(NextPart(name, ':')));
   const int id = ToInt(name);
-  switch (battle.battleType) {
+  const auto stage = [type](int mapId, TrialType trial, int group, int grade = 0) {
+    BattleData battle;
+    battle.battleType = type;
+    battle.battleId = mapId;
+    battle.trialType = int(trial);
+    battle.trialTplId = group;
+    battle.trialGradeId = grade;
+    return battle;
+  };
+  constexpr TrialType kNone{};
+  switch (type) {
     case BattleType::BT_PVE:
-      battle.battleId = id;
+    case BattleType::BT_WARRIOR_PVE:
+    case BattleType::BT_EVENT_PVE:
+    case BattleType::BT_GUIDE_PVE: {
+      BattleData battle = stage(id, kNone, 0);
       battle.specifyMonsterData = "1,1";
-      break;
+      return battle;
+    }
+    case BattleType::BT_DAILY_PVE: {
+      const auto& row = RowOf<DailytrialgroupData>(id);
+      return stage(row.mapId, TrialType::Daily, row.groupId, row.grade);
+    }
+    case BattleType::BT_PROP_PVE: {
+      const auto& row = RowOf<KeytrialData>(id);
+      return stage(row.mapId, TrialType::Prop, row.groupId, row.sort);
+    }
     case BattleType::BT_SURVIVE_ROGUE: {
       const auto& row = RowOf<SurviveroguesubData>(id);
-      battle.battleId = row.mapId;
-      battle.trialType = int(TrialType::Survive_Rogue);
-      battle.trialTplId = row.groupId;
-      battle.trialGradeId = row.grade;
-      break;
+      return stage(row.mapId, TrialType::Survive_Rogue, row.groupId, row.grade);
+    }
+    case BattleType::BT_SPACE_TOWER: {
+      const auto& row = RowOf<SpacetowerstageData>(id);
+      return stage(row.mapId, TrialType::SpaceTower, row.groupId, row.sort);
+    }
+    case BattleType::BT_WILD_BOSS:
+      return stage(RowOf<MainwildbossData>(id).mapId, TrialType::WildBoss, id);
+    case BattleType::BT_RAND_BEACON:
+      return stage(RowOf<RandombeaconmainData>(id).mapId, TrialType::Beacon, id);
+    case BattleType::BT_ARENA: {
+      BattleData battle = stage(RowOf<BattlearenastageData>(id).mapId, TrialType::Arena, MainLine{1, 1}.Value());
+      battle.battleMapId = id;
+      return battle;
+    }
+    case BattleType::BT_WORLD_BOSS:
+      return stage(RowOf<WorldhuntbossData>(id).mapId, kNone, id);
+    case BattleType::BT_WORLD_BOSS_NORMAL:
+      return stage(RowOf<WorldhuntstageData>(id).mapId, kNone, id);
+    case BattleType::BT_GUILD_PVE: {
+      BattleData battle = stage(RowOf<GuildstagegroupData>(id).mapId, kNone, id);
+      battle.guildActionProgress = kWholeProgress;
+      return battle;
     }
     default:
       throw std::runtime_error("Battles of this type can't be started so.");
   }
-  return battle;
 }

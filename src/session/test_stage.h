@@ -3,6 +3,6 @@
 
 #include "battle/setup.h"
 
-// What `--battle` names: "1001" is a map, "8:1" the first row in the table of battle type 8. Throws where there is no
+// What `--battle` names: "1001" is a map, "8:1" the row 1 in the table of battle type 8. Throws where there is no
 // such stage.
 BattleData TestStage(std::string_view name);

@@ -68,7 +68,7 @@ TEST_F(BattleRequestsTest, AVictoryBringsItsReward) {
   StartBattle(kMainTrial);
   Win();
   ASSERT_TRUE(Until([&] { return ends.count == 1; }));
-  const std::vector<Item>& won = battles.requests()->winItems;
+  const std::vector<Item>& won = battles.result.winItems;
   ASSERT_EQ(won.size(), 1u);
   EXPECT_EQ(won[0].tplId(), kCoinId);
   EXPECT_FALSE(battles.requests()->CanReportAgain());

@@ -7,10 +7,12 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/map/map.h"
+#include "battle/mode/arena_battle_logic.h"
+#include "battle/mode/guide_pve_battle_logic.h"
+#include "battle/mode/guild_battle_logic.h"
 #include "battle/mode/hall_logic.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
-#include "battle/mode/warrior_pve_logic.h"
 
 namespace {
 constexpr std::string_view kTransferEffect = "Common/Effect/WeaponEffects/Weapon_102100101/DogGun_DogTransfer";
@@ -96,9 +98,22 @@ std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type)
   if (battle.setup.isHall) return std::make_unique<HallLogic>(battle);
   switch (type) {
     case BattleType::BT_PVE:
-      return std::make_unique<PveBattleLogic>(battle);
     case BattleType::BT_WARRIOR_PVE:
-      return std::make_unique<WarriorPveLogic>(battle);
+    case BattleType::BT_EVENT_PVE:
+    case BattleType::BT_DAILY_PVE:
+    case BattleType::BT_PROP_PVE:
+    case BattleType::BT_SPACE_TOWER:
+    case BattleType::BT_WILD_BOSS:
+    case BattleType::BT_RAND_BEACON:
+    case BattleType::BT_WORLD_BOSS:
+    case BattleType::BT_WORLD_BOSS_NORMAL:
+      return std::make_unique<PveBattleLogic>(battle);  // their rows differ, see mode/stage_strength.h
+    case BattleType::BT_GUIDE_PVE:
+      return std::make_unique<GuidePveBattleLogic>(battle);
+    case BattleType::BT_ARENA:
+      return std::make_unique<ArenaBattleLogic>(battle);
+    case BattleType::BT_GUILD_PVE:
+      return std::make_unique<GuildBattleLogic>(battle);
     case BattleType::BT_ROUGE_PVE:
       return std::make_unique<RoguePveBattleLogic>(battle);
     case BattleType::BT_SURVIVE_ROGUE:

@@ -6,6 +6,7 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/rules/battle_room_end_logic.h"
 #include "battle/map/map.h"
+#include "battle/mode/games/room_game.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 
@@ -26,6 +27,8 @@ void PveBattleLogic::RegisterMsgs() {
   subscriptions_.push_back(bus.Listen(MessageId::kGameOver, this, &PveBattleLogic::GameOver));
   subscriptions_.push_back(bus.Listen(MessageId::kGameFailedOver, this, &PveBattleLogic::OnGameFailedOver));
   subscriptions_.push_back(bus.Listen(MessageId::kRoomEnd, this, &PveBattleLogic::OnRoomEndMsg));
+  subscriptions_.push_back(bus.Listen(MessageId::kBossShow, this, &PveBattleLogic::OnBossShowMsg));
+  subscriptions_.push_back(bus.Listen(MessageId::kBossShowEnd, this, &PveBattleLogic::OnBossShowEndMsg));
 }
 
 void PveBattleLogic::StartGame() {
@@ -37,6 +40,7 @@ void PveBattleLogic::StartGame() {
 
 void PveBattleLogic::InRun() {
   Guard("a room's end rule", [&] { endLogic_->Update(); });
+  if (game_) Guard("a room's game", [&] { game_->Update(); });
   const auto& rooms = battle_.map->roomList();
   for (std::size_t i = 0; i < rooms.size(); ++i) {  // a graph may add rooms
     Guard("a room's graph", [&] { rooms[i]->StepGraphs(); });
@@ -46,7 +50,13 @@ void PveBattleLogic::InRun() {
 
 void PveBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
   battle_.counters.specialScore = 0;
+  if (game_) game_->End();
+  game_.reset();
+  if (Room* room = battle_.map->GetRoom(message.roomId)) game_ = RoomGame::Of(battle_, *room);
   BaseBattleLogic::OnRoomEnterMsg(message);
 }
 
-void PveBattleLogic::OnRoomEndMsg(const RoomFlowMsg&) { ResetBattleDatas(); }
+void PveBattleLogic::OnRoomEndMsg(const RoomFlowMsg&) {
+  if (game_) game_->End();
+  ResetBattleDatas();
+}

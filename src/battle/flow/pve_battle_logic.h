@@ -9,12 +9,13 @@
 #include "battle/flow/battle_logic.h"
 
 class BattleRoomEndLogic;
+class RoomGame;
 
 // Battles through rooms against monsters, alone or in a team; the base of most modes.
 //   pve_battle_logic.cpp  life cycle and room flow
 //   pve_loading.cpp       map, heroes and what they bring along
 //   pve_end.cpp           death, revival, victory and defeat
-//   pve_strength.cpp      monster strength and map buffs
+//   pve_strength.cpp      how strong monsters are, by mode/stage_strength.h
 class PveBattleLogic : public BaseBattleLogic {
  public:
   explicit PveBattleLogic(Battle& battle);
@@ -25,6 +26,7 @@ class PveBattleLogic : public BaseBattleLogic {
   std::pair<std::string, std::string> GetMonsterAbility() override;
   void SetupMonsterMapBuffs(Avatar& monster) override;
   std::pair<int, int> GetGrowthAbilityDatas(bool isDmg) override;
+  const RoomGame* game() const { return game_.get(); }  // of the room that the players are in; mostly null
 
  protected:
   void RegisterMsgs() override;
@@ -39,8 +41,6 @@ class PveBattleLogic : public BaseBattleLogic {
   virtual void LoadHeroRes();
   virtual void SetupBlessBuff(Hero& hero, const BattlePlayerData& player);
   virtual void SetupMapBuffs(Hero& hero);
-  virtual List<int> MapBuffs() const;       // of the stage: rows of mapBuff
-  virtual std::string_view Growth() const;  // of its monsters, as a cell
   virtual void SetupOtherSpells(Hero&) {}
   virtual void SetupPlayerExtDatas(Hero&, bool /*isRevive*/) {}
   Hero* CreateHeroInstance(const BattlePlayerData& player, Vec2 position);
@@ -56,8 +56,10 @@ class PveBattleLogic : public BaseBattleLogic {
   void OnGameFailedOver(const RoomFlowMsg& message);
   void RebirthPlayer(Hero& hero);
   void CleanAllMonsters();
+  int BossHp() const;  // per mille; what it was when the battle began, while there is no boss
 
   std::unique_ptr<BattleRoomEndLogic> endLogic_;
+  std::unique_ptr<RoomGame> game_;
   bool isGameOver_ = false;
 
  private:
@@ -68,11 +70,13 @@ class PveBattleLogic : public BaseBattleLogic {
   void StartReviveState(Hero& hero);
   Routine OnReviveCoroutine(int frame, Counted<Hero> hero);
   void ResetBattleDatas();
-  void GiveMapBuffs(Avatar& avatar, int exceptType);
+  void OnBossShowMsg(const RoomFlowMsg&);
+  void OnBossShowEndMsg(const RoomFlowMsg&);
 
   int rebornTime_ = 0, rebornStepTime_ = 0, rebornHpRate_ = 0;  // seconds, seconds, per mille
   RoutineHandle revive_;
   std::map<int, int> reviveState_;  // team revivals so far, by entity id
   Counted<Hero> offered_;           // dead, while its player is asked for a revival
+  Counted<Avatar> boss_;            // the last one that came
   std::optional<std::array<std::pair<int, int>, 2>> growth_;
 };

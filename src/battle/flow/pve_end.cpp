@@ -9,6 +9,7 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/flow/score.h"
+#include "battle/mode/games/room_game.h"
 #include "config/tables/map.h"
 
 namespace {
@@ -18,6 +19,7 @@ constexpr int kByAdvert = 2;  // how a revival is paid
 // ----- Death and revival -----
 
 void PveBattleLogic::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
+  if (game_) game_->OnAvatarDead(*message.entity);
   if (isGameOver_ || message.entity->entityType != EntityType::ET_PLAYER) return;
   Hero& hero = static_cast<Hero&>(*message.entity);
   const BattlePlayerData* player = PlayerOf(hero);
@@ -83,14 +85,17 @@ bool PveBattleLogic::SendRebirthMsg() {
   if (type != BattleType::BT_PVE && type != BattleType::BT_SURVIVE_ROGUE) return false;
   const int left = battle_.argHelper->maxPveRebirthTimes - battle_.data.pveReviveTimes;
   if (left <= 0) return false;
-  battle_.Show(MessageSent{
-      .name = "msg.BattleViewMsg.kRogueRebirthMsg", .entityId = offered_ ? offered_->entityId : -1, .number = left});
+  battle_.Show(MessageSent{.name = "msg.BattleViewMsg.kRogueRebirthMsg",
+                           .entityId = offered_ ? offered_->entityId : -1,
+                           .number = left,   // for an item
+                           .other = left});  // for an advert
   return true;
 }
 
 // An answer that comes late, or to no offer, does nothing. A payment that failed asks again: it comes as "not
 // accepted, by advert".
 void PveBattleLogic::OnInput(const BattleInput& input) {
+  if (input.kind == InputKind::kMiniGame && game_) return game_->OnInput(input);
   if (input.kind != InputKind::kRevive || isGameOver_ || !offered_) return;
   if (input.flag) {
     ++battle_.data.pveReviveTimes;
@@ -132,6 +137,7 @@ void PveBattleLogic::LoseBattle() {
 void PveBattleLogic::EndGame() {
   ResetBattleDatas();
   battle_.result.hasWin = isWin_;
+  battle_.result.bossHp = BossHp();
   SetupScore();
 }
 
@@ -142,7 +148,11 @@ void PveBattleLogic::ResetBattleDatas() {
   counters.roomStartFrame.reset();
 }
 
+// Records of warriors, events and the world's boss know no score.
 void PveBattleLogic::SetupScore() {
+  const BattleType type = battle_.data.battleType;
+  if (type == BattleType::BT_WARRIOR_PVE || type == BattleType::BT_EVENT_PVE || type == BattleType::BT_WORLD_BOSS)
+    return;
   const auto row = GetConfigDic<MapData>().Find(battle_.data.battleId);
   if (!row) return;
   battle_.result.hitScore = GetHitEnergy(battle_, row->hitMapScore);

@@ -1,50 +1,21 @@
-#include "base/log.h"
+#include <algorithm>
+
 #include "battle/battle.h"
+#include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
 #include "battle/flow/pve_battle_logic.h"
+#include "battle/mode/games/room_game.h"
+#include "battle/mode/stage_strength.h"
 #include "config/cells.h"
-#include "config/progress.h"
-#include "config/tables/basictrial.h"
-#include "config/tables/basictrialmonsterlv.h"
 #include "config/tables/mapbuff.h"
-#include "config/tables/trialmonsterability.h"
 
 namespace {
-// Of buffs that only one side gets.
-constexpr int kForMonsters = 1, kForHeroes = 2;
-constexpr int kOwnAbility = 1;  // a stage with strengths of its own; others follow the player's progress
+constexpr int kForMonsters = 1, kForHeroes = 2;  // type of buffs that only one side gets
 
-std::string_view AbilityOf(MainLine bestRun) {
-  const auto* row = RowOfProgress<BasictrialmonsterlvData>(bestRun);
-  return row ? row->monsterAbility : std::string_view();
-}
-}  // namespace
-
-std::pair<std::string, std::string> PveBattleLogic::GetMonsterAbility() {
-  const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
-  if (!trial) return {};
-  for (const TrialmonsterabilityData& row : GetConfigDic<TrialmonsterabilityData>()) {
-    if (row.groupId != trial->monsterArg || row.mapNum != battle_.data.battleMapId) continue;
-    const std::string_view ability = row.type == kOwnAbility ? row.monsterAbility : AbilityOf(battle_.setup.bestRun);
-    return {std::string(ability), std::string(row.stageMonsterFix)};
-  }
-  return {};
-}
-
-void PveBattleLogic::SetupMapBuffs(Hero& hero) {
-  const BattleType type = battle_.data.battleType;
-  if (type != BattleType::BT_WARRIOR_PVE && type != BattleType::BT_GUIDE_PVE) GiveMapBuffs(hero, kForMonsters);
-}
-
-void PveBattleLogic::SetupMonsterMapBuffs(Avatar& monster) { GiveMapBuffs(monster, kForHeroes); }
-
-List<int> PveBattleLogic::MapBuffs() const {
-  return {battle_.setup.mapBuffIds.begin(), battle_.setup.mapBuffIds.end()};
-}
-
-void PveBattleLogic::GiveMapBuffs(Avatar& avatar, int exceptType) {
-  const List<int> buffs = MapBuffs();
+void GiveMapBuffs(Avatar& avatar, int exceptType) {
+  const List<int> buffs = StrengthOf(avatar.battle).mapBuffs;
   if (buffs.empty()) return;
   List<int> spells;
   for (const int id : buffs) {
@@ -54,18 +25,53 @@ void PveBattleLogic::GiveMapBuffs(Avatar& avatar, int exceptType) {
   avatar.spellMgr->SetupOtherSpells(spells, false, false);
 }
 
-std::string_view PveBattleLogic::Growth() const {
-  const auto trial = GetConfigDic<BasictrialData>().Find(battle_.setup.basicTrial);
-  if (!trial) Log::Error("Not found groupData");
-  return trial ? trial->abilityMonsterParam : std::string_view();
+// "1,50,0&2,10,0&...": the group of that place.
+std::string_view GroupOf(std::string_view cell, int place) { return CellList<std::string_view, '&'>(cell)[place]; }
+}  // namespace
+
+// A team of n meets the monsters of the n-th group.
+std::pair<std::string, std::string> PveBattleLogic::GetMonsterAbility() {
+  const StageStrength strength = StrengthOf(battle_);
+  std::string fix(strength.monsterFix);
+  const int players = battle_.setup.isTeam ? int(battle_.data.curPlayers.size()) : 1;
+  const std::string_view more = players > 1 ? GroupOf(strength.coopFix, players - 1) : std::string_view();
+  if (!fix.empty() && !more.empty()) fix += '&';
+  return {std::string(strength.monsterAbility), fix.append(more)};
+}
+
+void PveBattleLogic::SetupMapBuffs(Hero& hero) {
+  const BattleType type = battle_.data.battleType;
+  if (type != BattleType::BT_WARRIOR_PVE && type != BattleType::BT_GUIDE_PVE) GiveMapBuffs(hero, kForMonsters);
+}
+
+void PveBattleLogic::SetupMonsterMapBuffs(Avatar& monster) {
+  GiveMapBuffs(monster, kForHeroes);
+  if (monster.IsEndMonsterBoss()) boss_ = &monster;
+  if (game_) game_->OnMonsterCreated(monster);
 }
 
 // "A,B|C,D": for damage that monsters take, then for damage that heroes take.
 std::pair<int, int> PveBattleLogic::GetGrowthAbilityDatas(bool isDmg) {
   if (!growth_) {  // every hit asks
     growth_.emplace();
-    const PairList pairs(Growth());
+    const PairList pairs(StrengthOf(battle_).growth);
     for (int i = 0; i < 2; ++i) (*growth_)[i] = {pairs[i][0], pairs[i][1]};
   }
   return (*growth_)[isDmg ? 0 : 1];
+}
+
+// ----- The boss -----
+
+void PveBattleLogic::OnBossShowMsg(const RoomFlowMsg&) { battle_.counters.inShowBossTime = true; }
+
+// It has the health that earlier fights left it.
+void PveBattleLogic::OnBossShowEndMsg(const RoomFlowMsg&) {
+  battle_.counters.inShowBossTime = false;
+  const int health = battle_.data.bossHpPercent;
+  if (boss_ && health < 1000) boss_->healthMgr->SetupHpByRate(std::max(health, 1));
+}
+
+int PveBattleLogic::BossHp() const {
+  if (!boss_) return battle_.data.bossHpPercent;
+  return boss_->IsDead() ? 0 : std::max(boss_->healthMgr->GetHpRate(), 0);
 }

@@ -263,7 +263,7 @@ Room& MapCreator::LoadSingleThemeRaceMap(int stageIndex, const ThemeRaceLayerDat
   RunRoom run{.mapId = room.mapId, .roomId = room.roomId, .stageIndex = stageIndex, .nextRoomIds = {}};
   const auto& layers = battle_.data.themeRaceLayerDatas;
   const auto next = std::find_if(layers.begin(), layers.end(), [&](const ThemeRaceLayerData& layer) {
-    return layer.layerIndex == room.layerIndex + 1;
+    return layer.layerSort == room.layerSort + 1;
   });
   if (next != layers.end()) run.nextRoomIds = {next->roomId};
   return LoadRunRoom(run, corner, isFirst);

@@ -109,7 +109,7 @@ void BattleStage::On(const CameraShaken& event) {
 void BattleStage::On(const CameraChanged& event) {
   constexpr float kUntilItChanges = 1e6f;
   const bool isAtBoss = event.state == CameraState::BOSS_CREATE || event.state == CameraState::BOSS_DEAD;
-  if (isAtBoss) return view_.LookAt(ToScene(event.position), kUntilItChanges);
+  if (isAtBoss) return view_.LookAt(ToScene(event.position), kUntilItChanges, event.size.ToFloat());
   view_.LookAtHero();
 }
 

@@ -52,6 +52,8 @@ void CameraFollow::Follow(const StageScene& scene, Vec2f hero, SceneCamera& came
   }
   if (focus_ && (focus_->secondsLeft -= seconds) <= 0) focus_.reset();
   if (focus_) wanted = focus_->place;
+  if (!usualSize_) usualSize_ = camera.size;
+  camera.size = Mix(focus_ && focus_->size > 0 ? focus_->size : *usualSize_, camera.size, Left(seconds, kGlideSeconds));
 
   // What it follows has changed: the rest of the way takes a moment.
   const int roomId = room ? room->roomId : -1;

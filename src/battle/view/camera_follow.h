@@ -12,7 +12,7 @@ class CameraFollow {
   void Follow(const StageScene& scene, Vec2f hero, SceneCamera& camera);  // every frame
   void Kick(Vec2f by) { kick_ = kick_ + by; }  // soon over
   void Shake(float level, float perSecond, float seconds);
-  void LookAt(Vec2f place, float seconds) { focus_ = {place, seconds}; }
+  void LookAt(Vec2f place, float seconds, float size = 0) { focus_ = {place, seconds, size}; }  // 0: as wide as ever
   void LookAtHero() { focus_.reset(); }
   void Jump() { place_.reset(); }  // to where it should be
 
@@ -22,6 +22,7 @@ class CameraFollow {
   struct Focus {
     Vec2f place;
     float secondsLeft;
+    float size;
   };
   void StepShake(SceneCamera& camera, float seconds);
 
@@ -30,5 +31,6 @@ class CameraFollow {
   bool wasFocused_ = false;
   Vec2f ahead_, glide_, kick_;
   std::optional<Focus> focus_;
+  std::optional<float> usualSize_;
   float shakeLevel_ = 0, shakeStep_ = 0, shakeLeft_ = 0, sinceShake_ = 0;
 };

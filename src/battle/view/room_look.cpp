@@ -240,6 +240,10 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Theme& theme, Objec
       AddBlock(look, "low", ToScene(low), kHedge, plan);
     }
   }
+  if (const auto& road = room.asset.road) {
+    SpriteField& slabs = AddField(look, "road", kGroundOrder + 2);
+    AddPiece(slabs, "Games|slab", ToScene(room.Placed(road->cells)), Renderer::Fill::Tile);
+  }
   std::vector<Rect> shaded;
   AddShadows(look, room.WallBounds(), kWallShadow, shaded, plan);
   if (!theme.hasWater) AddShadows(look, room.LowBounds(), kHedgeShadow, shaded, plan);

@@ -29,11 +29,7 @@ void ThemeRaceInfo::InitData(const Messages::ThemeRaceGetInfoResponse& reply) {
   score = static_cast<int>(reply.myrank().value());
 
   fightState = static_cast<ThemeRaceFightState>(reply.buttonstate());
-  levelInfoList.clear();
-  for (const Messages::ScoreRecord& record : reply.scorerecordlist()) {
-    levelInfoList.push_back(
-        {static_cast<int>(record.grade()), static_cast<int>(record.stage()), static_cast<int>(record.score())});
-  }
+  levelInfoList = LevelInfos(reply.scorerecordlist());
   finishLv = reply.grademax();
   curFightStage = reply.farstage() + 1;
   curFightLayer = reply.fightstage() < 0 ? 1 : static_cast<int>(reply.fightlayer());
@@ -50,6 +46,15 @@ void ThemeRaceInfo::InitData(const Messages::ThemeRaceGetInfoResponse& reply) {
                         {record.paramlist().begin(), record.paramlist().end()},
                         {record.tplid().begin(), record.tplid().end()}});
   }
+}
+
+std::vector<ThemeRaceInfo::ThemeRaceLevelInfo> ThemeRaceInfo::LevelInfos(const ScoreRecords& records) {
+  std::vector<ThemeRaceLevelInfo> levels;
+  for (const Messages::ScoreRecord& record : records) {
+    levels.push_back(
+        {static_cast<int>(record.grade()), static_cast<int>(record.stage()), static_cast<int>(record.score())});
+  }
+  return levels;
 }
 
 int ThemeRaceInfo::GetCurrentRoundScore(int grade) const {
@@ -69,6 +74,15 @@ FightRaceInfo::Stage::Stage(const Messages::BattleArenaStageInfo& record)
     : tplId(static_cast<int>(record.tplid())),
       score(static_cast<int>(record.score())),
       mapFixTplIds(record.bufflist().begin(), record.bufflist().end()) {}
+
+FightRaceInfo::Fight::Fight(const Messages::BattleArenaRecord& record)
+    : type(record.type()),
+      rank(static_cast<int>(record.rank())),
+      rankChange(record.rankchange()),
+      other(ToUserInfo(record.other())),
+      stage(record.stageinfo()),
+      score(static_cast<int>(record.fightscore())),
+      isWin(record.iswin()) {}
 
 void FightRaceInfo::InitData(const Messages::BattleArenaGetInfoResponse& reply) {
   ReadSeason(reply);

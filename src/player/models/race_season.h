@@ -13,8 +13,10 @@
 
 namespace Messages {
 class BattleArenaGetInfoResponse;
+class BattleArenaRecord;
 class BattleArenaStageInfo;
 class Rank;
+class ScoreRecord;
 class ThemeRaceGetInfoResponse;
 }  // namespace Messages
 
@@ -52,6 +54,8 @@ struct ThemeRaceInfo : RaceSeason {
     std::int32_t gradeIndex = 0, levelIndex = 0;
     std::int32_t score = 0;
   };
+  using ScoreRecords = google::protobuf::RepeatedPtrField<Messages::ScoreRecord>;
+  static std::vector<ThemeRaceLevelInfo> LevelInfos(const ScoreRecords& records);
   struct Revives {
     std::int32_t type = 0, count = 0;
   };
@@ -85,6 +89,18 @@ struct FightRaceInfo : RaceSeason {
     std::int32_t tplId = 0;  // row of battleArenaStage
     std::int32_t score = 0;
     std::vector<std::int32_t> mapFixTplIds;  // map buffs
+  };
+
+  // An attack, of the player or on him.
+  struct Fight {
+    explicit Fight(const Messages::BattleArenaRecord& record);
+
+    std::uint32_t type = 0;
+    std::int32_t rank = 0, rankChange = 0;  // the player's own
+    UserInfo other;
+    Stage stage;  // that was attacked
+    std::int32_t score = 0;
+    bool isWin = false;
   };
 
   void InitData(const Messages::BattleArenaGetInfoResponse& reply);

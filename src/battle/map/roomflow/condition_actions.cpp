@@ -10,6 +10,7 @@
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
+#include "battle/map/roomflow/spawn_monster_logic.h"
 #include "config/cells.h"
 #include "config/tables/monster.h"
 #include "config/tables/monsterspawnwave.h"

@@ -129,14 +129,7 @@ int SurviveRogueBattleLogic::LeftTime() const {
   return std::max(stage_.winTime - frames / kFramesPerSecond, 0);
 }
 
-std::string_view SurviveRogueBattleLogic::Growth() const { return stage_.abilityMonsterParam; }
-
 // ----- Buffs -----
-
-List<int> SurviveRogueBattleLogic::MapBuffs() const {
-  const IntList buffs(stage_.mapBuff);
-  return {buffs.begin(), buffs.end()};
-}
 
 // What was chosen, and what the servants of the weapon in hand bring. Buffs of all four tags of a type bring another.
 BattleViewShowBuffData SurviveRogueBattleLogic::GetBattleViewShowBuffData() const {

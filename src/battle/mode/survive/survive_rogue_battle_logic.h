@@ -33,8 +33,6 @@ class SurviveRogueBattleLogic final : public PveBattleLogic {
   void LoadMapResources() override;
   void LoadHeroRes() override;
   void SetupOtherSpells(Hero& hero) override;
-  List<int> MapBuffs() const override;
-  std::string_view Growth() const override;
   void StartGame() override;
   void InRun() override;
   void EndGame() override;

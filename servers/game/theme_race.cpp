@@ -1,0 +1,200 @@
+#include <algorithm>
+#include <utility>
+
+#include "base/json.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/themeracesup.h"
+#include "config/tables/themeracetimeline.h"
+#include "net/messages/race.pb.h"
+#include "servers/game/behaviours.h"
+
+// Theme races: grades of stages, each of some layers. The reply that tells of them is what the player did there; the
+// hero's remains are kept as the client wrote them.
+
+namespace {
+using RaceInfo = Messages::ThemeRaceGetInfoResponse;
+
+constexpr int kTimeLine = 1;
+constexpr int kFightOpen = 3;                            // RaceSeasonState
+constexpr std::uint32_t kOpenFight = 1, kGoOnFight = 3;  // ThemeRaceFightState
+constexpr std::uint32_t kByItem = 1, kByAdvert = 2, kSupplies = 2;
+constexpr std::uint32_t kScoreOfSecond = 10;
+
+// The stage under way, and what may be taken there.
+struct RaceFight {
+  int stage = -1;
+  std::vector<int> supplies;
+};
+JSON_FIELDS(RaceFight, stage, supplies)
+
+RaceInfo& InfoOf(Caller& caller) {
+  RaceInfo& info = caller.own.Of<RaceInfo>();
+  if (info.raceid() != 0) return info;
+  info.set_raceid(kTimeLine);
+  info.set_seasonid(1);
+  info.set_timestate(kFightOpen);
+  info.set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax))));
+  info.set_farstage(-1);
+  info.set_fightstage(-1);
+  info.set_buttonstate(kOpenFight);
+  info.mutable_myrank();
+  for (const std::uint32_t type : {kByItem, kByAdvert}) info.add_revivetimes()->set_type(type);
+  return info;
+}
+
+// How often the grade allows to come back, by item and by advert.
+std::array<int, 2> RevivesOf(const RaceInfo& info) {
+  const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
+  return week ? PairList(week->stageReTimes)[int(info.fightgrade())] : std::array<int, 2>{};
+}
+
+// The next ones of the list, so that all are seen in turn.
+void Offer(Caller& caller, std::uint32_t layer, google::protobuf::RepeatedField<std::uint32_t>& offered) {
+  auto& supplies = caller.own.Of<RaceFight>().supplies;
+  supplies.clear();
+  const auto& rows = GetConfigDic<ThemeracesupData>();
+  std::vector<int> ids;
+  for (const ThemeracesupData& row : rows) ids.push_back(row.id);
+  for (std::uint32_t i = 0; i < std::min<std::size_t>(kSupplies, ids.size()); ++i) {
+    supplies.push_back(ids[(layer * kSupplies + i) % ids.size()]);
+    offered.Add(std::uint32_t(supplies.back()));
+  }
+}
+
+// A supply as an entry of the bag: "position,preset|..." or, of spells, "1,2".
+Messages::ThemeRaceBag BagItemOf(const ThemeracesupData& row) {
+  constexpr int kSpells = 6;
+  Messages::ThemeRaceBag item;
+  item.set_type(std::uint32_t(row.type));
+  if (row.type == kSpells) {
+    for (const int spell : IntList(row.typeArg)) item.add_tplid(std::uint32_t(spell));
+    return item;
+  }
+  for (const auto& [position, preset] : PairList(row.typeArg)) {
+    item.add_paramlist(std::uint32_t(position));
+    item.add_tplid(std::uint32_t(preset));
+  }
+  return item;
+}
+}  // namespace
+
+static const Feature themeRace([](Behaviours& on) {
+  on.Command<ThemeRaceGetInfo>([](Caller& caller, const ThemeRaceGetInfoRequest&, ThemeRaceGetInfoResponse& reply) {
+    reply = InfoOf(caller);
+    *reply.mutable_myrank()->mutable_role() = caller.players.InfoOf(caller.id, caller.now);
+    return SUCCESSED;
+  });
+
+  // A new race with one of its roles.
+  on.Command<ThemeRaceOpenGrade>(
+      [](Caller& caller, const ThemeRaceOpenGradeRequest& request, ThemeRaceOpenGradeResponse& reply) {
+        RaceInfo& info = InfoOf(caller);
+        if (info.fightcount() == 0) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
+        info.set_fightcount(info.fightcount() - 1);
+        info.set_fightgrade(int(request.grade()));
+        info.set_gradeindex(request.grade());
+        info.set_farstage(-1);
+        info.set_fightstage(0);
+        info.set_fightlayer(1);
+        info.set_costtime(0);
+        info.clear_fightparam();
+        info.set_buttonstate(kGoOnFight);
+        info.clear_themeraceplayer();
+        info.mutable_themeraceplayer()->set_roleid(request.roleid());
+        for (Messages::ReviveTimes& revives : *info.mutable_revivetimes()) revives.set_count(0);
+        caller.own.Of<RaceFight>().stage = 0;
+        Offer(caller, 1, *reply.mutable_suplist());
+        return SUCCESSED;
+      });
+
+  on.Command<ThemeRaceFightStage>(
+      [](Caller& caller, const ThemeRaceFightStageRequest& request, ThemeRaceFightStageResponse& reply) {
+        RaceInfo& info = InfoOf(caller);
+        if (!info.has_themeraceplayer()) return ERR_THEME_RACE_GRADE_NOT_OPEN;
+        if (int(request.stageindex()) > info.farstage() + 1) return ERR_THEME_RACE_STAGE_INDEX;
+        if (info.fightcount() == 0) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
+        info.set_fightcount(info.fightcount() - 1);
+        info.set_fightstage(int(request.stageindex()));
+        info.set_fightlayer(1);
+        info.set_costtime(0);
+        caller.own.Of<RaceFight>().stage = int(request.stageindex());
+        Offer(caller, 1, *reply.mutable_suplist());
+        reply.set_fightparam(info.fightparam());
+        return SUCCESSED;
+      });
+
+  // The player goes on into the next layer.
+  on.Command<ThemeStageDumpLayer>(
+      [](Caller& caller, const ThemeStageDumpLayerRequest& request, ThemeStageDumpLayerResponse& reply) {
+        RaceInfo& info = InfoOf(caller);
+        if (caller.own.Of<RaceFight>().stage < 0 || request.layer() != info.fightlayer() + 1) {
+          return ERR_THEME_RACE_STAGE_LAYER;
+        }
+        info.set_fightlayer(request.layer());
+        info.set_costtime(request.costtime());
+        info.set_fightparam(request.fightparam());
+        Offer(caller, request.layer(), *reply.mutable_suplist());
+        return SUCCESSED;
+      });
+  on.Command<ThemeStageDumpLayerSup>(
+      [](Caller& caller, const ThemeStageDumpLayerSupRequest& request, ThemeStageDumpLayerSupResponse& reply) {
+        auto& supplies = caller.own.Of<RaceFight>().supplies;
+        if (supplies.empty()) return ERR_THEME_RACE_NOT_SUP_LAYER;
+        const auto row = GetConfigDic<ThemeracesupData>().Find(int(request.choose()));
+        if (!row || std::ranges::find(supplies, row->id) == supplies.end()) return ERR_THEME_RACE_CHOOSE_SUP_ID;
+        supplies.clear();
+        *reply.add_bagitem() = *InfoOf(caller).mutable_themeraceplayer()->add_bagitem() = BagItemOf(*row);
+        return SUCCESSED;
+      });
+
+  on.Command<ThemeRaceRevive>([](Caller& caller, const ThemeRaceReviveRequest& request, ThemeRaceReviveResponse&) {
+    RaceInfo& info = InfoOf(caller);
+    auto* revives = FindIn(*info.mutable_revivetimes(), &Messages::ReviveTimes::type, request.type());
+    if (!revives) return ERR_THEME_RACE_RE_TYPE;
+    const auto [byItem, byAdvert] = RevivesOf(info);
+    if (int(revives->count()) >= (request.type() == kByItem ? byItem : byAdvert)) return ERR_THEME_RACE_RE_COUNT;
+    if (request.type() == kByItem && !PayRevival(caller.player)) return ERR_ITEM_INSUFFICIENT;
+    revives->set_count(revives->count() + 1);
+    return SUCCESSED;
+  });
+
+  on.Command<ThemeRaceStageComplete>(
+      [](Caller& caller, const ThemeRaceStageCompleteRequest& request, ThemeRaceStageCompleteResponse& reply) {
+        RaceInfo& info = InfoOf(caller);
+        const int stage = std::exchange(caller.own.Of<RaceFight>().stage, -1);
+        if (stage < 0) return ERR_THEME_RACE_STAGE_INDEX;  // each stage is counted once
+        info.set_fightstage(-1);
+        reply.set_rank(1);
+        if (request.iswin()) {
+          info.set_farstage(std::max(info.farstage(), stage));
+          info.set_fightparam(request.fightparam());
+          const auto grade = std::uint32_t(info.fightgrade());
+          auto& records = *info.mutable_scorerecordlist();
+          const auto same = std::find_if(records.begin(), records.end(), [&](const Messages::ScoreRecord& record) {
+            return record.grade() == grade && int(record.stage()) == stage;
+          });
+          Messages::ScoreRecord& record = same == records.end() ? *records.Add() : *same;
+          record.set_grade(grade);
+          record.set_stage(std::uint32_t(stage));
+          reply.set_score(request.lefttime() * kScoreOfSecond);
+          reply.set_isnewrecord(reply.score() > record.score());
+          record.set_score(std::max(record.score(), reply.score()));
+        }
+        *reply.mutable_scorerecordlist() = info.scorerecordlist();
+        return SUCCESSED;
+      });
+
+  on.Command<ThemeRaceGiveUp>([](Caller& caller, const ThemeRaceGiveUpRequest&, ThemeRaceGiveUpResponse&) {
+    RaceInfo& info = InfoOf(caller);
+    info.clear_themeraceplayer();
+    info.set_buttonstate(kOpenFight);
+    info.set_farstage(-1);
+    info.set_fightstage(-1);
+    caller.own.Of<RaceFight>() = {};
+    return SUCCESSED;
+  });
+
+  on.NewDay(
+      [](Caller& caller) { InfoOf(caller).set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax)))); });
+});

@@ -1,0 +1,189 @@
+#include <gtest/gtest.h>
+
+#include "battle/battle.h"
+#include "battle/battle_record.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
+#include "battle/mode/stage_strength.h"
+#include "game_assets.h"
+#include "session/test_stage.h"
+#include "simple_player.h"
+
+// Each type of battle, fought with the sample data from the row that names its stage.
+namespace {
+BattleSetup SetupOf(std::string_view stage) {
+  EquipInfoData rifle;
+  rifle.equipServerId = rifle.curPos = 1;
+  rifle.equipId = 101010000;
+  BattlePlayerData player;
+  player.avatarData.tplId = player.avatarData.level = player.avatarData.quality = 1;
+  player.avatarData.equipDatas = {rifle};
+  BattleSetup setup;
+  setup.data = TestStage(stage);
+  setup.data.randFactor = 102020;
+  setup.data.curPlayers = {player};
+  return setup;
+}
+
+void Step(Battle& battle, int frames) {
+  for (; frames > 0; --frames) battle.Step();
+}
+
+// A battle that has begun, and what ends it.
+class Modes : public testing::Test {
+ protected:
+  void Begin(BattleSetup setup) {
+    battle.emplace(setup, GameAssets(tables));
+    const BattleInput start{.kind = InputKind::kStart};
+    battle->Step({&start, 1});
+    Step(*battle, 3);
+  }
+  void End(bool isWin) {
+    battle->bus.Send(RoomFlowMsg{.id = isWin ? MessageId::kGameOver : MessageId::kGameFailedOver});
+    Step(*battle, 2);
+    ASSERT_TRUE(battle->IsOver());
+  }
+  Monster& AddMonster(int tplId) {
+    AvatarData data;
+    data.tplId = tplId;
+    data.level = data.quality = 1;
+    auto& monster = static_cast<Monster&>(*battle->entities->CreateMonster(data, {}));
+    battle->battleLogic->SetupMonsterMapBuffs(monster);
+    return monster;
+  }
+
+  std::map<std::string, std::string, std::less<>> tables;
+  std::optional<Battle> battle;
+};
+}  // namespace
+
+TEST_F(Modes, AreFoughtToTheirEndAndComeOutTheSameAgain) {
+  struct Case {
+    std::string_view stage;
+    std::uint64_t hash;  // that every build must reproduce
+  };
+  constexpr Case kCases[] = {{"2:1001", 0},       {"3:1002", 0}, {"5:1", 0},  {"7:1", 0},  {"9:1", 0}, {"10:1", 0},
+                             {"11:308010001", 0}, {"13:1", 0},   {"14:1", 0}, {"15:1", 0}, {"16:2", 0}};
+  for (const Case& c : kCases) {
+    SCOPED_TRACE(c.stage);
+    const BattleAssets& assets = GameAssets();
+    BattleRecord record;
+    record.setup = SetupOf(c.stage);
+    Battle first(record.setup, assets);
+    SimplePlayer player(first);
+    while (!first.IsOver() && record.steps < 15 * 300) {
+      const auto inputs = player.Play();
+      record.Add(inputs);
+      first.Step(inputs);
+    }
+    EXPECT_TRUE(first.IsOver());
+    EXPECT_EQ(first.StateHash(), c.hash);
+    const BattleRecord read = ReadBattleRecord(WriteBattleRecord(record));
+    Battle again(read.setup, assets);
+    for (int step = 0; step < read.steps; ++step) again.Step(read.Inputs(step));
+    EXPECT_EQ(again.StateHash(), first.StateHash());
+  }
+}
+
+TEST_F(Modes, ATeamMeetsStrongerMonstersByItsSize) {
+  tables["randomBeaconMain"] = R"({"dataList":[{"id":1,"mapId":1001,"monsterAbility":"1,2,3","monsterFix":"1,1,0",
+      "coopSwitch":1,"coopFix":"&2,2,0&3,3,0"}]})";
+  tables["keyTrial"] = R"({"dataList":[{"id":1,"groupId":1,"sort":1,"mapId":1001,"coopSwitch":1,"coopFix":"&4,4,0"},
+      {"id":2,"groupId":1,"sort":2,"mapId":1001,"coopFix":"&4,4,0"}]})";
+  GameAssets(tables);
+  struct Case {
+    std::string_view stage;
+    int players;
+    std::string_view fix;
+  };
+  for (const Case& c : {Case{"11:1", 1, "1,1,0"},
+                        {"11:1", 2, "1,1,0&2,2,0"},
+                        {"11:1", 3, "1,1,0&3,3,0"},
+                        {"7:1", 1, ""},
+                        {"7:1", 2, "4,4,0"},
+                        {"7:2", 2, ""}}) {
+    BattleSetup setup = SetupOf(c.stage);
+    setup.isTeam = c.players > 1;
+    setup.data.curPlayers.resize(c.players, setup.data.curPlayers[0]);
+    Begin(setup);
+    EXPECT_EQ(battle->battleLogic->GetMonsterAbility().second, c.fix) << c.stage << " with " << c.players;
+  }
+}
+
+TEST_F(Modes, TheBossKeepsTheWoundsOfEarlierFights) {
+  BattleSetup setup = SetupOf("14:1");
+  setup.data.bossHpPercent = 400;
+  Begin(setup);
+  End(false);
+  EXPECT_EQ(battle->result.bossHp, 400) << "nobody met it";
+
+  Begin(setup);
+  Monster& boss = AddMonster(1011);
+  battle->bus.Send(RoomFlowMsg{.id = MessageId::kBossShow});
+  EXPECT_TRUE(battle->counters.inShowBossTime);
+  EXPECT_EQ(boss.healthMgr->GetHpRate(), 1000);
+  battle->bus.Send(RoomFlowMsg{.id = MessageId::kBossShowEnd});
+  EXPECT_NEAR(boss.healthMgr->GetHpRate(), 400, 1);
+  boss.healthMgr->SetupHpByRate(150);
+  End(false);
+  EXPECT_NEAR(battle->result.bossHp, 150, 1);
+}
+
+TEST_F(Modes, TheArenaCountsWhatIsLeftOfItsTime) {
+  tables["battleArenaStage"] = R"({"dataList":[{"id":1,"mapId":1001,"battleTime":10,"basicScore":100,
+      "timeArg":"3,1|8,2|10,-1|20,4"}]})";
+  tables["battleArenaMapFix"] = R"({"dataList":[{"id":1,"scoreRate":0.1},{"id":2,"scoreRate":0.4}]})";
+  GameAssets(tables);
+  BattleSetup setup = SetupOf("13:1");
+  setup.data.mapFixTplIds = {1, 2};
+  Begin(setup);
+  EXPECT_EQ(battle->battleLogic->GetBattleLiveTime(), 600) << "a rate below 0 is that of the last entry";
+  const RoomFlowMsg start{.id = MessageId::kRoomStartSpawnLogic};
+  battle->bus.Send(start);
+  Step(*battle, 15 * 4);
+  EXPECT_EQ(battle->battleLogic->GetBattleLiveTime(), 180) << "1.5 * 2 * 60";
+  End(true);
+  EXPECT_GT(battle->result.arenaScore, 0);
+  EXPECT_EQ(battle->battleLogic->GetBattleLiveTime(), battle->result.arenaScore);
+
+  Begin(setup);
+  battle->bus.Send(start);
+  Step(*battle, 15 * 8);
+  battle->bus.Send(start);  // each room has the whole time
+  Step(*battle, 15 * 10);
+  EXPECT_FALSE(battle->IsOver());
+  Step(*battle, 3);
+  EXPECT_TRUE(battle->IsOver() && !battle->result.hasWin);
+  EXPECT_EQ(battle->result.arenaScore, 0);
+}
+
+TEST_F(Modes, AGuildsFightBringsTheNumberDownByItsKind) {
+  tables["guildStageGroup"] =
+      R"({"dataList":[{"id":2,"mapId":1001,"type":2},{"id":3,"mapId":1001,"type":3,"typeParam":"5"},
+      {"id":4,"mapId":1001,"type":4},{"id":5,"mapId":1001,"type":5,"typeParam":"100|3,50|10"}]})";
+  GameAssets(tables);
+  struct Case {
+    std::string_view stage;
+    bool isWin;
+    int hits, points, left;
+  };
+  for (const Case& c : {Case{"16:2", false, 0, 0, 990},
+                        {"16:3", true, 0, 0, 1000},
+                        {"16:4", false, 0, 300, 700},
+                        {"16:4", true, 0, 5000, 0},
+                        {"16:5", true, 2, 0, 900},
+                        {"16:5", true, 7, 0, 950},
+                        {"16:5", true, 12, 0, 950},
+                        {"16:5", false, 2, 0, 1000}}) {
+    Begin(SetupOf(c.stage));
+    Monster& monster = AddMonster(1001);
+    monster.killerId = 0;
+    battle->bus.Send(AvatarDeadMsg{&monster});
+    battle->counters.curHitCount = c.hits;
+    battle->counters.specialScore = c.points;
+    End(c.isWin);
+    EXPECT_EQ(battle->result.guildProgress, c.left) << c.stage << ", " << c.hits << " hits, " << c.points << " points";
+  }
+}
