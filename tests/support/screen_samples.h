@@ -15,6 +15,7 @@
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/trial_logic.h"
+#include "session/battle_manager.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
 #include "ui/hero/skill_books.h"
@@ -87,6 +88,13 @@ inline TrialViewLogic* SomeTrial() {
   UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Main, records);
   static TrialViewLogic trial;
   return &trial;
+inline bool WonBattle() {
+  BattleResult& result = BattleManager::Instance().result;
+  result.hasWin = true;
+  result.fightSeconds = 83;
+  result.hitCount = 4;
+  result.winItems = SomeRewards()->items;
+  return true;
 }
 inline const std::function<void()> kNothing = [] {};
 
@@ -176,6 +184,9 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{&offer};
      }},
     {ViewType::RogueExtraBuffPopView, [] { return Sample{1}; }},
+    {ViewType::BattlePveEndView, [] { return Sample{WonBattle()}; }},
+    {ViewType::BattleWarriorEndView, [] { return Sample{WonBattle()}; }},
+    {ViewType::BattleRoguePveEndView, [] { return Sample{!WonBattle()}; }},
     {ViewType::EquipTipView,
      [] {
        return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};

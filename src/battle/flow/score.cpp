@@ -9,19 +9,16 @@
 #include "config/cells.h"
 #include "config/tables/trialmapscoregroup.h"
 
-namespace {
 int HitsTaken(const Battle& battle) { return battle.counters.curHitCount + battle.counters.battleHitCount; }
 
 int SecondsFought(const Battle& battle) {
   return (battle.counters.battleTotalFrames + battle.RoomFrames()) / kFramesPerSecond;
 }
 
-// How much of its way a monster has left behind, per mille.
 Fixed PathProgress(const Avatar& monster) {
   const Fixed left = Distance(monster.GetPosition(), monster.pathEndVec) * 1000;
   return Max(1000 - left / Distance(monster.startPosVec, monster.pathEndVec), 0);
 }
-}  // namespace
 
 // "0,30|5,20|10,10": the first limit that isn't exceeded gives its energy.
 int GetHitEnergy(const Battle& battle, std::string_view hitMapScore) {

@@ -8,6 +8,7 @@
 #include "battle/view/scene_point.h"
 #include "config/cells.h"
 #include "config/tables/map.h"
+#include "config/tables/monster.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 
@@ -66,7 +67,10 @@ void BattleStage::Place(float share) {
   effects_.Place(share);
   warnings_.Place();
   signs_.Place();
-  if (const auto* hero = bodies_.Find(scene_.heroId); hero && camera) view_.Follow(scene_, hero->At(share), *camera);
+  const auto* hero = bodies_.Find(scene_.heroId);
+  if (!hero) return;
+  loot_.Follow(hero->At(share));
+  if (camera) view_.Follow(scene_, hero->At(share), *camera);
 }
 
 void BattleStage::ShowAim(const std::optional<Aim>& aim) {
@@ -97,9 +101,23 @@ void BattleStage::On(const EntityDied& event) {
   const IEntity* entity = scene_.FindEntity(event.entityId);
   const Avatar* avatar = entity ? entity->AsAvatar() : nullptr;
   const Monster* monster = avatar ? avatar->AsMonster() : nullptr;
-  if (!monster || !monster->IsEndMonsterBoss() || !bodies_.Find(event.entityId)) return;
+  if (!monster) return;
+  const auto row = GetConfigDic<MonsterData>().Find(monster->avatarData.tplId);
+  if (row && !row->bossShowPath.empty() && !bossLoot.empty()) StartRoutine(DropBossLoot(ToScene(entity->GetPosition())));
+  if (!monster->IsEndMonsterBoss() || !bodies_.Find(event.entityId)) return;
   view_.LookAt(ToScene(entity->GetPosition()), kLastLook);
   view_.Shake(3, 45, 0.5f);
+}
+
+// When it has fallen.
+Routine BattleStage::DropBossLoot(Vec2f place) {
+  const std::vector<LootItem> items = std::exchange(bossLoot, {});
+  co_await Seconds(0.8f);
+  loot_.Throw(items, place);
+}
+
+void BattleStage::ThrowLoot(const std::vector<LootItem>& items) {
+  if (const IEntity* hero = scene_.FindEntity(scene_.heroId)) loot_.Throw(items, ToScene(hero->GetPosition()));
 }
 
 void BattleStage::On(const CameraShaken& event) {

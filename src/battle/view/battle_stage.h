@@ -1,7 +1,10 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <span>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "battle/view/action_signs.h"
 #include "battle/view/aim_range.h"
@@ -10,6 +13,7 @@
 #include "battle/view/battle_numbers.h"
 #include "battle/view/camera_follow.h"
 #include "battle/view/ground_warnings.h"
+#include "battle/view/loot.h"
 #include "battle/view/stage_scene.h"
 #include "engine/component.h"
 
@@ -27,6 +31,12 @@ class BattleStage final : public Component {
   void Place(float share);  // of the time to the next logic frame that has passed
   void Dress(int heroId, std::span<const std::int32_t> dresses) { bodies_.Dress(heroId, dresses); }
   void ShowAim(const std::optional<Aim>& aim);  // of the hero; every frame while there is one
+
+  // What the boss of this battle leaves; it falls once. OnLoot: who hears of all that the hero fetches.
+  std::vector<LootItem> bossLoot;
+  void ThrowLoot(const std::vector<LootItem>& items);  // around the hero
+  void FetchLoot() { loot_.FetchAll(); }
+  void OnLoot(std::function<void(const LootItem&)> collected) { loot_.onCollected = std::move(collected); }
 
   Vec2f ScreenToWorld(Vec2f screen) const { return view_.ScreenToWorld(*camera, screen); }  // for aiming
 
@@ -48,6 +58,7 @@ class BattleStage final : public Component {
   void On(const PropShaken& event);
 
   void BuildRooms();
+  Routine DropBossLoot(Vec2f place);
   Weak<Object> RoomPart(int roomId, std::string_view name) const;
 
   StageScene scene_;
@@ -57,6 +68,7 @@ class BattleStage final : public Component {
   BattleNumbers numbers_{scene_, bodies_};
   AimRange aim_{scene_};
   ActionSigns signs_{scene_};
+  Loot loot_{scene_};
   CameraFollow view_;
   Weak<Object> rooms_;
   Color background_;  // of the camera, before a room gives it its light

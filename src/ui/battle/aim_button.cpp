@@ -32,6 +32,12 @@ void AimButton::SetRecharge(float share, float secondsLeft) {
 
 void AimButton::SetUsable(bool isUsable) { icon->Get<ImageWidget>()->light = isUsable ? 1 : 0.45f; }
 
+void AimButton::SetLocked(bool isLocked) {
+  if (isLocked == lock->ActiveSelf()) return;
+  lock->SetActive(isLocked);
+  icon->Get<ImageWidget>()->color.a = isLocked ? 0.4f : 1;
+}
+
 void AimButton::Kick() {
   GetApp().tweens.KillAllOf(*icon);
   icon->scale = {1.16f, 1.16f, 1};
@@ -64,7 +70,7 @@ void AimButton::OnPointer(const PointerEvent& event) {
   if (event.kind == Down) {
     direction_ = {};
     if (onDown) onDown();
-  } else if (event.kind == Drag) {
+  } else if (event.kind == Drag && canAim) {
     const Vec2f way = event.position - event.pressPosition;
     const float width = Interface::ScreenRectangle(GetObject()).width;
     isDragged_ = way.Length() > kDragged * width;
@@ -85,7 +91,7 @@ void AimButton::OnDisable() {
 }
 
 void AimButton::Describe(Fields& fields) {
-  fields("icon", icon)("glow", glow)("key", key)("ring", ring)("shade", shade)("seconds", seconds)("count", count);
+  fields("icon", icon)("glow", glow)("key", key)("lock", lock)("ring", ring)("shade", shade)("seconds", seconds)("count", count);
 }
 
 namespace {
@@ -139,6 +145,8 @@ Object& RoundButton::Build(Object& parent, std::string_view name) {
   button.count->GetObject().area.anchorMax.y = 0.36f;
   button.count->style.outline = 3;
 
+  button.lock = image("Lock", "lock", 0.5f);
+  button.lock->SetActive(false);
   button.key = image("Key", "keycap", 0.3f);
   button.key->area = {{0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, 4}, {key_.size() > 1 ? 84.0f : 36.0f, 34}};
   button.key->Get<ImageWidget>()->keepShape = false;

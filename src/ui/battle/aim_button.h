@@ -18,6 +18,8 @@ class AimButton final : public PointerListener {
   void SetRing(float share, int parts, const Color& color);
   void SetRecharge(float share, float secondsLeft);  // 1: ready; seconds that nobody knows are 0
   void SetUsable(bool isUsable);
+  void SetLocked(bool isLocked);  // the battle forbids it
+  bool canAim = true;             // false: however far it is dragged, it is only held
   void SetCount(std::string_view text) { count->text = text; }
   void ShowKey(bool isShown) { key->SetActive(isShown); }
   void Kick();  // something left it: a shot, a charge
@@ -27,7 +29,7 @@ class AimButton final : public PointerListener {
 
   Weak<Object> cancelArea;  // let go there, it doesn't act
 
-  Weak<Object> icon, glow, key;
+  Weak<Object> icon, glow, key, lock;
   Weak<RingWidget> ring, shade;
   Weak<TextWidget> seconds, count;
 

@@ -1,13 +1,29 @@
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/view/battle_stage.h"
 #include "config/text_reference.h"
-#include "core/common/language_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "ui/battle/battle_exit.h"
 #include "ui/battle/boss_panel.h"
+#include "ui/battle/end_panel.h"
+#include "ui/battle/goals_panel.h"
 #include "ui/battle/hero_controls.h"
+#include "ui/battle/hud_tip.h"
+#include "ui/battle/news_panel.h"
+#include "ui/battle/pause_panel.h"
+#include "ui/battle/revive_panel.h"
 #include "ui/battle/room_panel.h"
+#include "ui/battle/run_panel.h"
 #include "ui/battle/sandbox_panel.h"
+#include "ui/battle/team_panel.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
 
@@ -18,25 +34,43 @@ BattleManager& Manager() { return BattleManager::Instance(); }
 // The display of a battle: panels that read it every frame. Only moments come as messages.
 class BattleBaseView final : public View<ViewType::BattleView> {
  public:
-  PanelOf<HeroControls> controls{*this, "controls"};
-  PanelOf<RoomPanel> room{*this, "room"};
-  PanelOf<BossPanel> boss{*this, "boss"};
+  Node hud{*this, "hud"};  // what is there while the hero fights
+  PanelOf<HeroControls> controls{*this, "hud/controls"};
+  PanelOf<RoomPanel> room{*this, "hud/room"};
+  PanelOf<BossPanel> boss{*this, "hud/boss"};
+  PanelOf<RunPanel> run{*this, "hud/run"};
+  PanelOf<GoalsPanel> goals{*this, "hud/goals"};
+  PanelOf<TeamPanel> team{*this, "hud/team"};
+  PanelOf<NewsPanel> news{*this, "hud/news"};
   PanelOf<SandboxPanel> sandbox{*this, "sandbox"};
-  Picture outcome{*this, "outcome"};
-  Button leave{*this, "leave", Lang::Battlepve(7), &BattleBaseView::Leave};
+  PanelOf<EndPanel> end{*this, "end"};
+  PanelOf<RevivePanel> revival{*this, "revival"};
+  PanelOf<PausePanel> pause{*this, "pause"};
 
   On loaded{*this, MsgType::LoadingMsg::loadingSceneDisable, &BattleBaseView::Begin};
   On dead{*this, MsgType::BattleViewMsg::kRogueRebirthMsg, &BattleBaseView::OfferRevival};
-  On over{*this, MsgType::BattleViewMsg::kShowEndBtnMsg, &BattleBaseView::ShowOutcome};
+  On over{*this, MsgType::BattleViewMsg::kShowEndBtnMsg, &BattleBaseView::ShowEnd};
+  On opened{*this, MsgType::ViewMsg::show, &BattleBaseView::OnViewOpened};
+  On hidden{*this, MsgType::BattleViewMsg::kHideUiMsg, &BattleBaseView::HideHud};
+  On shown{*this, MsgType::BattleViewMsg::kShowUiMsg, &BattleBaseView::ShowHud};
+  // Of a team.
+  On paused{*this, MsgType::NetworkMsg::kNetBattlePauseStateMsg, &BattleBaseView::OnTeamPaused};
+  On result{*this, MsgType::NetworkMsg::kNetBattleShowResultMsg, &BattleBaseView::ShowTeamResult};
+  On home{*this, MsgType::NetworkMsg::kNetBattleBackHomeMsg, &BattleBaseView::GoHome};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     Get<UiBackButtonNode>()->isBaseView = true;
-    UiBackButtonMgr::Instance().pauseBattle = [panel = Weak(&*room)] { return panel && panel->Pause(); };
-    outcome.Hide();
-    leave.Hide();
+    UiBackButtonMgr::Instance().pauseBattle = [view = Weak(this)] { return view && view->Pause(); };
+    for (Widget* panel : {static_cast<Widget*>(&end), static_cast<Widget*>(&revival), static_cast<Widget*>(&pause)}) {
+      panel->Hide();
+    }
     controls->hero = [] { return Manager().GetPlayer(); };
     controls->input = [](BattleInput input) { Manager().Input(std::move(input)); };
+    room->onPause = [this] { Pause(); };
+    pause->onHome = &GiveUpBattle;
+    end->onEnd = [this] { End(); };
+    GetApp().preferences.GetInt("HideUiSwitch") < 1 ? ShowHud() : HideHud();
   }
 
   void OnFrame() override {
@@ -44,44 +78,89 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const bool isSandbox = Manager().sandbox() != nullptr;
     sandbox.Show(isSandbox);
     room.Show(!isSandbox);
+    team.Show(Manager().battle()->setup.isTeam);
     controls->hearsLetters = !isSandbox;
   }
 
  private:
-  void Begin() { Manager().Fight(); }
-
-  void OfferRevival(const Args& args) {
-    const auto item = ConfigUtility::GetItemData(args[0].As<int>());
-    const std::string_view name = item ? Utility::GetLangValueByLine(item->nameTextPath) : std::string_view();
-    const std::string cost = Format(Lang::Battlepve(87).Get(), args[1].As<int>(), name);
-    const std::string left = Format(Lang::Battlepve(86).Get(), args[2].As<int>());
-    ScreenManager::Instance().ShowDialog(
-        {.content = cost + "\n" + left, .titleText = std::string(Lang::Battlepve(85).Get())},
-        [] { AnswerRevival(true); }, [] { AnswerRevival(false); });
-  }
-  static void AnswerRevival(bool isAccepted) {
-    constexpr int kByItem = 1;
-    MessageManager::Instance().Dispatch(MsgType::BattleMsg::kRogueRebirthCallMsg, isAccepted, kByItem);
+  void Begin() {
+    isBegun_ = true;
+    Manager().Fight();
+    if (Manager().sandbox()) return;
+    goals->ShowRoomStartNode();
+    news->ShowBattleBuffGuide();
+    ShowCutGuide();
+    const auto stage = GetApp().scenes.FindComponent<BattleStage>();
+    if (stage) stage->OnLoot(&BattleBaseView::TellLoot);
   }
 
-  void ShowOutcome(const Args& args) {
-    const bool isWin = args[0].As<bool>();
-    outcome.Set(GetApp().assets.LoadSprite(LanguageManager::Instance().AddLanguageSuffix("PictureText") +
-                                           (isWin ? "|BattleWinTitle1" : "|BattleLoseTitle1")));
-    outcome.Show();
-    leave.Show();
-    FadeOut(controls);
-    FadeOut(room);
-    if (!Manager().requests()->CanReportAgain()) return;
-    ScreenManager::Instance().ShowDialog(Lang::Battlepve(24).Get(), [] { Manager().requests()->ReportResult(); });
+  // Once for each player who has two weapons.
+  void ShowCutGuide() {
+    const std::string key = "kCutBattleKey" + std::to_string(UserInfoManager::Instance().playerInfo.id);
+    const Hero* hero = Manager().GetPlayer();
+    if (!hero || hero->weaponMgr->GetWeaponDatas().size() < 2 || GetApp().preferences.GetInt(key) != 0) return;
+    GetApp().preferences.SetInt(key, 1);
+    ShowHudTip(controls->weapon.GetObject(), {}, Lang::Battlepve(46).Get());
   }
 
-  void FadeOut(Widget& panel) {
-    CanvasGroup& group = panel.GetObject().GetOrAdd<CanvasGroup>();
+  static void TellLoot(const LootItem& loot) {
+    const Item item(loot.itemId, std::uint64_t(loot.count));
+    ScreenManager::Instance().ShowFightIconTip(Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item);
+  }
+
+  // False where there is nothing to pause.
+  bool Pause() {
+    const Battle* battle = Manager().battle();
+    if (!battle || !isBegun_ || battle->IsOver() || Manager().sandbox()) return false;
+    if (!battle->entities->inPauseState) pause->Open();  // a choice holds it, too
+    return true;
+  }
+  void OnTeamPaused(const Args& args) { args[0].As<bool>() ? void(Pause()) : pause->Resume(); }
+
+  void OfferRevival(const Args& args) { revival->Offer(args); }
+
+  void ShowEnd(const Args& args) {
+    revival.Hide();
+    pause.Hide();
+    FadeOut();
+    end->Tell(args[0].As<bool>());
+  }
+
+  void End() {
+    const auto requests = Manager().requests();
+    if (!requests || !requests->CanReportAgain()) return OpenBattleResult();
+    ScreenManager::Instance().ShowDialog({.content = std::string(Lang::Battlepve(24).Get()),
+                                          .yesText = std::string(Lang::Battlepve(125).Get()),
+                                          .noText = std::string(Lang::Battlepve(124).Get())},
+                                         [] { Manager().requests()->ReportResult(); }, [] { Manager().Leave(); });
+  }
+
+  // A result covers what was there.
+  void OnViewOpened(const Args& args) {
+    using enum ViewType;
+    constexpr ViewType kResults[] = {BattlePveEndView, BattleWarriorEndView,    BattleRoguePveEndView,
+                                     ThemeRaceEndView, BattleBuffSelectPopView, FightRaceEndView};
+    if (!args.empty() && std::ranges::find(kResults, args[0].As<ViewType>()) != std::end(kResults)) end.Hide();
+  }
+
+  void ShowTeamResult() {
+    const bool isBeacon = Manager().battleType() == BattleType::BT_RAND_BEACON;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show,
+                                        isBeacon ? ViewType::BattlePveEndView : ViewType::BattleWarriorEndView, nullptr,
+                                        Manager().result.hasWin);
+  }
+
+  void GoHome() { GiveUpBattle(); }
+
+  void ShowHud() { hud.GetObject().GetOrAdd<CanvasGroup>().alpha = 1; }
+  void HideHud() { hud.GetObject().GetOrAdd<CanvasGroup>().alpha = 0; }
+  void FadeOut() {
+    CanvasGroup& group = hud.GetObject().GetOrAdd<CanvasGroup>();
     group.touchable = false;
     GetApp().tweens.Play(FadeTo(group, 0, 0.4f));
   }
-  void Leave() { Manager().Leave(); }
+
+  bool isBegun_ = false;  // the loading screen has gone
 };
 REGISTER_VIEW(BattleBaseView);
 

@@ -1,44 +1,59 @@
 #include "ui/battle/boss_panel.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "battle/battle.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/monster.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
 #include "session/battle_manager.h"
+#include "ui/framework/ui_config.h"
 
 REGISTER_COMPONENT(BossPanel);
 
+namespace {
+constexpr int kElements = 6;
+std::string ElementIcon(int element) { return UiConfig::SpriteOf(UiConfig::kWeaponProperty, element); }
+}  // namespace
+
 void BossPanel::OnStart() {
-  GetObject().GetOrAdd<CanvasGroup>().alpha = 0;
-  warning.Hide();
+  buffs->isShort = false;
+  state.GetObject().GetOrAdd<CanvasGroup>().alpha = 0;
+  show.GetObject().GetOrAdd<CanvasGroup>().touchable = false;
+  show.Hide();
 }
 
 void BossPanel::OnFrame() {
   const Monster* boss = FindBoss();
-  CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
+  CanvasGroup& group = state.GetObject().GetOrAdd<CanvasGroup>();
   if (!boss) {
     // It stays for a moment after the last blow, so that the bar is seen to run out.
     health->SetShare(0);
     if (std::exchange(bossId_, -1) >= 0) GetApp().tweens.Play(FadeTo(group, 0, 0.5f).SetDelay(1));
     return;
   }
-  if (bossId_ != boss->entityId) Introduce(*boss);
-  const HealthMgr& state = *boss->healthMgr;
-  health->SetShare(float(state.GetHpRate()) / 1000);
-  share.Set(Format("{0}%", (state.GetHpRate() + 9) / 10));
-  shield.Show(state.HasShield());
-  if (state.HasShield()) shield->SetShare(float(state.GetShieldValue()) / float(state.GetMaxShieldValue()));
+  if (bossId_ != boss->entityId) SetupBossHpbar(*boss);
+  const HealthMgr& health = *boss->healthMgr;
+  this->health->SetShare(float(health.GetHpRate()) / 1000);
+  share.Set(Format("{0}%", (health.GetHpRate() + 9) / 10));
+  ShowShield(*boss);
+  ShowWildTime(*boss);
+  ShowReaction(*boss);
   buffs->Show(*boss->buffMgr, boss->battle.frameCount());
 }
 
 const Monster* BossPanel::FindBoss() const {
   const Battle* battle = BattleManager::Instance().battle();
-  if (!battle) return nullptr;
+  if (!battle || battle->data.battleType == BattleType::BT_SURVIVE_ROGUE) return nullptr;
   for (const auto& entity : battle->entities->LiveEntities()) {
     const Avatar* avatar = entity->AsAvatar();
     const Monster* monster = avatar ? avatar->AsMonster() : nullptr;
@@ -47,25 +62,95 @@ const Monster* BossPanel::FindBoss() const {
   return nullptr;
 }
 
-void BossPanel::Introduce(const Monster& boss) {
+void BossPanel::SetupBossHpbar(const Monster& boss) {
   constexpr float kWay = 160;
   bossId_ = boss.entityId;
   const auto row = ConfigUtility::GetMonsterData(boss.avatarData.tplId);
   name.Set(Utility::GetLangValueByLine(row->nameTextPath));
   head.Set(GetApp().assets.LoadSprite(row->headIconPath));
-  warningText.Set(Lang::Battlepve(113).Get());
+  element.Show(row->element >= 1 && row->element <= kElements);
+  if (element.Shown()) element.Set(GetApp().assets.LoadSprite(ElementIcon(row->element)));
+  startFrame_ = boss.battle.frameCount();
+  wildFrames_ = row->crazyTime * kFramesPerSecond;
 
   Tweens& tweens = GetApp().tweens;
-  CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
+  CanvasGroup& group = state.GetObject().GetOrAdd<CanvasGroup>();
   tweens.KillAllOf(group);
   group.alpha = 1;
-  GetObject().area.position.y = kWay;
-  tweens.Play(MoveYTo(GetObject(), GetObject().LocalPosition().y - kWay, 0.5f).SetEase(Ease::OutCubic));
+  Object& bar = state.GetObject();
+  bar.area.position.y = kWay;
+  tweens.Play(MoveYTo(bar, bar.LocalPosition().y - kWay, 0.5f).SetEase(Ease::OutCubic));
+  Introduce(*row, true);
+}
 
-  warning.Show();
-  CanvasGroup& words = warning.GetObject().GetOrAdd<CanvasGroup>();
-  words.alpha = 0;
-  tweens.Play(Tween().Append(FadeTo(words, 1, 0.25f)).Wait(1.6f).Append(FadeTo(words, 0, 0.4f)).Call([this] {
-    warning.Hide();
+// ----- The entrance -----
+
+void BossPanel::OnEliteMonsterShowMsg(const Args& args) {
+  if (const auto row = GetConfigDic<MonsterData>().Find(args[1].As<int>())) Introduce(*row, false);
+}
+
+void BossPanel::Introduce(const MonsterData& row, bool isBoss) {
+  constexpr float kStay = 1.9f, kWay = 500;
+  if (row.bossShowPath.empty()) return;
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_bossWarning");
+  warning.Set(isBoss ? Lang::Battlepve(113).Get() : std::string_view());
+  showName.Set(Utility::GetLangValueByLine(row.nameTextPath));
+  failing.Set(isBoss ? Utility::GetLangValueByLine(row.failingTextPath) : std::string_view());
+  figure.GetObject().DestroyChildren();
+  Object& picture = GetApp().scenes.Instantiate(row.bossShowPath, &figure.GetObject());
+  picture.area.anchorMin = picture.area.anchorMax = {0.5f, 0.5f};
+
+  show.Show();
+  Tweens& tweens = GetApp().tweens;
+  CanvasGroup& group = show.GetObject().GetOrAdd<CanvasGroup>();
+  tweens.KillAllOf(group);
+  group.alpha = 0;
+  tweens.Play(Tween().Append(FadeTo(group, 1, 0.2f)).Wait(kStay).Append(FadeTo(group, 0, 0.35f)).Call([this] {
+    show.Hide();
   }));
+  // The figure comes from the left, the words from the right, and both drift on slowly.
+  for (const auto& [part, from] : {std::pair{static_cast<Widget*>(&figure), -kWay}, {&showName, kWay}}) {
+    Object& object = part->GetObject();
+    const Vec2f place = object.LocalPosition().Flat();
+    tweens.KillAllOf(object);
+    object.SetLocalPosition(place + Vec2f{from, 0});
+    tweens.Play(MoveXTo(object, place.x, 0.35f).SetEase(Ease::OutQuint));
+  }
+}
+
+// ----- How it is doing -----
+
+void BossPanel::ShowShield(const Monster& boss) {
+  const HealthMgr& health = *boss.healthMgr;
+  const bool had = shield.Shown();
+  shield.Show(health.HasShield());
+  const int type = health.GetShieldType();
+  shieldIcon.Show(health.HasShield() && type >= 1 && type <= kElements);
+  if (!health.HasShield()) return;
+  if (!had && shieldIcon.Shown()) shieldIcon.Set(GetApp().assets.LoadSprite(ElementIcon(type)));
+  shield->SetShare(float(health.GetShieldValue()) / float(std::max<std::int64_t>(health.GetMaxShieldValue(), 1)));
+}
+
+// Calm at first; the last seconds are counted, and then its head glows.
+void BossPanel::ShowWildTime(const Monster& boss) {
+  constexpr Color kCalm = Color::Hex(0xffc23d), kSoon = Color::Hex(0xff4f5e);
+  constexpr int kLastSeconds = 15;
+  const int left = wildFrames_ - (boss.battle.frameCount() - startFrame_);
+  const int seconds = left / kFramesPerSecond;
+  const bool isSoon = seconds <= kLastSeconds;
+  wild.Show(wildFrames_ > 0);
+  wildSeconds.Show(wildFrames_ > 0 && isSoon && left > 0);
+  if (wildFrames_ <= 0) return;
+  const bool isWild = left <= 0;
+  wild->share = isWild ? 1 : float(left) / float(wildFrames_);
+  wild->color = isSoon ? kSoon : kCalm;
+  wildSeconds.Set(std::to_string(seconds));
+  const float beat = isSoon ? 0.06f * float(1 + std::sin(GetApp().clock.time * (isWild ? 12 : 6))) : 0;
+  head.GetObject().scale = {1 + beat, 1 + beat, 1};
+}
+
+void BossPanel::ShowReaction(const Monster& boss) {
+  const auto [type, energy] = boss.elementEffectMgr ? boss.elementEffectMgr->LastReaction() : std::pair<int, int>();
+  reaction.Show(type > 0);
+  reaction->share = float(energy) / 1000;
 }

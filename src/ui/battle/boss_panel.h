@@ -1,28 +1,50 @@
 #pragma once
 #include "ui/battle/buff_icons.h"
+#include "ui/battle/hud_graphics.h"
 #include "ui/battle/trailing_bar.h"
 #include "ui/framework/view.h"
 
 class Monster;
+struct MonsterData;
 
-// The boss in the current fight: who it is, how it is doing, and how long until it goes wild.
+// The boss in the current fight: its entrance, how it is doing, and how long until it goes wild. Elites have an
+// entrance, too.
 class BossPanel final : public UIPanelBase {
  public:
-  Bar health{*this, "health", Color::Hex(0xf2505f)};
-  Bar shield{*this, "shield", Color::Hex(0x8fe3ff)};
-  Picture head{*this, "head"};
-  Text name{*this, "name"};
-  Text share{*this, "share"};
-  BuffRow buffs{*this, "buffs"};
-  Node warning{*this, "warning"};
-  Text warningText{*this, "warning/words"};
+  Node state{*this, "state"};
+  Bar health{*this, "state/health", Color::Hex(0xf2505f)};
+  Bar shield{*this, "state/shield", Color::Hex(0x8fe3ff)};
+  Picture shieldIcon{*this, "state/shieldIcon"};  // the element that breaks it
+  Picture head{*this, "state/head"};
+  ComponentWidget<RingWidget> wild{*this, "state/wild"};  // the time until then
+  Text wildSeconds{*this, "state/wildSeconds"};
+  Picture element{*this, "state/element"};
+  ComponentWidget<RingWidget> reaction{*this, "state/reaction"};  // that hits of an element build up
+  Text name{*this, "state/name"};
+  Text share{*this, "state/share"};
+  BuffRow buffs{*this, "state/buffs"};
+
+  Node show{*this, "show"};
+  Picture band{*this, "show/band", "Ui|white"};
+  Node figure{*this, "show/figure"};
+  Text warning{*this, "show/warning"};
+  Text showName{*this, "show/name"};
+  Text failing{*this, "show/failing"};
+
+  On elite{*this, MsgType::BattleViewMsg::kEliteMonsterShowMsg, &BossPanel::OnEliteMonsterShowMsg};
 
   void OnStart() override;
   void OnFrame() override;
 
  private:
   const Monster* FindBoss() const;
-  void Introduce(const Monster& boss);
+  void SetupBossHpbar(const Monster& boss);
+  void OnEliteMonsterShowMsg(const Args& args);
+  void Introduce(const MonsterData& row, bool isBoss);
+  void ShowShield(const Monster& boss);
+  void ShowWildTime(const Monster& boss);
+  void ShowReaction(const Monster& boss);
 
   int bossId_ = -1;  // the entity that it shows
+  int startFrame_ = 0, wildFrames_ = 0;
 };

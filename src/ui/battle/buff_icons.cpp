@@ -5,42 +5,77 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "config/tables/battlebufficon.h"
+#include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "engine/ui/pointer.h"
+#include "ui/battle/hud_tip.h"
 
 REGISTER_COMPONENT(BuffIcons);
 
 void BuffIcons::Show(const BuffMgr& buffs, int frame) {
-  constexpr Color kGood = Color::Hex(0x7fe08a), kBad = Color::Hex(0xff6b6b);
-  constexpr int kDebuff = 2;
-  int shown = 0;
+  std::vector<std::pair<const BaseBehaviour*, const BattlebufficonData*>> shown;
   for (const auto& buff : buffs.buffs()) {
     const auto row = GetConfigDic<BattlebufficonData>().Find(buff->curUnitData().behaviourBattleIcon());
-    if (!row || buff->IsEnd() || shown == kMost) continue;
-    Icon& icon = At(shown++);
-    if (std::exchange(icon.buff, buff->uid()) != buff->uid()) {
-      icon.picture->sprite = GetApp().assets.LoadSprite(row->iconPath);
-      icon.left->color = row->type == kDebuff ? kBad : kGood;
-      icon.object->scale = {1.5f, 1.5f, 1};
-      GetApp().tweens.Play(ScaleTo(*icon.object, {1, 1, 1}, 0.2f));
-    }
+    if (row && !buff->IsEnd()) shown.emplace_back(&*buff, row.get());
+  }
+  const int count = int(shown.size());
+  inMoreState_ &= count > kMost;
+  const int open = isShort && !inMoreState_ ? std::min(count, kMost) : count;
+  for (int i = 0; i < open; ++i) {
+    const auto& [buff, row] = shown[std::size_t(i)];
+    Icon& icon = At(i);
+    if (std::exchange(icon.buff, buff->uid()) != buff->uid()) Fill(icon, *row);
     const int time = buff->GetBuffLifeTime();
     icon.left->share = time > 0 ? 1 - std::min(float(frame - buff->startTime()) / float(time), 1.0f) : 1;
     icon.stacks->text = buff->stackTimes() > 1 ? std::to_string(buff->stackTimes()) : "";
     icon.object->SetActive(true);
   }
-  for (size_t i = size_t(shown); i < icons_.size(); ++i) {
+  for (std::size_t i = std::size_t(open); i < icons_.size(); ++i) {
     icons_[i].object->SetActive(false);
     icons_[i].buff = -1;
   }
+  ShowMore(count - open);
+}
+
+void BuffIcons::Fill(Icon& icon, const BattlebufficonData& row) {
+  constexpr Color kGood = Color::Hex(0x7fe08a), kBad = Color::Hex(0xff6b6b);
+  constexpr int kDebuff = 2;
+  icon.picture->sprite = GetApp().assets.LoadSprite(row.iconPath);
+  icon.left->color = row.type == kDebuff ? kBad : kGood;
+  icon.object->scale = {1.5f, 1.5f, 1};
+  GetApp().tweens.Play(ScaleTo(*icon.object, {1, 1, 1}, 0.2f));
+  icon.object->GetOrAdd<ClickListener>().onClick = [object = icon.object, &row](const PointerEvent&) {
+    ShowHudTip(*object, Utility::GetLangValueByLine(row.nameTextPath), Utility::GetLangValueByLine(row.infoTextPath));
+  };
+}
+
+// Rows as long as the short one with its number.
+Area BuffIcons::PlaceOf(int place) const {
+  constexpr float kGap = 8;
+  constexpr int kInRow = kMost + 1;
+  const float size = GetObject().Size().y, step = size + kGap;
+  const int column = isShort ? place % kInRow : place, row = isShort ? place / kInRow : 0;
+  return {{0, 1}, {0, 1}, {0.5f, 0.5f}, {size / 2 + float(column) * step, -size / 2 - float(row) * step}, {size, size}};
+}
+
+void BuffIcons::ShowMore(int hidden) {
+  if (hidden <= 0 && !more_) return;
+  if (!more_) {
+    more_ = &Kit::AddImage(GetObject(), "More", "disc");
+    more_->area = PlaceOf(kMost);
+    Kit::AddText(*more_, "Text", "", 22).area = Area::Fill();
+    more_->Add<ClickListener>().onClick = [this](const PointerEvent&) { inMoreState_ = true; };
+  }
+  more_->SetActive(hidden > 0);
+  more_->Find("Text")->Get<TextWidget>()->text = "+" + std::to_string(hidden);
 }
 
 BuffIcons::Icon& BuffIcons::At(int place) {
-  if (place < int(icons_.size())) return icons_[size_t(place)];
+  if (place < int(icons_.size())) return icons_[std::size_t(place)];
   const float size = GetObject().Size().y;
-  const Vec2f middle{size / 2 + float(place) * (size + 8), 0};
-  Object& object =
-      Kit::AddDrawing(GetObject(), "Buff", "disc", {{0, 0.5f}, {0, 0.5f}, {0.5f, 0.5f}, middle, {size, size}});
+  Object& object = Kit::AddImage(GetObject(), "Buff", "disc");  // takes the finger
+  object.area = PlaceOf(place);
   Object& picture = Kit::AddDrawing(object, "Icon", {}, Area::Fill(size * 0.16f));
   Object& left = object.NewChild("Left");
   left.area = Area::Fill();

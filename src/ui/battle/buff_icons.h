@@ -5,11 +5,15 @@
 #include "ui/battle/hud_graphics.h"
 
 class BuffMgr;
+struct BattlebufficonData;
 
-// The buffs on an avatar that have an icon, the first few of them, each with what is left of its time around it.
+// The buffs on an avatar that have an icon, each with what is left of its time around it. A touch tells what one does.
+// Only the first few are shown; a touch on the number behind them opens all, until few are left.
 class BuffIcons final : public Component {
  public:
   static constexpr int kMost = 5;
+
+  bool isShort = true;  // false: there is always room for all
 
   void Show(const BuffMgr& buffs, int frame);
 
@@ -22,8 +26,13 @@ class BuffIcons final : public Component {
     int buff = -1;  // its uid
   };
   Icon& At(int place);
+  Area PlaceOf(int place) const;
+  void Fill(Icon& icon, const BattlebufficonData& row);
+  void ShowMore(int hidden);
 
   std::vector<Icon> icons_;
+  Weak<Object> more_;
+  bool inMoreState_ = false;
 };
 
 class BuffRow : public ComponentWidget<BuffIcons> {

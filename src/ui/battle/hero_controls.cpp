@@ -84,6 +84,13 @@ void HeroControls::OnStart() {
   reload->SetIcon("Ui|refresh");
   reload->onDown = [this] { Reload(); };
   weapon->onDown = [this] { ChangeWeapon(); };
+  ReadSettings();
+}
+
+void HeroControls::ReadSettings() {
+  const Preferences& preferences = GetApp().preferences;
+  stick->type = Joystick::Type(preferences.GetInt("JoystickMove", int(Joystick::Type::Move)));
+  fire->canAim = preferences.GetInt("FireControlSwitch") != 0;
 }
 
 void HeroControls::OnFrame() {
@@ -98,6 +105,7 @@ void HeroControls::OnFrame() {
   ShowSkill(secondSkill, *now, 1);
   ShowServant(*now);
   ShowAim(*now);
+  ShowLocks(now->battle);
   ShowKeys();
 }
 
@@ -270,6 +278,14 @@ void HeroControls::ShowAim(const Hero& hero) {
   const Vec2f place = camera->WorldToScreen(ToScene(hero.GetPosition()));
   ray.area.position = Interface::ScreenToLocal(GetObject(), place) - GetObject().Rectangle().Center();
   ray.SetAngle(direction.Angle());
+}
+
+// What a room's game or a curse forbids.
+void HeroControls::ShowLocks(const Battle& battle) {
+  dodge->SetLocked(battle.IsLimited(BattleActionLimitType::LIMIT_DODGE));
+  const bool isSilent = battle.IsLimited(BattleActionLimitType::LIMIT_SPELL);
+  for (RoundButton* button : {&firstSkill, &secondSkill, &servant}) (*button)->SetLocked(isSilent);
+  stick->thumb->Get<ImageWidget>()->light = battle.IsLimited(BattleActionLimitType::LIMIT_MOVE) ? 0.3f : 1;
 }
 
 // Only while a keyboard is used: a finger on the screen ends it.

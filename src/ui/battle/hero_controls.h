@@ -7,6 +7,7 @@
 #include "ui/framework/joystick.h"
 
 class BaseSkill;
+class Battle;
 class Weapon;
 
 // The player's side of a hero: the stick under the left thumb, all that the hero can do around the fire button under
@@ -29,10 +30,14 @@ struct HeroControls final : UIPanelBase {
   RoundButton reload{*this, "reload", "R"};
   RoundButton weapon{*this, "weapon", "Q"};
 
+  On stickSet{*this, MsgType::GlobalMsg::joystickStateChangeMsg, &HeroControls::ReadSettings};
+  On fireSet{*this, MsgType::GlobalMsg::fireControlChange, &HeroControls::ReadSettings};
+
   void OnStart() override;
   void OnFrame() override;
 
  private:
+  void ReadSettings();
   void HearMouse();
   void HearKeys();
   void AimAt(Vec2f screen);
@@ -45,6 +50,7 @@ struct HeroControls final : UIPanelBase {
   void ShowSkill(RoundButton& button, const Hero& hero, int place);
   void ShowServant(const Hero& hero);
   void ShowAim(const Hero& hero);
+  void ShowLocks(const Battle& battle);
   void ShowKeys();
 
   void Fire(bool isHeld);

@@ -17,6 +17,7 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "session/battle_manager.h"
+#include "ui/battle/clock_text.h"
 
 REGISTER_COMPONENT(RoomPanel);
 
@@ -59,10 +60,7 @@ void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
   wayOn.Hide();
 }
 
-void RoomPanel::ShowTime(int seconds) {
-  const auto digits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-  time.Set(digits(seconds / 60) + ":" + digits(seconds % 60));
-}
+void RoomPanel::ShowTime(int seconds) { time.Set(ClockText(seconds)); }
 
 // Above the open door, or at the edge of the screen where it lies beyond.
 void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
@@ -86,23 +84,4 @@ void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
   Object& arrow = wayOn.GetObject();
   arrow.area.position = place - screen.Center() + way * (isSeen ? swing - kAbove : swing);
   arrow.SetAngle(way.Angle());
-}
-
-bool RoomPanel::Pause() {
-  const Battle* battle = BattleManager::Instance().battle();
-  if (!battle || battle->IsOver() || !GetObject().Active()) return false;
-  if (battle->entities->inPauseState || std::exchange(isPaused_, true)) return true;  // a choice pauses it, too
-  BattleManager::Instance().Pause(true);
-  ScreenManager::Instance().ShowDialog({.content = std::string(Lang::Battlepve(100).Get()),
-                                        .yesText = std::string(Lang::Battlepve(123).Get()),
-                                        .noText = std::string(Lang::Battlepve(124).Get()),
-                                        .titleText = std::string(Lang::Battlepve(99).Get()),
-                                        .backIsYes = true},
-                                       Bind<&RoomPanel::Resume>(this), [] { BattleManager::Instance().Leave(); });
-  return true;
-}
-
-void RoomPanel::Resume() {
-  isPaused_ = false;
-  BattleManager::Instance().Pause(false);
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "ui/framework/view.h"
 
 class Battle;
@@ -12,21 +14,20 @@ class RoomPanel final : public UIPanelBase {
   Text enemies{*this, "enemies"};
   Picture timeIcon{*this, "timeIcon", "Ui|clock"};
   Text time{*this, "time"};
-  Button pause{*this, "pause", " ", &RoomPanel::Pause};
+  Button pause{*this, "pause", " ", [](RoomPanel& panel) { panel.onPause(); }};
   Picture pauseIcon{*this, "pause/icon", "Ui|pause"};
   Picture wayOn{*this, "wayOn", "Ui|right"};
 
+  std::function<void()> onPause;
+
   void OnFrame() override;
-  bool Pause();  // and asks how to go on; false: there is nothing to pause
 
  private:
   void ShowRoom(const Battle& battle, int left);
   void ShowRun(const SurviveRogueBattleLogic& run, int left);
   void ShowTime(int seconds);
   void ShowWayOn(const Battle& battle, bool isClear);
-  void Resume();
 
-  bool isPaused_ = false;
   bool isFight_ = false;  // the music is softer between fights
   int shownEnemies_ = 0;
 };

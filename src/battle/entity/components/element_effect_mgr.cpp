@@ -90,3 +90,9 @@ void ElementEffectMgr::Tell(const ElementReactionData& data, int maximum) const 
                                   .maximum = maximum,
                                   .id = data.dmgType});
 }
+
+std::pair<int, int> ElementEffectMgr::LastReaction() const {
+  const auto last = std::ranges::max_element(reactions_, {}, &ElementReactionData::lastAtkFrame);
+  if (last == reactions_.end() || last->maxEnergy <= 0 || last->curEnergy <= 0) return {};
+  return {last->dmgType, last->curEnergy * 1000 / last->maxEnergy};
+}

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "base/vector.h"
 #include "battle/memory.h"
 
@@ -17,6 +19,9 @@ class ElementEffectMgr : public Recycled {
   void AddElementEffectEnergy(IEntity& attacker, int element, const ItemData& weapon, int star, ILogicBase& logic,
                               Vec2 hitPos);
   void Update();
+
+  // The one that was hit for last: its kind, 0 for none, and per mille of what fires it.
+  std::pair<int, int> LastReaction() const;
 
  private:
   struct ElementReactionData {

@@ -1,0 +1,74 @@
+#include "config/tables/blessbuff.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "net/messages/trial.pb.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/card_choice.h"
+#include "ui/framework/view.h"
+
+// A victory in the main trial offers a blessing that lasts for all of it. Then comes the result. The offer stands in
+// BattleManager::result.
+class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopView> {
+ public:
+  PanelOf<CardChoice> cards{*this, "cards"};
+  Text title{*this, "title", Lang::Battlepve(14)};
+  Text hint{*this, "hint", Lang::Battlepve(41)};
+  Button skip{*this, "skip", Lang::Battlepve(22), [](BattleBuffSelectPopView& view) { view.Choose(0); }};
+
+  BattleBuffSelectPopView() { hasCard = false; }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
+    buffs_ = BattleManager::Instance().result.winBuffIds;
+    skip.Show(buffs_.empty());
+    Deal();
+    LoadViewEnd();
+  }
+
+  void HideView() override {
+    ViewBase::HideView();
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattlePveEndView, nullptr,
+                                        BattleManager::Instance().result.hasWin);
+  }
+
+ private:
+  void Deal() {
+    std::vector<ChoiceCard> shown;
+    for (const std::uint32_t id : buffs_) {
+      const auto row = GetConfigDic<BlessbuffData>().Find(int(id));
+      const auto spell = GetConfigDic<SpellData>().Find(row ? row->spellId : 0);
+      shown.push_back({.icon = std::string(spell ? spell->iconPath : ""),
+                       .name = std::string(spell ? Utility::GetLangValueByLine(spell->nameTextPath) : ""),
+                       .text = std::string(spell ? Utility::GetLangValueByLine(spell->infoTextPath) : "")});
+    }
+    cards->onChosen = [this](int card) { Choose(buffs_[std::size_t(card)]); };
+    cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
+  }
+
+  void Choose(std::uint32_t buff) {
+    const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
+    chosen_ = buff;
+    MainTrialChooseWinBuffRequest request;
+    request.set_buffid(buff);
+    request.set_type(std::uint32_t(fought.trialType));
+    request.set_subtype(std::uint32_t(fought.trialTplId));
+    SendTelling<MainTrialChooseWinBuff>(std::move(request), &BattleBuffSelectPopView::OnTaken, [this](bool isTaken) {
+      if (!isTaken) Deal();  // once more
+    });
+  }
+
+  void OnTaken() {
+    const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
+    TrialStruct* trial = UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
+    if (trial) trial->buffIds.push_back(int(chosen_));
+    HideView();
+  }
+
+  std::vector<std::uint32_t> buffs_;
+  std::uint32_t chosen_ = 0;
+};
+REGISTER_VIEW(BattleBuffSelectPopView);

@@ -1,0 +1,56 @@
+#include "ui/battle/battle_exit.h"
+
+#include <algorithm>
+
+#include "base/message_bus.h"
+#include "net/room/room_client.h"
+#include "session/battle_manager.h"
+
+namespace {
+using enum BattleType;
+
+// Those of the rest that end with the long page; a short one does for all others.
+constexpr BattleType kShort[] = {BT_WARRIOR_PVE, BT_GUIDE_PVE, BT_EVENT_PVE, BT_DAILY_PVE, BT_PROP_PVE};
+constexpr BattleType kAlone[] = {BT_WARRIOR_PVE, BT_GUIDE_PVE};
+
+bool IsRun(BattleType type) { return type == BT_ROUGE_PVE || type == BT_SURVIVE_ROGUE; }
+
+template <class... Arguments>
+void Open(ViewType view, const Arguments&... arguments) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
+}
+
+bool IsInRoom() {
+  const Battle* battle = BattleManager::Instance().battle();
+  return battle && battle->setup.isTeam && RoomClient::Instance().InRoom();
+}
+}  // namespace
+
+void OpenBattleResult() {
+  BattleManager& battles = BattleManager::Instance();
+  if (battles.IsReplay()) return battles.Leave();
+  const BattleType type = battles.battleType();
+  const bool hasWon = battles.result.hasWin;
+  if (IsRun(type)) return Open(ViewType::BattleRoguePveEndView, hasWon);
+  if (type == BT_THEME_RACE) return Open(ViewType::ThemeRaceEndView);
+  if (type == BT_PVE && hasWon && !battles.result.winBuffIds.empty()) return Open(ViewType::BattleBuffSelectPopView);
+  if (IsInRoom() && std::ranges::find(kAlone, type) == std::end(kAlone)) {
+    RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kShowBattleResultMsg);
+    return;
+  }
+  Open(std::ranges::find(kShort, type) != std::end(kShort) ? ViewType::BattleWarriorEndView : ViewType::BattlePveEndView, hasWon);
+}
+
+void LeaveBattle(ViewType next) {
+  BattleManager& battles = BattleManager::Instance();
+  if (next != ViewType::None) battles.battleReturnType = next;
+  if (!IsInRoom()) return battles.Leave();
+  RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
+}
+
+void GiveUpBattle() {
+  BattleManager& battles = BattleManager::Instance();
+  if (IsInRoom()) RoomClient::Instance().LeaveRoom();
+  const auto requests = battles.requests();
+  if (!requests || !requests->GiveUp()) battles.Leave();
+}

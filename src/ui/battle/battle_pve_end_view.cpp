@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "config/tables/basictrial.h"
+#include "config/tables/trialmapscoregroup.h"
+#include "net/messages/trial.pb.h"
+#include "player/battle_player.h"
+#include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "ui/battle/clock_text.h"
+#include "ui/battle/result_view.h"
+#include "ui/framework/stage_info_panel.h"
+
+// A stage: time, hits, goals, loot. Argument: whether it was won.
+class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
+ public:
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const bool hasWon = HasWon(args);
+    ResultSummary summary{.hasWon = hasWon, .showsLoot = hasWon || IsWorldBoss()};
+    summary.verdict = hasWon ? std::string() : std::string(Lang::Battlepve(34));
+    summary.loot = Result().winItems;
+    std::ranges::stable_sort(summary.loot, kEquipQualityOrder);
+    if (Result().guild) {
+      AddGuild(summary);
+    } else if (hasWon) {
+      AddFight(summary);
+    }
+    OfferMore(hasWon);
+    Show(std::move(summary));
+  }
+
+ private:
+  static bool IsWorldBoss() {
+    const BattleType type = BattleManager::Instance().battleRecord().setup.data.battleType;
+    return type == BattleType::BT_WORLD_BOSS || type == BattleType::BT_WORLD_BOSS_NORMAL;
+  }
+
+  static void AddFight(ResultSummary& summary) {
+    const BattleResult& result = Result();
+    summary.figures = {{"Ui|clock", ClockText(result.fightSeconds), Lang::Battlepve(0)},
+                       {"Ui|heart", std::to_string(result.hitCount), Lang::Battlepve(3)},
+                       {"Ui|star", Percentage(result.completeCount, result.maxScoreCount),
+                        Lang::Battlepve(1)}};
+    if (result.maxScoreCount == 0) summary.figures.pop_back();
+    for (const TrialmapscoregroupData* row : ScoreGoals(BattleManager::Instance().battleRecord().setup.data.battleId)) {
+      summary.goals.emplace_back(row, std::ranges::count(result.completeSortValues, row->sort) > 0);
+    }
+  }
+
+  // How far this fight brought the guild.
+  static void AddGuild(ResultSummary& summary) {
+    const BattleResult::GuildFight& guild = *Result().guild;
+    const float share = guild.total > 0 ? float(guild.before - guild.after) / float(guild.total) : 0;
+    const int tenths = int(share * 1000 + 0.5f);
+    summary.figures = {{"Ui|guild", Format("{0}.{1}%", tenths / 10, tenths % 10), Lang::Battlepve(1)}};
+    summary.verdict = std::string(Lang::Battlepve(170)) + std::to_string(guild.gainPoint);
+  }
+
+  // Another fight of the main trial can begin right here; what it needs is copied first, since it ends this one.
+  void OfferMore(bool hasWon) {
+    const BattleData& fought = Fought();
+    const bool canGoOn = hasWon && fought.battleType == BattleType::BT_PVE && !fought.inSimilator &&
+                         !BattleManager::Instance().battleRecord().setup.isTeam && Trial();
+    result->onAgain = result->onNext = nullptr;
+    if (!canGoOn) return;
+    result->onAgain = [this, map = fought.battleMapId] { Fight(map, true); };
+    if (IsShowNextBtn()) result->onNext = [this, map = fought.battleMapId + 1] { Fight(map, false); };
+  }
+
+  static const BattleData& Fought() { return BattleManager::Instance().battleRecord().setup.data; }
+  static const TrialStruct* Trial() {
+    const BattleData& fought = Fought();
+    if (TrialType(fought.trialType) != TrialType::Main) return nullptr;
+    return UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType::Main, fought.trialTplId);
+  }
+  static bool IsShowNextBtn() {
+    const int map = Fought().battleMapId;
+    return map != Trial()->maxTrialMapId() && map == Trial()->curMapId;
+  }
+
+  void Fight(int mapId, bool isRepeat) {
+    const TrialStruct* trial = Trial();
+    if (!trial) return;
+    const auto map = std::ranges::find(trial->trialMapInfos, mapId, &TrialMap::mapId);
+    const auto row = GetConfigDic<BasictrialData>().Find(trial->tplId);
+    if (map == trial->trialMapInfos.end() || !row) return;
+    const bool isSpent = isRepeat && row->totalBattleTimes >= 0 && trial->repeatFightNum >= row->totalBattleTimes;
+    if (Refuses({LacksEnergy(IntList(row->apCost)[int(map->type)]), {isSpent, Lang::Chapter(40)}})) return;
+    next_ = Fought();
+    next_.battleId = map->mapTplId;
+    next_.battleMapId = mapId;
+    MainTrialFightRequest request;
+    request.set_index(std::uint32_t(mapId));
+    request.set_type(std::uint32_t(next_.trialType));
+    request.set_subtype(std::uint32_t(next_.trialTplId));
+    Send<MainTrialFight>(std::move(request), &BattlePveEndView::OnStarted);
+  }
+
+  void OnStarted(const MainTrialFightResponse& reply) {
+    BattleData battle{.battleMapId = next_.battleMapId,
+                      .battleType = BattleType::BT_PVE,
+                      .battleId = next_.battleId,
+                      .trialType = next_.trialType,
+                      .trialTplId = next_.trialTplId};
+    battle.curPlayers.push_back(OwnBattlePlayer({reply.bufflist().begin(), reply.bufflist().end()}));
+    BattleManager::Instance().StartBattle({.data = std::move(battle)});
+  }
+
+  BattleData next_;
+};
+REGISTER_VIEW(BattlePveEndView);

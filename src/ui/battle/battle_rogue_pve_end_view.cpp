@@ -1,0 +1,61 @@
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "config/tables/surviverogue.h"
+#include "config/tables/surviveroguesub.h"
+#include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "ui/battle/clock_text.h"
+#include "ui/battle/result_view.h"
+
+namespace {
+// Skill books, then gear, then all else.
+int Place(const Item& item) {
+  const ItemType type = item.itemType();
+  return type == ItemType::SkillBook ? -2 : type == ItemType::Equip ? -1 : int(type);
+}
+constexpr auto kRunLootOrder = OrderBy(Place, Down(SortOrders::Quality), SortOrders::TplId, &Item::dataId);
+}  // namespace
+
+// A run: how far it came, and what it brought. Arguments: whether it was won, and where a run that was saved is given up
+// in the lobby, the share of its stages, per cent.
+class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEndView> {
+ public:
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const bool hasWon = HasWon(args);
+    ResultSummary summary{.hasWon = hasWon, .loot = Result().winItems};
+    std::ranges::stable_sort(summary.loot, kRunLootOrder);
+    summary.verdict = hasWon ? Lang::Battlepve(159) : Lang::Battlepve(34);
+    std::string progress = Percentage(args.size() > 1 ? args[1].As<int>() : 100, 100);
+    if (const Battle* battle = BattleManager::Instance().battle()) {
+      int seconds = Result().fightSeconds;
+      if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle->battleLogic.get())) {
+        seconds = run->GetBattleLiveTime();
+        progress = Percentage(seconds, run->stage().winTime);
+        AddCoins(run->stage(), summary);
+      } else {
+        const int reached = std::max(battle->data.rogueStageIndex - (hasWon ? 0 : 1), 0);
+        progress = Percentage(reached, int(battle->data.battleRogueLayerDatas.size()));
+      }
+      summary.figures = {{"Ui|clock", ClockText(seconds), Lang::Battlepve(0)}};
+    }
+    summary.figures.push_back({"Ui|flag", progress, Lang::Battlepve(1)});
+    Show(std::move(summary));
+  }
+
+ private:
+  // How many coins such runs may still yield.
+  static void AddCoins(const SurviveroguesubData& stage, ResultSummary& summary) {
+    constexpr int kOrdinary = 1;
+    const auto group = GetConfigDic<SurviverogueData>().Find(stage.groupId);
+    if (!group) return;
+    const bool isOrdinary = group->type == kOrdinary;
+    const SurviveInfo& info = UserInfoManager::Instance().surviveInfo;
+    const SurviveInfo::Coins& coins = isOrdinary ? info.normal : info.timed;
+    summary.progress = {coins.current, coins.cap};
+    summary.progressLabel = isOrdinary ? Lang::Battlepve(179) : Lang::Battlepve(180);
+  }
+};
+REGISTER_VIEW(BattleRoguePveEndView);

@@ -1,0 +1,30 @@
+#include "ui/battle/end_panel.h"
+
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+
+REGISTER_COMPONENT(EndPanel);
+
+void ShowOutcome(Picture& words, bool hasWon) {
+  words.Set(words.GetObject().GetApp().assets.LoadSprite(Lang::Picture(hasWon ? 200001 : 200002).Get()));
+}
+
+void EndPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  Kit::SetLook(*end, Kit::Look::Accent);
+  light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);
+  light_->GetObject().area.position = words.GetObject().area.position;
+  light_->GetObject().SetAsFirstSibling();
+}
+
+void EndPanel::Tell(bool hasWon) {
+  if (GetObject().Active()) return;  // the result was sent once more
+  GetObject().SetActive(true);
+  ShowOutcome(words, hasWon);
+  light_->GetObject().SetActive(hasWon);
+  light_->Flare();
+  AudioMgr::Instance().PlaySoundClip(hasWon ? "Common/Music/BattleNormal/Win" : "Common/Music/BattleNormal/Lose");
+  PopIn(words.GetObject());
+  PopIn(end.GetObject(), 0.6f);
+}

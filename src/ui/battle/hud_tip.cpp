@@ -1,0 +1,48 @@
+#include "ui/battle/hud_tip.h"
+
+#include <algorithm>
+
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "engine/ui/layout.h"
+#include "ui/framework/text_effects.h"
+#include "ui/framework/view.h"
+
+namespace {
+constexpr float kWidth = 460, kSeconds = 4;
+
+Object& MakeTip(Object& screen) {
+  Object& tip = Kit::AddPanel(screen, "HudTip", Kit::Panel::Tip);
+  tip.area = {{0, 1}, {0, 1}, {0, 1}, {}, {kWidth, 120}};
+  LineLayout& lines = tip.Add<LineLayout>();
+  lines.vertical = true;
+  lines.padding = {24, 20, 24, 16};
+  lines.spacing = {0, 4};
+  tip.Add<FitContent>();
+  Kit::AddText(tip, "Title", "", Kit::kSmallText, Kit::kAccent).Get<TextWidget>()->style.bold = true;
+  Kit::AddText(tip, "Words", "", Kit::kSmallText);
+  for (const char* line : {"Title", "Words"}) tip.Find(line)->Get<TextWidget>()->style.across = TextStyle::Across::Left;
+  tip.Add<DisableObj>().seconds = kSeconds;
+  return tip;
+}
+}  // namespace
+
+void ShowHudTip(Object& beside, std::string_view title, std::string_view text) {
+  constexpr float kGap = 12, kMargin = 16;
+  const Weak<ViewBase> view = beside.GetInParents<ViewBase>();
+  if (!view) return;
+  Object& screen = view->GetObject();
+  const Weak<Object> known = screen.Find("HudTip");
+  Object& tip = known ? *known : MakeTip(screen);
+  tip.Find("Title")->Get<TextWidget>()->text = title;
+  tip.Find("Title")->SetActive(!title.empty());
+  tip.Find("Words")->Get<TextWidget>()->text = text;
+
+  const Rect place = Interface::ScreenRectangle(beside);
+  const Vec2f corner = Interface::ScreenToLocal(screen, {place.x, place.y}) - screen.Rectangle().Min();
+  const float most = std::max(screen.Size().x - kWidth - kMargin, kMargin);
+  tip.area.position = {std::clamp(corner.x, kMargin, most), corner.y - kGap - screen.Size().y};
+  tip.SetActive(false);  // the time begins anew
+  tip.SetActive(true);
+  tip.SetAsLastSibling();
+}

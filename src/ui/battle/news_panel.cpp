@@ -1,0 +1,83 @@
+#include "ui/battle/news_panel.h"
+
+#include "battle/battle.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/mainroguebuffguide.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+
+REGISTER_COMPONENT(NewsPanel);
+
+void NewsPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  home_ = line.GetObject().area.position.x;
+  line.Hide();
+}
+
+// Arguments: the hero, the servant, its skill.
+void NewsPanel::OnShowServantEffectMsg(const Args& args) {
+  if (GetApp().preferences.GetInt("HideServantEffectSwitch", 1) <= 0) return;
+  const auto servant = GetConfigDic<HeroicsoulData>().Find(args[1].As<int>());
+  const auto skill = GetConfigDic<SpellData>().Find(args[2].As<int>());
+  if (!servant) return;
+  Tell({.icon = std::string(servant->transformHeadIcon),
+        .title = std::string(Utility::GetLangValueByLine(servant->name)),
+        .text = std::string(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : "")});
+}
+
+// Arguments: the hero and the buff, each of which is told once a battle.
+void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
+  const Hero* hero = BattleManager::Instance().GetPlayer();
+  const auto row = GetConfigDic<OtherbuffbasicData>().Find(args[1].As<int>());
+  if (!hero || !row || !toldBuffs_.insert(row->id).second) return;
+  Tell({.icon = std::string(row->icon),
+        .title = Lang::Battlepve(136),
+        .text = std::string(Utility::GetLangValueByLine(row->name))});
+}
+
+void NewsPanel::ShowBattleBuffGuide() {
+  const BattleData& battle = BattleManager::Instance().battle()->data;
+  if (battle.battleType != BattleType::BT_ROUGE_PVE) return;
+  for (const MainroguebuffguideData& row : GetConfigDic<MainroguebuffguideData>()) {
+    if (row.mainRogueId != battle.trialGradeId) continue;
+    const std::string key = Format("BuffGuideKey_{0}{1}", row.id, UserInfoManager::Instance().playerInfo.id);
+    if (GetApp().preferences.GetInt(key) != 0) return;
+    GetApp().preferences.SetInt(key, 1);
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_GuideBattleBuff");
+    const auto buff = GetConfigDic<OtherbuffbasicData>().Find(row.seriesBuff);
+    return Tell({.icon = std::string(buff ? buff->icon : ""),
+                 .title = std::string(Utility::GetLangValueByLine(row.buffNameText)),
+                 .text = std::string(Utility::GetLangValueByLine(row.buffInfoText)),
+                 .seconds = 4});
+  }
+}
+
+void NewsPanel::Tell(News news) {
+  constexpr std::size_t kMost = 6;  // older ones are no news any more
+  if (waiting_.size() == kMost) waiting_.pop_front();
+  waiting_.push_back(std::move(news));
+}
+
+void NewsPanel::OnFrame() {
+  constexpr float kWay = 520;
+  left_ -= GetApp().clock.delta;
+  if (left_ > 0) return;
+  line.Show(!waiting_.empty());
+  if (waiting_.empty()) return;
+  const News news = std::move(waiting_.front());
+  waiting_.pop_front();
+  left_ = waiting_.empty() ? news.seconds : news.seconds / 2;
+  icon.Set(GetApp().assets.LoadSprite(news.icon));
+  title.Set(news.title);
+  text.Set(news.text);
+  Object& object = line.GetObject();
+  GetApp().tweens.KillAllOf(object);
+  object.area.position.x = home_ - kWay;
+  GetApp().tweens.Play(MoveXTo(object, object.LocalPosition().x + kWay, 0.3f).SetEase(Ease::OutQuint));
+}

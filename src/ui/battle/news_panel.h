@@ -1,0 +1,38 @@
+#pragma once
+#include <deque>
+#include <set>
+#include <string>
+
+#include "ui/framework/view.h"
+
+// What has just taken effect, in a line at the left edge: a servant's help, a series of blessings, the first blessing of
+// a run. Several come one after another, and each goes by itself.
+class NewsPanel final : public UIPanelBase {
+ public:
+  Node line{*this, "line"};
+  Picture back{*this, "line/back", "Ui|glass"};
+  Picture icon{*this, "line/icon"};
+  Text title{*this, "line/title"};
+  Text text{*this, "line/text"};
+
+  On servant{*this, MsgType::TriggerMsg::kShowServantEffectMsg, &NewsPanel::OnShowServantEffectMsg};
+  On extra{*this, MsgType::BattleViewMsg::kShowRogueExtraBuffMsg, &NewsPanel::OnShowRogueExtraBuffMsg};
+
+  void OnCreate() override;
+  void OnFrame() override;
+  void ShowBattleBuffGuide();  // the battle begins: what this run's blessings are about, once for each player
+
+ private:
+  struct News {
+    std::string icon, title, text;
+    float seconds = 2;
+  };
+  void OnShowServantEffectMsg(const Args& args);
+  void OnShowRogueExtraBuffMsg(const Args& args);
+  void Tell(News news);
+
+  std::deque<News> waiting_;
+  std::set<int> toldBuffs_;
+  float left_ = 0;  // seconds
+  float home_ = 0;  // where the line stands
+};

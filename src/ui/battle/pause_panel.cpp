@@ -1,0 +1,72 @@
+#include "ui/battle/pause_panel.h"
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/flow/score.h"
+#include "config/tables/map.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "engine/ui/layout.h"
+#include "session/battle_manager.h"
+#include "ui/battle/clock_text.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/reward_light.h"
+
+REGISTER_COMPONENT(PausePanel);
+
+void PausePanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  Kit::SetLook(*home, Kit::Look::Normal);
+  Kit::SetLook(*resume, Kit::Look::Accent);
+  buffs.centred = true;
+  buffs.emptyText = Lang::Battlepve(105);
+  UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();
+  back.backTargetObj = &resume.GetObject();
+  back.actionImm = false;
+}
+
+void PausePanel::Open() {
+  if (GetObject().Active()) return;
+  GetObject().SetActive(true);
+  GetObject().SetAsLastSibling();
+  BattleManager::Instance().Pause(true);
+  holdsBattle_ = true;
+  ShowFight();
+  PopIn(card.GetObject());
+}
+
+void PausePanel::ShowFight() {
+  constexpr float kGoalHeight = 60;
+  const Battle& battle = *BattleManager::Instance().battle();
+  const auto map = GetConfigDic<MapData>().Find(battle.data.battleId);
+  stage.Set(map ? Utility::GetLangValueByLine(map->name) : "");
+  const int seconds = SecondsFought(battle);
+  time.Set(ClockText(seconds));
+  hits.Set(std::to_string(HitsTaken(battle)));
+
+  const auto rows = ScoreGoals(battle.data.battleId);
+  goals.GetObject().SetActive(!rows.empty());
+  goals.GetObject().GetOrAdd<LayoutSize>().height = kGoalHeight * float(std::min<std::size_t>(rows.size(), 4));
+  goals.Show(int(rows.size()), [rows, &battle](BattleScoreCellNode& cell, int i) {
+    cell.SetupData(*rows[std::size_t(i)], IsConditionCompleted(battle, *rows[std::size_t(i)]));
+  });
+  held_ = HeldBuffs(battle);
+  buffs.Show(int(held_.size()), [this](RogueBuffNode& node, int i) { node.InitData(held_[std::size_t(i)]); });
+}
+
+void PausePanel::Resume() { GetObject().SetActive(false); }
+
+void PausePanel::OnDisable() {
+  if (std::exchange(holdsBattle_, false)) BattleManager::Instance().Pause(false);
+}
+
+void PausePanel::GoHome() {
+  Resume();
+  if (onHome) onHome();
+}
+
+void PausePanel::OpenSettings() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SettingPopView);
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include <functional>
+
+#include "ui/battle/rogue_buff_node.h"
+#include "ui/battle/score_cell.h"
+#include "ui/framework/lists.h"
+
+// While the battle stands: how the fight goes, and the ways on. Shown, it holds the battle; a team fights on behind it.
+class PausePanel final : public UIPanelBase {
+ public:
+  Picture veil{*this, "veil", "Ui|white"};
+  Picture card{*this, "card", "Ui|panel"};
+  Text title{*this, "card/title", Lang::Battlepve(99)};
+  Text stage{*this, "card/head/stage"};
+  Picture timeIcon{*this, "card/head/timeIcon", "Ui|clock"};
+  Text time{*this, "card/head/time"};
+  Picture hitIcon{*this, "card/head/hitIcon", "Ui|heart"};
+  Text hits{*this, "card/head/hits"};
+  RowList<BattleScoreCellNode> goals{*this, "card/goals", 60};
+  Text blessings{*this, "card/blessings", Lang::Battlepve(16)};
+  GridList<RogueBuffNode> buffs{*this, "card/buffs", {92, 92}, 14};
+  Button home{*this, "card/buttons/home", Lang::Battlepve(124), &PausePanel::GoHome};
+  Button settings{*this, "card/buttons/settings", Lang::Battlepve(158), &PausePanel::OpenSettings};
+  Button resume{*this, "card/buttons/resume", Lang::Battlepve(123), &PausePanel::Resume};
+
+  std::function<void()> onHome;
+
+  void Open();
+  void Resume();
+
+  void OnCreate() override;
+  void OnDisable() override;
+
+ private:
+  void ShowFight();
+  void GoHome();
+  void OpenSettings();
+
+  std::vector<HeldBuff> held_;
+  bool holdsBattle_ = false;
+};

@@ -1,0 +1,89 @@
+#include "ui/battle/result_panel.h"
+
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "engine/ui/layout.h"
+#include "ui/battle/end_panel.h"
+
+REGISTER_COMPONENT(ResultFigure);
+REGISTER_COMPONENT(ResultPanel);
+
+void ResultPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);
+  light_->GetObject().area.anchorMin = light_->GetObject().area.anchorMax = words.GetObject().area.anchorMin;
+  light_->GetObject().area.position = words.GetObject().area.position;
+  light_->GetObject().SetAsFirstSibling();
+}
+
+void ResultPanel::Show(ResultSummary summary) {
+  summary_ = std::move(summary);
+  const bool hasWon = summary_.hasWon;
+  AudioMgr::Instance().StopSoundClip("Common/Music/Heartbeat");
+  ShowOutcome(words, hasWon);
+  light_->GetObject().SetActive(hasWon);
+  light_->Flare();
+  PopIn(words.GetObject());
+
+  verdict.Show(!summary_.verdict.empty());
+  verdict.Set(summary_.verdict);
+  ShowFigures(summary_);
+  ShowGoals();
+  ShowLoot(summary_);
+  waysTitle.Show(!hasWon);
+  ways.Show(!hasWon);
+  ShowButtons(hasWon);
+}
+
+void ResultPanel::ShowFigures(const ResultSummary& summary) {
+  constexpr float kFirst = 0.25f, kStep = 0.12f;
+  figureRow.Show(!summary.figures.empty());
+  for (std::size_t i = 0; i < std::size(figures); ++i) {
+    const bool isThere = i < summary.figures.size();
+    figures[i].Show(isThere);
+    if (!isThere) continue;
+    const auto& [icon, value, label] = summary.figures[i];
+    figures[i]->icon.Set(GetApp().assets.LoadSprite(icon));
+    figures[i]->value.Set(value);
+    figures[i]->label.Set(label);
+    PopIn(figures[i].GetObject(), kFirst + kStep * float(i));
+  }
+}
+
+void ResultPanel::ShowGoals() {
+  constexpr float kFirst = 0.7f, kStep = 0.18f, kRow = 60;
+  const int count = int(summary_.goals.size());
+  goals.GetObject().SetActive(count > 0);
+  goals.GetObject().GetOrAdd<LayoutSize>().height = kRow * float(std::min(count, 3));
+  goals.Show(count, [this](BattleScoreCellNode& cell, int i) {
+    const auto& [row, isReached] = summary_.goals[std::size_t(i)];
+    cell.SetupData(*row, isReached);
+    if (isReached) PopIn(cell.star.GetObject(), kFirst + kStep * float(i));
+  });
+}
+
+void ResultPanel::ShowLoot(const ResultSummary& summary) {
+  constexpr float kDelay = 0.9f;
+  lootTitle.Show(summary.showsLoot);
+  loot.GetObject().SetActive(summary.showsLoot);
+  loot.emptyText = Lang::Battlepve(162);
+  loot.ShowItems(summary.loot);
+  loot.PopInAll(kDelay);
+  const auto [won, most] = summary.progress;
+  progressLabel.Show(most > 0);
+  progress.Show(most > 0);
+  if (most <= 0) return;
+  progressLabel.Set(Format("{0}  {1}/{2}", summary.progressLabel, won, most));
+  progress->SetValue(float(won) / float(most));
+}
+
+// What most players want next stands at the right, in gold.
+void ResultPanel::ShowButtons(bool hasWon) {
+  again.Show(bool(onAgain));
+  next.Show(bool(onNext) && hasWon);
+  const bool hasNext = next.Shown();
+  Kit::SetLook(*next, Kit::Look::Accent);
+  Kit::SetLook(*leave, hasNext ? Kit::Look::Normal : Kit::Look::Accent);
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "ui/battle/score_cell.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+
+// A figure of a result: what it counts, and how many.
+class ResultFigure final : public UiPart {
+ public:
+  Picture plate{*this, "plate", "Ui|glass"};
+  Picture icon{*this, "icon"};
+  Text value{*this, "value"};
+  Text label{*this, "label"};
+};
+
+// What a battle came to, as all result screens tell it. A part that has nothing to say takes no room.
+struct ResultSummary {
+  struct Figure {
+    std::string icon, value, label;
+  };
+  bool hasWon = false;
+  std::string verdict{};
+  std::vector<Figure> figures{};                                        // up to three
+  std::vector<std::pair<const TrialmapscoregroupData*, bool>> goals{};  // and whether they were reached
+  bool showsLoot = true;
+  std::vector<Item> loot{};
+  std::pair<int, int> progress{};  // of coins that can be won in a season: so many of so many
+  std::string progressLabel{};
+};
+
+// It comes step by step: the outcome, the figures, the stars, the loot. After a defeat it shows ways to get stronger.
+class ResultPanel final : public UIPanelBase {
+ public:
+  Picture words{*this, "words"};
+  Node page{*this, "page"};
+  Text verdict{*this, "page/verdict"};
+  Node figureRow{*this, "page/figures"};
+  PanelOf<ResultFigure> figures[3]{{*this, "page/figures/first"},
+                                   {*this, "page/figures/second"},
+                                   {*this, "page/figures/third"}};
+  RowList<BattleScoreCellNode> goals{*this, "page/goals", 60};
+  Text lootTitle{*this, "page/lootTitle", Lang::Battlepve(59)};
+  ItemCells loot{*this, "page/loot", {132, 132}, 16};
+  Text progressLabel{*this, "page/progressLabel"};
+  Slider progress{*this, "page/progress"};
+  Text waysTitle{*this, "page/waysTitle", Lang::Battlepve(35)};
+  Node ways{*this, "page/ways"};
+  Button gear{*this, "page/ways/gear", Lang::Battlepve(10), Way<ViewType::HeroView>};
+  Button servants{*this, "page/ways/servants", Lang::Battlepve(11), Way<ViewType::ServantDisplayView>};
+  Button talents{*this, "page/ways/talents", Lang::Battlepve(12), Way<ViewType::WeaponTalentMainView>};
+  Button books{*this, "page/ways/books", Lang::Battlepve(13), Way<ViewType::SkillBookMainView>};
+  Node buttons{*this, "page/buttons"};
+  Button leave{*this, "page/buttons/leave", Lang::Battlepve(7), Way<ViewType::None>};
+  Button again{*this, "page/buttons/again", Lang::Battlepve(8), [](ResultPanel& panel) { panel.onAgain(); }};
+  Button next{*this, "page/buttons/next", Lang::Battlepve(9), [](ResultPanel& panel) { panel.onNext(); }};
+
+  std::function<void(ViewType next)> onLeave;
+  std::function<void()> onAgain, onNext;  // the buttons are there where these are
+
+  void Show(ResultSummary summary);
+  void OnCreate() override;
+
+ private:
+  template <ViewType kView>
+  static void Way(ResultPanel& panel) {
+    panel.onLeave(kView);
+  }
+  void ShowFigures(const ResultSummary& summary);
+  void ShowGoals();
+  void ShowLoot(const ResultSummary& summary);
+  void ShowButtons(bool hasWon);
+
+  ResultSummary summary_;
+  Weak<RewardLight> light_;
+};

@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+#include <utility>
+
+#include "session/battle_manager.h"
+#include "ui/battle/battle_exit.h"
+#include "ui/battle/result_panel.h"
+
+// What the screens share that tell how a battle went. They read BattleManager::result, which outlives the battle: what
+// was swept in the lobby is shown there, and then only the screen closes. Their first argument is whether it was won.
+template <ViewType kType>
+class ResultView : public View<kType> {
+ public:
+  PanelOf<ResultPanel> result{*this, "result"};
+
+  ResultView() { this->hasCard = false; }
+
+ protected:
+  std::string_view LayoutName() const override { return "ResultView"; }
+  static const BattleResult& Result() { return BattleManager::Instance().result; }
+  static bool HasWon(const Args& args) { return args.empty() ? Result().hasWin : args[0].As<bool>(); }
+  static std::string Percentage(int part, int whole) {
+    return Format(Lang::Battlepve(106).Get(), whole > 0 ? std::int64_t(part) * 100 / whole : 0);
+  }
+
+  void Show(ResultSummary summary) {
+    result->onLeave = [this](ViewType next) {
+      if (BattleManager::Instance().battle()) return LeaveBattle(next);
+      this->HideView();
+      if (next != ViewType::None) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, next);
+    };
+    result->Show(std::move(summary));
+    this->LoadViewEnd();
+  }
+};

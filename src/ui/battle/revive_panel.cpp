@@ -1,0 +1,92 @@
+#include "ui/battle/revive_panel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/framework/back_button.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/reward_light.h"
+#include "ui/login/sdk_interface.h"
+
+REGISTER_COMPONENT(RevivePanel);
+
+namespace {
+const std::string kAdvertId = std::to_string(int(ViewType::BattleView));
+}
+
+void RevivePanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  Kit::SetLook(*revive, Kit::Look::Accent);
+  UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();
+  back.backTargetObj = &giveUp.GetObject();
+  back.actionImm = false;
+}
+
+void RevivePanel::Offer(const Args& args) {
+  if (args.size() < 4) return;
+  item_ = args[0].As<int>();
+  count_ = args[1].As<int>();
+  revivesLeft_ = args[2].As<int>();
+  const auto row = ConfigUtility::GetItemData(item_);
+  cost.Set(Format(Lang::Battlepve(87).Get(), count_, row ? Utility::GetLangValueByLine(row->nameTextPath) : ""));
+  left.Set(Format(Lang::Battlepve(86).Get(), revivesLeft_));
+  costIcon.Set(row ? GetApp().assets.LoadSprite(row->iconPath) : Sprite());
+  costCount.Set(std::to_string(count_));
+  secondsLeft_ = kSeconds;
+  isWatching_ = false;
+
+  GetObject().SetActive(true);
+  GetObject().SetAsLastSibling();
+  advert.Show(args[3].As<int>() > 0 && FreeByAdvert::HasAdverts());
+  CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
+  group.alpha = 0;
+  GetApp().tweens.Play(FadeTo(group, 1, 0.3f));
+  PopIn(revive.GetObject(), 0.2f);
+}
+
+// Whoever still hammers on the fire button when the hero falls hasn't decided anything: buttons wait for a moment.
+void RevivePanel::OnFrame() {
+  constexpr float kBlind = 0.6f;
+  const Battle* battle = BattleManager::Instance().battle();
+  if (!battle || isWatching_) return;
+  if (!battle->entities->inPauseState) secondsLeft_ -= GetApp().clock.delta;
+  GetObject().GetOrAdd<CanvasGroup>().touchable = secondsLeft_ < kSeconds - kBlind;
+  ring->share = std::max(secondsLeft_, 0.0f) / kSeconds;
+  seconds.Set(std::to_string(int(std::ceil(std::max(secondsLeft_, 0.0f)))));
+  if (secondsLeft_ <= 0) GiveUp();
+}
+
+void RevivePanel::Revive() {
+  ScreenManager& screens = ScreenManager::Instance();
+  if (revivesLeft_ < 1) return screens.ShowTip(Lang::Themerace(57).Get());
+  const auto held = UserInfoManager::Instance().items.GetItemNum(item_);
+  if (item_ > 0 && held < std::uint64_t(count_)) return screens.ShowTip(Lang::Commontips(0).Get());
+  Answer(true, kByItem);
+}
+
+void RevivePanel::WatchAdvert() {
+  isWatching_ = true;
+  SdkInterface::Instance().PlayAd(kAdvertId);
+}
+
+void RevivePanel::OnAdOver(const Args& args) {
+  if (!isWatching_ || args.size() < 2 || args[0].As<std::string_view>() != kAdvertId) return;
+  Answer(args[1].As<bool>(), kByAdvert);
+}
+
+void RevivePanel::GiveUp() { Answer(false, kByItem); }
+
+void RevivePanel::Answer(bool isAccepted, Way way) {
+  isWatching_ = false;
+  GetObject().SetActive(false);
+  MessageManager::Instance().Dispatch(MsgType::BattleMsg::kRogueRebirthCallMsg, isAccepted, int(way));
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "ui/battle/hud_graphics.h"
+#include "ui/framework/view.h"
+
+// The hero lies there, and may come back for a price. The player has five seconds to say so.
+class RevivePanel final : public UIPanelBase {
+ public:
+  static constexpr float kSeconds = 5;
+
+  Picture veil{*this, "veil", "Ui|white"};
+  Text title{*this, "title", Lang::Battlepve(85)};
+  ComponentWidget<RingWidget> way{*this, "way"}, ring{*this, "ring"};
+  Text seconds{*this, "seconds"};
+  Text cost{*this, "cost"};
+  Text left{*this, "left"};
+  Button revive{*this, "revive", " ", &RevivePanel::Revive};
+  Picture costIcon{*this, "revive/icon"};
+  Text costCount{*this, "revive/count"};
+  Button advert{*this, "advert", Lang::Chapter(152), &RevivePanel::WatchAdvert};
+  Button giveUp{*this, "giveUp", Lang::Battlepve(74), &RevivePanel::GiveUp};
+
+  On watched{*this, MsgType::GlobalMsg::adOver, &RevivePanel::OnAdOver};
+
+  // Item and count that it costs, revivals that are left for it, and for an advert.
+  void Offer(const Args& args);
+
+  void OnCreate() override;
+  void OnFrame() override;
+
+ private:
+  enum Way { kByItem = 1, kByAdvert = 2 };
+  void Revive();
+  void WatchAdvert();
+  void OnAdOver(const Args& args);
+  void GiveUp();
+  void Answer(bool isAccepted, Way way);
+
+  int item_ = 0, count_ = 0, revivesLeft_ = 0;
+  float secondsLeft_ = 0;
+  bool isWatching_ = false;
+};

@@ -1,0 +1,69 @@
+#include "ui/battle/rogue_buff_node.h"
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "config/tables/blessbuff.h"
+#include "config/tables/randombuffbasic.h"
+#include "config/tables/spell.h"
+#include "config/tables/survivebuffbasic.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "player/user_info_manager.h"
+#include "ui/battle/hud_tip.h"
+#include "ui/framework/ui_config.h"
+
+REGISTER_COMPONENT(RogueBuffNode);
+
+namespace {
+template <class Row>
+void AddBuffs(const std::vector<BattleRogueInfoData::RogueBuffData>& held, std::vector<HeldBuff>& buffs) {
+  for (const auto& buff : held) {
+    const auto row = GetConfigDic<Row>().Find(buff.buffId);
+    if (!row) continue;
+    buffs.push_back({.icon = row->icon,
+                     .name = Utility::GetLangValueByLine(row->name),
+                     .text = Utility::GetLangValueByLine(row->info),
+                     .level = buff.buffLevel,
+                     .quality = buff.buffQuality,
+                     .tag = row->buffTag});
+  }
+}
+
+void AddBlessings(const Battle& battle, std::vector<HeldBuff>& buffs) {
+  const auto& players = battle.data.curPlayers;
+  const auto own =
+      std::ranges::find(players, UserInfoManager::Instance().playerInfo.id, &BattlePlayerData::userId);
+  if (own == players.end()) return;
+  for (const int id : own->buffIds) {
+    const auto blessing = GetConfigDic<BlessbuffData>().Find(id);
+    const auto spell = GetConfigDic<SpellData>().Find(blessing ? blessing->spellId : 0);
+    if (!spell) continue;
+    buffs.push_back({.icon = spell->iconPath,
+                     .name = Utility::GetLangValueByLine(spell->nameTextPath),
+                     .text = Utility::GetLangValueByLine(spell->infoTextPath)});
+  }
+}
+}  // namespace
+
+std::vector<HeldBuff> HeldBuffs(const Battle& battle) {
+  std::vector<HeldBuff> buffs;
+  if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle.battleLogic.get())) {
+    AddBuffs<SurvivebuffbasicData>(run->GetBattleViewShowBuffData().battleBuffDatas, buffs);
+  } else if (battle.data.rogueInfoData) {
+    AddBuffs<RandombuffbasicData>(battle.data.rogueInfoData->battleBuffDatas, buffs);
+  } else {
+    AddBlessings(battle, buffs);
+  }
+  return buffs;
+}
+
+void RogueBuffNode::InitData(const HeldBuff& buff) {
+  buff_ = buff;
+  icon.Set(GetApp().assets.LoadSprite(buff.icon));
+  level.Set(buff.level > 1 ? Format(Lang::Battlepve(50).Get(), buff.level) : "");
+  level->color = UiConfig::QualityColor(buff.quality + 1);
+}
+
+void RogueBuffNode::Tell() { ShowHudTip(frame.GetObject(), buff_.name, buff_.text); }

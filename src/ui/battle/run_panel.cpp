@@ -1,0 +1,77 @@
+#include "ui/battle/run_panel.h"
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/flow/battle_logic.h"
+#include "engine/app.h"
+#include "session/battle_manager.h"
+#include "ui/framework/reward_light.h"
+
+REGISTER_COMPONENT(RunPanel);
+
+namespace {
+using enum BattleType;
+
+struct Parts {
+  BattleType type;
+  bool buffs = false, stage = false, coupons = false, race = false;
+};
+constexpr Parts kParts[] = {
+    {.type = BT_ROUGE_PVE, .buffs = true, .stage = true, .coupons = true},
+    {.type = BT_SURVIVE_ROGUE, .buffs = true},
+    {.type = BT_THEME_RACE, .stage = true, .race = true},
+    {.type = BT_ARENA, .stage = true, .race = true},
+};
+}  // namespace
+
+void RunPanel::OnFrame() {
+  const Battle* battle = BattleManager::Instance().battle();
+  if (!battle) return;
+  const auto found = std::ranges::find(kParts, battle->data.battleType, &Parts::type);
+  const Parts parts = found == std::end(kParts) ? Parts{} : *found;
+  for (Widget* part : {static_cast<Widget*>(&coupons), static_cast<Widget*>(&bag)}) part->Show(parts.coupons);
+  stage.Show(parts.stage);
+  race.Show(parts.race);
+  more.Show(parts.buffs);
+  if (parts.buffs) ShowBuffs(*battle);
+  if (!parts.buffs) std::ranges::for_each(buffs, [](Widget& node) { node.Hide(); });
+  const BattleData& data = battle->data;
+  ShowNumber(stageNumber, data.battleType == BT_THEME_RACE ? data.themeRaceLayerIndex : data.rogueStageIndex);
+  ShowNumber(couponCount, data.rogueInfoData ? data.rogueInfoData->coupon : 0);
+  if (parts.race) ShowNumber(race, battle->battleLogic->GetBattleLiveTime());
+}
+
+void RunPanel::ShowNumber(Text& text, std::int64_t number) {
+  const std::string shown = std::to_string(number);
+  if (text->text == shown) return;
+  const bool isFirst = text->text.empty();
+  text.Set(shown);
+  if (isFirst) return;
+  text.GetObject().scale = {1.35f, 1.35f, 1};
+  GetApp().tweens.Play(ScaleTo(text.GetObject(), {1, 1, 1}, 0.25f));
+}
+
+void RunPanel::ShowBuffs(const Battle& battle) {
+  const std::vector<HeldBuff> held = HeldBuffs(battle);
+  std::string known;
+  for (const HeldBuff& buff : held) known += Format("{0}{1}{2} ", buff.name, buff.level, buff.quality);
+  if (std::exchange(shownBuffs_, known) == known && more.Shown()) return;
+
+  int others = 0;
+  for (const HeldBuff& buff : held) others += buff.tag < 1 || buff.tag > int(std::size(buffs));
+  for (int place = 0; place < int(std::size(buffs)); ++place) {
+    const auto last = std::find_if(held.rbegin(), held.rend(), [place](const auto& buff) { return buff.tag == place + 1; });
+    const bool wasThere = buffs[place].Shown();
+    buffs[place].Show(last != held.rend());
+    if (last == held.rend()) continue;
+    buffs[place]->InitData(*last);
+    if (!wasThere) PopIn(buffs[place].GetObject());
+  }
+  more.SetText("+" + std::to_string(others));
+}
+
+void RunPanel::OpenBuffs() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBuffPopView);
+}
+void RunPanel::OpenBag() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBootyView); }

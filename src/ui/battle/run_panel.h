@@ -1,0 +1,35 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "ui/battle/rogue_buff_node.h"
+
+// What a run through many rooms has beside the fight: its blessings, one place for each kind and the rest as a number;
+// stage, coupons and bag; the clock of a race, the score of the arena. Each battle type shows its own of these.
+class RunPanel final : public UIPanelBase {
+ public:
+  PanelOf<RogueBuffNode> buffs[4]{{*this, "buffs/1"}, {*this, "buffs/2"}, {*this, "buffs/3"}, {*this, "buffs/4"}};
+  Button more{*this, "buffs/more", "+0", &RunPanel::OpenBuffs};
+  Node stage{*this, "stage"};
+  Picture stageBack{*this, "stage/back", "Ui|pill"};
+  Picture stageIcon{*this, "stage/icon", "Ui|flag"};
+  Text stageNumber{*this, "stage/number"};
+  Node coupons{*this, "coupons"};
+  Picture couponBack{*this, "coupons/back", "Ui|pill"};
+  Picture couponIcon{*this, "coupons/icon", "Ui|coin"};
+  Text couponCount{*this, "coupons/count"};
+  Button bag{*this, "bag", " ", &RunPanel::OpenBag};
+  Picture bagIcon{*this, "bag/icon", "Ui|bag"};
+  Text race{*this, "race"};  // seconds that are left, or the score
+
+  void OnFrame() override;
+
+ private:
+  void ShowBuffs(const Battle& battle);
+  void ShowNumber(Text& text, std::int64_t number);
+  void OpenBuffs();
+  void OpenBag();
+
+  std::string shownBuffs_;
+};

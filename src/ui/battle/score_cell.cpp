@@ -1,0 +1,27 @@
+#include "ui/battle/score_cell.h"
+
+#include "config/tables/map.h"
+#include "config/tables/trialmapscoregroup.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+
+REGISTER_COMPONENT(BattleScoreCellNode);
+
+void BattleScoreCellNode::SetupData(const TrialmapscoregroupData& row, bool isMatch) {
+  star.Set(GetApp().assets.LoadSprite(isMatch ? "Ui|star" : "Ui|starOff"));
+  title.Set(Utility::GetLangValueByLine(row.scoreText));
+  title->color = isMatch ? Kit::kBright : Kit::kQuiet;
+  score.Set("+" + std::to_string(row.score));
+  score->color = isMatch ? Kit::kAccent : Kit::kQuiet;
+}
+
+std::vector<const TrialmapscoregroupData*> ScoreGoals(int battleId) {
+  std::vector<const TrialmapscoregroupData*> goals;
+  const auto map = GetConfigDic<MapData>().Find(battleId);
+  if (!map || map->trialMapScore == 0) return goals;
+  for (const TrialmapscoregroupData& row : GetConfigDic<TrialmapscoregroupData>()) {
+    if (row.groupId == map->trialMapScore) goals.push_back(&row);
+  }
+  return goals;
+}

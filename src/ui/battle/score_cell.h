@@ -1,0 +1,20 @@
+#pragma once
+#include <vector>
+
+#include "ui/framework/view.h"
+
+struct TrialmapscoregroupData;
+
+// A condition of a stage's score: what it asks for, what it is worth, and whether it holds.
+class BattleScoreCellNode final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture star{*this, "star"};
+  Text title{*this, "title"};
+  Text score{*this, "score"};
+
+  void SetupData(const TrialmapscoregroupData& row, bool isMatch);
+};
+
+std::vector<const TrialmapscoregroupData*> ScoreGoals(int battleId);  // of the map, in the order of the table

@@ -1,0 +1,44 @@
+#include "ui/battle/team_panel.h"
+
+#include "battle/battle.h"
+#include "battle/entity/hero.h"
+#include "net/room/room_client.h"
+#include "session/battle_manager.h"
+#include "ui/battle/clock_text.h"
+
+REGISTER_COMPONENT(TeamPanel);
+
+void TeamPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  reconnect.Hide();
+  respawn.Hide();
+}
+
+void TeamPanel::OnNetworkSignMsg(const Args& args) { reconnect.Show(!args.empty() && args[0].As<bool>()); }
+
+void TeamPanel::OnReviveInfoStateMsg(const Args& args) {
+  const Hero* hero = BattleManager::Instance().GetPlayer();
+  if (!hero || args[0].As<int>() != hero->entityId) return;
+  respawnStart_ = hero->battle.frameCount();
+  respawnFrames_ = args[1].As<int>();
+}
+
+void TeamPanel::OnFrame() {
+  ShowPing();
+  const Hero* hero = BattleManager::Instance().GetPlayer();
+  const int left = hero ? respawnFrames_ - (hero->battle.frameCount() - respawnStart_) : 0;
+  respawn.Show(left > 0 && hero->IsDead() && !hero->battle.IsOver());
+  if (!respawn.Shown()) return;
+  ring->share = float(left) / float(respawnFrames_);
+  respawnTime.Set(ClockText(left / kFramesPerSecond));
+}
+
+void TeamPanel::ShowPing() {
+  constexpr Color kGood = Color::Hex(0x6fd65c), kFair = Color::Hex(0xffd04f), kBad = Color::Hex(0xff5f5f);
+  const RoomClient& rooms = RoomClient::Instance();
+  ping.Show(rooms.InRoom());
+  if (!ping.Shown()) return;
+  const auto time = rooms.ping();
+  ping->color = time < 101 ? kGood : time <= 200 ? kFair : kBad;
+  ping.Set(time > 1000 ? ">1000ms" : Format("{0}ms", time));
+}

@@ -1,0 +1,29 @@
+#pragma once
+#include "ui/battle/hud_graphics.h"
+#include "ui/framework/view.h"
+
+// What only a team's battle has: how good the line to its room is, that it was lost, and how long the player's hero
+// stays dead.
+class TeamPanel final : public UIPanelBase {
+ public:
+  Text ping{*this, "ping"};
+  Node reconnect{*this, "reconnect"};
+  Picture back{*this, "reconnect/back", "Ui|glass"};
+  Text reconnectText{*this, "reconnect/words", Lang::Login(55)};
+  Node respawn{*this, "respawn"};
+  ComponentWidget<RingWidget> ring{*this, "respawn/ring"};
+  Text respawnTime{*this, "respawn/time"};
+
+  On line{*this, MsgType::NetworkMsg::kNetBattleSignMsg, &TeamPanel::OnNetworkSignMsg};
+  On died{*this, MsgType::BattleMsg::kReviveStateMsg, &TeamPanel::OnReviveInfoStateMsg};
+
+  void OnCreate() override;
+  void OnFrame() override;
+
+ private:
+  void OnNetworkSignMsg(const Args& args);
+  void OnReviveInfoStateMsg(const Args& args);
+  void ShowPing();
+
+  int respawnStart_ = 0, respawnFrames_ = 0;
+};
