@@ -97,6 +97,9 @@ void Battle::Apply(const BattleInput& input) {
     case InputKind::kActionLimit:
       if (input.id >= 0 && input.id < int(battleLimitTypes.size())) battleLimitTypes[input.id].Set(input.flag);
       return;
+    case InputKind::kSceneOver:
+      if (battleLogic) battleLogic->EndBossDeath();
+      return;
     case InputKind::kRevive:
     case InputKind::kChoice:
     case InputKind::kPurchase:

@@ -32,6 +32,7 @@ enum class InputKind : std::uint8_t {
   kTeleport,     // direction: the place in the hall
   kLeave,        // the player has left the team for good
   kAction,       // id: of the ActionPoint where the hero stands
+  kSceneOver,    // the player has seen enough of a boss that dies
 };
 
 struct BattleInput {

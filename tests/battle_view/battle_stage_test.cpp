@@ -129,3 +129,20 @@ TEST(BattleNumbersTest, LargeAmountsAreShort) {
       {9999, "9999"}, {-50, "-50"}, {12345, "1.23W"}, {123456, "12.3W"}, {1234567, "123W"}, {123456789, "1.23Y"}};
   for (const auto& [amount, text] : kCases) EXPECT_EQ(BattleNumbers::Short(amount), text);
 }
+
+TEST_F(BattleStageTest, LootFliesToTheHeroWhoIsToldOfEachPiece) {
+  Follow(AddHero());
+  std::vector<int> fetched;
+  stage.OnLoot([&](const LootItem& item) { fetched.push_back(item.itemId * item.count); });
+  stage.ThrowLoot({{.itemId = 11, .count = 1}, {.itemId = 12, .count = 2}});
+  const auto wait = [&](int frames) {
+    for (int i = 0; i < frames; ++i) {
+      core.app.Steps(1);
+      stage.Place(1);
+    }
+  };
+  wait(20);
+  EXPECT_TRUE(fetched.empty());  // it lies there for a moment
+  wait(150);
+  EXPECT_EQ(fetched, (std::vector{11, 24}));
+}

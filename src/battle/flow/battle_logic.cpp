@@ -36,7 +36,7 @@ void BaseBattleLogic::Update() {
 }
 
 void BaseBattleLogic::InRun() {
-  if (!IsGameEnd()) return;
+  if (!IsGameEnd() || bossDeath_.IsRunning()) return;
   state_ = State::END;
   EndGame();
 }
@@ -47,6 +47,7 @@ void BaseBattleLogic::RegisterMsgs() {
   subscriptions_.push_back(bus.Listen(MessageId::kStartWaveSpawnCount, this, &BaseBattleLogic::OnStartWaveCountMsg));
   subscriptions_.push_back(bus.Listen(MessageId::kEnterRoom, this, &BaseBattleLogic::OnRoomEnterMsg));
   subscriptions_.push_back(bus.Listen(this, &BaseBattleLogic::OnShowHitWhiteMsg));
+  bossDeath_.Listen();
 }
 
 void BaseBattleLogic::OnWaveCountMsg(const RoomFlowMsg&) { ++battle_.counters.battleWaveCount; }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "battle/flow/action_points.h"
+#include "battle/flow/boss_death.h"
 #include "battle/inputs.h"
 #include "battle/memory.h"
 #include "battle/messages.h"
@@ -22,7 +23,7 @@ class BaseBattleLogic {
  public:
   enum class State { INVALID = -1, START, RUN, END };
 
-  explicit BaseBattleLogic(Battle& battle) : battle_(battle) {}
+  explicit BaseBattleLogic(Battle& battle) : battle_(battle), bossDeath_(battle) {}
   virtual ~BaseBattleLogic() = default;
 
   virtual void LoadBattle() = 0;  // map and heroes; throws where there can be no battle
@@ -32,6 +33,8 @@ class BaseBattleLogic {
   bool isWin() const { return isWin_; }
 
   virtual void OnInput(const BattleInput&) {}                    // the answers of screens
+  void EndBossDeath() { bossDeath_.End(); }                      // a player has seen enough of it
+  bool IsBossDying() const { return bossDeath_.IsRunning(); }
   const ActionPoints& actionPoints() const { return actionPoints_; }
   virtual bool IsRelocateCollision(Vec2) const { return true; }  // false: nothing is touched there
   virtual bool IsCollisionApproState() const { return false; }
@@ -67,6 +70,7 @@ class BaseBattleLogic {
   void OnStartWaveCountMsg(const RoomFlowMsg&);
 
   State state_ = State::INVALID;
+  BossDeath bossDeath_;
 };
 
 // The logic for a battle type; null, with a line in the log, for a type that has none.

@@ -1,6 +1,7 @@
 #include "battle/flow/boss_death.h"
 
 #include "battle/battle.h"
+#include "battle/bullet/base_bullet.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/entity_manager.h"
 #include "config/tables/monster.h"
@@ -46,6 +47,10 @@ void BossDeath::KillOthers(int bossId) {
     Avatar* monster = other->entityId == bossId ? nullptr : other->AsAvatar();
     if (monster && !monster->IsDead()) monster->ForceDead();
   }
+  battle_.entities->GetEntitiesByType(EntityType::ET_BULLET, others);
+  for (IEntity* bullet : others) {
+    if (!bullet->IsDead() && !bullet->IsInSameCamp(EntityType::ET_PLAYER)) static_cast<BaseBullet*>(bullet)->End(true);
+  }
 }
 
 void BossDeath::HoldHeroes(bool isHeld) {
@@ -53,6 +58,5 @@ void BossDeath::HoldHeroes(bool isHeld) {
     IEntity* hero = battle_.entities->GetEntityByID(id);
     if (!hero || hero->IsDead()) continue;
     hero->AsAvatar()->SetLockState(isHeld);
-    hero->AsAvatar()->SetCanBeAtk(!isHeld);
   }
 }

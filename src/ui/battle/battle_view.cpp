@@ -4,6 +4,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/view/battle_stage.h"
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
@@ -53,6 +54,14 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   On opened{*this, MsgType::ViewMsg::show, &BattleBaseView::OnViewOpened};
   On hidden{*this, MsgType::BattleViewMsg::kHideUiMsg, &BattleBaseView::HideHud};
   On shown{*this, MsgType::BattleViewMsg::kShowUiMsg, &BattleBaseView::ShowHud};
+  // The tutorial takes all controls away and gives them back one by one.
+  On bare{*this, MsgType::BattleViewMsg::kHideBattleUiMsg, &BattleBaseView::HideControls};
+  On canFire{*this, MsgType::BattleViewMsg::kShowBattleAttackBtnMsg, &BattleBaseView::GiveFire};
+  On canMove{*this, MsgType::BattleViewMsg::kShowBattleMoveBtnMsg, &BattleBaseView::GiveStick};
+  On hasHealth{*this, MsgType::BattleViewMsg::kShowBattleHeroHpMsg, &BattleBaseView::GiveHealth};
+  On canDodge{*this, MsgType::BattleViewMsg::kShowBattleDodgeBtnMsg, &BattleBaseView::GiveDodge};
+  On canTransform{*this, MsgType::BattleViewMsg::kShowServantBtnMsg, &BattleBaseView::GiveServant};
+  On canCast{*this, MsgType::BattleViewMsg::kShowBattleSkillBtnMsg, &BattleBaseView::GiveSkill};
   // Of a team.
   On paused{*this, MsgType::NetworkMsg::kNetBattlePauseStateMsg, &BattleBaseView::OnTeamPaused};
   On result{*this, MsgType::NetworkMsg::kNetBattleShowResultMsg, &BattleBaseView::ShowTeamResult};
@@ -79,6 +88,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     sandbox.Show(isSandbox);
     room.Show(!isSandbox);
     team.Show(Manager().battle()->setup.isTeam);
+    SkipScene();
     controls->hearsLetters = !isSandbox;
   }
 
@@ -116,6 +126,45 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     return true;
   }
   void OnTeamPaused(const Args& args) { args[0].As<bool>() ? void(Pause()) : pause->Resume(); }
+
+  // Who touches the screen while a boss dies has seen enough; but not who still fires.
+  void SkipScene() {
+    constexpr float kAtLeast = 1;
+    const BaseBattleLogic* logic = Manager().battle()->battleLogic.get();
+    const bool isDying = logic && logic->IsBossDying();
+    sceneTime_ = isDying ? sceneTime_ + GetApp().clock.delta : 0;
+    if (sceneTime_ < kAtLeast) return;
+    const auto& touches = GetApp().input.Touches();
+    const bool isTouched =
+        std::ranges::any_of(touches, [](const Touch& touch) { return touch.phase == Touch::Phase::Began; });
+    if (isTouched) Manager().Input({.kind = InputKind::kSceneOver});
+  }
+
+  static void SetSeen(const Widget& part, bool isSeen) {
+    CanvasGroup& group = part.GetObject().GetOrAdd<CanvasGroup>();
+    group.alpha = isSeen ? 1 : 0;
+    group.touchable = isSeen;
+  }
+  void HideControls() {
+    const HeroControls& own = *controls;
+    for (const Widget* part : std::initializer_list<const Widget*>{&own.stick, &own.fire, &own.reload, &own.weapon,
+                                                                   &own.dodge, &own.firstSkill, &own.secondSkill,
+                                                                   &own.servant, &own.state, &room->pause}) {
+      SetSeen(*part, false);
+    }
+  }
+  void GiveFire() {
+    SetSeen(controls->fire, true);
+    SetSeen(controls->reload, true);
+  }
+  void GiveStick() { SetSeen(controls->stick, true); }
+  void GiveHealth() { SetSeen(controls->state, true); }
+  void GiveDodge() { SetSeen(controls->dodge, true); }
+  void GiveServant() { SetSeen(controls->servant, true); }
+  void GiveSkill(const Args& args) {
+    constexpr int kSecond = 2;  // the servant is 0
+    SetSeen(args[0].As<int>() == kSecond ? controls->secondSkill : controls->firstSkill, true);
+  }
 
   void OfferRevival(const Args& args) { revival->Offer(args); }
 
@@ -161,6 +210,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   }
 
   bool isBegun_ = false;  // the loading screen has gone
+  float sceneTime_ = 0;   // seconds that a boss has been dying
 };
 REGISTER_VIEW(BattleBaseView);
 

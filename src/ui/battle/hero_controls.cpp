@@ -11,6 +11,7 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/view/battle_stage.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/heroicsoul.h"
@@ -20,6 +21,7 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/kit.h"
+#include "ui/framework/reward_light.h"
 
 REGISTER_COMPONENT(HeroControls);
 
@@ -84,6 +86,8 @@ void HeroControls::OnStart() {
   reload->SetIcon("Ui|refresh");
   reload->onDown = [this] { Reload(); };
   weapon->onDown = [this] { ChangeWeapon(); };
+  action->onUp = [this](Vec2f) { Act(); };
+  action.Hide();
   ReadSettings();
 }
 
@@ -106,6 +110,7 @@ void HeroControls::OnFrame() {
   ShowServant(*now);
   ShowAim(*now);
   ShowLocks(now->battle);
+  ShowAction(*now);
   ShowKeys();
 }
 
@@ -151,6 +156,7 @@ void HeroControls::HearKeys() {
   if (keys.WasPressed('G')) Cast(0, {});
   if (keys.WasPressed('H')) Cast(1, {});
   if (keys.WasPressed('C')) Transform();
+  if (keys.WasPressed('E')) Act();
 }
 
 void HeroControls::Fire(bool isHeld) { input({.kind = isHeld ? InputKind::kFireDown : InputKind::kFireUp}); }
@@ -163,6 +169,10 @@ void HeroControls::ChangeWeapon() {
   const Hero* now = hero();
   const Weapon* other = now ? OtherWeapon(*now) : nullptr;
   if (other) input({.kind = InputKind::kChangeWeapon, .serverId = other->infoData()->equipServerId});
+}
+
+void HeroControls::Act() {
+  if (actionPoint_ > 0) input({.kind = InputKind::kAction, .id = actionPoint_});
 }
 
 void HeroControls::Cast(int place, Vec2f aim) {
@@ -280,6 +290,24 @@ void HeroControls::ShowAim(const Hero& hero) {
   ray.SetAngle(direction.Angle());
 }
 
+// A portal, a sign, a shop: the button comes when the hero does, and says what it is for.
+void HeroControls::ShowAction(const Hero& hero) {
+  const auto icon = [](RogueActionType type) {
+    using enum RogueActionType;
+    if (type == RAT_ENTERROOM_ACTION || type == RAT_ENTER_SUBROOM_ACTION || type == RAT_THEME_RACE) return "Ui|exit";
+    if (type == RAT_SHOP_EVENT || type == RAT_SELL_SHOP || type == RAT_SMALL_SHOP) return "Ui|coin";
+    return "Ui|hand";
+  };
+  const BaseBattleLogic* logic = hero.battle.battleLogic.get();
+  const ActionPoint* point = logic && !hero.IsDead() ? logic->actionPoints().At(hero.GetPosition()) : nullptr;
+  const int id = point ? point->id : 0;
+  if (std::exchange(actionPoint_, id) != id && point) {
+    action->SetIcon(icon(point->type));
+    PopIn(action.GetObject());
+  }
+  action.Show(point);
+}
+
 // What a room's game or a curse forbids.
 void HeroControls::ShowLocks(const Battle& battle) {
   dodge->SetLocked(battle.IsLimited(BattleActionLimitType::LIMIT_DODGE));
@@ -296,7 +324,7 @@ void HeroControls::ShowKeys() {
   if (isTouched) isByKeys_ = false;
   if (!GetApp().input.Pressed().empty()) isByKeys_ = true;
   if (isByKeys_ == wasByKeys) return;
-  for (RoundButton* button : {&fire, &dodge, &firstSkill, &secondSkill, &servant, &reload, &weapon}) {
+  for (RoundButton* button : {&fire, &dodge, &firstSkill, &secondSkill, &servant, &reload, &weapon, &action}) {
     (*button)->ShowKey(isByKeys_);
   }
   stick->area->SetActive(!isByKeys_);

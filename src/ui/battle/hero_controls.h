@@ -29,6 +29,7 @@ struct HeroControls final : UIPanelBase {
   RoundButton servant{*this, "servant", "C"};
   RoundButton reload{*this, "reload", "R"};
   RoundButton weapon{*this, "weapon", "Q"};
+  RoundButton action{*this, "action", "E"};  // where the hero stands at something
 
   On stickSet{*this, MsgType::GlobalMsg::joystickStateChangeMsg, &HeroControls::ReadSettings};
   On fireSet{*this, MsgType::GlobalMsg::fireControlChange, &HeroControls::ReadSettings};
@@ -51,12 +52,14 @@ struct HeroControls final : UIPanelBase {
   void ShowServant(const Hero& hero);
   void ShowAim(const Hero& hero);
   void ShowLocks(const Battle& battle);
+  void ShowAction(const Hero& hero);
   void ShowKeys();
 
   void Fire(bool isHeld);
   void Dodge(Vec2f aim);
   void Reload() { input({.kind = InputKind::kReload}); }
   void ChangeWeapon();
+  void Act();
   void Cast(int place, Vec2f aim);
   void Transform() { input({.kind = InputKind::kReleaseSpell, .id = -1}); }
 
@@ -66,5 +69,6 @@ struct HeroControls final : UIPanelBase {
   bool isHeld_ = false;  // the trigger, by mouse or key
   bool isByKeys_ = false;
   int shownBullets_ = 0;
+  int actionPoint_ = 0;  // where the hero stands; 0: nowhere
   bool wasInReload_ = false;
 };

@@ -3,7 +3,11 @@
 #include <algorithm>
 
 #include "battle/battle.h"
-#include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "battle/data/build/run_buffs.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
 #include "config/tables/blessbuff.h"
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/spell.h"
@@ -11,6 +15,7 @@
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
+#include "session/battle_manager.h"
 #include "ui/battle/hud_tip.h"
 #include "ui/framework/ui_config.h"
 
@@ -49,14 +54,29 @@ void AddBlessings(const Battle& battle, std::vector<HeldBuff>& buffs) {
 
 std::vector<HeldBuff> HeldBuffs(const Battle& battle) {
   std::vector<HeldBuff> buffs;
-  if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle.battleLogic.get())) {
-    AddBuffs<SurvivebuffbasicData>(run->GetBattleViewShowBuffData().battleBuffDatas, buffs);
-  } else if (battle.data.rogueInfoData) {
-    AddBuffs<RandombuffbasicData>(battle.data.rogueInfoData->battleBuffDatas, buffs);
+  const BattleType type = battle.data.battleType;
+  if (type == BattleType::BT_SURVIVE_ROGUE) {
+    AddBuffs<SurvivebuffbasicData>(battle.battleLogic->GetBattleViewShowBuffData().battleBuffDatas, buffs);
+  } else if (type == BattleType::BT_ROUGE_PVE) {
+    AddBuffs<RandombuffbasicData>(battle.battleLogic->GetBattleViewShowBuffData().battleBuffDatas, buffs);
   } else {
     AddBlessings(battle, buffs);
   }
   return buffs;
+}
+
+int CountOtherBuffs(const Battle& battle) {
+  const BattleViewShowBuffData held = battle.battleLogic->GetBattleViewShowBuffData();
+  const Hero* hero = BattleManager::Instance().GetPlayer();
+  const Weapon* weapon = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
+  int count = 0;
+  for (const auto& upgrades : held.battleWeaponBuffIds) {
+    if (weapon && weapon->infoData() && upgrades.weaponId == weapon->infoData()->equipId) {
+      count += int(upgrades.weaponBuffIds.size());
+    }
+  }
+  for (const auto& buff : held.battleTimeBuffDatas) count += buff.IsValid(battle.data.rogueStageIndex);
+  return count;
 }
 
 void RogueBuffNode::InitData(const HeldBuff& buff) {

@@ -54,11 +54,11 @@ void RunPanel::ShowNumber(Text& text, std::int64_t number) {
 
 void RunPanel::ShowBuffs(const Battle& battle) {
   const std::vector<HeldBuff> held = HeldBuffs(battle);
-  std::string known;
+  int others = CountOtherBuffs(battle);
+  std::string known = std::to_string(others);
   for (const HeldBuff& buff : held) known += Format("{0}{1}{2} ", buff.name, buff.level, buff.quality);
   if (std::exchange(shownBuffs_, known) == known && more.Shown()) return;
 
-  int others = 0;
   for (const HeldBuff& buff : held) others += buff.tag < 1 || buff.tag > int(std::size(buffs));
   for (int place = 0; place < int(std::size(buffs)); ++place) {
     const auto last = std::find_if(held.rbegin(), held.rend(), [place](const auto& buff) { return buff.tag == place + 1; });

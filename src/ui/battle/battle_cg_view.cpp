@@ -1,0 +1,64 @@
+#include <functional>
+
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "ui/framework/view.h"
+
+// The story before the first battle: pictures that drift by, with a line each. Argument: what follows, at its end or when
+// the player has seen enough; whoever opened it closes it.
+class BattleCGView final : public View<ViewType::BattleCGView> {
+ public:
+  Picture ground{*this, "ground", "Ui|white"};
+  Picture picture{*this, "picture"};
+  Text words{*this, "words"};
+  Button skip{*this, "skip", Lang::Battlepve(940), &BattleCGView::End};
+
+  On ended{*this, MsgType::BattleViewMsg::kBattleCGViewEndMsg, &BattleCGView::End};
+
+  BattleCGView() { hasCard = false; }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (!args.empty()) whenOver_ = *args[0].As<const std::function<void()>*>();
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_CG");
+    LoadViewEnd();
+    StopRoutines();
+    StartRoutine(Play());
+  }
+
+ private:
+  struct Page {
+    const char* picture;
+    LangText words;
+  };
+
+  Routine Play() {
+    constexpr float kSeconds = 4.5f, kFade = 0.6f, kDrift = 1.12f;
+    constexpr Page kPages[] = {{"StageView|woods", Lang::Battlepve(941)},
+                               {"StageView|temple", Lang::Battlepve(942)},
+                               {"StageView|woods", Lang::Battlepve(943)}};
+    for (const Page& page : kPages) {
+      Tweens& tweens = GetApp().tweens;
+      picture.Set(GetApp().assets.LoadSprite(page.picture));
+      picture->color.a = 0;
+      picture.GetObject().scale = {1, 1, 1};
+      tweens.Play(FadeTo(*picture, 1, kFade));
+      tweens.Play(ScaleTo(picture.GetObject(), {kDrift, kDrift, 1}, kSeconds).SetEase(Ease::Linear));
+      tweens.Play(TypeText(*words, page.words, kSeconds / 2));
+      co_await Seconds(kSeconds - kFade);
+      tweens.Play(FadeTo(*picture, 0, kFade));
+      co_await Seconds(kFade);
+    }
+    End();
+  }
+
+  void End() {
+    StopRoutines();
+    if (const auto whenOver = std::exchange(whenOver_, nullptr)) return whenOver();
+    HideView();
+  }
+
+  std::function<void()> whenOver_;
+};
+REGISTER_VIEW(BattleCGView);
