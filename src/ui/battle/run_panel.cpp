@@ -33,7 +33,7 @@ void RunPanel::OnFrame() {
   for (Widget* part : {static_cast<Widget*>(&coupons), static_cast<Widget*>(&bag)}) part->Show(parts.coupons);
   stage.Show(parts.stage);
   race.Show(parts.race);
-  more.Show(parts.buffs);
+  if (!parts.buffs) more.Hide();
   if (parts.buffs) ShowBuffs(*battle);
   if (!parts.buffs) std::ranges::for_each(buffs, [](Widget& node) { node.Hide(); });
   const BattleData& data = battle->data;
@@ -57,7 +57,7 @@ void RunPanel::ShowBuffs(const Battle& battle) {
   int others = CountOtherBuffs(battle);
   std::string known = std::to_string(others);
   for (const HeldBuff& buff : held) known += Format("{0}{1}{2} ", buff.name, buff.level, buff.quality);
-  if (std::exchange(shownBuffs_, known) == known && more.Shown()) return;
+  if (std::exchange(shownBuffs_, known) == known) return;
 
   for (const HeldBuff& buff : held) others += buff.tag < 1 || buff.tag > int(std::size(buffs));
   for (int place = 0; place < int(std::size(buffs)); ++place) {
@@ -69,6 +69,7 @@ void RunPanel::ShowBuffs(const Battle& battle) {
     if (!wasThere) PopIn(buffs[place].GetObject());
   }
   more.SetText("+" + std::to_string(others));
+  more.Show(others > 0 || !held.empty());
 }
 
 void RunPanel::OpenBuffs() {
