@@ -7,9 +7,9 @@
 
 class Battle;
 
-// A boss has the stage to itself once more when it dies: all others fall with it, their shots with them, the heroes stand
-// still, and the battle ends only when the players have seen it. That lasts a fixed time; whoever fights alone can
-// cut it short by InputKind::kSceneOver.
+// A boss has the stage to itself once more when it dies: all others fall with it, their shots with them, the heroes
+// stand still, and the battle ends only when the players have seen it. That lasts a fixed time; whoever fights alone
+// can cut it short by InputKind::kSceneOver.
 class BossDeath : public Owner {
  public:
   static constexpr int kFrames = 42;

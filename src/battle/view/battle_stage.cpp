@@ -116,6 +116,11 @@ Routine BattleStage::DropBossLoot(Vec2f place) {
   loot_.Throw(items, place);
 }
 
+void BattleStage::ShowAtHero(std::string_view effect, float seconds) const {
+  const IEntity* hero = scene_.battle ? scene_.FindEntity(scene_.heroId) : nullptr;
+  if (hero) scene_.ShowFor(seconds, effect, ToScene(hero->GetPosition()));
+}
+
 void BattleStage::ThrowLoot(const std::vector<LootItem>& items) {
   if (const IEntity* hero = scene_.FindEntity(scene_.heroId)) loot_.Throw(items, ToScene(hero->GetPosition()));
 }

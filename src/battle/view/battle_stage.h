@@ -18,8 +18,8 @@
 #include "engine/component.h"
 
 // A battle as it is seen and heard. Show() follows what happened in a logic frame; between two of them Place() moves
-// everything on, so that it glides though the battle goes in steps. The stage reads the battle and never changes it, and
-// it shows the past: a body arrives where it is when the next step is due.
+// everything on, so that it glides though the battle goes in steps. The stage reads the battle and never changes it,
+// and it shows the past: a body arrives where it is when the next step is due.
 //
 // The work is done by its parts. An event goes to each that has an On() for it, in the order in which they stand here.
 class BattleStage final : public Component {
@@ -36,6 +36,7 @@ class BattleStage final : public Component {
   std::vector<LootItem> bossLoot;
   void ThrowLoot(const std::vector<LootItem>& items);  // around the hero
   void FetchLoot() { loot_.FetchAll(); }
+  void ShowAtHero(std::string_view effect, float seconds) const;
   void OnLoot(std::function<void(const LootItem&)> collected) { loot_.onCollected = std::move(collected); }
 
   Vec2f ScreenToWorld(Vec2f screen) const { return view_.ScreenToWorld(*camera, screen); }  // for aiming

@@ -15,13 +15,11 @@ namespace {
 constexpr std::string_view kCoin = "Common/Effect/Prefabs/BattleScenes/CoinEffect";
 constexpr std::string_view kEquip = "Common/Effect/Prefabs/BattleScenes/EquipEffect";
 constexpr std::string_view kCollected = "Common/Effect/Prefabs/BattleScenes/Effect_shiqu";
-constexpr std::string_view kQualityPath[] = {"Common/Effect/Prefabs/BattleScenes/Effect_EquipWhite",
-                                             "Common/Effect/Prefabs/BattleScenes/Effect_EquipGreen",
-                                             "Common/Effect/Prefabs/BattleScenes/Effect_EquipBlue",
-                                             "Common/Effect/Prefabs/BattleScenes/Effect_EquipPurple",
-                                             "Common/Effect/Prefabs/BattleScenes/Effect_EquipOrange",
-                                             "Common/Effect/Prefabs/BattleScenes/Effect_EquipGold"};
-constexpr int kCurrency = 2;  // type of an item
+constexpr std::string_view kQualityPath[] = {
+    "Common/Effect/Prefabs/BattleScenes/Effect_EquipWhite",  "Common/Effect/Prefabs/BattleScenes/Effect_EquipGreen",
+    "Common/Effect/Prefabs/BattleScenes/Effect_EquipBlue",   "Common/Effect/Prefabs/BattleScenes/Effect_EquipPurple",
+    "Common/Effect/Prefabs/BattleScenes/Effect_EquipOrange", "Common/Effect/Prefabs/BattleScenes/Effect_EquipGold"};
+constexpr int kCurrency = 2;                                  // type of an item
 constexpr float kThrow = 0.5f, kLanded = 0.9f, kWait = 1.6f;  // seconds since the throw
 constexpr float kNear = 2, kReach = 0.5f, kSpeed = 20;
 }  // namespace

@@ -12,7 +12,8 @@ struct LootItem {
 };
 
 // Loot as it is seen: it bursts from where something fell, lies there for a moment, and flies to the hero. It is the
-// player's already and changes nothing in the battle; what heals and loads is the battle's own (battle/map/drop_item.h).
+// player's already and changes nothing in the battle; what heals and loads is the battle's own
+// (battle/map/drop_item.h).
 class Loot {
  public:
   explicit Loot(const StageScene& scene) : scene_(scene) {}
@@ -20,8 +21,8 @@ class Loot {
   std::function<void(const LootItem&)> onCollected;
 
   void Throw(const std::vector<LootItem>& items, Vec2f from);
-  void FetchAll();           // at once and fast: the fight is over
-  void Follow(Vec2f hero);   // every frame
+  void FetchAll();          // at once and fast: the fight is over
+  void Follow(Vec2f hero);  // every frame
 
  private:
   struct Piece {

@@ -91,7 +91,8 @@ void AimButton::OnDisable() {
 }
 
 void AimButton::Describe(Fields& fields) {
-  fields("icon", icon)("glow", glow)("key", key)("lock", lock)("ring", ring)("shade", shade)("seconds", seconds)("count", count);
+  fields("icon", icon)("glow", glow)("key", key)("lock", lock)("ring", ring)("shade", shade)("seconds", seconds)(
+      "count", count);
 }
 
 namespace {

@@ -63,7 +63,8 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
 
   void OnTaken() {
     const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
-    TrialStruct* trial = UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
+    TrialStruct* trial =
+        UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
     if (trial) trial->buffIds.push_back(int(chosen_));
     HideView();
   }

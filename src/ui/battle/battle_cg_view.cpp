@@ -5,8 +5,8 @@
 #include "engine/ui/kit.h"
 #include "ui/framework/view.h"
 
-// The story before the first battle: pictures that drift by, with a line each. Argument: what follows, at its end or when
-// the player has seen enough; whoever opened it closes it.
+// The story before the first battle: pictures that drift by, with a line each. Argument: what follows, at its end or
+// when the player has seen enough; whoever opened it closes it.
 class BattleCGView final : public View<ViewType::BattleCGView> {
  public:
   Picture ground{*this, "ground", "Ui|white"};

@@ -38,7 +38,9 @@ void OpenBattleResult() {
     RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kShowBattleResultMsg);
     return;
   }
-  Open(std::ranges::find(kShort, type) != std::end(kShort) ? ViewType::BattleWarriorEndView : ViewType::BattlePveEndView, hasWon);
+  Open(
+      std::ranges::find(kShort, type) != std::end(kShort) ? ViewType::BattleWarriorEndView : ViewType::BattlePveEndView,
+      hasWon);
 }
 
 void LeaveBattle(ViewType next) {

@@ -39,8 +39,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
     const BattleResult& result = Result();
     summary.figures = {{"Ui|clock", ClockText(result.fightSeconds), Lang::Battlepve(0)},
                        {"Ui|heart", std::to_string(result.hitCount), Lang::Battlepve(3)},
-                       {"Ui|star", Percentage(result.completeCount, result.maxScoreCount),
-                        Lang::Battlepve(1)}};
+                       {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::Battlepve(1)}};
     if (result.maxScoreCount == 0) summary.figures.pop_back();
     for (const TrialmapscoregroupData* row : ScoreGoals(BattleManager::Instance().battleRecord().setup.data.battleId)) {
       summary.goals.emplace_back(row, std::ranges::count(result.completeSortValues, row->sort) > 0);

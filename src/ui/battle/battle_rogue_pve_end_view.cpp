@@ -18,8 +18,8 @@ int Place(const Item& item) {
 constexpr auto kRunLootOrder = OrderBy(Place, Down(SortOrders::Quality), SortOrders::TplId, &Item::dataId);
 }  // namespace
 
-// A run: how far it came, and what it brought. Arguments: whether it was won, and where a run that was saved is given up
-// in the lobby, the share of its stages, per cent.
+// A run: how far it came, and what it brought. Arguments: whether it was won, and where a run that was saved is given
+// up in the lobby, the share of its stages, per cent.
 class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEndView> {
  public:
   void BeginShow(const Args& args) override {

@@ -1,12 +1,13 @@
 #include <algorithm>
 
 #include "battle/battle.h"
-#include "battle/entity/entity_manager.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/view/battle_stage.h"
 #include "config/text_reference.h"
+#include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -100,9 +101,14 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     goals->ShowRoomStartNode();
     news->ShowBattleBuffGuide();
     ShowCutGuide();
-    const auto stage = GetApp().scenes.FindComponent<BattleStage>();
-    if (stage) stage->OnLoot(&BattleBaseView::TellLoot);
+    const auto stage = Stage();
+    if (!stage) return;
+    stage->OnLoot(&BattleBaseView::TellLoot);
+    stage->ShowAtHero("Common/Effect/Prefabs/BattleScenes/SurviveTrialStartEffect", 1.4f);
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   }
+
+  Weak<BattleStage> Stage() { return GetApp().scenes.FindComponent<BattleStage>(); }
 
   // Once for each player who has two weapons.
   void ShowCutGuide() {
@@ -177,11 +183,30 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   void End() {
     const auto requests = Manager().requests();
-    if (!requests || !requests->CanReportAgain()) return OpenBattleResult();
-    ScreenManager::Instance().ShowDialog({.content = std::string(Lang::Battlepve(24).Get()),
-                                          .yesText = std::string(Lang::Battlepve(125).Get()),
-                                          .noText = std::string(Lang::Battlepve(124).Get())},
-                                         [] { Manager().requests()->ReportResult(); }, [] { Manager().Leave(); });
+    if (!requests || !requests->CanReportAgain()) {
+      const BattleType type = Manager().battleType();
+      const bool isRun = type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_SURVIVE_ROGUE;
+      if (isRun && Manager().result.hasWin && !Manager().IsReplay()) return void(StartRoutine(LeaveRun()));
+      return OpenBattleResult();
+    }
+    ScreenManager::Instance().ShowDialog(
+        {.content = std::string(Lang::Battlepve(24).Get()),
+         .yesText = std::string(Lang::Battlepve(125).Get()),
+         .noText = std::string(Lang::Battlepve(124).Get())},
+        [] { Manager().requests()->ReportResult(); }, [] { Manager().Leave(); });
+  }
+
+  // A run that was won: light takes the hero away, with all that still lies there. Then the server hears of it, and the
+  // result follows.
+  Routine LeaveRun() {
+    end.Hide();
+    if (const auto stage = Stage()) {
+      stage->FetchLoot();
+      stage->ShowAtHero("Common/Effect/Prefabs/BattleScenes/SurviveTrialEndEffect", 1.4f);
+    }
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleEnd");
+    co_await Seconds(0.9f);
+    MessageManager::Instance().Dispatch(MsgType::BattleMsg::kSendEndProtocolMsg);
   }
 
   // A result covers what was there.

@@ -105,9 +105,8 @@ void BossPanel::Introduce(const MonsterData& row, bool isBoss) {
   CanvasGroup& group = show.GetObject().GetOrAdd<CanvasGroup>();
   tweens.KillAllOf(group);
   group.alpha = 0;
-  tweens.Play(Tween().Append(FadeTo(group, 1, 0.2f)).Wait(kStay).Append(FadeTo(group, 0, 0.35f)).Call([this] {
-    show.Hide();
-  }));
+  tweens.Play(
+      Tween().Append(FadeTo(group, 1, 0.2f)).Wait(kStay).Append(FadeTo(group, 0, 0.35f)).Call([this] { show.Hide(); }));
   // The figure comes from the left, the words from the right, and both drift on slowly.
   for (const auto& [part, from] : {std::pair{static_cast<Widget*>(&figure), -kWay}, {&showName, kWay}}) {
     Object& object = part->GetObject();

@@ -32,7 +32,9 @@ struct Progress {
 };
 
 // Kills count from the start of the room.
-int Kills(const Battle& battle, int monster) { return int(std::ranges::count(battle.counters.killCountMonsterIds, monster)); }
+int Kills(const Battle& battle, int monster) {
+  return int(std::ranges::count(battle.counters.killCountMonsterIds, monster));
+}
 
 Progress OfNumber(const RoomGoal& goal, int now) { return {now, Int(goal.params)}; }
 Progress OfTime(const Battle& battle, const RoomGoal& goal) {
@@ -46,9 +48,7 @@ Progress OfListed(const Battle& battle, const RoomGoal& goal) {
   }
   return progress;
 }
-Progress OfAnyListed(const Battle& battle, const RoomGoal& goal) {
-  return {OfListed(battle, goal).now > 0, 1};
-}
+Progress OfAnyListed(const Battle& battle, const RoomGoal& goal) { return {OfListed(battle, goal).now > 0, 1}; }
 Progress OfCounted(const Battle& battle, const RoomGoal& goal) {
   Progress progress;
   for (const std::string_view entry : Split(goal.params, ',')) {
@@ -258,7 +258,8 @@ void GoalsPanel::ShowTips(const Battle& battle) {
   if (const int id = room ? room->roomId : -1; std::exchange(roomId_, id) != id) {
     const auto row = room ? room->roomTplData() : nullptr;
     tips_.clear();
-    for (const std::string_view entry : Split(row ? row->roomTipsText : std::string_view(), '&')) tips_.push_back(entry);
+    for (const std::string_view entry : Split(row ? row->roomTipsText : std::string_view(), '&'))
+      tips_.push_back(entry);
     tipLeft_ = 0;
   }
   if (!battle.entities->inPauseState) tipLeft_ -= GetApp().clock.delta;

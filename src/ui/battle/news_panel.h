@@ -5,8 +5,8 @@
 
 #include "ui/framework/view.h"
 
-// What has just taken effect, in a line at the left edge: a servant's help, a series of blessings, the first blessing of
-// a run. Several come one after another, and each goes by itself.
+// What has just taken effect, in a line at the left edge: a servant's help, a series of blessings, the first blessing
+// of a run. Several come one after another, and each goes by itself.
 class NewsPanel final : public UIPanelBase {
  public:
   Node line{*this, "line"};

@@ -39,9 +39,8 @@ class ResultPanel final : public UIPanelBase {
   Node page{*this, "page"};
   Text verdict{*this, "page/verdict"};
   Node figureRow{*this, "page/figures"};
-  PanelOf<ResultFigure> figures[3]{{*this, "page/figures/first"},
-                                   {*this, "page/figures/second"},
-                                   {*this, "page/figures/third"}};
+  PanelOf<ResultFigure> figures[3]{
+      {*this, "page/figures/first"}, {*this, "page/figures/second"}, {*this, "page/figures/third"}};
   RowList<BattleScoreCellNode> goals{*this, "page/goals", 60};
   Text lootTitle{*this, "page/lootTitle", Lang::Battlepve(59)};
   ItemCells loot{*this, "page/loot", {132, 132}, 16};

@@ -13,7 +13,7 @@ struct HeldBuff {
   int tag = 0;  // 1 to 4: the place that it takes on the display; others are only counted
 };
 std::vector<HeldBuff> HeldBuffs(const Battle& battle);  // of a trial, or of a run
-int CountOtherBuffs(const Battle& battle);              // of a run: upgrades of the weapon in hand, and what lasts for a time
+int CountOtherBuffs(const Battle& battle);  // of a run: upgrades of the weapon in hand, and what lasts for a time
 
 // Its icon, with its level from the second on. A touch tells what it does.
 class RogueBuffNode final : public UiPart {

@@ -61,7 +61,8 @@ void RunPanel::ShowBuffs(const Battle& battle) {
 
   for (const HeldBuff& buff : held) others += buff.tag < 1 || buff.tag > int(std::size(buffs));
   for (int place = 0; place < int(std::size(buffs)); ++place) {
-    const auto last = std::find_if(held.rbegin(), held.rend(), [place](const auto& buff) { return buff.tag == place + 1; });
+    const auto last =
+        std::find_if(held.rbegin(), held.rend(), [place](const auto& buff) { return buff.tag == place + 1; });
     const bool wasThere = buffs[place].Shown();
     buffs[place].Show(last != held.rend());
     if (last == held.rend()) continue;
@@ -72,7 +73,5 @@ void RunPanel::ShowBuffs(const Battle& battle) {
   more.Show(others > 0 || !held.empty());
 }
 
-void RunPanel::OpenBuffs() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBuffPopView);
-}
+void RunPanel::OpenBuffs() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBuffPopView); }
 void RunPanel::OpenBag() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBootyView); }
