@@ -45,7 +45,7 @@ class GoalsPanel final : public UIPanelBase {
   Text mapName{*this, "banner/name"};
   Node tip{*this, "tip"};
   Picture tipBack{*this, "tip/back", "Ui|glass"};
-  Text tipTitle{*this, "tip/title"};
+  Text tipTitle{*this, "tip/heading"};
   Text tipText{*this, "tip/words"};
   Picture done{*this, "done"};
   Text nextWave{*this, "nextWave"};

@@ -12,7 +12,7 @@ class NewsPanel final : public UIPanelBase {
   Node line{*this, "line"};
   Picture back{*this, "line/back", "Ui|glass"};
   Picture icon{*this, "line/icon"};
-  Text title{*this, "line/title"};
+  Text title{*this, "line/heading"};
   Text text{*this, "line/text"};
 
   On servant{*this, MsgType::TriggerMsg::kShowServantEffectMsg, &NewsPanel::OnShowServantEffectMsg};

@@ -8,7 +8,7 @@ class RevivePanel final : public UIPanelBase {
   static constexpr float kSeconds = 5;
 
   Picture veil{*this, "veil", "Ui|white"};
-  Text title{*this, "title", Lang::Battlepve(85)};
+  Text question{*this, "question", Lang::Battlepve(85)};
   ComponentWidget<RingWidget> way{*this, "way"}, ring{*this, "ring"};
   Text seconds{*this, "seconds"};
   Text cost{*this, "cost"};
