@@ -88,6 +88,7 @@ inline TrialViewLogic* SomeTrial() {
   UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Main, records);
   static TrialViewLogic trial;
   return &trial;
+}
 inline bool WonBattle() {
   BattleResult& result = BattleManager::Instance().result;
   result.hasWin = true;
