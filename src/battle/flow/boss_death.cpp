@@ -2,7 +2,7 @@
 
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/entity/avatar.h"
+#include "battle/entity/monster.h"
 #include "battle/entity/entity_manager.h"
 #include "config/tables/monster.h"
 
@@ -13,8 +13,9 @@ constexpr std::string_view kKillEffect = "Common/Effect/Prefabs/BattleScenes/Bos
 void BossDeath::Listen() { subscriptions_.push_back(battle_.bus.Listen(this, &BossDeath::OnAvatarDeadMsg)); }
 
 void BossDeath::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
-  const Avatar& boss = *message.entity;
-  if (IsRunning() || boss.entityType != EntityType::ET_MONSTER || !boss.IsEndMonsterBoss()) return;
+  const Monster* monster = message.entity->AsMonster();
+  if (IsRunning() || !monster || !monster->IsEndMonsterBoss()) return;
+  const Monster& boss = *monster;
   const auto row = GetConfigDic<MonsterData>().Find(boss.avatarData.tplId);
   if (!row || row->noDeadCamera == 1 || battle_.data.battleType == BattleType::BT_SURVIVE_ROGUE) return;
   startFrame_ = battle_.frameCount();
@@ -32,7 +33,7 @@ Routine BossDeath::Play(int bossId, Vec2 place) {
   co_await Until([this] { return battle_.frameCount() >= endFrame_; });
   battle_.Show(CameraChanged{CameraState::BOSS_DEAD_END, place});
   HoldHeroes(false);
-  battle_.counters.roomStartFrame += battle_.frameCount() - startFrame_;  // nobody fought meanwhile
+  if (auto& start = battle_.counters.roomStartFrame) *start += battle_.frameCount() - startFrame_;  // nobody fought
   endFrame_ = 0;
 }
 

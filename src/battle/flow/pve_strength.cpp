@@ -46,7 +46,7 @@ void PveBattleLogic::SetupMapBuffs(Hero& hero) {
 
 void PveBattleLogic::SetupMonsterMapBuffs(Avatar& monster) {
   GiveMapBuffs(monster, kForHeroes);
-  if (monster.IsEndMonsterBoss()) boss_ = &monster;
+  if (const Monster* other = monster.AsMonster(); other && other->IsEndMonsterBoss()) boss_ = &monster;
   if (game_) game_->OnMonsterCreated(monster);
 }
 

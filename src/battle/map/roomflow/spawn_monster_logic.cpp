@@ -21,7 +21,7 @@ constexpr int kSpawnTime = 12;  // frames between the effect and the monster
 constexpr int kWakeTime = 4;    // frames that a new monster stands still
 
 const MonsterData& RowOf(int monsterId) { return *GetConfigDic<MonsterData>().Find(monsterId); }
-const MonsterData& RowOf(const Avatar& monster) { return RowOf(monster.avatarData.tplId); }
+const MonsterData& RowOf(const Monster& monster) { return RowOf(monster.avatarData.tplId); }
 
 bool IsBoss(const MonsterData& row) { return row.isBoss == 1; }
 bool IsTrap(const MonsterData& row) {
@@ -29,14 +29,14 @@ bool IsTrap(const MonsterData& row) {
 }
 
 // A boss that the player is shown before it fights.
-bool IsShownBoss(const Avatar& monster) { return monster.IsEndMonsterBoss() && !monster.battle.setup.isTeam; }
+bool IsShownBoss(const Monster& monster) { return monster.IsEndMonsterBoss() && !monster.battle.setup.isTeam; }
 
 void PlayBirthSound(Battle& battle, const MonsterData& row) {
   if (row.bornAudioPath.empty()) return;
   battle.Show(SoundPlayed{.path = row.bornAudioPath, .entityId = -1, .loops = false, .isShared = true});
 }
 
-void Prepare(Avatar& monster) {
+void Prepare(Monster& monster) {
   Battle& battle = monster.battle;
   monster.spellMgr->Init();
   const BattleType type = battle.data.battleType;
@@ -48,7 +48,7 @@ void Prepare(Avatar& monster) {
 }
 
 // A boss stands frozen in its first pose until the room lets it go.
-void ShowBirth(Avatar& monster, bool flashes) {
+void ShowBirth(Monster& monster, bool flashes) {
   Battle& battle = monster.battle;
   const MonsterData& row = RowOf(monster);
   if (IsTrap(row)) return;
@@ -62,7 +62,7 @@ void ShowBirth(Avatar& monster, bool flashes) {
 }
 
 // The strongest of an end room without a boss is introduced to the player.
-void SendEliteMonsterMsg(const Avatar& monster) {
+void SendEliteMonsterMsg(const Monster& monster) {
   Battle& battle = monster.battle;
   const Room* room = battle.map->GetCurRoom();
   const auto roomRow = room ? room->roomTplData() : nullptr;
@@ -73,7 +73,7 @@ void SendEliteMonsterMsg(const Avatar& monster) {
       MessageSent{.name = "msg.BattleViewMsg.kEliteMonsterShowMsg", .entityId = monster.entityId, .number = row.id});
 }
 
-void Wake(Avatar& monster) {
+void Wake(Monster& monster) {
   if (monster.IsDead()) return;
   const int kind = RowOf(monster).type;
   if (!IsShownBoss(monster)) {
@@ -85,18 +85,6 @@ void Wake(Avatar& monster) {
   if (kind != int(MonsterKind::kTrap) && kind != int(MonsterKind::kSummon)) monster.SetCanBeAtk(true);
 }
 }  // namespace
-
-int CountMonsters(const Battle& battle) {
-  int count = 0;
-  for (const auto& entity : battle.entities->LiveEntities()) {
-    if (entity->logicEntityType() != EntityType::ET_MONSTER) continue;
-    const Avatar* avatar = entity->AsAvatar();
-    if (!avatar || !avatar->avatarData.isMonster) continue;
-    const auto row = GetConfigDic<MonsterData>().Find(avatar->avatarData.tplId);
-    if (row && (row->type < int(MonsterKind::kSolidTrap) || row->type > int(MonsterKind::kSummon))) ++count;
-  }
-  return count;
-}
 
 void SpawnMonsterLogic::StartSpawn(Battle& battle, Room* room, int row, std::function<void()> spawnEnd) {
   battle_ = &battle;
@@ -170,9 +158,9 @@ Routine SpawnMonsterLogic::SpawnMonsterCoroutine() {
   for (const SpanwInfoData& planned : wave) Announce(planned, !isGuide);
   co_await Frames(kSpawnTime);
 
-  List<Counted<Avatar>> monsters;
+  List<Counted<Monster>> monsters;
   for (const SpanwInfoData& planned : wave) {
-    Avatar* monster = CreateMonster(planned);
+    Monster* monster = CreateMonster(planned);
     if (!monster) continue;
     ShowBirth(*monster, !isGuide);
     Prepare(*monster);
@@ -180,7 +168,7 @@ Routine SpawnMonsterLogic::SpawnMonsterCoroutine() {
   }
   co_await Frames(kWakeTime);
 
-  for (Avatar* monster : monsters) Wake(*monster);
+  for (Monster* monster : monsters) Wake(*monster);
   co_await NextFrame();
   Finish();
 }
@@ -202,7 +190,7 @@ Routine SpawnMonsterLogic::SpawnMonsters(int number) {
   if (PlaceOf(planned)) {
     Announce(planned, true);
     co_await Frames(kSpawnTime);
-    const Counted<Avatar> monster = CreateMonster(planned);
+    const Counted<Monster> monster = CreateMonster(planned);
     co_await NextFrame();
     if (monster) {
       Prepare(*monster);
@@ -229,14 +217,14 @@ void SpawnMonsterLogic::Announce(const SpanwInfoData& planned, bool showsOrdinar
   if (!IsBoss(row)) PlayBirthSound(*battle_, row);
 }
 
-Avatar* SpawnMonsterLogic::CreateMonster(const SpanwInfoData& planned) {
+Monster* SpawnMonsterLogic::CreateMonster(const SpanwInfoData& planned) {
   const MonsterData& row = RowOf(planned.monsterId);
   const MonsterLevel strength = GetMonsterLevelData(row.propertyType);
   AvatarData data;
   data.tplId = planned.monsterId;
   data.quality = std::uint32_t(strength.quality);
   data.level = std::uint32_t(strength.level);
-  Avatar* monster = battle_->entities->CreateMonster(std::move(data), *room_->FindSpawnPoint(planned.spawnIndex));
+  Monster* monster = battle_->entities->CreateMonster(std::move(data), *room_->FindSpawnPoint(planned.spawnIndex));
   if (!monster) return nullptr;
 
   const int moves = CellList<int>(row.moveType)[0];

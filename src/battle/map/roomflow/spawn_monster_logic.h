@@ -13,8 +13,6 @@
 class Battle;
 class Room;
 
-int CountMonsters(const Battle& battle);  // whom a room must be cleared of: neither traps nor summons
-
 // Brings waves of monsters into a room, each by a row of the wave table: all at once, or one after another. The draws
 // of a wave come in a fixed order: its size, then monster and point of each.
 class SpawnMonsterLogic : public Owner {
@@ -40,7 +38,7 @@ class SpawnMonsterLogic : public Owner {
   Routine SpawnMonsters(int number);
 
   void Announce(const SpanwInfoData& planned, bool showsOrdinary) const;
-  Avatar* CreateMonster(const SpanwInfoData& planned);
+  Monster* CreateMonster(const SpanwInfoData& planned);
   MonsterLevel GetMonsterLevelData(int type) const;
 
   Battle* battle_ = nullptr;

@@ -4,6 +4,7 @@
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/graph/battle_graph.h"
+#include "battle/flow/rules/battle_room_end_logic.h"
 #include "battle/map/map.h"
 #include "battle/mode/games/room_game.h"
 #include "config/tables/games.h"
