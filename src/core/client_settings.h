@@ -17,14 +17,17 @@ struct ClientSettings {
   std::string textCheckAddress, textCheckAppId, textCheckSecret;
 
   std::string customerService;  // its web page
-  std::string roleEventToken;  // by which the analytics know that a role was made
+  std::string communityGroup;   // the key by which players join it
+  std::string communitySite;    // without a path
+  std::string questionnaire;    // its web page
+  std::string roleEventToken;   // by which the analytics know that a role was made
 
   // Speaks to servers on other machines without encryption: for networks that are safe by other means.
   bool allowPlainHttp = false;
 };
 JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
-            textCheckAppId, textCheckSecret, customerService,
-            roleEventToken, allowPlainHttp)
+            textCheckAppId, textCheckSecret, customerService, communityGroup,
+            communitySite, questionnaire, roleEventToken, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
 inline constexpr int kBuildNumber = 7;

@@ -152,6 +152,11 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::ExplainGuideView, [] { return Sample{"1"}; }},
     {ViewType::BuildingLvUpView, [] { return Sample{ConfigUtility::GetBuildmanagerData(1001).get()}; }},
     {ViewType::SmeleterPlanView, [] { return Sample{1}; }},
+    {ViewType::FriendInfoPopView,
+     [] {
+       static const UserInfo resident{.id = 9000000001, .name = "Mira"};
+       return Sample{&resident};
+     }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
     {ViewType::CommonLookPopView, [] { return Sample{SomeRewards(), "Inside", &kNothing}; }},

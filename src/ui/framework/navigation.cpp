@@ -33,6 +33,7 @@ void Tell(MsgId message, const Values&... values) {
 class GuildDoor : public Singleton<GuildDoor>, public Owner {
  public:
   void Open() { Tell(MsgType::ViewMsg::show, GuildHallView); }
+  void Search() { Tell(MsgType::ViewMsg::show, GuildView); }
 };
 }  // namespace
 
@@ -47,6 +48,11 @@ void LinkToView(int link, int mark) {
     Tell(MsgType::ViewMsg::show, view);
   }
   Tell(MsgType::ViewMsg::hide, PropsTipView);
+}
+
+void OpenGuild() {
+  GuildDoor& door = GuildDoor::Instance();
+  UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&door), Bind<&GuildDoor::Search>(&door));
 }
 
 bool FollowProduction(const ProductionData& way) {

@@ -9,6 +9,9 @@ struct ProductionData;
 // closes.
 void LinkToView(int link, int mark = -1);
 
+// The hall of the player's guild, or the way to one.
+void OpenGuild();
+
 // Where something can be had or done: closes what the row says, walks the hero to a building, opens the screen. False
 // if it is closed as yet, of which a tip then tells.
 bool FollowProduction(const ProductionData& way);

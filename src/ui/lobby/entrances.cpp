@@ -2,19 +2,182 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "base/message_bus.h"
+#include "config/arguments.h"
 #include "config/languages.h"
+#include "config/tables/guardiangrade.h"
+#include "config/tables/item.h"
+#include "config/tables/soulstorytask.h"
+#include "config/tables/trialeventgroup.h"
+#include "config/tables/website.h"
+#include "config/text_reference.h"
+#include "core/common/app_setting.h"
+#include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/functions.h"
+#include "player/rules/servants.h"
+#include "player/rules/skill_books.h"
+#include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/navigation.h"
+#include "ui/framework/time_left.h"
 #include "ui/framework/view.h"
+#include "ui/login/sdk_interface.h"
 
 namespace {
+UserInfoManager& User() { return UserInfoManager::Instance(); }
+void Show(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
+
+// ----- Marks -----
+
 template <TipPlace kTip>
 bool HasTip() {
-  return UserInfoManager::Instance().RedTip(kTip);
+  return User().RedTip(kTip);
+}
+
+bool HasTaskMark() { return HasTip<TipPlace::StageTask>() || (IsFunctionOpen(19) && HasTip<TipPlace::DailyTask>()); }
+
+bool HasHeroMark() {
+  using namespace Upgrades;
+  return AnySlot() || Chips(true) || WeaponTalents() || Servants::AtWeapon(1) || Servants::AtWeapon(2) ||
+         AnyBookGradeUp() || AnyBookLevelUp() || WeaponParts(1) || WeaponParts(2) || BetterGear();
+}
+
+// The bag has enough of something for a draw.
+bool HasWarehouseMark() {
+  return std::ranges::any_of(User().items.items(), [](const std::unique_ptr<Item>& item) {
+    const ItemData& row = *item->tplConfig;
+    const bool isForDraws = row.type == static_cast<int>(ItemType::Expendable) && row.subType == 1;
+    const int needed = isForDraws ? IntList(row.forgeDrawArg)[0] : 0;
+    return needed > 0 && item->num() >= static_cast<std::uint64_t>(needed);
+  });
+}
+
+bool HasGuildMark() {
+  return User().guildModel.guildInfo.id && (HasTip<TipPlace::GuildAction>() || HasTip<TipPlace::GuildAction2>());
+}
+
+// ----- What is there only at times -----
+
+template <int kFunction>
+bool IsFunctionThere() {
+  return IsFunctionOpen(kFunction);
+}
+
+template <ActivityType kType>
+bool IsHeld() {
+  return User().activityModel.IsOpen(kType);
+}
+
+template <ActivityType kType>
+bool HasActivityMark() {
+  constexpr int kTrial = 5;
+  return std::ranges::any_of(User().activityModel.GetActivitySourcesByType(kType), [](const ActivitySource* activity) {
+    if (!activity->redTip || activity->tplData->type != kTrial) return activity->redTip;
+    const auto trial = GetConfigDic<TrialeventgroupData>().Find(Int(activity->tplData->param));
+    return trial && User().guardianData.protectorLevel >= trial->lvLimit;
+  });
+}
+
+// The offer that ends first. Those without an end don't count.
+const ActivitySource* NextGift() {
+  const ActivitySource* next = nullptr;
+  for (const ActivitySource* gift : User().activityModel.GetActivitySourcesByType(ActivityType::TimeGift)) {
+    const bool isOver = gift->endTime < TimeManager::Instance().GetDateTime();
+    if (!isOver && gift->endTime != kNoEnd && (!next || gift->endTime < next->endTime)) next = gift;
+  }
+  return next;
+}
+bool HasGift() { return NextGift(); }
+
+std::string GiftTime() {
+  const ActivitySource* gift = NextGift();
+  if (!gift) return {};
+  const std::int64_t left = TimeManager::Instance().GetLeftTimeSpan(gift->endTime).seconds % kDay.seconds;
+  return Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left / 60 % 60, left % 60);
+}
+
+std::string BoardTime() {
+  constexpr TimeLeftRow kNext[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Showboard(11)},
+                                   {kDay, Lang::Showboard(2)},
+                                   {kHour, Lang::Showboard(12)},
+                                   {kMinute, Lang::Showboard(13)},
+                                   {kSecond, Lang::Showboard(14)}};
+  const TimeManager& time = TimeManager::Instance();
+  const TimeSpan left = time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(User().showBoardTimeStamp)));
+  return User().showBoardTimeStamp == 0 || left <= TimeSpan() ? std::string() : TimeLeftText(left, kNext);
+}
+
+bool IsGradeFull() {
+  const ProtecterInfoData& guardian = User().guardianData;
+  const auto grade = GetConfigDic<GuardiangradeData>().Find(guardian.protectorGrade);
+  return grade && GetConfigDic<GuardiangradeData>().Find(guardian.protectorGrade + 1) &&
+         guardian.protectorLevel >= grade->gradeLimit;
+}
+bool CanBreakThrough() { return User().guardianData.IsProtectorCanBreakUp(); }
+
+bool IsSmelterReady() { return IsFunctionOpen(16) && HasTip<TipPlace::Smelter>(); }
+bool HasSeason() { return User().battlePassInfo.isOpen; }
+
+// The tale that the player has reached last.
+bool HasTale() { return User().taskModel.showSoulStoryTask; }
+std::string TaleTitle() {
+  const SoulstorytaskData* reached = nullptr;
+  for (const SoulstorytaskData& tale : GetConfigDic<SoulstorytaskData>()) {
+    if (!reached || IsReached(tale.mainRogue)) reached = &tale;
+  }
+  return reached ? std::string(Utility::GetLangValueByLine(reached->title)) : std::string();
+}
+
+// ----- What the distributor offers -----
+
+SdkInterface& Sdk() { return SdkInterface::Instance(); }
+
+template <int kChannel>
+bool IsChannel() {
+  return Sdk().channelId() == kChannel;
+}
+bool HasWebsite() {
+  const auto row = GetConfigDic<WebsiteData>().Find(Sdk().channelId());
+  return row && row->inLobby == 1;
+}
+bool HasFeedback() {
+  for (const int channel : IntList(Arg(FeedbackArg::kChannels))) {
+    if (channel == Sdk().channelId()) return true;
+  }
+  return false;
+}
+bool HasGiftCodes() { return AppSetting::Instance().IsSwitchOpen(SwitchHandle::kHideContentHandle); }
+
+bool HasGroup() { return Sdk().channelOptions.isButtonShow == 1 && IsReached(Arg(GameArg::kCommunityPosition)); }
+void JoinGroup() {
+  const std::string& own = Sdk().channelOptions.QQLink;
+  Sdk().SendMsg(SdkMessage::JoinCommunityGroup, own.empty() ? Sdk().settings().communityGroup : own);
+}
+
+void ShowPage(const std::string& address) {
+  if (address.empty()) return Log::Error("Not found url!!");
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WebShowPopView, nullptr, address);
+}
+bool HasQuestions() { return Sdk().channelOptions.isShowQustBtn == 1; }
+void ShowQuestions() {
+  ShowPage(IsChannel<1>() ? Sdk().settings().questionnaire : Sdk().channelOptions.questionUrl);
+}
+bool HasWeaponPage() { return IsChannel<2>() && !Sdk().settings().communitySite.empty(); }
+void ShowWeaponPage() { ShowPage(Sdk().settings().communitySite + "/lounge/Tikatoka/db/weapon"); }
+
+// ----- The table -----
+
+void OpenWeaponParts() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WeaponPartsView, nullptr,
+                                      User().playerInfo.selectAvatar());
+}
+
+template <ChapterShowType kPage>
+void OpenChapter() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChapterView, nullptr, kPage);
 }
 
 using enum Entrance::Place;
@@ -23,43 +186,96 @@ using enum ViewType;
 constexpr LobbyBuildingType kNoHouse{};
 
 constexpr Entrance kEntrances[] = {
-    // Name, picture, text, screen, place, house, function, mark
-    {"tasks", "Ui|scroll", Lang::Lobby(5), TaskView, Hand, kNoHouse, 18, &HasTip<TipPlace::StageTask>},
-    {"warehouse", "Ui|bag", Lang::Lobby(4), WarehouseView, Hand},
-    {"servants", "Ui|paw", Lang::Lobby(19), ServantDisplayView, Hand, kNoHouse, 4},
-    {"hero", "Ui|sword", Lang::Lobby(3), HeroView, Hand},
+    // Name, picture, text, screen, place, house, function, mark; what else there is to it
+    {"tasks", "Ui|scroll", Lang::Lobby(5), TaskView, Hand, kNoHouse, 18, &HasTaskMark},
+    {"warehouse", "Ui|bag", Lang::Lobby(4), WarehouseView, Hand, kNoHouse, 0, &HasWarehouseMark},
+    {"servants", "Ui|paw", Lang::Lobby(19), ServantDisplayView, Hand, kNoHouse, 4, &Servants::AnyCanStarUp},
+    {"hero", "Ui|sword", Lang::Lobby(3), HeroView, Hand, kNoHouse, 0, &HasHeroMark},
 
     {"shop", "Ui|coin", Lang::Lobby(1), ShopView, Left, LBT_MARKET, 0, &HasTip<TipPlace::Shop>},
     {"summon", "Ui|star", Lang::Lobby(2), LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<TipPlace::Lottery>},
-    {"events", "Ui|gift", Lang::Lobby(17), MainActivityView, Left},
-    {"signIn", "Ui|tick", Lang::Lobby(15), SignInView, Left, kNoHouse, 28, &HasTip<TipPlace::SignIn>},
+    Entrance{"signIn", "Ui|tick", Lang::Lobby(15), SignInView, Left, kNoHouse, 28, &HasTip<TipPlace::SignIn>}
+        .If(&IsFunctionThere<28>),
 
     {"mail", "Ui|mail", Lang::Lobby(21), MailView, Right, kNoHouse, 0, &HasTip<TipPlace::Mail>},
     {"friends", "Ui|friends", Lang::Lobby(22), FriendView, Right, kNoHouse, 0, &HasTip<TipPlace::Friend>},
     {"map", "Ui|map", Lang::Lobby(27), LobbyMapPopView, Right},
 
-    {"parts", "Ui|hammer", Lang::Lobby(18), WeaponPartsView, More, kNoHouse, 5},
-    {"records", "Ui|book", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
-    {"battlePass", "Ui|crown", Lang::Lobby(40), BattlePassView, More, kNoHouse, 0, &HasTip<TipPlace::BattlePass>},
-    {"breakThrough", "Ui|up", Lang::Lobby(23), ProtectorBreakUpView, More},
-    {"topUp", "Ui|gem", Lang::Lobby(30), ChargeActivityView, More},
-    {"timeGift", "Ui|clock", Lang::Lobby(39), TimeGiftActivityView, More},
-    {"festival", "Ui|flag", Lang::Lobby(42), FestivalActivityView, More},
-    {"theme", "Ui|heart", Lang::Lobby(64), ThemeActivityView, More},
-    {"smelter", "Ui|potion", Lang::Lobby(51), SmeleterBuildingView, More, LBT_SMELTER, 16,
-     &HasTip<TipPlace::Smelter>},
-    {"team", "Ui|team", Lang::Lobby(20), TeamView, More},
-    {"board", "Ui|sound", Lang::Showboard(7), ShowBoardView, More},
-    {"website", "Ui|info", Lang::Lobby(44), WebsiteLinkView, More},
-    {"settings", "Ui|gear", Lang::Battlepve(158), SettingPopView, More},
+    Entrance{"events", "Ui|gift", Lang::Lobby(17), MainActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Main>}
+        .If(&IsHeld<ActivityType::Main>),
+    Entrance{"topUp", "Ui|gem", Lang::Lobby(30), ChargeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Charge>}
+        .If(&IsHeld<ActivityType::Charge>),
+    Entrance{"timeGift", "Ui|clock", Lang::Lobby(39), TimeGiftActivityView, News, kNoHouse, 0,
+     &HasActivityMark<ActivityType::TimeGift>}
+        .If(&HasGift).Notes(&GiftTime),
+    Entrance{"festival", "Ui|flag", Lang::Lobby(42), FestivalActivityView, News, kNoHouse, 0,
+     &HasActivityMark<ActivityType::Feast>}
+        .If(&IsHeld<ActivityType::Feast>),
+    Entrance{"theme", "Ui|heart", Lang::Lobby(64), ThemeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Theme>}
+        .If(&IsHeld<ActivityType::Theme>),
+    Entrance{"battlePass", "Ui|crown", Lang::Lobby(40), BattlePassView, News, kNoHouse, 0, &HasTip<TipPlace::BattlePass>}
+        .If(&HasSeason),
+    Entrance{"breakThrough", "Ui|up", Lang::Lobby(23), ProtectorBreakUpView, News, kNoHouse, 0, &CanBreakThrough}
+        .If(&IsGradeFull),
+    Entrance{"smelterReady", "Ui|potion", Lang::Lobby(24), SmeleterBuildingView, News}
+        .If(&IsSmelterReady),
+    Entrance{"tale", "Ui|book", Lang::Soultask(2), MainRoguePveView, News}
+        .If(&HasTale).Notes(&TaleTitle),
 
-    {"guardianHall", "Ui|shield", Lang::Lobby(52), BuildingManagerView, House, LBT_PROTECT_LOBBY, 2},
-    {"smithy", "Ui|hammer", Lang::Lobby(54), SmithyView, House, LBT_WORKSHOP},
-    {"expedition", "Ui|flag", Lang::Lobby(62), MainRoguePveView, House, LBT_TRAINING},
-    {"materials", "Ui|chest", Lang::Lobby(53), MatTranBuildView, House, LBT_MATERIAL_SHOP},
+    Entrance{"expedition", "Ui|flag", Lang::Lobby(62), MainRoguePveView, More, LBT_TRAINING}
+        .If(&IsFunctionThere<6>),
+    Entrance{"dailyTrials", "Ui|hourglass", Lang::Lobby(55), ChapterView, More}
+        .If(&IsFunctionThere<8>).Opens(&OpenChapter<ChapterShowType::DailyTrial>),
+    Entrance{"keyTrials", "Ui|key", Lang::Lobby(59), ChapterView, More}
+        .If(&IsFunctionThere<9>).Opens(&OpenChapter<ChapterShowType::PropTrial>),
+    Entrance{"survival", "Ui|skull", Lang::Lobby(56), ChapterView, More}
+        .If(&IsFunctionThere<14>).Opens(&OpenChapter<ChapterShowType::SurviveTrial>),
+    Entrance{"spaceTower", "Ui|tower", Lang::Lobby(57), ChapterView, More}
+        .If(&IsFunctionThere<20>).Opens(&OpenChapter<ChapterShowType::SpaceTower>),
+    Entrance{"beacons", "Ui|beacon", Lang::Lobby(58), ChapterView, More}
+        .If(&IsFunctionThere<22>).Opens(&OpenChapter<ChapterShowType::Beacon>),
+    Entrance{"themeRace", "Ui|star", Lang::Lobby(61), ChapterView, More, kNoHouse, 24, &HasTip<TipPlace::ThemeRaceTask>}
+        .If(&IsFunctionThere<24>).Opens(&OpenChapter<ChapterShowType::ThemeRace>),
+    Entrance{"arena", "Ui|sword", Lang::Lobby(60), ChapterView, More, kNoHouse, 25, &HasTip<TipPlace::FightRaceTask>}
+        .If(&IsFunctionThere<25>).Opens(&OpenChapter<ChapterShowType::FightRace>),
+    Entrance{"guild", "Ui|guild", Lang::Lobby(49), GuildView, More, LBT_GUILD, 29, &HasGuildMark}
+        .If(&IsFunctionThere<29>).Opens(&OpenGuild),
+    Entrance{"guardianHall", "Ui|shield", Lang::Lobby(52), BuildingManagerView, More, LBT_PROTECT_LOBBY, 2}
+        .If(&IsFunctionThere<33>),
+    Entrance{"smithy", "Ui|hammer", Lang::Lobby(54), SmithyView, More, LBT_WORKSHOP}
+        .If(&IsFunctionThere<34>),
+    Entrance{"materials", "Ui|chest", Lang::Lobby(53), MatTranBuildView, More, LBT_MATERIAL_SHOP}
+        .If(&IsFunctionThere<35>),
+    Entrance{"smelter", "Ui|potion", Lang::Lobby(51), SmeleterBuildingView, More, LBT_SMELTER, 16, &HasTip<TipPlace::Smelter>}
+        .If(&IsFunctionThere<16>),
+    Entrance{"command", "Ui|map", Lang::Lobby(50), AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, 17}
+        .If(&IsFunctionThere<17>),
+    Entrance{"lodge", "Ui|paw", Lang::Lobby(63), ServantHostelView, More, kNoHouse, 32, &HasTip<TipPlace::SoulHostel>}
+        .If(&IsFunctionThere<32>),
+    Entrance{"parts", "Ui|gear", Lang::Lobby(18), WeaponPartsView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
+        .Opens(&OpenWeaponParts),
+    {"records", "Ui|book", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
+    {"team", "Ui|team", Lang::Lobby(20), TeamView, More},
+    Entrance{"board", "Ui|sound", Lang::Showboard(7), ShowBoardView, More}
+        .Notes(&BoardTime),
+    Entrance{"website", "Ui|info", Lang::Lobby(44), WebsiteLinkView, More}
+        .If(&HasWebsite),
+    Entrance{"group", "Ui|friends", Lang::Lobby(13), None, More}
+        .If(&HasGroup).Opens(&JoinGroup).MarkedUntilTouched("QUARN_RED_KEY_JOINQQ"),
+    Entrance{"questions", "Ui|question", Lang::Lobby(14), None, More}
+        .If(&HasQuestions).Opens(&ShowQuestions).MarkedUntilTouched("QUARN_RED_KEY_CHART"),
+    Entrance{"rebate", "Ui|gift", Lang::Lobby(46), RebateView, More}
+        .If(&IsChannel<3>),
+    {"settings", "Ui|gear", Lang::Battlepve(158), SettingPopView, More, kNoHouse, 0, &HasTip<TipPlace::BindAccount>},
+
     {"trials", "Ui|skull", Lang::Chapter(173), ChapterView, More, LBT_TRAINING_OTHER},
-    {"command", "Ui|map", Lang::Lobby(50), AdventCommandBuildingView, House, LBT_ADVENTURE_COMMAND, 17},
-    {"guild", "Ui|guild", Lang::Lobby(49), GuildView, House, LBT_GUILD, 29},
+
+    Entrance{"giftCode", "Ui|gift", Lang::Lobby(6), CdkeyPopView, Profile}
+        .If(&HasGiftCodes),
+    Entrance{"feedback", "Ui|chat", Lang::Lobby(45), FeedbackView, Profile}
+        .If(&HasFeedback),
+    Entrance{"weaponPage", "Ui|info", Lang::Lobby(43), WebShowPopView, Profile}
+        .If(&HasWeaponPage).Opens(&ShowWeaponPage),
 };
 }  // namespace
 
@@ -77,7 +293,14 @@ bool Entrance::IsMarked() const { return hasMark && IsOpen() && hasMark(); }
 
 void Entrance::Open() const {
   if (RefuseClosedFunction(function)) return;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view);
+  open ? open() : Show(view);
+}
+
+bool HasNewHead() {
+  const auto hasNew = [](const std::vector<HeadFrameData>& owned) {
+    return std::ranges::any_of(owned, &HeadFrameData::isNew);
+  };
+  return hasNew(User().playerInfo.headPicList) || hasNew(User().playerInfo.framePicList);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -102,9 +325,14 @@ EntranceButton& EntranceButton::Build(Object& parent, const Entrance& entrance, 
   Object& label = Kit::AddText(object, "Text", {}, letters);
   label.area = {
       {0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, look == Look::Quiet ? -8 : size * 0.1f}, {size + 26, letters * 1.5f}};
-  TextStyle& style = label.Get<TextWidget>()->style;
-  style.bold = true;
-  style.outline = 3;
+  Object& note = Kit::AddText(object, "note", {}, letters, Kit::kAccent);
+  note.area = label.area;
+  note.area.position.y -= letters * 1.2f;
+  for (Object* text : {&label, &note}) {
+    TextStyle& style = text->Get<TextWidget>()->style;
+    style.bold = true;
+    style.outline = 3;
+  }
 
   EntranceButton& button = object.Add<EntranceButton>();
   button.Set(entrance);
@@ -116,14 +344,26 @@ void EntranceButton::Set(const Entrance& entrance) {
   Object& object = GetObject();
   object.Find("icon")->Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(entrance.icon);
   object.Find("Text")->Get<TextWidget>()->text = entrance.label.Get();
-  object.Get<ButtonWidget>()->onClick = [&entrance](const PointerEvent&) { entrance.Open(); };
+  object.Get<ButtonWidget>()->onClick = [this](const PointerEvent&) {
+    if (!entrance_->untouchedKey.empty()) GetApp().preferences.SetInt(entrance_->untouchedKey, 1);
+    entrance_->Open();
+    Refresh();
+  };
   Refresh();
 }
 
 void EntranceButton::Refresh() {
   const bool isOpen = entrance_->IsOpen();
+  if (!staysThere) GetObject().SetActive(entrance_->IsOffered());
+  const std::string_view key = entrance_->untouchedKey;
+  const bool isUntouched = !key.empty() && GetApp().preferences.GetInt(key) == 0;
   GetObject().Find("lock")->SetActive(!isOpen);
-  GetObject().Find("mark")->SetActive(entrance_->IsMarked());
+  GetObject().Find("mark")->SetActive(isUntouched || entrance_->IsMarked());
+  ShowNote();
   const float light = isOpen ? 1 : 0.55f;
   GetObject().Find("icon")->Get<ImageWidget>()->color = {light, light, light, 1};
+}
+
+void EntranceButton::ShowNote() {
+  GetObject().Find("note")->Get<TextWidget>()->text = entrance_->note ? entrance_->note() : std::string();
 }

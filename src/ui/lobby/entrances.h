@@ -1,27 +1,50 @@
 #pragma once
 #include <span>
+#include <string>
 #include <string_view>
+#include <type_traits>
 
 #include "config/enums.h"
 #include "config/language_row.h"
 #include "core/common/view_type.h"
 #include "engine/component.h"
 
-// A way from the hall to a feature. All of them stand in one table: the heads-up display takes its buttons from it, and
-// the houses know from it where they lead.
+// A way from the hall to a feature. All of them stand in one table: the heads-up display takes its buttons from it, so
+// does the player's own page, and the houses know from it where they lead.
 struct Entrance {
-  // Where its button is: nowhere but at its house, around the right thumb, in the small rows on top, or folded away.
-  enum class Place { House, Hand, Left, Right, More };
+  // Where its button is: nowhere but at its house, around the right thumb, in the small rows on top, among what is new,
+  // folded away, or on the player's page.
+  enum class Place { House, Hand, Left, Right, News, More, Profile };
 
   std::string_view name;  // of its button
   std::string_view icon;
   LangText label{};
   ViewType view{};
   Place place{};
-  LobbyBuildingType house{};    // that leads there, too
-  int function = 0;             // that must be open; 0: none
-  bool (*hasMark)() = nullptr;  // the red point
+  LobbyBuildingType house{};         // that leads there, too
+  int function = 0;                  // that must be open; 0: none
+  bool (*hasMark)() = nullptr;       // the red point
+  bool (*isOffered)() = nullptr;     // else the button isn't there; none: always
+  void (*open)() = nullptr;          // in place of showing the screen
+  std::string (*note)() = nullptr;   // below the name: how long it lasts
+  std::string_view untouchedKey{};   // of the preferences: marked until the first touch
 
+ private:
+  template <class T>
+  constexpr Entrance With(T Entrance::*member, std::type_identity_t<T> value) const {
+    Entrance changed = *this;
+    changed.*member = value;
+    return changed;
+  }
+
+ public:
+  // What only some have, for the table.
+  constexpr Entrance If(bool (*rule)()) const { return With(&Entrance::isOffered, rule); }
+  constexpr Entrance Opens(void (*way)()) const { return With(&Entrance::open, way); }
+  constexpr Entrance Notes(std::string (*text)()) const { return With(&Entrance::note, text); }
+  constexpr Entrance MarkedUntilTouched(std::string_view key) const { return With(&Entrance::untouchedKey, key); }
+
+  bool IsOffered() const { return !isOffered || isOffered(); }
   bool IsOpen() const;
   bool IsMarked() const;  // there is something to do
   void Open() const;      // or a tip says what is missing
@@ -31,6 +54,8 @@ std::span<const Entrance> Entrances();
 const Entrance* EntranceOf(LobbyBuildingType house);  // null where it leads nowhere
 const Entrance& EntranceTo(ViewType view);            // which the table has
 
+bool HasNewHead();  // a head or frame that the player hasn't seen, or something to do on the player's page
+
 // The button of an entrance: a picture on a disc, its name below, a red point while there is something to do, and a
 // lock while it is closed.
 class EntranceButton final : public Component {
@@ -39,7 +64,11 @@ class EntranceButton final : public Component {
 
   static EntranceButton& Build(Object& parent, const Entrance& entrance, Look look, float size);
   void Set(const Entrance& entrance);
-  void Refresh();  // point and lock
+  const Entrance& entrance() const { return *entrance_; }
+  void Refresh();  // whether it is there, its point and its lock
+  void ShowNote();
+
+  bool staysThere = false;  // whatever it leads to
 
  private:
   const Entrance* entrance_ = nullptr;

@@ -9,6 +9,7 @@
 #include "config/tables/guideinfo.h"
 #include "config/tables/guideshow.h"
 #include "config/tables/hallskin.h"
+#include "config/tables/scheduletips.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/camera.h"
@@ -19,6 +20,8 @@
 #include "player/user_info_manager.h"
 #include "session/hall.h"
 #include "ui/framework/view_manager.h"
+#include "ui/login/sdk_interface.h"
+#include "ui/rogue/resume_run.h"
 
 namespace {
 using Look = EntranceButton::Look;
@@ -26,14 +29,16 @@ using Look = EntranceButton::Look;
 // Where the large button leads as long as no house is entered.
 constexpr auto kExpedition = LobbyBuildingType::LBT_TRAINING;
 constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep = 128;
+constexpr int kFoldedColumns = 7;
+constexpr float kFoldedCell = 152, kFoldedMargin = 24;
 constexpr Vec2f kActionPlace{-160, 165};  // its middle, from the lower right corner
 
 bool HasFoldedMark() {
   return std::ranges::any_of(Entrances(), [](const Entrance& entrance) {
-    return entrance.place == Entrance::Place::More && entrance.IsMarked();
+    return entrance.place == Entrance::Place::More && entrance.IsOffered() && entrance.IsMarked();
   });
 }
-constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .hasMark = &HasFoldedMark};
+constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .place = Entrance::Place::Right, .hasMark = &HasFoldedMark};
 
 // A circle around a point, counted from a corner of the parent.
 Area Around(Vec2f corner, Vec2f middle, float size) { return {corner, corner, {0.5f, 0.5f}, middle, {size, size}}; }
@@ -48,15 +53,13 @@ void LobbyNewView::OnCreate() {
   controls.Hide();
   training.Hide();
   nextFeature.Hide();
-  head.GetObject().GetOrAdd<ButtonWidget>().onClick = [](const PointerEvent&) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::PlayerInfoPopView);
-  };
 }
 
 void LobbyNewView::OnStart() {
   hall_ = GetApp().scenes.FindComponent<Hall>();
   houseName.Hide();
   MessageManager::Instance().Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobbyMoney);
+  GetObject().Add<ResumeRunQuestion>();
   ConnectStick();
   AddEntrances();
   AddFolded();
@@ -90,41 +93,63 @@ void LobbyNewView::AddEntrances() {
   hand_->area = Area::Fill();
   AddEntrance(*hand_, *EntranceOf(kExpedition), Look::Gold, Around({1, 0}, kActionPlace, kActionSize));
   action_ = entrances_.back();
-  float angle = kFirst, down = -236, right = -82 - kSmallStep;
+  action_->staysThere = true;
+  AddEntrance(GetObject(), kMenu, Look::Quiet, Around({1, 1}, {}, kSmallSize));
+  entrances_.back()->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent&) {
+    Fold(folded_->ActiveSelf());
+  };
+  float angle = kFirst;
   for (const Entrance& entrance : Entrances()) {
     if (entrance.place == Entrance::Place::Hand) {
       const Vec2f middle = kActionPlace + Placement::At({}, angle).right * kReach;
       AddEntrance(*hand_, entrance, Look::Round, Around({1, 0}, middle, kHandSize));
       angle += kStep;
     } else if (entrance.place == Entrance::Place::Left) {
-      AddEntrance(GetObject(), entrance, Look::Quiet, Around({0, 1}, {92, down}, kSmallSize));
-      down -= kSmallStep;
-    } else if (entrance.place == Entrance::Place::Right) {
-      AddEntrance(GetObject(), entrance, Look::Quiet, Around({1, 1}, {right, -166}, kSmallSize));
-      right -= kSmallStep;
+      AddEntrance(GetObject(), entrance, Look::Quiet, Around({0, 1}, {}, kSmallSize));
+    } else if (entrance.place == Entrance::Place::Right || entrance.place == Entrance::Place::News) {
+      AddEntrance(GetObject(), entrance, Look::Quiet, Around({1, 1}, {}, kSmallSize));
     }
   }
 }
 
 void LobbyNewView::AddFolded() {
-  constexpr int kColumns = 4;
-  constexpr float kCell = 152, kMargin = 24;
   folded_ = &Kit::AddPanel(GetObject(), "folded");
-  int count = 0;
   for (const Entrance& entrance : Entrances()) {
     if (entrance.place != Entrance::Place::More) continue;
-    const Vec2f cell{float(count % kColumns) + 0.5f, float(count / kColumns) + 0.5f};
-    AddEntrance(*folded_, entrance, Look::Quiet,
-                Around({0, 1}, {kMargin + cell.x * kCell, -kMargin - cell.y * kCell + 8}, kSmallSize));
-    ++count;
+    AddEntrance(*folded_, entrance, Look::Quiet, Around({0, 1}, {}, kSmallSize));
   }
-  const float rows = std::ceil(float(count) / kColumns);
-  folded_->area = Area::At({1, 1}, {-30, -250}, {kColumns * kCell + 2 * kMargin, rows * kCell + 2 * kMargin});
+}
 
-  AddEntrance(GetObject(), kMenu, Look::Quiet, Around({1, 1}, {-82, -166}, kSmallSize));
-  entrances_.back()->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent&) {
-    Fold(folded_->ActiveSelf());
-  };
+void LobbyNewView::Arrange() {
+  constexpr float kEdge = 82, kRow = -166, kNewsRow = -316;
+  int left = 0, right = 0, news = 0, folded = 0;
+  for (const Weak<EntranceButton>& button : entrances_) {
+    if (!button->GetObject().ActiveSelf() || button->staysThere) continue;
+    Vec2f& place = button->GetObject().area.position;
+    switch (button->entrance().place) {
+      case Entrance::Place::Left:
+        place = {92, -236 - kSmallStep * static_cast<float>(left++)};
+        break;
+      case Entrance::Place::Right:
+        place = {-kEdge - kSmallStep * static_cast<float>(right++), kRow};
+        break;
+      case Entrance::Place::News:
+        place = {-kEdge - kSmallStep * static_cast<float>(++news), kNewsRow};  // beside the switch of the controls
+        break;
+      case Entrance::Place::More: {
+        const Vec2f cell{static_cast<float>(folded % kFoldedColumns) + 0.5f,
+                         static_cast<float>(folded / kFoldedColumns) + 0.5f};
+        place = {kFoldedMargin + cell.x * kFoldedCell, -kFoldedMargin - cell.y * kFoldedCell + 8};
+        ++folded;
+        break;
+      }
+      default:
+        break;
+    }
+  }
+  const int rows = (folded + kFoldedColumns - 1) / kFoldedColumns;
+  folded_->area = Area::At({1, 1}, {-30, -250},
+                           Vec2f{kFoldedColumns, static_cast<float>(rows)} * kFoldedCell + Vec2f{1, 1} * (2 * kFoldedMargin));
 }
 
 void LobbyNewView::Fold(bool isFolded) {
@@ -134,12 +159,43 @@ void LobbyNewView::Fold(bool isFolded) {
 
 void LobbyNewView::Refresh() {
   const UserInfoManager& player = UserInfoManager::Instance();
-  head.Set(player.OwnUserInfo());
+  head.Set(player.OwnUserInfo(), [this](const UserInfo&) { Open<ViewType::PlayerInfoPopView>(); });
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
   fightValue.Set(Format(Lang::Lobby(47).Get(), OwnFightValue()));
+  headMark.Show(HasNewHead() || player.RedTip(TipPlace::BindAccount));
+  vipLevel.Set(std::to_string(player.playerInfo.vipLevel));
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
+  Arrange();
   RefreshNextFeature();
+  RefreshSchedule();
+}
+
+// What the day still has for the player, one thing at a time.
+void LobbyNewView::RefreshSchedule() {
+  const auto order = [](const ScheduleTipsInfo& info) {
+    const auto row = GetConfigDic<ScheduletipsData>().Find(info.tplId);
+    return std::pair(info.status, row ? row->sort : 0);
+  };
+  const std::vector<ScheduleTipsInfo>& all = UserInfoManager::Instance().scheduleTipsInfos;
+  const auto next = std::ranges::min_element(all, {}, order);
+  const bool isDue = next != all.end() && next->status == ScheduleTipsInfo::Status::Ing;
+  const auto row = isDue ? GetConfigDic<ScheduletipsData>().Find(next->tplId) : nullptr;
+  schedule.Show(row && !isFighting_);
+  if (!row) return;
+  scheduleName.Set(Utility::GetLangValueByLine(row->name));
+  scheduleIcon.Set(GetApp().assets.LoadSprite(row->icon));
+}
+
+void LobbyNewView::Tick() {
+  for (const Weak<EntranceButton>& entrance : entrances_) entrance->ShowNote();
+  const std::uint64_t energy = UserInfoManager::Instance().power();
+  if (std::exchange(energy_, energy) != energy) MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
+}
+
+void LobbyNewView::OnLobbyOnTop() {
+  Refresh();
+  if (std::exchange(isReviewDue_, false)) SdkInterface::Instance().AppCommit();
 }
 
 // The first feature of the list that is still closed, and what it waits for.
@@ -188,11 +244,12 @@ void LobbyNewView::SwitchControls() {
   hall_->Input({.kind = InputKind::kStickExit});
   controls.Show(isFighting_);
   convertIcon.Set(GetApp().assets.LoadSprite(isFighting_ ? "Ui|menu" : "Ui|aim"));
-  for (Widget* own : std::initializer_list<Widget*>{&plate, &head, &levelBack, &level, &playerName, &fightValue}) {
+  for (Widget* own : std::initializer_list<Widget*>{&plate, &head, &levelBack, &level, &playerName, &fightValue, &vip}) {
     own->Show(!isFighting_);
   }
   Fold(true);
   RefreshNextFeature();
+  RefreshSchedule();
 }
 
 void LobbyNewView::ShowTraining() {

@@ -25,10 +25,18 @@ class LobbyNewView final : public UIPanelBase {
   Text level{*this, "level"};
   Text playerName{*this, "playerName"};
   Text fightValue{*this, "fightValue"};
+  Picture headMark{*this, "head/mark", "Ui|dot"};
+  Button vip{*this, "vip", " ", &LobbyNewView::Open<ViewType::VipView>};
+  Picture vipSign{*this, "vip/sign", Lang::Picture(1500002)};
+  Text vipLevel{*this, "vip/level"};
   Button nextFeature{*this, "nextFeature", " ", &LobbyNewView::ShowNextFeature};
   Picture nextIcon{*this, "nextFeature/icon"};
   Text nextName{*this, "nextFeature/name"};
   Text nextNeeds{*this, "nextFeature/needs"};
+  Button schedule{*this, "schedule", " ", &LobbyNewView::Open<ViewType::ScheduleTipsView>};
+  Picture scheduleIcon{*this, "schedule/icon"};
+  Text scheduleLabel{*this, "schedule/label", Lang::Scheduletips(1)};
+  Text scheduleName{*this, "schedule/name"};
   PanelOf<HeroControls> controls{*this, "controls"};
   PanelOf<LobbyTrainPanel> training{*this, "training"};
   PanelOf<LobbyChatPanel> chat{*this, "chat"};
@@ -38,13 +46,19 @@ class LobbyNewView final : public UIPanelBase {
   Picture houseLock{*this, "houseName/lock", "Ui|lock"};
 
   On arrived{*this, MsgType::LoadingMsg::loadingSceneDisable, &LobbyNewView::Arrive};
-  On shown{*this, MsgType::LobbyViewMsg::kShowLobbyViewMsg, &LobbyNewView::Refresh};
+  On shown{*this, MsgType::LobbyViewMsg::kShowLobbyViewMsg, &LobbyNewView::OnLobbyOnTop};
   On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &LobbyNewView::Refresh};
   On levelUp{*this, MsgType::LobbyViewMsg::kPlayerLevelUpMsg, &LobbyNewView::Refresh};
   On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &LobbyNewView::Refresh};
   On teleported{*this, MsgType::LobbyViewMsg::kTeleportOpenUIMsg, &LobbyNewView::OpenSoon};
   On powerChanged{*this, MsgType::GlobalMsg::AttackScoreChange, &LobbyNewView::Refresh};
   On headChanged{*this, MsgType::LobbyViewMsg::kUpdateHeadIcon, &LobbyNewView::Refresh};
+  On activities{*this, MsgType::ActivityMsg::kActivityRedSignUpdate, &LobbyNewView::Refresh};
+  On scheduled{*this, MsgType::LobbyViewMsg::kScheduleTipsChange, &LobbyNewView::RefreshSchedule};
+  On soulChanged{*this, MsgType::LobbyViewMsg::kSoulAttrChangeMsg, &LobbyNewView::Refresh};
+  On reviewDue{*this, MsgType::LobbyViewMsg::kShowAppReviewMsg, &LobbyNewView::OnReviewDue};
+  On reviewed{*this, MsgType::SdkCallbackMsg::kAppReviewCallBack, &LobbyNewView::OnReviewed};
+  Every second{*this, 1, &LobbyNewView::Tick};
   On renamed{*this, MsgType::LobbyViewMsg::ReviseName, &LobbyNewView::Refresh};
 
   void OnCreate() override;
@@ -53,11 +67,17 @@ class LobbyNewView final : public UIPanelBase {
   void Refresh();
 
  private:
+  template <ViewType kView>
+  void Open() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView);
+  }
+
   void ConnectStick();
   void AddEntrances();
   void AddFolded();
   void Fold(bool isFolded);
   void AddEntrance(Object& parent, const Entrance& entrance, EntranceButton::Look look, const Area& area);
+  void Arrange();  // those that are there now, side by side
   const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
   void ShowHouse();
   void OpenHouse();
@@ -67,9 +87,15 @@ class LobbyNewView final : public UIPanelBase {
   void ShowTraining();
   void ShowNextFeature();
   void RefreshNextFeature();
+  void RefreshSchedule();
+  void Tick();
 
   void Arrive();
   void ReturnFromBattle();
+  void OnLobbyOnTop();
+  void OnReviewDue() { isReviewDue_ = true; }
+  void OnReviewed();
+  void AskForReview();  // once for each of some stages, as long as there was none
   void OpenGuildAction();
   Routine OfferNews();
 
@@ -79,6 +105,8 @@ class LobbyNewView final : public UIPanelBase {
   const Entrance* shown_ = nullptr;  // where it leads
   Weak<Object> hand_;                // what stands around the right thumb
   Weak<Object> folded_;              // the panel with the rest
+  bool isReviewDue_ = false;         // when no screen is open any more
+  std::uint64_t energy_ = 0;         // as it was a second ago
   bool isFighting_ = false;          // the thumbs have the controls of a battle
   int nextInfo_ = 0;                 // row of the next feature's explanation
   RoutineHandle opening_, news_;

@@ -1,13 +1,19 @@
 #include <utility>
 
 #include "base/message_bus.h"
+#include "config/arguments.h"
 #include "config/enums.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/lobby/lobby_new_view.h"
+#include "ui/login/sdk_interface.h"
 
 namespace {
 using enum ViewType;
+
+constexpr const char* kReviewTimes = "AppReviewTimes";
 
 void Show(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
 void ShowChapter(ChapterShowType page) {
@@ -52,6 +58,8 @@ void LobbyNewView::ReturnFromBattle() {
       return ShowChapter(ChapterShowType::FightRace);
     case FestivalActivityView:
       return Show(FestivalActivityView);
+    case RogueInfoView:
+      return AskForReview();
     case MainRoguePveView:
       return Show(MainRoguePveView);
     case GuildActionLevelView:
@@ -59,6 +67,28 @@ void LobbyNewView::ReturnFromBattle() {
     default:
       return;
   }
+}
+
+// Players who have just come far are asked to review the client, unless they did.
+void LobbyNewView::AskForReview() {
+  constexpr const char* kAskedAt = "AppReviewRogueIndex";
+  Preferences& preferences = GetApp().preferences;
+  if (preferences.GetInt(kReviewTimes) > 0) return;
+  int index = 0;
+  for (const std::string_view stage : Split(Arg(GameArg::kReviewPositions), '|')) {
+    const bool isHere = MainLinePosition(stage) == UserInfoManager::Instance().bestRun;
+    if (isHere && preferences.GetInt(kAskedAt, -1) != index) {
+      preferences.SetInt(kAskedAt, index);
+      return SdkInterface::Instance().AppCommit();
+    }
+    ++index;
+  }
+}
+
+void LobbyNewView::OnReviewed() {
+  Preferences& preferences = GetApp().preferences;
+  preferences.SetInt(kReviewTimes, preferences.GetInt(kReviewTimes) + 1);
+  preferences.SetInt("AppReviewRecordTime", static_cast<int>(TimeManager::Instance().GetCurrentTime()));
 }
 
 void LobbyNewView::OpenGuildAction() {

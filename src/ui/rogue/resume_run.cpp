@@ -1,45 +1,53 @@
+#include "ui/rogue/resume_run.h"
+
+#include "config/arguments.h"
 #include "config/languages.h"
 #include "core/screen_manager.h"
 #include "net/messages/rogue.pb.h"
-#include "net/protocol/protocol_manager.h"
-#include "net/protocol/requester.h"
+#include "net/room/room_client.h"
 #include "player/user_info_manager.h"
-#include "session/battle_manager.h"
 #include "session/start_run.h"
+#include "ui/framework/rewards.h"
 
-// A run that was left in the middle waits in the lobby: the player goes on with it, or gives it up.
-class ResumeRunQuestion final : public Component, public Requester {
- public:
-  void OnCreate() override {
-    for (const MsgId when : {MsgType::LoadingMsg::loadingSceneDisable, MsgType::LobbyViewMsg::kCheckRogueEnterData}) {
-      subscriptions_.emplace_back(MessageManager::Instance(), when, Bind<&ResumeRunQuestion::CheckRogueEnterData>(this));
-    }
-  }
-
- private:
-  void CheckRogueEnterData(const Args&) {
-    const auto& run = UserInfoManager::Instance().trialInfo.rogueEnterData;
-    if (!run || !run->isstartrogue()) return;
-    ScreenManager::Instance().ShowDialog({.content = std::string(Lang::Battlepve(72).Get()),
-                                          .yesText = std::string(Lang::Battlepve(73).Get()),
-                                          .noText = std::string(Lang::Battlepve(74).Get())},
-                                         Bind<&ResumeRunQuestion::GoOn>(this), Bind<&ResumeRunQuestion::GiveUp>(this));
-  }
-
-  void GoOn() {
-    const Messages::RogueEnterPlace run = *UserInfoManager::Instance().trialInfo.rogueEnterData;
-    ResumeRun(run);
-  }
-
-  void GiveUp() { Send<RogueClean>({}, &ResumeRunQuestion::OnGivenUp); }
-
-  void OnGivenUp(const RogueCleanResponse& reply) {
-    BattleManager& battles = BattleManager::Instance();
-    (void)battles;
-    (void)reply;
-    UserInfoManager::Instance().trialInfo.rogueEnterData.reset();
-  }
-
-  std::vector<MessageManager::Subscription> subscriptions_;
-};
 REGISTER_COMPONENT(ResumeRunQuestion);
+
+void ResumeRunQuestion::OnCreate() {
+  for (const MsgId when : {MsgType::LoadingMsg::loadingSceneDisable, MsgType::LobbyViewMsg::kCheckRogueEnterData}) {
+    subscriptions_.emplace_back(MessageManager::Instance(), when, Bind<&ResumeRunQuestion::CheckRogueEnterData>(this));
+  }
+}
+
+// Whoever has asked to delete the account is asked about that first.
+void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
+  const UserInfoManager& user = UserInfoManager::Instance();
+  const bool isArrival = MessageManager::Instance().CurDispatchMsg() == MsgType::LoadingMsg::loadingSceneDisable;
+  const auto& run = user.trialInfo.rogueEnterData;
+  if (!run || !run->isstartrogue() || (isArrival && user.accoutDeleteTime != 0)) return;
+  ScreenManager::Instance().ShowDialog(
+      {.content = Lang::Battlepve(72), .yesText = Lang::Battlepve(73), .noText = Lang::Battlepve(74)},
+      Bind<&ResumeRunQuestion::GoOn>(this), Bind<&ResumeRunQuestion::GiveUp>(this));
+}
+
+void ResumeRunQuestion::GoOn() {
+  const bool isInTeam = RoomClient::Exists() && RoomClient::Instance().InRoom();
+  if (isInTeam && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0) return ScreenManager::Instance().ShowTip(Lang::Chapter(74).Get());
+  const Messages::RogueEnterPlace run = *UserInfoManager::Instance().trialInfo.rogueEnterData;
+  ResumeRun(run);
+}
+
+void ResumeRunQuestion::GiveUp() { Send<RogueClean>({}, &ResumeRunQuestion::OnGivenUp); }
+
+void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
+  UserInfoManager& user = UserInfoManager::Instance();
+  RewardItems brought;
+  const auto addOwn = [&](const auto& ids) {
+    for (const std::uint64_t id : ids) {
+      if (const Item* item = user.items.GetItemByDataId(id)) brought.items.emplace_back(item->tplId(), item->num());
+    }
+  };
+  addOwn(reply.equipidlist());
+  for (const Messages::Item& record : reply.itemlist()) brought.items.emplace_back(record);
+  addOwn(reply.skillidlist());
+  user.trialInfo.rogueEnterData.reset();
+  ShowRewardList(brought);
+}

@@ -44,12 +44,13 @@ class MailItem final : public UiPart {
   Button collect{*this, "collect", Lang::Mail(4), &MailItem::Collect};
   Button open{*this, "open", Lang::Mail(5), &MailItem::Open};
 
-  Every tick{*this, 10, &MailItem::CalculateTime};
+  Every tick{*this, 10, &MailItem::Tick};
 
   void SetData(MailInfo& mail);
 
  private:
   void CalculateTime();
+  void Tick();  // takes the mail out of the list once it has expired
   void Collect();
   void OnCollected();
   void Open() {
@@ -77,10 +78,13 @@ void MailItem::SetData(MailInfo& mail) {
 }
 
 void MailItem::CalculateTime() {
+  timeLeft.Set(TimeLeftText(TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime), kExpires));
+}
+
+void MailItem::Tick() {
   if (!mail_) return;
-  const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime);
-  if (left <= TimeSpan()) return RefreshMailList();
-  timeLeft.Set(TimeLeftText(left, kExpires));
+  if (TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime) <= TimeSpan()) return RefreshMailList();
+  CalculateTime();
 }
 
 void MailItem::Collect() {
@@ -141,7 +145,10 @@ void MailView::BeginShow(const Args& args) {
 
 void MailView::OnMails(const MailGetResponse& reply, const MailGetRequest& request) {
   if (request.isall()) Mails().clear();
-  for (const Messages::Mail& record : reply.maillist()) Mails().push_back(std::make_unique<MailInfo>(record));
+  for (const Messages::Mail& record : reply.maillist()) {
+    std::erase_if(Mails(), [&](const auto& mail) { return mail->dataId == record.dataid(); });  // it was sent again
+    Mails().push_back(std::make_unique<MailInfo>(record));
+  }
   InitView();
 }
 

@@ -1,0 +1,392 @@
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "config/arguments.h"
+#include "config/tables/dressequip.h"
+#include "config/tables/dresshero.h"
+#include "config/tables/framehead.h"
+#include "config/tables/head.h"
+#include "config/tables/hero.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/session.pb.h"
+#include "net/room/room_client.h"
+#include "player/battle_player.h"
+#include "player/hero_build.h"
+#include "player/user_info_manager.h"
+#include "session/team_room.h"
+#include "ui/framework/head_icon.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/page.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/time_left.h"
+
+// How the player looks to others: the head and its frame, and what the hero wears over his gear. Some of it is lent for
+// a time.
+
+namespace {
+constexpr TimeLeftRow kLent[] = {{kHour, Lang::Lobby(36), TimeLeftRow::Up},
+                                 {kMinute, Lang::Lobby(37), TimeLeftRow::AtLeastOne}};
+
+TimeSpan LeftOf(DateTime end) { return TimeManager::Instance().GetLeftTimeSpan(end); }
+
+PlayerInfo& Player() { return UserInfoManager::Instance().playerInfo; }
+}  // namespace
+
+// ----- Head and frame ------------------------------------------------------------------------------------------------
+
+class HeadCell final : public UiPart {
+ public:
+  HeadIcon head{*this, "head"};
+  Picture chosen{*this, "chosen", "Ui|cellChosen"};
+  Picture mark{*this, "mark", "Ui|dot"};
+  Text timeLeft{*this, "timeLeft"};
+};
+REGISTER_COMPONENT(HeadCell);
+
+// The heads and frames that the player owns. The large head shows what was chosen, until it is worn.
+class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
+ public:
+  Text title{*this, "title", Lang::Lobby(32)};
+  Button back{*this, "back", &HeadFramePopView::HideView};
+  HeadIcon preview{*this, "preview"};
+  Button sure{*this, "sure", Lang::Lobby(35), &HeadFramePopView::OnClickSureBtn};
+  Text headsTitle{*this, "headsTitle", Lang::Lobby(33)};
+  GridList<HeadCell> heads{*this, "heads", {136, 166}, 22};
+  Text framesTitle{*this, "framesTitle", Lang::Lobby(34)};
+  GridList<HeadCell> frames{*this, "frames", {136, 166}, 22};
+  Every expiry{*this, 1, &HeadFramePopView::CheckExpiry};
+  Every minute{*this, 60, &HeadFramePopView::InitView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    shown_ = UserInfoManager::Instance().OwnUserInfo();
+    RemoveExpired();
+    InitView();
+    LoadViewEnd();
+  }
+  void HideView() override;
+
+ private:
+  using Owned = std::vector<HeadFrameData>;
+  template <class Row>
+  void ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t UserInfo::*part);
+  void InitView();
+  void CheckExpiry() {
+    if (RemoveExpired()) InitView();
+  }
+  bool RemoveExpired();
+  void OnClickSureBtn();
+  void OnWorn(const HeadWearResponse& reply, const HeadWearRequest& request);
+
+  UserInfo shown_;
+};
+REGISTER_VIEW(HeadFramePopView);
+
+void HeadFramePopView::InitView() {
+  preview.Set(shown_);
+  ShowCells<HeadData>(heads, Player().headPicList, &UserInfo::headPic);
+  ShowCells<FrameheadData>(frames, Player().framePicList, &UserInfo::framePic);
+}
+
+template <class Row>
+void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t UserInfo::*part) {
+  const auto priority = [](const HeadFrameData& each) {
+    const auto row = GetConfigDic<Row>().Find(each.tplId);
+    return row ? row->priority : 0;
+  };
+  std::ranges::stable_sort(owned, std::ranges::greater(), priority);
+  list.Show(static_cast<int>(owned.size()), [this, &owned, part](HeadCell& cell, int i) {
+    const HeadFrameData& each = owned[static_cast<std::size_t>(i)];
+    UserInfo user{.headPic = shown_.headPic};
+    user.*part = each.tplId;
+    cell.head.Set(user, [this, part, id = each.tplId](const UserInfo&) {
+      shown_.*part = id;
+      InitView();
+    });
+    cell.chosen.Show(shown_.*part == each.tplId);
+    cell.mark.Show(each.isNew);
+    cell.timeLeft.Set(each.endTime == kNoEnd ? std::string() : TimeLeftText(LeftOf(each.endTime), kLent));
+  });
+}
+
+// What was worn gives way to the plain one.
+bool HeadFramePopView::RemoveExpired() {
+  const auto remove = [](Owned& owned, std::int32_t& worn, std::int32_t& shown, GameArg plain) {
+    const auto isOver = [](const HeadFrameData& each) { return LeftOf(each.endTime) <= TimeSpan(); };
+    const auto owns = [&](std::int32_t id) { return std::ranges::find(owned, id, &HeadFrameData::tplId) != owned.end(); };
+    if (std::erase_if(owned, isOver) == 0) return false;
+    if (!owns(worn)) worn = Int(Arg(plain));
+    if (!owns(shown)) shown = Int(Arg(plain));
+    for (HeadFrameData& each : owned) each.isWear = each.tplId == worn;
+    return true;
+  };
+  const bool lostHead = remove(Player().headPicList, Player().headPic, shown_.headPic, GameArg::kDefaultHead);
+  const bool lostFrame = remove(Player().framePicList, Player().framePic, shown_.framePic, GameArg::kDefaultHeadFrame);
+  return lostHead || lostFrame;
+}
+
+void HeadFramePopView::OnClickSureBtn() {
+  HeadWearRequest request;
+  request.set_headpictplid(shown_.headPic);
+  request.set_headframetplid(shown_.framePic);
+  Send<HeadWear>(std::move(request), &HeadFramePopView::OnWorn);
+}
+
+void HeadFramePopView::OnWorn(const HeadWearResponse&, const HeadWearRequest& request) {
+  const auto wear = [](Owned& owned, std::int32_t& worn, std::int32_t id) {
+    for (HeadFrameData& each : owned) {
+      each.isWear = each.tplId == id;
+      if (each.isWear) worn = id;
+    }
+  };
+  wear(Player().headPicList, Player().headPic, request.headpictplid());
+  wear(Player().framePicList, Player().framePic, request.headframetplid());
+  if (RoomClient::Exists() && RoomClient::Instance().InRoom()) {
+    RoomClient::Instance().SetOwnBaseProps(TeamRoom::OwnBaseProps());
+  }
+  HideView();
+}
+
+void HeadFramePopView::HideView() {
+  ViewBase::HideView();
+  for (Owned* owned : {&Player().headPicList, &Player().framePicList}) {
+    for (HeadFrameData& each : *owned) each.isNew = false;
+  }
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kUpdateHeadIcon);
+}
+
+// ----- Dresses -------------------------------------------------------------------------------------------------------
+
+class DressCell final : public UiPart {
+ public:
+  ItemCell item{*this, "item"};
+  Picture chosen{*this, "chosen", "Ui|cellChosen"};
+  Picture mark{*this, "mark", "Ui|dot"};
+  Text name{*this, "name"};
+  Text timeLeft{*this, "timeLeft"};
+
+  void Show(const HeroDressData& dress, bool isChosen, std::function<void()> onClick);
+
+ private:
+  std::optional<Item> shown_;
+};
+REGISTER_COMPONENT(DressCell);
+
+void DressCell::Show(const HeroDressData& dress, bool isChosen, std::function<void()> onClick) {
+  const std::string_view title = dress.isWeapon ? ConfigUtility::GetDressequipData(dress.tplId)->name
+                                                : ConfigUtility::GetDressheroData(dress.tplId)->name;
+  item->SetData({.item = &shown_.emplace(dress.tplId, 1), .showItemNum = false});
+  item->onClickItem = [onClick = std::move(onClick)](Item&) { onClick(); };
+  chosen.Show(isChosen);
+  mark.Show(dress.isNew);
+  name.Set(Utility::GetLangValueByLine(title));
+  timeLeft.Set(dress.endTime == kNoEnd ? std::string() : TimeLeftText(LeftOf(dress.endTime), kLent));
+}
+
+// The hero as he would look, and the dresses of one kind beside him.
+class DressPage final : public FigurePage {
+ public:
+  Button reset{*this, "Stage/reset", " ", &DressPage::InitPage};
+  Picture resetIcon{*this, "Stage/reset/icon", "Ui|refresh"};
+  Button save{*this, "Stage/save", Lang::Heroinfo(234), &DressPage::Save};
+  GridList<DressCell> dresses{*this, "Side/dresses", {170, 246}, 14};
+  Every minute{*this, 60, &DressPage::ShowList};
+
+  void OnCreate() override;
+  void InitPage() override;  // what he wears now
+  void ShowTab(int tab);
+  bool HasWeapon(EquipPos position) const;
+
+  std::int32_t heroId = 0;
+
+ private:
+  AvatarData* Hero() const;
+  std::vector<std::int32_t> Worn() const;
+  static int KindOf(const HeroDressData& dress);  // of one kind only one can be worn
+  int KindOfTab() const;
+  void ShowHero();
+  void ShowList();
+  void Choose(HeroDressData& dress);
+  void Save();
+  void OnSaved();
+
+  int tab_ = 0;
+  std::vector<std::int32_t> chosen_;
+  AvatarData model_;  // the hero with what was chosen
+  Weak<HeroModel> figure_;
+};
+REGISTER_COMPONENT(DressPage);
+
+void DressPage::OnCreate() {
+  FigurePage::OnCreate();
+  figure_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+  dresses.emptyText = Lang::Heroinfo(236);
+  ShowDetails(false);
+}
+
+AvatarData* DressPage::Hero() const {
+  const auto hero = std::ranges::find(Player().ownHeroList, heroId, &AvatarData::tplId);
+  return hero == Player().ownHeroList.end() ? Player().selectAvatar() : &*hero;
+}
+
+bool DressPage::HasWeapon(EquipPos position) const {
+  return std::ranges::find(Hero()->equipDatas, static_cast<std::uint32_t>(position), &EquipInfoData::curPos) !=
+         Hero()->equipDatas.end();
+}
+
+std::vector<std::int32_t> DressPage::Worn() const {
+  std::vector<std::int32_t> worn = Hero()->avatarSkins;
+  for (const EquipInfoData& equip : Hero()->equipDatas) {
+    const auto position = static_cast<EquipPos>(equip.curPos);
+    const bool isWeapon = position == EquipPos::Weapon1 || position == EquipPos::Weapon2;
+    if (isWeapon && equip.skinId) worn.push_back(equip.skinId);
+  }
+  return worn;
+}
+
+void DressPage::InitPage() {
+  chosen_ = Worn();
+  ShowHero();
+  ShowList();
+}
+
+void DressPage::ShowTab(int tab) {
+  tab_ = tab;
+  ShowHero();
+  ShowList();
+}
+
+int DressPage::KindOf(const HeroDressData& dress) {
+  if (dress.isWeapon) {
+    const auto row = ConfigUtility::GetDressequipData(dress.tplId);
+    return row ? row->weaponID : 0;
+  }
+  const auto row = ConfigUtility::GetDressheroData(dress.tplId);
+  return row ? row->type : 0;
+}
+
+// Weapons have a tab each, then come the four kinds for the hero.
+int DressPage::KindOfTab() const {
+  const auto position = static_cast<std::uint32_t>(tab_ == 0 ? EquipPos::Weapon1 : EquipPos::Weapon2);
+  if (tab_ > 1) return tab_ - 1;
+  const auto weapon = std::ranges::find(Hero()->equipDatas, position, &EquipInfoData::curPos);
+  return weapon == Hero()->equipDatas.end() ? -1 : weapon->equipId;
+}
+
+void DressPage::ShowHero() {
+  model_ = *Hero();
+  model_.avatarSkins = chosen_;
+  for (EquipInfoData& equip : model_.equipDatas) {
+    equip.skinId = 0;
+    for (const HeroDressData& dress : Player().dressDatas) {
+      const bool isChosen = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
+      if (isChosen && dress.isWeapon && KindOf(dress) == equip.equipId) equip.skinId = dress.tplId;
+    }
+  }
+  // One weapon is seen: that of the tab, else the first that there is, else the hero's own.
+  constexpr auto kFirst = static_cast<std::uint32_t>(EquipPos::Weapon1);
+  constexpr auto kSecond = static_cast<std::uint32_t>(EquipPos::Weapon2);
+  if (HasWeapon(EquipPos::Weapon2) && (tab_ == 1 || !HasWeapon(EquipPos::Weapon1))) {
+    std::erase_if(model_.equipDatas, [](const EquipInfoData& equip) { return equip.curPos == kFirst; });
+    std::ranges::find(model_.equipDatas, kSecond, &EquipInfoData::curPos)->curPos = kFirst;
+  } else if (!HasWeapon(EquipPos::Weapon1)) {
+    model_.equipDatas.push_back({.equipId = ConfigUtility::GetHeroData(model_.tplId)->defaultWeapon, .curPos = kFirst});
+  }
+  figure_->Show(model_);
+  figure_->ShowSeries(OwnBattlePlayer().servantDatas);
+}
+
+void DressPage::ShowList() {
+  std::vector<HeroDressData*> shown;
+  for (HeroDressData& dress : Player().dressDatas) {
+    if (dress.isWeapon == (tab_ < 2) && KindOf(dress) == KindOfTab()) shown.push_back(&dress);
+  }
+  dresses.Show(static_cast<int>(shown.size()), [this, shown](DressCell& cell, int i) {
+    HeroDressData& dress = *shown[static_cast<std::size_t>(i)];
+    const bool isChosen = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
+    cell.Show(dress, isChosen, [this, &dress] { Choose(dress); });
+  });
+}
+
+void DressPage::Choose(HeroDressData& dress) {
+  if (LeftOf(dress.endTime) <= TimeSpan()) return;
+  const bool wasChosen = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
+  std::erase_if(chosen_, [&](std::int32_t id) {
+    const auto other = std::ranges::find(Player().dressDatas, id, &HeroDressData::tplId);
+    return other == Player().dressDatas.end() || (other->isWeapon == dress.isWeapon && KindOf(*other) == KindOf(dress));
+  });
+  if (!wasChosen) chosen_.push_back(dress.tplId);
+  dress.isNew = false;
+  ShowHero();
+  ShowList();
+}
+
+void DressPage::Save() {
+  if (std::ranges::is_permutation(chosen_, Worn())) {
+    return ScreenManager::Instance().ShowTip(Lang::Heroinfo(252).Get());
+  }
+  DressUpdateRequest request;
+  for (const std::int32_t id : chosen_) {
+    const bool isPlain = id == Int(Arg(GameArg::kDefaultDressBodyId)) || id == Int(Arg(GameArg::kDefaultRunEffectId));
+    if (!isPlain) request.add_tplidlist(id);
+  }
+  Send<DressUpdate>(std::move(request), &DressPage::OnSaved);
+}
+
+void DressPage::OnSaved() {
+  for (HeroDressData& dress : Player().dressDatas) {
+    dress.isDressed = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
+  }
+  HeroBuild::UpdateAvatarDressDatas(*Hero(), Player());
+  MessageManager::Instance().Dispatch(MsgType::HeroDressViewMsg::HeroDressUpdateMsg);
+  ScreenManager::Instance().ShowTip(Lang::Heroinfo(235).Get());
+  stage->Hop();
+}
+
+// What the hero and his weapons wear over their own looks. Argument: the hero, else the one in use.
+class HeroDressView final : public View<ViewType::HeroDressView> {
+ public:
+  Button back{*this, "back", &HeroDressView::HideView};
+  Text heading{*this, "heading", Lang::Heroinfo(230)};
+  SideTabs tabs{*this, "tabs", &HeroDressView::OnTab};
+  PanelOf<DressPage> page{*this, "page"};
+
+  HeroDressView() { hasCard = false; }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override;
+
+ private:
+  void OnTab(int tab) {
+    const bool isMissing = tab < 2 && !page->HasWeapon(tab == 0 ? EquipPos::Weapon1 : EquipPos::Weapon2);
+    if (!isMissing) page->ShowTab(tab);
+  }
+};
+REGISTER_VIEW(HeroDressView);
+
+void HeroDressView::BeginShow(const Args& args) {
+  constexpr int kOutfit = 2;
+  constexpr std::string_view kIcons[] = {"Ui|sword", "Ui|aim", "Ui|person", "Ui|crown", "Ui|flag", "Ui|paw"};
+  ViewBase::BeginShow(args);
+  const AvatarData* hero = args.empty() ? nullptr : args[0].As<const AvatarData*>();
+  page->heroId = hero ? hero->tplId : Player().selectAvatar()->tplId;
+  page->InitPage();
+  std::vector<std::string> names;
+  std::vector<int> missing;
+  for (int name = 228; name <= 233; ++name) names.emplace_back(Lang::Heroinfo(name));
+  if (!page->HasWeapon(EquipPos::Weapon1)) missing.push_back(0);
+  if (!page->HasWeapon(EquipPos::Weapon2)) missing.push_back(1);
+  tabs->InitTabGroup(names, kOutfit, missing);
+  for (int i = 0; i < static_cast<int>(std::size(kIcons)); ++i) {
+    tabs->GetTab(i)->SetIcon(GetApp().assets.LoadSprite(kIcons[i]));
+  }
+  page->SlideIn();
+  LoadViewEnd();
+}

@@ -1,0 +1,193 @@
+#include <algorithm>
+#include <vector>
+
+#include "base/text.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/item.h"
+#include "config/text_reference.h"
+#include "core/common/text_checks.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/session.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/head_icon.h"
+#include "ui/framework/ui_config.h"
+#include "ui/lobby/entrances.h"
+#include "ui/login/sdk_interface.h"
+
+// Who the player is, how far the guardian has come, and the ways to all that is the player's own.
+class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {
+ public:
+  Text title{*this, "title", Lang::Login(9)};
+  Button back{*this, "back", &PlayerInfoPopView::HideView};
+  Picture card{*this, "card", "Ui|inset"};
+  HeadIcon head{*this, "head"};
+  Picture headMark{*this, "head/mark", "Ui|dot"};
+  PlainText name{*this, "name"};
+  Button rename{*this, "rename", " ", &PlayerInfoPopView::OnClickRenameBtn};
+  Picture pencil{*this, "rename/icon", "Ui|pencil"};
+  Text userId{*this, "userId"};
+  Text levelLabel{*this, "levelLabel", Lang::Login(8)};
+  Picture levelIcon{*this, "levelIcon"};
+  Text level{*this, "level"};
+  Picture bar{*this, "bar", "Ui|barBack"};
+  Picture fill{*this, "bar/fill", "Ui|bar"};
+  Text progress{*this, "bar/progress"};
+  Text highest{*this, "highest", "MAX"};
+  Button exit{*this, "exit", Lang::Login(40), &PlayerInfoPopView::OnClickExitBtn};
+  Node ways{*this, "ways"};
+
+  On renamed{*this, MsgType::LobbyViewMsg::ReviseName, &PlayerInfoPopView::InitView};
+  On headChanged{*this, MsgType::LobbyViewMsg::kUpdateHeadIcon, &PlayerInfoPopView::InitView};
+  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &PlayerInfoPopView::ShowWays};
+  On bagChanged{*this, MsgType::ItemMsg::UpdateBag, &PlayerInfoPopView::ShowWays};
+
+  void OnCreate() override;
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    ShowWays();
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView();
+  void ShowWays();
+  void OnClickRenameBtn() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ReviseNamePopView); }
+  void OnClickExitBtn() { LeaveGame(GetApp().preferences); }
+
+  std::vector<Weak<EntranceButton>> buttons_;
+};
+REGISTER_VIEW(PlayerInfoPopView);
+
+void PlayerInfoPopView::OnCreate() {
+  ViewBase::OnCreate();
+  using enum ViewType;
+  constexpr ViewType kWays[] = {HeroView,    WarehouseView, ServantDisplayView, FriendView,   TaskView,       ShopView,
+                                LotteryView, SettingPopView, CdkeyPopView,      FeedbackView, WebsiteLinkView, WebShowPopView};
+  constexpr float kSize = 124;
+  for (const ViewType view : kWays) {
+    const Entrance& entrance = EntranceTo(view);
+    EntranceButton& button = EntranceButton::Build(ways.GetObject(), entrance, EntranceButton::Look::Round, kSize);
+    buttons_.emplace_back(&button);
+    if (view != ServantDisplayView) continue;
+    button.GetObject().Get<ButtonWidget>()->onClick = [this, &entrance](const PointerEvent&) {
+      entrance.Open();
+      HideView();
+    };
+  }
+}
+
+void PlayerInfoPopView::InitView() {
+  UserInfoManager& user = UserInfoManager::Instance();
+  name.Set(user.playerInfo.name);
+  userId.Set(Format(Lang::Login(10).Get(), user.playerInfo.id));
+  head.Set(user.OwnUserInfo(), [](const UserInfo&) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeadFramePopView);
+  });
+  headMark.Show(HasNewHead());
+
+  const auto row = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
+  levelIcon.Set(GetApp().assets.LoadSprite(row->icon));
+  level.Set(Format("{0}  LV.{1}", Utility::GetLangValueByLine(row->nameText), user.guardianData.protectorLevel));
+  const auto [item, needed] = SingleItem(row->cost);
+  const std::uint64_t held = user.items.GetItemNum(item);
+  const float share = needed > 0 ? std::min(1.f, static_cast<float>(held) / static_cast<float>(needed)) : 1.f;
+  fill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
+  fill.Show(share > 0);
+  progress.Set(Format(Lang::Login(32).Get(), held, needed));
+  bar.Show(!user.guardianData.IsMaxLevel());
+  highest.Show(user.guardianData.IsMaxLevel());
+}
+
+// Those that the distributor offers stand side by side.
+void PlayerInfoPopView::ShowWays() {
+  constexpr int kColumns = 4;
+  constexpr Vec2f kCell{250, 226};
+  int count = 0;
+  for (const Weak<EntranceButton>& button : buttons_) {
+    button->Refresh();
+    if (!button->GetObject().ActiveSelf()) continue;
+    const Vec2f place{static_cast<float>(count % kColumns) + 0.5f, static_cast<float>(count / kColumns) + 0.5f};
+    button->GetObject().area.anchorMin = button->GetObject().area.anchorMax = {0, 1};
+    button->GetObject().area.position = {place.x * kCell.x, -place.y * kCell.y};
+    ++count;
+  }
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// Another name, for a price.
+class ReviseNamePopView final : public View<ViewType::ReviseNamePopView> {
+ public:
+  Text title{*this, "title", Lang::Login(13)};
+  Button back{*this, "back", &ReviseNamePopView::HideView};
+  TextField input{*this, "input", Lang::Login(14)};
+  Picture priceIcon{*this, "priceIcon"};
+  Text price{*this, "price"};
+  Button sure{*this, "sure", Lang::Login(15), &ReviseNamePopView::OnClickSureBtn};
+
+  ReviseNamePopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {false}}; }
+  void BeginShow(const Args& args) override;
+
+ private:
+  static ItemCount Price();  // the first that the player can pay, else the last
+  static bool CanPay(const ItemCount& price) {
+    return static_cast<std::int64_t>(UserInfoManager::Instance().items.GetItemNum(price.item)) >= price.count;
+  }
+  void OnClickSureBtn();
+  void OnRenamed(const UpdatePlayerNameResponse& reply, const UpdatePlayerNameRequest& request);
+};
+REGISTER_VIEW(ReviseNamePopView);
+
+ItemCount ReviseNamePopView::Price() {
+  ItemCount last;
+  for (const ItemCount& price : ItemList(Arg(GameArg::kRenameCost))) {
+    last = price;
+    if (CanPay(price)) break;
+  }
+  return last;
+}
+
+void ReviseNamePopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  input->SetValue({});
+  const ItemCount cost = Price();
+  priceIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(cost.item)->iconPath));
+  price.Set(std::to_string(cost.count));
+  price->color = CanPay(cost) ? Kit::kBright : UiConfig::kLoss;
+  LoadViewEnd();
+}
+
+void ReviseNamePopView::OnClickSureBtn() {
+  ScreenManager& screen = ScreenManager::Instance();
+  const std::string name = input->Value();
+  std::string checked = name;
+  if (name.empty()) return screen.ShowTip(Lang::Login(16).Get());
+  if (Utility::InputIsTooLong(checked, Int(Arg(GameArg::kMaxNameWidth)))) return screen.ShowTip(Lang::Login(18).Get());
+  if (!Utility::KoreaCheckStr(name, SdkInterface::Instance().channelId())) {
+    return screen.ShowTip(Lang::Login(115).Get());
+  }
+  if (!CanPay(Price())) {
+    return screen.ShowDialog({.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
+                             [] { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView); });
+  }
+  if (Utility::IsSensitiveNameStr(checked)) {
+    input->SetValue({});
+    return screen.ShowTip(Lang::Chat(13).Get());
+  }
+  UpdatePlayerNameRequest request;
+  request.set_name(name);
+  Send<UpdatePlayerName>(std::move(request), &ReviseNamePopView::OnRenamed);
+}
+
+void ReviseNamePopView::OnRenamed(const UpdatePlayerNameResponse&, const UpdatePlayerNameRequest& request) {
+  UserInfoManager::Instance().playerInfo.name = request.name();
+  ScreenManager::Instance().ShowTip(Lang::Login(19).Get());
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::ReviseName);
+  HideView();
+  TrackMgr::SendGameTrack("Character_nick_change", "Character_nick_change");
+}

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "config/config_manager.h"
+#include "config/packed_config.h"
+#include "net/messages/social.pb.h"
+#include "servers/game/behaviours.h"
+
+namespace {
+// Two players who are there at the same time, and what they share.
+class SocialTest : public testing::Test {
+ protected:
+  struct Person {
+    std::uint64_t id = 0;
+    Player player{};
+    GameRecords own{};
+  };
+
+  SocialTest() {
+    ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+    std::filesystem::create_directories(folder_);
+    for (const auto& [person, name] : {std::pair(&ann, "Ann"), {&ben, "Ben"}}) {
+      person->id = players_.FindAccount(name);
+      person->player = NewPlayer(now_);
+      person->player.set_name(name);
+      players_.Open(person->id);
+      players_.Save(person->id, person->player);
+    }
+  }
+  ~SocialTest() override { std::filesystem::remove_all(folder_); }
+
+  template <class C>
+  ErrorCodeEnum Ask(Person& who, typename C::Request request, typename C::Response& reply) {
+    Caller caller{.id = who.id, .now = now_, .player = who.player, .own = who.own, .world = world_, .players = players_};
+    return behaviours_.Run(C::kInfo.name, caller, request, reply);
+  }
+  template <class C>
+  typename C::Response Read(Person& who) {
+    typename C::Response reply;
+    EXPECT_EQ(Ask<C>(who, {}, reply), SUCCESSED);
+    return reply;
+  }
+  template <class C>
+  ErrorCodeEnum About(Person& who, std::uint64_t other) {
+    typename C::Request request;
+    request.set_userid(other);
+    typename C::Response reply;
+    return Ask<C>(who, request, reply);
+  }
+  ErrorCodeEnum Write(Person& who, ChatChannel channel, const std::string& text, std::uint64_t to = 0) {
+    SendChatRequest request;
+    request.set_channel(static_cast<std::uint32_t>(channel));
+    request.set_subtype(1);
+    request.set_content(text);
+    if (to) request.set_param(std::to_string(to));
+    SendChatResponse reply;
+    return Ask<SendChat>(who, request, reply);
+  }
+  std::string LastNews(Person& who) {
+    const UpdateChatResponse reply = Read<UpdateChat>(who);
+    return reply.chat().empty() ? "" : reply.chat(reply.chat_size() - 1).content();
+  }
+  bool HasTip(const Person& who) const { return who.player.tips()[std::size_t(TipPlace::Friend)]; }
+
+  const std::string folder_ = testing::TempDir() + "social_test";
+  std::uint64_t now_ = 1798434000;
+  Players players_{folder_};
+  GameRecords world_;
+  Behaviours behaviours_;
+  Person ann, ben;
+};
+
+TEST_F(SocialTest, WhoIsAskedDecidesAboutAFriendship) {
+  for (Person* person : {&ann, &ben}) Read<CleanFriendApply>(*person);  // of the residents, who greet everybody
+  EXPECT_EQ(About<AskFriendApply>(ann, ben.id), SUCCESSED);
+  EXPECT_EQ(About<AskFriendApply>(ann, ben.id), ERR_HAS_APPLY_TO_PLAYER);
+  EXPECT_EQ(About<AskFriendApply>(ann, ann.id), ERR_PLAYER_ID);
+  EXPECT_TRUE(Read<GetAllFriend>(ann).userlist().empty());
+
+  ASSERT_EQ(Read<GetAllFriendApply>(ben).applyuserlist_size(), 1);
+  EXPECT_TRUE(HasTip(ben));
+  EXPECT_EQ(About<AgreeFriendApply>(ben, ann.id), SUCCESSED);
+  EXPECT_FALSE(HasTip(ben));
+  ASSERT_EQ(Read<GetAllFriend>(ann).userlist_size(), 1);
+  EXPECT_EQ(Read<GetAllFriend>(ann).userlist(0).name(), "Ben");
+  EXPECT_EQ(About<AgreeFriendApply>(ben, ann.id), ERR_NO_FRIEND_APPLY);
+
+  EXPECT_EQ(About<DeleteFriend>(ann, ben.id), SUCCESSED);
+  EXPECT_TRUE(Read<GetAllFriend>(ben).userlist().empty());
+}
+
+TEST_F(SocialTest, EverybodyGetsEachLineOnceAndPrivateOnesOnlyTheirReader) {
+  Read<UpdateChat>(ann);
+  Read<UpdateChat>(ben);
+  EXPECT_EQ(Write(ann, ChatChannel::World, "Hello"), SUCCESSED);
+  EXPECT_EQ(LastNews(ann), "");  // it came with the reply
+  EXPECT_EQ(LastNews(ben), "Hello");
+  EXPECT_EQ(LastNews(ben), "");
+
+  EXPECT_EQ(Write(ann, ChatChannel::World, "Hello?"), ERR_CHAT_CD);
+  now_ += 5;
+  EXPECT_EQ(Write(ann, ChatChannel::World, std::string(101, 'a')), ERR_CHAT_CONTENT_TOO_LONG);
+  EXPECT_EQ(Write(ann, ChatChannel::Guild, "Hello"), ERR_GUILD_NOT_IN);
+
+  const std::uint64_t resident = players_.Residents().begin()->first;
+  EXPECT_EQ(Write(ann, ChatChannel::Private, "And you?", resident), SUCCESSED);
+  EXPECT_EQ(LastNews(ben), "");
+  EXPECT_NE(LastNews(ann), "");  // the answer
+}
+}  // namespace
