@@ -375,7 +375,12 @@ void Client::BackToLogin() {
   MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
   battles_.battleReturnType = ViewType::None;
   battles_.Dispose();
-  if (!rooms_.LeaveRoom()) rooms_.Disconnect();  // else its team would take the player into a battle from the login
+  // A team would take the player into its next battle, straight from the login.
+  if (rooms_.InRoom()) {
+    rooms_.LeaveRoom();
+  } else {
+    rooms_.Disconnect();
+  }
   pay_.Reset();
   payFix_.Reset();
   lua_.Dispose();

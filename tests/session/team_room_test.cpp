@@ -33,6 +33,7 @@ TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
 
   EnterBattleData battle;
   battle.trialType = TrialType::Daily;
+  battle.gradeGroup = battle.trialGradeId = 1;
   battle.battleType = BattleType::BT_PVE;
   battle.battleId = 1001;
   rooms.SetRoomProperties({{RoomNet::RoomPropConfig::kEnterBattleData, WriteJson(battle)}});

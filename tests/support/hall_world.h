@@ -14,6 +14,7 @@
 #include "servers/resource/resource_server.h"
 #include "session/battle_manager.h"
 #include "temporary_folder.h"
+#include "ui/login/pay.h"
 
 // The whole client in the hall, after a new player has logged in to the local servers, with every screen at hand.
 class HallWorld {
@@ -58,6 +59,7 @@ class HallWorld {
 
   // From wherever a button led.
   void ReturnToHall() {
+    Pay::Instance().Reset();  // or what was bought would be shown above the next screen
     for (int i = 0; SceneLoadManager::Instance().IsLoading() && i < 3000; ++i) Frame();
     const bool isLoggedOut = ProtocolManager::Instance().state() == ProtocolManager::State::Pause;
     if (app.scenes.Current() == kLobbyScene && !isLoggedOut) return;
