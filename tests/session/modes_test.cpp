@@ -5,6 +5,7 @@
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/mode/stage_strength.h"
 #include "game_assets.h"
@@ -64,8 +65,11 @@ TEST_F(Modes, AreFoughtToTheirEndAndComeOutTheSameAgain) {
     std::string_view stage;
     std::uint64_t hash;  // that every build must reproduce
   };
-  constexpr Case kCases[] = {{"2:1001", 0},       {"3:1002", 0}, {"5:1", 0},  {"7:1", 0},  {"9:1", 0}, {"10:1", 0},
-                             {"11:308010001", 0}, {"13:1", 0},   {"14:1", 0}, {"15:1", 0}, {"16:2", 0}};
+  constexpr Case kCases[] = {
+      {"2:1001", 15380920341111347947u},       {"3:1002", 12789278764741937303u}, {"5:1", 15380920341111347947u},
+      {"7:1", 9713561619809159949u},           {"9:1", 9713561619809159949u},     {"10:1", 1886445193225893991u},
+      {"11:308010001", 12789278764741937303u}, {"13:1", 9713561619809159949u},    {"14:1", 5326516317376641794u},
+      {"15:1", 16820258309236489331u},         {"16:2", 16820258309236489331u}};
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.stage);
     const BattleAssets& assets = GameAssets();

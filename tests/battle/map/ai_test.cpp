@@ -6,6 +6,7 @@
 #include "battle/map/path/a_star_path.h"
 #include "battle_world.h"
 #include "config/tables/monster.h"
+#include "config/tables/games.h"
 #include "config/tables/trainingmonster.h"
 #include "game_assets.h"
 
@@ -208,7 +209,9 @@ TEST(SampleMonsters, AllOfThemFight) {
   GameAssets();
   for (const MonsterData& row : GetConfigDic<MonsterData>()) {
     const auto isDummy = [&](const TrainingmonsterData& training) { return training.monsterID == row.id; };
+    const auto isFriend = [&](const GamesData& game) { return IntList(game.friendlyId).Contains(row.id); };
     if (std::ranges::any_of(GetConfigDic<TrainingmonsterData>(), isDummy)) continue;
+    if (std::ranges::any_of(GetConfigDic<GamesData>(), isFriend)) continue;
     Battle battle(setup, GameAssets());
     battle.Step(std::array{BattleInput{.kind = InputKind::kStart}});
     const auto* hero = static_cast<const Hero*>(battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));

@@ -7,6 +7,7 @@
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "config/tables/map.h"
+#include "config/tables/room.h"
 #include "game_assets.h"
 
 // Battles through the rooms of the sample game, in which the hero is put where he is needed and the monsters die by
@@ -116,6 +117,8 @@ TEST(RoomFlow, EveryMapCanBeWon) {
     if (row.mapType == 1 && row.exitInInfo.find('&') == row.exitInInfo.npos) continue;  // one room of a run
     SCOPED_TRACE("map " + std::to_string(row.id));
     Course course(SetupOf(row.id));
+    const auto hasGame = [](const auto& room) { return room->roomTplData() && room->roomTplData()->gamesId > 0; };
+    if (std::ranges::any_of(course.battle.map->roomList(), hasGame)) continue;  // which wants more than a fight
     course.Visit(*course.battle.map->GetBornRoom());
     EXPECT_TRUE(course.battle.IsOver());
     EXPECT_TRUE(course.battle.result.hasWin);

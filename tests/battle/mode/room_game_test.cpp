@@ -81,7 +81,8 @@ class GamePlayer {
 class RoomGames : public testing::Test {
  protected:
   void Begin(std::string_view row, int mapId = kStones) {
-    const BattleAssets& assets = GameAssets({{"games", Format(R"({"dataList":[{"id":1,{0}},{"id":2,{0}}]})", row)}});
+    const BattleAssets& assets =
+        GameAssets({{"games", Format(R"({"dataList":[{"id":1,{0}},{"id":2,{0}},{"id":4,{0}}]})", row)}});
     battle.emplace(SetupOf(mapId), assets);
     Input({.kind = InputKind::kStart});
     battle->Step();
@@ -116,7 +117,10 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
     int mapId;
     std::uint64_t hash;  // that every build must reproduce
   };
-  for (const Case& c : {Case{kStones, 0}, {kRoad, 0}, {kIdols, 0}, {kGuard, 0}}) {
+  for (const Case& c : {Case{kStones, 10222978657858060830u},
+                        {kRoad, 17200805446743498049u},
+                        {kIdols, 14916163160887124847u},
+                        {kGuard, 13560597221048040545u}}) {
     SCOPED_TRACE(c.mapId);
     const BattleAssets& assets = GameAssets();
     BattleRecord record;
