@@ -9,6 +9,7 @@ Scenes::~Scenes() { Clear(); }
 
 void Scenes::Clear() {
   while (!roots_.empty()) roots_.back()->DestroyNow();
+  ended_.clear();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

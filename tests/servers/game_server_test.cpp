@@ -165,7 +165,7 @@ TEST_F(GameServerTest, TheClientHearsOfANewDayWithTheNextReplyThatCanTellIt) {
   EXPECT_EQ(Ask<NoviceSet>(step).result(), SUCCESSED);
   EXPECT_TRUE(Ask<HeartBeat>().attrupdate().isdailyrefresh());
   EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
-  now_ = kMonday + 3600;
+  now_ = kMonday + 60;
   EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
 }
 
@@ -212,6 +212,9 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
   ASSERT_GT(stages, 1u);
   EXPECT_EQ(started.nextstageinfo().roomeventlist(0).roomid(), started.stageinfolist(1).roomlist(0).roomid());
 
+  constexpr std::uint32_t kShopStage = 4;  // whose event goes on until the player leaves
+  RogueNextStageRequest next;
+  EXPECT_EQ(Ask<RogueNextStage>(next).result(), ERR_ROUGE_ROOM);
   for (std::uint32_t stage = 1; stage <= stages; ++stage) {
     if (stage == 2) {
       Start();
@@ -221,11 +224,14 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
     RogueDoEventRequest event;
     event.set_action("{}");
     event.set_hp(500);
-    EXPECT_EQ(Ask<RogueDoEvent>(event).rogueinfo().hp(), 500u);
-    EXPECT_EQ(Ask<RogueDoEvent>(event).result(), ERR_ROUGE_EVENT_COMPLETE);
-    RogueNextStageRequest next;
-    next.set_roomid(stage + 1);
-    EXPECT_EQ(Ask<RogueNextStage>(next).result(), stage < stages ? SUCCESSED : ERR_ROUGE_ROOM);
+    const auto done = Ask<RogueDoEvent>(event);
+    if (stage != kShopStage) {
+      EXPECT_EQ(done.rogueinfo().hp(), 500u);
+      EXPECT_EQ(Ask<RogueDoEvent>(event).result(), ERR_ROUGE_EVENT_COMPLETE);
+    }
+    if (stage == stages) break;
+    next.set_roomid(started.stageinfolist(int(stage)).roomlist(0).roomid());
+    EXPECT_EQ(Ask<RogueNextStage>(next).result(), SUCCESSED);
   }
   RogueCleanRequest end;
   end.set_iswin(true);

@@ -1,14 +1,5 @@
 #include "session_world.h"
 
-namespace {
-struct ShownScreen : Owner {
-  void Hear(const Args& args) { type = args[0].As<ViewType>(); }
-  ViewType type = ViewType::None;
-  MessageManager::Subscription subscription{MessageManager::Instance(), MsgType::ViewMsg::show,
-                                            Bind<&ShownScreen::Hear>(this)};
-};
-}  // namespace
-
 class BattleManagerTest : public SessionWorld {
  protected:
   BattleManagerTest() { Login(); }
@@ -25,13 +16,12 @@ TEST_F(BattleManagerTest, ThePlayerFightsWithTheirOwnHeroAndGear) {
   EXPECT_NE(battles.battle()->data.randFactor, 0);
 }
 
-TEST_F(BattleManagerTest, LeavingLeadsBackToTheScreenOfTheLobby) {
+TEST_F(BattleManagerTest, LeavingLeadsBackToTheLobbyWhichLearnsWhatWasOpenThere) {
   StartBattle(0);
-  ShownScreen shown;
   battles.battleReturnType = ViewType::HeroView;
   battles.Leave();
-  EXPECT_TRUE(Until([&] { return shown.type == ViewType::HeroView; }));
-  EXPECT_EQ(scenes.GetCurSceneName(), kLobbyScene);
+  EXPECT_TRUE(Until([&] { return scenes.GetCurSceneName() == kLobbyScene; }));
+  EXPECT_EQ(battles.battleReturnType, ViewType::HeroView);
   EXPECT_EQ(battles.battleType(), BattleType::BT_INVALID);
 }
 

@@ -35,6 +35,7 @@ void Step(Battle& battle, int frames) {
 // A battle that has begun, and what ends it.
 class Modes : public testing::Test {
  protected:
+  Modes() { GameAssets(); }
   void Begin(BattleSetup setup) {
     battle.emplace(setup, GameAssets(tables));
     const BattleInput start{.kind = InputKind::kStart};

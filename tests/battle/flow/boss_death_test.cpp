@@ -16,6 +16,11 @@ class BossDeathTest : public BattleWorld {
     death.Listen();
   }
 
+  static void Kill(Monster& monster) {
+    DamageTypeData damage{.revDmg = monster.healthMgr->curAvatarHp()};
+    monster.RevDmg(damage, {});
+  }
+
   BossDeath death{battle};
 };
 }  // namespace
@@ -23,7 +28,7 @@ class BossDeathTest : public BattleWorld {
 TEST_F(BossDeathTest, TheOthersFallWithTheBossAndTheHeroStandsUntilItIsOver) {
   Hero& hero = AddHero();
   Monster &boss = AddMonster({3, 0}, kBoss), &other = AddMonster({0, 5}, kMonster);
-  boss.ForceDead();
+  Kill(boss);
   EXPECT_TRUE(death.IsRunning());
   Step(2);
   EXPECT_TRUE(other.IsDead());
@@ -35,7 +40,7 @@ TEST_F(BossDeathTest, TheOthersFallWithTheBossAndTheHeroStandsUntilItIsOver) {
 
 TEST_F(BossDeathTest, WhoHasSeenEnoughGoesOn) {
   const Hero& hero = AddHero();
-  AddMonster({3, 0}, kBoss).ForceDead();
+  Kill(AddMonster({3, 0}, kBoss));
   Step(3);
   death.End();
   Step(2);
@@ -45,7 +50,7 @@ TEST_F(BossDeathTest, WhoHasSeenEnoughGoesOn) {
 
 TEST_F(BossDeathTest, SomeBossesAndAllOthersFallWithoutIt) {
   const Hero& hero = AddHero();
-  for (const int monster : {kMonster, kQuietBoss}) AddMonster({3, 0}, monster).ForceDead();
+  for (const int monster : {kMonster, kQuietBoss}) Kill(AddMonster({3, 0}, monster));
   Step(2);
   EXPECT_FALSE(death.IsRunning());
   EXPECT_FALSE(hero.lockState);
