@@ -9,7 +9,6 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
-#include "battle/data/build/build_spells.h"
 #include "battle/data/param_modify.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -47,10 +46,7 @@ bool Weapon::Init(const EquipInfoData& equip) {
     return false;
   }
   if (equip.skinId > 0) dress_ = ConfigUtility::GetDressequipData(equip.skinId).get();
-  if (!SetupData(BuildRules::EntryOfStar(item_->weaponJson, ',', equip.equipStar))) return false;
-  spells_[kOwn] = BuildRules::GetEquipSpells(equip);
-  FillTalentSpells();
-  return true;
+  return SetupData(BuildRules::EntryOfStar(item_->weaponJson, ',', equip.equipStar));
 }
 
 bool Weapon::Init(std::string_view path) { return SetupData(path); }

@@ -87,10 +87,7 @@ class Weapon final : public ILogicBase {
   void SetupServantSpells(bool isSwitchWeapon);
   void SetupWeaponPartSpells();
   void ResumeServantSpells();  // takes back what the two gave
-  void ClearServantSpellEffect();
-  void ResumeWeaponSpellIds(bool removeBuff);
   void ReloadWeaponSpells();
-  void RetriggerWeaponSpells();
   void ActiveAnyWeaponSkills();  // those that work whichever weapon is active
   void AddOtherSpellToTalentSpellIds(int spellId, bool forceActive);
 
@@ -147,9 +144,9 @@ class Weapon final : public ILogicBase {
   void TellBullets(int shownAsUsed, int used) const;
   Routine TellBulletsLater();
 
-  void FillTalentSpells();
-  void FillPartSpells();
-  void FillServantSpells();
+  enum SpellSource { kServants, kParts, kTalents, kOwn, kSpellSources };
+  List<int>& SpellsOf(SpellSource source);  // works them out when they are first needed
+  List<int> FindServantSpells();            // and what else servants bring
   void GiveSpells(const List<int>& ids);
   void TakeSpells(const List<int>& ids);
   void SetupServantAttrs(bool isAdd);
@@ -177,10 +174,12 @@ class Weapon final : public ILogicBase {
   List<int> equipBuffUids_, permanentBuffUids_;
   List<BattleServantData> servants_;
   List<BattleEquipPartData> parts_;
-  enum SpellSource { kServants, kParts, kTalents, kOwn, kSpellSources };
-  std::array<List<int>, kSpellSources> spells_;  // ids
-  RogueBuffs rogueBuffs_;                        // of servants
-  List<AttrData> extAddAttrs_;                   // of servants
-  bool areServantSpellsKnown_ = false;
+  struct Spells {
+    List<int> ids;
+    bool areKnown = false;
+  };
+  std::array<Spells, kSpellSources> spells_;
+  RogueBuffs rogueBuffs_;       // of servants
+  List<AttrData> extAddAttrs_;  // of servants
   bool isServantAttrAdd_ = false;
 };

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
@@ -50,18 +51,19 @@ void Weapon::BindServants(std::span<const BattleServantData> servants) {
   for (const BattleServantData& servant : servants) {
     if (info_ && servant.equipPos == int(info_->curPos)) servants_.push_back(servant);
   }
-  areServantSpellsKnown_ = false;
+  spells_[kServants].areKnown = false;
 }
 
 void Weapon::BindParts(std::span<const BattleEquipPartData> parts) {
   for (const BattleEquipPartData& part : parts) {
     if (info_ && part.equipPos == int(info_->curPos)) parts_.push_back(part);
   }
+  spells_[kParts].areKnown = false;
 }
 
 void Weapon::BindRunes(std::span<const BattleWeaponRuneData> runes) {
   for (const BattleWeaponRuneData& rune : runes) {
-    if (info_ && rune.weaponPos == int(info_->curPos)) Append(spells_[kTalents], rune.spellIds);
+    if (info_ && rune.weaponPos == int(info_->curPos)) Append(SpellsOf(kTalents), rune.spellIds);
   }
 }
 
@@ -73,33 +75,40 @@ const BattleServantData* Weapon::GetChangeServantData() const {
 
 // ----- Where its skills come from -----
 
-void Weapon::FillTalentSpells() {
-  if (item_ && spells_[kTalents].empty()) {
-    Append(spells_[kTalents], GetOwner()->avatarData.GetWeaponTalentSpellIds(item_->weaponSubType));
+List<int>& Weapon::SpellsOf(SpellSource source) {
+  auto& [ids, areKnown] = spells_[source];
+  if (!info_ || std::exchange(areKnown, true)) return ids;  // a monster's weapon has none
+  switch (source) {
+    case kServants:
+      ids = FindServantSpells();
+      break;
+    case kParts:
+      ids = BuildRules::GetWeaponPartsSpellIds(parts_, int(info_->curPos));
+      break;
+    case kTalents:
+      Append(ids, GetOwner()->avatarData.GetWeaponTalentSpellIds(item_->weaponSubType));
+      break;
+    default:
+      ids = BuildRules::GetEquipSpells(*info_);
   }
+  return ids;
 }
 
-void Weapon::FillPartSpells() {
-  if (info_ && spells_[kParts].empty())
-    spells_[kParts] = BuildRules::GetWeaponPartsSpellIds(parts_, int(info_->curPos));
-}
-
-void Weapon::FillServantSpells() {
-  if (areServantSpellsKnown_) return;
-  areServantSpellsKnown_ = true;
-  spells_[kServants].clear();
+List<int> Weapon::FindServantSpells() {
+  List<int> ids;
   rogueBuffs_.clear();
   extAddAttrs_.clear();
   const auto what = IsRogueRun() ? BuildRules::ServantSpells::kRogueRun : BuildRules::ServantSpells::kBattle;
   const bool hasRogueBuffs = IsRogueRun() && battle.battleLogic && battle.battleLogic->NeedServantRogueBuff();
   for (const BattleServantData& servant : servants_) {
     if (servant.type != ServantType::Shield) continue;
-    Append(spells_[kServants], BuildRules::GetServantSpells(servant, item_, what));
+    Append(ids, BuildRules::GetServantSpells(servant, item_, what));
     if (hasRogueBuffs) AddServantRogueBuff(servant, rogueBuffs_);
     const std::int64_t attack = BuildRules::GetServantAttack(servant);
     extAddAttrs_.push_back({.type = Number(AttrType::AT_ATK_MAX), .addValue = attack});
     extAddAttrs_.push_back({.type = Number(AttrType::AT_ATK_MIN), .addValue = attack});
   }
+  return ids;
 }
 
 // ----- Giving them and taking them back -----
@@ -112,59 +121,31 @@ void Weapon::TakeSpells(const List<int>& ids) {
 }
 
 void Weapon::SetupServantSpells(bool isSwitchWeapon) {
-  FillServantSpells();
-  GiveSpells(spells_[kServants]);
+  GiveSpells(SpellsOf(kServants));
   SetupRogueBuffDatas(isSwitchWeapon);
 }
 
-void Weapon::SetupWeaponPartSpells() {
-  FillPartSpells();
-  GiveSpells(spells_[kParts]);
-}
+void Weapon::SetupWeaponPartSpells() { GiveSpells(SpellsOf(kParts)); }
 
 void Weapon::ResumeServantSpells() {
   SpellMgr& spells = *GetOwner()->spellMgr;
-  spells.UpdateGroupSpellDatas(spells_[kServants]);
-  spells.UpdateGroupSpellDatas(spells_[kParts]);
+  spells.UpdateGroupSpellDatas(SpellsOf(kServants));
+  spells.UpdateGroupSpellDatas(SpellsOf(kParts));
   if (GetOwner()->buffMgr) GetOwner()->buffMgr->RemoveServantBuffs(true);
   if (GetOwner()->effectMgr) GetOwner()->effectMgr->RemoveServantEffect();
   RemoveRogueBuffData();
 }
 
-void Weapon::ClearServantSpellEffect() {
-  if (GetOwner()->buffMgr) GetOwner()->buffMgr->RemoveServantBuffs(false);
-  if (GetOwner()->effectMgr) GetOwner()->effectMgr->RemoveServantEffect();
-}
-
-void Weapon::ResumeWeaponSpellIds(bool removeBuff) {
-  for (const SpellSource source : {kServants, kParts, kTalents}) {
-    for (const int id : std::exchange(spells_[source], {})) {
-      GetOwner()->spellMgr->CanelSpecifySpell(id, removeBuff, true);
-    }
-  }
-  areServantSpellsKnown_ = false;
-}
-
 void Weapon::ReloadWeaponSpells() {
-  for (const List<int>& ids : spells_) GetOwner()->spellMgr->ActiveNotGroupSpells(ids);
-}
-
-void Weapon::RetriggerWeaponSpells() {
-  for (const SpellSource source : {kServants, kTalents}) {
-    for (const int id : spells_[source]) {
-      const Counted<BaseSkill> skill = GetOwner()->spellMgr->GetSkillById(id);
-      if (skill && skill->IsPassive()) skill->Trigger({}, true, true);
-    }
+  for (int source = 0; source < kSpellSources; ++source) {
+    GetOwner()->spellMgr->ActiveNotGroupSpells(SpellsOf(SpellSource(source)));
   }
 }
 
 void Weapon::ActiveAnyWeaponSkills() {
-  if (!info_) return;
-  FillServantSpells();
-  FillTalentSpells();
-  FillPartSpells();
   List<int> spells;
-  for (const List<int>& ids : spells_) {
+  for (int source = 0; source < kSpellSources; ++source) {
+    const List<int>& ids = SpellsOf(SpellSource(source));
     std::copy_if(ids.begin(), ids.end(), std::back_inserter(spells), [&](int id) {
       const auto row = GetConfigDic<SpellData>().Find(id);
       const auto* record = row ? battle.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
@@ -175,9 +156,8 @@ void Weapon::ActiveAnyWeaponSkills() {
 }
 
 void Weapon::AddOtherSpellToTalentSpellIds(int spellId, bool forceActive) {
-  if (std::find(spells_[kTalents].begin(), spells_[kTalents].end(), spellId) == spells_[kTalents].end()) {
-    spells_[kTalents].push_back(spellId);
-  }
+  List<int>& talents = SpellsOf(kTalents);
+  if (std::find(talents.begin(), talents.end(), spellId) == talents.end()) talents.push_back(spellId);
   if (forceActive) GetOwner()->spellMgr->ActiveWeaponTalentSkills({&spellId, 1});
 }
 
@@ -186,7 +166,7 @@ void Weapon::AddOtherSpellToTalentSpellIds(int spellId, bool forceActive) {
 bool Weapon::IsRogueRun() const { return battle.data.battleType == BattleType::BT_ROUGE_PVE; }
 
 const Weapon::RogueBuffs& Weapon::SetupWeaponRogueBuffDatas() {
-  FillServantSpells();
+  SpellsOf(kServants);
   return rogueBuffs_;
 }
 

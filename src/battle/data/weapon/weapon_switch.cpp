@@ -24,13 +24,12 @@ void Weapon::Active() {
   if (item_ && owner.warningMgr && !owner.avatarData.isMonster) {
     owner.warningMgr->ChangeWarningRange(Fixed(item_->weaponBulletDistance + 5.0f));
   }
-  GiveSpells(spells_[kOwn]);
+  GiveSpells(SpellsOf(kOwn));
   const auto& record = data_->Record();
   equipBuffUids_ = SetupBuffs(record.weaponEquipBehaviourCall_Path, record.weaponEquipBehaviourCall,
                               record.weaponEquipBehaviourCall_Array);
   ResetTimes();
-  FillTalentSpells();
-  GiveSpells(spells_[kTalents]);
+  GiveSpells(SpellsOf(kTalents));
   SetupServantAttrs(true);
   if (info_ && info_->equipServerId != 0) {
     tellBullets_.Stop();
@@ -49,8 +48,8 @@ void Weapon::Disactive() {
   Avatar& owner = *GetOwner();
   if (info_) owner.attrMgr->SetupActiveWeapon(false, *info_);
   SetupAvatarSpeed(false);
-  TakeSpells(spells_[kOwn]);
-  TakeSpells(spells_[kTalents]);
+  TakeSpells(SpellsOf(kOwn));
+  TakeSpells(SpellsOf(kTalents));
   if (owner.buffMgr) owner.buffMgr->RemoveBuffByUids(equipBuffUids_);
   equipBuffUids_.clear();
   SetupServantAttrs(false);
