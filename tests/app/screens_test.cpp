@@ -7,8 +7,12 @@
 #include <gtest/gtest.h>
 
 #include "base/log.h"
+#include "battle/graph/actions.h"
+#include "battle/graph/battle_graph.h"
+#include "battle/map/map.h"
 #include "core/common/language_manager.h"
 #include "engine/ui/interface.h"
+#include "engine/ui/kit.h"
 #include "hall_world.h"
 #include "net/result_codes.h"
 
@@ -57,6 +61,21 @@ class ScreensTest : public testing::Test, protected HallWorld {
     return path;
   }
 
+  void StartFight() {
+    BattleData battle;
+    battle.battleType = BattleType::BT_PVE;
+    battle.battleId = 1001;
+    BattleManager::Instance().StartBattle({.data = battle});
+  }
+
+  // On a phone nobody can read what is smaller.
+  void ExpectReadableTexts(ViewType type) {
+    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
+      EXPECT_GE(text->style.size, Kit::kSmallText) << text->GetObject().Path();
+    }
+  }
+
   void ExpectNoErrors(std::string_view where) {
     for (const std::string& error : std::exchange(errors, {})) ADD_FAILURE() << where << ": " << error;
   }
@@ -79,6 +98,7 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
         screen.type == ViewType::LotteryAnimView || screen.type == ViewType::RogueLoadingView ||
         screen.type == ViewType::GuardianExpPopView || screen.type == ViewType::WebShowPopView;
     EXPECT_TRUE(goesByItself || ClosesByATouch(screen.type) || !Buttons(screen.type).empty()) << "there is no way out";
+    ExpectReadableTexts(screen.type);
     CloseAll();
     ForgetScreens();
     EXPECT_EQ(MessageManager::Instance().Count(), listeners);
@@ -106,13 +126,28 @@ TEST_F(ScreensTest, WordsInTextsExplainThemselves) {
 }
 
 TEST_F(ScreensTest, ASessionThatEndsWhileAFightLoadsLeadsBackToTheLogin) {
-  BattleData battle;
-  battle.battleType = BattleType::BT_PVE;
-  battle.battleId = 1001;
-  BattleManager::Instance().StartBattle({.data = battle});
+  StartFight();
   Play("wait 2");
   ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
   Play("play account.txt Ann\nplay enter.txt");
   EXPECT_FALSE(BattleManager::Instance().battle());
+}
+
+TEST_F(ScreensTest, ARoomCanOpenAScreenInAFight) {
+  const std::span<const GraphActionType> actions[] = {RoomCommandActions()};
+  const StateGraph graph(R"({"start":"Open","states":{"Open":{"do":[["DispatchEventState",
+      {"msgEventType":0,"sendMsgStr":"ViewMsg.show","viewId":)" +
+                             std::to_string(int(ViewType::SettingPopView)) + "}]]}}}",
+                         actions);
+  StartFight();
+  Play("wait object BattleRoot\nwait 130");
+  auto& battle = const_cast<Battle&>(*BattleManager::Instance().battle());
+  BattleGraphHost host(battle);
+  host.room = battle.map->GetCurRoom();
+  host.room->graph = std::make_unique<BattleGraph>(graph, host, GraphObject());
+  host.room->graph->machine.Start();
+  Play("wait object SettingPopView");
+  ReturnToHall();
+  ExpectNoErrors("in the fight");
 }
 }  // namespace

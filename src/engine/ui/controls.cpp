@@ -205,7 +205,7 @@ void DropDownWidget::Open() {
   Object& rows = Kit::AddPanel(cover, "Rows");
   rows.area = {{0, 0}, {1, 0}, {0.5f, 1}, {0, -6}, {0, height * float(options_.size()) + 16}};
   for (int i = 0; i < int(options_.size()); ++i) {
-    Object& row = Kit::AddText(rows, "Option" + std::to_string(i), options_[i], 28);
+    Object& row = Kit::AddText(rows, "Option" + std::to_string(i), options_[i], Kit::kSmallText);
     row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -8 - height * float(i)}, {-16, height}};
     const Weak<TextWidget> text = row.Get<TextWidget>();
     text->touchable = true;

@@ -138,10 +138,10 @@ Object& RoundButton::Build(Object& parent, std::string_view name) {
     made.Get<TextWidget>()->style.bold = true;
     return made.Get<TextWidget>();
   };
-  button.seconds = text(object, "Seconds", "", 46, Kit::kBright);
+  button.seconds = text(object, "Seconds", "", Kit::kTitleText, Kit::kBright);
   button.seconds->style.outline = 4;
 
-  button.count = text(object, "Count", "", 26, Kit::kBright);
+  button.count = text(object, "Count", "", Kit::kSmallText, Kit::kBright);
   button.count->GetObject().area.anchorMin.y = 0.12f;
   button.count->GetObject().area.anchorMax.y = 0.36f;
   button.count->style.outline = 3;

@@ -64,7 +64,7 @@ void BuffIcons::ShowMore(int hidden) {
   if (!more_) {
     more_ = &Kit::AddImage(GetObject(), "More", "disc");
     more_->area = PlaceOf(kMost);
-    Kit::AddText(*more_, "Text", "", 22).area = Area::Fill();
+    Kit::AddText(*more_, "Text", "", Kit::kSmallText).area = Area::Fill();
     more_->Add<ClickListener>().onClick = [this](const PointerEvent&) { inMoreState_ = true; };
   }
   more_->SetActive(hidden > 0);
@@ -80,8 +80,8 @@ BuffIcons::Icon& BuffIcons::At(int place) {
   Object& left = object.NewChild("Left");
   left.area = Area::Fill();
   left.Add<RingWidget>().breadth = 0.16f;
-  Object& stacks = Kit::AddText(object, "Stacks", "", 22);
-  stacks.area = Area::At({1, 0}, {6, -6}, {size / 2, size / 2});
+  Object& stacks = Kit::AddText(object, "Stacks", "", Kit::kSmallText);
+  stacks.area = Area::At({1, 0}, {8, -8}, {40, 36});
   stacks.Get<TextWidget>()->style.outline = 3;
   return icons_.emplace_back(
       Icon{&object, picture.Get<ImageWidget>(), left.Get<RingWidget>(), stacks.Get<TextWidget>()});

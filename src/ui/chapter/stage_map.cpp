@@ -61,18 +61,18 @@ void AddStars(Object& object, int stars, float y) {
 void AddLabel(Object& object, const MapStage& stage) {
   using enum MapStage::State;
   if (stage.state == Locked) {
-    AddLine(object, "remark", stage.remark, 23, Kit::kQuiet, -78);
+    AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kQuiet, -78);
     return;
   }
   if (stage.state == Done) {
-    AddLine(object, "name", stage.name, 27, Kit::kBright, -78);
-    AddLine(object, "remark", stage.remark, 23, Kit::kQuiet, -112);
+    AddLine(object, "name", stage.name, Kit::kSmallText, Kit::kBright, -78);
+    AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kQuiet, -112);
     if (stage.stars >= 0) AddStars(object, stage.stars, -114);
     return;
   }
   Kit::AddDrawing(object, "Plate", "panelTitle", Area::At({0.5f, 0.5f}, {0, -84}, {330, 74}));
-  AddLine(object, "name", stage.name, 31, Kit::kBackground, -81).style.outline = 0;
-  AddLine(object, "remark", stage.remark, 27, Kit::kAccent, -138);
+  AddLine(object, "name", stage.name, Kit::kText, Kit::kBackground, -81).style.outline = 0;
+  AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kAccent, -138);
   if (stage.stars >= 0) AddStars(object, stage.stars, -142);
 }
 }  // namespace

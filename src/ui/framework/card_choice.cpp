@@ -68,9 +68,9 @@ void CardChoice::AddFront(Object& card, const ChoiceCard& content) {
   const std::string rarity = std::to_string(std::clamp(content.rarity, 1, 6));
   Object& front = Kit::AddSprite(card, "Front", "Card|front" + rarity);
   Kit::AddSprite(front, "Icon", content.icon, {0, 96});
-  AddLine(front, "Name", content.name, 36, {0, -48}, {330, 56}).style.bold = true;
-  AddLine(front, "Text", content.text, 28, {0, -168}, {280, 140});
-  TextWidget& remark = AddLine(front, "Remark", content.remark, 26, {0, 236}, {200, 40});
+  AddLine(front, "Name", content.name, Kit::kText, {0, -48}, {330, 56}).style.bold = true;
+  AddLine(front, "Text", content.text, Kit::kSmallText, {0, -168}, {280, 140});
+  TextWidget& remark = AddLine(front, "Remark", content.remark, Kit::kSmallText, {0, 236}, {200, 40});
   remark.style.bold = true;
   remark.style.outline = 3;
   if (content.rarity >= kSplendid) Kit::AddSprite(front, "Crest", "Card|crest" + rarity, {0, 300});

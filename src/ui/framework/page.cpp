@@ -22,7 +22,7 @@ Object& SideTabs::Build(Object& parent, std::string_view name) {
       disc.area = Area::At({0.5f, 1}, {0, -4}, {100, 100});
       Kit::AddImage(disc, "Icon").area = Area::Fill(22);
     }
-    Object& label = Kit::AddText(tab, "Text", "", 28);
+    Object& label = Kit::AddText(tab, "Text", "", Kit::kSmallText);
     label.area = Area::At({0.5f, 0}, {0, 6}, {168, 38});
     label.Get<TextWidget>()->style.bold = true;
     label.Get<TextWidget>()->style.outline = 4;

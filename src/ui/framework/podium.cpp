@@ -31,8 +31,8 @@ void Podium::OnCreate() {
     figure.area = {{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {0, height - 34}, {0, 0}};
     figure.scale = {kFigure, kFigure, 1};
     figure.NewChild("Hero").Add<HeroModel>();
-    for (const auto& [name, lift, size] : {std::tuple("name", 500.f, 32.f), {"value", 464.f, 27.f}}) {
-      Object& text = Kit::AddText(node, name, {}, size, size > 30 ? Kit::kBright : Kit::kAccent);
+    for (const auto& [name, lift, size] : {std::tuple("name", 500.f, Kit::kText), {"value", 464.f, Kit::kSmallText}}) {
+      Object& text = Kit::AddText(node, name, {}, size, size == Kit::kText ? Kit::kBright : Kit::kAccent);
       text.area = {{0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, height + lift - 34}, {kBetween - 16, 44}};
       text.Get<TextWidget>()->style.bold = true;
       text.Get<TextWidget>()->style.outline = 4;

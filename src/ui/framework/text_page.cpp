@@ -14,7 +14,7 @@ void TextPage::Bind(Object& object) {
   layout.vertical = true;
   layout.padding = {28, 22, 28, 22};
   content.GetOrAdd<FitContent>();
-  text_ = Kit::AddText(content, "Text", {}, 30).Get<TextWidget>();
+  text_ = Kit::AddText(content, "Text", {}, Kit::kText).Get<TextWidget>();
   text_->style.across = TextStyle::Across::Left;
   text_->style.down = TextStyle::Down::Top;
   text_->style.fitDownTo = 0;

@@ -321,7 +321,7 @@ EntranceButton& EntranceButton::Build(Object& parent, const Entrance& entrance, 
                   Area::At({0.5f, 0.5f}, {size * 0.3f, -size * 0.24f}, {size * 0.34f, size * 0.34f}));
   Kit::AddDrawing(object, "mark", "dot", Area::At({0.5f, 0.5f}, {size * 0.34f, size * 0.36f}, {36, 36}));
 
-  const float letters = look == Look::Quiet ? 22 : size * (look == Look::Gold ? 0.16f : 0.19f);
+  const float letters = look == Look::Gold ? Kit::kText : Kit::kSmallText;
   Object& label = Kit::AddText(object, "Text", {}, letters);
   label.area = {
       {0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, look == Look::Quiet ? -8 : size * 0.1f}, {size + 26, letters * 1.5f}};
