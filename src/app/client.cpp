@@ -1,5 +1,6 @@
 #include "app/client.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/files.h"
@@ -95,6 +96,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   logout_ = {bus, MsgType::SdkCallbackMsg::SdkLogoutCallbackMsg, Bind<&Client::OnSdkLogoutCallBack>(this)};
   screenChanged_ = {bus, MsgType::SdkCallbackMsg::kScreenConfigChanged, Bind<&Client::OnScreenConfigChanged>(this)};
   sceneShown_ = {bus, MsgType::LoadingMsg::EndLoading, Bind<&Client::OnSceneShown>(this)};
+  chatAdded_ = {bus, MsgType::ChatMsg::AddChat, Bind<&Client::OnChatAdded>(this)};
   backKey_.quitGame = [this, ask = backKey_.quitGame] { sdk_.HasAccountSystem() ? sdk_.QuitGame() : ask(); };
   app.onPause = [this](bool paused) { OnPause(paused); };
   app.onFocusLost = [this] { PauseBattle(); };
@@ -339,6 +341,12 @@ void Client::OnSdkLogoutCallBack() {
 
 void Client::OnSceneShown() {
   if (scenes_.GetCurSceneName() == kLobbyScene) payFix_.Start();
+}
+
+// The server sends each line once, so what was written to the player is kept even if the client ends by force.
+void Client::OnChatAdded(const Args& args) {
+  const std::vector<ChatItemData>& lines = args[0].As<const ChatLines*>()->lines;
+  if (std::ranges::find(lines, ChatChannel::Private, &ChatItemData::channel) != lines.end()) player_.SaveRecords();
 }
 
 // A burst of changes ends in one adjustment.

@@ -74,6 +74,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   void OnQuitGame(const Args& args);
   void OnSdkLogoutCallBack();
   void OnSceneShown();
+  void OnChatAdded(const Args& args);
   void OnScreenConfigChanged();
   Routine FitScreen();
 
@@ -126,6 +127,6 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   double lastTouch_ = 0;                  // real time
   bool asksWhetherIdle_ = false;
   std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
-  MessageManager::Subscription quit_, logout_, screenChanged_, sceneShown_;
+  MessageManager::Subscription quit_, logout_, screenChanged_, sceneShown_, chatAdded_;
   RoutineHandle fitsScreen_;
 };

@@ -277,14 +277,30 @@ void ChatView::OnClickSendBtn() {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+REGISTER_COMPONENT(LobbyChatItem);
 REGISTER_COMPONENT(LobbyChatPanel);
 
-void LobbyChatPanel::OnCreate() {
-  UIPanelBase::OnCreate();
-  std::vector<ChatItemData> lines = Chats().chatItemDatas();
-  std::ranges::stable_sort(lines, kChatOrder);
-  for (const ChatItemData& line : lines) Add(line);
-  ShowMark();
+namespace {
+std::string StripText(const ChatItemData& line) {
+  const LangText format = line.channel == ChatChannel::World     ? Lang::Chat(23)
+                          : line.channel == ChatChannel::Private ? Lang::Chat(24)
+                          : line.channel == ChatChannel::Team    ? Lang::Chat(30)
+                                                                 : Lang::Chat(41);
+  return Format(format.Get(), Plain(line.userInfo.name + " : " + ContentOf(line)));
+}
+}  // namespace
+
+void LobbyChatLines::Bind(Object& object) {
+  MeasuredList::Bind(object);
+  Template().GetOrAdd<LineLayout>().vertical = true;  // close to one another
+}
+
+// The size of the strip is known now, and with it the heights of its lines.
+void LobbyChatPanel::OnStart() {
+  texts_.clear();
+  Take(Chats().chatItemDatas());
+  const auto show = [this](LobbyChatItem& item, int i) { item.line.Set(texts_[static_cast<std::size_t>(i)]); };
+  lines.Show(static_cast<int>(texts_.size()), show, 1);
 }
 
 void LobbyChatPanel::Open() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView); }
@@ -292,18 +308,11 @@ void LobbyChatPanel::Open() { MessageManager::Instance().Dispatch(MsgType::ViewM
 void LobbyChatPanel::Ask() { Chats().RequestChatContent(); }
 
 void LobbyChatPanel::OnAdded(const Args& args) {
-  std::vector<ChatItemData> lines = args[0].As<const ChatLines*>()->lines;
-  std::ranges::stable_sort(lines, kChatOrder);
-  for (const ChatItemData& line : lines) Add(line);
+  Take(args[0].As<const ChatLines*>()->lines);
+  lines.Append(static_cast<int>(texts_.size()));
 }
 
-void LobbyChatPanel::Add(const ChatItemData& line) {
-  const LangText format = line.channel == ChatChannel::World     ? Lang::Chat(23)
-                          : line.channel == ChatChannel::Private ? Lang::Chat(24)
-                          : line.channel == ChatChannel::Team    ? Lang::Chat(30)
-                                                                 : Lang::Chat(41);
-  older.Set(newest->text);
-  newest.Set(Format(format.Get(), Plain(line.userInfo.name + " : " + ContentOf(line))));
+void LobbyChatPanel::Take(std::vector<ChatItemData> added) {
+  std::ranges::stable_sort(added, kChatOrder);
+  std::ranges::transform(added, std::back_inserter(texts_), StripText);
 }
-
-void LobbyChatPanel::ShowMark() { mark.Show(Chats().HasUnread()); }

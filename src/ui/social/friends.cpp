@@ -246,6 +246,10 @@ class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
   Button addFriend{*this, "addFriend", Lang::Friend(3), &FriendInfoPopView::OnClickAddFriendBtn};
 
   FriendInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*deleteFriend, Kit::Look::Normal);
+  }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     user_ = *args[0].As<const UserInfo*>();
