@@ -110,6 +110,7 @@ std::string_view ArgText(ConfigTypeEnum table, int row) {
 std::string_view LanguageRow::glValue() const { return ConfigManager::Instance().Text(*this); }
 
 std::string_view LangText::Get() const {
+  if (id < 0) return {};  // none was named
   const auto row = GetLanguageRow(table, id);
   return row ? row->glValue() : std::string_view{};
 }

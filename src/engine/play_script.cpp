@@ -122,6 +122,10 @@ bool PlayScript::Do(const Step& step) {
   }
   if (what == "wait") return WaitFor(rest);
   if (what == "expect") return Holds(rest) || Fail(WhatIsThere(rest[rest[0] == "no"]));
+  if (what == "if" && rest.size() >= 3) {
+    const auto then = rest.begin() + (rest[0] == "no" ? 3 : 2);
+    return !Holds({rest.begin(), then}) || Do({step.line, {then, rest.end()}});
+  }
   if (what == "screenshot" && rest.size() == 1) {
     const Image picture = app_.renderer.Screenshot();
     if (!picture) return Fail("there is nothing to see without a device to draw with");

@@ -21,6 +21,7 @@
 //   wait 30                     frames
 //   wait text "Victory"         until it is so, at most half a minute; also: wait object NAME, wait log "..."
 //   expect text "Gold: 5"       any shown text that contains it; expect no text "..." and so on
+//   if text "LV.25" key back     a step that is due only then
 //   screenshot lobby.png
 //   play ways/lobby.txt Ann     another script, from its place beside this one; the word stands there for $1
 class PlayScript {

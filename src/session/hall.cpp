@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "base/log.h"
 #include "base/text.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -122,8 +123,12 @@ void Hall::OnTeleport(const Args& args) {
 void Hall::AddBuildings() {
   const Room& room = *battle_->map->GetBornRoom();
   for (const HallskinData& row : GetConfigDic<HallskinData>()) {
+    if (row.type == 0) continue;  // the hall itself
     const auto point = room.asset.points.find(Format("build{0}", row.loadingPoint));
-    if (point == room.asset.points.end()) continue;
+    if (point == room.asset.points.end()) {
+      Log::Warning("Not found load point: {0}", row.loadingPoint);
+      continue;
+    }
     Object& house = ResourceManager::Instance().CreateNewObj(row.scenesPath);
     house.SetParent(&GetObject(), false);
     house.SetLocalPosition(ToScene(point->second));
@@ -154,6 +159,7 @@ void Hall::AddServants() {
     if (!servant) continue;
     if (lines.empty()) {
       for (const HerowalklineData& line : GetConfigDic<HerowalklineData>()) lines.push_back(line.id);
+      if (lines.empty()) return;
     }
     const auto line = lines.begin() + GetApp().random.Range(0, int(lines.size()));
     Object& body = ResourceManager::Instance().CreateNewObj(servant->transformPath);

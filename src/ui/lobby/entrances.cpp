@@ -224,6 +224,7 @@ constexpr Entrance kEntrances[] = {
 
     Entrance{"expedition", "Ui|flag", Lang::Lobby(62), MainRoguePveView, More, LBT_TRAINING}
         .If(&IsFunctionThere<6>),
+    {"trials", "Ui|skull", Lang::Chapter(173), ChapterView, More, LBT_TRAINING_OTHER},
     Entrance{"dailyTrials", "Ui|hourglass", Lang::Lobby(55), ChapterView, More}
         .If(&IsFunctionThere<8>).Opens(&OpenChapter<ChapterShowType::DailyTrial>),
     Entrance{"keyTrials", "Ui|key", Lang::Lobby(59), ChapterView, More}
@@ -267,8 +268,6 @@ constexpr Entrance kEntrances[] = {
     Entrance{"rebate", "Ui|gift", Lang::Lobby(46), RebateView, More}
         .If(&IsChannel<3>),
     {"settings", "Ui|gear", Lang::Battlepve(158), SettingPopView, More, kNoHouse, 0, &HasTip<TipPlace::BindAccount>},
-
-    {"trials", "Ui|skull", Lang::Chapter(173), ChapterView, More, LBT_TRAINING_OTHER},
 
     Entrance{"giftCode", "Ui|gift", Lang::Lobby(6), CdkeyPopView, Profile}
         .If(&HasGiftCodes),
@@ -324,7 +323,7 @@ EntranceButton& EntranceButton::Build(Object& parent, const Entrance& entrance, 
   const float letters = look == Look::Gold ? Kit::kText : Kit::kSmallText;
   Object& label = Kit::AddText(object, "Text", {}, letters);
   label.area = {
-      {0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, look == Look::Quiet ? -8 : size * 0.1f}, {size + 26, letters * 1.5f}};
+      {0.5f, 0}, {0.5f, 0}, {0.5f, 0.5f}, {0, look == Look::Quiet ? -10 : size * 0.1f}, {size + 34, letters * 1.5f}};
   Object& note = Kit::AddText(object, "note", {}, letters, Kit::kAccent);
   note.area = label.area;
   note.area.position.y -= letters * 1.2f;
@@ -358,11 +357,14 @@ void EntranceButton::Refresh() {
   const std::string_view key = entrance_->untouchedKey;
   const bool isUntouched = !key.empty() && GetApp().preferences.GetInt(key) == 0;
   GetObject().Find("lock")->SetActive(!isOpen);
-  GetObject().Find("mark")->SetActive(isUntouched || entrance_->IsMarked());
+  ShowMark(isUntouched || entrance_->IsMarked());
   ShowNote();
   const float light = isOpen ? 1 : 0.55f;
   GetObject().Find("icon")->Get<ImageWidget>()->color = {light, light, light, 1};
 }
+
+void EntranceButton::ShowMark(bool isMarked) { GetObject().Find("mark")->SetActive(isMarked); }
+bool EntranceButton::IsMarked() const { return GetObject().ActiveSelf() && GetObject().Find("mark")->ActiveSelf(); }
 
 void EntranceButton::ShowNote() {
   GetObject().Find("note")->Get<TextWidget>()->text = entrance_->note ? entrance_->note() : std::string();

@@ -67,6 +67,8 @@ class EntranceButton final : public Component {
   const Entrance& entrance() const { return *entrance_; }
   void Refresh();  // whether it is there, its point and its lock
   void ShowNote();
+  void ShowMark(bool isMarked);
+  bool IsMarked() const;  // as it shows
 
   bool staysThere = false;  // whatever it leads to
 

@@ -38,7 +38,9 @@ class LobbyMapPopView final : public View<ViewType::LobbyMapPopView> {
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     rows_.clear();
-    for (const HallskinData& row : GetConfigDic<HallskinData>()) rows_.push_back(&row);
+    for (const HallskinData& row : GetConfigDic<HallskinData>()) {
+      if (row.type > 0) rows_.push_back(&row);  // the first is the hall itself
+    }
     houses.Show(int(rows_.size()), [this](LobbyMapHouse& cell, int i) {
       const HallskinData& row = *rows_[std::size_t(i)];
       cell.Set(row, [this, &row] { Go(LobbyBuildingType(row.type)); });

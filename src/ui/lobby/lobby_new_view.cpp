@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "battle/battle.h"
+#include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/mode/hall_logic.h"
+#include "config/arguments.h"
 #include "config/languages.h"
 #include "config/tables/guideinfo.h"
 #include "config/tables/guideshow.h"
@@ -15,8 +18,10 @@
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "net/room/room_client.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
+#include "player/rules/show_board.h"
 #include "player/user_info_manager.h"
 #include "session/hall.h"
 #include "ui/framework/view_manager.h"
@@ -29,16 +34,12 @@ using Look = EntranceButton::Look;
 // Where the large button leads as long as no house is entered.
 constexpr auto kExpedition = LobbyBuildingType::LBT_TRAINING;
 constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep = 128;
-constexpr int kFoldedColumns = 7;
-constexpr float kFoldedCell = 152, kFoldedMargin = 24;
+constexpr int kFoldedColumns = 6;
+constexpr Vec2f kFoldedCell{196, 154};
+constexpr float kFoldedMargin = 24;
 constexpr Vec2f kActionPlace{-160, 165};  // its middle, from the lower right corner
 
-bool HasFoldedMark() {
-  return std::ranges::any_of(Entrances(), [](const Entrance& entrance) {
-    return entrance.place == Entrance::Place::More && entrance.IsOffered() && entrance.IsMarked();
-  });
-}
-constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .place = Entrance::Place::Right, .hasMark = &HasFoldedMark};
+constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .place = Entrance::Place::Right};
 
 // A circle around a point, counted from a corner of the parent.
 Area Around(Vec2f corner, Vec2f middle, float size) { return {corner, corner, {0.5f, 0.5f}, middle, {size, size}}; }
@@ -49,7 +50,7 @@ REGISTER_COMPONENT(LobbyNewView);
 void LobbyNewView::OnCreate() {
   UIPanelBase::OnCreate();
   controls->hero = [this] { return hall_ ? hall_->GetPlayer() : nullptr; };
-  controls->input = [this](BattleInput input) { hall_->Input(std::move(input)); };
+  controls->input = [this](BattleInput input) { OnControls(std::move(input)); };
   controls.Hide();
   training.Hide();
   nextFeature.Hide();
@@ -88,16 +89,15 @@ void LobbyNewView::AddEntrance(Object& parent, const Entrance& entrance, Look lo
 // The most used stand around the large button, where the right thumb reaches them, the small ones below who the player
 // is and what they have.
 void LobbyNewView::AddEntrances() {
-  constexpr float kReach = 268, kFirst = 84, kStep = 35;  // degrees
+  constexpr float kReach = 285, kFirst = 82, kStep = 37;  // degrees
   hand_ = &GetObject().NewChild("hand");
   hand_->area = Area::Fill();
   AddEntrance(*hand_, *EntranceOf(kExpedition), Look::Gold, Around({1, 0}, kActionPlace, kActionSize));
   action_ = entrances_.back();
   action_->staysThere = true;
   AddEntrance(GetObject(), kMenu, Look::Quiet, Around({1, 1}, {}, kSmallSize));
-  entrances_.back()->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent&) {
-    Fold(folded_->ActiveSelf());
-  };
+  menu_ = entrances_.back();
+  menu_->GetObject().Get<ButtonWidget>()->onClick = [this](const PointerEvent&) { Fold(folded_->ActiveSelf()); };
   float angle = kFirst;
   for (const Entrance& entrance : Entrances()) {
     if (entrance.place == Entrance::Place::Hand) {
@@ -112,11 +112,13 @@ void LobbyNewView::AddEntrances() {
   }
 }
 
+// What opens during a visit stands here from the next one on.
 void LobbyNewView::AddFolded() {
   folded_ = &Kit::AddPanel(GetObject(), "folded");
   for (const Entrance& entrance : Entrances()) {
-    if (entrance.place != Entrance::Place::More) continue;
+    if (entrance.place != Entrance::Place::More || !entrance.IsOffered()) continue;
     AddEntrance(*folded_, entrance, Look::Quiet, Around({0, 1}, {}, kSmallSize));
+    entrances_.back()->GetObject().Find("Text")->area.size.x = kFoldedCell.x - 6;
   }
 }
 
@@ -139,7 +141,7 @@ void LobbyNewView::Arrange() {
       case Entrance::Place::More: {
         const Vec2f cell{static_cast<float>(folded % kFoldedColumns) + 0.5f,
                          static_cast<float>(folded / kFoldedColumns) + 0.5f};
-        place = {kFoldedMargin + cell.x * kFoldedCell, -kFoldedMargin - cell.y * kFoldedCell + 8};
+        place = {kFoldedMargin + cell.x * kFoldedCell.x, -kFoldedMargin - cell.y * kFoldedCell.y + 10};
         ++folded;
         break;
       }
@@ -166,6 +168,9 @@ void LobbyNewView::Refresh() {
   headMark.Show(HasNewHead() || player.RedTip(TipPlace::BindAccount));
   vipLevel.Set(std::to_string(player.playerInfo.vipLevel));
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
+  menu_->ShowMark(std::ranges::any_of(entrances_, [](const Weak<EntranceButton>& entrance) {
+    return entrance->entrance().place == Entrance::Place::More && entrance->IsMarked();
+  }));
   Arrange();
   RefreshNextFeature();
   RefreshSchedule();
@@ -257,6 +262,16 @@ void LobbyNewView::ShowTraining() {
   const bool isTraining = hero && hall_->logic().IsTraining(hero->entityId);
   if (hero) training->heroId = hero->entityId;
   if (isTraining != training.Shown()) training.Show(isTraining);
+  const Avatar* dummy = isTraining ? hall_->logic().trainingMonster() : nullptr;
+  if (dummy) training->buffs->Show(*dummy->buffMgr, dummy->battle.frameCount());
+}
+
+// Members of a team walk here together, but nobody fights.
+void LobbyNewView::OnControls(BattleInput input) {
+  const bool isStick = input.kind == InputKind::kStickEnter || input.kind == InputKind::kStickMove ||
+                       input.kind == InputKind::kStickExit;
+  const bool isInTeam = RoomClient::Exists() && RoomClient::Instance().InRoom();
+  if (isStick || !isInTeam) hall_->Input(std::move(input));
 }
 
 const Entrance* LobbyNewView::HouseEntrance() const {
@@ -271,14 +286,14 @@ void LobbyNewView::ShowHouse() {
   if (std::exchange(shown_, leadsTo) != leadsTo) action_->Set(*leadsTo);
   Object& plate = houseName.GetObject();
   const bool wasShown = plate.ActiveSelf();
-  houseName.Show(entrance);  // the training area has no way in
-  if (!entrance) return;
+  houseName.Show(house);
+  if (!house) return;
   if (!wasShown) {
     plate.scale = {0.6f, 0.6f, 1};
     GetApp().tweens.Play(ScaleTo(plate, {1, 1, 1}, 0.18f));
   }
   houseName.SetText(Utility::GetLangValueByLine(house->row->name));
-  houseLock.Show(!entrance->IsOpen());
+  houseLock.Show(entrance && !entrance->IsOpen());  // the training area has no way in
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   plate.area.position = Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(house->title->Position()));
 }
@@ -288,6 +303,10 @@ void LobbyNewView::OpenHouse() {
   if (const Entrance* entrance = HouseEntrance()) entrance->Open();
 }
 
+bool LobbyNewView::IsOnTop() const {
+  return GetObject().GetInParents<ViewManager>()->currentView() == ViewType::None;
+}
+
 // The hero was put before a house: what it offers opens when the player has seen where he is.
 void LobbyNewView::OpenSoon() {
   if (!opening_.Running()) opening_ = GetApp().routines.Start(*this, OpenLater());
@@ -295,16 +314,21 @@ void LobbyNewView::OpenSoon() {
 
 Routine LobbyNewView::OpenLater() {
   co_await Seconds(0.8f);
-  OpenHouse();
+  if (IsOnTop()) OpenHouse();  // else the player was faster
 }
 
-// At most one screen opens by itself, if nothing else did.
+// At most one screen opens by itself, if nothing else did. Whoever comes from the login is told at least what goes on.
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
-  if (GetObject().GetInParents<ViewManager>()->currentView() != ViewType::None) co_return;
+  if (!IsOnTop()) co_return;
   UserInfoManager& player = UserInfoManager::Instance();
   const auto news = player.accoutDeleteTime != 0 ? ViewType::DeleteCancelPopView : player.entryPopups.Choose(player);
-  if (news && ViewLoadManager::Has(*news)) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
+  if (news && ViewLoadManager::Has(*news)) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
+  } else if (!isFromBattle_ && player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
+             !ShowBoard::IsMuted(GetApp().preferences)) {
+    Open<ViewType::ShowBoardView>();
+  }
 }
 
 // The view comes nearer when the loading screen opens.

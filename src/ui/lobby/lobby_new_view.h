@@ -81,10 +81,12 @@ class LobbyNewView final : public UIPanelBase {
   const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
   void ShowHouse();
   void OpenHouse();
+  bool IsOnTop() const;  // no screen is open
   void OpenSoon();
   Routine OpenLater();
   void SwitchControls();
   void ShowTraining();
+  void OnControls(BattleInput input);
   void ShowNextFeature();
   void RefreshNextFeature();
   void RefreshSchedule();
@@ -101,10 +103,12 @@ class LobbyNewView final : public UIPanelBase {
 
   Weak<Hall> hall_;
   std::vector<Weak<EntranceButton>> entrances_;
+  Weak<EntranceButton> menu_;
   Weak<EntranceButton> action_;      // the large one
   const Entrance* shown_ = nullptr;  // where it leads
   Weak<Object> hand_;                // what stands around the right thumb
   Weak<Object> folded_;              // the panel with the rest
+  bool isFromBattle_ = false;        // so the player came here
   bool isReviewDue_ = false;         // when no screen is open any more
   std::uint64_t energy_ = 0;         // as it was a second ago
   bool isFighting_ = false;          // the thumbs have the controls of a battle

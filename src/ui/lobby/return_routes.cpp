@@ -43,6 +43,7 @@ void ShowPageOf(TrialType trial) {
 void LobbyNewView::ReturnFromBattle() {
   BattleManager& battles = BattleManager::Instance();
   const BattleData& fought = battles.battleRecord().setup.data;
+  isFromBattle_ = fought.battleId != 0;
   switch (std::exchange(battles.battleReturnType, None)) {
     case TrialMapView:
       return ShowPageOf(TrialType(fought.trialType));

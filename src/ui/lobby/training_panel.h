@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "ui/battle/buff_icons.h"
 #include "ui/framework/view.h"
 
 // The damage that the own hero deals in the training area. A measurement begins with the first blow and ends six
@@ -18,6 +19,8 @@ class LobbyTrainPanel final : public UIPanelBase {
   Text timeName{*this, "timeName", Lang::Training(3)};
   Text time{*this, "time"};
   Button reset{*this, "reset", Lang::Training(6), &LobbyTrainPanel::End};
+
+  BuffRow buffs{*this, "buffs"};  // on the dummy
 
   On hit{*this, MsgType::BattleViewMsg::kAvatarStaticsInfoMsg, &LobbyTrainPanel::OnHit};
 
