@@ -49,6 +49,5 @@ void Preferences::Save() {
     if (const float* number = std::get_if<float>(&value)) document.Set(key, JsonValue::List{double(*number)});
     if (const std::string* text = std::get_if<std::string>(&value)) document.Set(key, *text);
   }
-  WriteFile(file_, WriteJson(document));
-  changed_ = false;
+  if (Guard(file_, [&] { WriteFile(file_, WriteJson(document)); })) changed_ = false;
 }

@@ -48,9 +48,7 @@ App::App(const Options& options)
       interface(*this),
       scenes(*this) {}
 
-App::~App() {
-  Guard("the preferences", [&] { preferences.Save(); });
-}
+App::~App() { preferences.Save(); }
 
 void App::Step(float seconds) {
   ++clock.frame;
@@ -95,7 +93,7 @@ void App::ReadWindow() {
   const auto pause = [&](bool paused) {
     if (std::exchange(paused_, paused) == paused) return;
     sounds.SetPaused(paused);
-    if (paused) Guard("the preferences", [&] { preferences.Save(); });
+    if (paused) preferences.Save();
     if (onPause) Guard("the pause", [&] { onPause(paused); });
   };
 
