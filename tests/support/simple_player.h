@@ -22,6 +22,12 @@ class SimplePlayer {
     return {{.kind = InputKind::kStickMove, .direction = Way(hero->GetPosition())}};
   }
 
+  Vec2 WayTo(Vec2 goal, Vec2 place) {
+    List<Vec2> cells;
+    battle_.aStarPath->FindPath(place, goal, cells);
+    return (cells.size() > 2 ? cells[2] : goal) - place;
+  }
+
  private:
   Vec2 Way(Vec2 place) {
     const Room& room = *battle_.map->GetCurRoom();
@@ -40,12 +46,6 @@ class SimplePlayer {
       return isLeaving_ ? outside + (outside - inside).Normalized() - place : WayTo(inside, place);
     }
     return WayTo(room.GetBornPoint(), place);
-  }
-
-  Vec2 WayTo(Vec2 goal, Vec2 place) {
-    List<Vec2> cells;
-    battle_.aStarPath->FindPath(place, goal, cells);
-    return (cells.size() > 2 ? cells[2] : goal) - place;
   }
 
   Battle& battle_;

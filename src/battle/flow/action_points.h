@@ -21,7 +21,7 @@ struct ActionPoint {
 // Those of the room that the players are in. The logic of the battle puts them there and says what they do.
 class ActionPoints {
  public:
-  static constexpr Fixed kReach = Fixed(5) / 4;
+  static constexpr Fixed kReach = Fixed(8) / 5;
 
   ActionPoint& Add(ActionPoint point) {
     point.id = ++lastId_;

@@ -303,9 +303,11 @@ void HeroControls::ShowAction(const Hero& hero) {
   const int id = point ? point->id : 0;
   if (std::exchange(actionPoint_, id) != id && point) {
     action->SetIcon(icon(point->type));
+    hint->Tell(*point);
     PopIn(action.GetObject());
   }
   action.Show(point);
+  hint.Show(point && !hint->name->text.empty());
 }
 
 // What a room's game or a curse forbids.

@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "battle/inputs.h"
+#include "ui/battle/action_hint.h"
 #include "ui/battle/aim_button.h"
 #include "ui/battle/hero_panel.h"
 #include "ui/framework/joystick.h"
@@ -30,6 +31,7 @@ struct HeroControls final : UIPanelBase {
   RoundButton reload{*this, "reload", "R"};
   RoundButton weapon{*this, "weapon", "Q"};
   RoundButton action{*this, "action", "E"};  // where the hero stands at something
+  PanelOf<ActionHint> hint{*this, "hint"};   // what it is
 
   On stickSet{*this, MsgType::GlobalMsg::joystickStateChangeMsg, &HeroControls::ReadSettings};
   On fireSet{*this, MsgType::GlobalMsg::fireControlChange, &HeroControls::ReadSettings};

@@ -40,7 +40,7 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
   Picture view{*this, "content/view"};
   Picture frame{*this, "content/frame", "Journey|viewFrame"};
   Text stage{*this, "content/stage"};
-  Text title{*this, "content/title"};
+  Text title{*this, "content/name"};
   Text info{*this, "content/info"};
   Node path{*this, "content/path"};
 
@@ -54,8 +54,10 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
  private:
   void ShowNext(const BattleData& run, int roomId);
   void ShowPath(const BattleData& run);
+  void MoveHalves(float from, float to, float seconds);  // 0: shut, 1: out of sight
   void Close();
   void Open();
+  Routine Leave();
 
   float since_ = 0;
   bool isOpening_ = false;
@@ -126,12 +128,18 @@ void RogueLoadingView::ShowPath(const BattleData& run) {
       }));
 }
 
+// Each half covers a little more than its own, so that no gap is left between them.
+void RogueLoadingView::MoveHalves(float from, float to, float seconds) {
+  const float quarter = GetObject().Size().x / 4;
+  for (const float side : {-1.f, 1.f}) {
+    Object& half = (side < 0 ? left : right).GetObject();
+    half.area = {{0.5f, 0}, {0.5f, 1}, {0.5f, 0.5f}, {side * quarter * (1 + 2 * from), 0}, {quarter * 2 + 4, 0}};
+    GetApp().tweens.Play(MoveXTo(half, side * quarter * (1 + 2 * to), seconds).SetEase(Ease::OutCubic));
+  }
+}
+
 void RogueLoadingView::Close() {
-  const float half = GetObject().Size().x / 2;
-  left.GetObject().area = {{0, 0}, {0.5f, 1}, {0.5f, 0.5f}, {-half, 0}, {2, 0}};
-  right.GetObject().area = {{0.5f, 0}, {1, 1}, {0.5f, 0.5f}, {half, 0}, {2, 0}};
-  GetApp().tweens.Play(MoveXTo(left.GetObject(), 0, kCloseSeconds).SetEase(Ease::OutCubic));
-  GetApp().tweens.Play(MoveXTo(right.GetObject(), 0, kCloseSeconds).SetEase(Ease::OutCubic));
+  MoveHalves(1, 0, kCloseSeconds);
   CanvasGroup& group = content.GetObject().GetOrAdd<CanvasGroup>();
   group.alpha = 0;
   GetApp().tweens.Play(FadeTo(group, 1, 0.25f).SetDelay(kCloseSeconds * 0.7f));
@@ -148,8 +156,12 @@ void RogueLoadingView::OnFrame() {
 
 void RogueLoadingView::Open() {
   isOpening_ = true;
-  const float half = GetObject().Size().x / 2 + 4;
   GetApp().tweens.Play(FadeTo(content.GetObject().GetOrAdd<CanvasGroup>(), 0, 0.15f));
-  GetApp().tweens.Play(MoveXTo(left.GetObject(), -half, kOpenSeconds));
-  GetApp().tweens.Play(MoveXTo(right.GetObject(), half, kOpenSeconds).OnDone([this] { HideView(); }));
+  MoveHalves(0, 1.1f, kOpenSeconds);
+  StartRoutine(Leave());
+}
+
+Routine RogueLoadingView::Leave() {
+  co_await Seconds(kOpenSeconds);
+  HideView();
 }

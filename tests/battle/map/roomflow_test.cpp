@@ -114,7 +114,7 @@ class Course {
 TEST(RoomFlow, EveryMapCanBeWon) {
   GameAssets();
   for (const MapData& row : GetConfigDic<MapData>()) {
-    if (row.mapType == 1 && row.exitInInfo.find('&') == row.exitInInfo.npos) continue;  // one room of a run
+    if (row.mapType == 3) continue;  // a single room, for runs
     SCOPED_TRACE("map " + std::to_string(row.id));
     Course course(SetupOf(row.id));
     const auto hasGame = [](const auto& room) { return room->roomTplData() && room->roomTplData()->gamesId > 0; };

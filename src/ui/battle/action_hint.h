@@ -1,0 +1,14 @@
+#pragma once
+#include "ui/framework/view.h"
+
+struct ActionPoint;
+
+// A word on what waits where the hero stands: behind a portal, at a stall, by a fire. Empty where there is none.
+class ActionHint final : public UIPanelBase {
+ public:
+  Picture plate{*this, "plate", "Ui|pill"};
+  Text name{*this, "plate/name"};
+  Text info{*this, "plate/info"};
+
+  void Tell(const ActionPoint& point);
+};

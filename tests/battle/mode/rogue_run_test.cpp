@@ -1,0 +1,258 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <optional>
+
+#include "battle/battle.h"
+#include "battle/battle_record.h"
+#include "battle/data/build/run_buffs.h"
+#include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/map/map.h"
+#include "battle/mode/run/rogue_pve_battle_logic.h"
+#include "game_assets.h"
+#include "simple_player.h"
+
+namespace {
+constexpr std::uint64_t kRecordedHash = 0;
+constexpr int kYard = 2001, kQuiet = 2011, kArena = 2021;
+
+using Step = RunAnswer::Step;
+
+BattleRogueRoomData RoomOf(int id, RogueEventType type, std::string params, int map) {
+  return {.roomId = id,
+          .serverRoomId = id,
+          .rougeEventId = int(type),
+          .rogueEventType = type,
+          .mapId = map,
+          .eventParams = std::move(params)};
+}
+
+// Three stages, of which the middle one has two rooms and a third behind a sign.
+BattleSetup SetupOf(BattleRogueRoomData first) {
+  EquipInfoData rifle;
+  rifle.equipServerId = rifle.curPos = 1;
+  rifle.equipId = 101010000;
+  BattlePlayerData player;
+  player.userId = 1;
+  player.hasServantSeries = true;
+  player.avatarData.tplId = player.avatarData.level = player.avatarData.quality = 1;
+  player.avatarData.equipDatas = {rifle};
+  BattleSetup setup;
+  BattleData& data = setup.data;
+  data.battleType = BattleType::BT_ROUGE_PVE;
+  data.trialType = int(TrialType::Rogue);
+  data.trialGradeId = data.rogueStageIndex = 1;
+  data.randFactor = 7;
+  data.curPlayers = {player};
+  data.rogueInfoData.emplace();
+  BattleRogueRoomData second = RoomOf(4, RogueEventType::RET_RewardBox, "", kQuiet);
+  second.isTwiceEvent = true;
+  data.battleRogueLayerDatas = {
+      {.stageIndex = 1, .roomDatas = {std::move(first)}},
+      {.stageIndex = 2,
+       .roomDatas = {RoomOf(2, RogueEventType::RET_RestRoom, R"({"add":500})", kQuiet),
+                     RoomOf(3, RogueEventType::RET_Coupon, R"({"add":50})", kYard), second},
+       .hasTwiceEvent = true},
+      {.stageIndex = 3, .roomDatas = {RoomOf(5, RogueEventType::RET_Turntable, "", kArena)}}};
+  return setup;
+}
+
+class RogueRunTest : public testing::Test {
+ protected:
+  void Begin(RogueEventType type, std::string params, std::vector<BattleRogueInfoData::RogueBuffData> buffs = {}) {
+    BattleSetup setup = SetupOf(RoomOf(1, type, std::move(params), kQuiet));
+    setup.data.rogueInfoData->battleBuffDatas = std::move(buffs);
+    battle.emplace(setup, GameAssets());
+    Input({.kind = InputKind::kStart});
+    Run(2);
+  }
+  void Input(const BattleInput& input) { battle->Step({&input, 1}); }
+  void Run(int frames) {
+    for (; frames > 0; --frames) battle->Step();
+  }
+  void Answer(RunAnswer answer, bool isNextStage = false) {
+    const BattleData& data = battle->data;
+    answer.run = RunState{data.rogueStageIndex + isNextStage, 0, info ? info : data.rogueInfoData, data.battleRogueLayerDatas};
+    Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
+  }
+  Hero& Player() { return static_cast<Hero&>(*battle->entities->GetEntityByID(battle->entities->HeroEntityIds()[0])); }
+  int Count(RogueActionType type, ActionPoint::State state = ActionPoint::State::kOpen) const {
+    return int(std::ranges::count_if(battle->battleLogic->actionPoints().All(), [&](const ActionPoint& point) {
+      return point.type == type && point.state == state;
+    }));
+  }
+  void Act(RogueActionType type, int roomId = 0) {
+    for (const ActionPoint& point : List<ActionPoint>(battle->battleLogic->actionPoints().All())) {
+      if (point.type != type || (roomId && point.roomId != roomId)) continue;
+      Player().SetupPosition(point.position, true);
+      return Input({.kind = InputKind::kAction, .id = point.id});
+    }
+    FAIL() << "there is no such place";
+  }
+  // Whether the session was asked to act on the event in these frames.
+  bool IsAsked(int frames) {
+    for (; frames > 0; --frames) {
+      battle->Step();
+      for (const BattleEvent& event : battle->Events()) {
+        const auto* message = std::get_if<MessageSent>(&event);
+        if (message && message->name == "BattleMsg.kActionRogueEventMsg") return true;
+      }
+    }
+    return false;
+  }
+
+  std::optional<Battle> battle;
+  std::optional<BattleRogueInfoData> info;  // as the server leaves it
+};
+
+TEST_F(RogueRunTest, AnEventActsByItselfAndPortalsOpenBehindIt) {
+  Begin(RogueEventType::RET_Coupon, R"({"add":50})");
+  EXPECT_TRUE(Player().lockRevDmg);
+  EXPECT_FALSE(IsAsked(25));
+  EXPECT_TRUE(IsAsked(10));
+  EXPECT_EQ(Count(RogueActionType::RAT_ENTERROOM_ACTION), 0);
+  Answer({.step = Step::kEvent});
+  EXPECT_EQ(Count(RogueActionType::RAT_ENTERROOM_ACTION), 2);
+}
+
+TEST_F(RogueRunTest, APortalLeadsToItsRoomWhenTheServerAgrees) {
+  Begin(RogueEventType::RET_RestRoom, R"({"add":500})");
+  Player().healthMgr->SetupHpByRate(400);
+  Act(RogueActionType::RAT_ENTERROOM_ACTION, 3);
+  const auto& run = static_cast<const RunBattleLogic&>(*battle->battleLogic);
+  ASSERT_TRUE(run.passage());
+  EXPECT_TRUE(Player().lockState);
+  Answer({.step = Step::kNextRoom});  // too early: there is no room yet
+  EXPECT_EQ(battle->map->curRoomId, 1);
+  Run(22);
+  EXPECT_TRUE(run.passage()->isBuilt);
+
+  Answer({.step = Step::kStay});
+  EXPECT_FALSE(run.passage() || Player().lockState);
+  Act(RogueActionType::RAT_ENTERROOM_ACTION, 3);
+  Run(22);
+  Answer({.step = Step::kNextRoom}, true);
+  EXPECT_EQ(battle->map->curRoomId, 3);
+  EXPECT_EQ(battle->map->roomList().size(), 1u);
+  EXPECT_FALSE(Player().lockState || Player().lockRevDmg);
+  EXPECT_EQ(Player().healthMgr->GetHpRate(), 400);
+  EXPECT_EQ(Count(RogueActionType::RAT_ENTER_SUBROOM_ACTION, ActionPoint::State::kClosed), 1);
+}
+
+TEST_F(RogueRunTest, ARestHealsOnceBeforeTheServerAnswers) {
+  Begin(RogueEventType::RET_RestRoom, R"({"add":300})");
+  Player().healthMgr->SetupHpByRate(100);
+  Act(RogueActionType::RAT_SHOP_EVENT);
+  EXPECT_EQ(Player().healthMgr->GetHpRate(), 400);
+  Act(RogueActionType::RAT_SHOP_EVENT);
+  EXPECT_EQ(Player().healthMgr->GetHpRate(), 400);
+}
+
+TEST_F(RogueRunTest, AChosenBlessingWorksAndALevelTakesItsPlace) {
+  Begin(RogueEventType::RET_SingleBuff, R"({"buff_choose":[{"buff_id":1,"level":1,"quality":1}]})");
+  const auto attack = [this] {
+    Run(3);
+    return Player().attrMgr->GetAttrRate(AttrType::AT_ATK_MAX);
+  };
+  const auto before = attack();
+  info.emplace().battleBuffDatas = {{1, 1, 1}};
+  Answer({.step = Step::kEvent, .id = 1});
+  EXPECT_EQ(attack() - before, 100);
+
+  Begin(RogueEventType::RET_BuffUp, R"({"add":1,"buff":[1]})", {{1, 1, 1}});
+  EXPECT_EQ(attack() - before, 100);
+  info->battleBuffDatas = {{1, 2, 1}};
+  Answer({.step = Step::kEvent, .id = 1});
+  EXPECT_EQ(attack() - before, 150);
+  info->battleBuffDatas = {};
+  Answer({.step = Step::kSale, .id = 1});
+  EXPECT_EQ(attack(), before);
+}
+
+TEST_F(RogueRunTest, FourTagsOfASeriesBringAnother) {
+  Begin(RogueEventType::RET_Coupon, "", {{2, 1, 1}, {3, 1, 1}, {4, 1, 1}});
+  EXPECT_FALSE(battle->data.hasExtraTypeBuff);
+  Begin(RogueEventType::RET_Coupon, "", {{1, 1, 1}, {2, 1, 1}, {3, 1, 1}, {4, 1, 1}});
+  EXPECT_TRUE(battle->data.hasExtraTypeBuff);
+  EXPECT_TRUE(Player().spellMgr->GetSkillById(BuildRules::SpellOfOther(1)));
+}
+
+TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
+  Begin(RogueEventType::RET_RestRoom, "");
+  const int spell = BuildRules::SpellOfOther(21);
+  info = battle->data.rogueInfoData;
+  info->battleTimeBuffDatas = {{.startStage = 2, .keepStage = 0, .buffId = 21}};
+  for (const auto& [room, isThere] : {std::pair{2, true}, {5, false}}) {
+    EXPECT_EQ(Player().spellMgr->GetSkillById(spell) != nullptr, room == 5);
+    Act(RogueActionType::RAT_ENTERROOM_ACTION, room);
+    Run(22);
+    Answer({.step = Step::kNextRoom}, true);
+    EXPECT_EQ(Player().spellMgr->GetSkillById(spell) != nullptr, isThere);
+  }
+}
+
+// Fights, takes what comes, and goes through the first portal; the server grants everything.
+class RunPlayer {
+ public:
+  explicit RunPlayer(Battle& battle) : battle_(battle), fighter_(battle) {}
+
+  std::vector<BattleInput> Play() {
+    const auto& run = static_cast<const RoguePveBattleLogic&>(*battle_.battleLogic);
+    const IEntity* hero = battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]);
+    if (run.passage()) {
+      return run.passage()->isBuilt ? std::vector{Answer(Step::kNextRoom, true)} : std::vector<BattleInput>();
+    }
+    for (const BattleEvent& event : battle_.Events()) {
+      const auto* message = std::get_if<MessageSent>(&event);
+      if (message && message->name == "BattleMsg.kActionRogueEventMsg") return {Answer(Step::kEvent, false)};
+    }
+    if (hero && !battle_.IsOver()) {
+      for (const ActionPoint& point : battle_.battleLogic->actionPoints().All()) {
+        if (point.type != RogueActionType::RAT_ENTERROOM_ACTION) continue;
+        if (Distance(point.position, hero->GetPosition()) < 1) return {{.kind = InputKind::kAction, .id = point.id}};
+        return {{.kind = InputKind::kStickMove, .direction = fighter_.WayTo(point.position, hero->GetPosition())}};
+      }
+    }
+    return fighter_.Play();
+  }
+
+ private:
+  BattleInput Answer(Step step, bool isNextStage) const {
+    const BattleData& data = battle_.data;
+    RunAnswer answer{.step = step};
+    answer.run = RunState{data.rogueStageIndex + isNextStage, 0, data.rogueInfoData, data.battleRogueLayerDatas};
+    return {.kind = InputKind::kChoice, .text = WriteJson(answer)};
+  }
+
+  Battle& battle_;
+  SimplePlayer fighter_;
+};
+
+// The hash changes only with the rules of the game.
+TEST(RogueRunRecord, ComesOutTheSameInEveryBuild) {
+  const BattleAssets& assets = GameAssets();
+  BattleRecord record;
+  record.setup = SetupOf(RoomOf(1, RogueEventType::RET_LifeBall, R"({"add":5000})", kYard));
+  record.setup.data.curPlayers[0].avatarData.level = 40;
+  record.setup.data.battleRogueLayerDatas[2].roomDatas[0].mapId = kYard;
+  Battle battle(record.setup, assets);
+  RunPlayer player(battle);
+  while (!battle.IsOver() && record.steps < 15 * 300) {
+    auto inputs = player.Play();
+    for (BattleInput& input : inputs) input.userId = 1;
+    record.Add(inputs);
+    battle.Step(inputs);
+  }
+  EXPECT_TRUE(battle.IsOver());
+  EXPECT_EQ(battle.data.rogueStageIndex, 3);
+  EXPECT_EQ(battle.StateHash(), kRecordedHash);
+  const BattleRecord read = ReadBattleRecord(WriteBattleRecord(record));
+  Battle again(read.setup, assets);
+  for (int step = 0; step < read.steps; ++step) again.Step(read.Inputs(step));
+  EXPECT_EQ(again.StateHash(), battle.StateHash());
+}
+}  // namespace
