@@ -107,10 +107,7 @@ static const Feature beacons([](Behaviours& on) {
         if (!row) return ERR_WILD_BOSS_NOT_IN_FIGHT;
         Settle(caller.player, *row, request.iswin(), *reply.mutable_reward());
         if (!request.iswin()) return SUCCESSED;
-        for (Messages::WildBoss& bosses : *caller.player.mutable_wildbosslist()) {
-          bosses.clear_bossidlist();
-          bosses.set_progress(0);
-        }
+        for (Messages::WildBoss& bosses : *caller.player.mutable_wildbosslist()) bosses.clear_bossidlist();
         return SUCCESSED;
       });
 });

@@ -9,6 +9,7 @@
 #include "config/tables/growthability.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/hero.h"
+#include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/randombeaconmain.h"
 #include "servers/game/behaviours.h"
@@ -85,13 +86,8 @@ Player NewPlayer(std::uint64_t now) {
   worn.set_pos(static_cast<std::uint32_t>(ConfigUtility::GetItemData(data->defaultWeapon)->equipPosType));
   worn.set_id(GiveEquip(player, data->defaultWeapon).id());
   GiveEquip(player, kSpareWeapon);
-  for (const int id : kFirstServants) {
-    Messages::Servant& servant = *player.add_servantlist();
-    servant.set_tplid(id);
-    servant.set_starlevel(1);
-    servant.set_grade(1);
-    servant.set_level(1);
-  }
+  Messages::AllReward untold;
+  for (const int id : kFirstServants) GiveServant(player, id, untold);
   return player;
 }
 
@@ -225,6 +221,25 @@ Messages::Rune& GiveRune(Player& player, int item) {
   rune.set_id(id);
   rune.set_tplid(item);
   return rune;
+}
+
+void GiveServant(Player& player, int servant, Messages::AllReward& told) {
+  const auto id = static_cast<std::uint32_t>(servant);
+  Messages::ServantItemDrop& drop = *told.add_servantitemlist();
+  drop.set_tplid(id);
+  if (FindIn(player.servantlist(), &Messages::Servant::tplid, id)) {
+    drop.set_isconvert(true);
+    Messages::AllReward rest;
+    GiveReward(player, ConfigUtility::GetHeroicsoulData(servant)->turnInto, rest);
+    drop.mutable_itemlist()->Swap(rest.mutable_itemlist());
+    return;
+  }
+  Messages::Servant& gained = *player.add_servantlist();
+  gained.set_tplid(id);
+  gained.set_starlevel(1);
+  gained.set_grade(1);
+  gained.set_level(1);
+  *drop.mutable_servant() = gained;
 }
 
 Messages::Hero* FindHero(Player& player, int hero) {

@@ -42,6 +42,8 @@ Messages::EquipItem& GiveEquip(Player& player, int item);
 Messages::SkillBook& GiveSkillBook(Player& player, int item);
 Messages::Beacon& GiveBeacon(Player& player, int item);
 Messages::Rune& GiveRune(Player& player, int item);
+// Or what he turns into for a player who has him.
+void GiveServant(Player& player, int servant, Messages::AllReward& told);
 Messages::Hero* FindHero(Player& player, int hero);  // null where the player doesn't own that hero
 
 // A red point of the lobby.

@@ -32,9 +32,9 @@ inline int DailyPurchases(const DailytrialData& trial, int vipLevel) {
   return trial.timesAddLimit + NumberFor(vip ? vip->dailyTrialTimes : std::string_view(), trial.id, 0);
 }
 
-// What a grade is swept for: the first ticket of which there are enough; the last, where there is none.
-template <class Has>
-ItemCount SweepTicket(const DailytrialgroupData& stage, Has has) {
+// What a stage is swept for: the first ticket of which there are enough; the last, where there is none.
+template <class Stage, class Has>
+ItemCount SweepTicket(const Stage& stage, Has has) {
   ItemCount ticket;
   for (const ItemCount& price : ItemList(stage.rushCost)) {
     ticket = price;

@@ -93,6 +93,14 @@ inline constexpr auto kBeaconOrder =
     OrderBy(Down(SortOrders::QualityTag), Down(SortOrders::Quality), Down(SortOrders::TplId));
 inline constexpr auto kMailItemOrder = OrderBy(SortOrders::TplId);
 
+// What a run brought: skill books, then gear, then all else.
+inline constexpr auto kRunLootOrder = OrderBy(
+    [](const Item& item) {
+      const ItemType type = item.itemType();
+      return type == ItemType::SkillBook ? -2 : type == ItemType::Equip ? -1 : int(type);
+    },
+    Down(SortOrders::Quality), SortOrders::TplId, &Item::dataId);
+
 // --- People and what they write
 inline constexpr auto kMailOrder = OrderBy(&MailInfo::hasRead, Down(&MailInfo::time), &MailInfo::dataId);
 inline constexpr auto kFriendOrder =

@@ -9,15 +9,6 @@
 #include "ui/battle/clock_text.h"
 #include "ui/battle/result_view.h"
 
-namespace {
-// Skill books, then gear, then all else.
-int Place(const Item& item) {
-  const ItemType type = item.itemType();
-  return type == ItemType::SkillBook ? -2 : type == ItemType::Equip ? -1 : int(type);
-}
-constexpr auto kRunLootOrder = OrderBy(Place, Down(SortOrders::Quality), SortOrders::TplId, &Item::dataId);
-}  // namespace
-
 // A run: how far it came, and what it brought. Arguments: whether it was won, and where a run that was saved is given
 // up in the lobby, the share of its stages, per cent.
 class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEndView> {

@@ -12,6 +12,7 @@
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
+#include "ui/chapter/trial_row.h"
 #include "ui/framework/view.h"
 
 // Where a trial over several maps begins: the main one in one of its difficulties, or a special one.
@@ -32,37 +33,6 @@ std::string_view PictureOf(int basicTrial) {
   return row ? row->icon : std::string_view();
 }
 }  // namespace
-
-// A trial to choose: where it leads, and how far the player is with it or what it waits for.
-class TrialRow final : public UiPart {
- public:
-  static constexpr float kHeight = 216;
-  static constexpr bool kHasCard = false;
-
-  Picture card{*this, "card", "Ui|card"};
-  Picture chosen{*this, "chosen", "Ui|glassChosen"};
-  Picture picture{*this, "picture"};
-  Picture lock{*this, "lock", "Ui|lock"};
-  Text name{*this, "name"};
-  Text remark{*this, "remark"};
-
-  std::function<void()> onClick;
-
-  void Show(std::string_view sprite, std::string_view title, const std::string& state, bool isLocked, bool isChosen) {
-    picture.Set(GetApp().assets.LoadSprite(std::string(sprite)));
-    const float light = isLocked ? 0.45f : 1;
-    picture->color = {light, light, light, 1};
-    name.Set(title);
-    remark.Set(state);
-    lock.Show(isLocked);
-    chosen.Show(isChosen);
-  }
-  void OnCreate() override {
-    UiPart::OnCreate();
-    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
-  }
-};
-REGISTER_COMPONENT(TrialRow);
 
 // ----- The main trial -----
 

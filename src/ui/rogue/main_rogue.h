@@ -1,4 +1,9 @@
 #pragma once
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/text.h"
 #include "config/tables/mainrogue.h"
 #include "player/user_info_manager.h"
 
@@ -14,7 +19,22 @@ inline bool HasPassedPrevious(const MainrogueData& grade) {
   return grade.preMain.empty() || MainLinePosition(grade.preMain) <= UserInfoManager::Instance().bestRun;
 }
 inline bool IsLocked(const MainrogueData& grade) { return !HasLevel(grade) || !HasPassedPrevious(grade); }
+// Passed once, it can be swept.
 inline bool CanSweep(const MainrogueData& grade) { return RushStage(grade) <= UserInfoManager::Instance().bestRun; }
+
+inline std::vector<const MainrogueData*> GradesOf(int world) {
+  std::vector<const MainrogueData*> grades;
+  for (const MainrogueData& grade : GetConfigDic<MainrogueData>()) {
+    if (World(grade) == world) grades.push_back(&grade);
+  }
+  return grades;
+}
+// How many of a world's grades the player has passed: "2 / 7".
+inline std::string ProgressIn(int world) {
+  const auto grades = GradesOf(world);
+  const auto passed = std::ranges::count_if(grades, [](const auto* grade) { return CanSweep(*grade); });
+  return Format("{0} / {1}", passed, grades.size());
+}
 
 inline const MainrogueData* LastOpen() {
   const MainrogueData* last = nullptr;

@@ -4,31 +4,50 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "net/messages/task.pb.h"
 #include "ui/chapter/stage_map.h"
+#include "ui/framework/popup.h"
+#include "ui/framework/red_point.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
 #include "ui/rogue/main_rogue.h"
+#include "ui/rogue/tales.h"
+#include "ui/rogue/wild_boss.h"
 
 namespace {
 constexpr Entrance kRewards{
-    .name = "rewards", .icon = "Ui|chest", .label = Lang::Chapter(112), .view = ViewType::MainRogueTaskView};
+    .name = "rewards",
+    .icon = "Ui|chest",
+    .label = Lang::Chapter(112),
+    .view = ViewType::MainRogueTaskView,
+    .hasMark = [] { return UserInfoManager::Instance().RedTip(TipPlace::MainRogueTask); }};
 
 // Tells a world by who rules it, and how much of it is done.
-void AddWorldTab(Object& group, const MainrogueData& last, int passed, int count) {
-  const std::string ruler(last.bossPath.substr(last.bossPath.rfind('/') + 1));
-  AddMapTab(group, "world" + std::to_string(MainRogue::World(last)), "MonsterIcon|" + ruler,
-            Format("{0} / {1}", passed, count));
+void AddWorldTab(Object& group, int world) {
+  const std::string_view boss = MainRogue::GradesOf(world).back()->bossPath;
+  AddMapTab(group, "world" + std::to_string(world), "MonsterIcon|" + std::string(boss.substr(boss.rfind('/') + 1)),
+            MainRogue::ProgressIn(world));
 }
 }  // namespace
 
-// The worlds of the runs, one map each. An open grade leads to the screen before its fight.
+// The worlds of the runs, one map each. An open grade leads to the screen before its fight; beside the map are the wild
+// bosses that sweeps draw near, and the tales of the world's servants.
 class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
  public:
   PanelOf<StageMap> map{*this, "map"};
   Tabs worlds{*this, "worlds", &MainRoguePveView::ShowWorld};
   Button back{*this, "back", &MainRoguePveView::HideView};
   Node side{*this, "side"};  // what gives way to the panel of a stage
+  Button atlas{*this, "side/atlas", " ", &MainRoguePveView::OnClickToSelectWorldBtn};
+  Picture atlasIcon{*this, "side/atlas/icon", "Ui|map"};
+  PanelOf<WildBossPanel> boss{*this, "side/boss"};
+  PanelOf<SoulStoryTaskNode> tales{*this, "side/tales"};
+  On chosenWorld{*this, MsgType::MainRoguePveMsg::kSeletGroup, &MainRoguePveView::OnWorldChosen};
+  On swept{*this, MsgType::MainRoguePveMsg::kUpdateShowDefultGroup, &MainRoguePveView::ShowWorlds};
+  On found{*this, MsgType::MainRoguePveMsg::kUpdateShowWildBoss, &MainRoguePveView::ShowPanels};
+  On taskChanged{*this, MsgType::TaskMsg::kRefreshMsg, &MainRoguePveView::ShowPanels};
+  On taleOpened{*this, MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &MainRoguePveView::ShowTale};
   On closed{*this, MsgType::ViewMsg::hideSelf, &MainRoguePveView::OnClosed};
   On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &MainRoguePveView::Refresh};
   On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &MainRoguePveView::Refresh};
@@ -41,9 +60,16 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   void BeginShow(const Args& args) override;
 
  private:
-  static std::vector<const MainrogueData*> GradesOf(int world);
   int FirstWorld() const;
+  void OnTasks(const GetMainRogueTaskResponse& reply);
+  void ShowWorlds();
+  void ShowPanels();
+  void ShowTale(const Args& args);
   void ShowWorld(int tab);
+  void OnWorldChosen(const Args& args) { worlds->SwitchToTab(args[0].As<int>() - 1); }
+  void OnClickToSelectWorldBtn() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRogueWorldView);
+  }
   static MapStage StageOf(const MainrogueData& grade);
   void OnStage(int stage);
   void Refresh();
@@ -52,7 +78,8 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
 
   std::vector<Weak<EntranceButton>> entrances_;
   std::vector<const MainrogueData*> grades_;  // of the world on display
-  int chosen_ = 0;
+  int world_ = 1;               // on display
+  std::optional<int> chosen_;  // the stage whose panel is open
 };
 REGISTER_VIEW(MainRoguePveView);
 
@@ -72,23 +99,36 @@ void MainRoguePveView::BeginShow(const Args& args) {
   side.GetObject().GetOrAdd<CanvasGroup>().alpha = 1;
   Refresh();
   map->onStage = [this](int stage) { OnStage(stage); };
-  worlds.GetObject().DestroyChildren();
-  std::vector<std::string> names;
-  for (int world = 1; !GradesOf(world).empty(); ++world) {
-    const auto grades = GradesOf(world);
-    names.emplace_back(Utility::GetLangValueByLine(grades.front()->groupText));
-    const auto passed = std::ranges::count_if(grades, [](const auto* grade) { return MainRogue::CanSweep(*grade); });
-    AddWorldTab(worlds.GetObject(), *grades.back(), static_cast<int>(passed), static_cast<int>(grades.size()));
-  }
-  worlds->InitTabGroup(names, FirstWorld() - 1);
+  world_ = FirstWorld();
+  ShowWorlds();
+  Send<GetMainRogueTask>({}, &MainRoguePveView::OnTasks);
 }
 
-std::vector<const MainrogueData*> MainRoguePveView::GradesOf(int world) {
-  std::vector<const MainrogueData*> grades;
-  for (const MainrogueData& grade : GetConfigDic<MainrogueData>()) {
-    if (MainRogue::World(grade) == world) grades.push_back(&grade);
+void MainRoguePveView::OnTasks(const GetMainRogueTaskResponse& reply) {
+  TaskModel& tasks = UserInfoManager::Instance().taskModel;
+  tasks.Setup(TaskFamily::MainRogue, reply.tasklist());
+  tasks.Setup(TaskFamily::SoulStory, reply.storytasklist());
+  ShowPanels();
+}
+
+void MainRoguePveView::ShowWorlds() {
+  worlds.GetObject().DestroyChildren();
+  std::vector<std::string> names;
+  for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {
+    names.emplace_back(Utility::GetLangValueByLine(MainRogue::GradesOf(world).front()->groupText));
+    AddWorldTab(worlds.GetObject(), world);
   }
-  return grades;
+  worlds->InitTabGroup(names, world_ - 1);
+}
+
+void MainRoguePveView::ShowPanels() {
+  boss->InitWildBossInfo();
+  tales->InitNode(world_);
+}
+
+void MainRoguePveView::ShowTale(const Args& args) {
+  const auto& tale = *args[0].As<const SoulstorytaskData*>();
+  ShowPopup<SoulStoryDetails>(GetObject()).Show(tale, args[1].As<TaskInfoData*>()->taskStatus);
 }
 
 // Where the player's best run was; the next one once that world is passed.
@@ -97,12 +137,13 @@ int MainRoguePveView::FirstWorld() const {
   const auto grade = GetConfigDic<MainrogueData>().Find(best.grade);
   if (!grade) return 1;
   const int world = MainRogue::World(*grade);
-  const bool isPassed = grade->id == GradesOf(world).back()->id && best.stage == MainRogue::RushStage(*grade).stage;
-  return isPassed && !GradesOf(world + 1).empty() ? world + 1 : world;
+  const bool isPassed = grade->id == MainRogue::GradesOf(world).back()->id && best.stage == MainRogue::RushStage(*grade).stage;
+  return isPassed && !MainRogue::GradesOf(world + 1).empty() ? world + 1 : world;
 }
 
 void MainRoguePveView::ShowWorld(int tab) {
-  grades_ = GradesOf(tab + 1);
+  world_ = tab + 1;
+  grades_ = MainRogue::GradesOf(world_);
   std::vector<MapStage> stages;
   for (const MainrogueData* grade : grades_) stages.push_back(StageOf(*grade));
   // Of several that wait for the same only the first says it.
@@ -110,6 +151,7 @@ void MainRoguePveView::ShowWorld(int tab) {
     if (stages[i].state == MapStage::State::Locked && stages[i].remark == stages[i - 1].remark) stages[i].remark = {};
   }
   if (!stages.empty()) map->Show(grades_.front()->groupNodePath, stages);
+  ShowPanels();
 }
 
 MapStage MainRoguePveView::StageOf(const MainrogueData& grade) {
@@ -140,7 +182,7 @@ void MainRoguePveView::OnStage(int stage) {
 
 void MainRoguePveView::OnClosed(const Args& args) {
   if (!args.empty() && args[0].As<ViewType>() != ViewType::RogueInfoView) return;  // none named: the one in front
-  map->LookAt(chosen_, false);
+  if (chosen_) map->LookAt(*std::exchange(chosen_, {}), false);
   ShowSide(true);
 }
 

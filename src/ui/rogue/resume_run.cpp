@@ -6,8 +6,8 @@
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
 #include "player/user_info_manager.h"
+#include "session/battle_manager.h"
 #include "session/start_run.h"
-#include "ui/framework/rewards.h"
 
 REGISTER_COMPONENT(ResumeRunQuestion);
 
@@ -37,17 +37,20 @@ void ResumeRunQuestion::GoOn() {
 
 void ResumeRunQuestion::GiveUp() { Send<RogueClean>({}, &ResumeRunQuestion::OnGivenUp); }
 
+// The result tells how far it came, and what it brought.
 void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
   UserInfoManager& user = UserInfoManager::Instance();
-  RewardItems brought;
+  BattleResult& result = BattleManager::Instance().result;
+  result = {};
   const auto addOwn = [&](const auto& ids) {
     for (const std::uint64_t id : ids) {
-      if (const Item* item = user.items.GetItemByDataId(id)) brought.items.emplace_back(item->tplId(), item->num());
+      if (const Item* item = user.items.GetItemByDataId(id)) result.winItems.emplace_back(item->tplId(), item->num());
     }
   };
   addOwn(reply.equipidlist());
-  for (const Messages::Item& record : reply.itemlist()) brought.items.emplace_back(record);
+  for (const Messages::Item& record : reply.itemlist()) result.winItems.emplace_back(record);
   addOwn(reply.skillidlist());
-  user.trialInfo.rogueEnterData.reset();
-  ShowRewardList(brought);
+  const auto run = std::exchange(user.trialInfo.rogueEnterData, nullptr);
+  const int share = run && run->stageinfolist_size() > 0 ? int(run->stage()) * 100 / run->stageinfolist_size() : 0;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView, nullptr, false, share);
 }

@@ -2,22 +2,31 @@
 #include "core/audio_mgr.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
+#include "player/rules/functions.h"
+#include "player/rules/rewards.h"
+#include "session/battle_manager.h"
 #include "session/start_run.h"
+#include "ui/framework/navigation.h"
 #include "ui/framework/stage_info_panel.h"
 #include "ui/rogue/main_rogue.h"
+#include "ui/rogue/sweep.h"
 
 // A grade of the runs before its fight, beside the map. Argument: its row; without one the last stays.
 class RogueInfoView final : public View<ViewType::RogueInfoView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button back{*this, "back", &RogueInfoView::HideView};
+  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &RogueInfoView::ShowGrade};
 
   void BeginShow(const Args& args) override;
 
  private:
+  void ShowGrade();
   void Fight();
   void Start();
   void Sweep();
+  void SendSweep();
+  void OnSwept(const RogueSweepResponse& reply);
   void OnStarted(const RogueStartResponse& reply);
 
   const MainrogueData* grade_ = nullptr;
@@ -31,6 +40,11 @@ void RogueInfoView::BeginShow(const Args& args) {
   if (!grade_) grade_ = MainRogue::LastOpen();
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
+  ShowGrade();
+}
+
+void RogueInfoView::ShowGrade() {
+  if (!grade_) return;
   stage->Show({.name = Utility::GetLangValueByLine(grade_->rogueNameText),
                .text = Utility::GetLangValueByLine(grade_->infoText),
                .picture = grade_->bigIcon,
@@ -39,7 +53,7 @@ void RogueInfoView::BeginShow(const Args& args) {
                .rewards = grade_->rewardShow,
                .energy = grade_->apCost,
                .power = grade_->rolePowerShow,
-               .canSweep = MainRogue::CanSweep(*grade_)});
+               .canSweep = MainRogue::CanSweep(*grade_) && IsFunctionOpen(GuideLevelP::fastFight)});
 }
 
 void RogueInfoView::Fight() {
@@ -59,6 +73,22 @@ void RogueInfoView::OnStarted(const RogueStartResponse& reply) {
 }
 
 void RogueInfoView::Sweep() {
-  if (Refuses({{!MainRogue::CanSweep(*grade_), std::string(Lang::Chapter(94).Get())}})) return;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView);
+  if (RefuseClosedFunction(int(GuideLevelP::fastFight))) return;
+  if (Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter(94)}})) return;
+  AskForSweep(*grade_, Bind<&RogueInfoView::SendSweep>(this));
+}
+
+void RogueInfoView::SendSweep() {
+  RogueSweepRequest request;
+  request.set_grade(static_cast<std::uint32_t>(grade_->id));
+  Send<RogueSweep>(std::move(request), &RogueInfoView::OnSwept);
+}
+
+void RogueInfoView::OnSwept(const RogueSweepResponse& reply) {
+  BattleResult& result = BattleManager::Instance().result;
+  result = {};
+  result.winItems = GetAllTypeItems(reply.reward()).items;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView, nullptr, true);
+  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowWildBoss, true);
+  TellOfSweep(*grade_);
 }

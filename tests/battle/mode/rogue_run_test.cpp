@@ -17,7 +17,7 @@
 #include "simple_player.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 0;
+constexpr std::uint64_t kRecordedHash = 11081369040573825607u;
 constexpr int kYard = 2001, kQuiet = 2011, kArena = 2021;
 
 using Step = RunAnswer::Step;
@@ -198,26 +198,29 @@ TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
 // Fights, takes what comes, and goes through the first portal; the server grants everything.
 class RunPlayer {
  public:
-  explicit RunPlayer(Battle& battle) : battle_(battle), fighter_(battle) {}
+  explicit RunPlayer(Battle& battle) : battle_(battle), fighter_(std::in_place, battle) {}
 
   std::vector<BattleInput> Play() {
     const auto& run = static_cast<const RoguePveBattleLogic&>(*battle_.battleLogic);
     const IEntity* hero = battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]);
     if (run.passage()) {
-      return run.passage()->isBuilt ? std::vector{Answer(Step::kNextRoom, true)} : std::vector<BattleInput>();
+      if (!run.passage()->isBuilt) return {};
+      fighter_.emplace(battle_);  // who takes his weapon up again
+      return {Answer(Step::kNextRoom, true)};
     }
     for (const BattleEvent& event : battle_.Events()) {
       const auto* message = std::get_if<MessageSent>(&event);
       if (message && message->name == "BattleMsg.kActionRogueEventMsg") return {Answer(Step::kEvent, false)};
     }
-    if (hero && !battle_.IsOver()) {
+    if (!hero || hero->IsDead()) return {{.kind = InputKind::kRevive, .id = 1, .flag = true}};
+    if (!battle_.IsOver()) {
       for (const ActionPoint& point : battle_.battleLogic->actionPoints().All()) {
         if (point.type != RogueActionType::RAT_ENTERROOM_ACTION) continue;
         if (Distance(point.position, hero->GetPosition()) < 1) return {{.kind = InputKind::kAction, .id = point.id}};
-        return {{.kind = InputKind::kStickMove, .direction = fighter_.WayTo(point.position, hero->GetPosition())}};
+        return {{.kind = InputKind::kStickMove, .direction = fighter_->WayTo(point.position, hero->GetPosition())}};
       }
     }
-    return fighter_.Play();
+    return fighter_->Play();
   }
 
  private:
@@ -229,7 +232,7 @@ class RunPlayer {
   }
 
   Battle& battle_;
-  SimplePlayer fighter_;
+  std::optional<SimplePlayer> fighter_;
 };
 
 // The hash changes only with the rules of the game.

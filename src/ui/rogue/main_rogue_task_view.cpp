@@ -1,0 +1,138 @@
+#include <algorithm>
+#include <vector>
+
+#include "config/tables/mainroguetask.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "net/messages/task.pb.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/rewards.h"
+#include "ui/rogue/main_rogue.h"
+
+namespace {
+std::vector<TaskInfoData>& Tasks() { return UserInfoManager::Instance().taskModel[TaskFamily::MainRogue]; }
+}  // namespace
+
+// A task along the way through the worlds, and what it brings.
+class MainRogueTaskNode final : public UiPart {
+ public:
+  static constexpr float kHeight = 148;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture disc{*this, "disc", "Ui|disc"};
+  Picture icon{*this, "icon"};
+  Text info{*this, "info"};
+  ItemCells reward{*this, "reward", {112, 112}, 0};
+  Button receive{*this, "receive", Lang::Chapter(23), &MainRogueTaskNode::Receive};
+  Text received{*this, "received", Lang::Chapter(24)};
+  Picture lock{*this, "lock", "Ui|lock"};
+
+  std::function<void()> onReceive;
+
+  void InitNode(const MainroguetaskData& row, StageTaskStatus status, bool isLocked) {
+    icon.Set(GetApp().assets.LoadSprite(std::string(row.icon)));
+    info.Set(Utility::GetLangValueByLine(row.info));
+    reward.ShowItems(row.showReward);
+    receive.Show(status == StageTaskStatus::Finish);
+    received.Show(status == StageTaskStatus::GetReward);
+    lock.Show(isLocked);
+    const float light = isLocked ? 0.5f : 1;
+    icon->color = {light, light, light, 1};
+  }
+
+ private:
+  void Receive() { onReceive(); }
+};
+REGISTER_COMPONENT(MainRogueTaskNode);
+
+// The rewards along the way, up to the world that the player has reached.
+class MainRogueTaskView final : public View<ViewType::MainRogueTaskView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(121)};
+  Button close{*this, "close", &MainRogueTaskView::HideView};
+  RowList<MainRogueTaskNode> nodes{*this, "nodes", MainRogueTaskNode::kHeight};
+  Button oneKeyReward{*this, "oneKeyReward", Lang::Chapter(167), &MainRogueTaskView::ReceiveAll};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  struct Node {
+    const MainroguetaskData* row;
+    TaskInfoData* task;
+  };
+  static bool IsDone(const Node& node) { return node.task->taskStatus == StageTaskStatus::Finish; }
+
+  void UpdateTaskShow();
+  int FirstToSee() const;
+  void Refresh();
+  void OnReceived(const GetMainRogueTaskRewardResponse& reply, const GetMainRogueTaskRewardRequest& request);
+  void ReceiveAll() { Send<GetAllMainRogueTaskReward>({}, &MainRogueTaskView::OnAllReceived); }
+  void OnAllReceived(const GetAllMainRogueTaskRewardResponse& reply);
+
+  std::vector<Node> nodes_;
+  int firstOpen_ = 0;  // sort of the first task that isn't done; those behind it are locked
+};
+REGISTER_VIEW(MainRogueTaskView);
+
+void MainRogueTaskView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  UpdateTaskShow();
+  LoadViewEnd();
+}
+
+void MainRogueTaskView::UpdateTaskShow() {
+  const auto best = GetConfigDic<MainrogueData>().Find(UserInfoManager::Instance().bestRun.grade);
+  const int world = best ? MainRogue::World(*best) : 1;
+  nodes_.clear();
+  firstOpen_ = INT_MAX;
+  for (const MainroguetaskData& row : GetConfigDic<MainroguetaskData>()) {
+    const auto task = std::ranges::find(Tasks(), row.id, &TaskInfoData::taskId);
+    if (row.groupId > world || task == Tasks().end()) continue;
+    nodes_.push_back({&row, &*task});
+    if (task->taskStatus == StageTaskStatus::UnFinished) firstOpen_ = std::min(firstOpen_, row.sort);
+  }
+  nodes.Show(int(nodes_.size()), [this](MainRogueTaskNode& node, int i) {
+    const auto& [row, task] = nodes_[std::size_t(i)];
+    node.InitNode(*row, task->taskStatus, row->sort > firstOpen_);
+    node.onReceive = [this, id = row->id] {
+      GetMainRogueTaskRewardRequest request;
+      request.set_tplid(std::uint32_t(id));
+      Send<GetMainRogueTaskReward>(std::move(request), &MainRogueTaskView::OnReceived);
+    };
+  }, nodes_.size() < 2 ? 0 : float(FirstToSee()) / float(nodes_.size() - 1));
+  oneKeyReward.Show(std::ranges::any_of(nodes_, IsDone));
+}
+
+// What can be had, or what comes next.
+int MainRogueTaskView::FirstToSee() const {
+  auto first = std::ranges::find_if(nodes_, IsDone);
+  if (first == nodes_.end()) {
+    first = std::ranges::find_if(nodes_, [this](const Node& node) { return node.row->sort == firstOpen_; });
+  }
+  return first == nodes_.end() ? int(nodes_.size()) - 1 : int(first - nodes_.begin());
+}
+
+void MainRogueTaskView::Refresh() {
+  const bool isAnyDone = std::ranges::any_of(nodes_, IsDone);
+  nodes.Refresh(int(nodes_.size()));
+  oneKeyReward.Show(isAnyDone);
+  UserInfoManager::Instance().SetRedTip(TipPlace::MainRogueTask, isAnyDone);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+}
+
+void MainRogueTaskView::OnReceived(const GetMainRogueTaskRewardResponse& reply,
+                                   const GetMainRogueTaskRewardRequest& request) {
+  const auto task = std::ranges::find(Tasks(), int(request.tplid()), &TaskInfoData::taskId);
+  if (task != Tasks().end()) task->taskStatus = StageTaskStatus::GetReward;
+  RevealRewards(reply.reward());
+  Refresh();
+}
+
+void MainRogueTaskView::OnAllReceived(const GetAllMainRogueTaskRewardResponse& reply) {
+  for (const Node& node : nodes_) {
+    if (IsDone(node)) node.task->taskStatus = StageTaskStatus::GetReward;
+  }
+  ShowRewardList(reply.reward());
+  Refresh();
+}

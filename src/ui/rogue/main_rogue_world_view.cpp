@@ -1,0 +1,44 @@
+#include <algorithm>
+#include <vector>
+
+#include "config/tables/mainroguetask.h"
+#include "config/text_reference.h"
+#include "ui/chapter/trial_row.h"
+#include "ui/rogue/main_rogue.h"
+
+// Which world to travel to. A mark says where rewards wait.
+class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(165)};
+  Button back{*this, "back", &MainRogueWorldView::HideView};
+  RowList<TrialRow> worlds{*this, "worlds", TrialRow::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    int count = 0;
+    while (!MainRogue::GradesOf(count + 1).empty()) ++count;
+    worlds.Show(count, [this](TrialRow& row, int i) { Fill(row, i + 1); });
+    LoadViewEnd();
+  }
+
+ private:
+  static bool HasReward(int world) {
+    const auto& tasks = UserInfoManager::Instance().taskModel[TaskFamily::MainRogue];
+    return std::ranges::any_of(tasks, [world](const TaskInfoData& task) {
+      const auto row = GetConfigDic<MainroguetaskData>().Find(task.taskId);
+      return row && row->groupId == world && task.taskStatus == StageTaskStatus::Finish;
+    });
+  }
+
+  void Fill(TrialRow& row, int world) {
+    const MainrogueData& first = *MainRogue::GradesOf(world).front();
+    row.Show(first.bigIcon, Utility::GetLangValueByLine(first.groupText), MainRogue::ProgressIn(world),
+             MainRogue::IsLocked(first), false);
+    row.mark.Show(HasReward(world));
+    row.onClick = [this, world] {
+      MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kSeletGroup, world);
+      HideView();
+    };
+  }
+};
+REGISTER_VIEW(MainRogueWorldView);

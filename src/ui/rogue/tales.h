@@ -1,0 +1,71 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "config/tables/soulstorytask.h"
+#include "player/models/task_model.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/view.h"
+
+namespace Messages {
+class GetSoulStoryTaskRewardResponse;
+}
+
+// The tales of servants: tasks along the runs, one after another, each of which ends with a new servant.
+
+// A servant of a tale: known, to be met next, or still a stranger.
+class SoulStorySlot final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture chosen{*this, "chosen", "Ui|glow"};
+  Picture disc{*this, "disc", "Ui|disc"};
+  Picture icon{*this, "icon"};
+  Picture finished{*this, "finished", "Ui|tick"};
+  Text name{*this, "name"};
+
+  std::function<void()> onClick;
+
+  void Show(const SoulstorytaskData& tale, StageTaskStatus status, bool isCurrent);
+  void OnCreate() override;
+};
+
+// The tales of one world. The current one can be opened.
+class SoulStoryTaskNode final : public UIPanelBase {
+ public:
+  Picture plate{*this, "plate", "Ui|glass"};
+  Text heading{*this, "heading"};
+  GridList<SoulStorySlot> slots{*this, "slots", {150, 150}, 10};
+
+  void InitNode(int group);  // hidden where the world has none
+
+ private:
+  void Fill(SoulStorySlot& slot, const SoulstorytaskData& tale);
+
+  std::vector<const SoulstorytaskData*> tales_;
+};
+
+// The current tale. It leads to the run in which it goes on, and gives the servant in the end.
+class SoulStoryDetails final : public UIPanelBase {
+ public:
+  Text title{*this, "title"};
+  Picture picture{*this, "picture"};
+  Picture frame{*this, "frame", "Journey|viewFrame"};
+  Picture servant{*this, "servant"};
+  Button look{*this, "look", Lang::Servant(64), &SoulStoryDetails::Look};
+  Button search{*this, "search", Lang::Soultask(7), &SoulStoryDetails::Search};
+  Button meet{*this, "meet", Lang::Soultask(8), &SoulStoryDetails::Meet};
+  Button close{*this, "close", &SoulStoryDetails::Close};
+
+  void Show(const SoulstorytaskData& tale, StageTaskStatus status);
+
+ private:
+  void Close() { GetObject().SetActive(false); }
+  void Look();
+  void Search();
+  void Meet();
+  void OnMet(const Messages::GetSoulStoryTaskRewardResponse& reply);
+
+  const SoulstorytaskData* tale_ = nullptr;
+};

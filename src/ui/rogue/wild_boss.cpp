@@ -1,0 +1,160 @@
+#include "ui/rogue/wild_boss.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "config/arguments.h"
+#include "config/tables/map.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "engine/ui/pointer.h"
+#include "net/messages/rogue.pb.h"
+#include "net/room/room_client.h"
+#include "player/rules/abilities.h"
+#include "player/rules/functions.h"
+#include "player/user_info_manager.h"
+#include "session/start_trial.h"
+#include "ui/chapter/trial_row.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/stage_info_panel.h"
+
+REGISTER_COMPONENT(WildBossPanel);
+
+namespace {
+const WildBossModel& Search() { return UserInfoManager::Instance().wildBossModel; }
+}  // namespace
+
+Ref<const MonsterData> MonsterOf(const MainwildbossData& boss) {
+  const auto map = GetConfigDic<MapData>().Find(boss.mapId);
+  return map ? GetConfigDic<MonsterData>().Find(IntList(map->monsterShow)[0]) : nullptr;
+}
+
+void ShowShare(Picture& fill, int part, int whole) {
+  const float share = whole > 0 ? std::min(float(part) / float(whole), 1.f) : 0;
+  fill.Show(share > 0);
+  fill.GetObject().area = {{0, 0}, {share, 1}, {0, 0.5f}, {4, 0}, {-8, -8}};
+}
+
+// ----- On the map -----
+
+void WildBossPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, Search().bossIdList.empty()
+                                                                    ? ViewType::WildBossHelpPopView
+                                                                    : ViewType::WildBossSelectPopView);
+  };
+}
+
+void WildBossPanel::InitWildBossInfo() {
+  const WildBossModel& search = Search();
+  const bool isOn = IsFunctionOpen(GuideLevelP::wildBoss) && search.initialized &&
+                    WildBossModel::nowSelectedRogue(UserInfoManager::Instance().bestRun);
+  GetObject().SetActive(isOn);
+  if (!isOn) return;
+  const auto boss = search.bossIdList.empty() ? nullptr : GetConfigDic<MainwildbossData>().Find(search.bossIdList[0]);
+  const auto monster = boss ? MonsterOf(*boss) : nullptr;
+  icon.Set(GetApp().assets.LoadSprite(monster ? std::string(monster->headIconPath) : "Ui|search"));
+  name.Set((boss ? Lang::Chapter(129) : Lang::Chapter(128)).Get());
+  name->color = boss ? Kit::kAccent : Kit::kBright;
+  bar.Show(!boss);
+  ShowShare(fill, search.progress, search.maxProgress());
+  progress.Set(Format("{0} / {1}", search.progress, search.maxProgress()));
+  rewards.Show(bool(boss));
+  if (!boss) return;
+  std::vector<Item> items;
+  for (const int id : IntList(Arg(MainRogueArg::kWildBossRewards))) items.emplace_back(id, 1);
+  rewards.ShowItems(std::move(items));
+  PopIn(disc.GetObject());
+}
+
+// ----- The bosses that were found -----
+
+// Those that were found, and the chosen one before his fight.
+class WildBossSelectPopView final : public View<ViewType::WildBossSelectPopView> {
+ public:
+  PanelOf<StageInfoPanel> stage{*this, "stage"};
+  Text heading{*this, "heading", Lang::Chapter(132)};
+  RowList<TrialRow> bosses{*this, "bosses", TrialRow::kHeight};
+  Button search{*this, "search", Lang::Chapter(153), &WildBossSelectPopView::SearchOn};
+  Button back{*this, "back", &WildBossSelectPopView::HideView};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  void Fill(TrialRow& row, int place);
+  void Choose(int place);
+  void Fight();
+  void OnAllowed();
+  void SearchOn();
+
+  std::vector<const MainwildbossData*> found_;
+  int chosen_ = 0;
+};
+REGISTER_VIEW(WildBossSelectPopView);
+
+void WildBossSelectPopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  found_.clear();
+  for (const int id : Search().bossIdList) {
+    if (const auto boss = GetConfigDic<MainwildbossData>().Find(id)) found_.push_back(&*boss);
+  }
+  if (found_.empty()) return HideView();
+  stage->onFight = [this] { Fight(); };
+  bosses.Show(int(found_.size()), [this](TrialRow& row, int i) { Fill(row, i); });
+  Choose(0);
+  stage->sweep.Hide();
+  LoadViewEnd();
+}
+
+void WildBossSelectPopView::Fill(TrialRow& row, int place) {
+  const MainwildbossData& boss = *found_[std::size_t(place)];
+  const auto map = GetConfigDic<MapData>().Find(boss.mapId);
+  const auto monster = MonsterOf(boss);
+  row.Show(map ? map->icon : std::string_view(), monster ? Utility::GetLangValueByLine(monster->nameTextPath) : "",
+           map ? std::string(Utility::GetLangValueByLine(map->name)) : "", false, place == chosen_);
+  row.onClick = [this, place] { Choose(place); };
+}
+
+void WildBossSelectPopView::Choose(int place) {
+  chosen_ = place;
+  bosses.Refresh(int(found_.size()));
+  const MainwildbossData& boss = *found_[std::size_t(place)];
+  const auto map = GetConfigDic<MapData>().Find(boss.mapId);
+  const auto monster = MonsterOf(boss);
+  if (!map || !monster) return;
+  const std::string who = std::to_string(monster->id);
+  stage->Show({.name = Utility::GetLangValueByLine(monster->nameTextPath),
+               .text = Utility::GetLangValueByLine(monster->infoTextPath),
+               .picture = map->icon,
+               .effects = IntList(boss.mapBuff),
+               .monsters = IntList(who),
+               .rewards = boss.rewardShow,
+               .energy = boss.apCost,
+               .power = boss.rolePowerShow});
+}
+
+void WildBossSelectPopView::Fight() {
+  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter(74)}})) return;
+  FightRogueWildBossRequest request;
+  request.set_grade(std::uint32_t(Search().grade));
+  request.set_bossid(std::uint32_t(found_[std::size_t(chosen_)]->id));
+  Send<FightRogueWildBoss>(std::move(request), &WildBossSelectPopView::OnAllowed);
+}
+
+void WildBossSelectPopView::OnAllowed() {
+  const MainwildbossData& boss = *found_[std::size_t(chosen_)];
+  BattleData battle;
+  battle.battleType = BattleType::BT_WILD_BOSS;
+  battle.battleId = boss.mapId;
+  battle.trialType = int(TrialType::WildBoss);
+  battle.trialTplId = boss.id;
+  battle.growthAbility = int(AbilityGap(boss.abilityParam));
+  StartTrial(std::move(battle), ViewType::MainRoguePveView);
+}
+
+void WildBossSelectPopView::SearchOn() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WildBossHelpPopView, nullptr, true);
+  HideViewSelf();
+}

@@ -1,0 +1,236 @@
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "config/languages.h"
+#include "config/tables/item.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "engine/ui/pointer.h"
+#include "net/messages/rogue.pb.h"
+#include "player/rules/functions.h"
+#include "player/rules/sort_orders.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/navigation.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/stage_info_panel.h"
+#include "ui/framework/ui_config.h"
+#include "ui/rogue/main_rogue.h"
+#include "ui/rogue/sweep.h"
+#include "ui/rogue/wild_boss.h"
+
+// A grade that can be searched, by its number and name.
+class WildBossHelpPopTabCell final : public UiPart {
+ public:
+  static constexpr float kHeight = 92;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture chosen{*this, "chosen", "Ui|glassChosen"};
+  Text number{*this, "number"};
+  Text name{*this, "name"};
+  Picture lock{*this, "lock", "Ui|lock"};
+
+  std::function<void()> onClick;
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
+  }
+  void Show(const MainrogueData& grade, bool isChosen) {
+    const bool isLocked = grade.id > UserInfoManager::Instance().trialInfo.maxCanFastGrade;
+    chosen.Show(isChosen);
+    lock.Show(isLocked);
+    number.Set(std::to_string(grade.id));
+    name.Set(Utility::GetLangValueByLine(grade.rogueNameText));
+    number->color = isChosen ? Kit::kAccent : Kit::kQuiet;
+    name->color = isLocked ? Kit::kQuiet : Kit::kBright;
+  }
+};
+REGISTER_COMPONENT(WildBossHelpPopTabCell);
+
+// The search for wild bosses: sweeps of the grades that the player has passed. Argument: whether he comes from bosses
+// that he found already.
+class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(130)};
+  HelpButton help{*this, "help", Lang::Chapter(138), Lang::Chapter(139)};
+  Text gradesLabel{*this, "gradesLabel", Lang::Chapter(165)};
+  RowList<WildBossHelpPopTabCell> grades{*this, "grades", WildBossHelpPopTabCell::kHeight};
+  Text left{*this, "left"};  // until a boss is found
+  Picture bar{*this, "bar", "Ui|barBack"};
+  Picture fill{*this, "bar/fill", "Ui|bar"};
+  Text progress{*this, "bar/text"};
+  Text gain{*this, "gain"};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::Chapter(27)};
+  ItemCells rewards{*this, "rewards"};
+  Button sweep{*this, "sweep", Lang::Chapter(137), &WildBossHelpPopView::Sweep};
+  Picture energyIcon{*this, "sweep/energyIcon", "Ui|energy"};
+  Text energy{*this, "sweep/energy"};
+  Picture ticketIcon{*this, "sweep/ticketIcon"};
+  Text ticket{*this, "sweep/ticket"};
+  FreeByAdvert adSweep{*this, "adSweep", Lang::Chapter(147), &WildBossHelpPopView::SweepFree};
+  Text adSweepsLeft{*this, "adSweepsLeft"};
+  Button close{*this, "close", &WildBossHelpPopView::HideView};
+  Node waiting{*this, "waiting"};  // while the search goes on
+  Picture veil{*this, "waiting/veil", "Ui|white"};
+  Picture lens{*this, "waiting/lens", "Ui|search"};
+  Text searching{*this, "waiting/text", Lang::Chapter(140)};
+
+  WildBossHelpPopView() {
+    moneyTopInfo_ = {{MonenyTopType::Action, MonenyTopType::ExploreCard}, {true, false}};
+  }
+  void BeginShow(const Args& args) override;
+  void OnFrame() override;
+
+ private:
+  static UserInfoManager& User() { return UserInfoManager::Instance(); }
+  static const WildBossModel& Found() { return User().wildBossModel; }
+  static int SweepsLeft() { return User().trialInfo.AdSweepsLeft(User().playerInfo.vipLevel); }
+
+  void ShowGrades();
+  void Choose(const MainrogueData& grade);
+  void ShowProgress();
+  bool WillFindBoss() const { return grade_->apCost >= Found().maxProgress() - Found().progress; }
+  bool IsFreeSweepWorthIt() const;
+  void Sweep();
+  void SweepPaid() { SendSweep(false); }
+  void SweepFree() { SendSweep(true); }
+  void SendSweep(bool isByAdvert);
+  void OnSwept(const RogueSweepResponse& reply, const RogueSweepRequest& request);
+  Routine Search();
+  void ShowFinds();
+  void GoOn();
+
+  const MainrogueData* grade_ = nullptr;
+  std::vector<const MainrogueData*> rows_;
+  bool comesFromBosses_ = false, wasToFind_ = false, isAnswered_ = false;
+  std::optional<RewardItems> finds_;
+};
+REGISTER_VIEW(WildBossHelpPopView);
+
+void WildBossHelpPopView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  comesFromBosses_ = !args.empty() && args[0].As<bool>();
+  const auto last = WildBossModel::nowSelectedRogue(User().bestRun);
+  if (!last) return HideView();
+  User().trialInfo.maxCanFastGrade = last->id;
+  adSweep.isWorthIt = [this] { return IsFreeSweepWorthIt(); };
+  waiting.Hide();
+  Choose(*last);
+  ShowGrades();
+  LoadViewEnd();
+}
+
+// Those that can be swept, and a few that come next.
+void WildBossHelpPopView::ShowGrades() {
+  constexpr int kNext = 3;
+  rows_.clear();
+  for (const MainrogueData& row : GetConfigDic<MainrogueData>()) {
+    if (row.id > User().trialInfo.maxCanFastGrade + kNext) break;
+    rows_.push_back(&row);
+  }
+  const auto chosen = std::ranges::find(rows_, grade_);
+  grades.Show(int(rows_.size()), [this](WildBossHelpPopTabCell& row, int i) {
+    const MainrogueData& grade = *rows_[std::size_t(i)];
+    row.Show(grade, &grade == grade_);
+    row.onClick = [this, &grade] {
+      if (&grade != grade_ && grade.id <= User().trialInfo.maxCanFastGrade) Choose(grade);
+    };
+  }, rows_.size() < 2 ? 0 : float(chosen - rows_.begin()) / float(rows_.size() - 1));
+}
+
+void WildBossHelpPopView::Choose(const MainrogueData& grade) {
+  grade_ = &grade;
+  if (!rows_.empty()) grades.Refresh(int(rows_.size()));
+  rewards.ShowItems(grade.rewardShow);
+  ShowProgress();
+}
+
+void WildBossHelpPopView::ShowProgress() {
+  const int done = Found().progress, whole = Found().maxProgress();
+  left.Set(Format(Lang::Chapter(131).Get(), std::max(whole - done, 0)));
+  ShowShare(fill, done, whole);
+  progress.Set(Format("{0} / {1}", done, whole));
+  gain.Set(Format(Lang::Chapter(135).Get(), grade_->apCost));
+
+  const auto show = [](Text& text, int count, bool isEnough) {
+    text.Set(Format(Lang::Chapter(136).Get(), count));
+    text->color = isEnough ? Kit::kBright : UiConfig::kLoss;
+  };
+  show(energy, grade_->apCost, std::int64_t(User().power()) >= grade_->apCost);
+  const ItemCount price = SweepTicketOf(*grade_);
+  show(ticket, int(price.count), User().items.Has(price));
+  if (const auto item = GetConfigDic<ItemData>().Find(price.item)) {
+    ticketIcon.Set(GetApp().assets.LoadSprite(std::string(item->iconPath)));
+  }
+  adSweep.Show();
+  adSweepsLeft.Show(FreeByAdvert::HasAdverts());
+  adSweepsLeft.Set(Format(Lang::Chapter(166).Get(), std::max(SweepsLeft(), 0)));
+}
+
+// ----- A sweep -----
+
+void WildBossHelpPopView::Sweep() {
+  if (RefuseClosedFunction(int(GuideLevelP::fastFight))) return;
+  AskForSweep(*grade_, Bind<&WildBossHelpPopView::SweepPaid>(this), WillFindBoss());
+}
+
+bool WildBossHelpPopView::IsFreeSweepWorthIt() const {
+  const bool isPoor = std::int64_t(User().power()) < grade_->apCost;
+  return !RefuseClosedFunction(int(GuideLevelP::fastFight)) &&
+         !Refuses({{SweepsLeft() < 1, Lang::Chapter(155)}, {isPoor, Lang::Chapter(95)}});
+}
+
+void WildBossHelpPopView::SendSweep(bool isByAdvert) {
+  wasToFind_ = WillFindBoss();
+  isAnswered_ = false;
+  finds_.reset();
+  RogueSweepRequest request;
+  request.set_grade(std::uint32_t(grade_->id));
+  request.set_isbyad(isByAdvert);
+  SendTelling<RogueSweep>(std::move(request), &WildBossHelpPopView::OnSwept, [this](bool) { isAnswered_ = true; });
+  StartRoutine(Search());
+}
+
+void WildBossHelpPopView::OnSwept(const RogueSweepResponse& reply, const RogueSweepRequest& request) {
+  if (request.isbyad()) --User().trialInfo.mainRogueAdSweepCount;
+  finds_ = GetAllTypeItems(reply.reward());
+  TellOfSweep(*grade_);
+}
+
+// It takes a moment, however quick the server is.
+Routine WildBossHelpPopView::Search() {
+  waiting.Show();
+  co_await Seconds(1);
+  co_await Until([this] { return isAnswered_; });
+  co_await NextFrame();  // the answer is heard before its finds
+  waiting.Hide();
+  if (finds_) ShowFinds();
+}
+
+void WildBossHelpPopView::OnFrame() {
+  if (!waiting.Shown()) return;
+  const float time = float(GetApp().clock.time) * 4;
+  lens.GetObject().area.position = Vec2f{std::cos(time), std::sin(time)} * 46.f + Vec2f{0, 40};
+}
+
+void WildBossHelpPopView::ShowFinds() {
+  std::ranges::stable_sort(finds_->items, kRunLootOrder);
+  ShowPreviewList(*finds_, Lang::Commontips(4).Get(), [view = Weak(this)] {
+    if (view) view->GoOn();
+  });
+  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowDefultGroup);
+  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowWildBoss, true);
+}
+
+// To the bosses, where this search found one.
+void WildBossHelpPopView::GoOn() {
+  ShowProgress();
+  if (Found().bossIdList.empty() || (comesFromBosses_ && !wasToFind_)) return;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WildBossSelectPopView);
+  HideViewSelf();
+}
