@@ -87,6 +87,28 @@ TEST_F(RewardWidgetsTest, ACountStaysWithinItsBoundsHoweverLargeTheyAre) {
   EXPECT_FALSE(page.count->more->interactable);
 }
 
+TEST_F(RewardWidgetsTest, ACountGoesOnWhilePlusIsHeld) {
+  ShopPage& page = MakePage();
+  page.count->Choose(1, 250);
+  const auto touch = [&](std::initializer_list<PointerEvent::Kind> kinds) {
+    for (const auto kind : kinds) world.app.interface.Send(page.count->more.GetObject(), {.kind = kind});
+  };
+  touch({PointerEvent::Down, PointerEvent::Up, PointerEvent::Click});
+  EXPECT_EQ(page.told, 2);
+  touch({PointerEvent::Down});
+  world.app.Steps(60);
+  const std::int64_t afterASecond = page.told - 2;
+  EXPECT_GT(afterASecond, 3);
+  world.app.Steps(60);
+  const std::int64_t reached = page.told;
+  EXPECT_GT(reached - 2, 2 * afterASecond);
+  touch({PointerEvent::Up, PointerEvent::Click});
+  EXPECT_EQ(page.told, reached) << "the end of a long touch is no step";
+  world.app.Steps(1);
+  touch({PointerEvent::Down, PointerEvent::Up, PointerEvent::Click});
+  EXPECT_EQ(page.told, reached + 1);
+}
+
 TEST_F(RewardWidgetsTest, CellsScaleAsAWhole) {
   ShopPage& page = MakePage();
   page.price.ShowPrice({Item(kCoinId, 10)});

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "config/packed_config.h"
+#include "config_tables.h"
 #include "core/common/app_setting.h"
 #include "core/u_platform.h"
 #include "core/u_resources.h"
@@ -180,6 +181,25 @@ TEST_F(FreeByAdvertTest, WhoSawTheAdvertToItsEndGetsWhatItPaysFor) {
   EXPECT_EQ(view.given, 0) << "nobody asked for it here";
   view.refresh->Press();
   EXPECT_EQ(view.given, 1);
+}
+
+TEST_F(FreeByAdvertTest, AMonthCardSparesItsHolderTheAdvert) {
+  struct Adverts : Owner {
+    int shown = 0;
+    void OnOver() { ++shown; }
+  } adverts;
+  const MessageManager::Subscription over{MessageManager::Instance(), MsgType::GlobalMsg::adOver,
+                                          Bind<&Adverts::OnOver>(&adverts)};
+  UseTables({{"gameArg", R"({"dataList":[{"id":54,"arg":"2"}]})"}});
+  OfferView& view = Open("0:0:0:0:0:1");
+  EXPECT_TRUE(view.refresh.GetObject().Find("Advert")->ActiveSelf());
+  world.player.monthCardMod.monthCardDatas = {{2, true}};
+  view.refresh.Show();
+  EXPECT_FALSE(view.refresh.GetObject().Find("Advert")->ActiveSelf());
+  view.refresh->Press();
+  EXPECT_EQ(view.given, 1);
+  EXPECT_EQ(adverts.shown, 0);
+  ConfigManager::Instance().SetSource({});
 }
 
 TEST_F(FreeByAdvertTest, WithoutAdvertsAnOfferIsGoneOrFree) {

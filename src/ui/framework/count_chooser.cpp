@@ -4,9 +4,32 @@
 #include <cmath>
 
 #include "core/common/numbers.h"
+#include "engine/app.h"
 #include "engine/ui/kit.h"
 
+namespace {
+// Beside a button: whether a finger is on it.
+class Touched final : public PointerListener {
+ public:
+  bool isHeld = false;
+
+  bool Takes(PointerEvent::Kind kind) const override {
+    return kind == PointerEvent::Down || kind == PointerEvent::Up;
+  }
+  void OnPointer(const PointerEvent& event) override { isHeld = event.kind == PointerEvent::Down; }
+  void OnEnable() override { isHeld = false; }
+};
+
+bool IsHeld(const Button& button) { return button->interactable && button.GetObject().Get<Touched>()->isHeld; }
+}  // namespace
+
+REGISTER_COMPONENT(Touched);
 REGISTER_COMPONENT(CountPanel);
+
+void CountPanel::OnCreate() {
+  UiPart::OnCreate();
+  for (const Button* sign : {&less, &more}) sign->GetObject().Add<Touched>();
+}
 
 void CountPanel::Choose(std::int64_t value, std::int64_t most) {
   most_ = std::max<std::int64_t>(most, 1);
@@ -21,6 +44,27 @@ void CountPanel::Set(std::int64_t value) {
   value_ = value;
   ShowValue();
   if (onChange) onChange(value_);
+}
+
+// The click that ends a longer touch isn't one more step.
+void CountPanel::Step(int way) {
+  if (counted_ == 0) Set(value_ + way);
+}
+
+void CountPanel::OnFrame() {
+  constexpr float kWait = 0.4f, kFastest = 20;  // seconds
+  constexpr double kFirstSpeed = 8;             // steps a second, doubled with each second
+  const int way = IsHeld(more) ? 1 : IsHeld(less) ? -1 : 0;
+  if (way == 0) {
+    held_ = 0;
+    counted_ = 0;
+    return;
+  }
+  held_ += GetApp().clock.realDelta;
+  if (held_ < kWait) return;
+  const double before = counted_;
+  counted_ += kFirstSpeed * std::exp2(std::min(held_ - kWait, kFastest)) * GetApp().clock.realDelta;
+  Set(value_ + way * (std::llround(counted_) - std::llround(before)));
 }
 
 // The slider knows shares only: a float can't hold each number.

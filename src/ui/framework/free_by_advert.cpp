@@ -2,20 +2,34 @@
 
 #include <utility>
 
+#include "config/arguments.h"
+#include "config/tables/gamearg.h"
 #include "core/common/app_setting.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
 #include "ui/login/sdk_interface.h"
 
 namespace {
-// On the left; the words make room for it.
-void AddSign(Object& button) {
+// A month card spares its holder the adverts.
+bool HasToWatch() {
+  const auto card = GetConfigDic<GameargData>().Find(static_cast<int>(GameArg::kAdvertFreeMonthCard));
+  const bool isSpared = card && UserInfoManager::Instance().monthCardMod.IsMonthCardOpen(Int(card->arg));
+  return FreeByAdvert::HasAdverts() && !isSpared;
+}
+
+// The sign for an advert stands on the left; the words make room for it.
+void ShowSign(Object& button, bool shown) {
   constexpr float kSize = 44, kMargin = 20;
-  Kit::AddDrawing(button, "Advert", "play", Area::At({0, 0.5f}, {kMargin, 4}, {kSize, kSize}));
+  Weak<Object> sign = button.Find("Advert");
+  if (shown == (sign && sign->ActiveSelf())) return;
+  if (!sign) sign = &Kit::AddDrawing(button, "Advert", "play", Area::At({0, 0.5f}, {kMargin, 4}, {kSize, kSize}));
+  sign->SetActive(shown);
   const Weak<Object> text = button.Find("Text");
   if (!text) return;
-  text->area.position.x += kSize / 2;
-  text->area.size.x -= kSize;
+  const float room = shown ? kSize : -kSize;
+  text->area.position.x += room / 2;
+  text->area.size.x -= room;
 }
 }  // namespace
 
@@ -25,15 +39,17 @@ void FreeByAdvert::Bind(Object& object) {
   Button::Bind(object);
   subscription_ = {MessageManager::Instance(), MsgType::GlobalMsg::adOver,
                    ::Bind<&FreeByAdvert::OnAdOver>(this, life_)};
-  if (HasAdverts() && !object.Find("Advert")) AddSign(object);
   Show();
 }
 
-void FreeByAdvert::Show(bool shown) { Widget::Show(shown && (otherwise_ == Otherwise::Free || HasAdverts())); }
+void FreeByAdvert::Show(bool shown) {
+  Widget::Show(shown && (otherwise_ == Otherwise::Free || HasAdverts()));
+  ShowSign(GetObject(), HasToWatch());
+}
 
 void FreeByAdvert::Press() {
   if (isWorthIt && !isWorthIt()) return;
-  if (!HasAdverts()) return onFree_();
+  if (!HasToWatch()) return onFree_();
   isAsked_ = true;
   SdkInterface::Instance().PlayAd(AdvertId());
 }

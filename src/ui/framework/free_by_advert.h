@@ -6,8 +6,8 @@
 #include "ui/framework/view.h"
 
 // A button for what an advert pays for. It shows the advert and does its work when the player has seen it to the end,
-// as long as the screen is still there. What happens where the server has no adverts is for the screen to say: either
-// the button isn't there, or it works at once.
+// as long as the screen is still there. For holders of a month card that spares them adverts it works at once. What
+// happens where the server has no adverts is for the screen to say: either the button isn't there, or it works at once.
 //
 //   FreeByAdvert refresh{*this, "refresh", Lang::Chapter(151), &ShopPopView::OnWatched};
 //   FreeByAdvert free{*this, "free", Lang::Login(23), &BuyPowerPopView::GetFree, FreeByAdvert::Otherwise::Free};
