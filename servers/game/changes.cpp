@@ -41,11 +41,16 @@ auto AddKeyTo(List* list, Key key) {
   return [list, key](const auto& element) { list->Add((element.*key)()); };
 }
 
+template <class List>
+bool Differ(const List& before, const List& after) {
+  const auto isSame = [](const auto& a, const auto& b) { return a.SerializeAsString() == b.SerializeAsString(); };
+  return !std::equal(before.begin(), before.end(), after.begin(), after.end(), isSame);
+}
+
 // Elements without a key of one number: all of them, if anything differs.
 template <class List>
 void CopyIfChanged(const List& before, const List& after, List& list) {
-  const auto isSame = [](const auto& a, const auto& b) { return a.SerializeAsString() == b.SerializeAsString(); };
-  if (!std::equal(before.begin(), before.end(), after.begin(), after.end(), isSame)) list = after;
+  if (Differ(before, after)) list = after;
 }
 
 void WriteHero(const Messages::Hero& hero, Messages::PlayerAttrUpdate::UpdateHero& update) {
@@ -62,6 +67,22 @@ void WriteHero(const Messages::Hero& hero, Messages::PlayerAttrUpdate::UpdateHer
   update.set_runegridweapon1(hero.runegridweapon1());
   update.set_runegridweapon2(hero.runegridweapon2());
 }
+
+// Also of a hero whose gear has changed: the client makes its build anew from the bag.
+void WriteHeroes(const Player& before, const Player& after, Messages::PlayerAttrUpdate& update) {
+  const auto hasChanged = [&update](const Messages::Equip& worn) {
+    return FindIn(update.equipitemlist(), &Messages::EquipItem::id, worn.id()) != nullptr;
+  };
+  for (const Messages::Hero& hero : after.herolist()) {
+    const Messages::Hero* old = FindIn(before.herolist(), &Messages::Hero::tplid, hero.tplid());
+    if (!old) {
+      *update.add_addherolist() = hero;
+    } else if (old->SerializeAsString() != hero.SerializeAsString() || std::ranges::any_of(hero.equips(), hasChanged)) {
+      WriteHero(hero, *update.add_updateherolist());
+    }
+  }
+}
+
 void WriteBag(const Player& before, const Player& after, Messages::PlayerAttrUpdate& update) {
   Compare(before.itemlist(), after.itemlist(), &Messages::Item::id, AddTo(update.mutable_itemlist()),
           [&](const auto& item) {  // a count of 0 takes it out of the client's bag
@@ -148,16 +169,7 @@ void WriteChanges(const Player& before, const Player& after, Messages::PlayerAtt
   WriteBag(before, after, update);
   WriteLooks(before, after, update);
   WriteActivities(before, after, update);
-  Compare(
-      before.herolist(), after.herolist(), &Messages::Hero::tplid,
-      [&](const auto& hero, bool isNew) {
-        if (isNew) {
-          *update.add_addherolist() = hero;
-        } else {
-          WriteHero(hero, *update.add_updateherolist());
-        }
-      },
-      kNothing);
+  WriteHeroes(before, after, update);
   Compare(before.servantlist(), after.servantlist(), &Messages::Servant::tplid,
           AddNewTo(update.mutable_addservantlist()), kNothing);
   Compare(before.abilitylist(), after.abilitylist(), &Messages::Ability::tplid, AddTo(update.mutable_abilitylist()),
@@ -177,7 +189,10 @@ void WriteChanges(const Player& before, const Player& after, Messages::PlayerAtt
   }
   CopyIfChanged(before.dailytrialaddbuycount(), purchases, *update.mutable_dailytrialaddbuycount());
 
-  const bool changesFight = !update.updateherolist().empty() || !update.addservantlist().empty() ||
-                            !update.abilitylist().empty() || !update.updaterunelist().empty();
+  const bool changesFight =
+      !update.updateherolist().empty() || Differ(before.servantlist(), after.servantlist()) ||
+      Differ(before.skillbooklist(), after.skillbooklist()) || Differ(before.runelist(), after.runelist()) ||
+      Differ(before.weaponpartslist(), after.weaponpartslist()) ||
+      Differ(before.servanthostellist(), after.servanthostellist());
   update.set_isupdatefightvalue(changesFight ? 1 : -1);
 }

@@ -269,6 +269,15 @@ TEST(Changes, TellWhatCameWhatWentAndWhatDiffers) {
   EXPECT_THAT(update.itemlist(), SizeIs(0));
   EXPECT_THAT(update.updateherolist(), SizeIs(0));
 
+  // A hero is told anew with what he wears.
+  for (Messages::EquipItem& equip : *after.mutable_equipitemlist()) {
+    if (equip.id() == after.herolist(0).equips(0).id()) equip.set_starlevel(3);
+  }
+  Messages::PlayerAttrUpdate grown;
+  WriteChanges(before, after, grown);
+  EXPECT_THAT(grown.updateherolist(), SizeIs(1));
+  EXPECT_EQ(grown.isupdatefightvalue(), 1);
+
   // The client's list of purchases is replaced, and only by one with something in it.
   after.mutable_dailytrialaddbuycount(0)->set_addcount(2);
   Messages::PlayerAttrUpdate back;
