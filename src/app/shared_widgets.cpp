@@ -1,5 +1,6 @@
 #include "app/shared_widgets.h"
 
+#include "app/page_samples.h"
 #include "app/reward_samples.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
@@ -119,22 +120,26 @@ class PlayersPanel final : public View<ViewType::None> {
 };
 REGISTER_COMPONENT(PlayersPanel);
 
-// Both kinds of shared parts, a tab for each.
+// The kinds of shared parts, a tab for each.
 class SharedPanels final : public UIPanelBase {
  public:
   Tabs pages{*this, "pages", &SharedPanels::OnPage};
   PanelOf<PlayersPanel> players{*this, "players"};
   PanelOf<RewardsPanel> rewards{*this, "rewards"};
+  PanelOf<StagePanel> stage{*this, "stage"};
+  PanelOf<SamplePage> page{*this, "page"};
 
   void OnCreate() override {
     UIPanelBase::OnCreate();
-    pages->InitTabGroup({"Players", "Rewards"}, 0);
+    pages->InitTabGroup({"Players", "Rewards", "Stage", "Page"}, 0);
   }
 
  private:
-  void OnPage(int page) {
-    players.Show(page == 0);
-    rewards.Show(page == 1);
+  void OnPage(int shown) {
+    players.Show(shown == 0);
+    rewards.Show(shown == 1);
+    stage.Show(shown == 2);
+    page.Show(shown == 3);
   }
 };
 REGISTER_COMPONENT(SharedPanels);
