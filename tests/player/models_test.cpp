@@ -108,7 +108,7 @@ TEST_F(ModelsTest, ActivitiesTellOfTheirMarks) {
 TEST_F(ModelsTest, OneScreenOpensByItselfInTheLobby) {
   Open(1), Open(3), Open(4);
   login.set_tips(std::string(14, '\1'));
-  preferences.SetText("LastTimeToMainActivity", "damaged");
+  preferences.SetText("LastTimeToMainActivity", "damaged"), preferences.SetText("TimeGiftActivityIDs", "[4");
   const auto next = [this] { return user.entryPopups.Choose(user).value_or(ViewType::None); };
   user.EnterPlace(login);
   EXPECT_EQ(next(), ViewType::None) << "not before its stage";

@@ -22,6 +22,13 @@ std::string IsoText(DateTime time) {
                 time.Minute(), time.Second());
 }
 
+// None as long as there were none.
+std::optional<std::vector<std::int32_t>> KnownGifts(const Preferences& preferences) {
+  std::vector<std::int32_t> gifts;
+  const bool isKnown = preferences.Has(kSeenGifts) && ReadJson(preferences.GetText(kSeenGifts), gifts);
+  return isKnown ? std::optional(std::move(gifts)) : std::nullopt;
+}
+
 bool IsIsoText(std::string_view text) { return text.size() >= 19 && text[4] == '-' && text[7] == '-' && text[10] == 'T'; }
 }  // namespace
 
@@ -31,7 +38,7 @@ std::optional<ViewType> EntryPopups::Choose(const UserInfoManager& user) {
   if (preferences_.GetInt(kChargeShown) <= 0 && activities.IsOpen(ActivityType::Charge)) {
     return ViewType::ChargeActivityView;
   }
-  if (!preferences_.Has(kSeenGifts)) SetTimeGiftActivity(activities);
+  if (!KnownGifts(preferences_)) SetTimeGiftActivity(activities);
   if (hasNewGift_) return ViewType::TimeGiftActivityView;
   if (IsFunctionOpen(int(GuideLevelP::signButton)) && user.RedTip(TipPlace::SignIn)) return ViewType::SignInView;
 
@@ -49,12 +56,12 @@ void EntryPopups::MainActivityShown() {
 }
 
 void EntryPopups::SetTimeGiftActivity(const ActivityModel& activities) {
-  std::vector<std::int32_t> now, before;
+  std::vector<std::int32_t> now;
   for (const ActivitySource* gift : activities.GetActivitySourcesByType(ActivityType::TimeGift)) {
     now.push_back(gift->tplId);
   }
-  const bool isKnown = preferences_.Has(kSeenGifts) && ReadJson(preferences_.GetText(kSeenGifts), before);
-  if (!isKnown && now.empty()) return;
-  hasNewGift_ = std::ranges::any_of(now, [&](int id) { return std::ranges::find(before, id) == before.end(); });
+  const auto known = KnownGifts(preferences_);
+  if (!known && now.empty()) return;
+  hasNewGift_ = std::ranges::any_of(now, [&](int id) { return !known || std::ranges::find(*known, id) == known->end(); });
   preferences_.SetText(kSeenGifts, WriteJson(now));
 }

@@ -57,6 +57,10 @@ void PropsItem::SetData(const PropsItemData& data) {
   icon.Set(assets.LoadSprite(row.iconPath));
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name.Show(data.showName || type == ItemType::Beacon || type == ItemType::Rune);
+  // What has no number has room for its name inside, where a list doesn't cut it off.
+  constexpr float kMargin = 6;
+  name.GetObject().area = data.showName ? Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36})
+                                        : Area::At({0.5f, 0}, {0, kMargin}, {kSize - 2 * kMargin, 72});
   checkSign.Show(data.showCheckSign);
   newSign.Show(item.isNew && data.canShowNewSign && !data.showRedSign);
   redSign.Show(data.showRedSign);
@@ -162,7 +166,8 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   text("ItemNum", Area::At({1, 0}, {-10, 8}, {130, 38}), Kit::kText, Right);
   text("Quality", Area::At({0, 1}, {9, -4}, {70, 34}), Kit::kSmallText, Left);
   text("Wearing", Area::At({0.5f, 1}, {0, -4}, {132, 34}), Kit::kSmallText, Center);
-  text("ItemName", Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36}), Kit::kSmallText, Center);
+  text("ItemName", {}, Kit::kSmallText, Center);
+  cell.Find("ItemName")->Get<TextWidget>()->style.down = TextStyle::Down::Bottom;
   text("LevelLimit", Area::At({0.5f, 0.5f}, {}, {kSize - 12, 64}), Kit::kSmallText, Center);
   Object& signs = cell.NewChild("SkillBookSigns");
   signs.area = Area::Fill();
