@@ -248,7 +248,7 @@ void LobbyNewView::SwitchControls() {
   isFighting_ = !isFighting_;
   hall_->Input({.kind = InputKind::kStickExit});
   controls.Show(isFighting_);
-  convertIcon.Set(GetApp().assets.LoadSprite(isFighting_ ? "Ui|menu" : "Ui|aim"));
+  convertIcon.Set(GetApp().assets.LoadSprite(isFighting_ ? "Ui|close" : "Ui|aim"));
   for (Widget* own : std::initializer_list<Widget*>{&plate, &head, &levelBack, &level, &playerName, &fightValue, &vip}) {
     own->Show(!isFighting_);
   }
