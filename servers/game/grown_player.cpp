@@ -56,6 +56,7 @@ void GiveItem(Player& player, const ItemData& row) {
       return GivePieces(player, row);
     case ItemType::Material:
     case ItemType::Expendable:
+    case ItemType::ServantShow:
       return Give(player, row.id, kStack);
     case ItemType::SkillBook:
       for (std::uint32_t level = 1; level <= 2; ++level) GiveSkillBook(player, row.id).set_level(level);
@@ -80,14 +81,14 @@ void GiveServants(Player& player) {
     Messages::Servant& servant = *player.add_servantlist();
     servant.set_tplid(Number(row.id));
     servant.set_starlevel(1);
-    servant.set_grade(1);
+    servant.set_grade(2);
     servant.set_level(kGearLevel);
   }
   // One has all stars, one waits for its next grade.
   player.mutable_servantlist(0)->set_starlevel(Number(Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))));
   if (player.servantlist_size() < 2) return;
-  const auto grades = GetConfigDic<HeroicsoulgradeData>();
-  if (!grades.empty()) player.mutable_servantlist(1)->set_level(Number(grades[0].gradeLimit));
+  const auto grade = GetConfigDic<HeroicsoulgradeData>().Find(2);
+  if (grade) player.mutable_servantlist(1)->set_level(Number(grade->gradeLimit));
 }
 
 void GrowHero(Messages::Hero& hero) {

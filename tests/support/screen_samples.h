@@ -45,6 +45,8 @@ inline Item* SomeWeapon() {
   return &item;
 }
 
+inline ServantData* SomeServant() { return &UserInfoManager::Instance().playerInfo.ownServantList.front(); }
+
 inline Item* SomeBeacon() {
   Messages::Beacon record;
   record.set_tplid(308010001);
@@ -210,14 +212,20 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::HeroChipView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::HeroDetailsPopView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::HeroMainView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
-    {ViewType::ServantTipView,
+    {ViewType::ServantTipView, [] { return Sample{SomeServant()}; }},
+    {ViewType::ServantInfoPopView, [] { return Sample{SomeServant()}; }},
+    {ViewType::ServantBreakThroughView, [] { return Sample{SomeServant()}; }},
+    {ViewType::ServantUpgradeStarView, [] { return Sample{SomeServant()}; }},
+    {ViewType::ServantUpgradeSkillView, [] { return Sample{SomeServant(), 0}; }},
+    {ViewType::ServantLookPicPopView, [] { return Sample{SomeServant()}; }},
+    {ViewType::ServantStoryPopView, [] { return Sample{SomeServant()}; }},
+    {ViewType::ServantDetailView, [] { return Sample{SomeServant()}; }},
+    {ViewType::ServantSelectView,
      [] {
-       static ServantData servant;
-       servant.tplId = 1;
-       servant.level = servant.grade = 3;
-       servant.starLevel = 2;
-       return Sample{&servant};
+       return Sample{ServantType::Shield, 1, 1};
      }},
+    {ViewType::ServantOnekeyAssemblyView, [] { return Sample{1}; }},
+    {ViewType::ServantHostelsLevelUpView, [] { return Sample{1}; }},
     {ViewType::ServantSkillTipsView, [] { return Sample{ConfigUtility::GetHeroicsoulspellData(1).get()}; }},
     {ViewType::LoginRegionServerView,
      [] {

@@ -4,21 +4,20 @@
 
 #include "battle/data/build/build_spells.h"
 #include "config/arguments.h"
+#include "config/servant_rows.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/heroicsoullv.h"
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/heroicsoulstar.h"
+#include "player/growth.h"
 #include "player/rules/functions.h"
+#include "player/rules/sort_orders.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 
 namespace {
 const std::vector<ServantData>& Own() { return UserInfoManager::Instance().playerInfo.ownServantList; }
-
-bool IsWorn(const ServantData& servant, ServantType type) {
-  return std::ranges::find(servant.servantWearDatas, type, &ServantWearData::type) != servant.servantWearDatas.end();
-}
 
 const ServantWearData* WearAt(const ServantData& servant, int weaponPos, ServantType type) {
   const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
@@ -34,6 +33,8 @@ int CostOf(const ServantData& servant) {
   return row ? row->ApCost : 0;
 }
 
+constexpr int kTags[] = {1, 2, 3, 4};  // the places of a final skill
+
 // Skills and shapes grow by the same table. The last level has a row, too, but none behind it.
 bool CanSpellUp(int group, int level, HeroicSoulArg limit) {
   for (const HeroicsoulspellData& row : GetConfigDic<HeroicsoulspellData>()) {
@@ -44,6 +45,38 @@ bool CanSpellUp(int group, int level, HeroicSoulArg limit) {
 }  // namespace
 
 namespace Servants {
+
+ServantData* Find(int tplId) {
+  auto& own = UserInfoManager::Instance().playerInfo.ownServantList;
+  const auto found = std::ranges::find(own, tplId, &ServantData::tplId);
+  return found == own.end() ? nullptr : &*found;
+}
+
+std::int64_t AttackOf(const ServantData& servant) {
+  return BuildRules::GetServantAttack({.tplId = servant.tplId,
+                                       .starLevel = servant.starLevel,
+                                       .stageLevel = static_cast<int>(servant.grade),
+                                       .servantLevel = static_cast<int>(servant.level)});
+}
+
+const ItemData* WeaponAt(int weaponPos) {
+  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  if (!hero) return nullptr;
+  for (const EquipInfoData& equip : hero->equipDatas) {
+    const bool isThere = static_cast<int>(equip.curPos) == weaponPos && equip.equipServerId != 0;
+    if (isThere) return GetConfigDic<ItemData>().Find(equip.equipId).get();
+  }
+  return nullptr;
+}
+
+int ActiveSlots(int weaponPos) {
+  const ItemData* weapon = WeaponAt(weaponPos);
+  return weapon ? IntList(Arg(HeroicSoulArg::kActiveSoulNum))[weapon->quality - 1] : 0;
+}
+
+bool IsWorn(const ServantData& servant, ServantType type) {
+  return std::ranges::find(servant.servantWearDatas, type, &ServantWearData::type) != servant.servantWearDatas.end();
+}
 
 std::vector<const ServantData*> WornAt(int weaponPos, ServantType type) {
   std::vector<const ServantData*> worn;
@@ -82,6 +115,43 @@ bool FitsShield(const ServantData& servant, int weaponPos) {
 bool CanMorph(const ServantData& servant) {
   const auto row = RowOf(servant);
   return row && !IsWorn(servant, ServantType::Morph) && row->rarity >= Int(Arg(HeroicSoulArg::kRarityLimit));
+}
+
+const MainroguebuffguideData* FinalSkill(int weaponPos) {
+  const std::vector<const ServantData*> shield = WornAt(weaponPos, ServantType::Shield);
+  for (const MainroguebuffguideData& row : GetConfigDic<MainroguebuffguideData>()) {
+    const auto isFilled = [&](int tag) {
+      return std::ranges::any_of(shield, [&](const ServantData* servant) {
+        const BuildRules::SeriesTag own = BuildRules::SeriesOfServant(servant->tplId);
+        return own.series == row.id && own.tag == tag;
+      });
+    };
+    if (std::ranges::all_of(kTags, isFilled)) return &row;
+  }
+  return nullptr;
+}
+
+std::vector<const ServantData*> Candidates(int weaponPos, ServantType type, const ServantData* worn) {
+  const ItemData* weapon = type == ServantType::Shield ? WeaponAt(weaponPos) : nullptr;
+  std::vector<const ServantData*> found;
+  for (const ServantData& servant : Own()) {
+    const bool isFree = type == ServantType::Morph ? CanMorph(servant) : !IsWorn(servant, type);
+    if (RowOf(servant) && (&servant == worn || isFree)) found.push_back(&servant);
+  }
+  const auto isStrange = [weapon](const ServantData& servant) {
+    const int element = RowOf(servant)->levelSpellElement;
+    return weapon && element != 0 && element != weapon->weaponElement;
+  };
+  std::ranges::stable_sort(found, OrderBy([worn](const ServantData& servant) { return &servant != worn; }, isStrange,
+                                          Down([](const ServantData& servant) { return RowOf(servant)->rarity; }),
+                                          Down(&ServantData::starLevel), Down(&ServantData::level),
+                                          [](const ServantData& servant) { return RowOf(servant)->soulElementShow; },
+                                          &ServantData::tplId));
+  return found;
+}
+
+bool CanCarry(int weaponPos, const ServantData& servant, const ServantData* inPlaceOf) {
+  return CostOf(servant) <= FreeCost(weaponPos) + (inPlaceOf ? CostOf(*inPlaceOf) : 0);
 }
 
 bool AtWeapon(int weaponPos) {
@@ -125,12 +195,8 @@ bool CanGradeUp(const ServantData& servant) {
 
 bool CanStarUp(const ServantData& servant) {
   const auto soul = RowOf(servant);
-  if (!soul) return false;
-  for (const HeroicsoulstarData& row : GetConfigDic<HeroicsoulstarData>()) {
-    if (row.groupId != soul->starGroupId || row.starLevel != servant.starLevel) continue;
-    return CanGrow(servant.starLevel, {Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))}, row.upCost);
-  }
-  return false;
+  const HeroicsoulstarData* row = soul ? ServantRows::Star(*soul, servant.starLevel) : nullptr;
+  return row && CanGrow(servant.starLevel, {Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))}, row->upCost);
 }
 
 bool CanSkillUp(const ServantData& servant) {
@@ -159,7 +225,7 @@ std::vector<Candidate> Assembly(const MainroguebuffguideData& series) {
   });
 
   std::vector<Candidate> assembly;
-  for (const int tag : {1, 2, 3, 4}) {
+  for (const int tag : kTags) {
     auto best = left.end();
     for (auto candidate = left.begin(); candidate != left.end(); ++candidate) {
       if (BuildRules::SeriesOfServant(candidate->heroicsoulData->id).tag != tag) continue;
@@ -179,6 +245,57 @@ int RarityOf(const std::vector<Candidate>& assembly) {
   int sum = 0;
   for (std::size_t i = 0; i < std::min<std::size_t>(assembly.size(), 4); ++i) sum += assembly[i].heroicsoulData->rarity;
   return sum;
+}
+
+std::vector<const MainroguebuffguideData*> OfferedSkills() {
+  const IntList offered(Arg(HeroicSoulArg::kSoulFinalSkillNum));
+  std::vector<const MainroguebuffguideData*> rows;
+  for (const MainroguebuffguideData& row : GetConfigDic<MainroguebuffguideData>()) {
+    if (offered.Contains(row.id)) rows.push_back(&row);
+  }
+  return rows;
+}
+
+std::vector<Candidate> Wearable(const std::vector<Candidate>& assembly, int weaponPos) {
+  std::vector<Candidate> worn;
+  std::vector<int> taken;
+  for (std::size_t i = 0; i < std::min(assembly.size(), std::size(kTags)); ++i) {
+    const int slot = BuildRules::SeriesOfServant(assembly[i].heroicsoulData->id).tag;
+    if (!assembly[i].servantData || std::ranges::find(taken, slot) != taken.end()) continue;
+    const bool isLocked =
+        UserInfoManager::Instance().guardianData.protectorLevel < ServantRows::ShieldSlotLevel(weaponPos, slot);
+    if (isLocked) break;
+    taken.push_back(slot);
+    worn.push_back(assembly[i]);
+  }
+  return worn;
+}
+
+int HostelLevel(int hostel) {
+  const HostelData* own = SoulHostels::GetHostelData(UserInfoManager::Instance().playerInfo.hostelDatas, hostel);
+  return own ? own->level : 0;
+}
+
+bool CanHostelRise(const SoulhostelsData& hostel) {
+  const int level = HostelLevel(hostel.id);
+  const SoulhostelslevelData* row = level < hostel.maxLv ? ServantRows::HostelLevel(hostel.id, level) : nullptr;
+  if (!row || row->needSoul.empty()) return false;
+  const PairList needs(row->needSoul);
+  return std::all_of(needs.begin(), needs.end(), [](const auto& need) {
+    const ServantData* own = Find(need[0]);
+    return own && own->starLevel >= need[1];
+  });
+}
+
+std::vector<Item*> Surplus() {
+  std::vector<Item*> surplus;
+  for (const ServantData& servant : Own()) {
+    const auto row = RowOf(servant);
+    if (!row || servant.starLevel < Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))) continue;
+    Item* item = UserInfoManager::Instance().items.GetItemByTplId(SingleItem(row->turnInto).item);
+    if (item && std::ranges::find(surplus, item) == surplus.end()) surplus.push_back(item);
+  }
+  return surplus;
 }
 
 }  // namespace Servants

@@ -4,19 +4,24 @@
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "ui/framework/ui_config.h"
 
-void ServantAttributesCell::InitItem(const SpellData& spell, bool isActive, int spellElement, bool isElementRight) {
-  constexpr Color kLocked = Color::Hex(0x9299a8);
+REGISTER_COMPONENT(ServantAttributesCell);
+
+void ServantAttributesCell::InitItem(const SpellData& spell, bool isReached, int spellElement, const std::string& why) {
+  const bool isActive = isReached && why.empty(), isWrong = isReached && !why.empty();
+  star.Set(GetApp().assets.LoadSprite(isActive ? "Ui|star" : "Ui|starOff"));
   element.Show(spellElement > 0);
   if (spellElement > 0) {
     element.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantAttributes, spellElement)));
   }
   const auto group = spell.groupId ? ConfigUtility::GetSpellgrouplistData(spell.groupId) : nullptr;
-  info.Set(Utility::GetLangValueByLine(spell.nameTextPath));
-  info->color = !isActive || !isElementRight ? kLocked : group ? UiConfig::SkillGroupColor(group->quality) : Color();
-  level.Show(spell.groupId != 0);
-  level.Set("LV." + std::to_string(spell.level));
+  info.Set(isWrong ? std::string_view(why) : Utility::GetLangValueByLine(group ? spell.nameTextPath : spell.infoTextPath));
+  info->color = !isActive ? Color::Hex(0x7d86a3) : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
+  level.Set(group ? Format("{0}{1}", Lang::Heroinfo(194).Get(), spell.level) : std::string());
+  GetObject().GetOrAdd<ClickListener>().onClick = [group = spell.groupId, at = spell.level](const PointerEvent&) {
+    if (!group) return;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, group, at);
+  };
 }
-
-REGISTER_COMPONENT(ServantAttributesCell);

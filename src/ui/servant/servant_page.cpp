@@ -1,60 +1,266 @@
-#include "ui/servant/servant_page.h"
-
 #include <algorithm>
+#include <array>
+#include <cmath>
 
-#include "battle/data/build/build_spells.h"
-#include "config/tables/heroicsoul.h"
+#include "config/arguments.h"
+#include "config/servant_rows.h"
+#include "config/tables/mainroguebuffguide.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/servant.pb.h"
+#include "player/battle_player.h"
+#include "player/rules/fight_value.h"
+#include "player/rules/functions.h"
+#include "player/rules/servants.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/ui_config.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/page.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/value_text.h"
 #include "ui/hero/hero_tab.h"
+#include "ui/servant/servant_panel.h"
+#include "ui/servant/servant_parts.h"
 
-static const HeroTab servants(HeroTabType::Servant, &ClassOf<ServantPage>);
+namespace {
+constexpr int kSlots = 4;
 
-void ServantPage::Choose(int index) {
-  std::vector<const HeroicsoulData*> rows;
-  for (const HeroicsoulData& row : GetConfigDic<HeroicsoulData>()) rows.push_back(&row);
-  const auto ownOf = [](const HeroicsoulData& row) {
-    const auto& all = UserInfoManager::Instance().playerInfo.ownServantList;
-    const auto own = std::ranges::find(all, row.id, &ServantData::tplId);
-    return own == all.end() ? nullptr : &*own;
-  };
-  servants.Show(static_cast<int>(rows.size()), [=, this](ServantCard& card, int i) {
-    const HeroicsoulData& row = *rows[static_cast<std::size_t>(i)];
-    const ServantData* own = ownOf(row);
-    card.frame.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kItemQualityFrame, row.rarity)));
-    card.icon.Set(GetApp().assets.LoadSprite(row.picPath));
-    card.icon->color = own ? Color() : Color::Hex(0x2a2f48);
-    card.level.Set(own ? Format(Lang::Heroinfo(46).Get(), own->level) : "");
-    card.chosen.Show(i == index);
-    card.GetObject().GetOrAdd<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i); };
-  });
+AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+}  // namespace
 
-  const HeroicsoulData& row = *rows[static_cast<std::size_t>(index)];
-  const ServantData* own = ownOf(row);
-  stage->SetFigure("ServantModel|" + std::string(row.picPath.substr(row.picPath.find('|') + 1)), {440, 440});
-  stage->Hop();
-  name.Set(Utility::GetLangValueByLine(row.name));
-  name->color = UiConfig::QualityColor(row.rarity);
-  const std::string state = own ? Format(Lang::Heroinfo(46).Get(), own->level) : std::string(Lang::Servant(7));
-  level.Set(state);
-  const BattleServantData grown{.tplId = row.id,
-                                .starLevel = own ? own->starLevel : 0,
-                                .stageLevel = own ? static_cast<int>(own->grade) : 1,
-                                .servantLevel = own ? static_cast<int>(own->level) : 1};
-  ShowDetails(true);
-  details->Show({.name = std::string(Utility::GetLangValueByLine(row.name)),
-                 .kind = state,
-                 .text = std::string(Utility::GetLangValueByLine(row.info)),
-                 .quality = row.rarity,
-                 .picture = GetApp().assets.LoadSprite(row.picPath),
-                 .lines = {{Lang::Heroinfo(95), std::to_string(BuildRules::GetServantAttack(grown))},
-                           {Lang::Servant(49), std::to_string(row.ApCost)}},
-                 .action = own ? std::string(Lang::Servant(20)) : std::string()});
-  details->onAction = [] { ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get()); };  // assigning comes later
+// A place for a servant at a weapon: taken, free, or still locked.
+class ServantSlot final : public UiPart {
+ public:
+  Picture empty{*this, "empty", "Page|slot"};
+  Picture add{*this, "add", "Ui|plus"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text opens{*this, "opens"};
+  PanelOf<ServantCard> card{*this, "card"};
+  Picture mark{*this, "mark", "Ui|dot"};
+
+  std::function<void()> onClick;
+
+  void Show(const ServantData* servant, int lockedUntil, bool canBeFilled);
+  bool IsLocked() const { return lock.Shown(); }
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
+    card->onClick = [this] { onClick(); };
+  }
+  void OnFrame() override {  // it asks to be filled
+    const float size = isWaiting_ ? 1 + 0.12f * static_cast<float>(std::sin(GetApp().clock.time * 5)) : 1;
+    add.GetObject().scale = {size, size, 1};
+  }
+
+ private:
+  bool isWaiting_ = false;
+};
+REGISTER_COMPONENT(ServantSlot);
+
+void ServantSlot::Show(const ServantData* servant, int lockedUntil, bool canBeFilled) {
+  const bool isLocked = lockedUntil > 0;
+  isWaiting_ = !servant && !isLocked && canBeFilled;
+  card.Show(servant != nullptr);
+  if (servant) card->Show(*servant);
+  add.Show(!servant && !isLocked);
+  add->color = Color::Hex(0xffffff, isWaiting_ ? 1 : 0.4f);
+  lock.Show(!servant && isLocked);
+  opens.Set(!servant && isLocked ? Format(Lang::Servant(36).Get(), lockedUntil) : "");
+  mark.Hide();
 }
 
-REGISTER_COMPONENT(ServantCard);
+// The servants at the weapons of the hero in use: four for the shield, and one that the hero turns into.
+class ServantPage final : public FigurePage {
+ public:
+  PanelOf<ServantSlot> slot1{*this, "Stage/slot1"};
+  PanelOf<ServantSlot> slot2{*this, "Stage/slot2"};
+  PanelOf<ServantSlot> slot3{*this, "Stage/slot3"};
+  PanelOf<ServantSlot> slot4{*this, "Stage/slot4"};
+  Text powerName{*this, "Stage/powerName", Lang::Heroinfo(257)};
+  ValueText power{*this, "Stage/power"};
+  Button raise{*this, "Stage/raise", Lang::Servant(86), &ServantPage::RaiseAll};
+
+  Tabs weapons{*this, "Side/weapons", &ServantPage::OnWeapon};
+  Picture weapon{*this, "Side/weapon"};
+  Text loadName{*this, "Side/loadName", Lang::Servant(49)};
+  Text load{*this, "Side/load"};
+  Text attack{*this, "Side/attack"};
+  Text morphTitle{*this, "Side/morphTitle", Lang::Servant(5)};
+  PanelOf<ServantSlot> morph{*this, "Side/morph"};
+  Text morphName{*this, "Side/morphName"};
+  Text morphInfo{*this, "Side/morphInfo"};
+  Text skillTitle{*this, "Side/skillTitle", Lang::Servant(45)};
+  Picture skillCard{*this, "Side/skillCard", "Ui|card"};
+  Picture skillIcon{*this, "Side/skillIcon"};
+  Picture skillLock{*this, "Side/skillLock", "Ui|lock"};
+  Text skillName{*this, "Side/skillName"};
+  Button assemble{*this, "Side/assemble", Lang::Servant(56), &ServantPage::OpenAssembly};
+  Button collection{*this, "Side/collection", Lang::Servant(27), &ServantPage::OpenCollection};
+  RedPoint starMark{*this, "Side/collection/mark", &Servants::AnyCanStarUp};
+
+  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantPage::OnChanged};
+
+  void OnCreate() override;
+  void InitPage() override;
+
+ private:
+  ServantSlot& Slot(int slot) const { return **std::array{&slot1, &slot2, &slot3, &slot4}[std::size_t(slot - 1)]; }
+
+  void OnWeapon(int tab) {
+    weaponPos_ = tab + 1;
+    ShowWeapon();
+  }
+  void ShowWeapon();
+  void ShowSlots();
+  void ShowFinalSkill();
+  void MarkWeapons();
+  void OnChanged(const Args& args);
+
+  void Choose(ServantType type, int slot);
+  void RaiseAll();
+  void OnRaised(const WeaponServantsLevelUpResponse& reply);
+  void OpenCollection() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantDisplayView); }
+  void OpenAssembly() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantOnekeyAssemblyView, nullptr, weaponPos_);
+  }
+
+  Weak<HeroModel> model_;
+  int weaponPos_ = 1;
+};
 REGISTER_COMPONENT(ServantPage);
+static const HeroTab servants(HeroTabType::Servant, &ClassOf<ServantPage>);
+
+void ServantPage::OnCreate() {
+  FigurePage::OnCreate();
+  model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+  for (int slot = 1; slot <= kSlots; ++slot) {
+    Slot(slot).onClick = [this, slot] { Choose(ServantType::Shield, slot); };
+  }
+  morph->onClick = [this] { Choose(ServantType::Morph, 1); };
+  skillCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
+    if (!IsFunctionOpen(GuideLevelP::soulFinalSkill)) return;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantFinalSkillInfoView, nullptr, weaponPos_);
+  };
+}
+
+void ServantPage::InitPage() {
+  power.SetValue(FightValueOf(BattlePlayerOf(Hero())).servants);
+  std::vector<std::string> names{Lang::Servant(3)};
+  if (IsFunctionOpen(GuideLevelP::heroSoul2)) names.emplace_back(Lang::Servant(4));
+  weapons->InitTabGroup(names, 0);
+  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->GetObject().area.size = {246, 62};
+}
+
+void ServantPage::ShowWeapon() {
+  model_->Show(Hero());
+  model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
+  const ItemData* row = Servants::WeaponAt(weaponPos_);
+  weapon.Show(row != nullptr);
+  if (row) weapon.Set(GetApp().assets.LoadSprite("HeroModelWeapon" + std::string(row->iconPath.substr(row->iconPath.find('|')))));
+
+  const std::vector<const ServantData*> shield = Servants::WornAt(weaponPos_, ServantType::Shield);
+  const int most = Int(Arg(HeroicSoulArg::kWeaponSoulApCost));
+  load.Set(Format(Lang::Servant(6).Get(), most - Servants::FreeCost(weaponPos_), most));
+  std::int64_t sum = 0;
+  for (const ServantData* servant : shield) sum += Servants::AttackOf(*servant);
+  attack.Set(Format(Lang::Servant(62).Get(), sum));
+  raise.Show(std::ranges::any_of(shield, [](const ServantData* servant) { return Servants::CanLevelUp(*servant); }));
+  ShowSlots();
+  ShowFinalSkill();
+  MarkWeapons();
+}
+
+void ServantPage::ShowSlots() {
+  const auto& own = UserInfoManager::Instance().playerInfo.ownServantList;
+  const int guardian = UserInfoManager::Instance().guardianData.protectorLevel;
+  const bool hasFree = std::ranges::any_of(own, [](const auto& each) { return !Servants::IsWorn(each, ServantType::Shield); });
+  const bool fits = std::ranges::any_of(own, [this](const auto& each) { return Servants::FitsShield(each, weaponPos_); });
+  const ItemData* row = Servants::WeaponAt(weaponPos_);
+  bool isFirst = true;  // of the empty ones, which alone is marked
+  for (int number = 1; number <= kSlots; ++number) {
+    const ServantData* servant = Servants::InSlot(weaponPos_, number);
+    const int level = ServantRows::ShieldSlotLevel(weaponPos_, number);
+    ServantSlot& slot = Slot(number);
+    slot.Show(servant, guardian < level ? level : 0, hasFree);
+    slot.mark.Show(servant ? Servants::CanUpgrade(*servant) : isFirst && fits && !slot.IsLocked());
+    if (!servant) {
+      isFirst = false;
+      continue;
+    }
+    const int element = ConfigUtility::GetHeroicsoulData(servant->tplId)->levelSpellElement;
+    const bool isIdle = number > Servants::ActiveSlots(weaponPos_);
+    const bool isStrange = element != 0 && row && element != row->weaponElement;
+    slot.card->stamp.Show(isIdle || isStrange);
+    slot.card->stamp.Set(GetApp().assets.LoadSprite(Lang::Picture(isIdle ? 1000001 : 1000002).Get()));
+  }
+
+  const std::vector<const ServantData*> worn = Servants::WornAt(weaponPos_, ServantType::Morph);
+  const bool canMorph = std::ranges::any_of(own, &Servants::CanMorph);
+  morph->Show(worn.empty() ? nullptr : worn.front(), 0, canMorph);
+  morph->mark.Show(worn.empty() ? canMorph : Servants::CanUpgrade(*worn.front()));
+  const SpellData* skill = worn.empty() ? nullptr : SkillOf(*worn.front(), ServantSkill::Shape);
+  morphName.Set(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : std::string_view());
+  morphInfo.Set(skill ? Utility::GetLangValueByLine(skill->infoTextPath) : Lang::Servant(46).Get());
+}
+
+void ServantPage::ShowFinalSkill() {
+  const bool isOpen = IsFunctionOpen(GuideLevelP::soulFinalSkill);
+  const MainroguebuffguideData* skill = isOpen ? Servants::FinalSkill(weaponPos_) : nullptr;
+  const auto buff = skill ? ConfigUtility::GetOtherbuffbasicData(skill->seriesBuff) : nullptr;
+  skillIcon.Show(bool(buff));
+  skillLock.Show(!buff);
+  if (buff) skillIcon.Set(GetApp().assets.LoadSprite(buff->icon));
+  skillName.Set(buff ? Utility::GetLangValueByLine(buff->name) : isOpen ? Lang::Servant(55).Get() : std::string_view());
+  skillName->color = buff ? Kit::kAccent : Kit::kQuiet;
+  assemble.Show(IsFunctionOpen(GuideLevelP::oneSoulWear));
+}
+
+void ServantPage::MarkWeapons() {
+  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->ShowRedPoint(Servants::AtWeapon(tab + 1));
+}
+
+// Arguments: what happened, and for one that was assigned, as what and in which slot.
+void ServantPage::OnChanged(const Args& args) {
+  ShowWeapon();
+  power.CountTo(FightValueOf(BattlePlayerOf(Hero())).servants);
+  const auto action = args[0].As<ServantAction>();
+  if (action == ServantAction::OneKeyAssembly) stage->Hop();
+  if (action != ServantAction::Wear) return;
+  const bool isMorph = args[1].As<ServantType>() == ServantType::Morph;
+  PopIn((isMorph ? *morph : Slot(args[2].As<int>())).GetObject());
+  stage->Hop();
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+}
+
+void ServantPage::Choose(ServantType type, int slot) {
+  const bool isShield = type == ServantType::Shield;
+  if (isShield && Slot(slot).IsLocked()) return ScreenManager::Instance().ShowTip(Lang::Servant(37).Get());
+  const std::vector<const ServantData*> morphs = Servants::WornAt(weaponPos_, ServantType::Morph);
+  const ServantData* worn = isShield ? Servants::InSlot(weaponPos_, slot) : morphs.empty() ? nullptr : morphs.front();
+  if (Servants::Candidates(weaponPos_, type, worn).empty()) {
+    return ScreenManager::Instance().ShowTip(Lang::Servant(isShield ? 23 : 35).Get());
+  }
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantSelectView, nullptr, type, weaponPos_, slot);
+}
+
+void ServantPage::RaiseAll() {
+  WeaponServantsLevelUpRequest request;
+  request.set_equippos(static_cast<std::uint32_t>(weaponPos_));
+  Send<WeaponServantsLevelUp>(std::move(request), &ServantPage::OnRaised);
+}
+
+void ServantPage::OnRaised(const WeaponServantsLevelUpResponse& reply) {
+  for (const Messages::ServantLevel& raised : reply.servantslevel()) {
+    if (ServantData* servant = Servants::Find(raised.tplid())) servant->level = raised.level();
+  }
+  UserInfoManager::Instance().ShowAttackScoreUpdate();
+  TellServantChange(ServantAction::LevelUp);
+  stage->Celebrate(Lang::Heroinfo(158).Get());
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+}

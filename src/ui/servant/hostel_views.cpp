@@ -1,0 +1,208 @@
+#include <algorithm>
+
+#include "config/cells.h"
+#include "config/servant_rows.h"
+#include "config/tables/heroattrpanel.h"
+#include "config/tables/soulhostels.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/servant.pb.h"
+#include "player/growth.h"
+#include "player/rules/servants.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/page.h"
+#include "ui/framework/reward_light.h"
+#include "ui/servant/servant_parts.h"
+
+// The lodges of the servants: each level makes all heroes stronger.
+
+namespace {
+struct Bonus {
+  int attack = 0;
+  float rate = 0;  // per cent
+
+  std::string Text() const {
+    const auto* row = ServantRows::First<HeroattrpanelData>(
+        [](const auto& each) { return each.attrName == static_cast<int>(AttrType::AT_ATK_MAX); });
+    const std::string_view name = row ? Utility::GetLangValueByLine(row->attrLang) : std::string_view();
+    return Format("{0} +{1}   {0} +{2}%", name, attack, rate);
+  }
+};
+
+Bonus BonusOf(int hostel, int level) {
+  const SoulhostelslevelData* row = ServantRows::HostelLevel(hostel, level);
+  return row ? Bonus{row->showAtk, row->showAtkRate} : Bonus();
+}
+
+void ShowRoom(Picture& room, int hostel) {
+  const SoulhostelslevelData* row = ServantRows::HostelLevel(hostel, Servants::HostelLevel(hostel));
+  room.Set(room.GetObject().GetApp().assets.LoadSprite(row ? row->roomPic : std::string_view()));
+}
+}  // namespace
+
+class ServantHostelNode final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|glass"};
+  Picture room{*this, "room"};
+  Text name{*this, "name"};
+  Text level{*this, "level"};
+  Text bonus{*this, "bonus"};
+  Button levelUp{*this, "levelUp", Lang::Soulhostels(6), &ServantHostelNode::LevelUp};
+  Picture mark{*this, "levelUp/mark", "Ui|dot"};
+
+  int tplId = 0;
+
+  void Show(const SoulhostelsData& hostel) {
+    tplId = hostel.id;
+    const int reached = Servants::HostelLevel(tplId);
+    ShowRoom(room, tplId);
+    name.Set(Utility::GetLangValueByLine(hostel.name));
+    level.Set("Lv." + std::to_string(reached));
+    bonus.Set(BonusOf(tplId, reached).Text());
+    mark.Show(Servants::CanHostelRise(hostel));
+  }
+
+ private:
+  void LevelUp() {
+    const bool isFull = Servants::HostelLevel(tplId) >= ConfigUtility::GetSoulhostelsData(tplId)->maxLv;
+    if (isFull) return ScreenManager::Instance().ShowTip(Lang::Soulhostels(13).Get());
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantHostelsLevelUpView, nullptr, tplId);
+  }
+};
+REGISTER_COMPONENT(ServantHostelNode);
+
+class ServantHostelView final : public View<ViewType::ServantHostelView> {
+ public:
+  Text heading{*this, "heading", Lang::Lobby(63)};
+  Button back{*this, "back", &ServantHostelView::HideView};
+  HelpButton help{*this, "help", Lang::Soulhostels(10), Lang::Soulhostels(9)};
+  Picture bar{*this, "bar", "Ui|glass"};
+  Text bonusTitle{*this, "bar/title", Lang::Soulhostels(8)};
+  Text bonus{*this, "bar/bonus"};
+  GridList<ServantHostelNode> hostels{*this, "hostels", {760, 700}, 40};
+
+  On raised{*this, MsgType::LobbyViewMsg::kSoulHostelUpMsg, &ServantHostelView::OnRaised};
+  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantHostelView::InitView};
+
+  ServantHostelView() { hasCard = false; }
+
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+    hostels.centred = true;
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    hasRisen_ = false;
+    InitView();
+    LoadViewEnd();
+  }
+
+  // The hero in the hall takes over what has changed.
+  void HideView() override {
+    ViewBase::HideView();
+    if (hasRisen_) MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kSoulAttrChangeMsg);
+  }
+
+ private:
+  void InitView() {
+    std::vector<const SoulhostelsData*> rows;
+    Bonus sum;
+    for (const SoulhostelsData& row : GetConfigDic<SoulhostelsData>()) {
+      if (row.id < 1 || !row.isOn) continue;
+      rows.push_back(&row);
+      const Bonus own = BonusOf(row.id, Servants::HostelLevel(row.id));
+      sum = {sum.attack + own.attack, sum.rate + own.rate};
+    }
+    bonus.Set(sum.Text());
+    hostels.Show(static_cast<int>(rows.size()), [rows](ServantHostelNode& node, int i) {
+      node.Show(*rows[static_cast<std::size_t>(i)]);
+    });
+  }
+
+  void OnRaised(const Args& args) {
+    hasRisen_ = true;
+    InitView();
+    for (ServantHostelNode* node : hostels.GetObject().GetInChildren<ServantHostelNode>()) {
+      if (node->tplId == args[0].As<int>()) PopIn(node->room.GetObject());
+    }
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GrowthAttackScoreTipView, nullptr, true);
+  }
+
+  bool hasRisen_ = false;
+};
+REGISTER_VIEW(ServantHostelView);
+
+// The next level of a lodge, and who has to live there. Argument: the lodge.
+class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLevelUpView> {
+ public:
+  Text title{*this, "title", Lang::Soulhostels(11)};
+  Button back{*this, "back", &ServantHostelsLevelUpView::HideView};
+  Picture room{*this, "room"};
+  Text name{*this, "name"};
+  Text now{*this, "now"};
+  Text nowBonus{*this, "nowBonus"};
+  Picture arrow{*this, "arrow", "Ui|down"};
+  Text next{*this, "next"};
+  Text nextBonus{*this, "nextBonus"};
+  Text needsTitle{*this, "needsTitle", Lang::Soulhostels(12)};
+  GridList<ServantHead> needs{*this, "needs", {170, 240}, 30};
+  Button levelUp{*this, "levelUp", Lang::Soulhostels(6), &ServantHostelsLevelUpView::LevelUp};
+
+  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantHostelsLevelUpView::InitView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    hostel_ = args[0].As<int>();
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  const SoulhostelsData& Row() const { return *ConfigUtility::GetSoulhostelsData(hostel_); }
+
+  void InitView() {
+    if (!hostel_) return;
+    const int level = Servants::HostelLevel(hostel_);
+    const bool hasNext = level < Row().maxLv;
+    ShowRoom(room, hostel_);
+    name.Set(Utility::GetLangValueByLine(Row().name));
+    now.Set("Lv." + std::to_string(level));
+    nowBonus.Set(BonusOf(hostel_, level).Text());
+    arrow.Show(hasNext);
+    levelUp.Show(hasNext);
+    next.Set(hasNext ? "Lv." + std::to_string(level + 1) : "");
+    nextBonus.Set(hasNext ? BonusOf(hostel_, level + 1).Text() : "");
+    std::vector<std::array<int, 2>> wanted;
+    const SoulhostelslevelData* row = hasNext ? ServantRows::HostelLevel(hostel_, level) : nullptr;
+    for (const auto& need : PairList(row ? row->needSoul : std::string_view())) wanted.push_back(need);
+    needs.centred = true;
+    needs.Show(static_cast<int>(wanted.size()), [wanted](ServantHead& head, int i) {
+      const auto& [servant, stars] = wanted[static_cast<std::size_t>(i)];
+      head.Show(*ConfigUtility::GetHeroicsoulData(servant), stars);
+    });
+  }
+
+  void LevelUp() {
+    if (!Servants::CanHostelRise(Row())) return ScreenManager::Instance().ShowTip(Lang::Soulhostels(7).Get());
+    ServantHostelsLevelUpRequest request;
+    request.set_tplid(hostel_);
+    Send<ServantHostelsLevelUp>(std::move(request), &ServantHostelsLevelUpView::OnLevelUp);
+  }
+  void OnLevelUp() {
+    SoulHostels::RaiseLevel(UserInfoManager::Instance().playerInfo.hostelDatas, hostel_);
+    HideView();
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kSoulHostelUpMsg, hostel_);
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  }
+
+  int hostel_ = 0;
+};
+REGISTER_VIEW(ServantHostelsLevelUpView);

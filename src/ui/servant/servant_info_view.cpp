@@ -1,0 +1,150 @@
+#include <optional>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/heroicsoulgrade.h"
+#include "config/tables/heroicsoullv.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/servant.pb.h"
+#include "player/rules/servants.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/price_row.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/reward_light.h"
+#include "ui/servant/servant_panel.h"
+#include "ui/servant/servant_parts.h"
+
+// One of the player's servants, and all ways to make it stronger. Argument: the ServantData.
+class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
+ public:
+  PanelOf<ServantPanel> servant{*this, "servant"};
+  Button back{*this, "back", &ServantInfoPopView::HideView};
+  Button lookPicture{*this, "lookPicture", " ", &ServantInfoPopView::Show<ViewType::ServantLookPicPopView>};
+  Picture lookSign{*this, "lookPicture/sign", "Ui|search"};
+  Button story{*this, "story", Lang::Servant(43), &ServantInfoPopView::Show<ViewType::ServantStoryPopView>};
+  Button starUp{*this, "starUp", Lang::Servant(83), &ServantInfoPopView::StarUp};
+  RedPoint starMark{*this, "starUp/mark", [this] { return Own() && Servants::CanStarUp(*Own()); }};
+  Button quick{*this, "quick", Lang::Servant(86), &ServantInfoPopView::LevelUpQuickly};
+  Button levelUp{*this, "levelUp", Lang::Servant(15), &ServantInfoPopView::LevelUp};
+  Picture priceBack{*this, "levelUp/priceBack", "Ui|pill"};
+  Node price{*this, "levelUp/price"};
+  Text cap{*this, "levelUp/cap"};
+  Button gradeUp{*this, "gradeUp", Lang::Servant(84), &ServantInfoPopView::Show<ViewType::ServantBreakThroughView>};
+  Text topLevel{*this, "topLevel", Lang::Servant(79)};
+
+  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantInfoPopView::InitView};
+  On improved{*this, MsgType::ServantViewMsg::PlayServantSkillEffect, &ServantInfoPopView::OnImproved};
+
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    price.GetObject().Add<PriceRow>();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    servant_ = args[0].As<ServantData*>()->tplId;
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  enum class Next { Level, Capped, Grade, Nothing };
+
+  ServantData* Own() const { return Servants::Find(servant_); }
+  Next NextStep() const;
+
+  template <ViewType kView>
+  void Show() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView, nullptr, Own());
+  }
+  void InitView();
+  void OnImproved(const Args& args) { servant->Flash(args[0].As<ServantSkill>()); }
+  void StarUp();
+
+  void LevelUp();
+  void LevelUpQuickly();
+  void OnLevelUp();
+  void OnLevelUpQuickly(const ServantQuickLevelUpResponse& reply);
+  void Celebrate();
+
+  int servant_ = 0;
+  std::optional<Item> missing_;  // its tip looks at it
+};
+REGISTER_VIEW(ServantInfoPopView);
+
+ServantInfoPopView::Next ServantInfoPopView::NextStep() const {
+  const auto& grades = GetConfigDic<HeroicsoulgradeData>();
+  const int level = static_cast<int>(Own()->level), grade = static_cast<int>(Own()->grade);
+  const auto row = grades.Find(grade);
+  if (!row || level >= row->gradeLimit) return grades.Find(grade + 1) ? Next::Grade : Next::Nothing;
+  if (level >= Int(Arg(HeroicSoulArg::kMaxSoulLv))) return Next::Nothing;
+  const auto guardian = ConfigUtility::GetGuardianlevelData(UserInfoManager::Instance().guardianData.protectorLevel);
+  return level >= guardian->soulLv ? Next::Capped : Next::Level;
+}
+
+void ServantInfoPopView::InitView() {
+  const ServantData* own = Own();
+  if (!own) return;
+  servant->Show(*own);
+  const Next next = NextStep();
+  levelUp.Show(next == Next::Level || next == Next::Capped);
+  priceBack.Show(next == Next::Level);
+  price.Show(next == Next::Level);
+  cap.Set(next == Next::Capped ? Lang::Servant(80).Get() : std::string_view());
+  gradeUp.Show(next == Next::Grade);
+  topLevel.Show(next == Next::Nothing);
+  quick.Show(Servants::CanLevelUp(*own));
+  starMark.Check();
+  if (next != Next::Level) return;
+  const ItemCount cost = SingleItem(ConfigUtility::GetHeroicsoullvData(static_cast<int>(own->level))->expCost);
+  price.GetObject().Get<PriceRow>()->Show({{cost.item, cost.count}});
+}
+
+void ServantInfoPopView::StarUp() {
+  if (Own()->starLevel >= Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))) {
+    return ScreenManager::Instance().ShowTip(Lang::Servant(31).Get());
+  }
+  Show<ViewType::ServantUpgradeStarView>();
+}
+
+void ServantInfoPopView::LevelUp() {
+  if (NextStep() == Next::Capped) return ScreenManager::Instance().ShowTip(Lang::Servant(81).Get());
+  const ItemCount cost = SingleItem(ConfigUtility::GetHeroicsoullvData(static_cast<int>(Own()->level))->expCost);
+  if (!UserInfoManager::Instance().items.Has(cost)) {
+    ScreenManager::Instance().ShowTip(Lang::Servant(82).Get());
+    return ShowItemTip(missing_.emplace(cost.item, static_cast<std::uint64_t>(cost.count)));
+  }
+  ServantLevelUpRequest request;
+  request.set_tplid(servant_);
+  Send<ServantLevelUp>(std::move(request), &ServantInfoPopView::OnLevelUp);
+}
+
+void ServantInfoPopView::OnLevelUp() {
+  if (ServantData* own = Own()) ++own->level;
+  Celebrate();
+}
+
+void ServantInfoPopView::LevelUpQuickly() {
+  ServantQuickLevelUpRequest request;
+  request.set_tplid(servant_);
+  Send<ServantQuickLevelUp>(std::move(request), &ServantInfoPopView::OnLevelUpQuickly);
+}
+
+void ServantInfoPopView::OnLevelUpQuickly(const ServantQuickLevelUpResponse& reply) {
+  if (ServantData* own = Own()) own->level = reply.level();
+  UserInfoManager::Instance().ShowAttackScoreUpdate();
+  Celebrate();
+}
+
+void ServantInfoPopView::Celebrate() {
+  TellServantChange(ServantAction::LevelUp);
+  PopIn(servant->picture.GetObject());
+  PopIn(servant->level.GetObject());
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+}

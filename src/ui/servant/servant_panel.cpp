@@ -1,0 +1,172 @@
+#include "ui/servant/servant_panel.h"
+
+#include <algorithm>
+
+#include "config/servant_rows.h"
+#include "config/tables/heroicsoulgrade.h"
+#include "config/tables/heroicsoulspell.h"
+#include "config/tables/spell.h"
+#include "config/tables/spellgrouplist.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/rules/servants.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/ui_config.h"
+#include "ui/servant/servant_parts.h"
+
+REGISTER_COMPONENT(ServantSkillCell);
+REGISTER_COMPONENT(ServantPanel);
+
+namespace {
+constexpr LangText kKinds[] = {Lang::Servant(12), Lang::Servant(39), Lang::Servant(66), Lang::Servant(78)};
+
+const HeroicsoulspellData* RowOf(const ServantData& servant, ServantSkill skill, int level) {
+  const auto soul = ConfigUtility::GetHeroicsoulData(servant.tplId);
+  const int group = skill == ServantSkill::Shield  ? soul->spellGroupId
+                    : skill == ServantSkill::Shape ? soul->transformAttack
+                                                   : soul->exSpellGroup;
+  return ServantRows::First<HeroicsoulspellData>(
+      [&](const auto& row) { return row.groupId == group && row.spellLevel == level; });
+}
+
+// The first grade that unlocks a skill; 0: it is unlocked.
+int LockedUntil(const ServantData& servant, ServantSkill skill) {
+  const bool isLocked = skill == ServantSkill::Extra   ? !servant.exSpellUnlock()
+                        : skill == ServantSkill::Level ? !servant.entrySpellUnlock()
+                                                       : false;
+  const auto* row = !isLocked ? nullptr : ServantRows::First<HeroicsoulgradeData>([&](const auto& grade) {
+    return (skill == ServantSkill::Extra ? grade.exSpellUnlock : grade.lvSpellUnlock) > 0;
+  });
+  return row ? row->id : 0;
+}
+
+// The words for a skill that only weapons of an element bring out.
+std::string WrongElement(int element, const std::optional<int>& weapon) {
+  const bool isWrong = weapon && element > 0 && element != *weapon;
+  return isWrong ? std::string(Lang::Servant(51 + element).Get()) : std::string();
+}
+
+void Explain(const ServantData& servant, ServantSkill skill) {
+  MessageManager& bus = MessageManager::Instance();
+  if (skill != ServantSkill::Level) {
+    const auto* row = RowOf(servant, skill, SkillLevelOf(servant, skill));
+    return bus.Dispatch(MsgType::ViewMsg::show, ViewType::ServantSkillTipsView, nullptr, row);
+  }
+  const SpellData* spell = SkillOf(servant, skill);
+  if (!spell->groupId) return;
+  bus.Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, spell->groupId, spell->level);
+}
+}  // namespace
+
+int SkillLevelOf(const ServantData& servant, ServantSkill skill) {
+  switch (skill) {
+    case ServantSkill::Shield:
+      return servant.skillLevel();
+    case ServantSkill::Shape:
+      return servant.shapeLevel();
+    case ServantSkill::Extra:
+      return servant.exSpellLevel();
+    case ServantSkill::Level:
+      break;
+  }
+  const SpellData* spell = SkillOf(servant, skill);
+  return spell ? spell->level : 0;
+}
+
+const SpellData* SkillOf(const ServantData& servant, ServantSkill skill, int level) {
+  if (skill == ServantSkill::Level) {
+    return GetConfigDic<SpellData>().Find(ConfigUtility::GetHeroicsoulData(servant.tplId)->levelSpell).get();
+  }
+  const auto* row = RowOf(servant, skill, level ? level : SkillLevelOf(servant, skill));
+  return row ? GetConfigDic<SpellData>().Find(row->spellId).get() : nullptr;
+}
+
+void ServantSkillCell::OnCreate() {
+  UiPart::OnCreate();
+  GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
+    if (onClick) onClick();
+  };
+}
+
+void ServantSkillCell::Show(const ServantData& servant, ServantSkill shown, const std::string& why) {
+  skill = shown;
+  const SpellData& spell = *SkillOf(servant, skill);
+  const int grade = LockedUntil(servant, skill);
+  const bool counts = grade == 0 && why.empty();
+  icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
+  icon->color = counts ? Color() : Color::Hex(0x59607c);
+  lock.Show(grade > 0);
+  name.Set(Format(Lang::Servant(14).Get(), Utility::GetLangValueByLine(spell.nameTextPath), SkillLevelOf(servant, skill)));
+  const auto group = spell.groupId ? ConfigUtility::GetSpellgrouplistData(spell.groupId) : nullptr;
+  name->color = !counts ? Kit::kQuiet : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
+  kind.Set(grade ? Format(Lang::Servant(67).Get(), grade) : why.empty() ? std::string(kKinds[int(skill)]) : why);
+  kind->color = counts ? Kit::kQuiet : Kit::kAccent;
+  info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+  info->color = counts ? Kit::kBright : Kit::kQuiet;
+}
+
+void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
+  servant_ = servant;
+  const HeroicsoulData& row = *ConfigUtility::GetHeroicsoulData(servant.tplId);
+  picture.Set(GetApp().assets.LoadSprite(ServantFigure(row)));
+  glow->color = UiConfig::QualityColor(row.rarity).WithAlpha(0.4f);
+  name.Set(Utility::GetLangValueByLine(row.name));
+  name->color = UiConfig::QualityColor(row.rarity);
+  element.Show(row.soulElementShow != 0);
+  if (row.soulElementShow) {
+    element.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantAttributes, row.soulElementShow)));
+  }
+  stars.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, servant.starLevel)));
+  level.Set("LV." + std::to_string(servant.level));
+  grade.Set(servant.grade ? Format(Lang::Servant(85).Get(), servant.grade) : "");
+  attack.Set(Format(Lang::Servant(63).Get(), Servants::AttackOf(servant)));
+  const int each = row.transformHpOutPer * 30;
+  info.Set(use.type == ServantType::Morph
+               ? Format(Lang::Servant(22).Get(), each ? row.transformHp / each : 0, each ? row.transformHpOut / each : 0)
+               : std::string(Utility::GetLangValueByLine(row.info)));
+  ShowStars(row, servant.starLevel, use);
+  ShowSkills(row, use);
+}
+
+// The first skill comes with the first star, and so on.
+void ServantPanel::ShowStars(const HeroicsoulData& row, int starLevel, const ServantUse& use) {
+  std::vector<const HeroicsoulstarData*> lines;
+  for (const HeroicsoulstarData& star : GetConfigDic<HeroicsoulstarData>()) {
+    if (star.groupId == row.starGroupId && star.spellId != 0) lines.push_back(&star);
+  }
+  const bool isShown = !lines.empty() && use.type != ServantType::Morph;
+  starTitle.Show(isShown);
+  starSkills.Widget::Show(isShown);
+  if (!isShown) return;
+  starSkills.Show(static_cast<int>(lines.size()), [=](ServantAttributesCell& cell, int i) {
+    const HeroicsoulstarData& line = *lines[static_cast<std::size_t>(i)];
+    cell.InitItem(*ConfigUtility::GetSpellData(line.spellId), starLevel > i, line.spellElement,
+                  WrongElement(line.spellElement, use.weaponElement));
+  });
+}
+
+void ServantPanel::ShowSkills(const HeroicsoulData& row, const ServantUse& use) {
+  using enum ServantSkill;
+  shown_.clear();
+  for (const ServantSkill skill : {Shield, Level, Extra, Shape}) {
+    const bool isAsked = use.type == ServantType{} || (skill == Shape) == (use.type == ServantType::Morph);
+    if (isAsked && SkillOf(servant_, skill)) shown_.push_back(skill);
+  }
+  skills.Show(static_cast<int>(shown_.size()), [this, &row, use](ServantSkillCell& cell, int i) {
+    const ServantSkill skill = shown_[static_cast<std::size_t>(i)];
+    cell.Show(servant_, skill, skill == Level ? WrongElement(row.levelSpellElement, use.weaponElement) : std::string());
+    cell.onClick = [this, skill, use] {
+      const bool isCompared = use.comparesSkills && (skill == Shield || skill == Shape);
+      if (!isCompared) return Explain(servant_, skill);
+      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantUpgradeSkillView, nullptr, &servant_,
+                                          skill);
+    };
+  });
+}
+
+void ServantPanel::Flash(ServantSkill skill) {
+  for (ServantSkillCell* cell : skills.GetObject().GetInChildren<ServantSkillCell>()) {
+    if (cell->skill == skill) PopIn(cell->icon.GetObject());
+  }
+}

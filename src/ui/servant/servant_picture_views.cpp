@@ -1,0 +1,72 @@
+#include <algorithm>
+
+#include "config/tables/heroicsoul.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "ui/framework/text_page.h"
+#include "ui/framework/ui_config.h"
+#include "ui/servant/servant_panel.h"
+#include "ui/servant/servant_parts.h"
+
+namespace {
+const HeroicsoulData& RowOf(const Args& args) {
+  return *ConfigUtility::GetHeroicsoulData(args[0].As<ServantData*>()->tplId);
+}
+}  // namespace
+
+// A servant as large as it gets. Argument: the ServantData.
+class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView> {
+ public:
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture picture{*this, "picture"};
+  Text name{*this, "name"};
+  TouchToClose hint{*this, "hint"};
+
+  ServantLookPicPopView() { hasCard = false; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const HeroicsoulData& row = RowOf(args);
+    picture.Set(GetApp().assets.LoadSprite(ServantFigure(row)));
+    glow->color = UiConfig::QualityColor(row.rarity).WithAlpha(0.6f);
+    name.Set(Utility::GetLangValueByLine(row.name));
+    name->color = UiConfig::QualityColor(row.rarity);
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(ServantLookPicPopView);
+
+// What is told of a servant. Argument: the ServantData.
+class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
+ public:
+  Text title{*this, "title", Lang::Servant(43)};
+  Button back{*this, "back", &ServantStoryPopView::HideView};
+  Picture picture{*this, "picture"};
+  Text story{*this, "story"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    picture.Set(GetApp().assets.LoadSprite(ServantFigure(RowOf(args))));
+    story.Set(Utility::GetLangValueByLine(RowOf(args).info));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(ServantStoryPopView);
+
+// What a hero becomes with a servant. Argument: the ServantData.
+class ServantDetailView final : public View<ViewType::ServantDetailView> {
+ public:
+  Text title{*this, "title", Lang::Servant(48)};
+  Button close{*this, "close", &ServantDetailView::HideView};
+  PanelOf<ServantPanel> servant{*this, "servant"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    servant->Show(*args[0].As<ServantData*>(), {.type = ServantType::Morph});
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(ServantDetailView);

@@ -1,0 +1,80 @@
+#include <optional>
+
+#include "config/servant_rows.h"
+#include "config/text_reference.h"
+#include "net/messages/servant.pb.h"
+#include "player/rules/servants.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/rewards.h"
+
+// Items that nobody needs any more, what they turn into, and how many the player then has of that.
+class ServantResolveItem final : public UiPart {
+ public:
+  ItemCell surplus{*this, "surplus"};
+  Text name{*this, "name"};
+  Picture arrow{*this, "arrow", "Ui|right"};
+  ItemCell result{*this, "result"};
+  Text count{*this, "count"};
+
+  void Show(Item& item) {
+    surplus.Set(item);
+    name.Set(Utility::GetLangValueByLine(item.tplConfig->nameTextPath));
+    const ItemCount each = ServantRows::Surplus(item.tplId());
+    for (Widget* part : std::initializer_list<Widget*>{&arrow, &result, &count}) part->Show(each.item != 0);
+    if (!each.item) return;
+    const std::uint64_t won = static_cast<std::uint64_t>(each.count) * item.num();
+    const std::uint64_t held = UserInfoManager::Instance().items.GetItemNum(each.item);
+    result.Set(won_.emplace(each.item, won));
+    count.Set(Format("{0} > <color=#7be05a>{1}</color>", held, held + won));
+  }
+
+ private:
+  std::optional<Item> won_;
+};
+REGISTER_COMPONENT(ServantResolveItem);
+
+// Turns all that is left over of servants at their top star into something useful.
+class ServantResolveView final : public View<ViewType::ServantResolveView> {
+ public:
+  Text title{*this, "title", Lang::Shopinfo(30)};
+  Button back{*this, "back", &ServantResolveView::HideView};
+  Text hint{*this, "hint", Lang::Shopinfo(31)};
+  Text resultTitle{*this, "resultTitle", Lang::Shopinfo(33)};
+  RowList<ServantResolveItem> items{*this, "items", 164};
+  Button convert{*this, "convert", Lang::Shopinfo(32), &ServantResolveView::Convert};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    surplus_ = Servants::Surplus();
+    resultTitle.Show(!surplus_.empty());
+    convert.Show(HasResult());
+    items.emptyText = Lang::Shopinfo(37);
+    items.Show(static_cast<int>(surplus_.size()),
+               [this](ServantResolveItem& row, int i) { row.Show(*surplus_[static_cast<std::size_t>(i)]); });
+    LoadViewEnd();
+  }
+
+ private:
+  bool HasResult() const {
+    return std::ranges::any_of(surplus_, [](const Item* item) { return ServantRows::Surplus(item->tplId()).item != 0; });
+  }
+
+  void Convert() {
+    ServantItemTrunRequest request;
+    for (const Item* item : surplus_) {
+      ServantItemTrunRequest::ServantItem& sent = *request.add_servantitemlist();
+      sent.set_itemid(static_cast<std::uint32_t>(item->tplId()));
+      sent.set_count(static_cast<std::uint32_t>(item->num()));
+    }
+    Send<ServantItemTrun>(std::move(request), &ServantResolveView::OnConverted);
+  }
+  void OnConverted(const ServantItemTrunResponse& reply) {
+    HideView();
+    RevealRewards(reply.reward());
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  }
+
+  std::vector<Item*> surplus_;  // read once: the screen closes when they change
+};
+REGISTER_VIEW(ServantResolveView);

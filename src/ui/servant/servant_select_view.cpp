@@ -1,0 +1,158 @@
+#include <algorithm>
+
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/ui/kit.h"
+#include "net/messages/servant.pb.h"
+#include "player/rules/servants.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/red_point.h"
+#include "ui/servant/servant_panel.h"
+#include "ui/servant/servant_parts.h"
+
+// Chooses the servant for a slot of a weapon. Arguments: its use there, the weapon 1 or 2, and the slot from 1.
+class ServantSelectView final : public View<ViewType::ServantSelectView> {
+ public:
+  Text title{*this, "title", Lang::Servant(18)};
+  Button back{*this, "back", &ServantSelectView::HideView};
+  DropDown filter{*this, "filter"};
+  GridList<ServantCard> list{*this, "list", {172, 240}, 14};
+  PanelOf<ServantPanel> servant{*this, "servant"};
+  Button improve{*this, "improve", Lang::Servant(29), &ServantSelectView::Improve};
+  RedPoint improveMark{*this, "improve/mark", [this] { return Chosen() && Servants::CanLevelOrGradeUp(*Chosen()); }};
+  Button takeOff{*this, "takeOff", Lang::Servant(19), &ServantSelectView::TakeOff};
+  Button wear{*this, "wear", Lang::Servant(20), &ServantSelectView::Wear};
+
+  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantSelectView::ShowAll};
+
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*improve, Kit::Look::Normal);
+    filter->SetOptions(FinalSkillOptions());
+    filter->onChange = [this](int option) { Filter(option); };
+  }
+  void BeginShow(const Args& args) override;
+
+ private:
+  ServantData* Chosen() const { return Servants::Find(chosen_); }
+  const ServantData* Worn() const;
+
+  void Filter(int option);
+  void Choose(int tplId);
+  void ShowAll();
+  void Improve();
+
+  void Wear();
+  void OnWorn();
+  void TakeOff();
+  void OnTakenOff();
+  void Forget(int tplId);
+
+  ServantType type_{};
+  int weaponPos_ = 1, slot_ = 1, chosen_ = 0;
+  std::vector<int> listed_;
+};
+REGISTER_VIEW(ServantSelectView);
+
+const ServantData* ServantSelectView::Worn() const {
+  if (type_ == ServantType::Shield) return Servants::InSlot(weaponPos_, slot_);
+  const std::vector<const ServantData*> morphs = Servants::WornAt(weaponPos_, type_);
+  return morphs.empty() ? nullptr : morphs.front();
+}
+
+void ServantSelectView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.size() < 3) return;
+  type_ = args[0].As<ServantType>();
+  weaponPos_ = args[1].As<int>();
+  slot_ = args[2].As<int>();
+  chosen_ = 0;
+  filter->SetValueQuietly(0);
+  Filter(0);
+  if (!listed_.empty()) Choose(listed_.front());
+  LoadViewEnd();
+}
+
+// The chosen one stays in sight, whatever its final skill.
+void ServantSelectView::Filter(int option) {
+  listed_.clear();
+  if (option && chosen_) listed_.push_back(chosen_);
+  for (const ServantData* each : Servants::Candidates(weaponPos_, type_, Worn())) {
+    if (IsOfFinalSkill(*each, option) && (!option || each->tplId != chosen_)) listed_.push_back(each->tplId);
+  }
+  list.Show(static_cast<int>(listed_.size()), [this](ServantCard& card, int i) {
+    const int tplId = listed_[static_cast<std::size_t>(i)];
+    const ServantData* each = Servants::Find(tplId);
+    if (!each) return;
+    card.Show(*each);
+    card.chosen.Show(tplId == chosen_);
+    card.mark.Show(!each->servantWearDatas.empty() && Servants::CanLevelOrGradeUp(*each));
+    card.onClick = [this, tplId] { Choose(tplId); };
+  });
+}
+
+void ServantSelectView::Choose(int tplId) {
+  chosen_ = tplId;
+  ShowAll();
+}
+
+void ServantSelectView::ShowAll() {
+  const ServantData* shown = Chosen();
+  if (!shown) return;
+  list.Refresh(static_cast<int>(listed_.size()));
+  ServantUse use{.type = type_, .comparesSkills = true};
+  const ItemData* weapon = Servants::WeaponAt(weaponPos_);
+  if (type_ == ServantType::Shield) use.weaponElement = weapon ? weapon->weaponElement : 0;
+  servant->Show(*shown, use);
+  const bool isWorn = Worn() == shown;
+  takeOff.Show(isWorn);
+  wear.Show(!isWorn);
+  improveMark.Check();
+}
+
+void ServantSelectView::Improve() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantInfoPopView, nullptr, Chosen());
+}
+
+void ServantSelectView::Wear() {
+  const bool fits = type_ == ServantType::Morph || Servants::CanCarry(weaponPos_, *Chosen(), Worn());
+  if (!fits) return ScreenManager::Instance().ShowTip(Lang::Servant(24).Get());
+  ServantWearRequest request;
+  request.set_tplid(static_cast<std::uint32_t>(chosen_));
+  request.set_heroid(static_cast<std::uint32_t>(UserInfoManager::Instance().playerInfo.selectAvatar()->tplId));
+  request.set_equippos(static_cast<std::uint32_t>(weaponPos_));
+  request.set_usetype(static_cast<std::uint32_t>(type_));
+  request.set_index(static_cast<std::uint32_t>(slot_));
+  Send<ServantWear>(std::move(request), &ServantSelectView::OnWorn);
+}
+
+// No update tells of a servant that the player had before.
+void ServantSelectView::OnWorn() {
+  if (const ServantData* before = Worn()) Forget(before->tplId);
+  const int hero = UserInfoManager::Instance().playerInfo.selectAvatar()->tplId;
+  if (ServantData* now = Chosen()) {
+    now->servantWearDatas.push_back(
+        {hero, static_cast<EquipPos>(weaponPos_), type_, static_cast<std::uint32_t>(slot_)});
+  }
+  HideView();
+  TellServantChange(ServantAction::Wear, type_, slot_);
+}
+
+void ServantSelectView::TakeOff() {
+  ServantTakeOffRequest request;
+  request.set_tplid(static_cast<std::uint32_t>(chosen_));
+  request.set_usetype(static_cast<std::uint32_t>(type_));
+  Send<ServantTakeOff>(std::move(request), &ServantSelectView::OnTakenOff);
+}
+
+void ServantSelectView::OnTakenOff() {
+  Forget(chosen_);
+  HideView();
+  TellServantChange(ServantAction::Takeoff);
+}
+
+void ServantSelectView::Forget(int tplId) {
+  if (ServantData* worn = Servants::Find(tplId)) {
+    std::erase_if(worn->servantWearDatas, [this](const ServantWearData& use) { return use.type == type_; });
+  }
+}

@@ -1,0 +1,239 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/servant_rows.h"
+#include "config/tables/heroicsoulgrade.h"
+#include "config/tables/heroicsoulspell.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/servant.pb.h"
+#include "player/rules/servants.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/ui_config.h"
+#include "ui/servant/servant_panel.h"
+#include "ui/servant/servant_parts.h"
+
+// Raises the grade of a servant, which improves one of its skills. Argument: the ServantData.
+class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughView> {
+ public:
+  Text title{*this, "title", Lang::Servant(68)};
+  Button back{*this, "back", &ServantBreakThroughView::HideView};
+  Text gain{*this, "gain"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text now{*this, "now"};
+  Picture arrow{*this, "arrow", "Ui|down"};
+  Text next{*this, "next"};
+  Text costTitle{*this, "costTitle", Lang::Servant(69)};
+  ItemCells cost{*this, "cost"};
+  Button breakUp{*this, "breakUp", Lang::Servant(70), &ServantBreakThroughView::BreakUp};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    servant_ = args[0].As<ServantData*>()->tplId;
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  // What a grade's column showUi says of the step behind it.
+  struct Step {
+    ServantSkill skill;
+    LangText text;
+    bool isLevel;  // one more; else the skill is unlocked
+  };
+  static constexpr Step kSteps[] = {{ServantSkill::Shield, Lang::Servant(71), true},
+                                    {ServantSkill::Shape, Lang::Servant(72), true},
+                                    {ServantSkill::Extra, Lang::Servant(73), false},
+                                    {ServantSkill::Extra, Lang::Servant(74), true},
+                                    {ServantSkill::Level, Lang::Servant(75), false}};
+
+  ServantData* Own() const { return Servants::Find(servant_); }
+  Ref<const HeroicsoulgradeData> Grade() const {
+    return ConfigUtility::GetHeroicsoulgradeData(static_cast<int>(Own()->grade));
+  }
+  const Step& StepOf(int kind) const {
+    return kSteps[static_cast<std::size_t>(std::clamp(kind, 0, int(std::size(kSteps)) - 1))];
+  }
+
+  void InitView();
+  void BreakUp();
+  void OnBreakUp();
+
+  int servant_ = 0;
+};
+REGISTER_VIEW(ServantBreakThroughView);
+
+void ServantBreakThroughView::InitView() {
+  const Step& step = StepOf(Grade()->showUi);
+  const SpellData* skill = SkillOf(*Own(), step.skill);
+  const SpellData* better =
+      step.isLevel ? SkillOf(*Own(), step.skill, SkillLevelOf(*Own(), step.skill) + 1) : nullptr;
+  gain.Set(step.text.Get());
+  icon.Show(skill != nullptr);
+  if (skill) icon.Set(GetApp().assets.LoadSprite(skill->iconPath));
+  name.Set(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : std::string_view());
+  now.Set(skill ? Utility::GetLangValueByLine(skill->infoTextPath) : std::string_view());
+  arrow.Show(better != nullptr);
+  next.Set(better ? Utility::GetLangValueByLine(better->infoTextPath) : std::string_view());
+  cost.ShowPrice(Grade()->cost);
+}
+
+void ServantBreakThroughView::BreakUp() {
+  if (!CanPay(Grade()->cost)) return ScreenManager::Instance().ShowTip(Lang::Servant(76).Get());
+  ServantGradeUpRequest request;
+  request.set_tplid(servant_);
+  Send<ServantGradeUp>(std::move(request), &ServantBreakThroughView::OnBreakUp);
+}
+
+void ServantBreakThroughView::OnBreakUp() {
+  const ServantSkill improved = StepOf(Grade()->showUi).skill;
+  ++Own()->grade;
+  HideView();
+  TellServantChange(ServantAction::LevelUp);
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  MessageManager::Instance().Dispatch(MsgType::ServantViewMsg::PlayServantSkillEffect, improved);
+}
+
+// Gives a servant its next star. Argument: the ServantData.
+class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarView> {
+ public:
+  Text title{*this, "title", Lang::Servant(28)};
+  Button back{*this, "back", &ServantUpgradeStarView::HideView};
+  Picture now{*this, "now"};
+  Picture arrow{*this, "arrow", "Ui|right"};
+  Picture next{*this, "next"};
+  ItemCells cost{*this, "cost", {150, 150}};
+  Button accept{*this, "accept", Lang::Servant(29), &ServantUpgradeStarView::StarUp};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    servant_ = args[0].As<ServantData*>()->tplId;
+    const auto stars = [this](int count) {
+      return GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, count));
+    };
+    now.Set(stars(Own()->starLevel));
+    next.Set(stars(Own()->starLevel + 1));
+    cost.ShowPrice(Row() ? Row()->upCost : std::string_view());
+    LoadViewEnd();
+  }
+
+ private:
+  ServantData* Own() const { return Servants::Find(servant_); }
+  const HeroicsoulstarData* Row() const {
+    return ServantRows::Star(*ConfigUtility::GetHeroicsoulData(servant_), Own()->starLevel);
+  }
+
+  void StarUp() {
+    if (!Row()) return;
+    const ItemCount price = SingleItem(Row()->upCost);
+    if (!UserInfoManager::Instance().items.Has(price)) {
+      const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
+      return ScreenManager::Instance().ShowTip(Format(Lang::Servant(33).Get(), item));
+    }
+    ServantStarUpRequest request;
+    request.set_tplid(static_cast<std::uint32_t>(servant_));
+    Send<ServantStarUp>(std::move(request), &ServantUpgradeStarView::OnStarUp);
+  }
+  void OnStarUp() {
+    ++Own()->starLevel;
+    HideView();
+    TellServantChange(ServantAction::StarUp);
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  }
+
+  int servant_ = 0;
+};
+REGISTER_VIEW(ServantUpgradeStarView);
+
+// A skill beside its next or its highest level. Arguments: the ServantData and the ServantSkill, Shield or Shape.
+class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillView> {
+ public:
+  Text title{*this, "title"};
+  Button back{*this, "back", &ServantUpgradeSkillView::HideView};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text nowTitle{*this, "nowTitle", Lang::Heroinfo(50)};
+  Text nowLevel{*this, "nowLevel"};
+  Text now{*this, "now"};
+  Text otherTitle{*this, "otherTitle"};
+  Text otherLevel{*this, "otherLevel"};
+  Text other{*this, "other"};
+  Button compare{*this, "compare", &ServantUpgradeSkillView::Compare};
+  ItemCells cost{*this, "cost", {110, 110}};
+  Button upgrade{*this, "upgrade", Lang::Heroinfo(42), &ServantUpgradeSkillView::Upgrade};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    servant_ = args[0].As<ServantData*>()->tplId;
+    skill_ = args[1].As<ServantSkill>();
+    showsMost_ = false;
+    title.Set(Lang::Servant(skill_ == ServantSkill::Shape ? 42 : 34).Get());
+    ShowSkill();
+    LoadViewEnd();
+  }
+
+ private:
+  ServantData* Own() const { return Servants::Find(servant_); }
+  const HeroicsoulspellData* RowAt(int level) const {
+    const auto soul = ConfigUtility::GetHeroicsoulData(servant_);
+    const int group = skill_ == ServantSkill::Shape ? soul->transformAttack : soul->spellGroupId;
+    return ServantRows::First<HeroicsoulspellData>(
+        [&](const auto& row) { return row.groupId == group && row.spellLevel == level; });
+  }
+
+  void ShowSkill() {
+    const int level = SkillLevelOf(*Own(), skill_);
+    int compared = level + 1;
+    while (showsMost_ && RowAt(compared + 1)) ++compared;
+    if (!RowAt(compared)) compared = level;
+    const SpellData &own = *SkillOf(*Own(), skill_), &better = *SkillOf(*Own(), skill_, compared);
+    icon.Set(GetApp().assets.LoadSprite(own.iconPath));
+    name.Set(Utility::GetLangValueByLine(own.nameTextPath));
+    nowLevel.Set(Format(Lang::Heroinfo(46).Get(), level));
+    now.Set(Utility::GetLangValueByLine(own.infoTextPath));
+    otherTitle.Set(Lang::Heroinfo(showsMost_ ? 49 : 48).Get());
+    otherLevel.Set(Format(Lang::Heroinfo(46).Get(), compared));
+    other.Set(Utility::GetLangValueByLine(better.infoTextPath));
+    compare.SetText(Lang::Heroinfo(showsMost_ ? 48 : 49).Get());
+    cost.ShowPrice(Price());
+  }
+  std::string_view Price() const {
+    const HeroicsoulspellData* row = RowAt(SkillLevelOf(*Own(), skill_));
+    return row ? row->upCost : std::string_view();
+  }
+  void Compare() {
+    showsMost_ = !showsMost_;
+    ShowSkill();
+  }
+
+  void Upgrade() {
+    if (!CanPay(Price())) return ScreenManager::Instance().ShowTip(Lang::Commontips(0).Get());
+    skill_ == ServantSkill::Shape ? Ask<ServantShapeLevelUp>() : Ask<ServantSkillLevelUp>();
+  }
+  template <class Command>
+  void Ask() {
+    typename Command::Request request;
+    request.set_tplid(static_cast<std::uint32_t>(servant_));
+    Send<Command>(std::move(request), &ServantUpgradeSkillView::OnUpgraded);
+  }
+  void OnUpgraded() {
+    PopIn(icon.GetObject());
+    ShowSkill();
+    TellServantChange(skill_ == ServantSkill::Shape ? ServantAction::ShapeSkillUp : ServantAction::ShieldSkillUp);
+  }
+
+  int servant_ = 0;
+  ServantSkill skill_{};
+  bool showsMost_ = false;
+};
+REGISTER_VIEW(ServantUpgradeSkillView);
