@@ -4,6 +4,7 @@
 #include "base/preferences.h"
 #include "config_tables.h"
 #include "core/common/time_manager.h"
+#include "net/messages/race.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
@@ -189,4 +190,36 @@ TEST_F(ModelsTest, WildBossesAreShownWhereThePlayerCanSweep) {
   update.add_wildbosslist()->set_grade(2);
   user.SynchronizationServerData(update);
   EXPECT_FALSE(user.wildBossModel.initialized) << "not before the next login";
+}
+
+TEST_F(ModelsTest, ARaceGoesOnWhereItWasLeft) {
+  Messages::ThemeRaceGetInfoResponse reply;
+  reply.set_fightstage(-1), reply.set_fightlayer(4);
+  const struct {
+    std::uint32_t grade, stage, score;
+  } kScores[] = {{1, 1, 30}, {1, 2, 20}, {2, 1, 50}};
+  for (const auto& each : kScores) {
+    Messages::ScoreRecord& record = *reply.add_scorerecordlist();
+    record.set_grade(each.grade), record.set_stage(each.stage), record.set_score(each.score);
+  }
+  reply.add_ranklist()->mutable_role()->set_name("Ann");
+  ThemeRaceInfo race;
+  race.InitData(reply);
+  race.InitData(reply);
+  EXPECT_EQ(race.curFightStage, 1);
+  EXPECT_EQ(race.curFightLayer, 1);
+  EXPECT_EQ(race.GetCurrentRoundScore(1), 50) << "not twice";
+  EXPECT_EQ(race.GetLevelInfo(2, 2).score, 0);
+  ASSERT_EQ(race.rankInfoList.size(), 1u);
+  EXPECT_TRUE(race.rankInfoList[0].look.dressList.empty()) << "nothing is said of the looks";
+  reply.set_fightstage(2);
+  race.InitData(reply);
+  EXPECT_EQ(race.curFightLayer, 4);
+
+  Messages::BattleArenaGetInfoResponse arena;
+  arena.mutable_myrank()->set_value(7);
+  arena.mutable_mystageinfo()->set_score(90);
+  FightRaceInfo fights;
+  fights.InitData(arena);
+  EXPECT_EQ(fights.score, 90);
 }

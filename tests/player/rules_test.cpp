@@ -66,6 +66,13 @@ class RulesTest : public testing::Test, public Owner {
         {"heroArg", R"({"dataList":[{"id":6,"arg":"3,2"},{"id":7,"arg":"0.5"},{"id":9,"arg":"1"}]})"},
         {"heroSpellGrade", R"({"dataList":[{"id":1,"gradeLimit":3,"cost":"200000002,10","itemCost":"1006,1"}]})"},
         {"heroSpellLevel", R"({"dataList":[{"id":1,"cost":20},{"id":2,"cost":30,"allExp":20},{"id":3,"cost":40,"allExp":50}]})"},
+        {"presetEquip", R"({"dataList":[{"id":1,"equipId":1001,"equipLv":10},{"id":2,"equipId":1003,"equipLv":30},
+          {"id":3,"equipId":1002,"equipLv":5}]})"},
+        {"presetSpell", R"({"dataList":[{"id":1,"itemId":1004,"spellLv":2}]})"},
+        {"presetSoul", R"({"dataList":[{"id":1,"soulId":1},{"id":2,"soulId":2},{"id":3,"soulId":3}]})"},
+        {"presetTalent", R"({"dataList":[{"id":1,"talentLv":3,"talentSpell":"11,12"}]})"},
+        {"themeRaceRole", R"({"dataList":[{"id":1,"equipPosGrade":2,"equipPosLv":20,"setEquip":"1,1|5,2|6,99",
+          "setSkill":"1,1","setCoreSoul":"1,1","setSupSoul":"1,1,1|1,2,2","setTalent":"1,1","talentTotalLv":9},{"id":2}]})"},
         {"taskCondition", R"({"dataList":[{"id":1},{"id":2,"clientShow":1}]})"},
         {"dailyTask", R"({"dataList":[{"id":1,"taskArg":"1|4,10"},{"id":2,"taskArg":"2|4,10"}]})"},
         {"guildStageMonster", R"({"dataList":[{"id":1,"mainRogue":"1,5"},{"id":2,"mainRogue":"1,10"},{"id":3,"mainRogue":"2,3"}]})"},
@@ -273,4 +280,36 @@ TEST_F(RulesTest, TablesFollowTheBestRun) {
     int row;
   } kCases[] = {{{1, 3}, 1}, {{1, 12}, 2}, {{2, 2}, 2}, {{3, 1}, 3}};
   for (const auto& [best, row] : kCases) EXPECT_EQ(RowOfProgress<GuildstagemonsterData>(best)->id, row);
+}
+
+TEST_F(RulesTest, ARacerWearsWhatHisRoleSetsAndWhatHeTakesOnTheWay) {
+  Hero().avatarSkins = {501};
+  BattlePlayerData racer = ThemeRaceBuild::Make(1, Hero());
+  const AvatarData& build = racer.avatarData;
+  const auto gear = [&] {
+    std::vector<std::pair<int, std::uint32_t>> worn;
+    for (const EquipInfoData& equip : build.equipDatas) worn.emplace_back(equip.equipId, equip.equipLevel);
+    return worn;
+  };
+  const auto servants = [&] {
+    std::vector<std::pair<int, int>> worn;
+    for (const BattleServantData& servant : racer.servantDatas) worn.emplace_back(servant.tplId, servant.posIndex);
+    return worn;
+  };
+  using Pairs = std::vector<std::pair<int, int>>;
+  EXPECT_EQ(gear(), (std::vector<std::pair<int, std::uint32_t>>{{kGun, 20}, {kCoat, 30}})) << "its slots raise the gun";
+  EXPECT_EQ(servants(), (Pairs{{1, 0}, {1, 1}, {2, 2}}));
+  EXPECT_EQ(build.avatarSkins, Hero().avatarSkins);
+  EXPECT_EQ(build.avatarBookSkillDatas.at(0).spellGroup, 5);
+  EXPECT_EQ(build.weaponTalentInfos.at(0).talentSkills.size(), 2u);
+
+  ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_WEAPON, {1}, {3}});
+  EXPECT_EQ(gear(), (std::vector<std::pair<int, std::uint32_t>>{{kCoat, 30}, {kBetterGun, 5}}));
+  ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_SHILED_SOUL, {1, 2}, {3}});
+  EXPECT_EQ(servants(), (Pairs{{1, 0}, {1, 1}, {3, 2}})) << "the other slot keeps its own";
+  ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_CORE_SOUL, {1}, {99}});
+  EXPECT_EQ(servants().size(), 3u) << "nothing is lost for what isn't there";
+  ThemeRaceBuild::Take(racer, {ThemeRaceSupplyType::TRST_OTHER_SPELL, {}, {4, 5}});
+  EXPECT_EQ(racer.buffIds, (std::vector{4, 5}));
+  EXPECT_TRUE(ThemeRaceBuild::Make(2, Hero()).avatarData.equipDatas.empty());
 }

@@ -5,6 +5,7 @@
 #include "config/packed_config.h"
 #include "config/tables/production.h"
 #include "config_tables.h"
+#include "net/messages/guild.pb.h"
 #include "net/messages/session.pb.h"
 #include "ui_world.h"
 
@@ -46,6 +47,38 @@ TEST_F(NavigationTest, ALinkOpensItsScreenAndClosesTheTip) {
   EXPECT_THAT(link(6, -1), ElementsAre("show 6", "hide 1101"));
   EXPECT_THAT(link(64, -1), ElementsAre("hide 1101")) << "no link leads there";
   EXPECT_THAT(link(183, -1), ElementsAre("hide 1101")) << "first the server has to say whether there is a guild";
+}
+
+TEST_F(NavigationTest, WhoeverAsksForTheGuildGetsHisOwnAnswer) {
+  struct Asking : Owner {
+    std::string heard;
+    void OnGuild() { heard += "guild"; }
+    void OnNone() { heard += "none"; }
+  };
+  Asking first, last;
+  auto closed = std::make_unique<Asking>();
+  GuildModel& guild = world.player.guildModel;
+  for (Asking* asking : {&first, closed.get(), &last}) {
+    guild.RequestGuildInfo(Bind<&Asking::OnGuild>(asking), Bind<&Asking::OnNone>(asking));
+  }
+  closed.reset();
+  const auto answer = [this](std::uint32_t result) {
+    Messages::GuildGetInfoResponse reply;
+    reply.set_result(result);
+    reply.mutable_guild()->set_id(12);
+    HttpResponse response;
+    response.status = 200;
+    response.body = reply.SerializeAsString();
+    world.protocol.Update(0);
+    world.protocol.OnHttpRequestResult(response);
+  };
+  constexpr std::uint32_t kNotIn = 284, kGranted = 1;
+  answer(kNotIn);
+  EXPECT_EQ(first.heard + "," + last.heard, "none,");
+  answer(kGranted);
+  EXPECT_EQ(guild.guildInfo.id, 12u);
+  answer(kGranted);
+  EXPECT_EQ(first.heard + "," + last.heard, "none,guild");
 }
 
 TEST_F(NavigationTest, AWayThatIsClosedLeadsNowhere) {
