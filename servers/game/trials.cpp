@@ -110,6 +110,10 @@ ErrorCodeEnum AllowMap(Caller& caller, const TrialFight& fight) {
   return SUCCESSED;
 }
 
+std::string_view RewardOf(TrialCommon& record, std::uint32_t map) {
+  return IsWon(record, map) ? RowOf(record).basicReward : RowOf(record).firstReward;
+}
+
 // The first victory on every other map turns up an event.
 void AddEvent(TrialCommon& record, std::uint32_t map) {
   if (map % 2 == 0) return;
@@ -135,9 +139,8 @@ void SettleMap(Caller& caller, const TrialFight& fight, const MainTrialFightComp
   score->set_score(std::max(score->score(), result.score()));
   if (!result.iswin()) return;
 
-  const BasictrialData& row = RowOf(*record);
   const bool isFirst = !IsWon(*record, fight.index);
-  GiveReward(caller.player, isFirst ? row.firstReward : row.basicReward, *reply.mutable_reward());
+  GiveReward(caller.player, RewardOf(*record, fight.index), *reply.mutable_reward());
   record->set_energy(record->energy() + result.energy());
   if (!isFirst) return;
   Messages::TrialWinInfo& info = *record->add_wininfolist();
@@ -332,8 +335,14 @@ static const Feature trials([](Behaviours& on) {
     const ErrorCodeEnum result = Allow(caller, fight);
     if (result != SUCCESSED) return result;
     caller.own.Of<TrialFight>() = fight;
-    if (const TrialCommon* record = RecordOf(caller, fight.type, fight.subType)) {
+    if (TrialCommon* record = RecordOf(caller, fight.type, fight.subType)) {
       *reply.mutable_bufflist() = record->bufflist();
+      // What a victory brings is seen to fall from the boss.
+      for (const auto& [item, count] : ItemList(RewardOf(*record, fight.index))) {
+        Messages::PreDrop& drop = *reply.add_dropinfo();
+        drop.set_id(std::uint32_t(item));
+        drop.set_num(std::uint32_t(count));
+      }
     }
     return SUCCESSED;
   });

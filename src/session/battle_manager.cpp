@@ -33,7 +33,7 @@ BattleManager::~BattleManager() { Dispose(); }
 
 // ----- Start -----
 
-void BattleManager::StartBattle(BattleSetup setup) {
+void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoot) {
   BattleData& data = setup.data;
   if (data.curPlayers.empty()) data.curPlayers.push_back(OwnBattlePlayer());
   if (data.randFactor == 0) data.randFactor = app_.random.Range(kFirstSeed, kLastSeed);
@@ -44,6 +44,7 @@ void BattleManager::StartBattle(BattleSetup setup) {
     data.adventureCommandHallDatas = user.buildingModel.adventureCommandHallDatas;
   }
   Dispose();
+  bossLoot_ = std::move(bossLoot);
   battleRecord_ = {.setup = std::move(setup)};
   LoadScene();
 }
@@ -103,6 +104,7 @@ void BattleManager::ShowBattle() {
   Object& root = app_.scenes.New("BattleRoot");
   stage_ = &root.Add<BattleStage>();
   stage_->camera = app_.scenes.FindComponent<SceneCamera>();
+  stage_->bossLoot = std::exchange(bossLoot_, {});
   const Hero* hero = GetPlayer();
   stage_->Follow(*battle_, hero ? hero->entityId : -1);
   Publish(battle_->Events());
@@ -129,6 +131,7 @@ void BattleManager::Dispose() {
   sandbox_.reset();
   battle_.reset();
   assets_.reset();
+  bossLoot_.clear();
   isReplay_ = false;
   isSettled_ = false;
 }
@@ -158,6 +161,10 @@ void BattleManager::Pause(bool paused) {
   AudioMgr& audio = AudioMgr::Instance();
   paused ? audio.ChangeAudioMixerState(AudioMixerState::AMS_IN_PAUSE) : audio.ResumeLastAudioState();
   Input({.kind = InputKind::kPause, .flag = paused});
+}
+
+void BattleManager::ThrowLoot(const std::vector<LootItem>& items) {
+  if (stage_) stage_->ThrowLoot(items);
 }
 
 void BattleManager::Input(BattleInput input) {

@@ -12,6 +12,7 @@
 #include "battle/assets.h"
 #include "battle/battle.h"
 #include "battle/battle_record.h"
+#include "battle/view/loot.h"
 #include "core/common/view_type.h"
 #include "session/battle_log.h"
 #include "session/battle_requests.h"
@@ -38,8 +39,9 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   BattleManager(App& app, const std::string& writablePath);
   ~BattleManager();
 
-  // Who is logged in fights, unless the setup names players. A battle without a seed gets one.
-  void StartBattle(BattleSetup setup);
+  // Who is logged in fights, unless the setup names players. A battle without a seed gets one. What its boss will leave
+  // is the player's with the victory; here it is only seen.
+  void StartBattle(BattleSetup setup, std::vector<LootItem> bossLoot = {});
   void Fight();  // the hero can be seen: the battle begins
   void Leave();  // back to the lobby, which then opens the screen `battleReturnType`
   void Dispose();
@@ -47,6 +49,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   void Input(BattleInput input);  // of the local player, for the next step
   void Pause(bool paused);
   void Update(float seconds);  // every rendered frame
+  void ThrowLoot(const std::vector<LootItem>& items);  // around the hero, who fetches it
 
   static void Publish(const MessageSent& message);  // on the client's bus
 
@@ -91,6 +94,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   std::optional<BattleRequests> requests_;
   std::optional<RunEvents> runEvents_;
   Weak<BattleStage> stage_;
+  std::vector<LootItem> bossLoot_;
   RoutineHandle loading_;
   std::unique_ptr<StepSource> steps_;
   bool isSettled_ = false;  // the result was reported

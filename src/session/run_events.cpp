@@ -14,6 +14,7 @@
 #include "config/tables/item.h"
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/randombuffspell.h"
+#include "config/tables/roguestage.h"
 #include "config/tables/smallshop.h"
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
@@ -100,6 +101,30 @@ void RunEvents::OnPassage() {
   isPassageAsked_ = false;
   offers_.clear();
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueLoadingView);
+}
+
+// What the room is worth falls around the hero. The server pays it later: items with the event, the rest at the portal.
+void RunEvents::OnEventEnd(const Args& args) {
+  const BattleRogueRoomData* room = Room();
+  const bool isForced = args[1].As<std::int64_t>() != 0;
+  if (isForced || !room) return;
+  std::vector<LootItem> loot;
+  if (room->rogueEventType == RogueEventType::RET_ItemReward) {
+    RoomEventData event;
+    ReadJson(room->eventParams, event);
+    loot.push_back({event.item.id, event.item.num});
+  }
+  const auto rows = GetConfigDic<RoguestageData>();
+  const auto stage = std::ranges::find_if(rows, [this](const RoguestageData& row) {
+    return row.grade == Run().trialGradeId && row.sort == Run().rogueStageIndex;
+  });
+  if (stage != rows.end() && !room->isTwiceEvent) {
+    const int bonus = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_STAGE_COIN);
+    for (const auto& [item, count] : ItemList((*stage).basicReward)) {
+      loot.push_back({item, int(item == kCoinId ? count * (1000 + 10 * bonus) / 1000 : count)});
+    }
+  }
+  battles_.ThrowLoot(loot);
 }
 
 void RunEvents::ActOnRoom() {
@@ -336,7 +361,7 @@ void RunEvents::OnEventDone(const Reply& reply) {
   }
   BattleData run = Run();
   RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), reply.nextstageinfo());
-  Take(GetAllTypeItems(reply.reward()).items);
+  Take(GetAllTypeItems(reply.reward()).items, event_.type != RogueEventType::RET_ItemReward || event_.goods);
   if (event_.goods && !offers_.empty()) {
     RunOffer& shop = offers_.back();
     const auto sold = std::ranges::find(shop.cards, event_.goods, &RunCard::goods);
@@ -446,7 +471,7 @@ void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply, const Me
     return ScreenManager::Instance().ShowDialog(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::AskForPassage>(this),
                                                 Bind<&BattleManager::Leave>(&battles_));
   }
-  for (const Messages::Item& item : reply.itemlist()) Take({Item(item)});
+  for (const Messages::Item& item : reply.itemlist()) Take({Item(item)}, false);
   BattleData run = Run();
   RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
   RogueRun::UpdateNextStageInfo(run, int(request.roomid()), reply.curevent(), reply.subevent(), reply.nextstageinfo());
@@ -471,7 +496,7 @@ void RunEvents::TellGain() const {
 }
 
 // Stacks of the same thing become one. What the server only counts has no id, so the template has to agree, too.
-void RunEvents::Take(const std::vector<Item>& items) {
+void RunEvents::Take(const std::vector<Item>& items, bool isTold) {
   for (const Item& item : items) {
     const auto same = std::ranges::find_if(
         loot_, [&](const Item& other) { return other.tplId() == item.tplId() && other.dataId == item.dataId; });
@@ -480,6 +505,7 @@ void RunEvents::Take(const std::vector<Item>& items) {
     } else {
       same->UpdateItem(same->num() + item.num());
     }
+    if (!isTold) continue;
     ScreenManager::Instance().ShowFightIconTip(Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item);
   }
 }

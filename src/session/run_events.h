@@ -83,6 +83,7 @@ class RunEvents final : public Requester, public Owner {
   void OnSurvivalChoice();
   void OnSeries(const Args& args);
   void OnPassage();
+  void OnEventEnd(const Args& args);
   void ActOnRoom();
   void Act();
 
@@ -117,7 +118,7 @@ class RunEvents final : public Requester, public Owner {
   void Answer(RunAnswer answer);
   void Answer(RunAnswer answer, const BattleData& run);
   void TellGain() const;
-  void Take(const std::vector<Item>& items);
+  void Take(const std::vector<Item>& items, bool isTold = true);
 
   BattleManager& battles_;
   std::vector<RunOffer> offers_;  // the open one last; goods of a shop may bring their own
@@ -130,9 +131,10 @@ class RunEvents final : public Requester, public Owner {
   MessageManager::Subscription Hear(MsgId message) {
     return {MessageManager::Instance(), message, Bind<kMethod>(this)};
   }
-  MessageManager::Subscription subscriptions_[4] = {
+  MessageManager::Subscription subscriptions_[5] = {
       Hear<&RunEvents::OnAction>(MsgType::BattleMsg::kActionRogueEventMsg),
       Hear<&RunEvents::OnPassage>(MsgType::BattleMsg::kEnterNextRoomMsg),
+      Hear<&RunEvents::OnEventEnd>(MsgType::BattleMsg::kRogueEventEndMsg),
       Hear<&RunEvents::OnSeries>(MsgType::BattleViewMsg::kShowRogueExtraBuffMsg),
       Hear<&RunEvents::OnSurvivalChoice>(MsgType::SurviveRogueViewMsg::kTriggerEventMsg)};
 };

@@ -4,11 +4,14 @@
 #include <utility>
 
 #include "core/audio_mgr.h"
+#include "net/messages/trial.pb.h"
 #include "player/battle_player.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 
-void StartTrial(BattleData battle, ViewType returnView, std::vector<std::int32_t> blessings) {
+namespace {
+void Start(BattleData battle, ViewType returnView, std::vector<std::int32_t> blessings,
+           std::vector<LootItem> bossLoot) {
   battle.curPlayers = {OwnBattlePlayer(std::move(blessings))};
   BattleSetup setup{.data = std::move(battle)};
   const BattleData& data = setup.data;
@@ -19,6 +22,17 @@ void StartTrial(BattleData battle, ViewType returnView, std::vector<std::int32_t
     if (map != trial->trialMapInfos.end()) setup.mapBuffIds = map->mapBuffIds;
   }
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
-  BattleManager::Instance().StartBattle(std::move(setup));
+  BattleManager::Instance().StartBattle(std::move(setup), std::move(bossLoot));
   BattleManager::Instance().battleReturnType = returnView;
+}
+}  // namespace
+
+void StartTrial(BattleData battle, ViewType returnView, std::vector<std::int32_t> blessings) {
+  Start(std::move(battle), returnView, std::move(blessings), {});
+}
+
+void StartTrial(BattleData battle, ViewType returnView, const Messages::MainTrialFightResponse& allowed) {
+  std::vector<LootItem> loot;
+  for (const Messages::PreDrop& drop : allowed.dropinfo()) loot.push_back({int(drop.id()), int(drop.num())});
+  Start(std::move(battle), returnView, {allowed.bufflist().begin(), allowed.bufflist().end()}, std::move(loot));
 }

@@ -5,14 +5,21 @@
 #include "battle/setup.h"
 #include "core/common/view_type.h"
 
+namespace Messages {
+class MainTrialFightResponse;
+}
+
 // Begins the fight of a trial that the server has allowed. The screen says what is fought; the player's record of the
-// trial adds its row and what is special about the map. The blessings are those of the server's answer. Afterwards the
-// lobby leads back to `returnView`.
+// trial adds its row and what is special about the map. The server's answer brings the blessings, and what the boss
+// will leave. Afterwards the lobby leads back to `returnView`.
 //
 //   void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
 //     BattleData battle;
 //     battle.battleType = BattleType::BT_DAILY_PVE;
 //     ...
-//     StartTrial(std::move(battle), ViewType::DailyInfoView, {reply.bufflist().begin(), reply.bufflist().end()});
+//     StartTrial(std::move(battle), ViewType::DailyInfoView, reply);
 //   }
+void StartTrial(BattleData battle, ViewType returnView, const Messages::MainTrialFightResponse& allowed);
+
+// One that needs no leave: to practise, or on the way.
 void StartTrial(BattleData battle, ViewType returnView, std::vector<std::int32_t> blessings = {});

@@ -19,6 +19,7 @@ namespace {
 constexpr Vec2f kHand{0.1f, 0.36f};  // from the feet of a hero that looks to the right
 constexpr float kDustSeconds = 0.5f, kStainSeconds = 9, kFallSeconds = 0.45f, kSparkSeconds = 0.2f;
 constexpr float kFlashSeconds = 0.07f, kSpawnFlashSeconds = 0.3f;
+constexpr float kHitLight = 0.4f;  // bodies under fire would flicker with more
 
 Color TrailColor(std::string_view cell) {
   if (cell.empty()) return {};
@@ -131,6 +132,9 @@ void BattleBodies::On(const LookChanged& event) {
     const std::string_view own = body->dress.body.empty() ? std::string_view(entity->body.path()) : body->dress.body;
     SetModel(*body, event.isOn && servant ? servant->transformPath : own);
     if (body->weapon) body->weapon->SetActive(!event.isOn);
+    if (servant) {
+      scene_.ShowFor(kDustSeconds, event.isOn ? servant->transformShowEffect : servant->transformOffEffect, body->to);
+    }
   }
 }
 
@@ -150,11 +154,8 @@ void BattleBodies::WindUp(int entityId, float seconds) {
   Body* body = FindOwn(entityId);
   const Weak<SpriteRenderer> picture = body ? body->skin.picture() : Weak<SpriteRenderer>();
   if (!picture) return;
-  body->skin.ShowOutline({.startColor = "255,96,64,255",
-                          .endColor = "255,200,90,255",
-                          .startSize = 3,
-                          .endSize = 6,
-                          .seconds = 0.25f});
+  body->skin.ShowOutline(
+      {.startColor = "255,96,64,255", .endColor = "255,200,90,255", .startSize = 3, .endSize = 6, .seconds = 0.25f});
   scene_.GetApp().tweens.Play(Tween().Wait(seconds).Call([skin = body->skin, picture] {
     if (picture) skin.HideOutline();
   }));
@@ -163,8 +164,21 @@ void BattleBodies::WindUp(int entityId, float seconds) {
 void BattleBodies::ShowHit(int entityId) {
   const IEntity* entity = scene_.FindEntity(entityId);
   if (!entity) return;
-  if (Body* body = FindOwn(entityId)) body->skin.Flash(kFlashSeconds);
+  if (Body* body = FindOwn(entityId)) {
+    body->skin.Flash(kFlashSeconds, kHitLight);
+    if (entity->entityType == EntityType::ET_PLAYER) Blink(*body, *entity);
+  }
   scene_.ShowFor(kSparkSeconds, "Common/Effect/Hit", ToScene(entity->body.FindPosition("Hit")));
+}
+
+// For as long as nothing else can hurt the hero.
+void BattleBodies::Blink(Body& body, const IEntity& entity) {
+  const auto* hero = dynamic_cast<const Hero*>(&entity);
+  const double now = scene_.GetApp().clock.time;
+  if (!hero || !hero->monsterInvisble || hero->IsDead() || now < body.blinkEnd) return;
+  const float seconds = hero->GetInvisbleTime().ToFloat() / kFramesPerSecond;
+  body.blinkEnd = now + seconds;
+  body.skin.Blink(int(seconds / BodySkin::kBlinkSeconds));
 }
 
 // ----- They go -----

@@ -31,6 +31,7 @@ class BattleBodies {
     double reloadStart = 0;
     float reloadSeconds = 0;
     Weak<SpriteTrail> trail{};
+    double blinkEnd = 0;
 
     Vec2f At(float share) const { return Mix(from, to, share); }
   };
@@ -65,6 +66,7 @@ class BattleBodies {
   void SetModel(Body& body, std::string_view path);
   void ShowTrail(Body& body, const LookChanged& event);
   static void Animate(const Body& body);
+  void Blink(Body& body, const IEntity& entity);
   static void Dispose(Body& body, float delay);
   void Fall(Body& body);
 

@@ -7,6 +7,7 @@
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
 #include "config/cells.h"
+#include "config/tables/item.h"
 #include "config/tables/map.h"
 #include "config/tables/monster.h"
 #include "core/audio_mgr.h"
@@ -103,15 +104,21 @@ void BattleStage::On(const EntityDied& event) {
   const Monster* monster = avatar ? avatar->AsMonster() : nullptr;
   if (!monster) return;
   const auto row = GetConfigDic<MonsterData>().Find(monster->avatarData.tplId);
-  if (row && !row->bossShowPath.empty() && !bossLoot.empty()) StartRoutine(DropBossLoot(ToScene(entity->GetPosition())));
+  if (row && !row->bossShowPath.empty() && !bossLoot.empty())
+    StartRoutine(DropBossLoot(ToScene(entity->GetPosition())));
   if (!monster->IsEndMonsterBoss() || !bodies_.Find(event.entityId)) return;
   view_.LookAt(ToScene(entity->GetPosition()), kLastLook);
   view_.Shake(3, 45, 0.5f);
 }
 
-// When it has fallen.
+// When it has fallen. Gear and money are seen; all else the player finds in the result.
 Routine BattleStage::DropBossLoot(Vec2f place) {
-  const std::vector<LootItem> items = std::exchange(bossLoot, {});
+  constexpr int kGear = 1, kMoney = 2;
+  std::vector<LootItem> items = std::exchange(bossLoot, {});
+  std::erase_if(items, [](const LootItem& item) {
+    const auto row = GetConfigDic<ItemData>().Find(item.itemId);
+    return !row || (row->type != kGear && row->type != kMoney);
+  });
   co_await Seconds(0.8f);
   loot_.Throw(items, place);
 }

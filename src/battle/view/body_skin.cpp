@@ -31,11 +31,10 @@ void BodySkin::Set(std::string_view name, float value) const {
   if (picture_ && picture_->material) OwnMaterial()->Set(name, value);
 }
 
-void BodySkin::Flash(float seconds) {
-  constexpr Color kWhite{0.8f, 0.8f, 0.8f, 1};
+void BodySkin::Flash(float seconds, float light) {
   Material* own = OwnMaterial();
   if (!own) return;
-  own->Set("_AddColor", kWhite);
+  own->Set("_AddColor", Color{light, light, light, 1});
   picture_->GetApp().tweens.Play(Tween().Wait(seconds).Call([skin = *this]() {
     if (Material* flashed = skin.picture_ && skin.picture_->material ? skin.OwnMaterial() : nullptr) {
       flashed->Set("_AddColor", Color{0, 0, 0, 0});
@@ -44,7 +43,7 @@ void BodySkin::Flash(float seconds) {
 }
 
 void BodySkin::Blink(int times) {
-  constexpr float kSeenThrough = 0.35f, kSeconds = 0.1f;
+  constexpr float kSeenThrough = 0.35f, kSeconds = kBlinkSeconds / 2;
   if (!picture_ || times < 1) return;
   picture_->GetApp().tweens.Play(Tween()
                                      .Append(FadeTo(*picture_, kSeenThrough, kSeconds))

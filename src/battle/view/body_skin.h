@@ -9,8 +9,9 @@ class BodySkin {
  public:
   void Wear(Object& model);  // plain again, whatever the model's last owner looked like
 
-  void Flash(float seconds);  // white, then as before
-  void Blink(int times);      // seen through and back: it can't be hurt
+  void Flash(float seconds, float light = 0.8f);  // white, then as before
+  static constexpr float kBlinkSeconds = 0.2f;
+  void Blink(int times);  // seen through and back: it can't be hurt
   void Dissolve(float delay, float seconds);
 
   struct Outline {

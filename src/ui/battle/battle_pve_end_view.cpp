@@ -3,9 +3,9 @@
 #include "config/tables/basictrial.h"
 #include "config/tables/trialmapscoregroup.h"
 #include "net/messages/trial.pb.h"
-#include "player/battle_player.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
+#include "session/start_trial.h"
 #include "ui/battle/clock_text.h"
 #include "ui/battle/result_view.h"
 #include "ui/framework/stage_info_panel.h"
@@ -96,13 +96,12 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   }
 
   void OnStarted(const MainTrialFightResponse& reply) {
-    BattleData battle{.battleMapId = next_.battleMapId,
-                      .battleType = BattleType::BT_PVE,
-                      .battleId = next_.battleId,
-                      .trialType = next_.trialType,
-                      .trialTplId = next_.trialTplId};
-    battle.curPlayers.push_back(OwnBattlePlayer({reply.bufflist().begin(), reply.bufflist().end()}));
-    BattleManager::Instance().StartBattle({.data = std::move(battle)});
+    StartTrial({.battleMapId = next_.battleMapId,
+                .battleType = BattleType::BT_PVE,
+                .battleId = next_.battleId,
+                .trialType = next_.trialType,
+                .trialTplId = next_.trialTplId},
+               ViewType::TrialMapView, reply);
   }
 
   BattleData next_;

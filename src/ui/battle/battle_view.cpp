@@ -21,6 +21,7 @@
 #include "ui/battle/hud_tip.h"
 #include "ui/battle/news_panel.h"
 #include "ui/battle/pause_panel.h"
+#include "ui/battle/protect_panel.h"
 #include "ui/battle/revive_panel.h"
 #include "ui/battle/room_panel.h"
 #include "ui/battle/run_panel.h"
@@ -40,6 +41,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   PanelOf<HeroControls> controls{*this, "hud/controls"};
   PanelOf<RoomPanel> room{*this, "hud/room"};
   PanelOf<BossPanel> boss{*this, "hud/boss"};
+  PanelOf<ProtectPanel> protect{*this, "hud/protect"};
   PanelOf<RunPanel> run{*this, "hud/run"};
   PanelOf<GoalsPanel> goals{*this, "hud/goals"};
   PanelOf<TeamPanel> team{*this, "hud/team"};

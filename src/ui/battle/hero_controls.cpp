@@ -11,7 +11,8 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
-#include "battle/flow/battle_logic.h"
+#include "battle/flow/pve_battle_logic.h"
+#include "battle/mode/games/room_game.h"
 #include "battle/view/battle_stage.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/heroicsoul.h"
@@ -58,6 +59,15 @@ std::optional<Aim> AimOf(const BaseSkill* skill, Vec2f direction, float strength
     aim.width = aim.shape == Aim::Shape::kSector ? float(first) : units(first);
   }
   return aim;
+}
+
+// One that can be guarded: its waves begin when the player says so.
+bool StandsAtFigure(const Hero& hero) {
+  constexpr float kNear = 2.5f;
+  const auto* logic = dynamic_cast<const PveBattleLogic*>(hero.battle.battleLogic.get());
+  const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
+  if (!game || !game->protector() || game->hasStarted() || hero.IsDead()) return false;
+  return (ToScene(game->protector()->GetPosition()) - ToScene(hero.GetPosition())).Length() <= kNear;
 }
 
 Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}; }
@@ -172,6 +182,7 @@ void HeroControls::ChangeWeapon() {
 }
 
 void HeroControls::Act() {
+  if (actionPoint_ == kFigure) return input({.kind = InputKind::kMiniGame, .id = int(GameMove::kStart)});
   if (actionPoint_ > 0) input({.kind = InputKind::kAction, .id = actionPoint_});
 }
 
@@ -300,13 +311,13 @@ void HeroControls::ShowAction(const Hero& hero) {
   };
   const BaseBattleLogic* logic = hero.battle.battleLogic.get();
   const ActionPoint* point = logic && !hero.IsDead() ? logic->actionPoints().At(hero.GetPosition()) : nullptr;
-  const int id = point ? point->id : 0;
-  if (std::exchange(actionPoint_, id) != id && point) {
-    action->SetIcon(icon(point->type));
-    hint->Tell(*point);
+  const int id = point ? point->id : StandsAtFigure(hero) ? kFigure : 0;
+  if (std::exchange(actionPoint_, id) != id && id != 0) {
+    action->SetIcon(point ? icon(point->type) : "Ui|shield");
+    if (point) hint->Tell(*point);
     PopIn(action.GetObject());
   }
-  action.Show(point);
+  action.Show(id != 0);
   hint.Show(point && !hint->name->text.empty());
 }
 

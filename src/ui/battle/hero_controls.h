@@ -59,6 +59,7 @@ struct HeroControls final : UIPanelBase {
 
   void Fire(bool isHeld);
   void Dodge(Vec2f aim);
+  static constexpr int kFigure = -1;
   void Reload() { input({.kind = InputKind::kReload}); }
   void ChangeWeapon();
   void Act();
@@ -71,6 +72,6 @@ struct HeroControls final : UIPanelBase {
   bool isHeld_ = false;  // the trigger, by mouse or key
   bool isByKeys_ = false;
   int shownBullets_ = 0;
-  int actionPoint_ = 0;  // where the hero stands; 0: nowhere
+  int actionPoint_ = 0;  // where the hero stands; 0: nowhere, kFigure: at one that waits to be guarded
   bool wasInReload_ = false;
 };

@@ -7,38 +7,76 @@
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "config/arguments.h"
 #include "config/tables/head.h"
 #include "config/tables/hero.h"
+#include "config/tables/heroicsoul.h"
+#include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
 
 REGISTER_COMPONENT(HeroPanel);
 
 void HeroPanel::Show(const Hero& hero) {
-  if (std::exchange(heroId_, hero.avatarData.tplId) != hero.avatarData.tplId) {
-    const auto row = GetConfigDic<HeroData>().Find(heroId_);
-    const auto picture = GetConfigDic<HeadData>().Find(row ? row->defaultHeadId : 0);
-    if (picture) head.Set(GetApp().assets.LoadSprite(picture->icon));
-  }
+  ShowHead(hero);
   ShowHealth(hero);
   const auto mana = float(hero.magicMgr->maxMagicValue());
   energy->SetShare(mana > 0 ? float(hero.magicMgr->GetCurMagicValue()) / mana : 0);
   buffs->Show(*hero.buffMgr, hero.battle.frameCount());
 }
 
+// In its servant's form the hero shows the servant's head and lives on its health.
+void HeroPanel::ShowHead(const Hero& hero) {
+  const BattleServantData* form = hero.healthMgr->inServantState() ? hero.weaponMgr->GetServantData() : nullptr;
+  const int id = form ? -form->tplId : hero.avatarData.tplId;
+  if (std::exchange(headId_, id) == id) return;
+  if (const auto servant = GetConfigDic<HeroicsoulData>().Find(form ? form->tplId : 0)) {
+    head.Set(GetApp().assets.LoadSprite(servant->transformHeadIcon));
+    return ShowSoul(*servant);
+  }
+  const auto row = GetConfigDic<HeroData>().Find(id);
+  const auto picture = GetConfigDic<HeadData>().Find(row ? row->defaultHeadId : 0);
+  if (picture) head.Set(GetApp().assets.LoadSprite(picture->icon));
+}
+
+// It comes from the left edge, drifts for a moment, and is gone.
+void HeroPanel::ShowSoul(const HeroicsoulData& servant) {
+  constexpr float kFrom = -420, kDrift = 50;
+  if (!servant.audioSoulTrans.empty()) AudioMgr::Instance().PlaySoundClip(servant.audioSoulTrans);
+  soul.Set(GetApp().assets.LoadSprite(servant.picPath));
+  soulName.Set(Utility::GetLangValueByLine(servant.name));
+  soul.Show();
+  Object& picture = soul.GetObject();
+  CanvasGroup& group = picture.GetOrAdd<CanvasGroup>();
+  Tweens& tweens = GetApp().tweens;
+  tweens.KillAllOf(picture);
+  tweens.KillAllOf(group);
+  if (!soulPlace_) soulPlace_ = picture.LocalPosition().x;
+  picture.SetLocalPosition(Vec2f{*soulPlace_ + kFrom, picture.LocalPosition().y});
+  group.alpha = 1;
+  tweens.Play(Tween()
+                  .Append(MoveXTo(picture, *soulPlace_, 0.25f).SetEase(Ease::OutQuint))
+                  .Append(MoveXTo(picture, *soulPlace_ + kDrift, 0.9f)));
+  tweens.Play(Tween().Wait(0.85f).Append(FadeTo(group, 0, 0.3f)).Call([this] { soul.Hide(); }));
+}
+
 void HeroPanel::ShowHealth(const Hero& hero) {
-  constexpr Color kWell = Color::Hex(0x6fd65c), kLow = Color::Hex(0xff4f5e), kCalm = Color::Hex(0x232b45, 0.5f);
+  constexpr Color kWell = Color::Hex(0x6fd65c), kServant = Color::Hex(0xb07bf7), kLow = Color::Hex(0xff4f5e),
+                  kCalm = Color::Hex(0x232b45, 0.5f);
   constexpr float kBeat = 0.9f, kHurtTime = 0.35f, kFelt = 0.8f;
   const HealthMgr& state = *hero.healthMgr;
-  const float before = health->Share(), share = float(state.GetHpRate()) / 1000;
-  const bool isLow = state.GetHpRate() <= Int(Arg(BattleArg::kLowHpPrompt)) && !hero.IsDead();
-  health->SetShare(share);
-  health->SetColor(isLow ? kLow : kWell);
-  healthText.Set(Format("{0} / {1}", state.curAvatarHp(), state.curMaxHp()));
+  const bool isServant = state.inServantState();
+  const std::int64_t now = isServant ? state.servantHp() : state.curAvatarHp();
+  const std::int64_t most = isServant ? state.servantMaxHp() : state.curMaxHp();
+  const bool isLow = !isServant && state.GetHpRate() <= Int(Arg(BattleArg::kLowHpPrompt)) && !hero.IsDead();
+  health->SetShare(most > 0 ? float(now) / float(most) : 0);
+  health->SetColor(isServant ? kServant : isLow ? kLow : kWell);
+  healthText.Set(Format("{0} / {1}", now, most));
 
-  if (share < before) hurt_ = 1;
+  if (!isServant && std::exchange(shownHealth_, now) > now) hurt_ = 1;
   hurt_ = std::max(hurt_ - GetApp().clock.delta / kHurtTime, 0.0f);
   const float beat = isLow ? 0.5f + 0.5f * std::cos(float(std::fmod(GetApp().clock.time, kBeat)) / kBeat * 6.2832f) : 0;
   edges->color = Mix(kCalm, kLow, std::max(hurt_ * kFelt, isLow ? Mix(0.4f, 1, beat) : 0));

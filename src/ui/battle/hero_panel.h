@@ -1,10 +1,14 @@
 #pragma once
+#include <cstdint>
+#include <optional>
+
 #include "ui/battle/buff_icons.h"
 #include "ui/battle/hud_graphics.h"
 #include "ui/battle/trailing_bar.h"
 #include "ui/framework/view.h"
 
 class Hero;
+struct HeroicsoulData;
 
 // How the hero is doing. It covers the whole screen, since danger is seen at its edges; the rest keeps to its corner.
 class HeroPanel final : public UIPanelBase {
@@ -16,15 +20,22 @@ class HeroPanel final : public UIPanelBase {
   Picture head{*this, "head"};
   Picture frame{*this, "frame", "HeadIcon|frameSilver"};
   BuffRow buffs{*this, "buffs"};
+  Picture soul{*this, "soul"};  // the servant, when the hero takes its form
+  Text soulName{*this, "soul/name"};
 
   void Show(const Hero& hero);
+  void OnStart() override { soul.Hide(); }
   void OnDisable() override { SetHeartbeat(false); }
 
  private:
+  void ShowHead(const Hero& hero);
+  void ShowSoul(const HeroicsoulData& servant);
   void ShowHealth(const Hero& hero);
   void SetHeartbeat(bool isHeard);
 
-  int heroId_ = 0;  // whose head it shows
-  float hurt_ = 0;  // 1 right after a hit, then less and less
+  int headId_ = 0;  // of the hero whose head it shows; of a servant it is negative
+  std::int64_t shownHealth_ = 0;
+  float hurt_ = 0;                  // 1 right after a hit, then less and less
+  std::optional<float> soulPlace_;  // across, where its picture comes to stand
   bool hasHeartbeat_ = false;
 };

@@ -39,9 +39,14 @@ void ShowHudTip(Object& beside, std::string_view title, std::string_view text) {
   tip.Find("Words")->Get<TextWidget>()->text = text;
 
   const Rect place = Interface::ScreenRectangle(beside);
-  const Vec2f corner = Interface::ScreenToLocal(screen, {place.x, place.y}) - screen.Rectangle().Min();
+  const auto corner = [&screen](Vec2f point) {
+    return Interface::ScreenToLocal(screen, point) - screen.Rectangle().Min();
+  };
+  const Vec2f low = corner(place.Min()), high = corner(place.Max());
+  const bool isRight = low.x > screen.Size().x / 2;  // there other buttons stand below it
+  const float x = isRight ? low.x - kGap - kWidth : low.x;
   const float most = std::max(screen.Size().x - kWidth - kMargin, kMargin);
-  tip.area.position = {std::clamp(corner.x, kMargin, most), corner.y - kGap - screen.Size().y};
+  tip.area.position = {std::clamp(x, kMargin, most), (isRight ? high.y : low.y - kGap) - screen.Size().y};
   tip.SetActive(false);  // the time begins anew
   tip.SetActive(true);
   tip.SetAsLastSibling();

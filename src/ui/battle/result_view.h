@@ -5,6 +5,7 @@
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/result_panel.h"
+#include "ui/framework/navigation.h"
 
 // What the screens share that tell how a battle went. They read BattleManager::result, which outlives the battle: what
 // was swept in the lobby is shown there, and then only the screen closes. Their first argument is whether it was won.
@@ -27,7 +28,7 @@ class ResultView : public View<kType> {
     result->onLeave = [this](ViewType next) {
       if (BattleManager::Instance().battle()) return LeaveBattle(next);
       this->HideView();
-      if (next != ViewType::None) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, next);
+      LinkToView(int(next));
     };
     result->Show(std::move(summary));
     this->LoadViewEnd();

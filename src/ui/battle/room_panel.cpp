@@ -16,8 +16,10 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
+#include "engine/ui/kit.h"
 #include "session/battle_manager.h"
 #include "ui/battle/clock_text.h"
+#include "ui/framework/ui_config.h"
 
 REGISTER_COMPONENT(RoomPanel);
 
@@ -42,8 +44,9 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const auto room = battle.map->GetCurRoom()->roomTplData();
   const auto waves = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
   const int now = std::max(battle.counters.battleWaveCount, 1);
-  wave.Set(waves ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
-                 : "");
+  wave.Set(waves && waves->waveNum > 0
+               ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
+               : "");
   enemies.Set(std::to_string(left));
   if (std::exchange(shownEnemies_, left) > left) {
     enemyIcon.GetObject().scale = {1.35f, 1.35f, 1};
@@ -54,8 +57,11 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
 
 // A survive run has no rooms: how many monsters are too many, and how long it still lasts.
 void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
-  wave.Set(Format("LV.{0}", run.levels().level()));
-  enemies.Set(Format("{0}/{1}", left, run.stage().failMonster));
+  constexpr float kMany = 0.7f;
+  const int most = run.stage().failMonster;
+  wave.Set("");
+  enemies.Set(Format("{0}/{1}", left, most));
+  enemies->color = float(left) > kMany * float(most) ? UiConfig::kLoss : Kit::kBright;
   ShowTime(run.LeftTime());
   wayOn.Hide();
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "battle/battle.h"
-#include "battle/flow/battle_logic.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
 #include "ui/framework/reward_light.h"
@@ -15,11 +15,11 @@ using enum BattleType;
 
 struct Parts {
   BattleType type;
-  bool buffs = false, stage = false, coupons = false, race = false;
+  bool buffs = false, stage = false, coupons = false, race = false, levels = false;
 };
 constexpr Parts kParts[] = {
     {.type = BT_ROUGE_PVE, .buffs = true, .stage = true, .coupons = true},
-    {.type = BT_SURVIVE_ROGUE, .buffs = true},
+    {.type = BT_SURVIVE_ROGUE, .buffs = true, .levels = true},
     {.type = BT_THEME_RACE, .stage = true, .race = true},
     {.type = BT_ARENA, .stage = true, .race = true},
 };
@@ -33,6 +33,8 @@ void RunPanel::OnFrame() {
   for (Widget* part : {static_cast<Widget*>(&coupons), static_cast<Widget*>(&bag)}) part->Show(parts.coupons);
   stage.Show(parts.stage);
   race.Show(parts.race);
+  levels.Show(parts.levels);
+  if (parts.levels) ShowLevel(*battle);
   if (!parts.buffs) more.Hide();
   if (parts.buffs) ShowBuffs(*battle);
   if (!parts.buffs) std::ranges::for_each(buffs, [](Widget& node) { node.Hide(); });
@@ -40,6 +42,13 @@ void RunPanel::OnFrame() {
   ShowNumber(stageNumber, data.battleType == BT_THEME_RACE ? data.themeRaceLayerIndex : data.rogueStageIndex);
   ShowNumber(couponCount, data.rogueInfoData ? data.rogueInfoData->coupon : 0);
   if (parts.race) ShowNumber(race, battle->battleLogic->GetBattleLiveTime());
+}
+
+void RunPanel::ShowLevel(const Battle& battle) {
+  const SRogueActionMgr& levels = static_cast<const SurviveRogueBattleLogic&>(*battle.battleLogic).levels();
+  const int need = levels.needExp();
+  experience->SetShare(need > 0 ? float(levels.exp()) / float(need) : 1);
+  ShowNumber(level, levels.level());
 }
 
 void RunPanel::ShowNumber(Text& text, std::int64_t number) {

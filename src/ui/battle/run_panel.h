@@ -4,9 +4,11 @@
 #include <vector>
 
 #include "ui/battle/rogue_buff_node.h"
+#include "ui/battle/trailing_bar.h"
 
 // What a run through many rooms has beside the fight: its blessings, one place for each kind and the rest as a number;
-// stage, coupons and bag; the clock of a race, the score of the arena. Each battle type shows its own of these.
+// stage, coupons and bag; the level in a survive run; the clock of a race, the score of the arena. Each battle type
+// shows its own of these.
 class RunPanel final : public UIPanelBase {
  public:
   PanelOf<RogueBuffNode> buffs[4]{{*this, "buffs/1"}, {*this, "buffs/2"}, {*this, "buffs/3"}, {*this, "buffs/4"}};
@@ -22,11 +24,16 @@ class RunPanel final : public UIPanelBase {
   Button bag{*this, "bag", " ", &RunPanel::OpenBag};
   Picture bagIcon{*this, "bag/icon", "Ui|bag"};
   Text race{*this, "race"};  // seconds that are left, or the score
+  Node levels{*this, "levels"};
+  Bar experience{*this, "levels/experience", Color::Hex(0x6fc8ff)};
+  Picture levelBack{*this, "levels/back", "Ui|disc"};
+  Text level{*this, "levels/level"};
 
   void OnFrame() override;
 
  private:
   void ShowBuffs(const Battle& battle);
+  void ShowLevel(const Battle& battle);
   void ShowNumber(Text& text, std::int64_t number);
   void OpenBuffs();
   void OpenBag();

@@ -10,8 +10,8 @@ REGISTER_COMPONENT(BattleScoreCellNode);
 
 void BattleScoreCellNode::SetupData(const TrialmapscoregroupData& row, bool isMatch) {
   star.Set(GetApp().assets.LoadSprite(isMatch ? "Ui|star" : "Ui|starOff"));
-  title.Set(Utility::GetLangValueByLine(row.scoreText));
-  title->color = isMatch ? Kit::kBright : Kit::kQuiet;
+  goal.Set(Utility::GetLangValueByLine(row.scoreText));
+  goal->color = isMatch ? Kit::kBright : Kit::kQuiet;
   score.Set("+" + std::to_string(row.score));
   score->color = isMatch ? Kit::kAccent : Kit::kQuiet;
 }

@@ -11,7 +11,7 @@ class BattleScoreCellNode final : public UiPart {
   static constexpr bool kHasCard = false;
 
   Picture star{*this, "star"};
-  Text title{*this, "title"};
+  Text goal{*this, "goal"};
   Text score{*this, "score"};
 
   void SetupData(const TrialmapscoregroupData& row, bool isMatch);

@@ -266,7 +266,7 @@ void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
   battle.trialTplId = stage_->groupId;
   battle.trialGradeId = stage_->grade;
   battle.growthAbility = int(AbilityGap(stage_->abilityParam));
-  StartTrial(std::move(battle), ViewType::DailyInfoView, {reply.bufflist().begin(), reply.bufflist().end()});
+  StartTrial(std::move(battle), ViewType::DailyInfoView, reply);
   TrackMgr::SendGameTrackWithParam("Daily_Dungen_Start", {{"track_type", "Daily_Dungen_Start"}});
 }
 

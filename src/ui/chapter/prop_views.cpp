@@ -187,7 +187,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     battle.trialTplId = row_->groupId;
     battle.trialGradeId = row_->sort;
     battle.growthAbility = int(AbilityGap(row_->abilityParam));
-    StartTrial(std::move(battle), ViewType::PropTrialInfoView, {reply.bufflist().begin(), reply.bufflist().end()});
+    StartTrial(std::move(battle), ViewType::PropTrialInfoView, reply);
   }
 
   const KeytrialData* row_ = nullptr;

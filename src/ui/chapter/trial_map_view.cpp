@@ -136,7 +136,7 @@ void TrialMapView::OnAllowed(const MainTrialFightResponse& reply) {
   if (isRepeated_) ++logic_->Record()->repeatFightNum;
   BattleData battle = Battle();
   battle.growthAbility = int(AbilityGap(logic_->Row()->abilityParam));
-  StartTrial(std::move(battle), ViewType::TrialMapView, {reply.bufflist().begin(), reply.bufflist().end()});
+  StartTrial(std::move(battle), ViewType::TrialMapView, reply);
 }
 
 void TrialMapView::Practise() {

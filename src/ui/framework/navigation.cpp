@@ -1,8 +1,10 @@
 #include "ui/framework/navigation.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/singleton.h"
+#include "config/enums.h"
 #include "config/tables/production.h"
 #include "core/screen_manager.h"
 #include "player/rules/functions.h"
@@ -16,6 +18,8 @@ constexpr ViewType kLinked[] = {
     SmithyRefineView, LotteryView,      BuyPowerPopView, HeroRecordView,       MatSyntherView,
     MatTransformView, BuildingManagerView, SmeleterBuildingView, AdventCommandBuildingView, BattlePassView,
     GuildView,      MainRoguePveView};
+constexpr std::pair<ViewType, HeroTabType> kPagesOfHero[] = {{WeaponTalentMainView, HeroTabType::Talent},
+                                                             {SkillBookMainView, HeroTabType::Skill}};
 constexpr ViewType kWithPages[] = {ChapterView, TaskView, ShopView, MainActivityView};
 
 bool HasDoor(int building) {
@@ -40,7 +44,10 @@ class GuildDoor : public Singleton<GuildDoor>, public Owner {
 void LinkToView(int link, int mark) {
   const auto view = static_cast<ViewType>(link);
   const bool hasPages = std::ranges::find(kWithPages, view) != std::end(kWithPages);
-  if (view == GuildHallView) {
+  const auto page = std::ranges::find(kPagesOfHero, view, &std::pair<ViewType, HeroTabType>::first);
+  if (page != std::end(kPagesOfHero)) {
+    Tell(MsgType::ViewMsg::show, HeroView, nullptr, page->second);
+  } else if (view == GuildHallView) {
     UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&GuildDoor::Instance()));
   } else if (hasPages && mark != -1) {
     Tell(MsgType::ViewMsg::show, view, nullptr, mark);

@@ -7,6 +7,7 @@
 #include "engine/app.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "ui/framework/navigation.h"
 #include "ui/lobby/lobby_new_view.h"
 #include "ui/login/sdk_interface.h"
 
@@ -44,7 +45,8 @@ void LobbyNewView::ReturnFromBattle() {
   BattleManager& battles = BattleManager::Instance();
   const BattleData& fought = battles.battleRecord().setup.data;
   isFromBattle_ = fought.battleId != 0;
-  switch (std::exchange(battles.battleReturnType, None)) {
+  const ViewType next = std::exchange(battles.battleReturnType, None);
+  switch (next) {
     case TrialMapView:
       return ShowPageOf(TrialType(fought.trialType));
     case DailyInfoView:
@@ -65,8 +67,8 @@ void LobbyNewView::ReturnFromBattle() {
       return Show(MainRoguePveView);
     case GuildActionLevelView:
       return UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&LobbyNewView::OpenGuildAction>(this));
-    default:
-      return;
+    default:  // a way to get stronger
+      return LinkToView(int(next));
   }
 }
 

@@ -51,6 +51,8 @@ class HealthMgr : public Recycled {
   void ServantModelChange(const BattleServantData& servant);
   void ClearServantState() { inServantState_ = false; }
   bool inServantState() const { return inServantState_; }
+  std::int64_t servantHp() const { return servantHp_ / 1000; }
+  std::int64_t servantMaxHp() const { return servantMaxHp_ / 1000; }
 
   using HpSignal = Signal<std::int64_t, std::int64_t, std::int64_t>;  // per mille, now, maximum
   HpSignal hpChangeEvent, servantHpChangeEvent, shieldHpChangeEvent;

@@ -119,6 +119,9 @@ struct NpcProtectGame : TinyGameBase {
   void OnMove(RoomGame& game, GameMove move);
   void OnMonsterCreated(RoomGame& game, Avatar& monster);
   const Avatar* protector() const { return protector_.get(); }
+  bool hasStarted() const { return hasStarted_; }
+  int wave() const { return wave_; }  // from 0
+  int maxWaveCount() const { return maxWaveCount_; }
   int FramesToNextWave(const Battle& battle) const;  // 0 but between two waves
 
  private:

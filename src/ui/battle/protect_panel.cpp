@@ -1,0 +1,53 @@
+#include "ui/battle/protect_panel.h"
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/flow/pve_battle_logic.h"
+#include "battle/mode/games/room_game.h"
+#include "config/tables/monster.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "session/battle_manager.h"
+#include "ui/framework/reward_light.h"
+
+REGISTER_COMPONENT(ProtectPanel);
+
+void ProtectPanel::OnFrame() {
+  const Battle* battle = BattleManager::Instance().battle();
+  const auto* logic = battle ? dynamic_cast<const PveBattleLogic*>(battle->battleLogic.get()) : nullptr;
+  const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
+  const bool isThere = game && game->protector();
+  CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
+  group.alpha = isThere ? 1 : 0;
+  group.touchable = isThere;
+  if (!isThere) return;
+  ShowFigure(*game);
+
+  wave.Show(game->hasStarted());
+  const int number = game->wave() + 1;
+  wave.Set(Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", number, game->maxWaveCount())));
+  if (std::exchange(wave_, number) != number) PopIn(wave.GetObject());
+
+  const int frames = game->FramesToNextWave(*battle);
+  next.Show(frames > 0);
+  next.SetText(Format("{0}  {1}", Lang::Battlepve(111).Get(), (frames + kFramesPerSecond - 1) / kFramesPerSecond));
+}
+
+void ProtectPanel::ShowFigure(const NpcProtectGame& game) {
+  const Avatar& figure = *game.protector();
+  health->SetShare(figure.IsDead() ? 0 : float(figure.healthMgr->GetHpRate()) / 1000);
+  if (std::exchange(figureId_, figure.entityId) == figure.entityId) return;
+  Kit::SetLook(*next, Kit::Look::Accent);
+  const auto row = GetConfigDic<MonsterData>().Find(figure.avatarData.tplId);
+  name.Set(row ? Utility::GetLangValueByLine(row->nameTextPath) : std::string_view());
+  head.Set(row ? GetApp().assets.LoadSprite(row->headIconPath) : Sprite());
+}
+
+void ProtectPanel::CallNextWave() {
+  BattleManager::Instance().Input({.kind = InputKind::kMiniGame, .id = int(GameMove::kNextWave)});
+}
