@@ -202,7 +202,8 @@ void Client::StartTestBattle(const std::string& stage) {
   battle.curPlayers = {player};
   battles_.savesRecords = battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };
-  battles_.StartBattle({.data = std::move(battle)});
+  constexpr int kTestGear = 101041001;
+  battles_.StartBattle({.data = std::move(battle)}, {{kCoinId, 300}, {kCoinId, 300}, {kTestGear, 1}});
 }
 
 void Client::ReplayBattle(const std::string& recordFile) {

@@ -42,6 +42,7 @@ class BaseBehaviour : public Transient {
   virtual void ForceTakeEffect() {}
 
   int uid() const { return uid_; }
+  int artEffectUid() const { return artEffectUid_; }  // -1: it shows none
   bool IsEnd() const { return state_ == State::END; }
   BehaviourKind kind() const { return data_->Record().kind; }
   std::string_view GetKeyword() const { return data_->behaviourName(); }

@@ -3,9 +3,18 @@
 #include <cmath>
 
 #include "battle/battle.h"
+#include "battle/buff/base_behaviour.h"
+#include "battle/data/readers.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/avatar.h"
+#include "battle/entity/components/buff_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity.h"
 #include "battle/view/battle_bodies.h"
 #include "battle/view/scene_point.h"
+#include "battle/view/stack_points.h"
+#include "config/cells.h"
+#include "config/tables/item.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/clip.h"
@@ -49,6 +58,7 @@ void BattleEffects::On(const EffectShown& event) {
     if (zoom.entityId == event.entityId && zoom.keyword == event.keyword) ZoomObject(object, zoom.by, zoom.type);
   }
   effect.object = &object;
+  effect.points = object.Get<StackPoints>();
   effects_[event.uid] = effect;
   On(EffectRestarted{event.uid});
 }
@@ -127,6 +137,7 @@ void BattleEffects::EndOld() {
 void BattleEffects::Place(float share) {
   EndOld();
   for (auto& [uid, effect] : effects_) {
+    if (effect.points) ShowStacks(uid, effect);
     const auto* host = effect.follows ? bodies_.Find(effect.entityId) : nullptr;
     if (!host || !host->object) continue;
     // It turns with its body.
@@ -141,6 +152,45 @@ void BattleEffects::Place(float share) {
     effect.object->SetLocalPosition(host->At(share) + offset);
   }
   PlaceLines(share);
+  PlaceHits(share);
+}
+
+// ----- What builds up -----
+
+// A weapon's energy, for example, which is only seen with one of the weapons that it is for.
+void BattleEffects::ShowStacks(int uid, const Effect& effect) const {
+  const IEntity* entity = scene_.FindEntity(effect.entityId);
+  if (!entity || !entity->buffMgr) return;
+  for (const auto& buff : entity->buffMgr->buffs()) {
+    if (buff->artEffectUid() != uid) continue;
+    effect.points->Show(buff->stackTimes(), buff->GetTotalStackTimes());
+    const EffectUnitData* record = buff->curUnitData().behaviourArtEffect();
+    const Avatar* avatar = entity->AsAvatar();
+    const Weapon* weapon = avatar && avatar->weaponMgr ? avatar->weaponMgr->GetActiveWeapon() : nullptr;
+    if (!record || !record->effectArtEffect_Call || !weapon || !weapon->weaponItemData()) return;
+    const IntList kinds(record->effectArtEffect_Call->effectArtEffect_WeaponShowTypes);
+    effect.object->SetActive(kinds.size() == 0 || kinds.Contains(weapon->weaponItemData()->weaponSubType));
+    return;
+  }
+}
+
+void BattleEffects::On(const MessageSent& event) {
+  constexpr float kStay = 3, kDone = 0.3f;
+  if (event.name != "msg.BattleViewMsg.kHitCountShowMsg" || event.entityId != scene_.heroId) return;
+  if (!hits_) hits_ = scene_.New("Common/Effect/Prefabs/BattleScenes/Effect_bulletCombo", {}).Get<StackPoints>();
+  const int most = int(event.other),
+            count = event.number > 0 ? int(event.number) : most;  // it begins anew after the last
+  hits_->Show(count, most);
+  hits_->GetObject().SetActive(true);
+  hitsEnd_ = scene_.GetApp().clock.time + (count < most ? kStay : kDone);
+}
+
+void BattleEffects::PlaceHits(float share) {
+  constexpr Vec2f kAbove{0, 1.45f};
+  const auto* hero = bodies_.Find(scene_.heroId);
+  if (!hits_ || !hits_->GetObject().ActiveSelf()) return;
+  if (!hero || scene_.GetApp().clock.time > hitsEnd_) return hits_->GetObject().SetActive(false);
+  hits_->GetObject().SetLocalPosition(hero->At(share) + kAbove);
 }
 
 // A line's template is one unit long, from its place to the right.

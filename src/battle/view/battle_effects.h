@@ -8,6 +8,7 @@
 #include "engine/object.h"
 
 class BattleBodies;
+class StackPoints;
 
 // Effects of a battle: on bodies, in their hands, in the scene, and lines from one body to another.
 class BattleEffects {
@@ -25,6 +26,7 @@ class BattleEffects {
   void On(const MuzzleEffectsHidden& event);
   void On(const EffectsRemoved& event);
   void On(const LineShown& event);
+  void On(const MessageSent& event);
 
  private:
   struct Effect {
@@ -38,6 +40,7 @@ class BattleEffects {
     bool isMirrored = false;  // as the body that it follows
     std::string keyword{};
     bool isMuzzleEffect = false;
+    Weak<StackPoints> points{};  // of a buff that counts
   };
   struct Line {
     Weak<Object> object{};
@@ -55,10 +58,14 @@ class BattleEffects {
   void End(Condition condition);
   void EndOld();
   void PlaceLines(float share);
+  void ShowStacks(int uid, const Effect& effect) const;
+  void PlaceHits(float share);
 
   const StageScene& scene_;
   const BattleBodies& bodies_;
   std::unordered_map<int, Effect> effects_;  // by uid
   std::vector<Line> lines_;
   std::vector<Zoom> zooms_;
+  Weak<StackPoints> hits_;  // of the hero, one after another
+  double hitsEnd_ = 0;
 };

@@ -44,7 +44,9 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const auto room = battle.map->GetCurRoom()->roomTplData();
   const auto waves = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
   const int now = std::max(battle.counters.battleWaveCount, 1);
-  wave.Set(waves && waves->waveNum > 0
+  const auto* logic = dynamic_cast<const PveBattleLogic*>(battle.battleLogic.get());
+  const bool isGame = logic && logic->game();  // which tells of its own waves
+  wave.Set(waves && waves->waveNum > 0 && !isGame
                ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
                : "");
   enemies.Set(std::to_string(left));

@@ -63,7 +63,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
  public:
   PanelOf<CardChoice> cards{*this, "cards"};
   Picture plate{*this, "head/plate", "Ui|panelTitle"};
-  Text title{*this, "head/title"};
+  Text title{*this, "head/heading"};
   Text hint{*this, "head/hint", Lang::Battlepve(52)};
   Picture weapon{*this, "head/weapon"};
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffSelectPopView::Renew};
