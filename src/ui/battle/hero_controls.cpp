@@ -23,6 +23,7 @@
 #include "engine/camera.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/reward_light.h"
+#include "ui/framework/ui_config.h"
 
 REGISTER_COMPONENT(HeroControls);
 
@@ -224,9 +225,21 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   reload->SetRing(left, 1, kLoading);
   reload->SetUsable(!held->IsBulletFull());
 
+  ShowElement(fireElement, *held);
+
   const Weapon* other = OtherWeapon(hero);
   weapon.Show(other);
-  if (other) ShowMagazine(weapon, *other);
+  if (!other) return;
+  ShowMagazine(weapon, *other);
+  weapon->SetUsable(!other->IsBulletEmpty(bank.GetBulletNumByType(other->GetColorType())));
+  ShowElement(weaponElement, *other);
+  weaponServant.Show(other->GetChangeServantData() && hero.IsServantEnergyFull(other->GetEquipPos()));
+}
+
+void HeroControls::ShowElement(Picture& sign, const Weapon& weapon) {
+  const int element = weapon.weaponItemData() ? weapon.weaponItemData()->weaponElement : 0;
+  sign.Show(element != 0);
+  if (element != 0) sign.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, element)));
 }
 
 void HeroControls::ShowMagazine(RoundButton& button, const Weapon& weapon) {

@@ -29,7 +29,10 @@ struct HeroControls final : UIPanelBase {
   RoundButton secondSkill{*this, "secondSkill", "H"};
   RoundButton servant{*this, "servant", "C"};
   RoundButton reload{*this, "reload", "R"};
-  RoundButton weapon{*this, "weapon", "Q"};
+  RoundButton weapon{*this, "weapon", "Q"};  // the other one
+  Picture fireElement{*this, "fire/element"};
+  Picture weaponElement{*this, "weapon/element"};
+  Picture weaponServant{*this, "weapon/servant", "Ui|paw"};  // waits there, full of energy
   RoundButton action{*this, "action", "E"};  // where the hero stands at something
   PanelOf<ActionHint> hint{*this, "hint"};   // what it is
 
@@ -49,6 +52,7 @@ struct HeroControls final : UIPanelBase {
 
   void ShowWeapons(const Hero& hero);
   void ShowMagazine(RoundButton& button, const Weapon& weapon);
+  void ShowElement(Picture& sign, const Weapon& weapon);
   void ShowDodge(const Hero& hero);
   void ShowSkill(RoundButton& button, const Hero& hero, int place);
   void ShowServant(const Hero& hero);
