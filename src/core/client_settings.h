@@ -20,14 +20,16 @@ struct ClientSettings {
   std::string communityGroup;   // the key by which players join it
   std::string communitySite;    // without a path
   std::string questionnaire;    // its web page
+  std::string lotteryRates;     // the web page with the odds of the lottery
   std::string roleEventToken;   // by which the analytics know that a role was made
+  std::vector<int> reviewWaits{0, 10080, 43200};  // minutes before the first, second and third plea for a review
 
   // Speaks to servers on other machines without encryption: for networks that are safe by other means.
   bool allowPlainHttp = false;
 };
 JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
             textCheckAppId, textCheckSecret, customerService, communityGroup,
-            communitySite, questionnaire, roleEventToken, allowPlainHttp)
+            communitySite, questionnaire, lotteryRates, roleEventToken, reviewWaits, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
 inline constexpr int kBuildNumber = 7;

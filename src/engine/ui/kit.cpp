@@ -75,6 +75,7 @@ Object& AddButton(Object& parent, std::string_view name, std::string_view text, 
   if (!text.empty()) {
     Object& label = AddText(object, "Text", text);
     label.area = Area::Fill(18);
+    label.area.position.y = 4;  // the sprites have a thicker lower edge
     label.Get<TextWidget>()->style.bold = true;
   }
   SetLook(object.Add<ButtonWidget>(), look);
@@ -86,10 +87,9 @@ void SetLook(ButtonWidget& button, Look look) {
   const bool accent = look == Look::Accent;
   object.Get<ImageWidget>()->sprite = SpriteNamed(object, accent ? "buttonGold" : "button");
   button.pressedSprite = SpriteNamed(object, accent ? "buttonGoldDown" : "buttonDown");
-  const Weak<Object> label = object.Find("Text");
-  if (!label) return;
-  label->area.position.y = 4;  // the sprites have a thicker lower edge
-  label->Get<TextWidget>()->color = accent ? kBackground : kBright;
+  if (const Weak<Object> label = object.Find("Text")) {
+    label->Get<TextWidget>()->color = accent ? kBackground : kBright;
+  }
 }
 
 Object& AddSlider(Object& parent, std::string_view name) {

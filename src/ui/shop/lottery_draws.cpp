@@ -1,0 +1,183 @@
+#include <algorithm>
+#include <cmath>
+
+#include "config/arguments.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/rewards.h"
+#include "ui/login/sdk_interface.h"
+#include "ui/shop/lottery_view.h"
+#include "ui/shop/price.h"
+
+// What the draw buttons do. Who lacks wish points buys them with diamonds on the way, and the draw follows by itself.
+
+namespace {
+constexpr int kChannelThatAsks = 2;  // before wish points are spent
+constexpr int kNewPlayersPool = 8;
+constexpr int kRare = 5;
+
+UserInfoManager& User() { return UserInfoManager::Instance(); }
+
+// The diamonds for the points that a price still lacks.
+std::int64_t DiamondsFor(const ItemCount& price) {
+  const auto held = static_cast<std::int64_t>(User().items.GetItemNum(price.item));
+  const double missing = static_cast<double>(std::max<std::int64_t>(price.count - held, 0));
+  return static_cast<std::int64_t>(std::ceil(missing / Number(Arg(GachaArg::kPointsPerDiamond))));
+}
+
+void Add(std::vector<Item>& items, const auto& records) {
+  for (const auto& record : records) items.emplace_back(record);
+}
+
+template <class Records>
+LotteryRewardInfo RewardOf(const Records& records, LotteryType type) {
+  LotteryRewardInfo info;
+  info.type = type;
+  for (const Messages::Lottery& record : records) {
+    info.posType.push_back(record.isservant());
+    if (record.isservant()) {
+      ServantData servant;
+      servant.tplId = static_cast<int>(record.tplid());
+      servant.level = 1;
+      info.servantDatas.push_back({.servant = servant, .isConvert = record.isconvert()});
+    }
+    Add(info.equipDatas, record.equips());
+    Add(info.equipDatas, record.items());
+    Add(info.extrItemDatas, record.extraitems());
+    Add(info.extrItemDatas, record.servanttoitems());
+  }
+  return info;
+}
+
+bool HasSomethingRare(const LotteryRewardInfo& reward) {
+  return std::ranges::any_of(reward.servantDatas, [](const auto& result) {
+           return ConfigUtility::GetHeroicsoulData(result.servant.tplId)->rarity >= kRare;
+         }) || std::ranges::any_of(reward.equipDatas, [](const Item& item) { return item.tplConfig->quality >= kRare; });
+}
+
+// Players who have come some way are asked for a review after a lucky draw: three times at most, with a wait between.
+bool IsTimeForReview(const Preferences& preferences, const ClientSettings& settings) {
+  const int times = preferences.GetInt("AppReviewTimes"), last = preferences.GetInt("AppReviewRecordTime");
+  const CellList<MainLine> positions(Arg(GameArg::kReviewPositions));
+  if (times > 2 || positions.empty() || User().bestRun < positions[0]) return false;
+  if (times < 1 || last < 1) return true;
+  const auto& waits = settings.reviewWaits;
+  if (static_cast<std::size_t>(times) >= waits.size()) return false;
+  return TimeManager::Instance().GetCurrentTime() - last >= std::int64_t{60} * waits[static_cast<std::size_t>(times)];
+}
+}  // namespace
+
+bool LotteryView::HasReachedLimit(int draws) const {
+  if (Int(Arg(GameArg::kLotteryDrawLimitSwitch)) != 1) return false;
+  if (int(User().playerInfo.lotteryNum) + draws <= Int(Arg(GameArg::kLotteryDrawLimit))) return false;
+  ScreenManager::Instance().ShowTip(Lang::Gachainfo(28).Get());
+  return true;
+}
+
+std::string_view LotteryView::PricesOf(const LotteryPartInfo& pool, int draws) {
+  const GachaData& row = *pool.tplData;
+  return draws == 1 ? row.oneCost : pool.haveDiscount ? row.tenCostDiscount : row.tenCost;
+}
+
+void LotteryView::DrawFree() {
+  if (!Chosen() || HasReachedLimit(1)) return;
+  draws_ = 1;
+  SendDrawBy<FreeLottery>();
+}
+
+void LotteryView::Draw(int draws, bool isTapped) {
+  const LotteryPartInfo* pool = Chosen();
+  if (!pool || HasReachedLimit(draws)) return;
+  draws_ = draws;
+  const ItemCount price = PriceToPay(PricesOf(*pool, draws));
+  const bool isPoints = price.item == kLotteryPointId, canPay = User().items.Has(price);
+  if (!canPay && !isPoints) {
+    const std::string name(Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath));
+    return ScreenManager::Instance().ShowTip(Format(Lang::Gachainfo(27).Get(), name));
+  }
+  const auto goOn = canPay ? &LotteryView::SendDraw : &LotteryView::OfferPoints;
+  const bool asks = isTapped && isPoints && SdkInterface::Instance().channelId() == kChannelThatAsks;
+  if (!asks) return (this->*goOn)();
+  ScreenManager::Instance().ShowDialog(Format(Lang::Gachainfo(48).Get(), price.count), [self = Weak(this), goOn] {
+    if (self) (*self.*goOn)();
+  });
+}
+
+void LotteryView::OfferPoints() {
+  const LotteryPartInfo* pool = Chosen();
+  if (!pool) return;
+  const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
+  const std::int64_t points = diamonds * static_cast<std::int64_t>(Number(Arg(GachaArg::kPointsPerDiamond)));
+  ScreenManager::Instance().ShowDialog({.content = Format(Lang::Gachainfo(23).Get(), diamonds, points),
+                                        .yesText = Lang::Gachainfo(24),
+                                        .titleText = Lang::Gachainfo(22)},
+                                       Bind<&LotteryView::BuyPoints>(this));
+}
+
+void LotteryView::BuyPoints() {
+  const LotteryPartInfo* pool = Chosen();
+  if (!pool) return;
+  const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
+  if (static_cast<std::int64_t>(User().diamond()) < diamonds) {
+    return ScreenManager::Instance().ShowDialog(
+        {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
+        [] { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView); });
+  }
+  BuyLotteryPointRequest request;
+  request.set_money(static_cast<std::uint32_t>(diamonds));
+  Send<BuyLotteryPoint>(std::move(request), &LotteryView::OnPointsBought);
+}
+
+void LotteryView::SendDraw() { draws_ == 1 ? SendDrawBy<SingleLottery>() : SendDrawBy<TenLottery>(); }
+
+template <class Command>
+void LotteryView::SendDrawBy() {
+  drawn_ = chosen_;
+  stage->Flare();
+  typename Command::Request request;
+  request.set_tplid(static_cast<std::uint32_t>(drawn_));
+  Send<Command>(std::move(request), &LotteryView::OnDrawn<typename Command::Response>);
+}
+
+template <class Reply>
+void LotteryView::OnDrawn(const Reply& reply) {
+  constexpr bool kIsFree = requires { reply.freenexttime(); };
+  User().playerInfo.lotteryNum += static_cast<std::uint32_t>(draws_);
+  std::vector<LotteryPartInfo>& pools = User().lotteryPools.pools;
+  const auto pool = std::ranges::find(pools, drawn_, &LotteryPartInfo::tplId);  // the list may have changed
+  bool hasChanged = pool == pools.end();
+  if (!hasChanged) {
+    pool->newActiveMinimum = reply.isnewactiveminimum();
+    pool->newActiveMinimumLeftNum = reply.newactiveminimumleftcount();
+    pool->shareRarityMinimum = reply.issharerarityminimum();
+    pool->isIndependentRarityMinimum = reply.isindependentrarityminimum();
+    pool->independentRarityMinimumCount = reply.independentrarityminimumcount();
+    for (LotteryPartInfo& each : pools) {
+      if (each.shareRarityMinimum && reply.issharerarityminimum()) {
+        each.shareRarityMinimumCount = reply.sharerarityminimumcount();
+      }
+    }
+    if constexpr (kIsFree) pool->freeTime = reply.freenexttime();
+    if (pool->closeType == CloseType::Count) {
+      pool->closeCondition -= std::min<std::uint64_t>(pool->closeCondition, static_cast<std::uint64_t>(draws_));
+      hasChanged = pool->closeCondition == 0;
+    }
+    hasChanged |= draws_ > 1 && pool->haveDiscount;
+  }
+  ShowState();
+  if (hasChanged) AskAgain();
+
+  const LotteryRewardInfo reward = RewardOf(reply.lottyerlist(), draws_ == 1 ? LotteryType::Single : LotteryType::Ten);
+  if (HasSomethingRare(reward) && IsTimeForReview(GetApp().preferences, SdkInterface::Instance().settings())) {
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kShowAppReviewMsg);
+  }
+  RevealRewards(reward, !User().lotteryPools.SkipsAnime(drawn_));
+  if (!kIsFree && drawn_ == kNewPlayersPool) {
+    TrackMgr::SendGameTrackWithParam("NewBie_gacha", {{"track_type", "NewBie_gacha"}});
+  }
+}

@@ -1,0 +1,197 @@
+#include "ui/shop/lottery_view.h"
+
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/tables/equiptiergacha.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/time_left.h"
+#include "ui/login/sdk_interface.h"
+#include "ui/shop/price.h"
+
+namespace {
+constexpr int kChannelWithWebPage = 2;
+
+LotteryPools& Pools() { return UserInfoManager::Instance().lotteryPools; }
+TimeSpan LeftUntil(std::uint64_t seconds) {
+  const TimeManager& time = TimeManager::Instance();
+  return time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(seconds)));
+}
+std::string HoursText(TimeSpan left) { return TimeManager::GetTimeStrWithDay(std::max(left, TimeSpan())); }
+
+bool HasFreeDraw(const LotteryPartInfo& pool) {
+  return pool.tplData->oneFree >= 1 && pool.closeType != CloseType::Count && LeftUntil(pool.freeTime) <= TimeSpan();
+}
+bool IsOver(const LotteryPartInfo& pool) {
+  return pool.closeType == CloseType::Time && LeftUntil(pool.closeCondition) <= TimeSpan();
+}
+
+std::string ClosingText(const LotteryPartInfo& pool) {
+  static const TimeLeftRow kRows[] = {{TimeSpan::Of(100, 0, 0, 0), Lang::Gachainfo(32)},
+                                      {kDay, Lang::Gachainfo(33)},
+                                      {kHour, Lang::Gachainfo(34)},
+                                      {kMinute, Lang::Gachainfo(41)},
+                                      {kSecond, Lang::Gachainfo(42)}};
+  if (pool.closeType == CloseType::Count) return Format(Lang::Gachainfo(20).Get(), pool.closeCondition);
+  return pool.closeType == CloseType::Time ? TimeLeftText(LeftUntil(pool.closeCondition), kRows) : std::string();
+}
+}  // namespace
+
+void LotteryTab::InitTab(const LotteryPartInfo& pool, bool isChosen) {
+  GetObject().name = std::to_string(pool.tplId);
+  frame.Set(GetApp().assets.LoadSprite(isChosen ? "Ui|glassChosen" : "Ui|glass"));
+  name.Set(Utility::GetLangValueByLine(pool.tplData->nameText));
+  name->color = isChosen ? Kit::kAccent : Kit::kBright;
+  closing.Set(ClosingText(pool));
+  mark.Show(HasFreeDraw(pool));
+}
+REGISTER_COMPONENT(LotteryTab);
+
+LotteryView::LotteryView() {
+  hasCard = false;
+  showMode = ViewShowMode::WaitNetwork;
+  moneyTopInfo_ = {{MonenyTopType::Ticket, MonenyTopType::Diamond, MonenyTopType::Lottery, MonenyTopType::LotteryResA},
+                   {true, true, true, true}};
+}
+
+void LotteryView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  OpenWith<GetLotteryInfo>({}, &LotteryView::OnPools);
+}
+
+void LotteryView::OnPools(const GetLotteryInfoResponse& reply) {
+  patience_.Answered();
+  Pools().Setup(reply);
+  groups->InitTabGroup({Lang::Gachaname(101), Lang::Gachaname(102)}, 0);
+}
+
+void LotteryView::AskAgain() {
+  if (patience_.MayAsk()) Send<GetLotteryInfo>({}, &LotteryView::OnPools, false);
+}
+
+void LotteryView::ShowGroup(int group) {
+  shown_.clear();
+  for (const LotteryPartInfo& pool : Pools().pools) {
+    if (pool.tplData->gachaGroup == group + 1) shown_.push_back(pool.tplId);
+  }
+  tabs.Show(static_cast<int>(shown_.size()), [this](LotteryTab& tab, int i) {
+    const int id = shown_[static_cast<std::size_t>(i)];
+    const auto pool = std::ranges::find(Pools().pools, id, &LotteryPartInfo::tplId);
+    tab.GetObject().SetActive(pool != Pools().pools.end());
+    if (pool == Pools().pools.end()) return;
+    tab.InitTab(*pool, id == chosen_);
+    tab.GetObject().GetOrAdd<ClickListener>().onClick = [this, i, id](const PointerEvent&) {
+      if (id != chosen_) ShowPool(i);
+    };
+  });
+  ShowPool(0);
+}
+
+LotteryPartInfo* LotteryView::Chosen() {
+  const auto pool = std::ranges::find(Pools().pools, chosen_, &LotteryPartInfo::tplId);
+  return pool == Pools().pools.end() ? nullptr : &*pool;
+}
+
+void LotteryView::ShowPool(int index) {
+  chosen_ = index < static_cast<int>(shown_.size()) ? shown_[static_cast<std::size_t>(index)] : 0;
+  const LotteryPartInfo* pool = Chosen();
+  for (Widget* part : std::initializer_list<Widget*>{&title, &content, &rates, &skip, &ten}) part->Show(pool);
+  if (pool) {
+    const GachaData& row = *pool->tplData;
+    title.Set(GetApp().assets.LoadSprite(Utility::GetLangValueByLine(row.PicTextTitle)));
+    content.Set(Utility::GetLangValueByLine(row.infoText));
+    skip->SetOnQuietly(Pools().SkipsAnime(chosen_));
+    stage->Show(row);
+  }
+  ShowState();
+}
+
+void LotteryView::ShowState() {
+  const LotteryPartInfo* pool = Chosen();
+  for (Widget* part : std::initializer_list<Widget*>{&condition, &guarantee, &one, &free, &freeIn}) part->Hide();
+  tabs.Refresh(static_cast<int>(shown_.size()));
+  if (pool) {
+    condition.Show(pool->closeType != CloseType::Never);
+    condition.Set(pool->closeType == CloseType::Count
+                      ? Format(Lang::Gachainfo(20).Get(), pool->closeCondition)
+                      : Format(Lang::Gachainfo(12).Get(), HoursText(LeftUntil(pool->closeCondition))));
+    ShowGuarantee(*pool);
+    ShowPrices(*pool);
+  }
+  const int limit = Int(Arg(GameArg::kLotteryDrawLimit));
+  leftToday.Show(Int(Arg(GameArg::kLotteryDrawLimitSwitch)) == 1);
+  leftToday.Set(Format(Lang::Gachainfo(29).Get(),
+                       std::max(0, limit - static_cast<int>(UserInfoManager::Instance().playerInfo.lotteryNum))));
+
+  const int reached = UserInfoManager::Instance().bestRun.Value();
+  const EquiptiergachaData* best = nullptr;
+  for (const EquiptiergachaData& row : GetConfigDic<EquiptiergachaData>()) {
+    if (row.mainRogue <= reached && (!best || row.mainRogue > best->mainRogue)) best = &row;
+  }
+  tier.Show(best);
+  if (best) tier.SetText(Format(Lang::Gachainfo(50).Get(), best->tierShowGacha));
+}
+
+// The one that the player waits for most: that of a new pool before its own, and that before the one shared by pools.
+void LotteryView::ShowGuarantee(const LotteryPartInfo& pool) {
+  const GachaData& row = *pool.tplData;
+  const auto show = [this](LangText text, std::int64_t draws) {
+    guarantee.Show();
+    guarantee.Set(Format(text.Get(), std::max<std::int64_t>(draws, 0)));
+  };
+  if (pool.newActiveMinimum && row.newActivateText >= 1 && row.newActivateText <= 3) {
+    constexpr LangText kTexts[] = {Lang::Gachainfo(43), Lang::Gachainfo(44), Lang::Gachainfo(45)};
+    return show(kTexts[row.newActivateText - 1], pool.newActiveMinimumLeftNum);
+  }
+  if ((!pool.shareRarityMinimum && !pool.isIndependentRarityMinimum) || row.limitGachaText < 1 || row.limitGachaText > 2) {
+    return;
+  }
+  const std::int64_t since =
+      pool.isIndependentRarityMinimum ? pool.independentRarityMinimumCount : pool.shareRarityMinimumCount;
+  show(row.limitGachaText == 1 ? Lang::Gachainfo(46) : Lang::Gachainfo(47), Int(Arg(GachaArg::kGuaranteedDraws)) - since);
+}
+
+void LotteryView::ShowPrices(const LotteryPartInfo& pool) {
+  const bool isFree = HasFreeDraw(pool);
+  free.Show(isFree);
+  Kit::SetLook(*ten, isFree ? Kit::Look::Normal : Kit::Look::Accent);  // what is free comes first
+  one.Show(!isFree && pool.closeType != CloseType::Count);
+  freeIn.Show(one.Shown() && pool.tplData->oneFree >= 1);
+  freeIn.Set(Format(Lang::Gachainfo(16).Get(), HoursText(LeftUntil(pool.freeTime))));
+  ShowPrice(PriceToPay(PricesOf(pool, 1)), oneIcon, onePrice);
+  ShowPrice(PriceToPay(PricesOf(pool, 10)), tenIcon, tenPrice);
+  saleSign.Show(pool.haveDiscount);
+  sale.Show(pool.haveDiscount);
+}
+
+void LotteryView::UpdateLotteryTime() {
+  patience_.Second();
+  if (shown_.empty()) return;
+  ShowState();
+  if (std::ranges::any_of(Pools().pools, IsOver)) AskAgain();
+}
+
+void LotteryView::OnClickDetailBtn() {
+  const LotteryPartInfo* pool = Chosen();
+  const SdkInterface& sdk = SdkInterface::Instance();
+  if (!pool) return;
+  const auto show = [](ViewType view, const auto&... arguments) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
+  };
+  if (sdk.channelId() == kChannelWithWebPage) return show(ViewType::WebShowPopView, sdk.settings().lotteryRates);
+  show(ViewType::HelpPopView, std::string(Utility::GetLangValueByLine(pool->tplData->prText)), Lang::Gachainfo(21).Get());
+}
+
+void LotteryView::OnClickTierNoticeBtn() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr, Lang::Gachainfo(51).Get(),
+                                      Lang::Heroinfo(103).Get());
+}
+
+void LotteryView::OnSkipAnimeChange(bool skips) {
+  if (chosen_) Pools().SetSkipAnime(chosen_, skips);
+}
+REGISTER_VIEW(LotteryView);

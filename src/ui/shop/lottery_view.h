@@ -1,0 +1,94 @@
+#pragma once
+#include <cstdint>
+
+#include "core/common/date_time.h"
+#include "net/messages/shop.pb.h"
+#include "player/models/lottery_pools.h"
+#include "player/rules/rewards.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/view.h"
+#include "ui/shop/lottery_stage.h"
+#include "ui/shop/patience.h"
+
+// A pool in the list at the side.
+class LotteryTab final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture frame{*this, "frame", "Ui|glass"};
+  Text name{*this, "name"};
+  Text closing{*this, "closing"};
+  Picture mark{*this, "mark", "Ui|dot"};
+
+  void InitTab(const LotteryPartInfo& pool, bool isChosen);
+};
+
+// Servants and gear by chance. Two groups of pools; each pool has its own prices, its own odds and its own guarantee.
+class LotteryView final : public View<ViewType::LotteryView> {
+ public:
+  PanelOf<LotteryStage> stage{*this, "stage"};
+  Button back{*this, "back", &LotteryView::HideView};
+  Text heading{*this, "heading", Lang::Gachainfo(11)};
+  Tabs groups{*this, "groups", &LotteryView::ShowGroup};
+  RowList<LotteryTab> tabs{*this, "tabs", 124};
+  Picture title{*this, "title"};
+  Text content{*this, "content"};
+  Text condition{*this, "condition"};
+  Text guarantee{*this, "guarantee"};
+  Text leftToday{*this, "leftToday"};
+  Button rates{*this, "rates", Lang::Gachainfo(14), &LotteryView::OnClickDetailBtn};
+  Button tier{*this, "tier", &LotteryView::OnClickTierNoticeBtn};
+  Toggle skip{*this, "skip", Lang::Gachainfo(35), &LotteryView::OnSkipAnimeChange};
+
+  Text freeIn{*this, "freeIn"};
+  Button one{*this, "one", Format(Lang::Gachainfo(17).Get(), 1), [](LotteryView& view) { view.Draw(1, true); }};
+  Picture oneIcon{*this, "one/icon"};
+  Text onePrice{*this, "one/price"};
+  FreeByAdvert free{*this, "free", Lang::Gachainfo(15), &LotteryView::DrawFree, FreeByAdvert::Otherwise::Free};
+  Button ten{*this, "ten", Format(Lang::Gachainfo(17).Get(), 10), [](LotteryView& view) { view.Draw(10, true); }};
+  Picture tenIcon{*this, "ten/icon"};
+  Text tenPrice{*this, "ten/price"};
+  Picture saleSign{*this, "ten/saleSign", "Ui|badge"};
+  Text sale{*this, "ten/sale", Lang::Gachainfo(49)};
+
+  On poolClosed{*this, MsgType::LotteryMsg::RequestLotteryInfo, &LotteryView::AskAgain};
+  Every tick{*this, 1, &LotteryView::UpdateLotteryTime};
+
+  LotteryView();
+  void BeginShow(const Args& args) override;
+
+ private:
+  // --- Pools
+  void OnPools(const GetLotteryInfoResponse& reply);
+  void AskAgain();
+  void ShowGroup(int group);
+  void ShowPool(int index);
+  void ShowState();  // what a draw or a second can change
+  void ShowGuarantee(const LotteryPartInfo& pool);
+  void ShowPrices(const LotteryPartInfo& pool);
+  void UpdateLotteryTime();
+  LotteryPartInfo* Chosen();  // null in a group without pools
+  void OnClickDetailBtn();
+  void OnClickTierNoticeBtn();
+  void OnSkipAnimeChange(bool skips);
+
+  // --- Draws
+  bool HasReachedLimit(int draws) const;
+  static std::string_view PricesOf(const LotteryPartInfo& pool, int draws);
+  void Draw(int draws, bool isTapped);
+  void DrawFree();
+  void SendDraw();
+  void OfferPoints();
+  void BuyPoints();
+  void OnPointsBought() { Draw(draws_, false); }
+  template <class Command>
+  void SendDrawBy();
+  template <class Reply>
+  void OnDrawn(const Reply& reply);
+
+  std::vector<int> shown_;  // ids of the group's pools
+  int chosen_ = 0, drawn_ = 0;
+  int draws_ = 1;
+  Patience patience_;
+};
