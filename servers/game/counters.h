@@ -15,6 +15,9 @@ enum class TaskCondition {
   GuardianLevel = 1,  // told by the player's state, as is the next but one: nobody counts them
   Kills = 2,
   Expedition = 3,
+  Victories = 4,
+  Summons = 5,
+  Purchases = 6,  // for items
 };
 
 // A kind is what a task can name besides the number: "5|3,10" asks for condition 5, kind 3, ten times.

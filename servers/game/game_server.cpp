@@ -1,5 +1,7 @@
 #include "servers/game/game_server.h"
 
+#include <algorithm>
+#include <cctype>
 #include <ctime>
 #include <memory>
 #include <random>
@@ -14,6 +16,7 @@
 #include "net/message_fields.h"
 #include "net/message_json.h"
 #include "servers/game/accounts.h"
+#include "servers/game/gift_codes.h"
 
 namespace {
 using google::protobuf::Message;
@@ -87,6 +90,17 @@ std::string GameService::Answer(const GameCall& call) {
   session.lastReply = Run(*entry, session, call.body);
   session.lastRequest = std::move(request);
   return session.lastReply;
+}
+
+std::string GameService::Redeem(std::uint64_t player, const std::string& code) {
+  const std::lock_guard lock(mutex_);
+  world_.Forget();
+  std::string answer = RedeemCode(world_, players_.Find(player) ? player : 0, code);
+  if (world_.HasChanged()) {
+    WriteFile(worldFile_, world_.Write());
+    world_.Keep();
+  }
+  return answer;
 }
 
 std::string GameService::Run(const CommandEntry& entry, Session& session, std::string_view body) {
@@ -232,6 +246,13 @@ GameServer::GameServer(const std::string& folder, int port) : service_(folder), 
                                      .secret = request.get_header_value("SECRET"),
                                      .token = request.get_header_value("TOKEN"),
                                      .body = request.body});
+  });
+  line_.http.Post("/cdkey", [this](const httplib::Request& request, httplib::Response& response) {
+    const std::string player = request.get_param_value("uid");
+    const bool isNumber = !player.empty() && player.size() < 19 && std::ranges::all_of(player, [](unsigned char c) {
+      return std::isdigit(c);
+    });
+    response.body = service_.Redeem(isNumber ? std::stoull(player) : 0, request.get_param_value("cdkey"));
   });
   line_.Start();
 }

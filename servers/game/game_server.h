@@ -31,6 +31,7 @@ class GameService {
 
   void SetUrl(std::string url) { url_ = std::move(url); }  // where players of the account server find this one
   std::string Answer(const GameCall& call);                // from any thread
+  std::string Redeem(std::uint64_t player, const std::string& code);  // a gift code; the same
 
   std::function<std::uint64_t()> clock;  // seconds since 1970; a test sets its own
   const RoomServer* rooms = nullptr;

@@ -140,17 +140,12 @@ void GivePrize(Player& player, const Prize& prize, Messages::Lottery& told) {
   told.set_isservant(prize.kind == kServant);
   AddItems(player, Format("{0},1", kShard), *told.mutable_extraitems());
   if (prize.kind == kServant) {
-    const auto id = static_cast<std::uint32_t>(prize.id);
-    told.set_isconvert(FindIn(player.servantlist(), &Messages::Servant::tplid, id));
-    if (told.isconvert()) {
-      return AddItems(player, ConfigUtility::GetHeroicsoulData(prize.id)->turnInto, *told.mutable_servanttoitems());
-    }
-    Messages::Servant& servant = *player.add_servantlist();
-    servant.set_tplid(id);
-    servant.set_starlevel(1);
-    servant.set_grade(1);
-    servant.set_level(1);
-    *told.mutable_servant() = servant;
+    Messages::AllReward reward;
+    GiveServant(player, prize.id, reward);
+    const Messages::ServantItemDrop& won = reward.servantitemlist(0);
+    told.set_isconvert(won.isconvert());
+    *told.mutable_servant() = won.servant();
+    *told.mutable_servanttoitems() = won.itemlist();
   } else if (ItemType(ConfigUtility::GetItemData(prize.id)->type) == ItemType::Equip) {
     Messages::EquipItem& piece = GiveEquip(player, prize.id);
     piece.set_quality(GearTier(player));

@@ -15,8 +15,8 @@
 #include "servers/game/behaviours.h"
 
 namespace {
-// Diamonds, coins, and what the first levels of equipment cost.
-constexpr std::string_view kFirstItems = "200000001,1000|200000002,10000|301010001,20|301020001,20";
+// Diamonds, coins, what the first levels of equipment cost, and a chest of choice.
+constexpr std::string_view kFirstItems = "200000001,1000|200000002,10000|301010001,20|301020001,20|306030001,1";
 constexpr int kSpareWeapon = 101012001;
 constexpr int kFirstServants[] = {1, 2, 3};
 constexpr int kSpareDresses[] = {313010002, 313040002};

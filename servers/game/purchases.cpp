@@ -91,12 +91,6 @@ void GiveAndTell(Caller& caller, std::string_view items, google::protobuf::Repea
 }
 
 static const Feature purchases([](Behaviours& on) {
-  on.Command<GetShopInfo>([](Caller& caller, const GetShopInfoRequest&, GetShopInfoResponse& reply) {
-    for (const DiamondshopData& pack : GetConfigDic<DiamondshopData>()) CountOfPack(caller, pack.id);
-    reply = caller.own.Of<GetShopInfoResponse>();
-    return SUCCESSED;
-  });
-
   on.Command<Recharge>([](Caller& caller, const RechargeRequest& request, RechargeResponse& reply) {
     const auto pack = GetConfigDic<DiamondshopData>().Find(request.tplid());
     if (!pack) return ERR_NO_RECHARGE_ID;

@@ -22,6 +22,7 @@
 #include "config/tables/smallshop.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
 
 // A rogue run: a row of stages, each with one or two rooms to choose from, and an event in each room. The run under way
 // is part of the player's state, so it goes on after a restart.
@@ -569,6 +570,7 @@ static const Feature rogue([](Behaviours& on) {
     const auto* next = FindIn(run.nextstageinfo().roomeventlist(), &Messages::RoomEvent::roomid, request.roomid());
     if (!next) return ERR_ROUGE_ROOM;
     RewardStage(caller, *reply.mutable_itemlist());
+    Count(caller, TaskCondition::Victories);
     run.set_curevent(next->event());
     run.set_subevent(run.nextstageinfo().subevent());
     run.set_roomid(request.roomid());

@@ -1,3 +1,4 @@
+#include "servers/game/counters.h"
 #include "servers/game/trials.h"
 
 #include <algorithm>
@@ -351,6 +352,7 @@ static const Feature trials([](Behaviours& on) {
                                         MainTrialFightCompleteResponse& reply) {
     if (!IsTrial(request.type())) return ERR_PARAMS;
     if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
+    if (request.iswin()) Count(caller, TaskCondition::Victories);
     const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
     if (fight.type == request.type()) {
       Settle(caller, fight, request, reply);

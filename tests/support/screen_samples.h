@@ -21,12 +21,17 @@
 #include "ui/hero/skill_books.h"
 #include "ui/login/login_region_view.h"
 #include "session/run_events.h"
+#include "ui/shop/shop_panels.h"
 
 // What screens are opened with, for tests that open all of them. One that needs nothing isn't listed.
 
 inline Item* SomeItem() {
   static Item item(kLotteryPointId, 5);
   return &item;
+}
+inline Item* SomeChest() {
+  static Item chest(306030001, 1);
+  return &chest;
 }
 inline Item* SomeSkillBook() {
   constexpr std::uint64_t kId = 4711;
@@ -99,6 +104,10 @@ inline bool WonBattle() {
   result.winItems = SomeRewards()->items;
   return true;
 }
+inline const GiftBag* SomeGiftBag() {
+  static const GiftBag bag{.row = ConfigUtility::GetGroupshopbagData(2), .left = 1};
+  return &bag;
+}
 inline const std::function<void()> kNothing = [] {};
 
 inline const RegionChoice kNoChange{[](const LoginInfo&) {}};
@@ -113,6 +122,15 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      [] {
        return Sample{"Each of you needs a key.", "Keys"};
      }},
+    {ViewType::ShopInfoPopView,
+     [] {
+       static const Goods goods{.row = ConfigUtility::GetShopitemsbasicData(1), .shop = 1001, .left = 3};
+       return Sample{&goods};
+     }},
+    {ViewType::GroupShopBagSinglePopView, [] { return Sample{SomeGiftBag()}; }},
+    {ViewType::GroupShopBagManyPopView, [] { return Sample{SomeGiftBag()}; }},
+    {ViewType::ChooseBoxView, [] { return Sample{SomeChest(), true}; }},
+    {ViewType::ChooseBoxSelectView, [] { return Sample{SomeChest()}; }},
     {ViewType::BeaconTipView, [] { return Sample{SomeBeacon()}; }},
     {ViewType::MapFeaturesPopView,
      [] {

@@ -1,136 +1,140 @@
 #include <algorithm>
 #include <vector>
 
-#include "config/cells.h"
-#include "config/tables/diamondshop.h"
-#include "config/tables/rechargegoods.h"
-#include "config/text_reference.h"
-#include "engine/app.h"
-#include "engine/ui/kit.h"
-#include "ui/framework/lists.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/view.h"
-#include "ui/login/pay.h"
+#include "core/common/time_manager.h"
+#include "player/user_info_manager.h"
 #include "ui/login/sdk_interface.h"
+#include "ui/shop/patience.h"
+#include "ui/shop/shop_panels.h"
 
 namespace {
 constexpr int kChannelWithCancellations = 2;
 
-struct RechargeShopData {
-  const DiamondshopData* row = nullptr;
-  std::uint32_t bought = 0;  // times so far
+// What stands behind a tab; goods have a shop of the server, whose number the server knows it by.
+struct ShopTab {
+  ShopType type;
+  LangText name;
+  int shop = 0;
 };
-
-int CountIn(std::string_view item) {
-  const auto [id, count] = CellFields<int, 2>(item);
-  return count;
-}
+constexpr ShopTab kTabs[] = {{ShopType::GroupBag, Lang::Shopinfo(61)},
+                             {ShopType::Multilayer, Lang::Shopinfo(38), 2001},
+                             {ShopType::ByTime, Lang::Shopinfo(18), 1001},
+                             {ShopType::RaceShop, Lang::Shopinfo(19), 3001},
+                             {ShopType::Recharge, Lang::Shopinfo(8)}};
 }  // namespace
 
-// A pack of diamonds. The first purchases of each bring some more.
-class RechargeItem final : public UiPart {
- public:
-  Picture icon{*this, "icon"};
-  Text name{*this, "name"};
-  Picture gem{*this, "gem", "Ui|gem"};
-  Text diamonds{*this, "diamonds"};
-  Picture bonusSign{*this, "bonusSign", "Ui|badge"};
-  Text bonus{*this, "bonus"};
-  Text left{*this, "left"};
-  Button buy{*this, "buy", &RechargeItem::OnBuy};
-
-  void InitItem(const RechargeShopData& pack, std::function<void()> onBuy);
-
- private:
-  void OnBuy() { onBuy_(); }
-
-  std::function<void()> onBuy_;
-};
-
-void RechargeItem::InitItem(const RechargeShopData& pack, std::function<void()> onBuy) {
-  const DiamondshopData& row = *pack.row;
-  onBuy_ = std::move(onBuy);
-  icon.Set(GetApp().assets.LoadSprite(row.icon));
-  name.Set(Utility::GetLangValueByLine(row.infoText));
-  diamonds.Set(std::to_string(CountIn(row.basicDiamond)));
-  buy.SetText(Utility::GetLangValueByLine(ConfigUtility::GetRechargegoodsData(row.goodsId)->moneyText));
-  const int bonusLeft = row.extraTimes - static_cast<int>(pack.bought);
-  for (Widget* part : std::initializer_list<Widget*>{&bonusSign, &bonus, &left}) part->Show(bonusLeft > 0);
-  if (bonusLeft <= 0) return;
-  bonus.Set(Format("+{0}", CountIn(row.extraDiamond)));
-  left.Set(Format("{0}  {1}", Lang::Shopinfo(10).Get(), Format(Lang::Shopinfo(11).Get(), bonusLeft)));
-}
-REGISTER_COMPONENT(RechargeItem);
-
-template <>
-RechargeItem& AddCell<RechargeItem>(Object& row, Vec2f size) {
-  Object& card = Kit::AddImage(row, "Cell", "card");
-  card.area.size = size;
-  return card.Add<RechargeItem>();
-}
-
-// What is sold for money: packs of diamonds.
+// All that is sold. Argument: the ShopType to begin with, else the gift bags.
 class ShopView final : public View<ViewType::ShopView> {
  public:
-  Text title{*this, "title", Lang::Shopinfo(8)};
+  Text title{*this, "title", Lang::Shopinfo(7)};
   Button back{*this, "back", &ShopView::HideView};
-  GridList<RechargeItem> packs{*this, "packs", {396, 372}, 20};
+  Tabs tabs{*this, "tabs", &ShopView::ShowTab};
+  PanelOf<GiftPanel> gifts{*this, "gifts"};
+  PanelOf<GoodsPanel> goods{*this, "goods"};
+  PanelOf<RechargePanel> diamonds{*this, "diamonds"};
   Text cancellation{*this, "cancellation", Lang::Recharge(15)};
   Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &ShopView::OnClickUnsubBtn};
+  On changed{*this, MsgType::ShopViewMsg::kUpdateShopInfo, &ShopView::AskAgain};
+  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &ShopView::ShowMark};
+  Every tick{*this, 1, &ShopView::OnTick};
 
   ShopView() {
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Diamond}, {false}};
+    moneyTopInfo_ = {{MonenyTopType::Diamond, MonenyTopType::PsychicCoinA, MonenyTopType::PsychicCoinB,
+                      MonenyTopType::ArenaResA},
+                     {false, true, true, true}};
   }
-  void BeginShow(const Args& args) override;
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    first_ = args.empty() ? 0 : args[0].As<int>();
+    OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
+  }
 
  private:
-  void OnShopInfo(const Messages::GetShopInfoResponse& reply);
-  void ShowPacks();
-  void Buy(int pack);
-  void OnBought(int pack);
+  void OnShopInfo(const GetShopInfoResponse& reply) {
+    Keep(reply);
+    std::vector<std::string> names;
+    for (const ShopTab& tab : kTabs) names.emplace_back(tab.name.Get());
+    tabs->InitTabGroup(names, std::clamp(first_, 0, static_cast<int>(std::size(kTabs)) - 1));
+    ShowMark();
+  }
+
+  void OnUpdate(const GetShopInfoResponse& reply) {
+    Keep(reply);
+    if (gifts.Shown()) gifts->Update(GiftBags());
+    if (goods.Shown()) goods->Update(ShopOf(tabs->Selected()));
+    ShowMark();
+  }
+
+  void Keep(const GetShopInfoResponse& reply) {
+    patience_.Answered();
+    reply_ = reply;
+    came_ = TimeManager::Instance().GetCurrentTime();
+  }
+  void AskAgain() {
+    if (patience_.MayAsk()) Send<GetShopInfo>({}, &ShopView::OnUpdate, false);
+  }
+
+  void ShowTab(int tab) {
+    const ShopType type = kTabs[tab].type;
+    gifts.Show(type == ShopType::GroupBag);
+    goods.Show(kTabs[tab].shop);
+    diamonds.Show(type == ShopType::Recharge);
+    const bool takesMoney = !goods.Shown();
+    const bool canCancel = SdkInterface::Instance().channelId() == kChannelWithCancellations && takesMoney;
+    cancellation.Show(canCancel);
+    cancellationNotice.Show(canCancel);
+    if (gifts.Shown()) gifts->InitPanel(GiftBags());
+    if (diamonds.Shown()) diamonds->InitPanel(reply_);
+    if (!goods.Shown()) return;
+    goods->InitPanel(ShopOf(tab));
+    goods->ShowTimeLeft(TimeLeft(ShopOf(tab)));
+  }
+
+  // Without goods where the server has no such shop.
+  Messages::Shop ShopOf(int tab) const {
+    for (const Messages::Shop& shop : reply_.shoplist()) {
+      if (static_cast<int>(shop.tplid()) == kTabs[tab].shop && !shop.shopitems().empty()) return shop;
+    }
+    return {};
+  }
+  std::int64_t TimeLeft(const Messages::Shop& shop) const {
+    return came_ + shop.lefttime() - TimeManager::Instance().GetCurrentTime();
+  }
+
+  std::vector<GiftBag> GiftBags() const {
+    std::vector<GiftBag> bags;
+    for (const auto& record : reply_.groupshopitemlist()) {
+      const auto row = GetConfigDic<GroupshopbagData>().Find(record.tplid());
+      if (row && row->isShow == 1) {
+        bags.push_back({row, std::int64_t{row->buyLimit} - record.count(), came_ + record.left_time()});
+      }
+    }
+    return bags;
+  }
+
+  void OnTick() {
+    patience_.Second();
+    if (came_ == 0) return;
+    if (gifts.Shown()) gifts->ShowTimeLeft();
+    if (goods.Shown()) goods->ShowTimeLeft(TimeLeft(ShopOf(tabs->Selected())));
+    const bool isOver = std::ranges::any_of(reply_.shoplist(), [&](const auto& shop) { return TimeLeft(shop) <= 0; });
+    if (isOver || (gifts.Shown() && gifts->IsSomethingOver())) AskAgain();
+  }
+
+  void ShowMark() {
+    if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::Shop));
+  }
+
   void OnClickUnsubBtn() {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
                                         Lang::Recharge(17).Get(), Lang::Recharge(16).Get());
   }
 
-  std::vector<RechargeShopData> packs_;
+  int first_ = 0;
+  GetShopInfoResponse reply_;
+  std::int64_t came_ = 0;  // server seconds
+  Patience patience_;
 };
-
-void ShopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  const bool canCancel = SdkInterface::Instance().channelId() == kChannelWithCancellations;
-  cancellation.Show(canCancel);
-  cancellationNotice.Show(canCancel);
-  OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
-}
-
-void ShopView::OnShopInfo(const Messages::GetShopInfoResponse& reply) {
-  packs_.clear();
-  for (const auto& record : reply.rechargecountlist()) {
-    const auto row = GetConfigDic<DiamondshopData>().Find(record.tplid());
-    if (row) packs_.push_back({row.get(), record.count()});
-  }
-  std::ranges::stable_sort(packs_, {}, [](const RechargeShopData& pack) { return pack.row->sort; });
-  ShowPacks();
-}
-
-void ShopView::ShowPacks() {
-  packs.Show(static_cast<int>(packs_.size()), [this](RechargeItem& item, int i) {
-    const RechargeShopData& pack = packs_[static_cast<std::size_t>(i)];
-    item.InitItem(pack, [this, id = pack.row->id] { Buy(id); });
-  });
-}
-
-void ShopView::Buy(int pack) {
-  Pay::Instance().StartPay(pack, [self = Weak(this), pack](const Purchased& purchased) {
-    if (self) self->OnBought(pack);
-    ShowRewardList(ItemsOf(purchased));
-  });
-}
-
-void ShopView::OnBought(int pack) {
-  for (RechargeShopData& each : packs_) each.bought += each.row->id == pack;
-  packs.Refresh(static_cast<int>(packs_.size()));
-}
 REGISTER_VIEW(ShopView);

@@ -1,0 +1,103 @@
+#include <vector>
+
+#include "config/cells.h"
+#include "config/tables/choosebox.h"
+#include "net/messages/item.pb.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/props_tip_view.h"
+#include "ui/framework/rewards.h"
+
+// A box from which the player takes one of several things.
+
+namespace {
+std::vector<Ref<const ChooseboxData>> ChoicesOf(const Item& box) {
+  std::vector<Ref<const ChooseboxData>> choices;
+  const int group = Int(box.tplConfig->forgeDrawArg);
+  for (const ChooseboxData& row : GetConfigDic<ChooseboxData>()) {
+    if (row.groupId == group) choices.push_back(GetConfigDic<ChooseboxData>().Find(row.id));
+  }
+  return choices;
+}
+
+std::vector<Item> ItemsOf(const std::vector<Ref<const ChooseboxData>>& choices) {
+  std::vector<Item> items;
+  for (const auto& choice : choices) {
+    const ItemCount shown = SingleItem(choice->rewardShow);
+    items.emplace_back(shown.item, static_cast<std::uint64_t>(shown.count));
+  }
+  return items;
+}
+}  // namespace
+
+// What is in it. Arguments: the Item, and whether it is in the bag, from where it can be opened.
+class ChooseBoxView final : public View<ViewType::ChooseBoxView> {
+ public:
+  Button back{*this, "back", &ChooseBoxView::HideView};
+  PanelOf<PropsTipsPanel> details{*this, "details"};
+  Text label{*this, "label", Lang::Smithy(89)};
+  ItemCells rewards{*this, "rewards"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    Item& box = *args[0].As<Item*>();
+    details->InitPanel(box, args.size() > 1 && args[1].As<bool>());
+    rewards.ShowItems(ItemsOf(ChoicesOf(box)));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(ChooseBoxView);
+
+// Takes one of its things. Argument: the Item.
+class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
+ public:
+  Text title{*this, "title", Lang::Smithy(91)};
+  Button back{*this, "back", &ChooseBoxSelectView::HideView};
+  GridList<PropsItem> rewards{*this, "rewards", {160, 160}, 24};
+  PanelOf<PropsTipsPanel> details{*this, "details"};
+  Button sure{*this, "sure", Lang::Smithy(92), &ChooseBoxSelectView::Open};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    box_ = args[0].As<Item*>()->dataId;
+    choices_ = ChoicesOf(*args[0].As<Item*>());
+    items_ = ItemsOf(choices_);
+    rewards.centred = true;
+    rewards.Show(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
+      cell.GetObject().name = "choice" + std::to_string(i + 1);
+      cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showCheckSign = i == chosen_});
+      cell.onClickItem = [this, i](Item&) { Choose(i); };
+    });
+    Choose(0);
+    LoadViewEnd();
+  }
+
+ private:
+  void Choose(int index) {
+    chosen_ = index;
+    rewards.Refresh(static_cast<int>(items_.size()));
+    if (index < static_cast<int>(items_.size())) details->InitPanel(items_[static_cast<std::size_t>(index)], false);
+  }
+
+  void Open() {
+    if (chosen_ >= static_cast<int>(choices_.size())) return;
+    OpenChooseBoxRequest request;
+    request.set_boxid(box_);
+    request.set_rewardid(choices_[static_cast<std::size_t>(chosen_)]->id);
+    Send<OpenChooseBox>(std::move(request), &ChooseBoxSelectView::OnOpened);
+  }
+  void OnOpened(const OpenChooseBoxResponse& reply) {
+    RevealRewards(reply.reward());
+    MessageManager& bus = MessageManager::Instance();
+    bus.Dispatch(MsgType::ViewMsg::hide, ViewType::ChooseBoxView);
+    bus.Dispatch(MsgType::ViewMsg::hide, ViewType::ChooseBoxSelectView);
+    bus.Dispatch(MsgType::ItemMsg::UpdateBag);
+  }
+
+  std::uint64_t box_ = 0;
+  std::vector<Ref<const ChooseboxData>> choices_;
+  std::vector<Item> items_;
+  int chosen_ = 0;
+};
+REGISTER_VIEW(ChooseBoxSelectView);

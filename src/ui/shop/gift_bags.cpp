@@ -1,0 +1,237 @@
+#include <algorithm>
+#include <map>
+
+#include "config/arguments.h"
+#include "config/languages.h"
+#include "config/tables/groupshopbagtab.h"
+#include "config/tables/item.h"
+#include "config/tables/rechargegoods.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/time_left.h"
+#include "ui/login/pay.h"
+#include "ui/login/sdk_interface.h"
+#include "ui/shop/price.h"
+#include "ui/shop/shop_panels.h"
+
+namespace {
+enum CostType { kFree = 1, kMoney = 2, kItems = 3 };
+enum BagType { kSingle = 1, kManyDays = 2 };
+enum RefreshType { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
+
+bool ComesAnew(const GiftBag& bag) {
+  return bag.row->refreshType == kEachDay || bag.row->refreshType == kEachWeek;
+}
+TimeSpan LeftOf(const GiftBag& bag) { return {bag.until - TimeManager::Instance().GetCurrentTime()}; }
+bool IsLocked(const GiftBag& bag) {
+  return UserInfoManager::Instance().guardianData.protectorLevel < bag.row->guardianLv;
+}
+
+std::string TimeText(const GiftBag& bag) {
+  static const TimeLeftRow kRows[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Shopinfo(51)},
+                                      {kDay, Lang::Shopinfo(52)},
+                                      {kHour, Lang::Shopinfo(53)},
+                                      {kMinute, Lang::Shopinfo(54)},
+                                      {kSecond, Lang::Shopinfo(55)}};
+  const TimeSpan left = LeftOf(bag);
+  if (ComesAnew(bag)) return TimeLeftText(left, kRows);
+  if (bag.row->refreshType != kForDays || bag.row->shopBagType != kManyDays) return {};
+  if (left < kSecond) return Lang::Shopinfo(40);
+  return Format(Lang::Shopinfo(41).Get(), left.Days() + (left.Hours() > 4));
+}
+
+std::string MoneyText(const GroupshopbagData& row) {
+  return std::string(Utility::GetLangValueByLine(ConfigUtility::GetRechargegoodsData(Int(row.costArg))->moneyText));
+}
+
+// The price on a button: a word, or an item and how many.
+void ShowCost(const GroupshopbagData& row, Button& buy, Picture& icon, Text& count) {
+  const bool isItems = row.costType == kItems;
+  icon.Show(isItems);
+  count.Show(isItems);
+  buy.SetText(isItems ? " " : row.costType == kMoney ? MoneyText(row) : std::string(Lang::Shopinfo(42)));
+  if (isItems) ShowPrice(SingleItem(row.costArg), icon, count);
+}
+}  // namespace
+
+void GiftBagCell::InitItem(const GiftBag& bag) {
+  bag_ = bag;
+  const GroupshopbagData& row = *bag.row;
+  const bool isLocked = IsLocked(bag);
+  GetObject().name = "bag" + std::to_string(row.id);
+  name.Set(Utility::GetLangValueByLine(row.name));
+  icon.Set(GetApp().assets.LoadSprite(row.picPath));
+  noAdverts.Show(Int(Arg(GameArg::kAdvertFreeMonthCard)) == row.id);
+  noAdverts.Set(GetApp().assets.LoadSprite(Lang::Picture(3510).Get()));
+  soldOut.Set(GetApp().assets.LoadSprite(Lang::Picture(3505).Get()));
+  lock.Show(isLocked);
+  lockText.Show(isLocked);
+  lockText.Set(Format(Lang::Shopinfo(21).Get(), row.guardianLv));
+  time.Set(isLocked ? std::string() : TimeText(bag));
+  left.Set(isLocked || row.buyLimit < 1 ? std::string() : Format(Lang::Shopinfo(20).Get(), bag.left, row.buyLimit));
+  soldOut.Show(!isLocked && bag.IsSoldOut());
+  buy.Show(!isLocked && !bag.IsSoldOut());
+  ShowCost(row, buy, priceIcon, price);
+}
+
+void GiftBagCell::Open() {
+  const bool isSingle = bag_.row->shopBagType == kSingle;
+  if (!isSingle && bag_.row->shopBagType != kManyDays) return;
+  MessageManager::Instance().Dispatch(
+      MsgType::ViewMsg::show, isSingle ? ViewType::GroupShopBagSinglePopView : ViewType::GroupShopBagManyPopView, nullptr,
+      &std::as_const(bag_));
+}
+REGISTER_COMPONENT(GiftBagCell);
+
+void GiftPanel::InitPanel(std::vector<GiftBag> bags) {
+  bags_ = std::move(bags);
+  std::vector<std::string> names;
+  for (const GroupshopbagtabData& tab : GetConfigDic<GroupshopbagtabData>()) {
+    names.emplace_back(Utility::GetLangValueByLine(tab.name));
+  }
+  tabs->InitTabGroup(names, 0);
+}
+
+// All of them, whichever tab is lit.
+void GiftPanel::Update(std::vector<GiftBag> bags) {
+  bags_ = std::move(bags);
+  Choose(0);
+  this->bags.Refresh(static_cast<int>(shown_.size()));
+}
+
+void GiftPanel::Choose(int tab) {
+  shown_.clear();
+  for (const GiftBag& bag : bags_) {
+    if (tab == 0 || bag.row->tabNode == tab) shown_.push_back(bag);
+  }
+}
+
+void GiftPanel::ShowTab(int tab) {
+  Choose(tab);
+  bags.Show(static_cast<int>(shown_.size()),
+            [this](GiftBagCell& cell, int i) { cell.InitItem(shown_[static_cast<std::size_t>(i)]); });
+}
+
+bool GiftPanel::IsSomethingOver() const {
+  return std::ranges::any_of(shown_, [](const GiftBag& bag) {
+    return ComesAnew(bag) && !IsLocked(bag) && LeftOf(bag) <= TimeSpan();
+  });
+}
+REGISTER_COMPONENT(GiftPanel);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// What a gift bag holds, and the way to get it. Argument: the GiftBag.
+template <ViewType kType>
+class GiftBagPopView : public View<kType> {
+ public:
+  Text title{*this, "title"};
+  Button close{*this, "close", &GiftBagPopView::HideView};
+  Picture icon{*this, "icon"};
+  Text left{*this, "left"};
+  Text atOnceLabel{*this, "atOnceLabel", Lang::Shopinfo(43)};
+  ItemCells atOnce{*this, "atOnce"};
+  Button buy{*this, "buy", " ", &GiftBagPopView::OnBuy};
+  Picture priceIcon{*this, "buy/priceIcon"};
+  Text price{*this, "buy/price"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    bag_ = *args[0].As<const GiftBag*>();
+    title.Set(Utility::GetLangValueByLine(Row().name));
+    icon.Set(this->GetApp().assets.LoadSprite(Row().picPath));
+    left.Set(Row().buyLimit < 1 ? std::string() : Format(Lang::Shopinfo(20).Get(), bag_.left, Row().buyLimit));
+    atOnce.ShowItems(Row().rewardShow);
+    ShowCost(Row(), buy, priceIcon, price);
+    this->LoadViewEnd();
+  }
+
+ protected:
+  const GroupshopbagData& Row() const { return *bag_.row; }
+
+  bool RefuseSoldOut() {
+    if (bag_.IsSoldOut()) ScreenManager::Instance().ShowTip(Lang::Shopinfo(44).Get());
+    return bag_.IsSoldOut();
+  }
+
+  void SendBuy() {
+    BuyGroupShopRequest request;
+    request.set_tplid(static_cast<std::uint32_t>(Row().id));
+    request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
+    this->template Send<BuyGroupShop>(std::move(request), &GiftBagPopView::OnReply);
+  }
+
+ private:
+  void OnBuy() {
+    if (RefuseSoldOut()) return;
+    if (Row().costType != kItems) return SendBuy();
+    const ItemCount cost = SingleItem(Row().costArg);
+    if (!UserInfoManager::Instance().items.Has(cost)) {
+      ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
+      Item lacking(cost.item, static_cast<std::uint64_t>(cost.count));
+      return ShowItemTip(lacking);
+    }
+    const auto item = ConfigUtility::GetItemData(cost.item);
+    const std::string words = Format("{0} ×{1}", Utility::GetLangValueByLine(item->nameTextPath), cost.count);
+    ScreenManager::Instance().ShowDialog(
+        Format(Lang::Shopinfo(50).Get(), words, Utility::GetLangValueByLine(Row().name)), [self = Weak(this)] {
+          if (self) self->SendBuy();
+        });
+  }
+
+  void OnReply(const BuyGroupShopResponse& reply) {
+    if (reply.costtype() != kMoney || reply.param().empty()) {
+      return Finish(RewardItems{GetRewardItems(Row().rewardShow)});
+    }
+    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased& purchased) {
+      self ? self->Finish(ItemsOf(purchased)) : ShowRewardList(ItemsOf(purchased));
+    });
+  }
+
+  void Finish(const RewardItems& won) {
+    this->HideView();
+    MessageManager::Instance().Dispatch(MsgType::ShopViewMsg::kUpdateShopInfo);
+    ShowRewardList(won);
+  }
+
+  GiftBag bag_;
+};
+
+class GroupShopBagSinglePopView final : public GiftBagPopView<ViewType::GroupShopBagSinglePopView> {
+ public:
+  FreeByAdvert free{*this, "free", Lang::Shopinfo(42), &GroupShopBagSinglePopView::SendBuy,
+                    FreeByAdvert::Otherwise::Free};
+
+  void BeginShow(const Args& args) override {
+    GiftBagPopView::BeginShow(args);
+    free.isWorthIt = [this] { return !RefuseSoldOut(); };
+    free.Show(Row().costType == kFree);
+    buy.Show(Row().costType != kFree);
+  }
+};
+REGISTER_VIEW(GroupShopBagSinglePopView);
+
+class GroupShopBagManyPopView final : public GiftBagPopView<ViewType::GroupShopBagManyPopView> {
+ public:
+  Text dailyLabel{*this, "dailyLabel", Lang::Shopinfo(47)};
+  ItemCells daily{*this, "daily"};
+  Text totalLabel{*this, "totalLabel", Lang::Shopinfo(48)};
+  ItemCells total{*this, "total"};
+
+  void BeginShow(const Args& args) override {
+    GiftBagPopView::BeginShow(args);
+    daily.ShowItems(Row().timesReward);
+    std::map<int, std::int64_t> counts;
+    for (const auto& [item, count] : ItemList(Row().rewardShow)) counts[item] += count;
+    for (const auto& [item, count] : ItemList(Row().timesReward)) counts[item] += count * Row().typeArg;
+    std::vector<Item> all;
+    for (const auto& [item, count] : counts) all.emplace_back(item, static_cast<std::uint64_t>(count));
+    total.ShowItems(std::move(all));
+  }
+};
+REGISTER_VIEW(GroupShopBagManyPopView);

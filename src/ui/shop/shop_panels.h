@@ -1,0 +1,168 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "config/tables/diamondshop.h"
+#include "config/tables/groupshopbag.h"
+#include "config/tables/shopitemsbasic.h"
+#include "engine/ui/kit.h"
+#include "net/messages/shop.pb.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/view.h"
+
+// The pages of the shop. It keeps what the server told, and hands each page its part.
+
+// --- Goods for items, which are there anew after some time
+
+struct Goods {
+  Ref<const ShopitemsbasicData> row;
+  int shop = 0;
+  std::int64_t left = 0;  // that may still be bought; only where the row has a limit
+};
+
+class GoodsCell final : public UiPart {
+ public:
+  Text name{*this, "name"};
+  ItemCell item{*this, "item"};
+  Text left{*this, "left"};
+  Picture priceIcon{*this, "priceIcon"};
+  Text price{*this, "price"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text lockText{*this, "lockText"};
+
+  void InitItem(const Goods& goods);
+
+ private:
+  std::unique_ptr<Item> item_;
+};
+
+class GoodsPanel final : public UIPanelBase {
+ public:
+  Text countdown{*this, "countdown"};
+  GridList<GoodsCell> goods{*this, "goods", {290, 350}, 18};
+  Button resolve{*this, "resolve", Lang::Shopinfo(23), &GoodsPanel::OpenResolve};
+
+  void InitPanel(const Messages::Shop& shop);
+  void Update(const Messages::Shop& shop);  // the list stays where it is
+  void ShowTimeLeft(std::int64_t seconds);
+
+  void OnCreate() override {
+    UIPanelBase::OnCreate();
+    Kit::SetLook(*resolve, Kit::Look::Normal);
+  }
+
+ private:
+  void OpenResolve() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantResolveView); }
+
+  std::vector<Goods> goods_;
+};
+
+// --- Gift bags: free, for items or for money; some bring more on each of the days after
+
+struct GiftBag {
+  Ref<const GroupshopbagData> row;
+  std::int64_t left = 0;  // that may still be bought; only where the row has a limit
+  std::int64_t until = 0;  // server seconds when it is there anew, or is over
+
+  bool IsSoldOut() const { return row->buyLimit > 0 && left <= 0; }
+};
+
+class GiftBagCell final : public UiPart {
+ public:
+  Text name{*this, "name"};
+  Picture icon{*this, "icon"};
+  Picture noAdverts{*this, "noAdverts"};
+  Text time{*this, "time"};
+  Text left{*this, "left"};
+  Button buy{*this, "buy", " ", &GiftBagCell::Open};
+  Picture priceIcon{*this, "buy/priceIcon"};
+  Text price{*this, "buy/price"};
+  Picture soldOut{*this, "soldOut"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text lockText{*this, "lockText"};
+
+  void InitItem(const GiftBag& bag);
+
+ private:
+  void Open();
+
+  GiftBag bag_;
+};
+
+class GiftPanel final : public UIPanelBase {
+ public:
+  Tabs tabs{*this, "tabs", &GiftPanel::ShowTab};
+  GridList<GiftBagCell> bags{*this, "bags", {396, 372}, 20};
+
+  void InitPanel(std::vector<GiftBag> bags);
+  void Update(std::vector<GiftBag> bags);
+  void ShowTimeLeft() { bags.Refresh(static_cast<int>(shown_.size())); }
+  bool IsSomethingOver() const;
+
+ private:
+  void ShowTab(int tab);
+  void Choose(int tab);
+
+  std::vector<GiftBag> bags_, shown_;
+};
+
+// --- Diamonds for money. The first purchases of each pack bring some more.
+
+struct DiamondPack {
+  Ref<const DiamondshopData> row;
+  std::uint32_t bought = 0;  // times so far
+};
+
+class RechargeItem final : public UiPart {
+ public:
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Picture gem{*this, "gem", "Ui|gem"};
+  Text diamonds{*this, "diamonds"};
+  Picture bonusSign{*this, "bonusSign", "Ui|badge"};
+  Text bonus{*this, "bonus"};
+  Text left{*this, "left"};
+  Button buy{*this, "buy", &RechargeItem::OnBuy};
+
+  void InitItem(const DiamondPack& pack, std::function<void()> onBuy);
+
+ private:
+  void OnBuy() { onBuy_(); }
+
+  std::function<void()> onBuy_;
+};
+
+class RechargePanel final : public UIPanelBase {
+ public:
+  GridList<RechargeItem> packs{*this, "packs", {396, 372}, 20};
+
+  void InitPanel(const GetShopInfoResponse& reply);
+
+ private:
+  void Buy(int pack);
+  void OnBought(int pack);
+
+  std::vector<DiamondPack> packs_;
+};
+
+template <class Cell>
+Cell& AddCardCell(Object& row, Vec2f size) {
+  Object& card = Kit::AddImage(row, "Cell", "card");
+  card.area.size = size;
+  return card.Add<Cell>();
+}
+template <>
+inline GoodsCell& AddCell<GoodsCell>(Object& row, Vec2f size) {
+  return AddCardCell<GoodsCell>(row, size);
+}
+template <>
+inline GiftBagCell& AddCell<GiftBagCell>(Object& row, Vec2f size) {
+  return AddCardCell<GiftBagCell>(row, size);
+}
+template <>
+inline RechargeItem& AddCell<RechargeItem>(Object& row, Vec2f size) {
+  return AddCardCell<RechargeItem>(row, size);
+}

@@ -1,0 +1,170 @@
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "config/cells.h"
+#include "config/tables/item.h"
+#include "config/tables/signinmonth.h"
+#include "config/tables/signinmonthreward.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/task.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/rewards.h"
+
+namespace {
+std::vector<std::uint32_t>& SignedDays() { return UserInfoManager::Instance().signDayList; }
+bool IsSigned(int day) {
+  return std::ranges::find(SignedDays(), static_cast<std::uint32_t>(day)) != SignedDays().end();
+}
+// A day begins at 05:00.
+int Today() {
+  const TimeManager& time = TimeManager::Instance();
+  return time.GetFiveClockDateTime(time.GetCurrentTime()).Day();
+}
+}  // namespace
+
+// A day of the month and what it brings.
+class SignDailyItem final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{168, 196};
+
+  Picture today{*this, "today", "Ui|glassChosen"};
+  Text date{*this, "date"};
+  ItemCell reward{*this, "reward"};
+  Picture taken{*this, "taken", "Ui|tick"};
+  Text missed{*this, "missed", Lang::Signin(1)};
+
+  void InitItem(const SigninmonthrewardData& row, std::function<void(int)> onMissed) {
+    const int day = row.day;
+    const bool isSigned = IsSigned(day), isMissed = !isSigned && day < Today();
+    GetObject().name = "day" + std::to_string(day);
+    const ItemCount shown = SingleItem(row.signRewardShow);
+    item_ = std::make_unique<Item>(shown.item, static_cast<std::uint64_t>(shown.count));
+    reward.Set(*item_);
+    date.Set(Format(Lang::Signin(2).Get(), day));
+    date->color = day == Today() ? Kit::kAccent : isSigned ? Kit::kQuiet : Kit::kBright;
+    today.Show(day == Today());
+    taken.Show(isSigned);
+    missed.Show(isMissed);
+    GetObject().GetOrAdd<ClickListener>().onClick = [=, onMissed = std::move(onMissed)](const PointerEvent&) {
+      if (isMissed) onMissed(day);
+    };
+    reward->onClickItem = [=, this](Item& item) {
+      isMissed ? GetObject().Get<ClickListener>()->onClick({}) : ShowItemTip(item);
+    };
+  }
+
+ private:
+  std::unique_ptr<Item> item_;
+};
+REGISTER_COMPONENT(SignDailyItem);
+
+template <>
+SignDailyItem& AddCell<SignDailyItem>(Object& row, Vec2f size) {
+  Object& card = Kit::AddImage(row, "Cell", "card");
+  card.area.size = size;
+  return card.Add<SignDailyItem>();
+}
+
+// A gift for every day on which the player comes. Missed days can be made up for.
+class SignInView final : public View<ViewType::SignInView> {
+ public:
+  Text title{*this, "title", Lang::Signin(3)};
+  Button back{*this, "back", &SignInView::HideView};
+  GridList<SignDailyItem> days{*this, "days", SignDailyItem::kSize, 10};
+  Button makeUpAll{*this, "makeUpAll", Lang::Signin(5), [](SignInView& view) { view.OfferMakeUp(kAllMissed); }};
+  Button sign{*this, "sign", Lang::Signin(4), &SignInView::SignToday};
+
+  SignInView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<SignInGetInfo>({}, &SignInView::OnMonth);
+  }
+
+ private:
+  static constexpr int kAllMissed = -1;
+
+  void OnMonth(const SignInGetInfoResponse& reply) {
+    SignedDays().assign(reply.signedlist().begin(), reply.signedlist().end());
+    const auto month = ConfigUtility::GetSigninmonthData(static_cast<int>(reply.month()));
+    rows_.clear();
+    for (const SigninmonthrewardData& row : GetConfigDic<SigninmonthrewardData>()) {
+      if (row.monthGroup == month->monthGroup && rows_.size() < reply.days()) rows_.push_back(&row);
+    }
+    std::ranges::stable_sort(rows_, {}, [](const auto* row) { return row->day; });
+    days.centred = true;
+    days.Show(static_cast<int>(rows_.size()), [this](SignDailyItem& item, int i) {
+      item.InitItem(*rows_[static_cast<std::size_t>(i)], [this](int day) { OfferMakeUp(day); });
+    });
+    ShowButtons();
+  }
+
+  void ShowButtons() {
+    sign.Show(!IsSigned(Today()));
+    makeUpAll.Show(!DaysOf(kAllMissed).empty());
+  }
+
+  std::vector<const SigninmonthrewardData*> DaysOf(int wanted) const {
+    std::vector<const SigninmonthrewardData*> days;
+    for (const auto* row : rows_) {
+      const bool isMeant = wanted == kAllMissed ? row->day < Today() && !IsSigned(row->day) : row->day == wanted;
+      if (isMeant) days.push_back(row);
+    }
+    return days;
+  }
+  // The latest of the days names the item.
+  static ItemCount PriceOf(const std::vector<const SigninmonthrewardData*>& days) {
+    ItemCount price;
+    for (const auto* row : days) {
+      const ItemCount cost = SingleItem(row->cost);
+      price = {cost.item, price.count + cost.count};
+    }
+    return price;
+  }
+
+  void OfferMakeUp(int day) {
+    const auto days = DaysOf(day);
+    if (days.empty()) return;
+    const ItemCount price = PriceOf(days);
+    const auto name = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
+    ScreenManager::Instance().ShowDialog(
+        {.content = Format("{0}\n{1}", Format(Lang::Signin(8).Get(), days.size()),
+                           Format(Lang::Signin(7).Get(), name, price.count)),
+         .yesText = Lang::Signin(6),
+         .titleText = Lang::Signin(5)},
+        [self = Weak(this), day] {
+          if (self) self->MakeUp(day);
+        });
+  }
+  void MakeUp(int day) {
+    const bool canPay = UserInfoManager::Instance().items.Has(PriceOf(DaysOf(day)));
+    canPay ? SendSign(day) : ScreenManager::Instance().ShowTip(Lang::Signin(10).Get());
+  }
+  void SignToday() {
+    IsSigned(Today()) ? ScreenManager::Instance().ShowTip(Lang::Signin(9).Get()) : SendSign(Today());
+  }
+
+  void SendSign(int day) {
+    asked_ = day;
+    SignInRequest request;
+    request.set_day(day);
+    Send<SignIn>(std::move(request), &SignInView::OnSigned);
+  }
+  void OnSigned(const SignInResponse& reply) {
+    ShowRewardTips(GetAllTypeItems(reply.reward()));
+    for (const auto* row : DaysOf(asked_)) SignedDays().push_back(static_cast<std::uint32_t>(row->day));
+    days.Refresh(static_cast<int>(rows_.size()));
+    ShowButtons();
+    if (const Weak<Object> cell = days.GetObject().FindDeep("day" + std::to_string(asked_))) PopIn(*cell);
+  }
+
+  std::vector<const SigninmonthrewardData*> rows_;
+  int asked_ = 0;
+};
+REGISTER_VIEW(SignInView);

@@ -1,0 +1,155 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/dailystamina.h"
+#include "config/tables/guardianlevel.h"
+#include "config/tables/vip.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/shop.pb.h"
+#include "net/messages/task.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/count_chooser.h"
+#include "ui/framework/free_by_advert.h"
+#include "ui/framework/props_tip_view.h"
+#include "ui/shop/price.h"
+
+// What the plus buttons of the money bar lead to: wish points and energy.
+
+namespace {
+UserInfoManager& User() { return UserInfoManager::Instance(); }
+}  // namespace
+
+// Diamonds become wish points. Below it stand the other ways to get some.
+class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
+ public:
+  Text title{*this, "title", Lang::Gachainfo(37)};
+  Button back{*this, "back", &CurrencyExchangeView::HideView};
+  Text info{*this, "info"};
+  CountChooser count{*this, "count", &CurrencyExchangeView::ShowYield};
+  Button exchange{*this, "exchange", Lang::Gachainfo(38), &CurrencyExchangeView::Exchange};
+  Text waysLabel{*this, "waysLabel", Lang::Gachainfo(40)};
+  RowList<NavigationItem> ways{*this, "ways"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const auto held = static_cast<std::int64_t>(User().diamond());
+    count->Choose(std::max<std::int64_t>((held + 1) / 2, 1), std::max<std::int64_t>(held, 1));
+    const IntList production(Arg(GachaArg::kPointSources));
+    ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+    LoadViewEnd();
+  }
+
+ private:
+  static std::int64_t PointsFor(std::int64_t diamonds) {
+    return static_cast<std::int64_t>(static_cast<double>(diamonds) * Number(Arg(GachaArg::kPointsPerDiamond)));
+  }
+  void ShowYield(std::int64_t diamonds) {
+    info.Set(Format(Lang::Gachainfo(39).Get(), diamonds, PointsFor(diamonds)));
+  }
+
+  void Exchange() {
+    if (static_cast<std::int64_t>(User().diamond()) < count->Value()) {
+      return ScreenManager::Instance().ShowDialog(
+          {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
+          [] { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView); });
+    }
+    bought_ = PointsFor(count->Value());
+    BuyLotteryPointRequest request;
+    request.set_money(static_cast<std::uint32_t>(count->Value()));
+    Send<BuyLotteryPoint>(std::move(request), &CurrencyExchangeView::OnExchanged);
+  }
+  void OnExchanged() {
+    const Item points(kLotteryPointId, static_cast<std::uint64_t>(bought_));
+    ScreenManager::Instance().ShowIconTip(Utility::GetLangValueByLine(points.tplConfig->nameTextPath), points);
+    HideView();
+  }
+
+  std::int64_t bought_ = 0;
+};
+REGISTER_VIEW(CurrencyExchangeView);
+
+// Energy comes back by itself, and some more can be had every day: first for nothing, then for items.
+class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
+ public:
+  Text title{*this, "title", Lang::Lobby(68)};
+  Button back{*this, "back", &BuyPowerPopView::HideView};
+  Picture sign{*this, "sign", "ItemIcon|energy"};
+  Text gain{*this, "gain"};
+  Text held{*this, "held"};
+  Text recovery{*this, "recovery"};
+  Text left{*this, "left"};
+  FreeByAdvert free{*this, "free", Lang::Login(23), &BuyPowerPopView::Get, FreeByAdvert::Otherwise::Free};
+  Button buy{*this, "buy", Lang::Lobby(68), &BuyPowerPopView::Buy};
+  Picture priceIcon{*this, "buy/priceIcon"};
+  Text price{*this, "buy/price"};
+  Button vip{*this, "vip", Lang::Login(127), &BuyPowerPopView::OpenVip};
+  Every tick{*this, 1, &BuyPowerPopView::ShowHeld};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  enum { kFree = 1 };
+
+  int PurchasesLeft() const {
+    const auto row = GetConfigDic<VipData>().Find(static_cast<int>(User().playerInfo.vipLevel));
+    return row ? std::max(0, row->dailyStamina - static_cast<int>(User().powerBuyCount)) : 0;
+  }
+
+  void InitView() {
+    next_ = GetConfigDic<DailystaminaData>().Find(static_cast<int>(User().powerBuyCount) + 1);
+    const bool canGet = next_ && PurchasesLeft() > 0;
+    const bool canGetVip = static_cast<int>(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
+    left.Set(Format(Lang::Lobby(66).Get(), next_ ? PurchasesLeft() : 0));
+    gain.Set(canGet ? Format("+{0}", SingleItem(next_->reward).count) : std::string());
+    free.Show(canGet && next_->type == kFree);
+    buy.Show(canGet && next_->type != kFree);
+    vip.Show(!canGet && canGetVip);
+    if (buy.Shown()) ShowPrice(SingleItem(next_->cost), priceIcon, price);
+    ShowHeld();
+  }
+
+  void ShowHeld() {
+    const auto level = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
+    const int most = level ? level->apMax : 0;
+    const auto energy = static_cast<std::int64_t>(User().power());
+    held.Set(Format("{0}/{1}", energy, most));
+    recovery.Show(energy < most);
+    const CellList<std::string_view> rule(Arg(GameArg::kStaminaRecovery));
+    const std::int64_t step = std::max<std::int64_t>(Long(rule[1]), 1);
+    const std::int64_t since =
+        TimeManager::Instance().GetCurrentTime() - static_cast<std::int64_t>(User().playerInfo.powerTime);
+    const std::int64_t untilNext = step - (since % step + step) % step;
+    recovery.Set(Format(Lang::Login(20).Get(), Format("{0:D2}:{1:D2}", untilNext / 60, untilNext % 60),
+                        SingleItem(rule[0]).count));
+  }
+
+  void Buy() {
+    if (User().items.Has(SingleItem(next_->cost))) return Get();
+    ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
+    Item diamonds(kDiamondId, User().diamond());
+    ShowItemTip(diamonds);
+  }
+  void Get() { Send<GetActionPoint>({}, &BuyPowerPopView::OnGot); }
+  void OnGot() {
+    User().playerInfo.getPowerTime = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
+    ++User().powerBuyCount;
+    InitView();
+    ScreenManager::Instance().ShowTip(Lang::Login(26).Get());
+    MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
+  }
+  void OpenVip() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::VipView);
+    HideViewSelf();
+  }
+
+  Ref<const DailystaminaData> next_;
+};
+REGISTER_VIEW(BuyPowerPopView);

@@ -1,0 +1,166 @@
+#include <algorithm>
+#include <vector>
+
+#include "config/tables/heroicsoul.h"
+#include "config/tables/soulstorytask.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/task.pb.h"
+#include "player/rules/tasks.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/navigation.h"
+#include "ui/framework/page.h"
+
+namespace {
+TaskModel& Model() { return UserInfoManager::Instance().taskModel; }
+const TaskInfoData* RecordOf(const SoulstorytaskData& row) {
+  const auto& tales = Model()[TaskFamily::SoulStory];
+  const auto record = std::ranges::find(tales, row.id, &TaskInfoData::taskId);
+  return record == tales.end() ? nullptr : &*record;
+}
+bool IsOver(const SoulstorytaskData& row) {
+  const TaskInfoData* record = RecordOf(row);
+  return !record || record->taskStatus == StageTaskStatus::GetReward;
+}
+
+// The tale that is told now: the first that isn't over.
+const SoulstorytaskData* CurrentTale() {
+  for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) {
+    if (!IsOver(row)) return &row;
+  }
+  return nullptr;
+}
+}  // namespace
+
+// A tale in the row of all: a portrait once it is known.
+class TaleCell final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{250, 300};
+
+  Picture chosen{*this, "chosen", "Ui|glassChosen"};
+  Picture portrait{*this, "portrait"};
+  Text name{*this, "name"};
+  Picture met{*this, "met", "Ui|heart"};
+
+  void InitNode(const SoulstorytaskData& row, bool isCurrent) {
+    const TaskInfoData* record = RecordOf(row);
+    const bool isMet = record && record->taskStatus == StageTaskStatus::GetReward;
+    const bool isKnown = isMet || isCurrent;
+    GetObject().name = "tale" + std::to_string(row.id);
+    portrait.Set(GetApp().assets.LoadSprite(isKnown ? row.icon : "Ui|question"));
+    portrait->color = isKnown ? Color() : Color::Hex(0x59617d);
+    name.Set(isMet ? Lang::Soultask(9).Get() : isCurrent ? Utility::GetLangValueByLine(row.title) : Lang::Soultask(3).Get());
+    name->color = isCurrent ? Kit::kAccent : isMet ? Kit::kBright : Kit::kQuiet;
+    chosen.Show(isCurrent);
+    met.Show(isMet);
+    GetObject().GetOrAdd<ClickListener>().onClick = [isMet](const PointerEvent&) {
+      if (isMet) ScreenManager::Instance().ShowTip(Lang::Soultask(5).Get());
+    };
+  }
+};
+REGISTER_COMPONENT(TaleCell);
+
+template <>
+TaleCell& AddCell<TaleCell>(Object& row, Vec2f size) {
+  Object& card = Kit::AddImage(row, "Cell", "glass");
+  card.area.size = size;
+  return card.Add<TaleCell>();
+}
+
+// The tales of the servants, told one after another. Whoever does what a tale asks for meets its servant.
+class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
+ public:
+  PanelOf<PageStage> stage{*this, "Stage"};
+  Button back{*this, "back", &SoulStoryTaskView::HideView};
+  Text heading{*this, "heading", Lang::Soultask(2)};
+  Text chapter{*this, "chapter"};
+  Text name{*this, "name"};
+  Text task{*this, "task"};
+  Button look{*this, "look", "?", &SoulStoryTaskView::Look};
+  Button search{*this, "search", Lang::Soultask(7), [](SoulStoryTaskView& view) { LinkToView(view.tale_->skipId); }};
+  Button meet{*this, "meet", Lang::Soultask(8), &SoulStoryTaskView::Meet};
+  GridList<TaleCell> tales{*this, "tales", TaleCell::kSize, 20};
+
+  SoulStoryTaskView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales);
+  }
+
+ private:
+  void OnTales(const GetSoulStoryTaskResponse& reply) {
+    Model().Setup(TaskFamily::SoulStory, reply.tasklist());
+    ShowTales();
+  }
+
+  void ShowTales() {
+    tale_ = CurrentTale();
+    rows_.clear();
+    for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) rows_.push_back(&row);
+    std::ranges::stable_sort(rows_, {}, [](const auto* row) { return std::pair(row->groupId, row->sort); });
+    tales.Show(static_cast<int>(rows_.size()), [this](TaleCell& node, int i) {
+      const SoulstorytaskData& row = *rows_[static_cast<std::size_t>(i)];
+      node.InitNode(row, &row == tale_);
+    });
+    for (Widget* part : std::initializer_list<Widget*>{&stage, &chapter, &task, &look, &search, &meet}) part->Show(tale_);
+    if (!tale_) return name.Set(Lang::Soultask(9).Get());
+
+    constexpr LangText kChapters[] = {Lang::Mainroguename(11), Lang::Mainroguename(12), Lang::Mainroguename(13)};
+    chapter.Set(tale_->groupId >= 1 && tale_->groupId <= 3 ? kChapters[tale_->groupId - 1].Get() : std::string_view());
+    name.Set(Utility::GetLangValueByLine(tale_->taskTitle));
+    std::string_view parameters = tale_->taskArg;
+    const int condition = Int(NextPart(parameters, '|'));
+    task.Set(GetTaskContentInfo(condition, parameters));
+    const std::string_view picture = ReadNames(ConfigUtility::GetHeroicsoulData(tale_->soulId)->picPath).second;
+    stage->SetFigure("ServantModel|" + std::string(picture), {440, 440});
+    stage->Hop();
+    const bool isDone = RecordOf(*tale_)->taskStatus == StageTaskStatus::Finish;
+    meet.Show(isDone);
+    search.Show(!isDone);
+  }
+
+  void Look() {
+    ServantData servant;
+    servant.tplId = tale_->soulId;
+    servant.level = servant.grade = 1;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantTipView, nullptr, &servant);
+  }
+
+  void Meet() {
+    GetSoulStoryTaskRewardRequest request;
+    request.set_tplid(tale_->id);
+    Send<GetSoulStoryTaskReward>(std::move(request), &SoulStoryTaskView::OnMet);
+  }
+  void OnMet(const GetSoulStoryTaskRewardResponse& reply) {
+    for (TaskInfoData& record : Model()[TaskFamily::SoulStory]) {
+      if (record.taskId == tale_->id) record.taskStatus = StageTaskStatus::GetReward;
+    }
+    Model().showSoulStoryTask = CurrentTale();
+    if (!CurrentTale()) MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+    ShowTales();
+    if (reply.reward().servantitemlist().empty()) return;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SoulStoryTaskRewardView, nullptr,
+                                        static_cast<int>(reply.reward().servantitemlist(0).tplid()));
+  }
+
+  const SoulstorytaskData* tale_ = nullptr;
+  std::vector<const SoulstorytaskData*> rows_;
+};
+REGISTER_VIEW(SoulStoryTaskView);
+
+// Tells that a new tale has begun.
+class SoulStoryTaskShowView final : public View<ViewType::SoulStoryTaskShowView> {
+ public:
+  TouchToClose title{*this, "title", Lang::Soultask(1)};
+};
+REGISTER_VIEW(SoulStoryTaskShowView);

@@ -1,0 +1,338 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/cells.h"
+#include "config/tables/dailytask.h"
+#include "config/tables/dailytaskscore.h"
+#include "config/tables/production.h"
+#include "config/tables/stagetask.h"
+#include "config/tables/stagetaskgroup.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/task.pb.h"
+#include "player/rules/functions.h"
+#include "player/rules/tasks.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/navigation.h"
+#include "ui/framework/page.h"
+#include "ui/framework/rewards.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+constexpr int kDailyFunction = 19;
+constexpr int kNoTasks = 0, kShownFirst = 1;  // column type of a stage
+
+TaskModel& Model() { return UserInfoManager::Instance().taskModel; }
+std::string PlayerId() { return std::to_string(UserInfoManager::Instance().playerInfo.id); }
+
+// Gear comes at the level of the stage.
+std::vector<Item> RewardsOf(std::string_view cell, int gearLevel) {
+  std::vector<Item> rewards;
+  for (const auto& [id, count] : ItemList(cell)) {
+    const bool isGear = ConfigUtility::GetItemData(id)->type == static_cast<int>(ItemType::Equip);
+    rewards.emplace_back(id, static_cast<std::uint64_t>(count),
+                         ItemPreview{.level = isGear ? static_cast<std::uint32_t>(gearLevel) : 0});
+  }
+  return rewards;
+}
+}  // namespace
+
+// A task: what it asks for, how far the player is, and the way there.
+class TaskNode final : public UiPart {
+ public:
+  ItemCells reward{*this, "reward", {104, 104}};
+  Text score{*this, "score"};
+  Text content{*this, "content"};
+  Slider progress{*this, "progress"};
+  Text count{*this, "count"};
+  Button claim{*this, "claim", Lang::Task(7), [](TaskNode& node) { node.onClaim(); }};
+  Button go{*this, "go", Lang::Task(15), &TaskNode::Go};
+  Picture done{*this, "done"};
+
+  std::function<void()> onClaim;
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    progress->interactable = false;
+    progress->handle->SetActive(false);
+    done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
+  }
+
+  void ShowDaily(const TaskInfoData& task) {
+    const auto row = ConfigUtility::GetDailytaskData(task.taskId);
+    reward.Hide();
+    score.Set(Format("+{0}", row->score));
+    const bool isDone = IsTaskFinished(TaskFamily::Daily, task);
+    Show(task, row->taskArg, row->production, isDone ? StageTaskStatus::GetReward : StageTaskStatus::UnFinished);
+  }
+  void ShowStage(const TaskInfoData& task, int gearLevel) {
+    const auto row = ConfigUtility::GetStagetaskgroupData(task.taskId);
+    score.Hide();
+    reward.ShowItems(RewardsOf(row->reward, gearLevel));
+    Show(task, row->taskArg, row->production, task.taskStatus);
+  }
+
+ private:
+  void Show(const TaskInfoData& task, std::string_view taskArg, int production, StageTaskStatus status) {
+    GetObject().name = std::to_string(task.taskId);
+    const int condition = Int(NextPart(taskArg, '|')), needed = GetTaskNeedProgress(condition, taskArg);
+    const bool isDone = status == StageTaskStatus::GetReward;
+    content.Set(GetTaskContentInfo(condition, taskArg));
+    content->color = isDone ? Kit::kQuiet : Kit::kBright;
+    count.Set(Format("{0}/{1}", std::min(task.taskProgress, needed), needed));
+    progress->SetValueQuietly(needed > 0 ? static_cast<float>(task.taskProgress) / static_cast<float>(needed) : 1);
+    for (Widget* part : std::initializer_list<Widget*>{&progress, &count}) part->Show(!isDone);
+    done.Show(isDone);
+    claim.Show(status == StageTaskStatus::Finish);
+    way_ = GetConfigDic<ProductionData>().Find(production);
+    constexpr int kLeadsThere = 2;
+    go.Show(status == StageTaskStatus::UnFinished && way_ && way_->isLoad == kLeadsThere);
+  }
+  void Go() { FollowProduction(*way_); }
+
+  Ref<const ProductionData> way_;
+};
+REGISTER_COMPONENT(TaskNode);
+
+// What so much daily score brings.
+class TaskRewardNode final : public UiPart {
+ public:
+  Picture star{*this, "star", "Ui|star"};
+  Text score{*this, "score"};
+  ItemCells rewards{*this, "rewards", {104, 104}};
+  Picture done{*this, "done"};
+
+  void Show(const TaskModel::ScoreReward& reward) {
+    const auto row = ConfigUtility::GetDailytaskscoreData(reward.taskId);
+    const bool isReached = Model().dailyScore >= row->score;
+    score.Set(std::to_string(row->score));
+    score->color = isReached ? Kit::kAccent : Kit::kQuiet;
+    star->color = isReached ? Color() : Color::Hex(0x59617d);
+    rewards.ShowItems(row->reward);
+    done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+    done.Show(reward.isFinished);
+  }
+};
+REGISTER_COMPONENT(TaskRewardNode);
+
+// The tasks of the day, whose score brings rewards, and those of the player's stage, which open a box together.
+// Argument: the tab, 0 or 1; else the one that matters more.
+class TaskView final : public View<ViewType::TaskView> {
+ public:
+  Button back{*this, "back", &TaskView::HideView};
+  Text heading{*this, "heading", Lang::Task(1)};
+  Tabs tabs{*this, "tabs", &TaskView::ShowTab};
+  RowList<TaskNode> tasks{*this, "tasks", 132};
+  Text nothing{*this, "nothing", Lang::Task(11)};
+  Picture side{*this, "side", "Ui|glass"};
+  Text sideTitle{*this, "sideTitle"};
+  Text sideNumber{*this, "sideNumber"};
+  Slider sideProgress{*this, "sideProgress"};
+  RowList<TaskRewardNode> scoreRewards{*this, "scoreRewards", 150};
+  Picture box{*this, "box", "Ui|chest"};
+  ItemCells boxRewards{*this, "boxRewards", {120, 120}};
+  Text hint{*this, "hint"};
+  Button claimAll{*this, "claimAll", Lang::Task(13), &TaskView::ClaimAll};
+  Button openBox{*this, "openBox", Lang::Task(8), &TaskView::OpenBox};
+  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &TaskView::ShowMarks};
+  On scoreAsked{*this, MsgType::TaskMsg::kGetScoreRewardMsg, &TaskView::ClaimScore};
+
+  TaskView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+    sideProgress->interactable = false;
+    sideProgress->handle->SetActive(false);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    wanted_ = args.empty() ? -1 : args[0].As<int>();
+    OpenWith<GetTaskInfo>({}, &TaskView::OnTasks);
+  }
+
+ private:
+  enum { kDaily, kStage };
+
+  void OnTasks(const GetTaskInfoResponse& reply) {
+    Model().Setup(reply);
+    InitTabs();
+  }
+
+  void InitTabs() {
+    const auto stage = GetConfigDic<StagetaskData>().Find(Model().stage);
+    const int first = wanted_ == kDaily || wanted_ == kStage ? wanted_ : stage && stage->type == kShownFirst;
+    wanted_ = -1;
+    const bool isLocked = !IsFunctionOpen(kDailyFunction);
+    tabs->InitTabGroup({Lang::Task(3), Lang::Task(2)}, first,
+                       isLocked ? std::vector<int>{kDaily} : std::vector<int>());
+    ShowMarks();
+  }
+
+  void ShowMarks() {
+    const UserInfoManager& user = UserInfoManager::Instance();
+    if (Tab* tab = tabs->GetTab(kDaily)) {
+      tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(TipPlace::DailyTask));
+    }
+    if (Tab* tab = tabs->GetTab(kStage)) tab->ShowRedPoint(user.RedTip(TipPlace::StageTask));
+  }
+
+  void ShowTab(int tab) {
+    if (tab == kDaily && RefuseClosedFunction(kDailyFunction)) return;
+    tab_ = tab;
+    const bool isStage = tab == kStage;
+    scoreRewards.Show(!isStage);
+    for (Widget* part : std::initializer_list<Widget*>{&box, &boxRewards, &openBox}) part->Show(isStage);
+    isStage ? ShowStage(true) : ShowDaily();
+  }
+
+  // --- The day
+  static bool IsClaimable(const TaskModel::ScoreReward& reward) {
+    const auto row = GetConfigDic<DailytaskscoreData>().Find(reward.taskId);
+    return row && !reward.isFinished && Model().dailyScore >= row->score;
+  }
+
+  void ShowDaily() {
+    std::vector<TaskInfoData>& list = Model()[TaskFamily::Daily];
+    std::ranges::sort(list, {}, [](const TaskInfoData& task) {
+      return std::pair(IsTaskFinished(TaskFamily::Daily, task), task.taskId);
+    });
+    nothing.Hide();
+    tasks.Widget::Show();
+    side.Show();
+    sideTitle.Show();
+    sideNumber.Show();
+    tasks.Show(static_cast<int>(list.size()), [](TaskNode& node, int i) {
+      node.ShowDaily(Model()[TaskFamily::Daily][static_cast<std::size_t>(i)]);
+    });
+    sideTitle.Set(Lang::Task(6).Get());
+    sideNumber.Set(std::to_string(Model().dailyScore));
+    hint.Show();
+    hint.Set(Lang::Task(12).Get());
+    ShowScoreRewards();
+  }
+
+  void ShowScoreRewards() {
+    auto& rewards = Model().taskScoreDatas;
+    const auto score = [](const TaskModel::ScoreReward& reward) {
+      const auto row = GetConfigDic<DailytaskscoreData>().Find(reward.taskId);
+      return row ? row->score : 0;
+    };
+    std::ranges::sort(rewards, {}, score);
+    const int most = rewards.empty() ? 0 : score(rewards.back());
+    sideProgress.Show();
+    sideProgress->SetValueQuietly(most > 0 ? static_cast<float>(Model().dailyScore) / static_cast<float>(most) : 1);
+    scoreRewards.Show(static_cast<int>(rewards.size()), [](TaskRewardNode& node, int i) {
+      node.Show(Model().taskScoreDatas[static_cast<std::size_t>(i)]);
+    });
+    claimAll.Show();
+    claimAll->interactable = std::ranges::any_of(rewards, IsClaimable);
+  }
+
+  void ClaimScore() { Send<GetDailyTaskReward>({}, &TaskView::OnScoreClaimed); }
+  void OnScoreClaimed(const GetDailyTaskRewardResponse& reply) {
+    const auto before = Model().taskScoreDatas;
+    Model().SetupDailyScoreTasks(reply.rewardlist());
+    Model().Setup(TaskFamily::Stage, reply.stagetasklist());
+    if (tab_ == kDaily) ShowScoreRewards();
+    RewardItems won;
+    std::string ids;
+    for (const TaskModel::ScoreReward& old : before) {
+      const auto now = std::ranges::find(Model().taskScoreDatas, old.taskId, &TaskModel::ScoreReward::taskId);
+      if (now == Model().taskScoreDatas.end() || now->isFinished == old.isFinished) continue;
+      ids += (ids.empty() ? "" : ",") + std::to_string(old.taskId);
+      const auto row = GetConfigDic<DailytaskscoreData>().Find(old.taskId);
+      if (row) std::ranges::move(GetRewardItems(row->reward), std::back_inserter(won.items));
+    }
+    ShowRewardTips(won);
+    TrackMgr::SendGameTrackWithParam("af_daily_task", {{"RewardIDs", ids}, {"UserId", PlayerId()}});
+  }
+
+  // --- The stage
+  void ShowStage(bool isWhole) {
+    const auto stage = GetConfigDic<StagetaskData>().Find(Model().stage);
+    const bool hasTasks = stage && stage->type != kNoTasks;
+    nothing.Show(!hasTasks);
+    for (Widget* part : std::initializer_list<Widget*>{&side, &sideTitle, &sideNumber, &sideProgress, &box, &boxRewards,
+                                                       &hint, &claimAll, &openBox}) {
+      part->Show(hasTasks);
+    }
+    tasks.Widget::Show(hasTasks);
+    if (!hasTasks) return;
+
+    std::vector<TaskInfoData>& list = Model()[TaskFamily::Stage];
+    // What can be claimed comes first, what was claimed last.
+    const auto place = [](const TaskInfoData& task) {
+      return task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::UnFinished ? 1 : 2;
+    };
+    if (isWhole) std::ranges::stable_sort(list, {}, place);
+    const auto count = [&](StageTaskStatus status) { return std::ranges::count(list, status, &TaskInfoData::taskStatus); };
+    const auto taken = count(StageTaskStatus::GetReward), all = static_cast<std::ptrdiff_t>(list.size());
+    sideTitle.Set(Format(Lang::Task(4).Get(), Model().stage));
+    sideNumber.Set(Format(Lang::Task(9).Get(), taken, all));
+    sideProgress->SetValueQuietly(all > 0 ? static_cast<float>(taken) / static_cast<float>(all) : 1);
+    boxRewards.ShowItems(RewardsOf(stage->rewardShow, stage->equipLevel));
+    hint.Set(Lang::Task(10).Get());
+    hint.Show(taken < all);
+    claimAll.Show(taken < all);
+    claimAll->interactable = count(StageTaskStatus::Finish) > 0;
+    openBox.Show(taken == all);
+    if (!isWhole) return tasks.Refresh(static_cast<int>(all));
+    tasks.Show(static_cast<int>(all), [this, level = stage->equipLevel](TaskNode& node, int i) {
+      const TaskInfoData& task = Model()[TaskFamily::Stage][static_cast<std::size_t>(i)];
+      node.ShowStage(task, level);
+      node.onClaim = [this, id = task.taskId] { ClaimTask(id); };
+    });
+  }
+
+  void ClaimTask(int id) {
+    claimed_ = id;
+    GetStageTaskRewardRequest request;
+    request.set_tplid(id);
+    Send<GetStageTaskReward>(std::move(request), &TaskView::OnTaskClaimed);
+  }
+  void OnTaskClaimed(const GetStageTaskRewardResponse& reply) {
+    for (TaskInfoData& task : Model()[TaskFamily::Stage]) {
+      if (task.taskId == claimed_) task.taskStatus = StageTaskStatus::GetReward;
+    }
+    ShowStage(false);
+    ShowRewardTips(GetAllTypeItems(reply.reward()));
+    TrackMgr::SendGameTrackWithParam("af_achievement_unlocked", {{"TaskID", std::to_string(claimed_)},
+                                                                 {"StageIndex", std::to_string(Model().stage)},
+                                                                 {"UserId", PlayerId()}});
+  }
+
+  void ClaimAll() {
+    if (!claimAll->interactable) return ScreenManager::Instance().ShowTip(Lang::Task(14).Get());
+    tab_ == kStage ? Send<GetAllStageTaskReward>({}, &TaskView::OnAllClaimed) : ClaimScore();
+  }
+  void OnAllClaimed(const GetAllStageTaskRewardResponse& reply) {
+    Keep(reply);
+    ShowStage(true);
+    ShowRewardTips(GetAllTypeItems(reply.reward()));
+  }
+
+  void OpenBox() { Send<GetStageReward>({}, &TaskView::OnBoxOpened); }
+  void OnBoxOpened(const GetStageRewardResponse& reply) {
+    const int opened = Model().stage;
+    Keep(reply);
+    InitTabs();
+    RevealRewards(reply.reward());
+    if (opened == 1) TrackMgr::SendGameTrackWithParam("Tuto_", {{"track_type", "Tuto_6"}});
+  }
+
+  void Keep(const auto& reply) {
+    Model().Setup(TaskFamily::Stage, reply.stagetasklist());
+    Model().stage = static_cast<int>(reply.stage());
+  }
+
+  int wanted_ = -1, tab_ = kDaily, claimed_ = 0;
+};
+REGISTER_VIEW(TaskView);

@@ -1,0 +1,155 @@
+#include <algorithm>
+#include <string_view>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/vip.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "net/messages/shop.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/rewards.h"
+
+namespace {
+UserInfoManager& User() { return UserInfoManager::Instance(); }
+int OwnLevel() { return static_cast<int>(User().playerInfo.vipLevel); }
+bool IsTaken(int level) { return std::ranges::find(User().vipGoalLvs, level) != User().vipGoalLvs.end(); }
+
+// The lowest level that has a reward of a kind.
+int FirstWith(std::int32_t VipData::*unlock) {
+  for (const VipData& row : GetConfigDic<VipData>()) {
+    if (row.*unlock >= 1) return row.id;
+  }
+  return 0;
+}
+}  // namespace
+
+// One of the rewards of a level.
+class VipReward final : public UiPart {
+ public:
+  Picture card{*this, "card", "Ui|inset"};
+  Text label{*this, "label"};
+  Text lockedUntil{*this, "lockedUntil"};
+  ItemCells items{*this, "items", {110, 110}};
+  Button claim{*this, "claim", Lang::Vip(11), [](VipReward& reward) { reward.onClaim(); }};
+
+  std::function<void()> onClaim;
+
+  enum class State { Locked, Open, Taken, Elsewhere };  // it belongs to the level that the player has
+  void Show(LangText name, std::string_view cell, State state, int unlockLevel) {
+    label.Set(name.Get());
+    items.ShowItems(cell);
+    lockedUntil.Set(state == State::Locked ? Format(Lang::Vip(10).Get(), unlockLevel) : std::string());
+    claim.Show(state != State::Elsewhere);
+    claim->interactable = state == State::Open;
+    claim.SetText((state == State::Open ? Lang::Vip(11) : state == State::Taken ? Lang::Vip(12) : Lang::Vip(13)).Get());
+  }
+};
+REGISTER_COMPONENT(VipReward);
+
+// What each VIP level brings: rights, a reward for reaching it, and one every day and week.
+class VipView final : public View<ViewType::VipView> {
+ public:
+  Text title{*this, "title", Lang::Vip(1)};
+  Button back{*this, "back", &VipView::HideView};
+  Picture badge{*this, "badge"};
+  Slider progress{*this, "progress"};
+  Text experience{*this, "experience"};
+  Text toNext{*this, "toNext"};
+  Button pay{*this, "pay", Lang::Vip(2), &VipView::OpenShop};
+  Button lower{*this, "lower", " ", [](VipView& view) { view.Look(view.level_ - 1); }};
+  Picture lowerMark{*this, "lowerMark", "Ui|dot"};
+  Text level{*this, "level"};
+  Button higher{*this, "higher", " ", [](VipView& view) { view.Look(view.level_ + 1); }};
+  Picture higherMark{*this, "higherMark", "Ui|dot"};
+  Text rights{*this, "rights"};
+  PanelOf<VipReward> daily{*this, "daily"};
+  PanelOf<VipReward> weekly{*this, "weekly"};
+  PanelOf<VipReward> goal{*this, "goal"};
+
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    progress->interactable = false;
+    progress->handle->SetActive(false);
+    daily->onClaim = [this] { Send<VipGetDailyReward>({}, &VipView::OnDaily); };
+    weekly->onClaim = [this] { Send<VipGetWeeklyReward>({}, &VipView::OnWeekly); };
+    goal->onClaim = [this] {
+      VipGetLevelRewardRequest request;
+      request.set_level(level_);
+      claimed_ = level_;
+      Send<VipGetLevelReward>(std::move(request), &VipView::OnGoal);
+    };
+  }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    level_ = std::max(OwnLevel(), 1);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  static int Highest() { return Int(Arg(GameArg::kMaxVipLv)); }
+
+  void InitView() {
+    const auto row = ConfigUtility::GetVipData(OwnLevel());
+    badge.Set(GetApp().assets.LoadSprite(row->icon));
+    const ItemCount needed = SingleItem(row->exp);
+    const auto held = static_cast<std::int64_t>(User().items.GetItemNum(needed.item));
+    const bool isHighest = OwnLevel() >= Highest();
+    experience.Set(isHighest ? std::string() : Format("{0}/{1}", held, needed.count));
+    toNext.Set(isHighest ? std::string(Lang::Vip(4))
+                         : Format(Lang::Vip(3).Get(), std::max<std::int64_t>(needed.count - held, 0), OwnLevel() + 1));
+    progress->SetValueQuietly(
+        isHighest || needed.count <= 0 ? 1 : static_cast<float>(held) / static_cast<float>(needed.count));
+    Look(level_);
+  }
+
+  void Look(int shown) {
+    level_ = std::clamp(shown, 1, Highest());
+    lower.Show(level_ > 1);
+    higher.Show(level_ < Highest());
+    lowerMark.Show(HasUntaken(1, level_ - 1));
+    higherMark.Show(HasUntaken(level_ + 1, Highest()));
+    const auto row = ConfigUtility::GetVipData(level_);
+    level.Set(Format(Lang::Vip(6).Get(), level_));
+    rights.Set(Utility::GetLangValueByLine(row->infoText));
+
+    using enum VipReward::State;
+    const auto own = ConfigUtility::GetVipData(OwnLevel());
+    const auto periodic = [&](bool isUnlocked, bool isTaken) {
+      return !isUnlocked ? Locked : level_ != OwnLevel() ? Elsewhere : isTaken ? Taken : Open;
+    };
+    daily->Show(Lang::Vip(7), row->dailyReward, periodic(own->dailyRewardUnlock > 0, User().vipDailySign),
+                FirstWith(&VipData::dailyRewardUnlock));
+    weekly->Show(Lang::Vip(8), row->weeklyReward, periodic(own->weeklyRewardUnlock > 0, User().vipWeekSign),
+                 FirstWith(&VipData::weeklyRewardUnlock));
+    goal->Show(Lang::Vip(9), row->levelReward, OwnLevel() < level_ ? Locked : IsTaken(level_) ? Taken : Open, level_);
+  }
+
+  static bool HasUntaken(int from, int to) {
+    for (int i = from; i <= std::min(to, OwnLevel()); ++i) {
+      if (!IsTaken(i)) return true;
+    }
+    return false;
+  }
+
+  void OnDaily() { Finish(ConfigUtility::GetVipData(OwnLevel())->dailyReward); }
+  void OnWeekly() { Finish(ConfigUtility::GetVipData(OwnLevel())->weeklyReward); }
+  void OnGoal() {
+    User().vipGoalLvs.push_back(claimed_);
+    Finish(ConfigUtility::GetVipData(claimed_)->levelReward);
+  }
+  void Finish(std::string_view reward) {
+    ShowRewardList(RewardItems{GetRewardItems(reward)});
+    InitView();
+  }
+  void OpenShop() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView, nullptr,
+                                        static_cast<int>(ShopType::Recharge));
+  }
+
+  int level_ = 1, claimed_ = 0;
+};
+REGISTER_VIEW(VipView);
