@@ -123,7 +123,7 @@ void LobbyNewView::AddFolded() {
 }
 
 void LobbyNewView::Arrange() {
-  constexpr float kEdge = 82, kRow = -166, kNewsRow = -316;
+  constexpr float kEdge = 82, kRow = -166, kNewsRow = -316, kNewsStep = 160;  // they have long names
   int left = 0, right = 0, news = 0, folded = 0;
   for (const Weak<EntranceButton>& button : entrances_) {
     if (!button->GetObject().ActiveSelf() || button->staysThere) continue;
@@ -136,7 +136,7 @@ void LobbyNewView::Arrange() {
         place = {-kEdge - kSmallStep * static_cast<float>(right++), kRow};
         break;
       case Entrance::Place::News:
-        place = {-kEdge - kSmallStep * static_cast<float>(++news), kNewsRow};  // beside the switch of the controls
+        place = {-kEdge - kNewsStep * static_cast<float>(++news), kNewsRow};  // beside the switch of the controls
         break;
       case Entrance::Place::More: {
         const Vec2f cell{static_cast<float>(folded % kFoldedColumns) + 0.5f,
