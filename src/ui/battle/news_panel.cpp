@@ -1,6 +1,8 @@
 #include "ui/battle/news_panel.h"
 
 #include "battle/battle.h"
+#include "config/arguments.h"
+#include "config/cells.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/mainroguebuffguide.h"
 #include "config/tables/otherbuffbasic.h"
@@ -26,9 +28,17 @@ void NewsPanel::OnShowServantEffectMsg(const Args& args) {
   const auto servant = GetConfigDic<HeroicsoulData>().Find(args[1].As<int>());
   const auto skill = GetConfigDic<SpellData>().Find(args[2].As<int>());
   if (!servant) return;
-  Tell({.icon = std::string(servant->transformHeadIcon),
-        .title = std::string(Utility::GetLangValueByLine(servant->name)),
-        .text = std::string(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : "")});
+  News news{.icon = std::string(servant->transformHeadIcon),
+            .title = std::string(Utility::GetLangValueByLine(servant->name)),
+            .text = std::string(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : "")};
+  for (const std::string_view entry : TextList(Arg(HeroicSoulArg::kRarityBackgrounds))) {
+    const auto [rarity, sprite] = CellFields<std::string_view, 2>(entry);
+    if (Int(rarity) == servant->rarity) news.back = sprite;
+  }
+  for (const auto& [rarity, picture] : PairList(Arg(HeroicSoulArg::kRarityFrames))) {
+    if (rarity == servant->rarity) news.quality = Lang::Picture(picture).Get();
+  }
+  Tell(std::move(news));
 }
 
 // Arguments: the hero and the buff, each of which is told once a battle.
@@ -74,6 +84,9 @@ void NewsPanel::OnFrame() {
   waiting_.pop_front();
   left_ = waiting_.empty() ? news.seconds : news.seconds / 2;
   icon.Set(GetApp().assets.LoadSprite(news.icon));
+  back.Set(GetApp().assets.LoadSprite(news.back));
+  quality.Show(!news.quality.empty());
+  if (!news.quality.empty()) quality.Set(GetApp().assets.LoadSprite(news.quality));
   title.Set(news.title);
   text.Set(news.text);
   Object& object = line.GetObject();

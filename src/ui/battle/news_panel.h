@@ -14,6 +14,7 @@ class NewsPanel final : public UIPanelBase {
   Picture icon{*this, "line/icon"};
   Text title{*this, "line/heading"};
   Text text{*this, "line/text"};
+  Picture quality{*this, "line/quality"};
 
   On servant{*this, MsgType::TriggerMsg::kShowServantEffectMsg, &NewsPanel::OnShowServantEffectMsg};
   On extra{*this, MsgType::BattleViewMsg::kShowRogueExtraBuffMsg, &NewsPanel::OnShowRogueExtraBuffMsg};
@@ -26,6 +27,7 @@ class NewsPanel final : public UIPanelBase {
   struct News {
     std::string icon, title, text;
     float seconds = 2;
+    std::string back = "Ui|glass", quality{};
   };
   void OnShowServantEffectMsg(const Args& args);
   void OnShowRogueExtraBuffMsg(const Args& args);

@@ -25,7 +25,7 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
   Button back{*this, "back", &ServantDisplayView::HideView};
   DropDown filter{*this, "filter"};
   Tabs sort{*this, "sort", &ServantDisplayView::OnSort};
-  GridList<ServantCard> list{*this, "list", {270, 378}, 28};
+  GridList<ServantCard> list{*this, "list", {286, 410}, 16};
   Button resolve{*this, "resolve", Lang::Shopinfo(32), &ServantDisplayView::OpenResolve};
   RedPoint resolveMark{*this, "resolve/mark", [] { return !Servants::Surplus().empty(); }};
 

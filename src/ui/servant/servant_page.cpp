@@ -196,8 +196,7 @@ void ServantPage::ShowSlots() {
     const int element = ConfigUtility::GetHeroicsoulData(servant->tplId)->levelSpellElement;
     const bool isIdle = number > Servants::ActiveSlots(weaponPos_);
     const bool isStrange = element != 0 && row && element != row->weaponElement;
-    slot.card->stamp.Show(isIdle || isStrange);
-    slot.card->stamp.Set(GetApp().assets.LoadSprite(Lang::Picture(isIdle ? 1000001 : 1000002).Get()));
+    if (isIdle || isStrange) slot.card->Stamp(Lang::Picture(isIdle ? 1000001 : 1000002).Get());
   }
 
   const std::vector<const ServantData*> worn = Servants::WornAt(weaponPos_, ServantType::Morph);

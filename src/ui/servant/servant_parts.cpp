@@ -8,6 +8,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/props_item.h"
 #include "ui/framework/ui_config.h"
 
@@ -21,6 +22,8 @@ std::string ServantFigure(const HeroicsoulData& row) {
 void TellServantChange(ServantAction action, ServantType type, int slot) {
   MessageManager::Instance().Dispatch(MsgType::ServantViewMsg::RefreshServantPanel, action, type, slot);
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  // One level more is too little to speak of.
+  if (action != ServantAction::LevelUp) UserInfoManager::Instance().ShowAttackScoreUpdate();
 }
 
 void ServantCard::OnCreate() {
@@ -44,14 +47,20 @@ void ServantCard::Show(const ServantData& servant, bool isOwned) {
   }
   cost.Set(std::to_string(row.ApCost));
   name.Set(Utility::GetLangValueByLine(row.name));
-  name->color = UiConfig::QualityColor(row.rarity);
   name.Show(GetObject().Size().x > 200);  // small cards have no room for it
   stars.Show(servant.starLevel > 0);
   stars.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, servant.starLevel)));
   level.Set(isOwned ? "LV." + std::to_string(servant.level) : std::string(Lang::Servant(7)));
-  stamp.Hide();
+  Stamp({});
   chosen.Hide();
   mark.Hide();
+}
+
+void ServantCard::Stamp(std::string_view sprite) {
+  stamp.Show(!sprite.empty());
+  if (sprite.empty()) return;
+  stamp.Set(GetApp().assets.LoadSprite(sprite));
+  for (const Picture* part : {&back, &picture, &frame}) (*part)->color = Color::Hex(0x8e94ae);
 }
 
 void ServantHead::OnCreate() {

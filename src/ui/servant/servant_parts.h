@@ -33,12 +33,13 @@ class ServantCard final : public UiPart {
   Text name{*this, "name"};
   Picture stars{*this, "stars"};
   Text level{*this, "level"};
-  Picture stamp{*this, "stamp"};  // why it gives nothing where it is worn
+  Picture stamp{*this, "stamp"};
   Picture mark{*this, "mark", "Ui|dot"};
 
   std::function<void()> onClick;
 
   void Show(const ServantData& servant, bool isOwned = true);
+  void Stamp(std::string_view sprite);  // the word for why it gives nothing where it is worn
 
   void OnCreate() override;
 };

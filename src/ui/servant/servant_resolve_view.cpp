@@ -71,7 +71,7 @@ class ServantResolveView final : public View<ViewType::ServantResolveView> {
   }
   void OnConverted(const ServantItemTrunResponse& reply) {
     HideView();
-    RevealRewards(reply.reward());
+    ShowRewardList(reply.reward(), Lang::Shopinfo(33).Get());
     MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 
