@@ -98,10 +98,11 @@ class SignInView final : public View<ViewType::SignInView> {
       if (row.monthGroup == month->monthGroup && rows_.size() < reply.days()) rows_.push_back(&row);
     }
     std::ranges::stable_sort(rows_, {}, [](const auto* row) { return row->day; });
-    days.centred = true;
     days.Show(static_cast<int>(rows_.size()), [this](SignDailyItem& item, int i) {
       item.InitItem(*rows_[static_cast<std::size_t>(i)], [this](int day) { OfferMakeUp(day); });
     });
+    days->JumpTo(std::max(Today() - 1, 0) / days.Columns());
+    Kit::SetLook(*makeUpAll, Kit::Look::Normal);
     ShowButtons();
   }
 

@@ -91,6 +91,7 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
   void OnCreate() override {
     AddRoom(*Find("Info"));
     ViewBase::OnCreate();
+    Kit::SetLook(*look, Kit::Look::Normal);
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -65,6 +65,7 @@ class TaskNode final : public UiPart {
   void ShowDaily(const TaskInfoData& task) {
     const auto row = ConfigUtility::GetDailytaskData(task.taskId);
     reward.Hide();
+    score.Show();
     score.Set(Format("+{0}", row->score));
     const bool isDone = IsTaskFinished(TaskFamily::Daily, task);
     Show(task, row->taskArg, row->production, isDone ? StageTaskStatus::GetReward : StageTaskStatus::UnFinished);

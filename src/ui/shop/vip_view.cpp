@@ -59,9 +59,11 @@ class VipView final : public View<ViewType::VipView> {
   Text toNext{*this, "toNext"};
   Button pay{*this, "pay", Lang::Vip(2), &VipView::OpenShop};
   Button lower{*this, "lower", " ", [](VipView& view) { view.Look(view.level_ - 1); }};
+  Picture lowerSign{*this, "lower/sign", "Ui|left"};
   Picture lowerMark{*this, "lowerMark", "Ui|dot"};
   Text level{*this, "level"};
   Button higher{*this, "higher", " ", [](VipView& view) { view.Look(view.level_ + 1); }};
+  Picture higherSign{*this, "higher/sign", "Ui|right"};
   Picture higherMark{*this, "higherMark", "Ui|dot"};
   Text rights{*this, "rights"};
   PanelOf<VipReward> daily{*this, "daily"};
@@ -94,6 +96,7 @@ class VipView final : public View<ViewType::VipView> {
 
   void InitView() {
     const auto row = ConfigUtility::GetVipData(OwnLevel());
+    badge.Show(!row->icon.empty());
     badge.Set(GetApp().assets.LoadSprite(row->icon));
     const ItemCount needed = SingleItem(row->exp);
     const auto held = static_cast<std::int64_t>(User().items.GetItemNum(needed.item));

@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "asking_player.h"
+#include "net/messages/item.pb.h"
+#include "net/messages/shop.pb.h"
+#include "net/messages/task.pb.h"
+#include "servers/game/gift_codes.h"
+
+namespace {
+constexpr int kTicket = 306010101;
+
+class ShopTest : public AskingPlayer {
+ protected:
+  ErrorCodeEnum Buy(std::uint32_t shop, std::uint32_t goods, std::uint32_t count) {
+    BuyShopItemRequest request;
+    request.set_shopid(shop);
+    request.set_shopitemid(goods);
+    request.set_count(count);
+    return Ask<BuyShopItem>(request);
+  }
+  ErrorCodeEnum BuyBag(std::uint32_t bag) {
+    BuyGroupShopRequest request;
+    request.set_tplid(bag);
+    return Ask<BuyGroupShop>(request);
+  }
+};
+
+TEST_F(ShopTest, GoodsHaveTheirPriceTheirLimitAndTheirLevel) {
+  const std::uint32_t diamonds = CountOf(player_, kDiamond);
+  EXPECT_EQ(Buy(1001, 1, 2), SUCCESSED);
+  EXPECT_EQ(CountOf(player_, kDiamond), diamonds - 100);
+  EXPECT_EQ(CountOf(player_, kTicket), 2u);
+  EXPECT_EQ(Buy(1001, 1, 2), ERR_BUY_RECOVER_ITEM_COUNT_MAX);
+  EXPECT_EQ(Buy(1001, 3, 1), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);
+  EXPECT_EQ(Buy(2001, 1, 1), ERR_PARAMS) << "the goods of another shop";
+  EXPECT_EQ(Buy(1001, 2, 0), ERR_PARAMS);
+  EXPECT_EQ(Buy(1001, 2, UINT32_MAX), ERR_PARAMS) << "a price that wraps would be cheap";
+  now_ += 86400;
+  EXPECT_EQ(Buy(1001, 1, 2), SUCCESSED);
+}
+
+TEST_F(ShopTest, TheFreeBagIsThereOnceADay) {
+  EXPECT_EQ(BuyBag(1), SUCCESSED);
+  EXPECT_EQ(player_.tips()[std::size_t(TipPlace::Shop)], '\0');
+  EXPECT_EQ(BuyBag(1), ERR_GIFT_BAG_IS_BUY);
+  now_ += 86400;
+  EXPECT_EQ(BuyBag(1), SUCCESSED);
+}
+
+TEST_F(ShopTest, ABagForMoneyComesWhenItIsPaidAndThenEveryDay) {
+  const std::uint32_t diamonds = CountOf(player_, kDiamond);
+  EXPECT_EQ(BuyBag(2), SUCCESSED);
+  EXPECT_EQ(CountOf(player_, kDiamond), diamonds);
+  EXPECT_EQ(Ask<NotifyRecharge>(), SUCCESSED);
+  EXPECT_EQ(CountOf(player_, kDiamond), diamonds + 300);
+  for (int day = 0; day < 40; ++day) {
+    now_ += 86400;
+    Ask<GetShopInfo>();
+  }
+  EXPECT_EQ(CountOf(player_, kDiamond), diamonds + 300 + 30 * 60);
+}
+
+TEST_F(ShopTest, AChestGivesOneOfItsThingsAndIsGone) {
+  constexpr int kChest = 306030001;
+  OpenChooseBoxRequest request;
+  request.set_boxid(FindIn(player_.itemlist(), &Messages::Item::tplid, kChest)->id());
+  request.set_rewardid(99);
+  EXPECT_EQ(Ask<OpenChooseBox>(request), ERR_PARAMS);
+  request.set_rewardid(3);
+  EXPECT_EQ(Ask<OpenChooseBox>(request), SUCCESSED);
+  EXPECT_EQ(CountOf(player_, kTicket), 3u);
+  EXPECT_EQ(Ask<OpenChooseBox>(request), ERR_ITEM_INSUFFICIENT);
+}
+
+TEST_F(ShopTest, EnergyIsSoldAsOftenAsTheVipLevelAllows) {
+  EXPECT_EQ(Ask<GetActionPoint>(), SUCCESSED);
+  EXPECT_EQ(Ask<GetActionPoint>(), SUCCESSED);
+  EXPECT_EQ(Ask<GetActionPoint>(), ERR_BUY_RECOVER_ITEM_COUNT_MAX);
+  now_ += 86400;
+  EXPECT_EQ(Ask<GetActionPoint>(), SUCCESSED);
+}
+
+TEST_F(ShopTest, ACodeWorksOnceForEachPlayerAndItsGiftsComeWithTheNextHeartbeat) {
+  EXPECT_NE(RedeemCode(world_, 1, "welcome").find(std::to_string(ERR_CDKEY_NOT_EXIST)), std::string::npos);
+  RedeemCode(world_, 1, "WELCOME");
+  EXPECT_NE(RedeemCode(world_, 1, "WELCOME").find(std::to_string(ERR_CDKEY_IS_USED)), std::string::npos);
+  EXPECT_EQ(CountOf(player_, kTicket), 0u);
+  for (int i = 0; i < 2; ++i) Ask<HeartBeat>();
+  EXPECT_EQ(CountOf(player_, kTicket), 2u);
+}
+
+TEST_F(ShopTest, TasksOfAStageOpenItsBoxTogether) {
+  GetTaskInfoResponse tasks;
+  Ask<GetTaskInfo>({}, tasks);
+  ASSERT_EQ(tasks.stagetasklist_size(), 3);
+  EXPECT_EQ(Ask<GetStageReward>(), ERR_STAGE_TASK_NOT_COMPLETE);
+  FreeLotteryRequest draw;
+  draw.set_tplid(8);
+  EXPECT_EQ(Ask<FreeLottery>(draw), SUCCESSED);
+  EXPECT_EQ(Buy(1001, 1, 1), SUCCESSED);
+  EXPECT_EQ(Ask<GetAllStageTaskReward>(), SUCCESSED);
+  EXPECT_EQ(Ask<GetAllStageTaskReward>(), ERR_STAGE_TASK_HAS_NO_REWARD);
+  GetStageRewardResponse box;
+  EXPECT_EQ(Ask<GetStageReward>({}, box), SUCCESSED);
+  EXPECT_EQ(box.stage(), 2u);
+  EXPECT_EQ(Ask<GetDailyTaskReward>(), SUCCESSED) << "a draw and a purchase are worth 50";
+  EXPECT_EQ(Ask<GetDailyTaskReward>(), ERR_TASK_NOT_COMPLETE);
+}
+
+TEST_F(ShopTest, MissedDaysCostAndTodayIsFree) {
+  const auto sign = [&](int day) {
+    SignInRequest request;
+    request.set_day(day);
+    return Ask<SignIn>(request);
+  };
+  Ask<SignInGetInfo>();
+  player_.clear_itemlist();
+  EXPECT_EQ(sign(32), ERR_CAN_NOT_SIGN);
+  EXPECT_EQ(sign(1), ERR_ITEM_INSUFFICIENT);
+  Give(player_, kDiamond, 100000);
+  EXPECT_EQ(sign(-1), SUCCESSED);
+  EXPECT_EQ(sign(-1), ERR_SIGN_ALL);
+  EXPECT_EQ(sign(1), ERR_SIGN_REPEAT);
+}
+}  // namespace
