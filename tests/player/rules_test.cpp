@@ -255,6 +255,33 @@ TEST_F(RulesTest, ServantsFillFreeSlotsAsTheirCostsAllow) {
   EXPECT_EQ(set, (std::vector{1, 2, 3, 5})) << "own ones of each tag, then the others";
 }
 
+TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetStopsAtTheFirstLockedSlot) {
+  std::vector<ServantData>& own = user.playerInfo.ownServantList;
+  for (const int tplId : {1, 2, 3, 4}) own.emplace_back().tplId = tplId;
+  own[1].servantWearDatas.push_back({1, EquipPos::Weapon1, ServantType::Shield, 1});
+  const auto ids = [](const auto& list, auto idOf) {
+    std::vector<int> found;
+    for (const auto& each : list) found.push_back(idOf(each));
+    return found;
+  };
+  const auto candidates = [&](const ServantData* worn) {
+    return ids(Servants::Candidates(1, ServantType::Shield, worn), [](const auto* each) { return each->tplId; });
+  };
+  EXPECT_EQ(candidates(Servants::InSlot(1, 1)), (std::vector{2, 4, 1, 3}));
+  EXPECT_EQ(candidates(nullptr), (std::vector{4, 1, 3}));
+  EXPECT_FALSE(Servants::CanCarry(1, own[0], nullptr));
+  EXPECT_TRUE(Servants::CanCarry(1, own[0], &own[1])) << "the other's costs are free again";
+
+  MainroguebuffguideData series{};
+  series.id = 7;
+  const auto wearable = [&] {
+    return ids(Servants::Wearable(Servants::Assembly(series), 1), [](const auto& each) { return each.heroicsoulData->id; });
+  };
+  EXPECT_EQ(wearable(), (std::vector{1}));
+  user.guardianData.protectorLevel = 20;
+  EXPECT_EQ(wearable(), (std::vector{1, 2})) << "the third would have the slot of the second";
+}
+
 TEST_F(RulesTest, TasksAreDoneAtTheirLastNumber) {
   const struct {
     int task, progress;

@@ -230,6 +230,11 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::HeroChipView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::HeroDetailsPopView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::HeroMainView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
+    {ViewType::WildBossSelectPopView,
+     [] {
+       UserInfoManager::Instance().wildBossModel.bossIdList = {1};
+       return Sample{};
+     }},
     {ViewType::ServantTipView, [] { return Sample{SomeServant()}; }},
     {ViewType::ServantInfoPopView, [] { return Sample{SomeServant()}; }},
     {ViewType::ServantBreakThroughView, [] { return Sample{SomeServant()}; }},

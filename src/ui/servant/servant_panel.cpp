@@ -122,9 +122,10 @@ void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
   grade.Set(servant.grade ? Format(Lang::Servant(85).Get(), servant.grade) : "");
   attack.Set(Format(Lang::Servant(63).Get(), Servants::AttackOf(servant)));
   const int each = row.transformHpOutPer * 30;
+  const std::string_view story = Utility::GetLangValueByLine(row.info);
   info.Set(use.type == ServantType::Morph
                ? Format(Lang::Servant(22).Get(), each ? row.transformHp / each : 0, each ? row.transformHpOut / each : 0)
-               : std::string(Utility::GetLangValueByLine(row.info)));
+               : std::string(story.substr(0, story.find('\n'))));  // it has a page of its own
   ShowStars(row, servant.starLevel, use);
   ShowSkills(row, use);
 }

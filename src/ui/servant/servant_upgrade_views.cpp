@@ -9,6 +9,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/rules/upgrades.h"
@@ -170,7 +171,12 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   Button compare{*this, "compare", &ServantUpgradeSkillView::Compare};
   ItemCells cost{*this, "cost", {110, 110}};
   Button upgrade{*this, "upgrade", Lang::Heroinfo(42), &ServantUpgradeSkillView::Upgrade};
+  Text top{*this, "top", Lang::Heroinfo(51)};
 
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*compare, Kit::Look::Normal);
+  }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     if (args.size() < 2) return;
@@ -205,7 +211,12 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
     otherLevel.Set(Format(Lang::Heroinfo(46).Get(), compared));
     other.Set(Utility::GetLangValueByLine(better.infoTextPath));
     compare.SetText(Lang::Heroinfo(showsMost_ ? 48 : 49).Get());
-    cost.ShowPrice(Price());
+    const bool isTop = compared == level;
+    for (Widget* part : std::initializer_list<Widget*>{&otherTitle, &otherLevel, &other, &compare, &cost, &upgrade}) {
+      part->Show(!isTop);
+    }
+    top.Show(isTop);
+    if (!isTop) cost.ShowPrice(Price());
   }
   std::string_view Price() const {
     const HeroicsoulspellData* row = RowAt(SkillLevelOf(*Own(), skill_));
