@@ -123,6 +123,7 @@ int Run(const Arguments& arguments, const std::string& build) {
            .title = "Duskward",
            .preferences = data + "/preferences.json",
            .assets = build + "/game"});
+  app.drawsFrames = !arguments.headless;  // a script's pictures are drawn when it asks for them
   if (arguments.gallery) {
     OpenGallery(app, build + "/game");
     return Play(app, arguments);

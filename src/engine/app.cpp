@@ -80,8 +80,10 @@ void App::Step(float seconds) {
 
   interface.Layout();
   sounds.Step(seconds);
-  Painter(*this).Draw();
+  if (drawsFrames) Draw();
 }
+
+void App::Draw() { Painter(*this).Draw(); }
 
 void App::ReadWindow() {
   const auto place = [&](int x, int y) { return renderer.FromWindow({float(x), float(y)}); };

@@ -49,6 +49,7 @@ class App {
   App(const App&) = delete;
 
   void Step(float seconds);
+  void Draw();
   void Run();  // with a window: steps by the system's clock until the player or Quit() ends it
   void Quit() { quit_ = true; }
   bool Quitting() const { return quit_; }
@@ -59,6 +60,7 @@ class App {
 
   int frameRate = 60;  // aimed at
   bool runInBackground = false;
+  bool drawsFrames = true;  // off where nobody looks: that saves most of the work
 
   Clock clock;
   Random random;  // for looks, and for the seeds of battles; the same at every start without a window

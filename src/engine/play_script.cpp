@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <stdexcept>
+#include <thread>
 
 #include "base/files.h"
 #include "base/text.h"
@@ -14,7 +15,8 @@
 
 namespace {
 constexpr float kFrame = 1.0f / 60;
-constexpr int kPatience = 1800;  // frames
+constexpr int kPatience = 1800;                        // frames
+constexpr std::chrono::milliseconds kShortestFrame{2};  // or those that nobody draws are over before a server answers
 
 std::vector<std::string> WordsOf(std::string_view line) {
   std::vector<std::string> words;
@@ -76,7 +78,11 @@ bool PlayScript::Fail(std::string reason) {
 }
 
 void PlayScript::StepFrames(int count) {
-  for (int i = 0; i < count && !app_.Quitting(); ++i) app_.Step(kFrame);
+  for (int i = 0; i < count && !app_.Quitting(); ++i) {
+    const auto end = std::chrono::steady_clock::now() + kShortestFrame;
+    app_.Step(kFrame);
+    std::this_thread::sleep_until(end);
+  }
 }
 
 bool PlayScript::Do(const Step& step) {
@@ -127,6 +133,7 @@ bool PlayScript::Do(const Step& step) {
     return !Holds({rest.begin(), then}) || Do({step.line, {then, rest.end()}});
   }
   if (what == "screenshot" && rest.size() == 1) {
+    app_.Draw();
     const Image picture = app_.renderer.Screenshot();
     if (!picture) return Fail("there is nothing to see without a device to draw with");
     WriteFile(pictures_ + "/" + rest[0], EncodePng(picture));
@@ -141,6 +148,7 @@ bool PlayScript::Play(const std::string& file, const std::string& word) {
   const std::optional<std::string> text = ReadFile(path);
   if (!text) return Fail("there is no such script");
   PlayScript script(app_, *text, pictures_, path.parent_path());
+  script.patience = patience;
   for (Step& step : script.steps_) std::ranges::replace(step.words, "$1", word);
   return script.Run() || Fail(file + ", " + script.Failure());
 }
@@ -159,7 +167,8 @@ bool PlayScript::Drag(Vec2f from, Vec2f to, int frames) {
 }
 
 bool PlayScript::WaitFor(const std::vector<std::string>& condition) {
-  for (int i = 0; i < kPatience; ++i) {
+  const auto end = std::chrono::steady_clock::now() + patience;
+  for (int i = 0; i < kPatience || std::chrono::steady_clock::now() < end; ++i) {
     if (Holds(condition)) return true;
     StepFrames(1);
   }

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -32,6 +33,8 @@ class PlayScript {
   // False at the first step that can't be done or isn't as expected; Failure() then says what was there instead.
   bool Run();
   const std::string& Failure() const { return failure_; }
+
+  std::chrono::seconds patience{30};  // of "wait", for what takes real time: servers and files
 
  private:
   struct Step {

@@ -35,6 +35,7 @@ TEST(PlayScript, EndsAtTheFirstFailureAndSaysWhatWasThere) {
       {"screenshot a.png", "nothing to see without a device"}};
   for (const auto& [text, failure] : cases) {
     PlayScript script(app, text, ".", scripts.path);
+    script.patience = {};
     EXPECT_EQ(script.Run(), *failure == 0) << text;
     EXPECT_THAT(script.Failure(), HasSubstr(failure));
   }
