@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "config/tables/heroicsoul.h"
 #include "config/text_reference.h"
@@ -13,7 +14,8 @@
 #include "ui/framework/ui_config.h"
 
 namespace {
-constexpr int kRare = 5;  // from here on a result is shown by itself first
+constexpr int kRare = 5;     // from here on a result is shown by itself first
+constexpr int kSparks = 40;  // of a draw
 
 void ShowTip(ViewType view, const auto* argument) {
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, argument);
@@ -209,10 +211,11 @@ REGISTER_VIEW(LotteryRewardView);
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-// The draw: a light that gathers, and takes the colour of the best result before it bursts. Argument: the
-// LotteryRewardInfo, which the screen with the results gets after it.
+// The draw: sparks gather to a light in the gate, which takes the colour of the best result before it bursts and one
+// flies through. Argument: the LotteryRewardInfo, which the screen with the results gets after it.
 class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
  public:
+  Picture gate{*this, "gate", "Lottery|gate"};
   Picture rays{*this, "rays", "Ui|rays"};
   Picture glow{*this, "glow", "Ui|glow"};
   Picture core{*this, "core", "Ui|round"};
@@ -231,7 +234,10 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
     LoadViewEnd();
     StartRoutine(WaitForHideView(seconds));
   }
-  void OnFrame() override { rays.GetObject().angles.z += 60 * GetApp().clock.realDelta; }
+  void OnFrame() override {
+    rays.GetObject().angles.z += 60 * GetApp().clock.realDelta;
+    gate.GetObject().angles.z -= 14 * GetApp().clock.realDelta;
+  }
 
  private:
   int BestRarity() const {
@@ -260,8 +266,26 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
                       result, seconds * 0.2f)
                       .SetDelay(seconds * 0.55f));
     }
+    gate.GetObject().scale = {0.9f, 0.9f, 1};
+    tweens.Play(Tween()
+                    .Append(ScaleTo(gate.GetObject(), {1.05f, 1.05f, 1}, seconds * 0.75f))
+                    .Append(ScaleTo(gate.GetObject(), {4, 4, 1}, seconds * 0.25f).SetEase(Ease::OutCubic)));
+    for (int i = 0; i < kSparks; ++i) {  // the last ones give away what comes
+      AddSpark(i, i > kSparks * 2 / 3 ? result : kCalm, seconds * 0.65f * static_cast<float>(i) / kSparks);
+    }
     flash->color.a = 0;
     tweens.Play(FadeTo(*flash, 1, seconds * 0.08f).SetDelay(seconds * 0.92f));
+  }
+
+  void AddSpark(int number, const Color& color, float delay) {
+    constexpr float kTurn = 2.4f, kFrom = 820, kSeconds = 0.7f;  // by the golden angle no two come from one side
+    const float angle = kTurn * static_cast<float>(number);
+    Object& spark = Kit::AddDrawing(*core.GetObject().Parent(), "Spark", "Card|spark",
+                                    Area::At({0.5f, 0.5f}, {std::cos(angle) * kFrom, std::sin(angle) * kFrom}, {84, 84}), color.WithAlpha(0));
+    Tweens& tweens = GetApp().tweens;
+    tweens.Play(FadeTo(*spark.Get<ImageWidget>(), 1, 0.1f).SetDelay(delay));
+    tweens.Play(ScaleTo(spark, {0.3f, 0.3f, 1}, kSeconds).SetDelay(delay));
+    tweens.Play(MoveTo(spark, {}, kSeconds).SetDelay(delay).OnDone([&spark] { spark.Destroy(); }));
   }
 
   // It stays open below the results until they are closed.

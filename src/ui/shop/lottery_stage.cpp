@@ -43,6 +43,7 @@ void LotteryStage::OnCreate() {
   Kit::AddDrawing(object, "Floor", "Lottery|floor", Area::At({0.5f, 0.5f}, {0, -300}, {1180, 290}));
   swirl_ = &Kit::AddDrawing(object, "Swirl", "Lottery|swirl", Area::At({0.5f, 0.5f}, {0, 30}, {640, 640}));
   Kit::AddDrawing(object, "Gate", "Lottery|gate", Area::At({0.5f, 0.5f}, {0, 30}, {780, 780}));
+  Kit::AddDrawing(object, "Foot", "Lottery|foot", Area::At({0.5f, 0.5f}, {0, -312}, {554, 102}));
   figures_ = &object.NewChild("Figures");
   names_ = &object.NewChild("Names");
 }

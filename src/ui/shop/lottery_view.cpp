@@ -46,7 +46,9 @@ void LotteryTab::InitTab(const LotteryPartInfo& pool, bool isChosen) {
   frame.Set(GetApp().assets.LoadSprite(isChosen ? "Ui|glassChosen" : "Ui|glass"));
   name.Set(Utility::GetLangValueByLine(pool.tplData->nameText));
   name->color = isChosen ? Kit::kAccent : Kit::kBright;
-  closing.Set(ClosingText(pool));
+  const std::string until = ClosingText(pool);
+  closing.Set(until);
+  name.GetObject().area.position.y = until.empty() ? 0 : 20;
   mark.Show(HasFreeDraw(pool));
 }
 REGISTER_COMPONENT(LotteryTab);
@@ -70,7 +72,7 @@ void LotteryView::OnPools(const GetLotteryInfoResponse& reply) {
 }
 
 void LotteryView::AskAgain() {
-  if (patience_.MayAsk()) Send<GetLotteryInfo>({}, &LotteryView::OnPools, false);
+  if (GetObject().Active() && patience_.MayAsk()) Send<GetLotteryInfo>({}, &LotteryView::OnPools, false);
 }
 
 void LotteryView::ShowGroup(int group) {

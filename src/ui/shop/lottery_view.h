@@ -53,6 +53,7 @@ class LotteryView final : public View<ViewType::LotteryView> {
   Text sale{*this, "ten/sale", Lang::Gachainfo(49)};
 
   On poolClosed{*this, MsgType::LotteryMsg::RequestLotteryInfo, &LotteryView::AskAgain};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &LotteryView::AskAgain};
   Every tick{*this, 1, &LotteryView::UpdateLotteryTime};
 
   LotteryView();

@@ -73,7 +73,7 @@ class ShopView final : public View<ViewType::ShopView> {
     came_ = TimeManager::Instance().GetCurrentTime();
   }
   void AskAgain() {
-    if (patience_.MayAsk()) Send<GetShopInfo>({}, &ShopView::OnUpdate, false);
+    if (GetObject().Active() && patience_.MayAsk()) Send<GetShopInfo>({}, &ShopView::OnUpdate, false);
   }
 
   void ShowTab(int tab) {

@@ -80,6 +80,7 @@ class SignInView final : public View<ViewType::SignInView> {
   GridList<SignDailyItem> days{*this, "days", SignDailyItem::kSize, 10};
   Button makeUpAll{*this, "makeUpAll", Lang::Signin(5), [](SignInView& view) { view.OfferMakeUp(kAllMissed); }};
   Button sign{*this, "sign", Lang::Signin(4), &SignInView::SignToday};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &SignInView::AskAgain};
 
   SignInView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override {
@@ -90,6 +91,9 @@ class SignInView final : public View<ViewType::SignInView> {
  private:
   static constexpr int kAllMissed = -1;
 
+  void AskAgain() {
+    if (GetObject().Active()) Send<SignInGetInfo>({}, &SignInView::OnMonth);
+  }
   void OnMonth(const SignInGetInfoResponse& reply) {
     SignedDays().assign(reply.signedlist().begin(), reply.signedlist().end());
     const auto month = ConfigUtility::GetSigninmonthData(static_cast<int>(reply.month()));

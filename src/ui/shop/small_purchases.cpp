@@ -88,6 +88,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   Text price{*this, "buy/price"};
   Button vip{*this, "vip", Lang::Login(127), &BuyPowerPopView::OpenVip};
   Every tick{*this, 1, &BuyPowerPopView::ShowHeld};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &BuyPowerPopView::InitView};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

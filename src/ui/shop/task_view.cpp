@@ -141,6 +141,7 @@ class TaskView final : public View<ViewType::TaskView> {
   Button openBox{*this, "openBox", Lang::Task(8), &TaskView::OpenBox};
   On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &TaskView::ShowMarks};
   On scoreAsked{*this, MsgType::TaskMsg::kGetScoreRewardMsg, &TaskView::ClaimScore};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &TaskView::AskAgain};
 
   TaskView() {
     hasCard = false;
@@ -162,6 +163,11 @@ class TaskView final : public View<ViewType::TaskView> {
  private:
   enum { kDaily, kStage };
 
+  void AskAgain() {
+    if (!GetObject().Active()) return;
+    wanted_ = tab_;
+    Send<GetTaskInfo>({}, &TaskView::OnTasks);
+  }
   void OnTasks(const GetTaskInfoResponse& reply) {
     Model().Setup(reply);
     InitTabs();

@@ -69,6 +69,7 @@ class VipView final : public View<ViewType::VipView> {
   PanelOf<VipReward> daily{*this, "daily"};
   PanelOf<VipReward> weekly{*this, "weekly"};
   PanelOf<VipReward> goal{*this, "goal"};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &VipView::InitView};
 
   void OnCreate() override {
     ViewBase::OnCreate();
