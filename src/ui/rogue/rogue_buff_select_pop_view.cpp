@@ -1,4 +1,10 @@
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "battle/data/build/run_buffs.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/view/scene_point.h"
 #include "config/arguments.h"
 #include "config/tables/ordealbuff.h"
@@ -25,6 +31,19 @@ ChoiceCard ShowBuff(const Row* row) {
   return {.icon = std::string(row->icon),
           .name = std::string(Utility::GetLangValueByLine(row->name)),
           .text = std::string(Utility::GetLangValueByLine(row->info))};
+}
+
+// The servants of one weapon may bring the same blessing: then it is worth something with the other weapon alone.
+std::string WhoHas(int blessing) {
+  const Hero* hero = BattleManager::Instance().GetPlayer();
+  if (!hero || hero->weaponMgr->GetWeaponDatas().size() < 2) return {};
+  const auto bring = [blessing](int weapon) {
+    const BaseBattleLogic& logic = *BattleManager::Instance().battle()->battleLogic;
+    return std::ranges::any_of(logic.GetWeaponShowBuffData(weapon).battleBuffDatas,
+                               [&](const auto& buff) { return buff.isWeapon && buff.buffId == blessing; });
+  };
+  const bool first = bring(1), second = bring(2);
+  return first == second ? std::string() : std::string(Lang::Battlepve(first ? 167 : 166));
 }
 
 // Blessings say how much they do.
@@ -94,7 +113,11 @@ void RogueBuffSelectPopView::ShowOffer() {
   if (item) weapon.Set(GetApp().assets.LoadSprite(item->iconPath));
 
   std::vector<ChoiceCard> shown;
-  for (const RunCard& card : offer->cards) shown.push_back(ShowCard(offer->kind, card));
+  for (const RunCard& card : offer->cards) {
+    shown.push_back(ShowCard(offer->kind, card));
+    const std::string note = offer->kind == BuffSelectType::BST_RogueBuff ? WhoHas(card.id) : std::string();
+    if (!note.empty()) shown.back().text += "\n<color=#ffc23d>" + note + "</color>";
+  }
   const int best = Recommended(*offer);
   if (best >= 0) shown[std::size_t(best)].isRecommended = true;
   const bool isOrdeal = offer->kind == BuffSelectType::BST_OrdealBuff;
