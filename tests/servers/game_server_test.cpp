@@ -141,9 +141,13 @@ TEST_F(GameServerTest, EquipmentIsPutOnAndTakenOff) {
 TEST_F(GameServerTest, AllSlotsInUseRiseTogether) {
   client_->protocol.BackToLogin();
   client_->Login(server_->Url(), "Veteran");
+  HeroEquipRequest bare;  // one weapon will do
+  bare.set_tplid(client_->player.herolist(0).tplid());
+  bare.add_equips()->set_pos(2);
+  ASSERT_EQ(Ask<HeroEquip>(bare).result(), SUCCESSED);
   HeroEquipPosQuickLevelUpRequest levels;
   HeroEquipPosQuickGradeUpRequest grades;
-  levels.set_tplid(client_->player.herolist(0).tplid());
+  levels.set_tplid(bare.tplid());
   grades.set_tplid(levels.tplid());
   EXPECT_EQ(Ask<HeroEquipPosQuickGradeUp>(grades).result(), ERR_EQUIP_POS_ADD_LEVEL);  // levels come first
   for (int level = 12; level < 20; ++level) ASSERT_EQ(Ask<HeroEquipPosQuickLevelUp>(levels).result(), SUCCESSED);
