@@ -317,7 +317,8 @@ Routine LobbyNewView::OpenLater() {
   if (IsOnTop()) OpenHouse();  // else the player was faster
 }
 
-// At most one screen opens by itself, if nothing else did. Whoever comes from the login is told at least what goes on.
+// At most one screen opens by itself, if nothing else did. Whoever comes from the login, and isn't asked about a run
+// that was left, is told at least what goes on.
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   if (!IsOnTop()) co_return;
@@ -325,7 +326,8 @@ Routine LobbyNewView::OfferNews() {
   const auto news = player.accoutDeleteTime != 0 ? ViewType::DeleteCancelPopView : player.entryPopups.Choose(player);
   if (news && ViewLoadManager::Has(*news)) {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
-  } else if (!isFromBattle_ && player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
+  } else if (!isFromBattle_ && !player.trialInfo.rogueEnterData &&
+             player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
     Open<ViewType::ShowBoardView>();
   }
