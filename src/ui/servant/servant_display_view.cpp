@@ -4,7 +4,6 @@
 #include "player/rules/servants.h"
 #include "player/rules/sort_orders.h"
 #include "ui/framework/page.h"
-#include "ui/framework/red_point.h"
 #include "ui/servant/servant_parts.h"
 
 namespace {
@@ -26,8 +25,6 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
   DropDown filter{*this, "filter"};
   Tabs sort{*this, "sort", &ServantDisplayView::OnSort};
   GridList<ServantCard> list{*this, "list", {286, 410}, 16};
-  Button resolve{*this, "resolve", Lang::Shopinfo(32), &ServantDisplayView::OpenResolve};
-  RedPoint resolveMark{*this, "resolve/mark", [] { return !Servants::Surplus().empty(); }};
 
   On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantDisplayView::Refresh};
 
@@ -84,7 +81,6 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
                                         own ? ViewType::ServantInfoPopView : ViewType::ServantTipView, nullptr,
                                         own ? own : &servant);
   }
-  void OpenResolve() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantResolveView); }
 
   std::vector<ServantData> all_, shown_;  // as they were listed; those of the player are read anew
 };
