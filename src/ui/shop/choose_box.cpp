@@ -76,7 +76,7 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
  private:
   void Choose(int index) {
     chosen_ = index;
-    rewards.Refresh(static_cast<int>(items_.size()));
+    rewards->RefreshVisible();
     if (index < static_cast<int>(items_.size())) details->InitPanel(items_[static_cast<std::size_t>(index)], false);
   }
 

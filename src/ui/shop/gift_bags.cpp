@@ -72,12 +72,14 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
   lock.Show(isLocked);
   lockText.Show(isLocked);
   lockText.Set(Format(Lang::Shopinfo(21).Get(), row.guardianLv));
-  time.Set(isLocked ? std::string() : TimeText(bag));
+  ShowTime();
   left.Set(isLocked || row.buyLimit < 1 ? std::string() : Format(Lang::Shopinfo(20).Get(), bag.left, row.buyLimit));
   soldOut.Show(!isLocked && bag.IsSoldOut());
   buy.Show(!isLocked && !bag.IsSoldOut());
   ShowCost(row, buy, priceIcon, price);
 }
+
+void GiftBagCell::ShowTime() { time.Set(IsLocked(bag_) ? std::string() : TimeText(bag_)); }
 
 void GiftBagCell::Open() {
   const bool isSingle = bag_.row->shopBagType == kSingle;
@@ -115,6 +117,11 @@ void GiftPanel::ShowTab(int tab) {
   Choose(tab);
   bags.Show(static_cast<int>(shown_.size()),
             [this](GiftBagCell& cell, int i) { cell.InitItem(shown_[static_cast<std::size_t>(i)]); });
+}
+
+// Filling the list anew each second would take the cells from below the player's finger.
+void GiftPanel::ShowTimeLeft() {
+  for (GiftBagCell* cell : bags.GetObject().GetInChildren<GiftBagCell>()) cell->ShowTime();
 }
 
 bool GiftPanel::IsSomethingOver() const {

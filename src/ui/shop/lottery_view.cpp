@@ -46,10 +46,17 @@ void LotteryTab::InitTab(const LotteryPartInfo& pool, bool isChosen) {
   frame.Set(GetApp().assets.LoadSprite(isChosen ? "Ui|glassChosen" : "Ui|glass"));
   name.Set(Utility::GetLangValueByLine(pool.tplData->nameText));
   name->color = isChosen ? Kit::kAccent : Kit::kBright;
-  const std::string until = ClosingText(pool);
+  pool_ = pool.tplId;
+  ShowState();
+}
+
+void LotteryTab::ShowState() {
+  const auto pool = std::ranges::find(Pools().pools, pool_, &LotteryPartInfo::tplId);
+  if (pool == Pools().pools.end()) return;
+  const std::string until = ClosingText(*pool);
   closing.Set(until);
   name.GetObject().area.position.y = until.empty() ? 0 : 20;
-  mark.Show(HasFreeDraw(pool));
+  mark.Show(HasFreeDraw(*pool));
 }
 REGISTER_COMPONENT(LotteryTab);
 
@@ -100,6 +107,7 @@ LotteryPartInfo* LotteryView::Chosen() {
 
 void LotteryView::ShowPool(int index) {
   chosen_ = index < static_cast<int>(shown_.size()) ? shown_[static_cast<std::size_t>(index)] : 0;
+  tabs->RefreshVisible();  // another one is lit
   const LotteryPartInfo* pool = Chosen();
   for (Widget* part : std::initializer_list<Widget*>{&title, &content, &rates, &skip, &ten}) part->Show(pool);
   if (pool) {
@@ -115,7 +123,7 @@ void LotteryView::ShowPool(int index) {
 void LotteryView::ShowState() {
   const LotteryPartInfo* pool = Chosen();
   for (Widget* part : std::initializer_list<Widget*>{&condition, &guarantee, &one, &free, &freeIn}) part->Hide();
-  tabs.Refresh(static_cast<int>(shown_.size()));
+  for (LotteryTab* tab : tabs.GetObject().GetInChildren<LotteryTab>()) tab->ShowState();
   if (pool) {
     condition.Show(pool->closeType != CloseType::Never);
     condition.Set(pool->closeType == CloseType::Count

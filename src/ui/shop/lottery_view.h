@@ -22,6 +22,10 @@ class LotteryTab final : public UiPart {
   Picture mark{*this, "mark", "Ui|dot"};
 
   void InitTab(const LotteryPartInfo& pool, bool isChosen);
+  void ShowState();  // what a draw or a second can change
+
+ private:
+  int pool_ = 0;
 };
 
 // Servants and gear by chance. Two groups of pools; each pool has its own prices, its own odds and its own guarantee.

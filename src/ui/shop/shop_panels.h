@@ -85,6 +85,7 @@ class GiftBagCell final : public UiPart {
   Text lockText{*this, "lockText"};
 
   void InitItem(const GiftBag& bag);
+  void ShowTime();
 
  private:
   void Open();
@@ -99,7 +100,7 @@ class GiftPanel final : public UIPanelBase {
 
   void InitPanel(std::vector<GiftBag> bags);
   void Update(std::vector<GiftBag> bags);
-  void ShowTimeLeft() { bags.Refresh(static_cast<int>(shown_.size())); }
+  void ShowTimeLeft();
   bool IsSomethingOver() const;
 
  private:
