@@ -77,7 +77,7 @@ void MakeWayOut(Object& button, const Rect& place, std::string_view sign) {
   const auto sprite = [&](std::string_view name) { return button.GetApp().assets.LoadSprite(name); };
   button.Get<ImageWidget>()->sprite = sprite("Ui|buttonRound");
   button.Get<ButtonWidget>()->pressedSprite = sprite("Ui|buttonRoundDown");
-  button.Get<ButtonWidget>()->sound = "Common/Music/Ui/Back";
+  button.Get<ButtonWidget>()->sound = kBackSound;
   Put(button, place);
   Kit::AddImage(button, "Cross", sign).area.size = {44, 44};
 }

@@ -34,8 +34,6 @@ void Control::OnPointer(const PointerEvent& event) {
   if (event.kind == Enter || event.kind == Exit) hovered_ = event.kind == Enter;
   if (event.kind == Down || event.kind == Up) pressed_ = event.kind == Down;
   if (!Interactable()) return;
-  const Interface& interface = GetApp().interface;
-  if (event.kind == Click && interface.playSound) interface.playSound(sound);
   Work(event);
 }
 

@@ -15,12 +15,13 @@ class Control : public PointerListener {
  public:
   bool interactable = true;
   Sprite pressedSprite;  // in place of the image's own while pressed
-  std::string sound = "Common/Music/Ui/Click";
+  std::string sound = kClickSound;
 
   bool Interactable() const;  // with the groups around it
 
   bool Takes(PointerEvent::Kind kind) const override;
   void OnPointer(const PointerEvent& event) final;
+  std::string_view ClickSound() const override { return Interactable() ? std::string_view(sound) : std::string_view(); }
   void OnEnable() override;
   void OnLateFrame() override;
   void Describe(Fields& fields) override;

@@ -89,12 +89,17 @@ Weak<Object> Interface::TakerOf(Object* object, PointerEvent::Kind kind) {
   return {};
 }
 
+void Interface::Play(std::string_view sound) const {
+  if (playSound && !sound.empty()) playSound(sound);
+}
+
 Weak<Object> Interface::Send(Object& object, PointerEvent event) {
   const Weak<Object> taker = TakerOf(&object, event.kind);
   if (!taker) return {};
   for (PointerListener* found : taker->GetAll<PointerListener>()) {
     const Weak<PointerListener> listener = found;  // the one before may have ended it
     if (!listener || !listener->Running() || !listener->Takes(event.kind)) continue;
+    if (event.kind == PointerEvent::Click) Play(listener->ClickSound());
     Guard(listener->Class().name, [&] { listener->OnPointer(event); });
     if (!taker) break;
   }

@@ -26,7 +26,8 @@ class Interface {
   std::optional<Rect> safeArea;  // the part of the screen without notches, in pixels; none: all of it
   Rect SafeArea() const;
 
-  std::function<void(std::string_view sound)> playSound;  // of what is touched; the client sets how loud
+  void Play(std::string_view sound) const;                // of the interface
+  std::function<void(std::string_view sound)> playSound;  // the client sets how loud
 
   std::function<void()> onBack;  // the back key, unless a text field has the keyboard
   Weak<Component> focus;         // the text field that has it

@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+#include <string_view>
+
 #include "engine/component.h"
 
 // What a finger or the mouse does to an interface. Each touch goes through these in order:
@@ -22,19 +25,25 @@ struct PointerEvent {
   Weak<Object> dragged{};  // what the drag moves, for Drop
 };
 
+// What touches sound like: one that does something, and one that leads back.
+inline constexpr const char *kClickSound = "Common/Music/Ui/Click", *kBackSound = "Common/Music/Ui/Back";
+
 class PointerListener : public Component {
  public:
   virtual bool Takes(PointerEvent::Kind kind) const = 0;
   virtual void OnPointer(const PointerEvent& event) = 0;
+  virtual std::string_view ClickSound() const { return {}; }  // of a click that it takes; empty: none
 };
 
 // Calls one callback on a click, wherever it is put.
 class ClickListener final : public PointerListener {
  public:
   std::function<void(const PointerEvent&)> onClick;
+  std::string_view sound = kClickSound;
 
   bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Click; }
   void OnPointer(const PointerEvent& event) override {
     if (onClick) onClick(event);
   }
+  std::string_view ClickSound() const override { return onClick ? sound : std::string_view(); }
 };

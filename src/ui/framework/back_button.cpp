@@ -49,6 +49,7 @@ void UiBackButtonMgr::Press() {
 }
 
 void UiBackButtonMgr::Act(UiBackButtonNode& node) {
+  app_.interface.Play(kBackSound);
   if (!node.backTargetObj) {
     if (const Weak<ViewBase> view = node.Get<ViewBase>()) view->HideView();
     return;

@@ -171,6 +171,7 @@ void NoticeBox::Fill(const ConfirmStruct& text, const NoticeAction& action) {
   sureAction_ = action;
   tips.Set(text.content);
   hint.Show(text.canClickMask);
+  mask.GetObject().Get<ClickListener>()->sound = text.canClickMask ? kBackSound : "";
   ShowLabels();
 }
 

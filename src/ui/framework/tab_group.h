@@ -19,10 +19,9 @@ class Tab final : public PointerListener {
 
   bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Click; }
   void OnPointer(const PointerEvent&) override {
-    const Interface& interface = GetApp().interface;
-    if (interface.playSound) interface.playSound("Common/Music/Ui/Click");
     if (onClick_) onClick_();
   }
+  std::string_view ClickSound() const override { return kClickSound; }
 
  private:
   Status status_{};

@@ -37,7 +37,9 @@ void TouchToClose::Bind(Object& object) {
   Text::Bind(object);
   for (Object* around = &object; around; around = around->Parent().get()) {
     if (!around->Find("Cover")) continue;
-    around->GetOrAdd<ClickListener>().onClick = [onTouch = onTouch_](const PointerEvent&) { onTouch(); };
+    ClickListener& listener = around->GetOrAdd<ClickListener>();
+    listener.onClick = [onTouch = onTouch_](const PointerEvent&) { onTouch(); };
+    listener.sound = kBackSound;
     return;
   }
 }

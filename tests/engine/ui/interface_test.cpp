@@ -251,6 +251,23 @@ TEST_F(OnScreen, AButtonSwitchedOffByItsGroupDoesNothing) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(OnScreen, WhateverDoesSomethingIsHeard) {
+  std::vector<std::string> heard;
+  app.interface.playSound = [&](std::string_view sound) { heard.emplace_back(sound); };
+  Object& button = Kit::AddButton(canvas, "Button", "Press");
+  Tap(button);
+  button.Get<ButtonWidget>()->interactable = false;
+  Tap(button);
+  Object& cell = Kit::AddImage(canvas, "Cell");
+  cell.area.size = {100, 100};
+  ClickListener& listener = cell.Add<ClickListener>();
+  Tap(cell);
+  listener.onClick = [](const PointerEvent&) {};
+  listener.sound = kBackSound;
+  Tap(cell);
+  EXPECT_THAT(heard, ElementsAre(kClickSound, kBackSound));
+}
+
 TEST_F(OnScreen, RebuildingALayoutGivesFinalSizesAtOnce) {
   Object& message = Kit::AddPanel(canvas, "Message");
   message.area.size = {300, 0};
