@@ -39,7 +39,7 @@ class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
  public:
   Text title{*this, "title"};
   ItemCells items{*this, "items", {150, 150}, 20};
-  TouchToClose hint{*this, "hint", Lang::Commontips(5), &CommonLookPopView::Close};
+  TouchToClose hint{*this, "hint", Lang::Commontips(5)};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
@@ -49,13 +49,12 @@ class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
     items.ShowItems(args[0].As<const RewardItems*>()->items);
     LoadViewEnd();
   }
-
- private:
-  void Close() {
+  void HideView() override {
     if (const auto onClose = std::exchange(onClose_, nullptr)) onClose();
-    HideView();
+    ViewBase::HideView();
   }
 
+ private:
   std::function<void()> onClose_;
 };
 REGISTER_VIEW(CommonLookPopView);

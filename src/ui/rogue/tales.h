@@ -53,9 +53,9 @@ class SoulStoryDetails final : public UIPanelBase {
   Picture picture{*this, "picture"};
   Picture frame{*this, "frame", "Journey|viewFrame"};
   Picture servant{*this, "servant"};
-  Button look{*this, "look", Lang::Servant(64), &SoulStoryDetails::Look};
   Button search{*this, "search", Lang::Soultask(7), &SoulStoryDetails::Search};
   Button meet{*this, "meet", Lang::Soultask(8), &SoulStoryDetails::Meet};
+  Button look{*this, "look", Lang::Servant(64), &SoulStoryDetails::Look};
   Button close{*this, "close", &SoulStoryDetails::Close};
 
   void Show(const SoulstorytaskData& tale, StageTaskStatus status);
