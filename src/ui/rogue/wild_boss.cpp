@@ -18,11 +18,18 @@
 #include "ui/chapter/trial_row.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/stage_info_panel.h"
+#include "ui/rogue/main_rogue.h"
 
 REGISTER_COMPONENT(WildBossPanel);
 
 namespace {
 const WildBossModel& Search() { return UserInfoManager::Instance().wildBossModel; }
+
+// The world in which he lives.
+std::string_view PictureOf(const MainwildbossData& boss) {
+  const auto grades = MainRogue::GradesOf(boss.groupId);
+  return grades.empty() ? std::string_view() : grades.front()->bigIcon;
+}
 }  // namespace
 
 Ref<const MonsterData> MonsterOf(const MainwildbossData& boss) {
@@ -102,6 +109,7 @@ void WildBossSelectPopView::BeginShow(const Args& args) {
   }
   if (found_.empty()) return HideView();
   stage->onFight = [this] { Fight(); };
+  Kit::SetLook(*search, Kit::Look::Normal);
   bosses.Show(int(found_.size()), [this](TrialRow& row, int i) { Fill(row, i); });
   Choose(0);
   stage->sweep.Hide();
@@ -112,7 +120,7 @@ void WildBossSelectPopView::Fill(TrialRow& row, int place) {
   const MainwildbossData& boss = *found_[std::size_t(place)];
   const auto map = GetConfigDic<MapData>().Find(boss.mapId);
   const auto monster = MonsterOf(boss);
-  row.Show(map ? map->icon : std::string_view(), monster ? Utility::GetLangValueByLine(monster->nameTextPath) : "",
+  row.Show(PictureOf(boss), monster ? Utility::GetLangValueByLine(monster->nameTextPath) : "",
            map ? std::string(Utility::GetLangValueByLine(map->name)) : "", false, place == chosen_);
   row.onClick = [this, place] { Choose(place); };
 }
@@ -121,13 +129,12 @@ void WildBossSelectPopView::Choose(int place) {
   chosen_ = place;
   bosses.Refresh(int(found_.size()));
   const MainwildbossData& boss = *found_[std::size_t(place)];
-  const auto map = GetConfigDic<MapData>().Find(boss.mapId);
   const auto monster = MonsterOf(boss);
-  if (!map || !monster) return;
+  if (!monster) return;
   const std::string who = std::to_string(monster->id);
   stage->Show({.name = Utility::GetLangValueByLine(monster->nameTextPath),
                .text = Utility::GetLangValueByLine(monster->infoTextPath),
-               .picture = map->icon,
+               .picture = PictureOf(boss),
                .effects = IntList(boss.mapBuff),
                .monsters = IntList(who),
                .rewards = boss.rewardShow,
