@@ -67,7 +67,7 @@ REGISTER_COMPONENT(LotteryServantCell);
 // What a draw or a large reward brought, card by card, and then all that came along. Argument: the LotteryRewardInfo.
 class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
  public:
-  Text title{*this, "title", Lang::Gachainfo(25)};
+  Text title{*this, "title"};
   GridList<LotteryServantCell> cards{*this, "cards", {220, 290}, 24};
   ItemCells items{*this, "items", {160, 160}, 24};
   TouchToClose next{*this, "next", Lang::Gachainfo(26), &LotteryRewardView::OnClickBackBtn};
@@ -113,6 +113,7 @@ void LotteryRewardView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   info_ = *args[0].As<const LotteryRewardInfo*>();
   results_ = ResultsInOrder();
+  title.Set(info_.type == LotteryType::HeroRecord ? Lang::Mail(14).Get() : Lang::Gachainfo(25).Get());
   LoadViewEnd();
   results_.empty() ? InitItemPanel() : InitServantPanel();
 }

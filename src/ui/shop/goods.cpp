@@ -15,6 +15,9 @@
 
 namespace {
 bool HasLimit(const Goods& goods) { return goods.row->buyLimit > 0; }
+bool IsLocked(const Goods& goods) {
+  return UserInfoManager::Instance().guardianData.protectorLevel < goods.row->guardianLv;
+}
 std::string LeftText(const Goods& goods) {
   return HasLimit(goods) ? Format(Lang::Shopinfo(20).Get(), goods.left, goods.row->buyLimit) : std::string();
 }
@@ -83,24 +86,25 @@ REGISTER_VIEW(ShopInfoPopView);
 // ---------------------------------------------------------------------------------------------------------------------
 
 void GoodsCell::InitItem(const Goods& goods) {
+  goods_ = goods;
   GetObject().name = "goods" + std::to_string(goods.row->id);
   const ItemCount sold = SingleItem(goods.row->rewardShow);
   item_ = std::make_unique<Item>(sold.item, static_cast<std::uint64_t>(sold.count));
   item.Set(*item_);
   name.Set(Utility::GetLangValueByLine(item_->tplConfig->nameTextPath));
   left.Set(LeftText(goods));
-  const bool isLocked = UserInfoManager::Instance().guardianData.protectorLevel < goods.row->guardianLv;
-  for (Widget* part : std::initializer_list<Widget*>{&lock, &lockText}) part->Show(isLocked);
-  for (Widget* part : std::initializer_list<Widget*>{&left, &priceIcon, &price}) part->Show(!isLocked);
+  for (Widget* part : std::initializer_list<Widget*>{&lock, &lockText}) part->Show(IsLocked(goods));
+  for (Widget* part : std::initializer_list<Widget*>{&left, &buy}) part->Show(!IsLocked(goods));
   lockText.Set(Format(Lang::Shopinfo(21).Get(), goods.row->guardianLv));
   ShowPrice(SingleItem(goods.row->cost), priceIcon, price);
+  GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Open(); };
+}
 
-  const bool isSoldOut = HasLimit(goods) && goods.left <= 0;
-  GetObject().GetOrAdd<ClickListener>().onClick = [goods, isLocked, isSoldOut](const PointerEvent&) {
-    if (isLocked) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(45).Get());
-    if (isSoldOut) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(44).Get());
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopInfoPopView, nullptr, &goods);
-  };
+void GoodsCell::Open() {
+  if (IsLocked(goods_)) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(45).Get());
+  if (HasLimit(goods_) && goods_.left <= 0) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(44).Get());
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopInfoPopView, nullptr,
+                                      &std::as_const(goods_));
 }
 REGISTER_COMPONENT(GoodsCell);
 

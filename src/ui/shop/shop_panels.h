@@ -28,14 +28,22 @@ class GoodsCell final : public UiPart {
   Text name{*this, "name"};
   ItemCell item{*this, "item"};
   Text left{*this, "left"};
-  Picture priceIcon{*this, "priceIcon"};
-  Text price{*this, "price"};
+  Button buy{*this, "buy", " ", &GoodsCell::Open};
+  Picture priceIcon{*this, "buy/priceIcon"};
+  Text price{*this, "buy/price"};
   Picture lock{*this, "lock", "Ui|lock"};
   Text lockText{*this, "lockText"};
 
+  void OnCreate() override {
+    UiPart::OnCreate();
+    Kit::SetLook(*buy, Kit::Look::Normal);  // gold coins would be lost on gold
+  }
   void InitItem(const Goods& goods);
 
  private:
+  void Open();
+
+  Goods goods_;
   std::unique_ptr<Item> item_;
 };
 
