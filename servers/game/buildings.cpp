@@ -20,15 +20,10 @@ Messages::BuildLevel* BuildingOf(Player& player, int building) {
                 static_cast<std::uint32_t>(building));
 }
 
-int BuildingLevel(Player& player, int building) {
-  const Messages::BuildLevel* found = BuildingOf(player, building);
-  return found ? static_cast<int>(found->level()) : 0;
-}
-
 bool MeetsConditions(Player& player, const BuildlevelgroupData& step) {
   const auto [building, level] = CellFields<int, 2>(step.buildCondition);
   const Messages::RogueRecord& run = player.roguerecord();
-  return BuildingLevel(player, building) >= level &&
+  return BuildingLevel(player, static_cast<BuildingType>(building)) >= level &&
          MainLinePosition(step.buildMainStage) <=
              MainLine{static_cast<int>(run.grade()), static_cast<int>(run.stage())};
 }
@@ -36,7 +31,7 @@ bool MeetsConditions(Player& player, const BuildlevelgroupData& step) {
 // --- Smelters. In the record `cd` is the second in which a slot is ready; clients are told how long that takes.
 using Smelters = google::protobuf::RepeatedPtrField<Messages::IdleSmeter>;
 
-constexpr int kSmelterHall = static_cast<int>(BuildingType::SmelterHall);
+constexpr BuildingType kSmelterHall = BuildingType::SmelterHall;
 
 void AddSlot(Messages::IdleSmeter& smelter) {
   const auto pos = static_cast<std::uint32_t>(smelter.posdata_size() + 1);
@@ -103,6 +98,12 @@ std::uint32_t EndOf(const ShowboardData& notice, std::uint64_t now) {
   return days == 0 ? 0 : static_cast<std::uint32_t>((DayOf(now) / days + 1) * days * 86400 + 5 * 3600);
 }
 }  // namespace
+
+int BuildingLevel(const Player& player, BuildingType building) {
+  const auto* found =
+      FindIn(player.buildlevellist(), &Messages::BuildLevel::buildid, static_cast<std::uint32_t>(building));
+  return found ? static_cast<int>(found->level()) : 0;
+}
 
 static const Feature buildings([](Behaviours& on) {
   on.Always([](Caller& caller) {
@@ -173,7 +174,7 @@ static const Feature buildings([](Behaviours& on) {
     if (FindIn(player.roguecontrollist(), &Messages::RogueControl::tplid, request.tplid())) {
       return ERR_ROGUE_CONTROL_IS_ACTIVITE;
     }
-    if (BuildingLevel(player, static_cast<int>(BuildingType::AdventureCommandHall)) < row->buildLv) {
+    if (BuildingLevel(player, BuildingType::AdventureCommandHall) < row->buildLv) {
       return ERR_BUILD_LEVEL_NOT_ENOUGH;
     }
     if (!Pay(player, row->unClock)) return ERR_ITEM_INSUFFICIENT;

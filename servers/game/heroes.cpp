@@ -8,16 +8,43 @@
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
+#include "config/tables/guidelevel.h"
 #include "config/tables/item.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "servers/game/behaviours.h"
 
 namespace {
+bool IsOpen(const Player& player, GuideLevelP function) {
+  const auto row = GetConfigDic<GuidelevelData>().Find(static_cast<int>(function));
+  const Messages::RogueRecord& run = player.roguerecord();
+  return !row || (static_cast<int>(player.guardianlevel()) >= row->level &&
+                  MainLinePosition(row->recordId) <=
+                      MainLine{static_cast<int>(run.grade()), static_cast<int>(run.stage())});
+}
+
+// Whether the hero can put on that piece there.
+ErrorCodeEnum CheckEquip(Player& player, const Messages::Hero& hero, const Messages::Equip& wanted) {
+  const auto* equip = FindIn(player.equipitemlist(), &Messages::EquipItem::id, wanted.id());
+  if (!equip) return ERR_EQUIP_NOT_EXIST;
+  const auto row = ConfigUtility::GetItemData(equip->tplid());
+  if (static_cast<std::uint32_t>(row->equipPosType) != wanted.pos()) return ERR_EQUIP_ERROR_POS;
+  const bool isSecond = wanted.pos() == static_cast<std::uint32_t>(EquipPos::Weapon2);
+  if (isSecond && !IsOpen(player, GuideLevelP::weapon2Equip)) return ERR_EQUIP_ERROR_POS;
+  const auto* slot = FindIn(hero.equipposlist(), &Messages::EquipPos::pos, wanted.pos());
+  if ((slot ? static_cast<int>(slot->level()) : 0) < row->requireGroup) return ERR_EQUIP_POS_LEVEL_NOT_ENOUGH;
+  const bool isTaken = std::ranges::any_of(player.herolist(), [&](const Messages::Hero& other) {
+    return &other != &hero && FindIn(other.equips(), &Messages::Equip::id, wanted.id());
+  });
+  return isTaken ? ERR_EQUIP_HAS_USE : SUCCESSED;
+}
+
 ErrorCodeEnum RaiseLevel(Player& player, Messages::EquipPos& position) {
   const auto guardian = ConfigUtility::GetGuardianlevelData(static_cast<int>(player.guardianlevel()));
+  const auto grade = ConfigUtility::GetEquipposgradeData(static_cast<int>(position.grade()));
   const int level = static_cast<int>(position.level());
-  if (level >= std::min(guardian->equipPosLv, Int(Arg(GameArg::kEquipPosLvLimit)))) return ERR_EQUIP_POS_ADD_LEVEL;
+  const int limit = std::min({guardian->equipPosLv, grade->gradeLimit, Int(Arg(GameArg::kEquipPosLvLimit))});
+  if (level >= limit) return ERR_EQUIP_POS_ADD_LEVEL;
   const auto row = ConfigUtility::GetEquipposlvData(level);
   if (!Pay(player, row->cost) || !Pay(player, PartsFor(*row, position.pos()))) return ERR_ITEM_INSUFFICIENT;
   position.set_level(position.level() + 1);
@@ -63,11 +90,7 @@ static const Feature heroes([](Behaviours& on) {
           std::remove_if(worn.begin(), worn.end(), [&](const auto& equip) { return equip.pos() == wanted.pos(); }),
           worn.end());
       if (wanted.id() == 0) continue;  // taken off
-      const auto& owned = player.equipitemlist();
-      const auto equip = std::ranges::find(owned, wanted.id(), &Messages::EquipItem::id);
-      if (equip == owned.end()) return ERR_EQUIP_NOT_EXIST;
-      const auto position = static_cast<std::uint32_t>(ConfigUtility::GetItemData(equip->tplid())->equipPosType);
-      if (position != wanted.pos()) return ERR_EQUIP_ERROR_POS;
+      if (const ErrorCodeEnum refusal = CheckEquip(player, *hero, wanted); refusal != SUCCESSED) return refusal;
       *worn.Add() = wanted;
     }
     return SUCCESSED;
@@ -94,6 +117,14 @@ static const Feature heroes([](Behaviours& on) {
           if (const ErrorCodeEnum result = RaiseLevel(player, *position); result != SUCCESSED) return result;
         }
         return SUCCESSED;
+      });
+
+  on.Command<HeroEquipPosGradeUp>(
+      [](Player& player, const HeroEquipPosGradeUpRequest& request, HeroEquipPosGradeUpResponse&) {
+        Messages::Hero* hero = FindHero(player, request.tplid());
+        if (!hero) return ERR_HERO_NOT_EXIST;
+        auto* position = FindIn(*hero->mutable_equipposlist(), &Messages::EquipPos::pos, request.pos());
+        return position ? RaiseGrade(player, *position) : ERR_EQUIP_ERROR_POS;
       });
 
   on.Command<HeroEquipPosQuickLevelUp>(

@@ -12,6 +12,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/randombeaconmain.h"
+#include "servers/game/affixes.h"
 #include "servers/game/behaviours.h"
 
 namespace {
@@ -153,8 +154,12 @@ void GiveReward(Player& player, std::string_view reward) {
 }
 
 void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told) {
-  GiveReward(player, reward);
   for (const auto& [id, count] : ItemList(reward)) {
+    if (ConfigUtility::GetItemData(id)->type == static_cast<int>(ItemType::Equip)) {
+      for (int i = 0; i < count; ++i) *told.add_equipitemlist() = GiveEquip(player, id);
+      continue;
+    }
+    Give(player, id, static_cast<std::uint32_t>(count));
     Messages::Item& item = *told.add_itemlist();
     item.set_tplid(id);
     item.set_count(static_cast<std::uint32_t>(count));
@@ -191,6 +196,10 @@ Messages::EquipItem& GiveEquip(Player& player, int item) {
   equip.set_id(id);
   equip.set_tplid(item);
   equip.set_level(1);
+  Random random(static_cast<std::uint32_t>(item + player.equipitemlist_size()));
+  for (const int group : IntList(ConfigUtility::GetItemData(item)->equipAffixRandomGroup)) {
+    equip.add_skillids(DrawAffix(random, group, 0));
+  }
   return equip;
 }
 

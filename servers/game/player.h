@@ -38,13 +38,14 @@ bool PayRevival(Player& player);                         // in a battle
 
 // For the next thing that the player gets. Never one that something had before: the client may still know that.
 std::uint64_t NewId(const Player& player);
-Messages::EquipItem& GiveEquip(Player& player, int item);
+Messages::EquipItem& GiveEquip(Player& player, int item);  // with affixes of its own
 Messages::SkillBook& GiveSkillBook(Player& player, int item);
 Messages::Beacon& GiveBeacon(Player& player, int item);
 Messages::Rune& GiveRune(Player& player, int item);
 // Or what he turns into for a player who has him.
 void GiveServant(Player& player, int servant, Messages::AllReward& told);
 Messages::Hero* FindHero(Player& player, int hero);  // null where the player doesn't own that hero
+int BuildingLevel(const Player& player, BuildingType building);
 
 // A red point of the lobby.
 void SetTip(Player& player, TipPlace place, bool isSet);

@@ -17,18 +17,24 @@ std::string_view PartsFor(const Row& row, std::uint32_t position) {
   return position < std::size(cells) ? cells[position] : std::string_view();
 }
 
-// Both together; what stands in both is added up.
+// Prices and yields together: what stands in several of them is added up.
+inline void AddItem(std::vector<ItemCount>& sum, const ItemCount& more) {
+  const auto same = std::ranges::find(sum, more.item, &ItemCount::item);
+  if (same == sum.end()) {
+    sum.push_back(more);
+  } else {
+    same->count += more.count;
+  }
+}
+template <class Items>
+void AddItems(std::vector<ItemCount>& sum, const Items& more) {
+  for (const ItemCount& each : more) AddItem(sum, each);
+}
+
 template <class Row>
 std::vector<ItemCount> SlotPrice(const Row& row, std::uint32_t position) {
   std::vector<ItemCount> price;
-  for (const ItemCount& coins : ItemList(row.cost)) price.push_back(coins);
-  for (const ItemCount& part : ItemList(PartsFor(row, position))) {
-    const auto same = std::ranges::find(price, part.item, &ItemCount::item);
-    if (same == price.end()) {
-      price.push_back(part);
-    } else {
-      same->count += part.count;
-    }
-  }
+  AddItems(price, ItemList(row.cost));
+  AddItems(price, ItemList(PartsFor(row, position)));
   return price;
 }

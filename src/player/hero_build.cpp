@@ -71,6 +71,18 @@ EquipInfoData FromEquip(const Messages::Equip& record, ItemManager& bag, std::ui
   return equip;
 }
 
+void RenewPiece(PlayerInfo& player, const Item& piece) {
+  for (AvatarData& hero : player.ownHeroList) {
+    const auto worn = std::ranges::find(hero.equipDatas, piece.dataId, &EquipInfoData::equipServerId);
+    if (worn == hero.equipDatas.end()) continue;
+    const EquipInfoData now = FromItem(piece);
+    worn->equipStar = now.equipStar;
+    worn->tier = now.tier;
+    worn->attrIds = now.attrIds;
+    worn->skillBookIds = now.skillBookIds;
+  }
+}
+
 AvatarData FromHero(const Messages::Hero& record, ItemManager& bag) {
   AvatarData hero;
   hero.isUsing = record.isusing();

@@ -21,6 +21,9 @@ EquipInfoData FromItem(const Item& item, const AvatarData* hero = nullptr);
 // One worn piece. What the bag doesn't hold keeps its id and slot alone. slotLevel 0: the piece's own level counts.
 EquipInfoData FromEquip(const Messages::Equip& record, ItemManager& bag, std::uint32_t slotLevel);
 
+// What heroes know of a piece that they wear follows its stars, tier, affixes and books.
+void RenewPiece(PlayerInfo& player, const Item& piece);
+
 // Renewed after the equipment, the skill books or the dresses changed, and before the build goes into a battle.
 void UpdateAvatarBookSkillData(AvatarData& hero, ItemManager& bag, const PlayerInfo& player);
 void UpdateAvatarDressDatas(AvatarData& hero, const PlayerInfo& player);

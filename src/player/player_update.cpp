@@ -121,7 +121,10 @@ void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {
       Tell(MsgType::ViewMsg::show, ViewType::GuardianExpPopView, nullptr, before);
     }
   }
-  for (const Messages::EquipItem& record : update.equipitemlist()) items.UpdateEquipItem(record);
+  for (const Messages::EquipItem& record : update.equipitemlist()) {
+    items.UpdateEquipItem(record);
+    HeroBuild::RenewPiece(playerInfo, *items.GetItemByDataId(record.id()));
+  }
   if (update.equipitemlist_size() > 0) CheckRedPoint();
   for (const std::uint64_t id : update.removeequipitemidlist()) items.RemoveItem(id);
   for (const Messages::SkillBook& record : update.addskillbooklist()) items.AddSkillBookItem(record);

@@ -51,6 +51,7 @@ inline Item* SomeWeapon() {
 }
 
 inline ServantData* SomeServant() { return &UserInfoManager::Instance().playerInfo.ownServantList.front(); }
+inline AvatarData* SomeHero() { return UserInfoManager::Instance().playerInfo.selectAvatar(); }
 
 inline Item* SomeBeacon() {
   Messages::Beacon record;
@@ -117,6 +118,36 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::PropsTipView,
      [] {
        return Sample{SomeItem(), true};
+     }},
+    {ViewType::EquipInfoPopView, [] { return Sample{SomeHero(), SomeWeapon()}; }},
+    {ViewType::EquipInfoMainPopView, [] { return Sample{SomeHero(), EquipPos::Weapon1}; }},
+    {ViewType::EquipStarPopView, [] { return Sample{SomeWeapon()}; }},
+    {ViewType::EquipSkillPopView, [] { return Sample{1, 2}; }},
+    {ViewType::ForgeRarityPopView, [] { return Sample{"301010002,2|301010003,1"}; }},
+    {ViewType::StarUpSelectView, [] { return Sample{SomeWeapon()}; }},
+    {ViewType::InheritSelectView, [] { return Sample{SomeWeapon()}; }},
+    {ViewType::RefineSelectView, [] { return Sample{SomeWeapon()}; }},
+    {ViewType::MatTranSelectView, [] { return Sample{0}; }},
+    {ViewType::MaterialBagPopView,
+     [] {
+       static const std::vector<Item> offered{*SomeWeapon(), *SomeItem()};
+       return Sample{&offered, 1};
+     }},
+    {ViewType::UseTipsView,
+     [] {
+       static Item parts(306010201, 70);
+       return Sample{&parts};
+     }},
+    {ViewType::EquipSuitPopView,
+     [] {
+       static const AttrSuitData suit{.suitId = 1,
+                                      .count = 2,
+                                      .totalLevel = 9,
+                                      .isActive = true,
+                                      .equipIds = {102044001, 102054001},
+                                      .activeSpellIds = {3001, 0},
+                                      .unActiveSpellIds = {0, 3002}};
+       return Sample{SomeHero(), &suit};
      }},
     {ViewType::HelpPopView,
      [] {

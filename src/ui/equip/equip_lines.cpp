@@ -1,63 +1,205 @@
 #include "ui/equip/equip_lines.h"
 
+#include <algorithm>
+
+#include "battle/data/build/build_spells.h"
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/smithy.h"
 #include "config/tables/equipaffixdrop.h"
-#include "config/tables/equipaffixlevel.h"
+#include "config/tables/equipstartext.h"
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
+#include "config/tables/suit.h"
 #include "config/text_reference.h"
+#include "engine/app.h"
+#include "player/hero_build.h"
+#include "player/user_info_manager.h"
+#include "ui/equip/weapon_panel.h"
+#include "ui/framework/props_item.h"
 #include "ui/framework/ui_config.h"
 
+void EquipLine::Show(const EquipInfo& info) {
+  constexpr float kMargin = 14, kIcon = 56;
+  const float left = info.icon.empty() ? kMargin : kIcon;
+  icon.Widget::Show(!info.icon.empty());
+  if (!info.icon.empty()) icon.Set(GetApp().assets.LoadSprite(info.icon));
+  name.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {(left - kIcon) / 2, 0}, {-left - kIcon, 0}};
+  name.Set(info.name);
+  name->color = info.color;
+  value.Set(info.value);
+  more.Show(static_cast<bool>(info.onClick));
+  GetObject().GetOrAdd<ClickListener>().onClick = [onClick = info.onClick](const PointerEvent&) {
+    if (onClick) onClick();
+  };
+}
+REGISTER_COMPONENT(EquipLine);
+
+void EquipLines::Show(std::vector<EquipInfo> lines) {
+  const int count = static_cast<int>(lines.size());
+  Show(count, [lines = std::move(lines)](EquipLine& line, int i) { line.Show(lines[static_cast<std::size_t>(i)]); });
+}
+
 namespace {
-// The skill that a group of random affixes gives first, at the tier of the item.
-Ref<const SpellData> FindAffix(int randomGroup, int tier) {
-  Ref<const EquipaffixdropData> drop;
+using Lines = std::vector<EquipInfo>;
+
+template <class... Values>
+void Open(ViewType view, const Values&... values) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, values...);
+}
+
+std::string NameOf(std::string_view reference) { return std::string(Utility::GetLangValueByLine(reference)); }
+
+// "12", or "12→14" where it would grow.
+std::string Growing(const std::string& now, const std::string& then, bool grows) {
+  return grows ? Format(Lang::Heroinfo(138).Get(), now, then) : now;
+}
+
+void TellValues(Lines& lines, const EquipInfoData& now, const EquipInfoData& then, const AvatarData& hero,
+                Assets& assets) {
+  const auto add = [&](int lang, AttrType type) {
+    const std::int64_t value = GetEquipAttr(now, hero, type), grown = GetEquipAttr(then, hero, type);
+    lines.push_back({Lang::Heroinfo(lang), Growing(std::to_string(value), std::to_string(grown), grown > value)});
+  };
+  switch (static_cast<EquipPos>(now.curPos)) {
+    case EquipPos::Weapon1:
+    case EquipPos::Weapon2: {
+      const WeaponPanel weapon(now, hero, assets), grown(then, hero, assets);
+      const float dps = weapon.DamagePerSecond(), more = grown.DamagePerSecond();
+      lines.push_back({Lang::Heroinfo(18), Growing(Format("{0:F2}", dps), Format("{0:F2}", more), more > dps)});
+      lines.push_back({Lang::Heroinfo(29), Growing(weapon.DamageText(), grown.DamageText(),
+                                                   grown.minDamage > weapon.minDamage ||
+                                                       grown.maxDamage > weapon.maxDamage)});
+      lines.push_back({Lang::Heroinfo(30), Format("{0:F2}", weapon.attackSpeed)});
+      lines.push_back({Lang::Heroinfo(31), Format("{0}", weapon.attackRange)});
+      lines.push_back({Lang::Heroinfo(32), Format("{0}/{1}", weapon.magazine, weapon.reserve)});
+      lines.push_back({Lang::Heroinfo(111), Format("{0}%", weapon.attackRate / 10)});
+      return;
+    }
+    case EquipPos::Helmet:
+    case EquipPos::Chest:
+    case EquipPos::Boot:
+      add(94, AttrType::AT_HP);
+      return add(19, AttrType::AT_DEF);
+    case EquipPos::Glove:
+    case EquipPos::Necklace:
+    case EquipPos::Ring:
+      add(95, AttrType::AT_ATK_MAX);
+      return add(19, AttrType::AT_DEF);
+    default:
+      return;
+  }
+}
+
+// What its last star gave.
+void TellStars(Lines& lines, Item& piece) {
+  const ItemData& row = *piece.tplConfig;
+  const auto [slots, qualities] = CellFields<IntList, 2, '|'>(Arg(ItemArg::kStarUpLimit));
+  if (!slots.Contains(row.equipPosType) || !qualities.Contains(row.quality)) return;
+  EquipInfo line{Lang::Heroinfo(193)};
+  std::uint32_t star = 0;
+  for (const EquipstartextData& text : GetConfigDic<EquipstartextData>()) {
+    if (text.groupId != row.starTextGroup || ++star != piece.star) continue;
+    line.name = NameOf(text.starInfoText);
+    line.color = Kit::kAccent;
+  }
+  line.onClick = [piece = Weak<Item>(&piece)] {
+    if (piece) Open(ViewType::EquipStarPopView, piece.get());
+  };
+  lines.push_back(std::move(line));
+}
+
+// The affix that a group of random ones gives first.
+Ref<const SpellData> FirstAffix(int randomGroup, const Item& piece) {
+  Ref<const EquipaffixdropData> first;
   for (const EquipaffixdropData& row : GetConfigDic<EquipaffixdropData>()) {
-    if (row.affixRandomGroup == randomGroup && (!drop || row.id < drop->id)) drop = &row;
+    if (row.affixRandomGroup == randomGroup && (!first || row.id < first->id)) first = &row;
   }
-  if (!drop) return nullptr;
-  Ref<const EquipaffixlevelData> level;
-  for (const EquipaffixlevelData& row : GetConfigDic<EquipaffixlevelData>()) {
-    const bool fits = row.affixGroup == drop->affixGroup && row.equipTier >= tier;
-    if (fits && (!level || row.equipTier < level->equipTier)) level = &row;
+  return first ? GetConfigDic<SpellData>().Find(AffixOf(first->affixGroup, static_cast<int>(piece.tier))) : nullptr;
+}
+
+void TellAffixes(Lines& lines, const Item& piece, bool expects) {
+  std::vector<Ref<const SpellData>> spells;
+  for (const int id : piece.equipSkillIds) {
+    if (const auto spell = GetConfigDic<SpellData>().Find(id)) spells.push_back(spell);
   }
-  return level ? ConfigUtility::GetSpellData(level->spellId) : nullptr;
+  // Loose ones first, then group by group.
+  std::ranges::stable_sort(spells, {}, [](const Ref<const SpellData>& spell) { return spell->groupId; });
+  for (const auto& spell : spells) lines.push_back(TellSkill(*spell));
+  if (!spells.empty() || !expects) return;
+
+  const ItemData& row = *piece.tplConfig;
+  const IntList known(row.showEquipAffix), groups(row.equipAffixRandomGroup);
+  const int count = CellList<std::string_view, ','>(row.equipAffixRandomGroupSet).size();
+  if (count > 0) lines.push_back({Format(Lang::Heroinfo(108).Get(), count - known.size())});
+  for (const int place : known) {
+    if (const auto spell = FirstAffix(groups[place - 1], piece)) lines.push_back({NameOf(spell->nameTextPath)});
+  }
+}
+
+void TellSuit(Lines& lines, const Item& piece, const AvatarData& hero, bool isWorn) {
+  const auto suit = SuitOf(piece, hero, isWorn);
+  const auto row = suit ? GetConfigDic<SuitData>().Find(suit->suitId) : nullptr;
+  if (!row) return;
+  const IntList needed(row->needNum);
+  const int worn = isWorn ? static_cast<int>(suit->equipIds.size()) : 0, all = needed[needed.size() - 1];
+  const std::string name = NameOf(row->nameTextPath);
+  lines.push_back({(worn < all ? name : Format(Lang::Heroinfo(240).Get(), name)) +
+                       Format(Lang::Heroinfo(35).Get(), worn, all),
+                   {},
+                   Kit::kBright,
+                   [suit = *suit, &hero] { Open(ViewType::EquipSuitPopView, &hero, &suit); }});
+}
+
+void TellBooks(Lines& lines, const Item& piece) {
+  for (const std::uint64_t id : piece.weaponSkillBookIds) {
+    Item* book = id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
+    if (!book || !book->skillBookData) continue;
+    lines.push_back({NameOf(book->tplConfig->nameTextPath),
+                     Format(Lang::Heroinfo(152).Get(), book->skillBookData->level),
+                     UiConfig::QualityColor(book->tplConfig->quality), [book = Weak<Item>(book)] {
+                       if (book) ShowItemTip(*book);
+                     }});
+  }
 }
 }  // namespace
 
-void EquipAttributesCell::InitCell(std::string attribute, std::string amount) {
-  name.Set(std::move(attribute));
-  value.Set(std::move(amount));
-}
-
-void EquipAddAttributesCell::InitCell(const SpellData& spell) {
-  SetPlain(std::string(Utility::GetLangValueByLine(spell.nameTextPath)));
-  if (spell.groupId == 0) return;
-  spell_ = &spell;
-  details.Show();
-  details.SetText(std::string(Lang::Heroinfo(194)) + std::to_string(spell.level));
-  if (const auto group = ConfigUtility::GetSpellgrouplistData(spell.groupId)) {
-    info->color = UiConfig::SkillGroupColor(group->quality);
+EquipInfo TellSkill(const SpellData& spell) {
+  EquipInfo line{.name = NameOf(spell.nameTextPath), .color = Kit::kBright, .icon = spell.iconPath};
+  if (spell.groupId == 0) return line;
+  line.value = std::string(Lang::Heroinfo(194)) + std::to_string(spell.level);
+  if (const auto group = GetConfigDic<SpellgrouplistData>().Find(spell.groupId)) {
+    line.color = UiConfig::SkillGroupColor(group->quality);
   }
+  line.onClick = [&spell] { Open(ViewType::EquipSkillPopView, spell.groupId, spell.level); };
+  return line;
 }
 
-void EquipAddAttributesCell::InitRandomCell(const Item& item, int randomGroup) {
-  const Ref<const SpellData> spell = FindAffix(randomGroup, static_cast<int>(item.tier));
-  SetPlain(spell ? std::string(Utility::GetLangValueByLine(spell->nameTextPath)) : "");
+std::optional<AttrSuitData> SuitOf(const Item& piece, const AvatarData& hero, bool isWorn) {
+  const EquipInfoData own = HeroBuild::FromItem(piece, &hero);
+  const auto alone = BuildRules::GetSuitSkillIds({&own, 1});
+  if (alone.empty()) return {};
+  if (isWorn) {
+    for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(hero.equipDatas)) {
+      if (suit.suitId == alone.front().suitId) return suit;
+    }
+  }
+  return alone.front();
 }
 
-void EquipAddAttributesCell::InitRandomCellNums(int count) { SetPlain(Format(Lang::Heroinfo(108).Get(), count)); }
-
-void EquipAddAttributesCell::SetPlain(std::string text) {
-  spell_ = nullptr;
-  details.Hide();
-  info.Set(std::move(text));
-  info->color = UiConfig::QualityColor(1);
+void EquipLines::ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, bool expects,
+                           const std::optional<SlotGain>& gain) {
+  const EquipInfoData now = HeroBuild::FromItem(piece, &hero);
+  EquipInfoData then = now;
+  if (gain) {
+    then.equipLevel += gain->levels;
+    then.addQuality = gain->quality;
+  }
+  Lines lines;
+  TellValues(lines, now, then, hero, GetObject().GetApp().assets);
+  TellStars(lines, piece);
+  TellAffixes(lines, piece, expects);
+  TellSuit(lines, piece, hero, isWorn);
+  TellBooks(lines, piece);
+  Show(std::move(lines));
 }
-
-void EquipAddAttributesCell::OnClickItem() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, spell_->groupId,
-                                      spell_->level);
-}
-
-REGISTER_COMPONENT(EquipAttributesCell);
-REGISTER_COMPONENT(EquipAddAttributesCell);

@@ -1,36 +1,55 @@
 #pragma once
+#include <cstdint>
+#include <functional>
+#include <optional>
 #include <string>
+#include <vector>
 
+#include "battle/data/build/avatar_data.h"
+#include "engine/ui/kit.h"
 #include "player/item.h"
 #include "ui/framework/view.h"
 
 struct SpellData;
 
-// The lines in which screens tell what a piece of equipment has.
-
-// A name and a value.
-class EquipAttributesCell final : public UiPart {
- public:
-  Text name{*this, "AttName"};
-  Text value{*this, "AttValue"};
-
-  void InitCell(std::string attribute, std::string amount);
+// The lines in which screens tell what a piece of equipment has: what it does, its stars, affixes, set and skill books.
+struct EquipInfo {
+  std::string name, value{};
+  Color color = Kit::kQuiet;
+  std::function<void()> onClick{};  // tells more
+  std::string_view icon{};
 };
 
-// An affix, which is a skill. One that belongs to a group of skills says its level and opens what the group does.
-class EquipAddAttributesCell final : public UiPart {
+class EquipLine final : public UiPart {
  public:
-  Text info{*this, "AttrInfo"};
-  Button details{*this, "SpecialInfo", "", &EquipAddAttributesCell::OnClickItem};
+  static constexpr bool kHasCard = false;
 
-  void InitCell(const SpellData& spell);
-  // What a new piece can expect: the affix that a group of random ones gives, and how many more come.
-  void InitRandomCell(const Item& item, int randomGroup);
-  void InitRandomCellNums(int count);
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text value{*this, "value"};
+  Picture more{*this, "more", "Ui|info"};
 
- private:
-  void SetPlain(std::string text);
-  void OnClickItem();
-
-  Ref<const SpellData> spell_;
+  void Show(const EquipInfo& info);
 };
+
+// What raising a position would add to the piece that is worn there.
+struct SlotGain {
+  std::uint32_t levels = 0;
+  int quality = 0;
+};
+
+class EquipLines : public RowList<EquipLine> {
+ public:
+  EquipLines(Widgets& owner, std::string_view name) : RowList(owner, name, 52) {}
+  using RowList::Show;
+  void Show(std::vector<EquipInfo> lines);
+
+  // All of a piece, on that hero, where its slot makes it stronger. `expects`: of one that nobody has yet, the affixes
+  // that it can get.
+  void ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, bool expects, const std::optional<SlotGain>& gain = {});
+};
+
+// The piece's set, with all that the hero wears of it; without any, as if it were alone.
+std::optional<AttrSuitData> SuitOf(const Item& piece, const AvatarData& hero, bool isWorn);
+EquipInfo TellSkill(const SpellData& spell);  // that an affix or a set gives
+std::vector<EquipInfo> TellAllStars(const Item& piece);  // those that it has stand out

@@ -3,10 +3,21 @@
 #include "player/rules/rewards.h"
 #include "ui/framework/reward_light.h"
 
+namespace {
+std::vector<Item> ItemsOf(const std::vector<ItemCount>& counts) {
+  std::vector<Item> items;
+  for (const auto& [item, count] : counts) items.emplace_back(item, static_cast<std::uint64_t>(count));
+  return items;
+}
+}  // namespace
+
 void ItemCells::ShowItems(std::vector<Item> items) { ShowAll(std::move(items), false); }
 void ItemCells::ShowItems(std::string_view cell) { ShowAll(GetRewardItems(cell), false); }
 void ItemCells::ShowPrice(std::vector<Item> items) { ShowAll(std::move(items), true); }
 void ItemCells::ShowPrice(std::string_view cell) { ShowAll(GetRewardItems(cell), true); }
+
+void ItemCells::ShowItems(const std::vector<ItemCount>& items) { ShowAll(ItemsOf(items), false); }
+void ItemCells::ShowPrice(const std::vector<ItemCount>& items) { ShowAll(ItemsOf(items), true); }
 
 void ItemCells::ShowAll(std::vector<Item> items, bool isPrice) {
   items_ = std::move(items);

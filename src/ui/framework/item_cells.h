@@ -2,6 +2,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/cells.h"
 #include "ui/framework/props_item.h"
 
 // Items in a screen: what is won, what something yields, what it costs. It owns them, so a screen hands over what it has
@@ -12,6 +13,7 @@
 //
 //   rewards.ShowItems(stage.reward);          // "200000002,500|306010101,1"
 //   price.ShowPrice(next.levelUpCost);        // owned / needed, red where the player lacks some
+//   price.ShowPrice(SlotPrice(row, slot));    // also what was added up
 class ItemCells : public GridList<PropsItem> {
  public:
   ItemCells(Widgets& owner, std::string_view name, Vec2f cell = {132, 132}, float gap = 14)
@@ -21,8 +23,10 @@ class ItemCells : public GridList<PropsItem> {
 
   void ShowItems(std::vector<Item> items);
   void ShowItems(std::string_view cell);
+  void ShowItems(const std::vector<ItemCount>& items);
   void ShowPrice(std::vector<Item> items);
   void ShowPrice(std::string_view cell);
+  void ShowPrice(const std::vector<ItemCount>& items);
 
   void PopInAll(float delay = 0);  // one after another, as rewards come
 

@@ -62,6 +62,11 @@ void OpenGuild() {
   UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&door), Bind<&GuildDoor::Search>(&door));
 }
 
+void OpenExpeditions() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRoguePveView);
+}
+
 bool FollowProduction(const ProductionData& way) {
   if (RefuseClosedFunction(way.levelLock)) return false;
   if (way.isClose == 1) Tell(MsgType::ViewMsg::hideAllViews);

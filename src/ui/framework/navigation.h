@@ -12,6 +12,9 @@ void LinkToView(int link, int mark = -1);
 // The hall of the player's guild, or the way to one.
 void OpenGuild();
 
+// The expeditions, in place of all that is open: who lacks something finds it there.
+void OpenExpeditions();
+
 // Where something can be had or done: closes what the row says, walks the hero to a building, opens the screen. False
 // if it is closed as yet, of which a tip then tells.
 bool FollowProduction(const ProductionData& way);

@@ -1,6 +1,7 @@
 #include "ui/framework/props_tip_view.h"
 
 #include "config/cells.h"
+#include "config/smithy.h"
 #include "config/tables/production.h"
 #include "config/text_reference.h"
 #include "core/scene_load_manager.h"
@@ -54,10 +55,10 @@ void PropsTipView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   if (args.empty()) return;
   item_ = args[0].As<Item*>();
-  if (args.size() > 1) isBag_ = args[1].As<bool>();
+  isBag_ = args.size() > 1 && args[1].As<bool>();
   details->InitPanel(*item_, false);
   servant.Show(item_->itemType() == ItemType::ServantShow);
-  compose.Show(item_->itemType() == ItemType::Expendable && isBag_);
+  compose.Show(isBag_ && PiecesNeeded(*item_->tplConfig) > 0);
   LoadViewEnd();
 }
 

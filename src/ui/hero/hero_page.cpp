@@ -83,10 +83,10 @@ Color SkillColor(int group) {
   return row ? UiConfig::SkillGroupColor(row->quality) : Kit::kBright;
 }
 
-void ShowPiece(Item& piece) {
-  if (!ComponentClass::Named(GetScreenInfo(ViewType::EquipInfoPopView).view)) return ShowItemTip(piece);
+void ShowPiece(Item& piece, bool isOnlyShown) {
   AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipInfoPopView, nullptr, hero, &piece, true);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipInfoPopView, nullptr, hero, &piece,
+                                      isOnlyShown);
 }
 
 // As large as there is one.
@@ -139,7 +139,7 @@ void HeroPage::OnCreate() {
   slots_ = &slotsRoot.GetObject().Add<EquipSlots>();
   slots_->onClick = [this](EquipPos position) {
     Item* worn = WornAt(Hero(), position);
-    if (worn) showsBag ? Choose(worn) : ShowPiece(*worn);
+    if (worn) showsBag ? Choose(worn) : ShowPiece(*worn, true);
   };
   model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
   suitCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
@@ -277,11 +277,6 @@ void HeroPage::OpenBody() {
   if (!RefuseClosedFunction(static_cast<int>(GuideLevelP::bodyEnhance))) Open<ViewType::HeroChipView>(*this);
 }
 
-void HeroPage::GoToExpedition() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRoguePveView);
-}
-
 // Another screen, or this one, has changed what the hero wears.
 void HeroPage::OnChanged() {
   ShowHero(true);
@@ -371,6 +366,10 @@ void HeroPage::Choose(Item* piece) {
 }
 
 // ----- Wearing -----
+
+void HeroPage::ShowMore() {
+  if (chosen_) ShowPiece(*chosen_, false);
+}
 
 void HeroPage::Wear() {
   if (chosen_) SendEquip(PositionOf(*chosen_), chosen_->dataId);

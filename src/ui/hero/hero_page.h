@@ -7,6 +7,7 @@
 #include "ui/framework/hero_model.h"
 #include "ui/framework/hero_values.h"
 #include "ui/framework/lists.h"
+#include "ui/framework/navigation.h"
 #include "ui/framework/page.h"
 #include "ui/framework/props_item.h"
 #include "ui/framework/red_point.h"
@@ -54,7 +55,7 @@ class HeroPage final : public FigurePage {
   Node price{*this, "Stage/raise/price"};
   Text cap{*this, "Stage/raise/cap"};
   Text notice{*this, "Stage/notice"};
-  Button expedition{*this, "Stage/expedition", Lang::Heroinfo(242), &HeroPage::GoToExpedition};
+  Button expedition{*this, "Stage/expedition", Lang::Heroinfo(242), [](HeroPage&) { OpenExpeditions(); }};
 
   Button ability{*this, "Stage/ability", " ", &Open<ViewType::GrowthAbilityView>};
   Picture abilityIcon{*this, "Stage/ability/icon", "Ui|info"};
@@ -82,6 +83,9 @@ class HeroPage final : public FigurePage {
   GridList<BagCell> bag{*this, "Side/Equip/bag"};
   Button breakDown{*this, "Side/Equip/breakDown", Lang::Heroinfo(237), &Open<ViewType::SmithyResolveView>};
 
+  Button more{*this, "Details/more", " ", &HeroPage::ShowMore};
+  Picture moreSign{*this, "Details/more/sign", "Ui|info"};
+
   On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &HeroPage::OnChanged};
   On slotRaised{*this, MsgType::HeroViewMsg::HeroViewPlayEffectMsg, &HeroPage::OnSlotRaised};
   On dressed{*this, MsgType::HeroDressViewMsg::HeroDressUpdateMsg, &HeroPage::ShowModel};
@@ -102,7 +106,6 @@ class HeroPage final : public FigurePage {
   }
   void OpenBody();
   void OpenBooks() { onSkillBooks(); }
-  void GoToExpedition();
 
   AvatarData& Hero() const;
   void ShowHero(bool counts);
@@ -123,6 +126,7 @@ class HeroPage final : public FigurePage {
   void ChooseBest();
   void Choose(Item* piece);
 
+  void ShowMore();
   void Wear();
   void TakeOff();
   void SendEquip(EquipPos position, std::uint64_t id);

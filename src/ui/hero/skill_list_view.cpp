@@ -79,6 +79,76 @@ class EquipSkillMatchNode final : public UiPart {
 };
 REGISTER_COMPONENT(EquipSkillMatchNode);
 
+// All levels of a group of skills, and what goes well with it.
+class SkillLevels : public RowList<SkillLevelRow> {
+ public:
+  using RowList::RowList;
+  using RowList::Show;
+  void Show(int group, int now);
+};
+
+class SkillMatches : public RowList<EquipSkillMatchNode> {
+ public:
+  using RowList::RowList;
+  using RowList::Show;
+  void Show(int group);
+};
+
+void SkillLevels::Show(int group, int now) {
+  const auto rows = LevelsOf(group);
+  const auto place = std::ranges::find(rows, now, &SpellData::level) - rows.begin();
+  Show(
+      static_cast<int>(rows.size()),
+      [rows, now](SkillLevelRow& row, int i) {
+        const SpellData& spell = *rows[static_cast<std::size_t>(i)];
+        row.now.Show(spell.level == now);
+        row.level.Set(Format(Lang::Heroinfo(152).Get(), spell.level));
+        row.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+      },
+      rows.size() < 2 ? 0 : static_cast<float>(place) / static_cast<float>(rows.size()));
+}
+
+void SkillMatches::Show(int group) {
+  const auto& all = GetConfigDic<LevelspellrecommendData>();
+  const auto found = std::ranges::find(all, group, &LevelspellrecommendData::groupId);
+  std::vector<Ref<const SpellData>> fitting;
+  if (found != all.end()) {
+    for (const int id : IntList((*found).recommend)) {
+      if (const auto spell = ConfigUtility::GetSpellData(id)) fitting.push_back(spell);
+    }
+  }
+  Show(static_cast<int>(fitting.size()), [this, fitting](EquipSkillMatchNode& node, int i) {
+    const SpellData& spell = *fitting[static_cast<std::size_t>(i)];
+    node.icon.Set(GetObject().GetApp().assets.LoadSprite(spell.iconPath));
+    node.name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
+    node.name->color = ColorOf(spell.groupId);
+    node.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+  });
+}
+
+// What a skill of a group does, level by level. Arguments: the group and the level in question.
+class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(55)};
+  Button back{*this, "back", &EquipSkillPopView::HideView};
+  SkillLevels levels{*this, "levels", 100};
+  Text matchesTitle{*this, "matchesTitle", Lang::Heroinfo(208)};
+  SkillMatches matches{*this, "matches", 100};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    const int group = args[0].As<int>();
+    const auto rows = LevelsOf(group);
+    if (!rows.empty()) title.Set(Utility::GetLangValueByLine(rows.front()->nameTextPath));
+    levels.Show(group, args[1].As<int>());
+    matches.emptyText = Lang::Heroinfo(253);
+    matches.Show(group);
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(EquipSkillPopView);
+
 // All skills that gear, servants, talents and runes give the hero in use, for either of his weapons.
 class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopView> {
  public:
@@ -87,9 +157,9 @@ class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopV
   Tabs weapons{*this, "weapons", &HeroDetailsSkillPopView::OnWeapon};
   RowList<HeroSkillEntryInfoItem> entries{*this, "entries", 116};
   Text levelsTitle{*this, "levelsTitle", Lang::Heroinfo(211)};
-  RowList<SkillLevelRow> levels{*this, "levels", 100};
+  SkillLevels levels{*this, "levels", 100};
   Text matchesTitle{*this, "matchesTitle", Lang::Heroinfo(208)};
-  RowList<EquipSkillMatchNode> matches{*this, "matches", 100};
+  SkillMatches matches{*this, "matches", 100};
 
   HeroDetailsSkillPopView() {
     for (std::string* text : {&entries.emptyText, &levels.emptyText, &matches.emptyText}) *text = Lang::Heroinfo(253);
@@ -125,32 +195,6 @@ REGISTER_VIEW(HeroDetailsSkillPopView);
 
 void HeroDetailsSkillPopView::ShowGroup() {
   const SkillEntry entry = entries_.empty() ? SkillEntry() : entries_[static_cast<std::size_t>(chosen_)];
-  const auto rows = LevelsOf(entry.groupId);
-  const auto now = std::ranges::find(rows, entry.level, &SpellData::level);
-  const float place = rows.size() < 2 ? 0 : static_cast<float>(now - rows.begin()) / static_cast<float>(rows.size());
-  levels.Show(
-      static_cast<int>(rows.size()),
-      [rows, entry](SkillLevelRow& row, int i) {
-        const SpellData& spell = *rows[static_cast<std::size_t>(i)];
-        row.now.Show(spell.level == entry.level);
-        row.level.Set(Format(Lang::Heroinfo(152).Get(), spell.level));
-        row.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
-      },
-      place);
-
-  const auto& all = GetConfigDic<LevelspellrecommendData>();
-  const auto found = std::ranges::find(all, entry.groupId, &LevelspellrecommendData::groupId);
-  std::vector<Ref<const SpellData>> fitting;
-  if (found != all.end()) {
-    for (const int id : IntList((*found).recommend)) {
-      if (const auto spell = ConfigUtility::GetSpellData(id)) fitting.push_back(spell);
-    }
-  }
-  matches.Show(static_cast<int>(fitting.size()), [this, fitting](EquipSkillMatchNode& node, int i) {
-    const SpellData& spell = *fitting[static_cast<std::size_t>(i)];
-    node.icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
-    node.name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
-    node.name->color = ColorOf(spell.groupId);
-    node.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
-  });
+  levels.Show(entry.groupId, entry.level);
+  matches.Show(entry.groupId);
 }

@@ -16,6 +16,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/rules/equipment.h"
 #include "player/rules/functions.h"
 #include "player/rules/servants.h"
 #include "player/rules/skill_books.h"
@@ -45,14 +46,8 @@ bool HasHeroMark() {
          AnyBookGradeUp() || AnyBookLevelUp() || WeaponParts(1) || WeaponParts(2) || BetterGear();
 }
 
-// The bag has enough of something for a draw.
 bool HasWarehouseMark() {
-  return std::ranges::any_of(User().items.items(), [](const std::unique_ptr<Item>& item) {
-    const ItemData& row = *item->tplConfig;
-    const bool isForDraws = row.type == static_cast<int>(ItemType::Expendable) && row.subType == 1;
-    const int needed = isForDraws ? IntList(row.forgeDrawArg)[0] : 0;
-    return needed > 0 && item->num() >= static_cast<std::uint64_t>(needed);
-  });
+  return std::ranges::any_of(User().items.items(), [](const auto& item) { return CanPutTogether(*item); });
 }
 
 bool HasGuildMark() {

@@ -1,0 +1,40 @@
+#pragma once
+#include <vector>
+
+#include "config/cells.h"
+
+class Item;
+struct AvatarData;
+
+// What can be done with equipment, by the player's state at this moment. What it costs and yields stands in
+// config/smithy.h and config/costs.h; whether a position can grow at all, in upgrades.h.
+
+bool IsWorn(const Item& piece);  // by any hero
+bool IsWornBy(const AvatarData& hero, const Item& piece);
+
+// --- Levels of a position. They cost as much for whatever is worn there.
+struct SlotGrowth {
+  enum class Limit { None, Grade, Guardian, Items };
+
+  int levels = 0;  // that can be had now
+  Limit limit{};   // why not one
+  std::vector<ItemCount> price;  // of all of them; without any, of the next
+};
+SlotGrowth GrowthOfSlot(const AvatarData& hero, int position);
+std::vector<ItemCount> PriceOfLevels(const AvatarData& hero, int position, int levels);
+
+// --- What the smithy lists, in the order of its lists
+std::vector<Item*> PiecesToBreakDown();  // neither locked nor worn
+std::vector<Item*> PiecesToStar();
+std::vector<Item*> PiecesToInherit();
+std::vector<Item*> PiecesToRefine();                   // those that the hero in use wears come first
+std::vector<Item*> CopiesFor(const Item& piece);       // that it can take in for its next star
+std::vector<Item*> TierSourcesFor(const Item& target);  // whose tier it can take over
+
+bool HasAllStars(const Item& piece);
+
+// Something that comes in pieces: the bag has enough of them.
+bool CanPutTogether(const Item& pieces);
+
+// What all these pieces of equipment yield.
+std::vector<ItemCount> YieldOf(const std::vector<Item*>& pieces);

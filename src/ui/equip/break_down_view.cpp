@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <utility>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/item.pb.h"
+#include "player/rules/equipment.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+#include "ui/framework/rewards.h"
+
+// Breaks spare equipment down into materials. Pieces are marked one by one, or all up to a quality.
+class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
+ public:
+  Button back{*this, "back", &SmithyResolveView::HideView};
+  Text heading{*this, "heading", Lang::Smithy(62)};
+  GridList<PropsItem> pieces{*this, "pieces"};
+  Picture side{*this, "side", "Ui|glass"};
+  Text yieldTitle{*this, "side/yieldTitle", Lang::Smithy(20)};
+  Text count{*this, "side/count"};
+  ItemCells yield{*this, "side/yield", {132, 132}};
+  Text hint{*this, "side/hint", Lang::Smithy(84)};
+  Text quickTitle{*this, "side/quickTitle", Lang::Smithy(86)};
+  Toggle upToGreen{*this, "side/upToGreen", Lang::Smithy(24), &SmithyResolveView::MarkUpTo<0>};
+  Toggle upToBlue{*this, "side/upToBlue", Lang::Smithy(23), &SmithyResolveView::MarkUpTo<1>};
+  Toggle upToPurple{*this, "side/upToPurple", Lang::Smithy(22), &SmithyResolveView::MarkUpTo<2>};
+  Button breakDown{*this, "side/breakDown", Lang::Smithy(21), &SmithyResolveView::BreakDown};
+
+  SmithyResolveView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    ListPieces();
+    LoadViewEnd();
+  }
+  // The hero's page lists what is left.
+  void HideView() override {
+    ViewBase::HideView();
+    MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Lock);
+  }
+
+ private:
+  static std::size_t Most() { return static_cast<std::size_t>(Int(Arg(ForgeRoomArg::kEquipApartMaxLimit))); }
+  bool IsMarked(const Item* piece) const { return std::ranges::find(marked_, piece) != marked_.end(); }
+
+  void ListPieces();
+  void Mark(Item& piece);
+  template <int kToggle>
+  void MarkUpTo(bool isOn);
+  void ShowYield();
+  void BreakDown();
+  void SendMarked();
+  void OnBrokenDown(const EquipApartResponse& reply);
+  Routine ShowRewards(RewardItems rewards);
+
+  std::vector<Item*> shown_, marked_;  // of the bag; listed anew after each change
+};
+REGISTER_VIEW(SmithyResolveView);
+
+void SmithyResolveView::ListPieces() {
+  shown_ = PiecesToBreakDown();
+  marked_.clear();
+  for (Toggle* toggle : {&upToGreen, &upToBlue, &upToPurple}) (*toggle)->SetOnQuietly(false);
+  pieces.emptyText = Lang::Heroinfo(248);
+  pieces.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+    Item* piece = shown_[static_cast<std::size_t>(i)];
+    cell.SetData({.item = piece, .showCheckSign = IsMarked(piece)});
+    cell.onClickItem = [this](Item& touched) { Mark(touched); };
+  });
+  ShowYield();
+}
+
+void SmithyResolveView::Mark(Item& piece) {
+  if (IsMarked(&piece)) {
+    std::erase(marked_, &piece);
+  } else if (marked_.size() < Most()) {
+    marked_.push_back(&piece);
+  } else {
+    return ScreenManager::Instance().ShowTip(Lang::Smithy(69).Get());
+  }
+  ShowYield();
+}
+
+// Turned off, it takes all marks away; turned on, those of better pieces.
+template <int kToggle>
+void SmithyResolveView::MarkUpTo(bool isOn) {
+  if (shown_.empty()) return;
+  Toggle* const toggles[] = {&upToGreen, &upToBlue, &upToPurple};
+  for (Toggle* toggle : toggles) {
+    if (toggle != toggles[kToggle]) (*toggle)->SetOnQuietly(false);
+  }
+  const int quality = IntList(Arg(ForgeRoomArg::kEquipApartAuto))[2 - kToggle];
+  std::erase_if(marked_, [&](const Item* piece) { return !isOn || piece->tplConfig->quality > quality; });
+  for (Item* piece : shown_) {
+    const bool fits = isOn && piece->tplConfig->quality <= quality && marked_.size() < Most();
+    if (fits && !IsMarked(piece)) marked_.push_back(piece);
+  }
+  ShowYield();
+}
+
+void SmithyResolveView::ShowYield() {
+  const bool isAny = !marked_.empty();
+  pieces.Refresh(static_cast<int>(shown_.size()));
+  count.Set(isAny ? Format("{0}/{1}", marked_.size(), Most()) : "");
+  yield.Show(isAny);
+  if (isAny) yield.ShowItems(YieldOf(marked_));
+  hint.Show(!isAny);
+  breakDown.Show(isAny);
+}
+
+void SmithyResolveView::BreakDown() {
+  if (marked_.empty()) return;
+  const int limit = Int(Arg(ForgeRoomArg::kEquipRecycleQualityLimit));
+  const bool isGood = std::ranges::any_of(marked_, [&](const Item* piece) { return piece->tplConfig->quality >= limit; });
+  if (!isGood) return SendMarked();
+  ScreenManager::Instance().ShowDialog(Lang::Smithy(80).Get(), Bind<&SmithyResolveView::SendMarked>(this));
+}
+
+void SmithyResolveView::SendMarked() {
+  EquipApartRequest request;
+  for (const Item* piece : marked_) request.add_idlist(piece->dataId);
+  Send<EquipApart>(std::move(request), &SmithyResolveView::OnBrokenDown);
+}
+
+void SmithyResolveView::OnBrokenDown(const EquipApartResponse& reply) {
+  RewardItems rewards;
+  for (const Messages::Item& item : reply.itemadd()) rewards.items.emplace_back(item);
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  ListPieces();
+  StartRoutine(ShowRewards(std::move(rewards)));
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+}
+
+Routine SmithyResolveView::ShowRewards(RewardItems rewards) {
+  co_await Seconds(0.5f);
+  ShowRewardList(rewards);
+}

@@ -1,0 +1,141 @@
+#include "ui/equip/equip_panel.h"
+
+#include <cstdlib>
+
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/hero.pb.h"
+#include "net/messages/item.pb.h"
+#include "player/battle_player.h"
+#include "player/rules/fight_value.h"
+#include "player/rules/functions.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/ui_config.h"
+
+REGISTER_COMPONENT(EquipInfoPopPanel);
+
+namespace {
+void Tell(MsgId message, const auto&... values) { MessageManager::Instance().Dispatch(message, values...); }
+
+int SlotLevel(const AvatarData& hero, const Item& piece) {
+  const auto slot = hero.equipPosLevels.find(piece.tplConfig->equipPosType);
+  return slot == hero.equipPosLevels.end() ? 0 : static_cast<int>(slot->second.level);
+}
+
+std::string_view KindOf(const Item& piece) {
+  static constexpr LangText kKinds[] = {{},
+                                        Lang::Heroinfo(183),
+                                        Lang::Heroinfo(184),
+                                        {},
+                                        Lang::Heroinfo(185),
+                                        Lang::Heroinfo(186),
+                                        Lang::Heroinfo(188),
+                                        Lang::Heroinfo(189),
+                                        Lang::Heroinfo(187),
+                                        Lang::Heroinfo(190)};
+  const auto position = static_cast<std::size_t>(piece.tplConfig->equipPosType);
+  return position < std::size(kKinds) ? kKinds[position].Get() : std::string_view();
+}
+}  // namespace
+
+void EquipInfoPopPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  card.GetObject().GetOrAdd<ClickListener>();  // a touch on it isn't one beside it
+}
+
+void EquipInfoPopPanel::ShowPanel(const AvatarData& hero, Item& piece, const EquipPanelShows& shows) {
+  hero_ = hero.tplId;
+  piece_ = &piece;
+  const ItemData& row = *piece.tplConfig;
+  const Color color = UiConfig::QualityColor(row.quality);
+  glow->color = color.WithAlpha(0.3f);
+  cell.Set(piece);
+  name.Set(Utility::GetLangValueByLine(row.nameTextPath));
+  name->color = color;
+  kind.Set(KindOf(piece));
+  info.Set(Utility::GetLangValueByLine(row.infoTextPath));
+  lines.ShowPiece(piece, hero, shows.isWorn, shows.expects, shows.gain);
+  ShowState(hero, shows);
+  ShowButtons(hero, shows);
+}
+
+void EquipInfoPopPanel::ShowState(const AvatarData& hero, const EquipPanelShows& shows) {
+  arrow.Show(shows.change);
+  state->color = Kit::kAccent;
+  state.Set(shows.isWorn ? Lang::Iteminfo(11).Get() : std::string_view());
+  if (!shows.change) return;
+  const std::int64_t change = FightValueChange(BattlePlayerOf(hero), *piece_);
+  arrow.Set(GetApp().assets.LoadSprite(change >= 0 ? "Ui|better" : "Ui|worse"));
+  state->color = change >= 0 ? UiConfig::kGain : UiConfig::kLoss;
+  state.Set(Format("      {0}{1}", change >= 0 ? "+ " : "- ", std::llabs(change)));
+}
+
+void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShows& shows) {
+  const ItemData& row = *piece_->tplConfig;
+  const bool isSecond = row.equipPosType == static_cast<int>(EquipPos::Weapon2);
+  const bool isClosed = isSecond && !IsFunctionOpen(GuideLevelP::weapon2Equip);
+  const bool isTooHigh = (shows.wear || shows.replace) && SlotLevel(hero, *piece_) < row.requireGroup;
+  const bool hasButtons = shows.takeOff || shows.wear || shows.replace || shows.levelUp;
+  const float foot = hasButtons ? 136 : 28;
+  info.GetObject().area.position.y = limit.GetObject().area.position.y = foot;
+  lines.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, (foot + 84 - 196) / 2}, {-48, -foot - 84 - 196}};
+  lock.Show(shows.lock);
+  lockSign->color = piece_->isLock ? Kit::kAccent : Kit::kQuiet;
+  takeOff.Show(shows.takeOff);
+  wear.Show(shows.wear && !isClosed);
+  replace.Show(shows.replace);
+  levelUp.Show(shows.levelUp);
+  levelUpMark.Check();
+  expedition.Show(isTooHigh);
+  constexpr float kAside = 150;
+  wear.GetObject().area.position.x = replace.GetObject().area.position.x = isTooHigh ? kAside : 0;
+  limit.Set(isTooHigh                ? Format(Lang::Heroinfo(245).Get(), SlotLevel(hero, *piece_), row.requireGroup)
+            : isClosed && shows.wear ? LockText(static_cast<int>(GuideLevelP::weapon2Equip))
+                                     : "");
+  info.Show(limit->text.empty());
+}
+
+bool EquipInfoPopPanel::CanLevelUp() const { return piece_ && Upgrades::Slot(piece_->tplConfig->equipPosType); }
+
+// ----- What the player does with it -----
+
+void EquipInfoPopPanel::PutOn(EquipHandleType change) {
+  const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+  if (!piece_) return;
+  if (SlotLevel(hero, *piece_) < piece_->tplConfig->requireGroup) {
+    return ScreenManager::Instance().ShowTip(Lang::Heroinfo(247).Get());
+  }
+  SendEquip(change, piece_->dataId);
+}
+
+void EquipInfoPopPanel::SendEquip(EquipHandleType change, std::uint64_t id) {
+  if (!piece_) return;
+  change_ = change;
+  HeroEquipRequest request;
+  request.set_tplid(hero_);
+  Messages::Equip& equip = *request.add_equips();
+  equip.set_pos(static_cast<std::uint32_t>(piece_->tplConfig->equipPosType));
+  equip.set_id(id);
+  Send<HeroEquip>(std::move(request), &EquipInfoPopPanel::OnEquipped);
+}
+
+void EquipInfoPopPanel::OnEquipped() {
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+  Tell(MsgType::HeroViewMsg::HeroEquipHandle, change_);
+  Tell(MsgType::LobbyViewMsg::CheckRedPoint);
+}
+
+void EquipInfoPopPanel::Lock() {
+  if (!piece_) return;
+  EquipLockRequest request;
+  request.add_idlist(piece_->dataId);
+  request.set_islock(!piece_->isLock);
+  Send<EquipLock>(std::move(request), &EquipInfoPopPanel::OnLocked);
+}
+
+void EquipInfoPopPanel::OnLocked() { Tell(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Lock); }
+
+void EquipInfoPopPanel::LevelUp() { Tell(MsgType::HeroViewMsg::HeroViewEquipLevelUpMsg); }

@@ -1,0 +1,177 @@
+#include <algorithm>
+
+#include "battle/data/build/build_spells.h"
+#include "config/cells.h"
+#include "config/tables/equipexstareffect.h"
+#include "config/tables/equipstartext.h"
+#include "config/tables/spell.h"
+#include "config/tables/suit.h"
+#include "config/text_reference.h"
+#include "player/rules/equipment.h"
+#include "player/user_info_manager.h"
+#include "ui/equip/equip_lines.h"
+
+// Pop-ups that tell more of a line in the details of a piece.
+
+namespace {
+std::string NameOf(std::string_view reference) { return std::string(Utility::GetLangValueByLine(reference)); }
+
+// What a number of pieces gives, or would give.
+EquipInfo TellBonus(const AttrSuitData& suit, std::string_view pieces, std::size_t bonus) {
+  const bool isActive = suit.activeSpellIds[bonus] != 0;
+  const auto spell = GetConfigDic<SpellData>().Find((isActive ? suit.activeSpellIds : suit.unActiveSpellIds)[bonus]);
+  if (!spell) return {};
+  EquipInfo line = TellSkill(*spell);
+  line.name = Format(Lang::Heroinfo(28).Get(), pieces) + "   " +
+              (spell->groupId == 0 ? NameOf(spell->infoTextPath) : line.name);
+  if (!isActive) line.color = Kit::kQuiet;
+  return line;
+}
+
+std::vector<EquipInfo> TellBonuses(const AttrSuitData& suit) {
+  std::vector<EquipInfo> lines;
+  const auto row = GetConfigDic<SuitData>().Find(suit.suitId);
+  if (!row) return lines;
+  for (const std::string_view pieces : CellList<std::string_view, ','>(row->needNum)) {
+    if (lines.size() < suit.activeSpellIds.size()) lines.push_back(TellBonus(suit, pieces, lines.size()));
+  }
+  return lines;
+}
+
+// The pieces of a set. Of those that can stand for each other, the one that is worn, or the first.
+std::vector<EquipInfo> TellPieces(const AttrSuitData& suit) {
+  std::vector<EquipInfo> lines;
+  const auto row = GetConfigDic<SuitData>().Find(suit.suitId);
+  if (!row) return lines;
+  for (const IntList alternatives : CellList<IntList>(row->suitEquipId)) {
+    int shown = alternatives[0];
+    bool isWorn = false;
+    for (const int piece : alternatives) {
+      if (std::ranges::find(suit.equipIds, piece) == suit.equipIds.end()) continue;
+      shown = piece;
+      isWorn = true;
+    }
+    lines.push_back({NameOf(ConfigUtility::GetItemData(shown)->nameTextPath),
+                     isWorn ? Lang::Iteminfo(11) : std::string(), isWorn ? Kit::kAccent : Kit::kQuiet});
+  }
+  return lines;
+}
+}  // namespace
+
+// ----- Sets -----
+
+// Arguments: the hero, and the AttrSuitData with what he wears of the set.
+class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
+ public:
+  Text title{*this, "title"};
+  Text level{*this, "level"};
+  EquipLines lines{*this, "lines"};
+  TouchToClose hint{*this, "hint"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    const AttrSuitData& suit = *args[1].As<const AttrSuitData*>();
+    const auto row = ConfigUtility::GetSuitData(suit.suitId);
+    title.Set(Utility::GetLangValueByLine(row->nameTextPath));
+    const std::size_t count = suit.equipIds.size();
+    level.Set(Format(Lang::Heroinfo(25).Get(), count ? suit.totalLevel / count : 0));
+    std::vector<EquipInfo> all = TellPieces(suit);
+    all.push_back({Lang::Heroinfo(117), {}, Kit::kAccent});
+    std::ranges::move(TellBonuses(suit), std::back_inserter(all));
+    lines.Show(std::move(all));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(EquipSuitPopView);
+
+// All sets of the hero that have an effect. Arguments: the hero and a position.
+class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(117)};
+  EquipLines suits{*this, "suits"};
+  TouchToClose hint{*this, "hint"};
+  On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &EquipInfoMainPopView::ShowSuits};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    hero_ = args[0].As<const AvatarData*>()->tplId;
+    ShowSuits();
+    LoadViewEnd();
+  }
+
+ private:
+  void ShowSuits() {
+    const auto& heroes = UserInfoManager::Instance().playerInfo.ownHeroList;
+    const auto hero = std::ranges::find(heroes, hero_, &AvatarData::tplId);
+    std::vector<EquipInfo> lines;
+    if (hero != heroes.end()) {
+      for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(hero->equipDatas)) {
+        if (std::ranges::all_of(suit.activeSpellIds, [](int spell) { return spell == 0; })) continue;
+        lines.push_back({NameOf(ConfigUtility::GetSuitData(suit.suitId)->nameTextPath), {}, Kit::kAccent});
+        std::ranges::move(TellBonuses(suit), std::back_inserter(lines));
+      }
+    }
+    suits.emptyText = Lang::Heroinfo(118);
+    suits.Show(std::move(lines));
+  }
+
+  int hero_ = 0;
+};
+REGISTER_VIEW(EquipInfoMainPopView);
+
+// ----- Stars -----
+
+std::vector<EquipInfo> TellAllStars(const Item& piece) {
+  std::vector<EquipInfo> lines;
+  for (const EquipstartextData& text : GetConfigDic<EquipstartextData>()) {
+    if (text.groupId != piece.tplConfig->starTextGroup) continue;
+    const std::size_t star = lines.size(), affix = static_cast<std::size_t>(text.preEquipAffix) - 1;
+    EquipInfo line{NameOf(text.starInfoText)};
+    if (text.exStarEffect == 1 && affix < piece.equipSkillIds.size()) {
+      const auto effect = GetConfigDic<EquipexstareffectData>().Find(piece.equipSkillIds[affix]);
+      const auto spell = effect ? GetConfigDic<SpellData>().Find(effect->spellId) : nullptr;
+      if (spell) line = TellSkill(*spell);
+    }
+    const bool isReached = star < piece.star;
+    line.icon = isReached ? "Ui|star" : "Ui|starOff";
+    line.color = isReached ? Kit::kAccent : Kit::kQuiet;
+    lines.push_back(std::move(line));
+  }
+  return lines;
+}
+
+// What each star gives. Argument: the Item.
+class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(106)};
+  Text note{*this, "note", Lang::Heroinfo(107)};
+  EquipLines stars{*this, "stars"};
+  Button starUp{*this, "starUp", Lang::Smithy(34), &EquipStarPopView::StarUp};
+  Button back{*this, "back", &EquipStarPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    piece_ = args[0].As<Item*>();
+    stars.Show(TellAllStars(*piece_));
+    starUp.Show(piece_->dataId != 0 && !HasAllStars(*piece_));
+    LoadViewEnd();
+  }
+
+ private:
+  // The details that led here make way.
+  void StarUp() {
+    const Weak<Item> piece = piece_;
+    HideView();
+    for (const ViewType view :
+         {ViewType::EquipInfoPopView, ViewType::EquipInfoMainPopView, ViewType::EquipTipView}) {
+      MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, view);
+    }
+    if (piece) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::StarUpSelectView, nullptr, piece.get());
+  }
+
+  Weak<Item> piece_;
+};
+REGISTER_VIEW(EquipStarPopView);

@@ -1,0 +1,332 @@
+#include <algorithm>
+#include <utility>
+
+#include "config/smithy.h"
+#include "config/tables/forgeroom.h"
+#include "config/tables/forgeroomlevel.h"
+#include "config/tables/forgeroomuigroup.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/item.pb.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+#include "ui/framework/rewards.h"
+
+namespace {
+enum RoomType { kFixed = 1, kBlueprint = 2 };
+
+int SmithyLevel() { return UserInfoManager::Instance().buildingModel.GetBuildingLv(BuildingType::ForgeHall); }
+
+template <class... Values>
+void Tell(MsgId message, const Values&... values) {
+  MessageManager::Instance().Dispatch(message, values...);
+}
+}  // namespace
+
+// ----- What goes into the fire beside the materials -----
+
+// Something to choose: an item, and how many of it are there.
+class ForgeChoiceRow final : public UiPart {
+ public:
+  ItemCells item{*this, "item", {110, 110}};
+  Text name{*this, "name"};
+  Text count{*this, "count"};
+  Button select{*this, "select", Lang::Smithy(16), [](ForgeChoiceRow& row) { row.onSelect(); }};
+
+  std::function<void()> onSelect;
+
+  // A count of 0 asks for none.
+  void Show(const ItemCount& choice, std::function<void()> chosen) {
+    const std::uint64_t owned = UserInfoManager::Instance().items.GetItemNum(choice.item);
+    const bool isEnough = owned >= static_cast<std::uint64_t>(choice.count);
+    item.ShowItems({Item(choice.item, 0)});
+    name.Set(Utility::GetLangValueByLine(ConfigUtility::GetItemData(choice.item)->nameTextPath));
+    count.Set(choice.count ? Format(Lang::Heroinfo(isEnough ? 218 : 217).Get(), owned, choice.count) : "");
+    onSelect = std::move(chosen);
+  }
+};
+REGISTER_COMPONENT(ForgeChoiceRow);
+
+// The items that make the result better. Argument: the cell of the table that lists them.
+class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
+ public:
+  Text title{*this, "title", Lang::Smithy(12)};
+  RowList<ForgeChoiceRow> choices{*this, "choices", 136};
+  Button remove{*this, "remove", Lang::Smithy(83), &ForgeRarityPopView::Remove};
+  Button back{*this, "back", &ForgeRarityPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    std::vector<ItemCount> items;
+    for (const ItemCount& item : ItemList(args[0].As<std::string_view>())) items.push_back(item);
+    choices.Show(static_cast<int>(items.size()), [this, items](ForgeChoiceRow& row, int i) {
+      row.Show(items[static_cast<std::size_t>(i)], [this, i] {
+        Tell(MsgType::SmithyViewMsg::ClickRarityItem, i + 1);
+        HideView();
+      });
+    });
+    LoadViewEnd();
+  }
+
+ private:
+  void Remove() {
+    Tell(MsgType::SmithyViewMsg::ClickRemoveRarityItem);
+    HideView();
+  }
+};
+REGISTER_VIEW(ForgeRarityPopView);
+
+// The blueprints in the bag.
+class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
+ public:
+  Text title{*this, "title", Lang::Smithy(59)};
+  RowList<ForgeChoiceRow> choices{*this, "choices", 136};
+  Button back{*this, "back", &ForgeScrollPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    std::vector<int> blueprints;
+    for (const auto& item : UserInfoManager::Instance().items.items()) {
+      if (item->tplConfig && IsBlueprint(*item->tplConfig)) blueprints.push_back(item->tplId());
+    }
+    choices.emptyText = Lang::Smithy(29);
+    choices.Show(static_cast<int>(blueprints.size()), [this, blueprints](ForgeChoiceRow& row, int i) {
+      const int blueprint = blueprints[static_cast<std::size_t>(i)];
+      row.Show({blueprint, 0}, [this, blueprint] {
+        Tell(MsgType::SmithyViewMsg::ClickScrollItem, blueprint);
+        HideView();
+      });
+    });
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(ForgeScrollPopView);
+
+// ----- The forge -----
+
+class EquipForgeItem final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+
+  void Show(const ForgeroomData& room, bool isChosen) {
+    card.Set(GetApp().assets.LoadSprite(isChosen ? "Ui|cardChosen" : "Ui|card"));
+    icon.Set(GetApp().assets.LoadSprite(room.icon));
+    name.Set(Utility::GetLangValueByLine(room.nameText));
+  }
+};
+REGISTER_COMPONENT(EquipForgeItem);
+
+// Makes equipment from materials: of a kind, which a support item makes better, or what a blueprint says.
+class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
+ public:
+  Button back{*this, "back", &SmithyForgeView::HideView};
+  Text heading{*this, "heading", Lang::Smithy(13)};
+  HelpButton help{*this, "help", Lang::Smithy(18), Lang::Smithy(17)};
+  SideTabs groups{*this, "groups", &SmithyForgeView::ShowGroup};
+  RowList<EquipForgeItem> rooms{*this, "rooms", 130};
+  PanelOf<PageStage> stage{*this, "stage"};
+  ItemCells made{*this, "made", {190, 190}};
+  Picture side{*this, "side", "Ui|glass"};
+  Text name{*this, "side/name"};
+  Text level{*this, "side/level"};
+  Text priceTitle{*this, "side/priceTitle", Lang::Smithy(75)};
+  ItemCells price{*this, "side/price", {132, 132}};
+  Text extraTitle{*this, "side/extraTitle"};
+  ItemCells extra{*this, "side/extra", {132, 132}};
+  Button choose{*this, "side/choose", Lang::Smithy(16), &SmithyForgeView::ChooseExtra};
+  Button forge{*this, "side/forge", Lang::Smithy(13), &SmithyForgeView::Forge};
+  On rarityChosen{*this, MsgType::SmithyViewMsg::ClickRarityItem, &SmithyForgeView::OnRarity};
+  On rarityRemoved{*this, MsgType::SmithyViewMsg::ClickRemoveRarityItem, &SmithyForgeView::OnNoRarity};
+  On blueprintChosen{*this, MsgType::SmithyViewMsg::ClickScrollItem, &SmithyForgeView::OnBlueprint};
+
+  SmithyForgeView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override;
+
+ private:
+  static std::vector<const ForgeroomData*> OpenRooms(int group);
+  void ShowGroup(int tab);
+  void Choose(const ForgeroomData& room);
+  void ChooseBestSupport();
+
+  const ForgeequipData* Row() const;  // of what would be made now
+  void ShowForge();
+  void ShowExtra(const ForgeequipData& row);
+
+  void ChooseExtra();
+  void OnRarity(const Args& args);
+  void OnNoRarity();
+  void OnBlueprint(const Args& args);
+
+  void Forge();
+  template <class Command>
+  void OnForged(const typename Command::Response& reply);
+  Routine ShowRewards(RewardItems rewards);
+
+  Ref<const ForgeroomData> room_;
+  int rarity_ = 0, blueprint_ = 0;
+};
+REGISTER_VIEW(SmithyForgeView);
+
+void SmithyForgeView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  room_ = nullptr;
+  std::vector<std::string> names;
+  int first = -1;
+  for (const ForgeroomuigroupData& group : GetConfigDic<ForgeroomuigroupData>()) {
+    if (first < 0 && !OpenRooms(group.id).empty()) first = static_cast<int>(names.size());
+    names.emplace_back(Utility::GetLangValueByLine(group.name));
+  }
+  groups->InitTabGroup(names, std::max(first, 0));
+  for (int i = 0; i < static_cast<int>(names.size()); ++i) {
+    groups->GetTab(i)->SetIcon(GetApp().assets.LoadSprite(GetConfigDic<ForgeroomuigroupData>()[i].icon));
+  }
+  LoadViewEnd();
+}
+
+std::vector<const ForgeroomData*> SmithyForgeView::OpenRooms(int group) {
+  std::vector<const ForgeroomData*> open;
+  for (const ForgeroomData& room : GetConfigDic<ForgeroomData>()) {
+    if (room.uiGroup == group && room.isOpen == 1 && room.needRoomLv <= SmithyLevel()) open.push_back(&room);
+  }
+  return open;
+}
+
+// The first time it chooses a room, too; later the fire stays as it is until the player does.
+void SmithyForgeView::ShowGroup(int tab) {
+  const auto& all = GetConfigDic<ForgeroomuigroupData>();
+  const auto open = all.empty() ? std::vector<const ForgeroomData*>() : OpenRooms(all[tab].id);
+  rooms.Show(static_cast<int>(open.size()), [this, open](EquipForgeItem& item, int i) {
+    const ForgeroomData& room = *open[static_cast<std::size_t>(i)];
+    item.Show(room, room_ && room_->id == room.id);
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &room](const PointerEvent&) { Choose(room); };
+  });
+  if (!room_ && !open.empty()) return Choose(*open.front());
+  ShowForge();
+}
+
+void SmithyForgeView::Choose(const ForgeroomData& room) {
+  room_ = &room;
+  rarity_ = blueprint_ = 0;
+  if (room.type == kFixed) ChooseBestSupport();
+  rooms.Refresh(static_cast<int>(OpenRooms(room.uiGroup).size()));
+  ShowForge();
+  if (room.type == kBlueprint) Tell(MsgType::ViewMsg::show, ViewType::ForgeScrollPopView);
+}
+
+void SmithyForgeView::ChooseBestSupport() {
+  const ForgeequipData* row = Row();
+  if (!row) return;
+  rarity_ = ItemList(row->rarityItem).size();
+  while (rarity_ > 0 && !UserInfoManager::Instance().items.Has(SupportItem(*row, rarity_))) --rarity_;
+}
+
+const ForgeequipData* SmithyForgeView::Row() const {
+  if (!room_) return nullptr;
+  if (room_->type == kFixed) return ForgeRow(room_->forgeGroup, SmithyLevel());
+  const auto blueprint = GetConfigDic<ItemData>().Find(blueprint_);
+  return blueprint ? ForgeRow(BlueprintGroup(*blueprint), SmithyLevel()) : nullptr;
+}
+
+void SmithyForgeView::ShowForge() {
+  const ForgeequipData* row = Row();
+  side.Show(static_cast<bool>(room_));
+  made.Show(row && ForgedPiece(*row, rarity_) != 0);
+  if (!room_) return;
+  name.Set(Utility::GetLangValueByLine(room_->nameText));
+  if (const auto levels = GetConfigDic<ForgeroomlevelData>().Find(SmithyLevel())) {
+    const auto [lowest, highest] = CellFields<int, 2>(levels->equipLevel);
+    level.Set(Format(Lang::Smithy(11).Get(), Format("{0}-{1}", lowest, highest)));
+  }
+  for (Widget* part : std::initializer_list<Widget*>{&priceTitle, &price, &forge}) part->Show(row);
+  extraTitle.Set(Lang::Smithy(room_->type == kFixed ? 12 : 19).Get());
+  extra.Show(false);
+  choose.Show(room_->type == kBlueprint || (row && !row->rarityItem.empty()));
+  extraTitle.Show(choose.Shown());
+  if (!row) return;
+  if (made.Shown()) made.ShowItems({Item(ForgedPiece(*row, rarity_), 1)});
+  price.ShowPrice(row->forgeItemCost);
+  ShowExtra(*row);
+}
+
+void SmithyForgeView::ShowExtra(const ForgeequipData& row) {
+  const ItemCount item = room_->type == kFixed ? SupportItem(row, rarity_) : ItemCount{blueprint_, 1};
+  const bool isUsed = item.item != 0 && (room_->type == kBlueprint || UserInfoManager::Instance().items.Has(item));
+  extra.Show(isUsed);
+  if (isUsed) extra.ShowPrice({Item(item.item, static_cast<std::uint64_t>(item.count))});
+  forge.SetText(Lang::Smithy(isUsed && room_->type == kFixed ? 14 : 13).Get());
+}
+
+// ----- Choices -----
+
+void SmithyForgeView::ChooseExtra() {
+  if (room_->type == kBlueprint) return Tell(MsgType::ViewMsg::show, ViewType::ForgeScrollPopView);
+  if (const ForgeequipData* row = Row()) {
+    Tell(MsgType::ViewMsg::show, ViewType::ForgeRarityPopView, nullptr, std::string_view(row->rarityItem));
+  }
+}
+
+void SmithyForgeView::OnRarity(const Args& args) {
+  rarity_ = args[0].As<int>();
+  ShowForge();
+}
+
+void SmithyForgeView::OnNoRarity() {
+  rarity_ = 0;
+  ShowForge();
+}
+
+void SmithyForgeView::OnBlueprint(const Args& args) {
+  blueprint_ = args[0].As<int>();
+  ShowForge();
+}
+
+// ----- Forging -----
+
+void SmithyForgeView::Forge() {
+  const ForgeequipData* row = Row();
+  if (!row) return;
+  const auto refuse = [](int text) { ScreenManager::Instance().ShowTip(Lang::Smithy(text).Get()); };
+  if (!CanPay(row->forgeItemCost)) return refuse(28);
+  ItemManager& bag = UserInfoManager::Instance().items;
+  if (room_->type == kBlueprint) {
+    if (!bag.Has({blueprint_, 1})) return refuse(29);
+    EquipForgeByBluePrintRequest request;
+    request.set_tplid(blueprint_);
+    return Send<EquipForgeByBluePrint>(std::move(request), &SmithyForgeView::OnForged<EquipForgeByBluePrint>);
+  }
+  EquipForgeRequest request;
+  request.set_tplid(room_->id);
+  request.set_raritylevel(rarity_ > 0 && bag.Has(SupportItem(*row, rarity_)) ? static_cast<std::uint32_t>(rarity_) : 0);
+  Send<EquipForge>(std::move(request), &SmithyForgeView::OnForged<EquipForge>);
+}
+
+template <class Command>
+void SmithyForgeView::OnForged(const typename Command::Response& reply) {
+  stage->Celebrate("");
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  StartRoutine(ShowRewards(GetAllTypeItems(reply.reward())));
+}
+
+// Each forging keeps its own: the next can begin before they are shown.
+Routine SmithyForgeView::ShowRewards(RewardItems rewards) {
+  co_await Seconds(1.2f);
+  ShowRewardList(rewards);
+  ShowForge();
+}

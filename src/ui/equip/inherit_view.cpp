@@ -1,0 +1,89 @@
+#include <algorithm>
+
+#include "config/smithy.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/item.pb.h"
+#include "player/rules/equipment.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/rewards.h"
+
+// Gives a piece the higher tier of another one, which gets its tier in return. Argument: the Item that rises.
+class InheritSelectView final : public View<ViewType::InheritSelectView> {
+ public:
+  Text title{*this, "title", Lang::Smithy(43)};
+  HelpButton help{*this, "help", Lang::Smithy(45), Lang::Smithy(44)};
+  ItemCell target{*this, "target"};
+  Text targetName{*this, "targetName"};
+  Picture arrow{*this, "arrow", "Ui|left"};
+  ItemCells source{*this, "source", {150, 150}};
+  Text gainTitle{*this, "gainTitle", Lang::Smithy(73)};
+  Text gain{*this, "gain"};
+  ItemCells price{*this, "price", {130, 130}};
+  Text sourcesTitle{*this, "sourcesTitle", Lang::Smithy(93)};
+  GridList<PropsItem> sources{*this, "sources"};
+  Button inherit{*this, "inherit", Lang::Smithy(43), &InheritSelectView::Inherit};
+  Button back{*this, "back", &InheritSelectView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    target_ = args[0].As<Item*>();
+    target.Set(*target_);
+    targetName.Set(Utility::GetLangValueByLine(target_->tplConfig->nameTextPath));
+    shown_.clear();
+    for (Item* piece : TierSourcesFor(*target_)) shown_.emplace_back(piece);
+    sources.emptyText = Lang::Heroinfo(248);
+    sources.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+      const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
+      if (!piece) return;
+      cell.SetData({.item = piece, .showCheckSign = piece.get() == source_.get()});
+      cell.onClickItem = [this](Item& touched) { Choose(&touched); };
+    });
+    Choose(nullptr);
+    LoadViewEnd();
+  }
+
+ private:
+  ItemCount Price() const {
+    return TierPrice(target_->tplConfig->quality, static_cast<int>(target_->tier), static_cast<int>(source_->tier));
+  }
+
+  void Choose(Item* piece) {
+    source_ = piece;
+    sources.Refresh(static_cast<int>(shown_.size()));
+    source.Show(piece);
+    price.Show(piece);
+    gain.Set(piece ? Format("+{0}", piece->tier - target_->tier) : "0");
+    if (!piece) return;
+    source.ShowItems({*piece});
+    price.ShowPrice(std::vector<ItemCount>{Price()});
+  }
+
+  void Inherit() {
+    if (!target_ || !source_) return ScreenManager::Instance().ShowTip(Lang::Smithy(94).Get());
+    const ItemCount cost = Price();
+    if (!UserInfoManager::Instance().items.Has(cost)) {
+      const auto lacking = ConfigUtility::GetItemData(cost.item);
+      return ScreenManager::Instance().ShowTip(
+          Format(Lang::Smithy(95).Get(), Utility::GetLangValueByLine(lacking->nameTextPath)));
+    }
+    EquipInheritRequest request;
+    request.set_equipid(target_->dataId);
+    request.set_srcequipid(source_->dataId);
+    Send<EquipInherit>(std::move(request), &InheritSelectView::OnInherited);
+  }
+  void OnInherited() {
+    HideView();
+    if (target_) ShowRewardList(RewardItems{{*target_}}, Lang::Smithy(54).Get());
+    MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::EquipInherit);
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  }
+
+  Weak<Item> target_, source_;
+  std::vector<Weak<Item>> shown_;
+};
+REGISTER_VIEW(InheritSelectView);

@@ -1,0 +1,244 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/tables/basictransform.h"
+#include "config/tables/syntheticgroup.h"
+#include "config/tables/transformgroup.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/item.pb.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/count_chooser.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+#include "ui/framework/rewards.h"
+
+// The material hall: recipes turn materials into better ones, or into others of the same rank.
+
+namespace {
+enum class MatTranType { Synther, Transform };
+
+struct MaterialWork {
+  ViewType view;
+  MatTranType type;
+  LangText heading, countTitle, nothing, done;
+};
+
+struct RecipeGroup {
+  int id = 0;
+  std::string_view icon, name;
+};
+
+template <class Row>
+std::vector<RecipeGroup> GroupsOf() {
+  std::vector<RecipeGroup> groups;
+  for (const Row& row : GetConfigDic<Row>()) {
+    if (row.id >= 0) groups.push_back({row.groupId, row.icon, Utility::GetLangValueByLine(row.nameText)});
+  }
+  return groups;
+}
+std::vector<RecipeGroup> GroupsOf(MatTranType type) {
+  return type == MatTranType::Synther ? GroupsOf<SyntheticgroupData>() : GroupsOf<TransformgroupData>();
+}
+
+std::vector<ItemCount> Times(std::string_view items, std::int64_t count) {
+  std::vector<ItemCount> all;
+  for (const ItemCount& each : ItemList(items)) all.push_back({each.item, each.count * count});
+  return all;
+}
+
+// As often as the materials suffice, up to the cap.
+std::int64_t MostOf(const BasictransformData& recipe) {
+  std::int64_t most = Int(Arg(ItemArg::kTransformMax));
+  for (const ItemCount& each : ItemList(recipe.inItem)) {
+    const auto owned = static_cast<std::int64_t>(UserInfoManager::Instance().items.GetItemNum(each.item));
+    if (each.count > 0) most = std::min(most, owned / each.count);
+  }
+  return most;
+}
+}  // namespace
+
+// ----- The choice of a recipe -----
+
+class MaterialRowItem final : public UiPart {
+ public:
+  ItemCells output{*this, "output", {120, 120}};
+  Text name{*this, "name"};
+  Picture from{*this, "from", "Ui|left"};
+  ItemCells input{*this, "input", {110, 110}};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text lockInfo{*this, "lockInfo"};
+
+  void Show(const BasictransformData& recipe, bool isLocked) {
+    const ItemCount made = SingleItem(recipe.outItemShow);
+    output.ShowItems({Item(made.item, static_cast<std::uint64_t>(made.count))});
+    name.Set(Utility::GetLangValueByLine(ConfigUtility::GetItemData(made.item)->nameTextPath));
+    input.ShowPrice(recipe.inItem);
+    lock.Show(isLocked);
+    lockInfo.Set(isLocked ? Format(Lang::Synthetic(12).Get(), recipe.needLevel) : "");
+  }
+};
+REGISTER_COMPONENT(MaterialRowItem);
+
+// The recipes of a kind, by groups. Argument: the MatTranType.
+class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
+ public:
+  Text title{*this, "title", Lang::Synthetic(8)};
+  Tabs groups{*this, "groups", &MatTranSelectView::ShowGroup};
+  RowList<MaterialRowItem> recipes{*this, "recipes", 150};
+  Button back{*this, "back", &MatTranSelectView::HideView};
+
+  // The group that was open last stays, until the other kind is asked for.
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const auto type = args[0].As<MatTranType>();
+    if (type != type_) group_ = 0;
+    type_ = type;
+    std::vector<std::string> names;
+    for (const RecipeGroup& group : GroupsOf(type)) names.emplace_back(group.name);
+    groups->InitTabGroup(names, group_);
+    LoadViewEnd();
+  }
+
+ private:
+  void ShowGroup(int group) {
+    group_ = group;
+    const std::vector<RecipeGroup> all = GroupsOf(type_);
+    std::vector<const BasictransformData*> rows;
+    for (const BasictransformData& row : GetConfigDic<BasictransformData>()) {
+      const bool isOfGroup = !all.empty() && row.groupId == all[static_cast<std::size_t>(group)].id;
+      if (row.id >= 0 && isOfGroup) rows.push_back(&row);
+    }
+    const int hall = UserInfoManager::Instance().buildingModel.GetBuildingLv(BuildingType::MaterialTransformHall);
+    recipes.Show(static_cast<int>(rows.size()), [this, rows, hall](MaterialRowItem& row, int i) {
+      const BasictransformData& recipe = *rows[static_cast<std::size_t>(i)];
+      const bool isLocked = hall < recipe.needLevel;
+      row.Show(recipe, isLocked);
+      row.GetObject().GetOrAdd<ClickListener>().onClick = [this, isLocked, id = recipe.id](const PointerEvent&) {
+        if (isLocked) return;
+        HideView();
+        MessageManager::Instance().Dispatch(MsgType::MaterialTransformMsg::kSelectMaterial, id);
+      };
+    });
+  }
+
+  MatTranType type_ = MatTranType::Synther;
+  int group_ = 0;
+};
+REGISTER_VIEW(MatTranSelectView);
+
+// ----- The work -----
+
+class MaterialWorkView : public ViewBase {
+ public:
+  Button back{*this, "back", &MaterialWorkView::HideView};
+  Text heading;
+  PanelOf<PageStage> stage{*this, "stage"};
+  ItemCells output{*this, "output", {200, 200}};
+  Picture side{*this, "side", "Ui|glass"};
+  Text name{*this, "side/name"};
+  Button select{*this, "side/select", Lang::Synthetic(8), &MaterialWorkView::Select};
+  ItemCells input{*this, "side/input", {140, 140}};
+  Text countTitle;
+  CountChooser count{*this, "side/count", &MaterialWorkView::OnCount};
+  Button work;
+  On chosen{*this, MsgType::MaterialTransformMsg::kSelectMaterial, &MaterialWorkView::OnRecipe};
+
+  explicit MaterialWorkView(const MaterialWork& kind)
+      : heading(*this, "heading", kind.heading),
+        countTitle(*this, "side/countTitle", kind.countTitle),
+        work(*this, "side/work", kind.heading, &MaterialWorkView::Work),
+        kind_(kind),
+        info_(GetScreenInfo(kind.view)) {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+  }
+  const ScreenInfo& Info() const final { return info_; }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    recipe_ = nullptr;
+    ShowRecipe();
+    LoadViewEnd();
+  }
+
+ protected:
+  std::string_view LayoutName() const override { return "MaterialWorkView"; }
+
+ private:
+  void Select() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MatTranSelectView, nullptr, kind_.type);
+  }
+  // Of the two screens only the open one takes the choice.
+  void OnRecipe(const Args& args) {
+    if (!GetObject().ActiveSelf()) return;
+    recipe_ = GetConfigDic<BasictransformData>().Find(args[0].As<int>());
+    ShowRecipe();
+  }
+  void ShowRecipe();
+  void OnCount(std::int64_t number);
+  void Work();
+  void OnDone(const ItemTransformResponse& reply);
+  Routine ShowRewards(RewardItems rewards);
+
+  const MaterialWork& kind_;
+  const ScreenInfo& info_;
+  Ref<const BasictransformData> recipe_;
+};
+
+void MaterialWorkView::ShowRecipe() {
+  for (Widget* part : std::initializer_list<Widget*>{&output, &input, &countTitle, &count, &work}) part->Show(static_cast<bool>(recipe_));
+  name.Set(recipe_ ? Utility::GetLangValueByLine(
+                         ConfigUtility::GetItemData(SingleItem(recipe_->outItemShow).item)->nameTextPath)
+                   : kind_.nothing.Get());
+  if (recipe_) count->Choose(1, MostOf(*recipe_));
+}
+
+void MaterialWorkView::OnCount(std::int64_t number) {
+  if (!recipe_) return;
+  output.ShowItems(Times(recipe_->outItemShow, number));
+  input.ShowPrice(Times(recipe_->inItem, number));
+}
+
+void MaterialWorkView::Work() {
+  if (!recipe_ || MostOf(*recipe_) < 1) return ScreenManager::Instance().ShowTip(Lang::Synthetic(13).Get());
+  ItemTransformRequest request;
+  request.set_tplid(recipe_->id);
+  request.set_count(static_cast<std::uint32_t>(count->Value()));
+  Send<ItemTransform>(std::move(request), &MaterialWorkView::OnDone);
+}
+
+void MaterialWorkView::OnDone(const ItemTransformResponse& reply) {
+  stage->Celebrate("");
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  StartRoutine(ShowRewards(GetAllTypeItems(reply.reward())));
+}
+
+Routine MaterialWorkView::ShowRewards(RewardItems rewards) {
+  co_await Seconds(1.2f);
+  ShowRecipe();
+  ShowRewardList(rewards, kind_.done.Get());
+}
+
+namespace {
+constexpr MaterialWork kSynthesis{ViewType::MatSyntherView, MatTranType::Synther, Lang::Synthetic(1),
+                                  Lang::Synthetic(9),       Lang::Synthetic(8),   Lang::Synthetic(19)};
+constexpr MaterialWork kConversion{ViewType::MatTransformView, MatTranType::Transform, Lang::Synthetic(2),
+                                   Lang::Synthetic(16),        Lang::Synthetic(15),    Lang::Synthetic(20)};
+}  // namespace
+
+struct MatSyntherView final : MaterialWorkView {
+  MatSyntherView() : MaterialWorkView(kSynthesis) {}
+};
+struct MatTransformView final : MaterialWorkView {
+  MatTransformView() : MaterialWorkView(kConversion) {}
+};
+REGISTER_VIEW(MatSyntherView);
+REGISTER_VIEW(MatTransformView);

@@ -1,0 +1,160 @@
+#include "config/arguments.h"
+#include "config/smithy.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/item.pb.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/equip/equip_lines.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/ui_config.h"
+
+// An affix of a piece; some are fixed.
+class RefineSelectItem final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card"};
+  Text title{*this, "title"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Button more{*this, "more", " ", [](RefineSelectItem& row) { row.info_.onClick(); }};
+  Picture moreSign{*this, "more/sign", "Ui|info"};
+  Picture lock{*this, "lock", "Ui|lock"};
+
+  void Show(int entry, int skill, bool isFixed, bool isChosen) {
+    const auto spell = GetConfigDic<SpellData>().Find(skill);
+    info_ = spell ? TellSkill(*spell) : EquipInfo{Lang::Smithy(58)};
+    card.Set(GetApp().assets.LoadSprite(isChosen ? "Ui|cardChosen" : "Ui|card"));
+    title.Set(Format(Lang::Smithy(48).Get(), entry));
+    icon.Show(!info_.icon.empty());
+    if (!info_.icon.empty()) icon.Set(GetApp().assets.LoadSprite(info_.icon));
+    name.Set(info_.value.empty() ? info_.name : info_.name + "   " + info_.value);
+    name->color = info_.color;
+    more.Show(static_cast<bool>(info_.onClick));
+    lock.Show(isFixed);
+  }
+
+ private:
+  EquipInfo info_;
+};
+REGISTER_COMPONENT(RefineSelectItem);
+
+// Draws an affix of a piece anew; the player keeps the new one or draws again. Argument: the Item.
+class RefineSelectView final : public View<ViewType::RefineSelectView> {
+ public:
+  Text title{*this, "title", Lang::Smithy(47)};
+  HelpButton help{*this, "help", Lang::Smithy(57), Lang::Smithy(56)};
+  ItemCell piece{*this, "piece"};
+  Text name{*this, "name"};
+  RowList<RefineSelectItem> entries{*this, "entries", 124};
+  PanelOf<RefineSelectItem> before{*this, "before"};
+  Picture arrow{*this, "arrow", "Ui|down"};
+  PanelOf<RefineSelectItem> after{*this, "after"};
+  Text priceTitle{*this, "priceTitle", Lang::Smithy(49)};
+  ItemCells price{*this, "price", {130, 130}};
+  Button refine{*this, "refine", Lang::Smithy(47), &RefineSelectView::Refine};
+  Button again{*this, "again", Lang::Smithy(52), &RefineSelectView::Refine};
+  Button keep{*this, "keep", Lang::Smithy(50), &RefineSelectView::Keep};
+  Button back{*this, "back", &RefineSelectView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    piece_ = args[0].As<Item*>();
+    chosen_ = 1;
+    InitView();
+    LoadViewEnd();
+  }
+  void HideView() override {
+    ViewBase::HideView();
+    MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::EquipRefine);
+  }
+
+ private:
+  int EntryCount() const { return static_cast<int>(piece_->equipSkillIds.size()); }
+  int SkillOf(int entry) const {
+    return entry <= EntryCount() ? piece_->equipSkillIds[static_cast<std::size_t>(entry) - 1] : 0;
+  }
+  std::string_view Price() const { return RefinePrice(*piece_->tplConfig, piece_->refineTimes); }
+
+  void InitView();
+  void ShowEntries();
+  void ShowButtons(bool hasRolled);
+  void Refine();
+  void OnRefined(const EquipShuffleResponse& reply);
+  void Keep();
+  void OnKept();
+
+  Weak<Item> piece_;
+  int chosen_ = 1;
+};
+REGISTER_VIEW(RefineSelectView);
+
+void RefineSelectView::InitView() {
+  piece.Set(*piece_);
+  name.Set(Utility::GetLangValueByLine(piece_->tplConfig->nameTextPath));
+  name->color = UiConfig::QualityColor(piece_->tplConfig->quality);
+  price.ShowPrice(Price());
+  ShowEntries();
+  ShowButtons(false);
+}
+
+void RefineSelectView::ShowEntries() {
+  entries.emptyText = Lang::Smithy(58);
+  entries.Show(EntryCount(), [this](RefineSelectItem& row, int i) {
+    const int entry = i + 1;
+    const bool isFixed = !CanRefine(*piece_->tplConfig, entry);
+    row.Show(entry, SkillOf(entry), isFixed, !isFixed && entry == chosen_);
+    row.GetObject().GetOrAdd<ClickListener>().onClick = [this, entry, isFixed](const PointerEvent&) {
+      if (isFixed || entry == chosen_) return;
+      chosen_ = entry;
+      ShowEntries();
+    };
+  });
+  before->Show(chosen_, SkillOf(chosen_), false, false);
+  after->Show(chosen_, 0, false, false);
+}
+
+void RefineSelectView::ShowButtons(bool hasRolled) {
+  refine.Show(!hasRolled);
+  again.Show(hasRolled);
+  keep.Show(hasRolled);
+}
+
+void RefineSelectView::Refine() {
+  if (!piece_) return;
+  const int limit = Int(Arg(GameArg::kWashLimit));
+  const std::uint32_t today = UserInfoManager::Instance().buildingModel.smithyRefineNum;
+  if (limit != 0 && static_cast<int>(today) >= limit) return ScreenManager::Instance().ShowTip(Lang::Smithy(71).Get());
+  if (!CanPay(Price())) return ScreenManager::Instance().ShowTip(Lang::Smithy(55).Get());
+  EquipShuffleRequest request;
+  request.set_equipid(piece_->dataId);
+  request.set_index(static_cast<std::uint32_t>(chosen_));
+  Send<EquipShuffle>(std::move(request), &RefineSelectView::OnRefined);
+}
+
+void RefineSelectView::OnRefined(const EquipShuffleResponse& reply) {
+  ++UserInfoManager::Instance().buildingModel.smithyRefineNum;
+  if (!piece_) return;
+  after->Show(chosen_, static_cast<int>(reply.skillid()), false, true);
+  PopIn(after.GetObject());
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+  price.ShowPrice(Price());
+  ShowButtons(true);
+}
+
+void RefineSelectView::Keep() {
+  EquipShullfeSaveRequest request;
+  request.set_id(1);
+  Send<EquipShullfeSave>(std::move(request), &RefineSelectView::OnKept);
+}
+
+void RefineSelectView::OnKept() {
+  if (piece_) InitView();
+}

@@ -1,0 +1,206 @@
+#include <algorithm>
+
+#include "config/smithy.h"
+#include "config/tables/equipstarup.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/item.pb.h"
+#include "player/rules/equipment.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/equip/equip_lines.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/ui_config.h"
+
+namespace {
+// What a star takes beside coins: copies of the piece, or its material.
+struct StarFood {
+  std::vector<std::uint64_t> copies;
+  ItemCount material;
+  bool IsAny() const { return !copies.empty() || material.item != 0; }
+};
+}  // namespace
+
+// The copies that a piece can take in, and the material that does as well. Arguments: the Items, the material last, and
+// how many copies it takes.
+class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
+ public:
+  Text title{*this, "title"};
+  GridList<PropsItem> items{*this, "items"};
+  Button sure{*this, "sure", Lang::Smithy(39), &MaterialBagPopView::Confirm};
+  Button back{*this, "back", &MaterialBagPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    items_ = *args[0].As<const std::vector<Item>*>();
+    needed_ = args[1].As<int>();
+    chosen_.clear();
+    items.Show(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
+      cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showCheckSign = IsChosen(i)});
+      cell.onClickItem = [this, i](Item&) { Touch(i); };
+    });
+    ShowCount();
+    LoadViewEnd();
+  }
+
+ private:
+  bool IsMaterial(int i) const { return items_[static_cast<std::size_t>(i)].itemType() != ItemType::Equip; }
+  bool IsChosen(int i) const { return std::ranges::find(chosen_, i) != chosen_.end(); }
+
+  void Touch(int i) {
+    if (IsMaterial(i)) {
+      chosen_ = {i};
+    } else if (IsChosen(i)) {
+      std::erase(chosen_, i);
+    } else {
+      std::erase_if(chosen_, [this](int other) { return IsMaterial(other); });
+      chosen_.push_back(i);
+    }
+    items.Refresh(static_cast<int>(items_.size()));
+    ShowCount();
+  }
+  void ShowCount() {
+    const bool isMaterial = !chosen_.empty() && IsMaterial(chosen_.front());
+    title.Set(Format(Lang::Smithy(40).Get(), chosen_.size(), needed_));
+    sure.Show(isMaterial || (!chosen_.empty() && static_cast<int>(chosen_.size()) == needed_));
+  }
+  void Confirm() {
+    StarFood food;
+    for (const int i : chosen_) {
+      const Item& item = items_[static_cast<std::size_t>(i)];
+      if (IsMaterial(i)) {
+        food.material = {item.tplId(), static_cast<std::int64_t>(item.num())};
+      } else {
+        food.copies.push_back(item.dataId);
+      }
+    }
+    HideView();
+    MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::StarUpCoastItem, &food);
+  }
+
+  std::vector<Item> items_;  // copies: the bag may change meanwhile
+  std::vector<int> chosen_;
+  int needed_ = 0;
+};
+REGISTER_VIEW(MaterialBagPopView);
+
+// Raises a piece by a star. Argument: the Item.
+class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
+ public:
+  Text title{*this, "title", Lang::Smithy(34)};
+  HelpButton help{*this, "help", Lang::Smithy(38), Lang::Smithy(37)};
+  ItemCell piece{*this, "piece"};
+  Text name{*this, "name"};
+  EquipLines stars{*this, "stars"};
+  Text priceTitle{*this, "priceTitle", Lang::Smithy(49)};
+  ItemCells price{*this, "price", {140, 140}};
+  Text foodTitle{*this, "foodTitle"};
+  ItemCells food{*this, "food", {140, 140}};
+  Button add{*this, "add", Lang::Smithy(32), &StarUpSelectView::ChooseFood};
+  Button starUp{*this, "starUp", Lang::Smithy(34), &StarUpSelectView::StarUp};
+  Button back{*this, "back", &StarUpSelectView::HideView};
+  On chosen{*this, MsgType::SmithyViewMsg::StarUpCoastItem, &StarUpSelectView::OnFood};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    piece_ = args[0].As<Item*>();
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  Ref<const EquipstarupData> Step() const { return GetConfigDic<EquipstarupData>().Find(static_cast<int>(piece_->star)); }
+
+  void InitView();
+  void ShowFood();
+  void ChooseFood();
+  void OnFood(const Args& args);
+  void StarUp();
+  void OnStarUp();
+
+  Weak<Item> piece_;
+  StarFood food_;
+};
+REGISTER_VIEW(StarUpSelectView);
+
+void StarUpSelectView::InitView() {
+  food_ = {};
+  piece.Set(*piece_);
+  name.Set(Utility::GetLangValueByLine(piece_->tplConfig->nameTextPath));
+  name->color = UiConfig::QualityColor(piece_->tplConfig->quality);
+  stars.Show(TellAllStars(*piece_));
+  const auto step = Step();
+  price.ShowPrice(step ? step->upItemCost : std::string_view());
+  foodTitle.Set(Format(Lang::Smithy(36).Get(), step ? step->costEquipNum : 0));
+  ShowFood();
+}
+
+void StarUpSelectView::ShowFood() {
+  food.Show(food_.IsAny());
+  starUp.Show(food_.IsAny());
+  std::vector<Item> items;
+  for (const std::uint64_t id : food_.copies) {
+    if (const Item* copy = UserInfoManager::Instance().items.GetItemByDataId(id)) items.push_back(*copy);
+  }
+  if (!items.empty()) return food.ShowItems(std::move(items));
+  if (food_.material.item) food.ShowPrice(std::vector<ItemCount>{food_.material});
+}
+
+void StarUpSelectView::ChooseFood() {
+  const auto step = piece_ ? Step() : nullptr;
+  if (!step) return;
+  std::vector<Item> offered;
+  for (const Item* copy : CopiesFor(*piece_)) offered.push_back(*copy);
+  const ItemCount material = StarMaterial(*piece_->tplConfig, static_cast<int>(piece_->star));
+  if (material.item) offered.emplace_back(material.item, static_cast<std::uint64_t>(material.count));
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MaterialBagPopView, nullptr, &offered,
+                                      step->costEquipNum);
+}
+
+void StarUpSelectView::OnFood(const Args& args) {
+  food_ = *args[0].As<const StarFood*>();
+  ShowFood();
+}
+
+void StarUpSelectView::StarUp() {
+  const auto step = piece_ ? Step() : nullptr;
+  if (!step) return;
+  if (!food_.IsAny()) return ScreenManager::Instance().ShowTip(Lang::Smithy(53).Get());
+  if (!CanPay(step->upItemCost)) return ScreenManager::Instance().ShowTip(Lang::Smithy(55).Get());
+  if (food_.copies.empty()) {
+    EquipStarUpByItemRequest request;
+    request.set_equipid(piece_->dataId);
+    return Send<EquipStarUpByItem>(std::move(request), &StarUpSelectView::OnStarUp);
+  }
+  EquipStarUpRequest request;
+  request.set_equipid(piece_->dataId);
+  request.mutable_idlist()->Assign(food_.copies.begin(), food_.copies.end());
+  Send<EquipStarUp>(std::move(request), &StarUpSelectView::OnStarUp);
+}
+
+void StarUpSelectView::OnStarUp() {
+  const auto tell = [](MsgId message, const auto&... values) {
+    MessageManager::Instance().Dispatch(message, values...);
+  };
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+  const bool isWorn = piece_ && IsWorn(*piece_);
+  if (!piece_ || HasAllStars(*piece_)) {
+    HideView();
+  } else {
+    InitView();
+    PopIn(piece.GetObject());
+  }
+  if (isWorn) {
+    tell(MsgType::ViewMsg::show, ViewType::GrowthAttackScoreTipView, nullptr, true);
+    tell(MsgType::GlobalMsg::AttackScoreChange);
+  }
+  tell(MsgType::SmithyViewMsg::EquipStarUpLevel);
+  tell(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::StarUp);
+  tell(MsgType::LobbyViewMsg::CheckRedPoint);
+}

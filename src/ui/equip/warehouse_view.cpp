@@ -1,0 +1,153 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/smithy.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/item.pb.h"
+#include "player/rules/equipment.h"
+#include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/count_chooser.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+#include "ui/framework/rewards.h"
+
+namespace {
+void OpenFromBag(Item& item) {
+  const auto show = [](ViewType view, const auto&... values) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, values...);
+  };
+  constexpr int kChoice = 2;
+  switch (item.itemType()) {
+    case ItemType::Equip:
+    case ItemType::Rune:
+      return ShowItemTip(item);
+    case ItemType::Expendable:
+      return show(item.tplConfig->subType == kChoice ? ViewType::ChooseBoxView : ViewType::PropsTipView, &item, true);
+    case ItemType::ServantShow:
+    case ItemType::SkillBook:
+    case ItemType::Beacon:
+    case ItemType::HeadFrame:
+    case ItemType::HeroDress:
+      return;  // they have pages of their own
+    default:
+      return show(ViewType::PropsTipView, &item, true);
+  }
+}
+}  // namespace
+
+// All that the player has, but for the equipment that heroes wear.
+class WarehouseView final : public View<ViewType::WarehouseView> {
+ public:
+  Button back{*this, "back", &WarehouseView::HideView};
+  Text heading{*this, "heading", Lang::Smithy(66)};
+  SideTabs tabs{*this, "tabs", &WarehouseView::ShowTab};
+  GridList<PropsItem> items{*this, "items"};
+  On changed{*this, MsgType::ItemMsg::UpdateBag, &WarehouseView::Refresh};
+
+  WarehouseView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Coin, MonenyTopType::Diamond}, {true, true}};
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    tabs->InitTabGroup({Lang::Smithy(67), Lang::Smithy(68), Lang::Smithy(76)}, 0);
+    int tab = 0;
+    for (const char* icon : {"Ui|shield", "Ui|gem", "Ui|bag"}) {
+      tabs->GetTab(tab++)->SetIcon(GetApp().assets.LoadSprite(icon));
+    }
+    LoadViewEnd();
+  }
+
+ private:
+  void Refresh() { ShowTab(tabs->Selected()); }
+  void ShowTab(int tab);
+
+  std::vector<Weak<Item>> shown_;
+};
+REGISTER_VIEW(WarehouseView);
+
+void WarehouseView::ShowTab(int tab) {
+  static constexpr LangText kNothing[] = {Lang::Smithy(77), Lang::Smithy(78), Lang::Smithy(79)};
+  ItemManager& bag = UserInfoManager::Instance().items;
+  const CellList<IntList> kinds(Arg(ItemArg::kStorageItemShow));
+  std::vector<Item*> all;
+  for (const auto& item : bag.items()) all.push_back(item.get());
+  if (bag.individualPowerItem()) all.push_back(bag.individualPowerItem());
+  std::erase_if(all, [](const Item* item) { return !item->tplConfig || IsWorn(*item); });
+  for (int i = 0; i < kinds.size(); ++i) {
+    tabs->GetTab(i)->ShowRedPoint(std::ranges::any_of(
+        all, [&](const Item* item) { return kinds[i].Contains(item->tplConfig->type) && CanPutTogether(*item); }));
+  }
+  std::erase_if(all, [&](const Item* item) { return !kinds[tab].Contains(item->tplConfig->type); });
+  std::ranges::stable_sort(all, kWarehouseOrder);
+  shown_.assign(all.begin(), all.end());
+  items.emptyText = kNothing[tab];
+  items.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+    const Weak<Item>& item = shown_[static_cast<std::size_t>(i)];
+    if (!item) return;
+    cell.SetData({.item = item, .showRedSign = CanPutTogether(*item)});
+    cell.onClickItem = OpenFromBag;
+  });
+}
+
+// Puts pieces together. Argument: the Item. The number that was chosen last stays.
+class PropsUseView final : public View<ViewType::UseTipsView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(212)};
+  ItemCells pieces{*this, "pieces", {150, 150}};
+  Picture becomes{*this, "becomes", "Ui|right"};
+  ItemCells whole{*this, "whole", {150, 150}};
+  Text owned{*this, "owned"};
+  Text countTitle{*this, "countTitle", Lang::Heroinfo(216)};
+  CountChooser count{*this, "count", &PropsUseView::OnCount};
+  Button combine{*this, "combine", Lang::Heroinfo(215), &PropsUseView::Combine};
+  Button back{*this, "back", &PropsUseView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    item_ = args[0].As<Item*>();
+    const ItemData& row = *item_->tplConfig;
+    needed_ = std::max<std::int64_t>(PiecesNeeded(row), 1);
+    pieces.ShowItems({Item(row.id, 0)});
+    becomes.Show(WholeOf(row) != 0);
+    whole.Show(WholeOf(row) != 0);
+    count->Choose(count->Value(), static_cast<std::int64_t>(item_->num()) / needed_);
+    LoadViewEnd();
+  }
+  void HideView() override {
+    ViewBase::HideView();
+    MessageManager::Instance().Dispatch(MsgType::ItemMsg::UpdateBag);
+  }
+
+ private:
+  bool HasEnough() const { return item_ && static_cast<std::int64_t>(item_->num()) >= count->Value() * needed_; }
+  void OnCount(std::int64_t number) {
+    if (!item_) return;
+    owned.Set(Format(Lang::Heroinfo(HasEnough() ? 218 : 217).Get(), item_->num(), number * needed_));
+    whole.ShowItems({Item(WholeOf(*item_->tplConfig), static_cast<std::uint64_t>(number))});
+  }
+  void Combine() {
+    if (!HasEnough()) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(220).Get());
+    ItemMergeRequest request;
+    request.set_tplid(static_cast<std::uint32_t>(item_->tplId()));
+    request.set_count(static_cast<std::uint32_t>(count->Value()));
+    Send<ItemMerge>(std::move(request), &PropsUseView::OnCombined);
+  }
+  void OnCombined(const ItemMergeResponse& reply) {
+    HideView();
+    RevealRewards(reply.reward());
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  }
+
+  Weak<Item> item_;
+  std::int64_t needed_ = 1;
+};
+REGISTER_VIEW(PropsUseView);

@@ -1,0 +1,60 @@
+#pragma once
+#include <span>
+
+#include "config/enums.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/page.h"
+
+// What can be done in a building of the lobby.
+struct Workshop {
+  std::string_view name, icon;
+  LangText label, info;
+  ViewType view;
+  int function = 0;  // that must be open; 0: none
+};
+
+class WorkshopCard final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{760, 164};
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture disc{*this, "disc", "Ui|buttonRound"};
+  Picture icon{*this, "disc/icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Picture lock{*this, "lock", "Ui|lock"};
+
+  void Set(const Workshop& workshop);
+};
+
+// A building from within: what it is, its level, and the ways to its workshops.
+class WorkshopHub : public ViewBase {
+ public:
+  struct Content {
+    ViewType view;
+    std::string_view building;  // its picture
+    LangText heading, slogan, level, helpText, helpTitle;
+    std::span<const Workshop> workshops;
+  };
+
+  Button back;
+  Text heading;
+  HelpButton help;
+  PanelOf<PageStage> stage{*this, "stage"};
+  Text level{*this, "level"};
+  Text slogan;
+  GridList<WorkshopCard> workshops{*this, "workshops", WorkshopCard::kSize, 18};
+
+  explicit WorkshopHub(const Content& content);
+  const ScreenInfo& Info() const final { return info_; }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ protected:
+  std::string_view LayoutName() const override { return "WorkshopHub"; }
+
+ private:
+  const Content& content_;
+  const ScreenInfo& info_;
+};
