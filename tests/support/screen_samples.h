@@ -209,6 +209,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{&resident};
      }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
+    {ViewType::GuildFlagSelectView, [] { return Sample{2}; }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
     {ViewType::CommonLookPopView, [] { return Sample{SomeRewards(), "Inside", &kNothing}; }},
     {ViewType::LotteryAnimView, [] { return Sample{SomeDraw()}; }},

@@ -279,6 +279,7 @@ void ChatView::OnClickSendBtn() {
 
 REGISTER_COMPONENT(LobbyChatItem);
 REGISTER_COMPONENT(LobbyChatPanel);
+REGISTER_COMPONENT(GuildChatPanel);
 
 namespace {
 std::string StripText(const ChatItemData& line) {
@@ -303,7 +304,10 @@ void LobbyChatPanel::OnStart() {
   lines.Show(static_cast<int>(texts_.size()), show, 1);
 }
 
-void LobbyChatPanel::Open() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView); }
+void LobbyChatPanel::Open() {
+  const ChatChannel first = only_ == ChatChannel() ? ChatChannel::World : only_;
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView, nullptr, first);
+}
 
 void LobbyChatPanel::Ask() { Chats().RequestChatContent(); }
 
@@ -313,6 +317,7 @@ void LobbyChatPanel::OnAdded(const Args& args) {
 }
 
 void LobbyChatPanel::Take(std::vector<ChatItemData> added) {
+  if (only_ != ChatChannel()) std::erase_if(added, [this](const ChatItemData& line) { return line.channel != only_; });
   std::ranges::stable_sort(added, kChatOrder);
   std::ranges::transform(added, std::back_inserter(texts_), StripText);
 }

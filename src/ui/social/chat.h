@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "config/enums.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
@@ -23,7 +24,7 @@ class LobbyChatLines final : public MeasuredList<LobbyChatItem> {
 
 // The chat lines of all channels, at the edge of the hall, the latest in sight. A touch opens the chat. As long as it is
 // there, it asks for what others have written.
-class LobbyChatPanel final : public UIPanelBase {
+class LobbyChatPanel : public UIPanelBase {
  public:
   Button card{*this, "card", " ", &LobbyChatPanel::Open};
   Picture icon{*this, "icon", "Ui|chat"};
@@ -32,7 +33,12 @@ class LobbyChatPanel final : public UIPanelBase {
   On added{*this, MsgType::ChatMsg::AddChat, &LobbyChatPanel::OnAdded};
   Every poll{*this, 2, &LobbyChatPanel::Ask};
 
+  LobbyChatPanel() = default;
   void OnStart() override;
+
+ protected:
+  explicit LobbyChatPanel(ChatChannel only) : only_(only) {}
+  std::string_view LayoutName() const override { return "LobbyChatPanel"; }
 
  private:
   void Open();
@@ -40,5 +46,12 @@ class LobbyChatPanel final : public UIPanelBase {
   void OnAdded(const Args& args);
   void Take(std::vector<ChatItemData> added);  // in the order of their time
 
+  ChatChannel only_{};  // which it shows and opens; none: all
   std::vector<std::string> texts_;
+};
+
+// What the members of the guild write, in its hall.
+class GuildChatPanel final : public LobbyChatPanel {
+ public:
+  GuildChatPanel() : LobbyChatPanel(ChatChannel::Guild) {}
 };

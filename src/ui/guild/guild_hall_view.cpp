@@ -1,0 +1,130 @@
+#include <algorithm>
+
+#include <algorithm>
+
+#include "config/tables/guildlevel.h"
+#include "core/screen_manager.h"
+#include "engine/ui/kit.h"
+#include "net/messages/guild.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/red_point.h"
+#include "ui/guild/guild_page.h"
+#include "ui/social/chat.h"
+
+// The home of a player's guild: what it is, the player's place in it, and the ways to all that members do.
+class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
+ public:
+  Button back{*this, "back", &GuildHallView::HideView};
+  Text title{*this, "title", Lang::Lobby(49)};
+  HelpButton help{*this, "help", Lang::Guild(45), Lang::Guild(46)};
+
+  Picture card{*this, "card", "Ui|panel"};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture flag{*this, "flag"};
+  PlainText name{*this, "name"};
+  Text id{*this, "id"};
+  Text level{*this, "level"};
+  Picture experience{*this, "experience", "Ui|barBack"};
+  Picture experienceFill{*this, "experience/fill", "Ui|bar"};
+  Text experienceText{*this, "experience/text"};
+  Text leader{*this, "leader"};
+  Text members{*this, "members"};
+  Text funds{*this, "funds"};
+  Picture page{*this, "page", "Ui|panelLight"};
+  PlainText notice{*this, "notice"};
+  Button exit{*this, "exit", " ", &GuildHallView::OnClickGuildExitBtn};
+  Picture exitIcon{*this, "exit/icon", "Ui|exit"};
+
+  Picture own{*this, "own", "Ui|pill"};
+  Text post{*this, "post"};
+  Text contribution{*this, "contribution"};
+
+  Button action{*this, "action", Lang::Guild(116), [](GuildHallView&) { OpenScreen(ViewType::GuildActionView); }};
+  Picture actionIcon{*this, "action/icon", "GuildHall|action"};
+  RedPoint actionMark{*this, "action/mark", [] {
+                        const UserInfoManager& user = UserInfoManager::Instance();
+                        return user.RedTip(TipPlace::GuildAction) || user.RedTip(TipPlace::GuildAction2);
+                      }};
+  Button missions{*this, "missions", Lang::Guild(115), [](GuildHallView&) { OpenScreen(ViewType::GuildMissionView); }};
+  Picture missionsIcon{*this, "missions/icon", "GuildHall|missions"};
+  Button shop{*this, "shop", Lang::Guild(114), [](GuildHallView&) { OpenScreen(ViewType::GuildShopView); }};
+  Picture shopIcon{*this, "shop/icon", "GuildHall|shop"};
+
+  Node office{*this, "office"};  // what is there closes up
+  Button membersList{*this, "office/members", Lang::Guild(40),
+                     [](GuildHallView&) { OpenScreen(ViewType::GuildMemberView); }};
+  Picture membersIcon{*this, "office/members/icon", "Ui|team"};
+  Button log{*this, "office/log", Lang::Guild(43), [](GuildHallView&) { OpenScreen(ViewType::GuildLogsView); }};
+  Picture logIcon{*this, "office/log/icon", "Ui|scroll"};
+  Button applications{*this, "office/applications", Lang::Guild(44),
+                      [](GuildHallView&) { OpenScreen(ViewType::GuildApplyView); }};
+  Picture applicationsIcon{*this, "office/applications/icon", "Ui|person"};
+  RedPoint applicationsMark{*this, "office/applications/mark", TipPlace::GuildApply};
+  Button mail{*this, "office/mail", Lang::Guild(42), &GuildHallView::OnClickMailBtn};
+  Picture mailIcon{*this, "office/mail/icon", "Ui|mail"};
+  Button settings{*this, "office/settings", Lang::Guild(41),
+                  [](GuildHallView&) { OpenScreen(ViewType::GuildSettingView); }};
+  Picture settingsIcon{*this, "office/settings/icon", "Ui|gear"};
+  PanelOf<GuildChatPanel> chat{*this, "chat"};
+
+  On refreshed{*this, MsgType::GuildViewMsg::GuildHallRefresh, &GuildHallView::InitView};
+  Every tick{*this, 1, &GuildHallView::UpdateMailCd};
+
+  GuildHallView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView();
+  void UpdateMailCd();
+  void OnClickMailBtn() {
+    if (ClockText(OwnGuild().mailCd).empty()) OpenScreen(ViewType::GuildMailView);
+  }
+  void OnClickGuildExitBtn() {
+    ScreenManager::Instance().ShowDialog(Lang::Guild(53).Get(), Bind<&GuildHallView::RequestGuildExit>(this));
+  }
+  void RequestGuildExit() { SendHearingRefusals<GuildExit>({}, &GuildHallView::OnExit); }
+  void OnExit(const GuildExitResponse& reply) {
+    if (AcceptGuildResult(reply.result(), {})) return HideView();
+    if (reply.result() == ERR_GUILD_LEADER_EXIT) ReadGuildAnew();  // the leader was another one a moment ago
+  }
+};
+REGISTER_VIEW(GuildHallView);
+
+void GuildHallView::InitView() {
+  const GuildModel& model = OwnGuild();
+  const GuildInfo& guild = model.guildInfo;
+  const auto row = GetConfigDic<GuildlevelData>().Find(static_cast<int>(guild.level));
+  ShowFlag(flag, guild.iconTplId);
+  name.Set(guild.name);
+  id.Set(Format(Lang::Guild(3).Get(), guild.id));
+  level.Set(Format(Lang::Guild(4).Get(), guild.level));
+  leader.Set(Format(Lang::Guild(5).Get(), Plain(guild.chairmanName)));
+  members.Set(Format(Lang::Guild(6).Get(), guild.members, row ? row->peopleNum : 0));
+  funds.Set(Format(Lang::Guild(47).Get(), guild.funds, row ? row->fundNum : 0));
+  notice.Set(guild.notice);
+  const int needed = row && int(guild.level) < Int(Arg(GuildArg::kMaxLevel)) ? row->exp : 0;
+  experienceText.Set(needed > 0 ? Format("{0}/{1}", model.guildExp, needed) : "MAX");
+  const float share = needed > 0 ? std::min(static_cast<float>(model.guildExp) / static_cast<float>(needed), 1.f) : 1;
+  experienceFill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
+  experienceFill.Show(share > 0);
+
+  post.Set(Format(Lang::Guild(51).Get(), NameOf(model.guildPost)));
+  contribution.Set(Format(Lang::Guild(52).Get(), model.guildContributions));
+  settings.Show(MayAct(GuildArg::kEditLimit));
+  mail.Show(MayAct(GuildArg::kMailLimit));
+  applications.Show(MayAct(GuildArg::kAgreeLimit));
+  exit.Show(model.guildPost != GuildPost::Chairman);
+  UpdateMailCd();
+}
+
+void GuildHallView::UpdateMailCd() {
+  const std::string left = ClockText(OwnGuild().mailCd);
+  mail.SetText(left.empty() ? std::string(Lang::Guild(42)) : left);
+  mailIcon.Set(GetApp().assets.LoadSprite(left.empty() ? "Ui|mail" : "Ui|hourglass"));
+}

@@ -1,0 +1,90 @@
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/common/time_manager.h"
+#include "net/messages/guild.pb.h"
+#include "net/result_codes.h"
+#include "ui/framework/text_page.h"
+#include "ui/guild/guild_page.h"
+
+// A mail to all members.
+class GuildMailView final : public View<ViewType::GuildMailView> {
+ public:
+  Text title{*this, "title", Lang::Guild(54)};
+  Button back{*this, "back", &GuildMailView::HideView};
+  Text subjectLabel{*this, "subjectLabel", Lang::Guild(55)};
+  TextField subject{*this, "subject"};
+  Text contentLabel{*this, "contentLabel", Lang::Guild(56)};
+  TextField content{*this, "content"};
+  Button send{*this, "send", Lang::Guild(57), &GuildMailView::OnClickSendBtn};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    subject->SetValue(Lang::Guild(42));
+    content->SetValue({});
+    LoadViewEnd();
+  }
+
+ private:
+  void OnClickSendBtn() {
+    const GuildText head{subject, GuildArg::kMailThemeLength, Lang::Guild(62), Lang::Guild(60), Lang::Guild(59)};
+    const GuildText body{content, GuildArg::kMailContentLength, Lang::Guild(63), Lang::Guild(61), Lang::Guild(58)};
+    if (!AreFine({head, body})) return;
+    GuildSendMailRequest request;
+    request.set_title(subject->Value());
+    request.set_content(content->Value());
+    SendHearingRefusals<GuildSendMail>(std::move(request), &GuildMailView::OnSent);
+  }
+  void OnSent(const GuildSendMailResponse& reply) {
+    const bool isSent = AcceptGuildResult(reply.result(), {viewType()});
+    if (reply.result() == ERR_GUILD_MAIL_CD) return HideView();
+    if (!isSent) return;
+    Tip(Lang::Guild(64).Get());
+    OwnGuild().mailCd = reply.mailcdtime();
+    RefreshHall();
+    HideView();
+  }
+};
+REGISTER_VIEW(GuildMailView);
+
+// What happened in the guild, the latest day and its latest hour first.
+class GuildLogsView final : public AskingFirst<View<ViewType::GuildLogsView>> {
+ public:
+  Text title{*this, "title", Lang::Guild(43)};
+  Button back{*this, "back", &GuildLogsView::HideView};
+  TextPage days{*this, "days"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenInGuild<GuildGetLogs>(&GuildLogsView::OnLogs);
+  }
+
+ private:
+  static std::string TextOf(const Messages::GuildLog& event) {
+    constexpr std::uint32_t kFirst = 1, kLast = 7;
+    constexpr int kText = 64;  // of type 0, if there were one
+    if (event.type() < kFirst || event.type() > kLast) return {};
+    const auto name = [&](int i) { return i < event.arglist_size() ? Plain(event.arglist(i)) : std::string(); };
+    return Format(Lang::Guild(kText + static_cast<int>(event.type())).Get(), name(0), name(1));
+  }
+  void OnLogs(const GuildGetLogsResponse& reply);
+};
+REGISTER_VIEW(GuildLogsView);
+
+void GuildLogsView::OnLogs(const GuildGetLogsResponse& reply) {
+  std::vector<std::pair<DateTime, std::string>> lists;  // by the day at midnight
+  for (int i = reply.loglist_size(); i-- > 0;) {
+    const Messages::GuildLog& event = reply.loglist(i);
+    const DateTime time = TimeManager::Instance().GetTime(static_cast<std::int64_t>(event.time()));
+    auto day = std::ranges::find(lists, time.Date(), &std::pair<DateTime, std::string>::first);
+    if (day == lists.end()) {
+      day = lists.insert(day, {time.Date(), Format("<color=#ffc23d>{0}-{1}-{2}</color>", time.Year(), time.Month(), time.Day())});
+    }
+    day->second += Format("\n{0:D2}:{1:D2}  {2}", time.Hour(), time.Minute(), TextOf(event));
+  }
+  std::string text;
+  for (const auto& [day, list] : lists) text += (text.empty() ? "" : "\n\n") + list;
+  days.Set(text);
+}

@@ -1,0 +1,294 @@
+#include <algorithm>
+#include <tuple>
+#include <vector>
+
+#include "config/tables/guildlevel.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "net/messages/guild.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
+#include "ui/framework/head_icon.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/player_row.h"
+#include "ui/framework/popup.h"
+#include "ui/framework/ui_config.h"
+#include "ui/guild/guild_page.h"
+
+namespace {
+std::string OnlineText(const UserInfo& user) {
+  if (user.offlineTime == 0) return Lang::Guild(89);
+  const TimeManager& clock = TimeManager::Instance();
+  const TimeSpan since = clock.GetDateTime() - clock.GetTime(static_cast<std::int64_t>(user.offlineTime));
+  if (since > TimeSpan::Of(30, 0, 0, 0)) return Lang::Guild(94);
+  if (since.Days() >= 1) return Format(Lang::Guild(93).Get(), since.Days());
+  if (since.Hours() >= 1) return Format(Lang::Guild(92).Get(), since.Hours());
+  if (since.Minutes() >= 1) return Format(Lang::Guild(91).Get(), since.Minutes());
+  return Format(Lang::Guild(90).Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
+}
+
+// Leaders first. Whoever has been away for the shortest time stands above those who are there.
+bool ComesBefore(const GuildMemberInfo& a, const GuildMemberInfo& b) {
+  const auto key = [](const GuildMemberInfo& member) {
+    return std::tuple(member.post, ~member.user.offlineTime, ~member.user.guardianLevel, member.user.id);
+  };
+  return key(a) < key(b);
+}
+
+bool IsOwn(const GuildMemberInfo& member) { return member.user.id == UserInfoManager::Instance().playerInfo.id; }
+bool CanExpel(const GuildMemberInfo& member) {
+  return !IsOwn(member) && OwnGuild().guildPost != GuildPost::Member && OwnGuild().guildPost < member.post;
+}
+}  // namespace
+
+class GuildMemberNode final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{900, 144};
+
+  Picture card{*this, "card", "Ui|card"};
+  HeadIcon head{*this, "head"};
+  PlainText name{*this, "name"};
+  Text level{*this, "level"};
+  Picture badge{*this, "badge", "Ui|pill"};
+  Text post{*this, "post"};
+  Picture online{*this, "online", "Ui|round"};
+  Text state{*this, "state"};
+  Text points{*this, "points"};
+  Button options{*this, "options", " ", [](GuildMemberNode& node) { node.onOptions(); }};
+  Picture optionsIcon{*this, "options/icon", "Ui|gear"};
+
+  std::function<void()> onOptions;
+
+  void SetData(const GuildMemberInfo& member) {
+    const bool isOnline = member.user.offlineTime == 0;
+    card.Set(GetApp().assets.LoadSprite(IsOwn(member) ? "Ui|cardChosen" : "Ui|card"));
+    head.Set(member.user);
+    head.GetObject().GetOrAdd<CanvasGroup>().alpha = isOnline ? 1 : 0.5f;
+    name.Set(member.user.name);
+    name->color = isOnline ? Kit::kBright : Kit::kQuiet;
+    level.Set(Format(Lang::Guild(4).Get(), member.user.guardianLevel));
+    post.Set(NameOf(member.post));
+    post->color = member.post == GuildPost::Member ? Kit::kQuiet : Kit::kAccent;
+    online->color = isOnline ? UiConfig::kGain : Kit::kQuiet;
+    state.Set(OnlineText(member.user));
+    points.Set(Format(Lang::Guild(125).Get(), member.actionPoint));
+    options.Show(CanExpel(member));
+  }
+};
+REGISTER_COMPONENT(GuildMemberNode);
+
+// What the player can do with a member.
+class GuildMemberOptions final : public UIPanelBase {
+ public:
+  PlainText title{*this, "title"};
+  Node acts{*this, "acts"};  // those that are there close up
+  Button promote{*this, "acts/promote", Lang::Guild(97), &GuildMemberOptions::Promote};
+  Button demote{*this, "acts/demote", Lang::Guild(98), &GuildMemberOptions::Demote};
+  Button transfer{*this, "acts/transfer", Lang::Guild(99), &GuildMemberOptions::Transfer};
+  Button expel{*this, "acts/expel", Lang::Guild(96), &GuildMemberOptions::Expel};
+  Button close{*this, "close", &GuildMemberOptions::Close};
+
+  void Open(const GuildMemberInfo& member, std::function<void()> onChange);
+  void Close() { GetObject().SetActive(false); }
+
+ private:
+  static constexpr std::uint32_t kPromotion = 1, kDemotion = 2;
+
+  void Ask(LangText question, void (GuildMemberOptions::*act)()) {
+    ScreenManager::Instance().ShowDialog(question.Get(), [self = Weak<GuildMemberOptions>(this), act] {
+      if (self) ((*self).*act)();
+    });
+  }
+  void Promote() { Ask(Lang::Guild(106), &GuildMemberOptions::SendPromotion); }
+  void Demote() { Ask(Lang::Guild(108), &GuildMemberOptions::SendDemotion); }
+  void Transfer();
+  void Expel() { Ask(Lang::Guild(104), &GuildMemberOptions::SendExpulsion); }
+
+  void SendPromotion() { SendTitle(kPromotion); }
+  void SendDemotion() { SendTitle(kDemotion); }
+  void SendTitle(std::uint32_t type) {
+    GuildOperaTitleRequest request;
+    request.set_uid(member_);
+    request.set_type(type);
+    SendHearingRefusals<GuildOperaTitle>(std::move(request), &GuildMemberOptions::OnTitle);
+  }
+  void SendTransfer() {
+    GuildTranLeaderRequest request;
+    request.set_uid(member_);
+    SendHearingRefusals<GuildTranLeader>(std::move(request), &GuildMemberOptions::OnTransferred);
+  }
+  void SendExpulsion() {
+    GuildKickRequest request;
+    request.set_uid(member_);
+    SendHearingRefusals<GuildKick>(std::move(request), &GuildMemberOptions::OnExpelled);
+  }
+
+  void OnTitle(const GuildOperaTitleResponse& reply, const GuildOperaTitleRequest& request) {
+    if (reply.result() == ERR_GUILD_MAX_ELDER_COUNT) return Tip(Lang::Guild(110).Get());
+    const bool isDone = AcceptGuildResult(reply.result(), {ViewType::GuildMemberView});
+    OnAnswer(isDone, reply.result(), request.type() == kPromotion ? Lang::Guild(107) : Lang::Guild(109));
+  }
+  void OnTransferred(const GuildTranLeaderResponse& reply) {
+    OnAnswer(ProtocolManager::Instance().ProcessResultCode(reply.result()), reply.result(), Lang::Guild(113));
+  }
+  void OnExpelled(const GuildKickResponse& reply) {
+    OnAnswer(AcceptGuildResult(reply.result(), {ViewType::GuildMemberView}), reply.result(), Lang::Guild(105));
+  }
+  void OnAnswer(bool isDone, std::uint32_t result, LangText success) {
+    if (isDone) Tip(success.Get());
+    if (isDone || result == ERR_GUILD_OTHER_NOT_IN) onChange_();  // in the latter case the list was old
+  }
+
+  std::uint64_t member_ = 0;
+  std::function<void()> onChange_;
+};
+REGISTER_COMPONENT(GuildMemberOptions);
+
+void GuildMemberOptions::Open(const GuildMemberInfo& member, std::function<void()> onChange) {
+  const bool isLeader = OwnGuild().guildPost == GuildPost::Chairman;
+  member_ = member.user.id;
+  onChange_ = std::move(onChange);
+  title.Set(member.user.name);
+  expel.Show(CanExpel(member));
+  promote.Show(isLeader && member.post == GuildPost::Member);
+  demote.Show(isLeader && member.post == GuildPost::Officer);
+  transfer.Show(isLeader);
+}
+
+void GuildMemberOptions::Transfer() {
+  const TimeManager& clock = TimeManager::Instance();
+  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(OwnGuild().manTranCdTime)));
+  if (left > TimeSpan()) return Tip(Format(Lang::Guild(112).Get(), left.Hours(), left.Minutes(), left.Seconds()));
+  Ask(Lang::Guild(111), &GuildMemberOptions::SendTransfer);
+}
+
+// Everybody in the guild.
+class GuildMemberView final : public AskingFirst<GuildPage<ViewType::GuildMemberView>> {
+ public:
+  Button back{*this, "back", &GuildMemberView::HideView};
+  Text title{*this, "title", Lang::Guild(95)};
+  GridList<GuildMemberNode> list{*this, "members", GuildMemberNode::kSize};
+
+  GuildMemberView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenInGuild<GuildGetPlayers>(&GuildMemberView::OnPlayers);
+  }
+
+ private:
+  void OnPlayers(const GuildGetPlayersResponse& reply) {
+    auto& members = OwnGuild().guildMemberInfos;
+    OwnGuild().SetMembers(reply);
+    std::ranges::sort(members, &ComesBefore);
+    if (const Weak<Object> options = Find("GuildMemberOptions")) options->SetActive(false);
+    list.Show(static_cast<int>(members.size()), [this](GuildMemberNode& node, int i) {
+      const GuildMemberInfo& member = OwnGuild().guildMemberInfos[static_cast<std::size_t>(i)];
+      node.SetData(member);
+      node.onOptions = [this, member] {
+        ShowPopup<GuildMemberOptions>(GetObject()).Open(member, [this] { ReadAnew(); });
+      };
+    });
+  }
+  void ReadAnew() { OwnGuild().RequestGuildInfo(Bind<&GuildMemberView::OnGuild>(this)); }
+  void OnGuild() {
+    RefreshHall();
+    Send<GuildGetPlayers>({}, &GuildMemberView::OnPlayers);
+  }
+};
+REGISTER_VIEW(GuildMemberView);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// Who wants to join.
+class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> {
+ public:
+  Text title{*this, "title", Lang::Guild(85)};
+  Button back{*this, "back", &GuildApplyView::HideView};
+  Text count{*this, "count"};
+  RowList<PlayerRow> list{*this, "applicants", PlayerRow::kHeight};
+  Button refuseAll{*this, "clearAll", Lang::Guild(86), &GuildApplyView::OnClickRefuseAllBtn};
+
+  GuildApplyView() { list.emptyText = Lang::Guild(87); }
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*refuseAll, Kit::Look::Normal);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenInGuild<GuildGetAskList>(&GuildApplyView::OnApplicants);
+  }
+
+ private:
+  void OnApplicants(const GuildGetAskListResponse& reply) {
+    applicants_.clear();
+    for (const Messages::UserInfo& record : reply.asklist()) applicants_.push_back(ToUserInfo(record));
+    ShowApplicants();
+  }
+  void ShowApplicants();
+  void Remove(std::uint64_t applicant);
+
+  void Accept(std::uint64_t applicant);
+  void OnAccepted(const GuildAgreeAskResponse& reply, const GuildAgreeAskRequest& request);
+  void Refuse(std::uint64_t applicant) {
+    GuildRejectAskRequest request;
+    request.set_uid(applicant);
+    SendHearingRefusals<GuildRejectAsk>(std::move(request), &GuildApplyView::OnRefused);
+  }
+  void OnRefused(const GuildRejectAskResponse& reply, const GuildRejectAskRequest& request) {
+    const bool isGone = reply.result() == ERR_GUILD_NOT_EXIST;  // no more than a tip
+    const bool isDone = isGone ? ProtocolManager::Instance().ProcessResultCode(reply.result())
+                               : AcceptGuildResult(reply.result(), {viewType()});
+    if (isDone) Remove(request.uid());
+  }
+  void OnClickRefuseAllBtn() { SendHearingRefusals<GuildRejectAllAsk>({}, &GuildApplyView::OnAllRefused); }
+  void OnAllRefused(const GuildRejectAllAskResponse& reply) {
+    if (!AcceptGuildResult(reply.result(), {viewType()})) return;
+    applicants_.clear();
+    ShowApplicants();
+  }
+
+  std::vector<UserInfo> applicants_;
+};
+REGISTER_VIEW(GuildApplyView);
+
+void GuildApplyView::ShowApplicants() {
+  count.Set(Format(Lang::Guild(88).Get(), applicants_.size(), Int(Arg(GuildArg::kMaxApplyNum))));
+  refuseAll.Show(!applicants_.empty());
+  list.Show(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
+    const UserInfo& user = applicants_[static_cast<std::size_t>(i)];
+    row.Show({.user = user,
+              .state = Format(Lang::Guild(4).Get(), user.guardianLevel),
+              .first = {Lang::Friend(10), [this, id = user.id] { Accept(id); }},
+              .second = {Lang::Friend(9), [this, id = user.id] { Refuse(id); }}});
+  });
+  if (!applicants_.empty()) return;
+  UserInfoManager::Instance().SetRedTip(TipPlace::GuildApply, false);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+}
+
+void GuildApplyView::Remove(std::uint64_t applicant) {
+  std::erase_if(applicants_, [=](const UserInfo& user) { return user.id == applicant; });
+  const float place = list->ScrollPosition();
+  ShowApplicants();
+  list->SetScrollPosition(place);
+}
+
+void GuildApplyView::Accept(std::uint64_t applicant) {
+  const GuildInfo& guild = OwnGuild().guildInfo;
+  const int room = ConfigUtility::GetGuildlevelData(static_cast<int>(guild.level))->peopleNum;
+  if (static_cast<int>(guild.members) >= room) return Tip(Lang::Guild(100).Get());
+  GuildAgreeAskRequest request;
+  request.set_id(applicant);
+  SendHearingRefusals<GuildAgreeAsk>(std::move(request), &GuildApplyView::OnAccepted);
+}
+
+void GuildApplyView::OnAccepted(const GuildAgreeAskResponse& reply, const GuildAgreeAskRequest& request) {
+  if (reply.result() == ERR_GUILD_MEMBER_LIMIT) return Tip(Lang::Guild(100).Get());
+  const bool isAccepted = AcceptGuildResult(reply.result(), {viewType()});
+  if (isAccepted) ++OwnGuild().guildInfo.members;
+  if (isAccepted || reply.result() == ERR_GUILD_OTHER_IN) Remove(request.id());
+  if (isAccepted) RefreshHall();
+}

@@ -1,0 +1,94 @@
+#include "ui/guild/guild_page.h"
+
+#include <string>
+
+#include "base/singleton.h"
+#include "config/cells.h"
+#include "config/tables/guildicon.h"
+#include "config/text_reference.h"
+#include "core/common/text_checks.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
+
+namespace {
+// Hears what the server says of the guild when the screen that asked may be closed.
+class GuildNews : public Singleton<GuildNews>, public Owner {
+ public:
+  void OnGuild() { RefreshHall(); }
+  void OnNoGuild() { CloseScreen(ViewType::GuildHallView); }
+};
+}  // namespace
+
+void RefreshHall() { MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::GuildHallRefresh); }
+
+void ReadGuildAnew() {
+  GuildNews& news = GuildNews::Instance();
+  OwnGuild().RequestGuildInfo(Bind<&GuildNews::OnGuild>(&news), Bind<&GuildNews::OnNoGuild>(&news));
+}
+
+bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own) {
+  const bool isGone = result == ERR_GUILD_NOT_IN || result == ERR_GUILD_NOT_EXIST;
+  if (!isGone && result != ERR_GUILD_PEMMISSION) return ProtocolManager::Instance().ProcessResultCode(result);
+  Tip(Utility::GetTextByErrorCode(static_cast<int>(result)));
+  for (const ViewType view : own) CloseScreen(view);
+  isGone ? CloseScreen(ViewType::GuildHallView) : ReadGuildAnew();
+  return false;
+}
+
+void OpenScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
+void CloseScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, view); }
+void Tip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
+
+bool MayAct(GuildArg posts) { return IntList(Arg(posts)).Contains(static_cast<int>(OwnGuild().guildPost)); }
+
+std::string_view NameOf(GuildPost post) {
+  switch (post) {
+    case GuildPost::Chairman:
+      return Lang::Guild(48).Get();
+    case GuildPost::Officer:
+      return Lang::Guild(49).Get();
+    default:
+      return Lang::Guild(50).Get();
+  }
+}
+
+void ShowFlag(Picture& picture, int guildIcon) {
+  const auto row = GetConfigDic<GuildiconData>().Find(guildIcon);
+  picture.Set(picture.GetObject().GetApp().assets.LoadSprite(row ? row->icon : "Ui|guild"));
+}
+
+std::string ClockText(std::uint64_t until) {
+  const TimeManager& clock = TimeManager::Instance();
+  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(until)));
+  if (until == 0 || left < TimeSpan()) return {};
+  return Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds());
+}
+
+bool AreFine(std::initializer_list<GuildText> texts) {
+  const auto isMissing = [](const GuildText& text) { return text.field->Value().empty() && text.missing != LangText(); };
+  const auto isTooLong = [](const GuildText& text) {
+    std::string cut = text.field->Value();
+    return Utility::InputIsTooLong(cut, Int(Arg(text.width)));
+  };
+  const auto isForbidden = [](const GuildText& text) {
+    std::string masked = text.field->Value();
+    return text.isNumber != LangText() ? Utility::IsSensitiveNameStr(masked) : Utility::IsSensitiveStr(masked);
+  };
+  const auto fails = [&](auto check, LangText GuildText::*tip) {
+    for (const GuildText& text : texts) {
+      if (!check(text)) continue;
+      Tip((text.*tip).Get());
+      if (tip == &GuildText::forbidden) text.field->SetValue({});
+      return true;
+    }
+    return false;
+  };
+  const auto isNumber = [](const GuildText& text) {
+    return text.isNumber != LangText() && Utility::IsNumeric(text.field->Value());
+  };
+  return !fails(isMissing, &GuildText::missing) && !fails(isTooLong, &GuildText::tooLong) &&
+         !fails(isForbidden, &GuildText::forbidden) && !fails(isNumber, &GuildText::isNumber);
+}

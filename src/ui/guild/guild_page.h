@@ -1,0 +1,78 @@
+#pragma once
+#include <cstdint>
+#include <initializer_list>
+#include <string_view>
+#include <utility>
+
+#include "config/arguments.h"
+#include "config/language_row.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/page.h"
+#include "ui/framework/view.h"
+
+// What the screens of the guild share.
+
+inline GuildModel& OwnGuild() { return UserInfoManager::Instance().guildModel; }
+
+// The hall shows the guild as it is known now; ReadGuildAnew asks the server first, and closes the hall of somebody who
+// is no longer in a guild.
+void RefreshHall();
+void ReadGuildAnew();
+
+// True for success. A member who was expelled, or has lost the right to do it, is told so: the screens of `own` close,
+// and the hall closes or shows what is left. Other refusals are just told.
+bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own);
+
+void OpenScreen(ViewType view);
+void CloseScreen(ViewType view);
+void Tip(std::string_view text);
+
+bool MayAct(GuildArg posts);  // the player's post is in that list
+std::string_view NameOf(GuildPost post);
+void ShowFlag(Picture& picture, int guildIcon);
+std::string ClockText(std::uint64_t until);  // "01:02:03" to a server time, without whole days; empty once it has passed
+
+// What players write for others to read. The checks run over all fields one after another, the first that fails shows
+// its tip; a field with a forbidden word is emptied.
+struct GuildText {
+  TextField& field;
+  GuildArg width;
+  LangText tooLong, forbidden;
+  LangText missing{};   // none: it can be empty
+  LangText isNumber{};  // of names, which have their own list of words, too
+};
+bool AreFine(std::initializer_list<GuildText> texts);
+inline GuildText GuildNameIn(TextField& field) {
+  return {field, GuildArg::kNameLength, Lang::Guild(33), Lang::Guild(31), Lang::Guild(36), Lang::Guild(35)};
+}
+inline GuildText GuildNoticeIn(TextField& field) {
+  return {field, GuildArg::kBillboardLength, Lang::Guild(34), Lang::Guild(32)};
+}
+
+// A page of the guild, which fills the display.
+template <ViewType kType>
+class GuildPage : public View<kType> {
+ public:
+  GuildPage() { this->hasCard = false; }
+  void OnCreate() override {
+    AddRoom(*this->Find("Info"));
+    View<kType>::OnCreate();
+  }
+};
+
+// A screen that shows nothing without an answer of the server. A refusal closes it, and the hall of somebody who is no
+// longer in the guild.
+template <class Base>
+class AskingFirst : public Base {
+ protected:
+  AskingFirst() { this->showMode = ViewShowMode::WaitNetwork; }
+
+  template <class Command, class Screen, class... Parameters>
+  void OpenInGuild(void (Screen::*handler)(Parameters...), typename Command::Request request = {}) {
+    this->template SendTelling<Command>(std::move(request), handler, [this](bool isGranted) {
+      if (isGranted) return this->LoadViewEnd();
+      this->HideView();
+      ReadGuildAnew();
+    });
+  }
+};

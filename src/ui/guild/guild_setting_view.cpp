@@ -1,0 +1,173 @@
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "core/screen_manager.h"
+#include "engine/ui/kit.h"
+#include "net/messages/guild.pb.h"
+#include "ui/framework/back_button.h"
+#include "ui/guild/guild_page.h"
+
+// What the leader and the officers decide. Flag, notice, level and who joins how go to the server together, when the
+// screen is left.
+class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
+ public:
+  Button back{*this, "back", &GuildSettingView::OnClickBackBtn};
+  Text title{*this, "title", Lang::Guild(41)};
+
+  Picture card{*this, "card", "Ui|panel"};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture flag{*this, "flag"};
+  Button changeFlag{*this, "changeFlag", Lang::Guild(77), &GuildSettingView::OnClickChangeIconBtn};
+  Text nameLabel{*this, "nameLabel", Lang::Guild(76)};
+  PlainText name{*this, "name"};
+  Button rename{*this, "rename", " ", [](GuildSettingView&) { OpenScreen(ViewType::GuildRenamePopView); }};
+  Picture pencil{*this, "rename/icon", "Ui|pencil"};
+
+  Picture rules{*this, "rules", "Ui|panel"};
+  Text noticeLabel{*this, "noticeLabel", Lang::Guild(78)};
+  TextField notice{*this, "notice", Lang::Guild(26)};
+  Text levelLabel{*this, "levelLabel", Lang::Guild(79)};
+  Button less{*this, "less", " ", [](GuildSettingView& view) { view.ChangeLevel(-1); }};
+  Picture minus{*this, "less/icon", "Ui|minus"};
+  Slider slider{*this, "slider"};
+  Button more{*this, "more", " ", [](GuildSettingView& view) { view.ChangeLevel(1); }};
+  Picture plus{*this, "more/icon", "Ui|plus"};
+  Text level{*this, "level"};
+  Toggle automatic{*this, "automatic", Lang::Guild(80), &GuildSettingView::OnAutomatic};
+  Toggle manual{*this, "manual", Lang::Guild(81), &GuildSettingView::OnManual};
+
+  Button disband{*this, "disband", Lang::Guild(82), &GuildSettingView::OnClickDisbandBtn};
+  Text disbandTime{*this, "disbandTime"};
+  Button cancelDisband{*this, "cancelDisband", Lang::Guild(83), &GuildSettingView::OnClickCancelBtn};
+
+  On flagChosen{*this, MsgType::GuildViewMsg::SettingFlagChange, &GuildSettingView::OnFlag};
+  On renamed{*this, MsgType::GuildViewMsg::SettingNameChange, &GuildSettingView::ShowName};
+  Every tick{*this, 1, &GuildSettingView::UpdateCountDown};
+
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ private:
+  struct Settings {
+    std::int32_t flag = 0;
+    std::string notice;
+    std::uint32_t neededLevel = 1;
+    ApproveType approval{};
+    bool operator==(const Settings&) const = default;
+  };
+  static Settings OfGuild() {
+    const GuildInfo& guild = OwnGuild().guildInfo;
+    return {guild.iconTplId, guild.notice, guild.conditionLv, guild.approveType};
+  }
+  static int HighestLevel() { return Int(Arg(GameArg::kGuardianMaxLevel)); }
+
+  void ShowName() { name.Set(OwnGuild().guildInfo.name); }
+  void OnFlag(const Args& args) {
+    if (!GetObject().Active()) return;  // it was chosen for another guild
+    chosen_.flag = args[0].As<int>();
+    ShowFlag(flag, chosen_.flag);
+  }
+  void OnClickChangeIconBtn() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuildFlagSelectView, nullptr, chosen_.flag);
+  }
+  void OnNotice();
+  void ChangeLevel(int by);
+  void ShowLevel() { level.Set(Format(Lang::Guild(4).Get(), chosen_.neededLevel)); }
+  void OnAutomatic(bool isOn) {
+    if (isOn) chosen_.approval = ApproveType::Auto;
+  }
+  void OnManual(bool isOn) {
+    if (isOn) chosen_.approval = ApproveType::Manual;
+  }
+
+  void OnClickBackBtn();
+  void OnSaved(const GuildModifySettingResponse& reply) {
+    if (AcceptGuildResult(reply.result(), {viewType()})) {
+      OwnGuild().RequestGuildInfo(Bind<&GuildSettingView::OnGuild>(this));
+    }
+  }
+  void OnGuild() {
+    RefreshHall();
+    HideView();
+  }
+
+  void OnClickDisbandBtn() {
+    ScreenManager::Instance().ShowDialog(Lang::Guild(84).Get(), Bind<&GuildSettingView::RequestDisband>(this));
+  }
+  void RequestDisband() { Send<GuildDisband>({}, &GuildSettingView::OnDisband); }
+  void OnDisband(const GuildDisbandResponse& reply) { SetDisbandTime(reply.disbandcdtime()); }
+  void OnClickCancelBtn() { Send<GuildCancelDisband>({}, &GuildSettingView::OnCancelled); }
+  void OnCancelled() { SetDisbandTime(0); }
+  void SetDisbandTime(std::uint64_t time) {
+    OwnGuild().dissTimeStamp = time;
+    UpdateCountDown();
+  }
+  void UpdateCountDown();
+
+  Settings chosen_;
+};
+REGISTER_VIEW(GuildSettingView);
+
+void GuildSettingView::OnCreate() {
+  GuildPage::OnCreate();
+  auto& one = GetObject().Add<ToggleGroup>();  // of the two
+  automatic->group = manual->group = &one;
+  notice->onEndEdit = [this](const std::string&) { OnNotice(); };
+  slider->onRelease = [this](float share) {
+    chosen_.neededLevel = static_cast<std::uint32_t>(std::lrint(share * float(HighestLevel() - 1))) + 1;
+    ShowLevel();
+  };
+  GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &back.GetObject();
+}
+
+void GuildSettingView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  chosen_ = OfGuild();
+  ShowName();
+  ShowFlag(flag, chosen_.flag);
+  notice->SetValue(chosen_.notice);
+  ChangeLevel(0);
+  automatic->SetOnQuietly(chosen_.approval == ApproveType::Auto);
+  manual->SetOnQuietly(chosen_.approval == ApproveType::Manual);
+  UpdateCountDown();
+  LoadViewEnd();
+}
+
+void GuildSettingView::OnNotice() {
+  if (AreFine({GuildNoticeIn(notice)})) {
+    chosen_.notice = notice->Value();
+  } else if (notice->Value().empty()) {
+    notice->SetValue(chosen_.notice);
+  }
+}
+
+void GuildSettingView::ChangeLevel(int by) {
+  const int highest = HighestLevel();
+  chosen_.neededLevel = static_cast<std::uint32_t>(std::clamp(static_cast<int>(chosen_.neededLevel) + by, 1, highest));
+  slider->SetValueQuietly(highest > 1 ? float(chosen_.neededLevel - 1) / float(highest - 1) : 1);
+  ShowLevel();
+}
+
+void GuildSettingView::OnClickBackBtn() {
+  if (chosen_ == OfGuild()) return HideView();
+  GuildModifySettingRequest request;
+  request.set_pic(static_cast<std::uint32_t>(chosen_.flag));
+  request.set_notice(chosen_.notice);
+  request.set_needlevel(chosen_.neededLevel);
+  request.set_autoagree(chosen_.approval == ApproveType::Auto);
+  SendHearingRefusals<GuildModifySetting>(std::move(request), &GuildSettingView::OnSaved);
+}
+
+void GuildSettingView::UpdateCountDown() {
+  const bool isLeader = OwnGuild().guildPost == GuildPost::Chairman;
+  const std::uint64_t end = OwnGuild().dissTimeStamp;
+  const std::string left = ClockText(end);
+  disband.Show(isLeader && end == 0);
+  cancelDisband.Show(isLeader && end != 0);
+  disbandTime.Show(isLeader && end != 0);
+  disbandTime.Set(left);
+  if (!isLeader || end == 0 || !left.empty()) return;
+  HideView();
+  CloseScreen(ViewType::GuildHallView);
+}

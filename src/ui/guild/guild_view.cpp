@@ -1,0 +1,382 @@
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include "base/singleton.h"
+#include "base/text.h"
+#include "config/tables/guildicon.h"
+#include "config/tables/guildlevel.h"
+#include "config/tables/item.h"
+#include "config/text_reference.h"
+#include "core/common/text_checks.h"
+#include "core/common/time_manager.h"
+#include "engine/ui/kit.h"
+#include "net/messages/guild.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/ui_config.h"
+#include "ui/guild/guild_page.h"
+#include "ui/shop/price.h"
+
+// The way into a guild: those that there are, the search for one, and a new one.
+
+namespace {
+template <class Records>
+std::vector<GuildInfo> ToGuilds(const Records& records) {
+  return {records.begin(), records.end()};
+}
+
+// For somebody who turns out to be in a guild already, or is from now on.
+void GoToHall(GuildModel& model) {
+  class Door : public Singleton<Door>, public Owner {
+   public:
+    void Open() {
+      OpenScreen(ViewType::GuildHallView);
+      CloseScreen(ViewType::GuildView);
+    }
+  };
+  model.RequestGuildInfo(Bind<&Door::Open>(&Door::Instance()));
+}
+
+// The guild that the server has told of meanwhile.
+bool SendHome() {
+  if (OwnGuild().guildInfo.id == 0) return false;
+  Tip(Lang::Guild(14).Get());
+  GoToHall(OwnGuild());
+  return true;
+}
+
+void SayWhenToJoin(std::uint64_t time) {
+  const TimeManager& clock = TimeManager::Instance();
+  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(time)));
+  Tip(Format(Lang::Guild(15).Get(), left.Hours(), left.Minutes(), left.Seconds()));
+}
+}  // namespace
+
+// A guild that the player could join.
+class RecommendGuildNode final : public UiPart {
+ public:
+  static constexpr float kHeight = 164;
+
+  Picture flag{*this, "flag"};
+  PlainText name{*this, "name"};
+  Text id{*this, "id"};
+  Text level{*this, "level"};
+  Text leader{*this, "leader"};
+  Picture people{*this, "people", "Ui|team"};
+  Text members{*this, "members"};
+  Text condition{*this, "condition"};
+  Picture applied{*this, "applied", "Ui|tick"};
+  Button join{*this, "join", Lang::Guild(8), &RecommendGuildNode::Join};
+
+  void SetData(const GuildInfo& guild);
+
+ private:
+  bool HasApplied() const {
+    return std::ranges::find(OwnGuild().requestGuildIds, guild_.id) != OwnGuild().requestGuildIds.end();
+  }
+  void ShowApplied();
+  void Join();
+  void OnAsked(const GuildAskResponse& reply, const GuildAskRequest& request);
+
+  GuildInfo guild_;
+};
+REGISTER_COMPONENT(RecommendGuildNode);
+
+void RecommendGuildNode::SetData(const GuildInfo& guild) {
+  guild_ = guild;
+  ShowFlag(flag, guild.iconTplId);
+  name.Set(guild.name);
+  id.Set(Format(Lang::Guild(3).Get(), guild.id));
+  level.Set(Format(Lang::Guild(4).Get(), guild.level));
+  leader.Set(Format(Lang::Guild(5).Get(), Plain(guild.chairmanName)));
+  const auto row = GetConfigDic<GuildlevelData>().Find(static_cast<int>(guild.level));
+  members.Set(Format(Lang::Guild(6).Get(), guild.members, row ? row->peopleNum : 0));
+  condition.Set(Format(Lang::Guild(10).Get(), guild.conditionLv));
+  const bool isStrongEnough = UserInfoManager::Instance().guardianData.protectorLevel >= int(guild.conditionLv);
+  condition->color = isStrongEnough ? Kit::kQuiet : UiConfig::kLoss;
+  ShowApplied();
+}
+
+void RecommendGuildNode::ShowApplied() {
+  const bool hasApplied = HasApplied();
+  applied.Show(hasApplied);
+  join.SetText((hasApplied ? Lang::Guild(9) : Lang::Guild(8)).Get());
+  Kit::SetLook(*join, hasApplied ? Kit::Look::Normal : Kit::Look::Accent);
+}
+
+void RecommendGuildNode::Join() {
+  if (HasApplied()) return Tip(Lang::Guild(13).Get());
+  if (SendHome()) return;
+  if (UserInfoManager::Instance().guardianData.protectorLevel < int(guild_.conditionLv)) {
+    return Tip(Lang::Guild(12).Get());
+  }
+  const std::uint64_t mayJoin = OwnGuild().addGuildAgainTimeStamp;
+  if (static_cast<std::int64_t>(mayJoin) > TimeManager::Instance().GetCurrentTime()) return SayWhenToJoin(mayJoin);
+  GuildAskRequest request;
+  request.set_guildid(static_cast<std::uint32_t>(guild_.id));
+  SendHearingRefusals<GuildAsk>(std::move(request), &RecommendGuildNode::OnAsked);
+}
+
+void RecommendGuildNode::OnAsked(const GuildAskResponse& reply, const GuildAskRequest& request) {
+  if (reply.result() == ERR_GUILD_ENTER_CD) {
+    OwnGuild().addGuildAgainTimeStamp = reply.entercdtime();
+    return SayWhenToJoin(reply.entercdtime());
+  }
+  const bool isRepeated = reply.result() == ERR_GUILD_ASK_REPEAT;
+  if (!isRepeated && !ProtocolManager::Instance().ProcessResultCode(reply.result())) {
+    if (reply.result() == ERR_GUILD_IN) GoToHall(OwnGuild());
+    return;
+  }
+  OwnGuild().requestGuildIds.push_back(request.guildid());
+  if (guild_.id == request.guildid()) ShowApplied();  // the row may show another guild by now
+  if (reply.guildid() != 0) GoToHall(OwnGuild());
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// Guilds that the server suggests.
+class GuildRecommendPanel final : public UIPanelBase {
+ public:
+  RowList<RecommendGuildNode> list{*this, "guilds", RecommendGuildNode::kHeight};
+  Button refresh{*this, "refresh", Lang::Guild(17), &GuildRecommendPanel::OnClickRefreshBtn};
+  Every tick{*this, 1, &GuildRecommendPanel::CalculateTime};
+
+  GuildRecommendPanel() { list.emptyText = Lang::Guild(11); }
+  void OnCreate() override {
+    UIPanelBase::OnCreate();
+    Kit::SetLook(*refresh, Kit::Look::Normal);
+  }
+  void InitPanel(const GuildGetRecommendResponse& reply) {
+    guilds_ = ToGuilds(reply.guildlist());
+    list.Show(static_cast<int>(guilds_.size()),
+              [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[static_cast<std::size_t>(i)]); });
+  }
+
+ private:
+  void CalculateTime() { refreshCd_ -= refreshCd_ > 0; }
+  void OnClickRefreshBtn() {
+    if (refreshCd_ > 0) return Tip(Lang::Guild(18).Get());
+    refreshCd_ = Int(Arg(GuildArg::kRefreshButton));
+    Send<GuildGetRecommend>({}, &GuildRecommendPanel::InitPanel);
+  }
+
+  std::vector<GuildInfo> guilds_;
+  int refreshCd_ = 0;  // seconds
+};
+REGISTER_COMPONENT(GuildRecommendPanel);
+
+// The guild of that number, or those with that in their name.
+class GuildSearchPanel final : public UIPanelBase {
+ public:
+  TextField input{*this, "input", Lang::Guild(37)};
+  Button search{*this, "search", Lang::Guild(1), &GuildSearchPanel::OnClickSearchBtn};
+  RowList<RecommendGuildNode> list{*this, "guilds", RecommendGuildNode::kHeight};
+
+ private:
+  void OnClickSearchBtn() {
+    const std::string& text = input->Value();
+    if (text.empty()) return;
+    GuildSearchRequest request;
+    const auto id = Utility::IsNumeric(text) ? ReadNumber<std::uint32_t>(text) : std::nullopt;
+    id.value_or(0) != 0 ? request.set_id(*id) : request.set_name(text);
+    Send<GuildSearch>(std::move(request), &GuildSearchPanel::OnFound);
+  }
+  void OnFound(const GuildSearchResponse& reply) {
+    guilds_ = ToGuilds(reply.guildlist());
+    list.emptyText = Lang::Guild(38);
+    list.Show(static_cast<int>(guilds_.size()),
+              [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[static_cast<std::size_t>(i)]); });
+  }
+
+  std::vector<GuildInfo> guilds_;
+};
+REGISTER_COMPONENT(GuildSearchPanel);
+
+// A guild of the player's own.
+class GuildCreatePanel final : public UIPanelBase {
+ public:
+  Picture card{*this, "card", "Ui|panel"};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture flag{*this, "flag"};
+  Button changeFlag{*this, "changeFlag", Lang::Guild(22), &GuildCreatePanel::OnClickChangeFlagBtn};
+  Text nameLabel{*this, "nameLabel", Lang::Guild(20)};
+  TextField name{*this, "name", Lang::Guild(25)};
+  Text noticeLabel{*this, "noticeLabel", Lang::Guild(21)};
+  TextField notice{*this, "notice", Lang::Guild(26)};
+  Text costLabel{*this, "costLabel", Lang::Guild(23)};
+  Picture costIcon{*this, "costIcon"};
+  Text cost{*this, "cost"};
+  Button create{*this, "create", Lang::Guild(24), &GuildCreatePanel::OnClickCreateBtn};
+  On flagChosen{*this, MsgType::GuildViewMsg::CreateFlagChange, &GuildCreatePanel::CreateFlagChange};
+
+  void InitPanel() {
+    SetFlag(1);
+    price_ = PriceToPay(Arg(GuildArg::kCreateCost));
+    ShowPrice(price_, costIcon, cost);
+    const std::uint64_t held = UserInfoManager::Instance().items.GetItemNum(price_.item);
+    cost->color = Kit::kBright;  // the text has its own red
+    cost.Set(Format((CanPay() ? Lang::Guild(28) : Lang::Guild(27)).Get(), held, price_.count));
+  }
+
+ private:
+  bool CanPay() const { return UserInfoManager::Instance().items.Has(price_); }
+  void SetFlag(int icon) {
+    flagId_ = icon;
+    ShowFlag(flag, icon);
+  }
+  void CreateFlagChange(const Args& args) { SetFlag(args[0].As<int>()); }
+  void OnClickChangeFlagBtn() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuildFlagSelectView, nullptr, flagId_);
+  }
+  void OnClickCreateBtn();
+  void OnCreated(const GuildCreateResponse& reply) {
+    const bool isDone = ProtocolManager::Instance().ProcessResultCode(reply.result());
+    if (isDone || reply.result() == ERR_GUILD_IN) GoToHall(OwnGuild());
+  }
+
+  int flagId_ = 1;
+  ItemCount price_;
+};
+REGISTER_COMPONENT(GuildCreatePanel);
+
+void GuildCreatePanel::OnClickCreateBtn() {
+  if (!CanPay()) {
+    const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price_.item)->nameTextPath);
+    return Tip(Format(Lang::Guild(29).Get(), item));
+  }
+  if (SendHome() || !AreFine({GuildNameIn(name), GuildNoticeIn(notice)})) return;
+  GuildCreateRequest request;
+  request.set_name(name->Value());
+  request.set_notice(notice->Value().empty() ? std::string(Lang::Guild(26)) : notice->Value());
+  request.set_pic(static_cast<std::uint32_t>(flagId_));
+  SendHearingRefusals<GuildCreate>(std::move(request), &GuildCreatePanel::OnCreated);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+class GuildView final : public AskingFirst<GuildPage<ViewType::GuildView>> {
+ public:
+  Button back{*this, "back", &GuildView::HideView};
+  Text title{*this, "title"};
+  Tabs tabs{*this, "tabs", &GuildView::OnClickGroupTab};
+  PanelOf<GuildRecommendPanel> recommended{*this, "recommended"};
+  PanelOf<GuildSearchPanel> search{*this, "search"};
+  PanelOf<GuildCreatePanel> create{*this, "create"};
+
+  GuildView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}}; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenInGuild<GuildGetRecommend>(&GuildView::OnRecommended);
+  }
+
+ private:
+  void OnRecommended(const GuildGetRecommendResponse& reply) {
+    tabs->InitTabGroup({Lang::Guild(0), Lang::Guild(1), Lang::Guild(2)}, 0);
+    recommended->InitPanel(reply);
+  }
+  void OnClickGroupTab(int tab) {
+    constexpr LangText kTitles[] = {Lang::Guild(101), Lang::Guild(102), Lang::Guild(103)};
+    title.Set(kTitles[tab].Get());
+    recommended.Show(tab == 0);
+    search.Show(tab == 1);
+    create.Show(tab == 2);
+    if (tab == 2) create->InitPanel();
+  }
+};
+REGISTER_VIEW(GuildView);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+class GuildFlagSelectNode final : public UiPart {
+ public:
+  Button card{*this, "card", " ", &GuildFlagSelectNode::OnClickNode};
+  Picture icon{*this, "icon"};
+  Picture chosen{*this, "chosen", "Ui|tick"};
+
+  void InitNode(int flag, bool isChosen) {
+    flag_ = flag;
+    ShowFlag(icon, flag);
+    chosen.Show(isChosen);
+  }
+
+ private:
+  void OnClickNode() {
+    CloseScreen(ViewType::GuildFlagSelectView);
+    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::CreateFlagChange, flag_);
+    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::SettingFlagChange, flag_);
+  }
+
+  int flag_ = 0;
+};
+REGISTER_COMPONENT(GuildFlagSelectNode);
+
+// All flags. Argument: the one that the guild has.
+class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
+ public:
+  Text title{*this, "title", Lang::Guild(19)};
+  Button back{*this, "back", &GuildFlagSelectView::HideView};
+  GridList<GuildFlagSelectNode> flags{*this, "flags", {230, 230}, 20};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const int current = args[0].As<int>();
+    ids_.clear();
+    for (const GuildiconData& row : GetConfigDic<GuildiconData>()) {
+      if (row.id > 0) ids_.push_back(row.id);
+    }
+    flags.Show(static_cast<int>(ids_.size()), [this, current](GuildFlagSelectNode& node, int i) {
+      const int id = ids_[static_cast<std::size_t>(i)];
+      node.InitNode(id, id == current);
+    });
+    LoadViewEnd();
+  }
+
+ private:
+  std::vector<int> ids_;
+};
+REGISTER_VIEW(GuildFlagSelectView);
+
+// Another name for the guild, for a price.
+class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
+ public:
+  Text title{*this, "title", Lang::Guild(72)};
+  Button back{*this, "back", &GuildRenamePopView::HideView};
+  TextField input{*this, "input", Lang::Guild(73)};
+  Picture priceIcon{*this, "priceIcon"};
+  Text price{*this, "price"};
+  Button sure{*this, "sure", Lang::Guild(74), &GuildRenamePopView::OnClickSureBtn};
+
+  GuildRenamePopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {false}}; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    input->SetValue({});
+    ShowPrice(SingleItem(Arg(GuildArg::kRenameCost)), priceIcon, price);
+    LoadViewEnd();
+  }
+
+ private:
+  std::string_view LayoutName() const override { return "ReviseNamePopView"; }
+  void OnClickSureBtn() {
+    const ItemCount cost = SingleItem(Arg(GuildArg::kRenameCost));
+    if (!UserInfoManager::Instance().items.Has(cost)) {
+      const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(cost.item)->nameTextPath);
+      return Tip(Format(Lang::Guild(75).Get(), item));
+    }
+    if (!AreFine({GuildNameIn(input)})) return;
+    GuildModifyNameRequest request;
+    request.set_name(input->Value());
+    SendHearingRefusals<GuildModifyName>(std::move(request), &GuildRenamePopView::OnRenamed);
+  }
+  void OnRenamed(const GuildModifyNameResponse& reply, const GuildModifyNameRequest& request) {
+    if (!AcceptGuildResult(reply.result(), {viewType(), ViewType::GuildSettingView})) return;
+    OwnGuild().guildInfo.name = request.name();
+    RefreshHall();
+    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::SettingNameChange);
+    HideView();
+  }
+};
+REGISTER_VIEW(GuildRenamePopView);
