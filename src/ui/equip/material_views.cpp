@@ -135,9 +135,9 @@ REGISTER_VIEW(MatTranSelectView);
 
 class MaterialWorkView : public ViewBase {
  public:
+  PanelOf<PageStage> stage{*this, "stage"};
   Button back{*this, "back", &MaterialWorkView::HideView};
   Text heading;
-  PanelOf<PageStage> stage{*this, "stage"};
   ItemCells output{*this, "output", {200, 200}};
   Picture side{*this, "side", "Ui|glass"};
   Text name{*this, "side/name"};

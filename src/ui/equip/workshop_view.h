@@ -38,10 +38,10 @@ class WorkshopHub : public ViewBase {
     std::span<const Workshop> workshops;
   };
 
+  PanelOf<PageStage> stage{*this, "stage"};
   Button back;
   Text heading;
   HelpButton help;
-  PanelOf<PageStage> stage{*this, "stage"};
   Text level{*this, "level"};
   Text slogan;
   GridList<WorkshopCard> workshops{*this, "workshops", WorkshopCard::kSize, 18};
