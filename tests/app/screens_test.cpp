@@ -58,6 +58,8 @@ class ScreensTest : public testing::Test, protected HallWorld {
     shown[button]->Press();
     Settle();
     ReturnToHall();
+    // Whoever was put before a house enters it a moment later.
+    if (path.find("LobbyMapPopView") != std::string::npos || path.ends_with("GoBtn")) Play("wait 60");
     return path;
   }
 
