@@ -14,6 +14,8 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/kit.h"
 #include "hall_world.h"
+#include "net/messages/guild.pb.h"
+#include "net/protocol/requester.h"
 #include "net/result_codes.h"
 
 namespace {
@@ -63,6 +65,21 @@ class ScreensTest : public testing::Test, protected HallWorld {
     return path;
   }
 
+  // The pages of a guild close at once where the player isn't in one. Some buttons lead to an account without.
+  void LeadGuild() {
+    if (UserInfoManager::Instance().guildModel.guildInfo.id != 0) return;
+    static int founded = 0;
+    GuildCreateRequest request;
+    request.set_name(Format("Lanterns {0}", ++founded));
+    request.set_pic(1);
+    struct : Requester {
+      using Requester::Send;
+    } player;
+    player.Send<GuildCreate>(std::move(request));
+    Settle();
+    ASSERT_NE(UserInfoManager::Instance().guildModel.guildInfo.id, 0u);
+  }
+
   void StartFight() {
     BattleData battle;
     battle.battleType = BattleType::BT_PVE;
@@ -93,6 +110,7 @@ TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
   for (const ScreenInfo& screen : kScreens) {
     if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
     SCOPED_TRACE(std::string(screen.name));
+    LeadGuild();
     const std::size_t listeners = MessageManager::Instance().Count();
     Open(screen.type);
     const bool goesByItself =
