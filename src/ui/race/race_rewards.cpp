@@ -1,0 +1,50 @@
+#include "config/tables/battlearenarank.h"
+#include "config/tables/battlearenatask.h"
+#include "config/tables/themeracerank.h"
+#include "config/tables/themeracetask.h"
+#include "net/messages/race.pb.h"
+#include "ui/race/race_task_view.h"
+#include "ui/race/rank_reward_view.h"
+
+// What theme race and arena bring beside their fights.
+
+class ThemeRaceRankRewardView final : public RankRewardView<ThemeracerankData, ViewType::ThemeRaceRankRewardView> {
+ public:
+  ThemeRaceRankRewardView() : RankRewardView(Lang::Themerace(1), Lang::Themerace(2)) {}
+  int OwnRank() const override { return UserInfoManager::Instance().themeRaceInfo.rank; }
+};
+REGISTER_VIEW(ThemeRaceRankRewardView);
+
+class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView> {
+ public:
+  FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) {}
+  int OwnRank() const override { return UserInfoManager::Instance().fightRaceInfo.rank; }
+};
+REGISTER_VIEW(FightRaceRankRewardView);
+
+namespace {
+struct ThemeRaceTasks {
+  using Info = ThemeRaceGetTaskInfo;
+  using Reward = ThemeRaceGetTaskReward;
+  using Row = ThemeracetaskData;
+  static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
+  static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
+  static constexpr ViewType kView = ViewType::ThemeRaceTaskView;
+  static constexpr LangText kTitle = Lang::Themerace(5), kHint = Lang::Themerace(6);
+};
+struct FightRaceTasks {
+  using Info = BattleArenaGetTaskInfo;
+  using Reward = BattleArenaGetTaskReward;
+  using Row = BattlearenataskData;
+  static constexpr TaskFamily kFamily = TaskFamily::Arena;
+  static constexpr TipPlace kTip = TipPlace::FightRaceTask;
+  static constexpr ViewType kView = ViewType::FightRaceTaskView;
+  static constexpr LangText kTitle = Lang::Battlearena(11), kHint = Lang::Battlearena(10);
+};
+}  // namespace
+
+class ThemeRaceTaskView final : public RaceTaskView<ThemeRaceTasks> {};
+REGISTER_VIEW(ThemeRaceTaskView);
+
+class FightRaceTaskView final : public RaceTaskView<FightRaceTasks> {};
+REGISTER_VIEW(FightRaceTaskView);

@@ -1,0 +1,98 @@
+#pragma once
+#include <algorithm>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "player/rules/rewards.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/view.h"
+
+// A task of a race: what it asks for, how far the player is, and what it brings.
+class RaceTaskItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 148;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Text content{*this, "content"};
+  Slider progress{*this, "progress"};
+  Text count{*this, "count"};
+  ItemCells rewards{*this, "rewards", {104, 104}, 12};
+  Button claim{*this, "claim", Lang::Themerace(8), [](RaceTaskItem& item) { item.onClaim(); }};
+  Picture done{*this, "done"};
+
+  std::function<void()> onClaim;
+
+  void OnCreate() override;
+  void Show(const TaskInfoData& task, std::string_view taskArg, std::string_view reward);
+};
+
+// The tasks of a race, read anew each time. `Mode` names what differs:
+//
+//   struct Mode {
+//     using Info = ThemeRaceGetTaskInfo;       // commands
+//     using Reward = ThemeRaceGetTaskReward;
+//     using Row = ThemeracetaskData;
+//     static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
+//     static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
+//     static constexpr ViewType kView = ViewType::ThemeRaceTaskView;
+//     static constexpr LangText kTitle = Lang::Themerace(5), kHint = Lang::Themerace(6);
+//   };
+template <class Mode>
+class RaceTaskView : public View<Mode::kView> {
+ public:
+  Text title{*this, "title", Mode::kTitle};
+  Button close{*this, "close", &RaceTaskView::HideView};
+  RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
+  Text hint{*this, "hint", Mode::kHint};
+
+  RaceTaskView() { this->showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    View<Mode::kView>::BeginShow(args);
+    typename Mode::Info::Request request;
+    request.set_id(1);
+    this->template OpenWith<typename Mode::Info>(std::move(request), &RaceTaskView::OnTasks);
+  }
+
+ protected:
+  std::string_view LayoutName() const override { return "RaceTaskView"; }
+
+ private:
+  static std::vector<TaskInfoData>& Tasks() { return UserInfoManager::Instance().taskModel[Mode::kFamily]; }
+
+  void OnTasks(const typename Mode::Info::Response& reply) {
+    UserInfoManager::Instance().taskModel.Setup(Mode::kFamily, reply.tasklist());
+    // What can be had first, what was taken last. It stays where it is when the player takes it.
+    std::ranges::sort(Tasks(), {}, [](const TaskInfoData& task) {
+      const auto row = GetConfigDic<typename Mode::Row>().Find(task.taskId);
+      const int order = task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::GetReward ? 2 : 1;
+      return std::pair(order, row ? row->sort : 0);
+    });
+    tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
+      const TaskInfoData& task = Tasks()[std::size_t(i)];
+      const auto row = GetConfigDic<typename Mode::Row>().Find(task.taskId);
+      item.Show(task, row ? row->taskArg : std::string_view(), row ? row->rewardShow : std::string_view());
+      item.onClaim = [this, id = task.taskId] { Claim(id); };
+    });
+  }
+
+  void Claim(int task) {
+    typename Mode::Reward::Request request;
+    request.set_tplid(std::uint32_t(task));
+    this->template Send<typename Mode::Reward>(std::move(request), &RaceTaskView::OnClaimed);
+  }
+  void OnClaimed(const typename Mode::Reward::Response& reply, const typename Mode::Reward::Request& request) {
+    const auto task = std::ranges::find(Tasks(), int(request.tplid()), &TaskInfoData::taskId);
+    if (task != Tasks().end()) task->taskStatus = StageTaskStatus::GetReward;
+    ShowRewardTips(GetAllTypeItems(reply.reward()));
+    tasks.Refresh(int(Tasks().size()));
+    const bool isMore = std::ranges::any_of(Tasks(), [](const TaskInfoData& other) {
+      return other.taskStatus == StageTaskStatus::Finish;
+    });
+    UserInfoManager::Instance().SetRedTip(Mode::kTip, isMore);
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  }
+};

@@ -1,0 +1,87 @@
+#pragma once
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/framework/item_cells.h"
+#include "ui/framework/view.h"
+
+// The places of a ranking that earn the same.
+class RankRewardRow final : public UiPart {
+ public:
+  static constexpr float kHeight = 128;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture medal{*this, "medal"};
+  Text places{*this, "places"};
+  ItemCells rewards{*this, "rewards", {104, 104}, 12};
+
+  void Show(int lastPlace, std::string_view label, std::string_view reward, bool isOwn);
+};
+
+// What a ranking brings, place by place, and what the player's own place would. Each ranking has a table of its own, all
+// with the same columns. Argument: the group of its rows.
+//
+//   class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView> {
+//    public:
+//     FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) {}
+//     int OwnRank() const override { return UserInfoManager::Instance().fightRaceInfo.rank; }
+//   };
+//   REGISTER_VIEW(FightRaceRankRewardView);
+template <class Row, ViewType kType>
+class RankRewardView : public View<kType> {
+ public:
+  Text title{*this, "title"};
+  Button close{*this, "close", &RankRewardView::HideView};
+  RowList<RankRewardRow> brackets{*this, "brackets", RankRewardRow::kHeight};
+  Picture ownCard{*this, "own", "Ui|cardChosen"};
+  Text ownLabel{*this, "own/label"};
+  Text ownPlace{*this, "own/place"};
+  ItemCells ownRewards{*this, "own/rewards", {104, 104}, 12};
+
+  void OnCreate() override {
+    View<kType>::OnCreate();
+    title.Set(title_.Get());
+    ownLabel.Set(ownTitle_.Get());
+  }
+
+  void BeginShow(const Args& args) override {
+    View<kType>::BeginShow(args);
+    if (args.empty()) return;
+    rows_.clear();
+    for (const Row& row : GetConfigDic<Row>()) {
+      if (row.groupId == args[0].template As<int>()) rows_.push_back(&row);
+    }
+    std::ranges::sort(rows_, {}, &Row::id);
+    const int rank = OwnRank();
+    const auto found = std::ranges::find_if(rows_, [rank](const Row* row) { return rank > 0 && row->rank >= rank; });
+    own_ = found == rows_.end() ? nullptr : *found;
+    brackets.Show(int(rows_.size()), [this](RankRewardRow& line, int i) {
+      const Row& row = *rows_[std::size_t(i)];
+      line.Show(row.rank, row.rewardSort, row.rewardShow, &row == own_);
+    });
+    const std::string place = OwnText(rank, own_ != nullptr);
+    ownCard.Show(!place.empty());
+    ownPlace.Set(place);
+    ownRewards.Show(own_ != nullptr);
+    if (own_) ownRewards.ShowItems(own_->rewardShow);
+    this->LoadViewEnd();
+  }
+
+ protected:
+  RankRewardView(LangText title, LangText ownTitle) : title_(title), ownTitle_(ownTitle) {}
+  std::string_view LayoutName() const override { return "RankRewardView"; }
+
+  virtual int OwnRank() const = 0;  // 0: none
+  // An empty one hides all about the player's own place.
+  virtual std::string OwnText(int rank, bool hasReward) const {
+    return hasReward ? Format(Lang::Themerace(3).Get(), rank) : std::string(Lang::Themerace(52));
+  }
+
+ private:
+  LangText title_, ownTitle_;
+  std::vector<const Row*> rows_;
+  const Row* own_ = nullptr;  // that covers the player's place
+};
