@@ -54,7 +54,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
     enemyIcon.GetObject().scale = {1.35f, 1.35f, 1};
     GetApp().tweens.Play(ScaleTo(enemyIcon.GetObject(), {1, 1, 1}, 0.25f));
   }
-  ShowTime(battle.RoomFrames() / kFramesPerSecond);
+  if (battle.counters.roomStartFrame) ShowTime(battle.RoomFrames() / kFramesPerSecond);  // else it stands
 }
 
 // A survive run has no rooms: how many monsters are too many, and how long it still lasts.
