@@ -18,6 +18,8 @@ enum class TaskCondition {
   Victories = 4,
   Summons = 5,
   Purchases = 6,  // for items
+  SurviveSeconds = 21,  // kind: row of surviveRogueSub
+  SurviveRuns = 22,     // likewise
 };
 
 // A kind is what a task can name besides the number: "5|3,10" asks for condition 5, kind 3, ten times.

@@ -12,7 +12,7 @@
 #include "net/messages/rogue.pb.h"
 #include "net/messages/task.pb.h"
 #include "servers/game/behaviours.h"
-#include "servers/game/counters.h"
+#include "servers/game/claimed_tasks.h"
 
 // What the worlds of the runs have beside them: rewards along the way, the tales of servants, and sweeps, whose energy
 // draws wild bosses near.
@@ -34,29 +34,15 @@ std::vector<int>& ClaimedOf(Caller& caller) {
 
 template <class Row>
 StageTaskStatus StatusOf(Caller& caller, const Row& row) {
-  if (std::ranges::count(ClaimedOf<Row>(caller), row.id)) return StageTaskStatus::GetReward;
-  return IsDone(caller, row.taskArg) ? StageTaskStatus::Finish : StageTaskStatus::UnFinished;
+  return StatusOf(caller, row, ClaimedOf<Row>(caller));
 }
-
 template <class Row>
 void Tell(Caller& caller, StageTasks& list) {
-  for (const Row& row : GetConfigDic<Row>()) {
-    Messages::StageTask& task = *list.Add();
-    task.set_tplid(row.id);
-    task.set_progress(Progress(caller, row.taskArg));
-    task.set_state(std::uint32_t(StatusOf(caller, row)));
-  }
+  for (const Row& row : GetConfigDic<Row>()) Tell(caller, row, ClaimedOf<Row>(caller), *list.Add());
 }
-
 template <class Row>
 ErrorCodeEnum Claim(Caller& caller, int id) {
-  const auto row = GetConfigDic<Row>().Find(id);
-  if (!row) return ERR_TASK_NOT_EXIST;
-  const StageTaskStatus status = StatusOf(caller, *row);
-  if (status == StageTaskStatus::GetReward) return ERR_TASK_HAS_REWARD;
-  if (status == StageTaskStatus::UnFinished) return ERR_TASK_NOT_COMPLETE;
-  ClaimedOf<Row>(caller).push_back(id);
-  return SUCCESSED;
+  return Claim<Row>(caller, id, ClaimedOf<Row>(caller));
 }
 
 // The red point of the rewards, and whether there is a tale to follow.

@@ -3,23 +3,32 @@
 #include "base/json.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/gachalimittask.h"
 #include "config/tables/surviverogue.h"
 #include "config/tables/surviveroguesub.h"
+#include "config/tables/surviveroguesubtask.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/claimed_tasks.h"
 
-// Survive runs: paid for when they begin, they yield coins for the time that the hero lived. How many a player may get,
-// his tasks raise.
+// Survive runs: paid for when they begin, they yield coins for the time that the hero lived. How many a player may get
+// in a week, his tasks raise.
 
 namespace {
 constexpr int kCoinSeconds = 2;  // that a coin takes
-constexpr int kOrdinary = 1;     // type of groups that are always open; others have coins of their own
+constexpr int kOrdinary = 1;     // type of groups that are always open; others have coins of their own, as have tasks
 
 struct SurviveFight {
   int stage = 0;  // row of surviveRogueSub; 0: none is under way
 };
 JSON_FIELDS(SurviveFight, stage)
 
+struct SurviveRewards {
+  std::vector<int> goals, caps;  // that were claimed
+};
+JSON_FIELDS(SurviveRewards, goals, caps)
+
+// Coins and what can be swept; all else is told anew each time.
 Messages::SurviveRogueGetInfoResponse& InfoOf(Caller& caller) {
   auto& info = caller.own.Of<Messages::SurviveRogueGetInfoResponse>();
   if (info.gachalimitnomalmax() == 0) {
@@ -37,9 +46,58 @@ std::uint32_t TakeCoins(Messages::SurviveRogueGetInfoResponse& info, bool isOrdi
   isOrdinary ? info.set_gachalimitnomalcur(have + taken) : info.set_gachalimittimelcur(have + taken);
   return taken;
 }
+
+// The coins of so many seconds, as far as the week still allows them.
+void GiveCoins(Caller& caller, const SurviveroguesubData& stage, int seconds,
+               google::protobuf::RepeatedPtrField<Messages::Item>& told) {
+  const auto group = GetConfigDic<SurviverogueData>().Find(stage.groupId);
+  const bool isOrdinary = !group || group->type == kOrdinary;
+  const std::uint32_t coins = TakeCoins(InfoOf(caller), isOrdinary, std::uint32_t(seconds / kCoinSeconds));
+  if (coins == 0) return;
+  Give(caller.player, kCoin, coins);
+  Messages::Item& item = *told.Add();
+  item.set_tplid(kCoin);
+  item.set_count(coins);
+}
+
+bool CanSweep(Caller& caller, int stage) {
+  const auto& won = InfoOf(caller).recordfightidlist();
+  return std::find(won.begin(), won.end(), stage) != won.end();
+}
+
+std::uint32_t SecondsOfWeek(std::uint64_t now) {
+  std::uint64_t next = now;
+  while (WeekOf(next) == WeekOf(now)) next += 3600 - next % 3600;  // weeks begin at a full hour
+  return std::uint32_t(next - now);
+}
 }  // namespace
 
 static const Feature survive([](Behaviours& on) {
+  on.NewWeek([](Caller& caller) {
+    InfoOf(caller).clear_gachalimitnomalcur();
+    InfoOf(caller).clear_gachalimittimelcur();
+  });
+
+  on.Command<SurviveRogueGetInfo>([](Caller& caller, const SurviveRogueGetInfoRequest&,
+                                     SurviveRogueGetInfoResponse& reply) {
+    reply = InfoOf(caller);
+    reply.set_lefttime(SecondsOfWeek(caller.now));
+    const auto& claimed = caller.own.Of<SurviveRewards>();
+    for (const GachalimittaskData& row : GetConfigDic<GachalimittaskData>()) {
+      Tell(caller, row, claimed.caps, *reply.add_gachalimittask());
+    }
+    for (const SurviveroguesubData& stage : GetConfigDic<SurviveroguesubData>()) {
+      auto& progress = *reply.add_grouptaskprogresslist();
+      progress.set_groupid(std::uint32_t(stage.gradeTask));
+      for (const SurviveroguesubtaskData& row : GetConfigDic<SurviveroguesubtaskData>()) {
+        if (row.groupId != stage.gradeTask) continue;
+        progress.set_total(progress.total() + 1);
+        progress.set_cur(progress.cur() + std::uint32_t(std::ranges::count(claimed.goals, row.id)));
+      }
+    }
+    return SUCCESSED;
+  });
+
   on.Command<SurviveRogueFight>([](Caller& caller, const SurviveRogueFightRequest& request,
                                    SurviveRogueFightResponse&) {
     const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
@@ -56,19 +114,12 @@ static const Feature survive([](Behaviours& on) {
     const auto stage = GetConfigDic<SurviveroguesubData>().Find(fight.stage);
     if (!stage) return ERR_PARAMS;  // each run pays once
     fight.stage = 0;
-    auto& info = InfoOf(caller);
     const auto lived = std::min(request.keeptime(), std::uint32_t(stage->winTime));
-    const auto group = GetConfigDic<SurviverogueData>().Find(stage->groupId);
-    if (const std::uint32_t coins = TakeCoins(info, !group || group->type == kOrdinary, lived / kCoinSeconds)) {
-      Give(caller.player, kCoin, coins);
-      Messages::Item& item = *reply.add_itemlist();
-      item.set_tplid(kCoin);
-      item.set_count(coins);
-    }
-    const auto& won = info.recordfightidlist();
-    if (lived == std::uint32_t(stage->winTime) && std::find(won.begin(), won.end(), stage->id) == won.end()) {
-      info.add_recordfightidlist(stage->id);  // it can be swept from now on
-    }
+    GiveCoins(caller, *stage, int(lived), *reply.mutable_itemlist());
+    Count(caller, TaskCondition::SurviveRuns, 1, stage->id);
+    Count(caller, TaskCondition::SurviveSeconds, lived, stage->id);
+    auto& info = InfoOf(caller);
+    if (lived == std::uint32_t(stage->winTime) && !CanSweep(caller, stage->id)) info.add_recordfightidlist(stage->id);
     reply.set_gachalimitnomalmax(info.gachalimitnomalmax());
     reply.set_gachalimittimelmax(info.gachalimittimelmax());
     reply.set_gachalimitnomalcur(info.gachalimitnomalcur());
@@ -76,8 +127,55 @@ static const Feature survive([](Behaviours& on) {
     return SUCCESSED;
   });
 
+  // What a whole run would bring, without it.
+  on.Command<SurviveRogueSweep>([](Caller& caller, const SurviveRogueSweepRequest& request,
+                                   SurviveRogueSweepResponse& reply) {
+    const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
+    if (!stage) return ERR_PARAMS;
+    if (!CanSweep(caller, stage->id)) return ERR_ROGUE_LOCK;
+    const std::string energy = Format("{0},{1}", kEnergy, stage->apCost);
+    if (CountOf(caller.player, kEnergy) < std::uint32_t(stage->apCost)) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+    if (!PayOneOf(caller.player, stage->rushCost)) return ERR_ITEM_INSUFFICIENT;
+    Pay(caller.player, energy);
+    GiveCoins(caller, *stage, stage->winTime, *reply.mutable_itemlist());
+    return SUCCESSED;
+  });
+
   on.Command<SurviveRogueRevive>([](Caller& caller, const SurviveRogueReviveRequest& request,
                                     SurviveRogueReviveResponse&) {
     return request.isbyad() || PayRevival(caller.player) ? SUCCESSED : ERR_ITEM_INSUFFICIENT;
+  });
+});
+
+static const Feature surviveTasks([](Behaviours& on) {
+  on.Command<SurviveRogueGetGradeTask>([](Caller& caller, const SurviveRogueGetGradeTaskRequest& request,
+                                          SurviveRogueGetGradeTaskResponse& reply) {
+    for (const SurviveroguesubtaskData& row : GetConfigDic<SurviveroguesubtaskData>()) {
+      if (row.groupId != int(request.groupid())) continue;
+      Tell(caller, row, caller.own.Of<SurviveRewards>().goals, *reply.add_gradetask());
+    }
+    return SUCCESSED;
+  });
+  on.Command<SurviveRogueGetGradeTaskReward>([](Caller& caller, const SurviveRogueGetGradeTaskRewardRequest& request,
+                                                SurviveRogueGetGradeTaskRewardResponse& reply) {
+    const int id = int(request.taskid());
+    const auto result = Claim<SurviveroguesubtaskData>(caller, id, caller.own.Of<SurviveRewards>().goals);
+    if (result != SUCCESSED) return result;
+    GiveReward(caller.player, GetConfigDic<SurviveroguesubtaskData>().Find(id)->reward, *reply.mutable_reward());
+    return SUCCESSED;
+  });
+
+  on.Command<SurviveGetLimitTaskReward>([](Caller& caller, const SurviveGetLimitTaskRewardRequest& request,
+                                           SurviveGetLimitTaskRewardResponse& reply) {
+    const int id = int(request.taskid());
+    const auto result = Claim<GachalimittaskData>(caller, id, caller.own.Of<SurviveRewards>().caps);
+    if (result != SUCCESSED) return result;
+    const auto row = GetConfigDic<GachalimittaskData>().Find(id);
+    auto& info = InfoOf(caller);
+    if (row->typeId == kOrdinary) info.set_gachalimitnomalmax(info.gachalimitnomalmax() + std::uint32_t(row->gachaAdd));
+    else info.set_gachalimittimelmax(info.gachalimittimelmax() + std::uint32_t(row->gachaAdd));
+    reply.set_addcount(std::uint32_t(row->gachaAdd));
+    GiveReward(caller.player, row->reward, *reply.mutable_reward());
+    return SUCCESSED;
   });
 });

@@ -14,6 +14,7 @@
 #include "player/hero_build.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
+#include "player/rules/open_times.h"
 #include "player/rules/rewards.h"
 #include "player/rules/servants.h"
 #include "player/rules/skill_books.h"
@@ -117,6 +118,28 @@ class RulesTest : public testing::Test, public Owner {
   std::uint64_t lastId_ = 0;
 };
 }  // namespace
+
+TEST(OpenTimes, OpenChaptersForTheirPeriods) {
+  UseTables({{"openTimeSet", R"({"dataList":[{"id":1,"openTime":"26-1-1-5-0","subId":"2,3"},
+                                             {"id":2,"openTime":"26-2-1-5-0","subId":"3"}]})"}});
+  const DateTime before = DateTime::On(2025, 12, 31), first = DateTime::On(2026, 1, 1, 5), last = DateTime::On(2030, 1, 1);
+  struct Case {
+    int type, chapter;
+    DateTime now;
+    ChapterOpening::State state;
+    bool hasEnd;
+  };
+  using enum ChapterOpening::State;
+  for (const Case& c : {Case{1, 1, before, Always, false}, Case{2, 2, before, Next, false}, Case{2, 2, first, Now, true},
+                        Case{2, 2, last, Closed, false}, Case{2, 3, last, Now, false}, Case{2, 4, first, Closed, false}}) {
+    SurviverogueData chapter;
+    chapter.id = c.chapter;
+    chapter.type = c.type;
+    const ChapterOpening opening = OpeningOf(chapter, c.now);
+    EXPECT_EQ(opening.state, c.state) << c.chapter << " on " << c.now.Text();
+    EXPECT_EQ(opening.end.has_value(), c.hasEnd) << c.chapter << " on " << c.now.Text();
+  }
+}
 
 TEST_F(RulesTest, FunctionsOpenByLevelAndStage) {
   EXPECT_TRUE(IsFunctionOpen(4));

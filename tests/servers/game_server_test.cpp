@@ -354,6 +354,33 @@ TEST_F(GameServerTest, ASurviveRunPaysOnceForTheTimeThatTheHeroLived) {
   EXPECT_EQ(Ask<SurviveRogueFightComplete>(end).gachalimitnomalcur(), 100u);
 }
 
+TEST_F(GameServerTest, SurviveRunsReachGoalsAndCanThenBeSwept) {
+  SurviveRogueGetGradeTaskRewardRequest claim;
+  claim.set_taskid(1);  // 60 seconds in the first grade
+  SurviveRogueSweepRequest sweep;
+  sweep.set_fightid(1);
+  EXPECT_EQ(Ask<SurviveRogueGetGradeTaskReward>(claim).result(), ERR_TASK_NOT_COMPLETE);
+  EXPECT_NE(Ask<SurviveRogueSweep>(sweep).result(), SUCCESSED) << "it wasn't won yet";
+
+  SurviveRogueFightRequest start;
+  start.set_fightid(1);
+  SurviveRogueFightCompleteRequest end;
+  end.set_keeptime(180);
+  ASSERT_EQ(Ask<SurviveRogueFight>(start).result(), SUCCESSED);
+  ASSERT_EQ(Ask<SurviveRogueFightComplete>(end).result(), SUCCESSED);
+  EXPECT_EQ(Ask<SurviveRogueGetGradeTaskReward>(claim).result(), SUCCESSED);
+  EXPECT_EQ(Ask<SurviveRogueGetGradeTaskReward>(claim).result(), ERR_TASK_HAS_REWARD);
+
+  now_ = kMonday;  // a new week has coins anew
+  const auto info = Ask<SurviveRogueGetInfo>();
+  EXPECT_EQ(info.gachalimitnomalcur(), 0u);
+  EXPECT_EQ(info.lefttime(), 7u * 86400);
+  EXPECT_EQ(info.grouptaskprogresslist(0).cur(), 1u);
+  const auto swept = Ask<SurviveRogueSweep>(sweep);
+  ASSERT_EQ(swept.result(), SUCCESSED);
+  EXPECT_EQ(swept.itemlist(0).count(), 90u);
+}
+
 TEST_F(GameServerTest, EnergyGrowsBackUpToItsLimit) {
   EnterPlaceResponse player = NewPlayer(1000);
   const std::uint32_t full = CountOf(player, kEnergy);

@@ -11,6 +11,7 @@
 #include "config/tables/keytrial.h"
 #include "config/tables/keytrialmain.h"
 #include "config/tables/mapbuff.h"
+#include "config/tables/surviveroguesub.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
@@ -115,6 +116,8 @@ inline const RegionChoice kNoChange{[](const LoginInfo&) {}};
 
 using Sample = std::vector<Boxed>;
 inline const std::map<ViewType, std::function<Sample()>> kSamples = {
+    {ViewType::SurviveInfoView, [] { return Sample{&*GetConfigDic<SurviveroguesubData>().Find(1)}; }},
+    {ViewType::SurviveRewardHelpPopView, [] { return Sample{&*GetConfigDic<SurviveroguesubData>().Find(1)}; }},
     {ViewType::PropsTipView,
      [] {
        return Sample{SomeItem(), true};

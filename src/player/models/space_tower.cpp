@@ -6,14 +6,7 @@
 #include "config/tables/spacetowerstar.h"
 #include "core/common/time_manager.h"
 #include "net/messages/trial.pb.h"
-
-namespace {
-// "23-07-01-05-00": year of the century, month, day, hour, minute.
-DateTime MomentOf(std::string_view cell) {
-  const auto [year, month, day, hour, minute] = CellFields<int, 5, '-'>(cell);
-  return DateTime::On(2000 + year, month, day, hour, minute);
-}
-}  // namespace
+#include "player/rules/open_times.h"
 
 SpaceTowerDataCore::SpaceTowerDataCore() {
   for (const SpacetowermainData& row : GetConfigDic<SpacetowermainData>()) {

@@ -13,7 +13,8 @@ void RaceTaskItem::OnCreate() {
   done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
 }
 
-void RaceTaskItem::Show(const TaskInfoData& task, std::string_view taskArg, std::string_view reward) {
+void RaceTaskItem::Show(const TaskInfoData& task, std::string_view taskArg, std::string_view reward,
+                        std::string_view more) {
   GetObject().name = std::to_string(task.taskId);
   const int condition = Int(NextPart(taskArg, '|')), needed = GetTaskNeedProgress(condition, taskArg);
   const bool isTaken = task.taskStatus == StageTaskStatus::GetReward;
@@ -21,6 +22,7 @@ void RaceTaskItem::Show(const TaskInfoData& task, std::string_view taskArg, std:
   content->color = isTaken ? Kit::kQuiet : Kit::kBright;
   count.Set(Format("{0}/{1}", task.taskProgress, needed));
   progress->SetValueQuietly(needed > 0 ? float(task.taskProgress) / float(needed) : 1);
+  note.Set(more);
   rewards.ShowItems(reward);
   claim.Show(task.taskStatus == StageTaskStatus::Finish);
   done.Show(isTaken);

@@ -18,6 +18,7 @@ class RaceTaskItem final : public UiPart {
 
   Picture card{*this, "card", "Ui|card"};
   Text content{*this, "content"};
+  Text note{*this, "note"};
   Slider progress{*this, "progress"};
   Text count{*this, "count"};
   ItemCells rewards{*this, "rewards", {104, 104}, 12};
@@ -27,8 +28,19 @@ class RaceTaskItem final : public UiPart {
   std::function<void()> onClaim;
 
   void OnCreate() override;
-  void Show(const TaskInfoData& task, std::string_view taskArg, std::string_view reward);
+  // A note tells what else it brings.
+  void Show(const TaskInfoData& task, std::string_view taskArg, std::string_view reward, std::string_view more = {});
 };
+
+// What can be had first, what was taken last.
+template <class Row>
+void SortTasks(std::vector<TaskInfoData>& tasks) {
+  std::ranges::sort(tasks, {}, [](const TaskInfoData& task) {
+    const auto row = GetConfigDic<Row>().Find(task.taskId);
+    const int order = task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::GetReward ? 2 : 1;
+    return std::pair(order, row ? row->sort : 0);
+  });
+}
 
 // The tasks of a race, read anew each time. `Mode` names what differs:
 //
@@ -65,12 +77,7 @@ class RaceTaskView : public View<Mode::kView> {
 
   void OnTasks(const typename Mode::Info::Response& reply) {
     UserInfoManager::Instance().taskModel.Setup(Mode::kFamily, reply.tasklist());
-    // What can be had first, what was taken last. It stays where it is when the player takes it.
-    std::ranges::sort(Tasks(), {}, [](const TaskInfoData& task) {
-      const auto row = GetConfigDic<typename Mode::Row>().Find(task.taskId);
-      const int order = task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::GetReward ? 2 : 1;
-      return std::pair(order, row ? row->sort : 0);
-    });
+    SortTasks<typename Mode::Row>(Tasks());  // a task stays where it is when the player takes its reward
     tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
       const TaskInfoData& task = Tasks()[std::size_t(i)];
       const auto row = GetConfigDic<typename Mode::Row>().Find(task.taskId);

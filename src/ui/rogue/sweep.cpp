@@ -7,18 +7,23 @@
 #include "ui/framework/stage_info_panel.h"
 #include "ui/login/sdk_interface.h"
 
-ItemCount SweepTicketOf(const MainrogueData& grade) {
-  return SweepTicket(grade, [](const ItemCount& price) { return UserInfoManager::Instance().items.Has(price); });
+namespace {
+bool Has(const ItemCount& price) { return UserInfoManager::Instance().items.Has(price); }
+}  // namespace
+
+ItemCount SweepTicketOf(const MainrogueData& grade) { return SweepTicket(grade, Has); }
+
+void AskForSweep(const SweepOffer& offer, const NoticeAction& sweep) {
+  const ItemCount ticket = SweepTicket(offer, Has);
+  if (Refuses({LacksEnergy(offer.energy), {!Has(ticket), Format(Lang::Chapter(86).Get(), ItemName(ticket.item))}})) return;
+  ScreenManager::Instance().ShowDialog(Format((offer.findsBoss ? Lang::Chapter(154) : Lang::Chapter(92)).Get(),
+                                              ItemName(kPowerId), offer.energy, ItemName(ticket.item), ticket.count,
+                                              offer.name),
+                                       sweep);
 }
 
 void AskForSweep(const MainrogueData& grade, const NoticeAction& sweep, bool findsBoss) {
-  const ItemCount ticket = SweepTicketOf(grade);
-  const bool hasTicket = UserInfoManager::Instance().items.Has(ticket);
-  if (Refuses({LacksEnergy(grade.apCost), {!hasTicket, Format(Lang::Chapter(86).Get(), ItemName(ticket.item))}})) return;
-  ScreenManager::Instance().ShowDialog(
-      Format((findsBoss ? Lang::Chapter(154) : Lang::Chapter(92)).Get(), ItemName(kPowerId), grade.apCost,
-             ItemName(ticket.item), ticket.count, Utility::GetLangValueByLine(grade.rogueNameText)),
-      sweep);
+  AskForSweep({grade.apCost, grade.rushCost, Utility::GetLangValueByLine(grade.rogueNameText), findsBoss}, sweep);
 }
 
 void TellOfSweep(const MainrogueData& grade) {

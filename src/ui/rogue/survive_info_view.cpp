@@ -1,0 +1,146 @@
+#include <algorithm>
+
+#include "config/tables/surviveroguesub.h"
+#include "config/text_reference.h"
+#include "engine/ui/pointer.h"
+#include "net/messages/rogue.pb.h"
+#include "net/room/room_client.h"
+#include "player/rules/abilities.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "session/start_trial.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/stage_info_panel.h"
+#include "ui/login/sdk_interface.h"
+#include "ui/rogue/sweep.h"
+
+// A grade of the survival trials before its fight, beside the map. Argument: its row.
+class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
+ public:
+  PanelOf<StageInfoPanel> stage{*this, "stage"};
+  Button goals{*this, "goals", Lang::Chapter(111), &SurviveInfoView::ShowGoals};
+  Text goalShare{*this, "goals/share"};
+  RedPoint goalMark{*this, "goals/mark", [] {
+                      return std::ranges::count(Tasks(), StageTaskStatus::Finish, &TaskInfoData::taskStatus) > 0;
+                    }};
+  Button details{*this, "details", Lang::Chapter(113), &SurviveInfoView::ShowDetails};
+  Button back{*this, "back", &SurviveInfoView::HideView};
+  On taskUpdate{*this, MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate, &SurviveInfoView::SetupTaskProgress};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  static UserInfoManager& User() { return UserInfoManager::Instance(); }
+  static std::vector<TaskInfoData>& Tasks() { return User().taskModel[TaskFamily::Survive]; }
+  std::string_view Name() const { return Utility::GetLangValueByLine(grade_->name); }
+  bool CanSweep() const { return std::ranges::count(User().surviveInfo.recordFightIdList, grade_->id) > 0; }
+  Refusal IsLocked() const {
+    return {int(User().guardianData.protectorLevel) < grade_->guadianLv,
+            Format(Lang::Chapter(81).Get(), grade_->guadianLv)};
+  }
+
+  void OnTasks(const SurviveRogueGetGradeTaskResponse& reply);
+  void SetupTaskProgress();
+  void ShowGoals() { Open(ViewType::SurviveTaskPopView); }
+  void ShowDetails() { Open(ViewType::SurviveRewardHelpPopView); }
+  void Open(ViewType view) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, grade_);
+  }
+
+  void Fight();
+  void ExcuteFight();
+  void OnAllowed();
+  void Sweep();
+  void SendSweep();
+  void OnSwept(const SurviveRogueSweepResponse& reply);
+
+  const SurviveroguesubData* grade_ = nullptr;
+};
+REGISTER_VIEW(SurviveInfoView);
+
+void SurviveInfoView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.empty()) return;
+  grade_ = args[0].As<const SurviveroguesubData*>();
+  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
+  stage->onFight = [this] { Fight(); };
+  stage->onSweep = [this] { Sweep(); };
+  stage->Show({.name = Utility::GetLangValueByLine(grade_->titleName),
+               .text = Utility::GetLangValueByLine(grade_->info),
+               .picture = grade_->bigIcon,
+               .effects = IntList(grade_->mapBuff),
+               .monsters = {},
+               .rewards = grade_->rewardShow,
+               .energy = grade_->apCost,
+               .power = grade_->rolePowerShow,
+               .canSweep = CanSweep()});
+  Tasks().clear();
+  SetupTaskProgress();
+  SurviveRogueGetGradeTaskRequest request;
+  request.set_groupid(std::uint32_t(grade_->gradeTask));
+  Send<SurviveRogueGetGradeTask>(std::move(request), &SurviveInfoView::OnTasks);
+  LoadViewEnd();
+}
+
+// ----- Goals -----
+
+void SurviveInfoView::OnTasks(const SurviveRogueGetGradeTaskResponse& reply) {
+  User().taskModel.Setup(TaskFamily::Survive, reply.gradetask());
+  SetupTaskProgress();
+}
+
+// The share of the goals that have been rewarded. The map tells of it, too.
+void SurviveInfoView::SetupTaskProgress() {
+  const auto rewarded = std::ranges::count(Tasks(), StageTaskStatus::GetReward, &TaskInfoData::taskStatus);
+  goalShare.Set(Format("{0}%", Tasks().empty() ? 0 : rewarded * 100 / std::ssize(Tasks())));
+  goalMark.Check();
+  if (Tasks().empty()) return;
+  auto& groups = User().surviveInfo.groupTaskProgressList;
+  const auto progress = std::ranges::find(groups, grade_->gradeTask, &SurviveInfo::GroupProgress::groupId);
+  if (progress != groups.end()) progress->current = int(rewarded);
+}
+
+// ----- Fight -----
+
+void SurviveInfoView::Fight() {
+  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter(74)}, IsLocked(), LacksEnergy(grade_->apCost)})) return;
+  FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&SurviveInfoView::ExcuteFight>(this));
+}
+
+void SurviveInfoView::ExcuteFight() {
+  SurviveRogueFightRequest request;
+  request.set_fightid(std::uint32_t(grade_->id));
+  Send<SurviveRogueFight>(std::move(request), &SurviveInfoView::OnAllowed);
+}
+
+void SurviveInfoView::OnAllowed() {
+  BattleData battle;
+  battle.battleType = BattleType::BT_SURVIVE_ROGUE;
+  battle.battleId = grade_->mapId;
+  battle.trialType = int(TrialType::Survive_Rogue);
+  battle.trialTplId = grade_->groupId;
+  battle.trialGradeId = grade_->grade;
+  battle.growthAbility = int(AbilityGap(grade_->abilityParam));
+  StartTrial(std::move(battle), ViewType::SurviveInfoView);
+  TrackMgr::SendGameTrackWithParam("Uju_Dugen2_Start", {{"track_type", "Uju_Dugen2_Start"}});
+}
+
+// ----- Sweep -----
+
+void SurviveInfoView::Sweep() {
+  if (Refuses({IsLocked(), {!CanSweep(), Lang::Commontips(9)}})) return;
+  AskForSweep(SweepOffer{grade_->apCost, grade_->rushCost, Name()}, Bind<&SurviveInfoView::SendSweep>(this));
+}
+
+void SurviveInfoView::SendSweep() {
+  SurviveRogueSweepRequest request;
+  request.set_fightid(std::uint32_t(grade_->id));
+  Send<SurviveRogueSweep>(std::move(request), &SurviveInfoView::OnSwept);
+}
+
+void SurviveInfoView::OnSwept(const SurviveRogueSweepResponse& reply) {
+  BattleResult& result = BattleManager::Instance().result;
+  result = {};
+  for (const Messages::Item& item : reply.itemlist()) result.winItems.emplace_back(item);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView, nullptr, true);
+}

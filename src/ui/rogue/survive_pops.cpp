@@ -1,0 +1,172 @@
+#include <algorithm>
+#include <vector>
+
+#include "config/tables/costrewardgroup.h"
+#include "config/tables/gachalimittask.h"
+#include "config/tables/surviveroguesub.h"
+#include "config/tables/surviveroguesubtask.h"
+#include "config/text_reference.h"
+#include "net/messages/rogue.pb.h"
+#include "ui/race/race_task_view.h"
+
+// What survival trials bring beside their fights: goals of a grade, tasks that raise the week's coins, and a table of
+// what each minute is worth.
+
+namespace {
+std::vector<TaskInfoData>& TasksOf(TaskFamily family) { return UserInfoManager::Instance().taskModel[family]; }
+
+void Finish(std::vector<TaskInfoData>& tasks, std::uint32_t id) {
+  const auto task = std::ranges::find(tasks, int(id), &TaskInfoData::taskId);
+  if (task != tasks.end()) task->taskStatus = StageTaskStatus::GetReward;
+}
+}  // namespace
+
+// The goals of the grade whose page is open; that page has asked for them.
+class SurviveTaskPopView final : public View<ViewType::SurviveTaskPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(114)};
+  Button close{*this, "close", &SurviveTaskPopView::HideView};
+  RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  static std::vector<TaskInfoData>& Tasks() { return TasksOf(TaskFamily::Survive); }
+
+  void InitView() {
+    SortTasks<SurviveroguesubtaskData>(Tasks());
+    tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
+      const TaskInfoData& task = Tasks()[std::size_t(i)];
+      const auto row = GetConfigDic<SurviveroguesubtaskData>().Find(task.taskId);
+      item.Show(task, row ? row->taskArg : std::string_view(), row ? row->reward : std::string_view());
+      item.onClaim = [this, id = task.taskId] {
+        SurviveRogueGetGradeTaskRewardRequest request;
+        request.set_taskid(std::uint32_t(id));
+        Send<SurviveRogueGetGradeTaskReward>(std::move(request), &SurviveTaskPopView::OnClaimed);
+      };
+    });
+  }
+  void OnClaimed(const SurviveRogueGetGradeTaskRewardResponse& reply,
+                 const SurviveRogueGetGradeTaskRewardRequest& request) {
+    Finish(Tasks(), request.taskid());
+    ShowRewardTips(GetAllTypeItems(reply.reward()));
+    InitView();
+    MessageManager::Instance().Dispatch(MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate);
+  }
+};
+REGISTER_VIEW(SurviveTaskPopView);
+
+// How many coins of each kind were earned this week, and the tasks that allow more.
+class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter(104)};
+  Button close{*this, "close", &SurviveObtainCoinPopView::HideView};
+  Text normalLabel{*this, "normalLabel", Lang::Chapter(105)};
+  Slider normalBar{*this, "normalBar"};
+  Text normalCount{*this, "normalCount"};
+  Text timedLabel{*this, "timedLabel", Lang::Chapter(106)};
+  Slider timedBar{*this, "timedBar"};
+  Text timedCount{*this, "timedCount"};
+  RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    for (Slider* bar : {&normalBar, &timedBar}) {
+      (*bar)->interactable = false;
+      (*bar)->handle->SetActive(false);
+    }
+    SortTasks<GachalimittaskData>(Tasks());
+    tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) { ShowTask(item, Tasks()[std::size_t(i)]); });
+    ShowPoints();
+    LoadViewEnd();
+  }
+
+ private:
+  static constexpr int kNormal = 1;  // GachalimittaskData::typeId; all others are timed
+
+  static std::vector<TaskInfoData>& Tasks() { return TasksOf(TaskFamily::SurviveCaps); }
+  static SurviveInfo& Coins() { return UserInfoManager::Instance().surviveInfo; }
+
+  void ShowTask(RaceTaskItem& item, const TaskInfoData& task) {
+    const auto row = GetConfigDic<GachalimittaskData>().Find(task.taskId);
+    if (!row) return item.Show(task, {}, {});
+    const LangText kind = row->typeId == kNormal ? Lang::Chapter(107) : Lang::Chapter(108);
+    item.Show(task, row->taskArg, row->reward, Format("{0} +{1}", kind.Get(), row->gachaAdd));
+    item.onClaim = [this, id = task.taskId] {
+      SurviveGetLimitTaskRewardRequest request;
+      request.set_taskid(std::uint32_t(id));
+      Send<SurviveGetLimitTaskReward>(std::move(request), &SurviveObtainCoinPopView::OnClaimed);
+    };
+  }
+
+  // The task stays where it is until the next time.
+  void OnClaimed(const SurviveGetLimitTaskRewardResponse& reply, const SurviveGetLimitTaskRewardRequest& request) {
+    Finish(Tasks(), request.taskid());
+    if (const auto row = GetConfigDic<GachalimittaskData>().Find(int(request.taskid()))) {
+      (row->typeId == kNormal ? Coins().normal : Coins().timed).cap += row->gachaAdd;
+    }
+    ShowRewardTips(GetAllTypeItems(reply.reward()));
+    tasks.Refresh(int(Tasks().size()));
+    ShowPoints();
+    MessageManager::Instance().Dispatch(MsgType::SurviveRogueViewMsg::kGaChaLimitPointUpdate);
+  }
+
+  void ShowPoints() {
+    const auto show = [](const SurviveInfo::Coins& coins, Slider& bar, Text& count) {
+      bar->SetValueQuietly(coins.cap > 0 ? float(coins.current) / float(coins.cap) : 0);
+      count.Set(Format("{0}/{1}", coins.current, coins.cap));
+    };
+    show(Coins().normal, normalBar, normalCount);
+    show(Coins().timed, timedBar, timedCount);
+  }
+};
+REGISTER_VIEW(SurviveObtainCoinPopView);
+
+class SurviveRewardHelpPopItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 84;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Text surviveTime{*this, "surviveTime"};
+  Text costAp{*this, "costAp"};
+  Text reward{*this, "reward"};
+
+  void InitItem(const CostrewardgroupData& row) {
+    surviveTime.Set(Format(Lang::Chapter(120).Get(), row.surviveTime));
+    costAp.Set(Format("-{0}", row.costAp));
+    reward.Set(Format("+{0}", row.gachaPoint));
+  }
+};
+REGISTER_COMPONENT(SurviveRewardHelpPopItem);
+
+// What a run of a length costs and earns. Argument: the grade.
+class SurviveRewardHelpPopView final : public View<ViewType::SurviveRewardHelpPopView> {
+ public:
+  Text title{*this, "title"};
+  Button close{*this, "close", &SurviveRewardHelpPopView::HideView};
+  Text timeHead{*this, "timeHead", Lang::Chapter(116)};
+  Text energyHead{*this, "energyHead", Lang::Chapter(117)};
+  Text coinHead{*this, "coinHead", Lang::Chapter(118)};
+  RowList<SurviveRewardHelpPopItem> rows{*this, "rows", SurviveRewardHelpPopItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const auto& grade = *args[0].As<const SurviveroguesubData*>();
+    title.Set(Format(Lang::Chapter(115).Get(), Utility::GetLangValueByLine(grade.name)));
+    std::vector<const CostrewardgroupData*> costs;
+    for (const CostrewardgroupData& row : GetConfigDic<CostrewardgroupData>()) {
+      if (row.groupId == grade.costReward) costs.push_back(&row);
+    }
+    std::ranges::sort(costs, {}, &CostrewardgroupData::surviveTime);
+    rows.Show(int(costs.size()),
+              [costs](SurviveRewardHelpPopItem& item, int i) { item.InitItem(*costs[std::size_t(i)]); });
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(SurviveRewardHelpPopView);
