@@ -96,12 +96,6 @@ void GrowHero(Messages::Hero& hero) {
     position.set_grade(2);
     position.set_level(kGearLevel);
   }
-  hero.set_weapontalentlevel(20);
-  for (const int weapon : IntList(Arg(WeaponTalentArg::kTalentShowLimit))) {
-    Messages::WeaponTalent& talent = *hero.add_weapontalentlist();
-    talent.set_weapontype(weapon);
-    talent.set_level(20);
-  }
   const int chips = GetConfigDic<BodyenhancequalityData>().empty() ? 0 : 6;
   for (int chip = 1; chip <= chips; ++chip) {
     Messages::BodyEnhance& enhance = *hero.add_bodyenhance();

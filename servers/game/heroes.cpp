@@ -8,21 +8,12 @@
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
-#include "config/tables/guidelevel.h"
 #include "config/tables/item.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "servers/game/behaviours.h"
 
 namespace {
-bool IsOpen(const Player& player, GuideLevelP function) {
-  const auto row = GetConfigDic<GuidelevelData>().Find(static_cast<int>(function));
-  const Messages::RogueRecord& run = player.roguerecord();
-  return !row || (static_cast<int>(player.guardianlevel()) >= row->level &&
-                  MainLinePosition(row->recordId) <=
-                      MainLine{static_cast<int>(run.grade()), static_cast<int>(run.stage())});
-}
-
 // Whether the hero can put on that piece there.
 ErrorCodeEnum CheckEquip(Player& player, const Messages::Hero& hero, const Messages::Equip& wanted) {
   const auto* equip = FindIn(player.equipitemlist(), &Messages::EquipItem::id, wanted.id());
@@ -30,7 +21,7 @@ ErrorCodeEnum CheckEquip(Player& player, const Messages::Hero& hero, const Messa
   const auto row = ConfigUtility::GetItemData(equip->tplid());
   if (static_cast<std::uint32_t>(row->equipPosType) != wanted.pos()) return ERR_EQUIP_ERROR_POS;
   const bool isSecond = wanted.pos() == static_cast<std::uint32_t>(EquipPos::Weapon2);
-  if (isSecond && !IsOpen(player, GuideLevelP::weapon2Equip)) return ERR_EQUIP_ERROR_POS;
+  if (isSecond && !IsFunctionOpen(player, GuideLevelP::weapon2Equip)) return ERR_EQUIP_ERROR_POS;
   const auto* slot = FindIn(hero.equipposlist(), &Messages::EquipPos::pos, wanted.pos());
   if ((slot ? static_cast<int>(slot->level()) : 0) < row->requireGroup) return ERR_EQUIP_POS_LEVEL_NOT_ENOUGH;
   const bool isTaken = std::ranges::any_of(player.herolist(), [&](const Messages::Hero& other) {

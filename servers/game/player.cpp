@@ -8,6 +8,7 @@
 #include "config/cells.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guardianlevel.h"
+#include "config/tables/guidelevel.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
@@ -249,6 +250,14 @@ void GiveServant(Player& player, int servant, Messages::AllReward& told) {
   gained.set_grade(1);
   gained.set_level(1);
   *drop.mutable_servant() = gained;
+}
+
+bool IsFunctionOpen(const Player& player, GuideLevelP function) {
+  const auto row = GetConfigDic<GuidelevelData>().Find(static_cast<int>(function));
+  const Messages::RogueRecord& run = player.roguerecord();
+  return !row || (static_cast<int>(player.guardianlevel()) >= row->level &&
+                  MainLinePosition(row->recordId) <=
+                      MainLine{static_cast<int>(run.grade()), static_cast<int>(run.stage())});
 }
 
 Messages::Hero* FindHero(Player& player, int hero) {

@@ -54,6 +54,18 @@ inline Item* SomeWeapon() {
 inline ServantData* SomeServant() { return &UserInfoManager::Instance().playerInfo.ownServantList.front(); }
 inline AvatarData* SomeHero() { return UserInfoManager::Instance().playerInfo.selectAvatar(); }
 
+// The first tree of talents, of which the player has a record.
+inline int SomeTalentTree() {
+  auto& talents = SomeHero()->weaponTalentInfos;
+  if (talents.empty()) talents.push_back({.talentTplId = 1, .talentLv = 5});
+  return talents.front().talentTplId;
+}
+inline int SomeWeaponPart() {
+  auto& parts = UserInfoManager::Instance().playerInfo.ownWeaponPartsList;
+  if (parts.empty()) parts.emplace_back().tplId = 1;
+  return parts.front().tplId;
+}
+
 inline Item* SomeBeacon() {
   Messages::Beacon record;
   record.set_tplid(308010001);
@@ -262,6 +274,12 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::SkillBookBreakSuccessPopView, [] { return Sample{SomeSkillBook(), 1}; }},
     {ViewType::ProtectorLevelUpView, [] { return Sample{1}; }},
     {ViewType::GuardianExpPopView, [] { return Sample{0}; }},
+    {ViewType::TalentNodeSkillView, [] { return Sample{SomeTalentTree(), SomeTalentTree() * 100 + 1}; }},
+    {ViewType::WeaponTalentSelectPopView, [] { return Sample{1, 1, 1101, false}; }},
+    {ViewType::WeaponTalentBreakUpView, [] { return Sample{SomeTalentTree()}; }},
+    {ViewType::WeaponPartsSelectView, [] { return Sample{SomeWeaponPart()}; }},
+    {ViewType::WeaponPartsActivePopView, [] { return Sample{1}; }},
+    {ViewType::RuneInfoPopView, [] { return Sample{311010001}; }},
     {ViewType::HeroChipView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::HeroDetailsPopView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::HeroMainView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},

@@ -26,6 +26,44 @@ int GetTalentSkillMaxLv(int node) {
   return highest;
 }
 
+int GetNodeLevel(const WeaponTalentInfo& talent, int node) {
+  const auto level = talent.talentNodeLvDic.find(node);
+  return level == talent.talentNodeLvDic.end() ? 0 : level->second;
+}
+
+NodeState GetNodeState(const WeaponTalentInfo& talent, const WeapontalentgroupData& node) {
+  if (TalentStageIsLock(talent, node.stage) != StageLock::kOpen) return {NodeState::kStageLocked};
+  const int level = GetNodeLevel(talent, node.id);
+  if (level > 0) return {level >= GetTalentSkillMaxLv(node.id) ? NodeState::kFull : NodeState::kLearned};
+  int excluding = 0;
+  for (const int other : IntList(node.mutexId)) {
+    if (GetNodeLevel(talent, other) > 0) excluding = other;
+  }
+  if (excluding != 0) return {NodeState::kExcluded, excluding};
+  const IntList conditions(node.addCondition);
+  const bool isReached = conditions.empty() || std::any_of(conditions.begin(), conditions.end(), [&](int other) {
+                           return GetNodeLevel(talent, other) > 0;
+                         });
+  return isReached ? NodeState{NodeState::kCanLearn} : NodeState{NodeState::kNeedsOther, conditions[0]};
+}
+
+void LowerNode(WeaponTalentInfo& talent, int node) {
+  const auto row = GetConfigDic<WeapontalentgroupData>().Find(node);
+  const int level = GetNodeLevel(talent, node);
+  if (!row || level < 1) return;
+  talent.talentNodeLvDic[node] = level - 1;
+  if (level > 1) return;
+  std::vector<const WeapontalentgroupData*> others = GetTalentStageNodes(row->groupId, row->stage);
+  std::ranges::stable_sort(others, {}, &WeapontalentgroupData::sort);
+  for (const WeapontalentgroupData* other : others) {
+    const IntList conditions(other->addCondition);
+    const bool isLost = !conditions.empty() && std::none_of(conditions.begin(), conditions.end(), [&](int condition) {
+      return GetNodeLevel(talent, condition) > 0;
+    });
+    if (isLost && GetNodeLevel(talent, other->id) > 0) talent.talentNodeLvDic[other->id] = 0;
+  }
+}
+
 std::vector<const WeapontalentgroupData*> GetTalentStageNodes(int tree, int stage) {
   std::vector<const WeapontalentgroupData*> nodes;
   for (const WeapontalentgroupData& row : GetConfigDic<WeapontalentgroupData>()) {

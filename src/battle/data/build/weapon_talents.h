@@ -29,6 +29,18 @@ std::vector<const WeapontalentgroupData*> GetTalentStageNodes(int tree, int stag
 Ref<const WeapontalentgroupData> GetTalentStageNode(int tree, int stage, int sort);
 Ref<const WeapontalentskillgroupData> GetWeaponTalentSkillGroupData(int node, int level);
 int GetTalentSkillMaxLv(int node);
+int GetNodeLevel(const WeaponTalentInfo& talent, int node);
+
+struct NodeState {
+  enum Kind { kStageLocked, kExcluded, kNeedsOther, kCanLearn, kLearned, kFull } kind;
+  int other = 0;  // the learned node that excludes it, or the one that it needs
+
+  bool IsLearned() const { return kind >= kLearned; }
+};
+NodeState GetNodeState(const WeaponTalentInfo& talent, const WeapontalentgroupData& node);
+
+// Takes a level back. What needed the node, and has no other that leads to it, is forgotten with it in that stage.
+void LowerNode(WeaponTalentInfo& talent, int node);
 
 // The skills of the learned nodes, up to the first stage that is locked.
 std::vector<std::int32_t> GetSkillTplIds(const WeaponTalentInfo& talent);

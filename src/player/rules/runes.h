@@ -1,0 +1,46 @@
+#pragma once
+#include <array>
+#include <compare>
+#include <string_view>
+#include <vector>
+
+// Where runes fit: the arithmetic of their boards and shapes.
+
+struct RuneCell {  // column and row, from the upper left corner
+  int x = 0, y = 0;
+
+  RuneCell operator+(RuneCell o) const { return {x + o.x, y + o.y}; }
+  RuneCell operator-(RuneCell o) const { return {x - o.x, y - o.y}; }
+  auto operator<=>(const RuneCell&) const = default;
+};
+
+// The cells that a rune covers, seen from the first one: that of its highest row which stands furthest left. The place
+// of a rune is the place of that cell.
+using RuneShape = std::vector<RuneCell>;
+RuneShape ShapeOf(int rune);
+
+class RuneBoard {
+ public:
+  enum State : char { kClosed, kFree, kTaken };
+
+  RuneBoard() = default;
+  RuneBoard(std::array<int, 2> size, std::string_view cells);  // by rows, "1" for each open one; missing ones are closed
+
+  int Width() const { return width_; }
+  int Height() const { return height_; }
+  State At(RuneCell cell) const;  // beside the board everything is closed
+
+  bool Fits(const RuneShape& shape, RuneCell first) const;
+  void Put(const RuneShape& shape, RuneCell first, State state = kTaken);
+
+  // A closed cell beside an open one, corners included, as long as fewer than `most` are open.
+  bool CanOpen(RuneCell cell, int most) const;
+  void OpenAll();
+
+ private:
+  int width_ = 0, height_ = 0;
+  std::vector<State> cells_;
+};
+
+// Puts runes side by side into a list of that many columns, each into the first place where it fits: their first cells.
+std::vector<RuneCell> PackRunes(const std::vector<RuneShape>& runes, int columns);

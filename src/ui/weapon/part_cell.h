@@ -1,0 +1,29 @@
+#pragma once
+#include "ui/framework/lists.h"
+#include "ui/framework/view.h"
+
+struct WeaponpartsData;
+struct WeaponPartsData;
+
+void TakeOff(WeaponPartsData& part);  // in the player's state
+
+// A part of a weapon: in its slot, in the bag, or above its details.
+class PartCell final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{244, 150};
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture frame{*this, "frame"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Node stars{*this, "stars"};
+  Text ready{*this, "ready", Lang::Parts(22)};  // the player can pay for it
+  Picture mark{*this, "mark", "Ui|dot"};
+
+  void Show(const WeaponPartsData& part);
+  void ShowReady(const WeaponpartsData& row);           // one that the player doesn't own yet
+  void ShowEmpty(std::string_view slot, bool isMarked);
+
+ private:
+  void ShowRow(const WeaponpartsData& row, int stars);
+};

@@ -1,0 +1,187 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/partsstarup.h"
+#include "config/tables/spell.h"
+#include "config/tables/weaponparts.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/hero.pb.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/popup.h"
+#include "ui/framework/reward_light.h"
+#include "ui/weapon/part_cell.h"
+
+namespace {
+void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
+}  // namespace
+
+// The two prices of the next star; either will do.
+class PartStarPanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title", Lang::Parts(17)};
+  Text cost1{*this, "cost1", Lang::Parts(16)};
+  ItemCells price1{*this, "price1"};
+  Button pay1{*this, "pay1", Lang::Parts(17), &PartStarPanel::Pay<1>};
+  Text cost2{*this, "cost2", Lang::Parts(16)};
+  ItemCells price2{*this, "price2"};
+  Button pay2{*this, "pay2", Lang::Parts(17), &PartStarPanel::Pay<2>};
+  Button close{*this, "close", &PartStarPanel::Close};
+
+  std::function<void(int price)> onPay;
+
+  void Show(const PartsstarupData& step) {
+    step_ = &step;
+    price1.ShowPrice(step.upCost1);
+    price2.ShowPrice(step.upCost2);
+    Kit::SetLook(*pay1, CanPay(step.upCost1) ? Kit::Look::Accent : Kit::Look::Normal);
+    Kit::SetLook(*pay2, CanPay(step.upCost2) ? Kit::Look::Accent : Kit::Look::Normal);
+  }
+  void Close() { GetObject().SetActive(false); }
+
+ private:
+  template <int kPrice>
+  void Pay() {
+    if (!CanPay(kPrice == 1 ? step_->upCost1 : step_->upCost2)) {
+      return ScreenManager::Instance().ShowTip(Lang::Parts(18).Get());
+    }
+    onPay(kPrice);
+  }
+
+  const PartsstarupData* step_ = nullptr;
+};
+REGISTER_COMPONENT(PartStarPanel);
+
+// A part that the player owns. Argument: its row.
+class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView> {
+ public:
+  PanelOf<PartCell> part{*this, "part"};
+  Text info{*this, "info"};
+  Picture arrow{*this, "arrow", "Ui|down"};
+  Text next{*this, "next"};
+  Button wear{*this, "wear", Lang::Parts(7), &WeaponPartsSelectView::Wear};
+  Button takeOff{*this, "takeOff", Lang::Parts(8), &WeaponPartsSelectView::TakeOff};
+  Button levelUp{*this, "levelUp", Lang::Parts(17), &WeaponPartsSelectView::OfferStar};
+  Text most{*this, "most", Lang::Weapontalent(78)};
+  Button close{*this, "close", &WeaponPartsSelectView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    part_ = args[0].As<int>();
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  WeaponPartsData& Part() const {  // anew each time: the list may have grown
+    return *std::ranges::find(UserInfoManager::Instance().playerInfo.ownWeaponPartsList, part_, &WeaponPartsData::tplId);
+  }
+  std::string_view SkillAt(int star) const {
+    const IntList spells(ConfigUtility::GetWeaponpartsData(part_)->spellId);
+    const auto spell = star < spells.size() ? GetConfigDic<SpellData>().Find(spells[star]) : nullptr;
+    return spell ? Utility::GetLangValueByLine(spell->infoTextPath) : std::string_view();
+  }
+
+  void InitView() {
+    const WeaponPartsData& own = Part();
+    const int star = static_cast<int>(own.starLevel);
+    const bool isFull = star >= Int(Arg(HeroArg::kMaxPartStar));
+    part->Show(own);
+    info.Set(SkillAt(star));
+    for (Widget* of : std::initializer_list<Widget*>{&arrow, &next, &levelUp}) of->Show(!isFull);
+    if (!isFull) next.Set(SkillAt(star + 1));
+    most.Show(isFull);
+    wear.Show(!own.isWear);
+    takeOff.Show(own.isWear);
+    Kit::SetLook(*levelUp, own.isWear ? Kit::Look::Accent : Kit::Look::Normal);
+  }
+
+  void Wear() {
+    const int part = part_;
+    HideView();
+    MessageManager::Instance().Dispatch(MsgType::WeaponPartsViewMsg::kShowWearPanel, part);
+  }
+
+  void TakeOff() {
+    WeaponPartsTakeOffRequest request;
+    request.set_tplid(part_);
+    Send<WeaponPartsTakeOff>(std::move(request), &WeaponPartsSelectView::OnTakenOff);
+  }
+  void OnTakenOff() {
+    ::TakeOff(Part());
+    HideView();
+    Tell(MsgType::WeaponPartsViewMsg::kRefreshMsg);
+  }
+
+  void OfferStar() {
+    const int group = ConfigUtility::GetWeaponpartsData(part_)->starUpGroup, star = static_cast<int>(Part().starLevel);
+    for (const PartsstarupData& step : GetConfigDic<PartsstarupData>()) {
+      if (step.groupId != group || step.starLevel != star) continue;
+      PartStarPanel& panel = ShowPopup<PartStarPanel>(GetObject());
+      panel.onPay = [this](int price) { RaiseStar(price); };
+      return panel.Show(step);
+    }
+  }
+  void RaiseStar(int price) {
+    WeaponPartsStarUpRequest request;
+    request.set_tplid(part_);
+    request.set_costindex(price);
+    Send<WeaponPartsStarUp>(std::move(request), &WeaponPartsSelectView::OnStar);
+  }
+  void OnStar() {
+    ++Part().starLevel;
+    ShowPopup<PartStarPanel>(GetObject()).Close();
+    InitView();
+    PopIn(part->GetObject());
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+    Tell(MsgType::WeaponPartsViewMsg::kRefreshMsg);
+  }
+
+  int part_ = 0;
+};
+REGISTER_VIEW(WeaponPartsSelectView);
+
+// A part that the player can have for its price. Argument: its row.
+class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePopView> {
+ public:
+  Text title{*this, "title", Lang::Parts(14)};
+  PanelOf<PartCell> part{*this, "part"};
+  ItemCells price{*this, "price"};
+  Button activate{*this, "activate", Lang::Parts(15), &WeaponPartsActivePopView::Activate};
+  Button close{*this, "close", &WeaponPartsActivePopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    part_ = args[0].As<int>();
+    const auto row = ConfigUtility::GetWeaponpartsData(part_);
+    part->ShowReady(*row);
+    price.ShowPrice(row->activateCost);
+    LoadViewEnd();
+  }
+
+ private:
+  void Activate() {
+    ActiveWeaponPartsRequest request;
+    request.set_tplid(part_);
+    Send<ActiveWeaponParts>(std::move(request), &WeaponPartsActivePopView::OnActivated);
+  }
+  void OnActivated() {
+    WeaponPartsData part;
+    part.tplId = part_;
+    part.starLevel = static_cast<std::uint32_t>(ConfigUtility::GetWeaponpartsData(part_)->star);
+    UserInfoManager::Instance().playerInfo.ownWeaponPartsList.push_back(part);
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
+    MessageManager::Instance().Dispatch(MsgType::WeaponPartsViewMsg::kActivePartsMsg, part_);
+    HideView();
+  }
+
+  int part_ = 0;
+};
+REGISTER_VIEW(WeaponPartsActivePopView);

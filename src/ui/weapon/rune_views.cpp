@@ -1,0 +1,181 @@
+#include <algorithm>
+#include <array>
+
+#include "config/arguments.h"
+#include "config/cells.h"
+#include "config/tables/item.h"
+#include "config/tables/runelist.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
+#include "core/scene_load_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/hero.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/props_tip_view.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/ui_config.h"
+#include "ui/weapon/rune_table.h"
+
+// Spare runes melt into a new one. Nothing is sent before the player wants it.
+class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(265)};
+  HelpButton help{*this, "help", Lang::Heroinfo(273), Lang::Heroinfo(272)};
+  PanelOf<RuneTable> table{*this, "table"};
+  Button melt{*this, "melt", Lang::Heroinfo(274), &RuneFurnaceView::Melt};
+  Button close{*this, "close", &RuneFurnaceView::HideView};
+
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    table->onPut = [this](std::uint64_t id, RuneCell cell) { Put(id, cell); };
+    table->onTakeOff = [this](std::uint64_t id) {
+      std::erase_if(inside_, [id](const RuneTable::Placed& rune) { return rune.id == id; });
+      ShowTable();
+    };
+  }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    inside_.clear();
+    board_ = RuneBoard(UserInfoManager::Instance().runeModel->runeSmelterShape, Arg(RuneArg::kRuneSmelters));
+    ShowTable();
+    LoadViewEnd();
+  }
+
+  void HideView() override {
+    ViewBase::HideView();
+    inside_.clear();
+    MessageManager::Instance().Dispatch(MsgType::RuneViewMsg::HideSmelterViewMsg);
+  }
+
+ private:
+  void ShowTable() {
+    table->Show(board_, inside_);
+    Kit::SetLook(*melt, inside_.empty() ? Kit::Look::Normal : Kit::Look::Accent);
+  }
+
+  void Put(std::uint64_t id, RuneCell cell) {
+    const auto& owned = UserInfoManager::Instance().playerInfo.ownWeaponRuneList;
+    const int rune = std::ranges::find(owned, id, &WeaponRuneData::dataId)->tplId;
+    std::erase_if(inside_, [id](const RuneTable::Placed& other) { return other.id == id; });
+    inside_.push_back({id, rune, cell});
+    ShowTable();
+    table->Flash(id);
+  }
+
+  void Melt() {
+    if (inside_.empty()) return;
+    RuneFurnaceRequest request;
+    for (const RuneTable::Placed& rune : inside_) request.add_runeidlist(rune.id);
+    Send<RuneFurnace>(std::move(request), &RuneFurnaceView::OnMolten);
+  }
+  void OnMolten(const RuneFurnaceResponse& reply) {
+    inside_.clear();
+    board_.OpenAll();  // until the screen opens again
+    ShowTable();
+    ShowRewardList(reply.dropdata());
+  }
+
+  RuneBoard board_;
+  std::vector<RuneTable::Placed> inside_;
+};
+REGISTER_VIEW(RuneFurnaceView);
+
+// What a rune does, and where it is found. Argument: its item.
+class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
+ public:
+  Node shape{*this, "shape"};
+  Text name{*this, "name"};
+  Text quality{*this, "quality"};
+  Button spell{*this, "spell", " ", &RuneInfoPopView::ShowLevels};
+  Text info{*this, "info"};
+  Text waysTitle{*this, "waysTitle", Lang::Heroinfo(137)};
+  RowList<NavigationItem> ways{*this, "ways"};
+  Button close{*this, "close", &RuneInfoPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    Fill(args[0].As<int>());
+    LoadViewEnd();
+  }
+  void UpdateView(const Args& args) override { Fill(args[0].As<int>()); }
+
+ private:
+  void Fill(int rune) {
+    const auto item = ConfigUtility::GetItemData(rune);
+    name.Set(Utility::GetLangValueByLine(item->nameTextPath));
+    name->color = UiConfig::QualityColor(item->quality);
+    quality.Set(Utility::GetLangValueByLine(item->briefTextPath.empty() ? item->infoTextPath : item->briefTextPath));
+    ShowShape(rune);
+    spell_ = &*ConfigUtility::GetSpellData(ConfigUtility::GetRunelistData(rune)->spellId);
+    spell.SetText(Format("{0}  {1}", Utility::GetLangValueByLine(spell_->nameTextPath),
+                         Format(Lang::Heroinfo(152).Get(), spell_->level)));
+    info.Set(Utility::GetLangValueByLine(spell_->infoTextPath));
+
+    const IntList production(item->production);
+    const bool hasWays = !production.empty() && SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
+    waysTitle.Show(hasWays);
+    ways.GetObject().SetActive(hasWays);
+    if (hasWays) ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+  }
+
+  // In the middle of its place.
+  void ShowShape(int rune) {
+    constexpr float kCell = 72;
+    Object& place = shape.GetObject();
+    place.DestroyChildren();
+    RuneCell least, most;
+    for (const RuneCell cell : ShapeOf(rune)) {
+      least = {std::min(least.x, cell.x), std::min(least.y, cell.y)};
+      most = {std::max(most.x, cell.x), std::max(most.y, cell.y)};
+    }
+    Object& piece = place.NewChild("rune");
+    const Vec2f middle{static_cast<float>(least.x + most.x) / 2, static_cast<float>(least.y + most.y) / 2};
+    piece.area = Area::At({0.5f, 0.5f}, {-middle.x * kCell, middle.y * kCell}, {kCell, kCell});
+    piece.Add<RunePiece>().Show(rune, kCell);
+  }
+
+  void ShowLevels() {
+    if (spell_->groupId == 0) return;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, spell_->groupId,
+                                        spell_->level);
+  }
+
+  const SpellData* spell_ = nullptr;
+};
+REGISTER_VIEW(RuneInfoPopView);
+
+class RuneHelpNode final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+  Picture icon{*this, "icon"};
+  Text grade{*this, "grade"};
+};
+REGISTER_COMPONENT(RuneHelpNode);
+
+// Where the experience of runes comes from: the highest grades of the hero's equipment positions.
+class RuneHelpPopView final : public View<ViewType::RuneHelpPopView> {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(267)};
+  Text info{*this, "info", Lang::Heroinfo(268)};
+  Text slots{*this, "slots", Lang::Heroinfo(269)};
+  Text grades{*this, "grades", Lang::Heroinfo(270)};
+  GridList<RuneHelpNode> list{*this, "list", {190, 96}, 8};
+  Button close{*this, "close", &RuneHelpPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    static constexpr std::array<std::uint32_t, 8> kPositions{1, 2, 4, 5, 6, 7, 8, 9};
+    list.Show(kPositions.size(), [this](RuneHelpNode& node, int i) {
+      const auto& reached = UserInfoManager::Instance().playerInfo.selectAvatar()->equipMaxGradeDatas;
+      const auto slot = std::ranges::find(reached, kPositions[static_cast<std::size_t>(i)],
+                                          &AvatarData::EquipMaxGradeData::pos);
+      node.icon.Set(GetApp().assets.LoadSprite(Format("2023PointIcon|HeroItem0{0}_Now", kPositions[static_cast<std::size_t>(i)])));
+      node.grade.Set(std::to_string(slot == reached.end() ? 0 : slot->grade));
+    });
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(RuneHelpPopView);

@@ -1,0 +1,129 @@
+#include <algorithm>
+
+#include "battle/data/build/build_spells.h"
+#include "config/cells.h"
+#include "config/tables/spell.h"
+#include "config/tables/weapontalentgrade.h"
+#include "config/tables/weapontalentspell.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/battle_player.h"
+#include "player/rules/upgrades.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/view.h"
+
+// Two screens that scripts can open. The server knows neither a chosen skill nor a next grade: nothing is kept.
+
+class TalentSkillRow final : public UiPart {
+ public:
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Text owned{*this, "owned", Lang::Weapontalent(65)};
+  Button choose{*this, "choose", Lang::Weapontalent(40), &TalentSkillRow::Choose};
+  Text chosen{*this, "chosen", Lang::Weapontalent(41)};
+
+  std::function<void()> onChoose;
+
+ private:
+  void Choose() { onChoose(); }
+};
+REGISTER_COMPONENT(TalentSkillRow);
+
+// The skills among which a level of a talent tree lets the player choose. Arguments: tree, place of the choice in it,
+// the skill chosen so far, whether it is still locked.
+class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelectPopView> {
+ public:
+  Text title{*this, "title", Lang::Weapontalent(39)};
+  RowList<TalentSkillRow> skills{*this, "skills", 150};
+  Button close{*this, "close", &WeaponTalentSelectPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 4) return;
+    chosen_ = args[2].As<int>();
+    Fill(args[0].As<int>(), args[1].As<int>(), args[3].As<bool>());
+    LoadViewEnd();
+  }
+
+ private:
+  void Fill(int tree, int place, bool isLocked) {
+    const auto& rows = GetConfigDic<WeapontalentspellData>();
+    const auto row = std::ranges::find_if(rows, [=](const auto& each) { return each.groupId == tree && each.sort == place; });
+    if (row == rows.end()) return;
+    const IntList spells(row->skillGroup);
+    skills.Show(spells.size(), [=, this](TalentSkillRow& view, int i) {
+      const auto spell = ConfigUtility::GetSpellData(spells[i]);
+      const bool isChosen = !isLocked && spell->id == chosen_;
+      view.icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
+      view.name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
+      view.info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
+      view.owned.Show(spell->groupId != 0 && OwnsGroup(spell->groupId));
+      view.choose.Show(!isLocked && !isChosen);
+      view.chosen.Show(isChosen);
+      view.onChoose = [this, id = spell->id] { chosen_ = id; };
+    });
+  }
+
+  static bool OwnsGroup(int group) {
+    const BattlePlayerData player = BattlePlayerOf(*UserInfoManager::Instance().playerInfo.selectAvatar());
+    const auto groups = BuildRules::GetScoreSpells(player.avatarData, player.servantDatas, 1).groups;
+    return std::ranges::find(groups, group, &BuildRules::GroupSkillData::groupId) != groups.end();
+  }
+
+  int chosen_ = 0;
+};
+REGISTER_VIEW(WeaponTalentSelectPopView);
+
+// The next grade of a talent tree, and what it costs. Argument: the tree.
+class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpView> {
+ public:
+  Text title{*this, "title", Lang::Weapontalent(35)};
+  Text limit{*this, "limit", Lang::Weapontalent(36)};
+  Text oldLimit{*this, "oldLimit"};
+  Picture arrow{*this, "arrow", "Ui|right"};
+  Text newLimit{*this, "newLimit"};
+  Text costTitle{*this, "costTitle", Lang::Weapontalent(37)};
+  ItemCells items{*this, "items"};
+  ItemCells money{*this, "money"};
+  Button breakUp{*this, "breakUp", Lang::Weapontalent(38), &WeaponTalentBreakUpView::BreakUp};
+  Button close{*this, "close", &WeaponTalentBreakUpView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    tree_ = args[0].As<int>();
+    const WeapontalentgradeData *now = Row(0), *next = Row(1);
+    if (now && next) {
+      oldLimit.Set(std::to_string(now->gradeLimit));
+      newLimit.Set(std::to_string(next->gradeLimit));
+      items.ShowPrice(now->itemCost);
+      money.ShowPrice(now->cost);
+    }
+    LoadViewEnd();
+  }
+
+ private:
+  const WeapontalentgradeData* Row(int step) const {
+    const WeaponTalentInfo* talent = UserInfoManager::Instance().playerInfo.selectAvatar()->GetWeaponTalentInfo(tree_);
+    const int grade = (talent ? static_cast<int>(talent->talentGrade) : 0) + step;
+    const WeapontalentgradeData* last = nullptr;
+    for (const WeapontalentgradeData& row : GetConfigDic<WeapontalentgradeData>()) {
+      if (row.groupId == tree_ && row.grade == grade) last = &row;
+    }
+    return last;
+  }
+
+  void BreakUp() {
+    const WeapontalentgradeData* row = Row(0);
+    if (row && !(CanPay(row->itemCost) && CanPay(row->cost))) {
+      ScreenManager::Instance().ShowTip(Lang::Weapontalent(64).Get());
+    }
+  }
+
+  int tree_ = 0;
+};
+REGISTER_VIEW(WeaponTalentBreakUpView);

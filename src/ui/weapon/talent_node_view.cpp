@@ -1,0 +1,148 @@
+#include <algorithm>
+
+#include "battle/data/build/weapon_talents.h"
+#include "config/tables/weapontalentgroup.h"
+#include "config/tables/weapontalentskillgroup.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/hero.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/reward_light.h"
+#include "ui/framework/ui_config.h"
+#include "ui/framework/view.h"
+
+using namespace WeaponTalentUtility;
+
+class TalentLevelRow final : public UiPart {
+ public:
+  Text level{*this, "level"};
+  Text info{*this, "info"};
+};
+REGISTER_COMPONENT(TalentLevelRow);
+
+// A talent: what its levels do, and the points for them. Arguments: tree, node.
+class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
+ public:
+  Picture frame{*this, "frame"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text stage{*this, "stage"};
+  RowList<TalentLevelRow> levels{*this, "levels", 96};
+  Picture lockSign{*this, "lockSign", "Ui|lock"};
+  Text lock{*this, "lock"};
+  Button lower{*this, "lower", " ", &TalentNodeSkillView::GiveBack};
+  Button learn{*this, "learn", Lang::Weapontalent(74), &TalentNodeSkillView::Learn};
+  Button levelUp{*this, "levelUp", Lang::Weapontalent(55), &TalentNodeSkillView::Learn};
+  Text most{*this, "most", Lang::Weapontalent(78)};
+  Button close{*this, "close", &TalentNodeSkillView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    tree_ = args[0].As<int>();
+    node_ = args[1].As<int>();
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  static AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  WeaponTalentInfo& Talent() const {  // anew each time: an update may have moved it
+    auto& all = Hero().weaponTalentInfos;
+    return *std::ranges::find(all, tree_, &WeaponTalentInfo::talentTplId);
+  }
+  int Level() const { return GetNodeLevel(Talent(), node_); }
+  int NextCost() const { return GetWeaponTalentSkillGroupData(node_, Level())->costPoint; }
+  static std::string_view NameOf(int node) {
+    return Utility::GetLangValueByLine(GetWeaponTalentSkillGroupData(node, 0)->name);
+  }
+
+  void InitView() {
+    const WeaponTalentInfo& talent = Talent();
+    const auto node = ConfigUtility::GetWeapontalentgroupData(node_);
+    const auto row = GetWeaponTalentSkillGroupData(node_, Level());
+    const NodeState state = GetNodeState(talent, *node);
+    frame.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kTalentSkillFrame, node->iconType)));
+    icon.Set(GetApp().assets.LoadSprite(row->icon));
+    icon->color = Color::Hex(state.IsLearned() ? 0xffffff : 0x8a93aa);
+    name.Set(Format("{0} {1}/{2}", Utility::GetLangValueByLine(row->name), Level(), GetTalentSkillMaxLv(node_)));
+    name->color = Level() < 1 ? Kit::kQuiet : Color::Hex(0x84f3ed);
+    stage.Set(GetTalentStageName(talent, node->stage));
+    ShowLevels();
+
+    const bool canLevelUp = state.kind == NodeState::kLearned, canLearn = state.kind == NodeState::kCanLearn;
+    const bool isLocked = !state.IsLearned() && !canLearn;
+    lockSign.Show(isLocked);
+    lock.Show(isLocked);
+    if (isLocked) lock.Set(WhyLocked(state));
+    learn.Show(canLearn);
+    levelUp.Show(canLevelUp);
+    most.Show(state.kind == NodeState::kFull);
+    lower.Show(state.IsLearned());
+    const bool canPay = GetLeftTalentPoint(talent) >= row->costPoint;
+    for (Button* button : {&learn, &levelUp}) Kit::SetLook(**button, canPay ? Kit::Look::Accent : Kit::Look::Normal);
+    if (state.IsLearned()) {
+      lower.SetText(Format(Lang::Weapontalent(76).Get(), GetWeaponTalentSkillGroupData(node_, Level() - 1)->costPoint));
+    }
+  }
+
+  static std::string WhyLocked(const NodeState& state) {
+    if (state.kind == NodeState::kStageLocked) return std::string(Lang::Weapontalent(80).Get());
+    return Format(Lang::Weapontalent(state.kind == NodeState::kExcluded ? 79 : 77).Get(), NameOf(state.other));
+  }
+
+  void ShowLevels() {
+    std::vector<const WeapontalentskillgroupData*> rows;
+    for (const WeapontalentskillgroupData& row : GetConfigDic<WeapontalentskillgroupData>()) {
+      if (row.groupId == node_ && row.level > 0) rows.push_back(&row);
+    }
+    levels.Show(static_cast<int>(rows.size()), [this, rows](TalentLevelRow& view, int i) {
+      const WeapontalentskillgroupData& row = *rows[static_cast<std::size_t>(i)];
+      const bool isLearned = Level() >= row.level;
+      view.level.Set(Format(Lang::Heroinfo(152).Get(), row.level));
+      view.info.Set(Utility::GetLangValueByLine(isLearned ? row.info : row.infoLock));
+      view.level->color = isLearned ? Kit::kAccent : Kit::kQuiet;
+      view.info->color = isLearned ? Kit::kBright : Kit::kQuiet;
+    });
+  }
+
+  template <class Request>
+  Request Ask() const {
+    Request request;
+    request.set_tplid(Hero().tplId);
+    request.set_weapontype(tree_);
+    request.set_talentid(node_);
+    return request;
+  }
+
+  void Learn() {
+    if (GetLeftTalentPoint(Talent()) < NextCost()) return ScreenManager::Instance().ShowTip(Lang::Weapontalent(75).Get());
+    Send<HeroWeaponTalentLevelUp>(Ask<HeroWeaponTalentLevelUpRequest>(), &TalentNodeSkillView::OnLearned);
+  }
+  void OnLearned() {
+    ++Talent().talentNodeLvDic[node_];
+    PopIn(icon.GetObject());
+    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
+    Tell();
+  }
+
+  void GiveBack() {
+    Send<HeroWeaponTalentLevelDown>(Ask<HeroWeaponTalentLevelDownRequest>(), &TalentNodeSkillView::OnGivenBack);
+  }
+  void OnGivenBack() {
+    LowerNode(Talent(), node_);
+    Tell();
+  }
+
+  void Tell() {
+    InitView();
+    MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::RefreshMainView);
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  }
+
+  int tree_ = 0, node_ = 0;
+};
+REGISTER_VIEW(TalentNodeSkillView);
