@@ -1,5 +1,7 @@
 #include "session/team_room.h"
 
+#include <chrono>
+
 #include "net/messages/room.pb.h"
 #include "session_world.h"
 
@@ -11,11 +13,18 @@ class TeamRoomTest : public SessionWorld {
     RoomAddress address;
   };
 
+  // A battle's steps hear the room's client, so they go before it.
+  ~TeamRoomTest() override { battles.Dispose(); }
+
+  // The room server has a clock of its own, and on a busy machine it takes its time.
   bool UntilTeam(const std::function<bool()>& isDone) {
-    return Until([&] {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!isDone() && std::chrono::steady_clock::now() < end) {
+      Frame();
       rooms.Update(1.0f / 60);
-      return isDone();
-    });
+      usleep(200);
+    }
+    return isDone();
   }
 
   RoomClient rooms;
