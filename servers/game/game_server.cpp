@@ -173,7 +173,11 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   const AccountRecord& account = kept.own.Of<AccountRecord>();
   reply.mutable_logicidlist()->Assign(account.kinds.begin(), account.kinds.end());
   reply.set_deletetime(account.deleteTime);
-  if (!kept.hasEntered) kept.player = request.accountname() == "Veteran" ? GrownPlayer(clock()) : NewPlayer(clock());
+  if (!kept.hasEntered) {
+    const bool isGrown = request.accountname().starts_with("Veteran");
+    kept.player = isGrown ? GrownPlayer(clock()) : NewPlayer(clock());
+    if (isGrown) kept.player.set_name(request.accountname());
+  }
   cookies_[id] = RandomText();
   reply.set_accountid(id);
   reply.set_logincookie(cookies_[id]);

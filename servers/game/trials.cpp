@@ -14,6 +14,7 @@
 #include "config/tables/maintrial.h"
 #include "config/tables/specialeventgroup.h"
 #include "config/tables/trialscorerank.h"
+#include "net/messages/session.pb.h"
 
 // Trials that lead over a row of maps: the main trial, of which there is one at a time, and special ones. What a player
 // did in them stands in a record for each, which is what clients are told. Also what any battle asks for: to revive the
@@ -344,6 +345,27 @@ static const Feature trials([](Behaviours& on) {
         drop.set_id(std::uint32_t(item));
         drop.set_num(std::uint32_t(count));
       }
+    }
+    return SUCCESSED;
+  });
+
+  // Whether all of a team may fight. Each is asked on a copy, so nobody pays yet.
+  on.Command<CheckFight>([](Caller& caller, const CheckFightRequest& request, CheckFightResponse& reply) {
+    constexpr int kMostMembers = 255;
+    TrialFight fight;
+    if (request.uidlist_size() > kMostMembers || !ReadJson(request.param(), fight)) return ERR_PARAMS;
+    fight.type = std::uint32_t(request.type());
+    for (const std::uint64_t id : request.uidlist()) {
+      const Player* known = id == caller.id ? &caller.player : caller.players.Find(id);
+      CheckFightResponse::UserCheck& check = *reply.add_userchecklist();
+      check.set_uid(id);
+      check.set_result(ERR_PLAYER_ID);
+      if (!known) continue;
+      Player player = *known;
+      GameRecords own, world;
+      Caller member{
+          .id = id, .now = caller.now, .player = player, .own = own, .world = world, .players = caller.players};
+      check.set_result(request.type() == int(TrialType::Beacon) ? SUCCESSED : Allow(member, fight));
     }
     return SUCCESSED;
   });

@@ -36,7 +36,7 @@ BattleManager::~BattleManager() { Dispose(); }
 void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoot) {
   BattleData& data = setup.data;
   if (data.curPlayers.empty()) data.curPlayers.push_back(OwnBattlePlayer());
-  if (data.randFactor == 0) data.randFactor = app_.random.Range(kFirstSeed, kLastSeed);
+  if (data.randFactor == 0) data.randFactor = NewSeed();
   const UserInfoManager& user = UserInfoManager::Instance();
   setup.localUser = user.playerInfo.id;
   if (!setup.isTeam) setup.bestRun = user.bestRun;  // it would differ between members
@@ -48,6 +48,8 @@ void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoo
   battleRecord_ = {.setup = std::move(setup)};
   LoadScene();
 }
+
+int BattleManager::NewSeed() { return app_.random.Range(kFirstSeed, kLastSeed); }
 
 void BattleManager::PlayBattleRecord(BattleRecord record) {
   Dispose();

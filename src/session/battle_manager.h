@@ -42,6 +42,7 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   // Who is logged in fights, unless the setup names players. A battle without a seed gets one. What its boss will leave
   // is the player's with the victory; here it is only seen.
   void StartBattle(BattleSetup setup, std::vector<LootItem> bossLoot = {});
+  int NewSeed();  // for battles that several players build alike
   void Fight();  // the hero can be seen: the battle begins
   void Leave();  // back to the lobby, which then opens the screen `battleReturnType`
   void Dispose();

@@ -6,18 +6,21 @@
 #include "base/text.h"
 #include "config/languages.h"
 #include "config/tables/map.h"
+#include "config/text_reference.h"
 #include "core/common/view_type.h"
 #include "core/screen_manager.h"
-#include "net/messages/session.pb.h"
-#include "net/messages/trial.pb.h"
 #include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
 #include "player/hero_build.h"
 #include "player/player_net_info.h"
+#include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/room_steps.h"
+#include "session/start_trial.h"
 
-using RoomNet::RoomPropConfig::kEnterBattleData;
+namespace RoomKeys = RoomNet::RoomPropConfig;
+using RoomKeys::kEnterBattleData;
 namespace Keys = RoomNet::RoomPlayerPropConfig;
 
 namespace {
@@ -27,6 +30,37 @@ void ShowTip(LangText text, const std::string& name) { ShowTip(Format(text.Get()
 template <class... Arguments>
 void Tell(MsgId message, const Arguments&... arguments) {
   MessageManager::Instance().Dispatch(message, arguments...);
+}
+
+// The stage that a fight check is about.
+struct CheckFightData {
+  std::int32_t subType = 0, index = 0;
+};
+JSON_FIELDS(CheckFightData, subType, index)
+struct CheckBeaconData {
+  std::int32_t tplId = 0;
+};
+JSON_FIELDS(CheckBeaconData, tplId)
+
+RoomGoalType GoalTypeOf(TrialType trial) {
+  switch (trial) {
+    case TrialType::Daily:
+      return RoomGoalType::DailyTrial;
+    case TrialType::Prop:
+      return RoomGoalType::PropsTrial;
+    case TrialType::Beacon:
+      return RoomGoalType::Beacon;
+    default:
+      return RoomGoalType::Other;
+  }
+}
+
+MainTrialFightRequest EntryOf(TrialType type, int group, int grade) {
+  MainTrialFightRequest request;
+  request.set_type(std::uint32_t(type));
+  request.set_subtype(std::uint32_t(group));
+  request.set_index(std::uint32_t(grade));
+  return request;
 }
 }  // namespace
 
@@ -61,6 +95,18 @@ RoomNet::Property TeamRoom::OwnSnapshot() {
   PlayerNetInfo info(user.playerInfo);
   for (AvatarData& hero : info.ownHeroList) HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
   return WritePlayerNetInfo(info);
+}
+
+void TeamRoom::FoundRoom(RoomNet::RoomBaseProps baseProps, std::optional<TeamGoalData> goal) {
+  newRoom_ = std::move(baseProps);
+  newGoal_ = std::move(goal);
+  Send<::CreateRoom>({}, &TeamRoom::OnRoomGranted);
+}
+
+void TeamRoom::OnRoomGranted(const CreateRoomResponse& reply) {
+  RoomNet::Properties properties;
+  if (newGoal_) properties[RoomKeys::kLevelNameMsg] = newGoal_->levelName;
+  CreateRoom({reply.ip(), std::uint16_t(reply.port())}, newRoom_, std::move(properties), std::move(newGoal_));
 }
 
 void TeamRoom::CreateRoom(const RoomAddress& address, RoomNet::RoomBaseProps baseProps, RoomNet::Properties properties,
@@ -99,8 +145,7 @@ void TeamRoom::PrepareProperties() {
 
 void TeamRoom::OnCreatedRoom() {
   inBattleState_ = false;
-  const TeamGoalData* goal = goalData ? &*goalData : nullptr;
-  if (goal) Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView, nullptr, goal);
+  if (goalData) Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
 }
 
 void TeamRoom::OnJoinedRoom() {
@@ -117,6 +162,8 @@ void TeamRoom::OnJoinRoomFailed(ReturnCode code, const std::string&) {
   } else if (code == ReturnCode::RoomIsFull) {
     ShowTip(Lang::Chat(33).Get());
     ShowTip(Lang::Team(39).Get());
+  } else {
+    ShowTip(Lang::Team(55).Get());
   }
 }
 
@@ -144,6 +191,118 @@ void TeamRoom::OnDisconnected(RoomNet::DisconnectReason reason) {
   if (std::exchange(isConnecting_, false)) ScreenManager::Instance().UnLock();
   UserInfoManager::Instance().chats.RemoveTeamChatData();
   if (reason == RoomNet::DisconnectReason::ConnectTimeout) ShowTip(Lang::Team(55).Get());
+}
+
+// ----- The goal -----
+
+void TeamRoom::SetGoal(TeamGoalData goal) {
+  RoomClient& rooms = RoomClient::Instance();
+  const RoomNet::RoomBaseProps baseProps{
+      .name = Format(Lang::Team(70).Get(), UserInfoManager::Instance().playerInfo.name),
+      .maxPlayerNum = std::uint8_t(goal.mostPlayers),
+      .content = Lang::Team(71),
+      .roomGoal = GoalTypeOf(goal.trialType),
+      .visible = RoomVisibleType::Public};
+  if (!rooms.InRoom()) return FoundRoom(baseProps, std::move(goal));
+  if (!rooms.IsMaster()) return ShowTip(Lang::Team(53).Get());
+  if (HasTooMany(goal)) return;
+  rooms.SetRoomBaseProps(baseProps);
+  // The second tells the others to open their screen; its value never changes.
+  rooms.SetRoomProperties(
+      {{RoomKeys::kLevelNameMsg, goal.levelName},
+       {RoomKeys::kShowPlayerTeamView, rooms.CurrentRoom()->properties.Number(RoomKeys::kShowPlayerTeamView)}});
+  goalData = std::move(goal);
+  Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
+}
+
+bool TeamRoom::HasTooMany(const TeamGoalData& goal) {
+  if (int(RoomClient::Instance().CurrentRoom()->players.size()) <= goal.mostPlayers) return false;
+  ShowTip(Format(Lang::Team(48).Get(), goal.mostPlayers));
+  return true;
+}
+
+bool TeamRoom::LeadsOthers() const {
+  const RoomClient& rooms = RoomClient::Instance();
+  return rooms.IsMaster() && rooms.CurrentRoom()->players.size() > 1;
+}
+
+void TeamRoom::CheckFight(const TeamGoalData& goal, std::string mapName) {
+  if (HasTooMany(goal)) return;
+  checked_ = {.trialType = goal.trialType,
+              .trialTplId = goal.groupId,
+              .battleId = goal.mapId,
+              .battleType = goal.battleType,
+              .trialGradeId = goal.grade,
+              .mapName = std::move(mapName),
+              .randFactor = BattleManager::Instance().NewSeed(),
+              .gradeGroup = goal.gradeGroup,
+              .extData = goal.extData};
+  CheckFightRequest request;
+  request.set_type(std::int32_t(goal.trialType));
+  for (const auto& [actor, player] : RoomClient::Instance().CurrentRoom()->players) {
+    request.add_uidlist(player.baseProps.userId);
+  }
+  request.set_param(goal.trialType == TrialType::Beacon
+                        ? WriteJson(CheckBeaconData{goal.groupId})
+                        : WriteJson(CheckFightData{.subType = goal.gradeGroup, .index = goal.grade}));
+  Send<::CheckFight>(std::move(request), &TeamRoom::OnChecked);
+}
+
+void TeamRoom::OnChecked(const CheckFightResponse& reply) {
+  RoomClient& rooms = RoomClient::Instance();
+  if (!rooms.InRoom()) return;
+  bool canFight = true;
+  std::string errors;
+  for (const CheckFightResponse::UserCheck& check : reply.userchecklist()) {
+    if (check.result() == SUCCESSED) continue;
+    canFight = false;
+    for (const auto& [actor, player] : rooms.CurrentRoom()->players) {
+      if (player.baseProps.userId != check.uid()) continue;
+      errors += Format("{0}({1}) \n", Utility::GetTextByErrorCode(int(check.result())), player.baseProps.nickName);
+    }
+  }
+  rooms.SetRoomProperties({canFight ? std::pair(std::string(kEnterBattleData), RoomNet::Property(WriteJson(checked_)))
+                                    : std::pair(std::string(RoomKeys::kEnterBattleErrorMsg), RoomNet::Property(errors))});
+}
+
+void TeamRoom::FightAlone() {
+  if (!goalData) return;
+  if (goalData->trialType == TrialType::Beacon) {
+    BeaconJsonData beacon;
+    ReadJson(goalData->extData, beacon);
+    BeaconFightRequest request;
+    request.set_fightid(beacon.dataId);
+    return Send<BeaconFight>(std::move(request), &TeamRoom::OnBeaconAllowedAlone);
+  }
+  Send<MainTrialFight>(EntryOf(goalData->trialType, goalData->gradeGroup, goalData->grade),
+                       &TeamRoom::OnAllowedAlone);
+}
+
+BattleData TeamRoom::LeaveForGoal() {
+  const TeamGoalData& goal = *goalData;
+  BattleData battle;
+  battle.battleType = goal.battleType;
+  battle.battleId = goal.mapId;
+  battle.trialType = int(goal.trialType);
+  battle.trialTplId = goal.groupId;
+  battle.trialGradeId = goal.grade;
+  battle.growthAbility = int(AbilityGap(goal.abilityParam));
+  RoomClient::Instance().LeaveRoom();
+  return battle;
+}
+
+void TeamRoom::OnAllowedAlone(const MainTrialFightResponse& reply) {
+  const bool isDaily = goalData->trialType == TrialType::Daily;
+  StartTrial(LeaveForGoal(), isDaily ? ViewType::DailyInfoView : ViewType::PropTrialInfoView, reply);
+}
+
+void TeamRoom::OnBeaconAllowedAlone() {
+  BeaconJsonData beacon;
+  ReadJson(goalData->extData, beacon);
+  BattleData battle = LeaveForGoal();
+  battle.spaceTowerTestData = std::move(beacon.randomAttrs);
+  battle.spaceTowerTestData.insert(battle.spaceTowerTestData.end(), beacon.baseAttrs.begin(), beacon.baseAttrs.end());
+  StartTrial(std::move(battle), ViewType::BeaconInfoView);
 }
 
 // ----- The battle -----
@@ -198,11 +357,8 @@ void TeamRoom::PayEntry(const EnterBattleData& battle) {
     request.set_extdata(battle.extData);
     SendHearingRefusals<BeaconTeamFight>(std::move(request), &TeamRoom::OnEntryPaid<BeaconTeamFightResponse>);
   } else {
-    MainTrialFightRequest request;
-    request.set_type(std::uint32_t(battle.trialType));
-    request.set_subtype(std::uint32_t(battle.gradeGroup));
-    request.set_index(std::uint32_t(battle.trialGradeId));
-    SendHearingRefusals<MainTrialFight>(std::move(request), &TeamRoom::OnEntryPaid<MainTrialFightResponse>);
+    SendHearingRefusals<MainTrialFight>(EntryOf(battle.trialType, battle.gradeGroup, battle.trialGradeId),
+                                        &TeamRoom::OnEntryPaid<MainTrialFightResponse>);
   }
 }
 

@@ -9,6 +9,9 @@
 #include "base/json.h"
 #include "base/singleton.h"
 #include "battle/setup.h"
+#include "net/messages/room.pb.h"
+#include "net/messages/session.pb.h"
+#include "net/messages/trial.pb.h"
 #include "net/protocol/requester.h"
 #include "net/room/room_client.h"
 
@@ -39,7 +42,7 @@ struct BeaconJsonData {
 };
 JSON_FIELDS(BeaconJsonData, dataId, tplId, baseAttrs, randomAttrs)
 
-// What a team is for, from the screen that chose it to the team's own.
+// What a team is for, as the screen of a stage says it.
 struct TeamGoalData {
   TrialType trialType{};
   BattleType battleType{};
@@ -47,8 +50,10 @@ struct TeamGoalData {
   std::int32_t groupId = 0;
   std::int32_t gradeGroup = 0;
   std::int32_t mapId = 0;
-  std::string abilityParam;
-  std::string extData;
+  std::string abilityParam{};
+  std::string extData{};      // of a beacon: JSON of BeaconJsonData
+  std::string levelName{};    // as the members read it: "Daily trials - Quarry - Hard"
+  std::int32_t mostPlayers = 0;
 };
 
 struct RoomAddress {
@@ -56,21 +61,35 @@ struct RoomAddress {
   std::uint16_t port = 0;
 };
 
-// The player's team. A screen asks the game server for a room's address and hands it over; from there on the team finds
-// together, is told of who comes and goes, and enters the battle that its master begins.
+// The player's team: how it finds together, who comes and goes, and the way into the battle that its master begins.
 //
-//   TeamRoom::Instance().CreateRoom({reply.ip(), port}, {.name = name, .maxPlayerNum = 4}, {}, goal);
+//   TeamRoom::Instance().FoundRoom({.name = name, .maxPlayerNum = 4, .visible = RoomVisibleType::Public});
+//   TeamRoom::Instance().JoinRoom({found.ip(), port}, found.roomid(), false);
+//
+// The screen of a stage that a team can fight has two buttons. One sets it as the team's goal, in a new room where there
+// is none, and the room's screen opens for all members. The other fights at once, with the team that the player leads:
+//
+//   TeamRoom::Instance().SetGoal(goal);
+//   if (TeamRoom::Instance().LeadsOthers()) return TeamRoom::Instance().CheckFight(goal, "Quarry - Hard");
 class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public Owner, private RoomListener {
  public:
   TeamRoom();
   ~TeamRoom() override;
 
   // The screen is locked until the room server answers or the line fails. With a goal the team's screen opens.
+  void FoundRoom(RoomNet::RoomBaseProps baseProps, std::optional<TeamGoalData> goal = {});
   void CreateRoom(const RoomAddress& address, RoomNet::RoomBaseProps baseProps, RoomNet::Properties properties,
                   std::optional<TeamGoalData> goal = {});
   void JoinRoom(const RoomAddress& address, std::uint64_t roomId, bool showsTeam);
 
-  std::optional<TeamGoalData> goalData;                                      // of the room that was created
+  // ----- The master's
+  void SetGoal(TeamGoalData goal);
+  bool LeadsOthers() const;
+  // The game server says whether all may fight. Then they are asked whether they are ready, else they hear why not.
+  void CheckFight(const TeamGoalData& goal, std::string mapName);
+  void FightAlone();  // for the goal, and leaves the room
+
+  std::optional<TeamGoalData> goalData;                                      // of the room; only its master has one
   std::function<std::string()> heroPosition = [] { return std::string(); };  // in the hall, as others place it
 
   // The player as the other members build it; written again when gear has changed.
@@ -78,9 +97,15 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   static RoomNet::PlayerBaseProps OwnBaseProps();
 
  private:
+  void OnRoomGranted(const CreateRoomResponse& reply);
   void Enter(const RoomAddress& address, std::function<void()> whenConnected);
   void PrepareProperties();
   void LeaveTeam(const std::string& tip);
+  void OnChecked(const CheckFightResponse& reply);
+  void OnAllowedAlone(const MainTrialFightResponse& reply);
+  void OnBeaconAllowedAlone();
+  BattleData LeaveForGoal();
+  static bool HasTooMany(const TeamGoalData& goal);  // for it, and says so
   void PayEntry(const EnterBattleData& battle);
   template <class Reply>
   void OnEntryPaid(const Reply& reply);
@@ -99,6 +124,9 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   void OnEnterGame() override;
   void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;
 
+  RoomNet::RoomBaseProps newRoom_;      // that the game server was asked for
+  std::optional<TeamGoalData> newGoal_;
+  EnterBattleData checked_;  // the battle, if all may fight
   std::function<void()> whenConnected_;
   bool isConnecting_ = false;  // and the screen is locked for it
   bool showsTeam_ = false;

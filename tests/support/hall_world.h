@@ -70,10 +70,15 @@ class HallWorld {
     Play("play account.txt Ann\nplay enter.txt");
   }
 
-  // Until no request is under way.
+  // Until no request is under way, also none to the room server.
   void Settle() {
-    const ProtocolManager& protocol = ProtocolManager::Instance();
-    for (int i = 0; i < 3 || (protocol.state() == ProtocolManager::State::Runing && i < 2000); ++i) Frame();
+    const auto isWaiting = [] {
+      using enum RoomClient::State;
+      const RoomClient::State room = RoomClient::Instance().state();
+      return ProtocolManager::Instance().state() == ProtocolManager::State::Runing || room == Connecting ||
+             room == Joining || room == Leaving || room == Disconnecting;
+    };
+    for (int i = 0; i < 3 || (isWaiting() && i < 2000); ++i) Frame();
   }
 
   using Moment = std::chrono::steady_clock::time_point;

@@ -223,6 +223,18 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        static const UserInfo resident{.id = 9000000001, .name = "Mira"};
        return Sample{&resident};
      }},
+    {ViewType::TeamInfoView,
+     [] {
+       static Messages::RoomInfo team;
+       team.set_name("Lanterns");
+       team.set_content("Come and fight with us!");
+       return Sample{static_cast<const Messages::RoomInfo*>(&team)};
+     }},
+    {ViewType::TeamInvitePromptView,
+     [] {
+       static const ChatItemData invitation{.userInfo = {.id = 9000000001, .name = "Mira"}, .content = "{}"};
+       return Sample{&invitation};
+     }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::GuildFlagSelectView, [] { return Sample{2}; }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},

@@ -47,6 +47,8 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   bool Reconnect();  // to the same server, as the same player; the room is still known
   void Disconnect();
   State state() const { return state_; }
+  const std::string& host() const { return host_; }
+  std::uint16_t port() const { return port_; }
   bool IsConnectedAndReady() const { return state_ == State::Connected || state_ == State::Joined; }
   std::int64_t ping() const { return ping_; }            // milliseconds; 3000 without an answer
   std::function<void(std::int64_t average)> reportPing;  // asked for when the player disconnects

@@ -5,6 +5,7 @@
 #include "net/room/room_client.h"
 #include "session/battle_manager.h"
 #include "ui/battle/clock_text.h"
+#include "ui/framework/ping_text.h"
 
 REGISTER_COMPONENT(TeamPanel);
 
@@ -34,11 +35,8 @@ void TeamPanel::OnFrame() {
 }
 
 void TeamPanel::ShowPing() {
-  constexpr Color kGood = Color::Hex(0x6fd65c), kFair = Color::Hex(0xffd04f), kBad = Color::Hex(0xff5f5f);
   const RoomClient& rooms = RoomClient::Instance();
   ping.Show(rooms.InRoom());
   if (!ping.Shown()) return;
-  const auto time = rooms.ping();
-  ping->color = time < 101 ? kGood : time <= 200 ? kFair : kBad;
-  ping.Set(time > 1000 ? ">1000ms" : Format("{0}ms", time));
+  ::ShowPing(ping, rooms.ping());
 }

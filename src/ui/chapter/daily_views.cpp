@@ -150,6 +150,8 @@ class DailyInfoView final : public View<ViewType::DailyInfoView> {
   PanelOf<StarGoals> goals{*this, "goals"};
   Button buy{*this, "buy", Lang::Chapter(58), &DailyInfoView::OnClickBuyBtn};
   FreeByAdvert adBuy{*this, "adBuy", Lang::Chapter(148), &DailyInfoView::BuyByAdvert};
+  Button match{*this, "match", Lang::Team(1), &DailyInfoView::OnClickMatchFightBtn};
+  Picture matchIcon{*this, "match/icon", "Ui|team"};
   Button back{*this, "back", &DailyInfoView::HideView};
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &DailyInfoView::ShowEntries};
 
@@ -166,6 +168,8 @@ class DailyInfoView final : public View<ViewType::DailyInfoView> {
   void Fight();
   void EnterFight();
   void OnAllowed(const MainTrialFightResponse& reply);
+  void OnClickMatchFightBtn();
+  TeamGoalData TeamGoal() const;
   void Sweep();
   void SendSweep();
   void OnSwept(const MainTrialSweepResponse& reply);
@@ -209,6 +213,7 @@ void DailyInfoView::InitSelectMap() {
                .power = stage_->rolePowerShow,
                .canSweep = StarsOf(*stage_).size() >= 3});
   goals->Show(map ? map->trialMapScore : 0, StarsOf(*stage_));
+  match.Show(stage_->coopSwitch != 0);
   ShowEntries();
 }
 
@@ -250,7 +255,10 @@ void DailyInfoView::Fight() {
 }
 
 void DailyInfoView::EnterFight() {
-  if (!LeaveEmptyTeam()) return;
+  if (!FightsAlone(TeamGoal(), Format(Lang::Team(56).Get(), Utility::GetLangValueByLine(trial_->nameText),
+                                      Utility::GetLangValueByLine(stage_->gradeName)))) {
+    return;
+  }
   MainTrialFightRequest request;
   request.set_type(std::uint32_t(TrialType::Daily));
   request.set_subtype(std::uint32_t(trial_->gradeGroup));
@@ -268,6 +276,29 @@ void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
   battle.growthAbility = int(AbilityGap(stage_->abilityParam));
   StartTrial(std::move(battle), ViewType::DailyInfoView, reply);
   TrackMgr::SendGameTrackWithParam("Daily_Dungen_Start", {{"track_type", "Daily_Dungen_Start"}});
+}
+
+// --- With others
+
+TeamGoalData DailyInfoView::TeamGoal() const {
+  return {.trialType = TrialType::Daily,
+          .battleType = BattleType::BT_DAILY_PVE,
+          .grade = stage_->grade,
+          .groupId = stage_->groupId,
+          .gradeGroup = trial_->gradeGroup,
+          .mapId = stage_->mapId,
+          .abilityParam = std::string(stage_->abilityParam),
+          .levelName = Format(Lang::Team(64).Get(), Lang::Chapter(56).Get(),
+                              Utility::GetLangValueByLine(trial_->nameText),
+                              Utility::GetLangValueByLine(stage_->gradeName)),
+          .mostPlayers = stage_->coopPeople};
+}
+
+void DailyInfoView::OnClickMatchFightBtn() {
+  const bool isHigher = DailyGradeLimit(GuardianLevel(), trial_->id) < stage_->grade;
+  if (Refuses({{isHigher, Lang::Chapter(52)}, LacksEnergy(stage_->apCost)})) return;
+  FightOrWarn(stage_->abilityParam, stage_->abilityShowParam,
+              [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
 }
 
 // --- Sweep

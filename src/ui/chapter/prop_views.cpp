@@ -123,11 +123,14 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
   Picture entry{*this, "entry", "Ui|glass"};
   Text entryText{*this, "entry/text"};
   Picture key{*this, "entry/key"};
+  Button match{*this, "match", Lang::Team(1), &PropTrialInfoView::OnClickMatchFightBtn};
+  Picture matchIcon{*this, "match/icon", "Ui|team"};
   Button back{*this, "back", &PropTrialInfoView::HideView};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     if (args.size() < 2) return;
+    chapter_ = args[0].As<const KeytrialmainData*>();
     row_ = args[1].As<const KeytrialData*>();
     Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
     stage->onFight = [this] { Fight(); };
@@ -141,6 +144,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
                  .energy = row_->apCost,
                  .power = row_->rolePowerShow});
     stage->sweep.Hide();
+    match.Show(row_->coopSwitch > 0);
     ShowEntry();
     LoadViewEnd();
   }
@@ -162,17 +166,39 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     stage->fight.Show(CanPay());
   }
 
+  bool IsRefused() {
+    return Refuses({{IsLocked(*row_), LockText(*row_)},
+                    LacksEnergy(row_->apCost),
+                    {!CanPay(), Format(Lang::Chapter(86).Get(), ItemName(Price().item))}});
+  }
   void Fight() {
-    if (Refuses({{row_->coopSwitch == 0 && RoomClient::Instance().InRoom(), Lang::Chapter(74)},
-                 {IsLocked(*row_), LockText(*row_)},
-                 LacksEnergy(row_->apCost),
-                 {!CanPay(), Format(Lang::Chapter(86).Get(), ItemName(Price().item))}})) {
-      return;
-    }
+    const bool isForOne = row_->coopSwitch == 0 && RoomClient::Instance().InRoom();
+    if (Refuses({{isForOne, Lang::Chapter(74)}}) || IsRefused()) return;
     FightOrWarn(row_->abilityParam, row_->abilityShowParam, Bind<&PropTrialInfoView::EnterFight>(this));
   }
+  void OnClickMatchFightBtn() {
+    if (IsRefused()) return;
+    FightOrWarn(row_->abilityParam, row_->abilityShowParam,
+                [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
+  }
+  TeamGoalData TeamGoal() const {
+    return {.trialType = TrialType::Prop,
+            .battleType = BattleType::BT_PROP_PVE,
+            .grade = row_->sort,
+            .groupId = row_->groupId,
+            .gradeGroup = chapter_->groupId,
+            .mapId = row_->mapId,
+            .abilityParam = std::string(row_->abilityParam),
+            .levelName = Format(Lang::Team(64).Get(), Lang::Chapter(64).Get(),
+                                Utility::GetLangValueByLine(chapter_->nameText),
+                                Utility::GetLangValueByLine(row_->nameText)),
+            .mostPlayers = row_->coopPeople};
+  }
   void EnterFight() {
-    if (!LeaveEmptyTeam()) return;
+    if (!FightsAlone(TeamGoal(), Format(Lang::Team(56).Get(), Utility::GetLangValueByLine(chapter_->nameText),
+                                        Utility::GetLangValueByLine(row_->nameText)))) {
+      return;
+    }
     MainTrialFightRequest request;
     request.set_type(std::uint32_t(TrialType::Prop));
     request.set_subtype(std::uint32_t(row_->groupId));
@@ -190,6 +216,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     StartTrial(std::move(battle), ViewType::PropTrialInfoView, reply);
   }
 
+  const KeytrialmainData* chapter_ = nullptr;
   const KeytrialData* row_ = nullptr;
 };
 REGISTER_VIEW(PropTrialInfoView);

@@ -16,14 +16,18 @@ std::string ItemName(int item) {
   return row ? std::string(Utility::GetLangValueByLine(row->nameTextPath)) : std::string();
 }
 
-bool LeaveEmptyTeam() {
+bool FightsAlone(const TeamGoalData& goal, std::string mapName) {
   RoomClient& rooms = RoomClient::Instance();
   if (!rooms.InRoom()) return true;
   if (rooms.CurrentRoom()->players.size() == 1) {
     rooms.LeaveRoom();
     return true;
   }
-  ScreenManager::Instance().ShowTip(rooms.IsMaster() ? Lang::Chapter(74).Get() : Lang::Team(53).Get());
+  if (rooms.IsMaster()) {
+    TeamRoom::Instance().CheckFight(goal, std::move(mapName));
+  } else {
+    ScreenManager::Instance().ShowTip(Lang::Team(53).Get());
+  }
   return false;
 }
 

@@ -4,14 +4,16 @@
 #include <string>
 #include <vector>
 
+#include "session/team_room.h"
 #include "ui/framework/view.h"
 
 // What the screens of single stages share: daily and key trials.
 
 std::string ItemName(int item);
 
-// Alone in a team's room the player leaves it to fight by himself. False where others are there; a tip says so.
-bool LeaveEmptyTeam();
+// Alone in a team's room the player leaves it to fight by himself, then it is true. The master of others begins the fight
+// with them; who follows one hears that only he can.
+bool FightsAlone(const TeamGoalData& goal, std::string mapName);
 
 // What brings the three stars of a stage, and which of them the player has; below it how often he may still enter.
 class StarGoals final : public UiPart {

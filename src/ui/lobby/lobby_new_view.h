@@ -6,6 +6,7 @@
 #include "ui/framework/joystick.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
+#include "ui/lobby/team_bar.h"
 #include "ui/lobby/training_panel.h"
 #include "ui/social/chat.h"
 
@@ -38,6 +39,7 @@ class LobbyNewView final : public UIPanelBase {
   Text scheduleLabel{*this, "schedule/label", Lang::Scheduletips(1)};
   Text scheduleName{*this, "schedule/name"};
   PanelOf<HeroControls> controls{*this, "controls"};
+  PanelOf<LobbyNetSyncView> team{*this, "team"};
   PanelOf<LobbyTrainPanel> training{*this, "training"};
   PanelOf<LobbyChatPanel> chat{*this, "chat"};
   Button convert{*this, "convert", " ", &LobbyNewView::SwitchControls};

@@ -19,6 +19,7 @@
 #include "ui/framework/lists.h"
 #include "ui/framework/player_row.h"
 #include "ui/framework/tab_group.h"
+#include "ui/social/team.h"
 
 namespace {
 ChatManager& Chats() { return UserInfoManager::Instance().chats; }
@@ -30,6 +31,12 @@ bool InTeam() { return RoomClient::Exists() && RoomClient::Instance().InRoom(); 
 std::string ContentOf(const ChatItemData& line) {
   if (line.chatType != ChatType::TeamInvite) return line.content;
   return Lang::Chat(line.userInfo.id == OwnId() ? 26 : 20);
+}
+
+void AnswerInvite(const ChatItemData& line) {
+  if (!IsValidInvite(line) || InTeam()) return AcceptTeamInvite(line);  // which says why not
+  ScreenManager::Instance().ShowDialog(Format(Lang::Chat(19).Get(), Plain(line.userInfo.name)),
+                                       [line] { AcceptTeamInvite(line); });
 }
 }  // namespace
 
@@ -81,7 +88,12 @@ class ChatRow final : public UiPart {
     name.Set(line.userInfo.name);
     name->style.across = isOwn ? TextStyle::Across::Right : TextStyle::Across::Left;
     bubble.Set(GetApp().assets.LoadSprite(isOwn ? "Ui|card" : "Ui|panelLight"));
-    content.Set(ContentOf(line));
+    const bool isInvite = line.chatType == ChatType::TeamInvite && !isOwn;
+    const std::string state = isInvite ? Format("  [{0}]", Lang::Chat(IsValidInvite(line) ? 21 : 22).Get()) : "";
+    content.Set(ContentOf(line) + state);
+    std::function<void(const PointerEvent&)> answer;
+    if (isInvite) answer = [line](const PointerEvent&) { AnswerInvite(line); };
+    bubble.GetObject().GetOrAdd<ClickListener>().onClick = answer;
     content->color = isOwn ? Kit::kBright : Color::Hex(0x3a3050);
     Get<ChatBubbleLayout>()->isOwn = isOwn;
   }
@@ -280,6 +292,7 @@ void ChatView::OnClickSendBtn() {
 REGISTER_COMPONENT(LobbyChatItem);
 REGISTER_COMPONENT(LobbyChatPanel);
 REGISTER_COMPONENT(GuildChatPanel);
+REGISTER_COMPONENT(TeamChatPanel);
 
 namespace {
 std::string StripText(const ChatItemData& line) {

@@ -50,6 +50,12 @@ class LobbyChatPanel : public UIPanelBase {
   std::vector<std::string> texts_;
 };
 
+// What the members of the team write, in its room.
+class TeamChatPanel final : public LobbyChatPanel {
+ public:
+  TeamChatPanel() : LobbyChatPanel(ChatChannel::Team) {}
+};
+
 // What the members of the guild write, in its hall.
 class GuildChatPanel final : public LobbyChatPanel {
  public:

@@ -1,0 +1,179 @@
+#include "ui/social/team.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "config/arguments.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/ui/kit.h"
+#include "net/messages/social.pb.h"
+#include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "session/team_room.h"
+#include "ui/framework/player_row.h"
+
+REGISTER_COMPONENT(TeamPlayerInfoItem);
+
+UserInfo ToUserInfo(const RoomNet::PlayerBaseProps& player) {
+  return {.id = player.userId,
+          .name = player.nickName,
+          .headPic = player.pic,
+          .framePic = player.framePic,
+          .guardianLevel = player.guardianLevel};
+}
+
+std::vector<RoomNet::Player> TeamMembers() {
+  std::vector<RoomNet::Player> members;
+  const RoomClient& rooms = RoomClient::Instance();
+  if (!rooms.InRoom()) return members;
+  for (const auto& [actor, player] : rooms.CurrentRoom()->players) members.push_back(player);
+  const auto isMaster = [&](const RoomNet::Player& player) {
+    return player.actorNumber == rooms.CurrentRoom()->masterId;
+  };
+  std::stable_partition(members.begin(), members.end(), isMaster);
+  return members;
+}
+
+// ----- Places -----
+
+void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
+  const RoomClient& rooms = RoomClient::Instance();
+  const bool isMaster = player && player->actorNumber == rooms.CurrentRoom()->masterId;
+  for (Widget* widget : std::initializer_list<Widget*>{&head, &name, &level}) widget->Show(player);
+  for (Widget* widget : std::initializer_list<Widget*>{&plus, &invite}) widget->Show(!player);
+  crown.Show(isMaster);
+  own.Show(player && player->isLocal);
+  kick.Show(player && !player->isLocal && rooms.IsMaster());
+  card.GetObject().Get<ImageWidget>()->sprite =
+      GetApp().assets.LoadSprite(player && player->isLocal ? "Ui|cardChosen" : player ? "Ui|card" : "Ui|glass");
+  actor_ = player ? player->actorNumber : 0;
+  if (!player) return;
+  Kit::SetLook(*kick, Kit::Look::Normal);
+  user_ = ToUserInfo(player->baseProps);
+  head.Set(user_);
+  name.Set(user_.name);
+  level.Set(Format("LV.{0}", user_.guardianLevel));
+}
+
+void TeamPlayerInfoItem::Press() {
+  if (actor_ != 0) return ShowPlayerInfo(user_);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInviteView);
+}
+
+void TeamPlaces::ShowRoom() {
+  const std::vector<RoomNet::Player> members = TeamMembers();
+  const RoomNet::Room* room = RoomClient::Instance().CurrentRoom();
+  const std::size_t places = members.empty() ? 0 : std::max(members.size(), std::size_t(room->baseProps.maxPlayerNum));
+  Show(int(places), [members](TeamPlayerInfoItem& item, int i) {
+    item.InitItem(std::size_t(i) < members.size() ? &members[std::size_t(i)] : nullptr);
+  });
+}
+
+// ----- Invitations -----
+
+void SendTeamInvite(std::uint64_t user) {
+  const RoomClient& rooms = RoomClient::Instance();
+  if (!rooms.IsMaster()) return;
+  const TeamInviteData invite{
+      .ip = rooms.host(),
+      .port = rooms.port(),
+      .roomId = rooms.CurrentRoom()->roomId,
+      .time = std::uint64_t(TimeManager::Instance().GetCurrentTime()),
+      .type = rooms.CurrentRoom()->properties.contains(RoomNet::RoomPropConfig::kLevelNameMsg) ? 1 : 0};
+  UserInfoManager::Instance().chats.RequestSendChat(ChatChannel::Private, ChatType::TeamInvite, WriteJson(invite),
+                                                    std::to_string(user));
+}
+
+bool IsValidInvite(const ChatItemData& line) {
+  TeamInviteData invite;
+  if (!ReadJson(line.content, invite)) return false;
+  const TimeManager& clock = TimeManager::Instance();
+  const TimeSpan age = clock.GetDateTime() - clock.GetTime(std::int64_t(invite.time));
+  return age.seconds < Int(Arg(TeamArg::kInvitationTime));
+}
+
+void AcceptTeamInvite(const ChatItemData& line) {
+  const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
+  if (!IsValidInvite(line)) return tip(Lang::Chat(31).Get());
+  if (RoomClient::Instance().InRoom()) return tip(Lang::Chat(25).Get());
+  TeamInviteData invite;
+  ReadJson(line.content, invite);
+  TeamRoom::Instance().JoinRoom({invite.ip, std::uint16_t(invite.port)}, invite.roomId, invite.type == 1);
+}
+
+// Friends who could join the player's team, those first who are there.
+class TeamInviteView final : public View<ViewType::TeamInviteView> {
+ public:
+  Text title{*this, "title", Lang::Team(5)};
+  Button back{*this, "back", &TeamInviteView::HideView};
+  RowList<PlayerRow> list{*this, "friends", PlayerRow::kHeight};
+
+  TeamInviteView() {
+    showMode = ViewShowMode::WaitNetwork;
+    list.emptyText = Lang::Team(14);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    GetAllFriendRequest request;
+    request.set_id(1);
+    OpenWith<GetAllFriend>(std::move(request), &TeamInviteView::OnFriends);
+  }
+
+ private:
+  struct InviteUserInfo {
+    UserInfo userInfo;
+    bool hasInvite = false;  // since the screen was opened
+  };
+
+  void OnFriends(const GetAllFriendResponse& reply) {
+    std::vector<UserInfo> users;
+    for (const Messages::UserInfo& record : reply.userlist()) users.push_back(::ToUserInfo(record));
+    std::ranges::stable_sort(users, kFriendOrder);
+    friends_.clear();
+    for (UserInfo& user : users) friends_.push_back({std::move(user)});
+    list.Show(int(friends_.size()), [this](PlayerRow& row, int i) {
+      const InviteUserInfo& entry = friends_[std::size_t(i)];
+      PlayerRow::Action invite;
+      if (!entry.hasInvite) invite = {Lang::Team(67), [this, i] { Invite(friends_[std::size_t(i)]); }};
+      row.Show({.user = entry.userInfo, .first = invite});
+    });
+  }
+  void Invite(InviteUserInfo& entry) {
+    SendTeamInvite(entry.userInfo.id);
+    entry.hasInvite = true;
+    list->RefreshVisible();
+  }
+
+  std::vector<InviteUserInfo> friends_;
+};
+REGISTER_VIEW(TeamInviteView);
+
+// Somebody invites the player. Argument: the chat line that says so.
+class TeamInvitePromptView final : public View<ViewType::TeamInvitePromptView> {
+ public:
+  Text title{*this, "title", Lang::Team(57)};
+  Button back{*this, "back", &TeamInvitePromptView::HideView};
+  HeadIcon head{*this, "head"};
+  Text line{*this, "line"};
+  Button accept{*this, "accept", Lang::Team(59), &TeamInvitePromptView::OnClickAcceptBtn};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    invite_ = *args[0].As<const ChatItemData*>();
+    head.Set(invite_.userInfo, &ShowPlayerInfo);
+    line.Set(Format(Lang::Team(58).Get(), Plain(invite_.userInfo.name)));
+    LoadViewEnd();
+  }
+
+ private:
+  void OnClickAcceptBtn() {
+    const bool canJoin = IsValidInvite(invite_) && !RoomClient::Instance().InRoom();
+    AcceptTeamInvite(invite_);
+    if (canJoin) HideView();
+  }
+
+  ChatItemData invite_;
+};
+REGISTER_VIEW(TeamInvitePromptView);

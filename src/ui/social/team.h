@@ -1,0 +1,94 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "config/enums.h"
+#include "net/room/room_client.h"
+#include "net/room/room_listener.h"
+#include "ui/framework/head_icon.h"
+#include "ui/framework/lists.h"
+
+// What the screens of teams share. The team itself is a room of the room server (session/team_room.h).
+
+struct ChatItemData;
+
+UserInfo ToUserInfo(const RoomNet::PlayerBaseProps& player);
+std::vector<RoomNet::Player> TeamMembers();  // of the player's room, its master first; none outside of rooms
+
+// Calls a method of a screen when its player comes into a room, leaves it, or anything in it has changed; only as long as
+// the screen is shown. So a screen reads the room anew each time, and keeps nothing of it.
+//
+//   OnRoom changed{*this, &TeamView::InitView};
+class OnRoom final : private RoomListener {
+ public:
+  template <class Part>
+  OnRoom(Part& part, void (Part::*method)())
+      : call_([&part, method] {
+          if (part.GetObject().Active()) (part.*method)();
+        }) {}
+
+ private:
+  void OnDisconnected(RoomNet::DisconnectReason) override { call_(); }
+  void OnCreatedRoom() override { call_(); }
+  void OnJoinedRoom() override { call_(); }
+  void OnPlayerEnterRoom(const RoomNet::Player&) override { call_(); }
+  void OnPlayerLeftRoom(const RoomNet::Player&, LeftRoomReason) override { call_(); }
+  void OnLeftRoom() override { call_(); }
+  void OnDismissRoom() override { call_(); }
+  void OnOnlineState(const RoomNet::Player&, bool) override { call_(); }
+  void OnTransferMaster(int) override { call_(); }
+  void OnRoomBasePropsUpdate() override { call_(); }
+  void OnPlayerBasePropsUpdate(const RoomNet::Player&) override { call_(); }
+
+  std::function<void()> call_;
+};
+
+// A place in a room: who has it, or an invitation to somebody who takes it. The master of the room can send others away.
+class TeamPlayerInfoItem final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{336, 392};
+
+  Button card{*this, "card", " ", &TeamPlayerInfoItem::Press};
+  HeadIcon head{*this, "head"};
+  Picture crown{*this, "crown", "Ui|crown"};
+  PlainText name{*this, "name"};
+  Text level{*this, "level"};
+  Text own{*this, "own", Lang::Team(16)};
+  Button kick{*this, "kick", Lang::Team(15), &TeamPlayerInfoItem::Kick};
+  Picture plus{*this, "plus", "Ui|plus"};
+  Text invite{*this, "invite", Lang::Team(67)};
+
+  void InitItem(const RoomNet::Player* player);  // none: the place is free
+
+ private:
+  void Press();
+  void Kick() { RoomClient::Instance().KickUser(actor_); }
+
+  int actor_ = 0;
+  UserInfo user_;
+};
+
+// All places of the player's room.
+class TeamPlaces final : public GridList<TeamPlayerInfoItem> {
+ public:
+  TeamPlaces(Widgets& owner, std::string_view name) : GridList(owner, name, TeamPlayerInfoItem::kSize, 20) {
+    centred = true;
+  }
+  void ShowRoom();
+};
+
+// ----- Invitations, which are private chat lines -----
+
+struct TeamInviteData {
+  std::string ip;
+  std::uint32_t port = 0;
+  std::uint64_t roomId = 0;
+  std::uint64_t time = 0;  // server seconds
+  std::int32_t type = 0;   // 1: for a stage that was chosen; whoever comes sees the room's screen
+};
+JSON_FIELDS(TeamInviteData, ip, port, roomId, time, type)
+
+void SendTeamInvite(std::uint64_t user);  // by the master of a room; nobody else can
+bool IsValidInvite(const ChatItemData& line);
+void AcceptTeamInvite(const ChatItemData& line);  // or a tip says why not

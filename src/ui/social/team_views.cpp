@@ -1,0 +1,220 @@
+#include <vector>
+
+#include "base/text.h"
+#include "config/arguments.h"
+#include "core/common/text_checks.h"
+#include "core/screen_manager.h"
+#include "engine/ui/kit.h"
+#include "net/messages/records.pb.h"
+#include "player/user_info_manager.h"
+#include "session/team_room.h"
+#include "ui/framework/player_row.h"
+#include "ui/login/sdk_interface.h"
+#include "ui/social/team.h"
+
+// The ways into a team: a new one, the search for one, and the room of the one that the player is in.
+
+namespace {
+void Tip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
+void OpenScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
+}  // namespace
+
+class TeamView final : public View<ViewType::TeamView> {
+ public:
+  Text title{*this, "title", Lang::Team(1)};
+  Button back{*this, "back", &TeamView::HideView};
+
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture emblem{*this, "emblem", "Ui|team"};
+  Button search{*this, "search", Lang::Team(2), &TeamView::OnClickSearchBtn};
+  Button create{*this, "create", Lang::Team(3), &TeamView::OnClickCreateBtn};
+
+  PlainText roomName{*this, "roomName"};
+  TeamPlaces members{*this, "members"};
+  Button leave{*this, "leave", Lang::Team(7), &TeamView::OnClickLeaveBtn};
+  Button invite{*this, "invite", Lang::Team(5), &TeamView::OnClickInviteBtn};
+  OnRoom changed{*this, &TeamView::InitView};
+
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*leave, Kit::Look::Normal);
+    Kit::SetLook(*search, Kit::Look::Normal);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView() {
+    const RoomClient& rooms = RoomClient::Instance();
+    const bool isIn = rooms.InRoom();
+    for (Widget* widget : std::initializer_list<Widget*>{&glow, &emblem, &search, &create}) widget->Show(!isIn);
+    for (Widget* widget : std::initializer_list<Widget*>{&roomName, &leave}) widget->Show(isIn);
+    members.Widget::Show(isIn);
+    invite.Show(rooms.IsMaster());
+    if (!isIn) return;
+    roomName.Set(rooms.CurrentRoom()->baseProps.name);
+    leave.SetText((rooms.IsMaster() ? Lang::Team(6) : Lang::Team(7)).Get());
+    members.ShowRoom();
+  }
+  void OnClickSearchBtn() { OpenScreen(ViewType::TeamSearchView); }
+  void OnClickCreateBtn() { OpenScreen(ViewType::TeamCreateView); }
+  void OnClickInviteBtn() { OpenScreen(ViewType::TeamInviteView); }
+  void OnClickLeaveBtn() { RoomClient::Instance().LeaveRoom(); }
+};
+REGISTER_VIEW(TeamView);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+class TeamCreateView final : public View<ViewType::TeamCreateView> {
+ public:
+  Text title{*this, "title", Lang::Team(3)};
+  Button back{*this, "back", &TeamCreateView::HideView};
+  Text nameLabel{*this, "nameLabel", Lang::Team(32)};
+  TextField name{*this, "name", Lang::Team(8)};
+  Text contentLabel{*this, "contentLabel", Lang::Team(33)};
+  Text contentLength{*this, "contentLength"};
+  TextField content{*this, "content", Lang::Team(9)};
+  Button cancel{*this, "cancel", Lang::Team(10), &TeamCreateView::HideView};
+  Button create{*this, "create", Lang::Team(11), &TeamCreateView::OnClickCreateBtn};
+  OnRoom entered{*this, &TeamCreateView::OnEntered};
+
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*cancel, Kit::Look::Normal);
+    content->onChange = [this](const std::string&) { ShowLength(); };
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    name->SetValue(Format(Lang::Team(70).Get(), UserInfoManager::Instance().playerInfo.name));
+    content->SetValue({});
+    ShowLength();
+    LoadViewEnd();
+  }
+
+ private:
+  void ShowLength() {
+    const int width = TextWidth(content->Value()), most = Int(Arg(TeamArg::kMaxInfoWidth));
+    contentLength.Set(Format((width <= most ? Lang::Team(37) : Lang::Team(36)).Get(), width, most));
+  }
+  void OnEntered() {
+    if (RoomClient::Instance().InRoom()) HideView();
+  }
+  void OnClickCreateBtn();
+};
+REGISTER_VIEW(TeamCreateView);
+
+void TeamCreateView::OnClickCreateBtn() {
+  std::string checked = name->Value();
+  if (checked.empty()) return Tip(Lang::Team(34).Get());
+  if (TextWidth(checked) > Int(Arg(TeamArg::kMaxNameWidth))) return Tip(Lang::Team(31).Get());
+  if (!Utility::KoreaCheckStr(checked, SdkInterface::Instance().channelId())) return Tip(Lang::Login(115).Get());
+  if (TextWidth(content->Value()) > Int(Arg(TeamArg::kMaxInfoWidth))) return Tip(Lang::Team(35).Get());
+  if (Utility::IsSensitiveNameStr(checked)) {
+    name->SetValue({});
+    return Tip(Lang::Chat(13).Get());
+  }
+  if (RoomClient::Instance().InRoom()) return Tip(Lang::Team(38).Get());
+  TeamRoom::Instance().FoundRoom({.name = name->Value(),
+                                  .maxPlayerNum = std::uint8_t(Int(Arg(TeamArg::kMaxPlayers))),
+                                  .content = content->Value(),
+                                  .visible = RoomVisibleType::Public});
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+namespace {
+UserInfo FirstOf(const Messages::RoomInfo& room) {
+  return room.userinfolist().empty() ? UserInfo() : ToUserInfo(room.userinfolist(0));
+}
+}  // namespace
+
+// Teams that have the text in their name.
+class TeamSearchView final : public View<ViewType::TeamSearchView> {
+ public:
+  Text title{*this, "title", Lang::Team(2)};
+  Button back{*this, "back", &TeamSearchView::HideView};
+  TextField input{*this, "input", Lang::Team(25)};
+  Button search{*this, "search", " ", &TeamSearchView::OnClickSearchBtn};
+  Picture searchIcon{*this, "search/icon", "Ui|search"};
+  RowList<PlayerRow> list{*this, "teams", PlayerRow::kHeight};
+
+  TeamSearchView() { list.emptyText = " "; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    input->SetValue({});
+    list.emptyText = " ";  // nobody has searched yet
+    ShowTeams();
+    LoadViewEnd();
+  }
+
+ private:
+  void OnClickSearchBtn() {
+    if (input->Value().empty()) return Tip(Lang::Team(25).Get());
+    SearchRoomRequest request;
+    request.set_name(input->Value());
+    Send<SearchRoom>(std::move(request), &TeamSearchView::OnFound);
+  }
+  void OnFound(const SearchRoomResponse& reply) {
+    teams_ = {reply.roominfolist().begin(), reply.roominfolist().end()};
+    list.emptyText = Lang::Team(30);
+    input->SetValue({});
+    ShowTeams();
+  }
+  void ShowTeams() {
+    list.Show(int(teams_.size()), [this](PlayerRow& row, int i) {
+      const Messages::RoomInfo& team = teams_[std::size_t(i)];
+      UserInfo leader = FirstOf(team);
+      const std::string names = Plain(leader.name);
+      leader.name = team.name();
+      const auto look = [this, i](const UserInfo&) { Look(i); };
+      row.Show({.user = leader, .state = names, .first = {Lang::Team(12), [this, i] { Look(i); }}, .onClick = look});
+    });
+  }
+  void Look(int team) {
+    const Messages::RoomInfo* entry = &teams_[std::size_t(team)];
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInfoView, nullptr, entry);
+  }
+
+  std::vector<Messages::RoomInfo> teams_;
+};
+REGISTER_VIEW(TeamSearchView);
+
+// A team that was found. Argument: its Messages::RoomInfo.
+class TeamInfoView final : public View<ViewType::TeamInfoView> {
+ public:
+  PlainText title{*this, "title"};
+  Button back{*this, "back", &TeamInfoView::HideView};
+  HeadIcon head{*this, "head"};
+  PlainText leader{*this, "leader"};
+  PlainText content{*this, "content"};
+  Button join{*this, "join", Lang::Team(13), &TeamInfoView::OnClickJoinBtn};
+  OnRoom entered{*this, &TeamInfoView::OnEntered};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    team_ = *args[0].As<const Messages::RoomInfo*>();
+    title.Set(team_.name());
+    content.Set(team_.content());
+    head.Set(FirstOf(team_));
+    leader.Set(FirstOf(team_).name);
+    LoadViewEnd();
+  }
+
+ private:
+  void OnClickJoinBtn() {
+    if (RoomClient::Instance().InRoom()) return Tip(Lang::Team(38).Get());
+    TeamRoom::Instance().JoinRoom({team_.ip(), std::uint16_t(team_.port())}, team_.roomid(), false);
+  }
+  void OnEntered() {
+    if (!RoomClient::Instance().InRoom()) return;
+    HideView();
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::TeamSearchView);
+  }
+
+  Messages::RoomInfo team_;
+};
+REGISTER_VIEW(TeamInfoView);
