@@ -151,19 +151,34 @@ void Give(Player& player, int item, std::uint32_t count) {
 }
 
 void GiveReward(Player& player, std::string_view reward) {
-  for (const auto& [item, count] : ItemList(reward)) Give(player, item, static_cast<std::uint32_t>(count));
+  Messages::AllReward untold;
+  GiveReward(player, reward, untold);
 }
 
 void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told) {
   for (const auto& [id, count] : ItemList(reward)) {
-    if (ConfigUtility::GetItemData(id)->type == static_cast<int>(ItemType::Equip)) {
-      for (int i = 0; i < count; ++i) *told.add_equipitemlist() = GiveEquip(player, id);
-      continue;
+    const auto each = [&, id = id, count = count](auto& list, auto give) {
+      for (int i = 0; i < count; ++i) *list.Add() = give(player, id);
+    };
+    switch (ItemType(ConfigUtility::GetItemData(id)->type)) {
+      case ItemType::Equip:
+        each(*told.mutable_equipitemlist(), GiveEquip);
+        break;
+      case ItemType::SkillBook:
+        each(*told.mutable_skillbooklist(), GiveSkillBook);
+        break;
+      case ItemType::Beacon:
+        each(*told.mutable_beaconlist(), GiveBeacon);
+        break;
+      case ItemType::Rune:
+        each(*told.mutable_runelist(), GiveRune);
+        break;
+      default:
+        Give(player, id, static_cast<std::uint32_t>(count));
+        Messages::Item& item = *told.add_itemlist();
+        item.set_tplid(id);
+        item.set_count(static_cast<std::uint32_t>(count));
     }
-    Give(player, id, static_cast<std::uint32_t>(count));
-    Messages::Item& item = *told.add_itemlist();
-    item.set_tplid(id);
-    item.set_count(static_cast<std::uint32_t>(count));
   }
 }
 

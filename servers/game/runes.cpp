@@ -16,7 +16,7 @@
 // equipment positions rise. Spare runes melt into a new one.
 
 namespace {
-constexpr int kDust = 303010001, kCoinsPerRune = 500;
+constexpr int kDust = 303010001;
 constexpr int kFirstRunes[] = {311010001, 311010002, 311010003};
 
 std::uint32_t Number(int value) { return static_cast<std::uint32_t>(value); }
@@ -165,7 +165,7 @@ ErrorCodeEnum Set(Player& player, const RuneGridSetRequest& request) {
   return SUCCESSED;
 }
 
-// A new rune, which is better the more there were, and soul dust.
+// A new rune, which is worth less than all of them, and dust for each one beyond the first.
 ErrorCodeEnum Melt(Player& player, const RuneFurnaceRequest& request, RuneFurnaceResponse& reply) {
   const std::set<std::uint64_t> ids(request.runeidlist().begin(), request.runeidlist().end());
   if (ids.empty()) return ERR_RUNE_NOT_EXIST;
@@ -183,13 +183,12 @@ ErrorCodeEnum Melt(Player& player, const RuneFurnaceRequest& request, RuneFurnac
               runes.end());
   const RunelistData* best = nullptr;
   for (const RunelistData& row : GetConfigDic<RunelistData>()) {
-    if (!best || (row.price <= worth && row.price > best->price)) best = &row;
+    if (!best || (row.price < worth && row.price > best->price)) best = &row;
   }
   Messages::Rune& gained = GiveRune(player, best->id);
   gained.set_id(newest);
   *reply.mutable_dropdata()->add_runelist() = gained;
-  const auto count = static_cast<int>(ids.size());
-  GiveReward(player, Format("{0},{1}|{2},{3}", kDust, count, kCoin, count * kCoinsPerRune), *reply.mutable_dropdata());
+  if (ids.size() > 1) GiveReward(player, Format("{0},{1}", kDust, ids.size() - 1), *reply.mutable_dropdata());
   return SUCCESSED;
 }
 }  // namespace
