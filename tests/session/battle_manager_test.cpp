@@ -1,3 +1,4 @@
+#include "battle/entity/components/attr_mgr.h"
 #include "session_world.h"
 
 class BattleManagerTest : public SessionWorld {
@@ -14,6 +15,39 @@ TEST_F(BattleManagerTest, ThePlayerFightsWithTheirOwnHeroAndGear) {
   EXPECT_EQ(player.avatarData.equipDatas.size(), own.equipDatas.size());
   EXPECT_EQ(player.weaponRuneDatas.size(), 2u);  // one for each weapon, empty or not
   EXPECT_NE(battles.battle()->data.randFactor, 0);
+}
+
+// 4% from the talent, 4% from the part and 4% from the rune.
+TEST_F(BattleManagerTest, WhatStrengthensAWeaponActsInTheFight) {
+  constexpr int kHeavyRounds = 103, kSilencer = 1, kSquareRune = 311010001;
+  const auto attackRate = [this] {
+    StartBattle(0);
+    Frames(60);  // skills begin a moment later
+    const Avatar& hero = *TheBattle().entities->GetEntityByID(battles.GetPlayer()->entityId)->AsAvatar();
+    const std::int64_t rate = hero.attrMgr->GetAttrRate(AttrType::AT_ATK_MAX);
+    hasLoaded = false;
+    battles.Leave();
+    EXPECT_TRUE(Until([&] { return scenes.GetCurSceneName() == kLobbyScene && hasLoaded; }));
+    hasLoaded = false;
+    return rate;
+  };
+  const std::int64_t before = attackRate();
+  PlayerInfo& own = player.playerInfo;
+  AvatarData& hero = *own.selectAvatar();
+  ASSERT_FALSE(hero.weaponTalentInfos.empty());
+  hero.weaponTalentInfos.front().talentNodeLvDic[kHeavyRounds] = 1;
+  WeaponPartsData& part = own.ownWeaponPartsList.emplace_back();
+  part.tplId = kSilencer;
+  part.starLevel = 2;
+  part.isWear = true;
+  part.heroTplId = hero.tplId;
+  part.equipPos = EquipPos::Weapon1;
+  part.partsPos = 1;
+  WeaponRuneData& rune = own.ownWeaponRuneList.emplace_back();
+  rune.tplId = kSquareRune;
+  rune.heroId = hero.tplId;
+  rune.weaponPos = 1;
+  EXPECT_EQ(attackRate() - before, 120);
 }
 
 TEST_F(BattleManagerTest, LeavingLeadsBackToTheLobbyWhichLearnsWhatWasOpenThere) {
