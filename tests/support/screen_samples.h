@@ -15,6 +15,7 @@
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
+#include "ui/activity/event_shop.h"
 #include "ui/chapter/trial_logic.h"
 #include "session/battle_manager.h"
 #include "ui/framework/rewards.h"
@@ -173,6 +174,12 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        static const Goods goods{.row = ConfigUtility::GetShopitemsbasicData(1), .shop = 1001, .left = 3};
        return Sample{&goods};
      }},
+    {ViewType::ActivityShopInfoPopView,
+     [] {
+       static const ActivityShopItemData goods{GetConfigDic<ShopitemseventData>().Find(1), 11, 3};
+       return Sample{&goods};
+     }},
+    {ViewType::ActivityRankRewardPopView, [] { return Sample{1}; }},
     {ViewType::GroupShopBagSinglePopView, [] { return Sample{SomeGiftBag()}; }},
     {ViewType::GroupShopBagManyPopView, [] { return Sample{SomeGiftBag()}; }},
     {ViewType::ChooseBoxView, [] { return Sample{SomeChest(), true}; }},

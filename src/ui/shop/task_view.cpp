@@ -5,7 +5,6 @@
 #include "config/cells.h"
 #include "config/tables/dailytask.h"
 #include "config/tables/dailytaskscore.h"
-#include "config/tables/production.h"
 #include "config/tables/stagetask.h"
 #include "config/tables/stagetaskgroup.h"
 #include "config/text_reference.h"
@@ -17,9 +16,11 @@
 #include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
+#include "ui/framework/levelled_rewards.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/page.h"
 #include "ui/framework/rewards.h"
+#include "ui/framework/task_node.h"
 #include "ui/login/sdk_interface.h"
 
 namespace {
@@ -28,76 +29,7 @@ constexpr int kNoTasks = 0, kShownFirst = 1;  // column type of a stage
 
 TaskModel& Model() { return UserInfoManager::Instance().taskModel; }
 std::string PlayerId() { return std::to_string(UserInfoManager::Instance().playerInfo.id); }
-
-// Gear comes at the level of the stage.
-std::vector<Item> RewardsOf(std::string_view cell, int gearLevel) {
-  std::vector<Item> rewards;
-  for (const auto& [id, count] : ItemList(cell)) {
-    const bool isGear = ConfigUtility::GetItemData(id)->type == static_cast<int>(ItemType::Equip);
-    rewards.emplace_back(id, static_cast<std::uint64_t>(count),
-                         ItemPreview{.level = isGear ? static_cast<std::uint32_t>(gearLevel) : 0});
-  }
-  return rewards;
-}
 }  // namespace
-
-// A task: what it asks for, how far the player is, and the way there.
-class TaskNode final : public UiPart {
- public:
-  ItemCells reward{*this, "reward", {104, 104}};
-  Text score{*this, "score"};
-  Text content{*this, "content"};
-  Slider progress{*this, "progress"};
-  Text count{*this, "count"};
-  Button claim{*this, "claim", Lang::Task(7), [](TaskNode& node) { node.onClaim(); }};
-  Button go{*this, "go", Lang::Task(15), &TaskNode::Go};
-  Picture done{*this, "done"};
-
-  std::function<void()> onClaim;
-
-  void OnCreate() override {
-    UiPart::OnCreate();
-    progress->interactable = false;
-    progress->handle->SetActive(false);
-    done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
-  }
-
-  void ShowDaily(const TaskInfoData& task) {
-    const auto row = ConfigUtility::GetDailytaskData(task.taskId);
-    reward.Hide();
-    score.Show();
-    score.Set(Format("+{0}", row->score));
-    const bool isDone = IsTaskFinished(TaskFamily::Daily, task);
-    Show(task, row->taskArg, row->production, isDone ? StageTaskStatus::GetReward : StageTaskStatus::UnFinished);
-  }
-  void ShowStage(const TaskInfoData& task, int gearLevel) {
-    const auto row = ConfigUtility::GetStagetaskgroupData(task.taskId);
-    score.Hide();
-    reward.ShowItems(RewardsOf(row->reward, gearLevel));
-    Show(task, row->taskArg, row->production, task.taskStatus);
-  }
-
- private:
-  void Show(const TaskInfoData& task, std::string_view taskArg, int production, StageTaskStatus status) {
-    GetObject().name = std::to_string(task.taskId);
-    const int condition = Int(NextPart(taskArg, '|')), needed = GetTaskNeedProgress(condition, taskArg);
-    const bool isDone = status == StageTaskStatus::GetReward;
-    content.Set(GetTaskContentInfo(condition, taskArg));
-    content->color = isDone ? Kit::kQuiet : Kit::kBright;
-    count.Set(Format("{0}/{1}", std::min(task.taskProgress, needed), needed));
-    progress->SetValueQuietly(needed > 0 ? static_cast<float>(task.taskProgress) / static_cast<float>(needed) : 1);
-    for (Widget* part : std::initializer_list<Widget*>{&progress, &count}) part->Show(!isDone);
-    done.Show(isDone);
-    claim.Show(status == StageTaskStatus::Finish);
-    way_ = GetConfigDic<ProductionData>().Find(production);
-    constexpr int kLeadsThere = 2;
-    go.Show(status == StageTaskStatus::UnFinished && way_ && way_->isLoad == kLeadsThere);
-  }
-  void Go() { FollowProduction(*way_); }
-
-  Ref<const ProductionData> way_;
-};
-REGISTER_COMPONENT(TaskNode);
 
 // What so much daily score brings.
 class TaskRewardNode final : public UiPart {
@@ -127,7 +59,7 @@ class TaskView final : public View<ViewType::TaskView> {
   Button back{*this, "back", &TaskView::HideView};
   Text heading{*this, "heading", Lang::Task(1)};
   Tabs tabs{*this, "tabs", &TaskView::ShowTab};
-  RowList<TaskNode> tasks{*this, "tasks", 132};
+  RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
   Text nothing{*this, "nothing", Lang::Task(11)};
   Picture side{*this, "side", "Ui|glass"};
   Text sideTitle{*this, "sideTitle"};
@@ -217,7 +149,15 @@ class TaskView final : public View<ViewType::TaskView> {
     sideTitle.Show();
     sideNumber.Show();
     tasks.Show(static_cast<int>(list.size()), [](TaskNode& node, int i) {
-      node.ShowDaily(Model()[TaskFamily::Daily][static_cast<std::size_t>(i)]);
+      const TaskInfoData& task = Model()[TaskFamily::Daily][static_cast<std::size_t>(i)];
+      const auto row = ConfigUtility::GetDailytaskData(task.taskId);
+      const bool isDone = IsTaskFinished(TaskFamily::Daily, task);
+      node.Show({.id = task.taskId,
+                 .taskArg = row->taskArg,
+                 .progress = task.taskProgress,
+                 .status = isDone ? StageTaskStatus::GetReward : StageTaskStatus::UnFinished,
+                 .production = row->production,
+                 .score = row->score});
     });
     sideTitle.Set(Lang::Task(6).Get());
     sideNumber.Set(std::to_string(Model().dailyScore));
@@ -285,7 +225,7 @@ class TaskView final : public View<ViewType::TaskView> {
     sideTitle.Set(Format(Lang::Task(4).Get(), Model().stage));
     sideNumber.Set(Format(Lang::Task(9).Get(), taken, all));
     sideProgress->SetValueQuietly(all > 0 ? static_cast<float>(taken) / static_cast<float>(all) : 1);
-    boxRewards.ShowItems(RewardsOf(stage->rewardShow, stage->equipLevel));
+    boxRewards.ShowItems(LevelledRewards(stage->rewardShow, stage->equipLevel));
     hint.Set(Lang::Task(10).Get());
     hint.Show(taken < all);
     claimAll.Show(taken < all);
@@ -294,8 +234,14 @@ class TaskView final : public View<ViewType::TaskView> {
     if (!isWhole) return tasks.Refresh(static_cast<int>(all));
     tasks.Show(static_cast<int>(all), [this, level = stage->equipLevel](TaskNode& node, int i) {
       const TaskInfoData& task = Model()[TaskFamily::Stage][static_cast<std::size_t>(i)];
-      node.ShowStage(task, level);
-      node.onClaim = [this, id = task.taskId] { ClaimTask(id); };
+      const auto row = ConfigUtility::GetStagetaskgroupData(task.taskId);
+      node.Show({.id = task.taskId,
+                 .taskArg = row->taskArg,
+                 .progress = task.taskProgress,
+                 .status = task.taskStatus,
+                 .production = row->production,
+                 .rewards = LevelledRewards(row->reward, level),
+                 .onClaim = [this, id = task.taskId] { ClaimTask(id); }});
     });
   }
 

@@ -1,0 +1,362 @@
+#include "servers/game/activities.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "base/random.h"
+#include "config/cells.h"
+#include "config/tables/luckydraw.h"
+#include "config/tables/manytask.h"
+#include "config/tables/sevendayslogin.h"
+#include "config/tables/sevendaytaskreward.h"
+#include "config/tables/websitego.h"
+#include "net/activity_purchases.h"
+#include "net/activity_records.h"
+#include "net/messages/shop.pb.h"
+#include "net/messages/task.pb.h"
+#include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
+
+namespace {
+// Activities come for each player on the day that he first sees them, last as many days as column existencTime says (0:
+// for good), are away for a day and come again.
+struct ActivityRounds {
+  std::map<int, std::uint64_t> begin;  // by activity
+};
+JSON_FIELDS(ActivityRounds, begin)
+
+constexpr std::uint64_t kDaySeconds = 86400;
+std::uint64_t BeginOfDay(std::uint64_t time) { return DayOf(time) * kDaySeconds + 5 * 3600; }
+
+std::uint64_t EndOf(const ActivityData& row, std::uint64_t begin) {  // or 0
+  const auto days = static_cast<std::uint64_t>(std::max(IntList(row.existencTime)[0], 0));
+  return days ? BeginOfDay(begin) + days * kDaySeconds : 0;
+}
+
+std::string PeriodOf(int activity) { return "activity" + std::to_string(activity); }  // in which its tasks count
+
+void FollowPlayer(Caller& caller) {
+  auto& open = *caller.player.mutable_activitylist();
+  std::map<int, std::uint64_t>& begins = caller.own.Of<ActivityRounds>().begin;
+  for (const ActivityData& row : GetConfigDic<ActivityData>()) {
+    const ActivityPageKind* page = ActivityPageKind::Of(row.viewId);
+    if (!page) continue;
+    Messages::ActivityInfo* info = FindIn(open, &Messages::ActivityInfo::tplid, row.id);
+    const auto isOver = [&] {
+      const std::uint64_t end = EndOf(row, begins[row.id]);
+      return end && caller.now >= end;
+    };
+    if (!begins.contains(row.id) || (isOver() && caller.now >= EndOf(row, begins[row.id]) + kDaySeconds)) {
+      begins[row.id] = caller.now;
+      BeginPeriod(caller, PeriodOf(row.id));
+      if (info) info->clear_info();
+    }
+    if (isOver()) {
+      if (info) open.erase(open.begin() + (info - &*open.begin()));
+      continue;
+    }
+    if (!info) {
+      info = open.Add();
+      info->set_tplid(row.id);
+    }
+    info->set_endtime(EndOf(row, begins[row.id]));
+    info->set_istip(page->Follow(caller, row, *info->mutable_info()));
+  }
+}
+
+template <class List, class Value>
+bool Has(const List& list, const Value& value) {
+  return std::ranges::find(list, value) != list.end();
+}
+
+// ----- Seven days
+
+const SevendaysloginData* LoginReward(const ActivityData& row, int day) {
+  for (const SevendaysloginData& reward : GetConfigDic<SevendaysloginData>()) {
+    if (reward.groupId == Int(row.param) && reward.day == day) return &reward;
+  }
+  return nullptr;
+}
+
+const ActivityPage<SevenDayActivityJson> sevenDays(1001, [](Caller& caller, const ActivityData& row,
+                                                            SevenDayActivityJson& page) {
+  page.curLoginDay = std::min(DayOfActivity(caller, row.id), 7);
+  return static_cast<int>(page.hasRewardDays.size()) < page.curLoginDay;
+});
+
+ErrorCodeEnum ClaimLoginDay(Caller& caller, const SevenDaysLoginGetRewardRequest& request,
+                            SevenDaysLoginGetRewardResponse& reply) {
+  return ChangePage<SevenDayActivityJson>(caller, request.tplid(), [&](const ActivityData& row, auto& page) {
+    const int day = static_cast<int>(request.day());
+    const SevendaysloginData* reward = LoginReward(row, day);
+    if (!reward || day > page.curLoginDay) return ERR_ACTIVITY_REWARD_TIME;
+    if (Has(page.hasRewardDays, day)) return ERR_ACTIVITY_REWARD_COMPLETE;
+    page.hasRewardDays.push_back(day);
+    GiveReward(caller.player, reward->reward, *reply.mutable_reward());
+    return SUCCESSED;
+  });
+}
+
+// ----- Tasks
+
+template <class Task>
+void FollowTask(Caller& caller, const ActivityData& row, Task& task) {
+  if (task.rewardState == ActivityTaskState::Claimed) return;
+  const auto data = ConfigUtility::GetManytaskData(task.tplId);
+  task.finishProgress = static_cast<std::int32_t>(Progress(caller, data->taskArg, PeriodOf(row.id)));
+  task.rewardState = IsDone(caller, data->taskArg, PeriodOf(row.id)) ? ActivityTaskState::Claimable
+                                                                     : ActivityTaskState::UnderWay;
+}
+
+// Pays a task out and marks it.
+template <class Tasks>
+ErrorCodeEnum ClaimTask(Caller& caller, Tasks& tasks, int id, Messages::AllReward& told) {
+  const auto task = std::ranges::find_if(tasks, [id](const auto& each) { return each.tplId == id; });
+  if (task == tasks.end()) return ERR_ACTIVITY_TASK_IS_NOT_EXIST;
+  if (task->rewardState == ActivityTaskState::Claimed) return ERR_ACTIVITY_TASK_HAS_REWARD;
+  if (task->rewardState != ActivityTaskState::Claimable) return ERR_ACTIVITY_TASK_NOT_COMPLETE;
+  task->rewardState = ActivityTaskState::Claimed;
+  GiveReward(caller.player, ConfigUtility::GetManytaskData(id)->reward, told);
+  return SUCCESSED;
+}
+
+bool IsClaimable(const auto& task) { return task.rewardState == ActivityTaskState::Claimable; }
+
+// The tasks of a list have its activity's number as their group, those of the seven days 101 to 107.
+using ManyTasks = std::vector<ManyTaskActivityJson>;
+const ActivityPage<ManyTasks> manyTasks(1003, [](Caller& caller, const ActivityData& row, ManyTasks& page) {
+  if (page.empty()) {
+    for (const ManytaskData& task : GetConfigDic<ManytaskData>()) {
+      if (task.groupId == row.id) page.push_back({.tplId = task.id});
+    }
+  }
+  for (ManyTaskActivityJson& task : page) FollowTask(caller, row, task);
+  return std::ranges::any_of(page, [](const auto& task) { return IsClaimable(task); });
+});
+
+const SevendaytaskrewardData* BoxOf(const ActivityData& row, int box) {
+  const auto data = GetConfigDic<SevendaytaskrewardData>().Find(box);
+  return data && data->groupId == CellList<std::int32_t>(row.param)[1] ? &*data : nullptr;
+}
+bool IsReached(const SevenDayTaskActivityJson& page, const SevendaytaskrewardData& box) {
+  return std::ranges::count(page.taskList, ActivityTaskState::Claimed, &ActivityTaskJson::rewardState) >=
+         box.taskNumber;
+}
+
+const ActivityPage<SevenDayTaskActivityJson> weekTasks(1002, [](Caller& caller, const ActivityData& row,
+                                                                SevenDayTaskActivityJson& page) {
+  constexpr int kDays = 7, kGroup = 100;
+  page.activityDay = std::min(DayOfActivity(caller, row.id), kDays);
+  if (page.taskList.empty()) {
+    for (const ManytaskData& task : GetConfigDic<ManytaskData>()) {
+      const int day = task.groupId - kGroup;
+      if (day >= 1 && day <= kDays) page.taskList.push_back({.day = day, .tplId = task.id});
+    }
+  }
+  for (ActivityTaskJson& task : page.taskList) FollowTask(caller, row, task);
+  const auto& boxes = GetConfigDic<SevendaytaskrewardData>();
+  return std::ranges::any_of(page.taskList,
+                             [&](const auto& task) { return task.day <= page.activityDay && IsClaimable(task); }) ||
+         std::any_of(boxes.begin(), boxes.end(), [&](const SevendaytaskrewardData& box) {
+           return BoxOf(row, box.id) && IsReached(page, box) && !Has(page.getRewardTplIds, box.id);
+         });
+});
+
+ErrorCodeEnum ClaimDayTask(Caller& caller, const ActivityManyDayTaskGetRewardRequest& request,
+                           ActivityManyDayTaskGetRewardResponse& reply) {
+  return ChangePage<SevenDayTaskActivityJson>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
+    const auto task = std::ranges::find(page.taskList, request.taskid(), &ActivityTaskJson::tplId);
+    if (task != page.taskList.end() && task->day > page.activityDay) return ERR_ACTIVITY_REWARD_TIME;
+    return ClaimTask(caller, page.taskList, request.taskid(), *reply.mutable_reward());
+  });
+}
+
+ErrorCodeEnum OpenBox(Caller& caller, const ActivityManyDayTaskGetBoxRequest& request,
+                      ActivityManyDayTaskGetBoxResponse& reply) {
+  return ChangePage<SevenDayTaskActivityJson>(caller, request.tplid(), [&](const ActivityData& row, auto& page) {
+    const SevendaytaskrewardData* box = BoxOf(row, request.boxid());
+    if (!box) return ERR_ACTIVE_DAY_TASK_REWARD_BOX_ID;
+    if (Has(page.getRewardTplIds, box->id)) return ERR_ACTIVITY_REWARD_COMPLETE;
+    if (!IsReached(page, *box)) return ERR_ACTIVE_DAY_TASK_REWARD_TASK_NOT_ENOUGH;
+    page.getRewardTplIds.push_back(box->id);
+    GiveReward(caller.player, box->reward, *reply.mutable_reward());
+    return SUCCESSED;
+  });
+}
+
+// ----- A draw: one prize each, free once a day
+
+const ActivityPage<LuckyDrawActivityJson> draw(1014, [](Caller& caller, const ActivityData& row,
+                                                       LuckyDrawActivityJson& page) {
+  const int group = Int(CellList<std::string_view>(row.param)[0]);
+  if (page.allItemList.empty()) {
+    for (const LuckydrawData& prize : GetConfigDic<LuckydrawData>()) {
+      if (prize.groupId == group) {
+        page.allItemList.push_back({prize.id, prize.getLimit > 0 ? prize.getLimit : -1, prize.sort});
+      }
+    }
+  }
+  if (page.nextFreeTime <= caller.now) page.nextFreeTime = 0;
+  return page.nextFreeTime == 0;
+});
+
+struct DrawLedger {
+  std::uint32_t draws = 0;
+};
+JSON_FIELDS(DrawLedger, draws)
+
+ErrorCodeEnum DrawPrize(Caller& caller, LuckyDrawActivityJson& page, auto& reply) {
+  int sum = 0;
+  std::vector<LuckyDrawActivityJson::Prize*> left;
+  for (LuckyDrawActivityJson::Prize& prize : page.allItemList) {
+    if (prize.leftCount == 0) continue;
+    left.push_back(&prize);
+    sum += ConfigUtility::GetLuckydrawData(prize.tplId)->ratio;
+  }
+  if (sum < 1) return ERR_ACTIVITY_REWARD_COMPLETE;
+  Random random(9100 + 77 * ++caller.own.Of<DrawLedger>().draws);
+  int place = random.Range(0, sum);
+  for (LuckyDrawActivityJson::Prize* prize : left) {
+    const auto row = ConfigUtility::GetLuckydrawData(prize->tplId);
+    if ((place -= row->ratio) >= 0) continue;
+    if (prize->leftCount > 0) --prize->leftCount;
+    reply.set_rewardid(prize->tplId);
+    GiveReward(caller.player, row->reward, *reply.mutable_reward());
+    break;
+  }
+  return SUCCESSED;
+}
+
+ErrorCodeEnum DrawFree(Caller& caller, const FreeLuckDrawRequest& request, FreeLuckDrawResponse& reply) {
+  return ChangePage<LuckyDrawActivityJson>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
+    if (page.nextFreeTime > caller.now) return ERR_ACTIVITY_LUCK_DRAW_FREE_CD;
+    page.nextFreeTime = caller.now + kDaySeconds;
+    reply.set_nextfreetime(static_cast<std::uint32_t>(page.nextFreeTime));
+    return DrawPrize(caller, page, reply);
+  });
+}
+ErrorCodeEnum DrawPaid(Caller& caller, const LuckDrawRequest& request, LuckDrawResponse& reply) {
+  return ChangePage<LuckyDrawActivityJson>(caller, request.tplid(), [&](const ActivityData& row, auto& page) {
+    if (!Pay(caller.player, CellList<std::string_view>(row.param)[1])) return ERR_ITEM_INSUFFICIENT;
+    return DrawPrize(caller, page, reply);
+  });
+}
+
+// ----- Visits on the web
+
+const ActivityPage<WebGoActivityJson> web(1015, [](Caller&, const ActivityData&, WebGoActivityJson& page) {
+  return std::ranges::any_of(page.scan, [&](int site) { return !Has(page.reward, site); });
+});
+
+ErrorCodeEnum ClaimVisit(Caller& caller, const ActivityGetWebRewardRequest& request, ActivityGetWebRewardResponse&) {
+  return ChangePage<WebGoActivityJson>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
+    if (!Has(page.scan, request.id())) return ERR_ACTIVITY_REWARD_CONDITION;
+    if (Has(page.reward, request.id())) return ERR_ACTIVITY_REWARD_HAS_GAIN;
+    page.reward.push_back(request.id());
+    GiveReward(caller.player, ConfigUtility::GetWebsitegoData(request.id())->reward);
+    return SUCCESSED;
+  });
+}
+
+// ----- Who got farthest, of all who play here
+
+// The last day shows how it ended.
+const ActivityPage<ActivityRankTimeInfoJson> ranking(1006, [](Caller& caller, const ActivityData& row,
+                                                             ActivityRankTimeInfoJson& page) {
+  const std::uint64_t end = EndOf(row, BeginOfActivity(caller, row.id));
+  page.inactiveTime = end ? end - kDaySeconds : caller.now + kDaySeconds;
+  page.isActive = caller.now < page.inactiveTime;
+  return false;
+});
+
+ActivityRankGetJson LookOf(const Player& player) {
+  ActivityRankGetJson look{.skinId = 1};
+  for (const Messages::headPic& dress : player.dresslist()) {
+    if (dress.iswear()) look.dressList.push_back(dress.tplid());
+  }
+  if (player.herolist().empty()) return look;
+  look.skinId = player.herolist(0).skinid();
+  for (const Messages::Equip& worn : player.herolist(0).equips()) {
+    const auto* gear = FindIn(player.equipitemlist(), &Messages::EquipItem::id, worn.id());
+    if (!gear || worn.pos() != static_cast<std::uint32_t>(EquipPos::Weapon1)) continue;
+    look.equipTplId = gear->tplid();
+    look.equipStar = static_cast<std::int32_t>(gear->starlevel());
+  }
+  return look;
+}
+
+ErrorCodeEnum TellRanking(Caller& caller, const ActivityRankGetListRequest& request,
+                          ActivityRankGetListResponse& reply) {
+  if (!OpenActivity(caller, request.tplid(), TypeName<ActivityRankTimeInfoJson>())) return ERR_ACTIVITY_NOT_OPEN;
+  const auto playerOf = [&](std::uint64_t id) { return id == caller.id ? &caller.player : caller.players.Find(id); };
+  const auto valueOf = [&](std::uint64_t id) {
+    const Player* player = playerOf(id);
+    return player ? player->roguerecord().grade() * 1000 + player->roguerecord().stage() : 0;
+  };
+  constexpr std::size_t kMost = 50;
+  std::vector<std::uint64_t> ids = caller.players.Ids();
+  if (!Has(ids, caller.id)) ids.push_back(caller.id);
+  std::ranges::stable_sort(ids, std::greater(), valueOf);
+  std::uint32_t place = 0;
+  for (const std::uint64_t id : ids) {
+    if (valueOf(id) == 0) break;
+    Messages::Rank rank;
+    rank.set_rank(++place);
+    rank.set_value(valueOf(id));
+    *rank.mutable_role() = caller.players.InfoOf(id, caller.now);
+    rank.set_meta(WriteJson(LookOf(*playerOf(id))));
+    if (id == caller.id) *reply.mutable_myrank() = rank;
+    if (place <= kMost) *reply.add_ranklist() = std::move(rank);
+  }
+  return SUCCESSED;
+}
+}  // namespace
+
+const ActivityPageKind* ActivityPageKind::Of(int viewId) {
+  const ActivityPageKind* page = first_;
+  while (page && page->viewId_ != viewId) page = page->next_;
+  return page;
+}
+
+std::uint64_t BeginOfActivity(Caller& caller, int activity) { return caller.own.Of<ActivityRounds>().begin[activity]; }
+
+int DayOfActivity(Caller& caller, int activity) {
+  return static_cast<int>(DayOf(caller.now) - DayOf(BeginOfActivity(caller, activity))) + 1;
+}
+
+Messages::ActivityInfo* OpenActivity(Caller& caller, int activity, std::string_view record) {
+  const auto row = GetConfigDic<ActivityData>().Find(activity);
+  const ActivityPageKind* page = row ? ActivityPageKind::Of(row->viewId) : nullptr;
+  if (!page || page->Record() != record) return nullptr;
+  return FindIn(*caller.player.mutable_activitylist(), &Messages::ActivityInfo::tplid, activity);
+}
+
+static const Feature activities([](Behaviours& on) {
+  on.Command<GetActivityInfo>([](Player& player, const GetActivityInfoRequest&, GetActivityInfoResponse& reply) {
+    *reply.mutable_activitylist() = player.activitylist();
+    return SUCCESSED;
+  });
+  on.Always(&FollowPlayer);
+  on.Command<SevenDaysLoginGetReward>(&ClaimLoginDay);
+  on.Command<ActivityManyTaskGetReward>([](Caller& caller, const ActivityManyTaskGetRewardRequest& request,
+                                           ActivityManyTaskGetRewardResponse& reply) {
+    return ChangePage<ManyTasks>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
+      return ClaimTask(caller, page, request.taskid(), *reply.mutable_reward());
+    });
+  });
+  on.Command<ActivityManyDayTaskGetReward>(&ClaimDayTask);
+  on.Command<ActivityManyDayTaskGetBox>(&OpenBox);
+  on.Command<FreeLuckDraw>(&DrawFree);
+  on.Command<LuckDraw>(&DrawPaid);
+  on.Command<ActivityWebScan>([](Caller& caller, const ActivityWebScanRequest& request, ActivityWebScanResponse&) {
+    return ChangePage<WebGoActivityJson>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
+      if (!GetConfigDic<WebsitegoData>().Find(request.id())) return ERR_PARAMS;
+      if (!Has(page.scan, request.id())) page.scan.push_back(request.id());
+      return SUCCESSED;
+    });
+  });
+  on.Command<ActivityGetWebReward>(&ClaimVisit);
+  on.Command<ActivityRankGetList>(&TellRanking);
+});

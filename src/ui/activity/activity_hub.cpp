@@ -1,0 +1,281 @@
+#include "ui/activity/activity_hub.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "base/log.h"
+#include "config/languages.h"
+#include "config/tables/trialeventgroup.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "net/messages/task.pb.h"
+#include "net/protocol/protocol_manager.h"
+#include "ui/activity/activity_panel.h"
+#include "ui/framework/page.h"
+
+namespace {
+constexpr int kTrial = 5, kRanking = 6;  // column type of an activity
+
+ActivityModel& Model() { return UserInfoManager::Instance().activityModel; }
+
+// A ranking counts down to the moment when it is settled.
+DateTime ShownEnd(const ActivitySource& activity) {
+  if (activity.tplData->type != kRanking) return activity.endTime;
+  const auto times = activity.Json<ActivityRankTimeInfoJson>();
+  return TimeManager::Instance().GetTime(static_cast<std::int64_t>(times.inactiveTime));
+}
+
+// A trial that the player is too low for has nothing for him yet.
+bool IsMarked(const ActivitySource& activity) {
+  if (!activity.redTip || activity.tplData->type != kTrial) return activity.redTip;
+  const auto trial = GetConfigDic<TrialeventgroupData>().Find(Int(activity.tplData->param));
+  return trial && UserInfoManager::Instance().guardianData.protectorLevel >= trial->lvLimit;
+}
+
+bool IsOver(const ActivitySource& activity) {
+  return activity.endTime != kNoEnd && activity.endTime < TimeManager::Instance().GetDateTime();
+}
+
+bool IsRequestUnderWay() {
+  return ProtocolManager::Instance().state() == ProtocolManager::State::Runing;
+}
+}  // namespace
+
+const HubKind* HubOf(ActivityType type) {
+  using namespace MsgType;
+  static const HubKind kHubs[] = {
+      {.view = ViewType::MainActivityView, .type = ActivityType::Main,
+       .select = ActivityMsg::kSelectMainActivity, .update = ActivityMsg::kUpdateMainActivity,
+       .name = Lang::Lobby(17), .hasPicture = true, .shown = &EntryPopups::MainActivityShown},
+      {.view = ViewType::FestivalActivityView, .type = ActivityType::Feast,
+       .select = ActivityMsg::kSelectFestivalActivity, .update = ActivityMsg::kUpdateFestivalActivity,
+       .name = Lang::Lobby(42)},
+      {.view = ViewType::ChargeActivityView, .type = ActivityType::Charge,
+       .select = ActivityMsg::kSelectChargeActivity, .update = ActivityMsg::kUpdateChargeActivity,
+       .name = Lang::Lobby(30), .hasPicture = true, .hearsWhileHidden = true,
+       .shown = &EntryPopups::ChargeActivityShown},
+      {.view = ViewType::TimeGiftActivityView, .type = ActivityType::TimeGift,
+       .select = ActivityMsg::kSelectTimeGiftActivity, .update = ActivityMsg::kUpdateTimeGiftActivity,
+       .name = Lang::Lobby(39), .hearsWhileHidden = true},
+      {.view = ViewType::ThemeActivityView, .type = ActivityType::Theme,
+       .select = ActivityMsg::kSelectThemeActivity, .update = ActivityMsg::kUpdateThemeActivity,
+       .name = Lang::Lobby(64), .hearsWhileHidden = true},
+  };
+  const auto hub = std::ranges::find(kHubs, type, &HubKind::type);
+  return hub == std::end(kHubs) ? nullptr : &*hub;
+}
+
+// The tab of an activity: what it is called, how long it lasts, and whether something waits there.
+class ActivityItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 132;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture chosen{*this, "chosen", "Ui|cardChosen"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text time{*this, "time"};
+  Picture mark{*this, "mark", "Ui|dot"};
+
+  void InitItem(const ActivitySource& activity, bool isChosen) {
+    id_ = activity.tplId;
+    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { OnClickItem(); };
+    GetObject().name = "activity" + std::to_string(id_);
+    chosen.Show(isChosen);
+    icon.Set(GetApp().assets.LoadSprite(activity.tplData->activityIcon));
+    name.Set(Utility::GetLangValueByLine(activity.tplData->activityName));
+    name->color = isChosen ? Kit::kAccent : Kit::kBright;
+    mark.Show(IsMarked(activity));
+    ShowTime();
+  }
+
+  void ShowTime() {
+    const ActivitySource* activity = Model().Find(id_);
+    const bool hasEnd = activity && activity->endTime != kNoEnd;
+    const TimeSpan left = hasEnd ? TimeManager::Instance().GetLeftTimeSpan(ShownEnd(*activity)) : TimeSpan();
+    time.Set(!hasEnd || left < TimeSpan() ? std::string() : ActivityTimeText(left));
+  }
+
+ private:
+  void OnClickItem() {
+    const ActivitySource* activity = Model().Find(id_);
+    const HubKind* hub = activity ? HubOf(static_cast<ActivityType>(activity->tplData->UiType)) : nullptr;
+    if (hub) MessageManager::Instance().Dispatch(hub->select, activity);
+  }
+
+  int id_ = 0;
+};
+REGISTER_COMPONENT(ActivityItem);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+// Its activities are asked for each time that it opens; without any it closes. Pages live as long as the hub.
+class ActivityHub : public ViewBase {
+ private:
+  const HubKind& kind_;
+
+ public:
+  Picture picture{*this, "picture"};
+  Text heading{*this, "heading"};
+  Button back{*this, "back", &ActivityHub::HideView};
+  RowList<ActivityItem> tabs{*this, "tabs", ActivityItem::kHeight};
+  Picture frame{*this, "frame", "Ui|glass"};
+  Node pages{*this, "pages"};
+  On selected{*this, kind_.select, &ActivityHub::OnSelect};
+  On changed{*this, kind_.update, &ActivityHub::AskAgain};
+  On marksChanged{*this, MsgType::ActivityMsg::kActivityRedSignUpdate, &ActivityHub::OnMarksChanged};
+  Every second{*this, 1, &ActivityHub::OnSecond};
+
+  explicit ActivityHub(ActivityType type) : kind_(*HubOf(type)) {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+  }
+
+  const ScreenInfo& Info() const final { return GetScreenInfo(kind_.view); }
+
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+    heading.Set(kind_.name.Get());
+    heading.Show(!kind_.hasPicture);
+    picture.Set(GetApp().assets.LoadSprite(Lang::Picture(10100101).Get()));
+    picture.Show(kind_.hasPicture);
+  }
+
+  // Argument: the `logicType` of the activity to begin with.
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    wanted_ = args.empty() ? -1 : args[0].As<int>();
+    OpenWith<GetActivityInfo>(Question(), &ActivityHub::OnInfo);
+  }
+
+ protected:
+  std::string_view LayoutName() const override { return "ActivityHub"; }
+
+ private:
+  static GetActivityInfoRequest Question() {
+    GetActivityInfoRequest request;
+    request.set_id(1);
+    return request;
+  }
+  bool IsDeaf() const { return !kind_.hearsWhileHidden && !GetObject().Active(); }
+  void AskAgain() {
+    if (!IsDeaf()) Send<GetActivityInfo>(Question(), &ActivityHub::OnInfo);
+  }
+  void OnInfo(const GetActivityInfoResponse& reply) {
+    Model().RefreshActivityInfo(reply.activitylist());
+    InitView();
+  }
+  void OnMarksChanged() {
+    if (GetObject().Active()) InitView();
+  }
+
+  std::vector<ActivitySource*> Activities() const { return Model().GetActivitySourcesByType(kind_.type); }
+
+  void InitView() {
+    const std::vector<ActivitySource*> activities = Activities();
+    if (activities.empty()) return HideView();
+    const auto choose = [&](auto&& isIt) {
+      const auto found = std::ranges::find_if(activities, isIt);
+      chosen_ = (found == activities.end() ? activities.front() : *found)->tplId;
+    };
+    if (const int wanted = std::exchange(wanted_, -1); wanted >= 0) {
+      choose([&](const ActivitySource* activity) { return activity->tplData->logicType == wanted; });
+    }
+    choose([&](const ActivitySource* activity) { return activity->tplId == chosen_; });
+    ShowTabs();
+    ShowPage();
+    if (kind_.shown) (UserInfoManager::Instance().entryPopups.*kind_.shown)();
+  }
+
+  void ShowTabs() {
+    tabs.Show(static_cast<int>(Activities().size()), [this](ActivityItem& tab, int i) {
+      const std::vector<ActivitySource*> activities = Activities();
+      if (i < static_cast<int>(activities.size())) {
+        const ActivitySource& activity = *activities[static_cast<std::size_t>(i)];
+        tab.InitItem(activity, activity.tplId == chosen_);
+      }
+    });
+  }
+
+  void ShowPage() {
+    for (const auto& [id, page] : pages_) {
+      if (page && id != chosen_) page->GetObject().SetActive(false);
+    }
+    const ActivitySource& activity = *Model().Find(chosen_);
+    ActivityPanel* page = PageOf(activity);
+    if (!page) return;
+    page->GetObject().SetActive(true);
+    page->Show(activity);
+  }
+
+  // Two activities with the same template have a page each.
+  ActivityPanel* PageOf(const ActivitySource& activity) {
+    Weak<ActivityPanel>& page = pages_[activity.tplId];
+    if (page) return page.get();
+    const std::string path =
+        "Chinese/UI/View/MainActivityView/Panel/" + std::to_string(activity.tplData->viewId);
+    if (!std::dynamic_pointer_cast<Template>(GetApp().assets.load(path))) {
+      Log::Error("The activity {0} has no page {1}", activity.tplId, path);
+      return nullptr;
+    }
+    Object& made = GetApp().scenes.Instantiate(path, &pages.GetObject());
+    made.area = Area::Fill();
+    return (page = made.Get<ActivityPanel>()).get();
+  }
+
+  void OnSelect(const Args& args) {
+    const auto* activity = args[0].As<const ActivitySource*>();
+    if (IsDeaf() || activity->tplId == chosen_) return;
+    chosen_ = activity->tplId;
+    tabs.Refresh(static_cast<int>(Activities().size()));
+    ShowPage();
+  }
+
+  // What has ended leaves with the server's next list. Until then it counts as one without an end, so that this is asked
+  // for once.
+  void OnSecond() {
+    for (ActivityItem* tab : tabs.GetObject().GetInChildren<ActivityItem>()) tab->ShowTime();
+    if (IsRequestUnderWay()) return;
+    bool isAnyOver = false;
+    for (ActivitySource* activity : Activities()) {
+      if (!IsOver(*activity)) continue;
+      activity->endTime = kNoEnd;
+      isAnyOver = true;
+    }
+    if (isAnyOver) AskAgain();
+  }
+
+  std::map<int, Weak<ActivityPanel>> pages_;  // by activity
+  int chosen_ = 0, wanted_ = -1;
+};
+
+class MainActivityView final : public ActivityHub {
+ public:
+  MainActivityView() : ActivityHub(ActivityType::Main) {}
+};
+class FestivalActivityView final : public ActivityHub {
+ public:
+  FestivalActivityView() : ActivityHub(ActivityType::Feast) {}
+};
+class ChargeActivityView final : public ActivityHub {
+ public:
+  ChargeActivityView() : ActivityHub(ActivityType::Charge) {}
+};
+class TimeGiftActivityView final : public ActivityHub {
+ public:
+  TimeGiftActivityView() : ActivityHub(ActivityType::TimeGift) {}
+};
+class ThemeActivityView final : public ActivityHub {
+ public:
+  ThemeActivityView() : ActivityHub(ActivityType::Theme) {}
+};
+REGISTER_VIEW(MainActivityView);
+REGISTER_VIEW(FestivalActivityView);
+REGISTER_VIEW(ChargeActivityView);
+REGISTER_VIEW(TimeGiftActivityView);
+REGISTER_VIEW(ThemeActivityView);

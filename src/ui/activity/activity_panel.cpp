@@ -1,0 +1,61 @@
+#include "ui/activity/activity_panel.h"
+
+#include "config/languages.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "ui/activity/activity_hub.h"
+#include "ui/framework/time_left.h"
+
+DateTime ActivityPanel::EndTime() const {
+  const ActivitySource* activity = Source();
+  return activity ? activity->endTime : kNoEnd;
+}
+
+void ActivityPanel::UpdateHubOf(int activity) {
+  const auto row = GetConfigDic<ActivityData>().Find(activity);
+  const HubKind* hub = row ? HubOf(static_cast<ActivityType>(row->UiType)) : nullptr;
+  if (hub) MessageManager::Instance().Dispatch(hub->update);
+}
+
+std::string ActivityTimeText(TimeSpan left) {
+  constexpr TimeLeftRow kRows[] = {{TimeSpan::Of(100, 0, 0, 0), Lang::Activity(30)},
+                                   {kDay, Lang::Activity(31)},
+                                   {kHour, Lang::Activity(32)},
+                                   {kMinute, Lang::Activity(40)},
+                                   {kSecond, Lang::Activity(41)}};
+  return TimeLeftText(left, kRows);
+}
+
+void ActivityBanner::Show(std::string_view sprite, std::string_view titleText, std::string_view infoText) {
+  picture.Set(GetApp().assets.LoadSprite(sprite));
+  picture.Widget::Show(!sprite.empty());
+  title.Set(Utility::GetLangValueByLine(titleText));
+  info.Set(Utility::GetLangValueByLine(infoText));
+}
+
+void ActivityBanner::ShowTime(std::string_view text) {
+  time.Set(text);
+  for (Widget* part : std::initializer_list<Widget*>{&timePlate, &time}) part->Show(!text.empty());
+}
+REGISTER_COMPONENT(ActivityBanner);
+
+void BannerPanel::OnCreate() {
+  ActivityPanel::OnCreate();
+  banner.GetObject().area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, 0}, {0, ActivityBanner::kHeight}};
+}
+
+void BannerPanel::ShowBanner(std::string_view titleText, std::string_view infoText) {
+  banner->Show(Row().bigPic, titleText, infoText);
+  ShowTime();
+}
+
+std::string BannerPanel::TimeText() const {
+  const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(EndTime());
+  return EndTime() == kNoEnd || left <= TimeSpan() ? std::string() : ActivityTimeText(left);
+}
+
+std::string BannerPanel::TimeTextOrZero() const {
+  const std::string text = BannerPanel::TimeText();
+  return text.empty() ? "00:00:00" : text;
+}

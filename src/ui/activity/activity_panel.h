@@ -1,0 +1,84 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/view.h"
+
+// The page of an activity. Its hub (activity_hub.cpp) shows one tab for each activity and, beside the tabs, the page of
+// the chosen one. Which page that is, the activity's `viewId` says: it names a template that needs no more than its class.
+//
+//   data/Chinese/UI/View/MainActivityView/Panel/1017.json:
+//   {"template": {"components": [{"class": "FundEventActivity"}]}}
+class ActivityPanel : public UIPanelBase {
+ public:
+  void Show(const ActivitySource& activity) {
+    id_ = activity.tplId;
+    InitPanel();
+  }
+
+ protected:
+  // Each time that its tab is chosen and that the server has told of its activity anew.
+  virtual void InitPanel() = 0;
+
+  int Id() const { return id_; }
+  const ActivityData& Row() const { return *ConfigUtility::GetActivityData(id_); }
+  DateTime EndTime() const;  // or kNoEnd
+
+  // What the server keeps for the page (net/activity_records.h). After a claim the page changes it by itself.
+  template <class Record>
+  Record PageData() const {
+    const ActivitySource* activity = Source();
+    return activity ? activity->Json<Record>() : Record{};
+  }
+  template <class Record>
+  void Keep(const Record& data) {
+    if (ActivitySource* activity = Source()) activity->jsonData = WriteJson(data);
+  }
+
+  void UpdateHub() { UpdateHubOf(id_); }  // asks the server for all activities again
+
+ public:
+  static void UpdateHubOf(int activity);
+
+ private:
+  ActivitySource* Source() const { return UserInfoManager::Instance().activityModel.Find(id_); }
+
+  int id_ = 0;
+};
+
+// "2d 5h left", as tabs and pages say it.
+std::string ActivityTimeText(TimeSpan left);
+
+// What stands above a page: its picture, a title, what it is about and how long it lasts.
+class ActivityBanner final : public UIPanelBase {
+ public:
+  static constexpr float kHeight = 216;
+
+  Picture picture{*this, "picture"};
+  Text title{*this, "heading"};
+  Text info{*this, "info"};
+  Picture timePlate{*this, "timePlate", "Ui|pill"};
+  Text time{*this, "time"};
+
+  void Show(std::string_view sprite, std::string_view titleText, std::string_view infoText);  // references of the row
+  void ShowTime(std::string_view text);                                                       // none: nothing
+};
+
+class BannerPanel : public ActivityPanel {
+ public:
+  PanelOf<ActivityBanner> banner{*this, "banner"};
+  Every second{*this, 1, &BannerPanel::ShowTime};
+
+  void OnCreate() override;
+
+ protected:
+  void ShowBanner(std::string_view titleText, std::string_view infoText);
+  virtual std::string TimeText() const;  // empty without an end and behind it
+  std::string TimeTextOrZero() const;    // "00:00:00" then
+
+ private:
+  void ShowTime() { banner->ShowTime(TimeText()); }
+};

@@ -1,0 +1,79 @@
+#include "ui/activity/activity_rows.h"
+
+#include "config/tables/item.h"
+#include "config/tables/rechargegoods.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "ui/shop/price.h"
+
+void DayRewardRow::Show(Data data) {
+  data_ = std::move(data);
+  GetObject().name = "day" + std::to_string(data_.day);
+  day.Set(Format(Lang::Activity(1).Get(), data_.day));
+  day->color = data_.state == State::Claimable || data_.state == State::Recharge ? Kit::kAccent : Kit::kBright;
+  note.Set(data_.note);
+  rewards.ShowItems(std::move(data_.rewards));
+  done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+  claim.Show(data_.state == State::Claimable);
+  recharge.Show(data_.state == State::Recharge);
+  done.Show(data_.state == State::Claimed);
+  locked.Show(data_.state == State::Locked);
+}
+
+void DayRewardRow::OpenShop() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView);
+}
+REGISTER_COMPONENT(DayRewardRow);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+namespace {
+std::string MoneyText(const GiftbagData& bag) {
+  return std::string(Utility::GetLangValueByLine(ConfigUtility::GetRechargegoodsData(Int(bag.typeArg))->moneyText));
+}
+}  // namespace
+
+void GiftPrice::Show(const GiftbagData& bag, std::string_view name, bool isSoldOut, std::function<void()> onBuy) {
+  bag_ = &bag;
+  name_ = name;
+  isSoldOut_ = isSoldOut;
+  onBuy_ = std::move(onBuy);
+  const bool isItem = bag.type == kForItems && !isSoldOut;
+  icon.Show(isItem);
+  count.Show(isItem);
+  if (isItem) ShowPrice(SingleItem(bag.typeArg), icon, count);
+  buy.SetText(isItem                    ? std::string(" ")
+              : isSoldOut               ? std::string(Lang::Activity(34))
+              : bag.type == kForMoney ? MoneyText(bag)
+                                        : std::string(Lang::Activity(33)));
+  buy->interactable = !isSoldOut;
+  Kit::SetLook(*buy, isItem ? Kit::Look::Normal : Kit::Look::Accent);  // gold coins would be lost on gold
+}
+
+void GiftPrice::Press() {
+  if (isSoldOut_) return;
+  if (bag_->type == kFree) return onBuy_();
+  std::string price;
+  if (bag_->type == kForMoney) {
+    price = MoneyText(*bag_);
+  } else if (bag_->type == kForItems) {
+    const ItemCount cost = SingleItem(bag_->typeArg);
+    if (!UserInfoManager::Instance().items.Has(cost)) {
+      ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
+      Item lacking(cost.item, static_cast<std::uint64_t>(cost.count));
+      return ShowItemTip(lacking);
+    }
+    const auto item = ConfigUtility::GetItemData(cost.item);
+    price = Format("{0}×{1}", cost.count, Utility::GetLangValueByLine(item->nameTextPath));
+  } else {
+    return;
+  }
+  ScreenManager::Instance().ShowDialog(Format(Lang::Shopinfo(50).Get(), price, name_), [self = Weak(this)] {
+    if (self) self->onBuy_();
+  });
+}
+REGISTER_COMPONENT(GiftPrice);

@@ -1,0 +1,63 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "config/tables/giftbag.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/view.h"
+
+// Parts that several pages of activities have.
+
+// A day of an activity and what it brings.
+class DayRewardRow final : public UiPart {
+ public:
+  static constexpr float kHeight = 136;
+  static constexpr bool kHasCard = false;
+
+  enum class State : std::int8_t { Waiting, Locked, Recharge, Claimable, Claimed };
+  struct Data {
+    int day = 0;
+    std::vector<Item> rewards{};
+    std::string note{};
+    State state{};
+    std::function<void()> onClaim{};
+  };
+
+  Picture card{*this, "card", "Ui|card"};
+  Text day{*this, "day"};
+  Text note{*this, "note"};
+  ItemCells rewards{*this, "rewards", {108, 108}, 12};
+  Button claim{*this, "claim", Lang::Activity(3), [](DayRewardRow& row) { row.data_.onClaim(); }};
+  Button recharge{*this, "recharge", Lang::Activity(8), &DayRewardRow::OpenShop};
+  Picture done{*this, "done"};
+  Text locked{*this, "locked", Lang::Activity(84)};
+
+  void Show(Data data);
+
+ private:
+  void OpenShop();
+
+  Data data_;
+};
+
+// What a gift bag costs, on the button that buys it: money, an item or nothing. It asks before something is paid, and
+// says what is missing.
+class GiftPrice final : public UIPanelBase {
+ public:
+  Button buy{*this, "buy", " ", &GiftPrice::Press};
+  Picture icon{*this, "buy/icon"};
+  Text count{*this, "buy/count"};
+
+  void Show(const GiftbagData& bag, std::string_view name, bool isSoldOut, std::function<void()> onBuy);
+
+ private:
+  void Press();
+
+  Ref<const GiftbagData> bag_;
+  std::string name_;
+  bool isSoldOut_ = false;
+  std::function<void()> onBuy_;
+};
+
+enum GiftType { kForMoney = 1, kForItems = 2, kFree = 3 };  // of a gift bag, and `costType` of the replies

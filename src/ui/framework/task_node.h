@@ -1,0 +1,49 @@
+#pragma once
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "ui/framework/item_cells.h"
+#include "ui/framework/view.h"
+
+struct ProductionData;
+
+// A task in a list: what it asks for, how far the player is, the way there, and what it brings.
+//
+//   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
+//   tasks.Show(count, [this](TaskNode& node, int i) {
+//     node.Show({.id = ..., .taskArg = row->taskArg, .progress = ..., .rewards = ..., .onClaim = [this, i] { Claim(i); }});
+//   });
+class TaskNode final : public UiPart {
+ public:
+  static constexpr float kHeight = 132;
+
+  struct Data {
+    int id = 0;
+    std::string_view taskArg{};  // a cell, as the next one
+    int progress = 0;
+    StageTaskStatus status{};
+    int production = 0;  // where it is done; 0: nowhere in particular
+    std::vector<Item> rewards{};
+    int score = 0;  // that it brings in their place
+    std::function<void()> onClaim{};
+  };
+
+  ItemCells reward{*this, "reward", {104, 104}};
+  Text score{*this, "score"};
+  Text content{*this, "content"};
+  Slider progress{*this, "progress"};
+  Text count{*this, "count"};
+  Button claim{*this, "claim", Lang::Task(7), [](TaskNode& node) { node.onClaim_(); }};
+  Button go{*this, "go", Lang::Task(15), &TaskNode::Go};
+  Picture done{*this, "done"};
+
+  void OnCreate() override;
+  void Show(Data data);
+
+ private:
+  void Go();
+
+  Ref<const ProductionData> way_;
+  std::function<void()> onClaim_;
+};
