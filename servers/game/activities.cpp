@@ -54,7 +54,8 @@ void FollowPlayer(Caller& caller) {
       if (info) info->clear_info();
     }
     if (isOver()) {
-      if (info) open.erase(open.begin() + (info - &*open.begin()));
+      open.erase(std::remove_if(open.begin(), open.end(), [&](const auto& each) { return each.tplid() == row.id; }),
+                 open.end());
       continue;
     }
     if (!info) {
