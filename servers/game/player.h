@@ -22,6 +22,7 @@ Player GrownPlayer(std::uint64_t now);  // with a full bag, to see what new play
 // Game days begin at 05:00, weeks on Mondays. This server's clock shows UTC.
 constexpr std::uint64_t DayOf(std::uint64_t time) { return (time - std::min<std::uint64_t>(time, 5 * 3600)) / 86400; }
 constexpr std::uint64_t WeekOf(std::uint64_t time) { return (DayOf(time) + 3) / 7; }
+constexpr std::uint64_t NextWeekAt(std::uint64_t time) { return ((WeekOf(time) + 1) * 7 - 3) * 86400 + 5 * 3600; }
 constexpr int WeekdayOf(std::uint64_t time) { return int((DayOf(time) + 3) % 7) + 1; }  // 1 is Monday
 
 // Gives back the energy that has grown since the last time.

@@ -64,12 +64,6 @@ bool CanSweep(Caller& caller, int stage) {
   const auto& won = InfoOf(caller).recordfightidlist();
   return std::find(won.begin(), won.end(), stage) != won.end();
 }
-
-std::uint32_t SecondsOfWeek(std::uint64_t now) {
-  std::uint64_t next = now;
-  while (WeekOf(next) == WeekOf(now)) next += 3600 - next % 3600;  // weeks begin at a full hour
-  return std::uint32_t(next - now);
-}
 }  // namespace
 
 static const Feature survive([](Behaviours& on) {
@@ -81,7 +75,7 @@ static const Feature survive([](Behaviours& on) {
   on.Command<SurviveRogueGetInfo>([](Caller& caller, const SurviveRogueGetInfoRequest&,
                                      SurviveRogueGetInfoResponse& reply) {
     reply = InfoOf(caller);
-    reply.set_lefttime(SecondsOfWeek(caller.now));
+    reply.set_lefttime(std::uint32_t(NextWeekAt(caller.now) - caller.now));
     const auto& claimed = caller.own.Of<SurviveRewards>();
     for (const GachalimittaskData& row : GetConfigDic<GachalimittaskData>()) {
       Tell(caller, row, claimed.caps, *reply.add_gachalimittask());

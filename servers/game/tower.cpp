@@ -2,12 +2,14 @@
 
 #include "base/json.h"
 #include "config/cells.h"
+#include "config/tables/spacetowermain.h"
 #include "config/tables/spacetowerstage.h"
 #include "config/tables/spacetowerstar.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
 
-// The space towers. The reply that tells of them is what the player did there.
+// The space towers. The reply that tells of them is what the player did there. Towers that are open for a time begin
+// anew each week.
 
 namespace {
 using Towers = Messages::GetSpaceTowerInfoResponse;
@@ -22,6 +24,7 @@ Towers::Tower& TowerOf(Towers& towers, int id) {
   if (tower) return *tower;
   tower = towers.add_towerlist();
   tower->set_tplid(std::uint32_t(id));
+  tower->set_progress(1);  // the stage to be won next
   return *tower;
 }
 
@@ -39,11 +42,61 @@ bool AddStars(Towers& towers, int stage, const google::protobuf::RepeatedField<s
   }
   return isFirst;
 }
+int TowerOfStage(int id) {
+  const auto stage = GetConfigDic<SpacetowerstageData>().Find(id);
+  return stage ? stage->groupId : 0;
+}
+
+int StarsOf(const Towers& towers, int tower) {
+  int stars = 0;
+  for (const Towers::Star& record : towers.starlist()) {
+    if (TowerOfStage(int(record.stageid())) == tower) stars += record.starlist_size();
+  }
+  return stars;
+}
+
+void Forget(Towers& towers, int id) {
+  auto& list = *towers.mutable_towerlist();
+  list.erase(std::remove_if(list.begin(), list.end(), [&](const auto& tower) { return int(tower.tplid()) == id; }),
+             list.end());
+  auto& stars = *towers.mutable_starlist();
+  stars.erase(std::remove_if(stars.begin(), stars.end(),
+                             [&](const auto& record) { return TowerOfStage(int(record.stageid())) == id; }),
+              stars.end());
+}
 }  // namespace
 
 static const Feature tower([](Behaviours& on) {
+  on.NewWeek([](Caller& caller) {
+    Towers& towers = caller.own.Of<Towers>();
+    for (const SpacetowermainData& row : GetConfigDic<SpacetowermainData>()) {
+      if (!row.typeArg.empty()) Forget(towers, row.id);
+    }
+  });
+
   on.Command<GetSpaceTowerInfo>([](Caller& caller, const GetSpaceTowerInfoRequest&, GetSpaceTowerInfoResponse& reply) {
-    reply = caller.own.Of<Towers>();
+    Towers& towers = caller.own.Of<Towers>();
+    for (const SpacetowermainData& row : GetConfigDic<SpacetowermainData>()) {
+      const std::uint64_t left = row.typeArg.empty() ? 0 : NextWeekAt(caller.now) - caller.now;
+      TowerOf(towers, row.id).set_lefttime(static_cast<std::int32_t>(std::max<std::uint64_t>(left, 2)));
+    }
+    reply = towers;
+    return SUCCESSED;
+  });
+
+  on.Command<SpaceTowerGetStarReward>([](Caller& caller, const SpaceTowerGetStarRewardRequest& request,
+                                         SpaceTowerGetStarRewardResponse& reply) {
+    Towers& towers = caller.own.Of<Towers>();
+    const int id = int(request.towerid());
+    const auto rows = GetConfigDic<SpacetowerstarData>();
+    const auto row = std::ranges::find_if(
+        rows, [&](const SpacetowerstarData& each) { return each.groupId == id && each.needStar == int(request.star()); });
+    if (row == rows.end()) return ERR_TOWER_STAR_REWARD_NOT_EXIST;
+    auto& taken = *TowerOf(towers, id).mutable_starreward();
+    if (std::ranges::count(taken, request.star())) return ERR_TOWER_STAR_REWARD_HAS_GET;
+    if (StarsOf(towers, id) < row->needStar) return ERR_TOWER_STAR_REWARD_NOT_ENOUGH;
+    taken.Add(request.star());
+    GiveReward(caller.player, row->reward, *reply.mutable_reward());
     return SUCCESSED;
   });
 
@@ -51,7 +104,9 @@ static const Feature tower([](Behaviours& on) {
     const auto stage = GetConfigDic<SpacetowerstageData>().Find(int(request.stageid()));
     if (!stage) return ERR_TOWER_STAGE_ID;
     const auto progress = TowerOf(caller.own.Of<Towers>(), stage->groupId).progress();
-    if (stage->sort > int(progress) + 1) return ERR_TOWER_NOT_INDEX;
+    if (stage->sort > int(progress)) return ERR_TOWER_NOT_INDEX;
+    const MainLine best{int(caller.player.roguerecord().grade()), int(caller.player.roguerecord().stage())};
+    if (best < MainLinePosition(stage->mainRogueLimit)) return ERR_TOWER_MAIN_ROGUE_NOT_ENOUGH;
     if (!Pay(caller.player, Format("{0},{1}", kEnergy, stage->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
     caller.own.Of<TowerFight>().stage = stage->id;
     return SUCCESSED;
@@ -64,7 +119,7 @@ static const Feature tower([](Behaviours& on) {
     if (!request.iswin()) return SUCCESSED;
     Towers& towers = caller.own.Of<Towers>();
     Towers::Tower& tower = TowerOf(towers, stage->groupId);
-    tower.set_progress(std::max(tower.progress(), std::uint32_t(stage->sort)));
+    tower.set_progress(std::max(tower.progress(), std::uint32_t(stage->sort + 1)));
     const bool isFirst = AddStars(towers, stage->id, request.starlist());
     GiveReward(caller.player, isFirst ? stage->firstReward : stage->reward, *reply.mutable_reward());
     return SUCCESSED;

@@ -12,6 +12,7 @@
 #include "net/messages/session.pb.h"
 #include "player/battle_player.h"
 #include "player/hero_build.h"
+#include "player/models/tower_tests.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
 #include "player/rules/open_times.h"
@@ -118,6 +119,27 @@ class RulesTest : public testing::Test, public Owner {
   std::uint64_t lastId_ = 0;
 };
 }  // namespace
+
+// 1 is part of the stage; 3 builds on 2, 4 on 3, and 5 and 6 on each other.
+TEST(TowerTests, ComeAndGoWithWhatTheyBuildOn) {
+  UseTables({{"spaceTowerTestGroup", R"({"dataList":[
+      {"id":1,"groupId":9,"testLv":1,"isMust":1,"preTest":4},{"id":2,"groupId":9,"testLv":1},
+      {"id":3,"groupId":9,"testLv":2,"preTest":2},{"id":4,"groupId":9,"testLv":3,"preTest":3},
+      {"id":5,"groupId":9,"testLv":1,"preTest":6},{"id":6,"groupId":9,"testLv":1,"preTest":5}]})"}});
+  SpacetowerstageData stage;
+  stage.type = 2;
+  stage.typeArg = "5,9";
+  TowerTests tests(stage);
+  EXPECT_EQ(tests.TotalDifferentNum(), 1);
+  tests.SetSelect(3, true);
+  EXPECT_EQ(tests.TotalDifferentNum(), 7);
+  EXPECT_TRUE(tests.IsEnough());
+  EXPECT_EQ(tests.Selected()[1]->id, 4);
+  tests.SetSelect(1, false);
+  EXPECT_EQ(tests.TotalDifferentNum(), 1) << "what is part of the stage stays";
+  tests.SetSelect(4, true);
+  EXPECT_EQ(tests.TotalDifferentNum(), 3);
+}
 
 TEST(OpenTimes, OpenChaptersForTheirPeriods) {
   UseTables({{"openTimeSet", R"({"dataList":[{"id":1,"openTime":"26-1-1-5-0","subId":"2,3"},

@@ -11,6 +11,7 @@
 #include "net/message_fields.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/social.pb.h"
+#include "net/messages/trial.pb.h"
 #include "servers/game/counters.h"
 #include "temporary_folder.h"
 #include "test_client.h"
@@ -379,6 +380,28 @@ TEST_F(GameServerTest, SurviveRunsReachGoalsAndCanThenBeSwept) {
   const auto swept = Ask<SurviveRogueSweep>(sweep);
   ASSERT_EQ(swept.result(), SUCCESSED);
   EXPECT_EQ(swept.itemlist(0).count(), 90u);
+}
+
+TEST_F(GameServerTest, TowersOpenFloorByFloorAndPayForStarsOnce) {
+  client_->Login(server_->Url(), "Veteran");
+  FightSpaceTowerRequest fight;
+  fight.set_stageid(2);
+  EXPECT_EQ(Ask<FightSpaceTower>(fight).result(), ERR_TOWER_NOT_INDEX);
+  fight.set_stageid(1);
+  ASSERT_EQ(Ask<FightSpaceTower>(fight).result(), SUCCESSED);
+  FightSpaceTowerCompleteRequest end;
+  end.set_iswin(true);
+  for (const std::uint32_t star : {1, 2, 3}) end.add_starlist(star);
+  ASSERT_EQ(Ask<FightSpaceTowerComplete>(end).result(), SUCCESSED);
+  EXPECT_EQ(Ask<GetSpaceTowerInfo>().towerlist(0).progress(), 2u);
+
+  SpaceTowerGetStarRewardRequest claim;
+  claim.set_towerid(1);
+  claim.set_star(6);
+  EXPECT_EQ(Ask<SpaceTowerGetStarReward>(claim).result(), ERR_TOWER_STAR_REWARD_NOT_ENOUGH);
+  claim.set_star(3);
+  EXPECT_EQ(Ask<SpaceTowerGetStarReward>(claim).result(), SUCCESSED);
+  EXPECT_EQ(Ask<SpaceTowerGetStarReward>(claim).result(), ERR_TOWER_STAR_REWARD_HAS_GET);
 }
 
 TEST_F(GameServerTest, EnergyGrowsBackUpToItsLimit) {

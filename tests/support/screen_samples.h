@@ -14,6 +14,7 @@
 #include "config/tables/surviveroguesub.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
+#include "player/models/space_tower.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/event_shop.h"
 #include "ui/chapter/trial_logic.h"
@@ -127,8 +128,15 @@ inline const std::function<void()> kNothing = [] {};
 
 inline const RegionChoice kNoChange{[](const LoginInfo&) {}};
 
+inline SpaceTowerDataCore::Tower* SomeTower() {
+  static SpaceTowerDataCore core;
+  return &core.towers.back();
+}
+
 using Sample = std::vector<Boxed>;
 inline const std::map<ViewType, std::function<Sample()>> kSamples = {
+    {ViewType::SpaceTowerInfoPopView, [] { return Sample{&SomeTower()->stageDatas.front()}; }},
+    {ViewType::SpaceTowerRewardView, [] { return Sample{SomeTower()}; }},
     {ViewType::SurviveInfoView, [] { return Sample{&*GetConfigDic<SurviveroguesubData>().Find(1)}; }},
     {ViewType::SurviveRewardHelpPopView, [] { return Sample{&*GetConfigDic<SurviveroguesubData>().Find(1)}; }},
     {ViewType::PropsTipView,

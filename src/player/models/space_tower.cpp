@@ -57,6 +57,25 @@ int SpaceTowerDataCore::Tower::GetTotalStarNum() const {
   return static_cast<int>(stars);
 }
 
+SpaceTowerDataCore::StageState SpaceTowerDataCore::Tower::StateOf(const StageData& stage, MainLine bestRun) const {
+  if (stage.configData->sort > progress) return StageState::Locked;
+  if (bestRun < MainLinePosition(stage.configData->mainRogueLimit)) return StageState::LockedByRogue;
+  return stage.configData->sort < progress ? StageState::Passed : StageState::Open;
+}
+
+const SpacetowerstageData* SpaceTowerDataCore::Tower::KeyStage(MainLine bestRun) const {
+  for (std::size_t i = stageDatas.size(); i-- > 0;) {
+    const StageState state = StateOf(stageDatas[i], bestRun);
+    if (state != StageState::Passed && state != StageState::Open) continue;
+    const SpacetowerstageData& last = *stageDatas[i].configData;
+    const bool isOver = state == StageState::Passed && last.keyStage == last.sort && i + 1 < stageDatas.size();
+    const int key = isOver ? stageDatas[i + 1].configData->keyStage : last.keyStage;
+    const auto found = std::ranges::find(stageDatas, key, [](const StageData& stage) { return stage.configData->sort; });
+    return key == 0 || found == stageDatas.end() ? nullptr : found->configData;
+  }
+  return nullptr;
+}
+
 bool SpaceTowerDataCore::Tower::HasReward() const {
   const int stars = GetTotalStarNum();
   const auto reached = std::ranges::count_if(GetConfigDic<SpacetowerstarData>(), [&](const SpacetowerstarData& row) {

@@ -20,6 +20,7 @@ class SpaceTowerDataCore {
     std::vector<std::uint32_t> finishStarList;  // the numbers of the stars, 1 to 3
     bool passed = false;
   };
+  enum class StageState { Locked, Passed, Open, LockedByRogue };
 
   struct Tower {
     std::int32_t towerId = 0;
@@ -32,6 +33,9 @@ class SpaceTowerDataCore {
 
     bool IsTimed() const;
     int GetTotalStarNum() const;
+    StageState StateOf(const StageData& stage, MainLine bestRun) const;
+    // The next stage with a greater reward; null where none is ahead.
+    const SpacetowerstageData* KeyStage(MainLine bestRun) const;
     bool HasReward() const;  // for stars, waiting
 
     LockState Lock(MainLine bestRun) const;

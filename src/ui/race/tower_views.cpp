@@ -1,0 +1,264 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/tables/map.h"
+#include "config/tables/spacetowerstar.h"
+#include "config/text_reference.h"
+#include "net/messages/trial.pb.h"
+#include "player/models/space_tower.h"
+#include "player/user_info_manager.h"
+#include "ui/chapter/stage_map.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/tab_group.h"
+#include "ui/race/claim_row.h"
+
+// The space towers: floors that open one after another. Each can earn three stars, and the stars of a tower bring
+// rewards.
+
+namespace {
+using Tower = SpaceTowerDataCore::Tower;
+using Floor = SpaceTowerDataCore::StageState;
+
+MainLine BestRun() { return UserInfoManager::Instance().bestRun; }
+
+std::string LockText(const Tower& tower) {
+  const MainLine needed = MainLinePosition(tower.spacetowermainData->preMain);
+  switch (tower.Lock(BestRun())) {
+    case LockState::MainLineLock:
+      return Format(Lang::Spacetower(6).Get(), needed.grade, needed.stage);
+    case LockState::TimeLock:
+      return Format(Lang::Spacetower(5).Get(), tower.openTime.Month(), tower.openTime.Day());
+    case LockState::OutTimeLock:
+      return std::string(Lang::Spacetower(7));
+    case LockState::Unlock:
+      break;
+  }
+  return {};
+}
+
+// "dd:hh:mm until it closes", with the time in it.
+std::string ClosingText(int seconds) {
+  const TimeSpan left{std::max(seconds, 0)};
+  std::string time;
+  for (const int part : {left.Days(), left.Hours(), left.Minutes()}) {
+    time += (time.empty() ? "" : ":") + std::string(part < 10 ? "0" : "") + std::to_string(part);
+  }
+  std::string text(Lang::Spacetower(2));
+  constexpr std::string_view kPlace = "dd:hh:mm";
+  const std::size_t place = text.find(kPlace);
+  return place == text.npos ? time + text : text.replace(place, kPlace.size(), time);
+}
+}  // namespace
+
+class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
+ public:
+  PanelOf<StageMap> map{*this, "map"};
+  Tabs towers{*this, "towers", &SpaceTowerMainView::OnClickTabBtn};
+  Button back{*this, "back", &SpaceTowerMainView::HideView};
+  Text heading{*this, "heading", Lang::Chapter(123)};
+  HelpButton help{*this, "help", Lang::Spacetower(4), Lang::Spacetower(3)};
+  Text countdown{*this, "countdown"};
+  Picture keyCard{*this, "key", "Ui|glass"};
+  Text keyHint{*this, "key/hint", Lang::Spacetower(31)};
+  Text keyFloor{*this, "key/floor"};
+  ItemCells keyRewards{*this, "key/rewards", {92, 92}, 10};
+  Button rewards{*this, "starRewards", Lang::Spacetower(1), &SpaceTowerMainView::ShowRewards};
+  RedPoint rewardsMark{*this, "starRewards/mark", [this] { return current_ && current_->HasReward(); }};
+  Button lower{*this, "lower", "<", &SpaceTowerMainView::GoDown};
+  Button higher{*this, "higher", ">", &SpaceTowerMainView::GoUp};
+  On claimed{*this, MsgType::SpaceTowerViewMsg::UpdateRedShow, &SpaceTowerMainView::UpdateRedShow};
+  On closed{*this, MsgType::ViewMsg::hideSelf, &SpaceTowerMainView::OnClosed};
+  Every second{*this, 1, &SpaceTowerMainView::CountDown};
+
+  SpaceTowerMainView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+  }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    map->onStage = [this](int stage) { OnClickStageNode(stage); };
+    OpenWith<GetSpaceTowerInfo>({}, &SpaceTowerMainView::OnInfo);
+  }
+
+ private:
+  static constexpr int kFloors = 5;  // that the map has room for
+
+  void OnInfo(const GetSpaceTowerInfoResponse& reply);
+  void OnClickTabBtn(int tab);
+  void ShowFloors();
+  MapStage OnMap(const SpaceTowerDataCore::StageData& stage) const;
+  void ShowKeyStage();
+  void GoDown() { --page_, ShowFloors(); }
+  void GoUp() { ++page_, ShowFloors(); }
+  void OnClickStageNode(int stage);
+  void OnClosed(const Args& args);
+  void ShowRewards() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SpaceTowerRewardView, nullptr, current_);
+  }
+  void UpdateRedShow();
+  void CountDown();
+
+  SpaceTowerDataCore core_;
+  Tower* current_ = nullptr;
+  int page_ = 0, stage_ = 0;
+};
+REGISTER_VIEW(SpaceTowerMainView);
+
+void SpaceTowerMainView::OnInfo(const GetSpaceTowerInfoResponse& reply) {
+  core_.Setup(reply);
+  towers.GetObject().DestroyChildren();
+  std::vector<std::string> names;
+  std::vector<int> locked;
+  int entry = 0;  // the last one that is under way
+  for (const Tower& tower : core_.towers) {
+    const int index = int(names.size());
+    const bool isOpen = tower.Lock(BestRun()) == LockState::Unlock;
+    if (!isOpen) locked.push_back(index);
+    if (isOpen && tower.progress > 0) entry = index;
+    names.emplace_back(Utility::GetLangValueByLine(tower.spacetowermainData->name));
+    AddMapTab(towers.GetObject(), "tower" + std::to_string(tower.towerId),
+              isOpen ? tower.spacetowermainData->icon : std::string_view("Ui|lock"),
+              isOpen ? Format("{0} / {1}", tower.GetTotalStarNum(), 3 * tower.stageDatas.size()) : LockText(tower));
+  }
+  if (names.empty()) return;
+  towers->InitTabGroup(names, entry, locked);
+  UpdateRedShow();
+}
+
+void SpaceTowerMainView::OnClickTabBtn(int tab) {
+  Tower& tower = core_.towers[std::size_t(tab)];
+  if (current_ && tower.Lock(BestRun()) != LockState::Unlock) return;
+  current_ = &tower;
+  const int last = std::max(int(tower.stageDatas.size()) - 1, 0);
+  page_ = std::clamp(tower.progress - 1, 0, last) / kFloors;
+  ShowFloors();
+  ShowKeyStage();
+  countdown.Show(tower.IsTimed());
+  countdown.Set(ClosingText(tower.leftTime));
+  rewardsMark.Check();
+}
+
+void SpaceTowerMainView::ShowFloors() {
+  const int count = int(current_->stageDatas.size()), first = page_ * kFloors;
+  lower.Show(page_ > 0);
+  higher.Show(first + kFloors < count);
+  std::vector<MapStage> stages;
+  for (int i = first; i < std::min(first + kFloors, count); ++i) {
+    stages.push_back(OnMap(current_->stageDatas[std::size_t(i)]));
+  }
+  map->Show("Common/WorldMap/Peaks", stages);
+}
+
+MapStage SpaceTowerMainView::OnMap(const SpaceTowerDataCore::StageData& stage) const {
+  const SpacetowerstageData& row = *stage.configData;
+  const MainLine needed = MainLinePosition(row.mainRogueLimit);
+  switch (current_->StateOf(stage, BestRun())) {
+    case Floor::Locked:
+      return {.state = MapStage::State::Locked, .remark = std::string(Lang::Spacetower(8))};
+    case Floor::LockedByRogue:
+      return {.state = MapStage::State::Locked,
+              .remark = Format(Lang::Spacetower(30).Get(), needed.grade, needed.stage)};
+    case Floor::Passed:
+    case Floor::Open:
+      break;
+  }
+  const auto place = GetConfigDic<MapData>().Find(row.mapId);
+  return {.state = stage.passed ? MapStage::State::Done : MapStage::State::Next,
+          .name = Format("{0}-{1}", row.sort, place ? Utility::GetLangValueByLine(place->name) : std::string_view()),
+          .stars = int(std::min<std::size_t>(stage.finishStarList.size(), 3))};
+}
+
+void SpaceTowerMainView::ShowKeyStage() {
+  const SpacetowerstageData* key = current_->KeyStage(BestRun());
+  keyCard.Show(key);
+  if (!key) return;
+  keyFloor.Set(Format(Lang::Spacetower(32).Get(), key->sort));
+  keyRewards.ShowItems(key->firstRewardShow);
+}
+
+void SpaceTowerMainView::OnClickStageNode(int stage) {
+  stage_ = stage;
+  map->Travel(stage);
+  map->LookAt(stage, true);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SpaceTowerInfoPopView, nullptr,
+                                      &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
+}
+
+void SpaceTowerMainView::OnClosed(const Args& args) {
+  if (current_ && !args.empty() && args[0].As<ViewType>() == ViewType::SpaceTowerInfoPopView) map->LookAt(stage_, false);
+}
+
+void SpaceTowerMainView::UpdateRedShow() {
+  for (std::size_t i = 0; i < core_.towers.size(); ++i) {
+    if (Tab* tab = towers->GetTab(int(i))) tab->ShowRedPoint(core_.towers[i].HasReward());
+  }
+  rewardsMark.Check();
+}
+
+void SpaceTowerMainView::CountDown() {
+  bool isOver = false;
+  for (Tower& tower : core_.towers) {
+    if (tower.IsTimed()) isOver |= tower.leftTime-- == 1;
+  }
+  if (current_ && current_->IsTimed()) countdown.Set(ClosingText(current_->leftTime));
+  if (isOver) Send<GetSpaceTowerInfo>({}, &SpaceTowerMainView::OnInfo);
+}
+
+// ----- Rewards for stars -----
+
+// Argument: the tower. What is taken here stands in it at once.
+class SpaceTowerRewardView final : public View<ViewType::SpaceTowerRewardView> {
+ public:
+  Text title{*this, "title", Lang::Spacetower(25)};
+  Button close{*this, "close", &SpaceTowerRewardView::HideView};
+  RowList<ClaimRow> rows{*this, "rows", ClaimRow::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    tower_ = args[0].As<Tower*>();
+    stars_.clear();
+    for (const SpacetowerstarData& row : GetConfigDic<SpacetowerstarData>()) {
+      if (row.groupId == tower_->towerId) stars_.push_back(&row);
+    }
+    UpdateShowInfo();
+    LoadViewEnd();
+  }
+
+ private:
+  ClaimRow::State StateOf(int index) const {
+    const int needed = stars_[std::size_t(index)]->needStar;
+    if (std::ranges::count(tower_->starHadReward, needed)) return ClaimRow::State::Claimed;
+    return tower_->GetTotalStarNum() >= needed ? ClaimRow::State::Claimable : ClaimRow::State::TooFew;
+  }
+
+  void UpdateShowInfo() {
+    const int count = int(stars_.size());
+    rows.Show(count, [this](ClaimRow& row, int i) {
+      const SpacetowerstarData& star = *stars_[std::size_t(i)];
+      row.Show(StateOf(i), "Ui|star", std::to_string(star.needStar), Lang::Spacetower(27).Get(), star.rewardShow);
+      row.onClaim = [this, needed = star.needStar] {
+        SpaceTowerGetStarRewardRequest request;
+        request.set_towerid(std::uint32_t(tower_->towerId));
+        request.set_star(std::uint32_t(needed));
+        Send<SpaceTowerGetStarReward>(std::move(request), &SpaceTowerRewardView::OnClaimed);
+      };
+    }, FirstToClaim(count, [this](int i) { return StateOf(i); }));
+  }
+
+  void OnClaimed(const SpaceTowerGetStarRewardResponse& reply, const SpaceTowerGetStarRewardRequest& request) {
+    tower_->starHadReward.push_back(int(request.star()));
+    MessageManager::Instance().Dispatch(MsgType::SpaceTowerViewMsg::UpdateRedShow);
+    ShowRewardList(reply.reward());
+    UpdateShowInfo();
+  }
+
+  Tower* tower_ = nullptr;
+  std::vector<const SpacetowerstarData*> stars_;
+};
+REGISTER_VIEW(SpaceTowerRewardView);
