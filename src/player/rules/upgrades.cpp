@@ -160,7 +160,7 @@ bool NewWeaponPart() {
   const std::vector<WeaponPartsData>& own = User().playerInfo.ownWeaponPartsList;
   return std::ranges::any_of(GetConfigDic<WeaponpartsData>(), [&](const WeaponpartsData& part) {
     const bool isOwn = std::ranges::find(own, part.id, &WeaponPartsData::tplId) != own.end();
-    return part.id >= 1 && !isOwn && CanPay(part.activateCost);
+    return part.id >= 1 && part.switchState != 0 && !isOwn && CanPay(part.activateCost);
   });
 }
 

@@ -6,6 +6,7 @@
 #include "battle/entity/components/attr_mgr.h"
 #include "config/tables/item.h"
 #include "config/tables/spell.h"
+#include "config/tables/weapontalentgroup.h"
 
 namespace {
 using BuildRules::ServantSpells;
@@ -27,13 +28,18 @@ class BuildTest : public testing::Test {
         {"suit", R"({"dataList":[{"id":1,"needNum":"2,4","numEffect":"1,2"}]})"},
         {"suitLevelEffect", R"({"dataList":[{"id":1,"suitEffectGroup":1,"equipLevelRange":20,"spellId":3},
             {"id":2,"suitEffectGroup":1,"spellId":2},{"id":3,"suitEffectGroup":2,"spellId":4}]})"},
-        {"weaponTalent", R"({"dataList":[{"id":1,"stageArg":"1,0|2,5|3,9"}]})"},
+        {"weaponTalent", R"({"dataList":[{"id":1,"stageArg":"1,0|2,5|3,9"},{"id":4,"stageArg":"1,0|2,9"}]})"},
         {"weaponTalentGroup", R"({"dataList":[{"id":10,"groupId":1,"stage":1},{"id":20,"groupId":1,"stage":2},
-            {"id":30,"groupId":1,"stage":3}]})"},
+            {"id":30,"groupId":1,"stage":3},{"id":41,"groupId":4,"stage":1,"sort":1},
+            {"id":42,"groupId":4,"stage":1,"sort":2,"mutexId":"43","addCondition":"41"},
+            {"id":43,"groupId":4,"stage":1,"sort":3,"mutexId":"42","addCondition":"41"},
+            {"id":44,"groupId":4,"stage":1,"sort":4,"addCondition":"42,43"},
+            {"id":45,"groupId":4,"stage":2,"sort":1}]})"},
         {"weaponTalentSkillGroup", R"({"dataList":[{"id":1,"groupId":10,"level":1,"totalCost":1,"skillId":1},
             {"id":2,"groupId":10,"level":2,"totalCost":5,"skillId":2},
             {"id":3,"groupId":20,"level":1,"totalCost":1,"skillId":3},
-            {"id":4,"groupId":30,"level":1,"totalCost":1,"skillId":4}]})"},
+            {"id":4,"groupId":30,"level":1,"totalCost":1,"skillId":4},{"id":5,"groupId":41,"level":2},
+            {"id":6,"groupId":42,"level":1}]})"},
         {"heroicSoul", R"({"dataList":[
             {"id":1,"starGroupId":1,"spellGroupId":1,"levelSpell":3,"lvSpellUnlock":2,"exSpellGroup":2,"qualityId":1,
              "bigSkillType":"1,1"},
@@ -90,6 +96,25 @@ TEST_F(BuildTest, SuitsGiveSkillsByPiecesAndAverageLevel) {
   EXPECT_EQ(BuildRules::GetSuitSpells(build), (List<int>{2}));
   build.equipDatas.pop_back();
   EXPECT_TRUE(BuildRules::GetSuitSpells(build).empty());
+}
+
+// 41 leads to 42 and 43, of which only one can be learned, and each of these to 44. 45 stands in a later stage.
+TEST_F(BuildTest, ATalentTellsWhatItWaitsFor) {
+  using namespace WeaponTalentUtility;
+  const auto state = [](const WeaponTalentInfo& talent, int node) {
+    const NodeState found = GetNodeState(talent, *GetConfigDic<WeapontalentgroupData>().Find(node));
+    return std::pair(found.kind, found.other);
+  };
+  WeaponTalentInfo talent{.talentTplId = 4};
+  EXPECT_EQ(state(talent, 41), std::pair(NodeState::kCanLearn, 0));
+  EXPECT_EQ(state(talent, 44), std::pair(NodeState::kNeedsOther, 42));
+  EXPECT_EQ(state(talent, 45), std::pair(NodeState::kStageLocked, 0));
+  talent.talentNodeLvDic = {{41, 1}, {42, 1}, {44, 1}};
+  EXPECT_EQ(state(talent, 41), std::pair(NodeState::kLearned, 0));
+  EXPECT_EQ(state(talent, 42), std::pair(NodeState::kFull, 0));
+  EXPECT_EQ(state(talent, 43), std::pair(NodeState::kExcluded, 42));
+  LowerNode(talent, 41);
+  EXPECT_EQ(talent.talentNodeLvDic, (std::map<int, int>{{41, 0}, {42, 0}, {44, 0}})) << "nothing leads there any more";
 }
 
 TEST_F(BuildTest, TalentsCountUpToTheFirstStageThatIsLocked) {
