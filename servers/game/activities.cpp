@@ -187,7 +187,7 @@ ErrorCodeEnum OpenBox(Caller& caller, const ActivityManyDayTaskGetBoxRequest& re
   });
 }
 
-// ----- A draw: one prize each, free once a day
+// ----- A draw: one prize each, free once a game day
 
 const ActivityPage<LuckyDrawActivityJson> draw(1014, [](Caller& caller, const ActivityData& row,
                                                        LuckyDrawActivityJson& page) {
@@ -233,7 +233,7 @@ ErrorCodeEnum DrawPrize(Caller& caller, LuckyDrawActivityJson& page, auto& reply
 ErrorCodeEnum DrawFree(Caller& caller, const FreeLuckDrawRequest& request, FreeLuckDrawResponse& reply) {
   return ChangePage<LuckyDrawActivityJson>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
     if (page.nextFreeTime > caller.now) return ERR_ACTIVITY_LUCK_DRAW_FREE_CD;
-    page.nextFreeTime = caller.now + kDaySeconds;
+    page.nextFreeTime = BeginOfDay(caller.now) + kDaySeconds;
     reply.set_nextfreetime(static_cast<std::uint32_t>(page.nextFreeTime));
     return DrawPrize(caller, page, reply);
   });
@@ -260,6 +260,20 @@ ErrorCodeEnum ClaimVisit(Caller& caller, const ActivityGetWebRewardRequest& requ
     return SUCCESSED;
   });
 }
+
+// ----- Expeditions that bring more: with each victory comes what the activity's row names
+
+struct RichHarvest {
+  std::uint32_t victories = 0;  // that were paid out
+};
+JSON_FIELDS(RichHarvest, victories)
+
+const ActivityPage<RichHarvest> harvest(1017, [](Caller& caller, const ActivityData& row, RichHarvest& page) {
+  constexpr std::string_view kVictories = "4|1000000000";
+  const std::uint32_t won = Progress(caller, kVictories, PeriodOf(row.id));
+  for (; page.victories < won; ++page.victories) GiveReward(caller.player, row.uiParam);
+  return false;
+});
 
 // ----- Who got farthest, of all who play here
 

@@ -2,6 +2,7 @@
 #include "servers/game/trials.h"
 
 #include <algorithm>
+#include <map>
 #include <vector>
 
 #include "config/arguments.h"
@@ -13,8 +14,12 @@
 #include "config/tables/guardianlevel.h"
 #include "config/tables/maintrial.h"
 #include "config/tables/specialeventgroup.h"
+#include "config/tables/trialeventgroup.h"
 #include "config/tables/trialscorerank.h"
+#include "net/activity_records.h"
+#include "net/message_json.h"
 #include "net/messages/session.pb.h"
+#include "servers/game/activities.h"
 
 // Trials that lead over a row of maps: the main trial, of which there is one at a time, and special ones. What a player
 // did in them stands in a record for each, which is what clients are told. Also what any battle asks for: to revive the
@@ -156,6 +161,7 @@ ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight) {
   switch (TrialType(fight.type)) {
     case TrialType::Main:
     case TrialType::Specific:
+    case TrialType::Activity:
       return AllowMap(caller, fight);
     case TrialType::Daily:
       return DailyTrials::Allow(caller, fight);
@@ -204,6 +210,51 @@ ErrorCodeEnum Open(Caller& caller, const MainTrialOpenRequest& request, MainTria
   record = NewRecord(caller, *row, request.subtype());
   *reply.add_trialinfolist() = record;
   return SUCCESSED;
+}
+
+// How often the trial of an activity was opened since that began.
+struct ActivityTrials {
+  struct Round {
+    std::uint64_t begin = 0;
+    int opened = 0;
+  };
+  std::map<int, Round> rounds;
+
+  int& Opened(Caller& caller, int activity) {
+    Round& round = rounds[activity];
+    const std::uint64_t begin = BeginOfActivity(caller, activity);
+    if (round.begin != begin) round = {begin};
+    return round.opened;
+  }
+};
+JSON_FIELDS(ActivityTrials::Round, begin, opened)
+JSON_FIELDS(ActivityTrials, rounds)
+
+const ActivityPage<TrialActivityJson> trialPage(1016, [](Caller& caller, const ActivityData& row,
+                                                        TrialActivityJson& page) {
+  const auto trial = ConfigUtility::GetTrialeventgroupData(Int(row.param));
+  const TrialCommon* record = RecordOf(caller, std::uint32_t(TrialType::Activity), std::uint32_t(row.id));
+  page.count = trial->onTimes - caller.own.Of<ActivityTrials>().Opened(caller, row.id);
+  page.is_open = record;
+  page.trial_info.clear();
+  if (record) ReadJson(WriteMessageJson(*record), page.trial_info.emplace_back());
+  return false;
+});
+
+ErrorCodeEnum OpenActivityTrial(Caller& caller, const ActivityTrialOpenRequest& request,
+                                ActivityTrialOpenResponse& reply) {
+  return ChangePage<TrialActivityJson>(caller, request.tplid(), [&](const ActivityData& row, auto& page) {
+    const auto trial = ConfigUtility::GetTrialeventgroupData(Int(row.param));
+    if (int(caller.player.guardianlevel()) < trial->lvLimit) return ERR_GUARDIAN_LEVEL_NOT_ENOUGH;
+    if (page.is_open) return ERR_MAIN_TRIAL_IS_OPEN;
+    if (trial->isOnTimes == 1 && page.count < 1) return ERR_ACTIVITY_REWARD_COMPLETE;
+    if (!Pay(caller.player, trial->onCost)) return ERR_ITEM_INSUFFICIENT;
+    ++caller.own.Of<ActivityTrials>().Opened(caller, row.id);
+    TrialCommon& record = *RecordsOf(caller, std::uint32_t(TrialType::Activity)).Add();
+    record = NewRecord(caller, *ConfigUtility::GetBasictrialData(trial->trialId), std::uint32_t(row.id));
+    *reply.add_trialinfolist() = record;
+    return SUCCESSED;
+  });
 }
 
 ErrorCodeEnum NextMap(Caller& caller, const MainTrialNextIndexRequest& request, MainTrialNextIndexResponse& reply) {
@@ -315,6 +366,7 @@ static const Feature trials([](Behaviours& on) {
     return SUCCESSED;
   });
   on.Command<MainTrialOpen>(&Open);
+  on.Command<ActivityTrialOpen>(&OpenActivityTrial);
   on.Command<MainTrialNextIndex>(&NextMap);
   on.Command<MainTrialBuyBuff>(&BuyBlessings);
   on.Command<MainTrialChooseWinBuff>(&TakeBlessing);

@@ -70,7 +70,7 @@ const HubKind* HubOf(ActivityType type) {
 // The tab of an activity: what it is called, how long it lasts, and whether something waits there.
 class ActivityItem final : public UiPart {
  public:
-  static constexpr float kHeight = 132;
+  static constexpr float kHeight = 122;
   static constexpr bool kHasCard = false;
 
   Picture card{*this, "card", "Ui|card"};
@@ -225,7 +225,9 @@ class ActivityHub : public ViewBase {
     }
     Object& made = GetApp().scenes.Instantiate(path, &pages.GetObject());
     made.area = Area::Fill();
-    return (page = made.Get<ActivityPanel>()).get();
+    page = made.Get<ActivityPanel>();
+    if (page) made.name = page->Class().name;
+    return page.get();
   }
 
   void OnSelect(const Args& args) {

@@ -45,15 +45,15 @@ AvatarData LookOf(const ActivityRankGetJson& look) {
 }  // namespace
 
 // What the places of the ranking bring. Argument: the group of its rows.
-class ActivityRankRewardPopView final
+class RankRewardPopView final
     : public RankRewardView<MainroguerankData, ViewType::ActivityRankRewardPopView> {
  public:
-  ActivityRankRewardPopView() : RankRewardView(Lang::Activity(20), Lang::Activity(21)) {}
+  RankRewardPopView() : RankRewardView(Lang::Activity(20), Lang::Activity(21)) {}
   int OwnRank() const override {
     return Ranking().thisPlayerRank ? static_cast<int>(Ranking().thisPlayerRank->rankNum) : 0;
   }
 };
-REGISTER_VIEW(ActivityRankRewardPopView);
+REGISTER_VIEW(RankRewardPopView);
 
 // Who got farthest: the first three as they look, all others in a list.
 class MainRogueRankActivity final : public BannerPanel {

@@ -1,0 +1,91 @@
+#include <google/protobuf/repeated_field.h>
+
+#include "config/tables/trialeventgroup.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "net/message_json.h"
+#include "net/messages/trial.pb.h"
+#include "ui/activity/activity_panel.h"
+#include "ui/shop/price.h"
+
+// Activities that lead into fights.
+
+// A trial of its own, which the server opens for a price so many times.
+class TrialActivity final : public BannerPanel {
+ public:
+  Picture scene{*this, "scene", "StageView|peaks"};
+  Text rewardLabel{*this, "rewardLabel", Lang::Activity(25)};
+  ItemCells rewards{*this, "rewards", {160, 160}, 20};
+  Text level{*this, "level"};
+  Text count{*this, "count"};
+  Button fight{*this, "fight", Lang::Chapter(12), &TrialActivity::Enter};
+  Picture costIcon{*this, "costIcon"};
+  Text cost{*this, "cost"};
+
+ private:
+  const TrialeventgroupData& Trial() const { return *ConfigUtility::GetTrialeventgroupData(Int(Row().param)); }
+
+  void InitPanel() override {
+    ShowBanner(Row().activityName, Row().activityInfo);
+    const TrialeventgroupData& trial = Trial();
+    rewards.ShowItems(trial.rewardShow);
+    const bool isReached = UserInfoManager::Instance().guardianData.protectorLevel >= trial.lvLimit;
+    level.Set(Format(Lang::Activity(isReached ? 22 : 23).Get(), trial.lvLimit));
+    const auto data = PageData<TrialActivityJson>();
+    count.Set(trial.isOnTimes == 1 ? Format(Lang::Activity(24).Get(), data.count) : std::string());
+    const bool hasPrice = !trial.onCost.empty() && !data.is_open;
+    costIcon.Show(hasPrice);
+    cost.Show(hasPrice);
+    if (hasPrice) ShowPrice(SingleItem(trial.onCost), costIcon, cost);
+  }
+
+  std::string TimeText() const override {
+    return IntList(Row().existencTime)[0] == 0 ? std::string() : TimeTextOrZero();
+  }
+
+  void Enter() {
+    const auto data = PageData<TrialActivityJson>();
+    if (!data.is_open) {
+      ActivityTrialOpenRequest request;
+      request.set_tplid(Id());
+      return Send<ActivityTrialOpen>(std::move(request), &TrialActivity::OnOpened);
+    }
+    google::protobuf::RepeatedPtrField<Messages::TrialCommon> records;
+    for (const JsonValue& record : data.trial_info) ReadMessageJson(WriteJson(record), *records.Add());
+    Go(records);
+  }
+  void OnOpened(const ActivityTrialOpenResponse& reply) { Go(reply.trialinfolist()); }
+
+  void Go(const google::protobuf::RepeatedPtrField<Messages::TrialCommon>& records) {
+    UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Activity, records);
+    const int activity = Id();
+    MessageManager& messages = MessageManager::Instance();
+    messages.Dispatch(MsgType::ViewMsg::hide, ViewType::MainActivityView);
+    messages.Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "ActivityTrialViewLogic", activity);
+    messages.Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
+  }
+};
+REGISTER_COMPONENT(TrialActivity);
+
+// For some days expeditions bring more.
+class MainRogueDropActivity final : public BannerPanel {
+ public:
+  Picture chest{*this, "chest", "Event|chestBox"};
+  ItemCells drops{*this, "drops", {180, 180}, 24};
+  Button go{*this, "go", Lang::Activity(50), &MainRogueDropActivity::GoThere};
+
+ private:
+  void InitPanel() override {
+    ShowBanner(Row().activityName, Row().activityInfo);
+    drops.ShowItems(Row().uiParam);
+  }
+  std::string TimeText() const override {
+    return IntList(Row().existencTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
+  }
+  void GoThere() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRoguePveView);
+  }
+};
+REGISTER_COMPONENT(MainRogueDropActivity);
