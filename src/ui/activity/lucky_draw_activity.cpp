@@ -62,6 +62,7 @@ class LuckyDrawActivity final : public BannerPanel {
 
   void ShowAll() {
     shown_ = PageData<LuckyDrawActivityJson>();
+    std::erase_if(shown_.allItemList, [](const auto& prize) { return !GetConfigDic<LuckydrawData>().Find(prize.tplId); });
     std::ranges::stable_sort(shown_.allItemList, {}, &LuckyDrawActivityJson::Prize::sort);
     prizes.Show(static_cast<int>(shown_.allItemList.size()), [this](LuckyDrawCell& cell, int i) {
       cell.Show(shown_.allItemList[static_cast<std::size_t>(i)]);

@@ -15,11 +15,11 @@
 #include "ui/login/sdk_interface.h"
 
 namespace {
-// What can be claimed comes first, what was claimed last.
+// What can be claimed comes first, what was claimed last. Tasks that this client doesn't know are left out.
 void SortTasks(auto& tasks) {
+  std::erase_if(tasks, [](const auto& task) { return !GetConfigDic<ManytaskData>().Find(task.tplId); });
   std::ranges::sort(tasks, {}, [](const auto& task) {
-    const auto row = GetConfigDic<ManytaskData>().Find(task.tplId);
-    return std::pair(task.rewardState, row ? row->sort : 0);
+    return std::pair(task.rewardState, ConfigUtility::GetManytaskData(task.tplId)->sort);
   });
 }
 

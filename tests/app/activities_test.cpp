@@ -1,0 +1,51 @@
+#include <gtest/gtest.h>
+
+#include "core/common/time_manager.h"
+#include "hall_world.h"
+
+namespace {
+class ActivitiesTest : public testing::Test, protected HallWorld {
+ protected:
+  static ActivityModel& Model() { return UserInfoManager::Instance().activityModel; }
+
+  std::vector<std::string> errors;
+  Log::Listener listener{[this](Log::Level level, std::string_view line) {
+    if (level == Log::Level::Error) errors.emplace_back(line);
+  }};
+};
+
+// What servers write can be newer than this client, or broken.
+TEST_F(ActivitiesTest, PagesStandWhateverTheirTextSays) {
+  constexpr std::pair<ActivityType, ViewType> kHubs[] = {{ActivityType::Main, ViewType::MainActivityView},
+                                                         {ActivityType::Feast, ViewType::FestivalActivityView},
+                                                         {ActivityType::Charge, ViewType::ChargeActivityView},
+                                                         {ActivityType::TimeGift, ViewType::TimeGiftActivityView},
+                                                         {ActivityType::Theme, ViewType::ThemeActivityView}};
+  for (const auto& [type, view] : kHubs) {
+    Open(view);
+    for (const char* text :
+         {"", "[", "{}", "[]", R"({"curLoginDay":12,"hasRewardDays":[0,1,2,3,4,5,6,7]})", R"({"activityDay":99})",
+          R"([{"tplId":999999,"rewardState":0}])", R"({"allItemList":[{"tplId":999999}],"nextFreeTime":1})"}) {
+      for (const ActivitySource* activity : Model().GetActivitySourcesByType(type)) {
+        SCOPED_TRACE(std::to_string(activity->tplId) + " with " + text);
+        Model().Find(activity->tplId)->jsonData = text;
+        MessageManager::Instance().Dispatch(MsgType::ActivityMsg::kActivityRedSignUpdate);
+        Play("tap activity" + std::to_string(activity->tplId) + "\nwait 2");
+        EXPECT_EQ(errors, std::vector<std::string>());
+        errors.clear();
+      }
+    }
+    CloseAll();
+  }
+}
+
+TEST_F(ActivitiesTest, AnEndMakesTheHubAskTheServer) {
+  Open(ViewType::MainActivityView);
+  const DateTime end = Model().Find(2)->endTime;
+  Model().Find(2)->endTime = TimeManager::Instance().GetDateTime().AddDays(-1);
+  // The hub looks once a second.
+  const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+  while (Model().Find(2)->endTime != end && std::chrono::steady_clock::now() < patience) Play("wait 5");
+  EXPECT_EQ(Model().Find(2)->endTime, end);
+}
+}  // namespace
