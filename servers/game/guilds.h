@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -40,9 +41,15 @@ struct Guild {
   std::vector<GuildMember> members;
   std::vector<GuildApplicant> applicants;
   std::vector<GuildEvent> events;
+
+  // The action of this week.
+  std::uint64_t actionWeek = 0;
+  std::map<int, std::uint32_t> stages;  // what is left of each, by its row of the table guildStage
+  std::vector<int> buffs;               // rows of the table guildActionBuff
+  std::uint32_t actionPoints = 0;
 };
 JSON_FIELDS(Guild, id, name, notice, flag, level, experience, funds, neededLevel, isOpen, disbandTime, nextMail,
-            nextTransfer, members, applicants, events)
+            nextTransfer, members, applicants, events, actionWeek, stages, buffs, actionPoints)
 
 Guild* GuildOf(Caller& caller);  // the caller's, or null
 GuildMember& MemberOf(Guild& guild, std::uint64_t id);

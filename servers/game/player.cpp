@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/growthability.h"
@@ -195,6 +196,11 @@ bool Pay(Player& player, std::string_view cost) {
   items.erase(std::remove_if(items.begin(), items.end(), [](const auto& item) { return item.count() == 0; }),
               items.end());
   return true;
+}
+
+bool PayFor(Player& player, std::string_view price, std::uint32_t number) {
+  const ItemCount one = SingleItem(price);
+  return one.count <= UINT32_MAX / number && Pay(player, Format("{0},{1}", one.item, one.count * number));
 }
 
 bool PayOneOf(Player& player, std::string_view prices) {

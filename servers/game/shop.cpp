@@ -29,13 +29,6 @@ struct GoodsShop {
 };
 constexpr GoodsShop kShops[] = {{1001, false}, {2001, true}, {3001, true}};
 
-std::uint32_t DayLeft(std::uint64_t now) {
-  return static_cast<std::uint32_t>((DayOf(now) + 1) * 86400 + 5 * 3600 - now);
-}
-std::uint32_t WeekLeft(std::uint64_t now) {
-  return DayLeft(now) + 86400 * static_cast<std::uint32_t>(7 - WeekdayOf(now));
-}
-
 Messages::Shop& ShopOf(Records& records, std::uint32_t id) {
   auto& shops = *records.mutable_shoplist();
   if (auto* shop = FindIn(shops, &Messages::Shop::tplid, id)) return *shop;
@@ -62,9 +55,7 @@ ErrorCodeEnum BuyGoods(Caller& caller, const BuyShopItemRequest& request, BuySho
   auto& sold = RecordOf(*ShopOf(caller.own.Of<Records>(), request.shopid()).mutable_shopitems(), request.shopitemid());
   const std::uint64_t total = std::uint64_t{sold.sellcount()} + request.count();
   if (row->buyLimit > 0 && total > static_cast<std::uint64_t>(row->buyLimit)) return ERR_BUY_RECOVER_ITEM_COUNT_MAX;
-  const ItemCount cost = SingleItem(row->cost);
-  if (cost.count > UINT32_MAX / request.count()) return ERR_PARAMS;
-  if (!Pay(player, Format("{0},{1}", cost.item, cost.count * request.count()))) return ERR_ITEM_INSUFFICIENT;
+  if (!PayFor(player, row->cost, request.count())) return ERR_ITEM_INSUFFICIENT;
   sold.set_sellcount(static_cast<std::uint32_t>(total));
   Count(caller, TaskCondition::Purchases);
   Messages::AllReward& reward = *reply.add_rewardlist();

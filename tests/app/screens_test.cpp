@@ -62,6 +62,8 @@ class ScreensTest : public testing::Test, protected HallWorld {
     ReturnToHall();
     // Whoever was put before a house enters it a moment later.
     if (path.find("LobbyMapPopView") != std::string::npos || path.ends_with("GoBtn")) Play("wait 60");
+    // What was won slides by, one after another.
+    if (path.ends_with("/submit") || path.ends_with("/claim")) Play("wait 150");
     return path;
   }
 

@@ -21,6 +21,7 @@
 #include "session/battle_manager.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
+#include "ui/guild/guild_action.h"
 #include "ui/hero/skill_books.h"
 #include "ui/login/login_region_view.h"
 #include "session/run_events.h"
@@ -179,7 +180,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::ShopInfoPopView,
      [] {
-       static const Goods goods{.row = ConfigUtility::GetShopitemsbasicData(1), .shop = 1001, .left = 3};
+       static const Goods goods{.id = 1, .shop = 1001, .item = "305010001,1", .cost = "200000001,20", .left = 3};
        return Sample{&goods};
      }},
     {ViewType::ActivityShopInfoPopView,
@@ -252,6 +253,14 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::GuildFlagSelectView, [] { return Sample{2}; }},
+    {ViewType::GuildActionRewardView, [] { return Sample{GuildActionRewardType::Person}; }},
+    {ViewType::GuildActionLevelView, [] { return Sample{1u, 1u}; }},
+    {ViewType::GuildActionFinishRewardView, [] { return Sample{1u, 1u}; }},
+    {ViewType::GuildShopBuyPopView,
+     [] {
+       static const Goods goods{.id = 2, .shop = 1, .item = "306010101,1", .cost = "200600001,60", .buyLimit = 1, .left = 1};
+       return Sample{&goods};
+     }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
     {ViewType::CommonLookPopView, [] { return Sample{SomeRewards(), "Inside", &kNothing}; }},
     {ViewType::LotteryAnimView, [] { return Sample{SomeDraw()}; }},

@@ -102,6 +102,12 @@ void GuildModel::SetAction(const Messages::GuildActionGetInfoResponse& reply) {
   }
 }
 
+GuildActionStageInfo* GuildModel::FindStage(std::uint32_t round, std::uint32_t sort) {
+  const auto stage = std::ranges::find_if(
+      guildActionStageInfos, [&](const GuildActionStageInfo& one) { return one.round == round && one.sort == sort; });
+  return stage == guildActionStageInfos.end() ? nullptr : &*stage;
+}
+
 std::vector<GuildActionStageInfo> GuildModel::GetStageInfosByRound(int round) const {
   std::vector<GuildActionStageInfo> stages;
   std::ranges::copy_if(guildActionStageInfos, std::back_inserter(stages),

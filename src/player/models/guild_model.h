@@ -87,6 +87,7 @@ class GuildModel : public GuildData, public Requester {
   void SetAction(const Messages::GuildActionGetInfoResponse& reply);
 
   // --- Rounds of the action
+  GuildActionStageInfo* FindStage(std::uint32_t round, std::uint32_t sort);  // null where there is none
   std::vector<GuildActionStageInfo> GetStageInfosByRound(int round) const;
   bool GetRoundRedSign(int round) const;   // a reward waits
   bool GetRoundLockSign(int round) const;  // true for an open round

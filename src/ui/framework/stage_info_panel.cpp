@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/tables/item.h"
 #include "config/tables/mapbuff.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
@@ -32,6 +33,11 @@ bool Refuses(std::initializer_list<Refusal> reasons) {
 
 Refusal LacksEnergy(int price) {
   return {static_cast<std::int64_t>(UserInfoManager::Instance().power()) < price, Lang::Chapter(39)};
+}
+
+Refusal Lacks(const ItemCount& price) {
+  const std::string_view name = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
+  return {!UserInfoManager::Instance().items.Has(price), Format(Lang::Activity(67).Get(), name)};
 }
 
 void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) {
@@ -75,9 +81,13 @@ void StageInfoPanel::Show(const StageInfo& stage) {
                [this](PropsItem& cell, int i) { cell.SetData({.item = &items_[static_cast<std::size_t>(i)]}); });
 
   ShowPower(stage.power);
-  const auto owned = static_cast<int>(UserInfoManager::Instance().power());
-  price.Set(Format("{0}/{1}", owned, stage.energy));
-  price->color = owned < stage.energy ? UiConfig::kLoss : Kit::kBright;
+  const bool isEnergy = stage.price.item == 0;
+  UserInfoManager& player = UserInfoManager::Instance();
+  const auto owned = static_cast<std::int64_t>(isEnergy ? player.power() : player.items.GetItemNum(stage.price.item));
+  const std::int64_t needed = isEnergy ? stage.energy : stage.price.count;
+  price.Set(Format("{0}/{1}", owned, needed));
+  price->color = owned < needed ? UiConfig::kLoss : Kit::kBright;
+  if (!isEnergy) energyIcon.Set(assets.LoadSprite(ConfigUtility::GetItemData(stage.price.item)->iconPath));
   sweepLock.Show(!stage.canSweep);
   GetApp().tweens.KillAllOf(*glow);
   glow->color = Kit::kAccent.WithAlpha(0.25f);

@@ -16,7 +16,8 @@ struct StageInfo {
   std::string_view picture;  // where it is fought: "StageView|woods"
   IntList effects, monsters;
   std::string_view rewards;
-  int energy = 0;  // its price
+  int energy = 0;     // its price
+  ItemCount price{};  // or something else
   int power = 0;   // that it asks for
   bool canSweep = false;
 };
@@ -80,6 +81,7 @@ class StageInfoPanel final : public UIPanelBase {
 using Refusal = std::pair<bool, std::string>;
 bool Refuses(std::initializer_list<Refusal> reasons);
 Refusal LacksEnergy(int price);
+Refusal Lacks(const ItemCount& price);
 
 // Where the player's abilities are behind by as much as a stage allows, a warning comes first, from which the fight can
 // begin all the same.

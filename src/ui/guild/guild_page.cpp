@@ -1,10 +1,12 @@
 #include "ui/guild/guild_page.h"
 
+#include <algorithm>
 #include <string>
 
 #include "base/singleton.h"
 #include "config/cells.h"
 #include "config/tables/guildicon.h"
+#include "config/tables/guildstagegroup.h"
 #include "config/text_reference.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
@@ -42,6 +44,19 @@ void OpenScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::Vi
 void CloseScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, view); }
 void Tip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
 
+const GuildstageData* RowOfStage(std::uint32_t round, std::uint32_t sort) {
+  for (const GuildstageData& row : GetConfigDic<GuildstageData>()) {
+    if (row.round == static_cast<int>(round) && row.sort == static_cast<int>(sort)) return &row;
+  }
+  return nullptr;
+}
+
+float ShareLeft(const GuildActionStageInfo& stage) {
+  const auto group = GetConfigDic<GuildstagegroupData>().Find(stage.groupTplId);
+  if (!group || group->typeArg <= 0) return 0;
+  return std::min(static_cast<float>(stage.progress) / static_cast<float>(group->typeArg), 1.f);
+}
+
 bool MayAct(GuildArg posts) { return IntList(Arg(posts)).Contains(static_cast<int>(OwnGuild().guildPost)); }
 
 std::string_view NameOf(GuildPost post) {
@@ -65,6 +80,14 @@ std::string ClockText(std::uint64_t until) {
   const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(until)));
   if (until == 0 || left < TimeSpan()) return {};
   return Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds());
+}
+
+void DayWatch::Begin() { next_ = TimeManager::Instance().GetNextDayTime() + TimeSpan{2}; }  // the clocks may differ a little
+
+bool DayWatch::IsOver() {
+  if (next_ == DateTime() || TimeManager::Instance().GetDateTime() < next_) return false;
+  next_ = {};
+  return true;
 }
 
 bool AreFine(std::initializer_list<GuildText> texts) {

@@ -6,6 +6,8 @@
 
 #include "config/arguments.h"
 #include "config/language_row.h"
+#include "config/tables/guildstage.h"
+#include "core/common/date_time.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/page.h"
 #include "ui/framework/view.h"
@@ -26,6 +28,10 @@ bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own
 void OpenScreen(ViewType view);
 void CloseScreen(ViewType view);
 void Tip(std::string_view text);
+
+// A stage of the action, by its round and number: what it asks for and brings. Null where the table has none.
+const GuildstageData* RowOfStage(std::uint32_t round, std::uint32_t sort);
+float ShareLeft(const GuildActionStageInfo& stage);  // 0: it is cleared
 
 bool MayAct(GuildArg posts);  // the player's post is in that list
 std::string_view NameOf(GuildPost post);
@@ -48,6 +54,16 @@ inline GuildText GuildNameIn(TextField& field) {
 inline GuildText GuildNoticeIn(TextField& field) {
   return {field, GuildArg::kBillboardLength, Lang::Guild(34), Lang::Guild(32)};
 }
+
+// Tells a screen once that a new game day has begun, and that the server knows others of what it shows.
+class DayWatch {
+ public:
+  void Begin();
+  bool IsOver();
+
+ private:
+  DateTime next_;
+};
 
 // A page of the guild, which fills the display.
 template <ViewType kType>

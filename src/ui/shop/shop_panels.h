@@ -6,46 +6,16 @@
 
 #include "config/tables/diamondshop.h"
 #include "config/tables/groupshopbag.h"
-#include "config/tables/shopitemsbasic.h"
 #include "engine/ui/kit.h"
 #include "net/messages/shop.pb.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
+#include "ui/shop/goods.h"
 
 // The pages of the shop. It keeps what the server told, and hands each page its part.
 
 // --- Goods for items, which are there anew after some time
-
-struct Goods {
-  Ref<const ShopitemsbasicData> row;
-  int shop = 0;
-  std::int64_t left = 0;  // that may still be bought; only where the row has a limit
-};
-
-class GoodsCell final : public UiPart {
- public:
-  Text name{*this, "name"};
-  ItemCell item{*this, "item"};
-  Text left{*this, "left"};
-  Button buy{*this, "buy", " ", &GoodsCell::Open};
-  Picture priceIcon{*this, "buy/priceIcon"};
-  Text price{*this, "buy/price"};
-  Picture lock{*this, "lock", "Ui|lock"};
-  Text lockText{*this, "lockText"};
-
-  void OnCreate() override {
-    UiPart::OnCreate();
-    Kit::SetLook(*buy, Kit::Look::Normal);  // gold coins would be lost on gold
-  }
-  void InitItem(const Goods& goods);
-
- private:
-  void Open();
-
-  Goods goods_;
-  std::unique_ptr<Item> item_;
-};
 
 class GoodsPanel final : public UIPanelBase {
  public:
@@ -55,7 +25,7 @@ class GoodsPanel final : public UIPanelBase {
 
   void InitPanel(const Messages::Shop& shop);
   void Update(const Messages::Shop& shop);  // the list stays where it is
-  void ShowTimeLeft(std::int64_t seconds);
+  void ShowTimeLeft(TimeSpan left) { ShowTimeOfGoods(countdown, left); }
 
   void OnCreate() override {
     UIPanelBase::OnCreate();

@@ -89,7 +89,7 @@ class ShopView final : public View<ViewType::ShopView> {
     if (diamonds.Shown()) diamonds->InitPanel(reply_);
     if (!goods.Shown()) return;
     goods->InitPanel(ShopOf(tab));
-    goods->ShowTimeLeft(TimeLeft(ShopOf(tab)));
+    goods->ShowTimeLeft({TimeLeft(ShopOf(tab))});
   }
 
   // Without goods where the server has no such shop.
@@ -118,7 +118,7 @@ class ShopView final : public View<ViewType::ShopView> {
     patience_.Second();
     if (came_ == 0) return;
     if (gifts.Shown()) gifts->ShowTimeLeft();
-    if (goods.Shown()) goods->ShowTimeLeft(TimeLeft(ShopOf(tabs->Selected())));
+    if (goods.Shown()) goods->ShowTimeLeft({TimeLeft(ShopOf(tabs->Selected()))});
     const bool isOver = std::ranges::any_of(reply_.shoplist(), [&](const auto& shop) { return TimeLeft(shop) <= 0; });
     if (isOver || (gifts.Shown() && gifts->IsSomethingOver())) AskAgain();
   }

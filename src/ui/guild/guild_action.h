@@ -1,0 +1,8 @@
+#pragma once
+#include <cstdint>
+
+// What the screens of the guild's action share.
+
+enum class GuildActionRewardType : std::int8_t { Person = 1, Guild = 2 };
+
+int TicketsLeft();  // that the player may still claim

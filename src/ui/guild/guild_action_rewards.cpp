@@ -1,0 +1,295 @@
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "config/tables/guildactionbuff.h"
+#include "config/tables/guildactionperson.h"
+#include "config/tables/guildactiontotal.h"
+#include "config/tables/mapbuff.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "net/messages/guild.pb.h"
+#include "net/result_codes.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/rewards.h"
+#include "ui/guild/guild_action.h"
+#include "ui/guild/guild_page.h"
+
+// What can be had in the guild's action beside its fights.
+
+int TicketsLeft() { return std::max(Int(Arg(GuildArg::kActionFreeItemNum)) - int(OwnGuild().getActionTickets), 0); }
+
+namespace {
+bool Accepts(std::uint32_t result, ViewType own) {
+  return AcceptGuildResult(result, {own, ViewType::GuildActionView});
+}
+void CheckRedPoints() { MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint); }
+void RedrawAction() { MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionView); }
+}  // namespace
+
+// A free ticket, now and then.
+class GuildActionTicketView final : public View<ViewType::GuildActionTicketView> {
+ public:
+  Text title{*this, "title", Lang::Guildaction(7)};
+  Button back{*this, "back", &GuildActionTicketView::HideView};
+  ItemCells ticket{*this, "ticket", {170, 170}};
+  Text info{*this, "info", Lang::Guildaction(8)};
+  Text left{*this, "left"};
+  Button claim{*this, "claim", " ", &GuildActionTicketView::Claim};
+  Every tick{*this, 1, &GuildActionTicketView::UpdateTimeInfo};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView() {
+    ticket.ShowItems(Arg(GuildArg::kActionFreeItem));
+    left.Set(Format(Lang::Guildaction(9).Get(), TicketsLeft()));
+    claim.Show(TicketsLeft() > 0);
+    UpdateTimeInfo();
+  }
+  void UpdateTimeInfo() {
+    const std::string wait = ClockText(OwnGuild().getActionTicketTimeStamp);
+    claim.SetText(wait.empty() ? std::string(Lang::Guildaction(10)) : wait);
+    claim->interactable = wait.empty();
+  }
+  void Claim() { SendHearingRefusals<GuildActionGainTicket>({}, &GuildActionTicketView::OnClaimed); }
+  void OnClaimed(const GuildActionGainTicketResponse& reply) {
+    if (!Accepts(reply.result(), viewType())) return;
+    ++OwnGuild().getActionTickets;
+    OwnGuild().getActionTicketTimeStamp = reply.nexttickettime();
+    ShowRewardTips({GetRewardItems(Arg(GuildArg::kActionFreeItem))});
+    InitView();
+    RedrawAction();
+  }
+};
+REGISTER_VIEW(GuildActionTicketView);
+
+// ----- Buffs -----
+
+class GuildActionBuffItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 180;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Text cost{*this, "cost"};
+  Button activate{*this, "activate", Lang::Guildaction(14), [](GuildActionBuffItem& item) { item.onActivate(); }};
+  Picture activeMark{*this, "activeMark", "Ui|tick"};
+  Text active{*this, "active", Lang::Guildaction(18)};
+
+  std::function<void()> onActivate;
+
+  void InitItem(const GuildactionbuffData& row) {
+    const auto buff = ConfigUtility::GetMapbuffData(row.mapBuff);
+    const bool isActive = std::ranges::count(OwnGuild().guildActionBuffIds, row.id) > 0;
+    GetObject().name = "buff" + std::to_string(row.id);
+    icon.Set(GetApp().assets.LoadSprite(buff->icon));
+    name.Set(Utility::GetLangValueByLine(buff->name));
+    info.Set(Utility::GetLangValueByLine(buff->info));
+    cost.Set(Format(Lang::Guildaction(15).Get(), row.cost));
+    activate.Show(!isActive && MayAct(GuildArg::kActionBuffLimit));
+    activeMark.Show(isActive);
+    active.Show(isActive);
+  }
+};
+REGISTER_COMPONENT(GuildActionBuffItem);
+
+// What the guild can buy with its funds, for all fights of the action.
+class GuildActionBuffView final : public View<ViewType::GuildActionBuffView> {
+ public:
+  Text title{*this, "title", Lang::Guildaction(16)};
+  Button back{*this, "back", &GuildActionBuffView::HideView};
+  Text funds{*this, "funds"};
+  RowList<GuildActionBuffItem> buffs{*this, "buffs", GuildActionBuffItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  void InitView() {
+    const auto rows = GetConfigDic<GuildactionbuffData>();
+    funds.Set(Format(Lang::Guildaction(17).Get(), OwnGuild().guildInfo.funds));
+    buffs.Show(static_cast<int>(rows.size()), [this, rows](GuildActionBuffItem& item, int i) {
+      const GuildactionbuffData& row = *(rows.begin() + i);
+      item.InitItem(row);
+      item.onActivate = [this, id = row.id] { Activate(id); };
+    });
+  }
+  void Activate(int id) {
+    if (static_cast<int>(OwnGuild().guildInfo.funds) < ConfigUtility::GetGuildactionbuffData(id)->cost) {
+      return Tip(Utility::GetTextByErrorCode(ERR_GUILD_FUND_NOT_ENOUGH));
+    }
+    GuildActionActiveBuffRequest request;
+    request.set_buff_id(id);
+    SendHearingRefusals<GuildActionActiveBuff>(std::move(request), &GuildActionBuffView::OnActivated);
+  }
+  void OnActivated(const GuildActionActiveBuffResponse& reply, const GuildActionActiveBuffRequest& request) {
+    if (!Accepts(reply.result(), viewType())) return;
+    OwnGuild().guildActionBuffIds.push_back(request.buff_id());
+    OwnGuild().guildInfo.funds -= static_cast<std::uint32_t>(ConfigUtility::GetGuildactionbuffData(request.buff_id())->cost);
+    InitView();
+    RedrawAction();
+    RefreshHall();
+  }
+};
+REGISTER_VIEW(GuildActionBuffView);
+
+// ----- Rewards for points -----
+
+class GuildActionRewardItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 172;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture badge{*this, "badge", "Ui|star"};
+  Text points{*this, "points"};
+  ItemCells rewards{*this, "rewards", {116, 116}, 10};
+  Button claim{*this, "claim", Lang::Guildaction(2), [](GuildActionRewardItem& item) { item.onClaim(); }};
+  Text missing{*this, "missing", Lang::Guildaction(1)};
+  Picture hasReward{*this, "hasReward", "Ui|tick"};
+
+  std::function<void()> onClaim;
+
+  GuildActionRewardItem() { rewards.centred = false; }
+  // Guild rewards ask for their points first, also of those who had them before the guild lost some.
+  void InitItem(int pointNeed, std::string_view reward, bool isReached, bool isClaimed) {
+    points.Set(std::to_string(pointNeed));
+    rewards.ShowItems(reward);
+    claim.Show(isReached && !isClaimed);
+    missing.Show(!isReached && !isClaimed);
+    hasReward.Show(isClaimed);
+  }
+};
+REGISTER_COMPONENT(GuildActionRewardItem);
+
+// What the player's points are worth, or those of the guild. Argument: which.
+class GuildActionRewardView final : public View<ViewType::GuildActionRewardView> {
+ public:
+  Text title{*this, "title"};
+  Button back{*this, "back", &GuildActionRewardView::HideView};
+  Text points{*this, "points"};
+  RowList<GuildActionRewardItem> rewards{*this, "rewards", GuildActionRewardItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    type_ = args[0].As<GuildActionRewardType>();
+    InitView();
+    LoadViewEnd();
+  }
+
+ private:
+  struct Row {
+    int id, pointNeed;
+    std::string_view reward;
+  };
+  bool IsOwn() const { return type_ == GuildActionRewardType::Person; }
+  std::uint32_t Points() const { return IsOwn() ? OwnGuild().personActions : OwnGuild().guildActions; }
+  std::vector<std::int32_t>& Claimed() const {
+    return IsOwn() ? OwnGuild().personActionRewardSigns : OwnGuild().guildActionRewardSigns;
+  }
+
+  template <class Data>
+  void ReadRows() {
+    rows_.clear();
+    for (const Data& row : GetConfigDic<Data>()) {
+      if (row.id >= 1) rows_.push_back({row.id, row.pointNeed, row.reward});
+    }
+  }
+  void InitView();
+  void ShowRow(GuildActionRewardItem& item, const Row& row);
+
+  template <class Command>
+  void Claim(int id) {
+    typename Command::Request request;
+    request.set_index(static_cast<std::uint32_t>(id));
+    SendHearingRefusals<Command>(std::move(request),
+                                 &GuildActionRewardView::OnClaimed<typename Command::Response, typename Command::Request>);
+  }
+  template <class Reply, class Request>
+  void OnClaimed(const Reply& reply, const Request& request) {
+    if (!Accepts(reply.result(), viewType())) return;
+    const int id = static_cast<int>(request.index());
+    Claimed().push_back(id);
+    rewards.Refresh(static_cast<int>(rows_.size()));
+    const auto row = std::ranges::find(rows_, id, &Row::id);
+    if (row != rows_.end()) ShowRewardTips({GetRewardItems(row->reward)});
+    CheckRedPoints();
+  }
+
+  GuildActionRewardType type_{};
+  std::vector<Row> rows_;
+};
+REGISTER_VIEW(GuildActionRewardView);
+
+void GuildActionRewardView::InitView() {
+  IsOwn() ? ReadRows<GuildactionpersonData>() : ReadRows<GuildactiontotalData>();
+  title.Set(Lang::Guildaction(IsOwn() ? 3 : 4).Get());
+  points.Set(Format(Lang::Guildaction(IsOwn() ? 5 : 6).Get(), Points()));
+  rewards.Show(static_cast<int>(rows_.size()),
+               [this](GuildActionRewardItem& item, int i) { ShowRow(item, rows_[static_cast<std::size_t>(i)]); });
+}
+
+void GuildActionRewardView::ShowRow(GuildActionRewardItem& item, const Row& row) {
+  const bool isReached = row.pointNeed <= static_cast<int>(Points());
+  const bool isClaimed = std::ranges::count(Claimed(), row.id) > 0;
+  item.GetObject().name = "reward" + std::to_string(row.id);
+  item.InitItem(row.pointNeed, row.reward, isReached, isClaimed && (IsOwn() || isReached));
+  item.onClaim = [this, id = row.id] {
+    IsOwn() ? Claim<GuildActionGetPersonReward>(id) : Claim<GuildActionGetTotalReward>(id);
+  };
+}
+
+// The reward of a stage that the guild has cleared. Arguments: its round and number.
+class GuildActionFinishRewardView final : public View<ViewType::GuildActionFinishRewardView> {
+ public:
+  Text title{*this, "title", Lang::Guildaction(11)};
+  Button back{*this, "back", &GuildActionFinishRewardView::HideView};
+  ItemCells rewards{*this, "rewards"};
+  Button claim{*this, "claim", Lang::Guildaction(12), &GuildActionFinishRewardView::Claim};
+  Text claimed{*this, "claimed", Lang::Guildaction(13)};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    round_ = args[0].As<std::uint32_t>();
+    sort_ = args[1].As<std::uint32_t>();
+    const GuildstageData* row = RowOfStage(round_, sort_);
+    const GuildActionStageInfo* stage = OwnGuild().FindStage(round_, sort_);
+    if (!row || !stage) return HideView();
+    rewards.ShowItems(row->finishReward);
+    claim.Show(!stage->hasReward);
+    claimed.Show(stage->hasReward);
+    LoadViewEnd();
+  }
+
+ private:
+  void Claim() {
+    GuildActionFinishRewardRequest request;
+    request.set_round(round_);
+    request.set_sort(sort_);
+    SendHearingRefusals<GuildActionFinishReward>(std::move(request), &GuildActionFinishRewardView::OnClaimed);
+  }
+  void OnClaimed(const GuildActionFinishRewardResponse& reply) {
+    if (!Accepts(reply.result(), viewType())) return;
+    if (GuildActionStageInfo* stage = OwnGuild().FindStage(round_, sort_)) stage->hasReward = true;
+    ShowRewardTips({GetRewardItems(RowOfStage(round_, sort_)->finishReward)});
+    RedrawAction();
+    HideView();
+  }
+
+  std::uint32_t round_ = 0, sort_ = 0;
+};
+REGISTER_VIEW(GuildActionFinishRewardView);

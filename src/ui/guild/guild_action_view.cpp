@@ -1,0 +1,228 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/tables/guildactionperson.h"
+#include "config/tables/guildactiontotal.h"
+#include "config/tables/guildstage.h"
+#include "config/tables/guildstagegroup.h"
+#include "config/tables/item.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/guild.pb.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/ui_config.h"
+#include "ui/guild/guild_action.h"
+#include "ui/guild/guild_page.h"
+
+namespace {
+constexpr int kTicket = 309010102;
+
+template <class Row>
+std::string ShareReached(std::uint32_t points) {
+  int all = 0, reached = 0;
+  for (const Row& row : GetConfigDic<Row>()) {
+    if (row.id < 1) continue;
+    ++all;
+    if (row.pointNeed <= static_cast<int>(points)) ++reached;
+  }
+  return reached ? Format("{0:F1}%", static_cast<float>(reached) / static_cast<float>(all) * 100) : std::string();
+}
+
+template <class Row>
+bool CanClaimAny(std::uint32_t points, const std::vector<std::int32_t>& claimed) {
+  return std::ranges::any_of(GetConfigDic<Row>(), [&](const Row& row) {
+    return row.id >= 1 && row.pointNeed <= static_cast<int>(points) && !std::ranges::count(claimed, row.id);
+  });
+}
+
+int RoundCount() {
+  int last = 0;
+  for (const GuildstageData& row : GetConfigDic<GuildstageData>()) last = std::max(last, row.round);
+  return last;
+}
+}  // namespace
+
+// A stage that all members wear down. A touch leads to its fight, or to the reward of one that is cleared.
+class GuildActionStageNode final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{440, 520};
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture icon{*this, "icon"};
+  Picture badge{*this, "badge", "Ui|round"};
+  Text number{*this, "number"};
+  Picture bar{*this, "bar", "Ui|barBack"};
+  Picture fill{*this, "bar/fill", "Ui|bar"};
+  Text progress{*this, "progress"};
+  Picture end{*this, "end", "Ui|tick"};
+  Picture red{*this, "red", "Ui|dot"};
+
+  void InitItem(const GuildActionStageInfo& stage) {
+    const auto group = GetConfigDic<GuildstagegroupData>().Find(stage.groupTplId);
+    const float share = ShareLeft(stage);
+    const bool isCleared = stage.progress == 0;
+    GetObject().name = "stage" + std::to_string(stage.sort);
+    card.Set(GetApp().assets.LoadSprite(isCleared ? "Ui|card" : "Ui|cardChosen"));
+    icon.Set(GetApp().assets.LoadSprite(group ? group->icon : ""));
+    icon->color = isCleared ? Color{0.5f, 0.5f, 0.6f, 1} : Color{1, 1, 1, 1};
+    glow.Show(!isCleared);
+    number.Set(std::to_string(stage.sort));
+    fill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
+    fill.Show(!isCleared);
+    progress.Set(Format("{0:F1}%", share * 100));
+    end.Show(isCleared);
+    red.Show(isCleared && !stage.hasReward);
+    GetObject().GetOrAdd<ClickListener>().onClick = [round = stage.round, sort = stage.sort, isCleared](const PointerEvent&) {
+      MessageManager::Instance().Dispatch(
+          MsgType::ViewMsg::show, isCleared ? ViewType::GuildActionFinishRewardView : ViewType::GuildActionLevelView,
+          nullptr, round, sort);
+    };
+  }
+};
+REGISTER_COMPONENT(GuildActionStageNode);
+
+// The action of the guild: its rounds and stages, what members earned for themselves and together, and what helps them.
+class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildActionView>> {
+ public:
+  Button back{*this, "back", &GuildActionView::HideView};
+  Text title{*this, "title", Lang::Guildaction(34)};
+  HelpButton help{*this, "help", Lang::Guildaction(39), Lang::Guildaction(38)};
+  Text time{*this, "time"};
+  Button tickets{*this, "tickets", " ", [](GuildActionView&) { OpenScreen(ViewType::GuildActionTicketView); }};
+  Picture ticketIcon{*this, "tickets/icon"};
+  Text ticketCount{*this, "tickets/count"};
+  Picture ticketPlus{*this, "tickets/plus", "Ui|plus"};
+  RedPoint ticketMark{*this, "tickets/mark", &GuildActionView::HasTicket};
+
+  Tabs rounds{*this, "rounds", &GuildActionView::OnClickRound};
+  GridList<GuildActionStageNode> stages{*this, "stages", GuildActionStageNode::kSize, 32};
+
+  Button personal{*this, "personal", Lang::Guildaction(35),
+                  [](GuildActionView&) { OpenRewards(GuildActionRewardType::Person); }};
+  Picture personalIcon{*this, "personal/icon", "Ui|person"};
+  Text personalPoints{*this, "personal/points"};
+  Text personalShare{*this, "personal/share"};
+  RedPoint personalMark{*this, "personal/mark", [] {
+                          return CanClaimAny<GuildactionpersonData>(OwnGuild().personActions,
+                                                                    OwnGuild().personActionRewardSigns);
+                        }};
+  Button together{*this, "together", Lang::Guildaction(36),
+                  [](GuildActionView&) { OpenRewards(GuildActionRewardType::Guild); }};
+  Picture togetherIcon{*this, "together/icon", "Ui|guild"};
+  Text togetherPoints{*this, "together/points"};
+  Text togetherShare{*this, "together/share"};
+  RedPoint togetherMark{*this, "together/mark", [] {
+                          return CanClaimAny<GuildactiontotalData>(OwnGuild().guildActions,
+                                                                   OwnGuild().guildActionRewardSigns);
+                        }};
+  Button buffs{*this, "buffs", Lang::Guildaction(37),
+               [](GuildActionView&) { OpenScreen(ViewType::GuildActionBuffView); }};
+  Picture buffsIcon{*this, "buffs/icon", "Ui|heart"};
+  Text buffCount{*this, "buffs/count"};
+
+  On coins{*this, MsgType::ItemMsg::CoinTypeUpdate, &GuildActionView::ShowTickets};
+  On redrawn{*this, MsgType::GuildActionViewMsg::RefreshGuildActionView, &GuildActionView::InitView};
+  On changed{*this, MsgType::GuildActionViewMsg::RefreshGuildActionViewData, &GuildActionView::ReadAnew};
+  Every tick{*this, 1, &GuildActionView::UpdateTimeInfo};
+
+  GuildActionView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
+  void OnCreate() override {
+    GuildPage::OnCreate();
+    for (Button* button : {&personal, &together, &buffs}) Kit::SetLook(**button, Kit::Look::Normal);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    round_ = 0;
+    OpenInGuild<GuildActionGetInfo>(&GuildActionView::OnInfo);
+  }
+
+ private:
+  static void OpenRewards(GuildActionRewardType type) {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuildActionRewardView, nullptr, type);
+  }
+  static bool HasTicket() { return TicketsLeft() > 0 && ClockText(OwnGuild().getActionTicketTimeStamp).empty(); }
+
+  void ReadAnew() {
+    if (GetObject().Active()) Send<GuildActionGetInfo>({}, &GuildActionView::OnInfo);
+  }
+  void OnInfo(const GuildActionGetInfoResponse& reply) {
+    OwnGuild().SetAction(reply);
+    InitView();
+  }
+  void InitView();
+  void ShowTickets();
+  void ShowRounds();
+  void OnClickRound(int tab);
+  void ShowStages();
+  void UpdateTimeInfo();
+
+  int round_ = 0;  // 0: none is chosen yet
+};
+REGISTER_VIEW(GuildActionView);
+
+void GuildActionView::InitView() {
+  const GuildModel& guild = OwnGuild();
+  personalPoints.Set(Format(Lang::Guildaction(5).Get(), guild.personActions));
+  togetherPoints.Set(Format(Lang::Guildaction(6).Get(), guild.guildActions));
+  personalShare.Set(ShareReached<GuildactionpersonData>(guild.personActions));
+  togetherShare.Set(ShareReached<GuildactiontotalData>(guild.guildActions));
+  buffCount.Set(guild.guildActionBuffIds.empty() ? std::string() : std::to_string(guild.guildActionBuffIds.size()));
+  ShowTickets();
+  ShowRounds();
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  UpdateTimeInfo();
+}
+
+void GuildActionView::ShowTickets() {
+  ticketIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(kTicket)->iconPath));
+  ticketCount.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(kTicket)));
+}
+
+// At first the last one that is open without a gap before it.
+void GuildActionView::ShowRounds() {
+  const int count = RoundCount();
+  if (round_ == 0) {
+    while (round_ < count && OwnGuild().GetRoundLockSign(round_ + 1)) ++round_;
+  }
+  std::vector<std::string> names;
+  std::vector<int> locked;
+  for (int round = 1; round <= count; ++round) {
+    const bool isOpen = OwnGuild().GetRoundLockSign(round);
+    names.push_back(Format(Lang::Guildaction(28).Get(), round));
+    if (isOpen) continue;
+    names.back() += Format("  ({0})", Lang::Guildaction(33).Get());
+    locked.push_back(round - 1);
+  }
+  rounds->InitTabGroup(names, round_ - 1, locked);
+  for (int round = 1; round <= count; ++round) {
+    if (round != round_) rounds->GetTab(round - 1)->ShowRedPoint(OwnGuild().GetRoundRedSign(round));
+  }
+}
+
+void GuildActionView::OnClickRound(int tab) {
+  if (!OwnGuild().GetRoundLockSign(tab + 1)) return Tip(Lang::Guildaction(29).Get());
+  round_ = tab + 1;
+  ShowStages();
+}
+
+void GuildActionView::ShowStages() {
+  const std::vector<GuildActionStageInfo> shown = OwnGuild().GetStageInfosByRound(round_);
+  stages.centred = true;
+  stages.Show(static_cast<int>(shown.size()), [shown](GuildActionStageNode& node, int i) {
+    node.InitItem(shown[static_cast<std::size_t>(i)]);
+  });
+}
+
+void GuildActionView::UpdateTimeInfo() {
+  const TimeManager& clock = TimeManager::Instance();
+  const auto reset = static_cast<std::int64_t>(OwnGuild().guildActionResetTimeStamp);
+  if (reset == 0) return;  // not answered yet
+  const TimeSpan left = clock.GetTime(reset) - clock.GetDateTime();
+  if (left < TimeSpan()) return HideView();
+  time.Set(Format(Lang::Guildaction(40).Get(), left.Days() * 24 + left.Hours(), left.Minutes(), left.Seconds()));
+}

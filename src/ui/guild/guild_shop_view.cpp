@@ -1,0 +1,144 @@
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/log.h"
+#include "config/tables/guildshop.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/ui/kit.h"
+#include "net/messages/guild.pb.h"
+#include "ui/framework/rewards.h"
+#include "ui/guild/guild_page.h"
+#include "ui/shop/goods.h"
+
+// Two shops for the coins that members earn, with other goods each day, or for a price at once.
+class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView>> {
+ public:
+  Button back{*this, "back", &GuildShopView::HideView};
+  Text title{*this, "title", Lang::Guild(114)};
+  Tabs tabs{*this, "tabs", &GuildShopView::OnClickGroupTab};
+  Text countdown{*this, "countdown"};
+  Button renew{*this, "renew", Lang::Guild(123), &GuildShopView::OnClickRefreshBtn};
+  GridList<GoodsCell> goods{*this, "goods", GoodsCell::kSize, 18};
+  On bought{*this, MsgType::GuildViewMsg::GuildShopPanelRefresh, &GuildShopView::OnBought};
+  Every tick{*this, 1, &GuildShopView::OnTick};
+
+  GuildShopView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
+  void OnCreate() override {
+    GuildPage::OnCreate();
+    Kit::SetLook(*renew, Kit::Look::Normal);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    tabs->InitTabGroup({std::string(Lang::Guild(114)), std::string(Lang::Guild(126))}, 0);
+  }
+
+ private:
+  void OnClickGroupTab(int tab) {
+    GetGuildShopInfoRequest request;
+    request.set_type(static_cast<std::uint32_t>(tab + 1));
+    OpenInGuild<GetGuildShopInfo>(&GuildShopView::OnShopInfo, std::move(request));
+  }
+  void OnShopInfo(const GetGuildShopInfoResponse& reply) {
+    Keep(reply.shopitemlist());
+    goods.Show(static_cast<int>(goods_.size()),
+               [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
+    renew.Show();
+    day_.Begin();
+    OnTick();
+  }
+  void Keep(const google::protobuf::RepeatedPtrField<Messages::GuildShopItem>& items);
+
+  void OnTick() {
+    ShowTimeOfGoods(countdown, TimeManager::Instance().GetTimeLeft());
+    if (day_.IsOver()) OnClickGroupTab(tabs->Selected());
+  }
+
+  void OnBought(const Args& args) {
+    for (Goods& one : goods_) {
+      if (one.id == args[0].As<int>()) one.left -= args[1].As<int>();
+    }
+    goods.Refresh(static_cast<int>(goods_.size()));
+  }
+
+  void OnClickRefreshBtn() {
+    const ItemCount price = SingleItem(Arg(GuildArg::kShopRefreshCost));
+    const std::string question =
+        Format(Lang::Guild(124).Get(), price.count,
+               Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath));
+    ScreenManager::Instance().ShowDialog(question, Bind<&GuildShopView::OnSureRefresh>(this));
+  }
+  void OnSureRefresh() {
+    GuildShopRefreshRequest request;
+    request.set_type(static_cast<std::uint32_t>(tabs->Selected() + 1));
+    SendHearingRefusals<GuildShopRefresh>(std::move(request), &GuildShopView::OnRefreshed);
+  }
+  void OnRefreshed(const GuildShopRefreshResponse& reply) {
+    if (!AcceptGuildResult(reply.result(), {viewType()})) return;
+    Keep(reply.shopitemlist());
+    goods.Refresh(static_cast<int>(goods_.size()));
+    pause_ = GetApp().routines.Start(*this, Pause());
+  }
+  Routine Pause() {  // or one tap too many would pay again
+    renew.Hide();
+    co_await Seconds(static_cast<float>(Int(Arg(GuildArg::kRefreshButton))));
+    renew.Show();
+  }
+
+  std::vector<Goods> goods_;
+  DayWatch day_;
+  RoutineHandle pause_;
+};
+REGISTER_VIEW(GuildShopView);
+
+void GuildShopView::Keep(const google::protobuf::RepeatedPtrField<Messages::GuildShopItem>& items) {
+  const auto rows = GetConfigDic<GuildshopData>();
+  std::vector<std::pair<int, Goods>> sorted;
+  for (const Messages::GuildShopItem& record : items) {
+    const auto row = std::ranges::find_if(rows, [&](const GuildshopData& good) {
+      return good.groupId == static_cast<int>(record.groupid()) && good.sort == static_cast<int>(record.sort());
+    });
+    if (row == rows.end()) {
+      Log::Warning("the guild's shop sells {0}/{1}, which no row tells of", record.groupid(), record.sort());
+      continue;
+    }
+    sorted.push_back({row->sort,
+                      {.id = row->id,
+                       .shop = tabs->Selected() + 1,
+                       .item = row->rewardShow,
+                       .cost = row->cost,
+                       .buyLimit = row->buyLimit,
+                       .left = std::int64_t{row->buyLimit} - record.buycount(),
+                       .guardianLv = row->guardianLv,
+                       .counter = ViewType::GuildShopBuyPopView}});
+  }
+  std::ranges::stable_sort(sorted, std::less(), &std::pair<int, Goods>::first);
+  goods_.clear();
+  for (const auto& [place, good] : sorted) goods_.push_back(good);
+}
+
+class GuildShopBuyPopView final : public GoodsPopView<ViewType::GuildShopBuyPopView> {
+ private:
+  void Buy(const Goods& goods, std::uint32_t number) override {
+    const auto row = ConfigUtility::GetGuildshopData(goods.id);
+    GuildShopBuyItemRequest request;
+    request.set_groupid(static_cast<std::uint32_t>(row->groupId));
+    request.set_sort(static_cast<std::uint32_t>(row->sort));
+    request.set_count(number);
+    request.set_type(static_cast<std::uint32_t>(goods.shop));
+    id_ = goods.id;
+    SendHearingRefusals<GuildShopBuyItem>(std::move(request), &GuildShopBuyPopView::OnBought);
+  }
+  void OnBought(const GuildShopBuyItemResponse& reply, const GuildShopBuyItemRequest& request) {
+    if (!IsSold(reply.result())) return;
+    ShowRewardList(reply.reward());
+    MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::GuildShopPanelRefresh, id_,
+                                        static_cast<int>(request.count()));
+  }
+
+  int id_ = 0;
+};
+REGISTER_VIEW(GuildShopBuyPopView);
