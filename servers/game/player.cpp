@@ -19,7 +19,8 @@
 
 namespace {
 // Diamonds, coins, what the first levels of equipment cost, and a chest of choice.
-constexpr std::string_view kFirstItems = "200000001,1000|200000002,10000|301010001,20|301020001,20|306030001,1";
+constexpr std::string_view kFirstItems = "200000001,1000|200000002,10000|301010001,20|301020001,20|306030001,1|312010104,40";
+constexpr int kFirstBeacons[] = {308010001, 308010001, 308010002, 308010001};
 constexpr int kSpareWeapon = 101012001;
 constexpr int kFirstServants[] = {1, 2, 3};
 constexpr int kSpareDresses[] = {313010002, 313040002};
@@ -89,6 +90,7 @@ Player NewPlayer(std::uint64_t now) {
   worn.set_pos(static_cast<std::uint32_t>(ConfigUtility::GetItemData(data->defaultWeapon)->equipPosType));
   worn.set_id(GiveEquip(player, data->defaultWeapon).id());
   GiveEquip(player, kSpareWeapon);
+  for (const int beacon : kFirstBeacons) GiveBeacon(player, beacon);
   Messages::AllReward untold;
   for (const int id : kFirstServants) GiveServant(player, id, untold);
   return player;
@@ -175,7 +177,11 @@ void GiveReward(Player& player, std::string_view reward, Messages::AllReward& to
         each(*told.mutable_runelist(), GiveRune);
         break;
       default:
-        Give(player, id, static_cast<std::uint32_t>(count));
+        if (ItemType(ConfigUtility::GetItemData(id)->type) == ItemType::HeroDress) {
+          if (!FindIn(player.dresslist(), &Messages::headPic::tplid, id)) player.add_dresslist()->set_tplid(id);
+        } else {
+          Give(player, id, static_cast<std::uint32_t>(count));
+        }
         Messages::Item& item = *told.add_itemlist();
         item.set_tplid(id);
         item.set_count(static_cast<std::uint32_t>(count));

@@ -66,7 +66,11 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   if (update.roguerecordstage() != -1) bestRun.stage = update.roguerecordstage();
   for (const auto& record : update.beaconcountlist()) {
     const auto team = std::ranges::find(beaconTeamCountInfos, record.quality(), &BeaconTeamCount::quality);
-    if (team != beaconTeamCountInfos.end()) team->count = record.count();
+    if (team == beaconTeamCountInfos.end()) {
+      beaconTeamCountInfos.push_back({record.quality(), record.count()});
+    } else {
+      team->count = record.count();
+    }
   }
   wildBossModel.Update(update);
   UpdateAbilities(update);

@@ -194,6 +194,8 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::ChooseBoxView, [] { return Sample{SomeChest(), true}; }},
     {ViewType::ChooseBoxSelectView, [] { return Sample{SomeChest()}; }},
     {ViewType::BeaconTipView, [] { return Sample{SomeBeacon()}; }},
+    {ViewType::BeaconInfoView, [] { return Sample{SomeBeacon()}; }},
+    {ViewType::BeaconManagerView, [] { return Sample{SomeBeacon(), 1}; }},
     {ViewType::MapFeaturesPopView,
      [] {
        static const std::vector<Ref<const MapbuffData>> buffs{GetConfigDic<MapbuffData>().Find(1)};

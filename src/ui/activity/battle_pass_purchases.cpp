@@ -1,0 +1,148 @@
+#include <string>
+#include <vector>
+
+#include "config/tables/rechargegoods.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "net/messages/shop.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/count_chooser.h"
+#include "ui/framework/item_cells.h"
+#include "ui/login/pay.h"
+#include "ui/login/sdk_interface.h"
+
+// What the battle pass sells: levels for diamonds, and the pass itself for money.
+
+namespace {
+BattlePassInfo& Pass() { return UserInfoManager::Instance().battlePassInfo; }
+}  // namespace
+
+// Levels that the player would rather pay for, and what they bring.
+class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView> {
+ public:
+  Text title{*this, "title", Lang::Battlepass(25)};
+  Button back{*this, "back", &BattlePassUpLevelView::HideView};
+  Text target{*this, "target"};
+  CountChooser count{*this, "count", &BattlePassUpLevelView::OnCount};
+  Text hint{*this, "hint", Lang::Battlepass(26)};
+  Text freeLabel{*this, "freeLabel", Lang::Battlepass(19)};
+  ItemCells freeRewards{*this, "free"};
+  Text paidLabel{*this, "paidLabel", Lang::Battlepass(20)};
+  ItemCells paidRewards{*this, "paid"};
+  Picture payLock{*this, "payLock", "Ui|lock"};
+  Button confirm{*this, "confirm", Lang::Battlepass(27), &BattlePassUpLevelView::Buy};
+  Picture diamond{*this, "confirm/diamond", "Ui|gem"};
+  Text price{*this, "confirm/price"};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    Begin();
+    LoadViewEnd();
+  }
+
+ private:
+  void Begin() {
+    if (Pass().LevelsLeft() == 0) return HideView();
+    payLock.Show(!Pass().payPlayer);
+    count->Choose(1, Pass().LevelsLeft());
+  }
+
+  void OnCount(std::int64_t levels) {
+    const auto from = static_cast<std::int64_t>(Pass().passLv), until = from + levels;
+    target.Set(Format(Lang::Battlepass(28).Get(), levels, until));
+    std::vector<ItemCount> free, paid;
+    price_ = 0;
+    for (const BattlepasslevelData* row : Pass().Levels()) {
+      if (row->lv > from && row->lv <= until) {
+        AddUp(free, row->freeRewadShow);
+        AddUp(paid, row->paidRewadShow);
+      }
+      if (row->lv >= from && row->lv < until) price_ += SingleItem(row->buyCost).count;
+    }
+    freeRewards.ShowItems(free);
+    paidRewards.ShowItems(paid);
+    price.Set(std::to_string(price_));
+    price->color = CanPay() ? Color::Hex(0x2b2140) : Color::Hex(0xb3261e);
+  }
+  bool CanPay() const { return UserInfoManager::Instance().items.Has({kDiamondId, price_}); }
+
+  void Buy() {
+    if (!CanPay()) return ScreenManager::Instance().ShowTip(Lang::Battlepass(29).Get());
+    BattlePassBuyLevelRequest request;
+    request.set_newlevel(Pass().passLv + static_cast<std::uint32_t>(count->Value()));
+    Send<BattlePassBuyLevel>(std::move(request), &BattlePassUpLevelView::OnBought);
+  }
+  void OnBought(const BattlePassBuyLevelResponse& reply) {
+    Pass().Raise(reply);
+    Begin();
+    MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
+  }
+
+  std::int64_t price_ = 0;
+};
+REGISTER_VIEW(BattlePassUpLevelView);
+
+// Sells the pass of the season, with all that it would bring.
+class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
+ public:
+  Text title{*this, "title", Lang::Battlepass(30)};
+  Button back{*this, "back", &BattlePassBuyView::HideView};
+  Text atOnceLabel{*this, "atOnceLabel", Lang::Battlepass(31)};
+  ItemCells atOnce{*this, "atOnce"};
+  Text allLabel{*this, "allLabel", Lang::Battlepass(32)};
+  ItemCells all{*this, "all"};
+  Button buy{*this, "buy", &BattlePassBuyView::Buy};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (!Pass().Season()) return HideView();
+    ShowOffer();
+    LoadViewEnd();
+  }
+
+ private:
+  void ShowOffer() {
+    const auto season = Pass().Season();
+    const auto goods = GetConfigDic<RechargegoodsData>().Find(season->payGoodsId);
+    buy.SetText(Pass().payPlayer || !goods ? Lang::Battlepass(33).Get() : Utility::GetLangValueByLine(goods->moneyText));
+    std::vector<ItemCount> first, rest;
+    AddUp(first, season->payReward);
+    for (const BattlepasslevelData* row : Pass().Levels()) {
+      if (row->lv >= 1 && row->lv <= season->maxLv) AddUp(rest, row->paidRewadShow);
+    }
+    atOnce.ShowItems(first);
+    all.ShowItems(rest);
+  }
+
+  void Buy() {
+    if (Pass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(41).Get());
+    BattlePassBuyRequest request;
+    request.set_tplid(static_cast<std::uint32_t>(Pass().Season()->payGoodsId));
+    request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
+    Send<BattlePassBuy>(std::move(request), &BattlePassBuyView::OnOrder);
+  }
+  void OnOrder(const BattlePassBuyResponse& reply) {
+    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased&) {
+      Pass().payPlayer = true;
+      MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshViewAndData);
+      if (self) self->ShowOffer();
+    });
+  }
+};
+REGISTER_VIEW(BattlePassBuyView);
+
+// What the purchase brings at once.
+class BattlePassRewardView final : public View<ViewType::BattlePassRewardView> {
+ public:
+  Text title{*this, "title", Lang::Battlepass(8)};
+  ItemCells rewards{*this, "rewards"};
+  Button confirm{*this, "confirm", Lang::Battlepass(9), &BattlePassRewardView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (!Pass().Season()) return HideView();
+    rewards.ShowItems(Pass().Season()->payReward);
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(BattlePassRewardView);

@@ -1,0 +1,168 @@
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "config/tables/battlepasstask.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/shop.pb.h"
+#include "player/rules/tasks.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/page.h"
+#include "ui/framework/rewards.h"
+
+namespace {
+BattlePassInfo& Pass() { return UserInfoManager::Instance().battlePassInfo; }
+
+constexpr int kPassExperience = 301000001;  // the item that stands for it
+
+struct PassPage {
+  TaskFamily family;
+  LangText name;
+};
+constexpr std::array kPages{PassPage{TaskFamily::BattlePassDay, Lang::Battlepass(2)},
+                            PassPage{TaskFamily::BattlePassWeek, Lang::Battlepass(3)},
+                            PassPage{TaskFamily::BattlePassSeason, Lang::Battlepass(4)}};
+
+std::vector<TaskInfoData>& TasksOf(const PassPage& page) { return UserInfoManager::Instance().taskModel[page.family]; }
+bool HasReward(const PassPage& page) {
+  return std::ranges::find(TasksOf(page), StageTaskStatus::Finish, &TaskInfoData::taskStatus) != TasksOf(page).end();
+}
+}  // namespace
+
+// What raises the pass, how far the player is with it, and what it is worth.
+class BattlePassTaskItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 132;
+
+  Picture star{*this, "star", "Ui|star"};
+  Text experience{*this, "experience"};
+  Text experienceLabel{*this, "experienceLabel", Lang::Battlepass(1)};
+  Text content{*this, "content"};
+  Slider progress{*this, "progress"};
+  Text count{*this, "count"};
+  Picture finished{*this, "finished", "Ui|dot"};
+  Picture done{*this, "done"};
+  Picture payLock{*this, "payLock", "Ui|lock"};
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    progress->interactable = false;
+    progress->handle->SetActive(false);
+    done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+  }
+
+  void Show(const TaskInfoData& task) {
+    const auto row = ConfigUtility::GetBattlepasstaskData(task.taskId);
+    std::string_view taskArg = row->taskArg;
+    const int condition = Int(NextPart(taskArg, '|')), needed = GetTaskNeedProgress(condition, taskArg);
+    const bool isTaken = task.taskStatus == StageTaskStatus::GetReward;
+    content.Set(GetTaskContentInfo(condition, taskArg));
+    content->color = isTaken ? Kit::kQuiet : Kit::kBright;
+    count.Set(Format("{0}/{1}", task.taskProgress, needed));
+    progress->SetValueQuietly(needed > 0 ? static_cast<float>(task.taskProgress) / static_cast<float>(needed) : 1);
+    experience.Set(Format("+{0}", row->exp));
+    done.Show(isTaken);
+    finished.Show(task.taskStatus == StageTaskStatus::Finish);
+    payLock.Show(row->isPay == 1 && !Pass().payPlayer);
+  }
+};
+REGISTER_COMPONENT(BattlePassTaskItem);
+
+// The tasks of the pass: of the day, the week and the season. At the last level experience fills boxes instead.
+class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
+ public:
+  Text title{*this, "title", Lang::Battlepass(5)};
+  Button back{*this, "back", &BattlePassTaskView::HideView};
+  Tabs tabs{*this, "tabs", &BattlePassTaskView::ShowTab};
+  RowList<BattlePassTaskItem> tasks{*this, "tasks", BattlePassTaskItem::kHeight};
+  Picture box{*this, "box", "Ui|chest"};
+  Button openBox{*this, "openBox", &BattlePassTaskView::OpenBox};
+  Button claimAll{*this, "claimAll", Lang::Battlepass(7), &BattlePassTaskView::ClaimAll};
+
+  BattlePassTaskView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<BattlePassGetTaskInfo>({}, &BattlePassTaskView::OnTasks);
+  }
+
+ private:
+  const PassPage& Chosen() const { return kPages.at(static_cast<std::size_t>(tab_)); }
+
+  void OnTasks(const BattlePassGetTaskInfoResponse& reply) {
+    TaskModel& model = UserInfoManager::Instance().taskModel;
+    model.Setup(TaskFamily::BattlePassDay, reply.dailytasklist());
+    model.Setup(TaskFamily::BattlePassWeek, reply.weektasklist());
+    model.Setup(TaskFamily::BattlePassSeason, reply.seasontasklist());
+    std::vector<std::string> names;
+    for (const PassPage& page : kPages) names.emplace_back(page.name.Get());
+    tabs->InitTabGroup(names, 0);
+    ShowBoxes();
+    ShowMarks();
+  }
+  void ShowTab(int tab) {
+    tab_ = tab;
+    ShowTasks();
+  }
+
+  void ShowTasks() {
+    // What can be claimed comes first, what was claimed last.
+    std::ranges::stable_sort(TasksOf(Chosen()), {}, [](const TaskInfoData& task) {
+      const auto row = GetConfigDic<BattlepasstaskData>().Find(task.taskId);
+      const int place = task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::GetReward ? 2 : 1;
+      return std::pair(place, row ? row->sort : 0);
+    });
+    tasks.Show(static_cast<int>(TasksOf(Chosen()).size()), [this](BattlePassTaskItem& item, int i) {
+      item.Show(TasksOf(Chosen())[static_cast<std::size_t>(i)]);
+    });
+    claimAll->interactable = true;
+    Kit::SetLook(*claimAll, HasReward(Chosen()) ? Kit::Look::Accent : Kit::Look::Normal);
+  }
+  void ShowMarks() {
+    for (std::size_t i = 0; i < kPages.size(); ++i) tabs->GetTab(static_cast<int>(i))->ShowRedPoint(HasReward(kPages[i]));
+  }
+
+  // --- What lies beyond the last level
+  static int BoxPrice() {
+    const auto season = Pass().Season();
+    return season ? season->finalDropExp : 0;
+  }
+  static int Boxes() { return BoxPrice() > 0 ? static_cast<int>(Pass().passExp) / BoxPrice() : 0; }
+  void ShowBoxes() {
+    const bool isFull = Pass().Season() && Pass().LevelsLeft() == 0;
+    box.Show(isFull);
+    openBox.Show(isFull);
+    openBox.SetText(Format(Lang::Battlepass(6).Get(), Boxes(), Pass().passExp, BoxPrice()));
+  }
+  void OpenBox() {
+    if (Boxes() > 0) Send<BattlePassGetMaxDrop>({}, &BattlePassTaskView::OnBoxOpened);
+  }
+  void OnBoxOpened(const BattlePassGetMaxDropResponse& reply) {
+    Pass().passExp = reply.exp();
+    ShowBoxes();
+    ShowRewardList(reply.dropdata());
+  }
+
+  void ClaimAll() {
+    if (!HasReward(Chosen())) return ScreenManager::Instance().ShowTip(Lang::Battlepass(34).Get());
+    BattlePassGetTaskRewardRequest request;
+    request.set_type(static_cast<std::uint32_t>(tab_ + 1));
+    Send<BattlePassGetTaskReward>(std::move(request), &BattlePassTaskView::OnClaimed);
+  }
+  void OnClaimed(const BattlePassGetTaskRewardResponse& reply) {
+    Pass().Raise(reply);
+    UserInfoManager::Instance().taskModel.Setup(Chosen().family, reply.tasklist());
+    ShowTasks();
+    Pass().taskRedPoint = std::ranges::any_of(kPages, HasReward);
+    MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
+    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+    ShowMarks();
+    ShowBoxes();
+    ScreenManager::Instance().ShowIconTip(Format(Lang::Battlepass(35).Get(), reply.addexp()), Item(kPassExperience, 0));
+  }
+
+  int tab_ = 0;
+};
+REGISTER_VIEW(BattlePassTaskView);

@@ -1,0 +1,344 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "config/tables/heroskin.h"
+#include "config/text_reference.h"
+#include "core/common/time_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "net/messages/shop.pb.h"
+#include "player/battle_player.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/time_left.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+BattlePassInfo& Pass() { return UserInfoManager::Instance().battlePassInfo; }
+void Open(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
+
+bool Waits(const std::vector<std::uint32_t>& levels, int level) {
+  return std::ranges::find(levels, static_cast<std::uint32_t>(level)) != levels.end();
+}
+
+constexpr TimeLeftRow kSeasonEnds[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Battlepass(36)},
+                                       {kDay, Lang::Battlepass(37)},
+                                       {kHour, Lang::Battlepass(38)},
+                                       {kMinute, Lang::Battlepass(39)},
+                                       {kSecond, Lang::Battlepass(40)}};
+}  // namespace
+
+// A level of the pass: above what everybody gets there, below what the purchase adds.
+class BattlePassLvItem final : public UiPart {
+ public:
+  static constexpr float kWidth = 188;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|glass"};
+  Picture current{*this, "current", "Ui|glassChosen"};
+  Picture line{*this, "line", "Ui|barBack"};
+  Picture reached{*this, "reached", "Ui|bar"};
+  Picture badge{*this, "badge", "Ui|buttonRound"};
+  Text level{*this, "level"};
+  Node freeRewards{*this, "free"};
+  Node paidRewards{*this, "paid"};
+  Picture payLock{*this, "payLock", "Ui|lock"};
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    level->style.across = TextStyle::Across::Center;
+  }
+
+  void Show(const BattlepasslevelData& row) {
+    const int own = static_cast<int>(Pass().passLv);
+    const bool isReached = row.lv <= own;
+    GetObject().name = "level" + std::to_string(row.lv);
+    level.Set(std::to_string(row.lv));
+    level->color = isReached ? Kit::kBright : Kit::kQuiet;
+    current.Show(row.lv == own);
+    reached.Show(isReached);
+    badge.Set(GetApp().assets.LoadSprite(isReached ? "Ui|buttonRoundGold" : "Ui|buttonRound"));
+    payLock.Show(!Pass().payPlayer);
+    items_.clear();
+    for (const ItemCount& reward : ItemList(row.freeRewadShow)) Add(reward);
+    const std::size_t free = items_.size();
+    for (const ItemCount& reward : ItemList(row.paidRewadShow)) Add(reward);
+    const bool canClaimFree = isReached && Waits(Pass().levelFreeList, row.lv);
+    const bool canClaimPaid = isReached && Pass().payPlayer && Waits(Pass().levelPayList, row.lv);
+    ShowRewards(freeRewards.GetObject(), 0, free, isReached, canClaimFree);
+    ShowRewards(paidRewards.GetObject(), free, items_.size(), isReached && Pass().payPlayer, canClaimPaid);
+  }
+
+ private:
+  void Add(const ItemCount& reward) { items_.emplace_back(reward.item, static_cast<std::uint64_t>(reward.count)); }
+
+  // No list: a finger that moves over them shall move the levels.
+  void ShowRewards(Object& parent, std::size_t from, std::size_t until, bool isReached, bool canClaim) {
+    constexpr float kSize = 128, kStep = 138;
+    for (std::size_t i = from; i < std::max(until, from + parent.Children().size()); ++i) {
+      const std::size_t place = i - from;
+      if (place == parent.Children().size()) AddPropsItem(parent);
+      Object& cell = *parent.Children()[place];
+      cell.SetActive(i < until);
+      if (i >= until) continue;
+      cell.area = Area::At({0.5f, 1}, {0, -kStep * static_cast<float>(place)}, {kSize, kSize});
+      cell.Get<PropsItem>()->SetData(
+          {.item = &items_[i], .showCheckSign = isReached && !canClaim, .showRedSign = canClaim});
+      cell.GetOrAdd<CanvasGroup>().alpha = isReached ? 1 : 0.62f;
+    }
+  }
+
+  std::vector<Item> items_;
+};
+REGISTER_COMPONENT(BattlePassLvItem);
+
+// The season's pass: tasks raise its level, and each level brings something, with the purchase more.
+class BattlePassView final : public View<ViewType::BattlePassView> {
+ public:
+  PanelOf<PageStage> stage{*this, "stage"};
+  Button back{*this, "back", &BattlePassView::HideView};
+  Text heading{*this, "heading", Lang::Battlepass(15)};
+  HelpButton help{*this, "help", Lang::Battlepass(11), Lang::Battlepass(10)};
+  Text season{*this, "season"};
+  Text time{*this, "time"};
+
+  Text payName{*this, "payName"};
+  Picture payLock{*this, "payLock", "Ui|lock"};
+  Picture payOpen{*this, "payOpen"};
+  Button preview{*this, "preview", " ", [](BattlePassView&) { Open(ViewType::BattlePassRewardView); }};
+  Picture previewIcon{*this, "preview/icon", "Ui|search"};
+  Text buyHint{*this, "buyHint", Lang::Battlepass(42)};
+  Button claimPay{*this, "claimPay", &BattlePassView::ClaimPay};
+  Button buyPass{*this, "buyPass", Lang::Battlepass(18), [](BattlePassView&) { Open(ViewType::BattlePassBuyView); }};
+
+  Picture badge{*this, "badge", "Ui|buttonRoundGold"};
+  Text level{*this, "level"};
+  Text levelLabel{*this, "levelLabel", Lang::Battlepass(13)};
+  Slider experience{*this, "experience"};
+  Text experienceText{*this, "experienceText"};
+  Button buyLevels{*this, "buyLevels", Lang::Battlepass(22), &BattlePassView::BuyLevels};
+  Button tasks{*this, "tasks", Lang::Battlepass(16), [](BattlePassView&) { Open(ViewType::BattlePassTaskView); }};
+  RedPoint taskMark{*this, "tasks/mark", [] { return Pass().taskRedPoint; }};
+
+  Text freeLabel{*this, "freeLabel", Lang::Battlepass(19)};
+  RowList<BattlePassLvItem> levels{*this, "levels", BattlePassLvItem::kWidth};
+  PanelOf<BattlePassLvItem> keyLevel{*this, "keyLevel"};
+  Text paidLabel{*this, "paidLabel", Lang::Battlepass(20)};
+
+  ItemCell daily{*this, "daily"};
+  Text dailyHint{*this, "dailyHint", Lang::Battlepass(43)};
+  Text unsubscribeText{*this, "unsubscribeText", Lang::Recharge(15)};
+  Button unsubscribe{*this, "unsubscribe", Lang::Recharge(16), &BattlePassView::ExplainEnd};
+  Button claimAll{*this, "claimAll", Lang::Battlepass(17), &BattlePassView::ClaimAll};
+  RedPoint claimMark{*this, "claimAll/mark", [] { return Pass().HasLevelReward(); }};
+
+  On raised{*this, MsgType::BattlePassViewMsg::RefreshPassView, &BattlePassView::Refresh};
+  On changed{*this, MsgType::BattlePassViewMsg::RefreshViewAndData, &BattlePassView::AskAgain};
+  Every second{*this, 1, &BattlePassView::ShowTime};
+
+  BattlePassView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+  }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<BattlePassGetInfo>({}, &BattlePassView::OnOpened);
+  }
+
+ private:
+  void OnOpened(const BattlePassGetInfoResponse& reply);
+  void OnInfo(const BattlePassGetInfoResponse& reply);
+  void AskAgain();
+
+  void Refresh();
+  void ShowLevel();
+  void ShowPaid();
+  void ShowModel(std::string_view look);
+  void ShowDaily();
+  void ShowTime();
+  Routine JumpToLevel();
+
+  void BuyLevels() {
+    Pass().LevelsLeft() > 0 ? Open(ViewType::BattlePassUpLevelView)
+                            : ScreenManager::Instance().ShowTip(Lang::Battlepass(24).Get());
+  }
+  void ClaimAll() {
+    if (Pass().HasLevelReward()) Send<BattlePassGetLevelReward>({}, &BattlePassView::OnLevelsClaimed);
+  }
+  void OnLevelsClaimed(const BattlePassGetLevelRewardResponse& reply);
+  void ClaimPay() {
+    if (!Pass().payGain) Send<BattlePassGetPayReward>({}, &BattlePassView::OnPayClaimed);
+  }
+  void OnPayClaimed();
+  void ClaimDaily();
+  void OnDailyClaimed();
+  void ExplainEnd() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
+                                        Lang::Recharge(17).Get(), Lang::Recharge(16).Get());
+  }
+
+  std::vector<const BattlepasslevelData*> rows_;
+  std::vector<Item> daily_;
+  Weak<HeroModel> model_;
+  AvatarData look_;
+  bool isAsking_ = false;
+};
+REGISTER_VIEW(BattlePassView);
+
+void BattlePassView::OnCreate() {
+  AddRoom(*Find("Info"));
+  ViewBase::OnCreate();
+  experience->interactable = false;
+  experience->handle->SetActive(false);
+  levels->horizontal = true;
+  levels->vertical = false;
+  levels->spacing = 10;
+  for (Weak<Object>* shade : {&levels->moreBefore, &levels->moreAfter}) {  // they lie above and below
+    if (*shade) (*shade)->SetActive(false);
+    *shade = nullptr;
+  }
+  payOpen.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+}
+
+void BattlePassView::OnOpened(const BattlePassGetInfoResponse& reply) {
+  OnInfo(reply);
+  if (reply.isopen()) GetApp().routines.Start(*this, JumpToLevel());
+}
+
+void BattlePassView::OnInfo(const BattlePassGetInfoResponse& reply) {
+  if (!reply.isopen()) return HideView();
+  Pass() = BattlePassInfo(reply);
+  Refresh();
+}
+
+// The season may end while nobody answers: one question at a time.
+void BattlePassView::AskAgain() {
+  if (std::exchange(isAsking_, true)) return;
+  SendTelling<BattlePassGetInfo>({}, &BattlePassView::OnInfo, [this](bool) { isAsking_ = false; });
+}
+
+void BattlePassView::Refresh() {
+  if (!Pass().Season()) return;
+  ShowLevel();
+  ShowPaid();
+  ShowDaily();
+  ShowTime();
+  const bool canEnd = SdkInterface::Instance().channelId() == 2;
+  unsubscribe.Show(canEnd);
+  unsubscribeText.Show(canEnd);
+  taskMark.Check();
+  claimMark.Check();
+  Kit::SetLook(*claimAll, Pass().HasLevelReward() ? Kit::Look::Accent : Kit::Look::Normal);
+}
+
+void BattlePassView::ShowLevel() {
+  const auto row = Pass().Season();
+  season.Set(Utility::GetLangValueByLine(row->seasonName));
+  level.Set(std::to_string(Pass().passLv));
+  const BattlepasslevelData* current = Pass().Level(static_cast<int>(Pass().passLv));
+  const int needed = current ? current->needExp : 0;
+  experienceText.Set(Format("{0}/{1}", Pass().passExp, needed));
+  experience->SetValueQuietly(needed > 0 ? static_cast<float>(Pass().passExp) / static_cast<float>(needed) : 1);
+
+  const float place = levels->ScrollPosition();
+  rows_ = Pass().Levels();
+  levels.Show(static_cast<int>(rows_.size()),
+              [this](BattlePassLvItem& item, int i) { item.Show(*rows_[static_cast<std::size_t>(i)]); });
+  levels->SetScrollPosition(place);
+  const BattlepasslevelData* key = Pass().Level(Pass().KeyLevel());
+  keyLevel.Show(key);
+  if (key) keyLevel->Show(*key);
+}
+
+Routine BattlePassView::JumpToLevel() {
+  co_await Seconds(0.5f);
+  levels->JumpTo(static_cast<int>(Pass().passLv) - 1, {.seconds = 0.5f});
+}
+
+void BattlePassView::ShowPaid() {
+  const BattlePassInfo& pass = Pass();
+  const auto row = pass.Season();
+  payName.Set(Utility::GetLangValueByLine(row->payRewardName));
+  payLock.Show(!pass.payPlayer);
+  payOpen.Show(pass.payPlayer && pass.payGain);
+  claimPay.Show(pass.payPlayer);
+  claimPay.SetText(Lang::Battlepass(pass.payGain ? 21 : 14).Get());
+  claimPay->interactable = !pass.payGain;
+  buyHint.Show(!pass.payPlayer);
+  Kit::SetLook(*buyPass, pass.payPlayer ? Kit::Look::Normal : Kit::Look::Accent);
+  const bool isPicture = row->payRewardShowType == 1;
+  isPicture ? stage->SetFigure(row->payRewardShow, {420, 420}) : ShowModel(row->payRewardShow);
+  for (Object* figure : stage->Figure().Children()) figure->SetActive((figure->name == "Hero") != isPicture);
+}
+
+// A hero and the dresses that he gets: "1|313010002,313020001".
+void BattlePassView::ShowModel(std::string_view look) {
+  if (!model_) model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
+  look_ = {};
+  look_.skinId = Int(NextPart(look, '|'));
+  for (const int dress : IntList(look)) look_.avatarSkins.push_back(dress);
+  model_->Show(look_);
+
+  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  std::vector<BattleServantData> servants = OwnBattlePlayer().servantDatas;
+  std::erase_if(servants, [&](const BattleServantData& servant) {
+    return std::ranges::find(hero->equipDatas, static_cast<std::uint32_t>(servant.equipPos), &EquipInfoData::curPos) ==
+           hero->equipDatas.end();
+  });
+  model_->ShowSeries(servants);
+}
+
+void BattlePassView::ShowDaily() {
+  daily_ = GetRewardItems(Pass().Season()->payDailyReward);
+  daily.Show(!daily_.empty());
+  if (daily_.empty()) return;
+  const bool canClaim = Pass().payPlayer && !Pass().payDayGain;
+  daily->SetData({.item = &daily_.front(), .showCheckSign = Pass().payDayGain, .showRedSign = canClaim});
+  daily->onClickItem = [this](Item&) { ClaimDaily(); };
+}
+
+void BattlePassView::ShowTime() {
+  const TimeManager& clock = TimeManager::Instance();
+  if (!Pass().Season()) return;
+  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(Pass().seasonEndTime)));
+  if (left < TimeSpan()) {
+    time.Set("");
+    AskAgain();
+  } else if (left >= kSecond) {
+    time.Set(TimeLeftText(left, kSeasonEnds));
+  }
+}
+
+void BattlePassView::OnLevelsClaimed(const BattlePassGetLevelRewardResponse& reply) {
+  Pass().levelFreeList.clear();
+  Pass().levelPayList.clear();
+  Refresh();
+  ShowRewardList(reply.dropdata());
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+}
+
+void BattlePassView::OnPayClaimed() {
+  ShowRewardList({GetRewardItems(Pass().Season()->payReward)});
+  Pass().payGain = true;
+  ShowPaid();
+}
+
+void BattlePassView::ClaimDaily() {
+  if (!Pass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(23).Get());
+  if (!Pass().payDayGain) Send<BattlePassGetDailyReward>({}, &BattlePassView::OnDailyClaimed);
+}
+void BattlePassView::OnDailyClaimed() {
+  ShowRewardList({GetRewardItems(Pass().Season()->payDailyReward)});
+  Pass().payDayGain = true;
+  ShowDaily();
+}

@@ -1,0 +1,141 @@
+#include <utility>
+#include <vector>
+
+#include "config/cells.h"
+#include "config/tables/map.h"
+#include "config/tables/mapbuff.h"
+#include "config/tables/monster.h"
+#include "config/text_reference.h"
+#include "core/scene_load_manager.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "player/rules/abilities.h"
+#include "player/rules/beacons.h"
+#include "ui/chapter/map_info.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/props_tip_view.h"
+#include "ui/framework/text_page.h"
+
+// A beacon in full: where it leads, what waits there, what it brings.
+class BeaconPanel final : public UIPanelBase {
+ public:
+  ItemCell cell{*this, "cell"};
+  Text name{*this, "name"};
+  Text ability{*this, "ability"};
+  Button buffs{*this, "buffs", " ", &BeaconPanel::OpenBuffs};
+  Text buffsLabel{*this, "buffs/label", Lang::Randombeacon(1)};
+  Picture buffIcons[4]{{*this, "buffs/1"}, {*this, "buffs/2"}, {*this, "buffs/3"}, {*this, "buffs/4"}};
+  Button monsters{*this, "monsters", " ", &BeaconPanel::OpenMonsters};
+  Text monstersLabel{*this, "monsters/label", Lang::Randombeacon(2)};
+  Picture monsterIcons[4]{{*this, "monsters/1"}, {*this, "monsters/2"}, {*this, "monsters/3"}, {*this, "monsters/4"}};
+  TextPage content{*this, "content"};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::Randombeacon(3)};
+  ItemCells rewards{*this, "rewards", {124, 124}, 12};
+
+  void Show(Item& item);
+
+ private:
+  void ShowMap();
+  void OpenBuffs() { ShowMapFeatures(buffIds_); }
+  void OpenMonsters() { ShowMapMonsters(beacon_->mapId); }
+
+  Ref<const RandombeaconmainData> beacon_;
+  std::vector<int> buffIds_;
+};
+REGISTER_COMPONENT(BeaconPanel);
+
+void BeaconPanel::Show(Item& item) {
+  beacon_ = item.beaconTplConfig;
+  buffIds_ = MapBuffsOf(item);
+  cell.Set(item);
+  cell->name.Hide();  // it stands beside the cell
+  name.Set(Utility::GetLangValueByLine(item.tplConfig->nameTextPath));
+  ability.Set(Format("{0} {1}", Lang::Growthability(6).Get(), NeededAbility(beacon_->abilityParam)));
+  buffs.Show(!FeatureIds(item).empty());
+  ShowMap();
+  content.Set(BeaconText(item));
+  rewards.ShowItems(beacon_->rewardShow);
+}
+
+void BeaconPanel::ShowMap() {
+  Assets& assets = GetApp().assets;
+  for (std::size_t i = 0; i < std::size(buffIcons); ++i) {
+    const auto buff = i < buffIds_.size() ? GetConfigDic<MapbuffData>().Find(buffIds_[i]) : nullptr;
+    buffIcons[i].Show(bool(buff));
+    if (buff) buffIcons[i].Set(assets.LoadSprite(buff->icon));
+  }
+  const auto map = GetConfigDic<MapData>().Find(beacon_->mapId);
+  const IntList ids(map ? map->monsterShow : std::string_view());
+  for (int i = 0; i < static_cast<int>(std::size(monsterIcons)); ++i) {
+    const auto monster = GetConfigDic<MonsterData>().Find(ids[i]);
+    monsterIcons[i].Show(bool(monster));
+    if (monster) monsterIcons[i].Set(assets.LoadSprite(monster->headIconPath));
+  }
+}
+
+// Explains a beacon wherever one is shown, and tells where to get one. Argument: the Item.
+class BeaconTipView final : public View<ViewType::BeaconTipView> {
+ public:
+  PanelOf<BeaconPanel> beacon{*this, "beacon"};
+  Text waysLabel{*this, "waysLabel", Lang::Randombeacon(4)};
+  RowList<NavigationItem> ways{*this, "ways"};
+  Button close{*this, "close", &BeaconTipView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    Item& item = *args[0].As<Item*>();
+    if (!item.beaconTplConfig) return HideView();
+    beacon->Show(item);
+    ShowWays(CellList<int>(item.tplConfig->production));
+    LoadViewEnd();
+  }
+
+ private:
+  void ShowWays(const CellList<int>& production) {
+    const bool hasWays = !production.empty() && SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
+    waysLabel.Show(hasWays);
+    ways.Widget::Show(hasWays);
+    if (!hasWays) return;
+    ways.Show(static_cast<int>(production.size()),
+              [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+  }
+};
+REGISTER_VIEW(BeaconTipView);
+
+// A beacon that goes into a merge, or comes out of it. Arguments: the Item, and whether it can be taken or put back.
+class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
+ public:
+  PanelOf<BeaconPanel> beacon{*this, "beacon"};
+  Button select{*this, "select", Lang::Randombeacon(12), &BeaconManagerView::Select};
+  Button takeOff{*this, "takeOff", Lang::Randombeacon(13), &BeaconManagerView::TakeOff};
+  Button close{*this, "close", &BeaconManagerView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return HideView();
+    item_ = args[0].As<Item*>();
+    if (!item_->beaconTplConfig) return HideView();
+    constexpr int kSelect = 1;
+    const bool isLoose = args[1].As<int>() == kSelect;
+    select.Show(isLoose);
+    takeOff.Show(!isLoose);
+    beacon->Show(*item_);
+    LoadViewEnd();
+  }
+
+ private:
+  void Select() {
+    if (!item_) return HideView();
+    if (item_->isLock) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(64).Get());
+    MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::SelectBeacon, item_.get());
+    HideView();
+  }
+  void TakeOff() {
+    if (item_) MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::TakeoffBeacon, item_.get());
+    HideView();
+  }
+
+  Weak<Item> item_;
+};
+REGISTER_VIEW(BeaconManagerView);

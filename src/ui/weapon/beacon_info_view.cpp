@@ -1,0 +1,121 @@
+#include "config/tables/map.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/messages/trial.pb.h"
+#include "net/room/room_client.h"
+#include "player/rules/abilities.h"
+#include "player/rules/beacons.h"
+#include "player/user_info_manager.h"
+#include "session/start_trial.h"
+#include "ui/chapter/trial_parts.h"
+#include "ui/framework/stage_info_panel.h"
+
+// Where a beacon leads, and the fight there, alone or with a team. Argument: the Item of the bag.
+class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
+ public:
+  PanelOf<StageInfoPanel> stage{*this, "stage"};
+  Button lock{*this, "lock", " ", &BeaconInfoView::Lock};
+  Picture lockIcon{*this, "lock/icon"};
+  Text levelLimit{*this, "levelLimit"};
+  Button back{*this, "back", &BeaconInfoView::Close};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  const RandombeaconmainData& Row() const { return *beacon_->beaconTplConfig; }
+  bool IsLevelTooLow() const {
+    return UserInfoManager::Instance().guardianData.protectorLevel < Row().lvLimit;
+  }
+  void ShowStage();
+  void ShowLock();
+  void Lock();
+  void OnLocked();
+  void Fight();
+  void EnterFight();
+  void OnAllowed();
+  void Close();
+
+  Weak<Item> beacon_;
+};
+REGISTER_VIEW(BeaconInfoView);
+
+void BeaconInfoView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  beacon_ = args.empty() ? nullptr : args[0].As<Item*>();
+  if (!beacon_ || !beacon_->beaconTplConfig) return HideView();
+  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Close(); };
+  stage->onFight = [this] { Fight(); };
+  stage->sweep.Hide();
+  ShowStage();
+  ShowLock();
+  LoadViewEnd();
+}
+
+void BeaconInfoView::ShowStage() {
+  const auto map = GetConfigDic<MapData>().Find(Row().mapId);
+  std::string effects;
+  for (const int id : MapBuffsOf(*beacon_)) effects += (effects.empty() ? "" : ",") + std::to_string(id);
+  const std::string text = BeaconText(*beacon_);
+  stage->Show({.name = map ? Utility::GetLangValueByLine(map->name) : std::string_view(),
+               .text = text,
+               .picture = map ? map->icon : std::string_view(),
+               .effects = IntList(effects),
+               .monsters = IntList(map ? map->monsterShow : std::string_view()),
+               .rewards = Row().rewardShow,
+               .energy = Row().apCost,
+               .power = Row().rolePowerShow});
+  levelLimit.Show(IsLevelTooLow());
+  levelLimit.Set(Format(Lang::Randombeacon(9).Get(), Row().lvLimit));
+}
+
+void BeaconInfoView::ShowLock() {
+  lockIcon.Set(GetApp().assets.LoadSprite("Ui|lock"));
+  lockIcon->color = beacon_->isLock ? Color() : Color::Hex(0x59617d);
+}
+
+void BeaconInfoView::Lock() {
+  if (!beacon_) return Close();
+  BeaconLockRequest request;
+  request.add_idlist(beacon_->dataId);
+  request.set_islock(!beacon_->isLock);
+  Send<BeaconLock>(std::move(request), &BeaconInfoView::OnLocked);
+}
+// The update that came with the answer has changed the beacon.
+void BeaconInfoView::OnLocked() {
+  if (beacon_) ShowLock();
+}
+
+void BeaconInfoView::Fight() {
+  if (!beacon_) return Close();
+  if (Refuses({{Row().coopSwitch == 0 && RoomClient::Instance().InRoom(), Lang::Chapter(74)},
+               LacksEnergy(Row().apCost),
+               {IsLevelTooLow(), Lang::Randombeacon(10)}})) {
+    return;
+  }
+  FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&BeaconInfoView::EnterFight>(this));
+}
+
+void BeaconInfoView::EnterFight() {
+  if (!beacon_ || !LeaveEmptyTeam()) return;
+  BeaconFightRequest request;
+  request.set_fightid(beacon_->dataId);
+  Send<BeaconFight>(std::move(request), &BeaconInfoView::OnAllowed);
+}
+
+void BeaconInfoView::OnAllowed() {
+  if (!beacon_) return Close();
+  BattleData battle;
+  battle.battleType = BattleType::BT_RAND_BEACON;
+  battle.battleId = Row().mapId;
+  battle.trialType = static_cast<int>(TrialType::Beacon);
+  battle.trialTplId = Row().id;
+  battle.growthAbility = static_cast<int>(AbilityGap(Row().abilityParam));
+  battle.spaceTowerTestData = FeatureIds(*beacon_);
+  StartTrial(std::move(battle), ViewType::TrialMapView);
+}
+
+void BeaconInfoView::Close() {
+  MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::CloseBeaconInfoView, beacon_.get());
+  HideView();
+}

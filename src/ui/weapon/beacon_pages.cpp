@@ -1,0 +1,227 @@
+#include <algorithm>
+
+#include "config/beacons.h"
+#include "config/text_reference.h"
+#include "core/common/numbers.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/trial.pb.h"
+#include "player/rules/beacons.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/stage_info_panel.h"
+#include "ui/weapon/beacon_view.h"
+
+REGISTER_COMPONENT(BeaconLookPanel);
+REGISTER_COMPONENT(BeaconSynthesisPanel);
+REGISTER_COMPONENT(BeaconResetTextCell);
+REGISTER_COMPONENT(BeaconResetPanel);
+
+namespace {
+ItemManager& Bag() { return UserInfoManager::Instance().items; }
+
+void OpenManager(Item& beacon, bool isLoose) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BeaconManagerView, nullptr, &beacon,
+                                      isLoose ? 1 : 2);
+}
+}  // namespace
+
+void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
+  icon.Set(icon->GetApp().assets.LoadSprite(ConfigUtility::GetItemData(price.item)->iconPath));
+  const LangText form = Bag().Has(price) ? Lang::Randombeacon(41) : Lang::Randombeacon(42);
+  text.Set(Format(form.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(Bag().GetItemNum(price.item))),
+                  Utility::DigitalConversion(price.count)));
+}
+
+// ----- Look -----
+
+void BeaconLookPanel::InitPage() {
+  looked_ = 0;
+  stage->SetFigure("ItemIcon|beaconForest", {360, 360});
+}
+
+void BeaconLookPanel::Touch(Item& beacon) {
+  looked_ = beacon.dataId;
+  onChange();
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BeaconInfoView, nullptr, &beacon);
+}
+
+void BeaconLookPanel::Unmark() {
+  looked_ = 0;
+  if (GetObject().Active()) onChange();
+}
+
+// ----- Synthesis -----
+
+void BeaconSynthesisPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  glow->color = Kit::kAccent.WithAlpha(0.3f);
+  for (int i = 0; i < kSlots; ++i) {
+    Kit::AddDrawing(frames.GetObject(), "frame", "cell0", {});
+    AddPropsItem(materials.GetObject()).onClickItem = [](Item& beacon) { OpenManager(beacon, false); };
+  }
+  main->onClickItem = [](Item& beacon) { OpenManager(beacon, false); };
+}
+
+void BeaconSynthesisPanel::InitPage() {
+  main_ = nullptr;
+  materials_.clear();
+  ShowSlots();
+}
+
+bool BeaconSynthesisPanel::Offers(const Item& beacon) const {
+  if (!beacon.beaconTplConfig || !CanMergeBeacon(*beacon.tplConfig)) return false;
+  if (!main_) return true;
+  return &beacon != main_.get() &&
+         IsBeaconMaterial(*main_->tplConfig, MaterialsOf(*main_->beaconTplConfig), *beacon.tplConfig);
+}
+
+bool BeaconSynthesisPanel::IsMarked(const Item& beacon) const {
+  return std::ranges::any_of(materials_, [&](const Weak<Item>& material) { return material.get() == &beacon; });
+}
+
+void BeaconSynthesisPanel::Touch(Item& beacon) {
+  if (!IsMarked(beacon)) OpenManager(beacon, true);
+}
+
+void BeaconSynthesisPanel::ShowSlots() {
+  constexpr float kStep = 164, kSize = 146;
+  const auto count = static_cast<int>(std::min<std::size_t>(materials_.size(), kSlots));
+  for (int i = 0; i < kSlots; ++i) {
+    const auto place = static_cast<std::size_t>(i);
+    const Area area = Area::At({0.5f, 0.5f}, {(static_cast<float>(i) - static_cast<float>(count - 1) / 2) * kStep, 0},
+                               {kSize, kSize});
+    Object &frame = *frames.GetObject().Children()[place], &cell = *materials.GetObject().Children()[place];
+    frame.area = cell.area = area;
+    frame.SetActive(i < count);
+    cell.SetActive(i < count && materials_[place]);
+    if (i < count && materials_[place]) cell.Get<PropsItem>()->SetData({.item = materials_[place]});
+  }
+  main.Show(bool(main_));
+  if (main_) main.Set(*main_);
+  const bool isEmpty = std::ranges::none_of(materials_, [](const Weak<Item>& material) { return bool(material); });
+  hint.Show(isEmpty);
+  costIcon.Show(bool(main_));
+  cost.Show(bool(main_));
+  if (main_) ShowBeaconPrice(costIcon, cost, SingleItem(main_->beaconTplConfig->mergeCost));
+  const bool isFull = main_ && std::ranges::all_of(materials_, [](const Weak<Item>& material) { return bool(material); });
+  Kit::SetLook(*merge, isFull && CanPay() ? Kit::Look::Accent : Kit::Look::Normal);
+}
+
+void BeaconSynthesisPanel::Select(const Args& args) {
+  Item& beacon = *args[0].As<Item*>();
+  if (!main_) {
+    main_ = &beacon;
+    materials_.assign(static_cast<std::size_t>(std::clamp(MaterialsOf(*beacon.beaconTplConfig).count, 0, kSlots)), {});
+  } else {
+    const auto free = std::ranges::find_if(materials_, [](const Weak<Item>& material) { return !material; });
+    if (free == materials_.end()) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(62).Get());
+    *free = &beacon;
+  }
+  ShowSlots();
+  onChange();
+}
+
+void BeaconSynthesisPanel::TakeOff(const Args& args) {
+  const Item* beacon = args[0].As<Item*>();
+  if (main_.get() == beacon) {
+    InitPage();
+  } else {
+    for (Weak<Item>& material : materials_) {
+      if (material.get() == beacon) material = nullptr;
+    }
+    ShowSlots();
+  }
+  onChange();
+}
+
+bool BeaconSynthesisPanel::CanPay() const { return main_ && Bag().Has(SingleItem(main_->beaconTplConfig->mergeCost)); }
+
+void BeaconSynthesisPanel::Merge() {
+  const bool isFull = std::ranges::all_of(materials_, [](const Weak<Item>& material) { return bool(material); });
+  if (Refuses({{!main_, Lang::Randombeacon(43)}, {!isFull, Lang::Randombeacon(44)}, {!CanPay(), Lang::Randombeacon(45)}})) {
+    return;
+  }
+  BeaconMergeRequest request;
+  request.set_mainbeaconid(main_->dataId);
+  for (const Weak<Item>& material : materials_) request.add_costbeaconidlist(material->dataId);
+  Send<BeaconMerge>(std::move(request), &BeaconSynthesisPanel::OnMerged);
+}
+
+void BeaconSynthesisPanel::OnMerged(const BeaconMergeResponse& reply) {
+  RewardItems made;
+  for (const Messages::Beacon& beacon : reply.newbeaconlist()) made.items.emplace_back(beacon);
+  ShowRewardList(made, Lang::Randombeacon(63).Get());
+  InitPage();
+  onChange();
+}
+
+// ----- Reset -----
+
+void BeaconResetPanel::InitPage() {
+  beacon_ = nullptr;
+  hint.Show();
+  for (Widget* part : std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &costIcon, &cost, &cancel, &save,
+                                                     &left}) {
+    part->Hide();
+  }
+  reset.Show();
+}
+
+void BeaconResetPanel::Touch(Item& beacon) {
+  if (IsMarked(beacon)) return;
+  beacon_ = &beacon;
+  ShowBeacon();
+  onChange();
+}
+
+ItemCount BeaconResetPanel::Price() const {
+  return {Int(Arg(RandomBeaconArg::kResetItem)),
+          static_cast<std::int64_t>(RerollPrice(*beacon_->beaconTplConfig, beacon_->shuffleCount))};
+}
+
+void BeaconResetPanel::ShowBeacon() {
+  if (!beacon_) return InitPage();
+  Show(beacon_->randomFixTplIds, false);
+  ShowBeaconPrice(costIcon, cost, Price());
+}
+
+void BeaconResetPanel::Show(const std::vector<std::int32_t>& drawn, bool isProposal) {
+  hint.Hide();
+  for (Widget* part : std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &left}) part->Show();
+  for (Widget* part : std::initializer_list<Widget*>{&costIcon, &cost, &reset}) part->Show(!isProposal);
+  for (Widget* part : std::initializer_list<Widget*>{&cancel, &save}) part->Show(isProposal);
+  cell.Set(*beacon_);
+  BeaconFeatures shown = FeaturesOf(beacon_->baseFixTplIds);
+  const std::size_t fixed = shown.size();
+  std::ranges::copy(FeaturesOf(drawn), std::back_inserter(shown));
+  features.Show(static_cast<int>(shown.size()), [shown, fixed, isProposal](BeaconResetTextCell& line, int i) {
+    const auto place = static_cast<std::size_t>(i);
+    line.text.Set(FeatureText(*shown[place]));
+    line.text->color = place >= fixed && isProposal ? Kit::kAccent : Kit::kBright;
+    line.lock.Show(place < fixed);
+  });
+  left.Set(Format(Lang::Randombeacon(55).Get(), std::int64_t{RerollLimit(beacon_->tplConfig->quality)} -
+                                                    static_cast<std::int64_t>(beacon_->shuffleCount)));
+}
+
+void BeaconResetPanel::Reset() {
+  if (!beacon_) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(59).Get());
+  const bool isUsedUp = std::int64_t{beacon_->shuffleCount} >= RerollLimit(beacon_->tplConfig->quality);
+  if (Refuses({{!Bag().Has(Price()), Lang::Randombeacon(58)}, {isUsedUp, Lang::Randombeacon(60)}})) return;
+  BeaconShuffleRequest request;
+  request.set_id(beacon_->dataId);
+  Send<BeaconShuffle>(std::move(request), &BeaconResetPanel::OnReset);
+}
+
+void BeaconResetPanel::OnReset(const BeaconShuffleResponse& reply) {
+  if (beacon_) Show({reply.randomattr().begin(), reply.randomattr().end()}, true);
+}
+
+void BeaconResetPanel::Save() {
+  if (!beacon_) return InitPage();
+  BeaconSaveShuffleRequest request;
+  request.set_id(beacon_->dataId);
+  Send<BeaconSaveShuffle>(std::move(request), &BeaconResetPanel::ShowBeacon);
+}

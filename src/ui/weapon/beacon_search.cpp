@@ -1,0 +1,146 @@
+#include "ui/weapon/beacon_search.h"
+
+#include <algorithm>
+
+#include "config/beacons.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "net/message_json.h"
+#include "player/rules/beacons.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/stage_info_panel.h"
+
+REGISTER_COMPONENT(BeaconSearchCell);
+REGISTER_COMPONENT(BeaconSearchPanel);
+
+namespace {
+bool IsLevelTooLow(const RandombeaconmainData& beacon) {
+  return UserInfoManager::Instance().guardianData.protectorLevel < beacon.lvLimit;
+}
+}  // namespace
+
+void BeaconSearchCell::Show(BeaconTeam& team) {
+  team_ = &team;
+  const RandombeaconmainData& row = *team.beacon.beaconTplConfig;
+  beacon.Set(team.beacon);
+  name.Set(Utility::GetLangValueByLine(team.beacon.tplConfig->nameTextPath));
+  std::string list;
+  for (const auto& feature : FeaturesOf(team.beacon)) {
+    list += Format("{0}·{1}", list.empty() ? "" : "   ", Utility::GetLangValueByLine(feature->name));
+  }
+  features.Set(list);
+  people.Set(Format("({0}/{1})", team.playerNum, row.coopPeople));
+  lock.Show(IsLevelTooLow(row));
+  lock.Set(Format(Lang::Randombeacon(9).Get(), row.lvLimit));
+}
+
+void BeaconSearchCell::ShowRewards() {
+  ShowPreviewList({GetRewardItems(team_->beacon.beaconTplConfig->assistRewardShow)}, Lang::Randombeacon(11).Get());
+}
+
+void BeaconSearchCell::Join() {
+  const RandombeaconmainData& row = *team_->beacon.beaconTplConfig;
+  if (Refuses({LacksEnergy(row.apCost),
+               {IsLevelTooLow(row), Lang::Randombeacon(10)},
+               {RoomClient::Instance().InRoom(), Lang::Team(38)},
+               {static_cast<int>(team_->playerNum) >= row.coopPeople, Lang::Chat(33)}})) {
+    return;
+  }
+  TeamRoom::Instance().JoinRoom(team_->address, team_->roomId, true);
+}
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void BeaconSearchPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  teams.emptyText = Lang::Randombeacon(69);
+  quality->SetOptions({Lang::Randombeacon(34), Lang::Randombeacon(36), Lang::Randombeacon(37), Lang::Randombeacon(38)});
+  quality->onChange = [this](int) { ShowTeams(); };
+}
+
+void BeaconSearchPanel::InitPage() {
+  quality->SetValueQuietly(0);
+  hideUsedUp->SetOnQuietly(true);
+  refreshes->SetOnQuietly(true);
+  CountLeft();
+  KeepFresh();
+  Ask();
+}
+
+GetRoomListRequest BeaconSearchPanel::ListRequest() {
+  GetRoomListRequest request;
+  request.set_type(static_cast<std::uint32_t>(RoomGoalType::Beacon));
+  return request;
+}
+
+// What a room says of its beacon comes from another player: a room that says nonsense isn't shown.
+void BeaconSearchPanel::OnRooms(const GetRoomListResponse& reply) {
+  shown_.clear();
+  all_.clear();
+  for (const Messages::RoomInfo& room : reply.roomlist()) {
+    Messages::Beacon record;
+    if (static_cast<RoomVisibleType>(room.visibletype()) != RoomVisibleType::Public) continue;
+    if (!ReadMessageJson(room.extdata(), record) || !GetConfigDic<RandombeaconmainData>().Find(record.tplid())) continue;
+    if (!GetConfigDic<ItemData>().Find(record.tplid())) continue;
+    all_.push_back({{room.ip(), static_cast<std::uint16_t>(room.port())},
+                    room.roomid(),
+                    static_cast<std::uint32_t>(room.userinfolist_size()),
+                    Item(record)});
+  }
+  ShowTeams();
+}
+
+void BeaconSearchPanel::CountLeft() {
+  usedUp_.clear();
+  std::string text;
+  const IntList offered(Arg(RandomBeaconArg::kFilterQualities));
+  const auto& counts = UserInfoManager::Instance().beaconTeamCountInfos;
+  for (const auto& [wanted, times] : PairList(Arg(RandomBeaconArg::kTeamTimes))) {
+    if (!offered.Contains(wanted)) continue;
+    const auto used = std::ranges::find(counts, static_cast<std::uint32_t>(wanted),
+                                        &UserInfoManager::BeaconTeamCount::quality);
+    const int rest = times - (used == counts.end() ? 0 : static_cast<int>(used->count));
+    if (rest < 1 && hideUsedUp->On()) usedUp_.push_back(wanted);
+    std::size_t option = 1;  // the first stands for all
+    for (const int each : offered) {
+      if (each == wanted) break;
+      ++option;
+    }
+    if (option < quality->Options().size()) text += Format("{0} x{1}    ", quality->Options()[option], rest);
+  }
+  left.Set(text);
+  ShowTeams();
+}
+
+void BeaconSearchPanel::ShowTeams() {
+  const int option = quality->Value();
+  const int wanted = option == 0 ? 0 : IntList(Arg(RandomBeaconArg::kFilterQualities))[option - 1];
+  shown_.clear();
+  for (BeaconTeam& team : all_) {
+    const int own = team.beacon.tplConfig->quality;
+    const bool isUsedUp = std::ranges::find(usedUp_, own) != usedUp_.end();
+    if (!isUsedUp && (wanted == 0 || wanted == own)) shown_.push_back(&team);
+  }
+  teams.Show(static_cast<int>(shown_.size()),
+             [this](BeaconSearchCell& cell, int i) { cell.Show(*shown_[static_cast<std::size_t>(i)]); });
+}
+
+void BeaconSearchPanel::KeepFresh() {
+  refresh_.Stop();
+  if (refreshes->On()) refresh_ = GetApp().routines.Start(*this, AskAgainAndAgain());
+}
+
+Routine BeaconSearchPanel::AskAgainAndAgain() {
+  const auto pause = static_cast<float>(std::max(Int(Arg(RandomBeaconArg::kRoomRefreshInterval)), 1));
+  for (;;) {
+    co_await Seconds(pause);
+    if (GetObject().Active()) Ask();
+  }
+}
+
+void BeaconSearchPanel::OnFound(const BeaconRoomQuickFightResponse& reply) {
+  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Team(38)}, {!reply.hasroom(), Lang::Randombeacon(67)}})) return;
+  TeamRoom::Instance().JoinRoom({reply.ip(), static_cast<std::uint16_t>(reply.port())}, reply.roomid(), true);
+}

@@ -1,0 +1,72 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "net/messages/room.pb.h"
+#include "net/messages/trial.pb.h"
+#include "player/item.h"
+#include "session/team_room.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+
+// A team that looks for others: its beacon, and the way to it.
+struct BeaconTeam {
+  RoomAddress address;
+  std::uint64_t roomId = 0;
+  std::uint32_t playerNum = 0;
+  Item beacon;
+};
+
+class BeaconSearchCell final : public UiPart {
+ public:
+  static constexpr float kHeight = 178;
+
+  ItemCell beacon{*this, "beacon"};
+  Text name{*this, "name"};
+  Text features{*this, "features"};
+  Picture peopleIcon{*this, "peopleIcon", "Ui|team"};
+  Text people{*this, "people"};
+  Text lock{*this, "lock"};
+  Button rewards{*this, "rewards", Lang::Randombeacon(65), &BeaconSearchCell::ShowRewards};
+  Button join{*this, "join", Lang::Randombeacon(30), &BeaconSearchCell::Join};
+
+  void Show(BeaconTeam& team);
+
+ private:
+  void ShowRewards();
+  void Join();
+
+  BeaconTeam* team_ = nullptr;
+};
+
+// The open teams of other players, and how often one can still help today.
+class BeaconSearchPanel final : public UIPanelBase {
+ public:
+  HelpButton help{*this, "help", Lang::Randombeacon(47), Lang::Randombeacon(46)};
+  Text title{*this, "title", Lang::Randombeacon(28)};
+  DropDown quality{*this, "quality"};
+  Toggle hideUsedUp{*this, "hideUsedUp", Lang::Randombeacon(31), &BeaconSearchPanel::CountLeft};
+  Toggle refreshes{*this, "refreshes", Lang::Randombeacon(61), &BeaconSearchPanel::KeepFresh};
+  Text left{*this, "left"};
+  RowList<BeaconSearchCell> teams{*this, "teams", BeaconSearchCell::kHeight};
+  Button quickJoin{*this, "quickJoin", Lang::Randombeacon(29), &BeaconSearchPanel::QuickJoin};
+
+  void OnCreate() override;
+  void InitPage();
+
+ private:
+  void Ask() { Send<GetRoomList>(ListRequest(), &BeaconSearchPanel::OnRooms); }
+  static GetRoomListRequest ListRequest();
+  void OnRooms(const GetRoomListResponse& reply);
+  void CountLeft();
+  void ShowTeams();
+  void KeepFresh();
+  Routine AskAgainAndAgain();
+  void QuickJoin() { Send<BeaconRoomQuickFight>({}, &BeaconSearchPanel::OnFound); }
+  void OnFound(const BeaconRoomQuickFightResponse& reply);
+
+  std::vector<BeaconTeam> all_;
+  std::vector<BeaconTeam*> shown_;
+  std::vector<int> usedUp_;  // qualities without a fight left
+  RoutineHandle refresh_;
+};

@@ -1,0 +1,102 @@
+#include "ui/weapon/beacon_view.h"
+
+#include <algorithm>
+#include <array>
+
+#include "player/rules/beacons.h"
+#include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/tab_group.h"
+#include "ui/weapon/beacon_search.h"
+
+// The player's beacons, each of which leads to a place that can be fought for once: to look at, to merge, to change, and
+// the teams of others who look for help.
+class BeaconView final : public View<ViewType::BeaconView> {
+ public:
+  PanelOf<BeaconLookPanel> look{*this, "look"};
+  Button back{*this, "back", &BeaconView::HideView};
+  Text heading{*this, "heading", Lang::Chapter(134)};
+  Tabs tabs{*this, "tabs", &BeaconView::ShowTab};
+  PanelOf<BeaconSearchPanel> search{*this, "search"};
+  PanelOf<BeaconSynthesisPanel> synthesis{*this, "synthesis"};
+  PanelOf<BeaconResetPanel> reset{*this, "reset"};
+  Picture side{*this, "side", "Ui|glass"};
+  DropDown element{*this, "element"};
+  DropDown kind{*this, "kind"};
+  GridList<PropsItem> bag{*this, "bag", {150, 150}, 14};
+
+  BeaconView() {
+    hasCard = false;
+    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+  }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ private:
+  enum { kLook, kSearch, kSynthesis, kReset };
+
+  void ShowTab(int tab);
+  void ShowBag();
+  bool Passes(const Item& beacon) const;
+
+  BeaconPage* page_ = nullptr;  // none: nothing to choose from
+  std::vector<Weak<Item>> shown_;
+};
+REGISTER_VIEW(BeaconView);
+
+void BeaconView::OnCreate() {
+  AddRoom(*Find("Info"));
+  ViewBase::OnCreate();
+  element->SetOptions({Lang::Randombeacon(19), Lang::Randombeacon(20), Lang::Randombeacon(21), Lang::Randombeacon(22)});
+  kind->SetOptions({Lang::Randombeacon(23), Lang::Randombeacon(24), Lang::Randombeacon(25), Lang::Randombeacon(26)});
+  element->onChange = kind->onChange = [this](int) { ShowBag(); };
+  bag.emptyText = Lang::Randombeacon(68);
+  look->onChange = synthesis->onChange = reset->onChange = [this] { ShowBag(); };
+}
+
+void BeaconView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  tabs->InitTabGroup({Lang::Randombeacon(14), Lang::Randombeacon(15), Lang::Randombeacon(16), Lang::Randombeacon(17)},
+                     kLook);
+  LoadViewEnd();
+}
+
+void BeaconView::ShowTab(int tab) {
+  look.Show(tab == kLook);
+  search.Show(tab == kSearch);
+  synthesis.Show(tab == kSynthesis);
+  reset.Show(tab == kReset);
+  const std::array<BeaconPage*, 4> pages{&*look, nullptr, &*synthesis, &*reset};
+  page_ = pages.at(static_cast<std::size_t>(tab));
+  element->SetValueQuietly(0);
+  kind->SetValueQuietly(0);
+  for (Widget* part : std::initializer_list<Widget*>{&side, &element, &kind, &bag}) part->Show(page_);
+  if (!page_) return search->InitPage();
+  page_->InitPage();
+  ShowBag();
+}
+
+bool BeaconView::Passes(const Item& beacon) const {
+  if (element->Value() != 0 && beacon.tplConfig->weaponElement != element->Value()) return false;
+  const BeaconFeatures features = FeaturesOf(beacon);
+  return kind->Value() == 0 ||
+         std::ranges::any_of(features, [this](const auto& feature) { return feature->tag == kind->Value(); });
+}
+
+void BeaconView::ShowBag() {
+  if (!page_) return;
+  std::vector<Item*> beacons;
+  for (const auto& item : UserInfoManager::Instance().items.items()) {
+    if (item->itemType() == ItemType::Beacon && page_->Offers(*item) && Passes(*item)) beacons.push_back(item.get());
+  }
+  std::ranges::stable_sort(beacons, kBeaconOrder);
+  shown_.assign(beacons.begin(), beacons.end());
+  const float place = bag->ScrollPosition();
+  bag.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+    const Weak<Item>& beacon = shown_[static_cast<std::size_t>(i)];
+    if (!beacon) return;
+    cell.SetData({.item = beacon, .showCheckSign = page_->IsMarked(*beacon)});
+    cell.onClickItem = [this](Item& item) { page_->Touch(item); };
+  });
+  bag->SetScrollPosition(place);
+}

@@ -1,0 +1,117 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "player/item.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+
+// The pages behind the tabs of the beacons' screen. Two of them choose from the bag, which the screen shows beside them.
+
+// Which beacons the bag offers to a page, which of them are marked, and what a touch does.
+class BeaconPage : public UIPanelBase {
+ public:
+  virtual void InitPage() = 0;  // each time its tab is chosen
+  virtual bool Offers(const Item&) const { return true; }
+  virtual bool IsMarked(const Item&) const { return false; }
+  virtual void Touch(Item& beacon) = 0;
+
+  std::function<void()> onChange;  // the bag has to be shown anew
+};
+
+// Somewhere to go: a touch on a beacon tells where it leads, and the fight begins there.
+class BeaconLookPanel final : public BeaconPage {
+ public:
+  PanelOf<PageStage> stage{*this, "stage"};
+  Text hint{*this, "hint", Lang::Randombeacon(18)};
+  On returned{*this, MsgType::BeaconViewMsg::CloseBeaconInfoView, &BeaconLookPanel::Unmark};
+
+  void InitPage() override;
+  bool IsMarked(const Item& beacon) const override { return beacon.dataId == looked_; }
+  void Touch(Item& beacon) override;
+
+ private:
+  void Unmark();
+
+  std::uint64_t looked_ = 0;
+};
+
+// Makes a better beacon of several: one that counts, and others that fit it.
+class BeaconSynthesisPanel final : public BeaconPage {
+ public:
+  static constexpr int kSlots = 5;
+
+  HelpButton help{*this, "help", Lang::Randombeacon(49), Lang::Randombeacon(48)};
+  Text title{*this, "title", Lang::Randombeacon(39)};
+  Picture glow{*this, "glow", "Ui|glow"};
+  Picture mainFrame{*this, "mainFrame", "Ui|cell0"};
+  ItemCell main{*this, "main"};
+  Node frames{*this, "frames"};
+  Node materials{*this, "materials"};
+  Text hint{*this, "hint", Lang::Randombeacon(70)};
+  Picture costIcon{*this, "costIcon"};
+  Text cost{*this, "cost"};
+  Button merge{*this, "merge", Lang::Randombeacon(40), &BeaconSynthesisPanel::Merge};
+  On selected{*this, MsgType::BeaconViewMsg::SelectBeacon, &BeaconSynthesisPanel::Select};
+  On takenOff{*this, MsgType::BeaconViewMsg::TakeoffBeacon, &BeaconSynthesisPanel::TakeOff};
+
+  void OnCreate() override;
+  void InitPage() override;
+  bool Offers(const Item& beacon) const override;
+  bool IsMarked(const Item& beacon) const override;
+  void Touch(Item& beacon) override;
+
+ private:
+  void ShowSlots();
+  void Select(const Args& args);
+  void TakeOff(const Args& args);
+  bool CanPay() const;
+  void Merge();
+  void OnMerged(const Messages::BeaconMergeResponse& reply);
+
+  Weak<Item> main_;
+  std::vector<Weak<Item>> materials_;  // a place for each that is needed
+};
+
+// A feature of a beacon, and whether it stays when the others are drawn anew.
+class BeaconResetTextCell final : public UiPart {
+ public:
+  Text text{*this, "text"};
+  Picture lock{*this, "lock", "Ui|lock"};
+};
+
+// Draws the random features of a beacon anew. The player keeps them or the old ones.
+class BeaconResetPanel final : public BeaconPage {
+ public:
+  HelpButton help{*this, "help", Lang::Randombeacon(51), Lang::Randombeacon(50)};
+  Text title{*this, "title", Lang::Randombeacon(52)};
+  Picture glow{*this, "glow", "Ui|glow"};
+  ItemCell cell{*this, "cell"};
+  Text hint{*this, "hint", Lang::Randombeacon(71)};
+  Text featuresLabel{*this, "featuresLabel", Lang::Randombeacon(53)};
+  RowList<BeaconResetTextCell> features{*this, "features", 84};
+  Text left{*this, "left"};
+  Picture costIcon{*this, "costIcon"};
+  Text cost{*this, "cost"};
+  Button reset{*this, "reset", Lang::Randombeacon(54), &BeaconResetPanel::Reset};
+  Button cancel{*this, "cancel", Lang::Randombeacon(57), &BeaconResetPanel::ShowBeacon};
+  Button save{*this, "save", Lang::Randombeacon(56), &BeaconResetPanel::Save};
+
+  void InitPage() override;
+  bool IsMarked(const Item& beacon) const override { return beacon_.get() == &beacon; }
+  void Touch(Item& beacon) override;
+
+ private:
+  ItemCount Price() const;
+  void ShowBeacon();
+  void Show(const std::vector<std::int32_t>& drawn, bool isProposal);
+  void Reset();
+  void OnReset(const Messages::BeaconShuffleResponse& reply);
+  void Save();
+
+  Weak<Item> beacon_;
+};
+
+// "12/5" of a price, red where the player lacks some.
+void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price);

@@ -1,0 +1,49 @@
+#include <gtest/gtest.h>
+
+#include "asking_player.h"
+#include "net/messages/shop.pb.h"
+
+namespace {
+class BattlePassTest : public AskingPlayer {
+ protected:
+  BattlePassGetInfoResponse Pass() {
+    BattlePassGetInfoResponse pass;
+    EXPECT_EQ(Ask<BattlePassGetInfo>({}, pass), SUCCESSED);
+    return pass;
+  }
+  ErrorCodeEnum BuyLevel(std::uint32_t level) {
+    BattlePassBuyLevelRequest request;
+    request.set_newlevel(level);
+    return Ask<BattlePassBuyLevel>(request);
+  }
+  void BuyPass() {
+    ASSERT_EQ(Ask<BattlePassBuy>({}), SUCCESSED);
+    ASSERT_EQ(Ask<NotifyRecharge>({}), SUCCESSED);
+  }
+};
+
+TEST_F(BattlePassTest, LevelsArePaidAndBringTheirRewardsOnce) {
+  ASSERT_TRUE(Pass().isopen());
+  const std::uint32_t diamonds = CountOf(player_, kDiamond);
+  EXPECT_EQ(BuyLevel(1), ERR_PARAMS);
+  EXPECT_EQ(BuyLevel(31), ERR_PARAMS);
+  EXPECT_EQ(BuyLevel(3), SUCCESSED);
+  EXPECT_EQ(CountOf(player_, kDiamond), diamonds - 100);
+  EXPECT_EQ(Pass().levelfreelist_size(), 3);
+  EXPECT_EQ(Pass().levelpaylist_size(), 0);
+  EXPECT_EQ(Ask<BattlePassGetLevelReward>({}), SUCCESSED);
+  EXPECT_NE(Ask<BattlePassGetLevelReward>({}), SUCCESSED);
+}
+
+TEST_F(BattlePassTest, ThePurchaseAddsRewardsOfLevelsThatWereReached) {
+  EXPECT_NE(Ask<BattlePassGetPayReward>({}), SUCCESSED);
+  ASSERT_EQ(BuyLevel(2), SUCCESSED);
+  BuyPass();
+  EXPECT_EQ(Pass().levelpaylist_size(), 2);
+  EXPECT_EQ(Ask<BattlePassGetPayReward>({}), SUCCESSED);
+  EXPECT_NE(Ask<BattlePassGetPayReward>({}), SUCCESSED);
+  EXPECT_EQ(Ask<BattlePassGetDailyReward>({}), SUCCESSED);
+  EXPECT_NE(Ask<BattlePassGetDailyReward>({}), SUCCESSED);
+  EXPECT_NE(Ask<BattlePassBuy>({}), SUCCESSED);  // once is enough
+}
+}  // namespace

@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "asking_player.h"
+#include "net/messages/trial.pb.h"
+
+namespace {
+constexpr int kForest = 308010001, kPeak = 308010003, kDust = 312010104;
+
+class BeaconsTest : public AskingPlayer {
+ protected:
+  BeaconsTest() {
+    player_.clear_beaconlist();
+    for (std::uint64_t& id : ids_) id = GiveBeacon(player_, kForest).id();
+  }
+  ErrorCodeEnum Merge(std::uint64_t main, std::vector<std::uint64_t> others, BeaconMergeResponse& reply) {
+    BeaconMergeRequest request;
+    request.set_mainbeaconid(main);
+    request.mutable_costbeaconidlist()->Assign(others.begin(), others.end());
+    return Ask<BeaconMerge>(request, reply);
+  }
+  const Messages::Beacon& Beacon(std::uint64_t id) {
+    return *FindIn(player_.beaconlist(), &Messages::Beacon::id, id);
+  }
+
+  std::uint64_t ids_[4]{};
+};
+
+TEST_F(BeaconsTest, ThreeBecomeABetterOne) {
+  BeaconMergeResponse reply;
+  EXPECT_EQ(Merge(ids_[0], {ids_[1]}, reply), ERR_BEACON_MERGE_BEACON_NUM);
+  EXPECT_EQ(Merge(ids_[0], {ids_[1], ids_[1]}, reply), ERR_BEACON_IS_NOT_EXIST);
+  EXPECT_EQ(Merge(ids_[0], {ids_[1], ids_[0]}, reply), ERR_BEACON_IS_NOT_EXIST);
+  BeaconLockRequest lock;
+  lock.add_idlist(ids_[3]);
+  lock.set_islock(true);
+  ASSERT_EQ(Ask<BeaconLock>(lock), SUCCESSED);
+  EXPECT_EQ(Merge(ids_[0], {ids_[1], ids_[3]}, reply), ERR_BEACON_IS_LOCK);
+  ASSERT_EQ(Merge(ids_[0], {ids_[1], ids_[2]}, reply), SUCCESSED);
+  ASSERT_EQ(reply.newbeaconlist_size(), 1);
+  EXPECT_EQ(reply.newbeaconlist(0).tplid(), kPeak);
+  EXPECT_EQ(player_.beaconlist_size(), 2);
+}
+
+TEST_F(BeaconsTest, WhatWasDrawnCountsOnceItIsKept) {
+  const int before = Beacon(ids_[0]).randomattr(0);
+  const std::uint32_t dust = CountOf(player_, kDust);
+  BeaconShuffleRequest request;
+  request.set_id(ids_[0]);
+  BeaconSaveShuffleRequest save;
+  save.set_id(ids_[0]);
+  EXPECT_EQ(Ask<BeaconSaveShuffle>(save), ERR_BEACON_SHUFFLE_SAVE_DATA);
+  BeaconShuffleResponse drawn;
+  ASSERT_EQ(Ask<BeaconShuffle>(request, drawn), SUCCESSED);
+  ASSERT_EQ(drawn.randomattr_size(), 1);
+  EXPECT_EQ(CountOf(player_, kDust), dust - 5);
+  EXPECT_EQ(Beacon(ids_[0]).randomattr(0), before);
+  ASSERT_EQ(Ask<BeaconSaveShuffle>(save), SUCCESSED);
+  EXPECT_EQ(Beacon(ids_[0]).randomattr(0), drawn.randomattr(0));
+  EXPECT_EQ(Ask<BeaconSaveShuffle>(save), ERR_BEACON_SHUFFLE_SAVE_DATA);
+}
+}  // namespace
