@@ -55,6 +55,16 @@ RoomGoalType GoalTypeOf(TrialType trial) {
   }
 }
 
+// What the room says of its goal, so that others can look for it.
+RoomNet::Properties GoalProperties(const TeamGoalData& goal) {
+  RoomNet::Properties properties{{RoomKeys::kLevelNameMsg, goal.levelName}};
+  BeaconJsonData beacon;
+  if (goal.trialType == TrialType::Beacon && ReadJson(goal.extData, beacon)) {
+    properties[RoomKeys::kBeaconId] = static_cast<std::int64_t>(beacon.dataId);
+  }
+  return properties;
+}
+
 MainTrialFightRequest EntryOf(TrialType type, int group, int grade) {
   MainTrialFightRequest request;
   request.set_type(std::uint32_t(type));
@@ -105,7 +115,7 @@ void TeamRoom::FoundRoom(RoomNet::RoomBaseProps baseProps, std::optional<TeamGoa
 
 void TeamRoom::OnRoomGranted(const CreateRoomResponse& reply) {
   RoomNet::Properties properties;
-  if (newGoal_) properties[RoomKeys::kLevelNameMsg] = newGoal_->levelName;
+  if (newGoal_) properties = GoalProperties(*newGoal_);
   CreateRoom({reply.ip(), std::uint16_t(reply.port())}, newRoom_, std::move(properties), std::move(newGoal_));
 }
 
@@ -207,10 +217,10 @@ void TeamRoom::SetGoal(TeamGoalData goal) {
   if (!rooms.IsMaster()) return ShowTip(Lang::Team(53).Get());
   if (HasTooMany(goal)) return;
   rooms.SetRoomBaseProps(baseProps);
-  // The second tells the others to open their screen; its value never changes.
-  rooms.SetRoomProperties(
-      {{RoomKeys::kLevelNameMsg, goal.levelName},
-       {RoomKeys::kShowPlayerTeamView, rooms.CurrentRoom()->properties.Number(RoomKeys::kShowPlayerTeamView)}});
+  RoomNet::Properties properties = GoalProperties(goal);
+  // This one tells the others to open their screen; its value never changes.
+  properties[RoomKeys::kShowPlayerTeamView] = rooms.CurrentRoom()->properties.Number(RoomKeys::kShowPlayerTeamView);
+  rooms.SetRoomProperties(properties);
   goalData = std::move(goal);
   Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
 }

@@ -51,6 +51,8 @@ void LobbyNewView::ReturnFromBattle() {
       return ShowPageOf(TrialType(fought.trialType));
     case DailyInfoView:
       return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ChapterDailyView, nullptr, fought.trialTplId);
+    case BeaconInfoView:
+      return ShowChapter(ChapterShowType::Beacon);
     case PropTrialInfoView:
       return ShowChapter(ChapterShowType::PropTrial);
     case SurviveInfoView:

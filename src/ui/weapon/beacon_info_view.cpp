@@ -34,6 +34,8 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
   void Fight();
   void EnterFight();
   void OnAllowed();
+  TeamGoalData TeamGoal() const;
+  void FindTeam();
   void Close();
 
   Weak<Item> beacon_;
@@ -46,7 +48,8 @@ void BeaconInfoView::BeginShow(const Args& args) {
   if (!beacon_ || !beacon_->beaconTplConfig) return HideView();
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Close(); };
   stage->onFight = [this] { Fight(); };
-  stage->sweep.Hide();
+  stage->onSweep = [this] { FindTeam(); };
+  stage->sweep.SetText(Lang::Randombeacon(7).Get());
   ShowStage();
   ShowLock();
   LoadViewEnd();
@@ -64,7 +67,8 @@ void BeaconInfoView::ShowStage() {
                .monsters = IntList(map ? map->monsterShow : std::string_view()),
                .rewards = Row().rewardShow,
                .energy = Row().apCost,
-               .power = Row().rolePowerShow});
+               .power = Row().rolePowerShow,
+               .canSweep = true});
   levelLimit.Show(IsLevelTooLow());
   levelLimit.Set(Format(Lang::Randombeacon(9).Get(), Row().lvLimit));
 }
@@ -97,7 +101,9 @@ void BeaconInfoView::Fight() {
 }
 
 void BeaconInfoView::EnterFight() {
-  if (!beacon_ || !LeaveEmptyTeam()) return;
+  if (!beacon_) return;
+  const TeamGoalData goal = TeamGoal();
+  if (!FightsAlone(goal, goal.levelName)) return;
   BeaconFightRequest request;
   request.set_fightid(beacon_->dataId);
   Send<BeaconFight>(std::move(request), &BeaconInfoView::OnAllowed);
@@ -113,6 +119,28 @@ void BeaconInfoView::OnAllowed() {
   battle.growthAbility = static_cast<int>(AbilityGap(Row().abilityParam));
   battle.spaceTowerTestData = FeatureIds(*beacon_);
   StartTrial(std::move(battle), ViewType::TrialMapView);
+}
+
+TeamGoalData BeaconInfoView::TeamGoal() const {
+  return {.trialType = TrialType::Beacon,
+          .battleType = BattleType::BT_RAND_BEACON,
+          .groupId = Row().id,
+          .mapId = Row().mapId,
+          .abilityParam = std::string(Row().abilityParam),
+          .extData = WriteJson(BeaconJsonData{.dataId = beacon_->dataId,
+                                              .tplId = Row().id,
+                                              .baseAttrs = beacon_->baseFixTplIds,
+                                              .randomAttrs = beacon_->randomFixTplIds}),
+          .levelName = Format(Lang::Randombeacon(66).Get(),
+                              Utility::GetLangValueByLine(beacon_->tplConfig->nameTextPath)),
+          .mostPlayers = Row().coopPeople};
+}
+
+void BeaconInfoView::FindTeam() {
+  if (!beacon_) return Close();
+  if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::Randombeacon(10)}})) return;
+  FightOrWarn(Row().abilityParam, Row().abilityShowParam,
+              [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
 }
 
 void BeaconInfoView::Close() {
