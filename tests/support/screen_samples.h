@@ -194,6 +194,11 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::ChooseBoxView, [] { return Sample{SomeChest(), true}; }},
     {ViewType::ChooseBoxSelectView, [] { return Sample{SomeChest()}; }},
     {ViewType::BeaconTipView, [] { return Sample{SomeBeacon()}; }},
+    {ViewType::BattlePassRewardView,
+     [] {
+       UserInfoManager::Instance().battlePassInfo.seasonTplId = 1;
+       return Sample{};
+     }},
     {ViewType::BeaconInfoView, [] { return Sample{SomeBeacon()}; }},
     {ViewType::BeaconManagerView, [] { return Sample{SomeBeacon(), 1}; }},
     {ViewType::MapFeaturesPopView,
