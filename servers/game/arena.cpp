@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "base/json.h"
@@ -6,19 +7,30 @@
 #include "config/cells.h"
 #include "config/tables/battlearenamapfix.h"
 #include "config/tables/battlearenastage.h"
+#include "config/tables/battlearenatask.h"
+#include "config/tables/battlearenatimeline.h"
 #include "net/messages/race.pb.h"
-#include "servers/game/behaviours.h"
+#include "servers/game/races.h"
 
 // The arena: everybody defends a stage with the score that they reached there, and climbs by beating the scores of
-// others. The residents hold the first ranks until somebody takes them.
+// others. The residents hold the first ranks until somebody takes them, and two more fight there for money.
 
 namespace {
 using ArenaInfo = Messages::BattleArenaGetInfoResponse;
+using ArenaTasks = RaceTasks<BattlearenataskData, Messages::BattleArenaGetTaskInfoResponse>;
 
-constexpr int kFightOpen = 3;  // RaceSeasonState
-constexpr std::uint32_t kFightsADay = 5;
-constexpr std::uint32_t kAttack = 1;                         // type of a record
-constexpr std::uint32_t kBestScore = 600, kScoreStep = 200;  // of the residents
+constexpr int kWeek = 1, kSeason = 1;
+constexpr int kFightOpen = 3;                                // RaceSeasonState
+constexpr std::uint32_t kAttack = 0;                         // type of a record
+constexpr std::uint32_t kBestScore = 900, kScoreStep = 180;  // of the others
+
+struct Hired {
+  std::uint64_t id;
+  const char* name;
+  int picture;
+  std::uint32_t level;
+};
+constexpr Hired kHired[] = {{700001, "Rowan the Quick", 3, 14}, {700002, "Iris", 2, 9}};
 
 // Whom the player attacks, and the stage that he tries to defend with.
 struct ArenaFight {
@@ -28,34 +40,113 @@ struct ArenaFight {
 };
 JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs)
 
+struct Enemy {
+  std::uint32_t rank = 0;
+  Messages::UserInfo user;
+  Messages::BattleArenaStageInfo stage;
+  std::string look;
+
+  std::uint64_t id() const { return user.id(); }
+};
+
 ArenaInfo& InfoOf(Caller& caller) {
   ArenaInfo& info = caller.own.Of<ArenaInfo>();
-  if (info.has_myrank()) return info;
-  info.set_raceid(1);
-  info.set_seasonid(1);
-  info.set_timestate(kFightOpen);
-  info.set_fightcount(kFightsADay);
-  info.mutable_myrank()->set_rank(std::uint32_t(caller.players.Residents().size()) + 1);
+  if (!info.has_myrank()) {
+    info.set_raceid(kWeek);
+    info.set_seasonid(kSeason);
+    info.set_timestate(kFightOpen);
+    info.set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax))));
+    info.mutable_myrank()->set_rank(std::uint32_t(caller.players.Residents().size() + std::size(kHired)) + 1);
+    const auto week = GetConfigDic<BattlearenatimelineData>().Find(kWeek);
+    info.mutable_mystageinfo()->set_tplid(week ? std::uint32_t(Int(week->defaultMap)) : 0);
+  }
+  const StoredFights fights = Recovered({info.fightcount(), info.nextrecounttime()}, caller.now);
+  info.set_fightcount(fights.count);
+  info.set_nextrecounttime(std::uint32_t(fights.next));
+  info.set_pausetime(std::uint32_t(EndOfWeek(caller.now)));
   return info;
 }
 
-// Who stands at a rank; residents whom the player has passed moved down by one.
-struct Enemy {
-  std::uint32_t rank;
-  std::uint64_t id;
-  Messages::BattleArenaStageInfo stage;
-};
+// Those whom the player has passed moved down by one.
 std::vector<Enemy> EnemiesOf(Caller& caller) {
-  const std::uint32_t own = InfoOf(caller).myrank().rank();
   std::vector<Enemy> enemies;
-  std::uint32_t place = 0;
   for (const auto& [id, resident] : caller.players.Residents()) {
-    Enemy& enemy = enemies.emplace_back(Enemy{place + (place + 1 >= own ? 2 : 1), id, {}});
+    enemies.push_back({.user = caller.players.InfoOf(id, caller.now), .stage = {}, .look = RankLook(resident, 1)});
+  }
+  for (const Hired& hired : kHired) {
+    Enemy& enemy = enemies.emplace_back();
+    enemy.user.set_id(hired.id);
+    enemy.user.set_name(hired.name);
+    enemy.user.set_pic(hired.picture);
+    enemy.user.set_headframe(1);
+    enemy.user.set_guardianlevel(hired.level);
+    enemy.user.set_rogue_record(1001);
+    enemy.look = RankLook(NewPlayer(0), 1);
+  }
+  const std::uint32_t own = InfoOf(caller).myrank().rank();
+  std::uint32_t place = 0;
+  for (Enemy& enemy : enemies) {
+    enemy.rank = place + (place + 1 >= own ? 2 : 1);
     enemy.stage.set_tplid(1);
     enemy.stage.set_score(kBestScore - std::min(place * kScoreStep, kBestScore));
+    if (place % 2 == 0) enemy.stage.add_bufflist(2);
     ++place;
   }
   return enemies;
+}
+
+ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, BattleArenaFightResponse& reply) {
+  const std::uint64_t id = std::exchange(caller.own.Of<ArenaFight>().enemy, 0);
+  const std::vector<Enemy> enemies = EnemiesOf(caller);
+  const auto enemy = std::ranges::find(enemies, id, &Enemy::id);
+  if (enemy == enemies.end()) return ERR_BATTLE_ARENA_NOT_FIGNT_ENEMY;
+  Messages::Rank& own = *InfoOf(caller).mutable_myrank();
+  const bool isWin = request.score() > enemy->stage.score();
+  const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->rank) : before;
+  own.set_rank(after);
+
+  Messages::BattleArenaRecord& record = *reply.mutable_record();
+  record.set_type(kAttack);
+  record.set_rank(after);
+  record.set_rankchange(int(before) - int(after));
+  *record.mutable_other() = enemy->user;
+  *record.mutable_stageinfo() = enemy->stage;
+  record.set_fightscore(request.score());
+  record.set_iswin(isWin);
+  *caller.own.Of<Messages::BattleArenaGetRecordsResponse>().add_recordlist() = record;
+  return SUCCESSED;
+}
+
+ErrorCodeEnum SetDefence(Caller& caller, const BattleArenaSetDefendRequest& request, BattleArenaSetDefendResponse&) {
+  const auto stage = GetConfigDic<BattlearenastageData>().Find(int(request.tplid()));
+  const auto week = GetConfigDic<BattlearenatimelineData>().Find(kWeek);
+  const int level = int(caller.player.guardianlevel());
+  if (!stage || level < stage->needLv) return ERR_BATTLE_ARENA_INVALID_DEFEND;
+  if (week && request.bufflist_size() > week->mapBuffLimit) return ERR_BATTLE_ARENA_DEFEND_BUFF_LIMIT;
+  for (const std::uint32_t id : request.bufflist()) {
+    const auto buff = GetConfigDic<BattlearenamapfixData>().Find(int(id));
+    if (!buff) return ERR_BATTLE_ARENA_INVALID_DEFEND_BUFF;
+    if (level < buff->needLv) return ERR_BATTLE_ARENA_BUFF_NEED_LV;
+  }
+  ArenaFight& fight = caller.own.Of<ArenaFight>();
+  fight.defence = int(request.tplid());
+  fight.defenceBuffs.assign(request.bufflist().begin(), request.bufflist().end());
+  return SUCCESSED;
+}
+
+// Only a stage that was won has a score.
+ErrorCodeEnum SaveDefence(Caller& caller, const BattleArenaSaveDefendRequest& request,
+                          BattleArenaSaveDefendResponse& reply) {
+  ArenaFight& fight = caller.own.Of<ArenaFight>();
+  if (fight.defence == 0) return ERR_BATTLE_ARENA_SET_DEFEND_FIRST;
+  if (request.score() == 0) return ERR_BATTLE_ARENA_LESS_SCORE;
+  Messages::BattleArenaStageInfo& stage = *InfoOf(caller).mutable_mystageinfo();
+  stage.Clear();
+  stage.set_tplid(std::uint32_t(std::exchange(fight.defence, 0)));
+  stage.set_score(request.score());
+  for (const int buff : fight.defenceBuffs) stage.add_bufflist(std::uint32_t(buff));
+  *reply.mutable_mystageinfo() = stage;
+  return SUCCESSED;
 }
 }  // namespace
 
@@ -63,13 +154,19 @@ static const Feature arena([](Behaviours& on) {
   on.Command<BattleArenaGetInfo>(
       [](Caller& caller, const BattleArenaGetInfoRequest&, BattleArenaGetInfoResponse& reply) {
         reply = InfoOf(caller);
-        *reply.mutable_myrank()->mutable_role() = caller.players.InfoOf(caller.id, caller.now);
+        Messages::Rank& own = *reply.mutable_myrank();
+        *own.mutable_role() = caller.players.InfoOf(caller.id, caller.now);
+        own.set_value(reply.mystageinfo().score());
+        own.set_meta(RankLook(caller.player, int(reply.mystageinfo().tplid())));
+        *reply.add_ranklist() = own;
         for (const Enemy& enemy : EnemiesOf(caller)) {
           Messages::Rank& rank = *reply.add_ranklist();
           rank.set_rank(enemy.rank);
           rank.set_value(enemy.stage.score());
-          *rank.mutable_role() = caller.players.InfoOf(enemy.id, caller.now);
+          *rank.mutable_role() = enemy.user;
+          rank.set_meta(enemy.look);
         }
+        std::ranges::sort(*reply.mutable_ranklist(), {}, &Messages::Rank::rank);
         return SUCCESSED;
       });
 
@@ -78,7 +175,7 @@ static const Feature arena([](Behaviours& on) {
         for (const Enemy& enemy : EnemiesOf(caller)) {
           auto& shown = *reply.add_enemylist();
           shown.set_rank(enemy.rank);
-          *shown.mutable_user() = caller.players.InfoOf(enemy.id, caller.now);
+          *shown.mutable_user() = enemy.user;
           *shown.mutable_stageinfo() = enemy.stage;
         }
         return SUCCESSED;
@@ -86,40 +183,24 @@ static const Feature arena([](Behaviours& on) {
 
   on.Command<BattleArenaChooseEnemy>(
       [](Caller& caller, const BattleArenaChooseEnemyRequest& request, BattleArenaChooseEnemyResponse&) {
-        if (!caller.players.IsResident(request.uid())) return ERR_BATTLE_ARENA_ERROR_ENEMY;
+        const std::vector<Enemy> enemies = EnemiesOf(caller);
+        if (std::ranges::find(enemies, request.uid(), &Enemy::id) == enemies.end()) return ERR_BATTLE_ARENA_ERROR_ENEMY;
         ArenaInfo& info = InfoOf(caller);
         if (info.fightcount() > 0) {
-          info.set_fightcount(info.fightcount() - 1);
+          const StoredFights left = OneUsed({info.fightcount(), info.nextrecounttime()}, caller.now);
+          info.set_fightcount(left.count);
+          info.set_nextrecounttime(std::uint32_t(left.next));
         } else if (!Pay(caller.player, Arg(BattleArenaArg::kBattleTimeCost))) {
           return ERR_BATTLE_ARENA_FIGHT_TIMES_LIMIT;
         }
         caller.own.Of<ArenaFight>().enemy = request.uid();
+        Count(caller, TaskCondition::ArenaAttacks);
+        ArenaTasks(caller, TipPlace::FightRaceTask).RenewTip();
         return SUCCESSED;
       });
-
-  on.Command<BattleArenaFight>(
-      [](Caller& caller, const BattleArenaFightRequest& request, BattleArenaFightResponse& reply) {
-        const std::uint64_t id = std::exchange(caller.own.Of<ArenaFight>().enemy, 0);
-        const std::vector<Enemy> enemies = EnemiesOf(caller);
-        const auto enemy = std::ranges::find(enemies, id, &Enemy::id);
-        if (enemy == enemies.end()) return ERR_BATTLE_ARENA_NOT_FIGNT_ENEMY;
-        Messages::Rank& own = *InfoOf(caller).mutable_myrank();
-        const bool isWin = request.score() > enemy->stage.score();
-        const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->rank) : before;
-        own.set_rank(after);
-        own.set_value(std::max<std::uint64_t>(own.value(), request.score()));
-
-        Messages::BattleArenaRecord& record = *reply.mutable_record();
-        record.set_type(kAttack);
-        record.set_rank(after);
-        record.set_rankchange(int(before) - int(after));
-        *record.mutable_other() = caller.players.InfoOf(id, caller.now);
-        *record.mutable_stageinfo() = enemy->stage;
-        record.set_fightscore(request.score());
-        record.set_iswin(isWin);
-        *caller.own.Of<Messages::BattleArenaGetRecordsResponse>().add_recordlist() = record;
-        return SUCCESSED;
-      });
+  on.Command<BattleArenaFight>(&Attack);
+  on.Command<BattleArenaSetDefend>(&SetDefence);
+  on.Command<BattleArenaSaveDefend>(&SaveDefence);
 
   on.Command<BattleArenaGetRecords>(
       [](Caller& caller, const BattleArenaGetRecordsRequest&, BattleArenaGetRecordsResponse& reply) {
@@ -127,30 +208,14 @@ static const Feature arena([](Behaviours& on) {
         return SUCCESSED;
       });
 
-  // A stage is defended with the score that the player reached in it himself.
-  on.Command<BattleArenaSetDefend>(
-      [](Caller& caller, const BattleArenaSetDefendRequest& request, BattleArenaSetDefendResponse&) {
-        if (!GetConfigDic<BattlearenastageData>().Find(int(request.tplid()))) return ERR_BATTLE_ARENA_INVALID_DEFEND;
-        for (const std::uint32_t buff : request.bufflist()) {
-          if (!GetConfigDic<BattlearenamapfixData>().Find(int(buff))) return ERR_BATTLE_ARENA_INVALID_DEFEND_BUFF;
-        }
-        ArenaFight& fight = caller.own.Of<ArenaFight>();
-        fight.defence = int(request.tplid());
-        fight.defenceBuffs.assign(request.bufflist().begin(), request.bufflist().end());
+  on.Command<BattleArenaGetTaskInfo>(
+      [](Caller& caller, const BattleArenaGetTaskInfoRequest&, BattleArenaGetTaskInfoResponse& reply) {
+        ArenaTasks(caller, TipPlace::FightRaceTask).Tell(reply);
         return SUCCESSED;
       });
-  on.Command<BattleArenaSaveDefend>(
-      [](Caller& caller, const BattleArenaSaveDefendRequest& request, BattleArenaSaveDefendResponse& reply) {
-        const ArenaFight& fight = caller.own.Of<ArenaFight>();
-        if (fight.defence == 0) return ERR_BATTLE_ARENA_SET_DEFEND_FIRST;
-        Messages::BattleArenaStageInfo& stage = *InfoOf(caller).mutable_mystageinfo();
-        stage.Clear();
-        stage.set_tplid(std::uint32_t(fight.defence));
-        stage.set_score(request.score());
-        for (const int buff : fight.defenceBuffs) stage.add_bufflist(std::uint32_t(buff));
-        *reply.mutable_mystageinfo() = stage;
-        return SUCCESSED;
+  on.Command<BattleArenaGetTaskReward>(
+      [](Caller& caller, const BattleArenaGetTaskRewardRequest& request, BattleArenaGetTaskRewardResponse& reply) {
+        return ArenaTasks(caller, TipPlace::FightRaceTask).Claim(int(request.tplid()), *reply.mutable_reward());
       });
-
-  on.NewDay([](Caller& caller) { InfoOf(caller).set_fightcount(kFightsADay); });
+  on.NewWeek([](Caller& caller) { caller.own.Of<Messages::BattleArenaGetTaskInfoResponse>().Clear(); });
 });

@@ -5,19 +5,21 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/themeracesup.h"
+#include "config/tables/themeracetask.h"
 #include "config/tables/themeracetimeline.h"
 #include "net/messages/race.pb.h"
-#include "servers/game/behaviours.h"
+#include "servers/game/races.h"
 
 // Theme races: grades of stages, each of some layers. The reply that tells of them is what the player did there; the
 // hero's remains are kept as the client wrote them.
 
 namespace {
 using RaceInfo = Messages::ThemeRaceGetInfoResponse;
+using ThemeTasks = RaceTasks<ThemeracetaskData, Messages::ThemeRaceGetTaskInfoResponse>;
 
 constexpr int kTimeLine = 1;
 constexpr int kFightOpen = 3;                            // RaceSeasonState
-constexpr std::uint32_t kOpenFight = 1, kGoOnFight = 3;  // ThemeRaceFightState
+constexpr std::uint32_t kOpenFight = 1, kRestartFight = 2, kGoOnFight = 3, kRegainFight = 4;  // ThemeRaceFightState
 constexpr std::uint32_t kByItem = 1, kByAdvert = 2, kSupplies = 2;
 constexpr std::uint32_t kScoreOfSecond = 10;
 
@@ -30,23 +32,87 @@ JSON_FIELDS(RaceFight, stage, supplies)
 
 RaceInfo& InfoOf(Caller& caller) {
   RaceInfo& info = caller.own.Of<RaceInfo>();
-  if (info.raceid() != 0) return info;
-  info.set_raceid(kTimeLine);
-  info.set_seasonid(1);
-  info.set_timestate(kFightOpen);
-  info.set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax))));
-  info.set_farstage(-1);
-  info.set_fightstage(-1);
-  info.set_buttonstate(kOpenFight);
-  info.mutable_myrank();
-  for (const std::uint32_t type : {kByItem, kByAdvert}) info.add_revivetimes()->set_type(type);
+  if (info.raceid() == 0) {
+    info.set_raceid(kTimeLine);
+    info.set_seasonid(1);
+    info.set_timestate(kFightOpen);
+    info.set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax))));
+    info.set_farstage(-1);
+    info.set_fightstage(-1);
+    info.set_grademax(-1);
+    info.set_buttonstate(kOpenFight);
+    info.mutable_myrank();
+    for (const std::uint32_t type : {kByItem, kByAdvert}) info.add_revivetimes()->set_type(type);
+  }
+  const StoredFights fights = Recovered({info.fightcount(), info.refightcountcd()}, caller.now);
+  info.set_fightcount(fights.count);
+  info.set_refightcountcd(std::uint32_t(fights.next));
+  info.set_pausetime(std::uint32_t(EndOfWeek(caller.now)));
   return info;
+}
+
+bool UseFight(Caller& caller, RaceInfo& info) {
+  if (info.fightcount() == 0) return false;
+  const StoredFights left = OneUsed({info.fightcount(), info.refightcountcd()}, caller.now);
+  info.set_fightcount(left.count);
+  info.set_refightcountcd(std::uint32_t(left.next));
+  return true;
+}
+
+int StagesOf(const RaceInfo& info) {
+  const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
+  return week ? CellList<int, ','>(week->stageMax)[info.fightgrade()] : 0;
+}
+
+std::uint64_t BestScore(const RaceInfo& info) {
+  std::uint64_t score = 0;
+  for (const Messages::ScoreRecord& record : info.scorerecordlist()) score += record.score();
+  return score;
+}
+
+// The residents run, too: each place needs so many points more than the next.
+constexpr std::uint64_t kPointsOfPlace = 900;
+std::uint32_t RankOf(Caller& caller, const RaceInfo& info) {
+  const std::uint64_t score = BestScore(info);
+  if (score == 0) return 0;
+  const auto others = std::uint32_t(caller.players.Residents().size());
+  std::uint32_t rank = others + 1;
+  for (std::uint32_t place = others; place > 0 && score > (others + 1 - place) * kPointsOfPlace; --place) rank = place;
+  return rank;
+}
+
+void TellRanks(Caller& caller, ThemeRaceGetInfoResponse& reply) {
+  Messages::Rank& own = *reply.mutable_myrank();
+  *own.mutable_role() = caller.players.InfoOf(caller.id, caller.now);
+  own.set_value(BestScore(reply));
+  own.set_rank(RankOf(caller, reply));
+  own.set_meta(RankLook(caller.player));
+  std::uint32_t place = 0;
+  const auto others = std::uint32_t(caller.players.Residents().size());
+  for (const auto& [id, resident] : caller.players.Residents()) {
+    ++place;
+    if (place == own.rank()) *reply.add_ranklist() = own;
+    Messages::Rank& rank = *reply.add_ranklist();
+    rank.set_rank(place + (own.rank() != 0 && place >= own.rank() ? 1 : 0));
+    rank.set_value((others + 1 - place) * kPointsOfPlace);
+    *rank.mutable_role() = caller.players.InfoOf(id, caller.now);
+    rank.set_meta(RankLook(resident));
+  }
+  if (own.rank() > others) *reply.add_ranklist() = own;
 }
 
 // How often the grade allows to come back, by item and by advert.
 std::array<int, 2> RevivesOf(const RaceInfo& info) {
   const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
   return week ? PairList(week->stageReTimes)[int(info.fightgrade())] : std::array<int, 2>{};
+}
+
+// The next one is open then, and this one can be run again.
+void FinishGrade(RaceInfo& info) {
+  info.set_grademax(std::max(info.grademax(), info.fightgrade()));
+  info.clear_themeraceplayer();
+  info.set_buttonstate(kRestartFight);
+  info.set_farstage(-1);
 }
 
 // The next ones of the list, so that all are seen in turn.
@@ -82,7 +148,9 @@ Messages::ThemeRaceBag BagItemOf(const ThemeracesupData& row) {
 static const Feature themeRace([](Behaviours& on) {
   on.Command<ThemeRaceGetInfo>([](Caller& caller, const ThemeRaceGetInfoRequest&, ThemeRaceGetInfoResponse& reply) {
     reply = InfoOf(caller);
-    *reply.mutable_myrank()->mutable_role() = caller.players.InfoOf(caller.id, caller.now);
+    // A stage that was left in its midst can be regained.
+    if (caller.own.Of<RaceFight>().stage >= 0 && reply.fightlayer() > 1) reply.set_buttonstate(kRegainFight);
+    TellRanks(caller, reply);
     return SUCCESSED;
   });
 
@@ -90,8 +158,7 @@ static const Feature themeRace([](Behaviours& on) {
   on.Command<ThemeRaceOpenGrade>(
       [](Caller& caller, const ThemeRaceOpenGradeRequest& request, ThemeRaceOpenGradeResponse& reply) {
         RaceInfo& info = InfoOf(caller);
-        if (info.fightcount() == 0) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
-        info.set_fightcount(info.fightcount() - 1);
+        if (!UseFight(caller, info)) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
         info.set_fightgrade(int(request.grade()));
         info.set_gradeindex(request.grade());
         info.set_farstage(-1);
@@ -113,8 +180,7 @@ static const Feature themeRace([](Behaviours& on) {
         RaceInfo& info = InfoOf(caller);
         if (!info.has_themeraceplayer()) return ERR_THEME_RACE_GRADE_NOT_OPEN;
         if (int(request.stageindex()) > info.farstage() + 1) return ERR_THEME_RACE_STAGE_INDEX;
-        if (info.fightcount() == 0) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
-        info.set_fightcount(info.fightcount() - 1);
+        if (!UseFight(caller, info)) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
         info.set_fightstage(int(request.stageindex()));
         info.set_fightlayer(1);
         info.set_costtime(0);
@@ -128,7 +194,8 @@ static const Feature themeRace([](Behaviours& on) {
   on.Command<ThemeStageDumpLayer>(
       [](Caller& caller, const ThemeStageDumpLayerRequest& request, ThemeStageDumpLayerResponse& reply) {
         RaceInfo& info = InfoOf(caller);
-        if (caller.own.Of<RaceFight>().stage < 0 || request.layer() != info.fightlayer() + 1) {
+        const bool isRegained = request.layer() == info.fightlayer();
+        if (caller.own.Of<RaceFight>().stage < 0 || (!isRegained && request.layer() != info.fightlayer() + 1)) {
           return ERR_THEME_RACE_STAGE_LAYER;
         }
         info.set_fightlayer(request.layer());
@@ -165,7 +232,7 @@ static const Feature themeRace([](Behaviours& on) {
         const int stage = std::exchange(caller.own.Of<RaceFight>().stage, -1);
         if (stage < 0) return ERR_THEME_RACE_STAGE_INDEX;  // each stage is counted once
         info.set_fightstage(-1);
-        reply.set_rank(1);
+        info.set_fightlayer(1);
         if (request.iswin()) {
           info.set_farstage(std::max(info.farstage(), stage));
           info.set_fightparam(request.fightparam());
@@ -180,7 +247,11 @@ static const Feature themeRace([](Behaviours& on) {
           reply.set_score(request.lefttime() * kScoreOfSecond);
           reply.set_isnewrecord(reply.score() > record.score());
           record.set_score(std::max(record.score(), reply.score()));
+          if (stage + 1 >= StagesOf(info)) FinishGrade(info);
+          Count(caller, TaskCondition::RaceStages);
+          ThemeTasks(caller, TipPlace::ThemeRaceTask).RenewTip();
         }
+        reply.set_rank(RankOf(caller, info));
         *reply.mutable_scorerecordlist() = info.scorerecordlist();
         return SUCCESSED;
       });
@@ -195,6 +266,14 @@ static const Feature themeRace([](Behaviours& on) {
     return SUCCESSED;
   });
 
-  on.NewDay(
-      [](Caller& caller) { InfoOf(caller).set_fightcount(std::uint32_t(Int(Arg(ThemeRaceArg::kStartTimesMax)))); });
+  on.Command<ThemeRaceGetTaskInfo>(
+      [](Caller& caller, const ThemeRaceGetTaskInfoRequest&, ThemeRaceGetTaskInfoResponse& reply) {
+        ThemeTasks(caller, TipPlace::ThemeRaceTask).Tell(reply);
+        return SUCCESSED;
+      });
+  on.Command<ThemeRaceGetTaskReward>(
+      [](Caller& caller, const ThemeRaceGetTaskRewardRequest& request, ThemeRaceGetTaskRewardResponse& reply) {
+        return ThemeTasks(caller, TipPlace::ThemeRaceTask).Claim(int(request.tplid()), *reply.mutable_reward());
+      });
+  on.NewWeek([](Caller& caller) { caller.own.Of<Messages::ThemeRaceGetTaskInfoResponse>().Clear(); });
 });

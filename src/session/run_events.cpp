@@ -8,6 +8,7 @@
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
+#include "battle/mode/run/theme_race_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/arguments.h"
 #include "config/languages.h"
@@ -18,6 +19,7 @@
 #include "config/tables/smallshop.h"
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
+#include "net/messages/race.pb.h"
 #include "net/messages/rogue.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/rogue_run.h"
@@ -71,6 +73,8 @@ void RunEvents::OnAction(const Args& args) {
       return OfferSmallShop();
     case RogueActionType::RAT_ORDEAL_BUFF:
       return OfferOrdeal();
+    case RogueActionType::RAT_THEME_RACE:
+      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceBuffPveView);
     case RogueActionType::RAT_ENTER_SUBROOM_ACTION:
       return ScreenManager::Instance().ShowDialog(Lang::Battlepve(70).Get(),
                                                   [this] { Answer({.step = Step::kSecondRoom}); });
@@ -458,12 +462,33 @@ void RunEvents::GoOn() {
 void RunEvents::AskForPassage() {
   const auto& run = dynamic_cast<const RunBattleLogic&>(*battles_.battle()->battleLogic);
   if (!run.passage()) return;
+  if (Run().battleType == BattleType::BT_THEME_RACE) return AskForLayer();
   const BattleRogueRoomData* room = GetRoomDataById(Run(), run.passage()->roomId, Run().rogueStageIndex + 1);
   if (!room) return Answer({.step = Step::kNextRoom});  // of the same stage, and nobody's business
   RogueNextStageRequest request;
   request.set_roomid(std::uint32_t(room->serverRoomId));
   FillHealth(battles_.GetPlayer(), request);
   SendHearingRefusals<RogueNextStage>(std::move(request), &RunEvents::OnPassed);
+}
+
+// In a race the server keeps how the hero left the layer, and offers supplies for the next one.
+void RunEvents::AskForLayer() {
+  const auto& race = dynamic_cast<const ThemeRaceBattleLogic&>(*battles_.battle()->battleLogic);
+  ThemeStageDumpLayerRequest request;
+  request.set_layer(std::uint32_t(Run().themeRaceLayerIndex + 1));
+  request.set_costtime(std::uint32_t(race.GetBattleLiveTime()));
+  request.set_fightparam(race.GetHeroRemainDatas());
+  SendHearingRefusals<ThemeStageDumpLayer>(std::move(request), &RunEvents::OnLayerDumped);
+}
+
+void RunEvents::OnLayerDumped(const Messages::ThemeStageDumpLayerResponse& reply) {
+  if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
+    return ScreenManager::Instance().ShowDialog(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::AskForPassage>(this),
+                                                Bind<&BattleManager::Leave>(&battles_));
+  }
+  RaceAnswer answer{.step = RaceAnswer::Step::kNextLayer, .items = {}, .supplies = {}};
+  answer.supplies.assign(reply.suplist().begin(), reply.suplist().end());
+  battles_.Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
 }
 
 void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply, const Messages::RogueNextStageRequest& request) {

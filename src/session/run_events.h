@@ -19,6 +19,7 @@ class RogueSellBuffRequest;
 class RogueSellBuffResponse;
 class RogueSmallShopBuyRequest;
 class RogueSmallShopBuyResponse;
+class ThemeStageDumpLayerResponse;
 }  // namespace Messages
 
 class BattleManager;
@@ -112,6 +113,8 @@ class RunEvents final : public Requester, public Owner {
                          const Messages::RogueSmallShopBuyRequest& request);
   void OnSold(const Messages::RogueSellBuffResponse& reply, const Messages::RogueSellBuffRequest& request);
   void AskForPassage();
+  void AskForLayer();
+  void OnLayerDumped(const Messages::ThemeStageDumpLayerResponse& reply);
   void OnPassed(const Messages::RogueNextStageResponse& reply, const Messages::RogueNextStageRequest& request);
 
   // What the battle gets.

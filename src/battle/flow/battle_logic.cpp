@@ -12,6 +12,7 @@
 #include "battle/mode/guild_battle_logic.h"
 #include "battle/mode/hall_logic.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
+#include "battle/mode/run/theme_race_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 
 namespace {
@@ -117,6 +118,8 @@ std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type)
       return std::make_unique<GuildBattleLogic>(battle);
     case BattleType::BT_ROUGE_PVE:
       return std::make_unique<RoguePveBattleLogic>(battle);
+    case BattleType::BT_THEME_RACE:
+      return std::make_unique<ThemeRaceBattleLogic>(battle);
     case BattleType::BT_SURVIVE_ROGUE:
       return std::make_unique<SurviveRogueBattleLogic>(battle);
     case BattleType::BT_INVALID:  // a battle without rules

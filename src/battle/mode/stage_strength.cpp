@@ -149,8 +149,8 @@ StageStrength StrengthOf(const Battle& battle) {
       break;
     case BattleType::BT_ARENA: {
       const auto* row = RowOfProgress<BattlearenamonsterData>({group / 1000, group % 1000});
-      if (!row || data.curPlayers.empty()) break;
-      const auto& buffs = data.curPlayers[0].buffIds;
+      if (!row) break;
+      const auto& buffs = battle.setup.mapBuffIds;
       return {.monsterAbility = row->monsterAbility, .mapBuffs = {buffs.begin(), buffs.end()}};
     }
     case BattleType::BT_WORLD_BOSS:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "net/messages/race.pb.h"
+#include "player/rules/races.h"
 #include "player/user_info_manager.h"
 
 RaceSeason::RankInfo::RankInfo(const Messages::Rank& record)
@@ -40,12 +41,7 @@ void ThemeRaceInfo::InitData(const Messages::ThemeRaceGetInfoResponse& reply) {
   costTime = reply.costtime();
   fightJsonData = reply.fightparam();
   roleId = static_cast<int>(reply.themeraceplayer().roleid());
-  bagItems.clear();
-  for (const Messages::ThemeRaceBag& record : reply.themeraceplayer().bagitem()) {
-    bagItems.push_back({static_cast<ThemeRaceSupplyType>(record.type()),
-                        {record.paramlist().begin(), record.paramlist().end()},
-                        {record.tplid().begin(), record.tplid().end()}});
-  }
+  bagItems = ToBagItems(reply.themeraceplayer().bagitem());
 }
 
 std::vector<ThemeRaceInfo::ThemeRaceLevelInfo> ThemeRaceInfo::LevelInfos(const ScoreRecords& records) {

@@ -19,6 +19,8 @@ void ActionHint::Tell(const ActionPoint& point) {
     say(Lang::Battlepve(77).Get(), "");
   } else if (point.type == RogueActionType::RAT_ORDEAL_BUFF) {
     say(Lang::Battlepve(78).Get(), "");
+  } else if (point.type == RogueActionType::RAT_THEME_RACE) {
+    say(Lang::Battlepve(153).Get(), Lang::Battlepve(134).Get());
   } else if (event) {
     say(Utility::GetLangValueByLine(event->name), Utility::GetLangValueByLine(event->info));
   } else {

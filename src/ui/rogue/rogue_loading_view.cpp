@@ -3,6 +3,7 @@
 #include "battle/entity/hero.h"
 #include "battle/mode/run/run_battle_logic.h"
 #include "config/tables/mainrogue.h"
+#include "config/tables/map.h"
 #include "config/tables/rogueeventtext.h"
 #include "config/tables/roguestage.h"
 #include "config/text_reference.h"
@@ -53,6 +54,7 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
 
  private:
   void ShowNext(const BattleData& run, int roomId);
+  void ShowLayer(const BattleData& race);
   void ShowPath(const BattleData& run);
   void MoveHalves(float from, float to, float seconds);  // 0: shut, 1: out of sight
   void Close();
@@ -77,6 +79,7 @@ void RogueLoadingView::BeginShow(const Args& args) {
 
 // What waits behind the portal, and where in the run that is. A second room belongs to the same stage.
 void RogueLoadingView::ShowNext(const BattleData& run, int roomId) {
+  if (run.battleType == BattleType::BT_THEME_RACE) return ShowLayer(run);
   const BattleRogueRoomData* next = GetRoomDataById(run, roomId, run.rogueStageIndex + 1);
   path.Show(next != nullptr);
   stage.Show(next != nullptr);
@@ -87,6 +90,19 @@ void RogueLoadingView::ShowNext(const BattleData& run, int roomId) {
   info.Set(text ? Utility::GetLangValueByLine(text->info) : "");
   const auto grade = ConfigUtility::GetMainrogueData(run.trialGradeId);
   if (grade) view.Set(GetApp().assets.LoadSprite(grade->bigIcon));
+}
+
+// Of a race: how many layers are behind the player, and the place that comes.
+void RogueLoadingView::ShowLayer(const BattleData& race) {
+  const int next = race.themeRaceLayerIndex + 1;
+  path.Hide();
+  stage.Show();
+  stage.Set(Format("{0} / {1}", next, race.themeRaceLayerDatas.size()));
+  const auto layer = std::ranges::find(race.themeRaceLayerDatas, next, &ThemeRaceLayerData::layerSort);
+  const auto map = layer == race.themeRaceLayerDatas.end() ? nullptr : GetConfigDic<MapData>().Find(layer->mapId);
+  title.Set(map ? Utility::GetLangValueByLine(map->name) : "");
+  info.Set(map ? Utility::GetLangValueByLine(map->info) : "");
+  view.Set(GetApp().assets.LoadSprite("StageView|woods"));
 }
 
 void RogueLoadingView::ShowPath(const BattleData& run) {

@@ -1,0 +1,64 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
+
+// What the theme race and the arena have in common.
+
+// How a player looks on the podium of a ranking: the text beside an entry. `stage` is what he defends, 0 for nothing.
+std::string RankLook(const Player& player, int stage = 0);
+
+// Fights come back one by one, up to a limit.
+struct StoredFights {
+  std::uint32_t count = 0;
+  std::uint64_t next = 0;  // when one more is there; 0: there are as many as can be
+};
+StoredFights Recovered(StoredFights fights, std::uint64_t now);
+StoredFights OneUsed(StoredFights fights, std::uint64_t now);
+
+std::uint64_t EndOfWeek(std::uint64_t now);
+
+// The tasks of a race's week. How far one is follows from the counters; what was taken is kept in `own`.
+template <class Row, class Reply>
+class RaceTasks {
+ public:
+  RaceTasks(Caller& caller, TipPlace tip) : caller_(caller), tip_(tip) {}
+
+  void Tell(Reply& reply) {
+    for (const Row& row : GetConfigDic<Row>()) *reply.add_tasklist() = Current(row);
+  }
+  ErrorCodeEnum Claim(int task, Messages::AllReward& told) {
+    const auto row = GetConfigDic<Row>().Find(task);
+    if (!row) return ERR_TASK_STAGE;
+    Messages::StageTask& kept = Current(*row);
+    if (StageTaskStatus(kept.state()) == StageTaskStatus::GetReward) return ERR_STAGE_TASK_HAS_REWARD;
+    if (StageTaskStatus(kept.state()) != StageTaskStatus::Finish) return ERR_STAGE_TASK_NOT_COMPLETE;
+    kept.set_state(std::uint32_t(StageTaskStatus::GetReward));
+    GiveReward(caller_.player, row->reward, told);
+    RenewTip();
+    return SUCCESSED;
+  }
+  void RenewTip() {
+    bool isAny = false;
+    for (const Row& row : GetConfigDic<Row>()) isAny |= StageTaskStatus(Current(row).state()) == StageTaskStatus::Finish;
+    SetTip(caller_.player, tip_, isAny);
+  }
+
+ private:
+  Messages::StageTask& Current(const Row& row) {
+    auto& tasks = *caller_.own.Of<Reply>().mutable_tasklist();
+    Messages::StageTask* task = FindIn(tasks, &Messages::StageTask::tplid, row.id);
+    if (!task) (task = tasks.Add())->set_tplid(row.id);
+    task->set_progress(Progress(caller_, row.taskArg, kThisWeek));
+    if (StageTaskStatus(task->state()) != StageTaskStatus::GetReward) {
+      const bool isDone = IsDone(caller_, row.taskArg, kThisWeek);
+      task->set_state(std::uint32_t(isDone ? StageTaskStatus::Finish : StageTaskStatus::UnFinished));
+    }
+    return *task;
+  }
+
+  Caller& caller_;
+  TipPlace tip_;
+};

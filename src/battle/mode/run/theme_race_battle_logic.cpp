@@ -1,0 +1,188 @@
+#include "battle/mode/run/theme_race_battle_logic.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "base/log.h"
+#include "battle/battle.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/map/map_creator.h"
+#include "battle/mode/run/room_events.h"
+
+namespace {
+const ThemeRaceLayerData* LayerWith(const BattleData& data, std::int32_t ThemeRaceLayerData::* key, int value) {
+  const auto layer = std::ranges::find(data.themeRaceLayerDatas, value, key);
+  return layer == data.themeRaceLayerDatas.end() ? nullptr : &*layer;
+}
+
+int PerMille(std::int64_t now, std::int64_t whole) {
+  return int(whole > 0 ? std::clamp<std::int64_t>(now * 1000 / whole, 1, 1000) : 1);
+}
+}  // namespace
+
+// ----- The layers -----
+
+const ThemeRaceLayerData* ThemeRaceBattleLogic::CurLayer() const {
+  return LayerWith(battle_.data, &ThemeRaceLayerData::layerSort, battle_.data.themeRaceLayerIndex);
+}
+
+int ThemeRaceBattleLogic::FirstRoom() const {
+  const ThemeRaceLayerData* layer = CurLayer();
+  if (!layer) throw std::runtime_error("No rogue datas");
+  return layer->roomId;
+}
+
+Room& ThemeRaceBattleLogic::BuildRoom(int roomId, Vec2 corner, bool isFirst) {
+  const ThemeRaceLayerData* layer = LayerWith(battle_.data, &ThemeRaceLayerData::roomId, roomId);
+  if (!layer) throw std::runtime_error("A race has no such layer.");
+  if (isFirst) battle_.data.battleId = layer->mapId;
+  return MapCreator(battle_).LoadSingleThemeRaceMap(layer->layerSort, *layer, corner, isFirst);
+}
+
+void ThemeRaceBattleLogic::LoadHeroRes() {
+  RunBattleLogic::LoadHeroRes();
+  for (const ThemeRaceLayerData& layer : battle_.data.themeRaceLayerDatas) {
+    if (layer.layerSort >= battle_.data.themeRaceLayerIndex) ExpectRoom(layer.mapId);
+  }
+}
+
+bool ThemeRaceBattleLogic::IsResumed() const { return battle_.data.isResumeThemeRace; }
+
+bool ThemeRaceBattleLogic::WasRoomOver() const {
+  const ThemeRaceLayerData* layer = CurLayer();
+  return !layer || layer->isComplete;
+}
+
+std::optional<RogueEventType> ThemeRaceBattleLogic::BehindDoor(int roomId) const {
+  const bool isThere = LayerWith(battle_.data, &ThemeRaceLayerData::roomId, roomId);
+  return isThere ? std::optional(RogueEventType{}) : std::nullopt;
+}
+
+// ----- The time -----
+
+void ThemeRaceBattleLogic::RegisterMsgs() {
+  RunBattleLogic::RegisterMsgs();
+  subscriptions_.push_back(
+      battle_.bus.Listen(MessageId::kRoomStartSpawnLogic, this, &ThemeRaceBattleLogic::OnRoomStartSpawnMsg));
+}
+
+void ThemeRaceBattleLogic::OnRoomStartSpawnMsg(const RoomFlowMsg&) { clock_.Start(Budget() - cost_); }
+
+void ThemeRaceBattleLogic::InRun() {
+  if (!isGameOver_ && clock_.RunsOut()) isGameOver_ = true;
+  RunBattleLogic::InRun();
+}
+
+int ThemeRaceBattleLogic::GetBattleLiveTime() const {
+  return std::max(Budget() - cost_ - clock_.Elapsed(), 0) / kFramesPerSecond;
+}
+
+// A fight that ran out of time doesn't count: what was left before it stands.
+void ThemeRaceBattleLogic::SetupScore() {
+  cost_ += clock_.Stop();
+  battle_.result.leftSeconds = GetBattleLiveTime();
+  battle_.result.heroRemains = GetHeroRemainDatas();
+}
+
+// ----- Between two layers -----
+
+void ThemeRaceBattleLogic::OnRoomOver(bool isCleared) {
+  cost_ += clock_.Stop();
+  if (isGameOver_) return;
+  const ThemeRaceLayerData* layer = CurLayer();
+  const Hero* hero = player();
+  if (!isCleared || !layer || layer->isComplete || layer->eventSupIds.empty() || !hero) return OpenPortals();
+  actionPoints_.Add({.type = RogueActionType::RAT_THEME_RACE, .position = PlaceInRoom("event")});
+}
+
+void ThemeRaceBattleLogic::OnAction(ActionPoint& point) {
+  Tell("BattleMsg.kActionRogueEventMsg", Number(point.type), point.id);
+}
+
+void ThemeRaceBattleLogic::OnInput(const BattleInput& input) {
+  if (input.kind != InputKind::kChoice) return RunBattleLogic::OnInput(input);
+  RaceAnswer answer;
+  std::string errors;
+  if (!ReadJson(input.text, answer, &errors)) return Log::Error("An answer to a race can't be read: {0}", errors);
+  BattleData& data = battle_.data;
+  switch (answer.step) {
+    case RaceAnswer::Step::kSupplies: {
+      const auto& points = actionPoints_.All();
+      const auto box = std::ranges::find(points, RogueActionType::RAT_THEME_RACE, &ActionPoint::type);
+      if (box == points.end() || box->state == ActionPoint::State::kUsed) return;  // once for each box
+      actionPoints_.Find(box->id)->state = ActionPoint::State::kUsed;
+      if (!answer.items.empty()) TakeSupplies(answer.items);
+      return OpenPortals();
+    }
+    case RaceAnswer::Step::kNextLayer:
+      if (!passage() || !passage()->isBuilt) return;
+      ++data.themeRaceLayerIndex;
+      for (ThemeRaceLayerData& layer : data.themeRaceLayerDatas) {
+        if (layer.layerSort == data.themeRaceLayerIndex) layer.eventSupIds = answer.supplies;
+      }
+      if (const ThemeRaceLayerData* layer = CurLayer()) data.battleId = layer->mapId;
+      return EnterNextRoom();
+    case RaceAnswer::Step::kStay:
+      return StayHere();
+  }
+}
+
+// ----- The hero -----
+
+std::string ThemeRaceBattleLogic::GetHeroRemainDatas() const {
+  BattleRemainHpAvatarData left;
+  if (const Hero* hero = player()) {
+    left = {PerMille(hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp()),
+            PerMille(hero->magicMgr->GetCurMagicValue(), hero->magicMgr->maxMagicValue()), hero->GetServantEnergy(1),
+            hero->GetServantEnergy(2)};
+  }
+  return WriteJson(left);
+}
+
+void ThemeRaceBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
+  const std::string& text = battle_.data.themeRaceHeroExtData;
+  BattleRemainHpAvatarData left;
+  if (isRevive || text.empty() || !ReadJson(text, left)) return;
+  const std::int64_t whole = hero.healthMgr->curMaxHp();
+  hero.healthMgr->UpdateHp(whole * std::clamp(left.hpRate, 1, 1000) / 1000 - whole, true);
+  hero.magicMgr->SetupCurMagicValue(hero.magicMgr->maxMagicValue() * std::clamp(left.magicRate, 1, 1000) / 1000);
+  hero.ClearServantEnergy(0);
+  hero.AddServantEnergy(left.servantRate, 1);
+  hero.AddServantEnergy(left.servantRateTwo, 2);
+}
+
+// He is made anew from what he has now, as after a revival, and keeps his health and energies. His old weapons look at
+// the old record until then.
+void ThemeRaceBattleLogic::TakeSupplies(const std::vector<ThemeRaceBagItem>& items) {
+  Hero* hero = player();
+  if (!hero || battle_.data.curPlayers.empty()) return;
+  if (hero->IsInServantState()) hero->ResumeServantModel();
+  BattleRemainHpAvatarData left;
+  ReadJson(GetHeroRemainDatas(), left);
+  BattlePlayerData& record = battle_.data.curPlayers.front();
+  BattlePlayerData changed = record;
+  for (const ThemeRaceBagItem& item : items) ThemeRaceBuild::Take(changed, item);
+  std::swap(record, changed);
+
+  const Vec2 rotation = hero->GetRotation();
+  hero->avatarData = record.avatarData;
+  battle_.entities->RebirthHero(*hero, hero->GetPosition(), left.hpRate);
+  hero->SetupRotation(rotation);
+  EquipHero(*hero, record, true);
+  hero->healthMgr->SetupHpByRate(left.hpRate);
+  hero->magicMgr->SetupCurMagicValue(hero->magicMgr->maxMagicValue() * left.magicRate / 1000);
+  hero->ClearServantEnergy(0);
+  hero->AddServantEnergy(left.servantRate, 1);
+  hero->AddServantEnergy(left.servantRateTwo, 2);
+  hero->lockRevDmg = true;  // until the next fight, as everybody whose room is over
+  RunGifts::ShowGain(*hero);
+}
+
+// How many there are, and what they cost, is the session's to know.
+bool ThemeRaceBattleLogic::SendRebirthMsg() {
+  Tell("msg.BattleViewMsg.kRogueRebirthMsg", 1, 1);
+  return true;
+}

@@ -1,0 +1,67 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "player/models/race_season.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/view.h"
+
+struct BattlearenamapfixData;
+struct BattlearenastageData;
+struct MapbuffData;
+
+// What the screens of the arena share: stages that players defend, and what makes them harder.
+
+// A stage: the picture of its map in the frame of its tier, and its name.
+class ArenaStage final : public UIPanelBase {
+ public:
+  Picture frame{*this, "frame"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+
+  void Show(int stage);  // row of battleArenaStage; none leaves it empty
+
+  static std::string NameOf(int stage);
+  static std::string InfoOf(int stage);
+};
+
+// A modifier of a stage; a touch tells more.
+class ArenaBuffCell final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{150, 150};
+
+  Picture chosen{*this, "chosen", "Ui|glassChosen"};
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Picture lock{*this, "lock", "Ui|lock"};
+
+  std::function<void()> onClick;  // none: the tip
+
+  void Show(int buff, bool isChosen = false);  // row of battleArenaMapFix
+  void OnCreate() override;
+
+ private:
+  int buff_ = 0;
+};
+
+class ArenaBuffs : public GridList<ArenaBuffCell> {
+ public:
+  ArenaBuffs(Widgets& owner, std::string_view name);
+  using Widget::Show;
+  void Show(std::vector<std::int32_t> buffs);
+
+ private:
+  std::vector<std::int32_t> buffs_;
+};
+
+namespace ArenaRules {
+const MapbuffData* BuffOf(int mapFix);
+std::string BonusOf(const std::vector<std::int32_t>& mapFixes);  // what they add to the score, together
+int GuardianLevel();
+
+// Fights on a stage with its modifiers, to attack somebody or to test the own defence. `progress` sets how strong the
+// monsters are: chapter times 1000 and stage of whoever defends.
+void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence);
+}  // namespace ArenaRules

@@ -1,0 +1,264 @@
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/tables/item.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/race.pb.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/battle/battle_exit.h"
+#include "ui/battle/end_panel.h"
+#include "ui/framework/head_icon.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/page.h"
+#include "ui/race/arena.h"
+
+namespace {
+struct Enemy {
+  UserInfo user;
+  int rank = 0;
+  int progress = 0;  // how strong his monsters are
+  FightRaceInfo::Stage stage;
+};
+
+ItemCount AttackCost() {
+  ItemCount cost;
+  for (const ItemCount& item : ItemList(Arg(BattleArenaArg::kBattleTimeCost))) cost = item;
+  return cost;
+}
+
+// Up, down, or the same.
+std::string RankText(int rank, int change, int shownDrop) {
+  if (change > 0) return Format(Lang::Battlearena(47).Get(), rank, change);
+  if (change < 0) return Format(Lang::Battlearena(48).Get(), rank, shownDrop);
+  return Format(Lang::Battlearena(52).Get(), rank);
+}
+
+void ShowDefence(const FightRaceInfo::Stage& stage) {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FightRaceLvInfoView, nullptr, &stage);
+}
+}  // namespace
+
+// ----- Whom to attack -----
+
+class FightRaceEnemyItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 152;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Text rank{*this, "rank"};
+  HeadIcon head{*this, "head"};
+  PlainText name{*this, "name"};
+  Text stage{*this, "stage"};
+  Text scoreLabel{*this, "scoreLabel", Lang::Battlearena(36)};
+  Text score{*this, "score"};
+  Button look{*this, "look", Lang::Battlearena(34), [](FightRaceEnemyItem& item) { item.onLook(); }};
+  Button fight{*this, "fight", Lang::Battlearena(35), [](FightRaceEnemyItem& item) { item.onFight(); }};
+  Picture costIcon{*this, "fight/icon"};
+  Text cost{*this, "fight/cost"};
+
+  std::function<void()> onLook, onFight;
+
+  void Show(const Enemy& enemy, bool isFree) {
+    GetObject().name = "enemy" + std::to_string(enemy.rank);
+    rank.Set(std::to_string(enemy.rank));
+    head.Set(enemy.user);
+    name.Set(enemy.user.name);
+    stage.Set(Format(Lang::Battlearena(38).Get(), enemy.user.guardianLevel) + "  " + ArenaStage::NameOf(enemy.stage.tplId));
+    score.Set(std::to_string(enemy.stage.score));
+    costIcon.Show(!isFree);
+    cost.Show(!isFree);
+    const ItemCount price = AttackCost();
+    const auto item = GetConfigDic<ItemData>().Find(price.item);
+    if (isFree || !item) return;
+    costIcon.Set(GetApp().assets.LoadSprite(item->iconPath));
+    cost.Set(std::to_string(price.count));
+  }
+};
+REGISTER_COMPONENT(FightRaceEnemyItem);
+
+// Those whom the server proposes. An attack costs something once there are no free ones.
+class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
+ public:
+  Button back{*this, "back", &FightRaceEnemyView::HideView};
+  Text heading{*this, "heading", Lang::Battlearena(39)};
+  Text hint{*this, "hint", Lang::Battlearena(40)};
+  RowList<FightRaceEnemyItem> enemies{*this, "enemies", FightRaceEnemyItem::kHeight};
+  Text fights{*this, "fights"};
+  Button refresh{*this, "refresh", &FightRaceEnemyView::Refresh};
+  Picture refreshIcon{*this, "refresh/icon", "Ui|refresh"};
+
+  FightRaceEnemyView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    OpenWith<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies);
+  }
+
+ private:
+  static BattleArenaGetEnemyRequest Request() {
+    BattleArenaGetEnemyRequest request;
+    request.set_id(1);
+    return request;
+  }
+  static int Left() { return UserInfoManager::Instance().fightRaceInfo.fightCount; }
+  void Refresh() { Send<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies); }
+
+  void OnEnemies(const BattleArenaGetEnemyResponse& reply) {
+    enemies_.clear();
+    for (const auto& shown : reply.enemylist()) {
+      enemies_.push_back({ToUserInfo(shown.user()), int(shown.rank()), int(shown.user().rogue_record()),
+                          FightRaceInfo::Stage(shown.stageinfo())});
+    }
+    enemies.Show(int(enemies_.size()), [this](FightRaceEnemyItem& item, int i) {
+      item.Show(enemies_[std::size_t(i)], Left() > 0);
+      item.onLook = [this, i] { ShowDefence(enemies_[std::size_t(i)].stage); };
+      item.onFight = [this, i] { Attack(enemies_[std::size_t(i)]); };
+    });
+    fights.Set(Format(Lang::Battlearena(41).Get(), Left()));
+  }
+
+  void Attack(const Enemy& enemy) {
+    if (Left() < 1 && !UserInfoManager::Instance().items.Has(AttackCost())) {
+      return ScreenManager::Instance().ShowTip(Lang::Battlearena(42).Get());
+    }
+    BattleArenaChooseEnemyRequest request;
+    request.set_uid(enemy.user.id);
+    Send<BattleArenaChooseEnemy>(std::move(request), &FightRaceEnemyView::OnChosen);
+  }
+  void OnChosen(const BattleArenaChooseEnemyResponse& reply, const BattleArenaChooseEnemyRequest& request) {
+    if (reply.cdtime() != 0) {
+      return ScreenManager::Instance().ShowTip(Format(Lang::Battlearena(54).Get(), reply.cdtime()));
+    }
+    const auto enemy = std::ranges::find(enemies_, request.uid(), [](const Enemy& other) { return other.user.id; });
+    if (enemy != enemies_.end()) ArenaRules::Fight(enemy->stage, enemy->progress, false);
+  }
+
+  std::vector<Enemy> enemies_;
+};
+REGISTER_VIEW(FightRaceEnemyView);
+
+// ----- How it went -----
+
+// An attack that the server has judged: both scores, and what it did to the player's rank.
+class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
+ public:
+  Picture words{*this, "words"};
+  HeadIcon ownHead{*this, "ownHead"};
+  PlainText ownName{*this, "ownName"};
+  Text ownLabel{*this, "ownLabel", Lang::Battlepve(138)};
+  Text ownScore{*this, "ownScore"};
+  HeadIcon otherHead{*this, "otherHead"};
+  PlainText otherName{*this, "otherName"};
+  Text otherLabel{*this, "otherLabel", Lang::Battlepve(139)};
+  Text otherScore{*this, "otherScore"};
+  Picture swords{*this, "swords", "Journey|swords"};
+  Text rank{*this, "rank"};
+  Text record{*this, "record", Lang::Battlearena(63)};
+  ItemCells rewards{*this, "rewards", {120, 120}};
+  HelpButton help{*this, "help", Lang::Battlearena(59), Lang::Battlearena(58)};
+  Button leave{*this, "leave", Lang::Battlepve(7), [](FightRaceEndView&) { LeaveBattle(ViewType::FightRaceView); }};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const BattleResult& result = BattleManager::Instance().result;
+    if (!result.arenaRecord) return HideView();
+    const FightRaceInfo::Fight& fight = *result.arenaRecord;
+    words.Set(GetApp().assets.LoadSprite(fight.isWin ? Lang::Picture(100001).Get() : Lang::Picture(100002).Get()));
+    const UserInfo own = UserInfoManager::Instance().OwnUserInfo();
+    ownHead.Set(own);
+    ownName.Set(own.name);
+    ownScore.Set(std::to_string(result.arenaScore));
+    otherHead.Set(fight.other);
+    otherName.Set(fight.other.name);
+    otherScore.Set(std::to_string(fight.stage.score));
+    rank.Set(RankText(fight.rank, fight.rankChange, fight.rankChange));
+    record.Show(!result.winItems.empty());
+    rewards.Show(!result.winItems.empty());
+    if (!result.winItems.empty()) rewards.ShowItems(result.winItems);
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(FightRaceEndView);
+
+// ----- Earlier fights -----
+
+class FightRaceRecordItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 160;
+  static constexpr bool kHasCard = false;
+
+  Picture card{*this, "card", "Ui|card"};
+  Picture sign{*this, "sign"};  // an attack, or a defence
+  HeadIcon head{*this, "head"};
+  PlainText name{*this, "name"};
+  Text stage{*this, "stage"};
+  Text rank{*this, "rank"};
+  Text ownLabel{*this, "ownLabel", Lang::Battlearena(49)};
+  Text ownScore{*this, "ownScore"};
+  Text otherLabel{*this, "otherLabel", Lang::Battlearena(50)};
+  Text otherScore{*this, "otherScore"};
+  Button details{*this, "details", Lang::Battlearena(51), [](FightRaceRecordItem& item) { ShowDefence(item.stage_); }};
+
+  void Show(const FightRaceInfo::Fight& fight) {
+    constexpr std::uint32_t kAttack = 0;
+    const bool isAttack = fight.type == kAttack;
+    stage_ = fight.stage;
+    sign.Set(GetApp().assets.LoadSprite(isAttack ? "Ui|sword" : "Ui|shield"));
+    head.Set(fight.other);
+    name.Set(fight.other.name);
+    const std::string outcome(fight.isWin ? Lang::Battlearena(45) : Lang::Battlearena(46));
+    stage.Set(Format(Lang::Battlearena(44).Get(), ArenaStage::NameOf(fight.stage.tplId), outcome));
+    rank.Set(RankText(fight.rank, fight.rankChange, -fight.rankChange));
+    ownScore.Set(std::to_string(isAttack ? fight.score : fight.stage.score));
+    otherScore.Set(std::to_string(isAttack ? fight.stage.score : fight.score));
+  }
+
+ private:
+  FightRaceInfo::Stage stage_;
+};
+REGISTER_COMPONENT(FightRaceRecordItem);
+
+// The player's attacks, and those on him; the last one first.
+class FightRaceRecordView final : public View<ViewType::FightRaceRecordView> {
+ public:
+  Button back{*this, "back", &FightRaceRecordView::HideView};
+  Text heading{*this, "heading", Lang::Battlearena(53)};
+  RowList<FightRaceRecordItem> records{*this, "records", FightRaceRecordItem::kHeight};
+
+  FightRaceRecordView() {
+    hasCard = false;
+    showMode = ViewShowMode::WaitNetwork;
+  }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+    records.emptyText = Lang::Battlearena(60);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    BattleArenaGetRecordsRequest request;
+    request.set_id(1);
+    OpenWith<BattleArenaGetRecords>(std::move(request), &FightRaceRecordView::OnRecords);
+  }
+
+ private:
+  void OnRecords(const BattleArenaGetRecordsResponse& reply) {
+    fights_ = std::vector<FightRaceInfo::Fight>(reply.recordlist().rbegin(), reply.recordlist().rend());
+    records.Show(int(fights_.size()), [this](FightRaceRecordItem& item, int i) { item.Show(fights_[std::size_t(i)]); });
+  }
+
+  std::vector<FightRaceInfo::Fight> fights_;
+};
+REGISTER_VIEW(FightRaceRecordView);

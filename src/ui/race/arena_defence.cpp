@@ -1,0 +1,325 @@
+#include <algorithm>
+
+#include "config/tables/battlearenamapfix.h"
+#include "config/tables/battlearenastage.h"
+#include "config/tables/battlearenatimeline.h"
+#include "config/tables/mapbuff.h"
+#include "config/text_reference.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/race.pb.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/battle/battle_exit.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/page.h"
+#include "ui/race/arena.h"
+
+namespace {
+const FightRaceInfo& Own() { return UserInfoManager::Instance().fightRaceInfo; }
+
+template <class Row>
+std::vector<const Row*> RowsOfWeek(std::int32_t BattlearenatimelineData::* group) {
+  const auto week = GetConfigDic<BattlearenatimelineData>().Find(Own().timeLineTplId);
+  std::vector<const Row*> rows;
+  for (const Row& row : GetConfigDic<Row>()) {
+    if (week && row.groupId == (*week).*group) rows.push_back(&row);
+  }
+  std::ranges::stable_sort(rows, {}, &Row::sort);
+  return rows;
+}
+}  // namespace
+
+// ----- The defence -----
+
+// A stage that is defended: what it is, its score, what makes it harder.
+class ArenaDefencePanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title"};
+  PanelOf<ArenaStage> stage{*this, "stage"};
+  Text info{*this, "info"};
+  Text scoreLabel{*this, "scoreLabel"};
+  Text score{*this, "score"};
+  Text buffsLabel{*this, "buffsLabel", Lang::Battlearena(29)};
+  ArenaBuffs buffs{*this, "buffs"};
+
+  void Show(const FightRaceInfo::Stage& shown, LangText heading, LangText label, std::string_view value) {
+    title.Set(heading.Get());
+    stage->Show(shown.tplId);
+    info.Set(ArenaStage::InfoOf(shown.tplId));
+    scoreLabel.Set(label.Get());
+    score.Set(value);
+    buffs.Show(shown.mapFixTplIds);
+  }
+};
+REGISTER_COMPONENT(ArenaDefencePanel);
+
+// The player's defence as it is, and beside it another one, which has to be fought before it can be saved.
+class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
+ public:
+  Button back{*this, "back", &FightRaceDefendView::HideView};
+  Text heading{*this, "heading", Lang::Battlearena(24)};
+  HelpButton help{*this, "help", Lang::Battlearena(22), Lang::Battlearena(23)};
+  PanelOf<ArenaDefencePanel> now{*this, "now"};
+  PanelOf<ArenaDefencePanel> next{*this, "next"};
+  Text bonus{*this, "bonus"};
+  Button changeStage{*this, "changeStage", Lang::Battlearena(30), &FightRaceDefendView::ChangeStage};
+  Button changeBuffs{*this, "changeBuffs", Lang::Battlearena(31), &FightRaceDefendView::ChangeBuffs};
+  Button accept{*this, "accept", Lang::Battlearena(15), &FightRaceDefendView::Accept};
+  On stageChosen{*this, MsgType::FightRaceViewMsg::SelectLevel, &FightRaceDefendView::OnStage};
+  On buffsChosen{*this, MsgType::FightRaceViewMsg::SelectBuff, &FightRaceDefendView::OnBuffs};
+
+  FightRaceDefendView() { hasCard = false; }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    chosen_ = Own().stage;
+    now->Show(chosen_, Lang::Battlearena(25), Lang::Battlearena(26), std::to_string(chosen_.score));
+    ShowNext();
+    LoadViewEnd();
+  }
+
+ private:
+  void ShowNext() {
+    const auto row = GetConfigDic<BattlearenastageData>().Find(chosen_.tplId);
+    next->Show(chosen_, Lang::Battlearena(27), Lang::Battlearena(28), std::to_string(row ? row->basicScore : 0));
+    bonus.Set(std::string(Lang::Battlearena(32)) + "  " +
+              Format(Lang::Battlearena(33).Get(), ArenaRules::BonusOf(chosen_.mapFixTplIds)));
+  }
+  void ChangeStage() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FightRaceSelectLvView, nullptr, chosen_.tplId);
+  }
+  void ChangeBuffs() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FightRaceSelectBuffView, nullptr,
+                                        &chosen_.mapFixTplIds);
+  }
+  void OnStage(const Args& args) {
+    chosen_.tplId = args[0].As<int>();
+    ShowNext();
+  }
+  void OnBuffs(const Args& args) {
+    chosen_.mapFixTplIds = *args[0].As<const std::vector<std::int32_t>*>();
+    ShowNext();
+  }
+  void Accept() {
+    BattleArenaSetDefendRequest request;
+    request.set_tplid(std::uint32_t(chosen_.tplId));
+    for (const int buff : chosen_.mapFixTplIds) request.add_bufflist(std::uint32_t(buff));
+    Send<BattleArenaSetDefend>(std::move(request), &FightRaceDefendView::OnAccepted);
+  }
+  void OnAccepted() {
+    const MainLine& best = UserInfoManager::Instance().bestRun;
+    ArenaRules::Fight(chosen_, best.grade * 1000 + best.stage, true);
+  }
+
+  FightRaceInfo::Stage chosen_;
+};
+REGISTER_VIEW(FightRaceDefendView);
+
+// A stage that somebody defends. Argument: a FightRaceInfo::Stage.
+class FightRaceLvInfoView final : public View<ViewType::FightRaceLvInfoView> {
+ public:
+  PanelOf<ArenaDefencePanel> defence{*this, "defence"};
+  Button close{*this, "close", &FightRaceLvInfoView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const auto& stage = *args[0].As<const FightRaceInfo::Stage*>();
+    defence->Show(stage, Lang::Battlearena(43), Lang::Battlearena(26), std::to_string(stage.score));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(FightRaceLvInfoView);
+
+// ----- What it is chosen from -----
+
+class ArenaStageCell final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{300, 330};
+
+  Picture card{*this, "card", "Ui|card"};
+  PanelOf<ArenaStage> stage{*this, "stage"};
+  Picture lock{*this, "lock", "Ui|lock"};
+
+  void Show(const BattlearenastageData& row, bool isChosen, std::function<void()> onClick) {
+    GetObject().name = "stage" + std::to_string(row.id);
+    card.Set(GetApp().assets.LoadSprite(isChosen ? "Ui|cardChosen" : "Ui|card"));
+    stage->Show(row.id);
+    const bool isLocked = ArenaRules::GuardianLevel() < row.needLv;
+    lock.Show(isLocked);
+    if (isLocked) stage->name.Set(Format(Lang::Battlearena(12).Get(), row.needLv));
+    GetObject().GetOrAdd<ButtonWidget>().onClick = [onClick = std::move(onClick)](const PointerEvent&) { onClick(); };
+  }
+};
+REGISTER_COMPONENT(ArenaStageCell);
+
+// The stages of the week. Argument: the one that is chosen now. The server judges whether the player may have it.
+class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView> {
+ public:
+  Button back{*this, "back", &FightRaceSelectLvView::HideView};
+  Text heading{*this, "heading", Lang::Battlearena(13)};
+  GridList<ArenaStageCell> stages{*this, "stages", ArenaStageCell::kSize, 24};
+  Picture side{*this, "side", "Ui|glass"};
+  PanelOf<ArenaStage> chosen{*this, "side/stage"};
+  Text info{*this, "side/info"};
+  Text scoreLabel{*this, "side/scoreLabel", Lang::Battlearena(16)};
+  Text score{*this, "side/score"};
+  Button accept{*this, "accept", Lang::Battlearena(15), &FightRaceSelectLvView::Accept};
+
+  FightRaceSelectLvView() { hasCard = false; }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    rows_ = RowsOfWeek<BattlearenastageData>(&BattlearenatimelineData::mapGroup);
+    stages.Show(int(rows_.size()), [this](ArenaStageCell& cell, int i) {
+      const BattlearenastageData& row = *rows_[std::size_t(i)];
+      cell.Show(row, row.id == stage_, [this, id = row.id] { Choose(id); });
+    });
+    Choose(args[0].As<int>());
+    LoadViewEnd();
+  }
+
+ private:
+  void Choose(int stage) {
+    stage_ = stage;
+    stages.Refresh(int(rows_.size()));
+    const auto row = GetConfigDic<BattlearenastageData>().Find(stage);
+    chosen->Show(stage);
+    info.Set(ArenaStage::InfoOf(stage));
+    score.Set(std::to_string(row ? row->basicScore : 0));
+  }
+  void Accept() {
+    MessageManager::Instance().Dispatch(MsgType::FightRaceViewMsg::SelectLevel, stage_);
+    HideView();
+  }
+
+  std::vector<const BattlearenastageData*> rows_;
+  int stage_ = 0;
+};
+REGISTER_VIEW(FightRaceSelectLvView);
+
+// A modifier that was chosen, with what it does.
+class ArenaBuffRow final : public UiPart {
+ public:
+  static constexpr float kHeight = 132;
+
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Text bonus{*this, "bonus"};
+
+  void Show(int buff) {
+    const MapbuffData* effect = ArenaRules::BuffOf(buff);
+    if (!effect) return;
+    icon.Set(GetApp().assets.LoadSprite(effect->icon));
+    name.Set(Utility::GetLangValueByLine(effect->name));
+    info.Set(Utility::GetLangValueByLine(effect->info));
+    bonus.Set(Format(Lang::Battlearena(17).Get(), ArenaRules::BonusOf({buff})));
+  }
+};
+REGISTER_COMPONENT(ArenaBuffRow);
+
+// What can make a stage harder, up to the limit of the week. Argument: the ids that are chosen now.
+class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffView> {
+ public:
+  Button back{*this, "back", &FightRaceSelectBuffView::HideView};
+  Text heading{*this, "heading", Lang::Battlearena(18)};
+  GridList<ArenaBuffCell> all{*this, "all", {190, 190}, 20};
+  Picture side{*this, "side", "Ui|glass"};
+  Text count{*this, "side/count"};
+  RowList<ArenaBuffRow> chosen{*this, "side/chosen", ArenaBuffRow::kHeight};
+  Text bonus{*this, "side/bonus"};
+  Button accept{*this, "accept", Lang::Battlearena(15), &FightRaceSelectBuffView::Accept};
+
+  FightRaceSelectBuffView() { hasCard = false; }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+    chosen.emptyText = Lang::Battlearena(62);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    buffs_ = *args[0].As<const std::vector<std::int32_t>*>();
+    rows_ = RowsOfWeek<BattlearenamapfixData>(&BattlearenatimelineData::mapBuffGroup);
+    all.Show(int(rows_.size()), [this](ArenaBuffCell& cell, int i) {
+      const int id = rows_[std::size_t(i)]->id;
+      cell.Show(id, std::ranges::count(buffs_, id) > 0);
+      cell.onClick = [this, id] { Toggle(id); };
+    });
+    ShowChosen();
+    LoadViewEnd();
+  }
+
+ private:
+  int Limit() const {
+    const auto week = GetConfigDic<BattlearenatimelineData>().Find(Own().timeLineTplId);
+    return week ? week->mapBuffLimit : 0;
+  }
+  void Toggle(int id) {
+    if (std::erase(buffs_, id) == 0) {
+      if (int(buffs_.size()) >= Limit()) return ScreenManager::Instance().ShowTip(Lang::Battlearena(21).Get());
+      buffs_.push_back(id);
+    }
+    all.Refresh(int(rows_.size()));
+    ShowChosen();
+  }
+  void ShowChosen() {
+    count.Set(Format(Lang::Battlearena(19).Get(), buffs_.size(), Limit()));
+    bonus.Set(Format(Lang::Battlearena(20).Get(), ArenaRules::BonusOf(buffs_)));
+    chosen.Show(int(buffs_.size()), [this](ArenaBuffRow& row, int i) { row.Show(buffs_[std::size_t(i)]); });
+  }
+  void Accept() {
+    const std::vector<std::int32_t>* picked = &buffs_;
+    MessageManager::Instance().Dispatch(MsgType::FightRaceViewMsg::SelectBuff, picked);
+    HideView();
+  }
+
+  std::vector<const BattlearenamapfixData*> rows_;
+  std::vector<std::int32_t> buffs_;
+};
+REGISTER_VIEW(FightRaceSelectBuffView);
+
+// ----- The test -----
+
+// The stage was won: its score beside that of the defence as it is. Both can be kept.
+class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
+ public:
+  Text title{*this, "title", Lang::Battlepve(148)};
+  PanelOf<ArenaDefencePanel> fought{*this, "fought"};
+  PanelOf<ArenaDefencePanel> now{*this, "now"};
+  Button save{*this, "save", Lang::Battlepve(149), &FightRaceEndSetView::Save};
+  Button home{*this, "home", Lang::Battlepve(124), [](FightRaceEndSetView&) { LeaveBattle(ViewType::FightRaceView); }};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const BattleManager& battles = BattleManager::Instance();
+    const BattleData& battle = battles.battleRecord().setup.data;
+    FightRaceInfo::Stage stage;
+    stage.tplId = battle.battleMapId;
+    stage.mapFixTplIds = battle.mapFixTplIds;
+    fought->Show(stage, Lang::Battlearena(27), Lang::Battlepve(138), std::to_string(battles.result.arenaScore));
+    const FightRaceInfo::Stage& own = Own().stage;
+    now->Show(own, Lang::Battlearena(25), Lang::Battlepve(139), std::to_string(own.score));
+    save.Show();
+    LoadViewEnd();
+  }
+
+ private:
+  void Save() {
+    BattleArenaSaveDefendRequest request;
+    request.set_score(std::uint32_t(BattleManager::Instance().result.arenaScore));
+    Send<BattleArenaSaveDefend>(std::move(request), &FightRaceEndSetView::OnSaved);
+  }
+  void OnSaved() { save.Hide(); }
+};
+REGISTER_VIEW(FightRaceEndSetView);

@@ -1,0 +1,64 @@
+#include "config/tables/battlearenaseason.h"
+#include "config/tables/battlearenastage.h"
+#include "config/tables/battlearenatimeline.h"
+#include "config/tables/map.h"
+#include "net/messages/race.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/race/arena.h"
+#include "ui/race/season_view.h"
+
+// The arena: its ranking, the player's own defence, and the ways to set another one and to attack.
+class FightRaceView final : public SeasonView {
+ public:
+  Button records{*this, "records", Lang::Battlearena(4), &FightRaceView::Open<ViewType::FightRaceRecordView>};
+  Button shop{*this, "shop", Lang::Shopinfo(61), [](FightRaceView&) {
+                constexpr int kRaceShop = int(ShopType::RaceShop);
+                MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView, nullptr, kRaceShop);
+              }};
+  Text defence{*this, "defence"};
+  Button setDefence{*this, "setDefence", Lang::Battlearena(5), &FightRaceView::Open<ViewType::FightRaceDefendView>};
+  Button attack{*this, "attack", Lang::Battlearena(6), &FightRaceView::Open<ViewType::FightRaceEnemyView>};
+  HelpButton help{*this, "help", Lang::Battlearena(57), Lang::Battlearena(56)};
+
+  FightRaceView()
+      : SeasonView(ViewType::FightRaceView, ViewType::FightRaceRankRewardView, ViewType::FightRaceTaskView,
+                   TipPlace::FightRaceTask) {}
+
+ protected:
+  FightRaceInfo& Season() override { return UserInfoManager::Instance().fightRaceInfo; }
+
+  Titles GetTitles() const override {
+    const FightRaceInfo& info = UserInfoManager::Instance().fightRaceInfo;
+    const auto season = GetConfigDic<BattlearenaseasonData>().Find(info.seasonTplId);
+    const auto week = GetConfigDic<BattlearenatimelineData>().Find(info.timeLineTplId);
+    Titles titles;
+    if (season) titles = {season->seasonName, season->seasonStartTime, season->seasonEndTime, {}};
+    if (week) titles.week = week->timeTitle;
+    if (week) titles.rankGroup = week->rankGroup;
+    return titles;
+  }
+
+  void Ask(bool isFirst) override {
+    BattleArenaGetInfoRequest request;
+    request.set_id(1);
+    if (isFirst) return OpenWith<BattleArenaGetInfo>(std::move(request), &FightRaceView::OnInfo);
+    Send<BattleArenaGetInfo>(std::move(request), &FightRaceView::OnInfo, false);
+  }
+
+  void Fill() override {
+    const FightRaceInfo& info = Season();
+    ownScore.Set(Format(Lang::Themerace(34).Get(), info.score));
+    defence.Set(Format(Lang::Battlearena(1).Get(), ArenaStage::NameOf(info.stage.tplId), info.score));
+  }
+
+ private:
+  void OnInfo(const BattleArenaGetInfoResponse& reply) {
+    Season().InitData(reply);
+    ShowSeason();
+  }
+  template <ViewType kView>
+  void Open() {
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView);
+  }
+};
+REGISTER_VIEW(FightRaceView);

@@ -1,0 +1,141 @@
+#include "ui/race/season_view.h"
+
+#include <algorithm>
+
+#include "config/arguments.h"
+#include "config/tables/heroskin.h"
+#include "core/common/time_manager.h"
+#include "engine/app.h"
+#include "player/rules/races.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/page.h"
+#include "ui/framework/time_left.h"
+
+namespace {
+constexpr TimeLeftRow kWeekEnd[] = {{kDay, Lang::Themerace(58)},
+                                    {kHour, Lang::Themerace(59)},
+                                    {kMinute, Lang::Themerace(60)},
+                                    {kSecond, Lang::Themerace(61)}};
+
+TimeSpan LeftUntil(std::uint64_t moment) {
+  const TimeManager& clock = TimeManager::Instance();
+  return clock.GetLeftTimeSpan(clock.GetTime(std::int64_t(moment)));
+}
+
+// "2026-1-1" as "2026/1/1".
+std::string DateText(std::string_view cell) {
+  std::string text(cell);
+  std::ranges::replace(text, '-', '/');
+  return text;
+}
+
+// A ranked player whose look isn't known has no body; his name is shown all the same.
+AvatarData HeroOf(const RaceSeason::RankInfo& rank) {
+  AvatarData hero;
+  hero.skinId = rank.look.skinId;
+  hero.avatarSkins = rank.look.dressList;
+  hero.equipDatas.push_back({.equipServerId = 1,
+                             .equipId = rank.look.equipTplId,
+                             .attrIds = {},
+                             .curPos = std::uint32_t(EquipPos::Weapon1),
+                             .skillBookIds = {}});
+  return hero;
+}
+}  // namespace
+
+SeasonView::SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip)
+    : taskMark(*this, "tasks/mark", tip), info_(GetScreenInfo(type)), rewardView_(rewardView), taskView_(taskView) {
+  hasCard = false;
+  showMode = ViewShowMode::WaitNetwork;
+}
+
+void SeasonView::OnCreate() {
+  AddRoom(*Find("Info"));
+  ViewBase::OnCreate();
+  ranking.emptyText = Lang::Themerace(62);
+}
+
+void SeasonView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  Ask(true);
+}
+
+void SeasonView::ShowSeason() {
+  const RaceSeason& season = Season();
+  const Titles titles = GetTitles();
+  const bool isOpen = season.seasonState == RaceSeasonState::FightOpen;
+  heading.Set(Utility::GetLangValueByLine(titles.season));
+  dates.Set(titles.start.empty() ? std::string() : DateText(titles.start) + " ~ " + DateText(titles.end));
+  week.Set(Format(Lang::Themerace(9).Get(), Utility::GetLangValueByLine(titles.week)));
+  closed.Show(!isOpen);
+  if (isOpen) {
+    ShowPodium();
+    ranking.Show(int(season.rankInfoList.size()), [this](RankRow& row, int i) {
+      const RaceSeason::RankInfo& rank = Season().rankInfoList[std::size_t(i)];
+      row.Show(rank.rank, rank.user, Format(Lang::Themerace(34).Get(), rank.score));
+    });
+    ownRank.Set(season.rank < 1 ? std::string(Lang::Themerace(11)) : Format(Lang::Themerace(10).Get(), season.rank));
+    Fill();
+  }
+  ShowFights();
+}
+
+void SeasonView::ShowPodium() {
+  Podium::Places places;
+  for (const RaceSeason::RankInfo& rank : Season().rankInfoList) {
+    if (rank.rank < 1 || rank.rank > places.size() || places[rank.rank - 1]) continue;
+    Podium::Place& place = places[rank.rank - 1].emplace();
+    place.name = rank.user.name;
+    place.value = Format(Lang::Themerace(34).Get(), rank.score);
+    if (GetConfigDic<HeroskinData>().Find(rank.look.skinId)) place.hero = HeroOf(rank);
+  }
+  podium->Show(places);
+}
+
+// ----- The clock -----
+
+// Only here is the server asked again, so that an answer whose moment has passed already asks once a second at most.
+void SeasonView::Tick() {
+  RaceSeason& season = Season();
+  std::uint64_t* moment = season.seasonState == RaceSeasonState::SeasonClose      ? &season.nextSeasonTime
+                          : season.seasonState == RaceSeasonState::WeekFightClose ? &season.nextWeekTime
+                          : season.seasonState == RaceSeasonState::FightOpen      ? &season.weekEndTime
+                                                                                  : nullptr;
+  if (!moment) return;
+  if (*moment != 0 && LeftUntil(*moment) < TimeSpan{}) {
+    *moment = 0;
+    Ask(false);
+  }
+  if (season.seasonState == RaceSeasonState::FightOpen && season.weekEndTime != 0) {
+    RecoverFight(season, std::uint64_t(TimeManager::Instance().GetCurrentTime()),
+                 Int(Arg(ThemeRaceArg::kStartTimesMax)), Int(Arg(ThemeRaceArg::kStartTimesRe)));
+  }
+  ShowFights();
+}
+
+void SeasonView::ShowFights() {
+  const RaceSeason& season = Season();
+  if (season.seasonState == RaceSeasonState::SeasonClose) return ShowClosed(season.nextSeasonTime, true);
+  if (season.seasonState == RaceSeasonState::WeekFightClose) return ShowClosed(season.nextWeekTime, false);
+  weekEnd.Set(season.weekEndTime == 0 ? std::string() : TimeLeftText(LeftUntil(season.weekEndTime), kWeekEnd));
+  fights.Set(Format(Lang::Themerace(29).Get(), season.fightCount));
+  const TimeSpan next = LeftUntil(season.fightCountRecoverTime);
+  const bool isComing = season.fightCountRecoverTime != 0 && next >= TimeSpan{};
+  recovery.Set(isComing ? Format(Lang::Themerace(28).Get(), next.Hours(), next.Minutes(), next.Seconds()) : "");
+}
+
+// Until the next season all hours are counted, until the next week only those of the day.
+void SeasonView::ShowClosed(std::uint64_t moment, bool withDays) {
+  const TimeSpan left = LeftUntil(moment);
+  if (moment == 0 || left < TimeSpan{}) return closedTime.Set("");
+  const auto two = [](std::int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+  const std::string time = two(withDays ? left.TotalHours() : left.Hours()) + ":" + two(left.Minutes()) + ":" + two(left.Seconds());
+  closedTime.Set(Format(Lang::Themerace(15).Get(), time));
+}
+
+// ----- Ways -----
+
+void SeasonView::OpenRankRewards() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, rewardView_, nullptr, GetTitles().rankGroup);
+}
+void SeasonView::OpenTasks() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, taskView_); }

@@ -1,0 +1,66 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "config/cells.h"
+#include "config/text_reference.h"
+#include "player/models/race_season.h"
+#include "ui/framework/help_view.h"
+#include "ui/framework/player_row.h"
+#include "ui/framework/podium.h"
+#include "ui/framework/red_point.h"
+#include "ui/framework/view.h"
+
+// The page of a mode that is fought in seasons of weeks: the first three on their steps, the ranking with the player's
+// own place, how many fights are left, and when the next ones come back. Between seasons and weeks it only counts down.
+class SeasonView : public ViewBase {
+ public:
+  Button back{*this, "back", &SeasonView::HideView};
+  Text heading{*this, "heading"};
+  Text dates{*this, "dates"};
+  Text week{*this, "week"};
+  Text weekEnd{*this, "weekEnd"};
+  PanelOf<Podium> podium{*this, "podium"};
+  Picture board{*this, "board", "Ui|glass"};
+  RowList<RankRow> ranking{*this, "ranking", RankRow::kHeight};
+  Picture own{*this, "own", "Ui|cardChosen"};
+  Text ownRank{*this, "own/rank"};
+  Text ownScore{*this, "own/score"};
+  Button rankRewards{*this, "rankRewards", Lang::Themerace(55), &SeasonView::OpenRankRewards};
+  Button tasks{*this, "tasks", Lang::Themerace(5), &SeasonView::OpenTasks};
+  RedPoint taskMark;
+  Text fights{*this, "fights"};
+  Text recovery{*this, "recovery"};
+  Picture closed{*this, "closed", "Ui|panel"};
+  Text closedTime{*this, "closed/time"};
+  Every tick{*this, 1, &SeasonView::Tick};
+
+  const ScreenInfo& Info() const final { return info_; }
+  void OnCreate() override;
+  void BeginShow(const Args& args) override;
+
+ protected:
+  SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip);
+
+  struct Titles {
+    std::string_view season, start, end, week;  // texts of the season's and the week's row
+    int rankGroup = 0;
+  };
+  virtual RaceSeason& Season() = 0;
+  virtual Titles GetTitles() const = 0;
+  virtual void Ask(bool isFirst) = 0;  // the server for all of it; the first time the screen waits
+  virtual void Fill() = 0;             // what the mode has besides, while there are fights
+
+  void ShowSeason();  // as the server told
+  void ShowFights();
+
+ private:
+  void Tick();
+  void ShowClosed(std::uint64_t moment, bool withDays);
+  void ShowPodium();
+  void OpenRankRewards();
+  void OpenTasks();
+
+  const ScreenInfo& info_;
+  ViewType rewardView_, taskView_;
+};

@@ -1,0 +1,102 @@
+#include "ui/race/theme_race.h"
+
+#include "battle/data/build/theme_race_build.h"
+#include "config/cells.h"
+#include "config/tables/themeracestage.h"
+#include "config/tables/themeracetimeline.h"
+#include "core/audio_mgr.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "session/battle_manager.h"
+
+REGISTER_COMPONENT(ThemeRaceNode);
+
+namespace {
+// "1,2|3,4": a number for each stage of each grade.
+int NumberOf(std::string_view cell, int grade, int stage) { return CellList<CellList<int, ','>>(cell)[grade][stage]; }
+}  // namespace
+
+namespace ThemeRace {
+
+Ref<const ThemeracetimelineData> Week() { return GetConfigDic<ThemeracetimelineData>().Find(State().timeLineTplId); }
+
+int StagesOf(int grade) {
+  const auto week = Week();
+  return week ? CellList<int, ','>(week->stageMax)[grade] : 0;
+}
+
+BattlePlayerData HeroOf(int role) {
+  const AvatarData& own = *UserInfoManager::Instance().playerInfo.selectAvatar();
+  BattlePlayerData player = ThemeRaceBuild::Make(role, own);
+  player.avatarData.skinId = own.skinId;
+  return player;
+}
+
+BattlePlayerData HeroOfRun() {
+  BattlePlayerData player = HeroOf(State().roleId);
+  for (const ThemeRaceBagItem& item : State().bagItems) ThemeRaceBuild::Take(player, item);
+  return player;
+}
+
+void Fight(Start start) {
+  const ThemeRaceInfo& race = State();
+  const auto week = Week();
+  if (!week || !race.battlePlayerData) return;
+  const int group = NumberOf(week->stageGroup, start.grade, start.stage);
+  const PlayerInfo& own = UserInfoManager::Instance().playerInfo;
+  BattlePlayerData player = *race.battlePlayerData;
+  player.userId = own.id;
+  player.userName = own.name;
+  player.headPic = own.headPic;
+  player.framePic = own.framePic;
+
+  BattleData battle;
+  battle.battleType = BattleType::BT_THEME_RACE;
+  battle.trialType = int(TrialType::ThemeRace);
+  battle.trialGradeId = start.grade;
+  battle.themeRaceStageIndex = start.stage;
+  battle.themeRaceLayerIndex = start.layer;
+  battle.themeRaceHeroExtData = std::move(start.heroRemains);
+  battle.themeRaceRemainTime = start.seconds > 0 ? start.seconds : NumberOf(week->stageBattleTime, start.grade, start.stage);
+  battle.isResumeThemeRace = start.isResumed;
+  battle.curPlayers = {std::move(player)};
+  for (const ThemeracestageData& row : GetConfigDic<ThemeracestageData>()) {
+    if (row.groupId != group) continue;
+    ThemeRaceLayerData& layer = battle.themeRaceLayerDatas.emplace_back();
+    layer = {.type = row.type, .layerSort = row.sort, .tplId = row.id, .mapId = row.mapId, .roomId = row.sort,
+             .eventType = row.eventType, .eventSupIds = {}};
+    if (row.sort == start.layer) layer.eventSupIds = race.supIdList;
+  }
+  if (battle.themeRaceLayerDatas.empty()) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+  battle.battleId = battle.themeRaceLayerDatas.front().mapId;
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
+  BattleManager::Instance().StartBattle({.data = std::move(battle)});
+  BattleManager::Instance().battleReturnType = ViewType::ThemeRaceView;
+}
+
+bool RefuseWithoutFight() {
+  if (State().fightCount > 0) return false;
+  ScreenManager::Instance().ShowTip(Lang::Themerace(32).Get());
+  return true;
+}
+
+}  // namespace ThemeRace
+
+void ThemeRaceNode::InitItem(int stage, int points, int now) {
+  const char* sprite = stage < now ? "Journey|stageDone" : stage == now ? "Journey|stageNext" : "Journey|stageLocked";
+  plinth.Set(GetApp().assets.LoadSprite(sprite));
+  number.Set(std::to_string(stage + 1));
+  number->color = stage == now ? Kit::kAccent : Kit::kBright;
+  score.Set(Format(Lang::Themerace(34).Get(), points));
+}
+
+void ThemeRaceStages::Show(const ThemeRaceInfo& scores, int grade, int now) {
+  std::vector<int> points;
+  for (int stage = 0; stage < ThemeRace::StagesOf(grade); ++stage) {
+    points.push_back(scores.GetLevelInfo(grade, stage).score);
+  }
+  GridList::Show(int(points.size()), [points, now](ThemeRaceNode& node, int i) {
+    node.InitItem(i, points[std::size_t(i)], now);
+  });
+}

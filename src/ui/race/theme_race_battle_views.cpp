@@ -1,0 +1,197 @@
+#include "base/message_bus.h"
+#include "battle/mode/run/theme_race_battle_logic.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
+#include "config/tables/presetequip.h"
+#include "config/tables/presetsoul.h"
+#include "config/tables/presetspell.h"
+#include "config/tables/spell.h"
+#include "config/tables/themeracesup.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "net/messages/race.pb.h"
+#include "player/rules/races.h"
+#include "session/battle_manager.h"
+#include "ui/battle/battle_exit.h"
+#include "ui/battle/end_panel.h"
+#include "ui/framework/card_choice.h"
+#include "ui/framework/help_view.h"
+#include "ui/race/theme_race.h"
+
+namespace {
+std::string IconOfItem(int id) {
+  const auto item = GetConfigDic<ItemData>().Find(id);
+  return item ? std::string(item->iconPath) : std::string();
+}
+
+// The thing itself: what it replaces stands in its text.
+std::string IconOf(const ThemeracesupData& supply) {
+  const int preset = PairList(supply.typeArg)[0][1];
+  switch (ThemeRaceSupplyType(supply.type)) {
+    case ThemeRaceSupplyType::TRST_WEAPON:
+    case ThemeRaceSupplyType::TRST_EQUIP: {
+      const auto row = GetConfigDic<PresetequipData>().Find(preset);
+      return IconOfItem(row ? row->equipId : 0);
+    }
+    case ThemeRaceSupplyType::TRST_SKILL: {
+      const auto row = GetConfigDic<PresetspellData>().Find(preset);
+      return IconOfItem(row ? row->itemId : 0);
+    }
+    case ThemeRaceSupplyType::TRST_CORE_SOUL:
+    case ThemeRaceSupplyType::TRST_SHILED_SOUL: {
+      const auto row = GetConfigDic<PresetsoulData>().Find(preset);
+      const auto servant = row ? GetConfigDic<HeroicsoulData>().Find(row->soulId) : nullptr;
+      return servant ? std::string(servant->transformHeadIcon) : std::string();
+    }
+    default: {
+      const auto spell = GetConfigDic<SpellData>().Find(IntList(supply.typeArg)[0]);
+      return spell ? std::string(spell->iconPath) : std::string();
+    }
+  }
+}
+
+const ThemeRaceBattleLogic* Race() {
+  const Battle* battle = BattleManager::Instance().battle();
+  return battle ? dynamic_cast<const ThemeRaceBattleLogic*>(battle->battleLogic.get()) : nullptr;
+}
+}  // namespace
+
+// What the box of a layer holds. One of it can be taken, or none; then the way on is open.
+class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
+ public:
+  Text title{*this, "title", Lang::Battlepve(153)};
+  Text hint{*this, "hint", Lang::Battlepve(134)};
+  Button closeBtn{*this, "close", &ThemeRaceBuffPveView::Leave};
+  PanelOf<CardChoice> cards{*this, "cards"};
+  Button hero{*this, "hero", Lang::Battlepve(115), &ThemeRaceBuffPveView::ShowHero};
+
+  ThemeRaceBuffPveView() { hasCard = false; }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const ThemeRaceLayerData* layer = Race() ? Race()->CurLayer() : nullptr;
+    supplies_ = layer ? layer->eventSupIds : std::vector<std::int32_t>();
+    if (supplies_.empty()) return Leave();
+    Deal();
+    LoadViewEnd();
+  }
+
+ private:
+  void Deal() {
+    constexpr int kRarity = 4;
+    std::vector<ChoiceCard> shown;
+    for (const int id : supplies_) {
+      const auto row = ConfigUtility::GetThemeracesupData(id);
+      if (!row) continue;
+      shown.push_back({.icon = IconOf(*row),
+                       .name = std::string(Utility::GetLangValueByLine(row->name)),
+                       .text = std::string(Utility::GetLangValueByLine(row->info)),
+                       .rarity = kRarity});
+    }
+    cards->onChosen = [this](int card) { Choose(supplies_[std::size_t(card)]); };
+    cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
+  }
+
+  void Choose(int supply) {
+    ThemeStageDumpLayerSupRequest request;
+    request.set_choose(std::uint32_t(supply));
+    SendTelling<ThemeStageDumpLayerSup>(std::move(request), &ThemeRaceBuffPveView::OnTaken, [this](bool isGranted) {
+      if (!isGranted) Deal();
+    });
+  }
+  void OnTaken(const ThemeStageDumpLayerSupResponse& reply) { Answer(ToBagItems(reply.bagitem())); }
+
+  void Leave() { Answer({}); }
+  void Answer(std::vector<ThemeRaceBagItem> items) {
+    const RaceAnswer answer{.step = RaceAnswer::Step::kSupplies, .items = std::move(items), .supplies = {}};
+    BattleManager::Instance().Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
+    HideView();
+  }
+
+  void ShowHero() {
+    const Battle* battle = BattleManager::Instance().battle();
+    if (!battle || battle->data.curPlayers.empty()) return;
+    const BattlePlayerData* player = &battle->data.curPlayers.front();
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceHeroView, nullptr, player);
+  }
+
+  std::vector<std::int32_t> supplies_;
+};
+REGISTER_VIEW(ThemeRaceBuffPveView);
+
+// A stage is over: its score, the way through the grade, and the next fight or another try.
+class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
+ public:
+  Picture words{*this, "words"};
+  Text record{*this, "record", Lang::Battlepve(131)};
+  Text scoreLabel{*this, "scoreLabel", Lang::Battlepve(117)};
+  Text score{*this, "score"};
+  Text rank{*this, "rank"};
+  Text timeLabel{*this, "timeLabel", Lang::Battlepve(120)};
+  Text time{*this, "time"};
+  ThemeRaceStages stages{*this, "stages"};
+  Text fights{*this, "fights"};
+  HelpButton help{*this, "help", Lang::Themerace(31), Lang::Themerace(30)};
+  Button save{*this, "save", Lang::Battlepve(122), [](ThemeRaceEndView&) { LeaveBattle(ViewType::ThemeRaceView); }};
+  Button home{*this, "home", Lang::Battlepve(124), &ThemeRaceEndView::GoHome};
+  Button again{*this, "again", Lang::Battlepve(125), &ThemeRaceEndView::Again};
+  Button next{*this, "next", Lang::Battlepve(9), &ThemeRaceEndView::Next};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    const BattleResult& result = BattleManager::Instance().result;
+    const BattleData& fought = Fought();
+    const int stage = fought.themeRaceStageIndex;
+    ShowOutcome(words, result.hasWin);
+    record.Show(result.isNewRecord);
+    score.Set(std::to_string(result.themeRaceScore));
+    rank.Set(Format(Lang::Battlepve(118).Get(), result.themeRaceRank));
+    time.Set(Format(Lang::Battlepve(121).Get(), result.leftSeconds));
+    ThemeRaceInfo scores;
+    scores.levelInfoList = result.themeRaceLevelInfos;
+    stages.Show(scores, fought.trialGradeId, result.hasWin ? stage + 1 : stage);
+    const bool hasNext = stage + 1 < ThemeRace::StagesOf(fought.trialGradeId);
+    next.Show(result.hasWin && hasNext);
+    again.Show(!result.hasWin);
+    fights.Show(next.Shown() || again.Shown());
+    fights.Set(Format(Lang::Battlepve(126).Get(), ThemeRace::State().fightCount));
+    LoadViewEnd();
+  }
+
+ private:
+  static const BattleData& Fought() { return BattleManager::Instance().battleRecord().setup.data; }
+
+  void GoHome() {
+    BattleManager::Instance().battleReturnType = ViewType::None;
+    LeaveBattle();
+  }
+  void Again() { Ask(Fought().themeRaceStageIndex); }
+  void Next() { Ask(Fought().themeRaceStageIndex + 1); }
+  void Ask(int stage) {
+    if (ThemeRace::RefuseWithoutFight()) return;
+    ThemeRaceFightStageRequest request;
+    request.set_stageindex(std::uint32_t(stage));
+    Send<ThemeRaceFightStage>(std::move(request), &ThemeRaceEndView::OnAllowed);
+  }
+
+  // After a victory the hero keeps what he took; after a defeat he has what he came with, as the server last told.
+  void OnAllowed(const ThemeRaceFightStageResponse& reply, const ThemeRaceFightStageRequest& request) {
+    ThemeRaceInfo& race = ThemeRace::State();
+    const BattleData fought = Fought();
+    const bool hasWon = BattleManager::Instance().result.hasWin;
+    const Battle* battle = BattleManager::Instance().battle();
+    race.supIdList.assign(reply.suplist().begin(), reply.suplist().end());
+    race.curFightStage = int(request.stageindex());
+    race.curFightLayer = 1;
+    if (!hasWon) {
+      race.battlePlayerData = ThemeRace::HeroOfRun();
+    } else if (battle && !battle->data.curPlayers.empty()) {
+      race.battlePlayerData = battle->data.curPlayers.front();
+    }
+    --race.fightCount;
+    ThemeRace::Fight({.grade = fought.trialGradeId,
+                      .stage = race.curFightStage,
+                      .heroRemains = hasWon ? reply.fightparam() : fought.themeRaceHeroExtData});
+  }
+};
+REGISTER_VIEW(ThemeRaceEndView);

@@ -1,0 +1,204 @@
+#include <algorithm>
+
+#include "config/tables/heroicsoul.h"
+#include "config/tables/item.h"
+#include "config/tables/spell.h"
+#include "config/tables/spellgrouplist.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/rules/skill_entries.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/item_cells.h"
+#include "ui/framework/tab_group.h"
+#include "ui/framework/ui_config.h"
+#include "ui/hero/skill_books.h"
+#include "ui/race/theme_race.h"
+
+// A part of a hero's build as a picture, with its level where it has one; a touch tells more.
+class RaceBuildCell final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{104, 104};
+
+  Picture frame{*this, "frame", "Ui|cell"};
+  Picture icon{*this, "icon"};
+  Text level{*this, "level"};
+
+  void Show(std::string_view sprite, int number, std::function<void()> onClick) {
+    icon.Set(GetApp().assets.LoadSprite(sprite));
+    level.Set(number > 0 ? std::to_string(number) : std::string());
+    GetObject().GetOrAdd<ButtonWidget>().onClick = [onClick = std::move(onClick)](const PointerEvent&) { onClick(); };
+  }
+};
+REGISTER_COMPONENT(RaceBuildCell);
+
+// A hero of the theme race, to look at. Arguments: his BattlePlayerData and, where it is given, what follows when the
+// player closes it.
+class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
+ public:
+  Text title{*this, "title", Lang::Themerace(39)};
+  Button close{*this, "close", &ThemeRaceHeroView::HideView};
+  Node hero{*this, "hero"};
+  ItemCells gear{*this, "gear", {112, 112}, 10};
+  GridList<RaceBuildCell> books{*this, "books", RaceBuildCell::kSize, 12};
+  Tabs weapons{*this, "weapons", &ThemeRaceHeroView::ShowWeapon};
+  Text morphLabel{*this, "morphLabel", Lang::Themerace(40)};
+  GridList<RaceBuildCell> morph{*this, "morph", RaceBuildCell::kSize, 12};
+  Text shieldLabel{*this, "shieldLabel", Lang::Themerace(41)};
+  GridList<RaceBuildCell> shields{*this, "shields", RaceBuildCell::kSize, 12};
+  Text talentLabel{*this, "talentLabel", Lang::Themerace(42)};
+  GridList<RaceBuildCell> talents{*this, "talents", RaceBuildCell::kSize, 12};
+  Text entryLabel{*this, "entryLabel", Lang::Themerace(43)};
+  GridList<RaceBuildCell> entries{*this, "entries", RaceBuildCell::kSize, 12};
+
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    morph.emptyText = shields.emptyText = Lang::Themerace(63);
+    talents.emptyText = Lang::Themerace(64);
+    entries.emptyText = Lang::Themerace(65);
+  }
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    player_ = *args[0].As<const BattlePlayerData*>();
+    onClose_ = args.size() > 1 ? *args[1].As<const std::function<void()>*>() : std::function<void()>();
+    // Servants of a weapon that isn't there do nothing.
+    std::erase_if(player_.servantDatas, [this](const BattleServantData& servant) { return !Weapon(servant.equipPos); });
+    hero.GetObject().GetOrAdd<HeroModel>().Show(player_.avatarData);
+    hero.GetObject().Get<HeroModel>()->ShowSeries(player_.servantDatas);
+    std::vector<Item> items;
+    for (const EquipInfoData& worn : player_.avatarData.equipDatas) {
+      if (worn.equipId == 0) continue;
+      items.emplace_back(worn.equipId, 1,
+                         ItemPreview{.level = worn.equipLevel, .skillIds = worn.attrIds, .star = std::uint32_t(worn.equipStar)});
+    }
+    gear.ShowItems(std::move(items));
+    ShowBooks();
+    weapons->InitTabGroup({Lang::Themerace(50), Lang::Themerace(51)}, 0);
+    LoadViewEnd();
+  }
+  void HideView() override {
+    const auto onClose = std::exchange(onClose_, nullptr);
+    ViewBase::HideView();
+    if (onClose) onClose();
+  }
+
+ private:
+  const EquipInfoData* Weapon(int position) const {
+    const auto& worn = player_.avatarData.equipDatas;
+    const auto weapon = std::ranges::find(worn, std::uint32_t(position), &EquipInfoData::curPos);
+    return weapon == worn.end() ? nullptr : &*weapon;
+  }
+
+  void ShowBooks() {
+    const auto& held = player_.avatarData.avatarBookSkillDatas;
+    books.Show(int(held.size()), [this](RaceBuildCell& cell, int i) {
+      const AvatarBookSkillData& book = player_.avatarData.avatarBookSkillDatas[std::size_t(i)];
+      const auto row = GetConfigDic<ItemData>().Find(book.tplId);
+      cell.Show(row ? row->iconPath : std::string_view(), int(book.level), [this, book] {
+        book_.emplace(book.tplId, 1);
+        book_->skillBookData = SkillBookData{.stage = book.stage, .level = book.level, .exEffectIds = book.exEffectIds};
+        ShowSkillBook({.item = &*book_, .onlyShow = true});
+      });
+    });
+  }
+
+  void ShowWeapon(int tab) {
+    const int position = tab + 1;
+    ShowServants(morph, ServantType::Morph, position);
+    ShowServants(shields, ServantType::Shield, position);
+
+    const EquipInfoData* weapon = Weapon(position);
+    const auto row = weapon ? GetConfigDic<ItemData>().Find(weapon->equipId) : nullptr;
+    const std::vector<std::int32_t> spells =
+        row ? player_.avatarData.GetWeaponTalentSpellIds(row->weaponSubType) : std::vector<std::int32_t>();
+    talents.Show(int(spells.size()), [spells](RaceBuildCell& cell, int i) {
+      const auto spell = GetConfigDic<SpellData>().Find(spells[std::size_t(i)]);
+      cell.Show(spell ? spell->iconPath : std::string_view(), 0, [spell] {
+        if (!spell) return;
+        const SpellData* shown = &*spell;
+        MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceTalentPopView, nullptr, shown);
+      });
+    });
+
+    const std::vector<SkillEntry> found = Entries(position);
+    entries.Show(int(found.size()), [found](RaceBuildCell& cell, int i) {
+      const SkillEntry& entry = found[std::size_t(i)];
+      const auto& all = GetConfigDic<SpellData>();
+      const auto spell = std::ranges::find(all, entry.groupId, &SpellData::groupId);
+      cell.Show(spell == all.end() ? std::string_view() : (*spell).iconPath, entry.level, [entry] {
+        MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, entry.groupId,
+                                            entry.level);
+      });
+    });
+  }
+
+  void ShowServants(GridList<RaceBuildCell>& list, ServantType type, int position) {
+    std::vector<BattleServantData> found;
+    std::ranges::copy_if(player_.servantDatas, std::back_inserter(found), [&](const BattleServantData& servant) {
+      return servant.type == type && servant.equipPos == position;
+    });
+    if (type == ServantType::Morph && found.size() > 1) found.resize(1);
+    list.Show(int(found.size()), [found](RaceBuildCell& cell, int i) {
+      const BattleServantData& servant = found[std::size_t(i)];
+      const auto row = GetConfigDic<HeroicsoulData>().Find(servant.tplId);
+      cell.Show(row ? row->transformHeadIcon : std::string_view(), 0, [servant] {
+        ServantData shown;
+        shown.tplId = servant.tplId;
+        shown.starLevel = servant.starLevel;
+        ServantData* argument = &shown;
+        const bool isMorph = servant.type == ServantType::Morph;
+        MessageManager::Instance().Dispatch(
+            MsgType::ViewMsg::show, isMorph ? ViewType::ServantDetailView : ViewType::ServantTipView, nullptr, argument);
+      });
+    });
+  }
+
+  // What the race added counts, too.
+  std::vector<SkillEntry> Entries(int position) const {
+    std::vector<SkillEntry> found = SkillEntriesOf(player_, position);
+    for (const int id : player_.buffIds) {
+      const auto spell = GetConfigDic<SpellData>().Find(id);
+      if (!spell || spell->groupId == 0) continue;
+      const auto same = std::ranges::find(found, spell->groupId, &SkillEntry::groupId);
+      if (same == found.end()) {
+        found.push_back({.groupId = spell->groupId, .level = spell->level});
+      } else {
+        same->level += spell->level;
+      }
+    }
+    SortByWorth(found);
+    return found;
+  }
+
+  BattlePlayerData player_;  // a copy: looking changes nothing in a battle that goes on
+  std::function<void()> onClose_;
+  std::optional<Item> book_;
+};
+REGISTER_VIEW(ThemeRaceHeroView);
+
+// A skill of a weapon's talent. Argument: its row.
+class ThemeRaceTalentPopView final : public View<ViewType::ThemeRaceTalentPopView> {
+ public:
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text level{*this, "level"};
+  Text info{*this, "info"};
+  Button close{*this, "close", &ThemeRaceTalentPopView::HideView};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    const SpellData& spell = *args[0].As<const SpellData*>();
+    const auto group = spell.groupId == 0 ? nullptr : GetConfigDic<SpellgrouplistData>().Find(spell.groupId);
+    icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
+    name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
+    name->color = group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
+    level.Show(spell.groupId != 0);
+    level.Set(std::string(Lang::Heroinfo(194)) + std::to_string(spell.level));
+    info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+    LoadViewEnd();
+  }
+};
+REGISTER_VIEW(ThemeRaceTalentPopView);

@@ -1,0 +1,264 @@
+#include <algorithm>
+
+#include "config/cells.h"
+#include "config/tables/themeracerole.h"
+#include "config/tables/themeraceseason.h"
+#include "config/tables/themeracetimeline.h"
+#include "core/screen_manager.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "net/messages/race.pb.h"
+#include "ui/framework/hero_model.h"
+#include "ui/framework/page.h"
+#include "ui/race/season_view.h"
+#include "ui/race/theme_race.h"
+
+using ThemeRace::State;
+
+namespace {
+constexpr LangText kGradeNames[] = {Lang::Themerace(46), Lang::Themerace(47), Lang::Themerace(48), Lang::Themerace(49),
+                                    Lang::Themerace(54)};
+constexpr LangText kRoleGrades[] = {Lang::Themerace(20), Lang::Themerace(21), Lang::Themerace(22), Lang::Themerace(23),
+                                    Lang::Themerace(53)};
+std::string NameOf(const LangText (&names)[5], int grade) {
+  return names[std::size_t(std::clamp(grade, 0, 4))];
+}
+
+bool IsUnderWay() {
+  return State().fightState == ThemeRaceFightState::GoOnFight || State().fightState == ThemeRaceFightState::RegainFight;
+}
+}  // namespace
+
+// A grade to choose, or what it waits for.
+class ThemeRaceLvNode final : public UiPart {
+ public:
+  static constexpr float kHeight = 92;
+
+  Text name{*this, "name"};
+  Text needed{*this, "needed"};
+  Picture lock{*this, "lock", "Ui|lock"};
+
+  void InitItem(int grade, bool isChosen, std::function<void()> onClick) {
+    GetObject().name = "grade" + std::to_string(grade);
+    const int level = CellList<int, ','>(ThemeRace::Week()->gradeLimit)[grade];
+    const bool isLocked = State().finishLv + 1 < grade;
+    const bool isEarly = !isLocked && UserInfoManager::Instance().guardianData.protectorLevel < level;
+    name.Set(NameOf(kGradeNames, grade));
+    name->color = isChosen ? Kit::kAccent : isLocked || isEarly ? Kit::kQuiet : Kit::kBright;
+    lock.Show(isLocked);
+    needed.Show(isEarly);
+    needed.Set(Format("Lv.{0}", level));
+    GetObject().GetOrAdd<ButtonWidget>().onClick = [onClick = std::move(onClick), isOpen = !isLocked && !isEarly](
+                                                       const PointerEvent&) {
+      if (isOpen) onClick();
+    };
+  }
+};
+REGISTER_COMPONENT(ThemeRaceLvNode);
+
+// The theme race: its ranking, and a grade to open, to go on with or to give up.
+class ThemeRaceView final : public SeasonView {
+ public:
+  Text score{*this, "score"};
+  ThemeRaceStages stages{*this, "stages"};
+  Button grade{*this, "grade", " ", [](ThemeRaceView& view) { view.grades.Show(!view.grades.Shown()); }};
+  RowList<ThemeRaceLvNode> grades{*this, "grades", ThemeRaceLvNode::kHeight};
+  Button giveUp{*this, "giveUp", Lang::Themerace(35), &ThemeRaceView::AskGiveUp};
+  Button start{*this, "start", " ", &ThemeRaceView::Begin};
+  HelpButton help{*this, "help", Lang::Themerace(31), Lang::Themerace(30)};
+
+  ThemeRaceView()
+      : SeasonView(ViewType::ThemeRaceView, ViewType::ThemeRaceRankRewardView, ViewType::ThemeRaceTaskView,
+                   TipPlace::ThemeRaceTask) {}
+
+ protected:
+  RaceSeason& Season() override { return State(); }
+
+  Titles GetTitles() const override {
+    const auto season = GetConfigDic<ThemeraceseasonData>().Find(State().seasonTplId);
+    const auto week = ThemeRace::Week();
+    Titles titles;
+    if (season) titles = {season->seasonName, season->seasonStartTime, season->seasonEndTime, {}};
+    if (week) titles.week = week->timeTitle;
+    if (week) titles.rankGroup = week->rankGroup;
+    return titles;
+  }
+
+  void Ask(bool isFirst) override {
+    ThemeRaceGetInfoRequest request;
+    request.set_id(1);
+    if (isFirst) return OpenWith<ThemeRaceGetInfo>(std::move(request), &ThemeRaceView::OnInfo);
+    Send<ThemeRaceGetInfo>(std::move(request), &ThemeRaceView::OnInfo, false);
+  }
+
+  void Fill() override {
+    using enum ThemeRaceFightState;
+    const ThemeRaceInfo& race = State();
+    ownScore.Set(race.score < 1 ? std::string(Lang::Themerace(13)) : Format(Lang::Themerace(12).Get(), race.score));
+    const int points = race.GetCurrentRoundScore(grade_);
+    const LangText text = race.fightState == RestartFight ? Lang::Themerace(33) : Lang::Themerace(44);
+    score.Set(race.fightState == OpenFight ? std::string() : Format(text.Get(), points));
+    grade.Show(!IsUnderWay());
+    grade.SetText(NameOf(kGradeNames, grade_));
+    giveUp.Show(IsUnderWay());
+    stages.Show(IsUnderWay());
+    if (IsUnderWay()) stages.Show(race, grade_, race.curFightStage);
+    start.SetText(race.fightState == OpenFight      ? Lang::Themerace(24).Get()
+                  : race.fightState == RestartFight ? Lang::Themerace(25).Get()
+                  : race.fightState == GoOnFight    ? Lang::Themerace(26).Get()
+                                                    : Lang::Themerace(27).Get());
+    const auto week = ThemeRace::Week();
+    grades.Show(week ? week->stageGrade : 0, [this](ThemeRaceLvNode& node, int i) {
+      node.InitItem(i, i == grade_, [this, i] { SelectLevel(i); });
+    });
+    grades.Hide();
+  }
+
+ private:
+  void OnInfo(const ThemeRaceGetInfoResponse& reply) {
+    State().InitData(reply);
+    const bool isOpen = State().seasonState == RaceSeasonState::FightOpen;
+    grade_ = isOpen && !IsUnderWay() ? int(reply.gradeindex()) : reply.fightgrade();
+    if (isOpen && IsUnderWay()) State().battlePlayerData = ThemeRace::HeroOfRun();
+    ShowSeason();
+  }
+
+  void SelectLevel(int chosen) {
+    grades.Hide();
+    if (chosen == grade_) return;
+    grade_ = chosen;
+    const bool isNew = State().GetCurrentRoundScore(chosen) < 1;
+    State().fightState = isNew ? ThemeRaceFightState::OpenFight : ThemeRaceFightState::RestartFight;
+    ShowSeason();
+  }
+
+  void Begin() {
+    if (ThemeRace::RefuseWithoutFight()) return;
+    if (!IsUnderWay()) {
+      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceCheckRoleView, nullptr, grade_);
+    }
+    if (State().fightState == ThemeRaceFightState::GoOnFight) {
+      ThemeRaceFightStageRequest request;
+      request.set_stageindex(std::uint32_t(State().curFightStage));
+      return Send<ThemeRaceFightStage>(std::move(request), &ThemeRaceView::OnGoOn);
+    }
+    ThemeStageDumpLayerRequest request;
+    request.set_layer(std::uint32_t(State().curFightLayer));
+    request.set_costtime(State().costTime);
+    request.set_fightparam(State().fightJsonData);
+    Send<ThemeStageDumpLayer>(std::move(request), &ThemeRaceView::OnRegained);
+  }
+  void OnGoOn(const ThemeRaceFightStageResponse& reply) {
+    State().supIdList.assign(reply.suplist().begin(), reply.suplist().end());
+    ThemeRace::Fight({.grade = grade_,
+                      .stage = State().curFightStage,
+                      .layer = State().curFightLayer,
+                      .heroRemains = reply.fightparam()});
+  }
+  void OnRegained(const ThemeStageDumpLayerResponse& reply) {
+    State().supIdList.assign(reply.suplist().begin(), reply.suplist().end());
+    ThemeRace::Fight({.grade = grade_,
+                      .stage = State().curFightStage,
+                      .layer = State().curFightLayer,
+                      .seconds = int(State().costTime),
+                      .heroRemains = State().fightJsonData,
+                      .isResumed = true});
+  }
+
+  void AskGiveUp() {
+    ScreenManager::Instance().ShowDialog(Lang::Themerace(56).Get(), [self = Weak<ThemeRaceView>(this)] {
+      if (!self) return;
+      ThemeRaceGiveUpRequest request;
+      request.set_id(1);
+      self->Send<ThemeRaceGiveUp>(std::move(request), &ThemeRaceView::OnGivenUp);
+    });
+  }
+  void OnGivenUp() { Ask(false); }
+
+  int grade_ = 0;
+};
+REGISTER_VIEW(ThemeRaceView);
+
+// ----- The role -----
+
+class ThemeRaceCheckRoleNode final : public UiPart {
+ public:
+  static constexpr Vec2f kSize{420, 760};
+
+  Picture card{*this, "card", "Ui|glass"};
+  Text name{*this, "name"};
+  Node hero{*this, "hero"};
+  Button details{*this, "details", Lang::Themerace(37), &ThemeRaceCheckRoleNode::ShowDetails};
+  Button choose{*this, "choose", Lang::Themerace(38), [](ThemeRaceCheckRoleNode& node) { node.onChoose(); }};
+
+  std::function<void()> onChoose;
+
+  void InitItem(int role) {
+    GetObject().name = "role" + std::to_string(role);
+    player_ = ThemeRace::HeroOf(role);
+    name.Set(player_.modelName);
+    hero.GetObject().GetOrAdd<HeroModel>().Show(player_.avatarData);
+  }
+
+ private:
+  void ShowDetails() {
+    const BattlePlayerData* player = &player_;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceHeroView, nullptr, player);
+  }
+
+  BattlePlayerData player_;
+};
+REGISTER_COMPONENT(ThemeRaceCheckRoleNode);
+
+// Who runs a grade: one of the roles of the week. Argument: the grade.
+class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleView> {
+ public:
+  Button back{*this, "back", &ThemeRaceCheckRoleView::HideView};
+  Text heading{*this, "heading"};
+  GridList<ThemeRaceCheckRoleNode> roles{*this, "roles", ThemeRaceCheckRoleNode::kSize, 36};
+
+  ThemeRaceCheckRoleView() { hasCard = false; }
+  void OnCreate() override {
+    AddRoom(*Find("Info"));
+    ViewBase::OnCreate();
+    roles.centred = true;
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    grade_ = args[0].As<int>();
+    heading.Set(Format(Lang::Themerace(36).Get(), NameOf(kRoleGrades, grade_)));
+    const auto week = ThemeRace::Week();
+    const CellList<IntList> ofGrades(week ? week->setRole : std::string_view());
+    const IntList ids = ofGrades[grade_];
+    roles_.assign(ids.begin(), ids.end());
+    roles.Show(int(roles_.size()), [this](ThemeRaceCheckRoleNode& node, int i) {
+      node.InitItem(roles_[std::size_t(i)]);
+      node.onChoose = [this, role = roles_[std::size_t(i)]] { Choose(role); };
+    });
+    LoadViewEnd();
+  }
+
+ private:
+  void Choose(int role) {
+    if (ThemeRace::RefuseWithoutFight()) return;
+    ThemeRaceOpenGradeRequest request;
+    request.set_grade(std::uint32_t(grade_));
+    request.set_roleid(std::uint32_t(role));
+    Send<ThemeRaceOpenGrade>(std::move(request), &ThemeRaceCheckRoleView::OnOpened);
+  }
+  void OnOpened(const ThemeRaceOpenGradeResponse& reply, const ThemeRaceOpenGradeRequest& request) {
+    ThemeRaceInfo& race = State();
+    race.supIdList.assign(reply.suplist().begin(), reply.suplist().end());
+    race.roleId = int(request.roleid());
+    race.bagItems.clear();  // those of an earlier run
+    race.curFightStage = 0;
+    race.curFightLayer = 1;
+    race.battlePlayerData = ThemeRace::HeroOf(race.roleId);
+    ThemeRace::Fight({.grade = grade_});
+  }
+
+  int grade_ = 0;
+  std::vector<int> roles_;
+};
+REGISTER_VIEW(ThemeRaceCheckRoleView);
