@@ -11,6 +11,7 @@
 #include "config/tables/keytrial.h"
 #include "config/tables/keytrialmain.h"
 #include "config/tables/mapbuff.h"
+#include "config/tables/spell.h"
 #include "config/tables/surviveroguesub.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
@@ -87,6 +88,17 @@ inline MailInfo* SomeMail() {
   record.add_itemlist()->set_tplid(kLotteryPointId);
   static MailInfo mail(record);
   return &mail;
+}
+inline const FightRaceInfo::Stage* SomeDefence() {
+  static FightRaceInfo::Stage stage;
+  stage.tplId = 1;
+  stage.mapFixTplIds = {1, 2};
+  return &stage;
+}
+inline const BattlePlayerData* SomeRacer() {
+  static BattlePlayerData player;
+  player = ThemeRaceBuild::Make(2, *SomeHero());
+  return &player;
 }
 inline RewardItems* SomeRewards() {
   static RewardItems rewards{{*SomeItem(), *SomeWeapon()}};
@@ -235,6 +247,14 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{GetConfigDic<KeytrialmainData>().Find(1).get(), GetConfigDic<KeytrialData>().Find(1).get()};
      }},
     {ViewType::FightRaceBuffTipView, [] { return Sample{1}; }},
+    {ViewType::FightRaceRankRewardView, [] { return Sample{1}; }},
+    {ViewType::FightRaceSelectLvView, [] { return Sample{1}; }},
+    {ViewType::FightRaceSelectBuffView, [] { return Sample{&SomeDefence()->mapFixTplIds}; }},
+    {ViewType::FightRaceLvInfoView, [] { return Sample{SomeDefence()}; }},
+    {ViewType::ThemeRaceRankRewardView, [] { return Sample{1}; }},
+    {ViewType::ThemeRaceCheckRoleView, [] { return Sample{0}; }},
+    {ViewType::ThemeRaceHeroView, [] { return Sample{SomeRacer()}; }},
+    {ViewType::ThemeRaceTalentPopView, [] { return Sample{ConfigUtility::GetSpellData(3341).get()}; }},
     {ViewType::GrowthAbilityTipView, [] { return Sample{true}; }},
     {ViewType::GrowthAttackScoreTipView, [] { return Sample{false}; }},
     {ViewType::GuideNewFeaturesView, [] { return Sample{"1"}; }},

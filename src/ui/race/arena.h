@@ -32,6 +32,7 @@ class ArenaBuffCell final : public UiPart {
  public:
   static constexpr Vec2f kSize{150, 150};
 
+  Picture card{*this, "card", "Ui|card"};
   Picture chosen{*this, "chosen", "Ui|glassChosen"};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};

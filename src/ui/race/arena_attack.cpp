@@ -89,7 +89,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
   Text hint{*this, "hint", Lang::Battlearena(40)};
   RowList<FightRaceEnemyItem> enemies{*this, "enemies", FightRaceEnemyItem::kHeight};
   Text fights{*this, "fights"};
-  Button refresh{*this, "refresh", &FightRaceEnemyView::Refresh};
+  Button refresh{*this, "refresh", " ", &FightRaceEnemyView::Refresh};
   Picture refreshIcon{*this, "refresh/icon", "Ui|refresh"};
 
   FightRaceEnemyView() {
@@ -100,6 +100,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
   void OnCreate() override {
     AddRoom(*Find("Info"));
     ViewBase::OnCreate();
+    Kit::SetLook(*refresh, Kit::Look::Normal);
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

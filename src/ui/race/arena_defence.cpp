@@ -36,7 +36,8 @@ std::vector<const Row*> RowsOfWeek(std::int32_t BattlearenatimelineData::* group
 // A stage that is defended: what it is, its score, what makes it harder.
 class ArenaDefencePanel final : public UIPanelBase {
  public:
-  Text title{*this, "title"};
+  Picture card{*this, "card", "Ui|glass"};
+  Text caption{*this, "caption"};
   PanelOf<ArenaStage> stage{*this, "stage"};
   Text info{*this, "info"};
   Text scoreLabel{*this, "scoreLabel"};
@@ -45,7 +46,7 @@ class ArenaDefencePanel final : public UIPanelBase {
   ArenaBuffs buffs{*this, "buffs"};
 
   void Show(const FightRaceInfo::Stage& shown, LangText heading, LangText label, std::string_view value) {
-    title.Set(heading.Get());
+    caption.Set(heading.Get());
     stage->Show(shown.tplId);
     info.Set(ArenaStage::InfoOf(shown.tplId));
     scoreLabel.Set(label.Get());
@@ -74,6 +75,7 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   void OnCreate() override {
     AddRoom(*Find("Info"));
     ViewBase::OnCreate();
+    Kit::SetLook(*changeStage, Kit::Look::Normal);
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
@@ -169,7 +171,7 @@ class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView>
   Text info{*this, "side/info"};
   Text scoreLabel{*this, "side/scoreLabel", Lang::Battlearena(16)};
   Text score{*this, "side/score"};
-  Button accept{*this, "accept", Lang::Battlearena(15), &FightRaceSelectLvView::Accept};
+  Button accept{*this, "takeStage", Lang::Battlearena(15), &FightRaceSelectLvView::Accept};
 
   FightRaceSelectLvView() { hasCard = false; }
   void OnCreate() override {
@@ -233,12 +235,12 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
  public:
   Button back{*this, "back", &FightRaceSelectBuffView::HideView};
   Text heading{*this, "heading", Lang::Battlearena(18)};
-  GridList<ArenaBuffCell> all{*this, "all", {190, 190}, 20};
+  GridList<ArenaBuffCell> all{*this, "all", ArenaBuffCell::kSize, 24};
   Picture side{*this, "side", "Ui|glass"};
   Text count{*this, "side/count"};
   RowList<ArenaBuffRow> chosen{*this, "side/chosen", ArenaBuffRow::kHeight};
   Text bonus{*this, "side/bonus"};
-  Button accept{*this, "accept", Lang::Battlearena(15), &FightRaceSelectBuffView::Accept};
+  Button accept{*this, "takeBuffs", Lang::Battlearena(15), &FightRaceSelectBuffView::Accept};
 
   FightRaceSelectBuffView() { hasCard = false; }
   void OnCreate() override {

@@ -44,7 +44,7 @@ AvatarData HeroOf(const RaceSeason::RankInfo& rank) {
 }  // namespace
 
 SeasonView::SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip)
-    : taskMark(*this, "tasks/mark", tip), info_(GetScreenInfo(type)), rewardView_(rewardView), taskView_(taskView) {
+    : taskMark(*this, "raceTasks/mark", tip), info_(GetScreenInfo(type)), rewardView_(rewardView), taskView_(taskView) {
   hasCard = false;
   showMode = ViewShowMode::WaitNetwork;
 }

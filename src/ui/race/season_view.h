@@ -19,15 +19,15 @@ class SeasonView : public ViewBase {
   Text heading{*this, "heading"};
   Text dates{*this, "dates"};
   Text week{*this, "week"};
-  Text weekEnd{*this, "weekEnd"};
   PanelOf<Podium> podium{*this, "podium"};
   Picture board{*this, "board", "Ui|glass"};
+  Text weekEnd{*this, "weekEnd"};
   RowList<RankRow> ranking{*this, "ranking", RankRow::kHeight};
   Picture own{*this, "own", "Ui|cardChosen"};
   Text ownRank{*this, "own/rank"};
   Text ownScore{*this, "own/score"};
   Button rankRewards{*this, "rankRewards", Lang::Themerace(55), &SeasonView::OpenRankRewards};
-  Button tasks{*this, "tasks", Lang::Themerace(5), &SeasonView::OpenTasks};
+  Button tasks{*this, "raceTasks", Lang::Themerace(5), &SeasonView::OpenTasks};
   RedPoint taskMark;
   Text fights{*this, "fights"};
   Text recovery{*this, "recovery"};
