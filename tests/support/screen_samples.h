@@ -133,6 +133,14 @@ inline bool WonBattle() {
   result.winItems = SomeRewards()->items;
   return true;
 }
+inline bool JudgedAttack() {
+  Messages::BattleArenaRecord record;
+  record.set_rank(3);
+  record.set_rankchange(2);
+  record.set_iswin(true);
+  BattleManager::Instance().result.arenaRecord.emplace(record);
+  return WonBattle();
+}
 inline const GiftBag* SomeGiftBag() {
   static const GiftBag bag{.row = ConfigUtility::GetGroupshopbagData(2), .left = 1};
   return &bag;
@@ -247,6 +255,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{GetConfigDic<KeytrialmainData>().Find(1).get(), GetConfigDic<KeytrialData>().Find(1).get()};
      }},
     {ViewType::FightRaceBuffTipView, [] { return Sample{1}; }},
+    {ViewType::FightRaceEndView, [] { return Sample{JudgedAttack()}; }},
     {ViewType::FightRaceRankRewardView, [] { return Sample{1}; }},
     {ViewType::FightRaceSelectLvView, [] { return Sample{1}; }},
     {ViewType::FightRaceSelectBuffView, [] { return Sample{&SomeDefence()->mapFixTplIds}; }},

@@ -5,6 +5,7 @@
 #include "base/message_bus.h"
 #include "net/room/room_client.h"
 #include "session/battle_manager.h"
+#include "ui/framework/view.h"
 
 namespace {
 using enum BattleType;
@@ -48,6 +49,10 @@ void LeaveBattle(ViewType next) {
   if (next != ViewType::None) battles.battleReturnType = next;
   if (!IsInRoom()) return battles.Leave();
   RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
+}
+
+void LeaveResult(ViewBase& result, ViewType next) {
+  BattleManager::Instance().battle() ? LeaveBattle(next) : result.HideView();
 }
 
 void GiveUpBattle() {

@@ -169,7 +169,7 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
   Text record{*this, "record", Lang::Battlearena(63)};
   ItemCells rewards{*this, "rewards", {120, 120}};
   HelpButton help{*this, "help", Lang::Battlearena(59), Lang::Battlearena(58)};
-  Button leave{*this, "leave", Lang::Battlepve(7), [](FightRaceEndView&) { LeaveBattle(ViewType::FightRaceView); }};
+  Button leave{*this, "leave", Lang::Battlepve(7), [](FightRaceEndView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -300,7 +300,7 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
   PanelOf<ArenaDefencePanel> fought{*this, "fought"};
   PanelOf<ArenaDefencePanel> now{*this, "now"};
   Button save{*this, "save", Lang::Battlepve(149), &FightRaceEndSetView::Save};
-  Button home{*this, "home", Lang::Battlepve(124), [](FightRaceEndSetView&) { LeaveBattle(ViewType::FightRaceView); }};
+  Button home{*this, "home", Lang::Battlepve(124), [](FightRaceEndSetView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -9,6 +9,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "session/battle_manager.h"
+#include "ui/framework/hero_model.h"
 
 REGISTER_COMPONENT(ThemeRaceNode);
 
@@ -79,6 +80,11 @@ bool RefuseWithoutFight() {
   if (State().fightCount > 0) return false;
   ScreenManager::Instance().ShowTip(Lang::Themerace(32).Get());
   return true;
+}
+
+HeroModel& ModelIn(Widget& node) {
+  const Weak<Object> model = node.GetObject().Find("Model");
+  return (model ? *model : node.GetObject().NewChild("Model")).GetOrAdd<HeroModel>();
 }
 
 }  // namespace ThemeRace

@@ -8,6 +8,7 @@
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
+class HeroModel;
 struct ThemeracetimelineData;
 
 // What the screens of the theme race share.
@@ -30,6 +31,8 @@ struct Start {
 void Fight(Start start);
 
 bool RefuseWithoutFight();  // with a tip
+
+HeroModel& ModelIn(Widget& node);  // stands upon it
 }  // namespace ThemeRace
 
 // A stage on the way through a grade, with the best score there.

@@ -20,7 +20,7 @@ class RaceBuildCell final : public UiPart {
  public:
   static constexpr Vec2f kSize{104, 104};
 
-  Picture frame{*this, "frame", "Ui|cell"};
+  Picture frame{*this, "frame", "Ui|card"};
   Picture icon{*this, "icon"};
   Text level{*this, "level"};
 
@@ -65,8 +65,9 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
     onClose_ = args.size() > 1 ? *args[1].As<const std::function<void()>*>() : std::function<void()>();
     // Servants of a weapon that isn't there do nothing.
     std::erase_if(player_.servantDatas, [this](const BattleServantData& servant) { return !Weapon(servant.equipPos); });
-    hero.GetObject().GetOrAdd<HeroModel>().Show(player_.avatarData);
-    hero.GetObject().Get<HeroModel>()->ShowSeries(player_.servantDatas);
+    HeroModel& model = ThemeRace::ModelIn(hero);
+    model.Show(player_.avatarData);
+    model.ShowSeries(player_.servantDatas);
     std::vector<Item> items;
     for (const EquipInfoData& worn : player_.avatarData.equipDatas) {
       if (worn.equipId == 0) continue;

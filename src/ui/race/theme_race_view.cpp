@@ -59,7 +59,7 @@ REGISTER_COMPONENT(ThemeRaceLvNode);
 // The theme race: its ranking, and a grade to open, to go on with or to give up.
 class ThemeRaceView final : public SeasonView {
  public:
-  Text score{*this, "score"};
+  Text score{*this, "runScore"};
   ThemeRaceStages stages{*this, "stages"};
   Button grade{*this, "grade", " ", [](ThemeRaceView& view) { view.grades.Show(!view.grades.Shown()); }};
   RowList<ThemeRaceLvNode> grades{*this, "grades", ThemeRaceLvNode::kHeight};
@@ -193,11 +193,15 @@ class ThemeRaceCheckRoleNode final : public UiPart {
 
   std::function<void()> onChoose;
 
+  void OnCreate() override {
+    UiPart::OnCreate();
+    Kit::SetLook(*details, Kit::Look::Normal);
+  }
   void InitItem(int role) {
     GetObject().name = "role" + std::to_string(role);
     player_ = ThemeRace::HeroOf(role);
     name.Set(player_.modelName);
-    hero.GetObject().GetOrAdd<HeroModel>().Show(player_.avatarData);
+    ThemeRace::ModelIn(hero).Show(player_.avatarData);
   }
 
  private:
