@@ -3,10 +3,12 @@
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/mode/run/theme_race_battle_logic.h"
 #include "battle/mode/stage_strength.h"
 #include "game_assets.h"
 #include "session/test_stage.h"
@@ -162,6 +164,58 @@ TEST_F(Modes, TheArenaCountsWhatIsLeftOfItsTime) {
   Step(*battle, 3);
   EXPECT_TRUE(battle->IsOver() && !battle->result.hasWin);
   EXPECT_EQ(battle->result.arenaScore, 0);
+}
+
+TEST_F(Modes, ARaceGoesThroughItsLayersAndOnlyItsFightsTakeTime) {
+  BattleSetup setup = SetupOf("1001");
+  setup.data.battleType = BattleType::BT_THEME_RACE;
+  setup.data.themeRaceRemainTime = 60;
+  setup.data.themeRaceLayerIndex = 1;
+  setup.data.themeRaceLayerDatas = {{.layerSort = 1, .tplId = 1, .mapId = 2001, .roomId = 1, .eventSupIds = {1}},
+                                    {.layerSort = 2, .tplId = 2, .mapId = 2021, .roomId = 2, .eventSupIds = {}}};
+  Begin(setup);
+  const auto& race = dynamic_cast<const ThemeRaceBattleLogic&>(*battle->battleLogic);
+  const auto answer = [this](const RaceAnswer& said) {
+    const BattleInput input{.kind = InputKind::kChoice, .text = WriteJson(said)};
+    battle->Step({&input, 1});
+  };
+  const auto pointOf = [&](RogueActionType type) {
+    const auto& points = race.actionPoints().All();
+    const auto point = std::ranges::find(points, type, &ActionPoint::type);
+    return point == points.end() ? nullptr : &*point;
+  };
+  Hero& hero = static_cast<Hero&>(*battle->entities->GetEntityByID(battle->entities->HeroEntityIds().front()));
+  Step(*battle, 20);
+  battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomStartSpawnLogic});
+  Step(*battle, 15 * 10);
+  hero.healthMgr->SetupHpByRate(500);
+  battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd, .text = "1"});
+  Step(*battle, 15 * 10);
+  EXPECT_EQ(race.GetBattleLiveTime(), 50);
+  ASSERT_TRUE(pointOf(RogueActionType::RAT_THEME_RACE));
+  EXPECT_FALSE(pointOf(RogueActionType::RAT_ENTERROOM_ACTION)) << "first the box";
+
+  const ThemeRaceBagItem weapon{ThemeRaceSupplyType::TRST_WEAPON, {1}, {3}};
+  answer({.step = RaceAnswer::Step::kSupplies, .items = {weapon}, .supplies = {}});
+  EXPECT_TRUE(hero.weaponMgr->GetWeaponByItemId(101036001));
+  EXPECT_EQ(hero.weaponMgr->GetWeaponDatas().size(), 1u) << "the old one is gone";
+  EXPECT_NEAR(hero.healthMgr->GetHpRate(), 500, 2);
+
+  const ActionPoint* portal = pointOf(RogueActionType::RAT_ENTERROOM_ACTION);
+  ASSERT_TRUE(portal);
+  hero.SetupPosition(portal->position, true);
+  const BattleInput enter{.kind = InputKind::kAction, .id = portal->id};
+  battle->Step({&enter, 1});
+  Step(*battle, 40);
+  ASSERT_TRUE(race.passage() && race.passage()->isBuilt);
+  answer({.step = RaceAnswer::Step::kNextLayer, .items = {}, .supplies = {}});
+  EXPECT_EQ(race.CurLayer()->mapId, 2021);
+  End(true);
+  EXPECT_TRUE(battle->result.hasWin);
+  EXPECT_NEAR(battle->result.leftSeconds, 50, 1);
+  BattleRemainHpAvatarData left;
+  ASSERT_TRUE(ReadJson(battle->result.heroRemains, left));
+  EXPECT_NEAR(left.hpRate, 500, 2);
 }
 
 TEST_F(Modes, AGuildsFightBringsTheNumberDownByItsKind) {

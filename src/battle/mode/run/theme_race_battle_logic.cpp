@@ -95,7 +95,7 @@ void ThemeRaceBattleLogic::OnRoomOver(bool isCleared) {
   const ThemeRaceLayerData* layer = CurLayer();
   const Hero* hero = player();
   if (!isCleared || !layer || layer->isComplete || layer->eventSupIds.empty() || !hero) return OpenPortals();
-  actionPoints_.Add({.type = RogueActionType::RAT_THEME_RACE, .position = PlaceInRoom("event")});
+  actionPoints_.Add({.type = RogueActionType::RAT_THEME_RACE, .position = hero->GetPosition()});
 }
 
 void ThemeRaceBattleLogic::OnAction(ActionPoint& point) {

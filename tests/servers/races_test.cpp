@@ -1,0 +1,88 @@
+#include "asking_player.h"
+
+#include "net/messages/race.pb.h"
+
+class RacesTest : public AskingPlayer {};
+
+TEST_F(RacesTest, WhoBeatsADefenceTakesItsRank) {
+  BattleArenaGetInfoResponse before;
+  Ask<BattleArenaGetInfo>({}, before);
+  EXPECT_EQ(before.myrank().rank(), std::uint32_t(before.ranklist_size())) << "everybody begins as the last";
+
+  BattleArenaGetEnemyResponse enemies;
+  Ask<BattleArenaGetEnemy>({}, enemies);
+  const auto& best = enemies.enemylist(0);
+  BattleArenaFightRequest fight;
+  fight.set_score(best.stageinfo().score() + 1);
+  EXPECT_EQ(Ask<BattleArenaFight>(fight), ERR_BATTLE_ARENA_NOT_FIGNT_ENEMY);
+  BattleArenaChooseEnemyRequest choice;
+  choice.set_uid(best.user().id());
+  EXPECT_EQ(Ask<BattleArenaChooseEnemy>(choice), SUCCESSED);
+  BattleArenaFightResponse judged;
+  EXPECT_EQ(Ask<BattleArenaFight>(fight, judged), SUCCESSED);
+  EXPECT_TRUE(judged.record().iswin());
+  EXPECT_EQ(judged.record().rank(), 1u);
+
+  BattleArenaGetInfoResponse after;
+  Ask<BattleArenaGetInfo>({}, after);
+  EXPECT_EQ(after.fightcount(), before.fightcount() - 1);
+  EXPECT_EQ(after.ranklist(1).role().id(), best.user().id());
+  now_ += 14400;
+  Ask<BattleArenaGetInfo>({}, after);
+  EXPECT_EQ(after.fightcount(), before.fightcount()) << "attacks come back";
+}
+
+TEST_F(RacesTest, ADefenceCountsOnceItWasWon) {
+  BattleArenaSaveDefendRequest save;
+  save.set_score(700);
+  EXPECT_EQ(Ask<BattleArenaSaveDefend>(save), ERR_BATTLE_ARENA_SET_DEFEND_FIRST);
+  BattleArenaSetDefendRequest defence;
+  defence.set_tplid(3);
+  EXPECT_EQ(Ask<BattleArenaSetDefend>(defence), ERR_BATTLE_ARENA_INVALID_DEFEND) << "for grown players";
+  defence.set_tplid(1);
+  for (const std::uint32_t buff : {1u, 2u, 3u}) defence.add_bufflist(buff);
+  EXPECT_EQ(Ask<BattleArenaSetDefend>(defence), ERR_BATTLE_ARENA_DEFEND_BUFF_LIMIT);
+  defence.mutable_bufflist()->RemoveLast();
+  EXPECT_EQ(Ask<BattleArenaSetDefend>(defence), SUCCESSED);
+  BattleArenaSaveDefendResponse saved;
+  EXPECT_EQ(Ask<BattleArenaSaveDefend>(save, saved), SUCCESSED);
+  EXPECT_EQ(saved.mystageinfo().score(), 700u);
+  EXPECT_EQ(Ask<BattleArenaSaveDefend>(save), ERR_BATTLE_ARENA_SET_DEFEND_FIRST) << "once for each test";
+}
+
+TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {
+  const auto info = [this] {
+    ThemeRaceGetInfoResponse reply;
+    Ask<ThemeRaceGetInfo>({}, reply);
+    return reply;
+  };
+  EXPECT_EQ(info().farstage(), -1);
+  ThemeRaceOpenGradeRequest open;
+  open.set_roleid(2);
+  ThemeRaceOpenGradeResponse opened;
+  ASSERT_EQ(Ask<ThemeRaceOpenGrade>(open, opened), SUCCESSED);
+  ThemeStageDumpLayerSupRequest supply;
+  supply.set_choose(opened.suplist(0));
+  EXPECT_EQ(Ask<ThemeStageDumpLayerSup>(supply), SUCCESSED);
+  EXPECT_EQ(Ask<ThemeStageDumpLayerSup>(supply), ERR_THEME_RACE_NOT_SUP_LAYER);
+  EXPECT_EQ(info().themeraceplayer().bagitem_size(), 1);
+
+  ThemeRaceStageCompleteRequest won;
+  won.set_iswin(true);
+  won.set_lefttime(100);
+  ThemeRaceStageCompleteResponse score;
+  ASSERT_EQ(Ask<ThemeRaceStageComplete>(won, score), SUCCESSED);
+  EXPECT_EQ(score.score(), 1000u);
+  EXPECT_EQ(Ask<ThemeRaceStageComplete>(won), ERR_THEME_RACE_STAGE_INDEX) << "each fight counts once";
+  ThemeRaceFightStageRequest next;
+  next.set_stageindex(1);
+  ASSERT_EQ(Ask<ThemeRaceFightStage>(next), SUCCESSED);
+  ASSERT_EQ(Ask<ThemeRaceStageComplete>(won), SUCCESSED);
+  EXPECT_EQ(info().grademax(), 0) << "the first grade is done";
+  EXPECT_FALSE(info().has_themeraceplayer());
+
+  ThemeRaceGetTaskRewardRequest task;
+  task.set_tplid(1);
+  EXPECT_EQ(Ask<ThemeRaceGetTaskReward>(task), SUCCESSED);
+  EXPECT_EQ(Ask<ThemeRaceGetTaskReward>(task), ERR_STAGE_TASK_HAS_REWARD);
+}
