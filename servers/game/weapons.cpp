@@ -4,6 +4,8 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/autoaddmode.h"
+#include "config/tables/autoaddmodetag.h"
 #include "config/tables/partsstarup.h"
 #include "config/tables/weaponparts.h"
 #include "config/tables/weapontalent.h"
@@ -195,6 +197,28 @@ static const Feature weapons([](Behaviours& on) {
         talent->clear_subtalentlist();
         return SUCCESSED;
       });
+
+  // A ready-made build: as much of it as the hero's points reach.
+  on.Command<HeroAutoModeSet>([](Player& player, const HeroAutoModeSetRequest& request, HeroAutoModeSetResponse& reply) {
+    Messages::Hero* hero = FindHero(player, request.tplid());
+    if (!hero) return ERR_HERO_NOT_EXIST;
+    const auto mode = GetConfigDic<AutoaddmodeData>().Find(request.modeid());
+    const auto group = mode ? GetConfigDic<AutoaddmodetagData>().Find(mode->tabTag) : nullptr;
+    if (!group || static_cast<int>(player.guardianlevel()) < group->unLock) return ERR_PARAMS;
+    std::string_view builds = mode->talentList;
+    for (const int tree : IntList(mode->talentId)) {
+      const auto nodes = PairList(NextPart(builds, '&'));
+      auto* talent = FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, tree);
+      if (!talent) return ERR_WEAPON_TALENT_GROUP_ID;
+      talent->clear_subtalentlist();
+      for (const auto& [id, level] : nodes) {
+        const auto node = GetConfigDic<WeapontalentgroupData>().Find(id);
+        for (int i = 0; node && i < level && Learn(*talent, *node) == SUCCESSED; ++i) continue;
+      }
+      *reply.add_weapontalentlist() = *talent;
+    }
+    return SUCCESSED;
+  });
 
   on.Command<ActiveWeaponParts>([](Player& player, const ActiveWeaponPartsRequest& request, ActiveWeaponPartsResponse&) {
     const auto row = GetConfigDic<WeaponpartsData>().Find(request.tplid());

@@ -56,6 +56,8 @@ void RoomService::Disconnect(Line line) {
   Room& room = found->second;
   Member& member = room.members.at(actor);
   member.line = 0;
+  // Only a battle can be caught up with. Elsewhere a place without a line would keep others out, and its player, too.
+  if (!room.isPlaying) return Remove(room, actor, LeftRoomReason::Autonomy);
   member.lostAt = room.nextAt;
   RoomNet::RoomMessage event;
   event.set_actor(actor);

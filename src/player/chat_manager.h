@@ -21,9 +21,9 @@ struct ChatItemData {
   ChatPrefabType prefabType = ChatPrefabType::MineChat;  // how the line is drawn
   ChatType chatType{};
   ChatChannel channel{};
-  UserInfo userInfo;    // the sender
-  std::string content;  // the text, or an invitation as JSON
-  std::optional<UserInfo> toUserInfo;
+  UserInfo userInfo{};    // the sender
+  std::string content{};  // the text, or an invitation as JSON
+  std::optional<UserInfo> toUserInfo{};
   std::uint64_t time = 0;  // server seconds
   float cellSize = 0;      // the row's height as the lists measured it
   float lobbyCellSize = 0;

@@ -372,6 +372,22 @@ TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
   EXPECT_TRUE(HeroOf(walkers[1].hall, kUsers[1]));
 }
 
+// In the hall there is nothing to catch up with: a lost line gives the place back, and its player may come again.
+TEST_F(RoomStepsTest, WhoLosesTheLineInTheHallLeavesTheRoom) {
+  Meet();
+  const std::uint64_t room = fighters[1]->client.CurrentRoom()->roomId;
+  fighters[0]->client.Disconnect();
+  Frames(60);
+  EXPECT_EQ(fighters[1]->client.CurrentRoom()->players.size(), 1u);
+  EXPECT_TRUE(fighters[1]->client.IsMaster());
+  fighters[0]->client.Connect("", 0, {.userId = kUsers[0], .nickName = "Ann"});
+  Frames(60);
+  fighters[0]->client.JoinRoom(room);
+  Frames(60);
+  EXPECT_TRUE(fighters[0]->client.InRoom());
+  EXPECT_FALSE(fighters[0]->client.IsMaster());
+}
+
 // Nobody can speak for another, take a lost place without its key, or do what is the master's.
 TEST_F(RoomStepsTest, TheServerBelievesNobody) {
   Meet();

@@ -275,6 +275,12 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        static const UserInfo resident{.id = 9000000001, .name = "Mira"};
        return Sample{&resident};
      }},
+    {ViewType::RecommendModeView, [] { return Sample{1}; }},
+    {ViewType::RecommendTalentView,
+     [] {
+       static const std::vector<WeaponTalentInfo> talents{{.talentTplId = 1, .talentLv = 1, .talentNodeLvDic = {{101, 2}}}};
+       return Sample{&talents};
+     }},
     {ViewType::TeamInfoView,
      [] {
        static Messages::RoomInfo team;

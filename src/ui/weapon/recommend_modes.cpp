@@ -1,0 +1,210 @@
+#include <algorithm>
+#include <optional>
+#include <tuple>
+#include <vector>
+
+#include "config/tables/autoaddmode.h"
+#include "config/tables/autoaddmodetag.h"
+#include "config/tables/weapontalent.h"
+#include "engine/ui/canvas.h"
+#include "net/messages/hero.pb.h"
+#include "player/hero_build.h"
+#include "player/rules/fight_value.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/props_item.h"
+#include "ui/framework/tab_group.h"
+#include "ui/weapon/talent_stage.h"
+
+// Ready-made builds for a kind of weapon: which gear goes together, and the talents for it.
+
+namespace {
+// The best one that the player has, else the piece as such.
+std::pair<Item*, bool> PieceToShow(int id, Item& ownless) {
+  std::vector<Item*> owned;
+  for (const auto& item : UserInfoManager::Instance().items.items()) {
+    if (item->tplId() == id) owned.push_back(item.get());
+  }
+  const auto best = std::ranges::max_element(owned, {}, [](const Item* item) {
+    return std::tuple(item->tier, SingleEquipValue(*item));
+  });
+  return best == owned.end() ? std::pair(&ownless, false) : std::pair(*best, true);
+}
+
+std::vector<WeaponTalentInfo> TalentsOf(const AutoaddmodeData& mode) {
+  std::vector<WeaponTalentInfo> talents;
+  std::string_view levels = mode.totalPoint, builds = mode.talentList;
+  for (const int tree : IntList(mode.talentId)) {
+    WeaponTalentInfo& talent = talents.emplace_back();
+    talent.talentTplId = tree;
+    talent.talentLv = static_cast<std::uint32_t>(Int(NextPart(levels, ',')));
+    for (const auto& [node, level] : PairList(NextPart(builds, '&'))) talent.talentNodeLvDic[node] = level;
+  }
+  return talents;
+}
+}  // namespace
+
+class RecommendModeEquipNode final : public UiPart {
+ public:
+  static constexpr bool kHasCard = false;
+
+  ItemCell item{*this, "item"};
+  Text key{*this, "key", Lang::Autoaddmode(5)};
+
+  void InitNode(int id, bool isKey) {
+    ownless_.emplace(id, 1);
+    const auto [piece, hasOwn] = PieceToShow(id, *ownless_);
+    item.Set(*piece);
+    item.GetObject().GetOrAdd<CanvasGroup>().alpha = hasOwn ? 1 : 0.4f;
+    key.Show(isKey);
+  }
+
+ private:
+  std::optional<Item> ownless_;
+};
+REGISTER_COMPONENT(RecommendModeEquipNode);
+
+class RecommendModeItem final : public UiPart {
+ public:
+  static constexpr float kHeight = 330;
+
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  GridList<RecommendModeEquipNode> equips{*this, "equips", {132, 164}, 14};
+  Button look{*this, "look", Lang::Autoaddmode(3), &RecommendModeItem::OnClickLookTalentBtn};
+  Button use{*this, "use", Lang::Autoaddmode(4), &RecommendModeItem::RequestHeroAutoModeSet};
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    Kit::SetLook(*look, Kit::Look::Normal);
+  }
+  void InitItem(const AutoaddmodeData& mode) {
+    mode_ = &mode;
+    name.Set(Utility::GetLangValueByLine(mode.name));
+    info.Set(Utility::GetLangValueByLine(mode.info));
+    const IntList pieces(mode.equipList);
+    equips.Show(static_cast<int>(pieces.size()), [&mode](RecommendModeEquipNode& node, int i) {
+      node.InitNode(IntList(mode.equipList)[i], IntList(mode.keyEquip).Contains(i + 1));
+    });
+  }
+
+ private:
+  void OnClickLookTalentBtn() {
+    const std::vector<WeaponTalentInfo> talents = TalentsOf(*mode_);
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RecommendTalentView, nullptr, &talents);
+  }
+  void RequestHeroAutoModeSet() {
+    HeroAutoModeSetRequest request;
+    request.set_tplid(UserInfoManager::Instance().playerInfo.selectAvatar()->tplId);
+    request.set_modeid(mode_->id);
+    Send<HeroAutoModeSet>(std::move(request), &RecommendModeItem::OnSet);
+  }
+  void OnSet(const HeroAutoModeSetResponse& reply);
+
+  const AutoaddmodeData* mode_ = nullptr;
+};
+REGISTER_COMPONENT(RecommendModeItem);
+
+void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
+  UserInfoManager& user = UserInfoManager::Instance();
+  AvatarData& hero = *user.playerInfo.selectAvatar();
+  for (const Messages::WeaponTalent& record : reply.weapontalentlist()) {
+    auto talent = std::ranges::find(hero.weaponTalentInfos, record.weapontype(), &WeaponTalentInfo::talentTplId);
+    if (talent == hero.weaponTalentInfos.end()) talent = hero.weaponTalentInfos.emplace(talent);
+    talent->talentTplId = record.weapontype();
+    talent->talentLv = static_cast<std::uint32_t>(record.level());
+    talent->talentNodeLvDic.clear();
+    for (const Messages::WeaponSubTalent& node : record.subtalentlist()) {
+      talent->talentNodeLvDic[node.id()] = node.level();
+    }
+  }
+  HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
+  MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::ReOpenMainView);
+  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::RecommendModeView);
+}
+
+// Argument: the kind of weapon.
+class RecommendModeView final : public View<ViewType::RecommendModeView> {
+ public:
+  Text title{*this, "title", Lang::Autoaddmode(1)};
+  Button back{*this, "back", &RecommendModeView::HideView};
+  Tabs groups{*this, "groups", &RecommendModeView::OnClickTab};
+  RowList<RecommendModeItem> list{*this, "modes", RecommendModeItem::kHeight};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    weaponType_ = args[0].As<int>();
+    std::vector<std::string> names;
+    std::vector<int> locked;
+    groups_.clear();
+    for (const AutoaddmodetagData& row : GetConfigDic<AutoaddmodetagData>()) {
+      const bool isOpen = static_cast<int>(UserInfoManager::Instance().guardianData.protectorLevel) >= row.unLock;
+      if (!isOpen) locked.push_back(static_cast<int>(groups_.size()));
+      names.emplace_back(isOpen ? std::string(Utility::GetLangValueByLine(row.name))
+                                : Format(Lang::Autoaddmode(2).Get(), row.unLock));
+      groups_.push_back(row.id);
+    }
+    // The first group supplies the builds even where it is locked.
+    if (!groups_.empty()) groups->InitTabGroup(names, 0, locked);
+    LoadViewEnd();
+  }
+
+ private:
+  void OnClickTab(int tab) {
+    if (tab < 0) return;
+    modes_.clear();
+    for (const AutoaddmodeData& row : GetConfigDic<AutoaddmodeData>()) {
+      if (row.tabTag == groups_[static_cast<std::size_t>(tab)] && row.weaponType == weaponType_) modes_.push_back(&row);
+    }
+    std::ranges::stable_sort(modes_, {}, &AutoaddmodeData::sort);
+    list.Show(static_cast<int>(modes_.size()),
+              [this](RecommendModeItem& item, int i) { item.InitItem(*modes_[static_cast<std::size_t>(i)]); });
+  }
+
+  int weaponType_ = 0;
+  std::vector<int> groups_;
+  std::vector<const AutoaddmodeData*> modes_;
+};
+REGISTER_VIEW(RecommendModeView);
+
+// The talents of a build, to look at. Argument: a vector of WeaponTalentInfo.
+class RecommendTalentView final : public View<ViewType::RecommendTalentView> {
+ public:
+  Text title{*this, "title", Lang::Autoaddmode(3)};
+  Button back{*this, "back", &RecommendTalentView::HideView};
+  Tabs trees{*this, "trees", &RecommendTalentView::OnClickTree};
+  RowList<TalentStage> stages{*this, "stages", 500};
+  Text hint{*this, "hint", Lang::Autoaddmode(6)};
+
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    talents_ = *args[0].As<const std::vector<WeaponTalentInfo>*>();
+    std::vector<std::string> names;
+    for (const WeaponTalentInfo& talent : talents_) {
+      const auto row = GetConfigDic<WeapontalentData>().Find(talent.talentTplId);
+      names.emplace_back(row ? Utility::GetLangValueByLine(row->name) : std::string_view());
+    }
+    if (!talents_.empty()) trees->InitTabGroup(names, 0);
+    LoadViewEnd();
+  }
+
+ private:
+  void OnClickTree(int tab) {
+    if (tab < 0) return;
+    const WeaponTalentInfo& talent = talents_[static_cast<std::size_t>(tab)];
+    const auto row = GetConfigDic<WeapontalentData>().Find(talent.talentTplId);
+    std::vector<int> numbers;
+    if (row) {
+      for (const auto& stage : PairList(row->stageArg)) numbers.push_back(stage[0]);
+    }
+    stages.Show(static_cast<int>(numbers.size()), [talent, numbers](TalentStage& stage, int i) {
+      stage.onClick = [](int) {};
+      stage.Show(talent, numbers[static_cast<std::size_t>(i)]);
+    });
+  }
+
+  std::vector<WeaponTalentInfo> talents_;
+};
+REGISTER_VIEW(RecommendTalentView);
