@@ -302,12 +302,24 @@ ActivityRankGetJson LookOf(const Player& player) {
   return look;
 }
 
+// Who never opened the hunt hunts as he runs.
+std::uint32_t HuntScoreOf(const Player& player, int activity) {
+  const auto* info = FindIn(player.activitylist(), &Messages::ActivityInfo::tplid, activity);
+  ActivityWorldBossJson hunt;
+  if (!info || !ReadJson(info->info(), hunt)) return player.roguerecord().grade() * 100;
+  return static_cast<std::uint32_t>(hunt.huntScore);
+}
+
 ErrorCodeEnum TellRanking(Caller& caller, const ActivityRankGetListRequest& request,
                           ActivityRankGetListResponse& reply) {
-  if (!OpenActivity(caller, request.tplid(), TypeName<ActivityRankTimeInfoJson>())) return ERR_ACTIVITY_NOT_OPEN;
+  const bool isHunt = OpenActivity(caller, request.tplid(), TypeName<ActivityWorldBossJson>());
+  if (!isHunt && !OpenActivity(caller, request.tplid(), TypeName<ActivityRankTimeInfoJson>())) {
+    return ERR_ACTIVITY_NOT_OPEN;
+  }
   const auto playerOf = [&](std::uint64_t id) { return id == caller.id ? &caller.player : caller.players.Find(id); };
   const auto valueOf = [&](std::uint64_t id) {
     const Player* player = playerOf(id);
+    if (player && isHunt) return HuntScoreOf(*player, request.tplid());
     return player ? player->roguerecord().grade() * 1000 + player->roguerecord().stage() : 0;
   };
   constexpr std::size_t kMost = 50;

@@ -2,10 +2,15 @@
 #include <utility>
 
 #include "base/json.h"
+#include "config/progress.h"
 #include "config/tables/worldhuntboss.h"
+#include "config/tables/worldhuntmonster.h"
+#include "config/tables/worldhuntreward.h"
 #include "config/tables/worldhuntstage.h"
+#include "config/tables/worldhuntstar.h"
 #include "net/activity_records.h"
 #include "net/messages/trial.pb.h"
+#include "servers/game/activities.h"
 #include "servers/game/behaviours.h"
 
 // The world hunt: an activity whose text holds its stages and its boss. The boss keeps the wounds of a day.
@@ -17,6 +22,12 @@ struct HuntFight {
   int activity = 0, stage = 0;  // row of worldHuntStage; 0: the boss
 };
 JSON_FIELDS(HuntFight, activity, stage)
+
+struct HuntRecord {
+  int wins = 0;                  // over the boss
+  std::vector<int> stars, counts;  // rows whose rewards were taken
+};
+JSON_FIELDS(HuntRecord, wins, stars, counts)
 
 // Reads the hunt, lets `change` work on it and writes it back. False where there is no such activity.
 template <class Change>
@@ -32,7 +43,91 @@ bool ChangeHunt(Player& player, int activity, Change change) {
 std::vector<ActivityWorldBossJson::Level>::iterator LevelOf(ActivityWorldBossJson& hunt, int stage) {
   return std::ranges::find(hunt.levelInfos, stage, &ActivityWorldBossJson::Level::stageTplId);
 }
+const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const ActivityData&, ActivityWorldBossJson& hunt) {
+  if (hunt.levelInfos.empty()) {  // it begins
+    caller.own.Of<HuntRecord>() = {};
+    for (const WorldhuntstageData& stage : GetConfigDic<WorldhuntstageData>()) {
+      hunt.levelInfos.push_back({.levelState = stage.sort == 1, .sortId = stage.sort, .stars = {}, .stageTplId = stage.id});
+    }
+    hunt.bossTplId = GetConfigDic<WorldhuntbossData>().begin()->id;
+    hunt.bloodPercent = kWhole;
+  }
+  hunt.state = ActivityWorldBossJson::kHunting;
+  hunt.bossTime = (DayOf(caller.now) + 1) * 86400 + 5 * 3600;
+  return false;
+});
+
+// How many victories there were: the player's, and everybody's.
+std::uint32_t WinsOf(Caller& caller, const WorldhuntrewardData& row) {
+  constexpr int kOwn = 1;
+  return std::uint32_t(row.type == kOwn ? caller.own.Of<HuntRecord>().wins : caller.world.Of<HuntRecord>().wins);
+}
+
+std::uint32_t StarsOf(Caller& caller, int activity) {
+  std::size_t stars = 0;
+  ChangeHunt(caller.player, activity, [&](const ActivityWorldBossJson& hunt) {
+    for (const auto& level : hunt.levelInfos) stars += level.stars.size();
+  });
+  return std::uint32_t(stars);
+}
+
+constexpr std::uint32_t kTooFew = 0, kClaimable = 1, kClaimed = 2;  // WorldHuntCell::state
+
+void Tell(Messages::WorldHuntCell& cell, int row, bool isReached, const std::vector<int>& claimed) {
+  cell.set_tplid(std::uint32_t(row));
+  cell.set_state(std::ranges::count(claimed, row) ? kClaimed : isReached ? kClaimable : kTooFew);
+}
+
+template <class Row>
+ErrorCodeEnum Claim(Caller& caller, const Row& row, bool isReached, std::vector<int>& claimed,
+                    Messages::AllReward& told) {
+  if (!isReached || std::ranges::count(claimed, row.id)) return ERR_PARAMS;
+  claimed.push_back(row.id);
+  GiveReward(caller.player, row.reward, told);
+  return SUCCESSED;
+}
 }  // namespace
+
+static const Feature huntRewards([](Behaviours& on) {
+  on.Command<ActivityWorldHuntGetStarInfo>([](Caller& caller, const ActivityWorldHuntGetStarInfoRequest& request,
+                                              ActivityWorldHuntGetStarInfoResponse& reply) {
+    reply.set_totalstar(StarsOf(caller, request.tplid()));
+    for (const WorldhuntstarData& row : GetConfigDic<WorldhuntstarData>()) {
+      const bool isReached = int(reply.totalstar()) >= row.needStar;
+      Tell(*reply.add_starinfolist(), row.id, isReached, caller.own.Of<HuntRecord>().stars);
+    }
+    return SUCCESSED;
+  });
+  on.Command<ActivityWorldHuntGetStarReward>([](Caller& caller, const ActivityWorldHuntGetStarRewardRequest& request,
+                                                ActivityWorldHuntGetStarRewardResponse& reply) {
+    for (const WorldhuntstarData& row : GetConfigDic<WorldhuntstarData>()) {
+      if (row.needStar != request.rewardstar()) continue;
+      const bool isReached = int(StarsOf(caller, request.tplid())) >= row.needStar;
+      return Claim(caller, row, isReached, caller.own.Of<HuntRecord>().stars, *reply.mutable_reward());
+    }
+    return ERR_PARAMS;
+  });
+
+  on.Command<ActivityWorldHuntGetCountRewardInfo>([](Caller& caller, const ActivityWorldHuntGetCountRewardInfoRequest&,
+                                                     ActivityWorldHuntGetCountRewardInfoResponse& reply) {
+    reply.set_wincount(std::uint32_t(caller.own.Of<HuntRecord>().wins));
+    reply.set_gwincount(std::uint32_t(caller.world.Of<HuntRecord>().wins));
+    for (const WorldhuntrewardData& row : GetConfigDic<WorldhuntrewardData>()) {
+      const bool isReached = int(WinsOf(caller, row)) >= row.arg;
+      Tell(*reply.add_wincountlist(), row.id, isReached, caller.own.Of<HuntRecord>().counts);
+    }
+    return SUCCESSED;
+  });
+  on.Command<ActivityWorldHuntGetCountReward>([](Caller& caller, const ActivityWorldHuntGetCountRewardRequest& request,
+                                                 ActivityWorldHuntGetCountRewardResponse& reply) {
+    for (const WorldhuntrewardData& row : GetConfigDic<WorldhuntrewardData>()) {
+      if (row.sort != request.rewardsort()) continue;
+      const bool isReached = int(WinsOf(caller, row)) >= row.arg;
+      return Claim(caller, row, isReached, caller.own.Of<HuntRecord>().counts, *reply.mutable_reward());
+    }
+    return ERR_PARAMS;
+  });
+});
 
 static const Feature hunt([](Behaviours& on) {
   on.Command<ActivityWorldHuntStageFight>([](Caller& caller, const ActivityWorldHuntStageFightRequest& request,
@@ -92,7 +187,14 @@ static const Feature hunt([](Behaviours& on) {
     ChangeHunt(caller.player, fight.activity, [&](ActivityWorldBossJson& hunt) {
       boss = hunt.bossTplId;
       hunt.bloodPercent = request.iswin() ? kWhole : std::clamp(int(request.lefthp()), 1, kWhole);
+      const MainLine best{int(caller.player.roguerecord().grade()), int(caller.player.roguerecord().stage())};
+      const auto* monsters = RowOfProgress<WorldhuntmonsterData>(best);
+      if (request.iswin() && monsters) hunt.huntScore += monsters->huntScore;
     });
+    if (request.iswin()) {
+      ++caller.own.Of<HuntRecord>().wins;
+      ++caller.world.Of<HuntRecord>().wins;
+    }
     const auto row = GetConfigDic<WorldhuntbossData>().Find(boss);
     if (row && request.iswin()) GiveReward(caller.player, row->basicReward, *reply.mutable_reward());
     return SUCCESSED;

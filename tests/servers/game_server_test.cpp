@@ -8,9 +8,11 @@
 #include "base/json.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
+#include "net/activity_records.h"
 #include "net/message_fields.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/social.pb.h"
+#include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/counters.h"
 #include "temporary_folder.h"
@@ -402,6 +404,41 @@ TEST_F(GameServerTest, TowersOpenFloorByFloorAndPayForStarsOnce) {
   claim.set_star(3);
   EXPECT_EQ(Ask<SpaceTowerGetStarReward>(claim).result(), SUCCESSED);
   EXPECT_EQ(Ask<SpaceTowerGetStarReward>(claim).result(), ERR_TOWER_STAR_REWARD_HAS_GET);
+}
+
+TEST_F(GameServerTest, TheHuntedBossKeepsHisWoundsForADay) {
+  constexpr int kHunt = 20;
+  const auto hunt = [&] {
+    ActivityWorldBossJson record;
+    const auto reply = Ask<GetActivityInfo>();
+    for (const auto& activity : reply.activitylist()) {
+      if (activity.tplid() == kHunt) ReadJson(activity.info(), record);
+    }
+    return record;
+  };
+  ActivityWorldHuntBossFightRequest start;
+  start.set_tplid(kHunt);
+  ActivityWorldHuntBossFightCompleteRequest end;
+  end.set_tplid(kHunt);
+  end.set_lefthp(400);
+  EXPECT_EQ(Ask<ActivityWorldHuntBossFightComplete>(end).result(), ERR_PARAMS) << "no fight was begun";
+  ASSERT_EQ(Ask<ActivityWorldHuntBossFight>(start).result(), SUCCESSED);
+  ASSERT_EQ(Ask<ActivityWorldHuntBossFightComplete>(end).result(), SUCCESSED);
+  EXPECT_EQ(hunt().bloodPercent, 400);
+
+  ASSERT_EQ(Ask<ActivityWorldHuntBossFight>(start).result(), SUCCESSED);
+  end.set_iswin(true);
+  ASSERT_EQ(Ask<ActivityWorldHuntBossFightComplete>(end).result(), SUCCESSED);
+  EXPECT_GT(hunt().huntScore, 0);
+  ActivityRankGetListRequest ranking;
+  ranking.set_tplid(kHunt);
+  EXPECT_EQ(int(Ask<ActivityRankGetList>(ranking).myrank().value()), hunt().huntScore);
+
+  end.set_iswin(false);
+  ASSERT_EQ(Ask<ActivityWorldHuntBossFight>(start).result(), SUCCESSED);
+  ASSERT_EQ(Ask<ActivityWorldHuntBossFightComplete>(end).result(), SUCCESSED);
+  now_ = kMonday;
+  EXPECT_EQ(hunt().bloodPercent, 1000);
 }
 
 TEST_F(GameServerTest, EnergyGrowsBackUpToItsLimit) {

@@ -154,8 +154,16 @@ inline SpaceTowerDataCore::Tower* SomeTower() {
   return &core.towers.back();
 }
 
+constexpr int kHunt = 20;  // row of activity
+
 using Sample = std::vector<Boxed>;
 inline const std::map<ViewType, std::function<Sample()>> kSamples = {
+    {ViewType::WorldBossStageInfoView, [] { return Sample{1, kHunt}; }},
+    {ViewType::WorldBossHuntInfoView, [] { return Sample{kHunt}; }},
+    {ViewType::WorldBossStarRewardView, [] { return Sample{kHunt}; }},
+    {ViewType::WorldBossHuntRewardView, [] { return Sample{kHunt}; }},
+    {ViewType::WorldBossHuntRankView, [] { return Sample{kHunt}; }},
+    {ViewType::WorldBossRankRewardView, [] { return Sample{1}; }},
     {ViewType::SpaceTowerInfoPopView, [] { return Sample{&SomeTower()->stageDatas.front()}; }},
     {ViewType::SpaceTowerRewardView, [] { return Sample{SomeTower()}; }},
     {ViewType::SurviveInfoView, [] { return Sample{&*GetConfigDic<SurviveroguesubData>().Find(1)}; }},

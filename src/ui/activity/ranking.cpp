@@ -1,0 +1,57 @@
+#include "ui/activity/ranking.h"
+
+#include <algorithm>
+
+#include "player/user_info_manager.h"
+
+namespace {
+ActivityRankModel& Ranking() { return UserInfoManager::Instance().activityModel.activityRankModel; }
+
+// What a ranking counts depends on what it is about; some count nothing that is shown.
+std::string ProgressText(int logicType, const ActivityRankModel::ActivityRankData& entry) {
+  switch (logicType) {
+    case 6:
+      return Format(Lang::Activity(18).Get(), entry.Stage().grade, entry.Stage().stage);
+    case 8:
+    case 9:
+    case 14:
+      return Format(Lang::Themerace(34).Get(), entry.rankValue);
+    case 19:
+    case 20:
+    case 21:
+    case 22:
+      return Format(Lang::Activity(86).Get(), entry.rankValue);
+    default:
+      return {};
+  }
+}
+
+AvatarData LookOf(const ActivityRankGetJson& look) {
+  AvatarData hero;
+  hero.skinId = std::max(look.skinId, 1);
+  hero.avatarSkins = look.dressList;
+  EquipInfoData& weapon = hero.equipDatas.emplace_back();
+  weapon.equipId = look.equipTplId;
+  weapon.equipStar = look.equipStar;
+  weapon.curPos = static_cast<std::uint32_t>(EquipPos::Weapon1);
+  return hero;
+}
+}  // namespace
+
+void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
+  Podium::Places first;
+  for (const auto& entry : Ranking().allRankList) {
+    if (entry.rankNum < 1 || entry.rankNum > first.size()) continue;
+    first[entry.rankNum - 1] = Podium::Place{.name = Plain(entry.userInfo.name),
+                                             .value = ProgressText(Ranking().logicType, entry),
+                                             .hero = LookOf(entry.jsonData)};
+  }
+  podium.Show(first);
+  ranks.Show(static_cast<int>(Ranking().allRankList.size()), [](RankRow& row, int i) {
+    const auto& entry = Ranking().allRankList[static_cast<std::size_t>(i)];
+    row.Show(entry.rankNum, entry.userInfo, ProgressText(Ranking().logicType, entry));
+  });
+  const auto& mine = Ranking().thisPlayerRank;
+  own.Show(mine ? mine->rankNum : 0, UserInfoManager::Instance().OwnUserInfo(),
+            mine ? ProgressText(Ranking().logicType, *mine) : std::string());
+}

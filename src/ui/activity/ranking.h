@@ -1,0 +1,6 @@
+#pragma once
+#include "ui/framework/player_row.h"
+#include "ui/framework/podium.h"
+
+// The ranking of an activity that was asked for last: the first three as they look, all in a list, and the player.
+void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own);

@@ -1,0 +1,150 @@
+#include <algorithm>
+
+#include "config/progress.h"
+#include "config/tables/map.h"
+#include "config/tables/worldhuntboss.h"
+#include "config/tables/worldhuntmonster.h"
+#include "config/tables/worldhuntstage.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "engine/ui/pointer.h"
+#include "net/messages/trial.pb.h"
+#include "player/rules/abilities.h"
+#include "player/user_info_manager.h"
+#include "session/start_trial.h"
+#include "ui/chapter/trial_parts.h"
+#include "ui/framework/stage_info_panel.h"
+#include "ui/framework/ui_config.h"
+
+// The fights of the world hunt, before they begin: its stages and its boss. Both cost items, and are as strong as the
+// player's progress asks for.
+
+template <ViewType kType>
+class HuntFightView : public View<kType> {
+ public:
+  PanelOf<StageInfoPanel> stage{*this, "stage"};
+  PanelOf<StarGoals> goals{*this, "goals"};  // the boss has none
+  Button back{*this, "back", &HuntFightView::HideView};
+
+ protected:
+  std::string_view LayoutName() const override { return "HuntFightView"; }
+  virtual void EnterFight() = 0;
+
+  ActivityWorldBossJson Hunt() const {
+    const ActivitySource* activity = UserInfoManager::Instance().activityModel.Find(activity_);
+    return activity ? activity->Json<ActivityWorldBossJson>() : ActivityWorldBossJson{};
+  }
+
+  template <class Row>
+  void ShowFight(const Row& row, int activity, std::string_view rewards, LangText rewardsTitle) {
+    activity_ = activity;
+    cost_ = SingleItem(row.cost);
+    monsters_ = RowOfProgress<WorldhuntmonsterData>(UserInfoManager::Instance().bestRun);
+    this->Find("Info/Cover")->template GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
+      this->HideView();
+    };
+    stage->onFight = [this] { Fight(); };
+    const auto map = GetConfigDic<MapData>().Find(row.mapId);
+    stage->Show({.name = map ? Utility::GetLangValueByLine(map->name) : std::string_view(),
+                 .text = map ? Utility::GetLangValueByLine(map->info) : std::string_view(),
+                 .picture = map ? map->icon : std::string_view(),
+                 .effects = IntList(row.mapBuff),
+                 .monsters = IntList(map ? map->monsterShow : std::string_view()),
+                 .rewards = rewards,
+                 .power = monsters_ ? monsters_->rolePowerShow : 0});
+    stage->rewardsLabel.Set(rewardsTitle.Get());
+    stage->sweep.Hide();
+    ShowPrice();
+    this->LoadViewEnd();
+  }
+
+  template <class Row>
+  void Begin(const Row& row, BattleType type) {
+    BattleData battle;
+    battle.battleType = type;
+    battle.battleId = row.mapId;
+    battle.battleMapId = row.mapId;
+    battle.trialTplId = row.id;
+    battle.activityTplId = activity_;
+    if (type == BattleType::BT_WORLD_BOSS) battle.bossHpPercent = Hunt().bloodPercent;
+    StartTrial(std::move(battle), ViewType::FestivalActivityView);
+  }
+
+  int activity_ = 0;
+
+ private:
+  bool CanPay() const { return UserInfoManager::Instance().items.Has(cost_); }
+
+  void ShowPrice() {
+    const auto item = ConfigUtility::GetItemData(cost_.item);
+    if (item) stage->energyIcon.Set(this->GetApp().assets.LoadSprite(item->iconPath));
+    stage->price.Set(Format("{0}/{1}", UserInfoManager::Instance().items.GetItemNum(cost_.item), cost_.count));
+    stage->price->color = CanPay() ? Kit::kBright : UiConfig::kLoss;
+  }
+
+  void Fight() {
+    if (Refuses({{!CanPay(), Format(Lang::Activity(67).Get(), ItemName(cost_.item))}}) || !monsters_) return;
+    FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam, Bind<&HuntFightView::EnterFight>(this));
+  }
+
+  ItemCount cost_;
+  const WorldhuntmonsterData* monsters_ = nullptr;
+};
+
+// Arguments: the stage, and the activity.
+class WorldBossStageInfoView final : public HuntFightView<ViewType::WorldBossStageInfoView> {
+ public:
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.size() < 2) return;
+    row_ = &*GetConfigDic<WorldhuntstageData>().Find(args[0].As<int>());
+    activity_ = args[1].As<int>();
+    const auto hunt = Hunt();
+    const auto level = std::ranges::find(hunt.levelInfos, row_->id, &ActivityWorldBossJson::Level::stageTplId);
+    if (level != hunt.levelInfos.end()) level_ = *level;
+    const bool isFirst = level_.levelState == 1;
+    ShowFight(*row_, activity_, isFirst ? row_->firstRewardShow : row_->rewardShow,
+              isFirst ? Lang::Spacetower(11) : Lang::Spacetower(12));
+    goals->Show(row_->trialMapScore, {level_.stars.begin(), level_.stars.end()});
+  }
+
+ private:
+  void EnterFight() override {
+    ActivityWorldHuntStageFightRequest request;
+    request.set_tplid(activity_);
+    request.set_sort(std::uint32_t(level_.sortId));
+    Send<ActivityWorldHuntStageFight>(std::move(request), &WorldBossStageInfoView::OnAllowed);
+  }
+  void OnAllowed() { Begin(*row_, BattleType::BT_WORLD_BOSS_NORMAL); }
+
+  const WorldhuntstageData* row_ = nullptr;
+  ActivityWorldBossJson::Level level_;
+};
+REGISTER_VIEW(WorldBossStageInfoView);
+
+// Argument: the activity.
+class WorldBossHuntInfoView final : public HuntFightView<ViewType::WorldBossHuntInfoView> {
+ public:
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    activity_ = args[0].As<int>();
+    const auto row = GetConfigDic<WorldhuntbossData>().Find(Hunt().bossTplId);
+    if (!row) return HideView();
+    row_ = &*row;
+    ShowFight(*row_, activity_, row_->rewardShow, Lang::Chapter(9));
+    goals->GetObject().SetActive(false);
+  }
+
+ private:
+  void EnterFight() override {
+    ActivityWorldHuntBossFightRequest request;
+    request.set_tplid(activity_);
+    Send<ActivityWorldHuntBossFight>(std::move(request), &WorldBossHuntInfoView::OnAllowed);
+  }
+  void OnAllowed() { Begin(*row_, BattleType::BT_WORLD_BOSS); }
+
+  const WorldhuntbossData* row_ = nullptr;
+};
+REGISTER_VIEW(WorldBossHuntInfoView);

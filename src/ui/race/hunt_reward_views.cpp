@@ -1,0 +1,192 @@
+#include <string>
+#include <vector>
+
+#include "config/tables/worldhuntrank.h"
+#include "config/tables/worldhuntreward.h"
+#include "config/tables/worldhuntstar.h"
+#include "core/common/time_manager.h"
+#include "net/messages/task.pb.h"
+#include "net/messages/trial.pb.h"
+#include "player/user_info_manager.h"
+#include "ui/activity/ranking.h"
+#include "ui/framework/rewards.h"
+#include "ui/framework/time_left.h"
+#include "ui/race/claim_row.h"
+#include "ui/race/rank_reward_view.h"
+
+// What the world hunt brings: for stars, for victories over the boss, and for a place in its ranking. Each screen's
+// argument is the activity.
+
+namespace {
+ActivityRankModel& Ranking() { return UserInfoManager::Instance().activityModel.activityRankModel; }
+ClaimRow::State StateOf(const Messages::WorldHuntCell& cell) { return ClaimRow::State(cell.state()); }
+}  // namespace
+
+// A list of rewards whose states the server tells, also after each claim. `Info` and `Reward` are its commands.
+template <ViewType kType, class Info, class Reward>
+class HuntRewardView : public View<kType> {
+ public:
+  Text title{*this, "title"};
+  Button close{*this, "close", &HuntRewardView::HideView};
+  RowList<ClaimRow> rows{*this, "rows", ClaimRow::kHeight};
+
+  HuntRewardView() { this->showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    View<kType>::BeginShow(args);
+    if (args.empty()) return;
+    activity_ = args[0].template As<int>();
+    Ask();
+  }
+
+ protected:
+  using Cells = google::protobuf::RepeatedPtrField<Messages::WorldHuntCell>;
+
+  std::string_view LayoutName() const override { return "SpaceTowerRewardView"; }
+  virtual const Cells& CellsOf(const typename Info::Response& info) const = 0;
+  virtual void ShowReward(ClaimRow& row, const Messages::WorldHuntCell& cell) = 0;
+
+  void Claim(typename Reward::Request request) {
+    request.set_tplid(activity_);
+    this->template Send<Reward>(std::move(request), &HuntRewardView::OnClaimed);
+  }
+
+  typename Info::Response info_;
+
+ private:
+  void Ask() {
+    typename Info::Request request;
+    request.set_tplid(activity_);
+    this->template OpenWith<Info>(std::move(request), &HuntRewardView::OnInfo);
+  }
+  void OnInfo(const typename Info::Response& reply) {
+    info_ = reply;
+    rows.Show(CellsOf(info_).size(), [this](ClaimRow& row, int i) { ShowReward(row, CellsOf(info_)[i]); });
+  }
+  void OnClaimed(const typename Reward::Response& reply) {
+    ShowRewardList(reply.reward());
+    Ask();
+  }
+
+  int activity_ = 0;
+};
+
+class WorldBossStarRewardView final
+    : public HuntRewardView<ViewType::WorldBossStarRewardView, ActivityWorldHuntGetStarInfo,
+                            ActivityWorldHuntGetStarReward> {
+ public:
+  void OnCreate() override {
+    HuntRewardView::OnCreate();
+    title.Set(Lang::Activity(60).Get());
+  }
+
+ private:
+  const Cells& CellsOf(const ActivityWorldHuntGetStarInfoResponse& info) const override { return info.starinfolist(); }
+
+  void ShowReward(ClaimRow& row, const Messages::WorldHuntCell& cell) override {
+    const auto star = GetConfigDic<WorldhuntstarData>().Find(int(cell.tplid()));
+    if (!star) return;
+    row.Show(StateOf(cell), "Ui|star", std::to_string(star->needStar), Lang::Spacetower(27).Get(), star->rewardShow);
+    row.onClaim = [this, needed = star->needStar] {
+      ActivityWorldHuntGetStarRewardRequest request;
+      request.set_rewardstar(needed);
+      Claim(std::move(request));
+    };
+  }
+};
+REGISTER_VIEW(WorldBossStarRewardView);
+
+class WorldBossHuntRewardView final
+    : public HuntRewardView<ViewType::WorldBossHuntRewardView, ActivityWorldHuntGetCountRewardInfo,
+                            ActivityWorldHuntGetCountReward> {
+ public:
+  void OnCreate() override {
+    HuntRewardView::OnCreate();
+    title.Set(Lang::Activity(59).Get());
+  }
+
+ private:
+  const Cells& CellsOf(const ActivityWorldHuntGetCountRewardInfoResponse& info) const override {
+    return info.wincountlist();
+  }
+
+  void ShowReward(ClaimRow& row, const Messages::WorldHuntCell& cell) override {
+    constexpr int kOwn = 1;  // victories of the player; others count for everybody
+    const auto reward = GetConfigDic<WorldhuntrewardData>().Find(int(cell.tplid()));
+    if (!reward) return;
+    const bool isOwn = reward->type == kOwn;
+    const std::string progress = Format("{0}/{1}", isOwn ? info_.wincount() : info_.gwincount(), reward->arg);
+    row.Show(StateOf(cell), "Ui|skull", StateOf(cell) == ClaimRow::State::TooFew ? progress : std::string(),
+             Format((isOwn ? Lang::Activity(69) : Lang::Activity(70)).Get(), reward->arg), reward->rewardShow);
+    row.onClaim = [this, sort = reward->sort] {
+      ActivityWorldHuntGetCountRewardRequest request;
+      request.set_rewardsort(sort);
+      Claim(std::move(request));
+    };
+  }
+};
+REGISTER_VIEW(WorldBossHuntRewardView);
+
+// ----- The ranking -----
+
+class WorldBossRankRewardView final : public RankRewardView<WorldhuntrankData, ViewType::WorldBossRankRewardView> {
+ public:
+  WorldBossRankRewardView() : RankRewardView(Lang::Activity(20), Lang::Activity(72)) {}
+  int OwnRank() const override { return Ranking().thisPlayerRank ? int(Ranking().thisPlayerRank->rankNum) : 0; }
+};
+REGISTER_VIEW(WorldBossRankRewardView);
+
+class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView> {
+ public:
+  Text title{*this, "title", Lang::Activity(61)};
+  Button close{*this, "close", &WorldBossHuntRankView::HideView};
+  PanelOf<Podium> podium{*this, "podium"};
+  RowList<RankRow> ranks{*this, "ranks", RankRow::kHeight};
+  PanelOf<RankRow> own{*this, "own"};
+  Text countdown{*this, "countdown"};
+  Button rewards{*this, "rewards", Lang::Activity(12), &WorldBossHuntRankView::ShowRewards};
+  Every second{*this, 1, &WorldBossHuntRankView::ShowTime};
+
+  WorldBossHuntRankView() { showMode = ViewShowMode::WaitNetwork; }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    if (args.empty()) return;
+    activity_ = args[0].As<int>();
+    Ranking() = {};  // of another activity
+    ShowTime();
+    ActivityRankGetListRequest request;
+    request.set_tplid(activity_);
+    OpenWith<ActivityRankGetList>(std::move(request), &WorldBossHuntRankView::OnRanking);
+  }
+
+ private:
+  const ActivitySource* Activity() const { return UserInfoManager::Instance().activityModel.Find(activity_); }
+
+  void OnRanking(const ActivityRankGetListResponse& reply) {
+    if (!Activity()) return;
+    Ranking() = ActivityRankModel(*Activity(), reply);
+    ShowRanking(*podium, ranks, *own);
+  }
+
+  void ShowTime() {
+    static constexpr TimeLeftRow kHunt[] = {{kDay, Lang::Activity(42)},
+                                            {kHour, Lang::Activity(43)},
+                                            {kMinute, Lang::Activity(44)},
+                                            {kSecond, Lang::Activity(45)}};
+    const ActivitySource* activity = Activity();
+    countdown.Show(activity && IntList(activity->tplData->existencTime)[0] != 0);
+    if (!activity) return;
+    const TimeManager& time = TimeManager::Instance();
+    const auto end = time.GetTime(std::int64_t(activity->Json<ActivityWorldBossJson>().bossTime));
+    const TimeSpan left = time.GetLeftTimeSpan(end);
+    countdown.Set(left > TimeSpan() ? TimeLeftText(left, kHunt) : std::string(Lang::Activity(28)));
+  }
+
+  void ShowRewards() {
+    if (!Activity()) return;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WorldBossRankRewardView, nullptr,
+                                        CellList<std::int32_t>(Activity()->tplData->param)[1]);
+  }
+
+  int activity_ = 0;
+};
+REGISTER_VIEW(WorldBossHuntRankView);
