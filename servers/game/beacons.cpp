@@ -14,6 +14,7 @@
 #include "net/messages/rogue.pb.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/trials.h"
 
 // Fights that a player has to find first: beacons, which are used up by a victory, and the wild bosses that runs call.
 // They cost energy once they are over, and a defeat costs less.
@@ -39,6 +40,11 @@ struct BeaconProposal {
   std::vector<int> features;
 };
 JSON_FIELDS(BeaconProposal, beacon, features)
+
+struct CheckedBeacon {
+  int tplId = 0;
+};
+JSON_FIELDS(CheckedBeacon, tplId)
 
 struct WildBossFight {
   int boss = 0;  // row of mainWildBoss; 0: none is under way
@@ -187,6 +193,15 @@ ErrorCodeEnum SaveShuffle(Caller& caller, const BeaconSaveShuffleRequest& reques
   return SUCCESSED;
 }
 }  // namespace
+
+ErrorCodeEnum AllowBeacon(const Player& player, std::string_view param, bool isOwner) {
+  CheckedBeacon beacon;
+  const auto row = ReadJson(param, beacon) ? GetConfigDic<RandombeaconmainData>().Find(beacon.tplId) : nullptr;
+  if (!row) return ERR_BEACON_IS_NOT_EXIST;
+  if (static_cast<int>(player.guardianlevel()) < row->lvLimit) return ERR_GUARDIAN_LEVEL_NOT_ENOUGH;
+  if (!CanFight(player, *row)) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+  return isOwner || MayHelp(player, ConfigUtility::GetItemData(row->id)->quality) ? SUCCESSED : ERR_PARAMS;
+}
 
 static const Feature beacons([](Behaviours& on) {
   on.NewDay([](Caller& caller) { caller.player.clear_beaconteamcountlist(); });

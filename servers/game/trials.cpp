@@ -417,7 +417,8 @@ static const Feature trials([](Behaviours& on) {
       GameRecords own, world;
       Caller member{
           .id = id, .now = caller.now, .player = player, .own = own, .world = world, .players = caller.players};
-      check.set_result(request.type() == int(TrialType::Beacon) ? SUCCESSED : Allow(member, fight));
+      check.set_result(request.type() == int(TrialType::Beacon) ? AllowBeacon(player, request.param(), id == caller.id)
+                                                              : Allow(member, fight));
     }
     return SUCCESSED;
   });

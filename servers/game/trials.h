@@ -24,3 +24,7 @@ namespace KeyTrials {  // index is the place in its group, subType the group
 ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight);
 void Settle(Caller& caller, const TrialFight& fight, Messages::AllReward& reward);
 }  // namespace KeyTrials
+
+// Whether a member of a team may fight for a beacon, which a fight check names as "{"tplId": 308010001}". Its owner has
+// no limit of fights a day.
+ErrorCodeEnum AllowBeacon(const Player& player, std::string_view param, bool isOwner);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
+#include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
 
 namespace {
@@ -57,5 +58,20 @@ TEST_F(BeaconsTest, WhatWasDrawnCountsOnceItIsKept) {
   ASSERT_EQ(Ask<BeaconSaveShuffle>(save), SUCCESSED);
   EXPECT_EQ(Beacon(ids_[0]).randomattr(0), drawn.randomattr(0));
   EXPECT_EQ(Ask<BeaconSaveShuffle>(save), ERR_BEACON_SHUFFLE_SAVE_DATA);
+}
+
+TEST_F(BeaconsTest, ATeamIsCheckedBeforeItsFight) {
+  const auto check = [this](const char* beacon) {
+    CheckFightRequest request;
+    request.set_type(static_cast<int>(TrialType::Beacon));
+    request.add_uidlist(1);
+    request.set_param(beacon);
+    CheckFightResponse reply;
+    EXPECT_EQ(Ask<CheckFight>(request, reply), SUCCESSED);
+    return static_cast<ErrorCodeEnum>(reply.userchecklist(0).result());
+  };
+  EXPECT_EQ(check(R"({"tplId":308010001})"), SUCCESSED);
+  EXPECT_EQ(check(R"({"tplId":308010003})"), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);
+  EXPECT_EQ(check(R"({"tplId":1})"), ERR_BEACON_IS_NOT_EXIST);
 }
 }  // namespace
