@@ -39,13 +39,13 @@ struct Guild {
   bool isOpen = true;             // takes everybody who comes
   std::uint64_t disbandTime = 0, nextMail = 0, nextTransfer = 0;
   std::vector<GuildMember> members;
-  std::vector<GuildApplicant> applicants;
-  std::vector<GuildEvent> events;
+  std::vector<GuildApplicant> applicants = {};
+  std::vector<GuildEvent> events = {};
 
   // The action of this week.
   std::uint64_t actionWeek = 0;
-  std::map<int, std::uint32_t> stages;  // what is left of each, by its row of the table guildStage
-  std::vector<int> buffs;               // rows of the table guildActionBuff
+  std::map<int, std::uint32_t> stages = {};  // what is left of each, by its row of the table guildStage
+  std::vector<int> buffs = {};               // rows of the table guildActionBuff
   std::uint32_t actionPoints = 0;
 };
 JSON_FIELDS(Guild, id, name, notice, flag, level, experience, funds, neededLevel, isOpen, disbandTime, nextMail,

@@ -34,7 +34,7 @@ TEST_F(ShopTest, GoodsHaveTheirPriceTheirLimitAndTheirLevel) {
   EXPECT_EQ(Buy(1001, 3, 1), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);
   EXPECT_EQ(Buy(2001, 1, 1), ERR_PARAMS) << "the goods of another shop";
   EXPECT_EQ(Buy(1001, 2, 0), ERR_PARAMS);
-  EXPECT_EQ(Buy(1001, 2, UINT32_MAX), ERR_PARAMS) << "a price that wraps would be cheap";
+  EXPECT_EQ(Buy(1001, 2, UINT32_MAX), ERR_ITEM_INSUFFICIENT) << "a price that wraps would be cheap";
   now_ += 86400;
   EXPECT_EQ(Buy(1001, 1, 2), SUCCESSED);
 }

@@ -51,7 +51,7 @@ struct DanceStepGame : TinyGameBase {
     std::string_view path;
     int spellId = 0, needCount = 0;
     int startTime = 0;
-    List<Stone> stones;
+    List<Stone> stones = {};
   };
   void CreatePropItems(RoomGame& game, DanceStepData& kind, int count) const;
   void ClearAllProps(RoomGame& game, DanceStepData& kind) const;
