@@ -287,7 +287,8 @@ const ActivityPage<ActivityRankTimeInfoJson> ranking(1006, [](Caller& caller, co
 });
 
 ActivityRankGetJson LookOf(const Player& player) {
-  ActivityRankGetJson look{.skinId = 1};
+  ActivityRankGetJson look;
+  look.skinId = 1;
   for (const Messages::headPic& dress : player.dresslist()) {
     if (dress.iswear()) look.dressList.push_back(dress.tplid());
   }

@@ -298,7 +298,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::TeamInvitePromptView,
      [] {
-       static const ChatItemData invitation{.userInfo = {.id = 9000000001, .name = "Mira"}, .content = "{}"};
+       static const ChatItemData invitation{.userInfo = {.id = 9000000001, .name = "Mira"}, .content = "{}", .toUserInfo = {}};
        return Sample{&invitation};
      }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
