@@ -14,6 +14,7 @@
 #include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
+#include "ui/hero/equip_slots.h"
 
 // Two screens that scripts can open. The server knows neither a chosen skill nor a next grade: nothing is kept.
 
@@ -61,16 +62,23 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
       view.icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
       view.name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
       view.info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
-      view.owned.Show(spell->groupId != 0 && OwnsGroup(spell->groupId));
+      view.owned.Show(spell->groupId != 0 && OwnsGroup(tree, spell->groupId));
       view.choose.Show(!isLocked && !isChosen);
       view.chosen.Show(isChosen);
       view.onChoose = [this, id = spell->id] { chosen_ = id; };
     });
   }
 
-  static bool OwnsGroup(int group) {
-    const BattlePlayerData player = BattlePlayerOf(*UserInfoManager::Instance().playerInfo.selectAvatar());
-    const auto groups = BuildRules::GetScoreSpells(player.avatarData, player.servantDatas, 1).groups;
+  // With the weapon that the tree belongs to; without it only gear and suits count.
+  static bool OwnsGroup(int tree, int group) {
+    const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+    const auto isWorn = [&](EquipPos position) {
+      const Item* weapon = WornAt(hero, position);
+      return weapon && weapon->tplConfig && weapon->tplConfig->weaponSubType == tree;
+    };
+    const int weaponPos = isWorn(EquipPos::Weapon1) ? 1 : isWorn(EquipPos::Weapon2) ? 2 : 0;
+    const BattlePlayerData player = BattlePlayerOf(hero);
+    const auto groups = BuildRules::GetScoreSpells(player.avatarData, player.servantDatas, weaponPos).groups;
     return std::ranges::find(groups, group, &BuildRules::GroupSkillData::groupId) != groups.end();
   }
 
