@@ -130,6 +130,9 @@ ErrorCodeEnum DailyTrials::Allow(Caller& caller, const TrialFight& fight) {
   return AllowDaily(caller, fight.subType, fight.index);
 }
 
+std::string_view DailyTrials::RewardOf(const TrialFight& fight) { return StageOf(fight.subType, fight.index)->basicReward; }
+std::string_view KeyTrials::RewardOf(const TrialFight& fight) { return KeyStageOf(fight)->basicReward; }
+
 void DailyTrials::Settle(Caller& caller, const TrialFight& fight, const Messages::MainTrialFightCompleteRequest& result,
                          Messages::AllReward& reward) {
   WinDaily(caller.player, fight.subType, fight.index, reward);

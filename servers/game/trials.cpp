@@ -389,15 +389,20 @@ static const Feature trials([](Behaviours& on) {
     const ErrorCodeEnum result = Allow(caller, fight);
     if (result != SUCCESSED) return result;
     caller.own.Of<TrialFight>() = fight;
+    // What a victory brings is seen to fall from the boss.
+    const auto drop = [&reply](std::string_view reward) {
+      for (const auto& [item, count] : ItemList(reward)) {
+        Messages::PreDrop& dropped = *reply.add_dropinfo();
+        dropped.set_id(std::uint32_t(item));
+        dropped.set_num(std::uint32_t(count));
+      }
+    };
     if (TrialCommon* record = RecordOf(caller, fight.type, fight.subType)) {
       *reply.mutable_bufflist() = record->bufflist();
-      // What a victory brings is seen to fall from the boss.
-      for (const auto& [item, count] : ItemList(RewardOf(*record, fight.index))) {
-        Messages::PreDrop& drop = *reply.add_dropinfo();
-        drop.set_id(std::uint32_t(item));
-        drop.set_num(std::uint32_t(count));
-      }
+      drop(RewardOf(*record, fight.index));
     }
+    if (TrialType(fight.type) == TrialType::Daily) drop(DailyTrials::RewardOf(fight));
+    if (TrialType(fight.type) == TrialType::Prop) drop(KeyTrials::RewardOf(fight));
     return SUCCESSED;
   });
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string_view>
 
 #include "base/json.h"
 #include "net/messages/trial.pb.h"
@@ -18,11 +19,13 @@ namespace DailyTrials {  // index is the grade, subType its group
 ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight);
 void Settle(Caller& caller, const TrialFight& fight, const Messages::MainTrialFightCompleteRequest& result,
             Messages::AllReward& reward);
+std::string_view RewardOf(const TrialFight& fight);
 }  // namespace DailyTrials
 
 namespace KeyTrials {  // index is the place in its group, subType the group
 ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight);
 void Settle(Caller& caller, const TrialFight& fight, Messages::AllReward& reward);
+std::string_view RewardOf(const TrialFight& fight);
 }  // namespace KeyTrials
 
 // Whether a member of a team may fight for a beacon, which a fight check names as "{"tplId": 308010001}". Its owner has

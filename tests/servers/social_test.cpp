@@ -5,6 +5,7 @@
 
 #include "config/config_manager.h"
 #include "config/packed_config.h"
+#include "net/messages/guild.pb.h"
 #include "net/messages/social.pb.h"
 #include "servers/game/behaviours.h"
 
@@ -108,5 +109,72 @@ TEST_F(SocialTest, EverybodyGetsEachLineOnceAndPrivateOnesOnlyTheirReader) {
   EXPECT_EQ(Write(ann, ChatChannel::Private, "And you?", resident), SUCCESSED);
   EXPECT_EQ(LastNews(ben), "");
   EXPECT_NE(LastNews(ann), "");  // the answer
+}
+
+// Two members of one guild, which a new player may join.
+class GuildTest : public SocialTest {
+ protected:
+  static constexpr int kTicket = 309010102;
+
+  GuildTest() {
+    for (Person* person : {&ann, &ben}) {
+      GuildAskRequest request;
+      request.set_guildid(101);
+      GuildAskResponse reply;
+      EXPECT_EQ(Ask<GuildAsk>(*person, request, reply), SUCCESSED);
+      Give(person->player, kTicket, 3);
+    }
+  }
+  ErrorCodeEnum Complete(Person& who, std::uint32_t round, std::uint32_t sort) {
+    GuildMissionCompleteRequest request;
+    request.set_round(round);
+    request.set_sort(sort);
+    GuildMissionCompleteResponse reply;
+    return Ask<GuildMissionComplete>(who, request, reply);
+  }
+  ErrorCodeEnum Fight(Person& who, std::uint32_t left, bool isSweep = false) {
+    GuildActionFightRequest request;
+    request.set_round(1);
+    request.set_sort(1);
+    request.set_progress(left);
+    request.set_issweep(isSweep);
+    return Ask<GuildActionFight>(who, request, fought);
+  }
+  ErrorCodeEnum ClaimFinish(Person& who) {
+    GuildActionFinishRewardRequest request;
+    request.set_round(1);
+    request.set_sort(1);
+    GuildActionFinishRewardResponse reply;
+    return Ask<GuildActionFinishReward>(who, request, reply);
+  }
+
+  GuildActionFightResponse fought;
+};
+
+TEST_F(GuildTest, AMissionCountsOnceADayAndStrengthensTheGuild) {
+  const std::uint32_t funds = Read<GuildGetInfo>(ann).guild().fund();
+  EXPECT_EQ(Complete(ann, 2, 1), ERR_GUILD_MISSION_LAST_ROUND_NOT_COMPLETE);
+  EXPECT_EQ(Complete(ann, 1, 1), SUCCESSED);
+  EXPECT_EQ(Complete(ann, 1, 1), ERR_GUILD_MISSION_HAS_COMPLETE);
+  EXPECT_GT(Read<GuildGetInfo>(ben).guild().fund(), funds);
+  EXPECT_EQ(Read<GetGuildMissionList>(ben).completemissionlist_size(), 0);
+  now_ += 86400;
+  EXPECT_EQ(Complete(ann, 1, 1), SUCCESSED);
+}
+
+TEST_F(GuildTest, AllMembersWearDownTheSameStage) {
+  EXPECT_EQ(Fight(ben, 0, true), ERR_GUILD_ACTION_CAN_NOT_SWEEP);
+  EXPECT_EQ(Fight(ann, 400), SUCCESSED);
+  EXPECT_EQ(fought.gainpoint(), 180u);  // of 300
+  EXPECT_EQ(Read<GuildActionGetInfo>(ben).roundlist(0).pvelist(0).progress(), 400u);
+  EXPECT_EQ(ClaimFinish(ben), ERR_GUILD_ACTION_PVE_NOT_FINISH);
+  EXPECT_EQ(Fight(ann, 0, true), SUCCESSED);  // as far as the best fight went, which is enough
+  EXPECT_EQ(fought.progess(), 0u);
+  EXPECT_EQ(Fight(ben, 0), ERR_GUILD_ACTION_PVE_FINISH);
+  EXPECT_EQ(CountOf(ben.player, kTicket), 3u);
+  EXPECT_EQ(ClaimFinish(ben), SUCCESSED);
+  EXPECT_EQ(ClaimFinish(ben), ERR_GUILD_ACTION_FINISH_REWARD_GAIN);
+  EXPECT_EQ(Read<GuildActionGetInfo>(ann).mypoint(), 300u);
+  EXPECT_EQ(Read<GuildActionGetInfo>(ben).mypoint(), 0u);
 }
 }  // namespace

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "battle/battle.h"
 #include "battle/entity/avatar.h"
+#include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/flow/score.h"
 #include "battle/map/map.h"
@@ -94,11 +95,20 @@ Progress OfVictory(const Battle& battle, const RoomGoal& goal) {
   }
 }
 
+// Whoever has to live: their health.
+Progress OfGuarded(const Battle& battle, const RoomGoal& goal) {
+  const int id = IntList(goal.params)[0];
+  const Avatar* guarded = battle.entities->GetAvatarByMonsterId(id);
+  if (!guarded) return {Kills(battle, id) == 0, 1};  // still to come, or dead
+  return {int(guarded->healthMgr->curAvatarHp()), int(guarded->healthMgr->curMaxHp())};
+}
+
 Progress OfDefeat(const Battle& battle, const RoomGoal& goal) {
   switch (BattleFailEndType(goal.type)) {
     case BattleFailEndType::BFET_BATTLE_TIME:
       return OfTime(battle, goal);
     case BattleFailEndType::BFET_SPECIFY_DEAD:
+      return OfGuarded(battle, goal);
     case BattleFailEndType::BFET_SPECIFY_MONSTER_DEAD:
       return OfAnyListed(battle, goal);
     case BattleFailEndType::BFET_HIT_COUNT:

@@ -49,7 +49,7 @@ int RoundCount() {
 // A stage that all members wear down. A touch leads to its fight, or to the reward of one that is cleared.
 class GuildActionStageNode final : public UiPart {
  public:
-  static constexpr Vec2f kSize{440, 520};
+  static constexpr Vec2f kSize{420, 520};
 
   Picture card{*this, "card", "Ui|card"};
   Picture glow{*this, "glow", "Ui|glow"};
@@ -100,7 +100,7 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   RedPoint ticketMark{*this, "tickets/mark", &GuildActionView::HasTicket};
 
   Tabs rounds{*this, "rounds", &GuildActionView::OnClickRound};
-  GridList<GuildActionStageNode> stages{*this, "stages", GuildActionStageNode::kSize, 32};
+  GridList<GuildActionStageNode> stages{*this, "stages", GuildActionStageNode::kSize, 24};
 
   Button personal{*this, "personal", Lang::Guildaction(35),
                   [](GuildActionView&) { OpenRewards(GuildActionRewardType::Person); }};
