@@ -20,6 +20,11 @@
 
 REGISTER_COMPONENT(HeroPanel);
 
+void HeroPanel::OnStart() {
+  soul.Hide();
+  glow.Hide();
+}
+
 void HeroPanel::Show(const Hero& hero) {
   ShowHead(hero);
   ShowHealth(hero);
@@ -82,6 +87,15 @@ void HeroPanel::ShowHealth(const Hero& hero) {
   edges->color = Mix(kCalm, kLow, std::max(hurt_ * kFelt, isLow ? Mix(0.4f, 1, beat) : 0));
   head.GetObject().scale = frame.GetObject().scale = Vec3f(Vec2f{1, 1} * (1 + 0.08f * std::max(hurt_, beat / 2)), 1);
   SetHeartbeat(isLow);
+}
+
+void HeroPanel::Glow() {
+  Tweens& tweens = GetApp().tweens;
+  tweens.KillAllOf(*glow);
+  glow.Show();
+  glow->color.a = 0;
+  tweens.Play(
+      Tween().Append(FadeTo(*glow, 1, 0.15f)).Wait(0.3f).Append(FadeTo(*glow, 0, 0.7f)).Call([this] { glow.Hide(); }));
 }
 
 void HeroPanel::SetHeartbeat(bool isHeard) {

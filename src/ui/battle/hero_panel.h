@@ -14,6 +14,7 @@ struct HeroicsoulData;
 class HeroPanel final : public UIPanelBase {
  public:
   ComponentWidget<EdgeLight> edges{*this, "edges"};
+  Picture glow{*this, "glow", "Ui|glow"};  // life that a run gives
   Bar health{*this, "health", Color::Hex(0x6fd65c)};
   Text healthText{*this, "healthText"};
   Bar energy{*this, "energy", Color::Hex(0x4ba6f5)};
@@ -23,14 +24,17 @@ class HeroPanel final : public UIPanelBase {
   Picture soul{*this, "soul"};  // the servant, when the hero takes its form
   Text soulName{*this, "soul/name"};
 
+  On lifeUp{*this, MsgType::BattleViewMsg::kRogueLifeUpMsg, &HeroPanel::Glow};
+
   void Show(const Hero& hero);
-  void OnStart() override { soul.Hide(); }
+  void OnStart() override;
   void OnDisable() override { SetHeartbeat(false); }
 
  private:
   void ShowHead(const Hero& hero);
   void ShowSoul(const HeroicsoulData& servant);
   void ShowHealth(const Hero& hero);
+  void Glow();
   void SetHeartbeat(bool isHeard);
 
   int headId_ = 0;  // of the hero whose head it shows; of a servant it is negative

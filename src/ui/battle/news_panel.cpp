@@ -13,6 +13,7 @@
 #include "engine/ui/canvas.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "ui/framework/reward_light.h"
 
 REGISTER_COMPONENT(NewsPanel);
 
@@ -20,6 +21,7 @@ void NewsPanel::OnCreate() {
   UIPanelBase::OnCreate();
   home_ = line.GetObject().area.position.x;
   line.Hide();
+  guide.Hide();
 }
 
 // Arguments: the hero, the servant, its skill.
@@ -52,20 +54,31 @@ void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
 }
 
 void NewsPanel::ShowBattleBuffGuide() {
+  constexpr float kGuideSeconds = 2.8f;
   const BattleData& battle = BattleManager::Instance().battle()->data;
   if (battle.battleType != BattleType::BT_ROUGE_PVE) return;
   for (const MainroguebuffguideData& row : GetConfigDic<MainroguebuffguideData>()) {
     if (row.mainRogueId != battle.trialGradeId) continue;
     const std::string key = Format("BuffGuideKey_{0}{1}", row.id, UserInfoManager::Instance().playerInfo.id);
     if (GetApp().preferences.GetInt(key) != 0) return;
-    GetApp().preferences.SetInt(key, 1);
+    guideKey_ = key;
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_GuideBattleBuff");
     const auto buff = GetConfigDic<OtherbuffbasicData>().Find(row.seriesBuff);
-    return Tell({.icon = std::string(buff ? buff->icon : ""),
-                 .title = std::string(Utility::GetLangValueByLine(row.buffNameText)),
-                 .text = std::string(Utility::GetLangValueByLine(row.buffInfoText)),
-                 .seconds = 4});
+    guideIcon.Set(GetApp().assets.LoadSprite(buff ? buff->icon : ""));
+    guideName.Set(Utility::GetLangValueByLine(row.buffNameText));
+    guideInfo.Set(Utility::GetLangValueByLine(row.buffInfoText));
+    guide.Show();
+    PopIn(guide.GetObject(), 0.3f);
+    GetApp().tweens.Play(Tween().Wait(kGuideSeconds).Call([this] { EndGuide(); }));
+    return;
   }
+}
+
+// By itself, or by a touch.
+void NewsPanel::EndGuide() {
+  if (guideKey_.empty()) return;
+  GetApp().preferences.SetInt(std::exchange(guideKey_, {}), 1);
+  GetApp().tweens.Play(Tween().Append(ScaleTo(guide.GetObject(), {0, 0, 1}, 0.15f)).Call([this] { guide.Hide(); }));
 }
 
 void NewsPanel::Tell(News news) {

@@ -4,9 +4,11 @@
 
 #include "battle/battle.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "config/tables/roguestage.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
 #include "ui/framework/reward_light.h"
+#include "ui/rogue/stage_sign.h"
 
 REGISTER_COMPONENT(RunPanel);
 
@@ -34,6 +36,8 @@ void RunPanel::OnFrame() {
   stage.Show(parts.stage);
   race.Show(parts.race);
   levels.Show(parts.levels);
+  way.Show(parts.coupons);
+  if (parts.coupons) ShowWay(battle->data);
   if (parts.levels) ShowLevel(*battle);
   if (!parts.buffs) more.Hide();
   if (parts.buffs) ShowBuffs(*battle);
@@ -42,6 +46,23 @@ void RunPanel::OnFrame() {
   ShowNumber(stageNumber, data.battleType == BT_THEME_RACE ? data.themeRaceLayerIndex : data.rogueStageIndex);
   ShowNumber(couponCount, data.rogueInfoData ? data.rogueInfoData->coupon : 0);
   if (parts.race) ShowNumber(race, battle->battleLogic->GetBattleLiveTime());
+}
+
+// A great fight ends a part of the way; the next one begins behind it.
+void RunPanel::ShowWay(const BattleData& run) {
+  constexpr int kCommon = 1;
+  if (std::exchange(shownStage_, run.rogueStageIndex) == run.rogueStageIndex) return;
+  int steps = 0, done = 0;
+  for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
+    if (row.grade != run.trialGradeId) continue;
+    ++steps;
+    if (row.sort == run.rogueStageIndex) done = steps;
+    if (row.stageTag == kCommon) continue;
+    wayEnd.Set(GetApp().assets.LoadSprite(StageSign(row.stageTag)));
+    if (done > 0) break;
+    steps = 0;
+  }
+  way->SetShare(done > 0 ? float(done) / float(steps) : 0);
 }
 
 void RunPanel::ShowLevel(const Battle& battle) {

@@ -17,6 +17,8 @@ class RunPanel final : public UIPanelBase {
   Picture stageBack{*this, "stage/back", "Ui|pill"};
   Picture stageIcon{*this, "stage/icon", "Ui|flag"};
   Text stageNumber{*this, "stage/number"};
+  Bar way{*this, "way", Color::Hex(0xffc23d)};  // to the next great fight of the run
+  Picture wayEnd{*this, "way/end"};
   Node coupons{*this, "coupons"};
   Picture couponBack{*this, "coupons/back", "Ui|pill"};
   Picture couponIcon{*this, "coupons/icon", "Ui|coin"};
@@ -33,10 +35,12 @@ class RunPanel final : public UIPanelBase {
 
  private:
   void ShowBuffs(const Battle& battle);
+  void ShowWay(const BattleData& run);
   void ShowLevel(const Battle& battle);
   void ShowNumber(Text& text, std::int64_t number);
   void OpenBuffs();
   void OpenBag();
 
   std::string shownBuffs_;
+  int shownStage_ = -1;
 };

@@ -15,6 +15,7 @@
 #include "ui/framework/back_button.h"
 #include "ui/framework/figure.h"
 #include "ui/framework/view.h"
+#include "ui/rogue/stage_sign.h"
 
 namespace {
 constexpr float kCloseSeconds = 0.35f, kOpenSeconds = 0.4f;
@@ -24,10 +25,6 @@ constexpr float kStep = 196;    // from stage to stage
 // Passes, and the one being entered, shine.
 const char* PlinthOf(int stage, int now) {
   return stage < now ? "Journey|stageDone" : stage == now ? "Journey|stageNext" : "Journey|stageLocked";
-}
-const char* SignOf(int tag) {
-  constexpr const char* kSigns[] = {"Journey|swords", "Ui|bag", "Ui|skull"};
-  return kSigns[std::clamp(tag, 1, 3) - 1];
 }
 }  // namespace
 
@@ -127,7 +124,7 @@ void RogueLoadingView::ShowPath(const BattleData& run) {
     Object& plinth = Kit::AddSprite(root, "stage" + std::to_string(i + 1), PlinthOf(i, next), placeOf(i));
     plinth.scale = {0.72f, 0.72f, 1};
     if (i <= next) continue;
-    Object& sign = Kit::AddSprite(plinth, "Sign", SignOf(stages[std::size_t(i)]->stageTag), {0, 34});
+    Object& sign = Kit::AddSprite(plinth, "Sign", StageSign(stages[std::size_t(i)]->stageTag), {0, 34});
     const float size = i + 1 == count ? 0.9f : 0.6f;
     sign.scale = {size, size, 1};
   }
