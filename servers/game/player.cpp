@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/costs.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/guidelevel.h"
@@ -190,11 +191,16 @@ void GiveReward(Player& player, std::string_view reward, Messages::AllReward& to
 }
 
 bool Pay(Player& player, std::string_view cost) {
-  for (const auto& [item, count] : ItemList(cost)) {
-    if (count < 0 || CountOf(player, item) < static_cast<std::uint32_t>(count)) return false;
+  std::vector<ItemCount> price;  // an item that the cell names twice has to be there for both
+  for (const ItemCount& part : ItemList(cost)) {
+    if (part.count < 0) return false;
+    AddItem(price, part);
+  }
+  for (const auto& [item, count] : price) {
+    if (CountOf(player, item) < count) return false;
   }
   auto& items = *player.mutable_itemlist();
-  for (const auto& [item, count] : ItemList(cost)) {
+  for (const auto& [item, count] : price) {
     if (count == 0) continue;
     Messages::Item& held = *FindIn(items, &Messages::Item::tplid, item);
     held.set_count(held.count() - static_cast<std::uint32_t>(count));

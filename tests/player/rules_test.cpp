@@ -13,6 +13,7 @@
 #include "player/battle_player.h"
 #include "player/hero_build.h"
 #include "player/models/tower_tests.h"
+#include "player/rules/equipment.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
 #include "player/rules/open_times.h"
@@ -26,7 +27,8 @@
 #include "temporary_folder.h"
 
 namespace {
-constexpr int kGun = 1001, kBetterGun = 1002, kCoat = 1003, kBook = 1004, kExperience = 1005, kWood = 1006;
+constexpr int kGun = 1001, kBetterGun = 1002, kCoat = 1003, kBook = 1004, kExperience = 1005, kWood = 1006,
+              kGunParts = 1007;
 constexpr std::uint64_t kMany = 1000;
 
 // A player with a hero, and a few rows of each table that the rules read.
@@ -40,7 +42,10 @@ class RulesTest : public testing::Test, public Owner {
           {"id":1002,"type":1,"equipPosType":1,"quality":3,"weaponSubType":1,"scoreValue":"150"},
           {"id":1003,"type":1,"equipPosType":5,"quality":2,"scoreValue":"7"},
           {"id":1004,"type":7,"quality":3,"spellLvSkill":5,"spellExp":10},
-          {"id":1005,"type":3,"subType":14,"spellExp":4},{"id":1006,"type":3}]})"},
+          {"id":1005,"type":3,"subType":14,"spellExp":4},{"id":1006,"type":3},
+          {"id":1007,"type":5,"subType":1,"forgeDrawArg":"30,1001"}]})"},
+        {"itemArg", R"({"dataList":[{"id":1,"arg":"1|2"},{"id":2,"arg":"5"}]})"},
+        {"forgeRoomArg", R"({"dataList":[{"id":8,"arg":"1,5|2"}]})"},
         {"hero", R"({"dataList":[{"id":1,"heroAttributeQuality":1,"speed":4000}]})"},
         {"heroQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"atkBaseMin":10,"hpBase":100}]})"},
         {"equipQualityLimit", R"({"dataList":[{"id":1,"level":1,"quality":1}]})"},
@@ -52,9 +57,10 @@ class RulesTest : public testing::Test, public Owner {
         {"mainRogueArg", R"({"dataList":[{"id":29,"arg":"3"}]})"},
         {"runeArg", R"({"dataList":[{"id":1,"arg":"1"},{"id":2,"arg":"1"},{"id":3,"arg":"9"},{"id":5,"arg":"20"},
           {"id":6,"arg":"4,4"},{"id":7,"arg":"4,4"},{"id":8,"arg":"3,3"}]})"},
-        {"guardianLevel", R"({"dataList":[{"id":10,"equipPosLv":12,"soulLv":5}]})"},
+        {"guardianLevel", R"({"dataList":[{"id":9,"equipPosLv":4},{"id":10,"equipPosLv":12,"soulLv":5}]})"},
         {"equipPosGrade", R"({"dataList":[{"id":1,"gradeLimit":5,"cost":"200000002,50","weapon1":"1006,1"},{"id":2,"gradeLimit":9}]})"},
-        {"equipPosLv", R"({"dataList":[{"id":3,"cost":"200000002,10","weapon1":"200000002,5|1006,2"},{"id":5},{"id":9}]})"},
+        {"equipPosLv", R"({"dataList":[{"id":3,"cost":"200000002,10","weapon1":"200000002,5|1006,2"},{"id":4,"cost":"200000002,20"},
+          {"id":5},{"id":9}]})"},
         {"guideLevel", R"({"dataList":[{"id":4,"level":3,"recordId":"2,3","textType":2},{"id":5,"level":11}]})"},
         {"commonTipslang", R"({"dataList":[{"id":2,"key":"commonTipslang3","value":"After {0}-{1}"},
           {"id":3,"key":"commonTipslang4","value":"Closed"}]})"},
@@ -195,6 +201,68 @@ TEST_F(RulesTest, ASlotGrowsWhenAllItsPartsArePaid) {
     coins.UpdateItem(each.coins);
     EXPECT_EQ(Upgrades::Slot(1), each.canGrow) << each.grade << " " << each.level << " " << each.coins;
   }
+}
+
+TEST_F(RulesTest, ASlotTakesAsManyLevelsAsItsLimitsAndTheBagAllow) {
+  using enum SlotGrowth::Limit;
+  Give(kWood, 2);
+  Item& coins = Give(kCoinId);
+  const ItemCount wood{kWood, 2};
+  const struct {
+    const char* what;
+    std::uint32_t level;
+    int guardian;
+    std::uint64_t coins;
+    int levels;
+    SlotGrowth::Limit limit;
+    std::vector<ItemCount> price;
+  } kCases[] = {{"a coin short: what the next one costs", 3, 10, 14, 0, Items, {{kCoinId, 15}, wood}},
+                {"one", 3, 10, 34, 1, None, {{kCoinId, 15}, wood}},
+                {"both up to the grade's limit", 3, 10, kMany, 2, None, {{kCoinId, 35}, wood}},
+                {"the guardian allows one", 3, 9, kMany, 1, None, {{kCoinId, 15}, wood}},
+                {"the guardian allows none", 4, 9, kMany, 0, Guardian, {{kCoinId, 20}}},
+                {"the grade's limit", 5, 10, kMany, 0, Grade, {}}};
+  for (const auto& each : kCases) {
+    Hero().equipPosLevels[1] = {.grade = 1, .level = each.level};
+    user.guardianData.protectorLevel = each.guardian;
+    coins.UpdateItem(each.coins);
+    const SlotGrowth growth = GrowthOfSlot(Hero(), 1);
+    EXPECT_EQ(growth.levels, each.levels) << each.what;
+    EXPECT_EQ(growth.limit, each.limit) << each.what;
+    EXPECT_EQ(growth.price, each.price) << each.what;
+  }
+}
+
+TEST_F(RulesTest, TheSmithyUsesUpNothingThatIsWornOrLocked) {
+  const Item &worn = Give(kGun), &spare = Give(kGun), &locked = Give(kGun), &starred = Give(kGun);
+  const Item &better = Give(kBetterGun), &coat = Give(kCoat);
+  const auto change = [this](const Item& piece) -> Item& { return *user.items.GetItemByDataId(piece.dataId); };
+  Wear(worn);
+  change(locked).isLock = true;
+  change(starred).star = 5;
+  for (const Item* piece : {&worn, &locked, &starred, &better, &coat}) change(*piece).tier = 3;
+
+  using Pieces = std::vector<const Item*>;
+  const auto sorted = [](const std::vector<Item*>& pieces) {
+    Pieces found(pieces.begin(), pieces.end());
+    std::ranges::sort(found, {}, &Item::dataId);
+    return found;
+  };
+  EXPECT_EQ(sorted(PiecesToBreakDown()), (Pieces{&spare, &starred, &better, &coat}));
+  EXPECT_EQ(sorted(PiecesToStar()), (Pieces{&worn, &spare, &locked})) << "guns of that quality, up to the last star";
+  EXPECT_EQ(sorted(PiecesToInherit()), (Pieces{&worn, &spare, &locked, &starred, &coat}));
+  EXPECT_EQ(PiecesToRefine().front(), &worn);
+  EXPECT_EQ(sorted(CopiesFor(worn)), (Pieces{&spare, &starred}));
+  EXPECT_EQ(sorted(TierSourcesFor(spare)), (Pieces{&starred})) << "of the same kind and quality";
+  EXPECT_TRUE(TierSourcesFor(worn).empty()) << "none has a higher one";
+}
+
+TEST_F(RulesTest, PiecesArePutTogetherOnceThereAreEnough) {
+  Item& parts = Give(kGunParts, 29);
+  EXPECT_FALSE(CanPutTogether(parts));
+  parts.UpdateItem(30);
+  EXPECT_TRUE(CanPutTogether(parts));
+  EXPECT_FALSE(CanPutTogether(Give(kWood, kMany))) << "it is no part of anything";
 }
 
 TEST_F(RulesTest, TheFightValueSumsUpWhatCounts) {
