@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <functional>
+#include <memory>
 
 #include "config/arguments.h"
 #include "config/tables/basictransform.h"
@@ -65,21 +67,33 @@ std::int64_t MostOf(const BasictransformData& recipe) {
 
 class MaterialRowItem final : public UiPart {
  public:
-  ItemCells output{*this, "output", {120, 120}};
+  ItemCell output{*this, "output"};
   Text name{*this, "name"};
   Picture from{*this, "from", "Ui|left"};
   ItemCells input{*this, "input", {110, 110}};
   Picture lock{*this, "lock", "Ui|lock"};
   Text lockInfo{*this, "lockInfo"};
 
+  std::function<void()> onChoose;  // by the row or by what it makes
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    output->onClickItem = [this](Item&) { onChoose(); };
+    GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) { onChoose(); };
+  }
+
   void Show(const BasictransformData& recipe, bool isLocked) {
     const ItemCount made = SingleItem(recipe.outItemShow);
-    output.ShowItems({Item(made.item, static_cast<std::uint64_t>(made.count))});
+    made_ = std::make_unique<Item>(made.item, static_cast<std::uint64_t>(made.count));
+    output.Set(*made_);
     name.Set(Utility::GetLangValueByLine(ConfigUtility::GetItemData(made.item)->nameTextPath));
     input.ShowPrice(recipe.inItem);
     lock.Show(isLocked);
     lockInfo.Set(isLocked ? Format(Lang::Synthetic(12).Get(), recipe.needLevel) : "");
   }
+
+ private:
+  std::unique_ptr<Item> made_;
 };
 REGISTER_COMPONENT(MaterialRowItem);
 
@@ -118,7 +132,7 @@ class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
       const BasictransformData& recipe = *rows[static_cast<std::size_t>(i)];
       const bool isLocked = hall < recipe.needLevel;
       row.Show(recipe, isLocked);
-      row.GetObject().GetOrAdd<ClickListener>().onClick = [this, isLocked, id = recipe.id](const PointerEvent&) {
+      row.onChoose = [this, isLocked, id = recipe.id] {
         if (isLocked) return;
         HideView();
         MessageManager::Instance().Dispatch(MsgType::MaterialTransformMsg::kSelectMaterial, id);
