@@ -15,6 +15,8 @@
 #include "servers/game/behaviours.h"
 
 namespace {
+using ActivityList = google::protobuf::RepeatedPtrField<Messages::ActivityInfo>;
+
 struct Order {
   std::uint64_t id = 0;
   std::string command;  // by which it was opened
@@ -72,6 +74,14 @@ void CountMoney(Player& player, int goods) {
   GiveReward(player, row->payVipExp);
   RaiseVip(player);
 }
+
+// The page that sold something may be gone when the payment comes, so it can't mark that itself.
+void TellChangedPages(const ActivityList& before, const ActivityList& after, Messages::PlayerAttrUpdate& update) {
+  for (const Messages::ActivityInfo& activity : after) {
+    const auto old = std::ranges::find(before, activity.tplid(), &Messages::ActivityInfo::tplid);
+    if (old != before.end() && old->info() != activity.info()) *update.add_addactivitylist() = activity;
+  }
+}
 }  // namespace
 
 std::string OpenOrder(Caller& caller, std::string_view command, int row, int goods) {
@@ -114,8 +124,10 @@ static const Feature purchases([](Behaviours& on) {
     const Order order = open.front();
     open.erase(open.begin());
     Log::Info("Order {0} is credited without money: this server has no shop behind it.", order.id);
+    const auto activities = caller.player.activitylist();
     on.GrantPaid(order.command, caller, order.row, reply);
     CountMoney(caller.player, order.goods);
+    TellChangedPages(activities, caller.player.activitylist(), *reply.mutable_attrupdate());
     reply.set_ispayback(true);
     return SUCCESSED;
   });

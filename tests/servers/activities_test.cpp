@@ -33,7 +33,11 @@ class ActivitiesTest : public AskingPlayer {
     return request;
   }
   // Nobody takes money here, so the order comes with the next question.
-  void Receive() { EXPECT_EQ(Ask<NotifyRecharge>(), SUCCESSED); }
+  NotifyRechargeResponse Receive() {
+    NotifyRechargeResponse reply;
+    EXPECT_EQ(Ask<NotifyRecharge>({}, reply), SUCCESSED);
+    return reply;
+  }
 
   ErrorCodeEnum ClaimLogin(std::uint32_t day) {
     auto request = About<SevenDaysLoginGetReward>(kLogin);
@@ -82,7 +86,8 @@ TEST_F(ActivitiesTest, GiftsForMoneyComeWithThePayment) {
   ASSERT_EQ(Ask<BuyGiftBag>(About<BuyGiftBag>(kFlash), reply), SUCCESSED);
   EXPECT_FALSE(reply.param().empty());
   EXPECT_FALSE(Page<TimeGiftActivityJson>(kFlash).isBuy);
-  Receive();
+  const auto told = Receive().attrupdate().addactivitylist();  // its page may be closed by then
+  EXPECT_TRUE(std::ranges::any_of(told, [](const auto& activity) { return activity.tplid() == kFlash; }));
   EXPECT_TRUE(Page<TimeGiftActivityJson>(kFlash).isBuy);
   EXPECT_EQ(Ask<BuyGiftBag>(About<BuyGiftBag>(kFlash)), ERR_ACTIVITY_REWARD_COMPLETE);
 

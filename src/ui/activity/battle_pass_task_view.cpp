@@ -38,9 +38,9 @@ class BattlePassTaskItem final : public UiPart {
   static constexpr float kHeight = 132;
 
   Picture star{*this, "star", "Ui|star"};
+  Text content{*this, "content"};
   Text experience{*this, "experience"};
   Text experienceLabel{*this, "experienceLabel", Lang::Battlepass(1)};
-  Text content{*this, "content"};
   Slider progress{*this, "progress"};
   Text count{*this, "count"};
   Picture finished{*this, "finished", "Ui|dot"};

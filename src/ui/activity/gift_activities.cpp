@@ -144,14 +144,17 @@ class ManyGiftActivity final : public BannerPanel {
       return RevealRewards(reply.reward());
     }
     if (reply.costtype() != kForMoney || reply.param().empty()) return;
-    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this), bag](const Purchased& purchased) {
-      if (self) self->CountBought(bag);
+    const int count = PageData<ManyGiftActivityJson>()[bag] + 1;
+    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this), bag, count](const Purchased& purchased) {
+      if (self) self->SetBought(bag, count);
       ShowRewardList(ItemsOf(purchased));
     });
   }
-  void CountBought(int bag) {
+  void CountBought(int bag) { SetBought(bag, PageData<ManyGiftActivityJson>()[bag] + 1); }
+  // A payment's answer may bring the count already.
+  void SetBought(int bag, int count) {
     auto counts = PageData<ManyGiftActivityJson>();
-    ++counts[bag];
+    counts[bag] = count;
     Keep(counts);
     packs.Refresh(static_cast<int>(bags_.size()));
   }

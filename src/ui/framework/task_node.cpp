@@ -1,6 +1,7 @@
 #include "ui/framework/task_node.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "config/cells.h"
 #include "config/tables/production.h"
@@ -20,6 +21,7 @@ void TaskNode::Show(Data data) {
   GetObject().name = std::to_string(data.id);
   onClaim_ = std::move(data.onClaim);
   reward.Widget::Show(data.score == 0);
+  MakeRoomFor(data.rewards.size());
   reward.ShowItems(std::move(data.rewards));
   score.Show(data.score > 0);
   score.Set(Format("+{0}", data.score));
@@ -36,6 +38,16 @@ void TaskNode::Show(Data data) {
   way_ = GetConfigDic<ProductionData>().Find(data.production);
   constexpr int kLeadsThere = 2;
   go.Show(data.status == StageTaskStatus::UnFinished && way_ && way_->isLoad == kLeadsThere);
+}
+
+// What the layout has is for one reward; more stand beside it, and the task's text moves on.
+void TaskNode::MakeRoomFor(std::size_t rewards) {
+  constexpr float kReward = 118;
+  const float room = kReward * static_cast<float>(std::max<std::size_t>(rewards, 1) - 1);
+  const float more = room - std::exchange(room_, room);
+  reward.GetObject().area.size.x += more;
+  reward.GetObject().area.position.x += more / 2;
+  for (Object* part : {&content.GetObject(), &progress.GetObject(), &count.GetObject()}) part->area.position.x += more;
 }
 
 void TaskNode::Go() { FollowProduction(*way_); }

@@ -43,7 +43,9 @@ class TaskNode final : public UiPart {
 
  private:
   void Go();
+  void MakeRoomFor(std::size_t rewards);
 
+  float room_ = 0;  // taken by rewards beside the first
   Ref<const ProductionData> way_;
   std::function<void()> onClaim_;
 };

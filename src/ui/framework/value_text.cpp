@@ -11,6 +11,7 @@ constexpr float kCounting = 0.7f, kFlying = 1.1f;
 
 void ShowDifference(Object& number, std::int64_t difference, const std::string& unit) {
   const bool isGain = difference > 0;
+  if (const auto last = number.Find("Difference")) last->Destroy();
   Object& sign = Kit::AddText(number, "Difference", (isGain ? "+" : "") + std::to_string(difference) + unit, 34,
                               isGain ? UiConfig::kGain : UiConfig::kLoss);
   TextWidget& text = *sign.Get<TextWidget>();

@@ -17,7 +17,6 @@ class RunePage final : public FigurePage {
  public:
   Tabs weapons{*this, "weapons", &RunePage::OnWeapon};
   Text powerName{*this, "powerName", Lang::Heroinfo(262)};
-  ValueText power{*this, "power"};
   Text levelName{*this, "levelName", Lang::Heroinfo(263)};
   Text level{*this, "level"};
   Slider progress{*this, "progress"};
@@ -28,6 +27,7 @@ class RunePage final : public FigurePage {
   Button reset{*this, "reset", Lang::Weapontalent(48), &RunePage::AskToReset};
   Button furnace{*this, "Side/furnace", Lang::Heroinfo(265), &RunePage::OpenFurnace};
   PanelOf<RuneTable> table{*this, "table"};
+  ValueText power{*this, "power"};  // its changes fly over the board
 
   On furnaceClosed{*this, MsgType::RuneViewMsg::HideSmelterViewMsg, &RunePage::ShowBoard};
 
