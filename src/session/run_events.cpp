@@ -413,7 +413,7 @@ void RunEvents::OnWheelReset(const Messages::RogueNpcWheelResetResponse& reply) 
   BattleData run = Run();
   RogueRun::SetRoomEvent(run, room->roomId,
                          WriteJson(RogueRoomData{int(event_.type), WriteJson(event_.data), false}));
-  Answer({.step = Step::kNewOffer}, run);
+  Answer({.step = Step::kNewPrize}, run);
   MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kWheelRefreshMsg, event_.data.choose);
 }
 

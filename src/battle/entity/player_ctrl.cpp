@@ -27,8 +27,12 @@ void PlayerCtrlMgr::OnInput(const BattleInput& input) {
     default:
       break;
   }
+  if (input.kind == InputKind::kFireDown) isFireHeld_ = true;
   // Whoever is stunned can let go of the trigger, or the gun would go on by itself.
-  if (input.kind == InputKind::kFireUp) return ReleaseFire();
+  if (input.kind == InputKind::kFireUp) {
+    isFireHeld_ = false;
+    return ReleaseFire();
+  }
   if (hero_.IsDead() || isLocked_ || hero_.inControl) return;
   switch (input.kind) {
     case InputKind::kFireDown:
@@ -77,9 +81,11 @@ void PlayerCtrlMgr::ReleaseSkill(const BattleInput& input) {
   hero_.TriggerSkill(input.id, input.direction, input.flag);
 }
 
+// Whoever holds the trigger all along goes on when the lock ends, as behind a portal.
 void PlayerCtrlMgr::SetupLockState(bool isLock) {
   isLocked_ = isLock;
   ReleaseFire();
+  if (!isLock && isFireHeld_ && !hero_.IsDead() && !hero_.inControl) PressFire();
 }
 
 // The weapon is told by its manager.

@@ -22,6 +22,7 @@ class PlayerCtrlMgr : public Recycled {
   void ReleaseSkill(const BattleInput& input);
 
   Hero& hero_;
+  bool isFireHeld_ = false;  // by the player, whether or not the hero can fire
   bool isFiring_ = false;
   bool isLocked_ = false;
   bool isDisposed_ = false;

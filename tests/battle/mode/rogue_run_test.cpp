@@ -6,9 +6,11 @@
 #include "battle/battle.h"
 #include "battle/battle_record.h"
 #include "battle/data/build/run_buffs.h"
+#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
@@ -17,7 +19,7 @@
 #include "simple_player.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 11081369040573825607u;
+constexpr std::uint64_t kRecordedHash = 1800732641943126657u;
 constexpr int kYard = 2001, kQuiet = 2011, kArena = 2021;
 
 using Step = RunAnswer::Step;
@@ -97,12 +99,15 @@ class RogueRunTest : public testing::Test {
   bool IsAsked(int frames) {
     for (; frames > 0; --frames) {
       battle->Step();
-      for (const BattleEvent& event : battle->Events()) {
-        const auto* message = std::get_if<MessageSent>(&event);
-        if (message && message->name == "BattleMsg.kActionRogueEventMsg") return true;
-      }
+      if (IsAskedNow()) return true;
     }
     return false;
+  }
+  bool IsAskedNow() const {
+    return std::ranges::any_of(battle->Events(), [](const BattleEvent& event) {
+      const auto* message = std::get_if<MessageSent>(&event);
+      return message && message->name == "BattleMsg.kActionRogueEventMsg";
+    });
   }
 
   std::optional<Battle> battle;
@@ -141,6 +146,27 @@ TEST_F(RogueRunTest, APortalLeadsToItsRoomWhenTheServerAgrees) {
   EXPECT_FALSE(Player().lockState || Player().lockRevDmg);
   EXPECT_EQ(Player().healthMgr->GetHpRate(), 400);
   EXPECT_EQ(Count(RogueActionType::RAT_ENTER_SUBROOM_ACTION, ActionPoint::State::kClosed), 1);
+}
+
+TEST_F(RogueRunTest, WhoHoldsTheTriggerFiresOnBehindThePortal) {
+  Begin(RogueEventType::RET_Coupon, R"({"add":50})");
+  Answer({.step = Step::kEvent});
+  Act(RogueActionType::RAT_ENTERROOM_ACTION, 3);
+  Input({.kind = InputKind::kFireDown, .userId = 1});
+  Run(22);
+  const int loaded = Player().weaponMgr->GetActiveWeapon()->curBullets();
+  Answer({.step = Step::kNextRoom}, true);
+  Run(30);
+  EXPECT_LT(Player().weaponMgr->GetActiveWeapon()->curBullets(), loaded);
+}
+
+TEST_F(RogueRunTest, ANewOfferIsShownAgainButANewPrizeStandsOnTheOpenWheel) {
+  Begin(RogueEventType::RET_SingleBuff, R"({"buff_choose":[{"buff_id":1,"level":1,"quality":1}]})");
+  EXPECT_TRUE(IsAsked(35));
+  Answer({.step = Step::kNewPrize});
+  EXPECT_FALSE(IsAskedNow());
+  Answer({.step = Step::kNewOffer});
+  EXPECT_TRUE(IsAskedNow());
 }
 
 TEST_F(RogueRunTest, ARestHealsOnceBeforeTheServerAnswers) {

@@ -190,7 +190,10 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
   const auto sold = info ? std::ranges::find(info->battleBuffDatas, answer.id, &BattleRogueInfoData::RogueBuffData::buffId)
                          : std::vector<BattleRogueInfoData::RogueBuffData>::const_iterator();
   const int soldSpell = info && sold != info->battleBuffDatas.end() ? BuildRules::SpellOf(*sold) : 0;
-  if (answer.run) TakeRun(*answer.run);
+  if (answer.run) {
+    TakeRun(*answer.run);
+    Tell("msg.BattleViewMsg.kRogueInfoUpdateMsg");
+  }
 
   switch (answer.step) {
     case Step::kEvent: {
@@ -229,6 +232,8 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
     case Step::kStay:
       return StayHere();
     case Step::kNewOffer:
+      return Tell("BattleMsg.kActionRogueEventMsg", Number(RogueActionType::RAT_EVENT_ACTION));
+    case Step::kNewPrize:
       return;
   }
 }
@@ -258,7 +263,6 @@ void RoguePveBattleLogic::Apply(const RunAnswer& answer, RogueEventType type, st
     kind.apply(battle_, *hero, data, answer);
   }
   if (hero && type == RogueEventType::RET_SingleBuff && answer.id > 0) RenewExtraTypeBuffs(*hero);
-  Tell("msg.BattleViewMsg.kRogueInfoUpdateMsg");
   Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
 }
 

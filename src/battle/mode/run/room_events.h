@@ -67,14 +67,15 @@ struct RunAnswer {
   enum class Step {
     kEvent,      // id: blessing, supply or prize; weapons
     kGoods,      // goods; and as above, of the event that was bought
-    kNewOffer,   // of the room's event
+    kNewOffer,   // of the room's event, which asks again
     kSmallShop,  // id: row of smallShop
     kSale,       // id: blessing
     kOrdeal,     // id: row of ordealBuff
     kHeal,       // the free one of a supply
     kSecondRoom, // the way there was confirmed
     kNextRoom,   // the server lets the player pass
-    kStay        // or doesn't
+    kStay,       // or doesn't
+    kNewPrize    // of the wheel, which stands open
   };
   Step step{};
   std::int32_t id = 0, goods = 0;
