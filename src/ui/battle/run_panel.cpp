@@ -33,6 +33,7 @@ void RunPanel::OnFrame() {
   const auto found = std::ranges::find(kParts, battle->data.battleType, &Parts::type);
   const Parts parts = found == std::end(kParts) ? Parts{} : *found;
   for (Widget* part : {static_cast<Widget*>(&coupons), static_cast<Widget*>(&bag)}) part->Show(parts.coupons);
+  hero.Show(battle->data.battleType == BT_THEME_RACE);
   stage.Show(parts.stage);
   race.Show(parts.race);
   levels.Show(parts.levels);
@@ -105,3 +106,14 @@ void RunPanel::ShowBuffs(const Battle& battle) {
 
 void RunPanel::OpenBuffs() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBuffPopView); }
 void RunPanel::OpenBag() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBootyView); }
+
+// The fight waits as long as the player looks.
+void RunPanel::OpenHero() {
+  BattleManager& battles = BattleManager::Instance();
+  if (!battles.battle() || battles.battle()->data.curPlayers.empty()) return;
+  const BattlePlayerData* player = &battles.battle()->data.curPlayers.front();
+  const std::function<void()> onClose = [] { BattleManager::Instance().Pause(false); };
+  const std::function<void()>* after = &onClose;
+  battles.Pause(true);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceHeroView, nullptr, player, after);
+}

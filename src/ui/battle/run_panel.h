@@ -25,6 +25,8 @@ class RunPanel final : public UIPanelBase {
   Text couponCount{*this, "coupons/count"};
   Button bag{*this, "bag", " ", &RunPanel::OpenBag};
   Picture bagIcon{*this, "bag/icon", "Ui|bag"};
+  Button hero{*this, "hero", " ", &RunPanel::OpenHero};  // who runs a race, with all that he took on the way
+  Picture heroIcon{*this, "hero/icon", "Ui|person"};
   Text race{*this, "race"};  // seconds that are left, or the score
   Node levels{*this, "levels"};
   Bar experience{*this, "levels/experience", Color::Hex(0x6fc8ff)};
@@ -40,6 +42,7 @@ class RunPanel final : public UIPanelBase {
   void ShowNumber(Text& text, std::int64_t number);
   void OpenBuffs();
   void OpenBag();
+  void OpenHero();
 
   std::string shownBuffs_;
   int shownStage_ = -1;

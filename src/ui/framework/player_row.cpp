@@ -47,7 +47,8 @@ void PlayerRow::PressRow() {
   if (data_.onClick) data_.onClick(data_.user);
 }
 
-void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view text) {
+void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view text, std::string_view more) {
+  constexpr float kLift = 18;  // of the name, for a note
   const bool hasMedal = place >= 1 && place <= 3;
   medal.Show(hasMedal);
   if (hasMedal) medal.Set(GetApp().assets.LoadSprite("Ranks|medal" + std::to_string(place)));
@@ -55,6 +56,8 @@ void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view t
   rank.Set(place ? std::to_string(place) : Lang::Activity(19));
   head.Set(user);
   name.Set(user.name);
+  name.GetObject().area.position.y = more.empty() ? 0 : kLift;
+  note.Set(more);
   value.Set(text);
   const bool isOwn = user.id == UserInfoManager::Instance().playerInfo.id;
   card.Set(GetApp().assets.LoadSprite(isOwn ? "Ui|cardChosen" : "Ui|card"));

@@ -68,8 +68,9 @@ class RankRow final : public UiPart {
   Text rank{*this, "rank"};
   HeadIcon head{*this, "head"};
   PlainText name{*this, "name"};
+  Text note{*this, "note"};
   Text value{*this, "value"};
 
-  // `value` is a text, for each ranking counts something else. Place 0: not in it.
-  void Show(std::uint32_t place, const UserInfo& user, std::string_view value);
+  // `value` is a text, for each ranking counts something else; a note stands below the name. Place 0: not in it.
+  void Show(std::uint32_t place, const UserInfo& user, std::string_view value, std::string_view note = {});
 };

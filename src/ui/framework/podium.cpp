@@ -45,9 +45,9 @@ void Podium::Show(const Places& shown) {
   for (std::size_t i = 0; i < std::size(places); ++i) {
     const std::optional<Place>& place = shown[static_cast<std::size_t>(kOrder[i] - 1)];
     Object& node = places[i].GetObject();
-    node.Find("Figure")->SetActive(place.has_value());
+    node.Find("Figure")->SetActive(place && place->hero);
     node.Find("name")->Get<TextWidget>()->text = place ? place->name : "";
     node.Find("value")->Get<TextWidget>()->text = place ? place->value : "";
-    if (place) node.Find("Figure/Hero")->Get<HeroModel>()->Show(place->hero);
+    if (place && place->hero) node.Find("Figure/Hero")->Get<HeroModel>()->Show(*place->hero);
   }
 }

@@ -14,7 +14,7 @@ class Podium final : public UIPanelBase {
  public:
   struct Place {
     std::string name{}, value{};
-    AvatarData hero{};
+    std::optional<AvatarData> hero{};  // none: nobody knows what they look like
   };
   using Places = std::array<std::optional<Place>, 3>;  // from the first on; nobody has an empty one yet
 

@@ -45,6 +45,10 @@ class FightRaceView final : public SeasonView {
     Send<BattleArenaGetInfo>(std::move(request), &FightRaceView::OnInfo, false);
   }
 
+  std::string NoteOf(const RaceSeason::RankInfo& rank) const override {
+    return rank.look.fightTplId != 0 ? ArenaStage::NameOf(rank.look.fightTplId) : std::string();
+  }
+
   void Fill() override {
     const FightRaceInfo& info = Season();
     ownScore.Set(Format(Lang::Themerace(34).Get(), info.score));

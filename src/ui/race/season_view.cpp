@@ -72,7 +72,7 @@ void SeasonView::ShowSeason() {
     ShowPodium();
     ranking.Show(int(season.rankInfoList.size()), [this](RankRow& row, int i) {
       const RaceSeason::RankInfo& rank = Season().rankInfoList[std::size_t(i)];
-      row.Show(rank.rank, rank.user, Format(Lang::Themerace(34).Get(), rank.score));
+      row.Show(rank.rank, rank.user, Format(Lang::Themerace(34).Get(), rank.score), NoteOf(rank));
     });
     ownRank.Set(season.rank < 1 ? std::string(Lang::Themerace(11)) : Format(Lang::Themerace(10).Get(), season.rank));
     Fill();

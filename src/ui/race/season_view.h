@@ -49,6 +49,7 @@ class SeasonView : public ViewBase {
   virtual RaceSeason& Season() = 0;
   virtual Titles GetTitles() const = 0;
   virtual void Ask(bool isFirst) = 0;  // the server for all of it; the first time the screen waits
+  virtual std::string NoteOf(const RaceSeason::RankInfo&) const { return {}; }  // below a name of the ranking
   virtual void Fill() = 0;             // what the mode has besides, while there are fights
 
   void ShowSeason();  // as the server told

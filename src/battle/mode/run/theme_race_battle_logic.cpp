@@ -10,6 +10,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map_creator.h"
+#include "battle/map/path/a_star_path.h"
 #include "battle/mode/run/room_events.h"
 
 namespace {
@@ -95,7 +96,11 @@ void ThemeRaceBattleLogic::OnRoomOver(bool isCleared) {
   const ThemeRaceLayerData* layer = CurLayer();
   const Hero* hero = player();
   if (!isCleared || !layer || layer->isComplete || layer->eventSupIds.empty() || !hero) return OpenPortals();
-  actionPoints_.Add({.type = RogueActionType::RAT_THEME_RACE, .position = hero->GetPosition()});
+  constexpr Fixed kAround = 2;  // beside the hero, not upon him
+  const Fixed x = battle_.random.Range(-kAround, kAround);
+  const Fixed y = battle_.random.Range(-kAround, kAround);
+  actionPoints_.Add({.type = RogueActionType::RAT_THEME_RACE,
+                     .position = battle_.aStarPath->GetNearestWalkablePos(hero->GetPosition() + Vec2{x, y})});
 }
 
 void ThemeRaceBattleLogic::OnAction(ActionPoint& point) {
