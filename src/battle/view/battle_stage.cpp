@@ -123,6 +123,12 @@ Routine BattleStage::DropBossLoot(Vec2f place) {
   loot_.Throw(items, place);
 }
 
+std::optional<Vec2f> BattleStage::HeroPlace() const {
+  const BattleBodies::Body* body = bodies_.Find(scene_.heroId);
+  if (!body || !body->object) return std::nullopt;
+  return Vec2f{body->object->LocalPosition().x, body->object->LocalPosition().y};
+}
+
 void BattleStage::ShowAtHero(std::string_view effect, float seconds) const {
   const IEntity* hero = scene_.battle ? scene_.FindEntity(scene_.heroId) : nullptr;
   if (hero) scene_.ShowFor(seconds, effect, ToScene(hero->GetPosition()));

@@ -36,6 +36,7 @@ class BattleStage final : public Component {
   std::vector<LootItem> bossLoot;
   void ThrowLoot(const std::vector<LootItem>& items);  // around the hero
   void FetchLoot() { loot_.FetchAll(); }
+  std::optional<Vec2f> HeroPlace() const;  // where it is seen
   void ShowAtHero(std::string_view effect, float seconds) const;
   void OnLoot(std::function<void(const LootItem&)> collected) { loot_.onCollected = std::move(collected); }
 

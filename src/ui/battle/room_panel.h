@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 
+#include "ui/battle/way_signs.h"
 #include "ui/framework/view.h"
 
 class Battle;
@@ -16,6 +17,7 @@ class RoomPanel final : public UIPanelBase {
   Text time{*this, "time"};
   Button pause{*this, "pause", " ", [](RoomPanel& panel) { panel.onPause(); }};
   Picture pauseIcon{*this, "pause/icon", "Ui|pause"};
+  PanelOf<WaySigns> ways{*this, "ways"};
   Picture wayOn{*this, "wayOn", "Ui|right"};
 
   std::function<void()> onPause;

@@ -1,0 +1,46 @@
+#include "ui/battle/way_signs.h"
+
+#include "battle/battle.h"
+#include "battle/flow/battle_logic.h"
+#include "battle/view/battle_stage.h"
+#include "battle/view/event_icon.h"
+#include "battle/view/scene_point.h"
+#include "config/arguments.h"
+#include "engine/app.h"
+#include "engine/camera.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+
+REGISTER_COMPONENT(WaySign);
+REGISTER_COMPONENT(WaySigns);
+
+void WaySigns::OnFrame() {
+  const Battle* battle = BattleManager::Instance().battle();
+  const auto stage = GetApp().scenes.FindComponent<BattleStage>();
+  const auto hero = stage ? stage->HeroPlace() : std::nullopt;
+  const bool isNew = UserInfoManager::Instance().guardianData.protectorLevel <= Int(Arg(BattleArg::kDoorSignMaxLevel));
+  std::size_t count = 0;
+  if (battle && battle->battleLogic && hero && isNew) {
+    for (const ActionPoint& point : battle->battleLogic->actionPoints().All()) {
+      const bool isWay =
+          point.type == RogueActionType::RAT_ENTERROOM_ACTION && point.state == ActionPoint::State::kOpen;
+      if (isWay && count < std::size(signs) && Point(*signs[count], point, *hero)) ++count;
+    }
+  }
+  for (std::size_t i = 0; i < std::size(signs); ++i) signs[i].Show(i < count);
+}
+
+bool WaySigns::Point(WaySign& sign, const ActionPoint& portal, Vec2f hero) const {
+  constexpr std::string_view kUnknown = "BattleBuffIcon|battleBuffIcon06";
+  const float radius = float(Number(Arg(BattleArg::kDoorSignRadius)));
+  const Vec2f way = ToScene(portal.position) - hero;
+  const auto camera = GetApp().scenes.FindComponent<SceneCamera>();
+  if (!camera || way.Length() < 2 * radius) return false;
+  const Vec2f place = camera->WorldToScreen(hero + way.Normalized() * radius);
+  sign.GetObject().area.position = Interface::ScreenToLocal(GetObject(), place) - GetObject().Rectangle().Center();
+  sign.turn.GetObject().SetAngle(way.Angle());
+  const BattleData& run = BattleManager::Instance().battle()->data;
+  const auto* room = GetRoomDataById(run, portal.roomId, run.rogueStageIndex + 1);
+  sign.icon.Set(GetApp().assets.LoadSprite(room ? EventIcon(room->rogueEventType, room->eventParams) : kUnknown));
+  return true;
+}
