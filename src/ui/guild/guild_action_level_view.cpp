@@ -21,7 +21,7 @@
 // How much of a stage is left for all members, and what they get for clearing it.
 class GuildStageGoal final : public UiPart {
  public:
-  Picture card{*this, "card", "Ui|glass"};
+  Picture card{*this, "card", "Ui|panel"};
   Text pointsLabel{*this, "pointsLabel", Lang::Guildaction(26)};
   Text points{*this, "points"};
   Picture bar{*this, "bar", "Ui|barBack"};
