@@ -80,7 +80,8 @@ void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShow
   const bool isTooHigh = (shows.wear || shows.replace) && SlotLevel(hero, *piece_) < row.requireGroup;
   const bool hasButtons = shows.takeOff || shows.wear || shows.replace || shows.levelUp;
   const float foot = hasButtons ? 136 : 28;
-  info.GetObject().area.position.y = limit.GetObject().area.position.y = foot;
+  Area& text = info.GetObject().area;
+  text.position.y = limit.GetObject().area.position.y = foot + text.size.y / 2;
   lines.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, (foot + 84 - 196) / 2}, {-48, -foot - 84 - 196}};
   lock.Show(shows.lock);
   lockSign->color = piece_->isLock ? Kit::kAccent : Kit::kQuiet;
