@@ -52,6 +52,13 @@ bool IsWorn(const Item& piece) {
 
 // ----- Levels -----
 
+std::uint32_t AverageGearLevel(const AvatarData& hero) {
+  constexpr std::uint32_t kSlots = 8;
+  std::uint32_t sum = 0;
+  for (const EquipInfoData& piece : hero.equipDatas) sum += piece.equipLevel;
+  return sum / kSlots;
+}
+
 SlotGrowth GrowthOfSlot(const AvatarData& hero, int position) {
   const AvatarData::EquipPosLevelData slot = SlotOf(hero, position);
   const int level = static_cast<int>(slot.level);

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <vector>
 
 #include "config/cells.h"
@@ -11,6 +12,7 @@ struct AvatarData;
 
 bool IsWorn(const Item& piece);  // by any hero
 bool IsWornBy(const AvatarData& hero, const Item& piece);
+std::uint32_t AverageGearLevel(const AvatarData& hero);  // over all slots; an empty one counts as level 0
 
 // --- Levels of a position. They cost as much for whatever is worn there.
 struct SlotGrowth {

@@ -13,6 +13,7 @@
 #include "net/activity_purchases.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
+#include "player/rules/equipment.h"
 #include "player/rules/functions.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/activity/activity_rows.h"
@@ -201,7 +202,8 @@ class FirstChargeActivity final : public BannerPanel {
     enum { kServant = 1, kEquipment = 2 };
     const IntList what(Row().uiParam);
     if (what[0] == kEquipment) {
-      Item gear(what[1], 1);
+      const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+      Item gear(what[1], 1, {.level = AverageGearLevel(hero)});
       ShowItemTip(gear);
     } else if (what[0] == kServant) {
       ServantData servant;

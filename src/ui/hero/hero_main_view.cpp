@@ -9,6 +9,7 @@
 #include "engine/app.h"
 #include "player/battle_player.h"
 #include "player/rules/abilities.h"
+#include "player/rules/equipment.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
 #include "player/rules/servants.h"
@@ -115,11 +116,8 @@ void HeroMainPage::InitPage() {
 void HeroMainPage::ShowTexts() {
   const AvatarData& hero = Hero();
   const BattlePlayerData player = BattlePlayerOf(hero);
-  constexpr std::uint32_t kSlots = 8;  // an empty one counts as level 0
-  std::uint32_t sum = 0;
-  for (const EquipInfoData& piece : hero.equipDatas) sum += piece.equipLevel;
   level.Set(Format(Lang::Heroinfo(46).Get(), hero.level));
-  gearLevel.Set(Format(Lang::Heroinfo(71).Get(), sum / kSlots));
+  gearLevel.Set(Format(Lang::Heroinfo(71).Get(), AverageGearLevel(hero)));
   std::string scores;
   for (const int weapon : {1, 2}) {
     scores += Format("{0}: {1} {2}  {3} {4}\n", Lang::Heroinfo(weapon == 1 ? 64 : 65).Get(), Lang::Heroinfo(11).Get(),
