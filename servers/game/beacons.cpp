@@ -21,7 +21,7 @@
 
 namespace {
 struct BeaconFightRecord {
-  std::uint64_t beacon = 0;  // the player's own, or that of whom he helps
+  std::uint64_t beacon = 0;  // the player's own; 0: he helps somebody
   int tplId = 0;             // row of randomBeaconMain; 0: none is under way
 };
 JSON_FIELDS(BeaconFightRecord, beacon, tplId)
@@ -223,9 +223,10 @@ static const Feature beacons([](Behaviours& on) {
     if (!ReadJson(request.extdata(), beacon)) return ERR_PARAMS;
     const auto row = GetConfigDic<RandombeaconmainData>().Find(beacon.tplId);
     if (!row) return ERR_BEACON_IS_NOT_EXIST;
-    const bool isOwn = FindBeacon(caller.player, beacon.dataId);
+    // Things of two players may have the same number, so that alone doesn't make it his.
+    const bool isOwn = std::exchange(caller.own.Of<LedTeam>().isChecked, false) && FindBeacon(caller.player, beacon.dataId);
     if (!isOwn && !MayHelp(caller.player, ConfigUtility::GetItemData(row->id)->quality)) return ERR_PARAMS;
-    caller.own.Of<BeaconFightRecord>() = {beacon.dataId, beacon.tplId};
+    caller.own.Of<BeaconFightRecord>() = {isOwn ? beacon.dataId : 0, beacon.tplId};
     return SUCCESSED;
   });
   on.Command<BeaconFightComplete>(

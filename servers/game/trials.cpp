@@ -412,6 +412,7 @@ static const Feature trials([](Behaviours& on) {
     TrialFight fight;
     if (request.uidlist_size() > kMostMembers || !ReadJson(request.param(), fight)) return ERR_PARAMS;
     fight.type = std::uint32_t(request.type());
+    caller.own.Of<LedTeam>().isChecked = true;
     for (const std::uint64_t id : request.uidlist()) {
       const Player* known = id == caller.id ? &caller.player : caller.players.Find(id);
       CheckFightResponse::UserCheck& check = *reply.add_userchecklist();

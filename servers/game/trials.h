@@ -15,6 +15,12 @@ struct TrialFight {
 };
 JSON_FIELDS(TrialFight, type, subType, index)
 
+// Whoever leads a team has it checked before its fight: the beacon that it fights for is his.
+struct LedTeam {
+  bool isChecked = false;
+};
+JSON_FIELDS(LedTeam, isChecked)
+
 namespace DailyTrials {  // index is the grade, subType its group
 ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight);
 void Settle(Caller& caller, const TrialFight& fight, const Messages::MainTrialFightCompleteRequest& result,

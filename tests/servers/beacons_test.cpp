@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
+#include "base/text.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
 
@@ -73,5 +74,23 @@ TEST_F(BeaconsTest, ATeamIsCheckedBeforeItsFight) {
   EXPECT_EQ(check(R"({"tplId":308010001})"), SUCCESSED);
   EXPECT_EQ(check(R"({"tplId":308010003})"), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);
   EXPECT_EQ(check(R"({"tplId":1})"), ERR_BEACON_IS_NOT_EXIST);
+}
+
+TEST_F(BeaconsTest, OnlyTheOwnersBeaconIsUsedUpByATeamsVictory) {
+  const auto win = [this] {
+    BeaconTeamFightRequest fight;
+    fight.set_extdata(Format(R"({"dataId":{0},"tplId":{1},"baseAttrs":[],"randomAttrs":[]})", ids_[0], kForest));
+    EXPECT_EQ(Ask<BeaconTeamFight>(fight), SUCCESSED);
+    BeaconTeamFightCompleteRequest end;
+    end.set_iswin(true);
+    EXPECT_EQ(Ask<BeaconTeamFightComplete>(end), SUCCESSED);
+    return player_.beaconlist_size();
+  };
+  EXPECT_EQ(win(), 4);  // somebody else's has the same number
+  CheckFightRequest check;
+  check.set_type(static_cast<int>(TrialType::Beacon));
+  check.set_param(R"({"tplId":308010001})");
+  ASSERT_EQ(Ask<CheckFight>(check), SUCCESSED);
+  EXPECT_EQ(win(), 3);
 }
 }  // namespace
