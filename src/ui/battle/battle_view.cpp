@@ -91,6 +91,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     sandbox.Show(isSandbox);
     room.Show(!isSandbox);
     team.Show(Manager().battle()->setup.isTeam);
+    run->hasBoss = boss->HasBoss();
     SkipScene();
     controls->hearsLetters = !isSandbox;
   }

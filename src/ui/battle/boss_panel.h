@@ -33,6 +33,8 @@ class BossPanel final : public UIPanelBase {
 
   On elite{*this, MsgType::BattleViewMsg::kEliteMonsterShowMsg, &BossPanel::OnEliteMonsterShowMsg};
 
+  bool HasBoss() const { return bossId_ >= 0; }
+
   void OnStart() override;
   void OnFrame() override;
 

@@ -23,21 +23,23 @@ constexpr Parts kParts[] = {
     {.type = BT_ROUGE_PVE, .buffs = true, .stage = true, .coupons = true},
     {.type = BT_SURVIVE_ROGUE, .buffs = true, .levels = true},
     {.type = BT_THEME_RACE, .stage = true, .race = true},
-    {.type = BT_ARENA, .stage = true, .race = true},
+    {.type = BT_ARENA, .race = true},
 };
 }  // namespace
 
 void RunPanel::OnFrame() {
+  constexpr float kTop = -55, kBelowBoss = -171;
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
   const auto found = std::ranges::find(kParts, battle->data.battleType, &Parts::type);
   const Parts parts = found == std::end(kParts) ? Parts{} : *found;
   for (Widget* part : {static_cast<Widget*>(&coupons), static_cast<Widget*>(&bag)}) part->Show(parts.coupons);
   hero.Show(battle->data.battleType == BT_THEME_RACE);
-  stage.Show(parts.stage);
+  stage.Show(parts.stage && !hasBoss);
   race.Show(parts.race);
+  race.GetObject().area.position.y = hasBoss ? kBelowBoss : kTop;
   levels.Show(parts.levels);
-  way.Show(parts.coupons);
+  way.Show(parts.coupons && !hasBoss);
   if (parts.coupons) ShowWay(battle->data);
   if (parts.levels) ShowLevel(*battle);
   if (!parts.buffs) more.Hide();

@@ -33,6 +33,8 @@ class RunPanel final : public UIPanelBase {
   Picture levelBack{*this, "levels/back", "Ui|disc"};
   Text level{*this, "levels/level"};
 
+  bool hasBoss = false;  // whose bar takes the middle of the upper edge
+
   void OnFrame() override;
 
  private:
