@@ -21,7 +21,7 @@ class RunPanel final : public UIPanelBase {
   Picture wayEnd{*this, "way/end"};
   Node coupons{*this, "coupons"};
   Picture couponBack{*this, "coupons/back", "Ui|pill"};
-  Picture couponIcon{*this, "coupons/icon", "Ui|coin"};
+  Picture couponIcon{*this, "coupons/icon", "RunIcon|coupon"};
   Text couponCount{*this, "coupons/count"};
   Button bag{*this, "bag", " ", &RunPanel::OpenBag};
   Picture bagIcon{*this, "bag/icon", "Ui|bag"};

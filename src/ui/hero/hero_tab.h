@@ -1,4 +1,6 @@
 #pragma once
+#include <string>
+
 #include "config/enums.h"
 #include "ui/framework/page.h"
 
@@ -24,3 +26,10 @@ class HeroTab {
   const HeroTab* next_;
   inline static const HeroTab* first_ = nullptr;
 };
+
+// The most important thing that can be done for the hero now: its tab, and a few words. Nothing to do: no text.
+struct HeroHint {
+  HeroTabType tab = HeroTabType::Property;
+  std::string text;
+};
+HeroHint FindHeroHint();

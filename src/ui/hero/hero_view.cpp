@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 #include <map>
 
 #include "config/tables/hero.h"
@@ -8,6 +9,7 @@
 #include "engine/app.h"
 #include "player/rules/functions.h"
 #include "player/rules/servants.h"
+#include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/hero/hero_page.h"
@@ -27,7 +29,24 @@ constexpr TabKind kTabs[] = {
      [] { return Servants::AtWeapon(1) || (IsFunctionOpen(GuideLevelP::heroSoul2) && Servants::AtWeapon(2)); }},
     {HeroTabType::Parts, GuideLevelP::weaponParts},
     {HeroTabType::Rune, GuideLevelP::rune, &Upgrades::Runes}};
+
+bool HasWork(HeroTabType type) {
+  if (type == HeroTabType::Skill) return AnyBookGradeUp() || AnyBookLevelUp();
+  const auto tab = std::ranges::find(kTabs, type, &TabKind::type);
+  if (tab == std::end(kTabs) || (tab->function != GuideLevelP{} && !IsFunctionOpen(tab->function))) return false;
+  if (type == HeroTabType::Parts) return Upgrades::WeaponParts(1) || Upgrades::WeaponParts(2);
+  return tab->isMarked && tab->isMarked();
+}
 }  // namespace
+
+HeroHint FindHeroHint() {
+  std::vector<const MainroguetabData*> rows;
+  for (const MainroguetabData& row : GetConfigDic<MainroguetabData>()) rows.push_back(&row);
+  std::ranges::stable_sort(rows, std::ranges::greater(), &MainroguetabData::priority);
+  const auto row = std::ranges::find_if(rows, [](const auto* tab) { return HasWork(HeroTabType(tab->id)); });
+  if (row == rows.end()) return {};
+  return {HeroTabType((*row)->id), std::string(Utility::GetLangValueByLine((*row)->heroTabTipPath))};
+}
 
 // The hero and all that makes him strong, a tab each; see HeroTab. Argument: the tab to begin with, else Property. The
 // skill books have a page, but no tab: a button of the first page leads there.

@@ -10,6 +10,7 @@
 #include "ui/framework/red_point.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
+#include "ui/hero/hero_tab.h"
 #include "ui/lobby/entrances.h"
 #include "ui/rogue/main_rogue.h"
 #include "ui/rogue/tales.h"
@@ -22,6 +23,10 @@ constexpr Entrance kRewards{
     .label = Lang::Chapter(112),
     .view = ViewType::MainRogueTaskView,
     .hasMark = [] { return UserInfoManager::Instance().RedTip(TipPlace::MainRogueTask); }};
+
+void OpenHero() {
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeroView, nullptr, FindHeroHint().tab);
+}
 
 // Tells a world by who rules it, and how much of it is done.
 void AddWorldTab(Object& group, int world) {
@@ -40,6 +45,7 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   Button back{*this, "back", &MainRoguePveView::HideView};
   Node side{*this, "side"};  // what gives way to the panel of a stage
   Button atlas{*this, "side/atlas", " ", &MainRoguePveView::OnClickToSelectWorldBtn};
+  Text heroHint{*this, "side/heroHint"};  // what can be done for the hero
   Picture atlasIcon{*this, "side/atlas/icon", "Ui|map"};
   PanelOf<WildBossPanel> boss{*this, "side/boss"};
   PanelOf<SoulStoryTaskNode> tales{*this, "side/tales"};
@@ -87,7 +93,8 @@ void MainRoguePveView::OnCreate() {
   constexpr float kSize = 142, kStep = 180;
   ViewBase::OnCreate();
   Vec2f place{-36, 36};
-  for (const Entrance* entrance : {&EntranceTo(ViewType::HeroView), &kRewards, &EntranceTo(ViewType::TaskView)}) {
+  static const Entrance hero = EntranceTo(ViewType::HeroView).Opens(&OpenHero);
+  for (const Entrance* entrance : {&hero, &kRewards, &EntranceTo(ViewType::TaskView)}) {
     entrances_.push_back(&EntranceButton::Build(side.GetObject(), *entrance, EntranceButton::Look::Round, kSize));
     entrances_.back()->GetObject().area = Area::At({1, 0}, place, {kSize, kSize});
     place.x -= kStep;
@@ -188,6 +195,7 @@ void MainRoguePveView::OnClosed(const Args& args) {
 
 void MainRoguePveView::Refresh() {
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
+  heroHint.Set(FindHeroHint().text);
 }
 
 void MainRoguePveView::ShowSide(bool shown) {

@@ -1,0 +1,125 @@
+// What waits in the later rooms of a run. They are entered in the middle, as by somebody who left the run there.
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/json.h"
+#include "battle/battle.h"
+#include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
+#include "battle/mode/run/run_battle_logic.h"
+#include "hall_world.h"
+#include "net/messages/rogue.pb.h"
+#include "net/protocol/requester.h"
+#include "net/result_codes.h"
+
+namespace {
+const char* const kPictures = std::getenv("SCREEN_PICTURES");
+
+// Somebody who goes from room to room without a fight, and takes the first blessing wherever there is one.
+struct Runner : Requester, Owner {
+  void Begin() {
+    RogueStartRequest start;
+    start.set_grade(1);
+    Send<RogueStart>(std::move(start), &Runner::OnRoom<RogueStartResponse>);
+  }
+  void GoTo(int room) {
+    RogueNextStageRequest next;
+    next.set_hp(500);
+    next.set_mp(1000);
+    next.set_roomid(std::uint32_t(room));
+    Send<RogueNextStage>(std::move(next), &Runner::OnRoom<RogueNextStageResponse>);
+  }
+  template <class Reply>
+  void OnRoom(const Reply& reply) {
+    JsonValue event;
+    ReadJson(reply.curevent(), event);
+    const auto& blessings = event["data"]["buff_choose"].Items();
+    if (blessings.empty()) return;
+    RogueDoEventRequest take;
+    take.set_action(R"({"choose":)" + std::to_string(blessings[0]["buff_id"].Int()) + "}");
+    take.set_hp(500);
+    Send<RogueDoEvent>(std::move(take));
+  }
+};
+
+class RunOffersTest : public testing::Test, protected HallWorld {
+ protected:
+  RunOffersTest() : HallWorld(kPictures ? Screen::Offscreen : Screen::None) {}
+
+  // 42 is the second room of stage 4.
+  void Enter(int room) {
+    Runner runner;
+    runner.Begin();
+    Settle();
+    for (int stage = 2; stage <= room / 10; ++stage) {
+      runner.GoTo(stage == room / 10 ? room : stage * 10 + 1);
+      Settle();
+    }
+    ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
+    Play("wait object LoginView\nwait 70\ntap password\ntype \"secret\"\nkey enter\nwait object start\nplay enter.txt\n"
+         "wait text \"unfinished expedition\"\ntap Sure\nwait object BattleRoot\nwait 150");
+  }
+
+  const BattleRogueInfoData& Run() const { return *BattleManager::Instance().battle()->data.rogueInfoData; }
+
+  // The room is won, the hero stands before the thing, and the player presses the button that appears.
+  void Act(RogueActionType type) {
+    auto& battle = const_cast<Battle&>(*BattleManager::Instance().battle());
+    battle.bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd, .text = "1"});
+    Play("wait 20");
+    const auto& points = battle.battleLogic->actionPoints().All();
+    const auto point = std::ranges::find(points, type, &ActionPoint::type);
+    ASSERT_NE(point, points.end());
+    battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0])->SetupPosition(point->position, true);
+    Play("wait 20\nkey e\nwait 60");
+  }
+  void Photograph(const std::string& name) {
+    if (kPictures) Play("screenshot " + name, kPictures);
+  }
+};
+
+TEST_F(RunOffersTest, AShopSellsForCouponsAndItsStandBuysBlessings) {
+  Enter(41);
+  Act(RogueActionType::RAT_SHOP_EVENT);
+  Photograph("run_shop.png");
+  ASSERT_EQ(Run().coupon, 60u);
+  Play("tap buy\nwait object RogueBuffSelectPopView\nwait 90\ntap card2\nwait 120\nexpect no object RogueBuffSelectPopView");
+  Photograph("run_shop_bought.png");
+  EXPECT_EQ(Run().coupon, 0u);
+  Play("expect object soldOut\nexpect no object adBtn\ntap RogueBuffShopPopView/Info/Panel/close\nwait 30");
+
+  const auto blessings = Run().battleBuffDatas;
+  ASSERT_EQ(blessings.size(), 3u);
+  Act(RogueActionType::RAT_SELL_SHOP);
+  Photograph("run_stand.png");
+  for (std::size_t sold = 1; sold <= 2; ++sold) {
+    Play("tap buy\nwait 20\ntap Sure\nwait 60");
+    ASSERT_EQ(Run().battleBuffDatas.size(), blessings.size() - sold);
+    EXPECT_EQ(Run().battleBuffDatas[0].buffId, blessings[sold].buffId) << "the first of the list is sold";
+  }
+  Photograph("run_stand_sold.png");
+}
+
+TEST_F(RunOffersTest, OneOfTheSuppliesIsTaken) {
+  Enter(42);
+  Act(RogueActionType::RAT_SHOP_EVENT);
+  Photograph("run_supply.png");
+  Play("tap adBtn\nwait 30\nwait object RogueSelectSupplyPopView\nwait 60\nexpect no object adBtn");
+  Photograph("run_supply_renewed.png");
+  Play("tap card2\nwait 120\nexpect no object RogueSelectSupplyPopView");
+}
+
+TEST_F(RunOffersTest, AWheelTurnsToItsPrizeAndOnceToAnother) {
+  Enter(61);
+  Act(RogueActionType::RAT_SHOP_EVENT);
+  Photograph("run_wheel.png");
+  Play("tap start\nwait object confirm\nwait 30");
+  Photograph("run_prize.png");
+  Play("tap restart\nwait 60\nexpect no object restart");
+  Photograph("run_new_prize.png");
+  Play("tap confirm\nwait 60\nexpect no object RogueTurnableView");
+}
+}  // namespace
