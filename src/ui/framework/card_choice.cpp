@@ -12,6 +12,7 @@ REGISTER_COMPONENT(CardChoice);
 
 namespace {
 constexpr float kGap = 470, kSize[] = {408, 584};
+constexpr float kIcon = 140;  // small ones, as things have in a bag, are drawn larger
 constexpr int kSplendid = 4;  // from this rarity on a card makes itself felt before it turns
 
 void Play(const char* sound) { AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/" + std::string(sound)); }
@@ -67,7 +68,8 @@ Object& CardChoice::AddCard(int index) {
 void CardChoice::AddFront(Object& card, const ChoiceCard& content) {
   const std::string rarity = std::to_string(std::clamp(content.rarity, 1, 6));
   Object& front = Kit::AddSprite(card, "Front", "Card|front" + rarity);
-  Kit::AddSprite(front, "Icon", content.icon, {0, 96});
+  Vec2f& icon = Kit::AddSprite(front, "Icon", content.icon, {0, 96}).area.size;
+  if (const float side = std::max(icon.x, icon.y); side > 0) icon = icon * std::max(kIcon / side, 1.f);
   AddLine(front, "Name", content.name, Kit::kText, {0, -48}, {330, 56}).style.bold = true;
   AddLine(front, "Text", content.text, Kit::kSmallText, {0, -168}, {280, 140});
   TextWidget& remark = AddLine(front, "Remark", content.remark, Kit::kSmallText, {0, 236}, {200, 40});

@@ -95,7 +95,7 @@ void Joystick::MoveThumb(Vec2f place) {
 
 void Joystick::Rest() {
   isTouched_ = false;
-  area->area.position = thumb->area.position = rest_;
+  if (area && thumb) area->area.position = thumb->area.position = rest_;  // they go before it
   Show(displayJoystick);
 }
 
