@@ -115,6 +115,8 @@ Player GrownPlayer(std::uint64_t now) {
   Player player = NewPlayer(now);
   player.set_name("Veteran");
   player.set_viplevel(5);
+  player.set_noviceprogress(1);
+  std::ranges::fill(*player.mutable_noviceflags(), '\xff');
   player.set_guardianlevel(kLevel);
   for (const GuardiangradeData& row : GetConfigDic<GuardiangradeData>()) {
     player.set_guardiangrade(Number(row.id));

@@ -3,13 +3,15 @@
 #include <string_view>
 
 #include "config/config_manager.h"
+#include "config/tables/groupshopbag.h"
 #include "config/tables/mail.h"
 #include "config/text_reference.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/social.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/mails.h"
 
-// Everybody gets one mail for each row of the mail table, at their first login. Texts are written when the client asks
+// Everybody gets one mail for each row of the mail table, at their first login, but for those that bags bring. Texts are written when the client asks
 // for them, in its language.
 
 namespace {
@@ -27,6 +29,19 @@ constexpr Attachment kAttachments[] = {{1, "200000001,300|200000002,5000|3010100
 
 using Mails = google::protobuf::RepeatedPtrField<Messages::Mail>;
 
+void Attach(Messages::Mail& mail, std::string_view items) {
+  for (const auto& [item, count] : ItemList(items)) {
+    Messages::Item& record = *mail.add_itemlist();
+    record.set_tplid(item);
+    record.set_count(static_cast<std::uint32_t>(count));
+  }
+}
+
+bool ComesFromBag(const MailData& row) {
+  return std::ranges::any_of(GetConfigDic<GroupshopbagData>(),
+                             [&row](const GroupshopbagData& bag) { return bag.mailId == row.id; });
+}
+
 Messages::Mail NewMail(const MailData& row, std::uint64_t now) {
   Messages::Mail mail;
   mail.set_dataid(static_cast<std::uint64_t>(row.id));
@@ -35,11 +50,7 @@ Messages::Mail NewMail(const MailData& row, std::uint64_t now) {
   mail.set_expiretime(now + static_cast<std::uint64_t>(row.existenceTime) * kSecondsPerHour);
   for (const Attachment& attachment : kAttachments) {
     if (attachment.mail != row.id) continue;
-    for (const auto& [item, count] : ItemList(attachment.items)) {
-      Messages::Item& record = *mail.add_itemlist();
-      record.set_tplid(item);
-      record.set_count(static_cast<std::uint32_t>(count));
-    }
+    Attach(mail, attachment.items);
     if (!attachment.equip) continue;
     Messages::EquipItem& equip = *mail.add_equipitemlist();
     equip.set_tplid(attachment.equip);
@@ -62,12 +73,24 @@ bool Has(const google::protobuf::RepeatedField<std::uint64_t>& ids, const Messag
 }
 }  // namespace
 
+void SendMail(Caller& caller, int mail, std::string_view items) {
+  Mails& mails = MailsOf(caller);
+  std::uint64_t last = static_cast<std::uint64_t>(GetConfigDic<MailData>().size());
+  for (const Messages::Mail& each : mails) last = std::max(last, each.dataid());
+  Messages::Mail& sent = *mails.Add();
+  sent = NewMail(*ConfigUtility::GetMailData(mail), caller.now);
+  sent.set_dataid(last + 1);
+  Attach(sent, items);
+}
+
 static const Feature mails([](Behaviours& on) {
   on.Always([](Caller& caller) {
     Mails& mails = MailsOf(caller);
     if (!caller.player.mailsign()) {
       caller.player.set_mailsign(true);
-      for (const MailData& row : GetConfigDic<MailData>()) *mails.Add() = NewMail(row, caller.now);
+      for (const MailData& row : GetConfigDic<MailData>()) {
+        if (!ComesFromBag(row)) *mails.Add() = NewMail(row, caller.now);
+      }
     }
     SetTip(caller.player, TipPlace::Mail, !std::ranges::all_of(mails, &Messages::Mail::isread));
   });

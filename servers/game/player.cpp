@@ -27,7 +27,7 @@ constexpr int kFirstServants[] = {1, 2, 3};
 constexpr int kSpareDresses[] = {313010002, 313040002};
 constexpr int kLentHead = 5;
 constexpr int kTips = 18;                               // red points of the lobby
-constexpr int kGuideBytes = 32;                         // a bit for each guide of the tutorial
+constexpr int kGuideBytes = 64;                         // a bit for each guide of the tutorial
 constexpr int kPositions[] = {1, 2, 4, 5, 6, 7, 8, 9};  // of equipment
 
 void Wear(google::protobuf::RepeatedPtrField<Messages::headPic>& list, GameArg argument) {
@@ -38,6 +38,7 @@ void Wear(google::protobuf::RepeatedPtrField<Messages::headPic>& list, GameArg a
 
 // What every client counts on, also for players whose files are older than these features.
 void CompletePlayer(Player& player) {
+  if (player.noviceflags().size() < kGuideBytes) player.mutable_noviceflags()->resize(kGuideBytes, '\0');
   if (player.wildbosslist().empty()) player.add_wildbosslist()->set_grade(1);
   for (const GrowthabilityData& row : GetConfigDic<GrowthabilityData>()) {
     const auto id = static_cast<std::uint32_t>(row.id);
@@ -53,8 +54,6 @@ Player NewPlayer(std::uint64_t now) {
   player.set_startservertime(now);
   player.set_guardianlevel(1);
   player.set_guardiangrade(1);
-  player.set_noviceprogress(1);
-  player.set_noviceflags(std::string(kGuideBytes, '\0'));
   player.set_tips(std::string(kTips, '\0'));
   CompletePlayer(player);
   Wear(*player.mutable_piclist(), GameArg::kDefaultHead);

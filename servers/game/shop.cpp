@@ -15,6 +15,7 @@
 #include "net/messages/task.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
+#include "servers/game/mails.h"
 #include "servers/game/purchases.h"
 
 // What is sold, and what VIP players get. How much of it each player has bought stands in the record of GetShopInfo.
@@ -114,7 +115,7 @@ void BringDailyGifts(Caller& caller) {
   for (const auto& [id, until] : lasting) {
     const auto bag = GetConfigDic<GroupshopbagData>().Find(id);
     const bool isOpen = bag && DayOf(caller.now) <= until;
-    if (isOpen) GiveReward(caller.player, bag->timesReward);
+    if (isOpen) SendMail(caller, bag->mailId, bag->timesReward);
     RecordOf(*caller.player.mutable_dayscardlist(), id).set_isopen(isOpen);
   }
   std::erase_if(lasting, [&](const auto& bag) { return bag.second < DayOf(caller.now); });

@@ -24,6 +24,7 @@
 namespace {
 constexpr auto kEnterBackGroundTimeOut = std::chrono::seconds(300);
 constexpr int kSandboxRoom = 2;
+constexpr const char* kGuideDocument = "Chinese/GuideConfig/guideConfig";
 constexpr const char* kLoadingScreen = "Chinese/UI/View/Loading/LoadingUIRoot";
 
 // Tables are read by any thread, so they don't go through the assets of the scenes.
@@ -82,6 +83,13 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
     textChecks_.RequestSensitiveStr(player_.playerInfo.id, std::move(text), textType,
                                     [answer](CheckResult verdict) { answer(int(verdict)); });
   };
+
+  player_.guideData.guideOpen = settings_.tutorial;
+  player_.guideData.readDocument = [&app] {
+    const auto document = std::dynamic_pointer_cast<TextAsset>(app.assets.load(kGuideDocument));
+    return document ? document->content : std::string();
+  };
+  backKey_.isInGuide = [this] { return player_.guideData.IsInGuide(); };
 
   scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAuidoClip>(&audio_));
   scenes_.SetClear(SceneCache::RenderTextures, Bind<&RenderTexManager::ReleaseRT>(&renderTextures_, *this));
@@ -168,6 +176,7 @@ void Client::StartApp() {
 }
 
 void Client::StartTestBattle(const std::string& stage) {
+  player_.guideData.InitGuideData({}, 0);
   EquipInfoData rifle, pistol;
   rifle.equipServerId = rifle.curPos = 1;
   rifle.equipId = 101010000;

@@ -27,6 +27,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --script FILE    does what the play script says, then ends; fails at the first expectation that isn't met.
                    It begins with nothing kept, unless --data names a folder
   --pictures DIR   where the script's screenshots go (the current folder)
+  --tutorial       leads a script's new players through their first steps, as all others
   --fault NAME     the local resource server does something wrong once: {0}
   --queue N        the local game server lets a player wait behind so many others
   --servers URL    plays with those who use the servers of another client; its log names the address
@@ -40,7 +41,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
 )";
 
 struct Arguments {
-  bool headless = false, gallery = false, help = false;
+  bool headless = false, gallery = false, help = false, tutorial = false;
   std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, servers, battle, replay, wrong;
   int width = 0, height = 0;
 };
@@ -48,7 +49,8 @@ struct Arguments {
 Arguments Read(const std::vector<std::string>& words) {
   Arguments arguments;
   const std::pair<const char*, bool*> switches[] = {
-      {"--headless", &arguments.headless}, {"--gallery", &arguments.gallery}, {"--help", &arguments.help}};
+      {"--headless", &arguments.headless}, {"--gallery", &arguments.gallery},
+                                             {"--tutorial", &arguments.tutorial}, {"--help", &arguments.help}};
   const std::pair<const char*, std::string*> values[] = {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
       {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--servers", &arguments.servers},
@@ -134,6 +136,7 @@ int Run(const Arguments& arguments, const std::string& build) {
   if (const auto text = ReadFile(build + "/settings.json"); text && !ReadJson(*text, settings, &errors)) {
     std::cerr << build << "/settings.json can't be read: " << errors << "\n";
   }
+  if (!arguments.script.empty()) settings.tutorial = arguments.tutorial;
   const auto play = [&](auto start) {
     Client client(app, MakeDesktopPlatform(), data, build + "/game", settings);
     start(client);

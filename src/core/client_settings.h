@@ -24,12 +24,14 @@ struct ClientSettings {
   std::string roleEventToken;   // by which the analytics know that a role was made
   std::vector<int> reviewWaits{0, 10080, 43200};  // minutes before the first, second and third plea for a review
 
+  bool tutorial = true;  // new players are led through their first steps
+
   // Speaks to servers on other machines without encryption: for networks that are safe by other means.
   bool allowPlainHttp = false;
 };
 JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
             textCheckAppId, textCheckSecret, customerService, communityGroup,
-            communitySite, questionnaire, lotteryRates, roleEventToken, reviewWaits, allowPlainHttp)
+            communitySite, questionnaire, lotteryRates, roleEventToken, reviewWaits, tutorial, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
 inline constexpr int kBuildNumber = 7;

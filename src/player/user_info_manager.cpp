@@ -44,7 +44,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   startServerTime = response.startservertime();
   TimeManager::Instance().ResetSystemTime(static_cast<std::uint32_t>(response.servertime()), response.curzonenum(),
                                           response.startzonenum());
-  guideData = {response.noviceflags(), response.noviceprogress()};
+  guideData.InitGuideData(response.noviceflags(), response.noviceprogress());
 
   InitPlayerInfo(response);
   items.Init(response);

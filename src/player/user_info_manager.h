@@ -80,7 +80,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   ThemeRaceInfo themeRaceInfo;
   FightRaceInfo fightRaceInfo;
   SurviveInfo surviveInfo;
-  GuideData guideData;
+  GuideDataManager guideData;
   MainLine bestRun;  // the furthest stage of the rogue runs
 
   // --- Small records

@@ -20,10 +20,12 @@
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/start_run.h"
 
 namespace {
 constexpr int kByItem = 1, kByAdvert = 2;
 constexpr int kFirstBattleWasFought = 1;  // progress of the tutorial
+constexpr int kFirstGrade = 1;            // of the runs
 
 // The first price that the player can pay; the last one where there is none.
 ItemCount RevivalCost(std::string_view prices) {
@@ -282,7 +284,7 @@ void Settle(const Battle& battle) {
       return;
     }
     case BattleType::BT_GUIDE_PVE:
-      player.guideData.noviceProgress = kFirstBattleWasFought;
+      player.guideData.guideProgress = kFirstBattleWasFought;
       return;
     case BattleType::BT_PROP_PVE:
       if (hasWon) trials.PropFreeTimesConsume(1);
@@ -394,7 +396,20 @@ void BattleRequests::OnReported(const Reply& reply) {
     Take(reply, battles_.result);
     Settle(*battles_.battle());
   }
+  if constexpr (std::is_same_v<Reply, Messages::NoviceSetResponse>) {
+    if (isTaken) {
+      RogueStartRequest request;
+      request.set_grade(kFirstGrade);
+      return SendHearingRefusals<RogueStart>(std::move(request), &BattleRequests::OnFirstRun);
+    }
+  }
   ShowEnd(isTaken);
+}
+
+// Out of the tutorial's battle a new player goes straight into the first run. Either way this object ends here.
+void BattleRequests::OnFirstRun(const Messages::RogueStartResponse& reply) {
+  if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) return battles_.Leave();
+  StartRun(kFirstGrade, reply, true);
 }
 
 // The end of a guild's fight always looks like a victory: it brought the guild on.

@@ -4,6 +4,9 @@
 #include "base/message_bus.h"
 #include "net/protocol/requester.h"
 
+namespace Messages {
+class RogueStartResponse;
+}
 class Battle;
 class BattleManager;
 
@@ -49,6 +52,7 @@ class BattleRequests final : public Requester, public Owner {
   template <class Reply>
   void OnReported(const Reply& reply);
   void ShowEnd(bool isTaken) const;
+  void OnFirstRun(const Messages::RogueStartResponse& reply);
 
   BattleManager& battles_;
   bool isOffered_ = false;  // and nobody has answered yet

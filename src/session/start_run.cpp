@@ -25,8 +25,9 @@ void Start(BattleData battle) {
 }
 }  // namespace
 
-void StartRun(int grade, const Messages::RogueStartResponse& run) {
+void StartRun(int grade, const Messages::RogueStartResponse& run, bool isFirst) {
   BattleData battle = RunOf(grade);
+  battle.isGuideBattle = isFirst;
   RogueRun::ParseRogueInfo(battle, 1, run.curevent(), run.subevent(), run.nextstageinfo(), run.stageinfolist(),
                            run.rogueinfo());
   Start(std::move(battle));

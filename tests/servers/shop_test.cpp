@@ -3,6 +3,7 @@
 #include "asking_player.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/shop.pb.h"
+#include "net/messages/social.pb.h"
 #include "net/messages/task.pb.h"
 #include "servers/game/gift_codes.h"
 
@@ -53,10 +54,21 @@ TEST_F(ShopTest, ABagForMoneyComesWhenItIsPaidAndThenEveryDay) {
   EXPECT_EQ(CountOf(player_, kDiamond), diamonds);
   EXPECT_EQ(Ask<NotifyRecharge>(), SUCCESSED);
   EXPECT_EQ(CountOf(player_, kDiamond), diamonds + 300);
+  MailGetRequest all;
+  all.set_isall(true);
+  int gifts = 0;
   for (int day = 0; day < 40; ++day) {
     now_ += 86400;
-    Ask<GetShopInfo>();
+    MailReadRequest read;
+    MailGetResponse box;
+    Ask<MailGet>(all, box);
+    for (const Messages::Mail& mail : box.maillist()) {
+      if (mail.tplid() == 6 && !mail.isread()) read.add_mailidlist(mail.dataid());
+    }
+    gifts += read.mailidlist_size();
+    Ask<MailRead>(read);
   }
+  EXPECT_EQ(gifts, 30);
   EXPECT_EQ(CountOf(player_, kDiamond), diamonds + 300 + 30 * 60);
 }
 

@@ -105,6 +105,7 @@ class HallWorld {
   static ClientSettings Settings(const std::string& resources) {
     ClientSettings settings;
     settings.resourceServers = {resources};
+    settings.tutorial = false;
     return settings;
   }
 };

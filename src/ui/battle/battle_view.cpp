@@ -98,9 +98,19 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
  private:
   void Begin() {
+    const Battle* battle = Manager().battle();
+    if (!battle || !battle->data.isGuideBattle) return Fight();
+    const std::function<void()> fight = [view = Weak(this)] {
+      MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::BattleCGView);
+      if (view) view->Fight();
+    };
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleCGView, nullptr, &fight);
+  }
+
+  void Fight() {
     isBegun_ = true;
     Manager().Fight();
-    if (Manager().sandbox()) return;
+    if (Manager().sandbox() || Manager().battleType() == BattleType::BT_GUIDE_PVE) return;
     goals->ShowRoomStartNode();
     news->ShowBattleBuffGuide();
     ShowCutGuide();
@@ -155,6 +165,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     group.touchable = isSeen;
   }
   void HideControls() {
+    if (!UserInfoManager::Instance().guideData.LeadsFirstBattle()) return;  // or nobody would give them back
     const HeroControls& own = *controls;
     for (const Widget* part : std::initializer_list<const Widget*>{&own.stick, &own.fire, &own.reload, &own.weapon,
                                                                    &own.dodge, &own.firstSkill, &own.secondSkill,
@@ -245,7 +256,10 @@ REGISTER_VIEW(BattleBaseView);
 // The scene of battles: the canvases of all screens, with the player's controls on them.
 class BattleScene final : public Component {
  public:
-  void OnCreate() override { GetObject().Add<ViewManager>().isLobby = false; }
+  void OnCreate() override {
+    GetObject().Add<ViewManager>().isLobby = false;
+    GetObject().Add(*ComponentClass::Named("GuideStart"));
+  }
   void OnStart() override { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleView); }
 };
 REGISTER_COMPONENT(BattleScene);

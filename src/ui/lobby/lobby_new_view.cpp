@@ -323,6 +323,7 @@ Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   if (!IsOnTop()) co_return;
   UserInfoManager& player = UserInfoManager::Instance();
+  if (player.guideData.IsInGuide()) co_return;
   const auto news = player.accoutDeleteTime != 0 ? ViewType::DeleteCancelPopView : player.entryPopups.Choose(player);
   if (news && ViewLoadManager::Has(*news)) {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);

@@ -10,6 +10,7 @@ class LobbyScene final : public Component {
     hall.area = Area::Fill();
     hall.Add<LobbyNewView>();
     hall.Add<UiBackButtonNode>().isBaseView = true;
+    GetObject().Add(*ComponentClass::Named("GuideStart"));
   }
 };
 REGISTER_COMPONENT(LobbyScene);

@@ -1,5 +1,6 @@
 #include "ui/login/game_login.h"
 
+#include "base/guard.h"
 #include "base/log.h"
 #include "config/tables/logicid.h"
 #include "core/common/language_manager.h"
@@ -11,6 +12,7 @@
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "player/user_info_manager.h"
+#include "session/guide_battle.h"
 #include "ui/framework/popup.h"
 #include "ui/login/sdk_interface.h"
 
@@ -157,7 +159,8 @@ void GameLogin::OnEnterPlace(const Messages::EnterPlaceResponse& reply) {
   state.EnterPlace(reply);
   state.LoadRecords();
   UpLoadUserInfo();
-  SceneLoadManager::Instance().Load(kLobbyScene);
+  const bool isFirstTime = state.guideData.guideProgress == 0 && state.guideData.LeadsFirstBattle();
+  if (!isFirstTime || !Guard("the first battle", &StartGuideBattle)) SceneLoadManager::Instance().Load(kLobbyScene);
   Log::Info("This user id : {0} user name is : {1}", state.playerInfo.id, state.playerInfo.name);
 }
 

@@ -1,0 +1,82 @@
+#include "guide/guide_dialog.h"
+
+#include "base/text.h"
+#include "config/tables/guidedialog.h"
+#include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+
+REGISTER_COMPONENT(GuideDialog);
+
+std::string GuideText(std::string_view reference) {
+  if (reference.empty()) return {};
+  constexpr std::string_view kName = "PName";
+  std::string text(Utility::GetLangValueByLine(reference));
+  const std::string name = Plain(UserInfoManager::Instance().playerInfo.name);
+  for (auto at = text.find(kName); at != text.npos; at = text.find(kName, at + name.size())) {
+    text.replace(at, kName.size(), name);
+  }
+  return text;
+}
+
+void GuideDialog::OnCreate() {
+  box_ = &Kit::AddPanel(GetObject(), "box");
+  UIPanelBase::OnCreate();
+  for (ImageWidget* image : GetObject().GetInChildren<ImageWidget>(true)) image->touchable = false;
+}
+
+void GuideDialog::ShowDialog(const StepData& step, const GuidedialogData& line) {
+  box_->area.position.y += step.dialogData.offsetY;
+  const bool hasSpeaker = !line.npcName.empty();
+  npcImage.Show(hasSpeaker);
+  npcNameText.Show(hasSpeaker);
+  if (typing_) typing_->Kill();
+  contentText->text = GuideText(line.npcMsg);
+  contentText->shownLetters = -1;
+  if (hasSpeaker) ShowNpcDialog(line, step.dialogData.firstShowDialog);
+}
+
+void GuideDialog::ShowNpcDialog(const GuidedialogData& line, bool isFirst) {
+  constexpr float kTyping = 1.5f, kComing = 0.35f, kTalking = 0.15f, kWay = 90;
+  typing_ = GetApp().tweens.Play(TypeText(*contentText, contentText->text, kTyping));
+  npcNameText.Set(GuideText(line.npcName));
+
+  // The figure stands at one side, the words leave room for it.
+  const bool isLeft = line.npcAlign > 0;
+  const float side = isLeft ? 0.f : 1.f, inward = isLeft ? 1.f : -1.f;
+  Object& figure = npcImage.GetObject();
+  const Vec2f size = figure.Size();
+  npcImage.Set(GetApp().assets.LoadSprite(line.npcType));
+  figure.area = {{side, 0}, {side, 0}, {0.5f, 0}, {inward * (size.x / 2 + 150), 60}, size};
+  figure.scale = {1, 1, 1};
+  figure.angles = {};
+  std::string_view place = line.npcPicPos;
+  if (!place.empty()) {
+    std::string_view position = NextPart(place, '|');
+    const float x = ToFloat(NextPart(position, ',')), y = ToFloat(NextPart(position, ','));
+    const float scale = ToFloat(NextPart(place, '|'));
+    figure.area.position = {x, y};
+    if (scale > 0) figure.scale = {scale, scale, 1};
+    figure.angles.z = ToFloat(place);
+  }
+  constexpr float kRoom = 460, kMargin = 60;
+  for (Text* text : {&contentText, &npcNameText}) {
+    Area& area = text->GetObject().area;
+    area.anchorMin.x = 0;
+    area.anchorMax.x = 1;
+    area.pivot.x = 0.5f;
+    area.size.x = -(kRoom + kMargin);
+    area.position.x = inward * (kRoom - kMargin) / 2;
+  }
+  Object& moved = isFirst ? GetObject() : figure;
+  const Vec3f end = moved.LocalPosition();
+  moved.SetLocalPosition(end - Vec3f{inward * (isFirst ? kWay * 2 : kWay / 3), 0, 0});
+  GetApp().tweens.Play(MoveTo(moved, end, isFirst ? kComing : kTalking));
+}
+
+bool GuideDialog::ClickNpc() {
+  if (!typing_) return true;
+  typing_->Complete();
+  return false;
+}

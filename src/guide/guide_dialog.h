@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/tween.h"
+#include "ui/framework/view.h"
+
+struct GuidedialogData;
+struct StepData;
+
+// Somebody speaks: a figure at the side, the name, and words that appear letter by letter. Lines without a name are
+// told by nobody.
+class GuideDialog final : public UIPanelBase {
+ public:
+  Picture npcImage{*this, "npcImage"};
+  Text npcNameText{*this, "box/npcNameText"};
+  Text contentText{*this, "box/contentText"};
+  Text clickTipsText{*this, "box/clickTipsText", Lang::Login(27)};
+
+  void OnCreate() override;
+  void ShowDialog(const StepData& step, const GuidedialogData& line);
+  bool ClickNpc();  // a touch: true where all words stood there, else it brings the rest
+
+ private:
+  void ShowNpcDialog(const GuidedialogData& line, bool isFirst);
+
+  Weak<Tween> typing_;
+  Weak<Object> box_;
+};
+
+// A text of the tutorial in the player's language, with the player's name where it belongs.
+std::string GuideText(std::string_view reference);

@@ -1,0 +1,73 @@
+#pragma once
+#include <optional>
+#include <set>
+
+#include "config/arguments.h"
+#include "guide/guide_dialog.h"
+#include "guide/hand_functions.h"
+#include "player/models/guide_data.h"
+#include "ui/framework/view.h"
+
+class GuideArrow;
+
+// Leads the player through the steps of a guide, above all screens of its scene. Guides begin by themselves when their
+// conditions hold: in the hall in their order, and those that the parameters name at the moments meant for them.
+//
+// Nobody is ever caught in a guide. Where what a step points at isn't there, or what it waits for doesn't come, a
+// button leads out after three seconds, and the back key always does. A guide whose document leads nowhere ends.
+class GuideManager final : public UiPart {
+ public:
+  Picture mask{*this, "mask"};
+  PanelOf<GuideDialog> dialog{*this, "dialog"};
+  Button skip{*this, "skip", Lang::Commontips(10), &GuideManager::OnSkipBtnClicked};
+
+  On next{*this, MsgType::GuideMsg::kDoNextStep, &GuideManager::DoNextStep};
+  On offer{*this, MsgType::GuideMsg::kShowSkipBtnMsg, &GuideManager::OfferSkip};
+  On lobby{*this, MsgType::GuideMsg::kStartLobbyGuideCheck, &GuideManager::OnLobbyShown};
+  On opened{*this, MsgType::ViewMsg::show, &GuideManager::OnViewOpened};
+  Every moment{*this, 0.25f, &GuideManager::CheckBattle};
+
+  void OnCreate() override;
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  // --- When a guide begins
+  void OnLobbyShown() { isLobbyDue_ = true; }
+  void OnViewOpened() { isViewDue_ = true; }
+  void CheckLobby();
+  void CheckBattle();
+  void CheckOf(GameArg guides);
+
+  // --- Its steps
+  void StartStep(int stepId);
+  void BeginStep(const StepData& step);
+  void RunStep(const StepData& step);
+  void DoNextStep() { isDone_ = true; }
+  Routine Delay(float seconds);
+  void End();
+  void RunFunctions(const StepData& step, bool onlyNeeded);
+  void HandFunction(const StepData& step, bool onlyNeeded);
+  void NoteProgress(const StepData& step, bool canBegin);
+
+  // --- What the player sees and does
+  void Show(const StepData& step);
+  void Darken(const StepData& step);
+  bool IsDoneByHero();
+  void OnMaskTouched();
+  void OnBack();
+  void OfferSkip();
+  void OnSkipBtnClicked();
+
+  HandFunctionLogic handFunctions_;
+  Weak<GuideArrow> arrow_;
+  Weak<Object> back_;  // hears the back key
+  std::optional<StepData> step_;
+  bool isDone_ = false;  // the step; the next one begins with the next frame
+  bool isLobbyDue_ = false, isViewDue_ = false;
+  bool isDialogDue_ = false;
+  float stepTime_ = 0;      // seconds of game time
+  float missingTime_ = 0;   // real seconds for which what it needs wasn't there
+  float darkness_ = 0;
+  std::size_t seenInputs_ = 0;
+};

@@ -1,0 +1,125 @@
+#include "guide/hand_functions.h"
+
+#include <string_view>
+#include <vector>
+
+#include "base/log.h"
+#include "base/message_bus.h"
+#include "base/text.h"
+#include "core/common/view_type.h"
+#include "net/messages/hero.pb.h"
+#include "net/messages/session.pb.h"
+#include "player/hero_build.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/login/sdk_interface.h"
+
+namespace {
+constexpr int kFirstDrawGuide = 15;
+constexpr std::string_view kFirstDrawEvent = "Tuto_10", kWornEvent = "CatWeapon_equip";
+
+using Params = HandFunctionLogic::Params;
+int First(Params params) { return params.empty() ? 0 : ToInt(params[0]); }
+
+void ShowView(Params params) {
+  constexpr std::size_t kMost = 5;
+  if (params.empty()) return Log::Info("the show view must have on arg");
+  const auto view = ViewType(First(params));
+  MessageManager& bus = MessageManager::Instance();
+  if (view == ViewType::TrialView) return bus.Dispatch(MsgType::ViewMsg::show, view, "TrialViewLogic");
+  if (params.size() > kMost) return;
+  std::vector<Boxed> args = {view, nullptr};
+  for (const std::string& param : params.subspan(1)) args.emplace_back(std::string_view(param));
+  bus.DispatchMsgByType(MsgType::ViewMsg::show, Args(args));
+}
+
+template <class Message>
+void Tell(const Message& message, Params params) {
+  MessageManager::Instance().Dispatch(message, First(params));
+}
+}  // namespace
+
+struct HandFunction {
+  using enum HandFunctionEnum;
+  HandFunctionEnum function;
+  void (*run)(HandFunctionLogic& logic, Params params);
+  bool isNeeded = false;
+
+  static const HandFunction* Find(HandFunctionEnum function);
+};
+
+const HandFunction* HandFunction::Find(HandFunctionEnum function) {
+  using Logic = HandFunctionLogic;
+  namespace View = MsgType::BattleViewMsg;
+  static constexpr HandFunction kFunctions[] = {
+      {kNull, [](Logic&, Params) { Log::Error("HandFunctionNull"); }},
+      {SHOW_VIEW, [](Logic&, Params params) { ShowView(params); }},
+      {HIDE_ALL_VIEW, [](Logic&, Params) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews); }},
+      {HIDE_SPECIFY_VIEW,
+       [](Logic&, Params params) {
+         for (const std::string& view : params) {
+           MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType(ToInt(view)));
+         }
+       }},
+      {WEAR_EQUIP, [](Logic& logic, Params params) { logic.WearEquip(First(params)); }},
+      {FINISH_GUIDE_VALUE, [](Logic& logic, Params params) { logic.RequestRecordGuideValue(First(params), false); }},
+      {PAUSE_GAME_LOGIC,
+       [](Logic&, Params params) { BattleManager::Instance().Pause(params.empty() || params[0] != "0"); }},
+      {SHOW_SERVANT_BTN, [](Logic&, Params params) { Tell(View::kShowServantBtnMsg, params); }, true},
+      {SHOW_BATTLESKILL_BTN, [](Logic&, Params params) { Tell(View::kShowBattleSkillBtnMsg, params); }, true},
+      {SHOW_MOVE_BTN, [](Logic&, Params params) { Tell(View::kShowBattleMoveBtnMsg, params); }, true},
+      {SHOW_ATTACK_BTN, [](Logic&, Params params) { Tell(View::kShowBattleAttackBtnMsg, params); }, true},
+      {SHOW_HERO_HP, [](Logic&, Params params) { Tell(View::kShowBattleHeroHpMsg, params); }, true},
+      {SHOW_DODGE_BTN, [](Logic&, Params params) { Tell(View::kShowBattleDodgeBtnMsg, params); }, true},
+      {SHOW_ROGUEBUFF, [](Logic&, Params params) { Tell(View::kShowRogueBuffMsg, params); }, true},
+      {FIRST_BATTLE_END,
+       [](Logic&, Params) {
+         BattleManager& battles = BattleManager::Instance();
+         if (battles.battleType() == BattleType::BT_GUIDE_PVE) battles.Input({.kind = InputKind::kChoice});
+       },
+       true}};
+  const auto found = std::ranges::find(kFunctions, function, &HandFunction::function);
+  return found == std::end(kFunctions) ? nullptr : &*found;
+}
+
+void HandFunctionLogic::HandFuntionByEnum(HandFunctionEnum function, Params params) {
+  if (const HandFunction* found = HandFunction::Find(function)) found->run(*this, params);
+}
+
+bool HandFunctionLogic::IsNeeded(HandFunctionEnum function) {
+  const HandFunction* found = HandFunction::Find(function);
+  return found && found->isNeeded;
+}
+
+void HandFunctionLogic::RequestRecordGuideValue(int value, bool isStep) {
+  GuideDataManager& guides = UserInfoManager::Instance().guideData;
+  guides.SetGuideComplete(value, true);
+  NoviceSetRequest request;
+  request.set_flagindex(value);
+  request.set_progress(int(guides.guideProgress));
+  const bool isReported = isStep && value == kFirstDrawGuide;
+  Send<NoviceSet>(std::move(request),
+                  isReported ? &HandFunctionLogic::OnFirstDrawTaught : &HandFunctionLogic::OnRecorded);
+}
+
+void HandFunctionLogic::OnFirstDrawTaught() {
+  TrackMgr::SendGameTrackWithParam(kFirstDrawEvent, {{"track_type", std::string(kFirstDrawEvent)}});
+}
+
+void HandFunctionLogic::WearEquip(int item) {
+  UserInfoManager& user = UserInfoManager::Instance();
+  const Item* found = user.items.GetItemByTplId(item);
+  if (!found || user.playerInfo.ownHeroList.empty()) return Log::Error("Not found item data");
+  HeroEquipRequest request;
+  request.set_tplid(user.playerInfo.ownHeroList.front().tplId);
+  Messages::Equip& equip = *request.add_equips();
+  equip.set_pos(std::uint32_t(found->tplConfig->equipPosType));
+  equip.set_id(found->dataId);
+  Send<HeroEquip>(std::move(request), &HandFunctionLogic::OnWorn);
+}
+
+void HandFunctionLogic::OnWorn() {
+  UserInfoManager& user = UserInfoManager::Instance();
+  HeroBuild::UpdateAvatarBookSkillData(user.playerInfo.ownHeroList.front(), user.items, user.playerInfo);
+  TrackMgr::SendGameTrackWithParam(kWornEvent, {{"track_type", std::string(kWornEvent)}});
+}
