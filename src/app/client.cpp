@@ -24,6 +24,7 @@
 namespace {
 constexpr auto kEnterBackGroundTimeOut = std::chrono::seconds(300);
 constexpr int kSandboxRoom = 2;
+constexpr std::size_t kGuideBytes = 64;  // a bit for each guide of a player who has finished none
 constexpr const char* kGuideDocument = "Chinese/GuideConfig/guideConfig";
 constexpr const char* kLoadingScreen = "Chinese/UI/View/Loading/LoadingUIRoot";
 
@@ -176,7 +177,7 @@ void Client::StartApp() {
 }
 
 void Client::StartTestBattle(const std::string& stage) {
-  player_.guideData.InitGuideData({}, 0);
+  player_.guideData.InitGuideData(std::string(kGuideBytes, '\0'), 0);
   EquipInfoData rifle, pistol;
   rifle.equipServerId = rifle.curPos = 1;
   rifle.equipId = 101010000;

@@ -61,7 +61,7 @@ void GuideDialog::ShowNpcDialog(const GuidedialogData& line, bool isFirst) {
     figure.angles.z = ToFloat(place);
   }
   constexpr float kRoom = 460, kMargin = 60;
-  for (Text* text : {&contentText, &npcNameText}) {
+  for (Text* text : {&contentText, &npcNameText, &clickTipsText}) {
     Area& area = text->GetObject().area;
     area.anchorMin.x = 0;
     area.anchorMax.x = 1;

@@ -11,7 +11,8 @@ void GuidePveBattleLogic::LoadBattle() {
 
 void GuidePveBattleLogic::StartGame() {
   PveBattleLogic::StartGame();
-  const Room* born = battle_.map->GetBornRoom();
+  Room* born = battle_.map->GetBornRoom();
+  if (born) born->SetupFsmActive(true);  // all happens here: there is no door to walk through
   battle_.Show(MessageSent{.name = "Msg.MapTriggerMsg.kDoorTriggerMsg", .number = born ? born->roomId : 0});
 }
 
