@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "player/models/guide_data.h"
+#include "session/battle_manager.h"
 #include "ui_world.h"
 
 namespace {
@@ -25,6 +26,7 @@ TEST(GuideConditionTest, ReadsConditionsAndActions) {
 
 TEST(GuideConditionTest, WhatCantBeCheckedDoesntHold) {
   UiWorld world;
+  BattleManager battles{world.app, world.folder.path};
   world.player.playerInfo.level = 5;
   world.player.bestRun = {2, 7};
   const auto holds = [&](std::string conditions) {

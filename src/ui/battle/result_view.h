@@ -5,6 +5,7 @@
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/result_panel.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/navigation.h"
 
 // What the screens share that tell how a battle went. They read BattleManager::result, which outlives the battle: what
@@ -30,6 +31,7 @@ class ResultView : public View<kType> {
       this->HideView();
       LinkToView(int(next));
     };
+    this->GetObject().template GetOrAdd<UiBackButtonNode>().backTargetObj = &result->leave.GetObject();
     result->Show(std::move(summary));
     this->LoadViewEnd();
   }
