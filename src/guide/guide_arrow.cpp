@@ -95,7 +95,11 @@ void GuideArrow::LayWords(GuideAlign align) {
   const float side = isLeft ? -1 : 1;
   const Vec2f place = up == 0 ? Vec2f{side * (reach.x + kGap), 0} : Vec2f{0, up * (reach.y + kGap)};
   const Vec2f pivot = up == 0 ? Vec2f{isLeft ? 1.f : 0.f, 0.5f} : Vec2f{isLeft ? 0.85f : 0.15f, up > 0 ? 0.f : 1.f};
-  tips_->area = {{0.5f, 0.5f}, {0.5f, 0.5f}, pivot, place, size + Vec2f{2 * kMargin, 2 * kMargin}};
+  const Vec2f card = size + Vec2f{2 * kMargin, 2 * kMargin};
+  // Never beyond the display.
+  const float own = GetObject().area.position.x, half = GetObject().Parent()->Size().x / 2 - kMargin;
+  const float left = std::clamp(own + place.x - pivot.x * card.x, -half, std::max(-half, half - card.x));
+  tips_->area = {{0.5f, 0.5f}, {0.5f, 0.5f}, pivot, {left + pivot.x * card.x - own, place.y}, card};
 }
 
 Rect GuideArrow::Place() const {

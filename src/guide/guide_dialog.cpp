@@ -34,7 +34,22 @@ void GuideDialog::ShowDialog(const StepData& step, const GuidedialogData& line) 
   if (typing_) typing_->Kill();
   contentText->text = GuideText(line.npcMsg);
   contentText->shownLetters = -1;
+  LayWords(!hasSpeaker ? 0 : line.npcAlign > 0 ? 1 : -1);
   if (hasSpeaker) ShowNpcDialog(line, step.dialogData.firstShowDialog);
+}
+
+// They leave room for a figure at the left (1) or at the right (-1).
+void GuideDialog::LayWords(int inward) {
+  constexpr float kFigure = 400, kMargin = 60;
+  const float room = inward == 0 ? 0 : kFigure;
+  for (Text* text : {&contentText, &npcNameText, &clickTipsText}) {
+    Area& area = text->GetObject().area;
+    area.anchorMin.x = 0;
+    area.anchorMax.x = 1;
+    area.pivot.x = 0.5f;
+    area.size.x = -(room + 2 * kMargin);
+    area.position.x = float(inward) * room / 2;
+  }
 }
 
 void GuideDialog::ShowNpcDialog(const GuidedialogData& line, bool isFirst) {
@@ -59,15 +74,6 @@ void GuideDialog::ShowNpcDialog(const GuidedialogData& line, bool isFirst) {
     figure.area.position = {x, y};
     if (scale > 0) figure.scale = {scale, scale, 1};
     figure.angles.z = ToFloat(place);
-  }
-  constexpr float kRoom = 460, kMargin = 60;
-  for (Text* text : {&contentText, &npcNameText, &clickTipsText}) {
-    Area& area = text->GetObject().area;
-    area.anchorMin.x = 0;
-    area.anchorMax.x = 1;
-    area.pivot.x = 0.5f;
-    area.size.x = -(kRoom + kMargin);
-    area.position.x = inward * (kRoom - kMargin) / 2;
   }
   Object& moved = isFirst ? GetObject() : figure;
   const Vec3f end = moved.LocalPosition();

@@ -19,6 +19,7 @@ class GuideDialog final : public UIPanelBase {
   bool ClickNpc();  // a touch: true where all words stood there, else it brings the rest
 
  private:
+  void LayWords(int inward);
   void ShowNpcDialog(const GuidedialogData& line, bool isFirst);
 
   Weak<Tween> typing_;
