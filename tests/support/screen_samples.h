@@ -13,6 +13,7 @@
 #include "config/tables/mapbuff.h"
 #include "config/tables/spell.h"
 #include "config/tables/surviveroguesub.h"
+#include "config/tables/weapontalentspell.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
 #include "player/models/space_tower.h"
@@ -63,6 +64,12 @@ inline int SomeTalentTree() {
   auto& talents = SomeHero()->weaponTalentInfos;
   if (talents.empty()) talents.push_back({.talentTplId = 1, .talentLv = 5});
   return talents.front().talentTplId;
+}
+inline const WeaponTalentMainItemData* SomeTalentBook() {
+  static const WeaponTalentInfo talent{
+      .talentTplId = 1, .talentLv = 5, .talentSkills = {{.talentSignLv = 5, .contentId = SomeSkillBook()->dataId}}};
+  static const WeaponTalentMainItemData level{&talent, &*GetConfigDic<WeapontalentspellData>().Find(2)};
+  return &level;
 }
 inline int SomeWeaponPart() {
   auto& parts = UserInfoManager::Instance().playerInfo.ownWeaponPartsList;
@@ -350,6 +357,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      [] {
        return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};
      }},
+    {ViewType::SkillTalentTipsView, [] { return Sample{SomeTalentBook()}; }},
     {ViewType::SkillBookTipView, [] { return Sample{SomeSkillBook()}; }},
     {ViewType::SkillBookInfoView,
      [] {

@@ -75,16 +75,6 @@ void BookSlot::Flash() {
 }
 REGISTER_COMPONENT(BookSlot);
 
-// A book in the bag.
-class BookRow final : public UiPart {
- public:
-  ItemCell item{*this, "item"};
-  Text name{*this, "name"};
-  Text info{*this, "info"};
-
-  void Show(Item& book);
-};
-
 void BookRow::Show(Item& book) {
   item.Set(book);
   name.Set(Utility::GetLangValueByLine(book.tplConfig->nameTextPath));
@@ -105,7 +95,7 @@ class SkillBookPage final : public FigurePage {
   Text powerName{*this, "Stage/powerName", Lang::Heroinfo(256)};
   ValueText power{*this, "Stage/power"};
   Tabs elements{*this, "Side/elements", &SkillBookPage::OnElement};
-  RowList<BookRow> bag{*this, "Side/bag", 148};
+  RowList<BookRow> bag{*this, "Side/bag", BookRow::kHeight};
 
   // While a book from the bag waits for its slot.
   Node wear{*this, "wear"};
@@ -140,6 +130,23 @@ class SkillBookPage final : public FigurePage {
 REGISTER_COMPONENT(SkillBookPage);
 static const HeroTab skillBooks(HeroTabType::Skill, &ClassOf<SkillBookPage>);
 
+std::vector<Weak<Item>> BooksInBag(int element, const std::vector<std::uint64_t>& worn, bool highestFirst) {
+  constexpr int kAbility = 1, kWind = 3;
+  std::vector<Weak<Item>> books;
+  for (const auto& item : UserInfoManager::Instance().items.items()) {
+    const bool isBook = item->itemType() == ItemType::SkillBook && item->tplConfig->subType == kAbility;
+    const bool isWorn = std::ranges::find(worn, item->dataId) != worn.end();
+    if (isBook && !isWorn && (element == 0 || item->tplConfig->weaponElement == element)) books.emplace_back(item.get());
+  }
+  if (element != kWind) {
+    std::ranges::stable_sort(books, std::greater(), [highestFirst](const Weak<Item>& item) {
+      const int level = static_cast<int>(item->skillBookData->level);
+      return std::pair(item->tplConfig->quality, highestFirst ? level : -level);
+    });
+  }
+  return books;
+}
+
 Item* BookIn(const AvatarData& hero, std::size_t slot) {
   const std::uint64_t id = slot < hero.skillBookIds.size() ? hero.skillBookIds[slot] : 0;
   return id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
@@ -173,22 +180,7 @@ void SkillBookPage::InitView() {
 
 // 0: all; those by element begin with the lowest levels, which are food for others.
 void SkillBookPage::OnElement(int element) {
-  constexpr int kAbility = 1, kWind = 3;
-  const std::vector<std::uint64_t>& worn = Hero().skillBookIds;
-  listed_.clear();
-  for (const auto& item : UserInfoManager::Instance().items.items()) {
-    const bool isBook = item->itemType() == ItemType::SkillBook && item->tplConfig->subType == kAbility;
-    const bool isWorn = std::ranges::find(worn, item->dataId) != worn.end();
-    if (isBook && !isWorn && (element == 0 || item->tplConfig->weaponElement == element)) {
-      listed_.emplace_back(item.get());
-    }
-  }
-  if (element != kWind) {
-    std::ranges::stable_sort(listed_, std::greater(), [element](const Weak<Item>& item) {
-      const int level = static_cast<int>(item->skillBookData->level);
-      return std::pair(item->tplConfig->quality, element == 0 ? level : -level);
-    });
-  }
+  listed_ = BooksInBag(element, Hero().skillBookIds, element == 0);
   bag.emptyText = Lang::Heroinfo(249);
   bag.Show(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }

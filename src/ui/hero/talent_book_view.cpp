@@ -1,0 +1,62 @@
+#include <algorithm>
+
+#include "battle/data/build/avatar_data.h"
+#include "config/tables/weapontalentspell.h"
+#include "config/text_reference.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/lists.h"
+#include "ui/framework/skill_book_panel.h"
+#include "ui/framework/tab_group.h"
+#include "ui/hero/skill_books.h"
+
+// The skill book in a weapon's talents, and those in the bag; a touch opens all of a book and what can be done with it.
+// Scripts can open it: the server has no command that puts a book there. Argument: a WeaponTalentMainItemData.
+class SkillTalentTipsView final : public View<ViewType::SkillTalentTipsView> {
+ public:
+  Button close{*this, "close", &SkillTalentTipsView::HideView};
+  PanelOf<SkillBookPanel> worn{*this, "worn"};
+  Text used{*this, "used", Lang::Weapontalent(52)};
+  Button levelUp{*this, "levelUp", Lang::Heroinfo(163), &SkillTalentTipsView::OpenWorn};
+  Tabs elements{*this, "elements", &SkillTalentTipsView::ShowBag};
+  RowList<BookRow> bag{*this, "bag", BookRow::kHeight};
+  On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillTalentTipsView::InitView};
+
+  void BeginShow(const Args& args) override;
+
+ private:
+  void InitView();
+  void ShowBag(int element);
+  void OpenWorn() {
+    if (book_) ShowSkillBook({.item = book_.get()});
+  }
+
+  Weak<Item> book_;
+  std::vector<Weak<Item>> listed_;
+};
+REGISTER_VIEW(SkillTalentTipsView);
+
+void SkillTalentTipsView::BeginShow(const Args& args) {
+  ViewBase::BeginShow(args);
+  if (args.empty()) return;
+  const auto& level = *args[0].As<const WeaponTalentMainItemData*>();
+  const auto& slots = level.weaponTalentInfo->talentSkills;
+  const auto slot = std::ranges::find(slots, level.weapontalentspellData->talentLv, &WeaponTalentInfo::TalentSkill::talentSignLv);
+  const std::uint64_t id = slot == slots.end() ? 0 : slot->contentId;
+  book_ = id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
+  elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
+  for (int i = 0; i < 4; ++i) elements->GetTab(i)->GetObject().area.size = {118, 62};
+  InitView();
+  LoadViewEnd();
+}
+
+void SkillTalentTipsView::InitView() {
+  for (Widget* widget : std::initializer_list<Widget*>{&worn, &used, &levelUp}) widget->Show(bool(book_));
+  if (book_) worn->Show(*book_);
+  ShowBag(elements->Selected());
+}
+
+void SkillTalentTipsView::ShowBag(int element) {
+  listed_ = BooksInBag(element, {book_ ? book_->dataId : 0}, false);
+  bag.emptyText = Lang::Heroinfo(249);
+  bag.Show(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+}
