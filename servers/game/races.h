@@ -2,6 +2,7 @@
 #include <string>
 #include <string_view>
 
+#include "config/config_manager.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
 
