@@ -89,6 +89,8 @@ bool PlayScript::Do(const Step& step) {
   const std::string& what = step.words[0];
   const std::vector<std::string> rest(step.words.begin() + 1, step.words.end());
   if (what == "tap") {
+    // While the client waits for an answer, this one takes every touch.
+    if (rest.size() == 1 && !WaitFor({"no", "object", "LockScreen"})) return false;
     const Vec2f place = PlaceOf(rest);
     return Drag(place, place, 1);
   }

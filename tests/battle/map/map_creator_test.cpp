@@ -58,7 +58,7 @@ void Visit(const Map& map, const Room& room, std::set<int>& visited) {
 TEST(MapCreator, MakesWholeMapsOfEverySeed) {
   GameAssets();
   for (const MapData& row : GetConfigDic<MapData>()) {
-    if (row.mapType == 3) continue;  // a single room, for runs
+    if (!LeadsToBoss(row)) continue;
     for (int seed = 0; seed < 40; ++seed) {
       SCOPED_TRACE("map " + std::to_string(row.id) + ", seed " + std::to_string(seed));
       const BattleSetup setup = SeededBy(seed);

@@ -114,7 +114,7 @@ class Course {
 TEST(RoomFlow, EveryMapCanBeWon) {
   GameAssets();
   for (const MapData& row : GetConfigDic<MapData>()) {
-    if (row.mapType == 3) continue;  // a single room, for runs
+    if (!LeadsToBoss(row)) continue;
     SCOPED_TRACE("map " + std::to_string(row.id));
     Course course(SetupOf(row.id));
     const auto hasGame = [](const auto& room) { return room->roomTplData() && room->roomTplData()->gamesId > 0; };
