@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <string>
 
 #include "config/config_manager.h"
@@ -8,6 +7,7 @@
 #include "net/messages/guild.pb.h"
 #include "net/messages/social.pb.h"
 #include "servers/game/behaviours.h"
+#include "temporary_folder.h"
 
 namespace {
 // Two players who are there at the same time, and what they share.
@@ -21,7 +21,6 @@ class SocialTest : public testing::Test {
 
   SocialTest() {
     ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
-    std::filesystem::create_directories(folder_);
     for (const auto& [person, name] : {std::pair(&ann, "Ann"), {&ben, "Ben"}}) {
       person->id = players_.FindAccount(name);
       person->player = NewPlayer(now_);
@@ -30,7 +29,6 @@ class SocialTest : public testing::Test {
       players_.Save(person->id, person->player);
     }
   }
-  ~SocialTest() override { std::filesystem::remove_all(folder_); }
 
   template <class C>
   ErrorCodeEnum Ask(Person& who, typename C::Request request, typename C::Response& reply) {
@@ -65,9 +63,9 @@ class SocialTest : public testing::Test {
   }
   bool HasTip(const Person& who) const { return who.player.tips()[std::size_t(TipPlace::Friend)]; }
 
-  const std::string folder_ = testing::TempDir() + "social_test";
+  TemporaryFolder folder_;
   std::uint64_t now_ = 1798434000;
-  Players players_{folder_};
+  Players players_{folder_.path};
   GameRecords world_;
   Behaviours behaviours_;
   Person ann, ben;

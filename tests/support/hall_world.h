@@ -9,6 +9,7 @@
 #include "engine/app.h"
 #include "engine/play_script.h"
 #include "engine/ui/controls.h"
+#include "net/room/room_client.h"
 #include "screen_samples.h"
 #include "servers/game/game_server.h"
 #include "servers/resource/resource_server.h"
@@ -60,6 +61,7 @@ class HallWorld {
   // From wherever a button led.
   void ReturnToHall() {
     Pay::Instance().Reset();  // or what was bought would be shown above the next screen
+    if (RoomClient::Exists()) RoomClient::Instance().Disconnect();  // or a team that is found would close the next one
     for (int i = 0; SceneLoadManager::Instance().IsLoading() && i < 3000; ++i) Frame();
     const bool isLoggedOut = ProtocolManager::Instance().state() == ProtocolManager::State::Pause;
     if (app.scenes.Current() == kLobbyScene && !isLoggedOut) return;

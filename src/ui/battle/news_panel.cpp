@@ -54,7 +54,6 @@ void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
 }
 
 void NewsPanel::ShowBattleBuffGuide() {
-  constexpr float kGuideSeconds = 2.8f;
   const BattleData& battle = BattleManager::Instance().battle()->data;
   if (battle.battleType != BattleType::BT_ROUGE_PVE) return;
   for (const MainroguebuffguideData& row : GetConfigDic<MainroguebuffguideData>()) {
@@ -69,9 +68,14 @@ void NewsPanel::ShowBattleBuffGuide() {
     guideInfo.Set(Utility::GetLangValueByLine(row.buffInfoText));
     guide.Show();
     PopIn(guide.GetObject(), 0.3f);
-    GetApp().tweens.Play(Tween().Wait(kGuideSeconds).Call([this] { EndGuide(); }));
+    GetApp().routines.Start(*this, EndGuideLater());
     return;
   }
+}
+
+Routine NewsPanel::EndGuideLater() {
+  co_await Seconds(2.8f);
+  EndGuide();
 }
 
 // By itself, or by a touch.

@@ -37,6 +37,7 @@ class NewsPanel final : public UIPanelBase {
   void OnShowServantEffectMsg(const Args& args);
   void OnShowRogueExtraBuffMsg(const Args& args);
   void Tell(News news);
+  Routine EndGuideLater();
   void EndGuide();
 
   std::deque<News> waiting_;
