@@ -6,6 +6,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <span>
+
 #include "base/log.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
@@ -108,8 +110,14 @@ class ScreensTest : public testing::Test, protected HallWorld {
   }};
 };
 
-TEST_F(ScreensTest, OpenAndCloseAndEveryButtonWorks) {
-  for (const ScreenInfo& screen : kScreens) {
+// In shares, which can be tested side by side. Screens that lead to each other stand together in the list.
+constexpr std::size_t kShares = 4;
+class ShareOfScreensTest : public ScreensTest, public testing::WithParamInterface<std::size_t> {};
+INSTANTIATE_TEST_SUITE_P(All, ShareOfScreensTest, testing::Range(std::size_t{0}, kShares));
+
+TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
+  const std::size_t all = std::size(kScreens), first = all * GetParam() / kShares;
+  for (const ScreenInfo& screen : std::span(kScreens).subspan(first, all * (GetParam() + 1) / kShares - first)) {
     if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
     SCOPED_TRACE(std::string(screen.name));
     LeadGuild();
