@@ -42,7 +42,6 @@ class GuideManager final : public UiPart {
   // --- Its steps
   void StartStep(int stepId);
   void BeginStep(const StepData& step);
-  void RunStep(const StepData& step);
   void DoNextStep() { isDone_ = true; }
   Routine Delay(float seconds);
   void End();
@@ -66,8 +65,8 @@ class GuideManager final : public UiPart {
   bool isDone_ = false;  // the step; the next one begins with the next frame
   bool isLobbyDue_ = false, isViewDue_ = false;
   bool isDialogDue_ = false;
-  float stepTime_ = 0;      // seconds of game time
-  float missingTime_ = 0;   // real seconds for which what it needs wasn't there
+  float stepTime_ = 0;     // seconds of game time
+  float missingTime_ = 0;  // real seconds for which what it needs wasn't there
   float darkness_ = 0;
   std::size_t seenInputs_ = 0;
 };

@@ -130,7 +130,7 @@ class ActivityHub : public ViewBase {
   Every second{*this, 1, &ActivityHub::OnSecond};
 
   explicit ActivityHub(ActivityType type) : kind_(*HubOf(type)) {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
   }
@@ -138,7 +138,6 @@ class ActivityHub : public ViewBase {
   const ScreenInfo& Info() const final { return GetScreenInfo(kind_.view); }
 
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     heading.Set(kind_.name.Get());
     heading.Show(!kind_.hasPicture);

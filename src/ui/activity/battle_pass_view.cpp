@@ -145,7 +145,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Every second{*this, 1, &BattlePassView::ShowTime};
 
   BattlePassView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
   }
@@ -196,7 +196,6 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
 REGISTER_VIEW(BattlePassView);
 
 void BattlePassView::OnCreate() {
-  AddRoom(*Find("Info"));
   ViewBase::OnCreate();
   experience->interactable = false;
   experience->handle->SetActive(false);

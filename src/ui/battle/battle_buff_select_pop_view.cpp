@@ -18,7 +18,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
   Text hint{*this, "hint", Lang::Battlepve(41)};
   Button skip{*this, "skip", Lang::Battlepve(22), [](BattleBuffSelectPopView& view) { view.Choose(0); }};
 
-  BattleBuffSelectPopView() { hasCard = false; }
+  BattleBuffSelectPopView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -16,7 +16,7 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
 
   On ended{*this, MsgType::BattleViewMsg::kBattleCGViewEndMsg, &BattleCGView::End};
 
-  BattleCGView() { hasCard = false; }
+  BattleCGView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

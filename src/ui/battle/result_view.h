@@ -15,7 +15,7 @@ class ResultView : public View<kType> {
  public:
   PanelOf<ResultPanel> result{*this, "result"};
 
-  ResultView() { this->hasCard = false; }
+  ResultView() { this->backdrop = Backdrop::World; }
 
  protected:
   std::string_view LayoutName() const override { return "ResultView"; }

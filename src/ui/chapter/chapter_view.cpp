@@ -113,13 +113,9 @@ class ChapterView final : public View<ViewType::ChapterView> {
   On changed{*this, MsgType::TrialViewMsg::RefreshChapterView, &ChapterView::Refresh};
 
   ChapterView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
-  }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
   }
 
   void BeginShow(const Args& args) override {

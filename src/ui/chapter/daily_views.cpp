@@ -55,7 +55,7 @@ class ChapterDailyView final : public View<ViewType::ChapterDailyView> {
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &ChapterDailyView::InitView};
 
   ChapterDailyView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
   void BeginShow(const Args& args) override;

@@ -50,7 +50,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
   On keysBack{*this, MsgType::TrialViewMsg::RefreshKeyFreeTimes, &PropTrialView::UpdateFreeTimes};
 
   PropTrialView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
 

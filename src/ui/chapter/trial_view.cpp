@@ -51,7 +51,7 @@ class TrialView final : public View<ViewType::TrialView> {
   On closed{*this, MsgType::ViewMsg::hideSelf, &TrialView::OnClosed};
 
   TrialView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
   void OnCreate() override;

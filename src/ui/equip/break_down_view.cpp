@@ -31,12 +31,8 @@ class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
   Button breakDown{*this, "side/breakDown", Lang::Smithy(21), &SmithyResolveView::BreakDown};
 
   SmithyResolveView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
-  }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -153,7 +153,7 @@ class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
   On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &EquipInfoPopView::OnChanged};
   On raising{*this, MsgType::HeroViewMsg::HeroViewEquipLevelUpMsg, &EquipInfoPopView::ShowUpgrade};
 
-  EquipInfoPopView() { hasCard = false; }
+  EquipInfoPopView() { backdrop = Backdrop::World; }
 
   void OnCreate() override {
     ViewBase::OnCreate();

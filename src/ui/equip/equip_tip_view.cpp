@@ -7,7 +7,7 @@ class EquipTipView final : public View<ViewType::EquipTipView> {
   PanelOf<EquipInfoPopPanel> piece{*this, "piece"};
   TouchToClose hint{*this, "hint"};
 
-  EquipTipView() { hasCard = false; }
+  EquipTipView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

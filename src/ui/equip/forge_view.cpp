@@ -150,12 +150,8 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
   On blueprintChosen{*this, MsgType::SmithyViewMsg::ClickScrollItem, &SmithyForgeView::OnBlueprint};
 
   SmithyForgeView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
-  }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
   }
   void BeginShow(const Args& args) override;
 

@@ -168,14 +168,10 @@ class MaterialWorkView : public ViewBase {
         work(*this, "side/work", kind.heading, &MaterialWorkView::Work),
         kind_(kind),
         info_(GetScreenInfo(kind.view)) {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
   }
   const ScreenInfo& Info() const final { return info_; }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
-  }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     recipe_ = nullptr;

@@ -34,15 +34,11 @@ class PickPieceView : public ViewBase {
         changed(*this, pick.changed, &PickPieceView::ListPieces),
         pick_(pick),
         info_(GetScreenInfo(pick.view)) {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
     pieces.emptyText = pick.nothing;
   }
   const ScreenInfo& Info() const final { return info_; }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
-  }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     ListPieces();

@@ -48,12 +48,8 @@ class WarehouseView final : public View<ViewType::WarehouseView> {
   On changed{*this, MsgType::ItemMsg::UpdateBag, &WarehouseView::Refresh};
 
   WarehouseView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin, MonenyTopType::Diamond}, {true, true}};
-  }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -26,12 +26,7 @@ WorkshopHub::WorkshopHub(const Content& content)
       slogan(*this, "slogan", content.slogan),
       content_(content),
       info_(GetScreenInfo(content.view)) {
-  hasCard = false;
-}
-
-void WorkshopHub::OnCreate() {
-  AddRoom(*Find("Info"));
-  ViewBase::OnCreate();
+  backdrop = Backdrop::Room;
 }
 
 void WorkshopHub::BeginShow(const Args& args) {

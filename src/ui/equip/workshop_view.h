@@ -48,7 +48,6 @@ class WorkshopHub : public ViewBase {
 
   explicit WorkshopHub(const Content& content);
   const ScreenInfo& Info() const final { return info_; }
-  void OnCreate() override;
   void BeginShow(const Args& args) override;
 
  protected:

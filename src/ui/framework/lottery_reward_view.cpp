@@ -73,7 +73,7 @@ class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
   TouchToClose next{*this, "next", Lang::Gachainfo(26), &LotteryRewardView::OnClickBackBtn};
 
   LotteryRewardView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     openSound.clear();
   }
   void OnCreate() override;
@@ -223,7 +223,7 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
   Picture flash{*this, "flash", "Ui|white"};
 
   LotteryAnimView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     openSound = "Common/Music/Ui/ui_Sound_Casino";
   }
   void BeginShow(const Args& args) override {

@@ -73,15 +73,3 @@ void FigurePage::SlideIn() {
                     .SetEase(Ease::OutQuint));
   }
 }
-
-void AddRoom(Object& info) {
-  Object& room = info.NewChild("Room");
-  room.area = Area::Fill();
-  room.Add<UiRecover>();
-  room.SetSiblingIndex(1);  // upon the cover
-  Kit::AddImage(room, "Night", "Page|night").area = Area::Fill();
-  Object& bricks = Kit::AddImage(room, "Bricks", "Page|bricks");
-  bricks.area = Area::Fill();
-  bricks.Get<ImageWidget>()->fill = Renderer::Fill::Tile;
-  Kit::AddImage(room, "Floor", "Page|floor").area = {{0, 0}, {1, PageStage::kFloor}, {0.5f, 0.5f}, {}, {}};
-}

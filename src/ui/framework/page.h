@@ -46,6 +46,3 @@ class FigurePage : public Page {
 
   float taken_ = 0;  // of the stage's width, by the details
 };
-
-// The quiet evening behind the pages, which fills the display.
-void AddRoom(Object& info);

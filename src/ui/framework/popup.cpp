@@ -5,6 +5,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/page_stage.h"
 #include "ui/framework/safe_area.h"
 
 namespace {
@@ -37,6 +38,18 @@ float ContentHeight(const Object& part) {
   }
   const Weak<TextWidget> text = part.Get<TextWidget>();
   return text ? text->PreferredSize(part.Size().x).y : -1;
+}
+
+// The quiet evening behind the pages, which fills the display.
+void AddRoom(Object& info) {
+  Object& room = info.NewChild("Room");
+  room.area = Area::Fill();
+  room.Add<UiRecover>();
+  Kit::AddImage(room, "Night", "Page|night").area = Area::Fill();
+  Object& bricks = Kit::AddImage(room, "Bricks", "Page|bricks");
+  bricks.area = Area::Fill();
+  bricks.Get<ImageWidget>()->fill = Renderer::Fill::Tile;
+  Kit::AddImage(room, "Floor", "Page|floor").area = {{0, 0}, {1, PageStage::kFloor}, {0.5f, 0.5f}, {}, {}};
 }
 }  // namespace
 
@@ -78,7 +91,8 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
   }
   root.Find("Mask")->SetActive(false);
   const auto* page = dynamic_cast<const ViewBase*>(&screen);
-  if (page && !page->hasCard) {
+  if (page && page->backdrop != Backdrop::Card) {
+    if (page->backdrop == Backdrop::Room) AddRoom(*root.Find("Info"));
     root.Find("Info")->NewChild("Panel").area = Area::Fill();
     return root;
   }

@@ -60,7 +60,7 @@ class ResultShowView : public View<kType> {
   Button skip{*this, "skip", Lang::Gachainfo(36), [](ResultShowView& view) { view.Skip(); }};
 
   ResultShowView() {
-    this->hasCard = false;
+    this->backdrop = Backdrop::World;
     this->openSound.clear();
   }
   // The back key, too: whoever waits for the end would else wait for ever.
@@ -122,7 +122,7 @@ class NewShowView : public View<kType> {
   PanelOf<RareShow> show{*this, "show"};
   TouchToClose next{*this, "next", Lang::Gachainfo(26)};
 
-  NewShowView() { this->hasCard = false; }
+  NewShowView() { this->backdrop = Backdrop::World; }
 
  protected:
   std::string_view LayoutName() const override { return "NewShowView"; }

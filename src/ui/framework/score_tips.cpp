@@ -18,7 +18,7 @@ class ScoreTipView : public ViewBase {
   Picture rise{*this, "rise", "Ui|better"};
   Picture fall{*this, "fall", "Ui|worse"};
 
-  ScoreTipView() { hasCard = false; }
+  ScoreTipView() { backdrop = Backdrop::World; }
   void OnCreate() override;
   // Not the base's: what lies below stays as it is, its currencies too.
   void BeginShow(const Args& args) override;

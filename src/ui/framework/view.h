@@ -122,6 +122,10 @@ struct MoneyTopInfo {
 };
 inline const MoneyTopInfo kLobbyMoney{{MonenyTopType::Action, MonenyTopType::Diamond}, {true, true}};
 
+// What lies behind a screen's widgets: a card around them, the world, or a quiet evening that hides it. Without the card
+// they have all of the display.
+enum class Backdrop { Card, World, Room };
+
 class ViewBase : public UiPart {
  public:
   virtual const ScreenInfo& Info() const = 0;
@@ -160,7 +164,7 @@ class ViewBase : public UiPart {
  public:
   // With WaitNetwork and NeedAnimation it is masked until LoadViewEnd; the latter then plays its opening animation.
   ViewShowMode showMode = ViewShowMode::Normal;
-  bool hasCard = true;  // one that is built; without it the widgets have all of the display
+  Backdrop backdrop = Backdrop::Card;  // of one that is built
   std::string openSound = "Common/Music/Ui/Open", openAnimation;
   ViewType parentViewType = ViewType::None;  // the screen from which it was opened
   ViewType childViewType = ViewType::None;   // the one that led back here

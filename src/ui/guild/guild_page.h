@@ -69,11 +69,7 @@ class DayWatch {
 template <ViewType kType>
 class GuildPage : public View<kType> {
  public:
-  GuildPage() { this->hasCard = false; }
-  void OnCreate() override {
-    AddRoom(*this->Find("Info"));
-    View<kType>::OnCreate();
-  }
+  GuildPage() { this->backdrop = Backdrop::Room; }
 };
 
 // A screen that shows nothing without an answer of the server. A refusal closes it, and the hall of somebody who is no

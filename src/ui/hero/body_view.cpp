@@ -332,14 +332,10 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
   Picture helpSign{*this, "help/sign", "Ui|question"};
 
   HeroChipView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
   }
 
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
-  }
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

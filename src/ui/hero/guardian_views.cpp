@@ -186,7 +186,7 @@ class GuardianExpPopView final : public View<ViewType::GuardianExpPopView> {
   Picture newBar{*this, "bar/new", "Ui|bar"};
   Picture oldBar{*this, "bar/old", "Ui|bar"};
 
-  GuardianExpPopView() { hasCard = false; }
+  GuardianExpPopView() { backdrop = Backdrop::World; }
   void OnCreate() override;
   // Not the base's: what lies below stays as it is.
   void BeginShow(const Args& args) override;

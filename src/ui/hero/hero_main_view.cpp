@@ -160,11 +160,7 @@ class HeroMainView final : public View<ViewType::HeroMainView> {
   Button back{*this, "back", &HeroMainView::Leave};
   Text heading{*this, "heading"};
 
-  HeroMainView() { hasCard = false; }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
-  }
+  HeroMainView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     const AvatarData* hero = args.empty() ? nullptr : args[0].As<const AvatarData*>();

@@ -60,12 +60,11 @@ class HeroView final : public View<ViewType::HeroView> {
   On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &HeroView::MarkTabs};
 
   HeroView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
   }
 
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     hero->onSkillBooks = [this] {
       tabs->SwitchToNone();

@@ -119,12 +119,8 @@ class AdventCommandBuildingView final : public View<ViewType::AdventCommandBuild
   On changed{*this, MsgType::AdventCommandBuildingViewMsg::RefreshItem, &AdventCommandBuildingView::Refresh};
 
   AdventCommandBuildingView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
-  }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
   }
   void BeginShow(const Args& args) override;
 

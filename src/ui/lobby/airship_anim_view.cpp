@@ -13,7 +13,7 @@ class AirshipAnimView final : public View<ViewType::AirshipAnimView> {
   Picture nearClouds{*this, "nearClouds", "Airship|clouds"};
   TouchToClose hint{*this, "hint"};
 
-  AirshipAnimView() { hasCard = false; }
+  AirshipAnimView() { backdrop = Backdrop::World; }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     begun_ = GetApp().clock.realTime;

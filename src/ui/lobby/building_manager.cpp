@@ -52,7 +52,7 @@ class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
   On raised{*this, MsgType::BuildingMsg::kBuildingLvUp, &BuildingManagerView::InitView};
 
   BuildingManagerView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
   }
   void OnCreate() override;

@@ -189,10 +189,9 @@ class ShowBoardView final : public View<ViewType::ShowBoardView> {
   Button back{*this, "back", &ShowBoardView::HideView};
 
   ShowBoardView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
   }
-  void OnCreate() override;
   void BeginShow(const Args& args) override;
 
  private:
@@ -202,11 +201,6 @@ class ShowBoardView final : public View<ViewType::ShowBoardView> {
   void OnToggleChange(bool isOn) { ShowBoard::SetMuted(GetApp().preferences, isOn); }
 };
 REGISTER_VIEW(ShowBoardView);
-
-void ShowBoardView::OnCreate() {
-  AddRoom(*Find("Info"));
-  ViewBase::OnCreate();
-}
 
 void ShowBoardView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);

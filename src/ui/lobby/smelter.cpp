@@ -185,7 +185,7 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   On planChanged{*this, MsgType::BuildingMsg::kSmeleterPlanChange, &SmeleterBuildingView::OnPlanChanged};
 
   SmeleterBuildingView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
   }
@@ -217,7 +217,6 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
 REGISTER_VIEW(SmeleterBuildingView);
 
 void SmeleterBuildingView::OnCreate() {
-  AddRoom(*Find("Info"));
   ViewBase::OnCreate();
   advert.isWorthIt = [this] {
     if (Model().GetSmeleterRedPoint(chosen_)) return true;

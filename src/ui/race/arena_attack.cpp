@@ -93,12 +93,11 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
   Picture refreshIcon{*this, "refresh/icon", "Ui|refresh"};
 
   FightRaceEnemyView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
   }
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     Kit::SetLook(*refresh, Kit::Look::Normal);
   }
@@ -239,11 +238,10 @@ class FightRaceRecordView final : public View<ViewType::FightRaceRecordView> {
   RowList<FightRaceRecordItem> records{*this, "records", FightRaceRecordItem::kHeight};
 
   FightRaceRecordView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
   }
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     records.emptyText = Lang::Battlearena(60);
   }

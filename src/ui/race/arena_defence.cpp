@@ -71,9 +71,8 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   On stageChosen{*this, MsgType::FightRaceViewMsg::SelectLevel, &FightRaceDefendView::OnStage};
   On buffsChosen{*this, MsgType::FightRaceViewMsg::SelectBuff, &FightRaceDefendView::OnBuffs};
 
-  FightRaceDefendView() { hasCard = false; }
+  FightRaceDefendView() { backdrop = Backdrop::Room; }
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     Kit::SetLook(*changeStage, Kit::Look::Normal);
   }
@@ -173,11 +172,7 @@ class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView>
   Text score{*this, "side/score"};
   Button accept{*this, "takeStage", Lang::Battlearena(15), &FightRaceSelectLvView::Accept};
 
-  FightRaceSelectLvView() { hasCard = false; }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
-  }
+  FightRaceSelectLvView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     if (args.empty()) return;
@@ -242,9 +237,8 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
   Text bonus{*this, "side/bonus"};
   Button accept{*this, "takeBuffs", Lang::Battlearena(15), &FightRaceSelectBuffView::Accept};
 
-  FightRaceSelectBuffView() { hasCard = false; }
+  FightRaceSelectBuffView() { backdrop = Backdrop::Room; }
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     chosen.emptyText = Lang::Battlearena(62);
   }

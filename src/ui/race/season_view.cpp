@@ -45,12 +45,11 @@ AvatarData HeroOf(const RaceSeason::RankInfo& rank) {
 
 SeasonView::SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip)
     : taskMark(*this, "raceTasks/mark", tip), info_(GetScreenInfo(type)), rewardView_(rewardView), taskView_(taskView) {
-  hasCard = false;
+  backdrop = Backdrop::Room;
   showMode = ViewShowMode::WaitNetwork;
 }
 
 void SeasonView::OnCreate() {
-  AddRoom(*Find("Info"));
   ViewBase::OnCreate();
   ranking.emptyText = Lang::Themerace(62);
 }

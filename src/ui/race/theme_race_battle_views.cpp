@@ -65,7 +65,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
   PanelOf<CardChoice> cards{*this, "cards"};
   Button hero{*this, "hero", Lang::Battlepve(115), &ThemeRaceBuffPveView::ShowHero};
 
-  ThemeRaceBuffPveView() { hasCard = false; }
+  ThemeRaceBuffPveView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

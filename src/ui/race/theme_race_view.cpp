@@ -221,9 +221,8 @@ class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleVie
   Text heading{*this, "heading"};
   GridList<ThemeRaceCheckRoleNode> roles{*this, "roles", ThemeRaceCheckRoleNode::kSize, 36};
 
-  ThemeRaceCheckRoleView() { hasCard = false; }
+  ThemeRaceCheckRoleView() { backdrop = Backdrop::Room; }
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     roles.centred = true;
   }

@@ -74,7 +74,7 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   Every second{*this, 1, &SpaceTowerMainView::CountDown};
 
   SpaceTowerMainView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }

@@ -59,7 +59,7 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &MainRoguePveView::Refresh};
 
   MainRoguePveView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
   void OnCreate() override;

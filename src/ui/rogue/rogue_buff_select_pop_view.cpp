@@ -89,7 +89,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
   Button hadBtn{*this, "hadBtn", Lang::Battlepve(165), &RogueBuffSelectPopView::ShowOwned};
   Button close{*this, "close", &RogueBuffSelectPopView::Leave};
 
-  RogueBuffSelectPopView() { hasCard = false; }
+  RogueBuffSelectPopView() { backdrop = Backdrop::World; }
 
  private:
   void ShowOffer() override;

@@ -43,7 +43,7 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
   Node path{*this, "content/path"};
 
   RogueLoadingView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     openSound = "Common/Music/Ui/Back";
   }
   void BeginShow(const Args& args) override;

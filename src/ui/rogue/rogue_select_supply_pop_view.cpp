@@ -16,7 +16,7 @@ class RogueSelectSupplyPopView final : public OfferPop<ViewType::RogueSelectSupp
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueSelectSupplyPopView::Renew};
   FreeByAdvert heal{*this, "heal", Lang::Chapter(151), &RogueSelectSupplyPopView::Heal};
 
-  RogueSelectSupplyPopView() { hasCard = false; }
+  RogueSelectSupplyPopView() { backdrop = Backdrop::World; }
 
  private:
   void ShowOffer() override;

@@ -39,7 +39,7 @@ class RogueTurnableView final : public OfferPop<ViewType::RogueTurnableView> {
   FreeByAdvert restart{*this, "prize/restart", Lang::Battlepve(143), &RogueTurnableView::Renew};
   On refreshed{*this, MsgType::MainRoguePveMsg::kWheelRefreshMsg, &RogueTurnableView::OnRefreshed};
 
-  RogueTurnableView() { hasCard = false; }
+  RogueTurnableView() { backdrop = Backdrop::World; }
   void OnCreate() override;
   void OnFrame() override;
 

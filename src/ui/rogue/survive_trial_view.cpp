@@ -72,7 +72,7 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   Every second{*this, 1, &SurviveTrialView::ShowTimes};
 
   SurviveTrialView() {
-    hasCard = false;
+    backdrop = Backdrop::World;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }

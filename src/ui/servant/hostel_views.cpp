@@ -89,10 +89,9 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
   On raised{*this, MsgType::LobbyViewMsg::kSoulHostelUpMsg, &ServantHostelView::OnRaised};
   On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantHostelView::InitView};
 
-  ServantHostelView() { hasCard = false; }
+  ServantHostelView() { backdrop = Backdrop::Room; }
 
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     hostels.centred = true;
   }

@@ -28,10 +28,9 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
 
   On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantDisplayView::Refresh};
 
-  ServantDisplayView() { hasCard = false; }
+  ServantDisplayView() { backdrop = Backdrop::Room; }
 
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     list.centred = true;
     filter->SetOptions(FinalSkillOptions());

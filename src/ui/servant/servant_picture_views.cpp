@@ -23,7 +23,7 @@ class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView>
   Text name{*this, "name"};
   TouchToClose hint{*this, "hint"};
 
-  ServantLookPicPopView() { hasCard = false; }
+  ServantLookPicPopView() { backdrop = Backdrop::World; }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     if (args.empty()) return;

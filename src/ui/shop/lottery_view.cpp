@@ -61,7 +61,7 @@ void LotteryTab::ShowState() {
 REGISTER_COMPONENT(LotteryTab);
 
 LotteryView::LotteryView() {
-  hasCard = false;
+  backdrop = Backdrop::World;
   showMode = ViewShowMode::WaitNetwork;
   moneyTopInfo_ = {{MonenyTopType::Ticket, MonenyTopType::Diamond, MonenyTopType::Lottery, MonenyTopType::LotteryResA},
                    {true, true, true, true}};

@@ -85,11 +85,10 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
   GridList<TaleCell> tales{*this, "tales", TaleCell::kSize, 20};
 
   SoulStoryTaskView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
   }
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     Kit::SetLook(*look, Kit::Look::Normal);
   }

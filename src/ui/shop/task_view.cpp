@@ -76,12 +76,11 @@ class TaskView final : public View<ViewType::TaskView> {
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &TaskView::AskAgain};
 
   TaskView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
   }
   void OnCreate() override {
-    AddRoom(*Find("Info"));
     ViewBase::OnCreate();
     sideProgress->interactable = false;
     sideProgress->handle->SetActive(false);

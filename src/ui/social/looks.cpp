@@ -356,11 +356,7 @@ class HeroDressView final : public View<ViewType::HeroDressView> {
   SideTabs tabs{*this, "tabs", &HeroDressView::OnTab};
   PanelOf<DressPage> page{*this, "page"};
 
-  HeroDressView() { hasCard = false; }
-  void OnCreate() override {
-    AddRoom(*Find("Info"));
-    ViewBase::OnCreate();
-  }
+  HeroDressView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override;
 
  private:

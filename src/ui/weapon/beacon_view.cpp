@@ -26,7 +26,7 @@ class BeaconView final : public View<ViewType::BeaconView> {
   GridList<PropsItem> bag{*this, "bag", {150, 150}, 14};
 
   BeaconView() {
-    hasCard = false;
+    backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
   void OnCreate() override;
@@ -45,7 +45,6 @@ class BeaconView final : public View<ViewType::BeaconView> {
 REGISTER_VIEW(BeaconView);
 
 void BeaconView::OnCreate() {
-  AddRoom(*Find("Info"));
   ViewBase::OnCreate();
   element->SetOptions({Lang::Randombeacon(19), Lang::Randombeacon(20), Lang::Randombeacon(21), Lang::Randombeacon(22)});
   kind->SetOptions({Lang::Randombeacon(23), Lang::Randombeacon(24), Lang::Randombeacon(25), Lang::Randombeacon(26)});
