@@ -56,11 +56,14 @@ void PropsItem::SetData(const PropsItemData& data) {
       data.showBigWeaponBg ? UiConfig::kBigWeaponQualityFrame : UiConfig::kItemQualityFrame, row.quality)));
   icon.Set(assets.LoadSprite(row.iconPath));
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
-  name.Show(data.showName || type == ItemType::Beacon || type == ItemType::Rune);
-  // What has no number has room for its name inside, where a list doesn't cut it off.
-  constexpr float kMargin = 6;
-  name.GetObject().area = data.showName ? Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36})
-                                        : Area::At({0.5f, 0}, {0, kMargin}, {kSize - 2 * kMargin, 72});
+  // What has no number has room for its name inside, where a list doesn't cut it off. Its icon stands above.
+  constexpr float kMargin = 10, kNameHeight = 60, kNamedIcon = kSize - kNameHeight - 2 * kMargin;
+  const bool isNamedInside = !data.showName && (type == ItemType::Beacon || type == ItemType::Rune);
+  name.Show(data.showName || isNamedInside);
+  name.GetObject().area = isNamedInside ? Area::At({0.5f, 0}, {0, kMargin}, {kSize - 2 * kMargin, kNameHeight})
+                                        : Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36});
+  icon.GetObject().area = isNamedInside ? Area::At({0.5f, 1}, {0, -kMargin}, {kNamedIcon, kNamedIcon}) : Area::Fill(18);
+  lockSign.GetObject().area = Area::At({0, 0}, {kMargin, isNamedInside ? kNameHeight + kMargin : kMargin}, {30, 30});
   checkSign.Show(data.showCheckSign);
   newSign.Show(item.isNew && data.canShowNewSign && !data.showRedSign);
   redSign.Show(data.showRedSign);

@@ -18,9 +18,10 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
   Button lock{*this, "lock", " ", &BeaconInfoView::Lock};
   Picture lockIcon{*this, "lock/icon"};
   Text levelLimit{*this, "levelLimit"};
-  Button back{*this, "back", &BeaconInfoView::Close};
+  Button back{*this, "back", &BeaconInfoView::HideView};
 
   void BeginShow(const Args& args) override;
+  void HideView() override;
 
  private:
   const RandombeaconmainData& Row() const { return *beacon_->beaconTplConfig; }
@@ -36,7 +37,6 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
   void OnAllowed();
   TeamGoalData TeamGoal() const;
   void FindTeam();
-  void Close();
 
   Weak<Item> beacon_;
 };
@@ -46,7 +46,7 @@ void BeaconInfoView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   beacon_ = args.empty() ? nullptr : args[0].As<Item*>();
   if (!beacon_ || !beacon_->beaconTplConfig) return HideView();
-  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Close(); };
+  Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { FindTeam(); };
   stage->sweep.SetText(Lang::Randombeacon(7).Get());
@@ -79,7 +79,7 @@ void BeaconInfoView::ShowLock() {
 }
 
 void BeaconInfoView::Lock() {
-  if (!beacon_) return Close();
+  if (!beacon_) return HideView();
   BeaconLockRequest request;
   request.add_idlist(beacon_->dataId);
   request.set_islock(!beacon_->isLock);
@@ -91,7 +91,7 @@ void BeaconInfoView::OnLocked() {
 }
 
 void BeaconInfoView::Fight() {
-  if (!beacon_) return Close();
+  if (!beacon_) return HideView();
   if (Refuses({{Row().coopSwitch == 0 && RoomClient::Instance().InRoom(), Lang::Chapter(74)},
                LacksEnergy(Row().apCost),
                {IsLevelTooLow(), Lang::Randombeacon(10)}})) {
@@ -110,7 +110,7 @@ void BeaconInfoView::EnterFight() {
 }
 
 void BeaconInfoView::OnAllowed() {
-  if (!beacon_) return Close();
+  if (!beacon_) return HideView();
   BattleData battle;
   battle.battleType = BattleType::BT_RAND_BEACON;
   battle.battleId = Row().mapId;
@@ -137,13 +137,13 @@ TeamGoalData BeaconInfoView::TeamGoal() const {
 }
 
 void BeaconInfoView::FindTeam() {
-  if (!beacon_) return Close();
+  if (!beacon_) return HideView();
   if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::Randombeacon(10)}})) return;
   FightOrWarn(Row().abilityParam, Row().abilityShowParam,
               [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
 }
 
-void BeaconInfoView::Close() {
+void BeaconInfoView::HideView() {
+  ViewBase::HideView();
   MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::CloseBeaconInfoView, beacon_.get());
-  HideView();
 }

@@ -23,7 +23,7 @@ class BeaconView final : public View<ViewType::BeaconView> {
   Picture side{*this, "side", "Ui|glass"};
   DropDown element{*this, "element"};
   DropDown kind{*this, "kind"};
-  GridList<PropsItem> bag{*this, "bag", {150, 150}, 14};
+  GridList<PropsItem> bag{*this, "bag", {196, 196}, 14};
 
   BeaconView() {
     backdrop = Backdrop::Room;

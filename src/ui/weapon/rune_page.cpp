@@ -68,7 +68,6 @@ class RunePage final : public FigurePage {
 
   int weaponPos_ = 1;
   WeaponRuneData moved_;  // as it will be once the server agrees
-
 };
 REGISTER_COMPONENT(RunePage);
 static const HeroTab runes(HeroTabType::Rune, &ClassOf<RunePage>);
@@ -174,7 +173,6 @@ void RunePage::OnSet() {
 }
 
 void RunePage::Open(RuneCell cell) {
-
   RuneCellUnlockRequest request;
   request.set_tplid(Hero().tplId);
   request.set_weapontype(weaponPos_);
