@@ -1,5 +1,6 @@
 #include "battle/view/battle_bodies.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "battle/battle.h"
@@ -9,6 +10,7 @@
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/monster.h"
+#include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "core/sprite_trail.h"
 #include "engine/animator.h"
@@ -18,8 +20,10 @@
 namespace {
 constexpr Vec2f kHand{0.1f, 0.36f};  // from the feet of a hero that looks to the right
 constexpr float kDustSeconds = 0.5f, kStainSeconds = 9, kFallSeconds = 0.45f, kSparkSeconds = 0.2f;
+constexpr float kServantComes = 1.5f, kServantGoes = 1;
+constexpr std::string_view kDodgeEffect = "Common/Effect/Prefabs/BattleScenes/Effect_shanbi";
 constexpr float kFlashSeconds = 0.07f, kSpawnFlashSeconds = 0.3f;
-constexpr float kHitLight = 0.4f;  // bodies under fire would flicker with more
+constexpr float kHitLight = 0.4f, kFlashPause = 0.14f;  // bodies under fire would flicker with more
 
 Color TrailColor(std::string_view cell) {
   if (cell.empty()) return {};
@@ -49,6 +53,7 @@ void BattleBodies::On(const EntitySpawned& event) {
   SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
   if (entity->entityType != EntityType::ET_MONSTER) return;
   const auto row = GetConfigDic<MonsterData>().Find(static_cast<const Avatar*>(entity)->avatarData.tplId);
+  body.isBoss = row && row->isBoss == 1;
   if (!row || row->isOutLine < 1) return;
   body.skin.ShowOutline({.startColor = row->outLineStartColour,
                          .endColor = row->outLineEndColour,
@@ -107,8 +112,8 @@ void BattleBodies::On(const LookChanged& event) {
   Body* body = FindOwn(event.entityId);
   const IEntity* entity = scene_.FindEntity(event.entityId);
   if (!body || !entity) return;
-  if (event.look == kDodge && event.isOn && !body->dress.dodgeEffect.empty()) {
-    scene_.ShowFor(kDustSeconds, body->dress.dodgeEffect, body->to);
+  if (event.look == kDodge) {
+    ShowDodge(*body, event.isOn);
   } else if (event.look == kTrail) {
     ShowTrail(*body, event);
   } else if (event.look == kOutline) {
@@ -127,15 +132,35 @@ void BattleBodies::On(const LookChanged& event) {
                           .most = record->behaviourColorBlink_Max,
                           .least = record->behaviourColorBlink_Min});
   } else if (event.look == kModel) {
-    // A hero takes the form of its servant, which needs no weapon, or its own again.
-    const auto servant = GetConfigDic<HeroicsoulData>().Find(event.id);
-    const std::string_view own = body->dress.body.empty() ? std::string_view(entity->body.path()) : body->dress.body;
-    SetModel(*body, event.isOn && servant ? servant->transformPath : own);
-    if (body->weapon) body->weapon->SetActive(!event.isOn);
-    if (servant) {
-      scene_.ShowFor(kDustSeconds, event.isOn ? servant->transformShowEffect : servant->transformOffEffect, body->to);
-    }
+    ShowServant(*body, *entity, event);
   }
+}
+
+// A hero takes the form of its servant, which needs no weapon, or its own again.
+void BattleBodies::ShowServant(Body& body, const IEntity& entity, const LookChanged& event) {
+  const auto servant = GetConfigDic<HeroicsoulData>().Find(event.id);
+  const std::string_view own = body.dress.body.empty() ? std::string_view(entity.body.path()) : body.dress.body;
+  SetModel(body, event.isOn && servant ? servant->transformPath : own);
+  if (body.weapon) body.weapon->SetActive(!event.isOn);
+  if (!servant) return;
+  scene_.ShowFor(event.isOn ? kServantComes : kServantGoes,
+                 event.isOn ? servant->transformShowEffect : servant->transformOffEffect, body.to);
+}
+
+// Too fast to be seen but for what it leaves behind.
+void BattleBodies::ShowDodge(Body& body, bool isOn) {
+  constexpr int kImages = 5;
+  constexpr Color kFirst{0.55f, 0.85f, 1, 0.55f}, kLast{0.3f, 0.5f, 1, 0};
+  if (body.weapon) body.weapon->SetActive(!isOn);
+  const Weak<SpriteRenderer> picture = body.skin.picture();
+  if (isOn && !body.dodgeTrail) {
+    body.dodgeTrail = &scene_.root->NewChild("Trail").Add<SpriteTrail>();
+    body.dodgeTrail->Setup(kImages, 0.25f, kFirst, kLast);
+  }
+  if (body.dodgeTrail && picture) body.dodgeTrail->SetEnabled(isOn, &*picture);
+  if (!isOn) return;
+  AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/Dodge");
+  scene_.ShowFor(kDustSeconds, body.dress.dodgeEffect.empty() ? kDodgeEffect : body.dress.dodgeEffect, body.to);
 }
 
 void BattleBodies::ShowTrail(Body& body, const LookChanged& event) {
@@ -164,19 +189,22 @@ void BattleBodies::WindUp(int entityId, float seconds) {
 void BattleBodies::ShowHit(int entityId) {
   const IEntity* entity = scene_.FindEntity(entityId);
   if (!entity) return;
-  if (Body* body = FindOwn(entityId)) {
-    body->skin.Flash(kFlashSeconds, kHitLight);
-    if (entity->entityType == EntityType::ET_PLAYER) Blink(*body, *entity);
+  const auto* hero = dynamic_cast<const Hero*>(entity);
+  Body* body = FindOwn(entityId);
+  if (body && !(hero && hero->IsInServantState())) {
+    const double now = scene_.GetApp().clock.time;
+    if (now >= body->nextFlash) body->skin.Flash(kFlashSeconds, kHitLight);
+    if (now >= body->nextFlash) body->nextFlash = now + kFlashPause;
+    if (hero) Blink(*body, *hero);
   }
   scene_.ShowFor(kSparkSeconds, "Common/Effect/Hit", ToScene(entity->body.FindPosition("Hit")));
 }
 
 // For as long as nothing else can hurt the hero.
-void BattleBodies::Blink(Body& body, const IEntity& entity) {
-  const auto* hero = dynamic_cast<const Hero*>(&entity);
+void BattleBodies::Blink(Body& body, const Hero& hero) {
   const double now = scene_.GetApp().clock.time;
-  if (!hero || !hero->monsterInvisble || hero->IsDead() || now < body.blinkEnd) return;
-  const float seconds = hero->GetInvisbleTime().ToFloat() / kFramesPerSecond;
+  if (!hero.monsterInvisble || hero.IsDead() || now < body.blinkEnd) return;
+  const float seconds = hero.GetInvisbleTime().ToFloat() / kFramesPerSecond;
   body.blinkEnd = now + seconds;
   body.skin.Blink(int(seconds / BodySkin::kBlinkSeconds));
 }
@@ -194,22 +222,29 @@ void BattleBodies::On(const EntityDied& event) {
   }
   const IEntity* entity = scene_.FindEntity(event.entityId);
   const bool falls = entity && entity->entityType == EntityType::ET_MONSTER;
-  if (falls) Fall(*body);
+  if (falls) Fall(*body, static_cast<const Avatar&>(*entity));
   Dispose(*body, falls ? kFallSeconds : event.waitSeconds.ToFloat());
   bodies_.erase(event.entityId);
 }
 
-// Away from the hero, until nothing is left but a stain, which stays for a while.
-void BattleBodies::Fall(Body& body) {
-  constexpr float kWay = 0.9f, kHeight = 0.35f, kWhole = 0.15f;
+// Light ones fly away from the hero. Nothing is left but a stain, which stays for a while.
+void BattleBodies::Fall(Body& body, const Avatar& monster) {
+  constexpr float kWay = 0.9f, kHeight = 0.35f, kWhole = 0.15f, kEffectSeconds = 2;
+  constexpr int kOrdinary = 1;
+  const auto row = GetConfigDic<MonsterData>().Find(monster.avatarData.tplId);
   const Body* hero = Find(scene_.heroId);
-  if (!hero || !body.object) return;
+  if (!row || !body.object) return;
   body.skin.HideOutline();
   body.skin.Flash(kFlashSeconds);
   body.skin.Dissolve(kWhole, kFallSeconds - kWhole);
-  const Vec2f end = body.to + (body.to - hero->to).Normalized() * kWay;
-  scene_.GetApp().tweens.Play(JumpTo(*body.object, end, kHeight, 1, kFallSeconds));
-  scene_.ShowFor(kStainSeconds, "Common/Effect/Stain", end);
+  const bool flies = row->isDeadRepel == 1 && hero;
+  const Vec2f end = flies ? body.to + (body.to - hero->to).Normalized() * kWay : body.to;
+  if (flies) scene_.GetApp().tweens.Play(JumpTo(*body.object, end, kHeight, 1, kFallSeconds));
+  if (!row->deadAudioPath.empty()) AudioMgr::Instance().PlaySoundClip(row->deadAudioPath, false, 1, -1, true);
+  const float size = row->effectBodyRate < 1 ? 1 : float(row->effectBodyRate) / 1000;
+  if (!row->deadEffect.empty()) scene_.ShowFor(kEffectSeconds, row->deadEffect, body.to, size);
+  if (row->type != kOrdinary || scene_.battle->data.battleType == BattleType::BT_SURVIVE_ROGUE) return;
+  scene_.ShowFor(kStainSeconds, "Common/Effect/Stain", end, size);
 }
 
 void BattleBodies::On(const EntityRemoved& event) {
@@ -220,7 +255,9 @@ void BattleBodies::On(const EntityRemoved& event) {
 void BattleBodies::Dispose(Body& body, float delay) {
   if (body.weapon) ResourceManager::Instance().DisposeObj(*body.weapon);
   body.pieces.TakeOff();
-  if (body.trail) body.trail->Disposes();
+  for (const auto& trail : {body.trail, body.dodgeTrail}) {
+    if (trail) trail->Disposes();
+  }
   if (body.object) ResourceManager::Instance().DelayDisposeObj(*body.object, delay);
 }
 
@@ -233,10 +270,22 @@ void BattleBodies::On(const EntityPlaced& event) {
 }
 
 void BattleBodies::On(const AnimationPlayed& event) {
-  const Body* body = Find(event.entityId);
+  Body* body = FindOwn(event.entityId);
+  if (body && event.isWeapon && body->weapon) {
+    if (const auto clips = body->weapon->Get<ClipPlayer>()) clips->Play(event.name);
+  }
   if (!body || !body->clips || event.isWeapon) return;
-  if (event.name == "hit" && body->clips->IsPlaying("attack")) return;  // players have to see the blow coming
+  if (event.name == "hit" && !Flinches(*body)) return;
   body->clips->Play(event.name);
+}
+
+// Only who stands still does, and no boss: players have to see where others go, and a blow that is coming.
+bool BattleBodies::Flinches(Body& body) const {
+  constexpr double kPause = 0.5;
+  const double now = scene_.GetApp().clock.time;
+  if (body.isBoss || now < body.nextFlinch || !body.clips->IsPlaying("stand")) return false;
+  body.nextFlinch = now + kPause;
+  return true;
 }
 
 void BattleBodies::On(const AnimatorParameter& event) {
@@ -284,7 +333,8 @@ void BattleBodies::Move() {
     } else if (forward.x != 0) {
       body.object->angles.y = forward.x < 0 ? 180 : 0;
     }
-    if (body.weapon) body.weapon->angles.z = Vec2f{std::abs(forward.x), forward.y}.Angle();
+    body.weaponFrom = body.weaponTo;
+    body.weaponTo = Vec2f{std::abs(forward.x), forward.y}.Angle();
     if (body.clips) Animate(body);
     if (body.weapon && body.from != body.to && scene_.battle->frameCount() % kStepFrames == 0) {
       scene_.ShowFor(kDustSeconds, body.dress.runEffect.empty() ? "Common/Effect/Step" : body.dress.runEffect,
@@ -299,12 +349,26 @@ void BattleBodies::Animate(const Body& body) {
   if (!body.clips->IsPlaying(own) && (body.clips->IsPlaying(other) || !body.clips->IsPlaying())) body.clips->Play(own);
 }
 
+void BattleBodies::Recoil(int entityId) {
+  if (Body* body = FindOwn(entityId)) body->lastShot = scene_.GetApp().clock.time;
+}
+
 void BattleBodies::Place(float share) {
-  constexpr float kReloadAngle = 50;  // the barrel sinks while the hands are busy
   for (auto& [id, body] : bodies_) {
     if (body.object) body.object->SetLocalPosition(body.At(share));
-    if (!body.weapon || body.reloadSeconds <= 0) continue;
-    const float passed = float(scene_.GetApp().clock.time - body.reloadStart) / body.reloadSeconds;
-    if (passed < 1) body.weapon->angles.z = -kReloadAngle * std::sin(passed * float(M_PI));
+    if (body.weapon) HoldWeapon(body, share);
   }
+}
+
+// It follows the aim, sinks while the hands are busy with it, and jumps back with every shot.
+void BattleBodies::HoldWeapon(const Body& body, float share) const {
+  constexpr float kReloadAngle = 50, kRecoil = 0.12f, kRecoilSeconds = 0.1f;
+  const double now = scene_.GetApp().clock.time;
+  const float reloaded = body.reloadSeconds > 0 ? float(now - body.reloadStart) / body.reloadSeconds : 1;
+  const float angle = reloaded < 1 ? -kReloadAngle * std::sin(reloaded * float(M_PI))
+                                   : body.weaponFrom + (body.weaponTo - body.weaponFrom) * share;
+  const float back = kRecoil * std::max(1 - float(now - body.lastShot) / kRecoilSeconds, 0.0f);
+  const float radians = angle * float(M_PI) / 180;
+  body.weapon->angles.z = angle;
+  body.weapon->SetLocalPosition(kHand - Vec2f{std::cos(radians), std::sin(radians)} * back);
 }

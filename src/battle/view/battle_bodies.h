@@ -8,7 +8,9 @@
 #include "battle/view/hero_dress.h"
 #include "battle/view/stage_scene.h"
 
+class Avatar;
 class ClipPlayer;
+class Hero;
 class SpriteTrail;
 
 // The bodies of a battle and what is in their hands. They come with events and glide between two logic frames.
@@ -23,15 +25,17 @@ class BattleBodies {
     bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
     bool isNew = false;      // a bullet that has yet to leave the gun
     bool isDead = false;     // the hero lies there until it is revived
+    bool isBoss = false;
     Weak<ClipPlayer> clips{};
     BodySkin skin{};
     HeroDress dress{};
     DressPieces pieces{};
-    Weak<Object> weapon{};  // in its hand
+    Weak<Object> weapon{};  // in its hand, and its angle there
+    float weaponFrom = 0, weaponTo = 0;
     double reloadStart = 0;
     float reloadSeconds = 0;
-    Weak<SpriteTrail> trail{};
-    double blinkEnd = 0;
+    Weak<SpriteTrail> trail{}, dodgeTrail{};
+    double blinkEnd = 0, nextFlash = 0, nextFlinch = 0, lastShot = -1;
 
     Vec2f At(float share) const { return Mix(from, to, share); }
   };
@@ -44,6 +48,7 @@ class BattleBodies {
   void Dress(int heroId, std::span<const std::int32_t> dresses);
   void ShowHit(int entityId);
   void WindUp(int entityId, float seconds);  // its edge glows: it is about to strike
+  void Recoil(int entityId);                 // of the weapon in its hand
 
   // Where a point beside the body comes to lie when the weapon in its hand is raised.
   static Vec2f TurnWithWeapon(const Body& body, Vec2f point);
@@ -65,10 +70,14 @@ class BattleBodies {
   Vec2f StartOfBullet(const IEntity& bullet);
   void SetModel(Body& body, std::string_view path);
   void ShowTrail(Body& body, const LookChanged& event);
+  void ShowDodge(Body& body, bool isOn);
+  void ShowServant(Body& body, const IEntity& entity, const LookChanged& event);
+  void HoldWeapon(const Body& body, float share) const;
   static void Animate(const Body& body);
-  void Blink(Body& body, const IEntity& entity);
+  bool Flinches(Body& body) const;
+  void Blink(Body& body, const Hero& hero);
   static void Dispose(Body& body, float delay);
-  void Fall(Body& body);
+  void Fall(Body& body, const Avatar& monster);
 
   const StageScene& scene_;
   std::unordered_map<int, Body> bodies_;  // by entity id

@@ -1,7 +1,10 @@
 #include "battle/view/battle_effects.h"
 
 #include <cmath>
+#include <limits>
+#include <utility>
 
+#include "base/text.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/data/readers.h"
@@ -36,10 +39,11 @@ void BattleEffects::On(const EffectShown& event) {
                 .follows = event.follows,
                 .isAtWeapon = event.point == EffectPointType::WeaponEffectPoint && event.direction == Vec2(),
                 .keyword = std::string(event.keyword),
-                .isMuzzleEffect = event.isMuzzleEffect};
+                .isMuzzleEffect = event.isMuzzleEffect,
+                .hasDisappear = event.hasDisappear};
   Vec2f place = ToScene(event.position);
   if (entity) {
-    if (event.follows || event.position == Vec2()) place += ToScene(entity->body.GetEffectPointPos(event.point));
+    if (event.follows || event.position == Vec2()) place += ToScene(entity->body.FindPosition(event.node, event.point));
     effect.offset = place - ToScene(entity->GetPosition());
     effect.isMirrored = !entity->body.IsFaceRight();
   }
@@ -50,8 +54,9 @@ void BattleEffects::On(const EffectShown& event) {
   } else if (entity && !entity->body.IsFaceRight()) {
     object.angles.y = 180;
   }
+  if (event.isMirrored) object.angles.y = 180;
   const float scale = float(event.scale) / 1000;
-  object.scale = {scale, scale, 1};
+  object.scale = {scale, event.keepsUpright && direction.x < 0 ? -scale : scale, 1};
   const int frame = scene_.battle->frameCount();
   std::erase_if(zooms_, [frame](const Zoom& zoom) { return zoom.lastFrame < frame; });
   for (const Zoom& zoom : zooms_) {
@@ -93,12 +98,12 @@ void BattleEffects::On(const EffectsZoomed& event) {
     const auto* body = bodies_.Find(event.entityId);
     if (body && body->object) ZoomObject(*body->object, by, event.zoomType);
   } else if (event.what == kComing) {
-    // Without a time it would last for the whole battle.
-    const int last = scene_.battle->frameCount() + event.frames;
+    constexpr int kWholeBattle = std::numeric_limits<int>::max();
+    const int last = event.frames > 0 ? scene_.battle->frameCount() + event.frames : kWholeBattle;
     zooms_.push_back({event.entityId, std::string(event.keyword), by, event.zoomType, last});
   } else {
     for (auto& [uid, effect] : effects_) {
-      const bool isMeant = effect.entityId == event.entityId && effect.keyword == event.keyword;
+      const bool isMeant = effect.entityId == event.entityId && HasPart(effect.keyword, ',', event.keyword);
       if (isMeant && effect.object) ZoomObject(*effect.object, by, event.zoomType);
     }
   }
@@ -109,7 +114,9 @@ void BattleEffects::On(const MuzzleEffectsHidden& event) {
 }
 
 void BattleEffects::On(const EffectsRemoved& event) {
-  End([&](const Effect& effect) { return effect.entityId == event.entityId && effect.keyword == event.keyword; });
+  End([&](const Effect& effect) {
+    return effect.entityId == event.entityId && HasPart(effect.keyword, ',', event.keyword);
+  });
 }
 
 void BattleEffects::On(const LineShown& event) {
@@ -125,13 +132,25 @@ void BattleEffects::End(Condition condition) {
 }
 
 void BattleEffects::EndOld() {
+  for (auto entry = effects_.begin(); entry != effects_.end();) {
+    const bool hasGone = HasGone(entry->second);
+    const Weak<Object> object = entry->second.object;
+    if (hasGone && object) ResourceManager::Instance().DisposeObj(*object);
+    entry = hasGone ? effects_.erase(entry) : std::next(entry);
+  }
+}
+
+// Some have a clip in which they go.
+bool BattleEffects::HasGone(Effect& effect) const {
+  constexpr const char* kGoes = "effect_disappear";
   const double now = scene_.GetApp().clock.time;
-  std::erase_if(effects_, [now](const auto& entry) {
-    const Effect& effect = entry.second;
-    if (effect.object && effect.end > now) return false;
-    if (effect.object) ResourceManager::Instance().DisposeObj(*effect.object);
-    return true;
-  });
+  if (!effect.object) return true;
+  if (effect.end > now) return false;
+  const auto clips = effect.object->Get<ClipPlayer>();
+  if (!std::exchange(effect.hasDisappear, false) || !clips || !clips->Has(kGoes)) return true;
+  clips->Play(kGoes);
+  effect.end = now + clips->Length(kGoes);
+  return false;
 }
 
 void BattleEffects::Place(float share) {

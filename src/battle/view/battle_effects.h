@@ -25,6 +25,7 @@ class BattleEffects {
   void On(const EffectsZoomed& event);
   void On(const MuzzleEffectsHidden& event);
   void On(const EffectsRemoved& event);
+  void On(const WeaponShown& event) { On(EffectsRemoved{event.entityId, "SwitchWeaponDestroy"}); }
   void On(const LineShown& event);
   void On(const MessageSent& event);
 
@@ -39,7 +40,7 @@ class BattleEffects {
     Vec2f offset{};           // ...where, from the feet
     bool isMirrored = false;  // as the body that it follows
     std::string keyword{};
-    bool isMuzzleEffect = false;
+    bool isMuzzleEffect = false, hasDisappear = false;
     Weak<StackPoints> points{};  // of a buff that counts
   };
   struct Line {
@@ -57,6 +58,7 @@ class BattleEffects {
   template <class Condition>
   void End(Condition condition);
   void EndOld();
+  bool HasGone(Effect& effect) const;
   void PlaceLines(float share);
   void ShowStacks(int uid, const Effect& effect) const;
   void PlaceHits(float share);

@@ -1,6 +1,8 @@
 #include "battle/view/battle_stage.h"
 
 #include "battle/battle.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/monster.h"
 #include "battle/map/map.h"
 #include "battle/view/endless_ground.h"
@@ -25,6 +27,9 @@ Color LightOf(const Battle& battle) {
   return {float(red) / 255, float(green) / 255, float(blue) / 255};
 }
 
+// Of several that sound at once the later ones are softer.
+void Play(std::string_view sound) { AudioMgr::Instance().PlaySoundClip(sound, false, 1, -1, true); }
+
 template <class Part, class Event>
 void Tell(Part& part, const Event& event) {
   if constexpr (requires { part.On(event); }) part.On(event);
@@ -45,6 +50,7 @@ void BattleStage::Follow(const Battle& battle, int heroId) {
 }
 
 void BattleStage::Show(const BattleEvents& events) {
+  shooterId_ = -1;
   for (const BattleEvent& event : events) {
     std::visit(
         [this](const auto& happened) {
@@ -85,16 +91,30 @@ void BattleStage::ShowAim(const std::optional<Aim>& aim) {
 void BattleStage::On(const NumberShown& event) {
   if (event.isRestore || event.isEnergy) return;
   bodies_.ShowHit(event.entityId);
-  if (event.entityId != scene_.heroId) return;
+  const bool isHero = event.entityId == scene_.heroId;
+  Play(isHero ? "Common/Music/BattleNormal/HeroHit" : "Common/Music/BattleNormal/Hit");
+  if (!isHero) return;
   view_.Kick({0, -kHurtKick});
   view_.Shake(2, 25, 0.25f);
 }
 
 void BattleStage::On(const EffectShown& event) {
   const IEntity* entity = event.isMuzzleEffect ? scene_.FindEntity(event.entityId) : nullptr;
-  if (entity && event.entityId == scene_.heroId) {
-    view_.Kick(ToScene(entity->GetForward()).Normalized() * -kShotKick);
-  }
+  if (!entity) return;
+  bodies_.Recoil(event.entityId);
+  const Avatar* avatar = entity->AsAvatar();
+  const Weapon* weapon = avatar && avatar->weaponMgr ? avatar->weaponMgr->GetActiveWeapon() : nullptr;
+  if (weapon && weapon->weaponItemData()) Play(weapon->weaponItemData()->jsonMusic1);
+  if (event.entityId == scene_.heroId) view_.Kick(ToScene(entity->GetForward()).Normalized() * -kShotKick);
+}
+
+// Heroes are heard when their muzzle flashes, which monsters' don't. Those of a volley sound as one.
+void BattleStage::On(const EntitySpawned& event) {
+  const IEntity* bullet = scene_.FindEntity(event.entityId);
+  if (!bullet || bullet->entityType != EntityType::ET_BULLET) return;
+  const IEntity* shooter = scene_.FindEntity(bullet->GetLogicEntityId());
+  if (!shooter || shooter->entityType != EntityType::ET_MONSTER) return;
+  if (std::exchange(shooterId_, shooter->entityId) != shooter->entityId) Play("Common/Music/Weapon/Foe");
 }
 
 void BattleStage::On(const EntityDied& event) {
@@ -182,7 +202,10 @@ Weak<Object> BattleStage::RoomPart(int roomId, std::string_view name) const {
 }
 
 void BattleStage::On(const DoorChanged& event) {
-  if (const auto gate = RoomPart(event.roomId, event.doorId)) gate->SetActive(!event.isOpen);
+  const auto gate = RoomPart(event.roomId, event.doorId);
+  if (!gate || gate->ActiveSelf() != event.isOpen) return;
+  gate->SetActive(!event.isOpen);
+  Play("Common/Music/BattleNormal/Door");
 }
 
 void BattleStage::On(const PropBroken& event) {

@@ -47,6 +47,7 @@ class BattleStage final : public Component {
  private:
   // What no part of its own shows.
   void On(const NumberShown& event);
+  void On(const EntitySpawned& event);
   void On(const EffectShown& event);
   void On(const EntityDied& event);
   void On(const CameraShaken& event);
@@ -72,6 +73,7 @@ class BattleStage final : public Component {
   ActionSigns signs_{scene_};
   Loot loot_{scene_};
   CameraFollow view_;
+  int shooterId_ = -1;  // the last monster that was heard to shoot
   Weak<Object> rooms_;
   Color background_;  // of the camera, before a room gives it its light
 };

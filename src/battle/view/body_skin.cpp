@@ -12,11 +12,16 @@ Color ByteColor(std::string_view cell) {
 
 void BodySkin::Wear(Object& model) {
   const Weak<Object> child = model.Find("Body");
+  const std::shared_ptr<const Material> before = picture_ ? picture_->material : nullptr;
   picture_ = child ? child->Get<SpriteRenderer>() : Weak<SpriteRenderer>();
   if (!picture_) return;
   picture_->GetApp().tweens.KillAllOf(*picture_);
   picture_->material = {};
   picture_->color.a = 1;
+  if (!before || before->Get("_OpenOutline") == 0) return;
+  for (const char* value : {"_OpenOutline", "_StartColor", "_EndColor", "_StartSize", "_EndSize", "_IntervalTime"}) {
+    OwnMaterial()->Set(value, before->GetAll(value));
+  }
 }
 
 // Bodies without any of these looks share no material, and are drawn together.

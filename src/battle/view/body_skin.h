@@ -7,7 +7,8 @@
 // child "Body" of the model; without one nothing is seen of all this.
 class BodySkin {
  public:
-  void Wear(Object& model);  // plain again, whatever the model's last owner looked like
+  // Plain again, whatever the model's last owner looked like; but the outline goes with its body to another model.
+  void Wear(Object& model);
 
   void Flash(float seconds, float light = 0.8f);  // white, then as before
   static constexpr float kBlinkSeconds = 0.2f;

@@ -9,6 +9,7 @@
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
@@ -60,6 +61,15 @@ std::optional<Aim> AimOf(const BaseSkill* skill, Vec2f direction, float strength
     aim.width = aim.shape == Aim::Shape::kSector ? float(first) : units(first);
   }
   return aim;
+}
+
+// Where a skill goes that was only tapped: to the hero's target, or a little ahead.
+Vec2f WayToGoal(const Hero& hero, float reach) {
+  constexpr float kAhead = 2.5f;
+  const Avatar* target = hero.warningMgr ? hero.warningMgr->GetFocusTarget() : nullptr;
+  const Vec2f way = target ? ToScene(target->GetPosition() - hero.GetPosition())
+                           : ToScene(hero.GetForward()).Normalized() * kAhead;
+  return way.Length() > reach ? way.Normalized() * reach : way;
 }
 
 // One that can be guarded: its waves begin when the player says so.
@@ -191,14 +201,13 @@ void HeroControls::Cast(int place, Vec2f aim) {
   const Hero* now = hero();
   const BaseSkill* skill = now ? SkillAt(*now, place) : nullptr;
   if (!skill || !skill->CanRelease()) return;
-  const Vec2 direction = aim == Vec2f{} ? direction_ : ToBattle(aim);
-  BattleInput cast{
-      .kind = InputKind::kReleaseSpell, .direction = direction, .target = direction, .id = skill->GetBaseLogicId()};
-  const RoundButton& button = place == 0 ? firstSkill : secondSkill;
-  const auto covered = AimOf(skill, ToScene(direction).Normalized(), aim == Vec2f{} ? 0.5f : button->Strength());
+  BattleInput cast{.kind = InputKind::kReleaseSpell, .target = ToBattle(aim), .id = skill->GetBaseLogicId()};
+  const auto covered = AimOf(skill, aim, (place == 0 ? firstSkill : secondSkill)->Strength());
   if (covered && covered->shape == ::Aim::Shape::kCircle) {  // it is told the place itself
-    cast.direction = now->GetPosition() + ToBattle(covered->direction * (covered->reach * covered->strength));
     cast.flag = aim != Vec2f{};
+    const Vec2f way = cast.flag ? covered->direction * (covered->reach * covered->strength)
+                                : WayToGoal(*now, covered->reach);
+    cast.direction = now->GetPosition() + ToBattle(way);
   }
   input(cast);
 }
