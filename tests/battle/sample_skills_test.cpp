@@ -8,6 +8,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
+#include "config/tables/spell.h"
 #include "game_assets.h"
 
 // The skills of the sample game, cast by a player beside a foe.
@@ -55,4 +56,11 @@ TEST_P(SampleSkills, HitCostManaAndComeBack) {
 }
 
 INSTANTIATE_TEST_SUITE_P(ThatHurt, SampleSkills, testing::Values(1, 2));
+
+TEST(SampleSkillTable, NamesADocumentForEachSkill) {
+  Battle battle(SetupOf(1), GameAssets());
+  for (const SpellData& row : GetConfigDic<SpellData>()) {
+    EXPECT_TRUE(battle.unitData.GetUnitDataInstance<SkillUnitData>(row.json)) << row.id;
+  }
+}
 }  // namespace

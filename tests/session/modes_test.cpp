@@ -2,7 +2,9 @@
 
 #include "battle/battle.h"
 #include "battle/battle_record.h"
+#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -70,9 +72,9 @@ TEST_F(Modes, AreFoughtToTheirEndAndComeOutTheSameAgain) {
   };
   constexpr Case kCases[] = {
       {"2:1001", 9322924276301488334u},       {"3:1002", 10020638438989070407u}, {"5:1", 9322924276301488334u},
-      {"7:1", 7017968949678820223u},           {"9:1", 17052650111186209544u},     {"10:1", 11743463528498535327u},
-      {"11:308010001", 10020638438989070407u}, {"13:1", 17052650111186209544u},    {"14:1", 5326516317376641794u},
-      {"15:1", 4505017138891086807u},         {"16:2", 7023237617549478645u}};
+      {"7:1", 7017968949678820223u},           {"9:1", 17052650111186209544u},     {"10:1", 3454674400864376041u},
+      {"11:308010001", 10020638438989070407u}, {"13:1", 17052650111186209544u},    {"14:1", 7396359255443280569u},
+      {"15:1", 9521841160270885120u},         {"16:2", 9685548099933308672u}};
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.stage);
     const BattleAssets& assets = GameAssets();
@@ -196,10 +198,15 @@ TEST_F(Modes, ARaceGoesThroughItsLayersAndOnlyItsFightsTakeTime) {
   EXPECT_FALSE(pointOf(RogueActionType::RAT_ENTERROOM_ACTION)) << "first the box";
 
   const ThemeRaceBagItem weapon{ThemeRaceSupplyType::TRST_WEAPON, {1}, {3}};
-  answer({.step = RaceAnswer::Step::kSupplies, .items = {weapon}, .supplies = {}});
+  constexpr int kWildfire = 3371;
+  const ThemeRaceBagItem skill{ThemeRaceSupplyType::TRST_OTHER_SPELL, {}, {kWildfire}};
+  answer({.step = RaceAnswer::Step::kSupplies, .items = {weapon, skill}, .supplies = {}});
   EXPECT_TRUE(hero.weaponMgr->GetWeaponByItemId(101036001));
   EXPECT_EQ(hero.weaponMgr->GetWeaponDatas().size(), 1u) << "the old one is gone";
   EXPECT_NEAR(hero.healthMgr->GetHpRate(), 500, 2);
+  EXPECT_TRUE(std::ranges::count(hero.spellMgr->GetSkills(), kWildfire, [](const auto& known) {
+    return known->GetBaseLogicId();
+  }));
 
   const ActionPoint* portal = pointOf(RogueActionType::RAT_ENTERROOM_ACTION);
   ASSERT_TRUE(portal);

@@ -7,6 +7,7 @@
 #include "battle/battle.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
+#include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map_creator.h"
@@ -145,6 +146,11 @@ std::string ThemeRaceBattleLogic::GetHeroRemainDatas() const {
             hero->GetServantEnergy(2)};
   }
   return WriteJson(left);
+}
+
+// In a race the player's record names skills, not blessings: those that supplies brought.
+void ThemeRaceBattleLogic::SetupOtherSpells(Hero& hero) {
+  hero.spellMgr->SetupOtherSpells(battle_.data.curPlayers.front().buffIds, false, false);
 }
 
 void ThemeRaceBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {

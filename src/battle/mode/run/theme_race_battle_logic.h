@@ -53,6 +53,7 @@ class ThemeRaceBattleLogic final : public RunBattleLogic {
   void LoadHeroRes() override;
   void InRun() override;
   void SetupScore() override;
+  void SetupOtherSpells(Hero& hero) override;
   void SetupPlayerExtDatas(Hero& hero, bool isRevive) override;
   bool SendRebirthMsg() override;
 
