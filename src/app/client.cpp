@@ -80,6 +80,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   TimeManager::Instance().requestNewDay = [this] { RequestNewDay(); };
   player_.isInLobby = [this] { return scenes_.GetCurSceneName() == kLobbyScene; };
   player_.reportLevel = TrackMgr::LevelUp;
+  battles_.track = TrackMgr::SendGameTrackWithParam;
   lua_.checkText = [this](std::string text, int textType, const std::function<void(int)>& answer) {
     textChecks_.RequestSensitiveStr(player_.playerInfo.id, std::move(text), textType,
                                     [answer](CheckResult verdict) { answer(int(verdict)); });

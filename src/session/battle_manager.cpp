@@ -20,6 +20,7 @@
 #include "player/user_info_manager.h"
 #include "session/battle_preload.h"
 #include "session/battle_sandbox.h"
+#include "session/battle_tracks.h"
 #include "session/local_steps.h"
 
 namespace {
@@ -157,6 +158,7 @@ void BattleManager::SaveBattleRecord() const {
 void BattleManager::Fight() {
   AudioMgr::Instance().ChangeAudioMixerState(AudioMixerState::AMS_NO_BATTLE);
   Input({.kind = InputKind::kStart});
+  BattleTracks::Begin(*this);
 }
 
 void BattleManager::Pause(bool paused) {

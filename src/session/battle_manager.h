@@ -1,8 +1,10 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/owner.h"
@@ -75,6 +77,8 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   BattleLog log;
 
   ViewType battleReturnType = ViewType::None;
+  // To the analytics: an event and its parameters.
+  std::function<void(std::string_view, const std::map<std::string, std::string>&)> track = [](auto&&...) {};
   std::function<void()> onLeave;  // instead of the way to the lobby, for a client that was started for one battle
 
  private:

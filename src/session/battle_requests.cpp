@@ -20,6 +20,7 @@
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/battle_tracks.h"
 #include "session/start_run.h"
 
 namespace {
@@ -273,7 +274,6 @@ void Settle(const Battle& battle) {
   switch (battle.data.battleType) {
     case BattleType::BT_DAILY_PVE: {
       trials.rogueEnterData.reset();
-      Log::Info("Daily_Dungen_End");
       if (!hasWon) return;
       constexpr int kNoLimit = -1;
       for (const DailytrialData& row : GetConfigDic<DailytrialData>()) {
@@ -289,14 +289,11 @@ void Settle(const Battle& battle) {
     case BattleType::BT_PROP_PVE:
       if (hasWon) trials.PropFreeTimesConsume(1);
       return;
-    case BattleType::BT_SPACE_TOWER:
-      trials.rogueEnterData.reset();
-      Log::Info("Uju_Dugen1_End");
-      return;
     case BattleType::BT_WILD_BOSS:
       if (hasWon) player.wildBossModel.bossIdList.clear();
       return;
     case BattleType::BT_ROUGE_PVE:
+    case BattleType::BT_SPACE_TOWER:
       trials.rogueEnterData.reset();
       return;
     default:
@@ -395,6 +392,7 @@ void BattleRequests::OnReported(const Reply& reply) {
   if (isTaken) {
     Take(reply, battles_.result);
     Settle(*battles_.battle());
+    if (!hasGivenUp_) BattleTracks::End(battles_);
   }
   if constexpr (std::is_same_v<Reply, Messages::NoviceSetResponse>) {
     if (isTaken) {

@@ -25,6 +25,7 @@
 #include "player/rogue_run.h"
 #include "player/rules/rewards.h"
 #include "session/battle_manager.h"
+#include "session/battle_tracks.h"
 
 using RogueBuff = BattleRogueInfoData::RogueBuffData;
 
@@ -112,6 +113,7 @@ void RunEvents::OnEventEnd(const Args& args) {
   const BattleRogueRoomData* room = Room();
   const bool isForced = args[1].As<std::int64_t>() != 0;
   if (isForced || !room) return;
+  if (!KindOf(room->rogueEventType).waitsForPlayer) BattleTracks::RoomDone(battles_);
   std::vector<LootItem> loot;
   if (room->rogueEventType == RogueEventType::RET_ItemReward) {
     RoomEventData event;
