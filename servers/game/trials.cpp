@@ -101,11 +101,24 @@ void OfferBlessings(std::uint32_t map, int count, google::protobuf::RepeatedFiel
 
 // ----- Fights -----
 
+ErrorCodeEnum MoveOn(TrialCommon& record) {
+  const Messages::TrialMap* next = MapOf(record, record.curindex() + 1);
+  if (!next || !ScoreOf(record, record.curindex())) return ERR_TRIAL_NO_FIGHT_NEXT_INDEX;
+  if (RowOf(record).battleFailType != 0 && !IsWon(record, record.curindex())) return ERR_TRIAL_TO_NEXT_NEED_WIN;
+  record.set_curindex(next->index());
+  record.set_issupplyopen(next->issupplystage());
+  return SUCCESSED;
+}
+
 ErrorCodeEnum AllowMap(Caller& caller, const TrialFight& fight) {
   TrialCommon* record = RecordOf(caller, fight.type, fight.subType);
   if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
   const BasictrialData& row = RowOf(*record);
   const Messages::TrialMap* map = MapOf(*record, fight.index);
+  // From one victory straight to the next fight, unless that map sells blessings first.
+  if (map && fight.index == record->curindex() + 1 && !map->issupplystage()) {
+    if (const ErrorCodeEnum result = MoveOn(*record); result != SUCCESSED) return result;
+  }
   if (!map || fight.index > record->curindex()) return ERR_MAIN_TRIAL_FIGHT_INDEX;
   const bool isRepeated = ScoreOf(*record, fight.index);
   if (isRepeated && row.totalBattleTimes >= 0 && int(record->rebattletimes()) >= row.totalBattleTimes) {
@@ -117,11 +130,13 @@ ErrorCodeEnum AllowMap(Caller& caller, const TrialFight& fight) {
   return SUCCESSED;
 }
 
+// What the player was shown before the fight: each kind of map has its own.
 std::string_view RewardOf(TrialCommon& record, std::uint32_t map) {
-  return IsWon(record, map) ? RowOf(record).basicReward : RowOf(record).firstReward;
+  const TextList rewards(IsWon(record, map) ? RowOf(record).rewardShow : RowOf(record).firstRewardShow);
+  return rewards[int(MapOf(record, map)->type())];
 }
 
-// The first victory on every other map turns up an event.
+// The first victory on every other map turns up an event, in each trial another first.
 void AddEvent(TrialCommon& record, std::uint32_t map) {
   if (map % 2 == 0) return;
   std::vector<int> events;
@@ -129,7 +144,7 @@ void AddEvent(TrialCommon& record, std::uint32_t map) {
     if (row.groupId == Int(RowOf(record).specialEventArg)) events.push_back(row.id);
   }
   if (events.empty()) return;
-  const int event = events[map / 2 % events.size()];
+  const int event = events[(map / 2 + record.tplid()) % events.size()];
   const auto& known = record.eventidlist();
   if (std::find(known.begin(), known.end(), event) == known.end()) record.add_eventidlist(event);
 }
@@ -260,13 +275,8 @@ ErrorCodeEnum OpenActivityTrial(Caller& caller, const ActivityTrialOpenRequest& 
 ErrorCodeEnum NextMap(Caller& caller, const MainTrialNextIndexRequest& request, MainTrialNextIndexResponse& reply) {
   TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
   if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
-  const std::uint32_t next = record->curindex() + 1;
-  const Messages::TrialMap* map = MapOf(*record, next);
-  if (!map || !ScoreOf(*record, record->curindex())) return ERR_TRIAL_NO_FIGHT_NEXT_INDEX;
-  if (RowOf(*record).battleFailType != 0 && !IsWon(*record, record->curindex())) return ERR_TRIAL_TO_NEXT_NEED_WIN;
-  record->set_curindex(next);
-  record->set_issupplyopen(map->issupplystage());
-  if (map->issupplystage()) OfferBlessings(next, kSupplies, *reply.mutable_supplystagebufflist());
+  if (const ErrorCodeEnum result = MoveOn(*record); result != SUCCESSED) return result;
+  if (record->issupplyopen()) OfferBlessings(record->curindex(), kSupplies, *reply.mutable_supplystagebufflist());
   return SUCCESSED;
 }
 

@@ -1,12 +1,10 @@
-#include <google/protobuf/repeated_field.h>
-
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
-#include "net/message_json.h"
 #include "net/messages/trial.pb.h"
 #include "ui/activity/activity_panel.h"
+#include "ui/chapter/trial_logic.h"
 #include "ui/shop/price.h"
 
 // Activities that lead into fights.
@@ -51,19 +49,16 @@ class TrialActivity final : public BannerPanel {
       request.set_tplid(Id());
       return Send<ActivityTrialOpen>(std::move(request), &TrialActivity::OnOpened);
     }
-    google::protobuf::RepeatedPtrField<Messages::TrialCommon> records;
-    for (const JsonValue& record : data.trial_info) ReadMessageJson(WriteJson(record), *records.Add());
-    Go(records);
+    Go(data);
   }
   void OnOpened(const ActivityTrialOpenResponse& reply) { Go(reply.trialinfolist()); }
 
-  void Go(const google::protobuf::RepeatedPtrField<Messages::TrialCommon>& records) {
-    UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Activity, records);
-    const int activity = Id();
-    MessageManager& messages = MessageManager::Instance();
-    messages.Dispatch(MsgType::ViewMsg::hide, ViewType::MainActivityView);
-    messages.Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "ActivityTrialViewLogic", activity);
-    messages.Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
+  template <class Records>
+  void Go(const Records& records) {
+    const int activity = Id();  // this page ends with its hub
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::MainActivityView);
+    ShowActivityTrial(activity, records);
+    MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
   }
 };
 REGISTER_COMPONENT(TrialActivity);

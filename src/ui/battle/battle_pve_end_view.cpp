@@ -55,7 +55,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
     summary.verdict = std::string(Lang::Battlepve(170)) + std::to_string(guild.gainPoint);
   }
 
-  // Another fight of the main trial can begin right here; what it needs is copied first, since it ends this one.
+  // Another fight of the same trial can begin right here; what it needs is copied first, since it ends this one.
   void OfferMore(bool hasWon) {
     const BattleData& fought = Fought();
     const bool canGoOn = hasWon && fought.battleType == BattleType::BT_PVE && !fought.inSimilator &&
@@ -67,14 +67,16 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   }
 
   static const BattleData& Fought() { return BattleManager::Instance().battleRecord().setup.data; }
-  static const TrialStruct* Trial() {
+  static TrialStruct* Trial() {
     const BattleData& fought = Fought();
-    if (TrialType(fought.trialType) != TrialType::Main) return nullptr;
-    return UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType::Main, fought.trialTplId);
+    return UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
   }
+  // Where blessings are sold first, the way leads over the trial's map.
   static bool IsShowNextBtn() {
     const int map = Fought().battleMapId;
-    return map != Trial()->maxTrialMapId() && map == Trial()->curMapId;
+    const auto sellsBlessings = [map](const TrialMap& next) { return next.mapId == map + 1 && next.isSupply; };
+    return map == Trial()->curMapId && map != Trial()->maxTrialMapId() &&
+           std::ranges::none_of(Trial()->trialMapInfos, sellsBlessings);
   }
 
   void Fight(int mapId, bool isRepeat) {
@@ -96,6 +98,10 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   }
 
   void OnStarted(const MainTrialFightResponse& reply) {
+    if (TrialStruct* trial = Trial()) {
+      if (next_.battleMapId == Fought().battleMapId) ++trial->repeatFightNum;
+      trial->curMapId = std::max(trial->curMapId, next_.battleMapId);
+    }
     StartTrial({.battleMapId = next_.battleMapId,
                 .battleType = BattleType::BT_PVE,
                 .battleId = next_.battleId,

@@ -66,7 +66,7 @@ void AddLabel(Object& object, const MapStage& stage) {
   }
   if (stage.state == Done) {
     AddLine(object, "name", stage.name, Kit::kSmallText, Kit::kBright, -78);
-    AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kQuiet, -112);
+    AddLine(object, "remark", stage.remark, Kit::kSmallText, Kit::kQuiet, -115);
     if (stage.stars >= 0) AddStars(object, stage.stars, -114);
     return;
   }
@@ -183,16 +183,30 @@ void StageMap::LookAt(int stage, bool besidePanel) {
   isBesidePanel_ = besidePanel;
   const float offset = OffsetOf(stage), end = scroll_->content->Size().x - window_.x;
   scroll_->StopMoving();
-  GetApp().tweens.Play(Tween(
-      *scroll_, [this] { return scroll_->Offset().x; },
-      [this](float to) {
-        scroll_->SetOffset({to, 0});
-      },
-      std::clamp(offset, 0.f, end), kSeconds));
+  GetApp().tweens.KillAllOf(*scroll_);
+  GetApp().tweens.Play(ScrollTo(std::clamp(offset, 0.f, end), kSeconds));
   // The last stages can't scroll that far. Then the ground itself gives way.
   GetApp().tweens.Play(Tween(
       *ground_, [this] { return ground_->area.position.x; }, [this](float to) { ground_->area.position.x = to; },
       besidePanel ? std::min(0.f, end - offset) : 0.f, kSeconds));
+}
+
+void StageMap::ShowWay() {
+  constexpr float kRest = 0.5f, kBack = 1.3f;  // seconds
+  if (!scroll_) return;
+  const float here = scroll_->Offset().x;
+  scroll_->SetOffset({OffsetOf(static_cast<int>(stages_.size()) - 1), 0});
+  scroll_->onDrag = [this](const PointerEvent&) { GetApp().tweens.KillAllOf(*scroll_); };
+  GetApp().tweens.Play(ScrollTo(here, kBack).SetDelay(kRest));
+}
+
+Tween StageMap::ScrollTo(float offset, float seconds) {
+  return Tween(
+      *scroll_, [this] { return scroll_->Offset().x; },
+      [this](float to) {
+        scroll_->SetOffset({to, 0});
+      },
+      offset, seconds);
 }
 
 // ----- The way -----

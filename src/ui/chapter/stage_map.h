@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/tween.h"
 #include "engine/ui/scroll.h"
 #include "ui/framework/figure.h"
 
@@ -39,6 +40,7 @@ class StageMap final : public Component {
   // The hero stands at the last open stage, or where the screen says.
   void Show(std::string_view drawing, const std::vector<MapStage>& stages, std::optional<int> heroAt = {});
   void Travel(int stage);                    // the hero runs there
+  void ShowWay();                            // lets the eye run back from the last stage to him; a finger ends that
   void LookAt(int stage, bool besidePanel);  // a panel covers the right half of the screen, or none does
   Object& Hero() const { return hero_->GetObject(); }
 
@@ -46,6 +48,7 @@ class StageMap final : public Component {
 
  private:
   void Fit();
+  Tween ScrollTo(float offset, float seconds);
   float OffsetOf(int stage) const;
   void AddGround(const JsonValue& plan);
   void FindWay(Vec2f start, Vec2f end);

@@ -13,6 +13,7 @@
 #include "session/start_trial.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/chapter/trial_parts.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/stage_info_panel.h"
@@ -58,8 +59,8 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
   Text info{*this, "info"};
   Text rewardsLabel{*this, "rewardsLabel", Lang::Games(2)};
   ItemCells rewards{*this, "rewards"};
-  Button finish{*this, "finish", Lang::Games(13), &TrialEventView::Finish};
   Button start{*this, "start", Lang::Games(12), &TrialEventView::Start};
+  Button finish{*this, "finish", Lang::Games(13), &TrialEventView::Finish};
   On refreshed{*this, MsgType::TrialEventViewMsg::kRefreshEventView, &TrialEventView::InitView};
   On won{*this, MsgType::TrialEventViewMsg::kRemoveEventId, &TrialEventView::RemoveEventId};
 
@@ -208,6 +209,9 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
                      : state == State::Lost ? UiConfig::kLoss
                                             : UiConfig::kGain;
     for (Button& answer : answers) answer->interactable = state == State::Open;
+    UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();
+    key.canBeClose = state == State::Won || state == State::Lost;  // nobody runs from a question
+    key.backTargetObj = state == State::Won ? &end.GetObject() : nullptr;
     next.Show(state == State::Right);
     end.Show(state == State::Won);
     again.Show(state == State::Lost);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "net/message_json.h"
+#include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
 
 REGISTER_COMPONENT(TrialViewLogic);
@@ -42,4 +44,15 @@ bool TrialViewLogic::IsClaimed(const TrialscorerankData& rank) const {
 
 bool TrialViewLogic::CanClaimAny() const {
   return std::ranges::any_of(Ranks(), [this](const auto* rank) { return CanClaim(*rank); });
+}
+
+void ShowActivityTrial(int activity, const TrialInfo::Records& records) {
+  UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Activity, records);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "ActivityTrialViewLogic", activity);
+}
+
+void ShowActivityTrial(int activity, const TrialActivityJson& page) {
+  TrialInfo::Records records;
+  for (const JsonValue& record : page.trial_info) ReadMessageJson(WriteJson(record), *records.Add());
+  ShowActivityTrial(activity, records);
 }

@@ -4,6 +4,7 @@
 
 #include "config/tables/basictrial.h"
 #include "config/tables/trialscorerank.h"
+#include "net/activity_records.h"
 #include "player/models/trial_info.h"
 #include "ui/framework/view_manager.h"
 
@@ -48,3 +49,7 @@ class DailyTrialViewLogic final : public LogicOf<TrialType::Daily> {};
 class SpecificTrialViewLogic final : public LogicOf<TrialType::Specific> {};
 class PropTrialViewLogic final : public LogicOf<TrialType::Prop> {};
 class ActivityTrialViewLogic final : public LogicOf<TrialType::Activity> {};
+
+// Opens the map of an activity's trial. Its records come with the activity.
+void ShowActivityTrial(int activity, const TrialInfo::Records& records);
+void ShowActivityTrial(int activity, const TrialActivityJson& page);

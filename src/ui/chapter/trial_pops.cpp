@@ -14,6 +14,7 @@
 #include "player/user_info_manager.h"
 #include "ui/chapter/map_info.h"
 #include "ui/chapter/trial_logic.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/view.h"
@@ -135,6 +136,9 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
       row.Show(offers_[std::size_t(i)].id, offers_[std::size_t(i)].isSold);
       row.onBuy = [this, i] { Buy(offers_[std::size_t(i)]); };
     });
+    UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();  // what was chosen is bought on the way out
+    key.backTargetObj = &leave.GetObject();
+    key.actionImm = false;
     ShowEnergy();
     LoadViewEnd();
   }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "config/arguments.h"
 #include "config/tables/map.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
@@ -77,7 +78,7 @@ class TrialView final : public View<ViewType::TrialView> {
 REGISTER_VIEW(TrialView);
 
 void TrialView::OnCreate() {
-  constexpr float kSize = 132, kStep = 158;
+  constexpr float kSize = 132, kStep = 176;
   ViewBase::OnCreate();
   const Entrance* const entrances[] = {&kBlessings,
                                        &kChest,
@@ -104,11 +105,13 @@ void TrialView::BeginShow(const Args& args) {
   logic_ = logic ? logic.get() : &GetObject().Add<TrialViewLogic>();
   const bool isMain = logic_->GetTrialType() == TrialType::Main;
   if (!isMain && !args.empty()) logic_->tplId = args[0].As<int>();
+  const std::size_t isNew = isMain ? 0 : 1;  // place of the argument
   if (logic_->GetTrialType() == TrialType::Activity) {
     UserInfoManager::Instance().trialInfo.nowBattleTrialActivityId = logic_->tplId;
   }
   map->onStage = [this](int stage) { OnStage(stage); };
   InitView();
+  if (isNew < args.size() && args[isNew].As<bool>()) map->ShowWay();
   LoadViewEnd();
 }
 
@@ -160,7 +163,7 @@ MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) cons
   using enum MapStage::State;
   const auto row = GetConfigDic<MapData>().Find(stage.mapTplId);
   std::string boss;
-  if (row && stage.type == MonsterType::boss) {
+  if (row && stage.type != MonsterType::general) {
     const IntList monsters(row->monsterShow);
     if (const auto monster = ConfigUtility::GetMonsterData(monsters[monsters.size() - 1])) boss = monster->prefabPath;
   }
@@ -168,9 +171,18 @@ MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) cons
   const bool isNext = stage.mapId == record.curMapId + 1 && CanMoveOn(record);
   if (stage.mapId > record.curMapId && !isNext) return {.state = Locked, .remark = supplies, .boss = boss};
   const std::string name = row ? std::string(Utility::GetLangValueByLine(row->name)) : std::string();
-  if (isNext) return {.state = Next, .name = name, .remark = std::string(Lang::Battlepve(9).Get()), .boss = boss};
-  if (!stage.hasPass) return {.state = Next, .name = name, .remark = std::string(Lang::Chapter(73).Get()), .boss = boss};
-  return {.state = Done, .name = name, .remark = Format("{0} {1}", Lang::Chapter(26).Get(), stage.score), .boss = boss};
+  if (isNext) {
+    return {.state = Next, .name = name, .remark = stage.isSupply ? supplies : std::string(Lang::Battlepve(9).Get()), .boss = boss};
+  }
+  const bool isDone = stage.hasWin || (stage.hasPass && logic_->Row()->battleFailType == 0);
+  if (isDone) {
+    return {.state = Done, .name = name, .remark = Format("{0} {1}", Lang::Chapter(26).Get(), stage.score), .boss = boss};
+  }
+  const bool isNew = int(UserInfoManager::Instance().guardianData.protectorLevel) <= Int(Arg(GameArg::kMainChapterHeroGuide));
+  const std::string remark = stage.hasPass ? std::string(Lang::Chapter(11).Get())
+                             : isNew       ? std::string(Lang::Chapter(73).Get())
+                                           : Format(Lang::Chapter(43).Get(), stage.mapId);
+  return {.state = Next, .name = name, .remark = remark, .boss = boss};
 }
 
 void TrialView::OnStage(int stage) {

@@ -101,6 +101,8 @@ class LobbyNewView final : public UIPanelBase {
   void OnReviewed();
   void AskForReview();  // once for each of some stages, as long as there was none
   void OpenGuildAction();
+  void AskForActivityTrial();
+  void OnActivities(const GetActivityInfoResponse& reply);
   Routine OfferNews();
 
   Weak<Hall> hall_;

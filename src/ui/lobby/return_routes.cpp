@@ -5,8 +5,10 @@
 #include "config/enums.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
+#include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "ui/chapter/trial_logic.h"
 #include "ui/framework/navigation.h"
 #include "ui/lobby/lobby_new_view.h"
 #include "ui/login/sdk_interface.h"
@@ -48,6 +50,7 @@ void LobbyNewView::ReturnFromBattle() {
   const ViewType next = std::exchange(battles.battleReturnType, None);
   switch (next) {
     case TrialMapView:
+      if (TrialType(fought.trialType) == TrialType::Activity) return AskForActivityTrial();
       return ShowPageOf(TrialType(fought.trialType));
     case DailyInfoView:
       return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ChapterDailyView, nullptr, fought.trialTplId);
@@ -71,6 +74,22 @@ void LobbyNewView::ReturnFromBattle() {
       return UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&LobbyNewView::OpenGuildAction>(this));
     default:  // a way to get stronger
       return LinkToView(int(next));
+  }
+}
+
+// Its record, with the new score, comes with the activity. That may have ended meanwhile.
+void LobbyNewView::AskForActivityTrial() {
+  GetActivityInfoRequest request;
+  request.set_id(1);
+  Send<GetActivityInfo>(std::move(request), &LobbyNewView::OnActivities);
+}
+
+void LobbyNewView::OnActivities(const GetActivityInfoResponse& reply) {
+  UserInfoManager& user = UserInfoManager::Instance();
+  user.activityModel.RefreshActivityInfo(reply.activitylist());
+  const int activity = user.trialInfo.nowBattleTrialActivityId;
+  if (const ActivitySource* source = user.activityModel.Find(activity)) {
+    ShowActivityTrial(activity, source->Json<TrialActivityJson>());
   }
 }
 

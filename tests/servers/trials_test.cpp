@@ -1,0 +1,186 @@
+#include <gtest/gtest.h>
+
+#include "asking_player.h"
+#include "net/messages/session.pb.h"
+#include "net/messages/trial.pb.h"
+
+namespace {
+constexpr std::uint32_t kMain = std::uint32_t(TrialType::Main), kSpecific = std::uint32_t(TrialType::Specific);
+
+class TrialsTest : public AskingPlayer {
+ protected:
+  TrialsTest() {
+    player_.set_guardianlevel(30);
+    Give(player_, kEnergy, 1000);
+  }
+
+  template <class C>
+  static typename C::Request Of(std::uint32_t type, std::uint32_t subType = 0) {
+    typename C::Request request;
+    request.set_type(type);
+    request.set_subtype(subType);
+    return request;
+  }
+  ErrorCodeEnum Open(std::uint32_t type, std::uint32_t subType = 0, std::uint32_t level = 1) {
+    auto request = Of<MainTrialOpen>(type, subType);
+    request.set_level(level);
+    return Ask<MainTrialOpen>(request);
+  }
+  ErrorCodeEnum Fight(std::uint32_t map, std::uint32_t type = kMain, std::uint32_t subType = 0) {
+    auto request = Of<MainTrialFight>(type, subType);
+    request.set_index(map);
+    return Ask<MainTrialFight>(request);
+  }
+  MainTrialFightCompleteResponse End(bool isWon, std::uint32_t type = kMain, std::uint32_t subType = 0) {
+    auto request = Of<MainTrialFightComplete>(type, subType);
+    request.set_iswin(isWon);
+    request.set_score(isWon ? 50 : 0);
+    request.set_energy(isWon ? 3 : 0);
+    MainTrialFightCompleteResponse reply;
+    EXPECT_EQ(Ask<MainTrialFightComplete>(request, reply), SUCCESSED);
+    return reply;
+  }
+  Messages::TrialCommon Record(std::uint32_t type = kMain) {
+    GetTrialInfoResponse reply;
+    EXPECT_EQ(Ask<GetTrialInfo>({}, reply), SUCCESSED);
+    const auto* trial = FindIn(reply.triallist(), &Messages::Trial::type, type);
+    return trial && !trial->trialinfolist().empty() ? trial->trialinfolist(0) : Messages::TrialCommon();
+  }
+};
+
+TEST_F(TrialsTest, OnlyOneMainTrialIsOpen) {
+  EXPECT_EQ(Fight(1), ERR_MAIN_TRIAL_NOT_OPEN);
+  EXPECT_EQ(Open(kMain, 0, 99), ERR_PARAMS);
+  ASSERT_EQ(Open(kMain), SUCCESSED);
+  EXPECT_EQ(Open(kMain, 0, 2), ERR_MAIN_TRIAL_IS_OPEN);
+  EXPECT_EQ(Open(kSpecific, 1), SUCCESSED);
+  EXPECT_EQ(Open(kSpecific, 2), SUCCESSED);
+  ASSERT_EQ(Ask<MainTrialSettle>(Of<MainTrialSettle>(kMain)), SUCCESSED);
+  EXPECT_EQ(Ask<MainTrialSettle>(Of<MainTrialSettle>(kMain)), ERR_MAIN_TRIAL_NOT_OPEN);
+  EXPECT_EQ(Open(kMain, 0, 2), SUCCESSED);
+}
+
+TEST_F(TrialsTest, AGuardianWhoIsTooYoungStaysOutside) {
+  player_.set_guardianlevel(1);
+  EXPECT_EQ(Open(kMain, 0, 3), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);
+  EXPECT_EQ(Open(kSpecific, 2), ERR_GUARDIAN_LEVEL_NOT_ENOUGH);
+}
+
+TEST_F(TrialsTest, TheWayLeadsOverVictories) {
+  ASSERT_EQ(Open(kMain, 0, 2), SUCCESSED);  // its third map sells blessings
+  const auto next = [this] { return Ask<MainTrialNextIndex>(Of<MainTrialNextIndex>(kMain)); };
+  EXPECT_EQ(next(), ERR_TRIAL_NO_FIGHT_NEXT_INDEX);
+  EXPECT_EQ(Fight(2), ERR_TRIAL_NO_FIGHT_NEXT_INDEX);
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  End(false);
+  EXPECT_EQ(next(), ERR_TRIAL_TO_NEXT_NEED_WIN);
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  EXPECT_EQ(Record().rebattletimes(), 1u);
+  const auto won = End(true);
+  EXPECT_EQ(won.winbufflist_size(), 3);
+  EXPECT_FALSE(won.reward().itemlist().empty());
+  EXPECT_EQ(Record().eventidlist_size(), 1);
+
+  ASSERT_EQ(Fight(2), SUCCESSED);  // at once, from the result of the first
+  EXPECT_EQ(Record().curindex(), 2u);
+  End(true);
+  EXPECT_EQ(Fight(3), ERR_MAIN_TRIAL_FIGHT_INDEX) << "its supplies come first";
+  MainTrialNextIndexResponse supplies;
+  ASSERT_EQ(Ask<MainTrialNextIndex>(Of<MainTrialNextIndex>(kMain), supplies), SUCCESSED);
+  EXPECT_FALSE(supplies.supplystagebufflist().empty());
+  EXPECT_EQ(Fight(3), SUCCESSED);
+}
+
+TEST_F(TrialsTest, BlessingsTakeTheTrialsEnergy) {
+  ASSERT_EQ(Open(kMain, 0, 1), SUCCESSED);
+  auto request = Of<MainTrialBuyBuff>(kMain);
+  request.add_buffidlist(1);
+  EXPECT_EQ(Ask<MainTrialBuyBuff>(request), ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST) << "nobody sells any here";
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  End(true);
+  MainTrialNextIndexResponse supplies;
+  ASSERT_EQ(Ask<MainTrialNextIndex>(Of<MainTrialNextIndex>(kMain), supplies), SUCCESSED);
+  const std::uint32_t energy = Record().energy();
+  request.set_buffidlist(0, supplies.supplystagebufflist(0));
+  ASSERT_EQ(Ask<MainTrialBuyBuff>(request), SUCCESSED);
+  EXPECT_LT(Record().energy(), energy);
+  EXPECT_EQ(Record().bufflist_size(), 1);
+  EXPECT_EQ(Ask<MainTrialBuyBuff>(request), ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST) << "the station has closed";
+}
+
+TEST_F(TrialsTest, EachScoreIsRewardedOnce) {
+  ASSERT_EQ(Open(kMain), SUCCESSED);
+  auto claim = Of<MainTrialGetScoreRankReward>(kMain);
+  claim.set_rank(50);
+  EXPECT_EQ(Ask<MainTrialGetScoreRankReward>(claim), ERR_PARAMS);
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  End(true);
+  const std::uint32_t coins = CountOf(player_, kCoin);
+  ASSERT_EQ(Ask<MainTrialGetScoreRankReward>(claim), SUCCESSED);
+  EXPECT_GT(CountOf(player_, kCoin), coins);
+  EXPECT_EQ(Ask<MainTrialGetScoreRankReward>(claim), ERR_PARAMS);
+}
+
+TEST_F(TrialsTest, AnEventEndsOnceItIsWonOrPaidFor) {
+  ASSERT_EQ(Open(kMain), SUCCESSED);
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  End(true);
+  auto event = Of<MainTrialEventComplete>(kMain);
+  EXPECT_EQ(Ask<MainTrialEventComplete>(event), ERR_NO_TRIAL_EVENT);
+  event.set_eventid(Record().eventidlist(0));
+  ASSERT_EQ(Ask<MainTrialEventComplete>(event), SUCCESSED);  // lost
+  EXPECT_EQ(Record().eventidlist_size(), 1);
+  event.set_iswin(true);
+  MainTrialEventCompleteResponse reply;
+  ASSERT_EQ(Ask<MainTrialEventComplete>(event, reply), SUCCESSED);
+  EXPECT_FALSE(reply.reward().itemlist().empty());
+  EXPECT_TRUE(Record().eventidlist().empty());
+  auto quick = Of<MainTrialEventQuickComplete>(kMain);
+  quick.set_eventid(event.eventid());
+  EXPECT_EQ(Ask<MainTrialEventQuickComplete>(quick), ERR_NO_TRIAL_EVENT);
+}
+
+// ----- Single stages -----
+
+constexpr std::uint32_t kDaily = std::uint32_t(TrialType::Daily), kKeys = std::uint32_t(TrialType::Prop);
+
+TEST_F(TrialsTest, ADailyStageIsSweptOnceItHasAllStars) {
+  MainTrialSweepRequest sweep;
+  sweep.set_type(kDaily);
+  sweep.set_subtype(1);
+  sweep.set_index(1);
+  EXPECT_EQ(Ask<MainTrialSweep>(sweep), ERR_ROUGE_SWEEP_UNLOCK);
+  ASSERT_EQ(Fight(1, kDaily, 1), SUCCESSED);
+  auto won = Of<MainTrialFightComplete>(kDaily, 1);
+  won.set_iswin(true);
+  for (const std::uint32_t star : {1u, 2u, 3u}) won.add_starlist(star);
+  ASSERT_EQ(Ask<MainTrialFightComplete>(won), SUCCESSED);
+  Give(player_, 312010103, 5);
+  EXPECT_EQ(Ask<MainTrialSweep>(sweep), SUCCESSED);
+  EXPECT_EQ(Ask<MainTrialSweep>(sweep), SUCCESSED);
+  EXPECT_EQ(Ask<MainTrialSweep>(sweep), ERR_DAILY_TRIAL_COUNT_NOT_ENOUGH) << "three a day";
+
+  MainTrialBuyCountRequest buy;
+  buy.set_type(kDaily);
+  buy.set_subtype(1);
+  Give(player_, 200000001, 1000);
+  MainTrialBuyCountResponse bought;
+  ASSERT_EQ(Ask<MainTrialBuyCount>(buy, bought), SUCCESSED);
+  EXPECT_EQ(bought.curcount(), 1u);
+  EXPECT_EQ(Ask<MainTrialSweep>(sweep), SUCCESSED);
+}
+
+TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {
+  constexpr int kKey = 312010103;
+  Give(player_, kKey, 1);
+  const std::uint32_t keys = CountOf(player_, kKey);
+  int free = 0;
+  for (; CountOf(player_, kKey) == keys; ++free) {
+    ASSERT_LT(free, 50);
+    ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
+    End(free % 2 != 0, kKeys, 1);
+  }
+  EXPECT_GT(free, 2);
+  EXPECT_EQ(CountOf(player_, kKey), keys - 1);
+}
+}  // namespace
