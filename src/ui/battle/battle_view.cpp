@@ -39,6 +39,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
  public:
   Node hud{*this, "hud"};  // what is there while the hero fights
   PanelOf<HeroControls> controls{*this, "hud/controls"};
+  PlainText heroName{*this, "hud/heroName"};
   PanelOf<RoomPanel> room{*this, "hud/room"};
   PanelOf<BossPanel> boss{*this, "hud/boss"};
   PanelOf<ProtectPanel> protect{*this, "hud/protect"};
@@ -77,6 +78,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     for (Widget* panel : {static_cast<Widget*>(&end), static_cast<Widget*>(&revival), static_cast<Widget*>(&pause)}) {
       panel->Hide();
     }
+    heroName.Set(UserInfoManager::Instance().playerInfo.name);
     controls->hero = [] { return Manager().GetPlayer(); };
     controls->input = [](BattleInput input) { Manager().Input(std::move(input)); };
     room->onPause = [this] { Pause(); };

@@ -27,6 +27,8 @@ REGISTER_COMPONENT(RoomEndNode);
 REGISTER_COMPONENT(GoalsPanel);
 
 namespace {
+constexpr std::size_t kText = 3;  // of a message from the battle: an argument
+
 struct Progress {
   int now = 0, total = 0;
   bool isShare = false;  // of a way, per cent
@@ -222,7 +224,6 @@ void GoalsPanel::ShowRoomStartNode() {
 }
 
 void GoalsPanel::OnRoomStartSpawnMsg(const Args& args) {
-  constexpr std::size_t kText = 3;
   ClearGoals();
   const auto row = GetConfigDic<MonsterspawnData>().Find(ToInt(args[kText].As<std::string_view>()));
   spawn_ = row.get();
@@ -259,11 +260,13 @@ void GoalsPanel::ClearGoals() {
   for (auto& node : nodes) node.Hide();
 }
 
-void GoalsPanel::OnRoomEndMsg() {
+// "0": the room was lost, but the way leads on.
+void GoalsPanel::OnRoomEndMsg(const Args& args) {
+  const bool isLost = args[kText].As<std::string_view>() == "0";
   ClearGoals();
   tips_.clear();
   tipLeft_ = 0;
-  done.Set(GetApp().assets.LoadSprite(Lang::Picture(200005).Get()));
+  done.Set(GetApp().assets.LoadSprite(Lang::Picture(isLost ? 200006 : 200005).Get()));
   done.Show();
   CanvasGroup& group = done.GetObject().GetOrAdd<CanvasGroup>();
   group.alpha = 1;

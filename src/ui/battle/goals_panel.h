@@ -64,7 +64,7 @@ class GoalsPanel final : public UIPanelBase {
 
  private:
   void OnRoomStartSpawnMsg(const Args& args);
-  void OnRoomEndMsg();
+  void OnRoomEndMsg(const Args& args);
   void AddGoals(std::string_view cell, bool isFail);
   void ClearGoals();
   void ShowTips(const Battle& battle);

@@ -37,11 +37,22 @@ const BaseSkill* SkillAt(const Hero& hero, int place) {
   return place < int(ids.size()) ? hero.spellMgr->GetSkillById(ids[size_t(place)]) : nullptr;
 }
 
+// Bullets that still wait for the weapon's magazine.
+int StockOf(const Hero& hero, const Weapon& weapon) {
+  return Div(hero.bulletBankMgr->GetBulletNumByType(weapon.GetColorType()),
+             weapon.weaponUnitData().weaponBulletExchangeRate());
+}
+bool IsEmpty(const Hero& hero, const Weapon& weapon) { return weapon.curBullets() < 1 && StockOf(hero, weapon) < 1; }
+
+// The first one that can fire, else any other.
 const Weapon* OtherWeapon(const Hero& hero) {
+  const Weapon* other = nullptr;
   for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
-    if (weapon.get() != hero.weaponMgr->GetActiveWeapon()) return weapon.get();
+    if (weapon.get() == hero.weaponMgr->GetActiveWeapon()) continue;
+    if (!IsEmpty(hero, *weapon)) return weapon.get();
+    if (!other) other = weapon.get();
   }
-  return nullptr;
+  return other;
 }
 
 // What a skill covers when it is aimed so; none for those that aren't aimed.
@@ -232,6 +243,9 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   const int stock = bank.GetBulletMaxNumByType(held->GetColorType());
   const float left = stock > 0 ? float(bank.GetBulletNumByType(held->GetColorType())) / float(stock) : 1;
   reload->SetRing(left, 1, kLoading);
+  reload->SetCount(held->GetColorType() == BulletColorType::weaponBulletColor_Normal
+                       ? std::string()
+                       : std::to_string(StockOf(hero, *held)));
   reload->SetUsable(!held->IsBulletFull());
 
   ShowElement(fireElement, *held);
@@ -240,7 +254,7 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   weapon.Show(other);
   if (!other) return;
   ShowMagazine(weapon, *other);
-  weapon->SetUsable(!other->IsBulletEmpty(bank.GetBulletNumByType(other->GetColorType())));
+  weapon->SetUsable(!IsEmpty(hero, *other));
   ShowElement(weaponElement, *other);
   weaponServant.Show(other->GetChangeServantData() && hero.IsServantEnergyFull(other->GetEquipPos()));
 }

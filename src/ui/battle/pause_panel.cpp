@@ -1,14 +1,11 @@
 #include "ui/battle/pause_panel.h"
 
-#include <algorithm>
-
 #include "battle/battle.h"
 #include "battle/flow/score.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
-#include "engine/ui/layout.h"
 #include "session/battle_manager.h"
 #include "ui/battle/clock_text.h"
 #include "ui/framework/back_button.h"
@@ -38,7 +35,6 @@ void PausePanel::Open() {
 }
 
 void PausePanel::ShowFight() {
-  constexpr float kGoalHeight = 60;
   const Battle& battle = *BattleManager::Instance().battle();
   const auto map = GetConfigDic<MapData>().Find(battle.data.battleId);
   stage.Set(map ? Utility::GetLangValueByLine(map->name) : "");
@@ -47,8 +43,7 @@ void PausePanel::ShowFight() {
   hits.Set(std::to_string(HitsTaken(battle)));
 
   const auto rows = ScoreGoals(battle.data.battleId);
-  goals.GetObject().SetActive(!rows.empty());
-  goals.GetObject().GetOrAdd<LayoutSize>().height = kGoalHeight * float(std::min<std::size_t>(rows.size(), 4));
+  FitToGoals(goals, int(rows.size()));
   goals.Show(int(rows.size()), [rows, &battle](BattleScoreCellNode& cell, int i) {
     cell.SetupData(*rows[std::size_t(i)], IsConditionCompleted(battle, *rows[std::size_t(i)]));
   });

@@ -16,7 +16,7 @@ class PausePanel final : public UIPanelBase {
   Text time{*this, "card/head/time"};
   Picture hitIcon{*this, "card/head/hitIcon", "Ui|heart"};
   Text hits{*this, "card/head/hits"};
-  RowList<BattleScoreCellNode> goals{*this, "card/goals", 60};
+  RowList<BattleScoreCellNode> goals{*this, "card/goals", BattleScoreCellNode::kHeight};
   Text blessings{*this, "card/blessings", Lang::Battlepve(16)};
   GridList<RogueBuffNode> buffs{*this, "card/buffs", {92, 92}, 14};
   Button home{*this, "card/buttons/home", Lang::Battlepve(124), &PausePanel::GoHome};

@@ -53,10 +53,9 @@ void ResultPanel::ShowFigures(const ResultSummary& summary) {
 }
 
 void ResultPanel::ShowGoals() {
-  constexpr float kFirst = 0.7f, kStep = 0.18f, kRow = 60;
+  constexpr float kFirst = 0.7f, kStep = 0.18f;
   const int count = int(summary_.goals.size());
-  goals.GetObject().SetActive(count > 0);
-  goals.GetObject().GetOrAdd<LayoutSize>().height = kRow * float(std::min(count, 3));
+  FitToGoals(goals, count);
   goals.Show(count, [this](BattleScoreCellNode& cell, int i) {
     const auto& [row, isReached] = summary_.goals[std::size_t(i)];
     cell.SetupData(*row, isReached);

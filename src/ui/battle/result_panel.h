@@ -41,7 +41,7 @@ class ResultPanel final : public UIPanelBase {
   Node figureRow{*this, "page/figures"};
   PanelOf<ResultFigure> figures[3]{
       {*this, "page/figures/first"}, {*this, "page/figures/second"}, {*this, "page/figures/third"}};
-  RowList<BattleScoreCellNode> goals{*this, "page/goals", 60};
+  RowList<BattleScoreCellNode> goals{*this, "page/goals", BattleScoreCellNode::kHeight};
   Text lootTitle{*this, "page/lootTitle", Lang::Battlepve(59)};
   ItemCells loot{*this, "page/loot", {132, 132}, 16};
   Text progressLabel{*this, "page/progressLabel"};

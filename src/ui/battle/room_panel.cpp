@@ -6,6 +6,7 @@
 #include "battle/battle.h"
 #include "battle/entity/entity.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/flow/score.h"
 #include "battle/map/map.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/view/scene_point.h"
@@ -23,9 +24,25 @@
 
 REGISTER_COMPONENT(RoomPanel);
 
+namespace {
+using enum BattleType;
+
+void Jump(Object& object) {
+  object.scale = {1.35f, 1.35f, 1};
+  object.GetApp().tweens.Play(ScaleTo(object, {1, 1, 1}, 0.25f));
+}
+
+bool IsRace(const Battle& battle) {  // which has its own clock or score
+  return battle.data.battleType == BT_THEME_RACE || battle.data.battleType == BT_ARENA;
+}
+}  // namespace
+
 void RoomPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
+  simulation.Show(battle->data.inSimilator);
+  ShowHits(*battle);
+  ShowScore(*battle);
   List<IEntity*> left;
   battle->entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, left, false);
   if (const bool isFight = !left.empty(); std::exchange(isFight_, isFight) != isFight) {
@@ -50,11 +67,30 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
                ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
                : "");
   enemies.Set(std::to_string(left));
-  if (std::exchange(shownEnemies_, left) > left) {
-    enemyIcon.GetObject().scale = {1.35f, 1.35f, 1};
-    GetApp().tweens.Play(ScaleTo(enemyIcon.GetObject(), {1, 1, 1}, 0.25f));
-  }
-  if (battle.counters.roomStartFrame) ShowTime(battle.RoomFrames() / kFramesPerSecond);  // else it stands
+  if (std::exchange(shownEnemies_, left) > left) Jump(enemyIcon.GetObject());
+  const bool isFought = battle.counters.roomStartFrame.has_value();
+  ShowTime(isFought ? battle.RoomFrames() / kFramesPerSecond : SecondsFought(battle));
+  for (Text* figure : {&time, &hits}) (*figure)->color = isFought ? Kit::kBright : Kit::kAccent;
+  for (Widget* part : {static_cast<Widget*>(&timeIcon), static_cast<Widget*>(&time)}) part->Show(!IsRace(battle));
+}
+
+// Only where the result asks for them.
+void RoomPanel::ShowHits(const Battle& battle) {
+  const BattleType type = battle.data.battleType;
+  const bool areCounted = type != BT_ROUGE_PVE && type != BT_SURVIVE_ROGUE && !IsRace(battle);
+  for (Widget* part : {static_cast<Widget*>(&hitIcon), static_cast<Widget*>(&hits)}) part->Show(areCounted);
+  const int now = battle.counters.roomStartFrame ? battle.counters.curHitCount : HitsTaken(battle);
+  hits.Set(std::to_string(now));
+  if (std::exchange(shownHits_, now) < now) Jump(hitIcon.GetObject());
+}
+
+void RoomPanel::ShowScore(const Battle& battle) {
+  const int now = battle.data.battleType == BT_ROUGE_PVE ? 0 : battle.counters.specialScore;
+  for (Widget* part : {static_cast<Widget*>(&scoreIcon), static_cast<Widget*>(&score)}) part->Show(now > 0);
+  const std::string text = std::to_string(now);
+  if (now <= 0 || score->text == text) return;
+  score.Set(text);
+  Jump(scoreIcon.GetObject());
 }
 
 // A survive run has no rooms: how many monsters are too many, and how long it still lasts.

@@ -7,14 +7,21 @@
 class Battle;
 class SurviveRogueBattleLogic;
 
-// Where the fight stands: wave, enemies left, time in the room; the way on once the room is clear; and the pause.
+// Where the fight stands: wave, hits taken, enemies left, time in the room; the way on once the room is clear; and the
+// pause. Between two fights, time and hits are those of the whole run.
 class RoomPanel final : public UIPanelBase {
  public:
   Text wave{*this, "wave"};
-  Picture enemyIcon{*this, "enemyIcon", "Ui|skull"};
-  Text enemies{*this, "enemies"};
-  Picture timeIcon{*this, "timeIcon", "Ui|clock"};
-  Text time{*this, "time"};
+  Picture scoreIcon{*this, "scoreIcon", "Ui|star"};
+  Text score{*this, "score"};      // of a room's game
+  Node figures{*this, "figures"};  // those that are there close up
+  Picture hitIcon{*this, "figures/hitIcon", "Ui|heart"};
+  Text hits{*this, "figures/hits"};
+  Picture enemyIcon{*this, "figures/enemyIcon", "Ui|skull"};
+  Text enemies{*this, "figures/enemies"};
+  Picture timeIcon{*this, "figures/timeIcon", "Ui|clock"};
+  Text time{*this, "figures/time"};
+  Text simulation{*this, "simulation", Lang::Battlepve(23)};  // a fight that costs nothing and brings nothing
   Button pause{*this, "pause", " ", [](RoomPanel& panel) { panel.onPause(); }};
   Picture pauseIcon{*this, "pause/icon", "Ui|pause"};
   PanelOf<WaySigns> ways{*this, "ways"};
@@ -27,9 +34,11 @@ class RoomPanel final : public UIPanelBase {
  private:
   void ShowRoom(const Battle& battle, int left);
   void ShowRun(const SurviveRogueBattleLogic& run, int left);
+  void ShowHits(const Battle& battle);
+  void ShowScore(const Battle& battle);
   void ShowTime(int seconds);
   void ShowWayOn(const Battle& battle, bool isClear);
 
   bool isFight_ = false;  // the music is softer between fights
-  int shownEnemies_ = 0;
+  int shownEnemies_ = 0, shownHits_ = 0;
 };

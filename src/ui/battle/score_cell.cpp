@@ -1,10 +1,13 @@
 #include "ui/battle/score_cell.h"
 
+#include <algorithm>
+
 #include "config/tables/map.h"
 #include "config/tables/trialmapscoregroup.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "engine/ui/layout.h"
 
 REGISTER_COMPONENT(BattleScoreCellNode);
 
@@ -24,4 +27,14 @@ std::vector<const TrialmapscoregroupData*> ScoreGoals(int battleId) {
     if (row.groupId == map->trialMapScore) goals.push_back(&row);
   }
   return goals;
+}
+
+void FitToGoals(RowList<BattleScoreCellNode>& list, int count) {
+  constexpr int kMost = 4;
+  const ListWidget& rows = *list;
+  const float row = BattleScoreCellNode::kHeight + rows.spacing;
+  Object& object = list.GetObject();
+  object.SetActive(count > 0);
+  object.GetOrAdd<LayoutSize>().height =
+      rows.marginStart + row * float(std::min(count, kMost)) - rows.spacing + rows.marginEnd;
 }

@@ -9,6 +9,7 @@ struct TrialmapscoregroupData;
 class BattleScoreCellNode final : public UiPart {
  public:
   static constexpr bool kHasCard = false;
+  static constexpr float kHeight = 60;
 
   Picture star{*this, "star"};
   Text goal{*this, "goal"};
@@ -18,3 +19,6 @@ class BattleScoreCellNode final : public UiPart {
 };
 
 std::vector<const TrialmapscoregroupData*> ScoreGoals(int battleId);  // of the map, in the order of the table
+
+// A list as high as its goals, as long as there are few; without any it takes no room.
+void FitToGoals(RowList<BattleScoreCellNode>& list, int count);

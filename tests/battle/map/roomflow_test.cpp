@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
+#include <string>
 
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
@@ -32,7 +34,8 @@ BattleSetup SetupOf(int mapId, int players = 1) {
 
 class Course {
  public:
-  explicit Course(const BattleSetup& setup) : battle((GameAssets(), setup), GameAssets()) {
+  explicit Course(const BattleSetup& setup, std::map<std::string, std::string, std::less<>> tables = {})
+      : battle(setup, GameAssets(std::move(tables))) {
     const BattleInput start{.kind = InputKind::kStart};
     battle.Step({&start, 1});
     Step(3);
@@ -140,5 +143,31 @@ TEST(RoomFlow, ADoorWaitsForAllWhoLive) {
   course.battle.entities->GetEntityByID(course.battle.entities->HeroEntityIds()[1])->AsAvatar()->ForceDead();
   course.Step(5);
   EXPECT_EQ(map.curRoomId, 2);
+}
+
+// A room that is lost ends the battle, unless its row opens doors all the same.
+TEST(RoomFlow, ALostRoomCanLetPass) {
+  for (const bool letsPass : {false, true}) {
+    const std::string rooms = Format(
+        R"({"dataList":[{"id":1,"waveNum":1,"monsterSpawnType":"1","victoryRoomEvent":"1","failRoomEvent":"{0}"}]})",
+        letsPass ? "3" : "");
+    Course course(SetupOf(1), {{"monsterSpawn", rooms}});
+    Map& map = *course.battle.map;
+    Room& first = *map.GetRoom(1);
+    ASSERT_TRUE(course.GoThrough(first, *first.GetOutCrossInfo("OR")));
+    ASSERT_TRUE(course.StepUntil([&] { return !course.Monsters().empty(); }));
+    course.battle.bus.Send(RoomFlowMsg{.id = MessageId::kRoomWaveFailEndSend});
+    std::string result;
+    course.StepUntil([&] {
+      for (const BattleEvent& event : course.battle.Events()) {
+        const auto* message = std::get_if<MessageSent>(&event);
+        if (message && message->name == "msg.BattleViewMsg.kRoomEndMsg") result = message->text;
+      }
+      return false;
+    }, 30);
+    EXPECT_EQ(result, letsPass ? "0" : "");
+    EXPECT_EQ(course.battle.IsOver(), !letsPass);
+    EXPECT_TRUE(!letsPass || course.Monsters().empty());
+  }
 }
 }  // namespace
