@@ -1,8 +1,10 @@
 #include "battle/view/battle_stage.h"
 
 #include "battle/battle.h"
+#include "battle/data/build/build_spells.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/entity_manager.h"
 #include "battle/entity/monster.h"
 #include "battle/map/map.h"
 #include "battle/view/endless_ground.h"
@@ -12,7 +14,9 @@
 #include "config/tables/item.h"
 #include "config/tables/map.h"
 #include "config/tables/monster.h"
+#include "config/tables/suit.h"
 #include "core/audio_mgr.h"
+#include "core/resource_manager.h"
 #include "engine/app.h"
 
 namespace {
@@ -152,6 +156,31 @@ std::optional<Vec2f> BattleStage::HeroPlace() const {
 void BattleStage::ShowAtHero(std::string_view effect, float seconds) const {
   const IEntity* hero = scene_.battle ? scene_.FindEntity(scene_.heroId) : nullptr;
   if (hero) scene_.ShowFor(seconds, effect, ToScene(hero->GetPosition()));
+}
+
+void BattleStage::ShowSuits() const {
+  constexpr float kSeconds = 3, kHeight = -0.9f, kApart = 1.2f;
+  constexpr std::size_t kMost = 3;  // more would say nothing
+  for (const int id : scene_.battle->entities->HeroEntityIds()) {
+    const BattleBodies::Body* body = bodies_.Find(id);
+    if (!body || !body->object) continue;
+    std::vector<std::string_view> signs;
+    for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(scene_.FindEntity(id)->AsAvatar()->avatarData.equipDatas)) {
+      const auto row = GetConfigDic<SuitData>().Find(suit.suitId);
+      if (suit.isActive && !suit.activeSpellIds.empty() && row && !row->suitAttackEffect.empty()) {
+        signs.push_back(row->suitAttackEffect);
+      }
+    }
+    if (signs.size() > kMost) continue;
+    float place = -kApart * float(signs.size() - 1) / 2;
+    for (const std::string_view path : signs) {
+      Object& sign = scene_.New(path, {});
+      sign.SetParent(&*body->object, false);
+      sign.SetLocalPosition({place, kHeight});
+      ResourceManager::Instance().DelayDisposeObj(sign, kSeconds);
+      place += kApart;
+    }
+  }
 }
 
 void BattleStage::ThrowLoot(const std::vector<LootItem>& items) {

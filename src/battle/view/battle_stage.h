@@ -38,6 +38,7 @@ class BattleStage final : public Component {
   void FetchLoot() { loot_.FetchAll(); }
   std::optional<Vec2f> HeroPlace() const;  // where it is seen
   void ShowAtHero(std::string_view effect, float seconds) const;
+  void ShowSuits() const;  // at the feet of the heroes who wear them
   void OnLoot(std::function<void(const LootItem&)> collected) { loot_.onCollected = std::move(collected); }
 
   Vec2f ScreenToWorld(Vec2f screen) const { return view_.ScreenToWorld(*camera, screen); }  // for aiming

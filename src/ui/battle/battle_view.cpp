@@ -120,6 +120,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     if (!stage) return;
     stage->OnLoot(&BattleBaseView::TellLoot);
     stage->ShowAtHero("Common/Effect/Prefabs/BattleScenes/SurviveTrialStartEffect", 1.4f);
+    stage->ShowSuits();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   }
 
