@@ -2,6 +2,7 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
@@ -16,15 +17,22 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
   PanelOf<CardChoice> cards{*this, "cards"};
   Text title{*this, "title", Lang::Battlepve(14)};
   Text hint{*this, "hint", Lang::Battlepve(41)};
+  Button held{*this, "held", " ", &BattleBuffSelectPopView::ShowHeld};  // those of the victories before
   Button skip{*this, "skip", Lang::Battlepve(22), [](BattleBuffSelectPopView& view) { view.Choose(0); }};
 
   BattleBuffSelectPopView() { backdrop = Backdrop::World; }
 
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*held, Kit::Look::Normal);
+  }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
     buffs_ = BattleManager::Instance().result.winBuffIds;
     skip.Show(buffs_.empty());
+    held.Show(Trial());
+    if (Trial()) held.SetText(Format("{0}  {1}", Lang::Battlepve(165).Get(), Trial()->buffIds.size()));
     Deal();
     LoadViewEnd();
   }
@@ -36,6 +44,15 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
   }
 
  private:
+  static TrialStruct* Trial() {
+    const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
+    return UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
+  }
+  void ShowHeld() {
+    const auto* blessings = &Trial()->buffIds;
+    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MapBuffPopView, nullptr, blessings);
+  }
+
   void Deal() {
     std::vector<ChoiceCard> shown;
     for (const std::uint32_t id : buffs_) {
@@ -62,10 +79,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
   }
 
   void OnTaken() {
-    const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
-    TrialStruct* trial =
-        UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
-    if (trial) trial->buffIds.push_back(int(chosen_));
+    if (TrialStruct* trial = Trial()) trial->buffIds.push_back(int(chosen_));
     HideView();
   }
 

@@ -27,6 +27,11 @@ constexpr Parts kParts[] = {
 };
 }  // namespace
 
+void RunPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  buffHint.Hide();
+}
+
 void RunPanel::OnFrame() {
   constexpr float kTop = -55, kBelowBoss = -171;
   const Battle* battle = BattleManager::Instance().battle();

@@ -13,6 +13,9 @@ class RunPanel final : public UIPanelBase {
  public:
   PanelOf<RogueBuffNode> buffs[4]{{*this, "buffs/1"}, {*this, "buffs/2"}, {*this, "buffs/3"}, {*this, "buffs/4"}};
   Button more{*this, "buffs/more", "+0", &RunPanel::OpenBuffs};
+  Node buffHint{*this, "buffHint"};  // while the tutorial speaks of them
+  Picture buffHintBack{*this, "buffHint/back", "Ui|glass"};
+  Text buffHintWords{*this, "buffHint/words", Lang::Battlepve(104)};
   Node stage{*this, "stage"};
   Picture stageBack{*this, "stage/back", "Ui|pill"};
   Picture stageIcon{*this, "stage/icon", "Ui|flag"};
@@ -33,11 +36,15 @@ class RunPanel final : public UIPanelBase {
   Picture levelBack{*this, "levels/back", "Ui|disc"};
   Text level{*this, "levels/level"};
 
+  On hinted{*this, MsgType::BattleViewMsg::kShowRogueBuffMsg, &RunPanel::OnShowRogueBuffMsg};
+
   bool hasBoss = false;  // whose bar takes the middle of the upper edge
 
+  void OnCreate() override;
   void OnFrame() override;
 
  private:
+  void OnShowRogueBuffMsg(const Args& args) { buffHint.Show(args[0].As<int>() == 1); }
   void ShowBuffs(const Battle& battle);
   void ShowWay(const BattleData& run);
   void ShowLevel(const Battle& battle);
