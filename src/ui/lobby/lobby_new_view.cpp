@@ -37,6 +37,7 @@ constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep 
 constexpr int kFoldedColumns = 6;
 constexpr Vec2f kFoldedCell{196, 154};
 constexpr float kFoldedMargin = 24;
+constexpr float kBelowRow = 256;          // from the upper edge: the buttons there have ended
 constexpr Vec2f kActionPlace{-160, 165};  // its middle, from the lower right corner
 
 constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .place = Entrance::Place::Right};
@@ -63,6 +64,7 @@ void LobbyNewView::OnStart() {
   GetObject().Add<ResumeRunQuestion>();
   ConnectStick();
   AddEntrances();
+  houseName.GetObject().SetAsLastSibling();  // upon the offers
   AddFolded();
   Fold(true);
   Refresh();
@@ -91,7 +93,8 @@ void LobbyNewView::AddEntrance(Object& parent, const Entrance& entrance, Look lo
 void LobbyNewView::AddEntrances() {
   constexpr float kReach = 285, kFirst = 82, kStep = 37;  // degrees
   hand_ = &GetObject().NewChild("hand");
-  hand_->area = Area::Fill();
+  offers_ = &GetObject().NewChild("offers");
+  hand_->area = offers_->area = Area::Fill();
   AddEntrance(*hand_, *EntranceOf(kExpedition), Look::Gold, Around({1, 0}, kActionPlace, kActionSize));
   action_ = entrances_.back();
   action_->staysThere = true;
@@ -107,7 +110,8 @@ void LobbyNewView::AddEntrances() {
     } else if (entrance.place == Entrance::Place::Left) {
       AddEntrance(GetObject(), entrance, Look::Quiet, Around({0, 1}, {}, kSmallSize));
     } else if (entrance.place == Entrance::Place::Right || entrance.place == Entrance::Place::News) {
-      AddEntrance(GetObject(), entrance, Look::Quiet, Around({1, 1}, {}, kSmallSize));
+      Object& parent = entrance.place == Entrance::Place::News ? *offers_ : GetObject();
+      AddEntrance(parent, entrance, Look::Quiet, Around({1, 1}, {}, kSmallSize));
     }
   }
 }
@@ -123,7 +127,11 @@ void LobbyNewView::AddFolded() {
 }
 
 void LobbyNewView::Arrange() {
-  constexpr float kEdge = 82, kRow = -166, kNewsRow = -316, kNewsStep = 160;  // they have long names
+  constexpr float kEdge = 82, kRow = -166, kNewsRow = -316, kNewsStep = 150;  // they have long names
+  constexpr float kPlateEnd = 622 + kNewsStep / 2;                            // who the player is
+  const auto isRight = [](const Weak<EntranceButton>& each) { return each->entrance().place == Entrance::Place::Right; };
+  const float newsPlace = -kEdge - kSmallStep * static_cast<float>(std::ranges::count_if(entrances_, isRight)) - 16;
+  const int besidePlate = static_cast<int>((GetObject().Size().x + newsPlace - kPlateEnd) / kNewsStep) + 1;
   int left = 0, right = 0, news = 0, folded = 0;
   for (const Weak<EntranceButton>& button : entrances_) {
     if (!button->GetObject().ActiveSelf() || button->staysThere) continue;
@@ -136,7 +144,10 @@ void LobbyNewView::Arrange() {
         place = {-kEdge - kSmallStep * static_cast<float>(right++), kRow};
         break;
       case Entrance::Place::News:
-        place = {-kEdge - kNewsStep * static_cast<float>(++news), kNewsRow};  // beside the switch of the controls
+        // First between the player and the small row, then below that, beside the switch of the controls.
+        place = news < besidePlate ? Vec2f{newsPlace - kNewsStep * static_cast<float>(news), kRow}
+                                   : Vec2f{-kEdge - kNewsStep * static_cast<float>(news - besidePlate + 1), kNewsRow};
+        ++news;
         break;
       case Entrance::Place::More: {
         const Vec2f cell{static_cast<float>(folded % kFoldedColumns) + 0.5f,
@@ -262,6 +273,7 @@ void LobbyNewView::ShowTraining() {
   const bool isTraining = hero && hall_->logic().IsTraining(hero->entityId);
   if (hero) training->heroId = hero->entityId;
   if (isTraining != training.Shown()) training.Show(isTraining);
+  offers_->SetActive(!isTraining && !isFighting_);  // else they would lie over what the training shows
   const Avatar* dummy = isTraining ? hall_->logic().trainingMonster() : nullptr;
   if (dummy) training->buffs->Show(*dummy->buffMgr, dummy->battle.frameCount());
 }
@@ -296,6 +308,7 @@ void LobbyNewView::ShowHouse() {
   houseLock.Show(entrance && !entrance->IsOpen());  // the training area has no way in
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   plate.area.position = Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(house->title->Position()));
+  plate.area.position.y = std::min(plate.area.position.y, GetObject().Size().y / 2 - kBelowRow - plate.Size().y);
 }
 
 void LobbyNewView::OpenHouse() {

@@ -111,6 +111,7 @@ class LobbyNewView final : public UIPanelBase {
   Weak<EntranceButton> action_;      // the large one
   const Entrance* shown_ = nullptr;  // where it leads
   Weak<Object> hand_;                // what stands around the right thumb
+  Weak<Object> offers_;              // what is new
   Weak<Object> folded_;              // the panel with the rest
   bool isFromBattle_ = false;        // so the player came here
   bool isReviewDue_ = false;         // when no screen is open any more
