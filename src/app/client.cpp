@@ -91,7 +91,6 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
     const auto document = std::dynamic_pointer_cast<TextAsset>(app.assets.load(kGuideDocument));
     return document ? document->content : std::string();
   };
-  backKey_.isInGuide = [this] { return player_.guideData.IsInGuide(); };
 
   scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAuidoClip>(&audio_));
   scenes_.SetClear(SceneCache::RenderTextures, Bind<&RenderTexManager::ReleaseRT>(&renderTextures_, *this));
@@ -288,7 +287,7 @@ void Client::EnterBackground() {
 
 void Client::PauseBattle() {
   const Battle* battle = battles_.battle();
-  if (battle && !battle->setup.isTeam && !backKey_.isInGuide()) backKey_.pauseBattle();
+  if (battle && !battle->setup.isTeam && !player_.guideData.IsInGuide()) backKey_.pauseBattle();
 }
 
 void Client::EnterForeground() {

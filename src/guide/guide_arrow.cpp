@@ -9,6 +9,7 @@
 #include "engine/ui/kit.h"
 #include "ui/battle/aim_button.h"
 #include "ui/framework/joystick.h"
+#include "ui/framework/view_manager.h"
 
 REGISTER_COMPONENT(GuideArrow);
 
@@ -46,6 +47,7 @@ GuideArrow& GuideArrow::Build(Object& parent) {
 
 void GuideArrow::Begin(const StepData& step, std::string_view words) {
   path_ = step.arrowData.objPath;
+  isFree_ = step.completeType == CompleteType::NOMASK;
   target_ = {};
   align_ = step.align;
   words_->text = words;
@@ -57,13 +59,22 @@ void GuideArrow::Begin(const StepData& step, std::string_view words) {
 void GuideArrow::End() {
   path_.clear();
   GetObject().SetActive(false);
+  target_ = {};
 }
 
 bool GuideArrow::Follow() {
   if (!target_ || !target_->Active()) target_ = FindByName(GetApp(), path_);
-  GetObject().SetActive(bool(target_));
+  GetObject().SetActive(target_ && !IsCovered());
   if (target_) LieOn(*target_);
   return bool(target_);
+}
+
+bool GuideArrow::IsCovered() const {
+  if (!isFree_ || !target_) return false;
+  const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
+  const ViewType front = views ? views->currentView() : ViewType::None;
+  const Weak<ViewBase> own = target_->GetInParents<ViewBase>();
+  return front != ViewType::None && (!own || own->viewType() != front);
 }
 
 void GuideArrow::LieOn(const Object& target) {
@@ -84,7 +95,7 @@ void GuideArrow::LieOn(const Object& target) {
 
 // Beside the mark, on the side that the step names.
 void GuideArrow::LayWords(GuideAlign align) {
-  constexpr float kWidest = 460, kMargin = 24, kGap = 44;
+  constexpr float kWidest = 580, kMargin = 24, kGap = 44;
   const Vec2f whole = words_->PreferredSize(0);
   const Vec2f size = whole.x <= kWidest ? whole : Vec2f{kWidest, words_->PreferredSize(kWidest).y};
   const Vec2f reach = GetObject().Size() * 0.5f;

@@ -17,8 +17,9 @@ class GuideArrow final : public PointerListener {
 
   void Begin(const StepData& step, std::string_view words);
   void End();
-  bool Follow();       // every frame; false while what it points at isn't there
-  Rect Place() const;  // of it on the screen, from -1 to 1; empty while nothing is marked
+  bool Follow();           // every frame; false while what it points at isn't there
+  bool IsCovered() const;  // by another screen, to which the player went meanwhile
+  Rect Place() const;      // of it on the screen, from -1 to 1; empty while nothing is marked
 
   bool Takes(PointerEvent::Kind kind) const override;
   void OnPointer(const PointerEvent& event) override;
@@ -29,6 +30,7 @@ class GuideArrow final : public PointerListener {
   void LayWords(GuideAlign align);
 
   std::string path_;
+  bool isFree_ = false;  // the player may go elsewhere meanwhile
   bool isPressed_ = false;
   PointerEvent last_;
   Weak<Object> target_, ring_, hand_, tips_;

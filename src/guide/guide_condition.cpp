@@ -67,10 +67,11 @@ bool IsWeak(const Arguments& at) {
 }
 
 bool IsHeroDead() {
-  if (!CurrentBattle()) return false;
-  List<IEntity*> found;
-  CurrentBattle()->entities->GetEntitiesByType(EntityType::ET_PLAYER, found);
-  return std::ranges::any_of(found, [](const IEntity* entity) { return entity->IsDead(); });
+  const Battle* battle = CurrentBattle();
+  return battle && std::ranges::any_of(battle->entities->HeroEntityIds(), [battle](int hero) {
+           const IEntity* living = battle->entities->GetEntityByID(hero);  // the dead are no longer listed
+           return !living || living->IsDead();
+         });
 }
 
 bool IsInFront(const Arguments& at) {

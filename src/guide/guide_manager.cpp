@@ -59,7 +59,7 @@ void GuideManager::OnCreate() {
 void GuideManager::OnStart() { isLobbyDue_ = !IsInBattle(); }
 
 void GuideManager::OnFrame() {
-  if (!Guides().guideOpen || SceneLoadManager::Instance().IsLoading()) return;
+  if (!Guides().guideOpen || !isSceneSeen_) return;
   if (step_ && (std::exchange(isDone_, false) || IsDoneByHero())) StartStep(step_->nextId);
   if (std::exchange(isViewDue_, false)) CheckOf(IsInBattle() ? GameArg::kRunGuides : GameArg::kLobbyGuides);
   if (std::exchange(isLobbyDue_, false)) CheckLobby();
@@ -93,11 +93,15 @@ void GuideManager::CheckBattle() {
   const BattleType type = BattleManager::Instance().battleType();
   if (type != BattleType::BT_GUIDE_PVE && type != BattleType::BT_ROUGE_PVE) return;
   const Battle* battle = BattleManager::Instance().battle();
-  if (battle && battle->frameCount() > 0 && !battle->IsOver()) CheckOf(GameArg::kBattleGuides);
+  if (!battle || battle->frameCount() == 0 || battle->IsOver()) return;
+  // Whoever has fallen can't do any more what a step waits for.
+  const bool isFallen = !BattleManager::Instance().GetPlayer();
+  if (step_ && step_->completeType == CompleteType::NOMASK && isFallen) OnSkipBtnClicked();
+  CheckOf(GameArg::kBattleGuides);
 }
 
 void GuideManager::CheckOf(GameArg guides) {
-  if (!Guides().guideOpen || Guides().IsInGuide() || SceneLoadManager::Instance().IsLoading()) return;
+  if (!Guides().guideOpen || !isSceneSeen_ || Guides().IsInGuide()) return;
   for (const int value : IntList(Arg(guides))) {
     const RecordNode* guide = Guides().GetRecordNodeByValue(value);
     if (!guide || guide->complete == 1 || !Guides().GetStepDataById(guide->startId)) continue;
@@ -227,6 +231,7 @@ void GuideManager::Show(const StepData& step) {
   }
   const bool isArrowDue = step.useArrow && stepTime_ >= step.arrowData.delayShow;
   const bool isMissing = isArrowDue && !arrow_->Follow();
+  back_->SetActive(!arrow_->IsCovered());  // else the key leads back from there
   const bool isWaiting = step.completeType == CompleteType::EVENT || step.completeType == CompleteType::WAIT;
   missingTime_ = isMissing || isWaiting ? missingTime_ + GetApp().clock.realDelta : 0;
   if (missingTime_ >= kWaitForGuideTime) OfferSkip();

@@ -24,6 +24,7 @@ class GuideManager final : public UiPart {
   On next{*this, MsgType::GuideMsg::kDoNextStep, &GuideManager::DoNextStep};
   On offer{*this, MsgType::GuideMsg::kShowSkipBtnMsg, &GuideManager::OfferSkip};
   On lobby{*this, MsgType::GuideMsg::kStartLobbyGuideCheck, &GuideManager::OnLobbyShown};
+  On arrived{*this, MsgType::LoadingMsg::loadingSceneDisable, &GuideManager::OnSceneSeen};
   On opened{*this, MsgType::ViewMsg::show, &GuideManager::OnViewOpened};
   Every moment{*this, 0.25f, &GuideManager::CheckBattle};
 
@@ -33,6 +34,7 @@ class GuideManager final : public UiPart {
 
  private:
   // --- When a guide begins
+  void OnSceneSeen() { isSceneSeen_ = true; }
   void OnLobbyShown() { isLobbyDue_ = true; }
   void OnViewOpened() { isViewDue_ = true; }
   void CheckLobby();
@@ -63,6 +65,7 @@ class GuideManager final : public UiPart {
   Weak<Object> back_;  // hears the back key
   std::optional<StepData> step_;
   bool isDone_ = false;  // the step; the next one begins with the next frame
+  bool isSceneSeen_ = false;  // nobody speaks behind the loading screen
   bool isLobbyDue_ = false, isViewDue_ = false;
   bool isDialogDue_ = false;
   float stepTime_ = 0;     // seconds of game time

@@ -1,10 +1,24 @@
+#include "engine/ui/kit.h"
+#include "ui/framework/reward_light.h"
 #include "ui/framework/view.h"
 
 // The first new weapon. The tutorial opens it and closes it again; a touch does, too, if it should forget.
 class GuideNewEquip final : public View<ViewType::GuideNewEquip> {
  public:
   Text titleText{*this, "titleText", Lang::Guidedialog(4)};
+  Picture weapon{*this, "weapon"};
   Text weaponNameText{*this, "weaponNameText", Lang::Guidedialog(3)};
   TouchToClose hint{*this, "hint", Lang::Login(27)};
+
+  GuideNewEquip() { backdrop = Backdrop::World; }
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    RewardLight::Add(*Find("Info"), 2300, Kit::kAccent).GetObject().SetSiblingIndex(1);
+  }
+  void BeginShow(const Args& args) override {
+    ViewBase::BeginShow(args);
+    PopIn(weapon.GetObject(), 0.2f);
+    LoadViewEnd();
+  }
 };
 REGISTER_VIEW(GuideNewEquip);

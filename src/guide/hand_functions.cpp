@@ -12,6 +12,7 @@
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "ui/hero/equip_slots.h"
 #include "ui/login/sdk_interface.h"
 
 namespace {
@@ -110,6 +111,7 @@ void HandFunctionLogic::WearEquip(int item) {
   UserInfoManager& user = UserInfoManager::Instance();
   const Item* found = user.items.GetItemByTplId(item);
   if (!found || user.playerInfo.ownHeroList.empty()) return Log::Error("Not found item data");
+  if (!IsBetter(*found, user.playerInfo.ownHeroList.front())) return;  // he found something himself meanwhile
   HeroEquipRequest request;
   request.set_tplid(user.playerInfo.ownHeroList.front().tplId);
   Messages::Equip& equip = *request.add_equips();

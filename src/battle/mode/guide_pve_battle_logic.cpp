@@ -1,6 +1,8 @@
 #include "battle/mode/guide_pve_battle_logic.h"
 
+#include "battle/arg_helper.h"
 #include "battle/battle.h"
+#include "battle/entity/hero.h"
 #include "battle/map/map.h"
 
 // The guide shows the controls one by one.
@@ -14,6 +16,11 @@ void GuidePveBattleLogic::StartGame() {
   Room* born = battle_.map->GetBornRoom();
   if (born) born->SetupFsmActive(true);  // all happens here: there is no door to walk through
   battle_.Show(MessageSent{.name = "Msg.MapTriggerMsg.kDoorTriggerMsg", .number = born ? born->roomId : 0});
+}
+
+// The servant is ready from the beginning: the guide lets the player call it when it is needed.
+void GuidePveBattleLogic::SetupPlayerExtDatas(Hero& hero, bool) {
+  hero.AddServantEnergy(battle_.argHelper->transformCost, 0);
 }
 
 void GuidePveBattleLogic::OnInput(const BattleInput& input) {

@@ -11,5 +11,6 @@ class GuidePveBattleLogic final : public PveBattleLogic {
 
  protected:
   void StartGame() override;
+  void SetupPlayerExtDatas(Hero& hero, bool isRevive) override;
   void OnAvatarDeadMsg(const AvatarDeadMsg&) override {}  // the guide decides what follows
 };

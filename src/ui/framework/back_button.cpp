@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/log.h"
 #include "config/languages.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -36,10 +35,6 @@ void UiBackButtonMgr::Press() {
   std::stable_partition(nodes_.begin(), nodes_.end(), [](const auto& node) { return !node->isGuideNode; });
   const Weak<UiBackButtonNode> last = nodes_.back();
   if (!last->canBeClose) return;
-  if (isInGuide() && !last->isGuideNode) {
-    Log::Info("IsInGuide and lastShowNode is not guide node!");
-    return;
-  }
   if (last->isBaseView) {
     if (!pauseBattle()) quitGame();
     return;

@@ -30,7 +30,6 @@ class UiBackButtonMgr : public OwnedSingleton<UiBackButtonMgr>, public Owner {
   void CleanAll() { nodes_.clear(); }
 
   bool isInWebState = false;                                 // a web page is open and has the key
-  std::function<bool()> isInGuide = [] { return false; };    // a step of the tutorial runs
   std::function<bool()> pauseBattle = [] { return false; };  // false: there is none to pause
   std::function<void()> quitGame;                            // asks the player, unless a distributor does
 

@@ -38,7 +38,7 @@ const SoulstorytaskData* CurrentTale() {
 // A tale in the row of all: a portrait once it is known.
 class TaleCell final : public UiPart {
  public:
-  static constexpr Vec2f kSize{250, 300};
+  static constexpr Vec2f kSize{224, 290};
 
   Picture chosen{*this, "chosen", "Ui|glassChosen"};
   Picture portrait{*this, "portrait"};
