@@ -32,25 +32,44 @@ struct BlockLook {
 constexpr BlockLook kWall{"World|wallTop", "World|wallFront"}, kPillar{"World|pillarTop", "World|wallFront"},
     kHedge{"World|hedgeTop", "World|hedgeFront"}, kGate{"World|gateTop", "World|gateFront"};
 constexpr BlockLook kBricks{"World|brickTop", "World|brickFront"}, kCrystal{"World|crystalTop", "World|crystalFront"};
+constexpr const char* kTorch = "World|torch";
 constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
 
 // More of one kind by naming it more often.
 constexpr std::array kPatches{"World|patch1", "World|patch2", "World|patch3"};
 constexpr std::array kGrowth{"World|tuft1",  "World|tuft1",   "World|tuft1",   "World|tuft2",  "World|tuft2",
                              "World|clover", "World|pebbles", "World|flower1", "World|flower2"};
+constexpr std::array kClumps{"World|bed1", "World|bed2", "World|tall1", "World|tall2", "World|stones", "World|litter"};
 constexpr std::array kRubble{"World|pebbles", "World|pebbles", "World|crack", "World|crack", "World|puddle"};
 constexpr std::array kFrost{"World|crack", "World|drift", "World|drift", "World|pebbles"};
+constexpr std::array kLights{"World|sun"};
+// Along walls it is thicker.
+constexpr std::array kMeadowVerge{"World|tall1", "World|tall1", "World|tall2", "World|tall2",     "World|fern",
+                                  "World|fern",  "World|bed1",  "World|bed2",  "World|mushrooms", "World|stones"};
+constexpr std::array kCellarVerge{"World|moss1",  "World|moss1", "World|rubble",
+                                  "World|rubble", "World|bones", "World|pebbles"};
+constexpr std::array kHallVerge{"World|shavings"};
+constexpr std::array kIceVerge{"World|heap", "World|heap", "World|crystals", "World|drift"};
 constexpr std::array kWood{"World|pine", "World|pine", "World|tree", "World|tree", "World|bush", "World|rock"};
 
 // What a room is made of. Water lies where others have hedges: shots pass over it, too.
 struct Theme {
   const char* floor;  // a tile; none: a meadow
-  std::span<const char* const> growth;
+  std::span<const char* const> growth, verge;
   BlockLook wall, pillar;
   bool hasWater;
+  const char* hanging;  // on walls that face the player
+  const char *way, *track;  // from room to room, and on from there; none: nothing is trodden
+  const char* middle;       // of a room with space for it
 };
-constexpr Theme kMeadow{nullptr, {}, kWall, kPillar, false}, kCellar{"World|stone1", kRubble, kBricks, kBricks, true},
-    kHall{"World|wood1", {}, kBricks, kBricks, false}, kIce{"World|ice1", kFrost, kCrystal, kCrystal, true};
+constexpr Theme kMeadow{.growth = {}, .verge = kMeadowVerge, .wall = kWall, .pillar = kPillar, .hanging = "World|ivy",
+                        .way = "World|dirt1", .track = "World|track1", .middle = "World|circle"};
+constexpr Theme kCellar{.floor = "World|stone1", .growth = kRubble, .verge = kCellarVerge, .wall = kBricks,
+                        .pillar = kBricks, .hasWater = true, .hanging = kTorch, .way = "World|dirt1"};
+constexpr Theme kHall{.floor = "World|wood1", .verge = kHallVerge, .wall = kBricks, .pillar = kBricks,
+                      .hanging = "World|banner", .way = "World|dirt1", .middle = "World|carpet"};
+constexpr Theme kIce{.floor = "World|ice1", .growth = kFrost, .verge = kIceVerge, .wall = kCrystal, .pillar = kCrystal,
+                     .hasWater = true, .hanging = "World|icicles", .way = "World|snow1", .track = "World|track2"};
 
 const Theme& ThemeOf(const Room& room, int mapId) {
   constexpr int kFrozenMap = 1005;
@@ -69,6 +88,7 @@ class Scatter {
 
   float Share() { return float(random_.Range(0, 1000)) / 1000; }
   Vec2f PointIn(const Rect& area) { return area.Min() + area.Size() * Vec2f{Share(), Share()}; }
+  Vec2f Near(Vec2f place, float by) { return place + Vec2f{Share() - 0.5f, Share() - 0.5f} * (2 * by); }
   SpriteField::Piece One(std::span<const char* const> of, Vec2f place) {
     const Sprite sprite = app_.assets.LoadSprite(of[size_t(random_.Range(0, int(of.size())))]);
     Rect area = sprite.Bounds();
@@ -136,6 +156,39 @@ std::vector<Rect> OpenParts(const Rect& area, const Plan& plan) {
   }
   for (const Rect& wall : plan.walls) CutOut(open, wall);
   return open;
+}
+
+float DistanceTo(const Rect& area, Vec2f point) {
+  const Vec2f nearest{std::clamp(point.x, area.x, area.Max().x), std::clamp(point.y, area.y, area.Max().y)};
+  return (point - nearest).Length();
+}
+
+// The middle of a room is left to those who fight.
+void AddVerge(SpriteField& ground, const Rect& floor, const std::vector<Rect>& blocks, const Theme& theme, uint32_t seed) {
+  constexpr float kStep = 0.5f, kBreadth = 1.15f, kInside = 0.12f;
+  Scatter scatter(ground.GetApp(), seed);
+  for (float y = floor.Max().y; y > floor.y; y -= kStep) {
+    for (float x = floor.x; x < floor.Max().x; x += kStep) {
+      const Vec2f place = scatter.PointIn({x, y - kStep, kStep, kStep});
+      float distance = kBreadth;
+      for (const Rect& block : blocks) distance = std::min(distance, DistanceTo(block, place));
+      const bool grows = scatter.Share() > 0.15f + distance / kBreadth;
+      const SpriteField::Piece piece = scatter.One(theme.verge, place);
+      if (grows && distance > kInside) ground.pieces.push_back(piece);
+    }
+  }
+}
+
+// Where everybody walks: from a door to the middle of the room.
+void AddTrack(SpriteField& path, Vec2f from, Vec2f to, const std::vector<Rect>& blocks, const Theme& theme) {
+  constexpr float kStep = 0.9f, kAside = 0.3f, kClear = 0.8f;
+  Scatter scatter(path.GetApp(), uint32_t(std::abs(from.x * 10 + from.y)));
+  const float length = (to - from).Length();
+  for (float way = 0; way < length; way += kStep) {
+    const Vec2f place = scatter.Near(Mix(from, to, way / length), kAside);
+    const bool isClear = std::ranges::none_of(blocks, [&](const Rect& block) { return DistanceTo(block, place) < kClear; });
+    if (isClear) path.pieces.push_back(scatter.One(std::span(&theme.track, 1), place));
+  }
 }
 
 // It hides who stands behind it, not who stands beside it: what counts is where its back is.
@@ -221,15 +274,42 @@ Plan PlanOf(const Map& map) {
   return plan;
 }
 
+// On its front, one every few steps. Torches light the floor before them.
+void AddHangings(Object& room, Object& wall, const Rect& box, const char* hanging, const Plan& plan) {
+  constexpr float kEvery = 2.7f, kAside = 0.5f, kHeight = 0.48f;
+  SpriteField& field = *wall.Get<SpriteField>();
+  const Vec2f origin = wall.LocalPosition().Flat();
+  Scatter scatter(room.GetApp(), uint32_t(std::abs(box.x * 10 + box.y)));
+  for (const Rect& open : OpenParts({box.x, box.y - kRim, box.width, kRim}, plan)) {
+    for (float x = open.x + kEvery / 2; x < open.Max().x - kEvery / 4; x += kEvery) {
+      const Vec2f place{x + (scatter.Share() - 0.5f) * 2 * kAside, box.y + kHeight};
+      field.pieces.push_back(scatter.One(std::span(&hanging, 1), place - origin));
+      if (hanging == kTorch) room.GetApp().scenes.Instantiate("Common/Effect/TorchLight", &room).SetLocalPosition(place);
+    }
+  }
+}
+
 void BuildRoomLook(const Room& room, const Plan& plan, const Theme& theme, Object& parent) {
   Object& look = parent.NewChild("Room" + std::to_string(room.roomId));
-  AddGround(look, ToScene(room.RenderBounds()), uint32_t(room.roomId), theme);
+  const Rect floor = ToScene(room.RenderBounds());
+  std::vector<Rect> blocks;
+  for (const auto& bounds : {room.WallBounds(), room.LowBounds()}) {
+    for (const Box& block : bounds) blocks.push_back(ToScene(block));
+  }
+  AddGround(look, floor, uint32_t(room.roomId), theme);
+  AddVerge(*look.Find("ground")->Get<SpriteField>(), floor, blocks, theme, uint32_t(room.roomId));
+  if (constexpr float kGreat = 20; theme.middle && floor.width > kGreat) {
+    SpriteField& middle = AddField(look, "middle", kGroundOrder + 2, floor.Center());
+    middle.pieces.push_back({look.GetApp().assets.LoadSprite(theme.middle)});
+    middle.pieces.back().area = middle.pieces.back().sprite.Bounds();
+  }
   for (const Box& wall : room.WallBounds()) {
     const Rect box = ToScene(wall);
     const bool touchesOthers = std::ranges::count_if(plan.walls, [&](const Rect& other) {
                                  return !IsEmpty(box.Grown(kRim).Intersection(other));
                                }) > 1;
-    AddBlock(look, "wall", box, touchesOthers ? theme.wall : theme.pillar, plan);
+    Object& block = AddBlock(look, "wall", box, touchesOthers ? theme.wall : theme.pillar, plan);
+    if (touchesOthers) AddHangings(look, block, box, theme.hanging, plan);
   }
   SpriteField& water = AddField(look, "water", kGroundOrder + 1);
   for (const Box& low : room.LowBounds()) {
@@ -251,13 +331,12 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Theme& theme, Objec
     AddProp(look, "prop" + std::to_string(i), room, room.asset.props[i]);
   }
   ForEachWay(room, [&](const RoomCross& door) {
-    const Rect way = WayThrough(room, *door.asset), floor = ToScene(room.RenderBounds());
+    const Rect way = WayThrough(room, *door.asset);
     SpriteField& path = AddField(look, "way", kGroundOrder + 1);
-    // Its end in the room is trodden.
     const Vec2f middle = way.Center(),
                 end{std::clamp(middle.x, floor.x, floor.Max().x), std::clamp(middle.y, floor.y, floor.Max().y)};
-    AddPiece(path, "World|trodden", Rect{end.x, end.y, 0, 0}.Grown(2));
-    AddPiece(path, "World|dirt1", way, Renderer::Fill::Tile);
+    if (theme.track) AddTrack(path, end, floor.Center(), blocks, theme);
+    AddPiece(path, theme.way, way, Renderer::Fill::Tile);
     if (door.asset->gate == Box()) return;
     AddBlock(look, door.crossId(), ToScene(room.Placed(door.asset->gate)), kGate, plan).SetActive(!door.isGateOpen);
   });
@@ -288,14 +367,24 @@ void AddWood(const Plan& plan, Object& parent) {
 }  // namespace
 
 void AddGrowth(SpriteField& ground, const Rect& area, uint32_t seed) {
-  constexpr float kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.5f;
+  constexpr float kLightsPerUnit = 0.03f, kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.4f, kClumpsPerUnit = 0.035f;
   Scatter scatter(ground.GetApp(), seed);
   const float size = area.width * area.height;
+  for (int i = 0; i < int(size * kLightsPerUnit); ++i) {
+    ground.pieces.push_back(scatter.One(kLights, scatter.PointIn(area)));
+  }
   for (int i = 0; i < int(size * kPatchesPerUnit); ++i) {
     ground.pieces.push_back(scatter.One(kPatches, scatter.PointIn(area)));
   }
   for (int i = 0; i < int(size * kGrowthPerUnit); ++i) {
     ground.pieces.push_back(scatter.One(kGrowth, scatter.PointIn(area)));
+  }
+  for (int i = 0; i < int(size * kClumpsPerUnit); ++i) {
+    const Vec2f middle = scatter.PointIn(area.Grown(-1));
+    const char* kind = kClumps[std::size_t(scatter.Share() * kClumps.size())];
+    for (int left = 2 + int(scatter.Share() * 3); left > 0; --left) {
+      ground.pieces.push_back(scatter.One(std::span(&kind, 1), scatter.Near(middle, 0.8f)));
+    }
   }
 }
 

@@ -399,11 +399,23 @@ void Renderer::Flush() {
   batch_->vertices.clear();
 }
 
+namespace {
+// Large rooms are mostly out of sight, tile by tile.
+bool IsBeside(Vec2f targetSize, const Placement& placed, const Rect& area) {
+  const Vec2f middle = placed * area.Center();
+  const float x = (std::abs(placed.right.x) * area.width + std::abs(placed.up.x) * area.height) / 2;
+  const float y = (std::abs(placed.right.y) * area.width + std::abs(placed.up.y) * area.height) / 2;
+  return middle.x + x <= 0 || middle.y + y <= 0 || middle.x - x >= targetSize.x || middle.y - y >= targetSize.y;
+}
+}  // namespace
+
 void Renderer::Draw(const Sprite& sprite, const Placement& place, const Rect& area, const Look& look) {
   const Held* held = Find(sprite.texture);
   if (!held || area.width <= 0 || area.height <= 0 || look.color.a <= 0) return;
-  UseMaterial(*held, look.material, sprite.pixels);
   Batch& batch = *batch_;
+  const Placement toTarget = view_ * place;
+  if (!look.material && IsBeside(batch.targetSize, toTarget, area)) return;
+  UseMaterial(*held, look.material, sprite.pixels);
   batch.add = look.add;
   batch.layer = float(held->layer);
 
@@ -419,7 +431,6 @@ void Renderer::Draw(const Sprite& sprite, const Placement& place, const Rect& ar
     batch.up.assign(1, {-y, area.height + y, -margin, pixels.height + margin});
   }
 
-  Placement toTarget = view_ * place;
   const Pages& pages = batch.state.pages;
   Vec2f corner{float(held->x) + pixels.x, float(held->y) + pixels.y + pixels.height};
   auto point = [&](float x, float y, float pixelX, float pixelY) {
