@@ -14,6 +14,7 @@ REGISTER_COMPONENT(EndlessGround);
 
 namespace {
 constexpr Vec2f kPiece{18, 12};  // three by three are more than any screen shows
+constexpr std::size_t kPiecesPerLandmark = 5;
 constexpr int kSoilOrder = -30, kGrowthOrder = -20, kWallOrder = -5;
 constexpr float kOutside = 40, kRim = 0.25f;
 
@@ -34,6 +35,11 @@ void EndlessGround::Follow(const Battle& battle, const Color& light) {
   for (std::size_t i = 0; i < pieces_.size(); ++i) {
     SpriteField& piece = AddField(GetObject(), "growth", kGrowthOrder, light);
     AddGrowth(piece, {0, 0, kPiece.x, kPiece.y}, uint32_t(i + 1));
+    if (i % kPiecesPerLandmark == 0) {  // by which players find their way
+      const Sprite circle = GetApp().assets.LoadSprite("World|circle");
+      const Vec2f size = circle.Size(), corner = (kPiece - size) * 0.5f;
+      piece.pieces.push_back({circle, {corner.x, corner.y, size.x, size.y}});
+    }
     pieces_[i] = &piece.GetObject();
   }
   wall_ = &AddField(GetObject(), "wall", kWallOrder, {1, 1, 1, 1});

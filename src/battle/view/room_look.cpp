@@ -39,7 +39,8 @@ constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow =
 constexpr std::array kPatches{"World|patch1", "World|patch2", "World|patch3"};
 constexpr std::array kGrowth{"World|tuft1",  "World|tuft1",   "World|tuft1",   "World|tuft2",  "World|tuft2",
                              "World|clover", "World|pebbles", "World|flower1", "World|flower2"};
-constexpr std::array kClumps{"World|bed1", "World|bed2", "World|tall1", "World|tall2", "World|stones", "World|litter"};
+constexpr std::array kClumps{"World|bed1",  "World|bed2",   "World|tall1", "World|tall1",
+                             "World|tall2", "World|stones", "World|fern",  "World|litter"};
 constexpr std::array kRubble{"World|pebbles", "World|pebbles", "World|crack", "World|crack", "World|puddle"};
 constexpr std::array kFrost{"World|crack", "World|drift", "World|drift", "World|pebbles"};
 constexpr std::array kLights{"World|sun"};
@@ -367,11 +368,13 @@ void AddWood(const Plan& plan, Object& parent) {
 }  // namespace
 
 void AddGrowth(SpriteField& ground, const Rect& area, uint32_t seed) {
-  constexpr float kLightsPerUnit = 0.03f, kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.4f, kClumpsPerUnit = 0.035f;
+  constexpr float kLightsPerUnit = 0.03f, kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.4f, kClumpsPerUnit = 0.045f;
   Scatter scatter(ground.GetApp(), seed);
   const float size = area.width * area.height;
   for (int i = 0; i < int(size * kLightsPerUnit); ++i) {
-    ground.pieces.push_back(scatter.One(kLights, scatter.PointIn(area)));
+    SpriteField::Piece light = scatter.One(kLights, scatter.PointIn(area));
+    light.area = light.area.Grown(scatter.Share() * 0.8f);
+    ground.pieces.push_back(light);
   }
   for (int i = 0; i < int(size * kPatchesPerUnit); ++i) {
     ground.pieces.push_back(scatter.One(kPatches, scatter.PointIn(area)));
