@@ -7,7 +7,10 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "net/messages/social.pb.h"
+#include "net/room/room.h"
+#include "net/room/team_invite.h"
 #include "servers/game/behaviours.h"
+#include "servers/room/room_server.h"
 
 // Friends and what players write to each other. All of it is shared: whoever is asked finds the application when they
 // come. Residents are good company for somebody who plays alone: they accept at once and answer what is written to them.
@@ -179,11 +182,28 @@ void Greet(Caller& caller) {
   caller.world.Of<Friendships>().applications.push_back({first, caller.id});
 }
 
+// Who accepts an invitation connects to the address that stands in it. So nobody is sent anywhere but to this game's
+// room server, into a room in which the sender is.
+bool IsInvitation(const Caller& caller, std::string_view text) {
+  TeamInviteData invite;
+  if (!caller.rooms || !ReadJson(text, invite)) return false;
+  if (invite.ip != RoomServer::kAddress || invite.port != caller.rooms->Port()) return false;
+  const auto isSender = [&](const std::string& bytes) {
+    RoomNet::PlayerBaseProps player;
+    return RoomNet::Read(bytes, player) && player.userId == caller.id;
+  };
+  return std::ranges::any_of(caller.rooms->Rooms(), [&](const RoomNet::RoomEntry& room) {
+    return room.room() == std::to_string(invite.roomId) && std::ranges::any_of(room.players(), isSender);
+  });
+}
+
 ErrorCodeEnum Check(const Caller& caller, const SendChatRequest& request, ChatLine& line) {
   const bool isText = line.subType == static_cast<std::uint32_t>(ChatType::Chat);
+  const bool isInvitation = line.subType == static_cast<std::uint32_t>(ChatType::TeamInvite);
   constexpr std::size_t kLongest = 2000;  // of an invitation, in bytes
   if (caller.player.chatbanendtime() != 0 && caller.player.chatbanendtime() >= caller.now) return ERR_CHAT_BAN;
   if (line.content.empty() || line.content.size() > kLongest) return ERR_CHAT_CONTENT_TOO_LONG;
+  if (isInvitation && !IsInvitation(caller, line.content)) return ERR_PARAMS;
   if (isText && TextWidth(line.content) > Int(Arg(ChatArg::kMaxMessageWidth))) return ERR_CHAT_CONTENT_TOO_LONG;
   switch (line.channel) {
     case ChatChannel::World: {

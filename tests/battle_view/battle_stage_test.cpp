@@ -93,6 +93,23 @@ TEST_F(BattleStageTest, TheDeadHeroLiesThereUntilItIsRevived) {
   EXPECT_FLOAT_EQ(body->LocalPosition().x, 2);
 }
 
+TEST_F(BattleStageTest, WhoeverHasFallenWatchesTheOthers) {
+  Hero &hero = AddHero(), &other = AddHero();
+  battle.data.curPlayers = {{.userId = 1}, {.userId = 2}};
+  hero.userId = 1;
+  other.userId = 2;
+  other.SetupPosition({4, 0});
+  SceneCamera& camera = core.app.scenes.New("Camera").Add<SceneCamera>();
+  stage.camera = &camera;
+  Follow(hero);
+  Step([&] { hero.healthMgr->UpdateHp(-1000, false); });
+  for (int i = 0; i < 60; ++i) Step();
+  EXPECT_NEAR(camera.GetObject().Position().x, 4, 1);
+  Step([&] { battle.entities->RebirthHero(hero, {-4, 0}, 1000); });
+  for (int i = 0; i < 60; ++i) Step();
+  EXPECT_NEAR(camera.GetObject().Position().x, -4, 1);
+}
+
 TEST_F(BattleStageTest, AHeroChangesHisClothes) {
   const Hero& hero = AddHero();
   Follow(hero);

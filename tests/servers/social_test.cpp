@@ -1,12 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <string>
+#include <thread>
 
 #include "config/config_manager.h"
 #include "config/packed_config.h"
 #include "net/messages/guild.pb.h"
 #include "net/messages/social.pb.h"
+#include "net/room/room_client.h"
+#include "net/room/team_invite.h"
 #include "servers/game/behaviours.h"
+#include "servers/room/room_server.h"
 #include "temporary_folder.h"
 
 namespace {
@@ -32,7 +37,8 @@ class SocialTest : public testing::Test {
 
   template <class C>
   ErrorCodeEnum Ask(Person& who, typename C::Request request, typename C::Response& reply) {
-    Caller caller{.id = who.id, .now = now_, .player = who.player, .own = who.own, .world = world_, .players = players_};
+    Caller caller{.id = who.id, .now = now_, .player = who.player, .own = who.own, .world = world_, .players = players_,
+                  .rooms = rooms_};
     return behaviours_.Run(C::kInfo.name, caller, request, reply);
   }
   template <class C>
@@ -48,10 +54,11 @@ class SocialTest : public testing::Test {
     typename C::Response reply;
     return Ask<C>(who, request, reply);
   }
-  ErrorCodeEnum Write(Person& who, ChatChannel channel, const std::string& text, std::uint64_t to = 0) {
+  ErrorCodeEnum Write(Person& who, ChatChannel channel, const std::string& text, std::uint64_t to = 0,
+                      ChatType type = ChatType::Chat) {
     SendChatRequest request;
     request.set_channel(static_cast<std::uint32_t>(channel));
-    request.set_subtype(1);
+    request.set_subtype(static_cast<std::uint32_t>(type));
     request.set_content(text);
     if (to) request.set_param(std::to_string(to));
     SendChatResponse reply;
@@ -66,6 +73,7 @@ class SocialTest : public testing::Test {
   TemporaryFolder folder_;
   std::uint64_t now_ = 1798434000;
   Players players_{folder_.path};
+  const RoomServer* rooms_ = nullptr;
   GameRecords world_;
   Behaviours behaviours_;
   Person ann, ben;
@@ -107,6 +115,31 @@ TEST_F(SocialTest, EverybodyGetsEachLineOnceAndPrivateOnesOnlyTheirReader) {
   EXPECT_EQ(Write(ann, ChatChannel::Private, "And you?", resident), SUCCESSED);
   EXPECT_EQ(LastNews(ben), "");
   EXPECT_NE(LastNews(ann), "");  // the answer
+}
+
+// Or it would send its reader's client to any address.
+TEST_F(SocialTest, AnInvitationLeadsIntoARoomWhereItsSenderIs) {
+  RoomServer server;
+  rooms_ = &server;
+  RoomClient client(MakeRoomLine());
+  client.Connect(RoomServer::kAddress, server.Port(), {.userId = ann.id, .nickName = "Ann"});
+  for (int i = 0; i < 2000 && !client.InRoom(); ++i) {
+    client.Update(0.005f);
+    if (client.IsConnectedAndReady() && !client.InRoom()) client.CreateRoom({.name = "Two", .maxPlayerNum = 2}, {});
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+  ASSERT_TRUE(client.InRoom());
+  const TeamInviteData honest{.ip = RoomServer::kAddress, .port = server.Port(), .roomId = client.CurrentRoom()->roomId};
+  TeamInviteData elsewhere = honest, toNoRoom = honest;
+  elsewhere.ip = "203.0.113.9";
+  ++toNoRoom.roomId;
+  const auto invite = [&](Person& who, const TeamInviteData& data, const Person& whom) {
+    return Write(who, ChatChannel::Private, WriteJson(data), whom.id, ChatType::TeamInvite);
+  };
+  EXPECT_EQ(invite(ann, honest, ben), SUCCESSED);
+  EXPECT_EQ(invite(ann, elsewhere, ben), ERR_PARAMS);
+  EXPECT_EQ(invite(ann, toNoRoom, ben), ERR_PARAMS);
+  EXPECT_EQ(invite(ben, honest, ann), ERR_PARAMS);
 }
 
 // Two members of one guild, which a new player may join.

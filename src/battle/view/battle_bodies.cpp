@@ -211,10 +211,19 @@ void BattleBodies::Blink(Body& body, const Hero& hero) {
 
 // ----- They go -----
 
+// Heroes lie there until then, but for those whose players have left.
+bool BattleBodies::WillBeRevived(int entityId) const {
+  if (entityId == scene_.heroId) return true;
+  const auto* hero = dynamic_cast<const Hero*>(scene_.FindEntity(entityId));
+  return hero && std::ranges::any_of(scene_.battle->data.curPlayers, [&](const BattlePlayerData& player) {
+    return player.userId == hero->userId && !player.hasLeft;
+  });
+}
+
 void BattleBodies::On(const EntityDied& event) {
   Body* body = FindOwn(event.entityId);
   if (!body) return;
-  if (event.entityId == scene_.heroId) {
+  if (WillBeRevived(event.entityId)) {
     body->isDead = true;
     if (body->clips) body->clips->Play("death");
     if (body->weapon) body->weapon->SetActive(false);

@@ -76,6 +76,7 @@ class BattleBodies {
   static void Animate(const Body& body);
   bool Flinches(Body& body) const;
   void Blink(Body& body, const Hero& hero);
+  bool WillBeRevived(int entityId) const;
   static void Dispose(Body& body, float delay);
   void Fall(Body& body, const Avatar& monster);
 

@@ -101,7 +101,7 @@ HpBar* BattleNumbers::BarOf(int entityId) {
   if (!bar.bar) {
     bar.place = ToScene(entity->body.FindPosition("HpBar") - entity->GetPosition());
     bar.bar = scene_.New(HpBar::kTemplate, body->to + bar.place).Get<HpBar>();
-    if (bar.bar) bar.bar->Reset();
+    if (bar.bar) bar.bar->Reset(entity->entityType == EntityType::ET_PLAYER);
   }
   return bar.bar ? &*bar.bar : nullptr;
 }

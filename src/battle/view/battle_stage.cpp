@@ -1,5 +1,7 @@
 #include "battle/view/battle_stage.h"
 
+#include <algorithm>
+
 #include "battle/battle.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/data/weapon/weapon.h"
@@ -51,6 +53,8 @@ void BattleStage::Follow(const Battle& battle, int heroId) {
     BuildRooms();
   }
   Show(battle.Events());
+  // Heroes look alike.
+  if (battle.setup.isTeam) ownSign_ = &scene_.New("Common/Battle/Common/OwnSign", {});
 }
 
 void BattleStage::Show(const BattleEvents& events) {
@@ -81,7 +85,19 @@ void BattleStage::Place(float share) {
   const auto* hero = bodies_.Find(scene_.heroId);
   if (!hero) return;
   loot_.Follow(hero->At(share));
-  if (camera) view_.Follow(scene_, hero->At(share), *camera);
+  if (ownSign_) ownSign_->SetLocalPosition(hero->At(share));
+  if (camera) view_.Follow(scene_, bodies_.Find(WatchedHero())->At(share), *camera);
+}
+
+// Whoever has fallen watches the others fight on.
+int BattleStage::WatchedHero() const {
+  const auto isAlive = [this](int id) {
+    const IEntity* hero = scene_.FindEntity(id);
+    return hero && !hero->IsDead() && bodies_.Find(id);
+  };
+  const auto& heroes = scene_.battle->entities->HeroEntityIds();
+  const auto other = isAlive(scene_.heroId) ? heroes.end() : std::ranges::find_if(heroes, isAlive);
+  return other == heroes.end() ? scene_.heroId : *other;
 }
 
 void BattleStage::ShowAim(const std::optional<Aim>& aim) {

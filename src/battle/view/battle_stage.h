@@ -61,6 +61,7 @@ class BattleStage final : public Component {
   void On(const PropBroken& event);
   void On(const PropShaken& event);
 
+  int WatchedHero() const;
   void BuildRooms();
   Routine DropBossLoot(Vec2f place);
   Weak<Object> RoomPart(int roomId, std::string_view name) const;
@@ -76,5 +77,6 @@ class BattleStage final : public Component {
   CameraFollow view_;
   int shooterId_ = -1;  // the last monster that was heard to shoot
   Weak<Object> rooms_;
+  Weak<Object> ownSign_;  // of a team
   Color background_;  // of the camera, before a room gives it its light
 };

@@ -14,7 +14,8 @@ float ShareOf(std::int64_t current, std::int64_t maximum) {
 
 void HpBar::OnCreate() { width_ = fill->size.value_or(fill->sprite.Size()).x; }
 
-void HpBar::Reset() {
+void HpBar::Reset(bool isFriend) {
+  fill->color = Color::Hex(isFriend ? 0x5fd068 : 0xe5484d);
   share_ = trailed_ = 1;
   ShowShield(false);
 }

@@ -11,7 +11,7 @@ class HpBar final : public Component {
 
   Weak<SpriteRenderer> fill, trail, shield;  // as wide as the whole health
 
-  void Reset();  // for its next owner
+  void Reset(bool isFriend);  // for its next owner
   void SetHealth(std::int64_t current, std::int64_t maximum);
   void SetShield(std::int64_t current, std::int64_t maximum);
   void ShowShield(bool isShown);

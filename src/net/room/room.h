@@ -46,12 +46,10 @@ Properties Read(const WireProperties& wire);
 
 // The keys of a room's properties.
 namespace RoomPropConfig {
-constexpr const char* kRoomRandFactor = "kRoomRandFactor";            // number
 constexpr const char* kEnterBattleData = "kEnterBattleData";          // JSON of EnterBattleData; empty: called off
 constexpr const char* kEnterBattleErrorMsg = "kEnterBattleErrorMsg";  // text: who can't fight, and why
 constexpr const char* kLevelNameMsg = "kLevelNameMsg";                // text: the room's goal
 constexpr const char* kShowPlayerTeamView = "kShowPlayerTeamView";    // number; written: all open the team's screen
-constexpr const char* kShowLobbyMsg = "kShowLobbyMsg";                // flag: the hall has loaded for all
 constexpr const char* kPauseBattleMsg = "kPauseBattleMsg";            // number: 1 is paused
 constexpr const char* kBackToHomeMsg = "kBackToHomeMsg";              // toggled: all leave the battle
 constexpr const char* kShowBattleResultMsg = "kShowBattleResultMsg";  // toggled: all see the result
@@ -64,7 +62,6 @@ constexpr const char* kIsLobbyReady = "kIsLobbyReady";                    // fla
 constexpr const char* kPlayerInfoData = "kPlayerInfoData";                // an enciphered PlayerNetInfo
 constexpr const char* kPlayerPositionMsg = "kPlayerPositionMsg";          // text: where the hero stands in the hall
 constexpr const char* kStartPosSync = "kStartPosSync";                    // the same, for whoever came later
-constexpr const char* kPlayerInLobbyReadyMsg = "kPlayerInLobbyReadyMsg";  // flag: the hall has loaded
 constexpr const char* kPlayerGameEndMsg = "kPlayerGameEndMsg";            // flag: the own battle is over
 }  // namespace RoomPlayerPropConfig
 

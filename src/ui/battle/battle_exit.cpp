@@ -47,7 +47,7 @@ void OpenBattleResult() {
 void LeaveBattle(ViewType next) {
   BattleManager& battles = BattleManager::Instance();
   if (next != ViewType::None) battles.battleReturnType = next;
-  if (!IsInRoom()) return battles.Leave();
+  if (!IsInRoom() || next != ViewType::None) return battles.Leave();  // the others may look on
   RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kBackToHomeMsg);
 }
 

@@ -8,6 +8,7 @@
 #include "core/screen_manager.h"
 #include "engine/ui/kit.h"
 #include "net/messages/social.pb.h"
+#include "net/room/team_invite.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "session/team_room.h"
@@ -87,7 +88,7 @@ void SendTeamInvite(std::uint64_t user) {
 
 bool IsValidInvite(const ChatItemData& line) {
   TeamInviteData invite;
-  if (!ReadJson(line.content, invite)) return false;
+  if (!ReadJson(line.content, invite) || invite.port != std::uint16_t(invite.port)) return false;
   const TimeManager& clock = TimeManager::Instance();
   const TimeSpan age = clock.GetDateTime() - clock.GetTime(std::int64_t(invite.time));
   return age.seconds < Int(Arg(TeamArg::kInvitationTime));

@@ -80,15 +80,6 @@ class TeamPlaces final : public GridList<TeamPlayerInfoItem> {
 
 // ----- Invitations, which are private chat lines -----
 
-struct TeamInviteData {
-  std::string ip;
-  std::uint32_t port = 0;
-  std::uint64_t roomId = 0;
-  std::uint64_t time = 0;  // server seconds
-  std::int32_t type = 0;   // 1: for a stage that was chosen; whoever comes sees the room's screen
-};
-JSON_FIELDS(TeamInviteData, ip, port, roomId, time, type)
-
 void SendTeamInvite(std::uint64_t user);  // by the master of a room; nobody else can
 bool IsValidInvite(const ChatItemData& line);
 void AcceptTeamInvite(const ChatItemData& line);  // or a tip says why not

@@ -128,19 +128,25 @@ TEST(RoomFlow, EveryMapCanBeWon) {
   }
 }
 
-// No one is left behind where the walls of his room don't count any more.
+// No one is left behind where the walls of his room don't count any more, and nobody has to leave it side by side.
 TEST(RoomFlow, ADoorWaitsForAllWhoLive) {
-  Course course(SetupOf(1, 2));
+  Course course(SetupOf(1, 3));
   Map& map = *course.battle.map;
   Room &first = *map.GetRoom(1), &second = *map.GetRoom(2);
   const Vec2 before = first.Placed(first.GetOutCrossInfo("OR")->asset->area[0]).Center().Flat();
   const Vec2 behind = second.Placed(second.GetInCrossInfo("IL")->asset->area[0]).Center().Flat();
-  course.PlaceAll(before);
-  course.Step(5);
-  course.Place(0, behind);
+  for (int hero = 0; hero < 2; ++hero) {
+    course.Place(hero, before);
+    course.Step(20);
+    course.Place(hero, behind);
+    course.Step(20);
+  }
+  EXPECT_FALSE(second.active);
+  course.Place(2, before);
   course.Step(20);
+  EXPECT_TRUE(second.active);
   EXPECT_EQ(map.curRoomId, 1);
-  course.battle.entities->GetEntityByID(course.battle.entities->HeroEntityIds()[1])->AsAvatar()->ForceDead();
+  course.battle.entities->GetEntityByID(course.battle.entities->HeroEntityIds()[2])->AsAvatar()->ForceDead();
   course.Step(5);
   EXPECT_EQ(map.curRoomId, 2);
 }
