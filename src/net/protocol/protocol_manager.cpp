@@ -165,16 +165,18 @@ void ProtocolManager::HandOut(ProtocolRequest& request) {
   if (!request.handler) return;
   const bool isGranted = request.hearsRefusals || ProcessResultCode(GetResult(*request.reply));
   if (!IsHandingOut()) return;
-  TellAnswered(request, isGranted);
-  if (!isGranted) return;
+  if (!TellAnswered(request, isGranted) || !isGranted) return;
   if (void* object = request.object.get()) {
     Guard(request.command.name, [&] { request.handler(object, *request.reply, *request.data); });
   }
 }
 
-void ProtocolManager::TellAnswered(const ProtocolRequest& request, bool isGranted) const {
-  if (!request.answered || !request.object.get()) return;
-  Guard(request.command.name, [&] { request.answered(isGranted); });
+bool ProtocolManager::TellAnswered(const ProtocolRequest& request, bool isGranted) const {
+  bool isWanted = true;
+  if (request.answered && request.object.get()) {
+    Guard(request.command.name, [&] { isWanted = request.answered(isGranted); });
+  }
+  return isWanted;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -90,7 +90,7 @@ class ProtocolManager : public Requester, public Owner {
  private:
   void SendHead();
   void HandOut(ProtocolRequest& request);
-  void TellAnswered(const ProtocolRequest& request, bool isGranted) const;
+  bool TellAnswered(const ProtocolRequest& request, bool isGranted) const;  // whether the handler is to be called
   std::string CreateProtocolBody(const ProtocolRequest& request);
   std::uint8_t NextSequenceByte(std::string_view command);
   bool ReadReply(ProtocolRequest& request, std::string_view body);

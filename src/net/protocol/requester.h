@@ -35,7 +35,8 @@ struct ProtocolRequest {
   WeakPointer object;  // whose method the handler is
   Handler handler;     // or none
   bool hearsRefusals = false;
-  std::function<void(bool isGranted)> answered;  // before the handler, as long as the object lives; or none
+  // Called before the handler, as long as the object lives, or none. It says whether the handler is wanted at all.
+  std::function<bool(bool isGranted)> answered;
 
   std::string body;     // built when the request first goes out; every resend carries the same bytes
   double sendTime = 0;  // of the last attempt, on the queue's clock
@@ -65,12 +66,19 @@ class Requester {
     Queue(std::move(made));
   }
 
-  // `answered` hears first whether the request was granted; the player has been told of a refusal by then.
-  template <class Command, class T, class... Parameters>
-  void SendTelling(typename Command::Request request, void (T::*handler)(Parameters...),
-                   std::function<void(bool isGranted)> answered) {
+  // `answered` hears first whether the request was granted; the player has been told of a refusal by then. Where it
+  // returns something, false keeps the reply from the handler.
+  template <class Command, class T, class Answered, class... Parameters>
+  void SendTelling(typename Command::Request request, void (T::*handler)(Parameters...), Answered answered) {
     auto made = Make<Command>(std::move(request), Command::kInfo.isMutex, handler);
-    made->answered = std::move(answered);
+    made->answered = [answered = std::move(answered)](bool isGranted) {
+      if constexpr (std::is_void_v<std::invoke_result_t<const Answered&, bool>>) {
+        answered(isGranted);
+        return true;
+      } else {
+        return answered(isGranted);
+      }
+    };
     Queue(std::move(made));
   }
 

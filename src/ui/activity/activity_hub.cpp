@@ -96,7 +96,9 @@ class ActivityItem final : public UiPart {
     const ActivitySource* activity = Model().Find(id_);
     const bool hasEnd = activity && activity->endTime != kNoEnd;
     const TimeSpan left = hasEnd ? TimeManager::Instance().GetLeftTimeSpan(ShownEnd(*activity)) : TimeSpan();
-    time.Set(!hasEnd || left < TimeSpan() ? std::string() : ActivityTimeText(left));
+    const std::string text = !hasEnd || left < TimeSpan() ? std::string() : ActivityTimeText(left);
+    time.Set(text);
+    name.GetObject().area.position.y = text.empty() ? 0 : 21;  // in the middle where it stands alone
   }
 
  private:

@@ -27,9 +27,13 @@ std::string ActivityTimeText(TimeSpan left) {
   return TimeLeftText(left, kRows);
 }
 
-void ActivityBanner::Show(std::string_view sprite, std::string_view titleText, std::string_view infoText) {
-  picture.Set(GetApp().assets.LoadSprite(sprite));
-  picture.Widget::Show(!sprite.empty());
+void ActivityBanner::Show(const ActivityData& row, std::string_view titleText, std::string_view infoText) {
+  picture.Set(GetApp().assets.LoadSprite(row.bigPic));
+  picture.Widget::Show(!row.bigPic.empty());
+  std::string_view pictures = row.picTextPath;
+  words.Widget::Show(!pictures.empty());
+  title.Widget::Show(pictures.empty());
+  if (words.Shown()) words.Set(GetApp().assets.LoadSprite(Utility::GetLangValueByLine(NextPart(pictures, '&'))));
   title.Set(Utility::GetLangValueByLine(titleText));
   info.Set(Utility::GetLangValueByLine(infoText));
 }
@@ -46,7 +50,7 @@ void BannerPanel::OnCreate() {
 }
 
 void BannerPanel::ShowBanner(std::string_view titleText, std::string_view infoText) {
-  banner->Show(Row().bigPic, titleText, infoText);
+  banner->Show(Row(), titleText, infoText);
   ShowTime();
 }
 

@@ -58,12 +58,13 @@ class ActivityBanner final : public UIPanelBase {
   static constexpr float kHeight = 216;
 
   Picture picture{*this, "picture"};
+  Picture words{*this, "words"};  // the title as a picture, where the data has one
   Text title{*this, "heading"};
   Text info{*this, "info"};
   Picture timePlate{*this, "timePlate", "Ui|pill"};
   Text time{*this, "time"};
 
-  void Show(std::string_view sprite, std::string_view titleText, std::string_view infoText);  // references of the row
+  void Show(const ActivityData& row, std::string_view titleText, std::string_view infoText);  // references of the row
   void ShowTime(std::string_view text);                                                       // none: nothing
 };
 

@@ -3,17 +3,26 @@
 #include "config/tables/item.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
+#include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 #include "ui/shop/price.h"
 
+// A game day begins at five.
+int TodayOf(std::uint64_t begin) {
+  const TimeManager& time = TimeManager::Instance();
+  const auto day = [&](std::int64_t moment) { return time.GetFiveClockDateTime(moment).Date(); };
+  return (day(time.GetCurrentTime()) - day(static_cast<std::int64_t>(begin))).Days() + 1;
+}
+
 void DayRewardRow::Show(Data data) {
   data_ = std::move(data);
   GetObject().name = "day" + std::to_string(data_.day);
   day.Set(Format(Lang::Activity(1).Get(), data_.day));
   day->color = data_.state == State::Claimable || data_.state == State::Recharge ? Kit::kAccent : Kit::kBright;
+  today.Show(data_.isToday);
   note.Set(data_.note);
   rewards.ShowItems(std::move(data_.rewards));
   done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));

@@ -9,6 +9,8 @@
 
 // Parts that several pages of activities have.
 
+int TodayOf(std::uint64_t begin);  // the days that an activity has lasted by now; it begins with day 1
+
 // A day of an activity and what it brings.
 class DayRewardRow final : public UiPart {
  public:
@@ -18,6 +20,7 @@ class DayRewardRow final : public UiPart {
   enum class State : std::int8_t { Waiting, Locked, Recharge, Claimable, Claimed };
   struct Data {
     int day = 0;
+    bool isToday = false;  // says so
     std::vector<Item> rewards{};
     std::string note{};
     State state{};
@@ -26,6 +29,7 @@ class DayRewardRow final : public UiPart {
 
   Picture card{*this, "card", "Ui|card"};
   Text day{*this, "day"};
+  Text today{*this, "today", Lang::Activity(79)};
   Text note{*this, "note"};
   ItemCells rewards{*this, "rewards", {108, 108}, 12};
   Button claim{*this, "claim", Lang::Activity(3), [](DayRewardRow& row) { row.data_.onClaim(); }};

@@ -4,7 +4,6 @@
 #include "config/tables/continuousrewardgift.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
-#include "core/common/time_manager.h"
 #include "net/activity_purchases.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
@@ -24,13 +23,6 @@ Request Purchase(int activity) {
   request.set_tplid(static_cast<std::uint32_t>(activity));
   request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
   return request;
-}
-
-// The game day of a moment; an activity's first day is 1.
-int DayNumber(std::uint64_t begin) {
-  const TimeManager& time = TimeManager::Instance();
-  const auto day = [&](std::int64_t moment) { return time.GetFiveClockDateTime(moment).Date(); };
-  return (day(time.GetCurrentTime()) - day(static_cast<std::int64_t>(begin))).Days() + 1;
 }
 }  // namespace
 
@@ -200,7 +192,7 @@ class ContinuousRewardActivity final : public BannerPanel {
     using enum DayRewardRow::State;
     if (data.BuyCount < 1) return Locked;
     if (std::ranges::find(data.GainedDays, day) != data.GainedDays.end()) return Claimed;
-    return DayNumber(data.StartTimeUnix) >= day ? Claimable : Locked;
+    return TodayOf(data.StartTimeUnix) >= day ? Claimable : Locked;
   }
 
   void Buy() { Send<BuyContiGift>(Purchase<BuyContiGiftRequest>(Id()), &ContinuousRewardActivity::OnReply); }

@@ -31,15 +31,20 @@ class MainRogueRankActivity final : public BannerPanel {
   RowList<RankRow> ranks{*this, "ranks", RankRow::kHeight};
   PanelOf<RankRow> own{*this, "own"};
   Button rewards{*this, "rewards", Lang::Activity(12), &MainRogueRankActivity::ShowRewards};
+  Every phaseTick{*this, 1, &MainRogueRankActivity::ShowPhase};
 
  private:
   void InitPanel() override {
     ShowBanner(Row().activityName, Row().activityInfo);
-    if (EndOfRanking() <= TimeManager::Instance().GetDateTime()) banner->info.Set(Lang::Activity(28).Get());
+    ShowPhase();
     Ranking() = {};  // of another activity
     ActivityRankGetListRequest request;
     request.set_tplid(Id());
     Send<ActivityRankGetList>(std::move(request), &MainRogueRankActivity::OnRanking);
+  }
+
+  void ShowPhase() {
+    if (EndOfRanking() <= TimeManager::Instance().GetDateTime()) banner->info.Set(Lang::Activity(28).Get());
   }
 
   DateTime EndOfRanking() const {
@@ -69,7 +74,6 @@ class MainRogueRankActivity final : public BannerPanel {
     if (!activity) return;
     Ranking() = ActivityRankModel(*activity, reply);
     if (!GetObject().Active()) return;
-
     ShowRanking(*podium, ranks, *own);
   }
 

@@ -7,7 +7,6 @@
 #include "config/tables/rechargegoods.h"
 #include "config/tables/threedayrecharge.h"
 #include "config/text_reference.h"
-#include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
@@ -84,6 +83,7 @@ class ContinuousRechargeActivity final : public BannerPanel {
       auto record = PageData<ContinuousJson>();
       const ContinuousJson::DayInfo& day = record.Days[row.day];
       view.Show({.day = row.day,
+                 .isToday = TodayOf(record.StartTime) == row.day,
                  .rewards = GetRewardItems(row.rewardShow),
                  .note = Format(Lang::Activity(80).Get(), row.rechageNeed, day.Money),
                  .state = StateOf(record, row, day),
@@ -95,10 +95,7 @@ class ContinuousRechargeActivity final : public BannerPanel {
                                      const ContinuousJson::DayInfo& day) {
     using enum DayRewardRow::State;
     if (day.Gained > 0) return Claimed;
-    const TimeManager& time = TimeManager::Instance();
-    const auto dayOf = [&](std::int64_t moment) { return time.GetFiveClockDateTime(moment).Date(); };
-    const int today = (dayOf(time.GetCurrentTime()) - dayOf(static_cast<std::int64_t>(data.StartTime))).Days() + 1;
-    if (today != row.day) return Waiting;
+    if (TodayOf(data.StartTime) != row.day) return Waiting;
     return day.Money >= row.rechageNeed ? Claimable : Recharge;
   }
 

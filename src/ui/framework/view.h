@@ -151,14 +151,20 @@ class ViewBase : public UiPart {
   MoneyTopInfo moneyTopInfo_;  // may be set in the constructor
 
   // The first request of a screen that is nothing without the answer, sent from BeginShow. A refusal shows its text and
-  // closes the screen; else it ends its wait, and the handler fills it before anybody sees it.
+  // closes the screen; else it ends its wait, and the handler fills it before anybody sees it. Who left in the meantime
+  // finds a screen that asks again.
   //
   //   showMode = ViewShowMode::WaitNetwork;                    // in the constructor
   //   OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
   template <class Command, class Screen, class... Parameters>
-  void OpenWith(typename Command::Request request, void (Screen::*handler)(Parameters...)) {
-    SendTelling<Command>(std::move(request), handler,
-                         [this](bool isGranted) { isGranted ? LoadViewEnd() : HideView(); });
+  void OpenWith(typename Command::Request request, void (Screen::*handler)(Parameters...),
+                void (*onRefused)() = nullptr) {
+    SendTelling<Command>(std::move(request), handler, [this, onRefused](bool isGranted) {
+      if (!GetObject().Active()) return false;
+      isGranted ? LoadViewEnd() : HideView();
+      if (!isGranted && onRefused) onRefused();
+      return isGranted;
+    });
   }
 
  public:

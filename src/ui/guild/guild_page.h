@@ -81,10 +81,6 @@ class AskingFirst : public Base {
 
   template <class Command, class Screen, class... Parameters>
   void OpenInGuild(void (Screen::*handler)(Parameters...), typename Command::Request request = {}) {
-    this->template SendTelling<Command>(std::move(request), handler, [this](bool isGranted) {
-      if (isGranted) return this->LoadViewEnd();
-      this->HideView();
-      ReadGuildAnew();
-    });
+    this->template OpenWith<Command>(std::move(request), handler, &ReadGuildAnew);
   }
 };
