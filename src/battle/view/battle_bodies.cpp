@@ -142,6 +142,9 @@ void BattleBodies::ShowServant(Body& body, const IEntity& entity, const LookChan
   const std::string_view own = body.dress.body.empty() ? std::string_view(entity.body.path()) : body.dress.body;
   SetModel(body, event.isOn && servant ? servant->transformPath : own);
   if (body.weapon) body.weapon->SetActive(!event.isOn);
+  body.skin.Flash(kSpawnFlashSeconds);
+  body.object->scale = {0.5f, 1.5f, 1};
+  scene_.GetApp().tweens.Play(ScaleTo(*body.object, {1, 1, 1}, 0.3f).SetEase(Ease::OutQuint));
   if (!servant) return;
   scene_.ShowFor(event.isOn ? kServantComes : kServantGoes,
                  event.isOn ? servant->transformShowEffect : servant->transformOffEffect, body.to);

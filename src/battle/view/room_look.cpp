@@ -182,7 +182,7 @@ void AddVerge(SpriteField& ground, const Rect& floor, const std::vector<Rect>& b
 
 // Where everybody walks: from a door to the middle of the room.
 void AddTrack(SpriteField& path, Vec2f from, Vec2f to, const std::vector<Rect>& blocks, const Theme& theme) {
-  constexpr float kStep = 0.9f, kAside = 0.3f, kClear = 0.8f;
+  constexpr float kStep = 0.55f, kAside = 0.22f, kClear = 0.8f;
   Scatter scatter(path.GetApp(), uint32_t(std::abs(from.x * 10 + from.y)));
   const float length = (to - from).Length();
   for (float way = 0; way < length; way += kStep) {
