@@ -113,7 +113,7 @@ void BattleSandbox::CastSkill(int place) {
     for (const auto& skill : hero.spellMgr->GetSkills()) {
       if (skill->IsPassive() || place-- > 0) continue;
       skill->ClearCd();
-      return hero.TriggerSkill(skill->GetBaseLogicId(), hero.GetForward(), false);
+      return hero.TriggerSkill(skill->GetBaseLogicId(), {}, false);
     }
   });
 }

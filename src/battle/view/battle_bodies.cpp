@@ -235,8 +235,16 @@ void BattleBodies::On(const EntityDied& event) {
   const IEntity* entity = scene_.FindEntity(event.entityId);
   const bool falls = entity && entity->entityType == EntityType::ET_MONSTER;
   if (falls) Fall(*body, static_cast<const Avatar&>(*entity));
-  Dispose(*body, falls ? kFallSeconds : event.waitSeconds.ToFloat());
+  Dispose(*body, falls ? kFallSeconds : std::max(event.waitSeconds.ToFloat(), Vanish(*body)));
   bodies_.erase(event.entityId);
+}
+
+// The seconds in which a bullet or barrier goes that has a clip for it.
+float BattleBodies::Vanish(const Body& body) {
+  constexpr const char* kVanishes = "effect_disappear";
+  if (!body.clips || !body.clips->Has(kVanishes)) return 0;
+  body.clips->Play(kVanishes);
+  return body.clips->Length(kVanishes);
 }
 
 // Light ones fly away from the hero. Nothing is left but a stain, which stays for a while.
@@ -339,8 +347,9 @@ void BattleBodies::Move() {
     const IEntity* entity = scene_.FindEntity(id);
     if (!entity || !body.object || body.isDead) continue;
     if (!std::exchange(body.isNew, false)) body.to = ToScene(entity->GetPosition());
-    const Vec2f forward = ToScene(entity->GetForward());
-    if (body.isPointed) {
+    const bool isBarrier = entity->entityType == EntityType::ET_BARRIER;
+    const Vec2f forward = ToScene(isBarrier ? entity->GetRotation() : entity->GetForward());
+    if (body.isPointed || isBarrier) {
       body.object->SetAngle(forward.Angle());
     } else if (forward.x != 0) {
       body.object->angles.y = forward.x < 0 ? 180 : 0;

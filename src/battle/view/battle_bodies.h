@@ -78,6 +78,7 @@ class BattleBodies {
   void Blink(Body& body, const Hero& hero);
   bool WillBeRevived(int entityId) const;
   static void Dispose(Body& body, float delay);
+  static float Vanish(const Body& body);
   void Fall(Body& body, const Avatar& monster);
 
   const StageScene& scene_;
