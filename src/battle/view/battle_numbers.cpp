@@ -9,10 +9,12 @@
 #include "battle/view/scene_point.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
+#include "engine/clip.h"
 #include "engine/ui/graphics.h"
 
 namespace {
 constexpr float kNumberSeconds = 0.7f, kTextSeconds = 0.9f;
+constexpr Vec2f kBelowFeet{0, -0.22f};
 
 Color ColorOf(NumberType type) {
   using enum NumberType;
@@ -45,7 +47,6 @@ NumberType TypeOf(const NumberShown& event, const IEntity* entity) {
   if (event.font >= 0) return NumberType(event.font);
   if (event.isRestore) return NumberType::GREEN;
   if (entity && entity->entityType == EntityType::ET_PLAYER) return NumberType::RED;
-  if (event.isCrit) return NumberType::CRIT;
   if (event.element == 1) return NumberType::RED_ORI;
   if (event.element == 2) return NumberType::BLUE;
   if (event.element == 3) return NumberType::GREEN_LIGHT;
@@ -68,10 +69,22 @@ std::string BattleNumbers::Short(std::int64_t amount) {
   return size < kHundredMillion ? InUnits(size, kTenThousand, "W") : InUnits(size, kHundredMillion, "Y");
 }
 
+// Side by side and above one another, so that a whole volley can be read.
+Vec2f BattleNumbers::PlaceOf(const NumberShown& event) {
+  constexpr Vec2f kPlaces[] = {{0, 0.7f},      {0.6f, 0.8f},  {-0.6f, 0.85f}, {0.3f, 1.15f}, {-0.3f, 1.2f},
+                               {0.75f, 1.45f}, {0.1f, 1.55f}, {-0.7f, 1.5f}};
+  constexpr double kPause = 0.45;
+  const double now = scene_.GetApp().clock.time;
+  if (event.entityId != numbers_.entityId || now - numbers_.last > kPause) {
+    numbers_ = {.entityId = event.entityId, .place = ToScene(event.position)};
+  }
+  numbers_.last = now;
+  return numbers_.place + kPlaces[std::size_t(numbers_.count++) % std::size(kPlaces)];
+}
+
 void BattleNumbers::On(const NumberShown& event) {
-  // Side by side, so that many can be read.
-  const float side = float(scene_.GetApp().random.Range(-4, 5)) / 10;
-  Object& number = scene_.New("Common/Battle/Common/DamageNumber", ToScene(event.position) + Vec2f{side, 0.8f});
+  Object& number = scene_.New("Common/Battle/Common/DamageNumber", PlaceOf(event));
+  if (const Weak<Object> mark = number.Find("Crit")) mark->SetActive(event.isCrit);
   number.scale = event.isCrit ? Vec3f{1.4f, 1.4f, 1} : Vec3f{1, 1, 1};
   ResourceManager::Instance().DelayDisposeObj(number, kNumberSeconds);
   const Weak<Object> child = number.Find("Text");
@@ -126,6 +139,21 @@ void BattleNumbers::On(const LookChanged& event) {
   if (HpBar* bar = BarOf(event.entityId)) bar->ShowShield(event.isOn);
 }
 
+// A small bar that fills while a hero loads. Its clip is one second long.
+void BattleNumbers::On(const WeaponReloaded& event) {
+  Weak<Object>& sign = reloads_[event.entityId];
+  if (sign) ResourceManager::Instance().DisposeObj(*sign);
+  sign = {};
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  const float seconds = event.seconds.ToFloat();
+  if (seconds <= 0 || !entity || entity->entityType != EntityType::ET_PLAYER) return;
+  sign = &scene_.New("Common/Battle/Common/Reload", {});
+  const Weak<ClipPlayer> clips = sign->Get<ClipPlayer>();
+  clips->SetTime("reload", 0);
+  clips->SetSpeed("reload", 1 / seconds);
+  clips->Play("reload");
+}
+
 void BattleNumbers::RemoveBar(int entityId) {
   const auto found = bars_.find(entityId);
   if (found == bars_.end()) return;
@@ -138,4 +166,12 @@ void BattleNumbers::Place(float share) {
     const auto* body = bodies_.Find(id);
     if (body && bar.bar) bar.bar->GetObject().SetLocalPosition(body->At(share) + bar.place);
   }
+  std::erase_if(reloads_, [&](auto& reload) {
+    const Weak<Object>& sign = reload.second;
+    const auto* body = bodies_.Find(reload.first);
+    const bool isLoading = sign && body && !body->isDead && sign->template Get<ClipPlayer>()->IsPlaying();
+    if (isLoading) sign->SetLocalPosition(body->At(share) + kBelowFeet);
+    if (!isLoading && sign) ResourceManager::Instance().DisposeObj(*sign);
+    return !isLoading;
+  });
 }

@@ -20,6 +20,7 @@ class BattleNumbers {
   void On(const TextShown& event);
   void On(const ValueChanged& event);
   void On(const LookChanged& event);
+  void On(const WeaponReloaded& event);
   void On(const EntityDied& event) { RemoveBar(event.entityId); }
   void On(const EntityRemoved& event) { RemoveBar(event.entityId); }
 
@@ -31,10 +32,17 @@ class BattleNumbers {
     Weak<HpBar> bar;
     Vec2f place;  // from the feet
   };
+  Vec2f PlaceOf(const NumberShown& event);  // beside those that came just before it
   HpBar* BarOf(int entityId);  // null for those that need none
   void RemoveBar(int entityId);
 
   const StageScene& scene_;
   const BattleBodies& bodies_;
   std::unordered_map<int, Bar> bars_;  // by entity id, from the first hit on
+  std::unordered_map<int, Weak<Object>> reloads_;
+  struct Succession {  // of numbers on one body
+    int entityId = -1, count = 0;
+    Vec2f place;
+    double last = -1;
+  } numbers_;
 };
