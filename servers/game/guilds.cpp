@@ -13,6 +13,7 @@
 #include "config/tables/guildlevel.h"
 #include "net/messages/guild.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/mails.h"
 
 namespace {
 constexpr std::uint64_t kHour = 3600, kDay = 24 * kHour;
@@ -154,7 +155,7 @@ bool IsNameTaken(Caller& caller, std::string_view name) {
   return std::ranges::any_of(AllGuilds(caller).list, [&](const Guild& guild) { return guild.name == name; });
 }
 
-bool IsFine(std::string_view name) { return !name.empty() && TextWidth(name) <= Int(Arg(GuildArg::kNameLength)); }
+bool Fits(std::string_view text, GuildArg width) { return !text.empty() && TextWidth(text) <= Int(Arg(width)); }
 
 Messages::Guild RecordOf(const Caller& caller, const Guild& guild) {
   Messages::Guild record;
@@ -242,7 +243,7 @@ ErrorCodeEnum Apply(Caller& caller, const GuildAskRequest& request, GuildAskResp
 
 ErrorCodeEnum Found(Caller& caller, const GuildCreateRequest& request) {
   if (GuildOf(caller)) return ERR_GUILD_IN;
-  if (!IsFine(request.name()) || IsNameTaken(caller, request.name())) return ERR_GUILD_NAME_REPEAT;
+  if (!Fits(request.name(), GuildArg::kNameLength) || IsNameTaken(caller, request.name())) return ERR_GUILD_NAME_REPEAT;
   if (!PayOneOf(caller.player, Arg(GuildArg::kCreateCost))) return ERR_ITEM_INSUFFICIENT;
   Guilds& all = AllGuilds(caller);
   Guild& guild = all.list.emplace_back();
@@ -319,7 +320,7 @@ ErrorCodeEnum HandOver(Caller& caller, std::uint64_t id) {
 ErrorCodeEnum Rename(Caller& caller, const std::string& name) {
   const auto [guild, refusal] = ActIn(caller, GuildArg::kEditLimit);
   if (refusal != SUCCESSED) return refusal;
-  if (!IsFine(name) || IsNameTaken(caller, name)) return ERR_GUILD_NAME_REPEAT;
+  if (!Fits(name, GuildArg::kNameLength) || IsNameTaken(caller, name)) return ERR_GUILD_NAME_REPEAT;
   if (!Pay(caller.player, Arg(GuildArg::kRenameCost))) return ERR_ITEM_INSUFFICIENT;
   guild->name = name;
   Log(caller, *guild, Renamed, {caller.player.name(), name});
@@ -471,10 +472,16 @@ static const Feature guildOffice([](Behaviours& on) {
     if (refusal != SUCCESSED) return refusal;
     return std::exchange(guild->disbandTime, 0) ? SUCCESSED : ERR_GUILD_NOT_IN_DISBAND;
   });
-  on.Command<GuildSendMail>([](Caller& caller, const GuildSendMailRequest&, GuildSendMailResponse& reply) {
+  on.Command<GuildSendMail>([](Caller& caller, const GuildSendMailRequest& request, GuildSendMailResponse& reply) {
     const auto [guild, refusal] = ActIn(caller, GuildArg::kMailLimit);
     if (refusal != SUCCESSED) return refusal;
     if (guild->nextMail > caller.now) return ERR_GUILD_MAIL_CD;
+    if (!Fits(request.title(), GuildArg::kMailThemeLength) || !Fits(request.content(), GuildArg::kMailContentLength)) {
+      return ERR_PARAMS;
+    }
+    for (const GuildMember& member : guild->members) {
+      if (!LivesHere(caller, member.id)) SendLetter(caller, member.id, request.title(), request.content());
+    }
     guild->nextMail = caller.now + kBetweenMails;
     reply.set_mailcdtime(guild->nextMail);
     return SUCCESSED;

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "base/json.h"
 #include "config/config_manager.h"
 #include "config/tables/groupshopbag.h"
 #include "config/tables/mail.h"
@@ -11,8 +13,8 @@
 #include "servers/game/behaviours.h"
 #include "servers/game/mails.h"
 
-// Everybody gets one mail for each row of the mail table, at their first login, but for those that bags bring. Texts are written when the client asks
-// for them, in its language.
+// Everybody gets one mail for each row of the mail table, at their first login, but for those that bags bring and for
+// that of letters. Texts are written when the client asks for them, in its language; letters have their own.
 
 namespace {
 constexpr std::uint64_t kSecondsPerHour = 3600;
@@ -29,6 +31,30 @@ constexpr Attachment kAttachments[] = {{1, "200000001,300|200000002,5000|3010100
 
 using Mails = google::protobuf::RepeatedPtrField<Messages::Mail>;
 
+struct Letter {
+  std::uint64_t to = 0, time = 0;
+  std::string sender, title, text;
+};
+JSON_FIELDS(Letter, to, time, sender, title, text)
+
+struct Letters {
+  std::vector<Letter> waiting;  // for the next command of whom they are for
+};
+JSON_FIELDS(Letters, waiting)
+
+struct MailIds {
+  std::uint64_t last = 0;  // that was given to a mail
+  std::uint64_t told = 0;  // up to which the client knows them
+};
+JSON_FIELDS(MailIds, last, told)
+
+constexpr int kLetter = 2;  // a type of mail
+
+const MailData& RowOfLetters() {
+  const auto rows = GetConfigDic<MailData>();
+  return *std::ranges::find(rows, kLetter, &MailData::type);
+}
+
 void Attach(Messages::Mail& mail, std::string_view items) {
   for (const auto& [item, count] : ItemList(items)) {
     Messages::Item& record = *mail.add_itemlist();
@@ -37,8 +63,8 @@ void Attach(Messages::Mail& mail, std::string_view items) {
   }
 }
 
-bool ComesFromBag(const MailData& row) {
-  return std::ranges::any_of(GetConfigDic<GroupshopbagData>(),
+bool WaitsForItsTime(const MailData& row) {
+  return row.type == kLetter || std::ranges::any_of(GetConfigDic<GroupshopbagData>(),
                              [&row](const GroupshopbagData& bag) { return bag.mailId == row.id; });
 }
 
@@ -61,6 +87,30 @@ Messages::Mail NewMail(const MailData& row, std::uint64_t now) {
 
 Mails& MailsOf(Caller& caller) { return *caller.own.Of<MailGetResponse>().mutable_maillist(); }
 
+Messages::Mail& AddMail(Caller& caller, const MailData& row) {
+  Mails& mails = MailsOf(caller);
+  std::uint64_t& last = caller.own.Of<MailIds>().last;
+  last = std::max<std::uint64_t>(last, GetConfigDic<MailData>().size());
+  for (const Messages::Mail& each : mails) last = std::max(last, each.dataid());
+  Messages::Mail& mail = *mails.Add();
+  mail = NewMail(row, caller.now);
+  mail.set_dataid(++last);
+  return mail;
+}
+
+void TakeLetters(Caller& caller) {
+  auto& waiting = caller.world.Of<Letters>().waiting;
+  for (const Letter& letter : waiting) {
+    if (letter.to != caller.id) continue;
+    Messages::Mail& mail = AddMail(caller, RowOfLetters());
+    mail.set_sendtime(letter.time);
+    mail.set_sendername(letter.sender);
+    mail.set_title(letter.title);
+    mail.set_content(letter.text);
+  }
+  std::erase_if(waiting, [&](const Letter& letter) { return letter.to == caller.id; });
+}
+
 void Collect(Player& player, Messages::Mail& mail) {
   if (mail.isread()) return;
   mail.set_isread(true);
@@ -74,13 +124,12 @@ bool Has(const google::protobuf::RepeatedField<std::uint64_t>& ids, const Messag
 }  // namespace
 
 void SendMail(Caller& caller, int mail, std::string_view items) {
-  Mails& mails = MailsOf(caller);
-  std::uint64_t last = static_cast<std::uint64_t>(GetConfigDic<MailData>().size());
-  for (const Messages::Mail& each : mails) last = std::max(last, each.dataid());
-  Messages::Mail& sent = *mails.Add();
-  sent = NewMail(*ConfigUtility::GetMailData(mail), caller.now);
-  sent.set_dataid(last + 1);
-  Attach(sent, items);
+  Attach(AddMail(caller, *ConfigUtility::GetMailData(mail)), items);
+}
+
+void SendLetter(Caller& caller, std::uint64_t to, std::string_view title, std::string_view text) {
+  caller.world.Of<Letters>().waiting.push_back(
+      {to, caller.now, caller.player.name(), std::string(title), std::string(text)});
 }
 
 static const Feature mails([](Behaviours& on) {
@@ -89,21 +138,26 @@ static const Feature mails([](Behaviours& on) {
     if (!caller.player.mailsign()) {
       caller.player.set_mailsign(true);
       for (const MailData& row : GetConfigDic<MailData>()) {
-        if (!ComesFromBag(row)) *mails.Add() = NewMail(row, caller.now);
+        if (!WaitsForItsTime(row)) *mails.Add() = NewMail(row, caller.now);
       }
     }
+    TakeLetters(caller);
     SetTip(caller.player, TipPlace::Mail, !std::ranges::all_of(mails, &Messages::Mail::isread));
   });
 
   on.Command<MailGet>([](Caller& caller, const MailGetRequest& request, MailGetResponse& reply) {
-    if (!request.isall()) return SUCCESSED;  // none comes while somebody plays
     Mails& mails = MailsOf(caller);
+    MailIds& ids = caller.own.Of<MailIds>();
     const auto isOver = [&](const Messages::Mail& mail) { return mail.expiretime() <= caller.now; };
     mails.erase(std::remove_if(mails.begin(), mails.end(), isOver), mails.end());
-    *reply.mutable_maillist() = mails;
-    for (Messages::Mail& mail : *reply.mutable_maillist()) {
+    const std::uint64_t known = request.isall() ? 0 : ids.told;
+    for (const Messages::Mail& kept : mails) {
+      if (kept.dataid() <= known) continue;
+      ids.told = std::max(ids.told, kept.dataid());
+      Messages::Mail& mail = *reply.add_maillist();
+      mail = kept;
       const auto row = ConfigUtility::GetMailData(mail.tplid());
-      if (!row) continue;
+      if (!row || row->type == kLetter) continue;
       mail.set_sendername(std::string(Utility::GetLangValueByLine(row->name)));
       mail.set_title(std::string(Utility::GetLangValueByLine(row->tittle)));
       mail.set_content(std::string(Utility::GetLangValueByLine(row->info)));

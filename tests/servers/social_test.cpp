@@ -208,4 +208,62 @@ TEST_F(GuildTest, AllMembersWearDownTheSameStage) {
   EXPECT_EQ(Read<GuildActionGetInfo>(ann).mypoint(), 300u);
   EXPECT_EQ(Read<GuildActionGetInfo>(ben).mypoint(), 0u);
 }
+
+// A letter waits for a member's next command, and comes to those who have looked into their mailbox already.
+TEST_F(SocialTest, ALeaderWritesToTheWholeGuildAndSpendsItsFunds) {
+  constexpr int kDiamonds = 200000001, kFirstBuff = 1;
+  Give(ann.player, kDiamonds, 1000);
+  GuildCreateRequest creation;
+  creation.set_name("Suns");
+  GuildCreateResponse created;
+  ASSERT_EQ(Ask<GuildCreate>(ann, creation, created), SUCCESSED);
+  GuildAskRequest wish;
+  wish.set_guildid(std::uint32_t(ann.player.guildid()));
+  GuildAskResponse asked;
+  ASSERT_EQ(Ask<GuildAsk>(ben, wish, asked), SUCCESSED);
+  GuildAgreeAskRequest acceptance;
+  acceptance.set_id(ben.id);
+  GuildAgreeAskResponse accepted;
+  ASSERT_EQ(Ask<GuildAgreeAsk>(ann, acceptance, accepted), SUCCESSED);
+
+  const auto mails = [this](Person& who, bool isAll) {
+    MailGetRequest request;
+    request.set_isall(isAll);
+    MailGetResponse reply;
+    EXPECT_EQ(Ask<MailGet>(who, request, reply), SUCCESSED);
+    return reply;
+  };
+  EXPECT_GT(mails(ben, true).maillist_size(), 0);
+  EXPECT_EQ(mails(ben, false).maillist_size(), 0);
+  GuildSendMailRequest letter;
+  letter.set_title("Tonight");
+  letter.set_content("At the fire.");
+  GuildSendMailResponse sent;
+  EXPECT_EQ(Ask<GuildSendMail>(ben, letter, sent), ERR_GUILD_PEMMISSION);
+  EXPECT_EQ(Ask<GuildSendMail>(ann, letter, sent), SUCCESSED);
+  const MailGetResponse news = mails(ben, false);
+  ASSERT_EQ(news.maillist_size(), 1);
+  EXPECT_EQ(news.maillist(0).sendername() + news.maillist(0).title() + news.maillist(0).content(),
+            "AnnTonightAt the fire.");
+
+  const auto activate = [this](Person& who) {
+    GuildActionActiveBuffRequest request;
+    request.set_buff_id(kFirstBuff);
+    GuildActionActiveBuffResponse reply;
+    return Ask<GuildActionActiveBuff>(who, request, reply);
+  };
+  EXPECT_EQ(activate(ben), ERR_GUILD_PEMMISSION);
+  EXPECT_EQ(activate(ann), ERR_GUILD_FUND_NOT_ENOUGH);
+  for (const std::uint32_t sort : {2u, 3u}) {
+    GuildMissionCompleteRequest mission;
+    mission.set_round(1);
+    mission.set_sort(sort);
+    GuildMissionCompleteResponse reply;
+    Give(ann.player, sort == 2 ? 301010001 : 301020001, 5);
+    EXPECT_EQ(Ask<GuildMissionComplete>(ann, mission, reply), SUCCESSED);
+  }
+  EXPECT_EQ(activate(ann), SUCCESSED);
+  EXPECT_EQ(activate(ann), ERR_GUILD_ACTION_BUFF_ACTIVED);
+  EXPECT_EQ(Read<GuildGetInfo>(ben).guild().fund(), 100u);
+}
 }  // namespace

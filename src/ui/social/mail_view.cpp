@@ -21,6 +21,13 @@ constexpr TimeLeftRow kExpires[] = {{kDay, Lang::Mail(1), TimeLeftRow::Begun},
                                     {kHour, Lang::Mail(2), TimeLeftRow::Begun},
                                     {kMinute, Lang::Mail(18), TimeLeftRow::Begun}};
 
+// Players write letters, whose markup isn't obeyed.
+std::string Written(const MailInfo& mail, std::string_view text) {
+  constexpr int kLetter = 2;
+  const auto row = ConfigUtility::GetMailData(mail.tplId);
+  return row && row->type == kLetter ? Plain(text) : std::string(text);
+}
+
 Sprite IconOf(Assets& assets, const MailInfo& mail) {
   const auto row = ConfigUtility::GetMailData(mail.tplId);
   return row ? assets.LoadSprite(row->picPath) : Sprite();
@@ -62,9 +69,9 @@ class MailItem final : public UiPart {
 
 void MailItem::SetData(MailInfo& mail) {
   mail_ = &mail;
-  title.Set(mail.title);
+  title.Set(Written(mail, mail.title));
   icon.Set(IconOf(GetApp().assets, mail));
-  sender.Set(mail.senderName);
+  sender.Set(Written(mail, mail.senderName));
   date.Set(DateText(mail.time));
   CalculateTime();
   rewardLabel.Show(!mail.itemList.empty());
@@ -245,10 +252,10 @@ void MailInfoPopView::BeginShow(const Args& args) {
 }
 
 void MailInfoPopView::InitView() {
-  title.Set(mail_->title);
-  content.Set(mail_->content);
+  title.Set(Written(*mail_, mail_->title));
+  content.Set(Written(*mail_, mail_->content));
   icon.Set(IconOf(GetApp().assets, *mail_));
-  sender.Set(Format(Lang::Mail(16).Get(), mail_->senderName));
+  sender.Set(Format(Lang::Mail(16).Get(), Written(*mail_, mail_->senderName)));
   date.Set(DateText(mail_->time));
   CalculateTime();
   const bool hasItems = !mail_->itemList.empty();
