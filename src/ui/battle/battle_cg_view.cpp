@@ -4,6 +4,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/view.h"
+#include "ui/login/sdk_interface.h"
 
 // The story before the first battle: pictures that drift by, with a line each. Argument: what follows, at its end or
 // when the player has seen enough; whoever opened it closes it.
@@ -23,6 +24,7 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
     if (!args.empty()) whenOver_ = *args[0].As<const std::function<void()>*>();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_CG");
     LoadViewEnd();
+    TrackMgr::SendGameTrackWithParam("Cutscene_Start", {{"track_type", "Cutscene_Start"}});
     StopRoutines();
     StartRoutine(Play());
   }

@@ -29,6 +29,7 @@
 #include "ui/battle/team_panel.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
+#include "ui/login/sdk_interface.h"
 
 namespace {
 BattleManager& Manager() { return BattleManager::Instance(); }
@@ -105,6 +106,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const std::function<void()> fight = [view = Weak(this)] {
       MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::BattleCGView);
       if (view) view->Fight();
+      TrackMgr::SendGameTrackWithParam("dialogue_End", {{"track_type", "dialogue_End"}});
     };
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleCGView, nullptr, &fight);
   }
@@ -172,7 +174,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const HeroControls& own = *controls;
     for (const Widget* part : std::initializer_list<const Widget*>{&own.stick, &own.fire, &own.reload, &own.weapon,
                                                                    &own.dodge, &own.firstSkill, &own.secondSkill,
-                                                                   &own.servant, &own.state, &room->pause}) {
+                                                                   &own.servant, &own.state, &heroName, &room->pause}) {
       SetSeen(*part, false);
     }
   }
@@ -181,7 +183,10 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     SetSeen(controls->reload, true);
   }
   void GiveStick() { SetSeen(controls->stick, true); }
-  void GiveHealth() { SetSeen(controls->state, true); }
+  void GiveHealth() {
+    SetSeen(controls->state, true);
+    SetSeen(heroName, true);
+  }
   void GiveDodge() { SetSeen(controls->dodge, true); }
   void GiveServant() { SetSeen(controls->servant, true); }
   void GiveSkill(const Args& args) {

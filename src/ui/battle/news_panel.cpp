@@ -49,7 +49,7 @@ void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
   const auto row = GetConfigDic<OtherbuffbasicData>().Find(args[1].As<int>());
   if (!hero || !row || !toldBuffs_.insert(row->id).second) return;
   Tell({.icon = std::string(row->icon),
-        .title = Lang::Battlepve(136),
+        .title = Lang::Battlepve(164),
         .text = std::string(Utility::GetLangValueByLine(row->name))});
 }
 

@@ -41,6 +41,7 @@ void RoomPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
   simulation.Show(battle->data.inSimilator);
+  timeLimit.Show(battle->data.battleType == BT_SURVIVE_ROGUE);
   ShowHits(*battle);
   ShowScore(*battle);
   List<IEntity*> left;
@@ -93,14 +94,15 @@ void RoomPanel::ShowScore(const Battle& battle) {
   Jump(scoreIcon.GetObject());
 }
 
-// A survive run has no rooms: how many monsters are too many, and how long it still lasts.
+// A survive run has no rooms: how many monsters are too many, and how much of its time has passed.
 void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
   constexpr float kMany = 0.7f;
   const int most = run.stage().failMonster;
   wave.Set("");
   enemies.Set(Format("{0}/{1}", left, most));
   enemies->color = float(left) > kMany * float(most) ? UiConfig::kLoss : Kit::kBright;
-  ShowTime(run.LeftTime());
+  ShowTime(run.stage().winTime - run.LeftTime());
+  timeLimit.Set("/" + ClockText(run.stage().winTime));
   wayOn.Hide();
 }
 

@@ -67,6 +67,7 @@ class RecommendGuildNode final : public UiPart {
   Text leader{*this, "leader"};
   Picture people{*this, "people", "Ui|team"};
   Text members{*this, "members"};
+  PlainText server{*this, "server"};
   Text condition{*this, "condition"};
   Picture applied{*this, "applied", "Ui|tick"};
   Button join{*this, "join", Lang::Guild(8), &RecommendGuildNode::Join};
@@ -94,6 +95,7 @@ void RecommendGuildNode::SetData(const GuildInfo& guild) {
   leader.Set(Format(Lang::Guild(5).Get(), Plain(guild.chairmanName)));
   const auto row = GetConfigDic<GuildlevelData>().Find(static_cast<int>(guild.level));
   members.Set(Format(Lang::Guild(6).Get(), guild.members, row ? row->peopleNum : 0));
+  server.Set(guild.serverName);
   condition.Set(Format(Lang::Guild(10).Get(), guild.conditionLv));
   const bool isStrongEnough = UserInfoManager::Instance().guardianData.protectorLevel >= int(guild.conditionLv);
   condition->color = isStrongEnough ? Kit::kQuiet : UiConfig::kLoss;
@@ -131,7 +133,9 @@ void RecommendGuildNode::OnAsked(const GuildAskResponse& reply, const GuildAskRe
     return;
   }
   OwnGuild().requestGuildIds.push_back(request.guildid());
-  if (guild_.id == request.guildid()) ShowApplied();  // the row may show another guild by now
+  if (guild_.id == request.guildid()) {  // the row may show another guild by now
+    isRepeated ? ShowApplied() : applied.Show();
+  }
   if (reply.guildid() != 0) GoToHall(OwnGuild());
 }
 
