@@ -163,3 +163,12 @@ TEST_F(BattleStageTest, LootFliesToTheHeroWhoIsToldOfEachPiece) {
   wait(150);
   EXPECT_EQ(fetched, (std::vector{11, 24}));
 }
+
+TEST_F(BattleStageTest, AnEffectOfTheCameraGoesWhereThePlayerLooks) {
+  Follow(AddHero());
+  SceneCamera& camera = core.app.scenes.New("Camera").Add<SceneCamera>();
+  stage.Show({MessageSent{.name = "BattleMsg.kShowCameraEffectMsg", .number = 7}, EffectShown{.uid = 7, .path = "Rain"},
+              EffectShown{.uid = 8, .path = "Spark"}});
+  EXPECT_TRUE(camera.GetObject().Find("Rain"));
+  EXPECT_TRUE(Shown("Spark"));
+}

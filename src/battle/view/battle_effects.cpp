@@ -20,6 +20,7 @@
 #include "config/tables/item.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
+#include "engine/camera.h"
 #include "engine/clip.h"
 
 namespace {
@@ -61,6 +62,12 @@ void BattleEffects::On(const EffectShown& event) {
   std::erase_if(zooms_, [frame](const Zoom& zoom) { return zoom.lastFrame < frame; });
   for (const Zoom& zoom : zooms_) {
     if (zoom.entityId == event.entityId && zoom.keyword == event.keyword) ZoomObject(object, zoom.by, zoom.type);
+  }
+  const Weak<SceneCamera> camera = scene_.GetApp().scenes.FindComponent<SceneCamera>();
+  if (event.uid == atCamera_ && camera) {
+    object.SetParent(&camera->GetObject(), false);
+    object.SetLocalPosition({0, 0, 1});
+    effect.follows = false;
   }
   effect.object = &object;
   effect.points = object.Get<StackPoints>();
@@ -195,6 +202,7 @@ void BattleEffects::ShowStacks(int uid, const Effect& effect) const {
 
 void BattleEffects::On(const MessageSent& event) {
   constexpr float kStay = 3, kDone = 0.3f;
+  if (event.name == "BattleMsg.kShowCameraEffectMsg") atCamera_ = int(event.number);
   if (event.name != "msg.BattleViewMsg.kHitCountShowMsg" || event.entityId != scene_.heroId) return;
   if (!hits_) hits_ = scene_.New("Common/Effect/Prefabs/BattleScenes/Effect_bulletCombo", {}).Get<StackPoints>();
   const int most = int(event.other),
