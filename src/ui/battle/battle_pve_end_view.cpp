@@ -2,6 +2,7 @@
 
 #include "config/tables/basictrial.h"
 #include "config/tables/trialmapscoregroup.h"
+#include "config/text_reference.h"
 #include "net/messages/trial.pb.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
@@ -41,6 +42,11 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
                        {"Ui|heart", std::to_string(result.hitCount), Lang::Battlepve(3)},
                        {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::Battlepve(1)}};
     if (result.maxScoreCount == 0) summary.figures.pop_back();
+    if (result.hitScore > 0 && Trial() && !Fought().inSimilator) {  // the main trial gives it back for few hits
+      const auto energy = ConfigUtility::GetItemData(int(MonenyTopType::Action));
+      summary.figures.push_back({"Ui|energy", "+" + std::to_string(result.hitScore),
+                                 std::string(Utility::GetLangValueByLine(energy->nameTextPath))});
+    }
     for (const TrialmapscoregroupData* row : ScoreGoals(BattleManager::Instance().battleRecord().setup.data.battleId)) {
       summary.goals.emplace_back(row, std::ranges::count(result.completeSortValues, row->sort) > 0);
     }

@@ -35,7 +35,7 @@ void BuffIcons::Show(const BuffMgr& buffs, int frame) {
     icons_[i].object->SetActive(false);
     icons_[i].buff = -1;
   }
-  ShowMore(count - open);
+  ShowMore(open, isShort ? count - kMost : 0);
 }
 
 void BuffIcons::Fill(Icon& icon, const BattlebufficonData& row) {
@@ -59,16 +59,16 @@ Area BuffIcons::PlaceOf(int place) const {
   return {{0, 1}, {0, 1}, {0.5f, 0.5f}, {size / 2 + float(column) * step, -size / 2 - float(row) * step}, {size, size}};
 }
 
-void BuffIcons::ShowMore(int hidden) {
-  if (hidden <= 0 && !more_) return;
+void BuffIcons::ShowMore(int place, int others) {
+  if (others <= 0 && !more_) return;
   if (!more_) {
     more_ = &Kit::AddImage(GetObject(), "More", "disc");
-    more_->area = PlaceOf(kMost);
     Kit::AddText(*more_, "Text", "", Kit::kSmallText).area = Area::Fill();
-    more_->Add<ClickListener>().onClick = [this](const PointerEvent&) { inMoreState_ = true; };
+    more_->Add<ClickListener>().onClick = [this](const PointerEvent&) { inMoreState_ = !inMoreState_; };
   }
-  more_->SetActive(hidden > 0);
-  more_->Find("Text")->Get<TextWidget>()->text = "+" + std::to_string(hidden);
+  more_->SetActive(others > 0);
+  more_->area = PlaceOf(place);
+  more_->Find("Text")->Get<TextWidget>()->text = inMoreState_ ? "-" : "+" + std::to_string(others);
 }
 
 BuffIcons::Icon& BuffIcons::At(int place) {

@@ -8,7 +8,7 @@ class BuffMgr;
 struct BattlebufficonData;
 
 // The buffs on an avatar that have an icon, each with what is left of its time around it. A touch tells what one does.
-// Only the first few are shown; a touch on the number behind them opens all, until few are left.
+// Only the first few are shown; a touch on the number behind them opens all, until few are left or it is touched again.
 class BuffIcons final : public Component {
  public:
   static constexpr int kMost = 5;
@@ -28,7 +28,7 @@ class BuffIcons final : public Component {
   Icon& At(int place);
   Area PlaceOf(int place) const;
   void Fill(Icon& icon, const BattlebufficonData& row);
-  void ShowMore(int hidden);
+  void ShowMore(int place, int others);
 
   std::vector<Icon> icons_;
   Weak<Object> more_;

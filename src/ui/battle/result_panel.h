@@ -24,7 +24,7 @@ struct ResultSummary {
   };
   bool hasWon = false;
   std::string verdict{};
-  std::vector<Figure> figures{};                                        // up to three
+  std::vector<Figure> figures{};                                        // up to four
   std::vector<std::pair<const TrialmapscoregroupData*, bool>> goals{};  // and whether they were reached
   bool showsLoot = true;
   std::vector<Item> loot{};
@@ -39,8 +39,10 @@ class ResultPanel final : public UIPanelBase {
   Node page{*this, "page"};
   Text verdict{*this, "page/verdict"};
   Node figureRow{*this, "page/figures"};
-  PanelOf<ResultFigure> figures[3]{
-      {*this, "page/figures/first"}, {*this, "page/figures/second"}, {*this, "page/figures/third"}};
+  PanelOf<ResultFigure> figures[4]{{*this, "page/figures/first"},
+                                   {*this, "page/figures/second"},
+                                   {*this, "page/figures/third"},
+                                   {*this, "page/figures/fourth"}};
   RowList<BattleScoreCellNode> goals{*this, "page/goals", BattleScoreCellNode::kHeight};
   Text lootTitle{*this, "page/lootTitle", Lang::Battlepve(59)};
   ItemCells loot{*this, "page/loot", {132, 132}, 16};
