@@ -8,6 +8,9 @@
 #include "config/cells.h"
 #include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
+#include "config/tables/map.h"
+#include "config/tables/monsterspawn.h"
+#include "config/tables/monsterspawnwave.h"
 #include "config/tables/npcreward.h"
 #include "config/tables/npcshop.h"
 #include "config/tables/npcwheel.h"
@@ -19,6 +22,8 @@
 #include "config/tables/rogueevent.h"
 #include "config/tables/roguemapgroup.h"
 #include "config/tables/roguestage.h"
+#include "config/tables/room.h"
+#include "config/tables/roomgroup.h"
 #include "config/tables/smallshop.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/behaviours.h"
@@ -317,10 +322,27 @@ void PrepareNext(Caller& caller) {
   }
 }
 
+// Clients don't tell whom the hero struck down, but nobody leaves a room before all of its waves are gone: at least so
+// many were there.
+std::uint32_t MonstersOn(int mapId) {
+  const auto [number, group] = CellFields<int, 2>(ConfigUtility::GetMapData(mapId)->exitInInfo);
+  const auto rooms = GetConfigDic<RoomgroupData>().Find(group);
+  const auto room = GetConfigDic<RoomData>().Find(rooms ? IntList(rooms->roomRandom)[0] : 0);
+  const auto spawn = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
+  int monsters = 0;
+  for (const std::string_view waves : CellList<std::string_view>(spawn ? spawn->monsterSpawnType : "")) {
+    const auto wave = ConfigUtility::GetMonsterspawnwaveData(IntList(waves)[0]);
+    monsters += IntList(CellFields<std::string_view, 2, '|'>(wave->waveInfo)[1])[0];
+  }
+  return std::uint32_t(monsters);
+}
+
 // What the stage that the player leaves is worth.
 void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
   RogueLedger& ledger = caller.own.Of<RogueLedger>();
   const Run& run = caller.player.rogueinfo();
+  const auto* room = FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
+  if (room) Count(caller, TaskCondition::Kills, MonstersOn(int(room->mapid())));
   for (const auto& [id, count] : ItemList(StagesOf(run.grade()).at(run.stage() - 1)->basicReward)) {
     Give(caller.player, id, std::uint32_t(count));
     ledger.items.push_back(id);

@@ -112,6 +112,7 @@ static const Feature survive([](Behaviours& on) {
     GiveCoins(caller, *stage, int(lived), *reply.mutable_itemlist());
     Count(caller, TaskCondition::SurviveRuns, 1, stage->id);
     Count(caller, TaskCondition::SurviveSeconds, lived, stage->id);
+    Count(caller, TaskCondition::Kills, lived);  // about one a second
     auto& info = InfoOf(caller);
     if (lived == std::uint32_t(stage->winTime) && !CanSweep(caller, stage->id)) info.add_recordfightidlist(stage->id);
     reply.set_gachalimitnomalmax(info.gachalimitnomalmax());

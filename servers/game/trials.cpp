@@ -443,7 +443,11 @@ static const Feature trials([](Behaviours& on) {
                                         MainTrialFightCompleteResponse& reply) {
     if (!IsTrial(request.type())) return ERR_PARAMS;
     if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
-    if (request.iswin()) Count(caller, TaskCondition::Victories);
+    if (request.iswin()) {
+      constexpr std::uint32_t kMonsters = 15;  // that stand in the way of a victory, about
+      Count(caller, TaskCondition::Victories);
+      Count(caller, TaskCondition::Kills, kMonsters);
+    }
     const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
     if (fight.type == request.type()) {
       Settle(caller, fight, request, reply);

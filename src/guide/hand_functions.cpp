@@ -76,7 +76,9 @@ const HandFunction* HandFunction::Find(HandFunctionEnum function) {
       {FIRST_BATTLE_END,
        [](Logic&, Params) {
          BattleManager& battles = BattleManager::Instance();
-         if (battles.battleType() == BattleType::BT_GUIDE_PVE) battles.Input({.kind = InputKind::kChoice});
+         if (battles.battleType() != BattleType::BT_GUIDE_PVE) return;
+         UserInfoManager::Instance().guideData.SetFirstBattleComplete(true);  // no more lessons on the way out
+         battles.Input({.kind = InputKind::kChoice});
        },
        true}};
   const auto found = std::ranges::find(kFunctions, function, &HandFunction::function);

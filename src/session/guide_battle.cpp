@@ -22,6 +22,6 @@ void StartGuideBattle() {
   player.avatarData.avatarSkins.assign(dresses.begin(), dresses.end());
   battle.curPlayers = {std::move(player)};
 
-  UserInfoManager::Instance().guideData.RepeatFirstBattle();
+  UserInfoManager::Instance().guideData.SetFirstBattleComplete(false);
   BattleManager::Instance().StartBattle({.data = std::move(battle)});
 }

@@ -53,8 +53,8 @@ void GuideDataManager::SetGuideProgress(std::string_view flags) {
 
 bool GuideDataManager::LeadsFirstBattle() const { return guideOpen && GetRecordNodeByValue(kFirstOfBattle); }
 
-void GuideDataManager::RepeatFirstBattle() {
-  for (int value = kFirstOfBattle; value <= kLastOfBattle; ++value) SetGuideComplete(value, false);
+void GuideDataManager::SetFirstBattleComplete(bool isComplete) {
+  for (int value = kFirstOfBattle; value <= kLastOfBattle; ++value) SetGuideComplete(value, isComplete);
 }
 
 bool GuideDataManager::IsGuideComplete(int value) const {

@@ -104,7 +104,7 @@ class GuideDataManager {
   bool IsInGuide() const { return guideState_ == GuideState::UNDERWAY; }
   bool IsGuideComplete(int value) const;
   void SetGuideComplete(int value, bool isComplete);
-  void RepeatFirstBattle();  // its guides count as new
+  void SetFirstBattleComplete(bool isComplete);  // with all its guides
   void Begin(const RecordNode& guide);
   void Finish() { guideState_ = GuideState::FINISH; }
   void InitFreeGuideState();  // a free guide gives way

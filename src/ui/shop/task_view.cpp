@@ -106,9 +106,10 @@ class TaskView final : public View<ViewType::TaskView> {
 
   void InitTabs() {
     const auto stage = GetConfigDic<StagetaskData>().Find(Model().stage);
-    const int first = wanted_ == kDaily || wanted_ == kStage ? wanted_ : stage && stage->type == kShownFirst;
-    wanted_ = -1;
     const bool isLocked = !IsFunctionOpen(kDailyFunction);
+    int first = wanted_ == kDaily || wanted_ == kStage ? wanted_ : stage && stage->type == kShownFirst;
+    if (isLocked) first = kStage;
+    wanted_ = -1;
     tabs->InitTabGroup({Lang::Task(3), Lang::Task(2)}, first,
                        isLocked ? std::vector<int>{kDaily} : std::vector<int>());
     ShowMarks();
