@@ -23,6 +23,7 @@
 
 namespace {
 constexpr const char* kAccountKey = "LoginAccount";
+constexpr const char* kNoTutorialKey = "kGuideSwitchKey";
 constexpr int kGuest = 6;  // a way to log in that can be lost with the device
 
 bool IsAuto() { return AppSetting::Instance().IsSwitchOpen(SwitchHandle::kAutoLoginHandle); }
@@ -57,6 +58,7 @@ void LoginView::OnStart() {
   InitSections();
   notices_->Start();
   ShowSdkLogins();
+  ShowTutorialSwitch();
   agreements->ShowFirstConfirm();
 }
 
@@ -130,6 +132,22 @@ void LoginView::ShowSdkLogins() {
   const int last = GetApp().preferences.GetInt(kLastLoginLogicKey);
   const bool isThere = std::ranges::any_of(rows, [last](const auto* row) { return row->logicId == last; });
   if (last != 0 && isThere && !IsMaintained()) ChooseSdkItem(last);
+}
+
+// Whoever knows the game can do without being led through it.
+void LoginView::ShowTutorialSwitch() {
+  const bool canChoose = SdkInterface::Instance().settings().tutorial &&
+                         AppSetting::Instance().IsSwitchOpen(SwitchHandle::kGuideHandle);
+  tutorial.Show(canChoose);
+  if (!canChoose) return;
+  const bool isOn = GetApp().preferences.GetInt(kNoTutorialKey) == 0;
+  tutorial->SetOnQuietly(isOn);
+  UserInfoManager::Instance().guideData.guideOpen = isOn;
+}
+
+void LoginView::OnTutorial(bool isOn) {
+  UserInfoManager::Instance().guideData.guideOpen = isOn;
+  GetApp().preferences.SetInt(kNoTutorialKey, isOn ? 0 : 1);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

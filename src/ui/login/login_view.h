@@ -42,6 +42,7 @@ class LoginView final : public UIPanelBase {
   RowList<LoginSdkItem> sdkLogins{*this, "sdkLogins"};
 
   PanelOf<LoginAgreements> agreements{*this, "agreements"};
+  Toggle tutorial{*this, "tutorial", Lang::Login(200), &LoginView::OnTutorial};
 
   // After that
   Button server{*this, "server", Lang::Login(7), &LoginView::OnServer};
@@ -70,6 +71,8 @@ class LoginView final : public UIPanelBase {
   void InitSections();
   void OnSection(int index);
   void ShowSdkLogins();
+  void ShowTutorialSwitch();
+  void OnTutorial(bool isOn);
 
   void StartLogin();
   void LoginBySdk();
