@@ -19,7 +19,7 @@
 #include "simple_player.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 1800732641943126657u;
+constexpr std::uint64_t kRecordedHash = 6348836550120025514u;
 constexpr int kYard = 2001, kQuiet = 2011, kArena = 2021;
 
 using Step = RunAnswer::Step;
@@ -239,6 +239,9 @@ class RunPlayer {
       if (message && message->name == "BattleMsg.kActionRogueEventMsg") return {Answer(Step::kEvent, false)};
     }
     if (!hero || hero->IsDead()) return {{.kind = InputKind::kRevive, .id = 1, .flag = true}};
+    for (const RoomCross& door : battle_.map->GetCurRoom()->allOutCrossDic()) {
+      EXPECT_FALSE(door.enable && door.isGateOpen) << "only portals lead on";
+    }
     if (!battle_.IsOver()) {
       for (const ActionPoint& point : battle_.battleLogic->actionPoints().All()) {
         if (point.type != RogueActionType::RAT_ENTERROOM_ACTION) continue;

@@ -74,11 +74,12 @@ void RunBattleLogic::StartGame() {
 
 // ----- A room -----
 
-// The doors of a run are no ways by themselves, so their gates stay closed.
+// The doors of a run are no ways by themselves: their gates stay closed, also when the fight is over.
 void RunBattleLogic::BeginRoom() {
   Room& room = CurRoom();
   for (auto* doors : {&room.allInCrossDic(), &room.allOutCrossDic()}) {
     for (RoomCross& door : *doors) {
+      door.graph.reset();
       if (door.enable) room.OpenDoor(door, false);
     }
   }
