@@ -52,6 +52,7 @@ void Hero::InitComponents() {
 void Hero::Update() {
   if (playerCtrlRenderer) playerCtrlRenderer->Update();
   UpdateRush();
+  if (playerCtrlMgr) playerCtrlMgr->Update();
   Avatar::Update();
   if (healthMgr) healthMgr->Update();
   if (surrounderMgr) surrounderMgr->Update();

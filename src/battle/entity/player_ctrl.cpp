@@ -33,7 +33,7 @@ void PlayerCtrlMgr::OnInput(const BattleInput& input) {
     isFireHeld_ = false;
     return ReleaseFire();
   }
-  if (hero_.IsDead() || isLocked_ || hero_.inControl) return;
+  if (!CanAct()) return;
   switch (input.kind) {
     case InputKind::kFireDown:
       return PressFire();
@@ -81,11 +81,16 @@ void PlayerCtrlMgr::ReleaseSkill(const BattleInput& input) {
   hero_.TriggerSkill(input.id, input.direction, input.flag);
 }
 
-// Whoever holds the trigger all along goes on when the lock ends, as behind a portal.
+bool PlayerCtrlMgr::CanAct() const { return !isDisposed_ && !hero_.IsDead() && !isLocked_ && !hero_.inControl; }
+
+// Whoever holds the trigger all along goes on behind a portal, after a roll and with another weapon.
+void PlayerCtrlMgr::Update() {
+  if (isFireHeld_ && CanAct() && !hero_.enterDodge) PressFire();
+}
+
 void PlayerCtrlMgr::SetupLockState(bool isLock) {
   isLocked_ = isLock;
   ReleaseFire();
-  if (!isLock && isFireHeld_ && !hero_.IsDead() && !hero_.inControl) PressFire();
 }
 
 // The weapon is told by its manager.

@@ -10,12 +10,14 @@ class PlayerCtrlMgr : public Recycled {
   explicit PlayerCtrlMgr(Hero& hero) : hero_(hero) {}
 
   void OnInput(const BattleInput& input);  // also hands on what the sticks do
+  void Update();                            // one logic frame
   void SetupLockState(bool isLock);
   void Dispose();
 
   bool inTransformState = false;  // the hero has its servant's form
 
  private:
+  bool CanAct() const;
   void PressFire();
   void ReleaseFire();
   void Dodge(const BattleInput& input);

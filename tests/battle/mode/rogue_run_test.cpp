@@ -160,6 +160,19 @@ TEST_F(RogueRunTest, WhoHoldsTheTriggerFiresOnBehindThePortal) {
   EXPECT_LT(Player().weaponMgr->GetActiveWeapon()->curBullets(), loaded);
 }
 
+TEST_F(RogueRunTest, WhoHoldsTheTriggerFiresOnAfterARoll) {
+  Begin(RogueEventType::RET_Coupon, R"({"add":50})");
+  Run(16);
+  Input({.kind = InputKind::kFireDown, .userId = 1});
+  Input({.kind = InputKind::kDodge, .userId = 1, .direction = kRight2});
+  ASSERT_TRUE(Player().enterDodge);
+  Run(5);
+  ASSERT_TRUE(Player().enterDodge);
+  const int loaded = Player().weaponMgr->GetActiveWeapon()->curBullets();  // in the roll
+  Run(30);
+  EXPECT_LT(Player().weaponMgr->GetActiveWeapon()->curBullets(), loaded);
+}
+
 TEST_F(RogueRunTest, ANewOfferIsShownAgainButANewPrizeStandsOnTheOpenWheel) {
   Begin(RogueEventType::RET_SingleBuff, R"({"buff_choose":[{"buff_id":1,"level":1,"quality":1}]})");
   EXPECT_TRUE(IsAsked(35));
