@@ -367,7 +367,10 @@ void RunEvents::OnEventDone(const Reply& reply) {
   }
   BattleData run = Run();
   RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), reply.nextstageinfo());
-  Take(GetAllTypeItems(reply.reward()).items, event_.type != RogueEventType::RET_ItemReward || event_.goods);
+  const std::vector<Item> reward = GetAllTypeItems(reply.reward()).items;
+  const bool isThrown = event_.type == RogueEventType::RET_DropReward || event_.type == RogueEventType::RET_EffectChange;
+  Take(reward, !isThrown && (event_.type != RogueEventType::RET_ItemReward || event_.goods));
+  if (isThrown) Throw(reward);
   if (event_.goods && !offers_.empty()) {
     RunOffer& shop = offers_.back();
     const auto sold = std::ranges::find(shop.cards, event_.goods, &RunCard::goods);
@@ -520,6 +523,12 @@ void RunEvents::TellGain() const {
   const bool isBlessing = event_.type == RogueEventType::RET_SingleBuff || event_.type == RogueEventType::RET_BuffUp;
   if (event_.type == RogueEventType::RET_Coupon) Tip(Format(Lang::Battlepve(68).Get(), event_.data.add));
   if (isBlessing && event_.chosen < 1) Tip(Format(Lang::Battlepve(71).Get(), Arg(MainRogueArg::kNoBuffCoupons)));
+}
+
+void RunEvents::Throw(const std::vector<Item>& items) const {
+  std::vector<LootItem> loot;
+  for (const Item& item : items) loot.push_back({item.tplId(), int(item.num())});
+  battles_.ThrowLoot(loot);
 }
 
 // Stacks of the same thing become one. What the server only counts has no id, so the template has to agree, too.

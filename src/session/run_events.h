@@ -122,6 +122,7 @@ class RunEvents final : public Requester, public Owner {
   void Answer(RunAnswer answer, const BattleData& run);
   void TellGain() const;
   void Take(const std::vector<Item>& items, bool isTold = true);
+  void Throw(const std::vector<Item>& items) const;  // around the hero; each is told when he has it
 
   BattleManager& battles_;
   std::vector<RunOffer> offers_;  // the open one last; goods of a shop may bring their own
