@@ -46,7 +46,7 @@ void ShowPageOf(TrialType trial) {
 void LobbyNewView::ReturnFromBattle() {
   BattleManager& battles = BattleManager::Instance();
   const BattleData& fought = battles.battleRecord().setup.data;
-  isFromBattle_ = fought.battleId != 0;
+  isFromBattle_ = fought.battleType != BattleType::BT_INVALID;
   const ViewType next = std::exchange(battles.battleReturnType, None);
   switch (next) {
     case TrialMapView:
