@@ -14,6 +14,7 @@
 #include "net/messages/rogue.pb.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
 #include "servers/game/trials.h"
 
 // Fights that a player has to find first: beacons, which are used up by a victory, and the wild bosses that runs call.
@@ -85,6 +86,7 @@ ErrorCodeEnum SettleBeacon(Caller& caller, bool isWin, Messages::AllReward& rewa
   const BeaconFightRecord fight = std::exchange(caller.own.Of<BeaconFightRecord>(), {});
   const auto row = GetConfigDic<RandombeaconmainData>().Find(fight.tplId);
   if (!row) return ERR_BEACON_IS_NOT_EXIST;
+  if (isWin) Count(caller, TaskCondition::Victories);
   auto& beacons = *caller.player.mutable_beaconlist();
   const auto own = std::find_if(beacons.begin(), beacons.end(),
                                 [&](const Messages::Beacon& beacon) { return beacon.id() == fight.beacon; });

@@ -274,6 +274,7 @@ void BattlePassView::ShowPaid() {
   claimPay.SetText(Lang::Battlepass(pass.payGain ? 21 : 14).Get());
   claimPay->interactable = !pass.payGain;
   buyHint.Show(!pass.payPlayer);
+  buyPass.SetText(Lang::Battlepass(pass.payPlayer ? 33 : 18).Get());
   Kit::SetLook(*buyPass, pass.payPlayer ? Kit::Look::Normal : Kit::Look::Accent);
   const bool isPicture = row->payRewardShowType == 1;
   isPicture ? stage->SetFigure(row->payRewardShow, {420, 420}) : ShowModel(row->payRewardShow);

@@ -24,6 +24,7 @@
 #include "player/rules/show_board.h"
 #include "player/user_info_manager.h"
 #include "session/hall.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
 #include "ui/login/sdk_interface.h"
 #include "ui/rogue/resume_run.h"
@@ -124,6 +125,7 @@ void LobbyNewView::AddFolded() {
     AddEntrance(*folded_, entrance, Look::Quiet, Around({0, 1}, {}, kSmallSize));
     entrances_.back()->GetObject().Find("Text")->area.size.x = kFoldedCell.x - 6;
   }
+  folded_->Add<UiBackButtonNode>().backTargetObj = &menu_->GetObject();
 }
 
 void LobbyNewView::Arrange() {

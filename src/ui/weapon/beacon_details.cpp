@@ -48,7 +48,8 @@ void BeaconPanel::Show(Item& item) {
   beacon_ = item.beaconTplConfig;
   buffIds_ = MapBuffsOf(item);
   cell.Set(item);
-  cell->name.Hide();  // it stands beside the cell
+  cell->name.Hide();  // it stands beside the cell, which the icon has for itself
+  cell->icon.GetObject().area = Area::Fill(18);
   name.Set(Utility::GetLangValueByLine(item.tplConfig->nameTextPath));
   ability.Set(Format("{0} {1}", Lang::Growthability(6).Get(), NeededAbility(beacon_->abilityParam)));
   buffs.Show(!FeatureIds(item).empty());

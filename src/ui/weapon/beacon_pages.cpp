@@ -43,6 +43,7 @@ void BeaconLookPanel::InitPage() {
 
 void BeaconLookPanel::Touch(Item& beacon) {
   looked_ = beacon.dataId;
+  stage->SetFigure(beacon.tplConfig->iconPath, {360, 360});
   onChange();
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BeaconInfoView, nullptr, &beacon);
 }
