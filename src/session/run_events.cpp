@@ -64,7 +64,7 @@ const BattleRogueRoomData* RunEvents::Room() const {
 // ----- What the battle asks -----
 
 void RunEvents::OnAction(const Args& args) {
-  if (battles_.IsReplay()) return;
+  if (battles_.IsReplay() || !offers_.empty()) return;  // a second touch came before the battle stood still
   switch (RogueActionType(args[1].As<std::int64_t>())) {
     case RogueActionType::RAT_EVENT_ACTION:
       return ActOnRoom();

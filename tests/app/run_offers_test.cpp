@@ -63,13 +63,19 @@ class RunOffersTest : public testing::Test, protected HallWorld {
          "wait text \"unfinished expedition\"\ntap Sure\nwait object BattleRoot\nwait 150");
   }
 
+  static Battle& Fight() { return const_cast<Battle&>(*BattleManager::Instance().battle()); }
   const BattleRogueInfoData& Run() const { return *BattleManager::Instance().battle()->data.rogueInfoData; }
+
+  void End() { Fight().bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd, .text = "1"}); }
 
   // The room is won, the hero stands before the thing, and the player presses the button that appears.
   void Act(RogueActionType type) {
-    auto& battle = const_cast<Battle&>(*BattleManager::Instance().battle());
-    battle.bus.Send(RoomFlowMsg{.id = MessageId::kRoomEnd, .text = "1"});
+    End();
     Play("wait 20");
+    Use(type);
+  }
+  void Use(RogueActionType type) {
+    Battle& battle = Fight();
     const auto& points = battle.battleLogic->actionPoints().All();
     const auto point = std::ranges::find(points, type, &ActionPoint::type);
     ASSERT_NE(point, points.end());
@@ -121,5 +127,32 @@ TEST_F(RunOffersTest, AWheelTurnsToItsPrizeAndOnceToAnother) {
   Play("tap restart\nwait 60\nexpect no object restart");
   Photograph("run_new_prize.png");
   Play("tap confirm\nwait 60\nexpect no object RogueTurnableView");
+}
+
+TEST_F(RunOffersTest, AStageHasATraderAnOrdealAndASecondRoom) {
+  Enter(31);
+  End();
+  Play("wait 60");
+  Photograph("run_signs.png");
+  Use(RogueActionType::RAT_SMALL_SHOP);
+  Photograph("run_trader.png");
+  Play("tap buy\nwait 60");
+  Photograph("run_trader_bought.png");
+  Play("key back\nwait 60");
+  Photograph("run_back.png");
+  Use(RogueActionType::RAT_ORDEAL_BUFF);
+  Play("wait 90");
+  Photograph("run_ordeal.png");
+  Play("key e\ntap card1\nwait 150\nexpect no object RogueBuffSelectPopView");
+  Photograph("run_ordeal_taken.png");
+  Use(RogueActionType::RAT_ENTER_SUBROOM_ACTION);
+  Photograph("run_sub_ask.png");
+  Play("tap Sure\nwait 60");
+  Photograph("run_sub_cover.png");
+  Play("wait no object RogueLoadingView\nwait 60");
+  Photograph("run_sub_room.png");
+  End();
+  Play("wait 150");
+  Photograph("run_sub_end.png");
 }
 }  // namespace

@@ -266,9 +266,10 @@ struct Arrangement {
 
 void BuildWidgets(Object& root, const std::vector<Widget*>& missing) {
   if (root.Size().x < 1 || root.Size().y < 1) root.SetSize({1000, 700});
-  Arrangement arrangement{.room = {0, 0, root.Size().x, root.Size().y},
-                          .isPage = root.area.anchorMin.x < root.area.anchorMax.x};
+  Arrangement arrangement{.room = {0, 0, root.Size().x, root.Size().y}};
   for (Widget* widget : missing) arrangement.Add(Make(root, *widget), *widget);
+  const bool closes = arrangement.wayOut && arrangement.wayOut->name == "close";  // a pop-up, however large; pages lead back
+  arrangement.isPage = root.area.anchorMin.x < root.area.anchorMax.x && !closes;
   root.Size().y < 2 * kHeadHeight ? arrangement.PlaceAsRow() : arrangement.PlaceAsScreen();
   for (Object* panel : arrangement.panels) panel->SetActive(true);
 }

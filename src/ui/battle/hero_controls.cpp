@@ -11,6 +11,7 @@
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/mode/games/room_game.h"
@@ -178,9 +179,9 @@ void HeroControls::EndAim() {
 
 void HeroControls::HearKeys() {
   const Input& keys = GetApp().input;
-  const bool isTyping = bool(GetApp().interface.focus);
-  if (const bool held = isMouseAiming_ || (keys.IsDown('F') && !isTyping); held != isHeld_) Fire(isHeld_ = held);
-  if (isTyping) return;
+  const bool isElsewhere = GetApp().interface.focus || hero()->battle.entities->inPauseState;  // the player's mind
+  if (const bool held = isMouseAiming_ || (keys.IsDown('F') && !isElsewhere); held != isHeld_) Fire(isHeld_ = held);
+  if (isElsewhere) return;
   if (keys.WasPressed(kKeySpace)) Dodge({});
   if (!hearsLetters) return;
   if (keys.WasPressed('R')) Reload();

@@ -1,7 +1,9 @@
+#include "config/arguments.h"
 #include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
+#include "net/room/room_client.h"
 #include "player/rules/functions.h"
 #include "player/rules/rewards.h"
 #include "session/battle_manager.h"
@@ -57,7 +59,12 @@ void RogueInfoView::ShowGrade() {
 }
 
 void RogueInfoView::Fight() {
-  if (Refuses({{MainRogue::IsLocked(*grade_), Lang::Chapter(52)}, LacksEnergy(grade_->apCost)})) return;
+  const bool isInTeam = RoomClient::Instance().InRoom() && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0;
+  if (Refuses({{MainRogue::IsLocked(*grade_), Lang::Chapter(52)},
+               LacksEnergy(grade_->apCost),
+               {isInTeam, Lang::Chapter(74)}})) {
+    return;
+  }
   FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&RogueInfoView::Start>(this));
 }
 

@@ -6,7 +6,9 @@
 #include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/reward_light.h"
 #include "ui/rogue/run_pop.h"
@@ -74,6 +76,7 @@ void RogueTurnableView::OnCreate() {
 void RogueTurnableView::ShowOffer() {
   isSpinning_ = false;
   prize.Hide();
+  wheel.GetObject().GetOrAdd<CanvasGroup>().alpha = 1;
   start.Show();
   hint.Show();
   closeBtn.Show();
@@ -90,13 +93,13 @@ void RogueTurnableView::ShowSlots(const RunOffer& offer) {
   for (int i = 0; i < int(offer.cards.size()); ++i) {
     const auto row = GetConfigDic<NpcwheelData>().Find(offer.cards[std::size_t(i)].id);
     Object& slot = wheel.GetObject().NewChild("slot" + std::to_string(i + 1));
-    slot.area.position = At(kStepAngle * float(i), 250);
+    slot.area.position = At(kStepAngle * float(i), 262);
     slots_.emplace_back(&slot);
     if (!row) continue;
     Kit::AddSprite(slot, "Icon", row->icon).scale = {0.82f, 0.82f, 1};
     if (row->type != kItems) continue;
     Object& count = Kit::AddText(slot, "Count", CellFields<std::string_view, 2>(row->param)[1], Kit::kSmallText);
-    count.area = Area::At({0.5f, 0.5f}, {0, -50}, {140, 40});
+    count.area = Area::At({0.5f, 0.5f}, {0, -46}, {140, 40});
     count.Get<TextWidget>()->style.bold = true;
     count.Get<TextWidget>()->style.outline = 3;
   }
@@ -117,12 +120,14 @@ void RogueTurnableView::RotateArrow() {
   start.Hide();
   hint.Hide();
   closeBtn.Hide();
+  GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_Casino");
   Object& needle = arrow.GetObject();
   needle.SetAngle(0);
   const float goal = -kTurns - kStepAngle * float(SlotOfPrize(*offer));
   GetApp().tweens.Play(TurnTo(needle, goal, kSpinSeconds).SetEase(Ease::OutCubic).OnDone([this] {
     isSpinning_ = false;
+    GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = true;
     ShowPrize();
   }));
 }
@@ -154,6 +159,7 @@ void RogueTurnableView::ShowPrize() {
   itemName.Set(Utility::GetLangValueByLine(row->name));
   itemInfo.Set(Utility::GetLangValueByLine(row->info));
   restart.Show(offer->resetsLeft > 0);
+  GetApp().tweens.Play(FadeTo(wheel.GetObject().GetOrAdd<CanvasGroup>(), 0.3f, 0.25f));
   prize.Show();
   prize.GetObject().SetAsLastSibling();
   PopIn(prize.GetObject());
