@@ -261,20 +261,6 @@ ErrorCodeEnum ClaimVisit(Caller& caller, const ActivityGetWebRewardRequest& requ
   });
 }
 
-// ----- Expeditions that bring more: with each victory comes what the activity's row names
-
-struct RichHarvest {
-  std::uint32_t victories = 0;  // that were paid out
-};
-JSON_FIELDS(RichHarvest, victories)
-
-const ActivityPage<RichHarvest> harvest(1017, [](Caller& caller, const ActivityData& row, RichHarvest& page) {
-  constexpr std::string_view kVictories = "4|1000000000";
-  const std::uint32_t won = Progress(caller, kVictories, PeriodOf(row.id));
-  for (; page.victories < won; ++page.victories) GiveReward(caller.player, row.uiParam);
-  return false;
-});
-
 // ----- Who got farthest, of all who play here
 
 // The last day shows how it ended.

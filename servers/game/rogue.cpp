@@ -26,6 +26,7 @@
 #include "config/tables/roomgroup.h"
 #include "config/tables/smallshop.h"
 #include "net/messages/rogue.pb.h"
+#include "servers/game/activities.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
 
@@ -337,13 +338,10 @@ std::uint32_t MonstersOn(int mapId) {
   return std::uint32_t(monsters);
 }
 
-// What the stage that the player leaves is worth.
-void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
+// Gives what a run brings, and keeps it in mind for the run's end.
+void GiveItems(Caller& caller, std::string_view cell, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
   RogueLedger& ledger = caller.own.Of<RogueLedger>();
-  const Run& run = caller.player.rogueinfo();
-  const auto* room = FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
-  if (room) Count(caller, TaskCondition::Kills, MonstersOn(int(room->mapid())));
-  for (const auto& [id, count] : ItemList(StagesOf(run.grade()).at(run.stage() - 1)->basicReward)) {
+  for (const auto& [id, count] : ItemList(cell)) {
     Give(caller.player, id, std::uint32_t(count));
     ledger.items.push_back(id);
     ledger.counts.push_back(int(count));
@@ -353,24 +351,34 @@ void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::It
   }
 }
 
+// Activities with this page let each stage bring more, as their rows say.
+struct RichHarvest {
+  std::uint32_t stages = 0;  // that did
+};
+JSON_FIELDS(RichHarvest, stages)
+const ActivityPage<RichHarvest> harvest(1017, [](Caller&, const ActivityData&, RichHarvest&) { return false; });
+
+// What the stage that the player leaves is worth.
+void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
+  const Run& run = caller.player.rogueinfo();
+  const auto* room = FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
+  if (room) Count(caller, TaskCondition::Kills, MonstersOn(int(room->mapid())));
+  GiveItems(caller, StagesOf(run.grade()).at(run.stage() - 1)->basicReward, shown);
+  for (const ActivityData& row : GetConfigDic<ActivityData>()) {
+    ChangePage<RichHarvest>(caller, row.id, [&](const ActivityData&, RichHarvest& page) {
+      GiveItems(caller, row.uiParam, shown);
+      ++page.stages;
+      return SUCCESSED;
+    });
+  }
+}
+
 void TakeHealth(Info& info, const auto& request) {
   info.set_hp(request.hp());
   info.set_mp(request.mp());
 }
 
 // ----- What an event gives -----
-
-void GiveItems(Caller& caller, std::string_view cell, Messages::AllReward& reward) {
-  RogueLedger& ledger = caller.own.Of<RogueLedger>();
-  for (const auto& [id, count] : ItemList(cell)) {
-    Give(caller.player, id, std::uint32_t(count));
-    ledger.items.push_back(id);
-    ledger.counts.push_back(int(count));
-    Messages::Item& item = *reward.add_itemlist();
-    item.set_tplid(id);
-    item.set_count(std::uint32_t(count));
-  }
-}
 
 void GiveTimeBuffs(Run& run, std::string_view ids) {
   for (const int id : IntList(ids)) {
@@ -419,6 +427,7 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
   Run& run = *caller.player.mutable_rogueinfo();
   Info& info = *run.mutable_rogueinfo();
   const JsonValue& data = event.data;
+  auto& items = *reward.mutable_itemlist();
   JsonValue action;
   ReadJson(text, action);
   const std::int64_t chosen = action["choose"].Int();
@@ -465,18 +474,18 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
       }
       break;
     case RET_DoubleBuff:
-      GiveItems(caller, "200000002,300", reward);
+      GiveItems(caller, "200000002,300", items);
       break;
     case RET_ItemReward:
-      GiveItems(caller, Format("{0},{1}", data["item"]["id"].Int(), data["item"]["num"].Int()), reward);
+      GiveItems(caller, Format("{0},{1}", data["item"]["id"].Int(), data["item"]["num"].Int()), items);
       break;
     case RET_DropReward:
-      GiveItems(caller, "200000002,600|301010001,3", reward);
+      GiveItems(caller, "200000002,600|301010001,3", items);
       break;
     case RET_EffectChange: {
       constexpr int kItems = 1, kDrops = 2, kBuffs = 4;
       const auto row = GetConfigDic<NpcwheelData>().Find(int(data["choose"].Int()));
-      if (row && (row->type == kItems || row->type == kDrops)) GiveItems(caller, row->param, reward);
+      if (row && (row->type == kItems || row->type == kDrops)) GiveItems(caller, row->param, items);
       if (row && row->type == kBuffs) GiveTimeBuffs(run, row->param);
       break;
     }
@@ -490,10 +499,10 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
     case RET_Shop:
       return BuyGoods(caller, event, action, reward);
     case RET_Turntable:
-      GiveItems(caller, "200000001,5", reward);
+      GiveItems(caller, "200000001,5", items);
       break;
     case RET_RewardBox:
-      GiveItems(caller, "200000002,400|200000001,5", reward);
+      GiveItems(caller, "200000002,400|200000001,5", items);
       break;
     default:
       break;
@@ -699,7 +708,7 @@ static const Feature rogueOffers([](Behaviours& on) {
     info.set_coupon(info.coupon() - price);
     goods->set_isbuy(true);
     Messages::AllReward reward;
-    if (row->type == kItems) GiveItems(caller, row->param, reward);
+    if (row->type == kItems) GiveItems(caller, row->param, *reward.mutable_itemlist());
     if (row->type == kBuff) GiveTimeBuffs(run, std::to_string(IntList(row->param)[1]));
     *reply.mutable_rogueinfo() = info;
     return SUCCESSED;

@@ -155,4 +155,20 @@ TEST_F(RunOffersTest, AStageHasATraderAnOrdealAndASecondRoom) {
   Play("wait 150");
   Photograph("run_sub_end.png");
 }
+
+TEST_F(RunOffersTest, AFallenHeroGetsUpAndTheRunIsGivenUpLater) {
+  Enter(21);
+  const auto hero = [] { return static_cast<Hero*>(Fight().entities->GetEntityByID(Fight().entities->HeroEntityIds()[0])); };
+  hero()->ForceDead();
+  Play("wait text \"Revive?\"\nwait 60");
+  Photograph("run_fallen.png");
+  Play("tap revive\nwait 120\nexpect no text \"Revive?\"");
+  Photograph("run_revived.png");
+  EXPECT_FALSE(hero()->IsDead());
+  EXPECT_EQ(Run().reviveTimes, 1);
+  Play("key back\nwait 40");
+  Photograph("run_pause.png");
+  Play("tap home\nwait object BattleRoguePveEndView\nwait 150");
+  Photograph("run_given_up.png");
+}
 }  // namespace
