@@ -135,6 +135,24 @@ TEST_F(HeroesTest, TheBodyRisesToItsNextQualityOnceAllChipsAreAtTheirHighest) {
   EXPECT_EQ(reply.bodyenhance(5).level(), 4u);
 }
 
+TEST_F(HeroesTest, WhatIsImprovedMakesThePlayerGrow) {
+  player_ = NewPlayer(kNow);
+  const auto growth = [this] {
+    std::uint32_t sum = 0;
+    for (const Messages::Ability& ability : player_.abilitylist()) sum += ability.value();
+    return sum;
+  };
+  EXPECT_EQ(Ask<HeartBeat>({}), SUCCESSED);
+  const std::uint32_t before = growth();
+  EXPECT_GT(before, 0u);
+  HeroEquipPosLevelUpRequest request;
+  request.set_tplid(player_.herolist(0).tplid());
+  request.set_pos(1);
+  request.set_addlevel(1);
+  ASSERT_EQ(Ask<HeroEquipPosLevelUp>(request), SUCCESSED);
+  EXPECT_GT(growth(), before);
+}
+
 TEST_F(HeroesTest, TheGuardianRisesByExperienceToTheLimitOfItsGrade) {
   player_ = NewPlayer(kNow);
   Give(player_, kGuardianExperience, 100 + 200 + 50);

@@ -9,6 +9,7 @@
 #include "engine/app.h"
 #include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/help_view.h"
 #include "ui/framework/view.h"
 
 // A group of abilities, or one of them.
@@ -40,7 +41,7 @@ class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
   Text title{*this, "title", Lang::Growthability(0)};
   Button back{*this, "back", &GrowthAbilityView::HideView};
   Text total{*this, "total"};
-  Button rule{*this, "rule", Lang::Growthability(1), &GrowthAbilityView::OnClickRuleBtn};
+  HelpButton rule{*this, "rule", Lang::Growthability(2), Lang::Growthability(1)};
   RowList<GrowthAbilityRow> rows{*this, "rows", GrowthAbilityRow::kHeight};
 
   void BeginShow(const Args& args) override {
@@ -98,11 +99,6 @@ class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
       if (open_.erase(group) == 0) open_.insert(group);
       InitView();
     };
-  }
-
-  void OnClickRuleBtn() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                        Lang::Growthability(2).Get(), Lang::Growthability(1).Get());
   }
 
   std::set<int> open_;

@@ -1,5 +1,9 @@
 #include <algorithm>
+#include <functional>
 #include <map>
+#include <set>
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "config/cells.h"
@@ -15,32 +19,40 @@
 #include "ui/framework/view.h"
 
 namespace {
-// Abilities that grow together, against what the area asks of them.
-struct Group {
-  Ref<const GrowthabilityData> first;
-  int count = 0;
+// How far the player's growth meets what the area asks for.
+struct Growth {
+  Ref<const GrowthabilityData> row;
   std::int64_t own = 0, needed = 0;
 
   float Share() const { return needed > 0 ? std::min(1.f, float(own) / float(needed)) : 1; }
 };
 
+// Abilities that grow together.
+struct Group {
+  Growth sum;
+  std::vector<Growth> abilities;
+};
+
 std::vector<Group> GroupsOf(std::string_view abilityParam) {
   const IntList counts(abilityParam);
-  std::map<int, std::vector<std::pair<Ref<const GrowthabilityData>, std::int64_t>>> abilities;  // by group
+  std::map<int, Group> groups;
   for (const AbilityInfo& ability : UserInfoManager::Instance().abilityInfos) {
     const auto row = GetConfigDic<GrowthabilityData>().Find(ability.tplId);
-    if (row && (ability.score || counts[row->id - 1] > 0)) abilities[row->uiGroup].emplace_back(row, ability.score);
+    const int count = row ? counts[row->id - 1] : 0;
+    if (!row || (!ability.score && count <= 0)) continue;
+    groups[row->uiGroup].abilities.push_back({row, ability.score, std::int64_t{count} * row->abilityScore});
   }
-  std::vector<Group> groups;
-  for (auto& [id, members] : abilities) {
-    std::ranges::stable_sort(members, std::less(), [](const auto& member) { return member.first->sort; });
-    Group& group = groups.emplace_back(Group{members.front().first, static_cast<int>(members.size())});
-    for (const auto& [row, score] : members) {
-      group.own += score;
-      group.needed += std::int64_t{counts[row->id - 1]} * row->abilityScore;
+  std::vector<Group> shown;
+  for (auto& [id, group] : groups) {
+    std::ranges::stable_sort(group.abilities, std::less(), [](const Growth& ability) { return ability.row->sort; });
+    group.sum.row = group.abilities.front().row;
+    for (const Growth& ability : group.abilities) {
+      group.sum.own += ability.own;
+      group.sum.needed += ability.needed;
     }
+    shown.push_back(std::move(group));
   }
-  return groups;
+  return shown;
 }
 
 // What helps most at the moment: its text, its screen, and the page there.
@@ -63,8 +75,11 @@ Suggestion WayToGrow() {
 }
 }  // namespace
 
+// A group, or one of its abilities.
 class GrowthGroupRow final : public UiPart {
  public:
+  static constexpr float kHeight = 108;
+
   Picture card{*this, "card", "Ui|card"};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
@@ -72,14 +87,29 @@ class GrowthGroupRow final : public UiPart {
   Picture bar{*this, "bar", "Ui|barBack"};
   Picture fill{*this, "bar/fill", "Ui|bar"};
   Text recommended{*this, "recommended", Lang::Growthability(7)};
+  Picture arrow{*this, "arrow"};
 
-  void Show(const Group& group, bool isRecommended) {
-    icon.Set(GetApp().assets.LoadSprite(group.first->iconPath));
-    name.Set(Format(Lang::Growthability(10).Get(), Utility::GetLangValueByLine(group.first->groupName), group.count));
-    score.Set(std::to_string(group.own));
-    fill.GetObject().area = {{0, 0}, {group.Share(), 1}, {0.5f, 0.5f}, {}, {-6, -6}};
-    fill->color = group.Share() < 1 ? UiConfig::kLoss : UiConfig::kGain;
-    recommended.Show(isRecommended);
+  std::function<void()> onClick;
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
+      if (onClick) onClick();
+    };
+  }
+
+  void Show(const Growth& growth, const std::string& title, bool isGroup) {
+    const float light = isGroup ? 1 : 0.5f;
+    card->color = {light, light, light, 1};
+    icon.Show(isGroup);
+    icon.Set(GetApp().assets.LoadSprite(growth.row->iconPath));
+    name.Set(title);
+    score.Set(std::to_string(growth.own));
+    fill.GetObject().area = {{0, 0}, {growth.Share(), 1}, {0.5f, 0.5f}, {}, {-6, -6}};
+    fill->color = growth.Share() < 1 ? UiConfig::kLoss : UiConfig::kGain;
+    recommended.Hide();
+    arrow.Show(isGroup);
+    onClick = nullptr;
   }
 };
 REGISTER_COMPONENT(GrowthGroupRow);
@@ -94,7 +124,7 @@ class GrowthAbilityWarningView final : public View<ViewType::GrowthAbilityWarnin
   Text own{*this, "own"};
   Text areaLabel{*this, "areaLabel", Lang::Growthability(6)};
   Text area{*this, "area"};
-  RowList<GrowthGroupRow> groups{*this, "groups", 124};
+  RowList<GrowthGroupRow> groups{*this, "groups", GrowthGroupRow::kHeight};
   Button fight{*this, "fight", Lang::Growthability(8), &GrowthAbilityWarningView::Fight};
   Button cancel{*this, "cancel", Lang::Growthability(9), &GrowthAbilityWarningView::HideView};
   Button grow{*this, "grow", &GrowthAbilityWarningView::Grow};
@@ -102,10 +132,14 @@ class GrowthAbilityWarningView final : public View<ViewType::GrowthAbilityWarnin
   void BeginShow(const Args& args) override;
 
  private:
+  void ShowGroups();
+  void Fill(GrowthGroupRow& row, int group, const Growth* ability);
   void Fight();
   void Grow();
 
   NoticeAction fight_;
+  std::vector<Group> groups_;
+  std::set<int> folded_;
 };
 
 void GrowthAbilityWarningView::BeginShow(const Args& args) {
@@ -115,14 +149,40 @@ void GrowthAbilityWarningView::BeginShow(const Args& args) {
   fight_ = *args[1].As<const NoticeAction*>();
   own.Set(std::to_string(OwnAbility()));
   area.Set(std::to_string(NeededAbility(needed)));
-  const std::vector<Group> shown = GroupsOf(needed);
-  const auto weak = std::find_if(shown.rbegin(), shown.rend(), [](const Group& group) { return group.Share() < 1; });
-  const int recommended = static_cast<int>(shown.rend() - weak) - 1;
-  groups.Show(static_cast<int>(shown.size()), [shown, recommended](GrowthGroupRow& row, int i) {
-    row.Show(shown[static_cast<std::size_t>(i)], i == recommended);
-  });
+  groups_ = GroupsOf(needed);
+  folded_.clear();
+  ShowGroups();
   grow.SetText(Lang::Growthability(WayToGrow().text).Get());
   LoadViewEnd();
+}
+
+void GrowthAbilityWarningView::ShowGroups() {
+  std::vector<std::pair<int, const Growth*>> lines;  // without an ability: of the group itself
+  for (int i = 0; i < int(groups_.size()); ++i) {
+    lines.emplace_back(i, nullptr);
+    if (folded_.contains(i)) continue;
+    for (const Growth& ability : groups_[std::size_t(i)].abilities) lines.emplace_back(i, &ability);
+  }
+  groups.Show(int(lines.size()), [this, lines](GrowthGroupRow& row, int i) {
+    Fill(row, lines[std::size_t(i)].first, lines[std::size_t(i)].second);
+  });
+}
+
+void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth* ability) {
+  if (ability) return row.Show(*ability, std::string(Utility::GetLangValueByLine(ability->row->name)), false);
+  const Group& group = groups_[std::size_t(place)];
+  row.Show(group.sum,
+           Format(Lang::Growthability(10).Get(), Utility::GetLangValueByLine(group.sum.row->groupName),
+                  group.abilities.size()),
+           true);
+  const auto isWeak = [](const Group& other) { return other.sum.Share() < 1; };
+  const bool isLast = std::none_of(groups_.begin() + place + 1, groups_.end(), isWeak);
+  row.recommended.Show(isWeak(group) && isLast);
+  row.arrow.Set(GetApp().assets.LoadSprite(folded_.contains(place) ? "Ui|down" : "Ui|up"));
+  row.onClick = [this, place] {
+    if (folded_.erase(place) == 0) folded_.insert(place);
+    ShowGroups();
+  };
 }
 
 void GrowthAbilityWarningView::Grow() {

@@ -144,7 +144,6 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
                  .energy = row_->apCost,
                  .power = row_->rolePowerShow});
     stage->sweep.Hide();
-    match.Show(row_->coopSwitch > 0);
     ShowEntry();
     LoadViewEnd();
   }
@@ -164,6 +163,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
                                   Format((CanPay() ? Lang::Keytrial(11) : Lang::Keytrial(10)).Get(), owned,
                                          Price().count)));
     stage->fight.Show(CanPay());
+    match.Show(CanPay() && row_->coopSwitch > 0);
   }
 
   bool IsRefused() {

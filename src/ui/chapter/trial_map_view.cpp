@@ -78,7 +78,9 @@ void TrialMapView::InitView() {
   }
   std::string effects;
   for (const int id : map.mapBuffIds) effects += (effects.empty() ? "" : ",") + std::to_string(id);
-  stage->Show({.name = row ? Utility::GetLangValueByLine(row->name) : std::string_view(),
+  const std::string name =
+      row ? Format("{0}-{1}", Utility::GetLangValueByLine(row->number), Utility::GetLangValueByLine(row->name)) : "";
+  stage->Show({.name = name,
                .text = row ? Utility::GetLangValueByLine(row->info) : std::string_view(),
                .picture = row ? row->icon : std::string_view(),
                .effects = IntList(effects),
@@ -90,7 +92,7 @@ void TrialMapView::InitView() {
   stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter(9) : Lang::Chapter(70)).Get());
   stage->fight.SetText((map.hasPass ? Lang::Chapter(11) : Lang::Chapter(12)).Get());
   stage->sweep.SetText(Lang::Chapter(10).Get());
-  goals->ShowScore(row ? row->trialMapScore : 0, map.score);
+  goals->ShowScore(row ? row->trialMapScore : 0, map.score, row ? row->battleTime : 0);
   const int repeats = trial.totalBattleTimes - logic_->Record()->repeatFightNum;
   goals->ShowCount(Format("{0}: {1}   {2}: {3}", Lang::Chapter(11).Get(),
                           trial.totalBattleTimes < 0 ? "∞" : std::to_string(repeats), Lang::Chapter(10).Get(),

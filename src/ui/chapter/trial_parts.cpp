@@ -8,6 +8,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/room/room_client.h"
+#include "ui/battle/clock_text.h"
 
 REGISTER_COMPONENT(StarGoals);
 
@@ -47,6 +48,7 @@ void StarGoals::ForEachGoal(int scoreGroup, Fill fill) {
 }
 
 void StarGoals::Show(int scoreGroup, const std::vector<std::uint32_t>& won) {
+  clock.Hide();
   for (std::uint32_t i = 0; i < std::size(stars); ++i) {
     const bool isWon = std::ranges::find(won, i + 1) != won.end();
     stars[i].Set(GetApp().assets.LoadSprite(isWon ? "Ui|star" : "Ui|starOff"));
@@ -56,7 +58,8 @@ void StarGoals::Show(int scoreGroup, const std::vector<std::uint32_t>& won) {
   });
 }
 
-void StarGoals::ShowScore(int scoreGroup, int score) {
+void StarGoals::ShowScore(int scoreGroup, int score, int seconds) {
+  time.Set(ClockText(seconds));
   label.Set(Format("{0} {1}", Lang::Chapter(8).Get(), score));
   ForEachGoal(scoreGroup, [this](const TrialmapscoregroupData& row, int i) {
     stars[i].Set(GetApp().assets.LoadSprite(row.scoreIcon));

@@ -23,9 +23,11 @@ class StarGoals final : public UiPart {
   Picture stars[3]{{*this, "star1", "Ui|star"}, {*this, "star2", "Ui|star"}, {*this, "star3", "Ui|star"}};
   Text texts[3]{{*this, "text1"}, {*this, "text2"}, {*this, "text3"}};
   Text count{*this, "count"};
+  Picture clock{*this, "clock", "Ui|clock"};
+  Text time{*this, "time"};  // that the fight may take
 
   void Show(int scoreGroup, const std::vector<std::uint32_t>& won);
-  void ShowScore(int scoreGroup, int score);  // of a map whose goals bring points instead
+  void ShowScore(int scoreGroup, int score, int seconds);  // of a map whose goals bring points instead
   void ShowCount(const std::string& text) { count.Set(text); }
 
   std::function<void()> onClick;  // tells more
