@@ -213,7 +213,6 @@ void DailyInfoView::InitSelectMap() {
                .power = stage_->rolePowerShow,
                .canSweep = StarsOf(*stage_).size() >= 3});
   goals->Show(map ? map->trialMapScore : 0, StarsOf(*stage_));
-  match.Show(stage_->coopSwitch != 0);
   ShowEntries();
 }
 
@@ -234,6 +233,7 @@ void DailyInfoView::ShowEntries() {
   const bool canGetVip = int(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
   stage->fight.Show(canEnter);
   stage->sweep.Show(canEnter);
+  match.Show(canEnter && stage_->coopSwitch != 0);
   buy.Show(!canEnter && (!IsSoldOut() || canGetVip));
   buy.SetText((IsSoldOut() ? Lang::Login(127) : Lang::Chapter(58)).Get());
   adBuy.Show(!canEnter && !IsSoldOut());

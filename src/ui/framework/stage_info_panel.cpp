@@ -81,17 +81,21 @@ void StageInfoPanel::Show(const StageInfo& stage) {
                [this](PropsItem& cell, int i) { cell.SetData({.item = &items_[static_cast<std::size_t>(i)]}); });
 
   ShowPower(stage.power);
-  const bool isEnergy = stage.price.item == 0;
-  UserInfoManager& player = UserInfoManager::Instance();
-  const auto owned = static_cast<std::int64_t>(isEnergy ? player.power() : player.items.GetItemNum(stage.price.item));
-  const std::int64_t needed = isEnergy ? stage.energy : stage.price.count;
-  price.Set(Format("{0}/{1}", owned, needed));
-  price->color = owned < needed ? UiConfig::kLoss : Kit::kBright;
-  if (!isEnergy) energyIcon.Set(assets.LoadSprite(ConfigUtility::GetItemData(stage.price.item)->iconPath));
+  price_ = stage.price.item ? stage.price : ItemCount{kPowerId, stage.energy};
+  if (stage.price.item) energyIcon.Set(assets.LoadSprite(ConfigUtility::GetItemData(stage.price.item)->iconPath));
+  ShowPrice();
   sweepLock.Show(!stage.canSweep);
   GetApp().tweens.KillAllOf(*glow);
   glow->color = Kit::kAccent.WithAlpha(0.25f);
   GetApp().tweens.Play(FadeTo(*glow, 0.7f, 0.9f).SetLoops(Tween::kEndless, true));
+}
+
+void StageInfoPanel::ShowPrice() {
+  UserInfoManager& player = UserInfoManager::Instance();
+  const bool isEnergy = price_.item == kPowerId;
+  const auto owned = static_cast<std::int64_t>(isEnergy ? player.power() : player.items.GetItemNum(price_.item));
+  price.Set(Format("{0}/{1}", owned, price_.count));
+  price->color = owned < price_.count ? UiConfig::kLoss : Kit::kBright;
 }
 
 // They wait in a half circle: the strongest in the middle, in front.

@@ -57,6 +57,7 @@ class StageInfoPanel final : public UIPanelBase {
   Picture pricePill{*this, "fight/pill", "Ui|pill"};
   Picture energyIcon{*this, "fight/energy", "Ui|energy"};
   Text price{*this, "fight/price"};
+  On paid{*this, MsgType::ItemMsg::CoinTypeUpdate, &StageInfoPanel::ShowPrice};
 
   std::function<void()> onFight, onSweep;
 
@@ -68,12 +69,14 @@ class StageInfoPanel final : public UIPanelBase {
  private:
   void ShowCrowd(const IntList& monsters);
   void ShowPower(int needed);
+  void ShowPrice();
   void Fight() { onFight(); }
   void Sweep() { onSweep(); }
 
   std::vector<Item> items_;
   std::vector<int> effects_;
   std::string monsters_;
+  ItemCount price_;
   float sinceShine_ = 0;
 };
 
