@@ -162,6 +162,7 @@ void BattleBodies::ShowDodge(Body& body, bool isOn) {
   }
   if (body.dodgeTrail && picture) body.dodgeTrail->SetEnabled(isOn, &*picture);
   if (!isOn) return;
+  if (body.clips) body.clips->Play("dodge");
   AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/Dodge");
   scene_.ShowFor(kDustSeconds, body.dress.dodgeEffect.empty() ? kDodgeEffect : body.dress.dodgeEffect, body.to);
 }
@@ -371,7 +372,10 @@ void BattleBodies::Animate(const Body& body) {
 }
 
 void BattleBodies::Recoil(int entityId) {
-  if (Body* body = FindOwn(entityId)) body->lastShot = scene_.GetApp().clock.time;
+  Body* body = FindOwn(entityId);
+  if (!body) return;
+  body->lastShot = scene_.GetApp().clock.time;
+  if (body->clips) body->clips->Play("shot");  // of those whose weapon isn't seen
 }
 
 void BattleBodies::Place(float share) {

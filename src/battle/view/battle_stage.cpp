@@ -134,7 +134,10 @@ void BattleStage::On(const EntitySpawned& event) {
   if (!bullet || bullet->entityType != EntityType::ET_BULLET) return;
   const IEntity* shooter = scene_.FindEntity(bullet->GetLogicEntityId());
   if (!shooter || shooter->entityType != EntityType::ET_MONSTER) return;
-  if (std::exchange(shooterId_, shooter->entityId) != shooter->entityId) Play("Common/Music/Weapon/Foe");
+  if (std::exchange(shooterId_, shooter->entityId) == shooter->entityId) return;
+  Play("Common/Music/Weapon/Foe");
+  bodies_.Recoil(shooter->entityId);
+  scene_.ShowFor(0.15f, "Common/Effect/FoeMuzzle", ToScene(bullet->GetPosition()));
 }
 
 void BattleStage::On(const EntityDied& event) {
