@@ -4,11 +4,15 @@
 #include <cmath>
 
 #include "battle/battle.h"
+#include "battle/data/build/build_spells.h"
 #include "battle/data/records.h"
+#include "battle/data/weapon/weapon.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/view/scene_point.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
+#include "config/tables/mainroguebuffguide.h"
 #include "config/tables/monster.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
@@ -101,8 +105,11 @@ void BattleBodies::SetModel(Body& body, std::string_view path) {
 void BattleBodies::Dress(int heroId, std::span<const std::int32_t> dresses) {
   Body* body = FindOwn(heroId);
   const IEntity* hero = scene_.FindEntity(heroId);
-  const HeroDress dress(dresses);
-  if (!body || !hero || dress == body->dress) return;
+  HeroDress dress(dresses);
+  if (!body || !hero) return;
+  dress.front = body->dress.front;
+  dress.behind = body->dress.behind;
+  if (dress == body->dress) return;
   body->dress = dress;
   SetModel(*body, dress.body.empty() ? hero->body.path() : dress.body);
 }
@@ -322,7 +329,31 @@ void BattleBodies::On(const AnimationSpeed& event) {
   for (const char* clip : {"stand", "move", "hit"}) body->clips->SetSpeed(clip, event.speed.ToFloat());
 }
 
+// The blessings of a run count first, then the servants of the weapon in hand.
+void BattleBodies::ShowSeries(int heroId) {
+  Body* body = FindOwn(heroId);
+  const auto* hero = dynamic_cast<const Hero*>(scene_.FindEntity(heroId));
+  if (!body || !body->object || !hero) return;
+  const auto& run = scene_.battle->data.rogueInfoData;
+  const Weapon* weapon = hero->weaponMgr ? hero->weaponMgr->GetActiveWeapon() : nullptr;
+  List<BuildRules::SeriesSpell> spells;
+  if (run) spells = BuildRules::GetBlessingSeriesSpells(run->battleBuffDatas);
+  if (spells.empty() && weapon) spells = BuildRules::GetServantSeriesSpells(weapon->curServants());
+  HeroDress dress = body->dress;
+  const auto row = GetConfigDic<MainroguebuffguideData>().Find(spells.empty() ? 0 : spells.front().series);
+  dress.front = row ? row->frontBodyEffect : std::string_view();
+  dress.behind = row ? row->behindBodyEffect : std::string_view();
+  if (dress == body->dress) return;
+  body->dress = dress;
+  body->pieces.PutOn(*body->object, dress);
+}
+
+void BattleBodies::On(const MessageSent& event) {
+  if (event.name == "msg.BattleViewMsg.kRogueBuffChangeMsg") ShowSeries(scene_.heroId);
+}
+
 void BattleBodies::On(const WeaponShown& event) {
+  ShowSeries(event.entityId);
   Body* body = FindOwn(event.entityId);
   if (!body || !body->object) return;
   if (body->weapon) ResourceManager::Instance().DisposeObj(*body->weapon);

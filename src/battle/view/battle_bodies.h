@@ -64,6 +64,7 @@ class BattleBodies {
   void On(const LookChanged& event);
   void On(const WeaponShown& event);
   void On(const WeaponReloaded& event);
+  void On(const MessageSent& event);
 
  private:
   Body* FindOwn(int entityId);
@@ -73,6 +74,7 @@ class BattleBodies {
   void ShowDodge(Body& body, bool isOn);
   void ShowServant(Body& body, const IEntity& entity, const LookChanged& event);
   void HoldWeapon(const Body& body, float share) const;
+  void ShowSeries(int heroId);
   static void Animate(const Body& body);
   bool Flinches(Body& body) const;
   void Blink(Body& body, const Hero& hero);

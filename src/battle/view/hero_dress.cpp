@@ -25,9 +25,10 @@ HeroDress::HeroDress(std::span<const std::int32_t> dresses) {
 
 void DressPieces::PutOn(Object& body, const HeroDress& dress) {
   TakeOff();
-  const std::string_view worn[] = {dress.head, dress.cloak}, points[] = {"dressHead", "dressCloak"};
+  const std::string_view worn[] = {dress.head, dress.cloak, dress.front, dress.behind},
+                         points[] = {"dressHead", "dressCloak", "", ""};
   for (std::size_t i = 0; i < std::size(worn); ++i) {
-    const Weak<Object> point = body.FindDeep(points[i]);
+    const Weak<Object> point = points[i].empty() ? Weak(&body) : body.FindDeep(points[i]);
     if (worn[i].empty() || !point) continue;
     pieces_[i] = &ResourceManager::Instance().CreateNewObj(worn[i]);
     pieces_[i]->SetParent(&*point, false);

@@ -10,6 +10,7 @@ struct HeroDress {
   std::string_view body;         // in place of the skin's own
   std::string_view head, cloak;  // hang on the points "dressHead" and "dressCloak" of the body
   std::string_view runEffect, dodgeEffect;
+  std::string_view front, behind;  // light of the series that its servants or blessings make up; no dress brings it
 
   HeroDress() = default;
   explicit HeroDress(std::span<const std::int32_t> dresses);  // ids; an unknown one is logged
@@ -23,5 +24,5 @@ class DressPieces {
   void TakeOff();
 
  private:
-  Weak<Object> pieces_[2];
+  Weak<Object> pieces_[4];
 };
