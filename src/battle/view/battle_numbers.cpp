@@ -3,10 +3,11 @@
 #include <cmath>
 #include <cstdio>
 
-#include "battle/entity/entity.h"
+#include "battle/entity/avatar.h"
 #include "battle/view/battle_bodies.h"
 #include "battle/view/hp_bar.h"
 #include "battle/view/scene_point.h"
+#include "config/tables/monster.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/clip.h"
@@ -115,6 +116,9 @@ HpBar* BattleNumbers::BarOf(int entityId) {
     bar.place = ToScene(entity->body.FindPosition("HpBar") - entity->GetPosition());
     bar.bar = scene_.New(HpBar::kTemplate, body->to + bar.place).Get<HpBar>();
     if (bar.bar) bar.bar->Reset(entity->entityType == EntityType::ET_PLAYER);
+    const Avatar* monster = entity->entityType == EntityType::ET_MONSTER ? entity->AsAvatar() : nullptr;
+    const auto row = GetConfigDic<MonsterData>().Find(monster ? monster->avatarData.tplId : 0);
+    if (bar.bar) bar.bar->ShowModule(row ? row->module : 0);
   }
   return bar.bar ? &*bar.bar : nullptr;
 }
@@ -136,7 +140,7 @@ void BattleNumbers::On(const LookChanged& event) {
     found->second.bar->GetObject().SetActive(event.isOn);
   }
   if (event.look != LookChanged::Look::kShield) return;
-  if (HpBar* bar = BarOf(event.entityId)) bar->ShowShield(event.isOn);
+  if (HpBar* bar = BarOf(event.entityId)) bar->ShowShield(event.isOn, event.id);
 }
 
 // A small bar that fills while a hero loads. Its clip is one second long.

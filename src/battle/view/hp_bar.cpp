@@ -31,8 +31,19 @@ void HpBar::SetShield(std::int64_t current, std::int64_t maximum) {
   if (shield) Fill(*shield, ShareOf(current, maximum));
 }
 
-void HpBar::ShowShield(bool isShown) {
-  if (shield) shield->GetObject().SetActive(isShown);
+void HpBar::ShowShield(bool isShown, int element) {
+  constexpr int kYellow = 3;
+  if (!shield) return;
+  shield->GetObject().SetActive(isShown);
+  shield->color = Color::Hex(element == kYellow ? 0xffd84a : 0x6fc8ff);
+}
+
+void HpBar::ShowModule(int module) {
+  constexpr const char* kModules[] = {"Fire", "Ice", "Light", "Attack", "Defence", "Health", "FloatingGun", "Tower"};
+  const bool isKnown = module >= 1 && module <= int(std::size(kModules));
+  if (!icon) return;
+  icon->GetObject().SetActive(isKnown);
+  if (isKnown) icon->sprite = GetApp().assets.LoadSprite(std::string("MonsterModuleIcon|Module_") + kModules[module - 1]);
 }
 
 void HpBar::OnFrame() {

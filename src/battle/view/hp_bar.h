@@ -10,15 +10,17 @@ class HpBar final : public Component {
   static constexpr const char* kTemplate = "Common/Battle/Common/EnemyHpBar";
 
   Weak<SpriteRenderer> fill, trail, shield;  // as wide as the whole health
+  Weak<SpriteRenderer> icon;
 
   void Reset(bool isFriend);  // for its next owner
   void SetHealth(std::int64_t current, std::int64_t maximum);
   void SetShield(std::int64_t current, std::int64_t maximum);
-  void ShowShield(bool isShown);
+  void ShowShield(bool isShown, int element = 0);
+  void ShowModule(int module);  // of a monster: what it is good at; 0: nothing special
 
   void OnCreate() override;
   void OnFrame() override;
-  void Describe(Fields& fields) override { fields("fill", fill)("trail", trail)("shield", shield); }
+  void Describe(Fields& fields) override { fields("fill", fill)("trail", trail)("shield", shield)("icon", icon); }
 
  private:
   void Fill(SpriteRenderer& bar, float share) const;
