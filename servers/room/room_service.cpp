@@ -133,7 +133,8 @@ ReturnCode RoomService::Perform(Line line, const RoomNet::RoomMessage& request, 
   if (found == rooms_.end()) return ReturnCode::NotInRoom;
   Room& room = found->second;
   if (code == OperationCode::LeaveGame) {
-    Remove(room, client.actor, LeftRoomReason::Autonomy);
+    const bool dissolves = room.master == client.actor && !room.isLoading && !room.isPlaying;
+    dissolves ? Dissolve(room) : Remove(room, client.actor, LeftRoomReason::Autonomy);
     return ReturnCode::Ok;
   }
   if (code == OperationCode::GetFrameEvents) return ReturnCode::Ok;
@@ -315,6 +316,15 @@ void RoomService::Remove(Room& room, std::int32_t actor, LeftRoomReason reason) 
   if (room.isLoading) room.leftMeanwhile.push_back(actor);
   if (room.master == actor) ChooseMaster(room);
   StartIfReady(room);
+}
+
+// Its master has left; who only lost the line is followed by another.
+void RoomService::Dissolve(const Room& room) {
+  TellAll(room, EventCode::Dismiss, {}, room.master);
+  for (const auto& [actor, member] : room.members) {
+    if (member.line) clients_.at(member.line).room = 0;
+  }
+  rooms_.erase(room.id);
 }
 
 // The next in number who is there.

@@ -68,6 +68,7 @@ class RoomService {
   void SendFrames(const Room& room, Line line, std::int64_t first, RoomNet::RoomMessage message);
 
   void Remove(Room& room, std::int32_t actor, LeftRoomReason reason);
+  void Dissolve(const Room& room);
   void ChooseMaster(Room& room);
   void StartIfReady(Room& room);
   void Restart(Room& room, bool isPlaying);  // frames count from 1 again

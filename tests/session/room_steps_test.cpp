@@ -388,6 +388,13 @@ TEST_F(RoomStepsTest, WhoLosesTheLineInTheHallLeavesTheRoom) {
   EXPECT_FALSE(fighters[0]->client.IsMaster());
 }
 
+TEST_F(RoomStepsTest, AMasterWhoLeavesTheHallDissolvesTheTeam) {
+  Meet();
+  fighters[0]->client.LeaveRoom();
+  Frames(60);
+  for (const auto& fighter : fighters) EXPECT_FALSE(fighter->client.InRoom());
+}
+
 // Nobody can speak for another, take a lost place without its key, or do what is the master's.
 TEST_F(RoomStepsTest, TheServerBelievesNobody) {
   Meet();
