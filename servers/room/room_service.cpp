@@ -407,6 +407,7 @@ void RoomService::TellAll(const Room& room, EventCode code, RoomNet::RoomMessage
 std::vector<RoomNet::RoomEntry> RoomService::Rooms(std::string_view query) const {
   std::vector<RoomNet::RoomEntry> list;
   for (const auto& [id, room] : rooms_) {
+    if (room.isLoading || room.isPlaying) continue;
     RoomNet::RoomBaseProps base;
     RoomNet::Read(room.base, base);
     if (base.name.find(query) == base.name.npos) continue;

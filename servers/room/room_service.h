@@ -27,7 +27,8 @@ class RoomService {
   void Step(double now);
   std::function<void(Line, const RoomNet::RoomMessage&)> send;
 
-  std::vector<RoomNet::RoomEntry> Rooms(std::string_view query = {}) const;  // whose name has the query in it
+  // That can be joined, and whose name has the query in it.
+  std::vector<RoomNet::RoomEntry> Rooms(std::string_view query = {}) const;
 
  private:
   struct Member {

@@ -1,6 +1,8 @@
 #include "battle/view/battle_stage.h"
 
 #include "battle/entity/components/health_mgr.h"
+#include "battle/map/map.h"
+#include "battle/map/room.h"
 #include "battle_world.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
@@ -91,6 +93,21 @@ TEST_F(BattleStageTest, TheDeadHeroLiesThereUntilItIsRevived) {
   const Weak<Object> body = Shown("Hero");
   ASSERT_TRUE(body);
   EXPECT_FLOAT_EQ(body->LocalPosition().x, 2);
+}
+
+TEST_F(BattleStageTest, AGateIsSeenToOpen) {
+  RoomAsset asset;
+  asset.render = asset.camera = Box::Around({}, {10, 10, 0});
+  asset.doors = {{.id = "OR", .isExit = true, .gate = Box::Around({4, 0, 0}, {1, 3, 0}), .isGateOpen = false}};
+  auto room = std::make_unique<Room>(battle, 1, 1, asset, true);
+  room->GetOutCrossInfo("OR")->enable = true;
+  battle.map->AppendRoom(std::move(room));
+  Follow(AddHero());
+  const Weak<Object> gate = stage.Find("Rooms/Room1/OR");
+  ASSERT_TRUE(gate);
+  EXPECT_TRUE(gate->Active());
+  stage.Show({DoorChanged{1, "OR", true}});
+  EXPECT_FALSE(gate->Active());
 }
 
 TEST_F(BattleStageTest, WhoeverHasFallenWatchesTheOthers) {

@@ -245,7 +245,7 @@ void BattleStage::On(const RoomAdded&) {
 }
 
 Weak<Object> BattleStage::RoomPart(int roomId, std::string_view name) const {
-  const Weak<Object> room = Find("Room" + std::to_string(roomId));
+  const Weak<Object> room = rooms_ ? rooms_->Find("Room" + std::to_string(roomId)) : Weak<Object>();
   return room ? room->Find(name) : Weak<Object>();
 }
 
