@@ -633,6 +633,10 @@ static const Feature rogue([](Behaviours& on) {
     }
     player.clear_rogueinfo();
 
+    // A beacon stands where an expedition ends.
+    constexpr std::string_view kBeacons[] = {"308010001,1", "308010002,1"};
+    if (isWon) GiveReward(player, kBeacons[caller.now % std::size(kBeacons)], *reply.mutable_reward());
+
     // All that the run brought.
     const RogueLedger& ledger = caller.own.Of<RogueLedger>();
     for (std::size_t i = 0; i < ledger.items.size(); ++i) {

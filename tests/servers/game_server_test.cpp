@@ -243,7 +243,9 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
   }
   RogueCleanRequest end;
   end.set_iswin(true);
-  EXPECT_EQ(Ask<RogueClean>(end).attrupdate().roguerecordstage(), static_cast<int>(stages));
+  const auto ended = Ask<RogueClean>(end);
+  EXPECT_EQ(ended.attrupdate().roguerecordstage(), static_cast<int>(stages));
+  EXPECT_THAT(ended.reward().beaconlist(), SizeIs(1));
   EXPECT_FALSE(Player().rogueinfo().isstartrogue());
   EXPECT_EQ(client_->Count(kEnergy), energy - 10);
   EXPECT_GT(client_->Count(kCoin), coins);
