@@ -85,6 +85,10 @@ Item* WornAt(const AvatarData& hero, EquipPos position) {
                                        : UserInfoManager::Instance().items.GetItemByDataId(worn->equipServerId);
 }
 
+std::string PictureOfWeapon(const ItemData& weapon) {
+  return "HeroModelWeapon" + std::string(weapon.iconPath.substr(weapon.iconPath.find('|')));
+}
+
 bool IsBetter(const Item& piece, const AvatarData& hero) {
   const Item* worn = WornAt(hero, static_cast<EquipPos>(piece.tplConfig->equipPosType));
   if (!worn) return true;

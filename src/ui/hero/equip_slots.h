@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <string>
 
 #include "battle/data/build/avatar_data.h"
 #include "player/item.h"
@@ -35,6 +36,7 @@ class EquipSlots final : public Component {
 };
 
 Item* WornAt(const AvatarData& hero, EquipPos position);  // null: nothing
+std::string PictureOfWeapon(const ItemData& weapon);      // as large as the hero holds it
 
 // Whether a piece beats what is worn in its place: by tier first, then by quality.
 bool IsBetter(const Item& piece, const AvatarData& hero);

@@ -91,9 +91,8 @@ void ShowPiece(Item& piece, bool isOnlyShown) {
 
 // As large as there is one.
 Sprite PictureOf(const Item& piece, Assets& assets) {
-  const std::string icon(piece.tplConfig->iconPath);
   const bool isWeapon = piece.tplConfig->subType == 1;
-  return assets.LoadSprite(isWeapon ? "HeroModelWeapon" + icon.substr(icon.find('|')) : icon);
+  return assets.LoadSprite(isWeapon ? PictureOfWeapon(*piece.tplConfig) : std::string(piece.tplConfig->iconPath));
 }
 
 // What can be done for all slots that wear something.

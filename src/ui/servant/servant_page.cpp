@@ -23,6 +23,7 @@
 #include "ui/framework/red_point.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/value_text.h"
+#include "ui/hero/equip_slots.h"
 #include "ui/hero/hero_tab.h"
 #include "ui/servant/servant_panel.h"
 #include "ui/servant/servant_parts.h"
@@ -162,7 +163,7 @@ void ServantPage::ShowWeapon() {
   model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
   const ItemData* row = Servants::WeaponAt(weaponPos_);
   weapon.Show(row != nullptr);
-  if (row) weapon.Set(GetApp().assets.LoadSprite("HeroModelWeapon" + std::string(row->iconPath.substr(row->iconPath.find('|')))));
+  if (row) weapon.Set(GetApp().assets.LoadSprite(PictureOfWeapon(*row)));
 
   const std::vector<const ServantData*> shield = Servants::WornAt(weaponPos_, ServantType::Shield);
   const int most = Int(Arg(HeroicSoulArg::kWeaponSoulApCost));

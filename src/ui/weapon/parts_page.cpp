@@ -133,10 +133,7 @@ void PartsPage::InitPage() {
 void PartsPage::ShowWeapon() {
   const Item* worn = WornAt(Hero(), EquipPos(weaponPos_));
   weapon.Show(worn && worn->tplConfig);
-  if (worn && worn->tplConfig) {
-    const std::string_view icon = worn->tplConfig->iconPath;
-    weapon.Set(GetApp().assets.LoadSprite("HeroModelWeapon" + std::string(icon.substr(icon.find('|')))));
-  }
+  if (weapon.Shown()) weapon.Set(GetApp().assets.LoadSprite(PictureOfWeapon(*worn->tplConfig)));
   for (int slot = 1; slot <= kSlots; ++slot) {
     if (const WeaponPartsData* part = FittedAt(weaponPos_, slot)) {
       Slot(slot).Show(*part);

@@ -9,6 +9,7 @@
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/value_text.h"
+#include "ui/hero/equip_slots.h"
 #include "ui/hero/hero_tab.h"
 #include "ui/weapon/rune_table.h"
 
@@ -16,6 +17,7 @@
 class RunePage final : public FigurePage {
  public:
   Tabs weapons{*this, "weapons", &RunePage::OnWeapon};
+  Picture weapon{*this, "weapon"};
   Text powerName{*this, "powerName", Lang::Heroinfo(262)};
   Text levelName{*this, "levelName", Lang::Heroinfo(263)};
   Text level{*this, "level"};
@@ -120,6 +122,9 @@ void RunePage::ShowLevel() {
 }
 
 void RunePage::ShowBoard() {
+  const Item* worn = WornAt(Hero(), EquipPos(weaponPos_));
+  weapon.Show(worn && worn->tplConfig);
+  if (weapon.Shown()) weapon.Set(GetApp().assets.LoadSprite(PictureOfWeapon(*worn->tplConfig)));
   const RuneDataModel& model = *User().runeModel;
   std::vector<RuneTable::Placed> placed;
   for (const WeaponRuneData& rune : User().playerInfo.ownWeaponRuneList) {
