@@ -30,6 +30,7 @@ void BossPanel::OnStart() {
   state.GetObject().GetOrAdd<CanvasGroup>().alpha = 0;
   show.GetObject().GetOrAdd<CanvasGroup>().touchable = false;
   show.Hide();
+  shield.Hide();
 }
 
 void BossPanel::OnFrame() {
@@ -125,9 +126,21 @@ void BossPanel::ShowShield(const Monster& boss) {
   shield.Show(health.HasShield());
   const int type = health.GetShieldType();
   shieldIcon.Show(health.HasShield() && type >= 1 && type <= kElements);
+  if (had && !health.HasShield()) ShowBreak();
   if (!health.HasShield()) return;
   if (!had && shieldIcon.Shown()) shieldIcon.Set(GetApp().assets.LoadSprite(ElementIcon(type)));
   shield->SetShare(float(health.GetShieldValue()) / float(std::max<std::int64_t>(health.GetMaxShieldValue(), 1)));
+}
+
+void BossPanel::ShowBreak() {
+  constexpr float kSeconds = 0.45f;
+  Object& light = broken.GetObject();
+  GetApp().tweens.KillAllOf(light);
+  GetApp().tweens.KillAllOf(*broken);
+  light.scale = {1, 0.5f, 1};
+  broken->color.a = 0.9f;
+  GetApp().tweens.Play(ScaleTo(light, {1.2f, 1.4f, 1}, kSeconds));
+  GetApp().tweens.Play(FadeTo(*broken, 0, kSeconds));
 }
 
 // Calm at first; the last seconds are counted, and then its head glows.

@@ -15,6 +15,7 @@ class BossPanel final : public UIPanelBase {
   Bar health{*this, "state/health", Color::Hex(0xf2505f)};
   Bar shield{*this, "state/shield", Color::Hex(0x8fe3ff)};
   Picture shieldIcon{*this, "state/shieldIcon"};  // the element that breaks it
+  Picture broken{*this, "state/broken", "Ui|glow"};  // the moment in which the shield goes
   Picture head{*this, "state/head"};
   ComponentWidget<RingWidget> wild{*this, "state/wild"};  // the time until then
   Text wildSeconds{*this, "state/wildSeconds"};
@@ -44,6 +45,7 @@ class BossPanel final : public UIPanelBase {
   void OnEliteMonsterShowMsg(const Args& args);
   void Introduce(const MonsterData& row, bool isBoss);
   void ShowShield(const Monster& boss);
+  void ShowBreak();
   void ShowWildTime(const Monster& boss);
   void ShowReaction(const Monster& boss);
 
