@@ -95,6 +95,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     room.Show(!isSandbox);
     team.Show(Manager().battle()->setup.isTeam);
     run->hasBoss = boss->HasBoss();
+    goals->isBelowBag = run->bag.Shown();
     SkipScene();
     controls->hearsLetters = !isSandbox;
   }

@@ -277,6 +277,8 @@ void GoalsPanel::OnRoomEndMsg(const Args& args) {
 void GoalsPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
+  constexpr float kTop = -122, kBelowBag = -216;
+  goals.GetObject().area.position.y = isBelowBag ? kBelowBag : kTop;
   for (int i = 0; i < shownGoals_; ++i) nodes[i]->Follow(*battle);
   ShowTips(*battle);
   ShowNextWave(*battle);
