@@ -45,6 +45,12 @@ struct Runner : Requester, Owner {
   }
 };
 
+// Within a frame, or nobody would hear of it.
+Routine Fall(const Battle& battle, Hero& hero) {
+  co_await Until([&battle, now = battle.frameCount()] { return battle.frameCount() > now; });
+  hero.RunDeadLogic();
+}
+
 class RunOffersTest : public testing::Test, protected HallWorld {
  protected:
   RunOffersTest() : HallWorld(kPictures ? Screen::Offscreen : Screen::None) {}
@@ -159,7 +165,7 @@ TEST_F(RunOffersTest, AStageHasATraderAnOrdealAndASecondRoom) {
 TEST_F(RunOffersTest, AFallenHeroGetsUpAndTheRunIsGivenUpLater) {
   Enter(21);
   const auto hero = [] { return static_cast<Hero*>(Fight().entities->GetEntityByID(Fight().entities->HeroEntityIds()[0])); };
-  hero()->ForceDead();
+  Fight().routines.Start(*hero(), Fall(Fight(), *hero()));
   Play("wait text \"Revive?\"\nwait 60");
   Photograph("run_fallen.png");
   Play("tap revive\nwait 120\nexpect no text \"Revive?\"");

@@ -143,6 +143,7 @@ struct Arrangement {
     }
     PutInLine(line, {room.x + kGapInRow, room.y + kGapInRow / 2, room.width - 2 * kGapInRow, room.height - kGapInRow},
               kGapInRow, kRowButton);
+    if (room.width < 2 * room.height) return;  // a cell
     // Whose row it is can be read down the list.
     const auto name = std::ranges::find_if(line, [](Object* object) { return bool(object->Get<TextWidget>()); });
     if (name != line.end()) (*name)->Get<TextWidget>()->style.across = TextStyle::Across::Left;

@@ -75,7 +75,9 @@ void ResultPanel::ShowLoot(const ResultSummary& summary) {
   progress.Show(most > 0);
   if (most <= 0) return;
   progressLabel.Set(Format("{0}  {1}/{2}", summary.progressLabel, won, most));
-  progress->SetValue(float(won) / float(most));
+  progress->interactable = false;
+  progress->handle->SetActive(false);
+  progress->SetValueQuietly(float(won) / float(most));
 }
 
 // What most players want next stands at the right, in gold.

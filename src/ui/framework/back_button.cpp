@@ -8,6 +8,17 @@
 #include "engine/ui/controls.h"
 #include "ui/framework/view.h"
 
+namespace {
+// A screen may have more to do than to close when its player leaves.
+Weak<Object> WayOutOf(const Object& screen) {
+  for (const char* wayOut : {"Info/Panel/close", "Info/Panel/back"}) {
+    const Weak<Object> button = screen.Find(wayOut);
+    if (button && button->Get<ButtonWidget>()) return button;
+  }
+  return {};
+}
+}  // namespace
+
 void UiBackButtonNode::OnEnable() {
   if (UiBackButtonMgr::Exists()) UiBackButtonMgr::Instance().nodes_.emplace_back(this);
 }
@@ -45,12 +56,13 @@ void UiBackButtonMgr::Press() {
 
 void UiBackButtonMgr::Act(UiBackButtonNode& node) {
   app_.interface.Play(kBackSound);
-  if (!node.backTargetObj) {
+  const Weak<Object> target = node.backTargetObj ? node.backTargetObj : WayOutOf(node.GetObject());
+  if (!target) {
     if (const Weak<ViewBase> view = node.Get<ViewBase>()) view->HideView();
     return;
   }
-  const Weak<ButtonWidget> button = node.backTargetObj->Get<ButtonWidget>();
-  const Weak<ClickListener> listener = node.backTargetObj->Get<ClickListener>();
+  const Weak<ButtonWidget> button = target->Get<ButtonWidget>();
+  const Weak<ClickListener> listener = target->Get<ClickListener>();
   if (button) button->Press();  // which may end both
   if (listener && listener->onClick) listener->onClick({});
 }

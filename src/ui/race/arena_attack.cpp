@@ -10,6 +10,7 @@
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/end_panel.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/head_icon.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
@@ -172,6 +173,7 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
+    GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &leave.GetObject();
     const BattleResult& result = BattleManager::Instance().result;
     if (!result.arenaRecord) return HideView();
     const FightRaceInfo::Fight& fight = *result.arenaRecord;

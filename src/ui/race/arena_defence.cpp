@@ -12,6 +12,7 @@
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/page.h"
 #include "ui/race/arena.h"
@@ -298,6 +299,7 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
+    GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();
     const BattleManager& battles = BattleManager::Instance();
     const BattleData& battle = battles.battleRecord().setup.data;
     FightRaceInfo::Stage stage;

@@ -3,14 +3,18 @@
 #include <vector>
 
 #include "config/progress.h"
+#include "config/tables/item.h"
 #include "config/tables/map.h"
 #include "config/tables/worldhuntboss.h"
 #include "config/tables/worldhuntmonster.h"
 #include "config/tables/worldhuntstage.h"
 #include "config/text_reference.h"
+#include "core/common/numbers.h"
 #include "core/common/time_manager.h"
+#include "engine/app.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/framework/figure.h"
+#include "ui/framework/props_item.h"
 
 // The world hunt's page among the activities: stages that open one after another, and the boss whom everybody hunts.
 
@@ -61,6 +65,10 @@ class WorldBossActivity final : public BannerPanel {
   Button huntRewards{*this, "huntRewards", Lang::Activity(59), &WorldBossActivity::ShowHuntRewards};
   Button ranking{*this, "ranking", Lang::Activity(61), &WorldBossActivity::ShowRanks};
   Button rules{*this, "rules", "?", &WorldBossActivity::ShowRules};
+  Button held{*this, "held", " ", &WorldBossActivity::ShowHeld};  // of what its fights cost
+  Picture heldIcon{*this, "held/icon"};
+  Text heldCount{*this, "held/count"};
+  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &WorldBossActivity::CountHeld};
   Every moment{*this, 1, &WorldBossActivity::AskWhenOver};
 
  private:
@@ -76,6 +84,13 @@ class WorldBossActivity final : public BannerPanel {
   void ShowStarRewards() { Open(ViewType::WorldBossStarRewardView); }
   void ShowHuntRewards() { Open(ViewType::WorldBossHuntRewardView); }
   void ShowRanks() { Open(ViewType::WorldBossHuntRankView); }
+  void CountHeld() {
+    heldCount.Set(Utility::DigitalConversion(UserInfoManager::Instance().items.GetItemNum(Int(Row().uiParam))));
+  }
+  void ShowHeld() {
+    Item item(Int(Row().uiParam), 0);
+    ShowItemTip(item);
+  }
   void ShowRules() {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
                                         Utility::GetLangValueByLine(Row().activityInfo),
@@ -98,6 +113,10 @@ void WorldBossActivity::InitPanel() {
       MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WorldBossStageInfoView, nullptr, stage, Id());
     };
   });
+  const auto item = GetConfigDic<ItemData>().Find(Int(Row().uiParam));
+  held.Show(bool(item));
+  if (item) heldIcon.Set(GetApp().assets.LoadSprite(item->iconPath));
+  CountHeld();
   const bool isHunting = hunt_.state == Hunt::kHunting;
   for (Widget* part : std::initializer_list<Widget*>{&bossPlace, &blood, &bloodText, &score, &fight}) part->Show(isHunting);
   state.Show(!isHunting);

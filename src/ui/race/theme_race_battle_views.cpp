@@ -14,6 +14,7 @@
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/end_panel.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/card_choice.h"
 #include "ui/framework/help_view.h"
 #include "ui/race/theme_race.h"
@@ -139,13 +140,15 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
+    GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();
     const BattleResult& result = BattleManager::Instance().result;
     const BattleData& fought = Fought();
     const int stage = fought.themeRaceStageIndex;
     ShowOutcome(words, result.hasWin);
     record.Show(result.isNewRecord);
     score.Set(std::to_string(result.themeRaceScore));
-    rank.Set(Format(Lang::Battlepve(118).Get(), result.themeRaceRank));
+    rank.Set(result.themeRaceRank < 1 ? std::string(Lang::Themerace(11))
+                                      : Format(Lang::Battlepve(118).Get(), result.themeRaceRank));
     time.Set(Format(Lang::Battlepve(121).Get(), result.leftSeconds));
     ThemeRaceInfo scores;
     scores.levelInfoList = result.themeRaceLevelInfos;

@@ -5,6 +5,8 @@
 #include "config/tables/map.h"
 #include "config/tables/spacetowerstar.h"
 #include "config/text_reference.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
 #include "player/user_info_manager.h"
@@ -82,6 +84,7 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     map->onStage = [this](int stage) { OnClickStageNode(stage); };
+    ShowSide(true);
     OpenWith<GetSpaceTowerInfo>({}, &SpaceTowerMainView::OnInfo);
   }
 
@@ -97,6 +100,7 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   void GoUp() { ++page_, ShowFloors(); }
   void OnClickStageNode(int stage);
   void OnClosed(const Args& args);
+  void ShowSide(bool shown);
   void ShowRewards() {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SpaceTowerRewardView, nullptr, current_);
   }
@@ -185,12 +189,22 @@ void SpaceTowerMainView::OnClickStageNode(int stage) {
   stage_ = stage;
   map->Travel(stage);
   map->LookAt(stage, true);
+  ShowSide(false);
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SpaceTowerInfoPopView, nullptr,
                                       &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
 }
 
 void SpaceTowerMainView::OnClosed(const Args& args) {
-  if (current_ && !args.empty() && args[0].As<ViewType>() == ViewType::SpaceTowerInfoPopView) map->LookAt(stage_, false);
+  if (!current_ || args.empty() || args[0].As<ViewType>() != ViewType::SpaceTowerInfoPopView) return;
+  map->LookAt(stage_, false);
+  ShowSide(true);
+}
+
+// What stands around the map gives way to the page of a floor.
+void SpaceTowerMainView::ShowSide(bool shown) {
+  for (Widget* part : std::initializer_list<Widget*>{&towers, &heading, &help, &countdown, &keyCard, &rewards, &lower, &higher}) {
+    GetApp().tweens.Play(FadeTo(part->GetObject().GetOrAdd<CanvasGroup>(), shown ? 1 : 0, 0.2f));
+  }
 }
 
 void SpaceTowerMainView::UpdateRedShow() {

@@ -1,6 +1,5 @@
 #pragma once
 #include "session/battle_manager.h"
-#include "ui/framework/back_button.h"
 #include "ui/framework/view.h"
 
 void HoldBattle(int change);  // by so many screens more, or less
@@ -29,9 +28,6 @@ class OfferPop : public RunPop<kType> {
   void BeginShow(const Args& args) override {
     RunPop<kType>::BeginShow(args);
     given_ = args.empty() ? nullptr : args[0].template As<const RunOffer*>();
-    if (const auto wayOut = this->Find("Info/Panel/close")) {  // the back key leaves the offer, too
-      this->GetObject().template GetOrAdd<UiBackButtonNode>().backTargetObj = wayOut;
-    }
     Offer() ? ShowOffer() : this->HideView();
   }
   void UpdateView(const Args& args) override { BeginShow(args); }
