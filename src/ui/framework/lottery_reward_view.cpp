@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "config/tables/heroicsoul.h"
 #include "config/text_reference.h"
@@ -200,6 +201,12 @@ void LotteryRewardView::InitItemPanel() {
 }
 
 void LotteryRewardView::OnClickBackBtn() {
+  const int all = static_cast<int>(results_.size());
+  if (cards.Shown() && revealed_ < all) {  // whoever can't wait sees the rest at once
+    StopRoutines();
+    revealed_ = all;
+    return cards.Refresh(all);
+  }
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::LotteryAnimView);
   if (cards.Shown() && !info_.extrItemDatas.empty()) {
     StopRoutines();
@@ -213,7 +220,8 @@ REGISTER_VIEW(LotteryRewardView);
 // ---------------------------------------------------------------------------------------------------------------------
 
 // The draw: sparks gather to a light in the gate, which takes the colour of the best result before it bursts and one
-// flies through. Argument: the LotteryRewardInfo, which the screen with the results gets after it.
+// flies through. A touch or the back key brings the results at once. Argument: the LotteryRewardInfo, which their screen
+// gets.
 class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
  public:
   Picture gate{*this, "gate", "Lottery|gate"};
@@ -225,6 +233,14 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
   LotteryAnimView() {
     backdrop = Backdrop::World;
     openSound = "Common/Music/Ui/ui_Sound_Casino";
+  }
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Object& all = flash.GetObject();
+    all.GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { ShowResults(); };
+    UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();
+    node.backTargetObj = &all;
+    node.actionImm = false;
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
@@ -291,10 +307,15 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
 
   // It stays open below the results until they are closed.
   Routine WaitForHideView(float seconds) {
+    isAwaited_ = true;
     co_await Seconds(seconds);
-    RevealRewards(info_);
+    ShowResults();
+  }
+  void ShowResults() {
+    if (std::exchange(isAwaited_, false)) RevealRewards(info_);
   }
 
   LotteryRewardInfo info_;
+  bool isAwaited_ = false;
 };
 REGISTER_VIEW(LotteryAnimView);
