@@ -69,12 +69,19 @@ void GuideManager::OnFrame() {
 // ---------------------------------------------------------------------------------------------------------------------
 // When a guide begins
 
+// A box or a lock takes the touches in the middle of the display, which else belong to the world.
+bool GuideManager::IsSomethingAsked() const {
+  return bool(GetApp().interface.At(GetApp().renderer.ScreenSize() * 0.5f));
+}
+
 // The first one whose conditions hold. Those of battles wait for theirs.
 void GuideManager::CheckLobby() {
   const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
   if (IsInBattle() || !views || views->currentView() != ViewType::None) return;
   Guides().InitFreeGuideState();
   if (Guides().IsInGuide()) return;
+  isLobbyDue_ = IsSomethingAsked();
+  if (isLobbyDue_) return;
   const auto isOfBattles = [](int value) {
     for (const GameArg guides : {GameArg::kRunGuides, GameArg::kBattleGuides}) {
       for (const int guide : IntList(Arg(guides))) {

@@ -37,6 +37,7 @@ class GuideManager final : public UiPart {
   void OnSceneSeen() { isSceneSeen_ = true; }
   void OnLobbyShown() { isLobbyDue_ = true; }
   void OnViewOpened() { isViewDue_ = true; }
+  bool IsSomethingAsked() const;
   void CheckLobby();
   void CheckBattle();
   void CheckOf(GameArg guides);
