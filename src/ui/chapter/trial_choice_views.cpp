@@ -12,6 +12,7 @@
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
+#include "ui/chapter/trial_logic.h"
 #include "ui/chapter/trial_row.h"
 #include "ui/framework/view.h"
 
@@ -68,11 +69,16 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
     return std::string(Lang::Chapter(2).Get());
   }
 
+  static std::string PowerText(const MaintrialData& row) {
+    const auto trial = GetConfigDic<BasictrialData>().Find(Int(row.trialId));
+    return trial ? Format(Lang::Lobby(48).Get(), PowerFor(*trial, 1)) : std::string();
+  }
+
   void Fill(TrialRow& row, int i) {
     const MaintrialData& trial = *trials_[std::size_t(i)];
     const bool isLocked = IsLocked(trial);
     row.Show(PictureOf(Int(trial.trialId)), Utility::GetLangValueByLine(trial.levelName),
-             isLocked ? LockText(trial) : std::string(), isLocked, i == chosen_);
+             isLocked ? LockText(trial) : PowerText(trial), isLocked, i == chosen_);
     row.onClick = [this, i] {
       chosen_ = i;
       rows.Refresh(int(trials_.size()));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/tables/trialmonsterability.h"
 #include "net/message_json.h"
 #include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
@@ -44,6 +45,14 @@ bool TrialViewLogic::IsClaimed(const TrialscorerankData& rank) const {
 
 bool TrialViewLogic::CanClaimAny() const {
   return std::ranges::any_of(Ranks(), [this](const auto* rank) { return CanClaim(*rank); });
+}
+
+int PowerFor(const BasictrialData& trial, int map) {
+  int power = 0;
+  for (const TrialmonsterabilityData& row : GetConfigDic<TrialmonsterabilityData>()) {
+    if (row.groupId == trial.monsterArg && row.mapNum == map) power = row.rolePowerShow;
+  }
+  return power;
 }
 
 void ShowActivityTrial(int activity, const TrialInfo::Records& records) {

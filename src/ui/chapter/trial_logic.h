@@ -50,6 +50,8 @@ class SpecificTrialViewLogic final : public LogicOf<TrialType::Specific> {};
 class PropTrialViewLogic final : public LogicOf<TrialType::Prop> {};
 class ActivityTrialViewLogic final : public LogicOf<TrialType::Activity> {};
 
+int PowerFor(const BasictrialData& trial, int map);  // that one should have there
+
 // Opens the map of an activity's trial. Its records come with the activity.
 void ShowActivityTrial(int activity, const TrialInfo::Records& records);
 void ShowActivityTrial(int activity, const TrialActivityJson& page);

@@ -2,7 +2,6 @@
 
 #include "config/arguments.h"
 #include "config/tables/map.h"
-#include "config/tables/trialmonsterability.h"
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -72,10 +71,6 @@ void TrialMapView::InitView() {
   const TrialMap& map = *Map();
   const BasictrialData& trial = *logic_->Row();
   const auto row = GetConfigDic<MapData>().Find(map.mapTplId);
-  int power = 0;
-  for (const TrialmonsterabilityData& ability : GetConfigDic<TrialmonsterabilityData>()) {
-    if (ability.groupId == trial.monsterArg && ability.mapNum == map.mapId) power = ability.rolePowerShow;
-  }
   std::string effects;
   for (const int id : map.mapBuffIds) effects += (effects.empty() ? "" : ",") + std::to_string(id);
   const std::string name =
@@ -87,7 +82,7 @@ void TrialMapView::InitView() {
                .monsters = IntList(row ? row->monsterShow : std::string_view()),
                .rewards = TextList(map.hasWin ? trial.rewardShow : trial.firstRewardShow)[int(map.type)],
                .energy = Price(),
-               .power = power,
+               .power = PowerFor(trial, map.mapId),
                .canSweep = PractisesLeft() > 0});
   stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter(9) : Lang::Chapter(70)).Get());
   stage->fight.SetText((map.hasPass ? Lang::Chapter(11) : Lang::Chapter(12)).Get());
