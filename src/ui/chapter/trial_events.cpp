@@ -195,7 +195,7 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
     for (int i = 0; i < int(std::size(answers)); ++i) {
       answers[i].Show(i < texts.size());
       answers[i].SetText(Utility::GetLangValueByLine(texts[i]));
-      answers[i]->GetObject().Get<ImageWidget>()->color = {1, 1, 1, 1};
+      Kit::SetLook(*answers[i], Kit::Look::Normal);
     }
     Show(State::Open, Lang::Games(6));
     ShowTime();
@@ -233,17 +233,20 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
   void Answer(int answer) {
     if (state_ != State::Open) return;
     const int right = questions_[current_]->isTure;
-    const auto mark = [this](int place, const Color& color) {
-      if (place >= 1 && place <= int(std::size(answers))) {
-        answers[place - 1]->GetObject().Get<ImageWidget>()->color = color;
-      }
-    };
-    if (answer != right) mark(answer, UiConfig::kLoss);
-    mark(right, UiConfig::kGain);
-    const bool isLast = current_ + 1 == questions_.size();
-    if (answer == right && !isLast) return Show(State::Right, Lang::Games(8));
-    Show(answer == right ? State::Won : State::Lost, answer == right ? Lang::Games(8) : Lang::Games(9));
-    Report(answer == right);
+    const bool isRight = answer == right, isLast = current_ + 1 == questions_.size();
+    Show(!isRight ? State::Lost : isLast ? State::Won : State::Right, isRight ? Lang::Games(8) : Lang::Games(9));
+    if (!isRight) Mark(answer, "Ui|buttonNo");
+    Mark(right, "Ui|buttonYes");
+    if (!isRight || isLast) Report(isRight);
+  }
+
+  // These two keep their light, the others are dimmed.
+  void Mark(int answer, const std::string& sprite) {
+    if (answer < 1 || answer > int(std::size(answers))) return;
+    ButtonWidget& button = *answers[answer - 1];
+    button.interactable = true;
+    button.GetObject().Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(sprite);
+    button.pressedSprite = GetApp().assets.LoadSprite(sprite + "Down");
   }
 
   void Report(bool isWon) {

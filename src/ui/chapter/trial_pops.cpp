@@ -10,6 +10,7 @@
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/map_info.h"
@@ -100,7 +101,7 @@ class BlessingOffer final : public UiPart {
 
   std::function<void()> onBuy;
 
-  void Show(int blessing, bool isSold) {
+  void Show(int blessing, bool isSold, bool canPay) {
     const auto row = GetConfigDic<BlessbuffData>().Find(blessing);
     if (const auto spell = SpellOf(blessing)) {
       icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
@@ -108,6 +109,7 @@ class BlessingOffer final : public UiPart {
       info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
     }
     buy.SetText(Format("{0}  {1}", Lang::Chapter(21).Get(), row ? row->supplyCost : 0));
+    Kit::SetLook(*buy, canPay ? Kit::Look::Accent : Kit::Look::Normal);
     buy.Show(!isSold);
     sold.Show(isSold);
   }
@@ -130,11 +132,14 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
     if (args.size() < 2) return;
     logic_ = args[0].As<TrialViewLogic*>();
     offers_.clear();
-    for (const int id : *args[1].As<const std::vector<std::int32_t>*>()) offers_.push_back({id});
+    for (const int id : *args[1].As<const std::vector<std::int32_t>*>()) {
+      if (GetConfigDic<BlessbuffData>().Find(id)) offers_.push_back({id});
+    }
     bought_.clear();
     rows.Show(int(offers_.size()), [this](BlessingOffer& row, int i) {
-      row.Show(offers_[std::size_t(i)].id, offers_[std::size_t(i)].isSold);
-      row.onBuy = [this, i] { Buy(offers_[std::size_t(i)]); };
+      Offer& offer = offers_[std::size_t(i)];
+      row.Show(offer.id, offer.isSold, CanPay(offer));
+      row.onBuy = [this, &offer] { Buy(offer); };
     });
     UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();  // what was chosen is bought on the way out
     key.backTargetObj = &leave.GetObject();
@@ -150,12 +155,18 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
   };
 
   int Energy() const { return logic_ && logic_->Record() ? logic_->Record()->energy : 0; }
-  void ShowEnergy() { energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), Energy())); }
+  static int PriceOf(const Offer& offer) { return GetConfigDic<BlessbuffData>().Find(offer.id)->supplyCost; }
+  bool CanPay(const Offer& offer) const { return Energy() >= PriceOf(offer); }
+  void ShowEnergy() {
+    energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), Energy()));
+    const bool isTempting =
+        std::ranges::any_of(offers_, [this](const Offer& offer) { return !offer.isSold && CanPay(offer); });
+    Kit::SetLook(*leave, isTempting ? Kit::Look::Normal : Kit::Look::Accent);
+  }
 
   void Buy(Offer& offer) {
-    const int price = GetConfigDic<BlessbuffData>().Find(offer.id)->supplyCost;
-    if (Energy() < price) return ScreenManager::Instance().ShowTip(Lang::Chapter(22).Get());
-    if (TrialStruct* record = logic_->Record()) record->energy -= price;
+    if (!CanPay(offer)) return ScreenManager::Instance().ShowTip(Lang::Chapter(22).Get());
+    if (TrialStruct* record = logic_->Record()) record->energy -= PriceOf(offer);
     offer.isSold = true;
     bought_.push_back(offer.id);
     ShowEnergy();
