@@ -65,6 +65,15 @@ RoomNet::Properties GoalProperties(const TeamGoalData& goal) {
   return properties;
 }
 
+// What a beacon does to its fight.
+std::vector<std::int32_t> FeaturesOf(const std::string& extData) {
+  BeaconJsonData beacon;
+  ReadJson(extData, beacon);
+  std::vector<std::int32_t> features = std::move(beacon.randomAttrs);
+  features.insert(features.end(), beacon.baseAttrs.begin(), beacon.baseAttrs.end());
+  return features;
+}
+
 MainTrialFightRequest EntryOf(TrialType type, int group, int grade) {
   MainTrialFightRequest request;
   request.set_type(std::uint32_t(type));
@@ -307,11 +316,9 @@ void TeamRoom::OnAllowedAlone(const MainTrialFightResponse& reply) {
 }
 
 void TeamRoom::OnBeaconAllowedAlone() {
-  BeaconJsonData beacon;
-  ReadJson(goalData->extData, beacon);
+  const std::string beacon = goalData->extData;
   BattleData battle = LeaveForGoal();
-  battle.spaceTowerTestData = std::move(beacon.randomAttrs);
-  battle.spaceTowerTestData.insert(battle.spaceTowerTestData.end(), beacon.baseAttrs.begin(), beacon.baseAttrs.end());
+  battle.spaceTowerTestData = FeaturesOf(beacon);
   StartTrial(std::move(battle), ViewType::BeaconInfoView);
 }
 
@@ -348,6 +355,7 @@ void TeamRoom::OnEnterGame() {
   setup.data.trialType = int(enter.trialType);
   setup.data.trialTplId = enter.trialTplId;
   setup.data.trialGradeId = enter.trialGradeId;
+  if (enter.battleType == BattleType::BT_RAND_BEACON) setup.data.spaceTowerTestData = FeaturesOf(enter.extData);
   for (const auto& [actor, member] : room.players) {
     const auto info = ReadPlayerNetInfo(member.properties.Text(Keys::kPlayerInfoData), member.baseProps.userId);
     if (!info) {
