@@ -141,6 +141,25 @@ std::string Names(std::string_view params) {
   return names;
 }
 
+// Whom the condition is about, the first of several; 0: nobody in particular.
+int MonsterOf(const RoomGoal& goal) {
+  const auto win = goal.isFail ? BattleEndType() : BattleEndType(goal.type);
+  const auto fail = goal.isFail ? BattleFailEndType(goal.type) : BattleFailEndType();
+  const auto [first, second] = CellFields<std::string_view, 2>(goal.params);
+  if (win == BattleEndType::BET_OTHER) return Int(second);
+  const bool hasNames = win == BattleEndType::BET_KILLSPECIAL || win == BattleEndType::BET_KILL_SPE_COUNT ||
+                        fail == BattleFailEndType::BFET_SPECIFY_DEAD ||
+                        fail == BattleFailEndType::BFET_SPECIFY_MONSTER_DEAD ||
+                        fail == BattleFailEndType::BFET_SPECIFY_MONSTER_COUNT;
+  return hasNames ? CellFields<int, 2, ':'>(first)[0] : 0;
+}
+
+std::string_view IconOf(const RoomGoal& goal, const BattleconditionData& row) {
+  const auto monster = GetConfigDic<MonsterData>().Find(MonsterOf(goal));
+  if (monster && !monster->headIconPath.empty()) return monster->headIconPath;
+  return row.slider_Up.empty() ? "Ui|flag" : row.slider_Up;
+}
+
 std::string Words(const RoomGoal& goal, const BattleconditionData& row) {
   const std::string_view info = Utility::GetLangValueByLine(row.info);
   const auto win = goal.isFail ? BattleEndType() : BattleEndType(goal.type);
@@ -166,7 +185,7 @@ void RoomEndNode::Init(const RoomGoal& goal, const BattleconditionData& row) {
   shown_ = -1;
   Assets& assets = GetApp().assets;
   if (!row.load_Bg.empty()) back.Set(assets.LoadSprite(row.load_Bg));
-  icon.Set(assets.LoadSprite(row.slider_Up.empty() ? "Ui|flag" : row.slider_Up));
+  icon.Set(assets.LoadSprite(IconOf(goal, row)));
   name.Set(Words(goal, row));
   bar->SetColor(goal.isFail ? kDanger : Kit::kAccent);
   count.Show(!row.text_pic.empty());
@@ -191,6 +210,7 @@ void GoalsPanel::OnCreate() {
                        static_cast<Widget*>(&nextWave)}) {
     part->Hide();
   }
+  goalsPlace_ = goals.GetObject().area.position.y;
   ClearGoals();
 }
 
@@ -277,8 +297,8 @@ void GoalsPanel::OnRoomEndMsg(const Args& args) {
 void GoalsPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
-  constexpr float kTop = -122, kBelowBag = -216;
-  goals.GetObject().area.position.y = isBelowBag ? kBelowBag : kTop;
+  constexpr float kBag = 94;  // how much room it takes
+  goals.GetObject().area.position.y = goalsPlace_ - (isBelowBag ? kBag : 0);
   for (int i = 0; i < shownGoals_; ++i) nodes[i]->Follow(*battle);
   ShowTips(*battle);
   ShowNextWave(*battle);

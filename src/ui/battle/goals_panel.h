@@ -73,6 +73,7 @@ class GoalsPanel final : public UIPanelBase {
   void ShowNextWave(const Battle& battle);
 
   int shownGoals_ = 0;
+  float goalsPlace_ = 0;  // their height
   int roomId_ = -1;
   std::vector<std::string_view> tips_;  // of the room, that are still to come
   float tipLeft_ = 0;                   // seconds
