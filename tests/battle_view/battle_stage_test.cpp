@@ -4,9 +4,9 @@
 #include "battle/map/map.h"
 #include "battle/map/room.h"
 #include "battle_world.h"
+#include "config_tables.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
-#include "config_tables.h"
 #include "core_world.h"
 #include "engine/camera.h"
 
@@ -159,8 +159,8 @@ TEST_F(BattleStageTest, AWarningLiesWhereTheBlowWillLandUntilItDoes) {
 }
 
 TEST(BattleNumbersTest, LargeAmountsAreShort) {
-  const std::pair<std::int64_t, const char*> kCases[] = {
-      {9999, "9999"}, {-50, "-50"}, {12345, "1.23W"}, {123456, "12.3W"}, {1234567, "123W"}, {123456789, "1.23Y"}};
+  const std::pair<std::int64_t, const char*> kCases[] = {{9999, "9999"},    {-50, "-50"},      {12345, "1.23W"},
+                                                         {123456, "12.3W"}, {1234567, "123W"}, {123456789, "1.23Y"}};
   for (const auto& [amount, text] : kCases) EXPECT_EQ(BattleNumbers::Short(amount), text);
 }
 
@@ -188,4 +188,31 @@ TEST_F(BattleStageTest, AnEffectOfTheCameraGoesWhereThePlayerLooks) {
               EffectShown{.uid = 8, .path = "Spark"}});
   EXPECT_TRUE(camera.GetObject().Find("Rain"));
   EXPECT_TRUE(Shown("Spark"));
+}
+
+TEST_F(BattleStageTest, AnEffectGoesByEachOfItsKeywords) {
+  const Hero& hero = AddHero();
+  Follow(hero);
+  const auto remove = [&](std::string_view keyword) {
+    stage.Show({EffectsRemoved{hero.entityId, keyword}});
+    stage.Place(1);
+  };
+  stage.Show({EffectShown{.uid = 7, .entityId = hero.entityId, .path = "Aura", .keyword = "Fire,Shield"}});
+  remove("Shields");
+  EXPECT_TRUE(Shown("Aura"));
+  remove("Shield");
+  EXPECT_FALSE(Shown("Aura"));
+}
+
+TEST_F(BattleStageTest, AZoomWithoutATimeLastsForTheBattle) {
+  const Hero& hero = AddHero();
+  Follow(hero);
+  using enum EffectsZoomed::What;
+  for (const int frames : {0, 2}) {
+    stage.Show({EffectsZoomed{kComing, hero.entityId, "Fire", 2, 2, 1, frames}});
+  }
+  for (int i = 0; i < 5; ++i) Step();
+  stage.Show({EffectShown{.uid = 7, .entityId = hero.entityId, .path = "Flame", .keyword = "Fire"}});
+  ASSERT_TRUE(Shown("Flame"));
+  EXPECT_FLOAT_EQ(Shown("Flame")->scale.x, 2) << "the other one is over";
 }

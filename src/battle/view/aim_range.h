@@ -2,12 +2,12 @@
 #include "battle/view/stage_scene.h"
 #include "engine/object.h"
 
-// What a skill that is being aimed will cover: how far it reaches around the hero, and its area where the player points.
-// Sizes are in units.
+// What a skill that is being aimed will cover: how far it reaches around the hero, and its area where the player
+// points. Sizes are in units.
 struct Aim {
   enum class Shape { kCircle = 1, kLane, kSector };  // as skills number them
   Shape shape;
-  float reach = 0;            // 0: no ring is drawn around the hero
+  float reach = 0;              // 0: no ring is drawn around the hero
   float length = 0, width = 0;  // a circle is as wide as long; a sector is `width` degrees wide
   Vec2f direction{};
   float strength = 0;  // of the reach: where a circle lies

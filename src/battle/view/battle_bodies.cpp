@@ -227,8 +227,8 @@ bool BattleBodies::WillBeRevived(int entityId) const {
   if (entityId == scene_.heroId) return true;
   const auto* hero = dynamic_cast<const Hero*>(scene_.FindEntity(entityId));
   return hero && std::ranges::any_of(scene_.battle->data.curPlayers, [&](const BattlePlayerData& player) {
-    return player.userId == hero->userId && !player.hasLeft;
-  });
+           return player.userId == hero->userId && !player.hasLeft;
+         });
 }
 
 void BattleBodies::On(const EntityDied& event) {

@@ -68,7 +68,7 @@ class BattleEffects {
   std::unordered_map<int, Effect> effects_;  // by uid
   std::vector<Line> lines_;
   std::vector<Zoom> zooms_;
-  int atCamera_ = -1;  // of an effect that comes next: it goes wherever the player looks
+  int atCamera_ = -1;       // of an effect that comes next: it goes wherever the player looks
   Weak<StackPoints> hits_;  // of the hero, one after another
   double hitsEnd_ = 0;
 };

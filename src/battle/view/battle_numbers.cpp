@@ -57,7 +57,10 @@ NumberType TypeOf(const NumberShown& event, const IEntity* entity) {
 std::string InUnits(double amount, double unit, const char* sign) {
   const double units = amount / unit;
   char text[32];
-  std::snprintf(text, sizeof text, "%.*f%s", units < 10 ? 2 : units < 100 ? 1 : 0,
+  std::snprintf(text, sizeof text, "%.*f%s",
+                units < 10    ? 2
+                : units < 100 ? 1
+                              : 0,
                 units < 100 ? units : std::trunc(units), sign);
   return text;
 }
@@ -72,8 +75,8 @@ std::string BattleNumbers::Short(std::int64_t amount) {
 
 // Side by side and above one another, so that a whole volley can be read.
 Vec2f BattleNumbers::PlaceOf(const NumberShown& event) {
-  constexpr Vec2f kPlaces[] = {{0, 0.7f},      {0.6f, 0.8f},  {-0.6f, 0.85f}, {0.3f, 1.15f}, {-0.3f, 1.2f},
-                               {0.75f, 1.45f}, {0.1f, 1.55f}, {-0.7f, 1.5f}};
+  constexpr Vec2f kPlaces[] = {{0, 0.7f},     {0.6f, 0.8f},   {-0.6f, 0.85f}, {0.3f, 1.15f},
+                               {-0.3f, 1.2f}, {0.75f, 1.45f}, {0.1f, 1.55f},  {-0.7f, 1.5f}};
   constexpr double kPause = 0.45;
   const double now = scene_.GetApp().clock.time;
   if (event.entityId != numbers_.entityId || now - numbers_.last > kPause) {

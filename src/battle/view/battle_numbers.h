@@ -33,7 +33,7 @@ class BattleNumbers {
     Vec2f place;  // from the feet
   };
   Vec2f PlaceOf(const NumberShown& event);  // beside those that came just before it
-  HpBar* BarOf(int entityId);  // null for those that need none
+  HpBar* BarOf(int entityId);               // null for those that need none
   void RemoveBar(int entityId);
 
   const StageScene& scene_;

@@ -184,7 +184,8 @@ void BattleStage::ShowSuits() const {
     const BattleBodies::Body* body = bodies_.Find(id);
     if (!body || !body->object) continue;
     std::vector<std::string_view> signs;
-    for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(scene_.FindEntity(id)->AsAvatar()->avatarData.equipDatas)) {
+    for (const AttrSuitData& suit :
+         BuildRules::GetSuitSkillIds(scene_.FindEntity(id)->AsAvatar()->avatarData.equipDatas)) {
       const auto row = GetConfigDic<SuitData>().Find(suit.suitId);
       if (suit.isActive && !suit.activeSpellIds.empty() && row && !row->suitAttackEffect.empty()) {
         signs.push_back(row->suitAttackEffect);

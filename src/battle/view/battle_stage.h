@@ -78,5 +78,5 @@ class BattleStage final : public Component {
   int shooterId_ = -1;  // the last monster that was heard to shoot
   Weak<Object> rooms_;
   Weak<Object> ownSign_;  // of a team
-  Color background_;  // of the camera, before a room gives it its light
+  Color background_;      // of the camera, before a room gives it its light
 };

@@ -13,7 +13,7 @@
 namespace {
 constexpr float kAhead = 0.9f, kTurnSeconds = 0.45f;  // how far it looks where the hero runs, and how fast that turns
 constexpr float kGlideSeconds = 0.3f, kKickSeconds = 0.06f;
-constexpr float kLeap = 2;  // nobody runs as far in a frame
+constexpr float kLeap = 2;       // nobody runs as far in a frame
 constexpr float kBeyond = 2.5f;  // of the wood that is seen around a room
 constexpr float kAround = 2.5f;  // of the ground that is always seen around the hero
 
@@ -59,7 +59,8 @@ void CameraFollow::Follow(const StageScene& scene, Vec2f hero, SceneCamera& came
 
   // What it follows has changed: the rest of the way takes a moment.
   const int roomId = room ? room->roomId : -1;
-  const bool isOther = std::exchange(room_, roomId) != roomId || std::exchange(wasFocused_, bool(focus_)) != bool(focus_);
+  const bool isOther =
+      std::exchange(room_, roomId) != roomId || std::exchange(wasFocused_, bool(focus_)) != bool(focus_);
   if (isOther || isLeap) glide_ = place_ ? *place_ - wanted : Vec2f{};
   glide_ = glide_ * Left(seconds, kGlideSeconds);
   place_ = wanted + glide_;

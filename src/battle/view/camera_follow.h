@@ -10,7 +10,7 @@ struct StageScene;
 class CameraFollow {
  public:
   void Follow(const StageScene& scene, Vec2f hero, SceneCamera& camera);  // every frame
-  void Kick(Vec2f by) { kick_ = kick_ + by; }  // soon over
+  void Kick(Vec2f by) { kick_ = kick_ + by; }                             // soon over
   void Shake(float level, float perSecond, float seconds);
   void LookAt(Vec2f place, float seconds, float size = 0) { focus_ = {place, seconds, size}; }  // 0: as wide as ever
   void LookAtHero() { focus_.reset(); }

@@ -60,7 +60,8 @@ void GroundWarnings::On(const AnimationPlayed& event) {
 }
 
 // Templates are one unit large; their child "Fill" grows.
-void GroundWarnings::Add(std::string_view path, Vec2f place, Vec2f direction, Vec2f size, float seconds, int strikerId) {
+void GroundWarnings::Add(std::string_view path, Vec2f place, Vec2f direction, Vec2f size, float seconds,
+                         int strikerId) {
   Object& object = scene_.New(path, place);
   if (direction != Vec2f()) object.SetAngle(direction.Angle());
   object.scale = {size.x, size.y, 1};

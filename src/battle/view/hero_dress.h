@@ -5,7 +5,8 @@
 
 #include "engine/object.h"
 
-// What a hero wears over his skin, in battles and in the hall: assets of the table dressHero, empty where he wears none.
+// What a hero wears over his skin, in battles and in the hall: assets of the table dressHero, empty where he wears
+// none.
 struct HeroDress {
   std::string_view body;         // in place of the skin's own
   std::string_view head, cloak;  // hang on the points "dressHead" and "dressCloak" of the body

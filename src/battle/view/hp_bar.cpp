@@ -43,7 +43,8 @@ void HpBar::ShowModule(int module) {
   const bool isKnown = module >= 1 && module <= int(std::size(kModules));
   if (!icon) return;
   icon->GetObject().SetActive(isKnown);
-  if (isKnown) icon->sprite = GetApp().assets.LoadSprite(std::string("MonsterModuleIcon|Module_") + kModules[module - 1]);
+  if (isKnown)
+    icon->sprite = GetApp().assets.LoadSprite(std::string("MonsterModuleIcon|Module_") + kModules[module - 1]);
 }
 
 void HpBar::OnFrame() {

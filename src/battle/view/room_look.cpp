@@ -56,21 +56,45 @@ constexpr std::array kWood{"World|pine", "World|pine", "World|tree", "World|tree
 // What a room is made of. Water lies where others have hedges: shots pass over it, too.
 struct Theme {
   const char* floor;  // a tile; none: a meadow
-  std::span<const char* const> growth, verge;
+  std::span<const char*const> growth, verge;
   BlockLook wall, pillar;
   bool hasWater;
-  const char* hanging;  // on walls that face the player
+  const char* hanging;      // on walls that face the player
   const char *way, *track;  // from room to room, and on from there; none: nothing is trodden
   const char* middle;       // of a room with space for it
 };
-constexpr Theme kMeadow{.growth = {}, .verge = kMeadowVerge, .wall = kWall, .pillar = kPillar, .hanging = "World|ivy",
-                        .way = "World|dirt1", .track = "World|track1", .middle = "World|circle"};
-constexpr Theme kCellar{.floor = "World|stone1", .growth = kRubble, .verge = kCellarVerge, .wall = kBricks,
-                        .pillar = kBricks, .hasWater = true, .hanging = kTorch, .way = "World|dirt1"};
-constexpr Theme kHall{.floor = "World|wood1", .verge = kHallVerge, .wall = kBricks, .pillar = kBricks,
-                      .hanging = "World|banner", .way = "World|dirt1", .middle = "World|carpet"};
-constexpr Theme kIce{.floor = "World|ice1", .growth = kFrost, .verge = kIceVerge, .wall = kCrystal, .pillar = kCrystal,
-                     .hasWater = true, .hanging = "World|icicles", .way = "World|snow1", .track = "World|track2"};
+constexpr Theme kMeadow{.growth = {},
+                        .verge = kMeadowVerge,
+                        .wall = kWall,
+                        .pillar = kPillar,
+                        .hanging = "World|ivy",
+                        .way = "World|dirt1",
+                        .track = "World|track1",
+                        .middle = "World|circle"};
+constexpr Theme kCellar{.floor = "World|stone1",
+                        .growth = kRubble,
+                        .verge = kCellarVerge,
+                        .wall = kBricks,
+                        .pillar = kBricks,
+                        .hasWater = true,
+                        .hanging = kTorch,
+                        .way = "World|dirt1"};
+constexpr Theme kHall{.floor = "World|wood1",
+                      .verge = kHallVerge,
+                      .wall = kBricks,
+                      .pillar = kBricks,
+                      .hanging = "World|banner",
+                      .way = "World|dirt1",
+                      .middle = "World|carpet"};
+constexpr Theme kIce{.floor = "World|ice1",
+                     .growth = kFrost,
+                     .verge = kIceVerge,
+                     .wall = kCrystal,
+                     .pillar = kCrystal,
+                     .hasWater = true,
+                     .hanging = "World|icicles",
+                     .way = "World|snow1",
+                     .track = "World|track2"};
 
 const Theme& ThemeOf(const Room& room, int mapId) {
   constexpr int kFrozenMap = 1005;
@@ -165,7 +189,8 @@ float DistanceTo(const Rect& area, Vec2f point) {
 }
 
 // The middle of a room is left to those who fight.
-void AddVerge(SpriteField& ground, const Rect& floor, const std::vector<Rect>& blocks, const Theme& theme, uint32_t seed) {
+void AddVerge(SpriteField& ground, const Rect& floor, const std::vector<Rect>& blocks, const Theme& theme,
+              uint32_t seed) {
   constexpr float kStep = 0.5f, kBreadth = 1.15f, kInside = 0.12f;
   Scatter scatter(ground.GetApp(), seed);
   for (float y = floor.Max().y; y > floor.y; y -= kStep) {
@@ -187,7 +212,8 @@ void AddTrack(SpriteField& path, Vec2f from, Vec2f to, const std::vector<Rect>& 
   const float length = (to - from).Length();
   for (float way = 0; way < length; way += kStep) {
     const Vec2f place = scatter.Near(Mix(from, to, way / length), kAside);
-    const bool isClear = std::ranges::none_of(blocks, [&](const Rect& block) { return DistanceTo(block, place) < kClear; });
+    const bool isClear =
+        std::ranges::none_of(blocks, [&](const Rect& block) { return DistanceTo(block, place) < kClear; });
     if (isClear) path.pieces.push_back(scatter.One(std::span(&theme.track, 1), place));
   }
 }
@@ -285,7 +311,8 @@ void AddHangings(Object& room, Object& wall, const Rect& box, const char* hangin
     for (float x = open.x + kEvery / 2; x < open.Max().x - kEvery / 4; x += kEvery) {
       const Vec2f place{x + (scatter.Share() - 0.5f) * 2 * kAside, box.y + kHeight};
       field.pieces.push_back(scatter.One(std::span(&hanging, 1), place - origin));
-      if (hanging == kTorch) room.GetApp().scenes.Instantiate("Common/Effect/TorchLight", &room).SetLocalPosition(place);
+      if (hanging == kTorch)
+        room.GetApp().scenes.Instantiate("Common/Effect/TorchLight", &room).SetLocalPosition(place);
     }
   }
 }

@@ -79,8 +79,8 @@ std::optional<Aim> AimOf(const BaseSkill* skill, Vec2f direction, float strength
 Vec2f WayToGoal(const Hero& hero, float reach) {
   constexpr float kAhead = 2.5f;
   const Avatar* target = hero.warningMgr ? hero.warningMgr->GetFocusTarget() : nullptr;
-  const Vec2f way = target ? ToScene(target->GetPosition() - hero.GetPosition())
-                           : ToScene(hero.GetForward()).Normalized() * kAhead;
+  const Vec2f way =
+      target ? ToScene(target->GetPosition() - hero.GetPosition()) : ToScene(hero.GetForward()).Normalized() * kAhead;
   return way.Length() > reach ? way.Normalized() * reach : way;
 }
 
@@ -217,8 +217,8 @@ void HeroControls::Cast(int place, Vec2f aim) {
   const auto covered = AimOf(skill, aim, (place == 0 ? firstSkill : secondSkill)->Strength());
   if (covered && covered->shape == ::Aim::Shape::kCircle) {  // it is told the place itself
     cast.flag = aim != Vec2f{};
-    const Vec2f way = cast.flag ? covered->direction * (covered->reach * covered->strength)
-                                : WayToGoal(*now, covered->reach);
+    const Vec2f way =
+        cast.flag ? covered->direction * (covered->reach * covered->strength) : WayToGoal(*now, covered->reach);
     cast.direction = now->GetPosition() + ToBattle(way);
   }
   input(cast);

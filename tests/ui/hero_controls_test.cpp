@@ -1,0 +1,48 @@
+#include "ui/battle/hero_controls.h"
+
+#include "battle/arg_helper.h"
+#include "engine/ui/canvas.h"
+#include "spell_world.h"
+#include "ui_world.h"
+
+namespace {
+// A hero far from the middle of the map, whose skills are aimed along a lane and at a place.
+class HeroControlsTest : public SpellWorld {
+ protected:
+  HeroControlsTest() {
+    reader.SetupPosition({40, 0});
+    for (const int id : {31, 32}) reader.spellMgr->GetSkillById(id)->ForceSetCastTime(false);
+    for (int i = 0; i < battle.argHelper->multipleSpellCd; ++i) battle.Step();
+    ui.app.scenes.New("Canvas").Add<Canvas>();
+    Object& object = ui.app.scenes.New("Controls");
+    object.SetParent(ui.app.scenes.Find("Canvas").get(), false);
+    controls = &object.Add<HeroControls>();
+    controls->hero = [this] { return &reader; };
+    controls->input = [this](const BattleInput& input) { sent = input; };
+    ui.app.Steps(1);
+  }
+
+  Hero& AddAimingHero() {
+    assets.documents["Strike"] =
+        R"({"spellStorageTimes":1,"spellRangeType":2,"spellRangeParam1":500,"spellRangeParam2":4000})";
+    assets.documents["Bolt"] =
+        R"({"spellStorageTimes":1,"spellRangeType":1,"spellRangeParam1":500,"spellRangeTips":6000})";
+    return AddReader();
+  }
+
+  UiWorld ui;
+  Hero& reader = AddAimingHero();
+  Weak<HeroControls> controls;
+  BattleInput sent;
+};
+}  // namespace
+
+TEST_F(HeroControlsTest, OnlyASkillForAPlaceIsToldOne) {
+  controls->firstSkill->onUp({0, 1});
+  EXPECT_EQ(sent.id, 31);
+  EXPECT_EQ(sent.direction, Vec2()) << "it starts from the hero";
+  EXPECT_EQ(sent.target, (Vec2{0, 1}));
+  controls->secondSkill->onUp({});
+  EXPECT_EQ(sent.id, 32);
+  EXPECT_EQ(sent.direction, (Vec2{Fixed(42.5), 0})) << "a little ahead of whoever has no target";
+}
