@@ -34,7 +34,14 @@ constexpr int kMostTimes = 100;  // that one record counts
 // Shown in every battle.
 constexpr std::string_view kSpawnEffect = "Common/Effect/Prefabs/BattleScenes/Effect_shuaxin";
 constexpr std::string_view kHealthBar = "Common/Battle/Common/EnemyHpBar";
-constexpr std::string_view kDodgeSound = "Common/Music/BattleNormal/Dodge";
+constexpr std::pair<std::string_view, int> kCommonObjects[] = {
+    {"Common/Effect/Hit", 10},       {"Common/Effect/Step", 8},
+    {"Common/Effect/Stain", 10},     {"Common/Battle/Common/DamageNumber", 20},
+    {"Common/Effect/FoeMuzzle", 5},  {"Common/Effect/Prefabs/BattleScenes/Effect_shanbi", 1},
+    {"Common/Effect/WarnCircle", 2}, {"Common/Effect/WarnLane", 2}};
+constexpr std::string_view kCommonSounds[] = {"Common/Music/BattleNormal/Dodge", "Common/Music/BattleNormal/Hit",
+                                              "Common/Music/BattleNormal/HeroHit", "Common/Music/BattleNormal/Door",
+                                              "Common/Music/Weapon/Foe"};
 constexpr std::string_view kBloodStains = "Common/Atlas/MonsterBloodEffect";
 
 // Documents that others name. A text field with their paths stands beside the record field that it could replace.
@@ -72,7 +79,8 @@ BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
   AddMonsters(most);
   AddObjects(kSpawnEffect, 10);
   objects[std::string(kHealthBar)] = {20, ResourceManager::kUsuallyKept};
-  AddSound(kDodgeSound);
+  for (const auto& [path, count] : kCommonObjects) objects[std::string(path)] = {count, ResourceManager::kUsuallyKept};
+  for (const std::string_view path : kCommonSounds) AddSound(path);
   if (const auto map = GetConfigDic<MapData>().Find(battle.data.battleId)) AddSound(map->bossBgPath);
 }
 
@@ -148,7 +156,10 @@ void BattlePreload::AddHero(const Hero& hero) {
   const HeroDress dress(hero.avatarData.avatarSkins);
   for (const std::string_view worn : {dress.body, dress.head, dress.cloak, dress.dodgeEffect}) AddObjects(worn, 1);
   for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
-    if (const auto item = weapon->weaponItemData()) AddDocument<WeaponUnitData>(item->weaponJson);
+    if (const auto item = weapon->weaponItemData()) {
+      AddDocument<WeaponUnitData>(item->weaponJson);
+      AddSound(item->jsonMusic1);
+    }
     for (const BattleServantData& servant : weapon->curServants()) AddServant(servant);
   }
   for (const auto& skill : hero.spellMgr->GetSkills()) AddSpell(skill->GetBaseLogicId(), 1);
