@@ -15,7 +15,7 @@
 #include "game_assets.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 12728765492506690533u;
+constexpr std::uint64_t kRecordedHash = 10908149495506919085u;
 
 BattleSetup SetupOf(int seed) {
   EquipInfoData rifle;
