@@ -158,6 +158,18 @@ TEST_F(RoomGames, StonesGivePointsAndSomeComeBackAtOnce) {
   EXPECT_FALSE(battle->IsLimited(BattleActionLimitType::LIMIT_DODGE));
 }
 
+TEST_F(RoomGames, AWallHoldsTheHeroUntilHeHasSeenTheWay) {
+  Begin(R"("type":2,"parameter":"0|6,5|0|10|1","path":"Way|Right|Wrong")", kRoad);
+  const Box cells = room->Placed(room->asset.road->cells);
+  hero().SetupPosition(room->Placed(room->asset.road->start).Center().Flat(), true);
+  Input({.kind = InputKind::kStickEnter});
+  Input({.kind = InputKind::kStickMove, .direction = kRight2});
+  Step(60, "Way");
+  EXPECT_LT(hero().GetPosition().x, cells.min.x);
+  Step(60, "Way");
+  EXPECT_GT(hero().GetPosition().x, cells.min.x);
+}
+
 TEST_F(RoomGames, AWrongStepIsCountedAndLeadsBack) {
   Begin(R"("type":2,"parameter":"0|6,5|0|1|1","path":"Way|Right|Wrong")", kRoad);
   const auto& road = *game()->As<SingleLineGame>();

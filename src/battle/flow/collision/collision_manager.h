@@ -150,7 +150,7 @@ class CollisionManager {
   void UpdateBulletTriggerWallState();
 
   template <class Visit>
-  void ForWallsNear(const Box& box, Visit visit) const;
+  void ForWallsNear(const Box& box, Vec2 position, Visit visit) const;
 
   Battle& battle_;
   bool isApproximate_ = false;

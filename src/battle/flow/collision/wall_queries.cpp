@@ -56,7 +56,7 @@ bool CollisionManager::IsWayFree(Vec2 from, Vec2 to) const {
 // Visits what stops an avatar near the box, until a visit answers true. Walls aren't looked up by sections: these end
 // where the outer walls go on.
 template <class Visit>
-void CollisionManager::ForWallsNear(const Box& box, Visit visit) const {
+void CollisionManager::ForWallsNear(const Box& box, Vec2 position, Visit visit) const {
   if (!current_) return;
   for (const auto* walls : {&current_->crossBounds, &current_->wallBounds}) {
     for (const WallBounds& wall : *walls) {
@@ -67,6 +67,10 @@ void CollisionManager::ForWallsNear(const Box& box, Visit visit) const {
     if (!section.checkBounds.Intersects(box)) continue;
     for (const Box& wall : section.unwalkableBounds) {
       if (visit(wall)) return;
+    }
+    for (const CustomBroken* prop : section.propBounds) {
+      const bool blocks = !prop->IsBroken() && !prop->box().Contains(position);  // whoever came into one gets out
+      if (blocks && visit(prop->box())) return;
     }
     if (!section.hasBlockers) continue;
     for (const RoomCheckSplitData::Filed& filed : section.avatarBounds) {
@@ -85,7 +89,7 @@ Vec2 CollisionManager::AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fix
 
   // On the axis that stands still the start alone decides, which spares most walls the division.
   bool isXBlocked = false, isYBlocked = false;
-  ForWallsNear(near, [&](const Box& wall) {
+  ForWallsNear(near, position, [&](const Box& wall) {
     const bool coversX = wall.min.x <= position.x && position.x <= wall.max.x;
     const bool coversY = wall.min.y <= position.y && position.y <= wall.max.y;
     isXBlocked = isXBlocked || (coversY && wall.TouchesSegment(position, {velocity.x, 0}));
@@ -98,7 +102,7 @@ Vec2 CollisionManager::AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fix
   const Vec2 slide = free.Normalized() * speed;
   const bool isTurned = isXBlocked || isYBlocked;  // then nobody has looked at all of the way yet
   bool isStopped = false;
-  ForWallsNear(near, [&](const Box& wall) {
+  ForWallsNear(near, position, [&](const Box& wall) {
     return isStopped = isTurned ? wall.TouchesSegment(position, slide) : wall.Contains(position + slide);
   });
   return isStopped ? Vec2{} : slide;
