@@ -86,7 +86,10 @@ ErrorCodeEnum SettleBeacon(Caller& caller, bool isWin, Messages::AllReward& rewa
   const BeaconFightRecord fight = std::exchange(caller.own.Of<BeaconFightRecord>(), {});
   const auto row = GetConfigDic<RandombeaconmainData>().Find(fight.tplId);
   if (!row) return ERR_BEACON_IS_NOT_EXIST;
-  if (isWin) Count(caller, TaskCondition::Victories);
+  if (isWin) {
+    Count(caller, TaskCondition::Victories);
+    CountMonstersOn(caller, row->mapId);
+  }
   auto& beacons = *caller.player.mutable_beaconlist();
   const auto own = std::find_if(beacons.begin(), beacons.end(),
                                 [&](const Messages::Beacon& beacon) { return beacon.id() == fight.beacon; });

@@ -8,6 +8,11 @@
 #include "base/text.h"
 #include "config/cells.h"
 #include "config/tables/guardiangrade.h"
+#include "config/tables/map.h"
+#include "config/tables/monsterspawn.h"
+#include "config/tables/monsterspawnwave.h"
+#include "config/tables/room.h"
+#include "config/tables/roomgroup.h"
 #include "config/tables/taskcondition.h"
 #include "servers/game/behaviours.h"
 
@@ -40,12 +45,45 @@ void RenewGradeTasks(Caller& caller) {
     task.set_curcount(Progress(caller, cell));
   }
 }
+
+// A cell names rooms and their groups by the doors between them: "1,1,OR&2,2,IL|2,2,OR&3,4,IL".
+std::map<int, int> RoomsOf(const MapData& map) {
+  std::map<int, int> groups;  // by room
+  for (const std::string_view way : Split(map.exitInInfo, '|')) {
+    for (const std::string_view door : Split(way, '&')) {
+      const auto [room, group] = CellFields<int, 2>(door);
+      groups[room] = group;
+    }
+  }
+  return groups;
+}
+
+int MonstersIn(int roomGroup) {
+  const auto rooms = GetConfigDic<RoomgroupData>().Find(roomGroup);
+  const auto room = GetConfigDic<RoomData>().Find(rooms ? IntList(rooms->roomRandom)[0] : 0);
+  const auto spawn = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
+  int monsters = 0;
+  for (const std::string_view waves : CellList<std::string_view>(spawn ? spawn->monsterSpawnType : "")) {
+    const auto wave = GetConfigDic<MonsterspawnwaveData>().Find(IntList(waves)[0]);
+    if (wave) monsters += IntList(CellFields<std::string_view, 2, '|'>(wave->waveInfo)[1])[0];
+  }
+  return monsters;
+}
 }  // namespace
 
 void Count(Caller& caller, TaskCondition condition, std::uint32_t amount, int kind) {
   Counts& counts = caller.own.Of<TaskCounters>().counts;
   counts[KeyOf(static_cast<int>(condition), 0)] += amount;
   if (kind) counts[KeyOf(static_cast<int>(condition), kind)] += amount;
+}
+
+// Clients don't tell whom the hero struck down, but nobody leaves a room before all of its waves are gone: at least so
+// many were there.
+void CountMonstersOn(Caller& caller, int map) {
+  const auto row = GetConfigDic<MapData>().Find(map);
+  int monsters = 0;
+  for (const auto& [room, group] : row ? RoomsOf(*row) : std::map<int, int>()) monsters += MonstersIn(group);
+  if (monsters > 0) Count(caller, TaskCondition::Kills, std::uint32_t(monsters));
 }
 
 void BeginPeriod(Caller& caller, std::string_view period) {

@@ -2,6 +2,7 @@
 
 #include "config/arguments.h"
 #include "config/trials.h"
+#include "servers/game/counters.h"
 #include "servers/game/trials.h"
 
 // Daily trials: open on some days, won so often a day, and swept without a fight once a grade brought all its stars. Key
@@ -136,6 +137,7 @@ std::string_view KeyTrials::RewardOf(const TrialFight& fight) { return KeyStageO
 void DailyTrials::Settle(Caller& caller, const TrialFight& fight, const Messages::MainTrialFightCompleteRequest& result,
                          Messages::AllReward& reward) {
   WinDaily(caller.player, fight.subType, fight.index, reward);
+  CountMonstersOn(caller, StageOf(fight.subType, fight.index)->mapId);
   auto& stars = *StarsOf(caller.player, fight.subType, fight.index).mutable_starlist();
   for (const std::uint32_t star : result.starlist()) {
     if (std::find(stars.begin(), stars.end(), star) == stars.end()) stars.Add(star);
@@ -161,6 +163,7 @@ void KeyTrials::Settle(Caller& caller, const TrialFight& fight, Messages::AllRew
     Pay(caller.player, stage.cost);
   }
   GiveReward(caller.player, stage.basicReward, reward);
+  CountMonstersOn(caller, stage.mapId);
 }
 
 static const Feature dailyTrials([](Behaviours& on) {

@@ -8,9 +8,6 @@
 #include "config/cells.h"
 #include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
-#include "config/tables/map.h"
-#include "config/tables/monsterspawn.h"
-#include "config/tables/monsterspawnwave.h"
 #include "config/tables/npcreward.h"
 #include "config/tables/npcshop.h"
 #include "config/tables/npcwheel.h"
@@ -22,8 +19,6 @@
 #include "config/tables/rogueevent.h"
 #include "config/tables/roguemapgroup.h"
 #include "config/tables/roguestage.h"
-#include "config/tables/room.h"
-#include "config/tables/roomgroup.h"
 #include "config/tables/smallshop.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/activities.h"
@@ -323,21 +318,6 @@ void PrepareNext(Caller& caller) {
   }
 }
 
-// Clients don't tell whom the hero struck down, but nobody leaves a room before all of its waves are gone: at least so
-// many were there.
-std::uint32_t MonstersOn(int mapId) {
-  const auto [number, group] = CellFields<int, 2>(ConfigUtility::GetMapData(mapId)->exitInInfo);
-  const auto rooms = GetConfigDic<RoomgroupData>().Find(group);
-  const auto room = GetConfigDic<RoomData>().Find(rooms ? IntList(rooms->roomRandom)[0] : 0);
-  const auto spawn = GetConfigDic<MonsterspawnData>().Find(room ? room->monsterSpawn : 0);
-  int monsters = 0;
-  for (const std::string_view waves : CellList<std::string_view>(spawn ? spawn->monsterSpawnType : "")) {
-    const auto wave = ConfigUtility::GetMonsterspawnwaveData(IntList(waves)[0]);
-    monsters += IntList(CellFields<std::string_view, 2, '|'>(wave->waveInfo)[1])[0];
-  }
-  return std::uint32_t(monsters);
-}
-
 // Gives what a run brings, and keeps it in mind for the run's end.
 void GiveItems(Caller& caller, std::string_view cell, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
   RogueLedger& ledger = caller.own.Of<RogueLedger>();
@@ -362,7 +342,7 @@ const ActivityPage<RichHarvest> harvest(1017, [](Caller&, const ActivityData&, R
 void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
   const Run& run = caller.player.rogueinfo();
   const auto* room = FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
-  if (room) Count(caller, TaskCondition::Kills, MonstersOn(int(room->mapid())));
+  if (room) CountMonstersOn(caller, int(room->mapid()));
   GiveItems(caller, StagesOf(run.grade()).at(run.stage() - 1)->basicReward, shown);
   for (const ActivityData& row : GetConfigDic<ActivityData>()) {
     ChangePage<RichHarvest>(caller, row.id, [&](const ActivityData&, RichHarvest& page) {

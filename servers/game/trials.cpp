@@ -161,6 +161,7 @@ void SettleMap(Caller& caller, const TrialFight& fight, const MainTrialFightComp
   score->set_score(std::max(score->score(), result.score()));
   if (!result.iswin()) return;
 
+  if (const Messages::TrialMap* map = MapOf(*record, fight.index)) CountMonstersOn(caller, int(map->id()));
   const bool isFirst = !IsWon(*record, fight.index);
   GiveReward(caller.player, RewardOf(*record, fight.index), *reply.mutable_reward());
   record->set_energy(record->energy() + result.energy());

@@ -149,6 +149,22 @@ TEST_F(ActivitiesTest, AFreeDrawWaitsForADay) {
   EXPECT_EQ(Ask<FreeLuckDraw>(About<FreeLuckDraw>(kDraw)), SUCCESSED);
 }
 
+TEST_F(ActivitiesTest, AVictoryAtABeaconCountsForTasks) {
+  const auto progress = [this](std::size_t task) {
+    return Page<SevenDayTaskActivityJson>(kWeek).taskList.at(task).finishProgress;
+  };
+  for (const bool isWin : {false, true}) {
+    BeaconFightRequest fight;
+    fight.set_fightid(player_.beaconlist(0).id());
+    EXPECT_EQ(Ask<BeaconFight>(fight), SUCCESSED);
+    BeaconFightCompleteRequest end;
+    end.set_iswin(isWin);
+    EXPECT_EQ(Ask<BeaconFightComplete>(end), SUCCESSED);
+    EXPECT_EQ(progress(0), isWin ? 1 : 0);  // a victory
+    EXPECT_EQ(progress(1) > 0, isWin);      // monsters
+  }
+}
+
 TEST_F(ActivitiesTest, TasksOfALaterDayWaitForIt) {
   auto request = About<ActivityManyDayTaskGetReward>(kWeek);
   request.set_taskid(103);
