@@ -90,6 +90,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
       } else {
         stages.push_back({.state = MapStage::State::Next,
                           .name = std::string(Utility::GetLangValueByLine(stage->nameText)),
+                          .remark = Format(Lang::Chapter(82).Get(), stages.size() + 1),
                           .isForTeams = stage->coopSwitch == 1,
                           .place = place});
       }

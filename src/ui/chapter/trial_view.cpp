@@ -45,7 +45,7 @@ class TrialView final : public View<ViewType::TrialView> {
   Text time{*this, "time"};
   Node side{*this, "side"};  // what gives way to the panel of a map
   Every tick{*this, 1, &TrialView::ShowTime};
-  On changed{*this, MsgType::TrialViewMsg::RefreshTrialView, &TrialView::InitView};
+  On changed{*this, MsgType::TrialViewMsg::RefreshTrialView, &TrialView::ShowHeader};
   On moved{*this, MsgType::TrialViewMsg::NextMap, &TrialView::InitView};
   On events{*this, MsgType::TrialViewMsg::kRefreshEventList, &TrialView::ShowHeader};
   On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &TrialView::ShowHeader};
