@@ -164,6 +164,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
                                   Format((CanPay() ? Lang::Keytrial(11) : Lang::Keytrial(10)).Get(), owned,
                                          Price().count)));
     stage->fight.Show(CanPay());
+    stage->glow.Show(CanPay());
     match.Show(CanPay() && row_->coopSwitch > 0);
   }
 
