@@ -19,8 +19,8 @@ class TrialViewLogic : public ViewLogicBase {
   virtual TrialType GetTrialType() const { return TrialType::Main; }
   std::int32_t tplId = -1;  // of which there can be several of a kind; -1: the first
 
-  TrialStruct* Record() const;                // null where it isn't open
-  Ref<const BasictrialData> Row() const;      // none then, too
+  TrialStruct* Record() const;            // null where it isn't open
+  Ref<const BasictrialData> Row() const;  // none then, too
   int GetTotalScore() const;
   void SettleTrial() const;
 

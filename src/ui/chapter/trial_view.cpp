@@ -65,6 +65,7 @@ class TrialView final : public View<ViewType::TrialView> {
   void ShowHeader();
   void ShowTime();
   MapStage OnMap(const TrialStruct& record, const TrialMap& map) const;
+  static std::string WhatToDo(const TrialMap& map);
   bool CanMoveOn(const TrialStruct& record) const;
   void OnStage(int stage);
   void OnMoved(const MainTrialNextIndexResponse& reply);
@@ -162,27 +163,38 @@ bool TrialView::CanMoveOn(const TrialStruct& record) const {
 MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) const {
   using enum MapStage::State;
   const auto row = GetConfigDic<MapData>().Find(stage.mapTplId);
-  std::string boss;
+  MapStage shown;
   if (row && stage.type != MonsterType::general) {
     const IntList monsters(row->monsterShow);
-    if (const auto monster = ConfigUtility::GetMonsterData(monsters[monsters.size() - 1])) boss = monster->prefabPath;
+    const auto monster = ConfigUtility::GetMonsterData(monsters[monsters.size() - 1]);
+    if (monster) shown.boss = monster->prefabPath;
   }
   const std::string supplies(stage.isSupply ? Lang::Chapter(17).Get() : std::string_view());
   const bool isNext = stage.mapId == record.curMapId + 1 && CanMoveOn(record);
-  if (stage.mapId > record.curMapId && !isNext) return {.state = Locked, .remark = supplies, .boss = boss};
-  const std::string name = row ? std::string(Utility::GetLangValueByLine(row->name)) : std::string();
-  if (isNext) {
-    return {.state = Next, .name = name, .remark = stage.isSupply ? supplies : std::string(Lang::Battlepve(9).Get()), .boss = boss};
+  if (stage.mapId > record.curMapId && !isNext) {
+    shown.state = Locked;
+    shown.remark = supplies;
+    return shown;
   }
-  const bool isDone = stage.hasWin || (stage.hasPass && logic_->Row()->battleFailType == 0);
+  if (row) shown.name = Utility::GetLangValueByLine(row->name);
+  const bool isDone = !isNext && (stage.hasWin || (stage.hasPass && logic_->Row()->battleFailType == 0));
+  shown.state = isDone ? Done : Next;
   if (isDone) {
-    return {.state = Done, .name = name, .remark = Format("{0} {1}", Lang::Chapter(26).Get(), stage.score), .boss = boss};
+    shown.remark = Format("{0} {1}", Lang::Chapter(26).Get(), stage.score);
+  } else if (isNext) {
+    shown.remark = stage.isSupply ? supplies : std::string(Lang::Battlepve(9).Get());
+  } else {
+    shown.remark = WhatToDo(stage);
   }
-  const bool isNew = int(UserInfoManager::Instance().guardianData.protectorLevel) <= Int(Arg(GameArg::kMainChapterHeroGuide));
-  const std::string remark = stage.hasPass ? std::string(Lang::Chapter(11).Get())
-                             : isNew       ? std::string(Lang::Chapter(73).Get())
-                                           : Format(Lang::Chapter(43).Get(), stage.mapId);
-  return {.state = Next, .name = name, .remark = remark, .boss = boss};
+  return shown;
+}
+
+// On the map to be fought now.
+std::string TrialView::WhatToDo(const TrialMap& stage) {
+  if (stage.hasPass) return std::string(Lang::Chapter(11).Get());
+  const int level = int(UserInfoManager::Instance().guardianData.protectorLevel);
+  if (level <= Int(Arg(GameArg::kMainChapterHeroGuide))) return std::string(Lang::Chapter(73).Get());
+  return Format(Lang::Chapter(43).Get(), stage.mapId);
 }
 
 void TrialView::OnStage(int stage) {
