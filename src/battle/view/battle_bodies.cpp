@@ -148,6 +148,7 @@ void BattleBodies::ShowServant(Body& body, const IEntity& entity, const LookChan
   const auto servant = GetConfigDic<HeroicsoulData>().Find(event.id);
   const std::string_view own = body.dress.body.empty() ? std::string_view(entity.body.path()) : body.dress.body;
   SetModel(body, event.isOn && servant ? servant->transformPath : own);
+  body.isServant = event.isOn;
   if (body.weapon) body.weapon->SetActive(!event.isOn);
   body.skin.Flash(kSpawnFlashSeconds);
   body.object->scale = {0.5f, 1.5f, 1};
@@ -161,7 +162,7 @@ void BattleBodies::ShowServant(Body& body, const IEntity& entity, const LookChan
 void BattleBodies::ShowDodge(Body& body, bool isOn) {
   constexpr int kImages = 5;
   constexpr Color kFirst{0.55f, 0.85f, 1, 0.55f}, kLast{0.3f, 0.5f, 1, 0};
-  if (body.weapon) body.weapon->SetActive(!isOn);
+  if (body.weapon) body.weapon->SetActive(!isOn && !body.isServant && !body.isDead);
   const Weak<SpriteRenderer> picture = body.skin.picture();
   if (isOn && !body.dodgeTrail) {
     body.dodgeTrail = &scene_.root->NewChild("Trail").Add<SpriteTrail>();
@@ -363,6 +364,7 @@ void BattleBodies::On(const WeaponShown& event) {
   body->weapon = &scene_.New(event.model, {});
   body->weapon->SetParent(&*body->object, false);
   body->weapon->SetLocalPosition(kHand);
+  body->weapon->SetActive(!body->isServant);
 }
 
 void BattleBodies::On(const WeaponReloaded& event) {

@@ -26,6 +26,7 @@ class BattleBodies {
     bool isNew = false;      // a bullet that has yet to leave the gun
     bool isDead = false;     // the hero lies there until it is revived
     bool isBoss = false;
+    bool isServant = false;  // a hero in another form, who holds no weapon
     Weak<ClipPlayer> clips{};
     BodySkin skin{};
     HeroDress dress{};

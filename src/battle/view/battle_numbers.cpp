@@ -77,11 +77,10 @@ std::string BattleNumbers::Short(std::int64_t amount) {
 Vec2f BattleNumbers::PlaceOf(const NumberShown& event) {
   constexpr Vec2f kPlaces[] = {{0, 0.7f},     {0.6f, 0.8f},   {-0.6f, 0.85f}, {0.3f, 1.15f},
                                {-0.3f, 1.2f}, {0.75f, 1.45f}, {0.1f, 1.55f},  {-0.7f, 1.5f}};
-  constexpr double kPause = 0.45;
+  constexpr double kPause = 0.45, kVolley = 0.08;
   const double now = scene_.GetApp().clock.time;
-  if (event.entityId != numbers_.entityId || now - numbers_.last > kPause) {
-    numbers_ = {.entityId = event.entityId, .place = ToScene(event.position)};
-  }
+  if (event.entityId != numbers_.entityId || now - numbers_.last > kPause) numbers_ = {.entityId = event.entityId};
+  if (now - numbers_.last > kVolley) numbers_.place = ToScene(event.position);
   numbers_.last = now;
   return numbers_.place + kPlaces[std::size_t(numbers_.count++) % std::size(kPlaces)];
 }
