@@ -125,6 +125,8 @@ TEST_F(BattleStageTest, WhoeverHasFallenWatchesTheOthers) {
   Step([&] { battle.entities->RebirthHero(hero, {-4, 0}, 1000); });
   for (int i = 0; i < 60; ++i) Step();
   EXPECT_NEAR(camera.GetObject().Position().x, -4, 1);
+  Step([&] { other.healthMgr->UpdateHp(-1000, false); });
+  EXPECT_FALSE(Shown("EnemyHpBar"));
 }
 
 TEST_F(BattleStageTest, AHeroChangesHisClothes) {

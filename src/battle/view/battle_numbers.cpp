@@ -128,6 +128,7 @@ HpBar* BattleNumbers::BarOf(int entityId) {
 void BattleNumbers::On(const ValueChanged& event) {
   using enum ValueChanged::Value;
   if (event.value != kHp && event.value != kShield) return;
+  if (event.value == kHp && event.current <= 0) return RemoveBar(event.entityId);
   const bool isHurt = event.current < event.maximum;
   if (!isHurt && !bars_.contains(event.entityId)) return;
   HpBar* bar = BarOf(event.entityId);

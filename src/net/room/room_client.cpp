@@ -331,6 +331,7 @@ void RoomClient::EnterRoom(const RoomNet::RoomMessage& answer) {
   self.isLocal = true;
   key_ = answer.key();
   state_ = State::Joined;
+  if (!pingSentAt_) sincePing_ = kMaxPingValue;  // the others see at once how good this line is
 }
 
 void RoomClient::LeaveLocally() {

@@ -17,18 +17,22 @@ void TeamPanel::OnCreate() {
 
 void TeamPanel::OnNetworkSignMsg(const Args& args) { reconnect.Show(!args.empty() && args[0].As<bool>()); }
 
+// Arguments: who died, and the frames until then. Only one waits at a time.
 void TeamPanel::OnReviveInfoStateMsg(const Args& args) {
-  const Hero* hero = BattleManager::Instance().GetPlayer();
-  if (!hero || args[0].As<int>() != hero->entityId) return;
-  respawnStart_ = hero->battle.frameCount();
-  respawnFrames_ = args[1].As<int>();
+  const Battle* battle = BattleManager::Instance().battle();
+  if (!battle) return;
+  respawnFrames_ = args[0].As<int>() == heroId_ ? args[1].As<int>() : 0;
+  respawnStart_ = battle->frameCount();
 }
 
 void TeamPanel::OnFrame() {
   ShowPing();
-  const Hero* hero = BattleManager::Instance().GetPlayer();
-  const int left = hero ? respawnFrames_ - (hero->battle.frameCount() - respawnStart_) : 0;
-  respawn.Show(left > 0 && hero->IsDead() && !hero->battle.IsOver());
+  const Battle* battle = BattleManager::Instance().battle();
+  if (!battle) return;
+  const Hero* hero = BattleManager::Instance().GetPlayer();  // none while it is dead
+  if (hero) heroId_ = hero->entityId;
+  const int left = respawnFrames_ - (battle->frameCount() - respawnStart_);
+  respawn.Show(left > 0 && (!hero || hero->IsDead()) && !battle->IsOver());
   if (!respawn.Shown()) return;
   ring->share = float(left) / float(respawnFrames_);
   respawnTime.Set(ClockText(left / kFramesPerSecond));

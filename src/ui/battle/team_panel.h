@@ -25,5 +25,6 @@ class TeamPanel final : public UIPanelBase {
   void OnReviveInfoStateMsg(const Args& args);
   void ShowPing();
 
+  int heroId_ = -1;  // the player's
   int respawnStart_ = 0, respawnFrames_ = 0;
 };
