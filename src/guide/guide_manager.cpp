@@ -271,10 +271,13 @@ bool GuideManager::IsDoneByHero() {
                              {"secondSkill", InputKind::kReleaseSpell}, {"servant", InputKind::kReleaseSpell},
                              {"weapon", InputKind::kChangeWeapon},     {"reload", InputKind::kReload}};
   if (!step_->useArrow || !BattleManager::Instance().battle()) return false;
+  const auto pointsAt = [path = step_->arrowData.objPath + '/'](std::string_view control) {
+    return path.find(std::string("controls/").append(control) + '/') != path.npos;
+  };
   const auto& inputs = BattleManager::Instance().battleRecord().inputs;
   for (; seenInputs_ < inputs.size(); ++seenInputs_) {
     for (const Deed& deed : kDeeds) {
-      if (deed.input == inputs[seenInputs_].input.kind && step_->arrowData.objPath.ends_with(deed.control)) return true;
+      if (deed.input == inputs[seenInputs_].input.kind && pointsAt(deed.control)) return true;
     }
   }
   return false;

@@ -373,10 +373,14 @@ void HeroControls::ShowKeys() {
   const bool wasByKeys = isByKeys_;
   if (isTouched) isByKeys_ = false;
   if (!GetApp().input.Pressed().empty()) isByKeys_ = true;
+  // The stick stays until the player knows its keys.
+  const Input& input = GetApp().input;
+  const bool isWalking = std::ranges::any_of(std::string_view("WASD"), [&input](char key) { return input.IsDown(key); });
+  if (isTouched || isWalking) {
+    for (Object* part : {stick->area.get(), stick->thumb.get()}) part->SetActive(!isWalking);
+  }
   if (isByKeys_ == wasByKeys) return;
   for (RoundButton* button : {&fire, &dodge, &firstSkill, &secondSkill, &servant, &reload, &weapon, &action}) {
     (*button)->ShowKey(isByKeys_);
   }
-  stick->area->SetActive(!isByKeys_);
-  stick->thumb->SetActive(!isByKeys_);
 }
