@@ -60,6 +60,9 @@ void GuideManager::OnStart() { isLobbyDue_ = !IsInBattle(); }
 
 void GuideManager::OnFrame() {
   if (!Guides().guideOpen || !isSceneSeen_) return;
+  const Input& input = GetApp().input;
+  const bool isNextPressed = input.WasPressed(kKeySpace) || input.WasPressed(kKeyEnter);
+  if (isNextPressed && mask.Shown() && !GetApp().interface.focus) OnMaskTouched();
   if (step_ && (std::exchange(isDone_, false) || IsDoneByHero())) StartStep(step_->nextId);
   if (std::exchange(isViewDue_, false)) CheckOf(IsInBattle() ? GameArg::kRunGuides : GameArg::kLobbyGuides);
   if (std::exchange(isLobbyDue_, false)) CheckLobby();

@@ -36,7 +36,7 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    const auto held = static_cast<std::int64_t>(User().diamond());
+    const auto held = static_cast<std::int64_t>(std::min<std::uint64_t>(User().diamond(), UINT32_MAX));  // of a request
     count->Choose(std::max<std::int64_t>((held + 1) / 2, 1), std::max<std::int64_t>(held, 1));
     const IntList production(Arg(GachaArg::kPointSources));
     ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
