@@ -53,17 +53,16 @@ void GuideDialog::LayWords(int inward) {
 }
 
 void GuideDialog::ShowNpcDialog(const GuidedialogData& line, bool isFirst) {
-  constexpr float kTyping = 1.5f, kComing = 0.35f, kTalking = 0.15f, kWay = 90;
+  constexpr float kTyping = 1.5f, kComing = 0.35f, kTalking = 0.15f, kWay = 90, kFromMiddle = 600;
   typing_ = GetApp().tweens.Play(TypeText(*contentText, contentText->text, kTyping));
   npcNameText.Set(GuideText(line.npcName));
 
-  // The figure stands at one side, the words leave room for it.
-  const bool isLeft = line.npcAlign > 0;
-  const float side = isLeft ? 0.f : 1.f, inward = isLeft ? 1.f : -1.f;
+  // The figure stands at one side of the words, which leave room for it.
+  const float inward = line.npcAlign > 0 ? 1.f : -1.f;
   Object& figure = npcImage.GetObject();
   const Vec2f size = figure.Size();
   npcImage.Set(GetApp().assets.LoadSprite(line.npcType));
-  figure.area = {{side, 0}, {side, 0}, {0.5f, 0}, {inward * (size.x / 2 + 150), 60}, size};
+  figure.area = {{0.5f, 0}, {0.5f, 0}, {0.5f, 0}, {-inward * kFromMiddle, 60}, size};
   figure.scale = {1, 1, 1};
   figure.angles = {};
   std::string_view place = line.npcPicPos;
