@@ -24,6 +24,7 @@ class BeaconPanel final : public UIPanelBase {
   Text ability{*this, "ability"};
   Button buffs{*this, "buffs", " ", &BeaconPanel::OpenBuffs};
   Text buffsLabel{*this, "buffs/label", Lang::Randombeacon(1)};
+  Text noBuffs{*this, "buffs/none", Lang::Heroinfo(253)};
   Picture buffIcons[4]{{*this, "buffs/1"}, {*this, "buffs/2"}, {*this, "buffs/3"}, {*this, "buffs/4"}};
   Button monsters{*this, "monsters", " ", &BeaconPanel::OpenMonsters};
   Text monstersLabel{*this, "monsters/label", Lang::Randombeacon(2)};
@@ -60,6 +61,7 @@ void BeaconPanel::Show(Item& item) {
 
 void BeaconPanel::ShowMap() {
   Assets& assets = GetApp().assets;
+  noBuffs.Show(buffIds_.empty());
   for (std::size_t i = 0; i < std::size(buffIcons); ++i) {
     const auto buff = i < buffIds_.size() ? GetConfigDic<MapbuffData>().Find(buffIds_[i]) : nullptr;
     buffIcons[i].Show(bool(buff));
