@@ -149,7 +149,8 @@ void TrialView::ShowHeader() {
 void TrialView::ShowTime() {
   const auto row = logic_ ? logic_->Row() : nullptr;
   if (!row || row->lifeTime < 1) return time.Set({});
-  const auto seconds = (TimeManager::Instance().GetDateTime() - logic_->Record()->trialOpenTime).seconds;
+  const TimeSpan open = TimeManager::Instance().GetDateTime() - logic_->Record()->trialOpenTime;
+  const std::int64_t seconds = std::max(open, TimeSpan()).seconds;  // the two clocks differ by up to one
   const auto two = [](std::int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
   time.Set(two(seconds / 3600) + ':' + two(seconds % 3600 / 60) + ':' + two(seconds % 60));
 }
