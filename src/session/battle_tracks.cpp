@@ -1,6 +1,8 @@
 #include "session/battle_tracks.h"
 
-#include <algorithm>
+#include <iterator>
+#include <map>
+#include <string>
 
 #include "base/text.h"
 #include "player/user_info_manager.h"

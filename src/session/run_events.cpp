@@ -368,8 +368,9 @@ void RunEvents::OnEventDone(const Reply& reply) {
   BattleData run = Run();
   RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), reply.nextstageinfo());
   const std::vector<Item> reward = GetAllTypeItems(reply.reward()).items;
-  const bool isThrown = event_.type == RogueEventType::RET_DropReward || event_.type == RogueEventType::RET_EffectChange;
-  Take(reward, !isThrown && (event_.type != RogueEventType::RET_ItemReward || event_.goods));
+  using enum RogueEventType;
+  const bool isThrown = event_.type == RET_DropReward || event_.type == RET_EffectChange;
+  Take(reward, !isThrown && (event_.type != RET_ItemReward || event_.goods));
   if (isThrown) Throw(reward);
   if (event_.goods && !offers_.empty()) {
     RunOffer& shop = offers_.back();
