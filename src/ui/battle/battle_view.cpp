@@ -1,11 +1,13 @@
 #include <algorithm>
 
 #include "battle/battle.h"
+#include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/view/battle_stage.h"
+#include "config/tables/heroicsoul.h"
 #include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
@@ -79,7 +81,6 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     for (Widget* panel : {static_cast<Widget*>(&end), static_cast<Widget*>(&revival), static_cast<Widget*>(&pause)}) {
       panel->Hide();
     }
-    heroName.Set(UserInfoManager::Instance().playerInfo.name);
     controls->hero = [] { return Manager().GetPlayer(); };
     controls->input = [](BattleInput input) { Manager().Input(std::move(input)); };
     room->onPause = [this] { Pause(); };
@@ -96,6 +97,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     team.Show(Manager().battle()->setup.isTeam);
     run->hasBoss = boss->HasBoss();
     goals->isBelowBag = run->bag.Shown();
+    ShowName();
     SkipScene();
     controls->hearsLetters = !isSandbox;
   }
@@ -163,6 +165,16 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const bool isTouched =
         std::ranges::any_of(touches, [](const Touch& touch) { return touch.phase == Touch::Phase::Began; });
     if (isTouched) Manager().Input({.kind = InputKind::kSceneOver});
+  }
+
+  // In its servant's form, the hero has its name, too.
+  void ShowName() {
+    const Hero* hero = Manager().GetPlayer();
+    const BattleServantData* form =
+        hero && hero->healthMgr->inServantState() ? hero->weaponMgr->GetServantData() : nullptr;
+    if (const int id = form ? form->tplId : 0; std::exchange(formId_, id) == id) return;
+    const auto servant = GetConfigDic<HeroicsoulData>().Find(formId_);
+    heroName.Set(servant ? Utility::GetLangValueByLine(servant->name) : UserInfoManager::Instance().playerInfo.name);
   }
 
   static void SetSeen(const Widget& part, bool isSeen) {
@@ -258,6 +270,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   }
 
   bool isBegun_ = false;  // the loading screen has gone
+  int formId_ = -1;       // of the servant whose name is shown; 0: the player's
   float sceneTime_ = 0;   // seconds that a boss has been dying
 };
 REGISTER_VIEW(BattleBaseView);
