@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/flow/score.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/dailytrial.h"
@@ -356,7 +357,7 @@ void BattleRequests::ReportResult() {
 void BattleRequests::NoteResult() {
   const Battle& battle = *battles_.battle();
   BattleResult result{battle.result};
-  result.fightSeconds = battle.counters.battleTotalFrames / kFramesPerSecond;
+  result.fightSeconds = SecondsFought(battle);
   result.hitCount = battle.counters.battleHitCount;
   if (battle.data.battleType == BattleType::BT_GUILD_PVE) {
     const auto stage = GetConfigDic<GuildstagegroupData>().Find(battle.data.trialTplId);

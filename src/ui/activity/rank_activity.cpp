@@ -6,7 +6,6 @@
 #include "net/messages/task.pb.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/activity/ranking.h"
-#include "ui/framework/time_left.h"
 #include "ui/race/rank_reward_view.h"
 
 namespace {
@@ -52,21 +51,8 @@ class MainRogueRankActivity final : public BannerPanel {
         static_cast<std::int64_t>(PageData<ActivityRankTimeInfoJson>().inactiveTime));
   }
 
-  // First until the ranking is settled, then until it is gone.
   std::string TimeText() const override {
-    constexpr TimeLeftRow kRanking[] = {{kDay, Lang::Activity(42)},
-                                        {kHour, Lang::Activity(43)},
-                                        {kMinute, Lang::Activity(44)},
-                                        {kSecond, Lang::Activity(45)}};
-    constexpr TimeLeftRow kRest[] = {{kDay, Lang::Activity(46)},
-                                     {kHour, Lang::Activity(47)},
-                                     {kMinute, Lang::Activity(48)},
-                                     {kSecond, Lang::Activity(49)}};
-    if (IntList(Row().existencTime)[0] == 0) return {};
-    const TimeManager& time = TimeManager::Instance();
-    const TimeSpan ranking = time.GetLeftTimeSpan(EndOfRanking()), rest = time.GetLeftTimeSpan(EndTime());
-    if (ranking > TimeSpan()) return TimeLeftText(ranking, kRanking);
-    return EndTime() != kNoEnd && rest > TimeSpan() ? TimeLeftText(rest, kRest) : std::string();
+    return IntList(Row().existencTime)[0] == 0 ? std::string() : RankingTimeText(EndOfRanking(), EndTime());
   }
 
   void OnRanking(const ActivityRankGetListResponse& reply) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/common/time_manager.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/time_left.h"
 
 namespace {
 ActivityRankModel& Ranking() { return UserInfoManager::Instance().activityModel.activityRankModel; }
@@ -54,4 +56,19 @@ void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
   const auto& mine = Ranking().thisPlayerRank;
   own.Show(mine ? mine->rankNum : 0, UserInfoManager::Instance().OwnUserInfo(),
             mine ? ProgressText(Ranking().logicType, *mine) : std::string());
+}
+
+std::string RankingTimeText(DateTime settled, DateTime gone) {
+  constexpr TimeLeftRow kRanking[] = {{kDay, Lang::Activity(42)},
+                                      {kHour, Lang::Activity(43)},
+                                      {kMinute, Lang::Activity(44)},
+                                      {kSecond, Lang::Activity(45)}};
+  constexpr TimeLeftRow kRest[] = {{kDay, Lang::Activity(46)},
+                                   {kHour, Lang::Activity(47)},
+                                   {kMinute, Lang::Activity(48)},
+                                   {kSecond, Lang::Activity(49)}};
+  const TimeManager& time = TimeManager::Instance();
+  const TimeSpan ranking = time.GetLeftTimeSpan(settled), rest = time.GetLeftTimeSpan(gone);
+  if (ranking > TimeSpan()) return TimeLeftText(ranking, kRanking);
+  return gone != kNoEnd && rest > TimeSpan() ? TimeLeftText(rest, kRest) : std::string();
 }

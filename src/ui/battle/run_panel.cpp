@@ -107,7 +107,7 @@ void RunPanel::ShowBuffs(const Battle& battle) {
     buffs[place]->InitData(*last);
     if (!wasThere) PopIn(buffs[place].GetObject());
   }
-  more.SetText("+" + std::to_string(others));
+  more.SetText(others > 0 ? "+" + std::to_string(others) : "···");
   more.Show(others > 0 || !held.empty());
 }
 

@@ -10,7 +10,6 @@
 #include "player/user_info_manager.h"
 #include "ui/activity/ranking.h"
 #include "ui/framework/rewards.h"
-#include "ui/framework/time_left.h"
 #include "ui/race/claim_row.h"
 #include "ui/race/rank_reward_view.h"
 
@@ -132,6 +131,7 @@ class WorldBossRankRewardView final : public RankRewardView<WorldhuntrankData, V
  public:
   WorldBossRankRewardView() : RankRewardView(Lang::Activity(20), Lang::Activity(72)) {}
   int OwnRank() const override { return Ranking().thisPlayerRank ? int(Ranking().thisPlayerRank->rankNum) : 0; }
+  std::string OwnText(int rank, bool) const override { return rank > 0 ? std::to_string(rank) : std::string(); }
 };
 REGISTER_VIEW(WorldBossRankRewardView);
 
@@ -143,6 +143,7 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
   RowList<RankRow> ranks{*this, "ranks", RankRow::kHeight};
   PanelOf<RankRow> own{*this, "own"};
   Text countdown{*this, "countdown"};
+  Text state{*this, "state"};
   Button rewards{*this, "rewards", Lang::Activity(12), &WorldBossHuntRankView::ShowRewards};
   Every second{*this, 1, &WorldBossHuntRankView::ShowTime};
 
@@ -168,17 +169,13 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
   }
 
   void ShowTime() {
-    static constexpr TimeLeftRow kHunt[] = {{kDay, Lang::Activity(42)},
-                                            {kHour, Lang::Activity(43)},
-                                            {kMinute, Lang::Activity(44)},
-                                            {kSecond, Lang::Activity(45)}};
     const ActivitySource* activity = Activity();
     countdown.Show(activity && IntList(activity->tplData->existencTime)[0] != 0);
     if (!activity) return;
     const TimeManager& time = TimeManager::Instance();
-    const auto end = time.GetTime(std::int64_t(activity->Json<ActivityWorldBossJson>().bossTime));
-    const TimeSpan left = time.GetLeftTimeSpan(end);
-    countdown.Set(left > TimeSpan() ? TimeLeftText(left, kHunt) : std::string(Lang::Activity(28)));
+    const DateTime end = time.GetTime(std::int64_t(activity->Json<ActivityWorldBossJson>().bossTime));
+    countdown.Set(RankingTimeText(end, activity->endTime));
+    state.Set((time.GetDateTime() < end ? Lang::Activity(73) : Lang::Activity(28)).Get());
   }
 
   void ShowRewards() {
