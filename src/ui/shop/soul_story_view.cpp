@@ -13,6 +13,7 @@
 #include "ui/framework/lists.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/page.h"
+#include "ui/framework/rare_show.h"
 
 namespace {
 TaskModel& Model() { return UserInfoManager::Instance().taskModel; }
@@ -161,6 +162,19 @@ REGISTER_VIEW(SoulStoryTaskView);
 // Tells that a new tale has begun.
 class SoulStoryTaskShowView final : public View<ViewType::SoulStoryTaskShowView> {
  public:
-  TouchToClose title{*this, "title", Lang::Soultask(1)};
+  PanelOf<RareShow> show{*this, "show"};
+  TouchToClose next{*this, "next", Lang::Gachainfo(26)};
+
+  SoulStoryTaskShowView() { backdrop = Backdrop::World; }
+  void BeginShow(const Args& args) override {
+    constexpr int kGolden = 5;
+    ViewBase::BeginShow(args);
+    show->Show(GetApp().assets.LoadSprite("Ui|book"), Lang::Soultask(1).Get(), kGolden, {});
+    show->words.Hide();
+    LoadViewEnd();
+  }
+
+ private:
+  std::string_view LayoutName() const override { return "NewShowView"; }
 };
 REGISTER_VIEW(SoulStoryTaskShowView);
