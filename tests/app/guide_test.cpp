@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/hero.h"
 #include "hall_world.h"
 #include "net/result_codes.h"
+#include "session/battle_manager.h"
+#include "session/guide_battle.h"
 
 namespace {
 struct Trap {
@@ -97,5 +101,16 @@ TEST_F(GuideTest, ARefusalToNoteAGuideDoesntRepeatIt) {
   }
   EXPECT_TRUE(Guides().IsGuideComplete(9000));
   EXPECT_FALSE(Part("mask"));
+}
+
+// Nobody loses the first battle, whatever lesson he falls in.
+TEST_F(GuideTest, WhoeverFallsInTheFirstBattleIsHelpedUp) {
+  Guides().guideOpen = true;
+  Guides().InitGuideData(std::string(64, '\0'), 0);
+  StartGuideBattle();
+  Play("wait text \"On your feet\"\nwait 100\ntap 640 300\nwait text \"Drag the stick\"");
+  auto& hero = const_cast<Hero&>(*BattleManager::Instance().GetPlayer());
+  hero.healthMgr->UpdateHp(-hero.healthMgr->curMaxHp(), false);
+  Play("wait text \"too much for one\"\nwait 100\ntap 640 300\nwait object BattleCGView");
 }
 }  // namespace
