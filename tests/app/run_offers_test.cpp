@@ -177,4 +177,12 @@ TEST_F(RunOffersTest, AFallenHeroGetsUpAndTheRunIsGivenUpLater) {
   Play("tap home\nwait object BattleRoguePveEndView\nwait 150");
   Photograph("run_given_up.png");
 }
+
+TEST_F(RunOffersTest, ARunEndsBehindItsBoss) {
+  Enter(81);
+  End();
+  Play("wait text \"End Battle\"\nwait 60\ntap end/end\nwait object BattleRoguePveEndView\nwait 150\nexpect text \"100%\"");
+  Photograph("run_won.png");
+  Play("tap leave\nwait object LobbyNewView");
+}
 }  // namespace
