@@ -7,6 +7,7 @@
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
@@ -52,6 +53,7 @@ void WildBossPanel::OnCreate() {
                                                                     ? ViewType::WildBossHelpPopView
                                                                     : ViewType::WildBossSelectPopView);
   };
+  rewards.GetObject().GetOrAdd<CanvasGroup>().touchable = false;  // whoever touches them means the boss
 }
 
 void WildBossPanel::InitWildBossInfo() {
