@@ -14,10 +14,10 @@
 #include "ui/shop/lottery_view.h"
 #include "ui/shop/price.h"
 
-// What the draw buttons do. Who lacks wish points buys them with diamonds on the way, and the draw follows by itself.
+// What the draw buttons do. Who lacks summon points buys them with diamonds on the way, and the draw follows by itself.
 
 namespace {
-constexpr int kChannelThatAsks = 2;  // before wish points are spent
+constexpr int kChannelThatAsks = 2;  // before summon points are spent
 constexpr int kNewPlayersPool = 8;
 constexpr int kRare = 5;
 

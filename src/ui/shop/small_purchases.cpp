@@ -17,13 +17,13 @@
 #include "ui/framework/props_tip_view.h"
 #include "ui/shop/price.h"
 
-// What the plus buttons of the money bar lead to: wish points and energy.
+// What the plus buttons of the money bar lead to: summon points and energy.
 
 namespace {
 UserInfoManager& User() { return UserInfoManager::Instance(); }
 }  // namespace
 
-// Diamonds become wish points. Below it stand the other ways to get some.
+// Diamonds become summon points. Below it stand the other ways to get some.
 class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
  public:
   Text title{*this, "title", Lang::Gachainfo(37)};
