@@ -43,17 +43,15 @@ void HeroModel::Show(const AvatarData& hero) {
   GetObject().area = {{0.5f, 0}, {0.5f, 0}, {0.5f, kFeet}, {}, kSize};
   const auto skin = ConfigUtility::GetHeroskinData(hero.skinId);
   const std::string own(AssetName(skin ? skin->skinPath : "Lorne"));
-  const std::string coat = DressOf(hero, HeroDressType::HDT_BODY), crown = DressOf(hero, HeroDressType::HDT_HEAD);
-  const bool isCovered = !coat.empty();
-  const bool isBare = !crown.empty();  // no hat below a crown
-  const std::string weapon = WeaponOf(hero);
+  const std::string coat = DressOf(hero, HeroDressType::HDT_BODY), weapon = WeaponOf(hero);
   const auto dress = [](const std::string& name) { return name.empty() ? name : "HeroModelDress|" + name; };
+  const std::string clothes = coat.empty() ? "HeroModel|" + own : dress(coat);
 
   SetLayer("Cloak", dress(DressOf(hero, HeroDressType::HDT_CHOCT)));
-  SetLayer("Body", isCovered ? dress(coat + "Body") : "HeroModel|" + own + "Body");
-  SetLayer("Head", isCovered && !isBare ? dress(coat + "Head") : "HeroModel|" + own + (isBare ? "Bare" : "Head"));
+  SetLayer("Body", clothes + "Body");
+  SetLayer("Head", clothes + "Head");
   SetLayer("Eyes", "HeroModel|blink");
-  SetLayer("Crown", dress(crown));
+  SetLayer("Crown", dress(DressOf(hero, HeroDressType::HDT_HEAD)));
   SetLayer("OtherHand", "HeroModel|hand");
   SetLayer("Weapon", weapon.empty() ? "" : "HeroModelWeapon|" + weapon);
   SetLayer("Hand", "HeroModel|hand");
@@ -103,7 +101,7 @@ void HeroModel::SetLayer(std::string_view name, const std::string& sprite) {
   layer->SetActive(!sprite.empty());
   if (sprite.empty() || image.sprite.name == sprite) return;
   image.sprite = GetApp().assets.LoadSprite(sprite);
-  if (isFirst || name == "Head") return;  // a head only takes off its hat
+  if (isFirst) return;
   layer->scale = {1.35f, 1.35f, 1};
   image.color.a = 0;
   GetApp().tweens.Play(ScaleTo(*layer, {1, 1, 1}, 0.3f).SetEase(Ease::OutQuint));
