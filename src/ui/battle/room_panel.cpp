@@ -6,6 +6,7 @@
 #include "battle/battle.h"
 #include "battle/entity/entity.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/hero.h"
 #include "battle/flow/score.h"
 #include "battle/map/map.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
@@ -34,6 +35,41 @@ void Jump(Object& object) {
 
 bool IsRace(const Battle& battle) {  // which has its own clock or score
   return battle.data.battleType == BT_THEME_RACE || battle.data.battleType == BT_ARENA;
+}
+// Living heroes of a team who aren't there yet: fights and doors wait for each.
+template <class IsThere>
+bool IsSomebodyMissing(const Battle& battle, const IsThere& isThere) {
+  return battle.setup.isTeam && std::ranges::any_of(battle.entities->HeroEntityIds(), [&](int id) {
+           const IEntity* hero = battle.entities->GetEntityByID(id);
+           return hero && !hero->IsDead() && !isThere(hero->GetPosition());
+         });
+}
+
+// In a room whose monsters don't come before all heroes have.
+bool IsFightWaiting(const Battle& battle) {
+  const auto& entered = battle.counters.roomStartFrame;
+  return entered && battle.counters.spawnStartFrame <= *entered &&
+         IsSomebodyMissing(battle, [&battle](Vec2 place) { return battle.map->GetCurRoom()->IsInUnwalkable(place); });
+}
+
+// The player stands at a door that opens for the whole team.
+bool IsDoorWaiting(const Battle& battle) {
+  const Hero* own = BattleManager::Instance().GetPlayer();
+  const Room& room = *battle.map->GetCurRoom();
+  return own && std::ranges::any_of(room.allOutCrossDic(), [&](const RoomCross& door) {
+    const auto isThere = [&](Vec2 place) {
+      return std::ranges::any_of(door.asset->area, [&](const Box& box) { return room.Placed(box).Contains(place); });
+    };
+    const Room* next = battle.map->GetRoom(door.otherRoomId);
+    return door.enable && door.isUnlocked && next && !next->hasEnter && isThere(own->GetPosition()) &&
+           IsSomebodyMissing(battle, isThere);
+  });
+}
+
+// A team's clock begins with its fight.
+int SecondsInRoom(const Battle& battle) {
+  const int waited = battle.setup.isTeam ? battle.counters.spawnStartFrame - *battle.counters.roomStartFrame : 0;
+  return (battle.RoomFrames() - std::max(waited, 0)) / kFramesPerSecond;
 }
 }  // namespace
 
@@ -64,13 +100,18 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const int now = std::max(battle.counters.battleWaveCount, 1);
   const auto* logic = dynamic_cast<const PveBattleLogic*>(battle.battleLogic.get());
   const bool isGame = logic && logic->game();  // which tells of its own waves
-  wave.Set(waves && waves->waveNum > 0 && !isGame
-               ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
-               : "");
+  const bool isWaiting = IsFightWaiting(battle);
+  if (isWaiting || (left == 0 && IsDoorWaiting(battle))) {
+    wave.Set("Waiting for your team");
+  } else {
+    wave.Set(waves && waves->waveNum > 0 && !isGame
+                 ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
+                 : "");
+  }
   enemies.Set(std::to_string(left));
   if (std::exchange(shownEnemies_, left) > left) Jump(enemyIcon.GetObject());
   const bool isFought = battle.counters.roomStartFrame.has_value();
-  ShowTime(isFought ? battle.RoomFrames() / kFramesPerSecond : SecondsFought(battle));
+  ShowTime(isWaiting ? 0 : isFought ? SecondsInRoom(battle) : SecondsFought(battle));
   for (Text* figure : {&time, &hits}) (*figure)->color = isFought ? Kit::kBright : Kit::kAccent;
   for (Widget* part : {static_cast<Widget*>(&timeIcon), static_cast<Widget*>(&time)}) part->Show(!IsRace(battle));
 }
