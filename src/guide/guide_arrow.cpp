@@ -7,6 +7,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "engine/ui/touch_passage.h"
 #include "ui/battle/aim_button.h"
 #include "ui/framework/joystick.h"
 #include "ui/framework/view_manager.h"
@@ -34,6 +35,7 @@ Weak<Object> FindByName(App& app, std::string_view path) {
 GuideArrow& GuideArrow::Build(Object& parent) {
   Object& touched = Kit::AddImage(parent, "arrow", {}, {1, 1, 1, 0});
   GuideArrow& arrow = touched.Add<GuideArrow>();
+  touched.Add<TouchPassage>();
   arrow.ring_ = &Kit::AddDrawing(touched, "ring", "Guide|ring", {});
   arrow.hand_ = &Kit::AddDrawing(touched, "hand", "Ui|hand", {});
   arrow.tips_ = &Kit::AddPanel(touched, "tips", Kit::Panel::Tip);
@@ -64,6 +66,7 @@ void GuideArrow::End() {
 
 bool GuideArrow::Follow() {
   if (!target_ || !target_->Active()) target_ = FindByName(GetApp(), path_);
+  Get<TouchPassage>()->to = target_;
   GetObject().SetActive(target_ && !IsCovered());
   if (target_) LieOn(*target_);
   return bool(target_);

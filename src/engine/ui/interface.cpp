@@ -7,11 +7,13 @@
 #include "engine/painter.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/layout.h"
+#include "engine/ui/touch_passage.h"
 
 REGISTER_COMPONENT(Canvas);
 REGISTER_COMPONENT(CanvasGroup);
 REGISTER_COMPONENT(Mask);
 REGISTER_COMPONENT(ClickListener);
+REGISTER_COMPONENT(TouchPassage);
 
 namespace {
 constexpr float kDragThreshold = 15;  // units of the canvas: less is a finger that isn't quite still
@@ -75,6 +77,12 @@ Weak<Object> Interface::At(Vec2f screen) const {
     if (object.Rectangle().Contains(item->place.Inverse() * screen)) return &object;
   }
   return {};
+}
+
+bool Interface::CanTouch(const Object& object) const {
+  Weak<Object> touched = At(ScreenRectangle(object).Center());
+  if (const auto passage = touched ? touched->Get<TouchPassage>() : nullptr) touched = passage->to;
+  return touched && touched->IsBelow(object);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

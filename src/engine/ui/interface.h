@@ -17,6 +17,8 @@ class Interface {
 
   // The topmost touchable graphic at a point of the screen; none where the world shows.
   Weak<Object> At(Vec2f screen) const;
+  // Whether a finger on its middle would touch it: it is there, open, and nothing lies over it. Its key asks so, too.
+  bool CanTouch(const Object& object) const;
 
   // Between pixels of the screen and the coordinates of an object below a canvas.
   static Vec2f ScreenToLocal(const Object& object, Vec2f screen);

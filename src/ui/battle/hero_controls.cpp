@@ -177,19 +177,25 @@ void HeroControls::EndAim() {
   if (std::exchange(aim_, {}) != Vec2f{}) input({.kind = InputKind::kAimExit});
 }
 
+// A button that is hidden, closed or covered has no key, and lets go what it held.
 void HeroControls::HearKeys() {
   const Input& keys = GetApp().input;
-  const bool isElsewhere = GetApp().interface.focus || hero()->battle.entities->inPauseState;  // the player's mind
-  if (const bool held = isMouseAiming_ || (keys.IsDown('F') && !isElsewhere); held != isHeld_) Fire(isHeld_ = held);
+  const Interface& interface = GetApp().interface;
+  const bool isElsewhere = interface.focus || hero()->battle.entities->inPauseState;  // the player's mind
+  const bool isAsked = isMouseAiming_ || (keys.IsDown('F') && !isElsewhere);
+  if (const bool held = isAsked && interface.CanTouch(fire.GetObject()); held != isHeld_) Fire(isHeld_ = held);
   if (isElsewhere) return;
-  if (keys.WasPressed(kKeySpace)) Dodge({});
+  const auto isUsed = [&](int key, const RoundButton& button) {
+    return keys.WasPressed(key) && interface.CanTouch(button.GetObject());
+  };
+  if (isUsed(kKeySpace, dodge)) Dodge({});
   if (!hearsLetters) return;
-  if (keys.WasPressed('R')) Reload();
-  if (keys.WasPressed('Q')) ChangeWeapon();
-  if (keys.WasPressed('G')) Cast(0, {});
-  if (keys.WasPressed('H')) Cast(1, {});
-  if (keys.WasPressed('C')) Transform();
-  if (keys.WasPressed('E')) Act();
+  if (isUsed('R', reload)) Reload();
+  if (isUsed('Q', weapon)) ChangeWeapon();
+  if (isUsed('G', firstSkill)) Cast(0, {});
+  if (isUsed('H', secondSkill)) Cast(1, {});
+  if (isUsed('C', servant)) Transform();
+  if (isUsed('E', action)) Act();
 }
 
 void HeroControls::Fire(bool isHeld) { input({.kind = isHeld ? InputKind::kFireDown : InputKind::kFireUp}); }

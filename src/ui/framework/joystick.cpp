@@ -57,7 +57,7 @@ void Joystick::OnFrame() {
   if (isTouched_ || GetApp().interface.focus) return;
   const auto axis = [&input](int plus, int minus) { return float(input.IsDown(plus)) - float(input.IsDown(minus)); };
   const Vec2f keys{axis('D', 'A'), axis('W', 'S')};
-  if (keys == Vec2f{}) {
+  if (keys == Vec2f{} || !GetApp().interface.CanTouch(GetObject())) {
     if (!std::exchange(isByKeys_, false)) return;
     Rest();
     if (onJoystickExit) onJoystickExit();
