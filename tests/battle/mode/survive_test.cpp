@@ -128,6 +128,23 @@ TEST_F(SurviveRun, ExperienceRaisesTheLevelAndBringsAChoice) {
   EXPECT_EQ(Run().events().GetModeBuffIds(), List<int>{buff});
 }
 
+TEST_F(SurviveRun, ALevelUpDrawsAmongTheChoicesThatAreLeft) {
+  Begin(R"("timeLine":0)", R"(,"lvUpEvent":"1,0")",
+        {{"surviveRogueLv", R"({"dataList":[{"id":1,"exp":10},{"id":2,"exp":10},{"id":3,"exp":10}]})"},
+         {"surviveRogueEvent", R"({"dataList":[{"id":1,"groupId":1,"sort":1,"eventType":1,"param":"1","ratio":1000},
+                                               {"id":2,"groupId":1,"sort":2,"eventType":2,"ratio":1}]})"},
+         {"surviveRandomBuff", R"({"dataList":[{"id":1,"groupId":1,"buffType":1,"buffId":8801,"ratio":1}]})"}});
+  for (const BuffSelectType kind : {BuffSelectType::BST_SRogueBuff, BuffSelectType::BST_SRogueWeaponHammer}) {
+    DropExp(10);
+    Step(15);
+    const SurviveChoice* choice = Run().events().choice();
+    ASSERT_TRUE(choice);
+    EXPECT_EQ(choice->kind, kind);
+    Input({.kind = InputKind::kChoice, .id = choice->buffIds[0]});
+    Step(1);
+  }
+}
+
 TEST_F(SurviveRun, ChosenBuffsStayWithARevivedHero) {
   Begin(R"("timeLine":0)", "",
         {{"surviveRandomBuff", R"({"dataList":[{"id":1,"groupId":1,"buffType":1,"buffId":8801,"ratio":1}]})"}});

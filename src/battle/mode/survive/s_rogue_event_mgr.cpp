@@ -219,28 +219,50 @@ void SRogueEventMgr::Update() {
 
 void SRogueEventMgr::StartNext() {
   while (!active_ && !waiting_.empty() && player()) {
-    event_ = waiting_.front();
+    const SurviverogueeventData& drawn = *waiting_.front();
     waiting_.pop_front();
-    switch (event_->eventType) {
-      case SET_MODE_SELECT:
-        active_.emplace(SRogueModeSelect());
-        break;
-      case SET_WEAPON_BUFF:
-        active_.emplace(SRogueWeaponUp());
-        break;
-      case SET_EXP_FETCH:
-        active_.emplace(SRogueExpFetch());
-        break;
-      case SET_FROZON:
-        active_.emplace(SRogueFrozen());
-        break;
-      default:
-        active_.emplace(SRogueBomb());
-    }
-    std::visit([this](auto& event) { event.OnStart(*this); }, *active_);
+    Start(drawn);
+    if (IsUsedUp()) StartOther(drawn);
     if (!std::visit([this](auto& event) { return event.InRun(*this); }, *active_)) Finish();
   }
   HoldBattle(choice() != nullptr);
+}
+
+void SRogueEventMgr::Start(const SurviverogueeventData& row) {
+  event_ = &row;
+  switch (row.eventType) {
+    case SET_MODE_SELECT:
+      active_.emplace(SRogueModeSelect());
+      break;
+    case SET_WEAPON_BUFF:
+      active_.emplace(SRogueWeaponUp());
+      break;
+    case SET_EXP_FETCH:
+      active_.emplace(SRogueExpFetch());
+      break;
+    case SET_FROZON:
+      active_.emplace(SRogueFrozen());
+      break;
+    default:
+      active_.emplace(SRogueBomb());
+  }
+  std::visit([this](auto& event) { event.OnStart(*this); }, *active_);
+}
+
+bool SRogueEventMgr::IsUsedUp() const { return event_->eventType <= SET_WEAPON_BUFF && !choice(); }
+
+// A level-up whose drawn choice is used up draws among the rest of its group.
+void SRogueEventMgr::StartOther(const SurviverogueeventData& usedUp) {
+  const auto [groupId, sortId] = CellFields<int, 2>(stage.lvUpEvent);
+  if (usedUp.groupId != groupId || sortId != 0) return;
+  List<const SurviverogueeventData*> others;
+  for (const SurviverogueeventData& row : GetConfigDic<SurviverogueeventData>()) {
+    if (row.groupId == groupId && row.id != usedUp.id) others.push_back(&row);
+  }
+  const int count = int(others.size());
+  for (const SurviverogueeventData* other : DrawWeighted(battle.random, std::move(others), count)) {
+    if (IsUsedUp()) Start(*other);
+  }
 }
 
 void SRogueEventMgr::Finish() {

@@ -103,6 +103,9 @@ class SRogueEventMgr : public Owner {
 
   Routine ShowLevelUpMode();
   void StartNext();
+  void Start(const SurviverogueeventData& row);
+  void StartOther(const SurviverogueeventData& usedUp);
+  bool IsUsedUp() const;  // the event at work is a choice without an offer
   void Finish();
   void HoldBattle(bool isHeld);
 
