@@ -13,6 +13,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/item.h"
+#include "config/tables/mainrogue.h"
 #include "config/tables/roguestage.h"
 #include "config/tables/soulhostels.h"
 #include "config/tables/weaponparts.h"
@@ -124,6 +125,8 @@ Player GrownPlayer(std::uint64_t now) {
   }
   for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
     Messages::RogueRecord& best = *player.mutable_roguerecord();
+    const auto grade = GetConfigDic<MainrogueData>().Find(row.grade);
+    if (!grade || grade->guadianLv > kLevel) continue;
     if (std::pair(row.grade, row.sort) < std::pair(int(best.grade()), int(best.stage()))) continue;
     best.set_grade(Number(row.grade));
     best.set_stage(Number(row.sort));
