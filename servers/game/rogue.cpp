@@ -105,26 +105,37 @@ JsonValue ListOf(const auto& ids) {
   return list;
 }
 
-// Three blessings that the player doesn't have. Who has nearly all raises one of them.
+// Up to three blessings of one series that the player doesn't have. One that he has begun comes more often, so that he
+// can complete it. Who has them all raises one.
 void WriteBlessings(Random& random, const Info& info, JsonValue& data) {
-  constexpr int kOffered = 3;
-  std::vector<int> left, owned;
+  constexpr int kOffered = 3, kMoreForEach = 4;
+  std::vector<const RandombuffbasicData*> left;
+  std::vector<int> raisable, begun;
   for (const RandombuffbasicData& row : GetConfigDic<RandombuffbasicData>()) {
     const auto* buff = FindIn(info.bufflist(), &Messages::RogueBuff::buffid, std::uint32_t(row.id));
-    if (!buff) left.push_back(row.id);
-    if (buff && int(buff->level()) < row.maxLevel) owned.push_back(row.id);
+    if (!buff) left.push_back(&row);
+    if (buff) begun.push_back(row.buffType);
+    if (buff && int(buff->level()) < row.maxLevel) raisable.push_back(row.id);
   }
-  const bool isLevelUp = left.size() < kOffered && !owned.empty();
-  data.Set("big_type_id", 1);
-  data.Set("is_level_up", isLevelUp);
-  std::vector<int>& from = isLevelUp ? owned : left;
+  std::vector<int> chances;  // series
+  for (const RandombuffbasicData* row : left) {
+    const auto owned = std::ranges::count(begun, row->buffType);
+    chances.insert(chances.end(), std::size_t(1 + kMoreForEach * owned), row->buffType);
+  }
+  const int series = chances.empty() ? 0 : chances[std::size_t(random.Range(0, int(chances.size())))];
+  std::vector<int> from = series == 0 ? raisable : std::vector<int>();
+  for (const RandombuffbasicData* row : left) {
+    if (row->buffType == series) from.push_back(row->id);
+  }
   std::vector<int> drawn;
   while (!from.empty() && drawn.size() < kOffered) {
     const auto one = from.begin() + random.Range(0, int(from.size()));
     drawn.push_back(*one);
     from.erase(one);
   }
-  if (isLevelUp) {
+  data.Set("big_type_id", series);
+  data.Set("is_level_up", series == 0);
+  if (series == 0) {
     data.Set("buff_level_up", ListOf(drawn));
     return;
   }

@@ -213,9 +213,9 @@ TEST_F(RogueRunTest, AChosenBlessingWorksAndALevelTakesItsPlace) {
 }
 
 TEST_F(RogueRunTest, FourTagsOfASeriesBringAnother) {
-  Begin(RogueEventType::RET_Coupon, "", {{2, 1, 1}, {3, 1, 1}, {4, 1, 1}});
+  Begin(RogueEventType::RET_Coupon, "", {{21, 1, 1}, {22, 1, 1}, {23, 1, 1}});
   EXPECT_FALSE(battle->data.hasExtraTypeBuff);
-  Begin(RogueEventType::RET_Coupon, "", {{1, 1, 1}, {2, 1, 1}, {3, 1, 1}, {4, 1, 1}});
+  Begin(RogueEventType::RET_Coupon, "", {{1, 1, 1}, {21, 1, 1}, {22, 1, 1}, {23, 1, 1}});
   EXPECT_TRUE(battle->data.hasExtraTypeBuff);
   EXPECT_TRUE(Player().spellMgr->GetSkillById(BuildRules::SpellOfOther(1)));
 }
