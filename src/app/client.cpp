@@ -378,6 +378,11 @@ void Client::ShowConfirm(std::string_view text, const Callback<>& onButton) {
   screens_.ShowConfirm(text, onButton, true);
 }
 
+void Client::ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) {
+  screens_.ShowDialog({.content = std::string(text), .noText = std::string(Lang::Setting(53).Get()), .backIsYes = true},
+                      onRetry, onLogin);
+}
+
 void Client::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
   player_.SynchronizationServerData(update);
 }

@@ -84,6 +84,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   void UnLockAll() override { screens_.UnLockAll(); }
   void ShowTip(std::string_view text) override { screens_.ShowTip(text); }
   void ShowConfirm(std::string_view text, const Callback<>& onButton) override;
+  void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) override;
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override;
   void GotoAppStore() override;
   void ForgetLoginMethod() override;

@@ -20,6 +20,7 @@ struct Host : ProtocolHost {
   void UnLockAll() override { locks = 0; }
   void ShowTip(std::string_view) override {}
   void ShowConfirm(std::string_view, const Callback<>& onButton) override { button = onButton; }
+  void ShowRetry(std::string_view, const Callback<>& onRetry, const Callback<>&) override { button = onRetry; }
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override { WriteMessageJson(update); }
   void GotoAppStore() override {}
   void ForgetLoginMethod() override {}

@@ -256,6 +256,35 @@ TEST_F(ProtocolTest, RequestsInTheBackgroundAreSentAgainUnnoticedTwice) {
   EXPECT_THAT(client_.host.boxes, SizeIs(1));
 }
 
+TEST_F(ProtocolTest, APlayerWhomTryingAgainDoesNotHelpMayLeaveForTheLogin) {
+  Login();
+  client_.protocol.StartTick();
+  line_.Fail({Fault::ErrorPage, Fault::ErrorPage, Fault::ErrorPage, Fault::None, Fault::ErrorPage, Fault::ErrorPage});
+  std::size_t boxes = 0;
+  const auto failsAndOffersLogin = [&] {
+    ++boxes;
+    client_.host.wayToLogin = {};
+    client_.Until([&] { return client_.host.boxes.size() == boxes; });
+    return bool(client_.host.wayToLogin);
+  };
+  Rename();
+  EXPECT_FALSE(failsAndOffersLogin());
+  client_.host.button();
+  EXPECT_TRUE(failsAndOffersLogin());
+  client_.host.button();
+  EXPECT_TRUE(failsAndOffersLogin());
+  client_.host.button();
+  client_.Until([&] { return !renamed_.empty(); });
+
+  Rename("Ada");
+  EXPECT_FALSE(failsAndOffersLogin()) << "the line was good in between";
+  client_.host.button();
+  EXPECT_TRUE(failsAndOffersLogin());
+  client_.host.wayToLogin();
+  EXPECT_EQ(client_.host.returns, 1);
+  EXPECT_EQ(client_.host.locks, 0);
+}
+
 TEST_F(ProtocolTest, AThousandRequestsWaitTheirTurn) {
   Login();
   for (int i = 0; i < 1000; ++i) Send<GetNotice>();

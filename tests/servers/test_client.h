@@ -24,6 +24,10 @@ struct TestHost : ProtocolHost {
     boxes.emplace_back(text);
     button = onButton;
   }
+  void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) override {
+    ShowConfirm(text, onRetry);
+    wayToLogin = onLogin;
+  }
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override { updates.push_back(update); }
   void GotoAppStore() override { ++storeVisits; }
   void ForgetLoginMethod() override { ++forgottenLogins; }
@@ -33,7 +37,7 @@ struct TestHost : ProtocolHost {
   int locks = 0;
   std::vector<std::string> tips;
   std::vector<std::string> boxes;
-  Callback<> button;
+  Callback<> button, wayToLogin;
   std::vector<Messages::PlayerAttrUpdate> updates;
   int storeVisits = 0;
   int forgottenLogins = 0;

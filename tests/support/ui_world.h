@@ -41,6 +41,7 @@ struct UiWorld : private ProtocolHost {
   void UnLockAll() override {}
   void ShowTip(std::string_view) override {}
   void ShowConfirm(std::string_view, const Callback<>&) override {}
+  void ShowRetry(std::string_view, const Callback<>&, const Callback<>&) override {}
   void SynchronizationServerData(const Messages::PlayerAttrUpdate&) override {}
   void GotoAppStore() override {}
   void ForgetLoginMethod() override {}

@@ -140,6 +140,7 @@ void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
   } else if (IsHandingOut()) {
     queue_.pop_front();
     state_ = State::Start;
+    wasSentAgain_ = false;
     if (request->command.isMutex) host_.UnLock();
   }
 }
@@ -183,7 +184,7 @@ bool ProtocolManager::TellAnswered(const ProtocolRequest& request, bool isGrante
 // What can go wrong.
 
 void ProtocolManager::OnTimeOut() {
-  if (++timeOuts_ < kTimeOutTimes) return Fail(kTimeOutText.Get(), Bind<&ProtocolManager::SendProtocolAgain>(this));
+  if (++timeOuts_ < kTimeOutTimes) return OfferResend(kTimeOutText.Get());
   timeOuts_ = 0;
   Fail(kErrorText.Get(), Bind<&ProtocolManager::BackToLogin>(this));
 }
@@ -193,18 +194,32 @@ void ProtocolManager::ReSendData() {
   if (++networkErrors_ <= kSilentResends && !queue_.front()->command.isMutex) {
     state_ = State::Start;
   } else {
-    Fail(kErrorText.Get(), Bind<&ProtocolManager::SendProtocolAgain>(this));
+    OfferResend(kErrorText.Get());
   }
 }
 
 void ProtocolManager::Fail(std::string_view text, const Callback<>& onButton) {
-  state_ = State::Error;
-  transfer_ = {};
+  StopSending();
   host_.ShowConfirm(text, onButton);
 }
 
+// A player whom it didn't help may go on trying, or leave the game for the login.
+void ProtocolManager::OfferResend(std::string_view text) {
+  const auto again = Bind<&ProtocolManager::SendProtocolAgain>(this);
+  if (!wasSentAgain_ || !isStartHeartBeat) return Fail(text, again);
+  StopSending();
+  host_.ShowRetry(text, again, Bind<&ProtocolManager::BackToLogin>(this));
+}
+
+void ProtocolManager::StopSending() {
+  state_ = State::Error;
+  transfer_ = {};
+}
+
 void ProtocolManager::SendProtocolAgain() {
-  if (state_ == State::Error) state_ = State::Start;
+  if (state_ != State::Error) return;
+  state_ = State::Start;
+  wasSentAgain_ = true;
 }
 
 bool ProtocolManager::ProcessResultCode(std::uint32_t result, bool showTip) {
@@ -230,7 +245,7 @@ bool ProtocolManager::ProcessResultCode(std::uint32_t result, bool showTip) {
       host_.ShowConfirm(text, Bind<&ProtocolManager::UpgradeVersion>(this));
       break;
     case ResultAction::Resend:
-      Fail(kErrorText.Get(), Bind<&ProtocolManager::SendProtocolAgain>(this));
+      OfferResend(kErrorText.Get());
       break;
   }
   return false;

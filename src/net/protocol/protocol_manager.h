@@ -35,6 +35,8 @@ class ProtocolHost {
   virtual void ShowTip(std::string_view text) = 0;
   // A box above the locked screen, which only its one button closes.
   virtual void ShowConfirm(std::string_view text, const Callback<>& onButton) = 0;
+  // The same, with a second button that leads to the login.
+  virtual void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) = 0;
 
   // The changes that a reply brings to the player's state, before its handler hears of it.
   virtual void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) = 0;
@@ -101,6 +103,8 @@ class ProtocolManager : public Requester, public Owner {
   void ReSendData();
   void SendProtocolAgain();
   void Fail(std::string_view text, const Callback<>& onButton);
+  void OfferResend(std::string_view text);
+  void StopSending();
 
   void SendHeartbeat();
   void OnLogout(const Messages::LogoutResponse& reply);
@@ -114,8 +118,9 @@ class ProtocolManager : public Requester, public Owner {
   HttpTransfer transfer_;
   double time_ = 0;  // real seconds, for the reply times
   float waited_ = 0;
-  int timeOuts_ = 0;       // in a row
-  int networkErrors_ = 0;  // since the last usable reply
+  int timeOuts_ = 0;           // in a row
+  int networkErrors_ = 0;      // since the last usable reply
+  bool wasSentAgain_ = false;  // by the player, and the request has not ended since
 
   std::string secret_;
   std::string token_;
