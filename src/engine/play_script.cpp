@@ -15,7 +15,7 @@
 
 namespace {
 constexpr float kFrame = 1.0f / 60;
-constexpr int kPatience = 1800;                        // frames
+constexpr int kPatience = 1800;                         // frames
 constexpr std::chrono::milliseconds kShortestFrame{2};  // or those that nobody draws are over before a server answers
 
 std::vector<std::string> WordsOf(std::string_view line) {
@@ -172,6 +172,7 @@ bool PlayScript::WaitFor(const std::vector<std::string>& condition) {
   const auto end = std::chrono::steady_clock::now() + patience;
   for (int i = 0; i < kPatience || std::chrono::steady_clock::now() < end; ++i) {
     if (Holds(condition)) return true;
+    if (app_.Quitting()) return Fail("the client has ended");
     StepFrames(1);
   }
   return Fail("waited in vain; " + WhatIsThere(condition[condition[0] == "no"]));
