@@ -20,12 +20,14 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
     std::ranges::stable_sort(summary.loot, kRunLootOrder);
     summary.verdict = hasWon ? Lang::Battlepve(159) : Lang::Battlepve(34);
     std::string progress = Percentage(args.size() > 1 ? args[1].As<int>() : 100, 100);
+    std::string overrun;  // by so many monsters of so many
     if (const Battle* battle = BattleManager::Instance().battle()) {
       int seconds = Result().fightSeconds;
       if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle->battleLogic.get())) {
         seconds = run->GetBattleLiveTime();
         progress = Percentage(seconds, run->stage().winTime);
         AddCoins(run->stage(), summary);
+        if (run->overrunBy() > 0) overrun = Format("{0}/{1}", run->overrunBy(), run->stage().failMonster);
       } else {
         const int reached = std::max(battle->data.rogueStageIndex - (hasWon ? 0 : 1), 0);
         progress = Percentage(reached, int(battle->data.battleRogueLayerDatas.size()));
@@ -33,6 +35,9 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
       summary.figures = {{"Ui|clock", ClockText(seconds), Lang::Battlepve(0)}};
     }
     summary.figures.push_back({"Ui|flag", progress, Lang::Battlepve(1)});
+    if (!overrun.empty()) {
+      summary.figures.push_back({"Ui|skull", overrun, Format(Lang::Battlepve(90).Get(), "")});
+    }
     Show(std::move(summary));
   }
 

@@ -6,8 +6,10 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/view/battle_stage.h"
 #include "config/tables/heroicsoul.h"
+#include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
@@ -213,7 +215,14 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     revival.Hide();
     pause.Hide();
     FadeOut();
-    end->Tell(args[0].As<bool>());
+    end->Tell(args[0].As<bool>(), Overrun());
+  }
+
+  // What ended a survive run whose hero still stands.
+  static std::string Overrun() {
+    const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(Manager().battle()->battleLogic.get());
+    if (!run || run->overrunBy() == 0) return {};
+    return Format(Lang::Battlepve(90).Get(), Format(" {0}/{1}", run->overrunBy(), run->stage().failMonster));
   }
 
   void End() {

@@ -3,6 +3,7 @@
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "ui/framework/ui_config.h"
 
 REGISTER_COMPONENT(EndPanel);
 
@@ -13,18 +14,22 @@ void ShowOutcome(Picture& words, bool hasWon) {
 void EndPanel::OnCreate() {
   UIPanelBase::OnCreate();
   Kit::SetLook(*end, Kit::Look::Accent);
+  reason->color = UiConfig::kLoss;
   light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);
   light_->GetObject().area.position = words.GetObject().area.position;
   light_->GetObject().SetAsFirstSibling();
 }
 
-void EndPanel::Tell(bool hasWon) {
+void EndPanel::Tell(bool hasWon, std::string_view why) {
   if (GetObject().Active()) return;  // the result was sent once more
   GetObject().SetActive(true);
   ShowOutcome(words, hasWon);
+  plate.Show(!why.empty());
+  reason.Set(why);
   light_->GetObject().SetActive(hasWon);
   light_->Flare();
   AudioMgr::Instance().PlaySoundClip(hasWon ? "Common/Music/BattleNormal/Win" : "Common/Music/BattleNormal/Lose");
   PopIn(words.GetObject());
+  PopIn(plate.GetObject(), 0.3f);
   PopIn(end.GetObject(), 0.6f);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string_view>
 
 #include "ui/framework/reward_light.h"
 #include "ui/framework/view.h"
@@ -8,11 +9,13 @@
 class EndPanel final : public UIPanelBase {
  public:
   Picture words{*this, "words"};
+  Picture plate{*this, "plate", "Ui|pill"};
+  Text reason{*this, "plate/reason"};
   Button end{*this, "end", Lang::Battlepve(15), [](EndPanel& panel) { panel.onEnd(); }};
 
   std::function<void()> onEnd;
 
-  void Tell(bool hasWon);
+  void Tell(bool hasWon, std::string_view why = {});
   void OnCreate() override;
 
  private:

@@ -96,10 +96,12 @@ TEST_F(SurviveRun, IsWonInTimeAndLostToTooMany) {
   Step(2);
   EXPECT_TRUE(battle->IsOver() && battle->result.hasWin);
   EXPECT_EQ(Run().GetBattleLiveTime(), 2);
+  EXPECT_EQ(Run().overrunBy(), 0);
 
   Begin(R"("frequencyMonster":"0,1001,5,20")", R"(,"failMonster":5)");
   Step(1);
   EXPECT_TRUE(battle->IsOver() && !battle->result.hasWin);
+  EXPECT_EQ(Run().overrunBy(), 5);
 }
 
 TEST_F(SurviveRun, ExperienceRaisesTheLevelAndBringsAChoice) {

@@ -104,6 +104,7 @@ void SurviveRogueBattleLogic::InRun() {
   if (!isGameOver_ && (isLost || isWon)) {
     isGameOver_ = true;
     isWin_ = !isLost;
+    if (isLost) overrunBy_ = int(monsters.size());
   }
   BaseBattleLogic::InRun();
 }

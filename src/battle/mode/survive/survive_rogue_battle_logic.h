@@ -21,8 +21,9 @@ class SurviveRogueBattleLogic final : public PveBattleLogic {
   const SRogueSpawnLogic& spawns() const { return spawns_; }
   const SRogueActionMgr& levels() const { return actions_; }
   const SRogueEventMgr& events() const { return events_; }
-  int LeftTime() const;                    // seconds until the run is won
-  int GetBattleLiveTime() const override;  // seconds
+  int LeftTime() const;                         // seconds until the run is won
+  int GetBattleLiveTime() const override;       // seconds
+  int overrunBy() const { return overrunBy_; }  // so many monsters, which ended the run; else 0
   BattleViewShowBuffData GetBattleViewShowBuffData() const override;
 
   void OnInput(const BattleInput& input) override;
@@ -50,6 +51,7 @@ class SurviveRogueBattleLogic final : public PveBattleLogic {
   Vec2 fieldCenter_;
   int startFrame_ = 0;
   std::optional<int> liveFrames_;  // of a run that is over
+  int overrunBy_ = 0;
 };
 
 // The stage of a run. Throws where there is none.
