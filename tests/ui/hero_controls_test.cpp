@@ -46,3 +46,19 @@ TEST_F(HeroControlsTest, OnlyASkillForAPlaceIsToldOne) {
   EXPECT_EQ(sent.id, 32);
   EXPECT_EQ(sent.direction, (Vec2{Fixed(42.5), 0})) << "a little ahead of whoever has no target";
 }
+
+TEST_F(HeroControlsTest, AClosedButtonHasNoKey) {
+  controls->firstSkill.GetObject().area.position = {400, 0};  // beside the others
+  CanvasGroup& group = controls->firstSkill.GetObject().Add<CanvasGroup>();
+  const auto press = [this] {
+    sent = {};
+    ui.app.input.KeyDown('G');
+    ui.app.input.KeyUp('G');
+    ui.app.Steps(2);
+    return sent.id;
+  };
+  group.touchable = false;
+  EXPECT_NE(press(), 31);
+  group.touchable = true;
+  EXPECT_EQ(press(), 31);
+}

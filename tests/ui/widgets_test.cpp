@@ -2,6 +2,7 @@
 
 #include "config/packed_config.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
 #include "ui/framework/joystick.h"
 #include "ui/framework/props_item.h"
 #include "ui/framework/tab_group.h"
@@ -91,6 +92,21 @@ TEST_F(StickTest, OneThatIsHiddenUnderTheFingerIsLetGo) {
   told.clear();
   page.stick->GetObject().SetActive(false);
   EXPECT_THAT(told, ElementsAre("exit"));
+}
+
+TEST_F(StickTest, AKeyLetsItGoWhileSomethingLiesOverItAndActsAgainAfterwards) {
+  world.app.input.KeyDown('D');
+  world.app.Steps(1);
+  EXPECT_THAT(told, ElementsAre("enter", "1,0:100"));
+  told.clear();
+  Object& veil = Kit::AddImage(page.GetObject(), "veil");
+  veil.area = Area::Fill();
+  world.app.Steps(3);
+  EXPECT_THAT(told, ElementsAre("exit"));
+  told.clear();
+  veil.SetActive(false);
+  world.app.Steps(1);
+  EXPECT_THAT(told, ElementsAre("enter", "1,0:100"));
 }
 
 TEST_F(WidgetsTest, TabsTellOfEachChoiceOnceAndSomeCannotBeChosen) {
