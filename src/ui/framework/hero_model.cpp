@@ -19,15 +19,23 @@ constexpr Vec2f kHand{36, -126}, kOtherHand{106, -56};
 constexpr float kAim = 42;
 constexpr float kUnit = 400;  // of the battles
 
+const EquipInfoData* WornAt(const AvatarData& hero, EquipPos position) {
+  const auto worn = std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(position), &EquipInfoData::curPos);
+  return worn == hero.equipDatas.end() ? nullptr : &*worn;
+}
+
+std::string IconOf(const AvatarData& hero, EquipPos position) {
+  const EquipInfoData* worn = WornAt(hero, position);
+  const auto row = worn ? ConfigUtility::GetItemData(worn->equipId) : nullptr;
+  return row ? std::string(AssetName(row->iconPath.substr(row->iconPath.find('|') + 1))) : std::string();
+}
+
 // The look of a weapon, which can have a dress of its own.
 std::string WeaponOf(const AvatarData& hero) {
-  constexpr auto kFirst = static_cast<std::uint32_t>(EquipPos::Weapon1);
-  const auto weapon = std::ranges::find(hero.equipDatas, kFirst, &EquipInfoData::curPos);
-  if (weapon == hero.equipDatas.end()) return {};
-  const auto dress = GetConfigDic<DressequipData>().Find(weapon->skinId);
-  if (dress && !dress->jsonPrefab1.empty()) return std::string(AssetName(dress->jsonPrefab1));
-  const auto row = ConfigUtility::GetItemData(weapon->equipId);
-  return row ? std::string(AssetName(row->iconPath.substr(row->iconPath.find('|') + 1))) : std::string();
+  const EquipInfoData* weapon = WornAt(hero, EquipPos::Weapon1);
+  const auto dress = weapon ? GetConfigDic<DressequipData>().Find(weapon->skinId) : nullptr;
+  return dress && !dress->jsonPrefab1.empty() ? std::string(AssetName(dress->jsonPrefab1))
+                                              : IconOf(hero, EquipPos::Weapon1);
 }
 
 std::string DressOf(const AvatarData& hero, HeroDressType type) {
@@ -43,18 +51,27 @@ void HeroModel::Show(const AvatarData& hero) {
   GetObject().area = {{0.5f, 0}, {0.5f, 0}, {0.5f, kFeet}, {}, kSize};
   const auto skin = ConfigUtility::GetHeroskinData(hero.skinId);
   const std::string own(AssetName(skin ? skin->skinPath : "Lorne"));
-  const std::string coat = DressOf(hero, HeroDressType::HDT_BODY), weapon = WeaponOf(hero);
+  const std::string coat = DressOf(hero, HeroDressType::HDT_BODY), crown = DressOf(hero, HeroDressType::HDT_HEAD);
+  const bool isCovered = !coat.empty();
+  const std::string glove = IconOf(hero, EquipPos::Glove), weapon = WeaponOf(hero);
+  const std::string helmet = isCovered || !crown.empty() ? std::string() : IconOf(hero, EquipPos::Helmet);
+  const bool isBare = !helmet.empty() || !crown.empty();  // no hat below a helmet
+  const auto part = [](const std::string& name) { return name.empty() ? name : "HeroModel|" + name; };
   const auto dress = [](const std::string& name) { return name.empty() ? name : "HeroModelDress|" + name; };
-  const std::string clothes = coat.empty() ? "HeroModel|" + own : dress(coat);
+  const auto gear = [&](EquipPos position) { return isCovered ? std::string() : part(IconOf(hero, position)); };
 
   SetLayer("Cloak", dress(DressOf(hero, HeroDressType::HDT_CHOCT)));
-  SetLayer("Body", clothes + "Body");
-  SetLayer("Head", clothes + "Head");
+  SetLayer("Body", isCovered ? dress(coat + "Body") : part(own + "Body"));
+  SetLayer("Boots", gear(EquipPos::Boot));
+  SetLayer("Plate", gear(EquipPos::Chest));
+  SetLayer("Necklace", gear(EquipPos::Necklace));
+  SetLayer("Head", isCovered && !isBare ? dress(coat + "Head") : part(own + (isBare ? "Bare" : "Head")));
   SetLayer("Eyes", "HeroModel|blink");
-  SetLayer("Crown", dress(DressOf(hero, HeroDressType::HDT_HEAD)));
-  SetLayer("OtherHand", "HeroModel|hand");
+  SetLayer("Helmet", part(helmet));
+  SetLayer("Crown", dress(crown));
+  SetLayer("OtherHand", part(glove.empty() ? "hand" : glove));
   SetLayer("Weapon", weapon.empty() ? "" : "HeroModelWeapon|" + weapon);
-  SetLayer("Hand", "HeroModel|hand");
+  SetLayer("Hand", part(glove.empty() ? "hand" : glove));
   SetLayer("Run", showsRunEffect ? dress(DressOf(hero, HeroDressType::HDT_RUN_EFFECT)) : "");
   Object& gun = *Find("Weapon");
   gun.area = {{0.5f, 0.5f}, {0.5f, 0.5f}, {0.34f, 0.5f}, kHand, {450, 198}};
@@ -101,7 +118,7 @@ void HeroModel::SetLayer(std::string_view name, const std::string& sprite) {
   layer->SetActive(!sprite.empty());
   if (sprite.empty() || image.sprite.name == sprite) return;
   image.sprite = GetApp().assets.LoadSprite(sprite);
-  if (isFirst) return;
+  if (isFirst || name == "Head") return;  // a head only takes off its hat
   layer->scale = {1.35f, 1.35f, 1};
   image.color.a = 0;
   GetApp().tweens.Play(ScaleTo(*layer, {1, 1, 1}, 0.3f).SetEase(Ease::OutQuint));

@@ -6,9 +6,9 @@
 
 struct BattleServantData;
 
-// A hero as large as a hand, in the clothes that he wears in the hall and in battles, too: those of his skin and his
-// dresses over them. Of his gear only the weapon in his hand is seen. Each piece is a layer: a sprite of the sheet
-// "HeroModel", "HeroModelDress" or "HeroModelWeapon". The hero can be that of another player.
+// A hero as large as a hand, with what he wears. Each piece is a layer: the sprite of the sheet "HeroModel" that is
+// named like the piece's icon, or of "HeroModelDress" for dresses. Pieces that have none, such as rings, aren't seen,
+// nor is gear under a coat. The hero can be that of another player.
 //
 //   model.Show(*player.selectAvatar());
 //   model.ShowSeries(battlePlayer.servantDatas);       // what surrounds him when his servants are of a kind
