@@ -69,7 +69,7 @@ bool IsDoorWaiting(const Battle& battle) {
 // A team's clock begins with its fight.
 int SecondsInRoom(const Battle& battle) {
   const int waited = battle.setup.isTeam ? battle.counters.spawnStartFrame - *battle.counters.roomStartFrame : 0;
-  return (battle.RoomFrames() - std::max(waited, 0)) / kFramesPerSecond;
+  return waited < 0 ? 0 : (battle.RoomFrames() - waited) / kFramesPerSecond;
 }
 }  // namespace
 
@@ -102,7 +102,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const bool isGame = logic && logic->game();  // which tells of its own waves
   const bool isWaiting = IsFightWaiting(battle);
   if (isWaiting || (left == 0 && IsDoorWaiting(battle))) {
-    wave.Set("Waiting for your team");
+    wave.Set(Lang::Battlepve(958).Get());
   } else {
     wave.Set(waves && waves->waveNum > 0 && !isGame
                  ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
