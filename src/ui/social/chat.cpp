@@ -159,7 +159,7 @@ class ChatView final : public View<ViewType::ChatView> {
   std::vector<ChatItemData> lines_;
   std::vector<UserInfo> partners_;
   std::optional<UserInfo> partner_;
-  std::int64_t sendTime_ = 0;
+  std::int64_t sendTime_ = 0;  // of the last line to everybody
 };
 REGISTER_VIEW(ChatView);
 
@@ -282,7 +282,7 @@ void ChatView::OnClickSendBtn() {
     if (RoomClient::Instance().SendRoomChat(text)) OnSent();
     return;
   }
-  sendTime_ = now;
+  if (channel_ == ChatChannel::World) sendTime_ = now;
   const std::string to = channel_ == ChatChannel::Private ? std::to_string(partner_->id) : std::string();
   Chats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnSent>(this));
 }
