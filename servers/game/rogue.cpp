@@ -343,10 +343,8 @@ void GiveItems(Caller& caller, std::string_view cell, google::protobuf::Repeated
 }
 
 // Activities with this page let each stage bring more, as their rows say.
-struct RichHarvest {
-  std::uint32_t stages = 0;  // that did
-};
-JSON_FIELDS(RichHarvest, stages)
+struct RichHarvest {};
+std::span<const JsonField> JsonFieldsOf(const RichHarvest*) { return {}; }
 const ActivityPage<RichHarvest> harvest(1017, [](Caller&, const ActivityData&, RichHarvest&) { return false; });
 
 // What the stage that the player leaves is worth.
@@ -356,11 +354,7 @@ void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::It
   if (room) CountMonstersOn(caller, int(room->mapid()));
   GiveItems(caller, StagesOf(run.grade()).at(run.stage() - 1)->basicReward, shown);
   for (const ActivityData& row : GetConfigDic<ActivityData>()) {
-    ChangePage<RichHarvest>(caller, row.id, [&](const ActivityData&, RichHarvest& page) {
-      GiveItems(caller, row.uiParam, shown);
-      ++page.stages;
-      return SUCCESSED;
-    });
+    if (OpenActivity(caller, row.id, TypeName<RichHarvest>())) GiveItems(caller, row.uiParam, shown);
   }
 }
 

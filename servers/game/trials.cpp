@@ -444,15 +444,13 @@ static const Feature trials([](Behaviours& on) {
                                         MainTrialFightCompleteResponse& reply) {
     if (!IsTrial(request.type())) return ERR_PARAMS;
     if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
-    if (request.iswin()) {
-      constexpr std::uint32_t kMonsters = 15;  // that stand in the way of a victory, about
-      Count(caller, TaskCondition::Victories);
-      Count(caller, TaskCondition::Kills, kMonsters);
-    }
+    if (request.iswin()) Count(caller, TaskCondition::Victories);
     const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
     if (fight.type == request.type()) {
       Settle(caller, fight, request, reply);
     } else if (request.iswin()) {
+      constexpr std::uint32_t kMonsters = 15;  // about; it isn't known where they stood
+      Count(caller, TaskCondition::Kills, kMonsters);
       GiveReward(caller.player, Format("{0},{1}", kCoin, kCoinsWon + int(request.energy()) * kCoinsForEnergy),
                  *reply.mutable_reward());
     }

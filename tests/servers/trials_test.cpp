@@ -3,6 +3,7 @@
 #include "asking_player.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
+#include "servers/game/counters.h"
 
 namespace {
 constexpr std::uint32_t kMain = std::uint32_t(TrialType::Main), kSpecific = std::uint32_t(TrialType::Specific);
@@ -89,6 +90,23 @@ TEST_F(TrialsTest, TheWayLeadsOverVictories) {
   ASSERT_EQ(Ask<MainTrialNextIndex>(Of<MainTrialNextIndex>(kMain), supplies), SUCCESSED);
   EXPECT_FALSE(supplies.supplystagebufflist().empty());
   EXPECT_EQ(Fight(3), SUCCESSED);
+}
+
+TEST_F(TrialsTest, MonstersOfAWonMapCountOnce) {
+  const auto kills = [this](GameRecords& own, int map = 0) {
+    Caller caller{.id = 1, .now = now_, .player = player_, .own = own, .world = world_, .players = players_};
+    if (map) CountMonstersOn(caller, map);
+    return Progress(caller, "2|100");
+  };
+  ASSERT_EQ(Open(kMain), SUCCESSED);
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  End(false);
+  EXPECT_EQ(kills(own_), 0u);
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  End(true);
+  GameRecords fresh;
+  EXPECT_GT(kills(own_), 0u);
+  EXPECT_EQ(kills(own_), kills(fresh, int(Record().mapinfo(0).id())));
 }
 
 TEST_F(TrialsTest, BlessingsTakeTheTrialsEnergy) {

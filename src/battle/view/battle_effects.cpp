@@ -61,7 +61,8 @@ void BattleEffects::On(const EffectShown& event) {
   const int frame = scene_.battle->frameCount();
   std::erase_if(zooms_, [frame](const Zoom& zoom) { return zoom.lastFrame < frame; });
   for (const Zoom& zoom : zooms_) {
-    if (zoom.entityId == event.entityId && zoom.keyword == event.keyword) ZoomObject(object, zoom.by, zoom.type);
+    const bool isMeant = zoom.entityId == event.entityId && HasPart(event.keyword, ',', zoom.keyword);
+    if (isMeant) ZoomObject(object, zoom.by, zoom.type);
   }
   const Weak<SceneCamera> camera = scene_.GetApp().scenes.FindComponent<SceneCamera>();
   if (event.uid == atCamera_ && camera) {

@@ -56,7 +56,7 @@ constexpr std::array kWood{"World|pine", "World|pine", "World|tree", "World|tree
 // What a room is made of. Water lies where others have hedges: shots pass over it, too.
 struct Theme {
   const char* floor;  // a tile; none: a meadow
-  std::span<const char*const> growth, verge;
+  std::span<const char* const> growth, verge;
   BlockLook wall, pillar;
   bool hasWater;
   const char* hanging;      // on walls that face the player

@@ -43,14 +43,13 @@ int StockOf(const Hero& hero, const Weapon& weapon) {
   return Div(hero.bulletBankMgr->GetBulletNumByType(weapon.GetColorType()),
              weapon.weaponUnitData().weaponBulletExchangeRate());
 }
-bool IsEmpty(const Hero& hero, const Weapon& weapon) { return weapon.curBullets() < 1 && StockOf(hero, weapon) < 1; }
 
 // The first one that can fire, else any other.
 const Weapon* OtherWeapon(const Hero& hero) {
   const Weapon* other = nullptr;
   for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
     if (weapon.get() == hero.weaponMgr->GetActiveWeapon()) continue;
-    if (!IsEmpty(hero, *weapon)) return weapon.get();
+    if (!weapon->IsBulletEmpty()) return weapon.get();
     if (!other) other = weapon.get();
   }
   return other;
@@ -261,7 +260,7 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   weapon.Show(other);
   if (!other) return;
   ShowMagazine(weapon, *other);
-  weapon->SetUsable(!IsEmpty(hero, *other));
+  weapon->SetUsable(!other->IsBulletEmpty());
   ShowElement(weaponElement, *other);
   weaponServant.Show(other->GetChangeServantData() && hero.IsServantEnergyFull(other->GetEquipPos()));
 }

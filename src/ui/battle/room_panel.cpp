@@ -56,7 +56,7 @@ bool IsFightWaiting(const Battle& battle) {
 bool IsDoorWaiting(const Battle& battle) {
   const Hero* own = BattleManager::Instance().GetPlayer();
   const Room& room = *battle.map->GetCurRoom();
-  return own && std::ranges::any_of(room.allOutCrossDic(), [&](const RoomCross& door) {
+  return own && battle.setup.isTeam && std::ranges::any_of(room.allOutCrossDic(), [&](const RoomCross& door) {
     const auto isThere = [&](Vec2 place) {
       return std::ranges::any_of(door.asset->area, [&](const Box& box) { return room.Placed(box).Contains(place); });
     };
@@ -100,8 +100,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const int now = std::max(battle.counters.battleWaveCount, 1);
   const auto* logic = dynamic_cast<const PveBattleLogic*>(battle.battleLogic.get());
   const bool isGame = logic && logic->game();  // which tells of its own waves
-  const bool isWaiting = IsFightWaiting(battle);
-  if (isWaiting || (left == 0 && IsDoorWaiting(battle))) {
+  if (IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
     wave.Set(Lang::Battlepve(958).Get());
   } else {
     wave.Set(waves && waves->waveNum > 0 && !isGame
@@ -111,7 +110,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   enemies.Set(std::to_string(left));
   if (std::exchange(shownEnemies_, left) > left) Jump(enemyIcon.GetObject());
   const bool isFought = battle.counters.roomStartFrame.has_value();
-  ShowTime(isWaiting ? 0 : isFought ? SecondsInRoom(battle) : SecondsFought(battle));
+  ShowTime(isFought ? SecondsInRoom(battle) : SecondsFought(battle));
   for (Text* figure : {&time, &hits}) (*figure)->color = isFought ? Kit::kBright : Kit::kAccent;
   for (Widget* part : {static_cast<Widget*>(&timeIcon), static_cast<Widget*>(&time)}) part->Show(!IsRace(battle));
 }

@@ -5,33 +5,14 @@
 #include <vector>
 
 #include "config/tables/growthability.h"
-#include "config/text_reference.h"
-#include "engine/app.h"
 #include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
+#include "ui/chapter/growth_row.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/view.h"
 
-// A group of abilities, or one of them.
-class GrowthAbilityRow final : public UiPart {
- public:
+struct GrowthAbilityRow final : GrowthRow {
   static constexpr float kHeight = 100;
-  static constexpr bool kHasCard = false;
-
-  Picture card{*this, "card", "Ui|card"};
-  Picture icon{*this, "icon"};
-  Text name{*this, "name"};
-  Text score{*this, "score"};
-  Picture arrow{*this, "arrow"};
-
-  std::function<void()> onClick;
-
-  void OnCreate() override {
-    UiPart::OnCreate();
-    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
-      if (onClick) onClick();
-    };
-  }
 };
 REGISTER_COMPONENT(GrowthAbilityRow);
 
@@ -55,20 +36,20 @@ class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
  private:
   struct Line {
     Ref<const GrowthabilityData> row;
-    std::uint64_t score = 0;
-    int count = 0;  // of the group's abilities; 0: it is one of them
+    std::int64_t score = 0;
+    std::size_t count = 0;  // of the group's abilities; 0: it is one of them
   };
 
   std::vector<Line> Lines() const {
     std::map<int, std::vector<Line>> groups;
     for (const AbilityInfo& ability : UserInfoManager::Instance().abilityInfos) {
       const auto row = GetConfigDic<GrowthabilityData>().Find(ability.tplId);
-      if (row && ability.score) groups[row->uiGroup].push_back({row, std::uint64_t(ability.score)});
+      if (row && ability.score) groups[row->uiGroup].push_back({row, ability.score});
     }
     std::vector<Line> lines;
     for (auto& [id, members] : groups) {
       std::ranges::stable_sort(members, std::less(), [](const Line& line) { return line.row->sort; });
-      Line group{members.front().row, 0, int(members.size())};
+      Line group{members.front().row, 0, members.size()};
       for (const Line& member : members) group.score += member.score;
       lines.push_back(group);
       if (open_.contains(id)) lines.insert(lines.end(), members.begin(), members.end());
@@ -82,19 +63,8 @@ class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
   }
 
   void Fill(GrowthAbilityRow& row, const Line& line) {
-    const bool isGroup = line.count > 0, isOpen = open_.contains(line.row->uiGroup);
-    const float light = isGroup ? 1 : 0.5f;
-    row.card->color = {light, light, light, 1};
-    row.icon.Show(isGroup);
-    row.icon.Set(GetApp().assets.LoadSprite(line.row->iconPath));
-    row.name.Set(isGroup ? Format(Lang::Growthability(10).Get(), Utility::GetLangValueByLine(line.row->groupName),
-                                  line.count)
-                         : std::string(Utility::GetLangValueByLine(line.row->name)));
-    row.score.Set(std::to_string(line.score));
-    row.arrow.Show(isGroup);
-    row.arrow.Set(GetApp().assets.LoadSprite(isOpen ? "Ui|up" : "Ui|down"));
-    row.onClick = nullptr;
-    if (!isGroup) return;
+    if (line.count == 0) return row.ShowAbility(*line.row, line.score);
+    row.ShowGroup(*line.row, line.count, line.score, open_.contains(line.row->uiGroup));
     row.onClick = [this, group = line.row->uiGroup] {
       if (open_.erase(group) == 0) open_.insert(group);
       InitView();

@@ -9,12 +9,11 @@
 #include "config/cells.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guidelevel.h"
-#include "config/text_reference.h"
 #include "core/screen_manager.h"
-#include "engine/app.h"
 #include "player/rules/abilities.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
+#include "ui/chapter/growth_row.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
 
@@ -75,41 +74,18 @@ Suggestion WayToGrow() {
 }
 }  // namespace
 
-// A group, or one of its abilities.
-class GrowthGroupRow final : public UiPart {
- public:
+// With how far it meets what the area asks for.
+struct GrowthGroupRow final : GrowthRow {
   static constexpr float kHeight = 108;
 
-  Picture card{*this, "card", "Ui|card"};
-  Picture icon{*this, "icon"};
-  Text name{*this, "name"};
-  Text score{*this, "score"};
   Picture bar{*this, "bar", "Ui|barBack"};
   Picture fill{*this, "bar/fill", "Ui|bar"};
   Text recommended{*this, "recommended", Lang::Growthability(7)};
-  Picture arrow{*this, "arrow"};
 
-  std::function<void()> onClick;
-
-  void OnCreate() override {
-    UiPart::OnCreate();
-    GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
-      if (onClick) onClick();
-    };
-  }
-
-  void Show(const Growth& growth, const std::string& title, bool isGroup) {
-    const float light = isGroup ? 1 : 0.5f;
-    card->color = {light, light, light, 1};
-    icon.Show(isGroup);
-    icon.Set(GetApp().assets.LoadSprite(growth.row->iconPath));
-    name.Set(title);
-    score.Set(std::to_string(growth.own));
-    fill.GetObject().area = {{0, 0}, {growth.Share(), 1}, {0.5f, 0.5f}, {}, {-6, -6}};
-    fill->color = growth.Share() < 1 ? UiConfig::kLoss : UiConfig::kGain;
-    recommended.Hide();
-    arrow.Show(isGroup);
-    onClick = nullptr;
+  void ShowShare(float share, bool isRecommended) {
+    fill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
+    fill->color = share < 1 ? UiConfig::kLoss : UiConfig::kGain;
+    recommended.Show(isRecommended);
   }
 };
 REGISTER_COMPONENT(GrowthGroupRow);
@@ -169,16 +145,15 @@ void GrowthAbilityWarningView::ShowGroups() {
 }
 
 void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth* ability) {
-  if (ability) return row.Show(*ability, std::string(Utility::GetLangValueByLine(ability->row->name)), false);
+  if (ability) {
+    row.ShowShare(ability->Share(), false);
+    return row.ShowAbility(*ability->row, ability->own);
+  }
   const Group& group = groups_[std::size_t(place)];
-  row.Show(group.sum,
-           Format(Lang::Growthability(10).Get(), Utility::GetLangValueByLine(group.sum.row->groupName),
-                  group.abilities.size()),
-           true);
   const auto isWeak = [](const Group& other) { return other.sum.Share() < 1; };
   const bool isLast = std::none_of(groups_.begin() + place + 1, groups_.end(), isWeak);
-  row.recommended.Show(isWeak(group) && isLast);
-  row.arrow.Set(GetApp().assets.LoadSprite(folded_.contains(place) ? "Ui|down" : "Ui|up"));
+  row.ShowShare(group.sum.Share(), isWeak(group) && isLast);
+  row.ShowGroup(*group.sum.row, group.abilities.size(), group.sum.own, !folded_.contains(place));
   row.onClick = [this, place] {
     if (folded_.erase(place) == 0) folded_.insert(place);
     ShowGroups();

@@ -130,10 +130,11 @@ void LobbyNewView::AddFolded() {
 
 void LobbyNewView::Arrange() {
   constexpr float kEdge = 82, kRow = -166, kNewsRow = -316, kNewsStep = 150;  // they have long names
-  constexpr float kPlateEnd = 622 + kNewsStep / 2;                            // who the player is
   const auto isRight = [](const Weak<EntranceButton>& each) { return each->entrance().place == Entrance::Place::Right; };
   const float newsPlace = -kEdge - kSmallStep * static_cast<float>(std::ranges::count_if(entrances_, isRight)) - 16;
-  const int besidePlate = static_cast<int>((GetObject().Size().x + newsPlace - kPlateEnd) / kNewsStep) + 1;
+  const Area& plateArea = plate.GetObject().area;
+  const float plateEnd = plateArea.position.x + plateArea.size.x + kNewsStep / 2;
+  const int besidePlate = static_cast<int>((GetObject().Size().x + newsPlace - plateEnd) / kNewsStep) + 1;
   int left = 0, right = 0, news = 0, folded = 0;
   for (const Weak<EntranceButton>& button : entrances_) {
     if (!button->GetObject().ActiveSelf() || button->staysThere) continue;

@@ -246,8 +246,8 @@ void Weapon::PayBullets(int bullets) {
   }
 }
 
-bool Weapon::IsBulletEmpty(int storeBullet) const {
-  return Div(storeBullet, data_->weaponBulletExchangeRate()) < 1 && curBullets_ < 1;
+bool Weapon::IsBulletEmpty() const {
+  return Div(BankBullets(), data_->weaponBulletExchangeRate()) < 1 && curBullets_ < 1;
 }
 
 bool Weapon::IsInReload() const { return Now() - startReloadTime_ < totalReloadTime_; }

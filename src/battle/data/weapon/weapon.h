@@ -56,7 +56,7 @@ class Weapon final : public ILogicBase {
   void Reload() { StartReload(false); }
   void ForceReload() { StartReload(true); }  // done at once
   bool IsReloadTimeZero() const { return ReloadTime() < 1; }
-  bool IsBulletEmpty(int storeBullet) const;
+  bool IsBulletEmpty() const;  // and nothing is left to reload
   bool IsBulletFull() const { return curBullets_ >= data_->weaponMagazineCapacity(); }
   // Puts bullets in: a number, and a share of the magazine that is at least limitMin. The manual way also turns to the
   // default weapon when the bank is empty.

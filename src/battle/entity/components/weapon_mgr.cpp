@@ -88,12 +88,7 @@ List<BulletColorType> WeaponMgr::GetWeaponBulletColorTypes() const {
 Weapon* WeaponMgr::ChangeWeapon(std::uint64_t serverId) {
   const Counted<Weapon> last = active_,
                         next = serverId == 0 ? default_ : Counted<Weapon>(GetWeaponByServerId(serverId));
-  if (serverId != 0) {
-    if (!next) return nullptr;
-    const BulletBankMgr* bank = owner_.bulletBankMgr.get();
-    if (next->IsBulletEmpty(bank ? bank->GetBulletNumByType(next->GetColorType()) : 0)) return nullptr;
-  }
-  if (!next || next == last) return nullptr;
+  if (!next || next == last || (serverId != 0 && next->IsBulletEmpty())) return nullptr;
   active_ = next;
   if (last) {
     last->ResumeServantSpells();
