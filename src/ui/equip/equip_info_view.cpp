@@ -100,7 +100,7 @@ void SlotUpgradePanel::ShowLevels() {
   price.Show(growth_.limit != Guardian);
   price.ShowPrice(growth_.price);
   notice.Set(Lang::Heroinfo(growth_.limit == Guardian ? 243 : 244).Get());
-  onGain({.levels = 1});
+  onGain({.level = Slot().level + 1});
 }
 
 void SlotUpgradePanel::ShowGrade(const EquipposgradeData& now, const EquipposgradeData& next) {
@@ -108,13 +108,14 @@ void SlotUpgradePanel::ShowGrade(const EquipposgradeData& now, const Equipposgra
   before.Set(std::to_string(now.gradeLimit));
   after.Set(std::to_string(next.gradeLimit));
   price.ShowPrice(SlotPrice(now, static_cast<std::uint32_t>(position_)));
-  onGain({.quality = next.addQuality});
+  onGain({.quality = next.addQuality - now.addQuality});
 }
 
 void SlotUpgradePanel::OnCount(std::int64_t levels) {
-  after.Set(std::to_string(Slot().level + static_cast<std::uint32_t>(levels)));
+  const std::uint32_t level = Slot().level + static_cast<std::uint32_t>(levels);
+  after.Set(std::to_string(level));
   price.ShowPrice(PriceOfLevels(Hero(), position_, static_cast<int>(levels)));
-  onGain({.levels = static_cast<std::uint32_t>(levels)});
+  onGain({.level = level});
 }
 
 void SlotUpgradePanel::LevelUp() {

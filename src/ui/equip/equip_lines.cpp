@@ -192,7 +192,7 @@ void EquipLines::ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, boo
   const EquipInfoData now = HeroBuild::FromItem(piece, &hero);
   EquipInfoData then = now;
   if (gain) {
-    then.equipLevel += gain->levels;
+    then.equipLevel = std::max(then.equipLevel, gain->level);
     then.addQuality = gain->quality;
   }
   Lines lines;

@@ -32,10 +32,10 @@ class EquipLine final : public UiPart {
   void Show(const EquipInfo& info);
 };
 
-// What raising a position would add to the piece that is worn there.
+// What a raised position would do for the piece that is worn there.
 struct SlotGain {
-  std::uint32_t levels = 0;
-  int quality = 0;
+  std::uint32_t level = 0;  // of the position; a piece may have a higher one of its own
+  int quality = 0;          // more than now
 };
 
 class EquipLines : public RowList<EquipLine> {

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "battle/data/build/build_rules.h"
+#include "config/arguments.h"
+#include "config/packed_config.h"
+#include "config/smithy.h"
+#include "config/tables/equipposgrade.h"
+#include "config/tables/equipstartext.h"
+#include "config/tables/equipstarup.h"
+#include "config/tables/equiptier.h"
+#include "config/tables/item.h"
+
+// What players can make of the sample gear. A row that is missing leaves a piece without any value, and nothing says so.
+
+namespace {
+class GearDataTest : public testing::Test {
+ protected:
+  GearDataTest() { ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA)); }
+
+  static std::vector<const ItemData*> Gear() {
+    std::vector<const ItemData*> gear;
+    for (const ItemData& row : GetConfigDic<ItemData>()) {
+      if (row.type == static_cast<int>(ItemType::Equip)) gear.push_back(&row);
+    }
+    return gear;
+  }
+
+  // All values together, as a piece has them in a slot of that level and grade.
+  static std::int64_t ValueOf(const ItemData& row, int level, int grade, int tier, int star) {
+    AvatarData hero;
+    hero.equipPosLevels[row.equipPosType] = {static_cast<std::uint32_t>(grade), static_cast<std::uint32_t>(level)};
+    const EquipInfoData piece{.equipId = row.id,
+                              .equipLevel = static_cast<std::uint32_t>(level),
+                              .curPos = static_cast<std::uint32_t>(row.equipPosType),
+                              .equipStar = star,
+                              .tier = tier};
+    std::int64_t sum = 0;
+    for (const AttrData& attr : BuildRules::GetEquipAttrDatas(piece, hero)) sum += attr.addValue;
+    return sum;
+  }
+};
+
+TEST_F(GearDataTest, AHigherLevelGradeOrTierIsWorthMore) {
+  ASSERT_FALSE(Gear().empty());
+  for (const ItemData* row : Gear()) {
+    std::int64_t lower = 0;
+    for (const EquipposgradeData& grade : GetConfigDic<EquipposgradeData>()) {
+      const std::int64_t value = ValueOf(*row, grade.gradeLimit, grade.id, 0, 0);
+      EXPECT_GT(value, lower) << row->id << " at grade " << grade.id;
+      lower = value;
+      std::int64_t lowerTier = 0;
+      for (const EquiptierData& tier : GetConfigDic<EquiptierData>()) {
+        const std::int64_t tierValue = ValueOf(*row, grade.gradeLimit, grade.id, tier.id, 0);
+        EXPECT_GT(tierValue, lowerTier) << row->id << " at grade " << grade.id << " and tier " << tier.id;
+        lowerTier = tierValue;
+      }
+    }
+  }
+}
+
+TEST_F(GearDataTest, EachStarHasItsPriceItsTextAndItsUse) {
+  const auto [slots, qualities] = CellFields<IntList, 2, '|'>(Arg(ItemArg::kStarUpLimit));
+  const int most = Int(Arg(ItemArg::kEquipStarMax));
+  for (const ItemData* row : Gear()) {
+    if (!slots.Contains(row->equipPosType) || !qualities.Contains(row->quality)) continue;
+    int texts = 0;
+    for (const EquipstartextData& text : GetConfigDic<EquipstartextData>()) texts += text.groupId == row->starTextGroup;
+    EXPECT_EQ(texts, most) << row->id;
+    for (int star = 0; star < most; ++star) {
+      EXPECT_TRUE(GetConfigDic<EquipstarupData>().Find(star)) << star;
+      EXPECT_GT(StarMaterial(*row, star).item, 0) << row->id << " star " << star;
+      const IntList rates(row->ATKChangeRate);  // of weapons
+      const bool isStronger =
+          rates[star + 1] > rates[star] || ValueOf(*row, 30, 1, 0, star + 1) > ValueOf(*row, 30, 1, 0, star);
+      EXPECT_TRUE(isStronger) << row->id << " star " << star;
+    }
+  }
+}
+}  // namespace
