@@ -30,7 +30,8 @@ constexpr const char* kHelp = R"(usage: ./play [options]
   --tutorial       leads a script's new players through their first steps, as all others
   --fault NAME     the local resource server does something wrong once: {0}
   --queue N        the local game server lets a player wait behind so many others
-  --servers URL    plays with those who use the servers of another client; its log names the address
+  --servers URL    plays with those who use the servers of another client; its log names the address. On the same
+                   machine it also needs --data
   --battle MAP     fights at once, on that map of the table "map" (1), without servers; the battle is recorded in the
                    folder BattleRecord below --data, and the hash of each frame in Log
   --battle T:ROW   the same for another type of battle, by a row of its table: 8:1 is a survive run
@@ -113,12 +114,22 @@ int Play(App& app, const Arguments& arguments) {
   return 1;
 }
 
+// Two clients that write the same files would lose what the other's player won.
+FolderLock LockFolder(const std::string& data) {
+  try {
+    return FolderLock(data);
+  } catch (const FileError& error) {
+    throw FileError(std::string(error.what()) + ". Another client may play there; --data gives this one its own.");
+  }
+}
+
 // `build` holds the packed game data and what the local servers offer.
 int Run(const Arguments& arguments, const std::string& build) {
   std::optional<ScriptFolder> own;
   std::string data = arguments.data;
   if (data.empty()) data = arguments.script.empty() ? OwnFolder() : own.emplace().path;
 
+  const FolderLock lock = LockFolder(data);
   App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
            .width = arguments.width,
            .height = arguments.height,

@@ -1,6 +1,7 @@
 #include "base/files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -148,6 +149,18 @@ void RemoveFolder(const std::string& folder) {
   fs::remove_all(folder, error);
   Check(error, "removing", folder);
 }
+
+FolderLock::FolderLock(const std::string& folder) {
+  MakeFolders(folder);
+  folder_ = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (folder_ < 0) Fail("opening", folder);
+  // Some network drives know no locks; there nobody is kept out.
+  if (flock(folder_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
+  close(folder_);
+  throw FileError(folder + " is in use");
+}
+
+FolderLock::~FolderLock() { close(folder_); }
 
 std::uint64_t FreeSpace(const std::string& path) {
   fs::path existing = fs::absolute(path);

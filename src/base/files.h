@@ -32,6 +32,18 @@ void MakeFolders(const std::string& folder);
 void RemoveFile(const std::string& path);
 void RemoveFolder(const std::string& folder);
 
+// Keeps other processes from a folder that only one can use at a time. However the process ends, the folder is free then.
+class FolderLock {
+ public:
+  explicit FolderLock(const std::string& folder);  // makes it; throws where another process holds it
+  FolderLock(const FolderLock&) = delete;
+  FolderLock& operator=(const FolderLock&) = delete;
+  ~FolderLock();
+
+ private:
+  int folder_;
+};
+
 // What can still be written below the path, which need not exist yet.
 std::uint64_t FreeSpace(const std::string& path);
 

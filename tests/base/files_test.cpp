@@ -78,6 +78,16 @@ TEST(Files, ANameFromOutsideStaysInItsFolder) {
   for (const std::string& name : cases) EXPECT_THROW(SafeJoin(root, name), FileError) << name;
 }
 
+TEST(Files, ALockedFolderIsFreeAgainWhenItsHolderEnds) {
+  const TemporaryFolder folder;
+  {
+    const FolderLock lock(folder / "a");
+    EXPECT_THROW(FolderLock(folder / "a"), FileError);
+    const FolderLock other(folder / "b");
+  }
+  EXPECT_NO_THROW(FolderLock(folder / "a"));
+}
+
 TEST(Zip, KeepsEntriesByNameAndInOrder) {
   const TemporaryFolder folder;
   const std::string large(3'000'000, 'x');
