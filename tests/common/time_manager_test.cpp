@@ -76,6 +76,9 @@ TEST_F(TimeManagerTest, AsksForEachNewDayOnceEvenIfTheClientSleptMeanwhile) {
   elapsed += 86400 - 130;  // nothing runs until shortly before the next day
   run(120);
   EXPECT_EQ(asked, 2);
+  elapsed += 100'000;  // or until it has long begun
+  run(120);
+  EXPECT_EQ(asked, 3);
 }
 
 }  // namespace

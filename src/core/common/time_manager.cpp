@@ -1,6 +1,6 @@
 #include "core/common/time_manager.h"
 
-#include <chrono>
+#include <time.h>
 
 #include "base/text.h"
 #include "config/arguments.h"
@@ -14,7 +14,9 @@ constexpr float kTick = 1;
 
 double TimeManager::Elapsed() const {
   if (stopwatch) return stopwatch();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);  // the others stand still while the machine sleeps
+  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
 void TimeManager::ResetSystemTime(std::uint32_t serverTime, int zone, int serverStartZone) {
@@ -23,6 +25,7 @@ void TimeManager::ResetSystemTime(std::uint32_t serverTime, int zone, int server
   timeZone = zone;
   serverStartTimeZone = serverStartZone;
   isSet_ = true;
+  day_ = GetFiveClockDateTime(GetCurrentTime());
 }
 
 std::int64_t TimeManager::GetCurrentTime() const {
@@ -61,9 +64,8 @@ void TimeManager::Update(float seconds) {
   sinceTick_ += seconds;
   if (sinceTick_ <= kTick) return;
   sinceTick_ = 0;
-  const DateTime now = GetDateTime();
   const DateTime day = GetFiveClockDateTime(GetCurrentTime());
-  if (now.Hour() != kRefreshHour || now.Minute() != 0 || day == announcedDay_) return;
-  announcedDay_ = day;
+  if (day == day_) return;
+  day_ = day;
   if (requestNewDay) requestNewDay();
 }

@@ -48,8 +48,8 @@ class TimeManager : public Singleton<TimeManager> {
   std::string GetRefreshCountDownString() const { return GetTimeString(GetTimeLeft()); }
   static std::string GetTimeStrWithDay(TimeSpan span);
 
-  // --- The new day. In the minute in which it begins the server is asked for it, by whom the root object names here;
-  // success goes out as GlobalMsg::broadcastNewDay.
+  // --- The new day. When it has begun the server is asked for it, by whom the root object names here; success goes out
+  // as GlobalMsg::broadcastNewDay.
   void Update(float seconds);  // of the game, every frame
   std::function<void()> requestNewDay;
 
@@ -62,5 +62,5 @@ class TimeManager : public Singleton<TimeManager> {
   double started_ = 0;
   bool isSet_ = false;
   float sinceTick_ = 0;
-  DateTime announcedDay_;  // the last one for which the server was asked
+  DateTime day_;  // the game day that the player's state is of
 };
