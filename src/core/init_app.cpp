@@ -14,14 +14,16 @@
 namespace {
 constexpr const char* kRegionPreference = "LastLoginRegionInfoKey";
 constexpr const char* kVersionPreference = "clientVer";
-constexpr double kLongestPause = 30;
+constexpr double kPauses[] = {1, 2, 4};  // seconds before the next question, while something else than a list comes
 
 std::string Text(int row) { return std::string(Lang::Networkconfig(row).Get()); }
 
 // Nothing later on checks the list again.
 bool IsWhole(const ServerInfoList& list, std::size_t index) {
   if (index >= list.infos.size()) return false;
-  return ReadNumber<int>(list.infos[index].assetInfo.patchVersion).has_value();
+  const AssetInfo& assets = list.infos[index].assetInfo;
+  const bool canCheckAll = std::ranges::none_of(assets.patchInfos, [](const PatchInfo& i) { return i.amd5.empty(); });
+  return canCheckAll && ReadNumber<int>(assets.patchVersion).has_value();
 }
 }  // namespace
 
@@ -57,7 +59,7 @@ std::string InitApp::ServerListAddress() const {
 }
 
 Routine InitApp::RequestServerConfig() {
-  for (double pause = 1;; pause = std::min(pause * 2, kLongestPause)) {
+  for (std::size_t tries = 0;; ++tries) {
     const std::string address = ServerListAddress();
     Log::Info("cdn url:{0}", address);
     const HttpTransfer transfer =
@@ -75,7 +77,8 @@ Routine InitApp::RequestServerConfig() {
       co_return Fail(response.timedOut ? 1 : 2);
     }
     Log::Warning("parse json error from http request: status {0}", response.status);
-    co_await RealSeconds(pause);
+    if (tries == std::size(kPauses)) co_return Fail(2);
+    co_await RealSeconds(kPauses[tries]);
   }
 }
 
@@ -154,7 +157,11 @@ void InitApp::EnterGame() {
   if (!setting.IsMaskOpen(MaskBit::kHasNewVersionBit)) return OnStartGame();
   ScreenManager::Instance().ShowDialog(
       {.content = Text(20), .yesText = Text(18), .noText = Text(19), .titleText = Text(16)},
-      [this] { host_.GotoAppStore(); }, Bind<&InitApp::OnStartGame>(this));
+      [this] {
+        host_.GotoAppStore();
+        Play();  // whoever comes back without the new version is asked again
+      },
+      Bind<&InitApp::OnStartGame>(this));
 }
 
 void InitApp::OnStartGame() {

@@ -60,7 +60,6 @@ void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> fini
 Routine PatchMgr::Patch() {
   Send(MsgType::LoadingMsg::LockAutoUpdate);
   if (track) track("Resource_Start", "Resource_Start");
-  if (!assets_.cdnUrls.empty()) cdnUrl_ = assets_.cdnUrls[cdnUrlIndex_ % assets_.cdnUrls.size()];
 
   Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight);
   for (const PatchInfo& archive : assets_.patchInfos) {
@@ -80,8 +79,10 @@ Routine PatchMgr::Patch() {
 // ---------------------------------------------------------------------------------------------------------------------
 
 Routine PatchMgr::Download(const PatchInfo& archive) {
+  const std::vector<std::string>& servers = assets_.cdnUrls;
+  const std::string server = servers.empty() ? std::string() : servers[cdnUrlIndex_ % servers.size()];
   const HttpTransfer transfer =
-      http_.Send({.url = cdnUrl_ + settings_.gameId + "/" + UPlatform::GetCurPackPlatformStr() + archive.url,
+      http_.Send({.url = server + settings_.gameId + "/" + UPlatform::GetCurPackPlatformStr() + archive.url,
                   .maxSize = kLargestArchive,
                   .secure = !settings_.allowPlainHttp});
   while (!transfer.IsDone()) {
@@ -99,12 +100,15 @@ int PatchMgr::SaveArchive(const PatchInfo& archive, const HttpResponse& response
     ++cdnUrlIndex_;
     return Text::NetworkError;
   }
-  if (Hex(Md5(response.body)) != archive.amd5) return Text::FileCrash;
+  if (Hex(Md5(response.body)) != archive.amd5) {
+    ++cdnUrlIndex_;
+    return Text::FileCrash;
+  }
   try {
     WriteFile(ArchivePath(archive), response.body);
     record_.UpdateDownPatchInfo(archive.id, archive.amd5);
     return Text::None;
-  } catch (const FileError& error) {
+  } catch (const std::exception& error) {
     Log::Error("write file exception:{0}", error.what());
     return Text::WriteError;
   }
@@ -120,18 +124,20 @@ Routine PatchMgr::Unpack(const PatchInfo& archive) {
   std::future<void> unpacking =
       std::async(std::launch::async, [path, folder = folders_.GetAssetPackPath()] { Unzip(ZipReader(path), folder); });
   while (unpacking.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await NextFrame();
-  bool failed = false;
+  int text = Text::None;
   try {
     unpacking.get();
     record_.UpdateUnZipInfo(archive.id, archive.amd5);
     RemoveFile(path);
   } catch (const std::exception& error) {
     Log::Error("extract zip file:{0}, exception:{1}", path, error.what());
-    failed = true;
-    // One that can't be read must come anew; where only the disk is full, it needn't.
-    if (dynamic_cast<const ZipError*>(&error)) record_.UpdateDownPatchInfo(archive.id, {});
+    text = dynamic_cast<const FileError*>(&error) ? Text::WriteError : Text::UnpackError;
   }
-  if (failed) co_await AskToRetry(Text::UnpackError);
+  // One that can't be read must come anew; where only the disk is full, it needn't.
+  if (text == Text::UnpackError) {
+    Guard("the patch record", [&] { record_.UpdateDownPatchInfo(archive.id, {}); });
+  }
+  if (text != Text::None) co_await AskToRetry(text);
 }
 
 Routine PatchMgr::AskToRetry(int text) {

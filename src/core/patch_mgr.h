@@ -52,7 +52,6 @@ class PatchMgr : public Owner {
   LocalPatch record_;
   AssetInfo assets_;
   std::function<void()> finished_;
-  std::size_t cdnUrlIndex_ = 0;  // of the next patch; an address stays the same while one is tried again
-  std::string cdnUrl_;
+  std::size_t cdnUrlIndex_ = 0;  // the next one after each failure
   bool retry_ = false;
 };

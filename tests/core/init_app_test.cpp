@@ -111,6 +111,20 @@ TEST_F(InitAppTest, AsksTheNextServerAfterEachFailure) {
   EXPECT_EQ(servers, "ababab");
 }
 
+TEST_F(InitAppTest, APlayerHearsOfServersThatKeepGivingSomethingElse) {
+  ServerInfoList unchecked = list;
+  unchecked.infos[0].assetInfo.patchInfos = {{.id = 1, .url = "1.zip"}};  // nothing tells whether it arrives whole
+  EXPECT_EQ(Start({"<html>", "<html>", "<html>", WriteServerList(unchecked), List()}), "first 7");
+  EXPECT_THAT(boxes.texts, ElementsAre("network"));
+}
+
+TEST_F(InitAppTest, WhoeverComesBackFromTheStoreIsAskedAgain) {
+  ServerInfoList old = list;
+  old.infos[0].loginInfos[0].mask = 1 << int(MaskBit::kHasNewVersionBit);
+  EXPECT_EQ(Start({WriteServerList(old), WriteServerList(old), List()}), "first 7");
+  EXPECT_THAT(boxes.texts, ElementsAre("newer", "newer"));
+}
+
 TEST_F(InitAppTest, GatesStopEachStartUntilTheListOpensThem) {
   const auto with = [&](const char* switches, int mask) {
     ServerInfoList closed = list;

@@ -21,6 +21,23 @@ using testing::ElementsAre;
 using testing::EndsWith;
 using testing::Not;
 
+// No file can be larger while it lives.
+class SmallDisk {
+ public:
+  explicit SmallDisk(rlim_t room) : before_(std::signal(SIGXFSZ, SIG_IGN)) { SetRoom(room); }
+  ~SmallDisk() {
+    SetRoom(RLIM_INFINITY);
+    std::signal(SIGXFSZ, before_);
+  }
+  void SetRoom(rlim_t room) const {
+    const rlimit limit{room, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+
+ private:
+  void (*before_)(int);
+};
+
 class PatchTest : public testing::Test, protected CoreWorld {
  protected:
   PatchTest() {
@@ -99,6 +116,22 @@ TEST_F(PatchTest, DamagedArchivesAreFetchedAgain) {
   EXPECT_EQ(Installed("common/a.asset"), "a");
 }
 
+TEST_F(PatchTest, AServerThatFailsGivesWayToTheNext) {
+  Offer(1, Archive("common/a.asset", "a"));
+  assets.cdnUrls = {"http://127.0.0.1:1/", server.Url("/")};
+  ASSERT_TRUE(Install());
+  EXPECT_THAT(boxes.texts, ElementsAre("2 MB", "network"));
+}
+
+TEST_F(PatchTest, ADiskThatIsTooSmallForWhatTheArchiveHoldsIsAskedAbout) {
+  Offer(1, Archive("common/a.asset", std::string(100'000, 'a')));  // packed it is small
+  const SmallDisk disk(10'000);
+  boxes.beforePress = [&] { disk.SetRoom(boxes.texts.size() == 2 ? RLIM_INFINITY : 10'000); };
+  EXPECT_TRUE(Install());
+  EXPECT_THAT(boxes.texts, ElementsAre("2 MB", "write"));
+  EXPECT_EQ(server.Requests().size(), 1u) << "what was downloaded is kept";
+}
+
 TEST_F(PatchTest, AnArchiveThatWasRemovedOrCantBeReadIsFetchedAgain) {
   Offer(1, Archive("common/a.asset", "a"));
   LocalPatch(folders.WriteablePath() + "/patch.json").UpdateDownPatchInfo(1, assets.patchInfos[0].amd5);
@@ -120,12 +153,14 @@ TEST_F(PatchTest, NoPatchWritesOutsideOfItsFolder) {
     return boxes.texts.back();
   };
   Offer(1, Archive("../../outside", "a"));  // an entry of the archive
-  EXPECT_EQ(firstFailure(), "unpack");
+  EXPECT_EQ(firstFailure(), "write");
 
   Offer(2, Archive("common/a.asset", "a"));  // the archive itself, which the list names
   assets.patchInfos.erase(assets.patchInfos.begin());
   assets.patchInfos[0].url = "2.zip/../../../outside";
   files["outside"] = files["2.zip"];
+  EXPECT_EQ(firstFailure(), "write");
+  assets.patchInfos[0].url = std::string(5000, 'x') + "2.zip";  // no disk has such a name
   EXPECT_EQ(firstFailure(), "write");
   EXPECT_THAT(ListFiles(folder.path), Not(Contains(EndsWith("outside"))));
 }
@@ -134,18 +169,11 @@ TEST_F(PatchTest, AFullDiskIsAskedAboutAndTriedAgain) {
   std::string large;
   for (int i = 0; i < 20000; ++i) large += char(app.random.Next());
   Offer(1, Archive("common/a.asset", large));
-  const auto limitFiles = [](rlim_t size) {
-    const rlimit limit{size, RLIM_INFINITY};
-    setrlimit(RLIMIT_FSIZE, &limit);
-  };
-  const auto before = std::signal(SIGXFSZ, SIG_IGN);
-  limitFiles(1000);
+  const SmallDisk disk(1000);
   boxes.beforePress = [&] {
-    if (boxes.texts.size() == 3) limitFiles(RLIM_INFINITY);
+    if (boxes.texts.size() == 3) disk.SetRoom(RLIM_INFINITY);
   };
   EXPECT_TRUE(Install());
-  limitFiles(RLIM_INFINITY);
-  std::signal(SIGXFSZ, before);
   EXPECT_THAT(boxes.texts, ElementsAre("2 MB", "write", "write"));
   EXPECT_EQ(Installed("common/a.asset"), large);
 }
