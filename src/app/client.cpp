@@ -250,7 +250,8 @@ void Client::UpdateRequests(float seconds) {
 // Whoever leaves the lobby alone for long is asked whether they are still there.
 void Client::CheckIdle() {
   const double now = app_.clock.realTime;
-  if (scenes_.GetCurSceneName() != kLobbyScene || !app_.input.Touches().empty()) {
+  const bool isBusy = !app_.input.Touches().empty() || !app_.input.Pressed().empty();
+  if (scenes_.GetCurSceneName() != kLobbyScene || isBusy) {
     lastTouch_ = now;
   } else if (!asksWhetherIdle_ && now - lastTouch_ >= Number(Arg(GameArg::kLobbyIdleTime))) {
     asksWhetherIdle_ = true;
@@ -379,8 +380,8 @@ void Client::ShowConfirm(std::string_view text, const Callback<>& onButton) {
 }
 
 void Client::ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) {
-  screens_.ShowDialog({.content = std::string(text), .noText = std::string(Lang::Setting(53).Get()), .backIsYes = true},
-                      onRetry, onLogin);
+  const std::string_view leave = HasLoginGame() ? Lang::Setting(53).Get() : std::string_view();
+  screens_.ShowDialog({.content = std::string(text), .noText = std::string(leave), .backIsYes = true}, onRetry, onLogin);
 }
 
 void Client::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {

@@ -142,7 +142,7 @@ class ProtocolTest : public testing::Test, public Requester {
         ++seen;
         EXPECT_EQ(client_.host.locks, 1) << "the screen is locked until the purchase is through";
         EXPECT_EQ(client_.protocol.state(), ProtocolManager::State::Error);
-        Rename("dropped");  // by a player who taps behind the box
+        Send<UpdateChat>();  // dropped: it comes again anyway
         client_.host.button();
       }
       return !renamed_.empty();
@@ -280,6 +280,31 @@ TEST_F(ProtocolTest, APlayerWhomTryingAgainDoesNotHelpMayLeaveForTheLogin) {
   EXPECT_FALSE(failsAndOffersLogin()) << "the line was good in between";
   client_.host.button();
   EXPECT_TRUE(failsAndOffersLogin());
+  client_.host.wayToLogin();
+  EXPECT_EQ(client_.host.returns, 1);
+  EXPECT_EQ(client_.host.locks, 0);
+}
+
+// As the result of a battle that ends while the player is asked about a failed heartbeat.
+TEST_F(ProtocolTest, WhatThePlayerWaitsForIsKeptWhileABoxIsUp) {
+  Login();
+  line_.Fail({Fault::ErrorPage, Fault::ErrorPage, Fault::ErrorPage});
+  Send<HeartBeat>({}, false);
+  client_.Until([&] { return !client_.host.boxes.empty(); });
+  Rename();
+  Rename("Ada");
+  client_.host.button();
+  client_.Until([&] { return renamed_.size() == 2; });
+  EXPECT_EQ(client_.host.locks, 0);
+}
+
+TEST_F(ProtocolTest, WhoeverCantLogInMayBeginAnew) {
+  client_.protocol.serverUrl = "http://127.0.0.1:1";  // as of a region where nobody answers
+  client_.protocol.Restart();
+  Send<LoginAccount>();
+  client_.Until([&] { return client_.host.boxes.size() == 1; });
+  client_.host.button();
+  client_.Until([&] { return bool(client_.host.wayToLogin); });
   client_.host.wayToLogin();
   EXPECT_EQ(client_.host.returns, 1);
   EXPECT_EQ(client_.host.locks, 0);

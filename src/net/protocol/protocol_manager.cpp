@@ -53,7 +53,9 @@ void ProtocolManager::Restart() {
 }
 
 void ProtocolManager::Send(std::unique_ptr<ProtocolRequest> request) {
-  if (state_ == State::Pause || state_ == State::Error) return;
+  // Behind a box a battle may go on and end: its result waits, while questions in the background come again anyway.
+  const bool isWanted = state_ != State::Error || request->command.isMutex;
+  if (state_ == State::Pause || !isWanted) return;
   if (request->command.isMutex) host_.Lock();
   queue_.push_back(std::move(request));
 }
@@ -203,10 +205,10 @@ void ProtocolManager::Fail(std::string_view text, const Callback<>& onButton) {
   host_.ShowConfirm(text, onButton);
 }
 
-// A player whom it didn't help may go on trying, or leave the game for the login.
+// A player whom it didn't help may go on trying, or begin anew at the login: with another region, or another day.
 void ProtocolManager::OfferResend(std::string_view text) {
   const auto again = Bind<&ProtocolManager::SendProtocolAgain>(this);
-  if (!wasSentAgain_ || !isStartHeartBeat) return Fail(text, again);
+  if (!wasSentAgain_) return Fail(text, again);
   StopSending();
   host_.ShowRetry(text, again, Bind<&ProtocolManager::BackToLogin>(this));
 }

@@ -54,7 +54,7 @@ class ProtocolManager : public Requester, public Owner {
     Invalid,  // not started: requests wait
     Start,    // the next request goes out with the next frame
     Runing,   // one is on the line
-    Error,    // waits for the player to press a button; new requests are dropped
+    Error,    // waits for the player to press a button; of new requests only those that lock the screen are kept
     Pause,    // no session: new requests are dropped
   };
 
