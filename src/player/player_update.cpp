@@ -34,7 +34,7 @@ void RemoveFirst(std::vector<Record>& list, Id tplId) {
 }  // namespace
 
 void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
-  if (update.isdailyrefresh()) RefreshDay();
+  const bool hasKeysBack = update.isdailyrefresh() && RefreshDay();
   trialInfo.Update(update);
   if (update.dailytrialaddbuycount_size() > 0) {
     playerInfo.mainTrialBuyCount.clear();
@@ -94,6 +94,10 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   entryPopups.SetTimeGiftActivity(activityModel);
   if (update.isupdatefightvalue() >= 0) ShowAttackScoreUpdate();
   UpdateRunes(update);
+
+  // Screens show the new day from all that stands above.
+  if (update.isdailyrefresh()) Tell(MsgType::GlobalMsg::DailyRefresh);
+  if (hasKeysBack) Tell(MsgType::TrialViewMsg::RefreshKeyFreeTimes);
 }
 
 template <class Records>
@@ -106,15 +110,13 @@ void UserInfoManager::SetScheduleTips(const Records& records) {
 }
 template void UserInfoManager::SetScheduleTips(const google::protobuf::RepeatedPtrField<Messages::ScheduleTips>&);
 
-void UserInfoManager::RefreshDay() {
+bool UserInfoManager::RefreshDay() {
   playerInfo.trialSimNum = 0;
   playerInfo.lotteryNum = 0;
   playerInfo.getPowerTimes = powerBuyCount = 0;
   beaconTeamCountInfos.clear();
   buildingModel.RefreshDay();
-  const bool hasKeysBack = trialInfo.RefreshDay(playerInfo.vipLevel);
-  Tell(MsgType::GlobalMsg::DailyRefresh);
-  if (hasKeysBack) Tell(MsgType::TrialViewMsg::RefreshKeyFreeTimes);
+  return trialInfo.RefreshDay(playerInfo.vipLevel);
 }
 
 void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {

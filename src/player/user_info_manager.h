@@ -134,7 +134,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   template <class Records>
   void SetScheduleTips(const Records& records);
 
-  void RefreshDay();
+  bool RefreshDay();  // true when the free key entries came back
   void UpdateBag(const Messages::PlayerAttrUpdate& update);
   void UpdateHero(const Messages::PlayerAttrUpdate& update);
   void UpdateGuardian(const Messages::PlayerAttrUpdate& update);

@@ -43,9 +43,11 @@ class ModelsTest : public testing::Test, public Owner {
 
   void Open(int activity) { login.add_activitylist()->set_tplid(activity); }
   void OnMark() { ++marks; }
+  void OnDay() { hasGift = !user.vipDailySign; }
 
   double now = 0;
   int marks = 0;
+  bool hasGift = false;  // as a screen sees it that hears of the new day
   TemporaryFolder folder;
   Preferences preferences;
   UserInfoManager user{folder.path, preferences};
@@ -53,6 +55,8 @@ class ModelsTest : public testing::Test, public Owner {
   Messages::PlayerAttrUpdate update;
   MessageManager::Subscription marked{MessageManager::Instance(), MsgType::ActivityMsg::kActivityRedSignUpdate,
                                       Bind<&ModelsTest::OnMark>(this)};
+  MessageManager::Subscription day{MessageManager::Instance(), MsgType::GlobalMsg::DailyRefresh,
+                                   Bind<&ModelsTest::OnDay>(this)};
 };
 }  // namespace
 
@@ -82,6 +86,15 @@ TEST_F(ModelsTest, ANewDayGivesEntriesBack) {
   now += 86400;
   user.SynchronizationServerData(update);
   EXPECT_EQ(user.trialInfo.propTrialFreeTimes, 1) << "once a week";
+}
+
+TEST_F(ModelsTest, ScreensHearOfANewDayWhenAllOfItIsThere) {
+  user.EnterPlace(login);
+  user.SynchronizationServerData(update);
+  EXPECT_TRUE(user.vipDailySign) << "the gift was taken";
+  update.set_isdailyrefresh(true), update.set_vipdailyflag(true);
+  user.SynchronizationServerData(update);
+  EXPECT_TRUE(hasGift);
 }
 
 TEST_F(ModelsTest, ActivitiesTellOfTheirMarks) {

@@ -1,5 +1,13 @@
 #include "ui/framework/lists.h"
 
+#include "engine/ui/kit.h"
+
+Object& AddCellObject(Object& row, Vec2f size, std::string_view card) {
+  Object& cell = card.empty() ? row.NewChild("Cell") : Kit::AddImage(row, "Cell", card);
+  cell.area.size = size;
+  return cell;
+}
+
 void StackWidgets(Object& row) {
   LineLayout& layout = row.Add<LineLayout>();
   layout.vertical = true;

@@ -17,12 +17,16 @@ class GridRow final : public Component {
   static constexpr bool kHasCard = false;
 };
 
-// How a cell is made that the data has no template for. Cells with a look of their own specialise it.
+Object& AddCellObject(Object& row, Vec2f size, std::string_view card);
+
+// How a cell is made that the data has no template for. It stands on the drawing that its class names, if any:
+//
+//   static constexpr std::string_view kCard = "glass";
 template <class Cell>
 Cell& AddCell(Object& row, Vec2f size) {
-  Object& cell = row.NewChild("Cell");
-  cell.area.size = size;
-  return cell.Add<Cell>();
+  std::string_view card;
+  if constexpr (requires { Cell::kCard; }) card = Cell::kCard;
+  return AddCellObject(row, size, card).template Add<Cell>();
 }
 
 // Cells of one class and size, as many side by side as fit: a bag, a page of rewards. The template can have a cell as

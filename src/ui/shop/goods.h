@@ -31,6 +31,7 @@ struct Goods {
 class GoodsCell final : public UiPart {
  public:
   static constexpr Vec2f kSize{290, 350};
+  static constexpr std::string_view kCard = "card";
 
   Text name{*this, "name"};
   ItemCell item{*this, "item"};

@@ -85,13 +85,16 @@ std::string_view LotteryView::PricesOf(const LotteryPartInfo& pool, int draws) {
 }
 
 void LotteryView::DrawFree() {
-  if (!Chosen() || HasReachedLimit(1)) return;
+  if (!Chosen()) return;
   draws_ = 1;
   SendDrawBy<FreeLottery>();
 }
 
+LotteryPartInfo* LotteryView::Called() { return drawn_ == chosen_ ? Chosen() : nullptr; }
+
 void LotteryView::Draw(int draws, bool isTapped) {
-  const LotteryPartInfo* pool = Chosen();
+  if (isTapped) drawn_ = chosen_;
+  const LotteryPartInfo* pool = Called();
   if (!pool || HasReachedLimit(draws)) return;
   draws_ = draws;
   const ItemCount price = PriceToPay(PricesOf(*pool, draws));
@@ -109,7 +112,7 @@ void LotteryView::Draw(int draws, bool isTapped) {
 }
 
 void LotteryView::OfferPoints() {
-  const LotteryPartInfo* pool = Chosen();
+  const LotteryPartInfo* pool = Called();
   if (!pool) return;
   const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
   const std::int64_t points = diamonds * static_cast<std::int64_t>(Number(Arg(GachaArg::kPointsPerDiamond)));
@@ -120,7 +123,7 @@ void LotteryView::OfferPoints() {
 }
 
 void LotteryView::BuyPoints() {
-  const LotteryPartInfo* pool = Chosen();
+  const LotteryPartInfo* pool = Called();
   if (!pool) return;
   const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
   if (static_cast<std::int64_t>(User().diamond()) < diamonds) {
@@ -133,7 +136,10 @@ void LotteryView::BuyPoints() {
   Send<BuyLotteryPoint>(std::move(request), &LotteryView::OnPointsBought);
 }
 
-void LotteryView::SendDraw() { draws_ == 1 ? SendDrawBy<SingleLottery>() : SendDrawBy<TenLottery>(); }
+void LotteryView::SendDraw() {
+  if (!Called()) return;
+  draws_ == 1 ? SendDrawBy<SingleLottery>() : SendDrawBy<TenLottery>();
+}
 
 template <class Command>
 void LotteryView::SendDrawBy() {

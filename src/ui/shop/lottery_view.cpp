@@ -65,6 +65,7 @@ LotteryView::LotteryView() {
   showMode = ViewShowMode::WaitNetwork;
   moneyTopInfo_ = {{MonenyTopType::Ticket, MonenyTopType::Diamond, MonenyTopType::Lottery, MonenyTopType::LotteryResA},
                    {true, true, true, true}};
+  free.isWorthIt = [this] { return !HasReachedLimit(1); };
 }
 
 void LotteryView::BeginShow(const Args& args) {

@@ -81,6 +81,7 @@ class LotteryView final : public View<ViewType::LotteryView> {
   // --- Draws
   bool HasReachedLimit(int draws) const;
   static std::string_view PricesOf(const LotteryPartInfo& pool, int draws);
+  LotteryPartInfo* Called();  // that of the button; null when the list was renewed while the player was asked
   void Draw(int draws, bool isTapped);
   void DrawFree();
   void SendDraw();

@@ -25,26 +25,27 @@ REGISTER_COMPONENT(RechargeItem);
 
 void RechargePanel::InitPanel(const GetShopInfoResponse& reply) {
   packs_.clear();
+  packs.Show(0, [this](RechargeItem& item, int i) {
+    const DiamondPack& pack = packs_[static_cast<std::size_t>(i)];
+    item.InitItem(pack, [this, id = pack.row->id] { Buy(id); });
+  });
+  Update(reply);
+}
+
+void RechargePanel::Update(const GetShopInfoResponse& reply) {
+  packs_.clear();
   for (const auto& record : reply.rechargecountlist()) {
     const auto row = GetConfigDic<DiamondshopData>().Find(record.tplid());
     if (row) packs_.push_back({row, record.count()});
   }
   std::ranges::stable_sort(packs_, {}, [](const DiamondPack& pack) { return pack.row->sort; });
-  packs.Show(static_cast<int>(packs_.size()), [this](RechargeItem& item, int i) {
-    const DiamondPack& pack = packs_[static_cast<std::size_t>(i)];
-    item.InitItem(pack, [this, id = pack.row->id] { Buy(id); });
-  });
+  packs.Refresh(static_cast<int>(packs_.size()));
 }
 
 void RechargePanel::Buy(int pack) {
-  Pay::Instance().StartPay(pack, [self = Weak(this), pack](const Purchased& purchased) {
-    if (self) self->OnBought(pack);
+  Pay::Instance().StartPay(pack, [](const Purchased& purchased) {
+    MessageManager::Instance().Dispatch(MsgType::ShopViewMsg::kUpdateShopInfo);  // a bonus less is left
     ShowRewardList(ItemsOf(purchased));
   });
-}
-
-void RechargePanel::OnBought(int pack) {
-  for (DiamondPack& each : packs_) each.bought += each.row->id == pack;
-  packs.Refresh(static_cast<int>(packs_.size()));
 }
 REGISTER_COMPONENT(RechargePanel);

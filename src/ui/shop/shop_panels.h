@@ -20,7 +20,7 @@
 class GoodsPanel final : public UIPanelBase {
  public:
   Text countdown{*this, "countdown"};
-  GridList<GoodsCell> goods{*this, "goods", {290, 350}, 18};
+  GridList<GoodsCell> goods{*this, "goods", GoodsCell::kSize, 18};
   Button resolve{*this, "resolve", Lang::Shopinfo(23), &GoodsPanel::OpenResolve};
 
   void InitPanel(const Messages::Shop& shop);
@@ -50,6 +50,8 @@ struct GiftBag {
 
 class GiftBagCell final : public UiPart {
  public:
+  static constexpr std::string_view kCard = "card";
+
   Text name{*this, "name"};
   Picture icon{*this, "icon"};
   Picture noAdverts{*this, "noAdverts"};
@@ -97,6 +99,8 @@ struct DiamondPack {
 
 class RechargeItem final : public UiPart {
  public:
+  static constexpr std::string_view kCard = "card";
+
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   Picture gem{*this, "gem", "Ui|gem"};
@@ -119,29 +123,10 @@ class RechargePanel final : public UIPanelBase {
   GridList<RechargeItem> packs{*this, "packs", {396, 372}, 20};
 
   void InitPanel(const GetShopInfoResponse& reply);
+  void Update(const GetShopInfoResponse& reply);  // the list stays where it is
 
  private:
   void Buy(int pack);
-  void OnBought(int pack);
 
   std::vector<DiamondPack> packs_;
 };
-
-template <class Cell>
-Cell& AddCardCell(Object& row, Vec2f size) {
-  Object& card = Kit::AddImage(row, "Cell", "card");
-  card.area.size = size;
-  return card.Add<Cell>();
-}
-template <>
-inline GoodsCell& AddCell<GoodsCell>(Object& row, Vec2f size) {
-  return AddCardCell<GoodsCell>(row, size);
-}
-template <>
-inline GiftBagCell& AddCell<GiftBagCell>(Object& row, Vec2f size) {
-  return AddCardCell<GiftBagCell>(row, size);
-}
-template <>
-inline RechargeItem& AddCell<RechargeItem>(Object& row, Vec2f size) {
-  return AddCardCell<RechargeItem>(row, size);
-}

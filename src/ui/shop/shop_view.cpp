@@ -64,6 +64,7 @@ class ShopView final : public View<ViewType::ShopView> {
     Keep(reply);
     if (gifts.Shown()) gifts->Update(GiftBags());
     if (goods.Shown()) goods->Update(ShopOf(tabs->Selected()));
+    if (diamonds.Shown()) diamonds->Update(reply_);
     ShowMark();
   }
 

@@ -33,6 +33,7 @@ int Today() {
 class SignDailyItem final : public UiPart {
  public:
   static constexpr Vec2f kSize{168, 196};
+  static constexpr std::string_view kCard = "card";
 
   Picture today{*this, "today", "Ui|glassChosen"};
   Text date{*this, "date"};
@@ -64,13 +65,6 @@ class SignDailyItem final : public UiPart {
   std::unique_ptr<Item> item_;
 };
 REGISTER_COMPONENT(SignDailyItem);
-
-template <>
-SignDailyItem& AddCell<SignDailyItem>(Object& row, Vec2f size) {
-  Object& card = Kit::AddImage(row, "Cell", "card");
-  card.area.size = size;
-  return card.Add<SignDailyItem>();
-}
 
 // A gift for every day on which the player comes. Missed days can be made up for.
 class SignInView final : public View<ViewType::SignInView> {

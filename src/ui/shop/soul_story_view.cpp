@@ -40,6 +40,7 @@ const SoulstorytaskData* CurrentTale() {
 class TaleCell final : public UiPart {
  public:
   static constexpr Vec2f kSize{224, 290};
+  static constexpr std::string_view kCard = "glass";
 
   Picture chosen{*this, "chosen", "Ui|glassChosen"};
   Picture portrait{*this, "portrait"};
@@ -63,13 +64,6 @@ class TaleCell final : public UiPart {
   }
 };
 REGISTER_COMPONENT(TaleCell);
-
-template <>
-TaleCell& AddCell<TaleCell>(Object& row, Vec2f size) {
-  Object& card = Kit::AddImage(row, "Cell", "glass");
-  card.area.size = size;
-  return card.Add<TaleCell>();
-}
 
 // The tales of the servants, told one after another. Whoever does what a tale asks for meets its servant.
 class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
