@@ -74,8 +74,9 @@ enum Refresh { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
 // Bags that bring something on each of the days after: until which day, by row.
 struct LastingBags {
   std::map<int, std::uint64_t> until;
+  std::uint64_t broughtOn = 0;  // the day on which they were last looked after
 };
-JSON_FIELDS(LastingBags, until)
+JSON_FIELDS(LastingBags, until, broughtOn)
 
 std::uint32_t CountOfBag(Caller& caller, int bag) {
   return RecordOf(*caller.own.Of<Records>().mutable_groupshopitemlist(), bag).count();
@@ -110,15 +111,20 @@ ErrorCodeEnum BuyBag(Caller& caller, const BuyGroupShopRequest& request, BuyGrou
   return SUCCESSED;
 }
 
+// Also those of the days on which the player didn't come. A bag that is over can be bought again.
 void BringDailyGifts(Caller& caller) {
-  auto& lasting = caller.own.Of<LastingBags>().until;
+  auto& [lasting, broughtOn] = caller.own.Of<LastingBags>();
+  const std::uint64_t today = DayOf(caller.now), first = broughtOn ? broughtOn + 1 : today;
   for (const auto& [id, until] : lasting) {
     const auto bag = GetConfigDic<GroupshopbagData>().Find(id);
-    const bool isOpen = bag && DayOf(caller.now) <= until;
-    if (isOpen) SendMail(caller, bag->mailId, bag->timesReward);
-    RecordOf(*caller.player.mutable_dayscardlist(), id).set_isopen(isOpen);
+    for (std::uint64_t day = first; bag && day <= std::min(today, until); ++day) {
+      SendMail(caller, bag->mailId, bag->timesReward);
+    }
+    RecordOf(*caller.player.mutable_dayscardlist(), id).set_isopen(bag && today <= until);
+    if (today > until) RecordOf(*caller.own.Of<Records>().mutable_groupshopitemlist(), id).set_count(0);
   }
-  std::erase_if(lasting, [&](const auto& bag) { return bag.second < DayOf(caller.now); });
+  std::erase_if(lasting, [&](const auto& bag) { return bag.second < today; });
+  broughtOn = today;
 }
 
 void Renew(Caller& caller, bool isWeek) {

@@ -54,22 +54,27 @@ TEST_F(ShopTest, ABagForMoneyComesWhenItIsPaidAndThenEveryDay) {
   EXPECT_EQ(CountOf(player_, kDiamond), diamonds);
   EXPECT_EQ(Ask<NotifyRecharge>(), SUCCESSED);
   EXPECT_EQ(CountOf(player_, kDiamond), diamonds + 300);
-  MailGetRequest all;
-  all.set_isall(true);
-  int gifts = 0;
-  for (int day = 0; day < 40; ++day) {
-    now_ += 86400;
+  const auto comeAfter = [this](std::uint64_t days) {  // and take what the mails bring
+    now_ += days * 86400;
+    MailGetRequest all;
+    all.set_isall(true);
     MailReadRequest read;
     MailGetResponse box;
     Ask<MailGet>(all, box);
     for (const Messages::Mail& mail : box.maillist()) {
       if (mail.tplid() == 6 && !mail.isread()) read.add_mailidlist(mail.dataid());
     }
-    gifts += read.mailidlist_size();
     Ask<MailRead>(read);
-  }
-  EXPECT_EQ(gifts, 30);
+    return read.mailidlist_size();
+  };
+  int gifts = 0;
+  for (int day = 0; day < 20; ++day) gifts += comeAfter(1);
+  EXPECT_EQ(gifts, 20);
+  EXPECT_EQ(comeAfter(7), 7) << "what was paid for comes also for the days without a visit";
+  EXPECT_EQ(BuyBag(2), ERR_GIFT_BAG_IS_BUY);
+  EXPECT_EQ(comeAfter(7), 3);
   EXPECT_EQ(CountOf(player_, kDiamond), diamonds + 300 + 30 * 60);
+  EXPECT_EQ(BuyBag(2), SUCCESSED) << "it is over";
 }
 
 TEST_F(ShopTest, AChestGivesOneOfItsThingsAndIsGone) {

@@ -1,5 +1,7 @@
 #include "ui/framework/rewards.h"
 
+#include <algorithm>
+
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
@@ -8,6 +10,18 @@
 namespace {
 void Open(ViewType view, const auto&... arguments) {
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
+}
+
+// What only counts is one thing, however often it was given.
+std::vector<Item> Together(const std::vector<Item>& items) {
+  std::vector<Item> sums;
+  for (const Item& item : items) {
+    const auto same = std::ranges::find_if(sums, [&](const Item& sum) {
+      return sum.dataId == 0 && item.dataId == 0 && sum.tplId() == item.tplId();
+    });
+    same == sums.end() ? void(sums.push_back(item)) : void(*same = Item(item.tplId(), same->num() + item.num()));
+  }
+  return sums;
 }
 }  // namespace
 
@@ -33,9 +47,10 @@ void ShowPreviewList(const RewardItems& items, std::string_view title, std::func
 
 void ShowRewardTips(const RewardItems& rewards) {
   constexpr float kInterval = 0.5f;
+  const std::vector<Item> items = Together(rewards.items);
   std::vector<std::string> names;
-  for (const Item& item : rewards.items) {
+  for (const Item& item : items) {
     names.push_back(Format("{0} x{1}", Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item.num()));
   }
-  ScreenManager::Instance().ShowIconTip(names, rewards.items, kInterval);
+  ScreenManager::Instance().ShowIconTip(names, items, kInterval);
 }

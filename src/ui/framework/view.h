@@ -135,6 +135,8 @@ class ViewBase : public UiPart {
   virtual void BeginShow(const Args& args);
   // Instead of it, where the screen is open already.
   virtual void UpdateView(const Args& /*args*/) {}
+  // Each time that the screen above it has closed. What the player did there may have changed what this one shows.
+  virtual void OnUncovered() {}
   void LoadViewEnd();  // what it waited for is there
 
   // A screen that was opened from another one leads back there.

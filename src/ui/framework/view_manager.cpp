@@ -197,6 +197,7 @@ void ViewManager::HideBase(ViewType type) {
   } else if (ViewBase* uncovered = GetView(top)) {
     uncovered->ShowEconomy();
     EachDepth(*uncovered, [](UiDepth& depth) { depth.SetDepth(); });
+    uncovered->OnUncovered();
   }
 }
 

@@ -68,6 +68,7 @@ class GoodsPopView : public View<kType> {
   Text left{*this, "left"};
   CountChooser count{*this, "count", &GoodsPopView::OnCount};
   Button buy{*this, "buy", Lang::Shopinfo(9), &GoodsPopView::OnClickBuy};
+  Picture plate{*this, "buy/plate", "Ui|pill"};  // gold coins would be lost on gold
   Picture priceIcon{*this, "buy/priceIcon"};
   Text price{*this, "buy/price"};
 

@@ -91,6 +91,7 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     ViewBase::BeginShow(args);
     OpenWith<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales);
   }
+  void OnUncovered() override { Send<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales, false); }
 
  private:
   void OnTales(const GetSoulStoryTaskResponse& reply) {

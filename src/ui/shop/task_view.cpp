@@ -90,6 +90,7 @@ class TaskView final : public View<ViewType::TaskView> {
     wanted_ = args.empty() ? -1 : args[0].As<int>();
     OpenWith<GetTaskInfo>({}, &TaskView::OnTasks);
   }
+  void OnUncovered() override { Send<GetTaskInfo>({}, &TaskView::OnProgress, false); }
 
  private:
   enum { kDaily, kStage };
@@ -102,6 +103,13 @@ class TaskView final : public View<ViewType::TaskView> {
   void OnTasks(const GetTaskInfoResponse& reply) {
     Model().Setup(reply);
     InitTabs();
+  }
+
+  void OnProgress(const GetTaskInfoResponse& reply) {
+    Model().Setup(reply);
+    const float place = tasks->ScrollPosition();
+    ShowTab(tab_);
+    tasks->SetScrollPosition(place);
   }
 
   void InitTabs() {

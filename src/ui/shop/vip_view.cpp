@@ -70,7 +70,6 @@ class VipView final : public View<ViewType::VipView> {
   PanelOf<VipReward> weekly{*this, "weekly"};
   PanelOf<VipReward> goal{*this, "goal"};
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &VipView::InitView};
-  On paid{*this, MsgType::ShopViewMsg::kUpdateShopInfo, &VipView::ShowOwnLevel};  // in the shop above
 
   void OnCreate() override {
     ViewBase::OnCreate();
@@ -88,17 +87,15 @@ class VipView final : public View<ViewType::VipView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    ShowOwnLevel();
+    level_ = std::max(OwnLevel(), 1);
+    InitView();
     LoadViewEnd();
   }
+  void OnUncovered() override { InitView(); }  // payments raise the level
 
  private:
   static int Highest() { return Int(Arg(GameArg::kMaxVipLv)); }
 
-  void ShowOwnLevel() {
-    level_ = std::max(OwnLevel(), 1);
-    InitView();
-  }
   void InitView() {
     const auto row = ConfigUtility::GetVipData(OwnLevel());
     badge.Show(!row->icon.empty());
