@@ -34,6 +34,7 @@ LotteryRewardInfo GetLotteryRewardInfo(const Messages::AllReward& reward) {
   Add(info.extrItemDatas, reward.itemlist());
   Add(info.extrItemDatas, reward.skillbooklist());
   Add(info.extrItemDatas, reward.beaconlist());
+  Add(info.extrItemDatas, reward.runelist());
   for (const Messages::ServantItemDrop& drop : reward.servantitemlist()) {
     LotteryRewardInfo::Servant& gained = info.servantDatas.emplace_back();
     gained.servant.tplId = static_cast<int>(drop.tplid());

@@ -109,7 +109,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
     const bool canGet = next_ && PurchasesLeft() > 0;
     const bool canGetVip = static_cast<int>(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
     left.Set(Format(Lang::Lobby(66).Get(), next_ ? PurchasesLeft() : 0));
-    gain.Set(canGet ? Format("+{0}", SingleItem(next_->reward).count) : std::string());
+    gain.Set(next_ ? Format("+{0}", SingleItem(next_->reward).count) : std::string());
     free.Show(canGet && next_->type == kFree);
     buy.Show(canGet && next_->type != kFree);
     vip.Show(!canGet && canGetVip);
