@@ -15,7 +15,7 @@
 inline const BattleAssets& GameAssets(std::map<std::string, std::string, std::less<>> tables = {}) {
   static const BattleAssets assets = [] {
     BattleAssets read;
-    read.Read(ZipReader(std::string(GAME_DATA) + "/common/battle.asset").Read("Assets").value());
+    read.Read(ZipReader(GAME_DATA "/common/battle.asset").Read("Assets").value());
     return read;
   }();
   ConfigManager::Instance().SetSource([tables = std::move(tables), game = PackedConfig(GAME_DATA)](

@@ -204,10 +204,11 @@ TEST_F(NodeMuzzles, ACarrierTakesThemAlong) {
 
 constexpr std::string_view kShot = R"("abilityBulletCall":{},"abilityShotMode":{"abilityShotMode_Time":20,
                                        "abilityShotMode_Mode":")";
+std::string ShotOf(std::string_view mode) { return std::string(kShot).append(mode).append("\"}"); }
 
 TEST_F(Muzzles, ChantFiresAgainUntilItIsReleased) {
   weapon->interval = 5;
-  const auto muzzle = MakeMuzzle(std::string(kShot) + "abilityShotMode_Mode_Chant\"}");
+  const auto muzzle = MakeMuzzle(ShotOf("abilityShotMode_Mode_Chant"));
   EXPECT_EQ(muzzle->StartTrigger(), 10);
   Update(*muzzle, 10);
   EXPECT_EQ(Bullets().size(), 0u);
@@ -230,7 +231,7 @@ TEST_F(Muzzles, ChantFiresAgainUntilItIsReleased) {
 
 TEST_F(Muzzles, ChargeFiresWhenItWasHeldLongEnough) {
   for (const int held : {9, 10}) {
-    const auto muzzle = MakeMuzzle(std::string(kShot) + "abilityShotMode_Mode_Charge\"}");
+    const auto muzzle = MakeMuzzle(ShotOf("abilityShotMode_Mode_Charge"));
     muzzle->StartTrigger();
     Update(*muzzle, held);
     muzzle->EndTrigger();
@@ -241,7 +242,7 @@ TEST_F(Muzzles, ChargeFiresWhenItWasHeldLongEnough) {
 }
 
 TEST_F(Muzzles, ChargeMultiPaysForAQuickShot) {
-  const auto muzzle = MakeMuzzle(std::string(kShot) + "abilityShotyMode_Mode_Charge_Multi\"}");
+  const auto muzzle = MakeMuzzle(ShotOf("abilityShotyMode_Mode_Charge_Multi"));
   weapon->isReady = false;
   muzzle->EndTrigger();
   EXPECT_EQ(weapon->bulletsPaid, 0);
@@ -258,7 +259,7 @@ TEST_F(Muzzles, ChargeMultiPaysForAQuickShot) {
 }
 
 TEST_F(Muzzles, LaserHoldsItsBeams) {
-  const auto muzzle = MakeMuzzle(std::string(kShot) + "abilityShotyMode_Mode_Laser\"}");
+  const auto muzzle = MakeMuzzle(ShotOf("abilityShotyMode_Mode_Laser"));
   muzzle->StartTrigger();
   Update(*muzzle, 2);
   ASSERT_EQ(Bullets().size(), 1u);
