@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "battle/battle.h"
 #include "battle/data/skill/base_skill.h"
+#include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
@@ -56,6 +59,44 @@ TEST_P(SampleSkills, HitCostManaAndComeBack) {
 }
 
 INSTANTIATE_TEST_SUITE_P(ThatHurt, SampleSkills, testing::Values(1, 2));
+
+// Two pieces of gear, a servant's stars, a skill book and a blessing raise the attack, each by its own skill; servant and
+// book belong to the first weapon.
+TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
+  const BattleAssets& assets = GameAssets();
+  BattleSetup setup = SetupOf(1);
+  BattlePlayerData& player = setup.data.curPlayers[0];
+  const auto attackOf = [&](std::span<const std::uint64_t> weapons) {
+    Battle battle(setup, assets);
+    battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
+    const auto& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+    for (int i = 0; i < 10; ++i) battle.Step();
+    for (const std::uint64_t weapon : weapons) {
+      battle.Step(std::vector<BattleInput>{{.kind = InputKind::kChangeWeapon, .serverId = weapon}});
+      for (int i = 0; i < 10; ++i) battle.Step();
+    }
+    return hero.attrMgr->GetAttrRate(AttrType::AT_ATK_MAX);
+  };
+  EquipInfoData pistol = player.avatarData.equipDatas[0], helmet = pistol, gloves = pistol;
+  pistol.equipId = 101041001;
+  pistol.equipServerId = pistol.curPos = 2;
+  helmet.equipId = 102041001;
+  helmet.equipServerId = helmet.curPos = 4;
+  helmet.attrIds = {1101};
+  gloves.equipId = 102064001;
+  gloves.equipServerId = gloves.curPos = 6;
+  gloves.attrIds = {1101};
+  player.avatarData.equipDatas.insert(player.avatarData.equipDatas.end(), {pistol, helmet, gloves});
+  EXPECT_EQ(attackOf({}), 50 + 50);
+
+  player.servantDatas = {{.tplId = 2, .starLevel = 5, .type = ServantType::Shield, .equipPos = 1}};
+  player.avatarData.avatarBookSkillDatas[0].exEffectIds = {1};
+  player.buffIds = {1};
+  EXPECT_EQ(attackOf({}), 100 + 2 * 50 + 50 + 250);
+  EXPECT_EQ(attackOf(std::array<std::uint64_t, 1>{2}), 100 + 250);
+  EXPECT_EQ(attackOf(std::array<std::uint64_t, 3>{2, 1, 2}), 100 + 250);
+  EXPECT_EQ(attackOf(std::array<std::uint64_t, 4>{2, 1, 2, 1}), 100 + 2 * 50 + 50 + 250);
+}
 
 TEST(SampleSkillTable, NamesADocumentForEachSkill) {
   Battle battle(SetupOf(1), GameAssets());
