@@ -37,7 +37,7 @@ ErrorCodeEnum RaiseLevel(Player& player, Messages::EquipPos& position) {
   const int limit = std::min({guardian->equipPosLv, grade->gradeLimit, Int(Arg(GameArg::kEquipPosLvLimit))});
   if (level >= limit) return ERR_EQUIP_POS_ADD_LEVEL;
   const auto row = ConfigUtility::GetEquipposlvData(level);
-  if (!Pay(player, row->cost) || !Pay(player, PartsFor(*row, position.pos()))) return ERR_ITEM_INSUFFICIENT;
+  if (!Pay(player, SlotPrice(*row, position.pos()))) return ERR_ITEM_INSUFFICIENT;
   position.set_level(position.level() + 1);
   return SUCCESSED;
 }
@@ -49,7 +49,7 @@ ErrorCodeEnum RaiseGrade(Player& player, Messages::EquipPos& position) {
   if (!row || !grades.Find(grade + 1) || static_cast<int>(position.level()) < row->gradeLimit) {
     return ERR_EQUIP_POS_ADD_LEVEL;
   }
-  if (!Pay(player, row->cost) || !Pay(player, PartsFor(*row, position.pos()))) return ERR_ITEM_INSUFFICIENT;
+  if (!Pay(player, SlotPrice(*row, position.pos()))) return ERR_ITEM_INSUFFICIENT;
   position.set_grade(position.grade() + 1);
   return SUCCESSED;
 }

@@ -190,8 +190,13 @@ void GiveReward(Player& player, std::string_view reward, Messages::AllReward& to
 }
 
 bool Pay(Player& player, std::string_view cost) {
-  std::vector<ItemCount> price;  // an item that the cell names twice has to be there for both
-  for (const ItemCount& part : ItemList(cost)) {
+  const ItemList parts(cost);
+  return Pay(player, std::vector<ItemCount>(parts.begin(), parts.end()));
+}
+
+bool Pay(Player& player, const std::vector<ItemCount>& cost) {
+  std::vector<ItemCount> price;  // an item that is named twice has to be there for both
+  for (const ItemCount& part : cost) {
     if (part.count < 0) return false;
     AddItem(price, part);
   }

@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
+#include "config/cells.h"
 #include "config/enums.h"
 #include "net/messages/session.pb.h"
 
@@ -40,6 +42,7 @@ void Give(Player& player, int item, std::uint32_t count);
 void GiveReward(Player& player, std::string_view reward);
 void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told);  // and says what it was
 bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
+bool Pay(Player& player, const std::vector<ItemCount>& cost);
 bool PayFor(Player& player, std::string_view price, std::uint32_t number);  // of something with that price
 bool PayOneOf(Player& player, std::string_view prices);  // "item,count|item,count": the first that the player can pay
 bool PayRevival(Player& player);                         // in a battle

@@ -49,7 +49,7 @@ std::string CellOf(const std::vector<ItemCount>& items) {
   for (const auto& [item, count] : items) cell += Format("{0}{1},{2}", cell.empty() ? "" : "|", item, count);
   return cell;
 }
-bool PayItem(Player& player, const ItemCount& price) { return Pay(player, CellOf({price})); }
+bool PayItem(Player& player, const ItemCount& price) { return Pay(player, std::vector{price}); }
 
 Random Draw(const Player& player) {
   return Random(static_cast<std::uint32_t>(NewId(player) + player.equipshufflecount()));

@@ -2,6 +2,7 @@
 
 #include "config/config_manager.h"
 #include "config/packed_config.h"
+#include "config/tables/equipposlv.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/trial.pb.h"
@@ -185,5 +186,23 @@ TEST_F(HeroesTest, RecordsLeadFromTaskToTaskAndTheirRewardsWait) {
   EXPECT_EQ(info.rewardtplidlist_size(), 1);
   EXPECT_EQ(info.curgroupid(), 2u);
   EXPECT_EQ(info.cursort(), 1u);
+}
+// Slots that lack their parts don't cost the coins of their level.
+TEST_F(HeroesTest, SlotsRiseTogetherAsFarAsTheirPartsSuffice) {
+  constexpr int kOre = 301010001, kLeather = 301020001;
+  ASSERT_TRUE(Pay(player_, std::vector<ItemCount>{{kOre, CountOf(player_, kOre)}}));
+  const std::uint32_t coins = CountOf(player_, kCoin), leather = CountOf(player_, kLeather);
+  HeroEquipPosQuickLevelUpRequest request;
+  request.set_tplid(Hero().tplid());
+  ASSERT_EQ(Ask<HeroEquipPosQuickLevelUp>(request), SUCCESSED);
+  int raised = 0;
+  for (const Messages::EquipPos& slot : Hero().equipposlist()) {
+    const bool isWeapon = slot.pos() < 3;
+    EXPECT_EQ(slot.level(), isWeapon ? 12u : 13u) << slot.pos();
+    raised += !isWeapon;
+  }
+  const auto row = ConfigUtility::GetEquipposlvData(12);
+  EXPECT_EQ(coins - CountOf(player_, kCoin), raised * SingleItem(row->cost).count);
+  EXPECT_EQ(leather - CountOf(player_, kLeather), raised * SingleItem(row->helmet).count);
 }
 }  // namespace
