@@ -99,7 +99,13 @@ Object& BuildRow(Object& list, bool hasCard) {
   Object& row = list.NewChild("Row");
   row.SetActive(false);
   row.area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, 96}};
-  if (!hasCard) return row;
+  if (!hasCard) {  // what is seen doesn't fill it, but a finger between is on it, too
+    const Weak<ImageWidget> back = list.Get<ImageWidget>();
+    ImageWidget& clear = row.Add<ImageWidget>();
+    clear.color.a = 0;
+    clear.touchable = back && back->touchable;
+    return row;
+  }
   Object& card = Kit::AddImage(row, "card", "card");
   card.area = Area::Fill();
   card.Add<LayoutSize>().ignore = true;

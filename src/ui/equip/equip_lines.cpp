@@ -29,9 +29,9 @@ void EquipLine::Show(const EquipInfo& info) {
   name->color = info.color;
   value.Set(info.value);
   more.Show(static_cast<bool>(info.onClick));
-  GetObject().GetOrAdd<ClickListener>().onClick = [onClick = info.onClick](const PointerEvent&) {
-    if (onClick) onClick();
-  };
+  ClickListener& touch = GetObject().GetOrAdd<ClickListener>();
+  touch.onClick = nullptr;
+  if (info.onClick) touch.onClick = [onClick = info.onClick](const PointerEvent&) { onClick(); };
 }
 REGISTER_COMPONENT(EquipLine);
 

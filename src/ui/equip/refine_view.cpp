@@ -48,6 +48,7 @@ REGISTER_COMPONENT(RefineSelectItem);
 // Draws an affix of a piece anew; the player keeps the new one or draws again. Argument: the Item.
 class RefineSelectView final : public View<ViewType::RefineSelectView> {
  public:
+  Picture plate{*this, "plate", "Ui|panelTitle"};
   Text title{*this, "title", Lang::Smithy(47)};
   HelpButton help{*this, "help", Lang::Smithy(57), Lang::Smithy(56)};
   ItemCell piece{*this, "piece"};

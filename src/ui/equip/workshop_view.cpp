@@ -45,7 +45,7 @@ void WorkshopHub::BeginShow(const Args& args) {
 namespace {
 constexpr Workshop kSmithy[] = {
     {"forge", "Ui|hammer", Lang::Smithy(2), Lang::Smithy(81), ViewType::SmithyForgeView},
-    {"breakDown", "Ui|gear", Lang::Smithy(3), Lang::Smithy(81), ViewType::SmithyResolveView,
+    {"breakDown", "Ui|gear", Lang::Smithy(3), Lang::Smithy(20), ViewType::SmithyResolveView,
      static_cast<int>(GuideLevelP::smithyRecycle)},
     {"starUp", "Ui|star", Lang::Smithy(4), Lang::Smithy(82), ViewType::SmithyStarUpView},
     {"inherit", "Ui|up", Lang::Smithy(5), Lang::Smithy(82), ViewType::SmithyInheritView},
