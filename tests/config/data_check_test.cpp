@@ -3,10 +3,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
+#include <set>
 
+#include "config/arguments.h"
 #include "config/black_tortoise.h"
+#include "config/cells.h"
 #include "config/packed_config.h"
+#include "config/tables/herospellgrade.h"
+#include "config/tables/herospellgroup.h"
+#include "config/tables/item.h"
 
 namespace {
 using testing::HasSubstr;
@@ -65,4 +72,22 @@ TEST(DataCheck, AcceptsWhatTheSyntaxAllows) {
 }
 
 TEST(DataCheck, TheSampleDataIsSound) { EXPECT_THAT(CheckConfigData(PackedConfig(GAME_DATA)), testing::IsEmpty()); }
+
+TEST(DataCheck, EverySkillBookTeachesASkillAtEachOfItsLevels) {
+  constexpr int kSkillBook = 7;
+  ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
+  std::set<std::pair<int, int>> taught;
+  for (const HerospellgroupData& row : GetConfigDic<HerospellgroupData>()) taught.insert({row.groupId, row.level});
+  const PairList grades(Arg(HeroArg::kSpellQualityGrade));
+  for (const ItemData& item : GetConfigDic<ItemData>()) {
+    if (item.type != kSkillBook) continue;
+    const auto grade = std::find_if(grades.begin(), grades.end(), [&](const auto& pair) { return pair[0] == item.quality; });
+    ASSERT_NE(grade, grades.end()) << item.id;
+    const int highest = ConfigUtility::GetHerospellgradeData((*grade)[1])->gradeLimit;
+    for (int level = 1; level <= highest; ++level) {
+      EXPECT_TRUE(taught.contains({item.spellLvSkill, level})) << item.id << " at level " << level;
+    }
+  }
+  ConfigManager::Instance().SetSource({});
+}
 }  // namespace

@@ -39,11 +39,12 @@ class RulesTest : public testing::Test, public Owner {
         {"item", R"({"dataList":[{"id":200000002,"type":2},{"id":200000003,"type":2},
           {"id":1001,"type":1,"equipPosType":1,"quality":2,"weaponSubType":1,"scoreValue":"100,300","equipQualityFix":1000,
            "equipAttributeQuality":"1,1000"},
-          {"id":1002,"type":1,"equipPosType":1,"quality":3,"weaponSubType":1,"scoreValue":"150"},
+          {"id":1002,"type":1,"equipPosType":1,"quality":3,"requireGroup":3,"weaponSubType":1,"scoreValue":"150"},
           {"id":1003,"type":1,"equipPosType":5,"quality":2,"scoreValue":"7"},
           {"id":1004,"type":7,"quality":3,"spellLvSkill":5,"spellExp":10},
           {"id":1005,"type":3,"subType":14,"spellExp":4},{"id":1006,"type":3},
           {"id":1007,"type":5,"subType":1,"forgeDrawArg":"30,1001"}]})"},
+        {"heroInfoLang", R"({"dataList":[{"id":245,"value":"{0}/{1}"}]})"},
         {"itemArg", R"({"dataList":[{"id":1,"arg":"1|2"},{"id":2,"arg":"5"}]})"},
         {"forgeRoomArg", R"({"dataList":[{"id":8,"arg":"1,5|2"}]})"},
         {"hero", R"({"dataList":[{"id":1,"heroAttributeQuality":1,"speed":4000}]})"},
@@ -255,6 +256,18 @@ TEST_F(RulesTest, TheSmithyUsesUpNothingThatIsWornOrLocked) {
   EXPECT_EQ(sorted(CopiesFor(worn)), (Pieces{&spare, &starred}));
   EXPECT_EQ(sorted(TierSourcesFor(spare)), (Pieces{&starred})) << "of the same kind and quality";
   EXPECT_TRUE(TierSourcesFor(worn).empty()) << "none has a higher one";
+}
+
+TEST_F(RulesTest, APieceWaitsForTheLevelOfItsSlot) {
+  const Item &plain = Give(kGun), &better = Give(kBetterGun);
+  Wear(plain);
+  EXPECT_TRUE(IsBetter(better, Hero()));
+  EXPECT_FALSE(IsBetter(plain, Hero()));
+  EXPECT_EQ(WhyNotWear(Hero(), plain), "");
+  Hero().equipPosLevels[1].level = 2;
+  EXPECT_EQ(WhyNotWear(Hero(), better), "2/3");
+  Hero().equipPosLevels[1].level = 3;
+  EXPECT_EQ(WhyNotWear(Hero(), better), "");
 }
 
 TEST_F(RulesTest, PiecesArePutTogetherOnceThereAreEnough) {

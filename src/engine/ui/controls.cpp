@@ -187,6 +187,7 @@ void DropDownWidget::Work(const PointerEvent& event) {
 }
 
 void DropDownWidget::Open() {
+  GetApp().interface.focus = this;
   // In front of everything, and behind the rows a layer that closes the list when a finger goes elsewhere.
   Object& cover = GetObject().NewChild("Options");
   list_ = &cover;
@@ -216,7 +217,16 @@ void DropDownWidget::Open() {
 }
 
 void DropDownWidget::Close() {
-  if (list_) list_->Destroy();
+  if (!list_) return;
+  list_->Destroy();
+  if (HasFocus()) GetApp().interface.focus = {};
+}
+
+bool DropDownWidget::HasFocus() const { return GetApp().interface.focus.get() == this; }
+
+// The back key takes the focus away, as from a text field.
+void DropDownWidget::OnFrame() {
+  if (list_ && !HasFocus()) Close();
 }
 
 void DropDownWidget::Describe(Fields& fields) {

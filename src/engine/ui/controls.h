@@ -114,12 +114,14 @@ class DropDownWidget final : public Control {
   bool IsOpen() const { return bool(list_); }
 
   void OnDisable() override { Close(); }
+  void OnFrame() override;
   void Work(const PointerEvent& event) override;
   void Describe(Fields& fields) override;
 
  private:
   void Open();
   void Close();
+  bool HasFocus() const;
 
   std::vector<std::string> options_;
   int value_ = 0;

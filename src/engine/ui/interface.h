@@ -31,8 +31,8 @@ class Interface {
   void Play(std::string_view sound) const;                // of the interface
   std::function<void(std::string_view sound)> playSound;  // the client sets how loud
 
-  std::function<void()> onBack;  // the back key, unless a text field has the keyboard
-  Weak<Component> focus;         // the text field that has it
+  std::function<void()> onBack;  // the back key, unless something has the focus, which it then loses
+  Weak<Component> focus;         // the text field that has the keyboard, or the open list of options
 
   // Gives the event to the object or the nearest around it that takes it, and says which that was.
   Weak<Object> Send(Object& object, PointerEvent event);

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "config/arguments.h"
 #include "config/costs.h"
+#include "config/languages.h"
 #include "config/smithy.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
+#include "player/rules/functions.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 
@@ -48,6 +51,31 @@ bool IsWornBy(const AvatarData& hero, const Item& piece) {
 bool IsWorn(const Item& piece) {
   return std::ranges::any_of(User().playerInfo.ownHeroList,
                              [&](const AvatarData& hero) { return IsWornBy(hero, piece); });
+}
+
+Item* WornAt(const AvatarData& hero, EquipPos position) {
+  const auto worn = std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(position), &EquipInfoData::curPos);
+  return worn == hero.equipDatas.end() ? nullptr : User().items.GetItemByDataId(worn->equipServerId);
+}
+
+EquipPos PositionOf(const Item& piece) { return static_cast<EquipPos>(piece.tplConfig->equipPosType); }
+
+// A better mark counts only where the quality isn't worse.
+bool IsBetter(const Item& piece, const AvatarData& hero) {
+  const Item* worn = WornAt(hero, PositionOf(piece));
+  if (!worn) return true;
+  const ItemData &ours = *worn->tplConfig, &its = *piece.tplConfig;
+  return ours.equipQualityTag == its.equipQualityTag
+             ? ours.quality < its.quality
+             : ours.equipQualityTag < its.equipQualityTag && ours.quality <= its.quality;
+}
+
+std::string WhyNotWear(const AvatarData& hero, const Item& piece) {
+  const bool isClosed = PositionOf(piece) == EquipPos::Weapon2 && !IsFunctionOpen(GuideLevelP::weapon2Equip);
+  if (isClosed) return LockText(static_cast<int>(GuideLevelP::weapon2Equip));
+  const int level = static_cast<int>(SlotOf(hero, piece.tplConfig->equipPosType).level);
+  const int needed = piece.tplConfig->requireGroup;
+  return level < needed ? Format(Lang::Heroinfo(245).Get(), level, needed) : std::string();
 }
 
 // ----- Levels -----

@@ -1,8 +1,10 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "config/cells.h"
+#include "config/enums.h"
 
 class Item;
 struct AvatarData;
@@ -12,6 +14,15 @@ struct AvatarData;
 
 bool IsWorn(const Item& piece);  // by any hero
 bool IsWornBy(const AvatarData& hero, const Item& piece);
+Item* WornAt(const AvatarData& hero, EquipPos position);  // null: nothing
+EquipPos PositionOf(const Item& piece);
+
+// Whether a piece beats what is worn in its place: by tier first, then by quality.
+bool IsBetter(const Item& piece, const AvatarData& hero);
+
+// The slot may still be closed, or its level too low. Empty: the hero can wear it.
+std::string WhyNotWear(const AvatarData& hero, const Item& piece);
+
 std::uint32_t AverageGearLevel(const AvatarData& hero);  // over all slots; an empty one counts as level 0
 
 // --- Levels of a position. They cost as much for whatever is worn there.

@@ -11,6 +11,7 @@
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/weaponparts.h"
+#include "player/rules/equipment.h"
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 
@@ -18,11 +19,9 @@ namespace {
 UserInfoManager& User() { return UserInfoManager::Instance(); }
 const AvatarData* Hero() { return User().playerInfo.selectAvatar(); }
 
-const Item* WornAt(int equipPos) {
+const Item* WornNow(int equipPos) {
   const AvatarData* hero = Hero();
-  if (!hero) return nullptr;
-  const auto worn = std::ranges::find(hero->equipDatas, static_cast<std::uint32_t>(equipPos), &EquipInfoData::curPos);
-  return worn == hero->equipDatas.end() ? nullptr : User().items.GetItemByDataId(worn->equipServerId);
+  return hero ? WornAt(*hero, static_cast<EquipPos>(equipPos)) : nullptr;
 }
 
 AvatarData::EquipPosLevelData SlotOf(int equipPos) {
@@ -35,12 +34,6 @@ AvatarData::EquipPosLevelData SlotOf(int equipPos) {
 int SlotGradeLimit(int equipPos) {
   const auto grade = GetConfigDic<EquipposgradeData>().Find(static_cast<int>(SlotOf(equipPos).grade));
   return grade ? grade->gradeLimit : 0;
-}
-
-// Of two pieces with equal marks the quality decides; a better mark counts only where the quality isn't worse.
-bool IsBetter(const ItemData& piece, const ItemData& worn) {
-  if (piece.equipQualityTag == worn.equipQualityTag) return piece.quality > worn.quality;
-  return piece.equipQualityTag > worn.equipQualityTag && piece.quality >= worn.quality;
 }
 }  // namespace
 
@@ -69,7 +62,7 @@ bool AnySlot() {
 
 bool Slot(int equipPos) {
   const int level = static_cast<int>(SlotOf(equipPos).level);
-  if (!WornAt(equipPos) || level >= Int(Arg(GameArg::kEquipPosLvLimit))) return false;
+  if (!WornNow(equipPos) || level >= Int(Arg(GameArg::kEquipPosLvLimit))) return false;
   return level < SlotGradeLimit(equipPos) ? SlotLevel(equipPos) : SlotGrade(equipPos);
 }
 
@@ -92,12 +85,9 @@ bool SlotGrade(int equipPos) {
 
 bool BetterGear() {
   const AvatarData* hero = Hero();
-  return hero && std::ranges::any_of(User().items.items(), [&](const std::unique_ptr<Item>& item) {
-           if (!item->tplConfig || item->itemType() != ItemType::Equip) return false;
-           const Item* worn = WornAt(item->tplConfig->equipPosType);
-           const bool isWorn = std::ranges::find(hero->equipDatas, item->dataId, &EquipInfoData::equipServerId) !=
-                               hero->equipDatas.end();
-           return !isWorn && (!worn || IsBetter(*item->tplConfig, *worn->tplConfig));
+  return hero && std::ranges::any_of(User().items.items(), [hero](const std::unique_ptr<Item>& item) {
+           const bool isGear = item->tplConfig && item->itemType() == ItemType::Equip;
+           return isGear && !IsWornBy(*hero, *item) && IsBetter(*item, *hero);
          });
 }
 
@@ -126,7 +116,7 @@ bool WeaponTalents() {
     const auto isOf = [&](const Item* weapon) {
       return weapon && weapon->tplConfig && weapon->tplConfig->weaponSubType == talent.talentTplId;
     };
-    return (isOf(WornAt(1)) || isOf(WornAt(2))) && WeaponTalentUtility::GetLeftTalentPoint(talent) > 0;
+    return (isOf(WornNow(1)) || isOf(WornNow(2))) && WeaponTalentUtility::GetLeftTalentPoint(talent) > 0;
   });
 }
 

@@ -9,6 +9,7 @@
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "player/battle_player.h"
+#include "player/rules/equipment.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
 #include "player/rules/upgrades.h"
@@ -93,9 +94,7 @@ void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShow
   expedition.Show(isTooHigh);
   constexpr float kAside = 150;
   wear.GetObject().area.position.x = replace.GetObject().area.position.x = isTooHigh ? kAside : 0;
-  limit.Set(isTooHigh                ? Format(Lang::Heroinfo(245).Get(), SlotLevel(hero, *piece_), row.requireGroup)
-            : isClosed && shows.wear ? LockText(static_cast<int>(GuideLevelP::weapon2Equip))
-                                     : "");
+  limit.Set(shows.wear || shows.replace ? WhyNotWear(hero, *piece_) : std::string());
   info.Show(limit->text.empty());
 }
 

@@ -10,7 +10,8 @@
 namespace {
 // Green upwards or red downwards; nothing where it stays the same.
 void ShowChange(float difference, Picture& arrow, Text& number) {
-  const bool isGain = difference > 0, isWhole = difference == std::round(difference);
+  // There is room for four digits.
+  const bool isGain = difference > 0, isWhole = difference == std::round(difference) || std::fabs(difference) >= 100;
   arrow.Show(difference != 0);
   number.Show(difference != 0);
   if (difference == 0) return;

@@ -7,11 +7,11 @@
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
 
-void PriceRow::Show(const std::map<int, std::int64_t>& prices) {
+void PriceRow::Show(const std::vector<ItemCount>& price) {
   constexpr float kIcon = 36, kNumber = 74, kStep = kIcon + kNumber;
   GetObject().DestroyChildren();
-  float x = -kStep * static_cast<float>(prices.size()) / 2;
-  for (const auto& [item, count] : prices) {
+  float x = -kStep * static_cast<float>(price.size()) / 2;
+  for (const auto& [item, count] : price) {
     Kit::AddDrawing(GetObject(), "Icon", ConfigUtility::GetItemData(item)->iconPath,
                     Area::At({0.5f, 0.5f}, {x + kIcon / 2, 0}, {kIcon, kIcon}));
     const bool isThere = UserInfoManager::Instance().items.GetItemNum(item) >= static_cast<std::uint64_t>(count);

@@ -38,8 +38,12 @@ void TouchToClose::Bind(Object& object) {
   for (Object* around = &object; around; around = around->Parent().get()) {
     if (!around->Find("Cover")) continue;
     ClickListener& listener = around->GetOrAdd<ClickListener>();
-    listener.onClick = [onTouch = onTouch_](const PointerEvent&) { onTouch(); };
-    listener.sound = kBackSound;
+    listener.sound = {};
+    listener.onClick = [this](const PointerEvent&) {
+      if (!Shown()) return;
+      GetObject().GetApp().interface.Play(kBackSound);
+      onTouch_();
+    };
     return;
   }
 }

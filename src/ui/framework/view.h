@@ -97,7 +97,7 @@ class Every {
   std::function<void()> call_;
 };
 
-// A text that says that a touch anywhere closes the pop-up, and makes it so.
+// A text that says that a touch anywhere closes the pop-up, and makes it so while it is shown.
 //
 //   TouchToClose hint{*this, "hint"};
 class TouchToClose : public Text {

@@ -77,7 +77,7 @@ class BodyQualityPanel final : public UIPanelBase {
   ItemCells reward{*this, "reward"};
   Text costTitle{*this, "costTitle", Lang::Heroinfo(127)};
   ItemCells cost{*this, "cost"};
-  Text hint{*this, "hint", Lang::Heroinfo(136)};
+  TouchToClose hint{*this, "hint", Lang::Heroinfo(136), &BodyQualityPanel::Close};
   Button sure{*this, "sure", Lang::Heroinfo(129), &BodyQualityPanel::OnSure};
   Button close{*this, "close", &BodyQualityPanel::Close};
 

@@ -79,23 +79,8 @@ void EquipSlots::Choose(EquipPos position) {
   for (const auto& [place, slot] : slots_) slot->chosen.Show(place == position);
 }
 
-Item* WornAt(const AvatarData& hero, EquipPos position) {
-  const auto worn = std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(position), &EquipInfoData::curPos);
-  return worn == hero.equipDatas.end() ? nullptr
-                                       : UserInfoManager::Instance().items.GetItemByDataId(worn->equipServerId);
-}
-
 std::string PictureOfWeapon(const ItemData& weapon) {
   return "HeroModelWeapon" + std::string(weapon.iconPath.substr(weapon.iconPath.find('|')));
-}
-
-bool IsBetter(const Item& piece, const AvatarData& hero) {
-  const Item* worn = WornAt(hero, static_cast<EquipPos>(piece.tplConfig->equipPosType));
-  if (!worn) return true;
-  const ItemData &ours = *worn->tplConfig, &its = *piece.tplConfig;
-  return ours.equipQualityTag == its.equipQualityTag
-             ? ours.quality < its.quality
-             : ours.equipQualityTag < its.equipQualityTag && ours.quality <= its.quality;
 }
 
 REGISTER_COMPONENT(EquipSlot);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "battle/data/build/avatar_data.h"
-#include "player/item.h"
+#include "player/rules/equipment.h"
 #include "ui/framework/view.h"
 
 // A slot of the hero: the piece that is worn there, or what belongs there.
@@ -35,8 +35,4 @@ class EquipSlots final : public Component {
   std::map<EquipPos, Weak<EquipSlot>> slots_;
 };
 
-Item* WornAt(const AvatarData& hero, EquipPos position);  // null: nothing
-std::string PictureOfWeapon(const ItemData& weapon);      // as large as the hero holds it
-
-// Whether a piece beats what is worn in its place: by tier first, then by quality.
-bool IsBetter(const Item& piece, const AvatarData& hero);
+std::string PictureOfWeapon(const ItemData& weapon);  // as large as the hero holds it

@@ -8,7 +8,6 @@
 #include "config/cells.h"
 #include "config/costs.h"
 #include "config/tables/equipposgrade.h"
-#include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
@@ -42,10 +41,6 @@ constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)},  {EquipPos::
                            {EquipPos::Chest, Lang::Heroinfo(186)},   {EquipPos::Glove, Lang::Heroinfo(188)},
                            {EquipPos::Boot, Lang::Heroinfo(189)},    {EquipPos::Necklace, Lang::Heroinfo(187)},
                            {EquipPos::Ring, Lang::Heroinfo(190)}};
-
-EquipPos PositionOf(const Item& piece) { return static_cast<EquipPos>(piece.tplConfig->equipPosType); }
-
-bool IsWorn(const Item& piece, const AvatarData& hero) { return WornAt(hero, PositionOf(piece)) == &piece; }
 
 struct Value {
   LangText name;
@@ -97,39 +92,37 @@ Sprite PictureOf(const Item& piece, Assets& assets) {
 
 // What can be done for all slots that wear something.
 enum class Growth { Nothing, Level, Capped, Grade };
-Growth GrowthOf(const AvatarData& hero) {
-  const auto guardian =
-      ConfigUtility::GetGuardianlevelData(static_cast<int>(UserInfoManager::Instance().guardianData.protectorLevel));
+struct SlotsGrowth {
+  Growth kind = Growth::Nothing;
+  std::vector<ItemCount> price;  // of one step for each slot that can take it
+
+  explicit SlotsGrowth(const AvatarData& hero);
+};
+
+SlotsGrowth::SlotsGrowth(const AvatarData& hero) {
+  const int guardianCap =
+      ConfigUtility::GetGuardianlevelData(UserInfoManager::Instance().guardianData.protectorLevel)->equipPosLv;
   const auto& grades = GetConfigDic<EquipposgradeData>();
-  bool isBelowGrade = false, isBelowCap = false, isBelowGuardian = false, canBreakThrough = false;
-  for (const EquipInfoData& worn : hero.equipDatas) {
-    const auto& slot = hero.equipPosLevels.at(static_cast<int>(worn.curPos));
+  bool isBelowGrade = false, isBelowCap = false, isBelowGuardian = false;
+  std::vector<ItemCount> levels, nextGrades;
+  for (const auto& [position, slot] : hero.equipPosLevels) {
     const int level = static_cast<int>(slot.level), grade = static_cast<int>(slot.grade);
     const auto row = grades.Find(grade);
-    isBelowGrade |= row && level < row->gradeLimit;
-    isBelowCap |= level < Int(Arg(GameArg::kEquipPosLvLimit));
-    isBelowGuardian |= level < guardian->equipPosLv;
-    canBreakThrough |= row && level >= row->gradeLimit && grades.Find(grade + 1);
+    if (!row || !WornAt(hero, static_cast<EquipPos>(position))) continue;
+    const bool grows = level < row->gradeLimit, hasRoom = level < Int(Arg(GameArg::kEquipPosLvLimit));
+    isBelowGrade |= grows;
+    isBelowCap |= hasRoom;
+    isBelowGuardian |= level < guardianCap;
+    if (grows && hasRoom && level < guardianCap) AddItems(levels, PriceOfLevels(hero, position, 1));
+    if (!grows && grades.Find(grade + 1)) AddItems(nextGrades, SlotPrice(*row, static_cast<std::uint32_t>(position)));
   }
-  if (isBelowGrade && isBelowCap) return isBelowGuardian ? Growth::Level : Growth::Capped;
-  return canBreakThrough ? Growth::Grade : Growth::Nothing;
-}
-
-// Of one step for each of these slots.
-std::map<int, std::int64_t> PriceOf(Growth growth, const AvatarData& hero) {
-  std::map<int, std::int64_t> prices;
-  const auto add = [&prices](const auto& row, std::uint32_t position) {
-    if (!row) return;
-    for (const std::string_view cell : {std::string_view(row->cost), PartsFor(*row, position)}) {
-      for (const auto& [item, count] : ItemList(cell)) prices[item] += count;
-    }
-  };
-  for (const EquipInfoData& worn : hero.equipDatas) {
-    const auto& slot = hero.equipPosLevels.at(static_cast<int>(worn.curPos));
-    if (growth == Growth::Grade) add(GetConfigDic<EquipposgradeData>().Find(static_cast<int>(slot.grade)), worn.curPos);
-    if (growth == Growth::Level) add(GetConfigDic<EquipposlvData>().Find(static_cast<int>(slot.level)), worn.curPos);
+  if (isBelowGrade && isBelowCap) {
+    kind = isBelowGuardian ? Growth::Level : Growth::Capped;
+    price = levels;
+  } else if (!nextGrades.empty()) {
+    kind = Growth::Grade;
+    price = nextGrades;
   }
-  return prices;
 }
 }  // namespace
 
@@ -198,7 +191,7 @@ void HeroPage::ShowModel() {
 }
 
 void HeroPage::ShowGrowth() {
-  const Growth growth = GrowthOf(Hero());
+  const auto [growth, cost] = SlotsGrowth(Hero());
   raise.Show(showsBag && growth != Growth::Nothing);
   raise.SetText(Lang::Heroinfo(growth == Growth::Grade ? 222 : 221).Get());
   const bool isCapped = showsBag && growth == Growth::Capped;
@@ -208,7 +201,7 @@ void HeroPage::ShowGrowth() {
   const bool leadsOn = (isCapped || isPoor) && IsFunctionOpen(GuideLevelP::equipView);
   expedition.Show(leadsOn);
   raise.GetObject().area.position.x = leadsOn ? -kBesideRaise : 0;
-  price.GetObject().Get<PriceRow>()->Show(PriceOf(growth, Hero()));
+  price.GetObject().Get<PriceRow>()->Show(cost);
 }
 
 void HeroPage::ShowValues(const HeroValues& values, bool counts) {
@@ -227,7 +220,8 @@ void HeroPage::ShowSuit() {
   suitInfo.Show(hasSuit);
   suitName.Set(hasSuit ? std::string() : std::string(Lang::Heroinfo(210)));
   if (!hasSuit) return;
-  const AttrSuitData& worn = suits.front();
+  const auto active = std::ranges::find(suits, true, &AttrSuitData::isActive);
+  const AttrSuitData& worn = active == suits.end() ? suits.front() : *active;
   const auto row = ConfigUtility::GetSuitData(worn.suitId);
   const IntList needed(row->needNum);
   suitIcon.Set(GetApp().assets.LoadSprite(row->suitIcon));
@@ -281,7 +275,7 @@ void HeroPage::OnChanged() {
   ShowHero(true);
   if (!showsBag) return ShowGains();
   ListBag(bag->ScrollPosition());
-  Choose(chosen_.get());
+  chosen_ ? Choose(chosen_.get()) : ChooseBest();  // it may have been broken down
 }
 
 void HeroPage::OnSlotRaised(const Args& args) {
@@ -294,6 +288,7 @@ void HeroPage::OnSlotRaised(const Args& args) {
 void HeroPage::OnFilter(int option) {
   filter_ = kKinds[option].position;
   ListBag(0);
+  if (!listed_.empty()) ChooseBest();
 }
 
 void HeroPage::OnSort(int sort) {
@@ -305,7 +300,7 @@ void HeroPage::ListBag(float place) {
   const AvatarData& hero = Hero();
   listed_.clear();
   for (const auto& item : UserInfoManager::Instance().items.items()) {
-    if (item->itemType() != ItemType::Equip || IsWorn(*item, hero)) continue;
+    if (item->itemType() != ItemType::Equip || IsWornBy(hero, *item)) continue;
     if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) listed_.emplace_back(item.get());
   }
   std::ranges::stable_sort(listed_, std::greater(), [this](const Weak<Item>& item) {
@@ -325,7 +320,8 @@ void HeroPage::ListBag(float place) {
 
 // Most who open the bag look for something better.
 void HeroPage::ChooseBest() {
-  const auto best = std::ranges::find_if(listed_, [this](const auto& item) { return IsBetter(*item, Hero()); });
+  const auto best = std::ranges::find_if(
+      listed_, [this](const auto& item) { return IsBetter(*item, Hero()) && WhyNotWear(Hero(), *item).empty(); });
   Choose(best != listed_.end() ? best->get() : listed_.empty() ? nullptr : listed_.front().get());
 }
 
@@ -354,10 +350,13 @@ void HeroPage::Choose(Item* piece) {
     const float change = isWorn ? 0 : values[i].amount - (before.empty() ? 0 : before[i].amount);
     shown.lines.push_back({values[i].name, values[i].text, change});
   }
+  const std::string refusal = isWorn ? std::string() : WhyNotWear(hero, *piece);
   if (isWorn) {
     shown.other = Lang::Heroinfo(13);
-  } else {
+  } else if (refusal.empty()) {
     shown.action = worn ? Lang::Heroinfo(43) : Lang::Heroinfo(15);
+  } else {
+    shown.text = Format("<color=#ffc23d>{0}</color>", refusal);
   }
   details->Show(shown);
   details->onAction = [this] { Wear(); };
@@ -413,7 +412,7 @@ void HeroPage::FlashSuit(const Item& piece) {
 // ----- Levels -----
 
 void HeroPage::RaiseSlots() {
-  const Growth growth = GrowthOf(Hero());
+  const Growth growth = SlotsGrowth(Hero()).kind;
   if (growth == Growth::Capped) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(243).Get());
   before_ = Hero().equipPosLevels;
   growth == Growth::Grade ? AskToRaise<HeroEquipPosQuickGradeUp>() : AskToRaise<HeroEquipPosQuickLevelUp>();

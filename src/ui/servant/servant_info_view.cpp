@@ -103,7 +103,7 @@ void ServantInfoPopView::InitView() {
   starMark.Check();
   if (next != Next::Level) return;
   const ItemCount cost = SingleItem(ConfigUtility::GetHeroicsoullvData(static_cast<int>(own->level))->expCost);
-  price.GetObject().Get<PriceRow>()->Show({{cost.item, cost.count}});
+  price.GetObject().Get<PriceRow>()->Show({cost});
 }
 
 void ServantInfoPopView::StarUp() {
