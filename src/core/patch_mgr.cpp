@@ -61,7 +61,6 @@ Routine PatchMgr::Patch() {
   Send(MsgType::LoadingMsg::LockAutoUpdate);
   if (track) track("Resource_Start", "Resource_Start");
 
-  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight);
   for (const PatchInfo& archive : assets_.patchInfos) {
     while (!IsDownloaded(archive)) co_await Download(archive);
   }
@@ -183,5 +182,6 @@ std::string PatchMgr::ArchivePath(const PatchInfo& archive) const {
 void PatchMgr::ShowDownload(const PatchInfo& archive, float progress) const {
   const float done = archive.size * progress + GetAllDownloadResSize();
   const float all = std::max(GetAllPatchSize(), 0.001f);
+  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight * done / all);
   Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig(15).Get(), done / all * 100, done, all));
 }

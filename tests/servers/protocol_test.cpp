@@ -247,8 +247,14 @@ TEST_F(ProtocolTest, RequestsInTheBackgroundAreSentAgainUnnoticedTwice) {
   Login();
   line_.Fail({Fault::ErrorPage, Fault::WrongBytes, Fault::CutReply});
   Send<UpdateChat>();
-  client_.Until([&] { return !client_.host.boxes.empty(); });
-  EXPECT_THAT(line_.Requests(), SizeIs(3));
+  for (std::size_t sent = 1; sent <= 3; ++sent) {
+    client_.Until([&] { return client_.protocol.state() == ProtocolManager::State::Runing; });
+    client_.Until([&] { return client_.protocol.state() != ProtocolManager::State::Runing; });
+    client_.Frame(1);
+    EXPECT_THAT(line_.Requests(), SizeIs(sent)) << "the line gets a moment to come back";
+    EXPECT_EQ(client_.host.boxes.size(), sent == 3);
+    client_.Frame(1);
+  }
   client_.host.button();
   client_.Until([&] { return line_.Requests().size() == 4; });
   Rename();
@@ -290,7 +296,10 @@ TEST_F(ProtocolTest, WhatThePlayerWaitsForIsKeptWhileABoxIsUp) {
   Login();
   line_.Fail({Fault::ErrorPage, Fault::ErrorPage, Fault::ErrorPage});
   Send<HeartBeat>({}, false);
-  client_.Until([&] { return !client_.host.boxes.empty(); });
+  client_.Until([&] {
+    client_.Frame(0.1f);
+    return !client_.host.boxes.empty();
+  });
   Rename();
   Rename("Ada");
   client_.host.button();

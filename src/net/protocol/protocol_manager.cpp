@@ -19,6 +19,7 @@ namespace {
 constexpr float kTimeOut = 30;  // scaled seconds without a reply
 constexpr int kTimeOutTimes = 3;
 constexpr int kSilentResends = 2;
+constexpr double kBetweenResends = 2;  // real seconds, in which a line that broke for a moment comes back
 constexpr float kHeartbeat = 120;  // real seconds
 
 constexpr LangText kTimeOutText = Lang::Networkconfig(1);
@@ -66,7 +67,7 @@ void ProtocolManager::InitProtocolHeader(std::string secret, std::string token) 
 }
 
 void ProtocolManager::Update(float seconds) {
-  if (state_ == State::Start && !queue_.empty()) {
+  if (state_ == State::Start && !queue_.empty() && time_ >= sendsFrom_) {
     SendHead();
   } else if (state_ == State::Runing) {
     waited_ += seconds;
@@ -195,6 +196,7 @@ void ProtocolManager::OnTimeOut() {
 void ProtocolManager::ReSendData() {
   if (++networkErrors_ <= kSilentResends && !queue_.front()->command.isMutex) {
     state_ = State::Start;
+    sendsFrom_ = time_ + kBetweenResends;
   } else {
     OfferResend(kErrorText.Get());
   }
@@ -240,8 +242,8 @@ bool ProtocolManager::ProcessResultCode(std::uint32_t result, bool showTip) {
       host_.ForgetLoginMethod();
       [[fallthrough]];
     case ResultAction::Login:
+      BackToLogin();  // which ends all tips
       host_.ShowTip(text);
-      BackToLogin();
       break;
     case ResultAction::Upgrade:
       host_.ShowConfirm(text, Bind<&ProtocolManager::UpgradeVersion>(this));

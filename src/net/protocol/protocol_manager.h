@@ -116,7 +116,8 @@ class ProtocolManager : public Requester, public Owner {
 
   std::deque<std::unique_ptr<ProtocolRequest>> queue_;  // the first is the one on the line
   HttpTransfer transfer_;
-  double time_ = 0;  // real seconds, for the reply times
+  double time_ = 0;       // real seconds, for the reply times
+  double sendsFrom_ = 0;  // on the same clock: until then nothing goes out
   float waited_ = 0;
   int timeOuts_ = 0;           // in a row
   int networkErrors_ = 0;      // since the last usable reply
