@@ -103,7 +103,7 @@ std::string ConfigManager::ReadFile(ConfigTypeEnum table) {
 
 std::string_view ArgText(ConfigTypeEnum table, int row) {
   const void* found = ConfigManager::Instance().GetConfig(table, row);
-  if (!found) throw MissingReference("a missing parameter was used");
+  if (!found) throw MissingReference("parameter");
   return std::get<std::string_view>(ReadField(found, *ConfigUtility::GetConfigInfoByType(table).FindColumn("arg")));
 }
 

@@ -39,7 +39,7 @@ InitApp::InitApp(App& app, HttpClient& http, Platform& platform, const UPlatform
 }
 
 void InitApp::UpdateGameEnvironment() {
-  if (app_.preferences.GetText(kVersionPreference) == kClientVersion) return;
+  if (app_.preferences.GetText(kVersionPreference) == kClientVersion && patches_.IsIntact()) return;
   if (!Guard("removing old patches", [&] { patches_.Clear(); })) return;  // the next start tries again
   app_.preferences.SetText(kVersionPreference, kClientVersion);
   app_.preferences.Save();

@@ -36,7 +36,8 @@ class InitApp : public OwnedSingleton<InitApp>, public Owner {
           StartUpHost& host);
 
   void Play();
-  void UpdateGameEnvironment();  // once, at the start: a new version of the client doesn't keep the old one's patches
+  // Once, at the start: patches of another version of the client go, and so do damaged ones.
+  void UpdateGameEnvironment();
 
   const ClientSettings& Settings() const { return settings_; }
   const ServerInfoList& GetServerInfoList() const { return list_; }

@@ -37,6 +37,13 @@ PatchMgr::PatchMgr(App& app, HttpClient& http, const UPlatform& folders, const C
       settings_(settings),
       record_(folders.WriteablePath() + "/patch.json") {}
 
+bool PatchMgr::IsIntact() const {
+  const std::string folder = folders_.GetAssetPackPath();
+  return std::ranges::all_of(ListFiles(folder), [&](const std::string& name) {
+    return !name.ends_with(".asset") || Guard("a patched bundle", [&] { (void)ZipReader(folder + "/" + name); });
+  });
+}
+
 void PatchMgr::Clear() {
   record_.Clear();  // first: a record without its files would never be mended
   RemoveFolder(folders_.GetAssetPackPath());

@@ -25,7 +25,8 @@ class PatchMgr : public Owner {
   void StartDownLoad(const AssetInfo& assets, std::function<void()> finished);
 
   int GetLocalPatchVersion() const { return record_.PatchVersion(); }
-  void Clear();  // the record and what patches have installed: for a new version of the client
+  bool IsIntact() const;  // all bundles that patches have installed can be opened
+  void Clear();           // the record and those bundles: the next patch installs all anew
 
   std::function<void(std::string_view event, std::string_view type)> track;  // of the analysis of how players get on
 

@@ -136,7 +136,7 @@ TEST_F(InitAppTest, GatesStopEachStartUntilTheListOpensThem) {
   EXPECT_THAT(boxes.texts, ElementsAre("withdrawn", "maintained 2h "));
 }
 
-TEST_F(InitAppTest, ANewClientDropsTheOldOnesPatches) {
+TEST_F(InitAppTest, PatchesOfAnOldClientGoAndSoDoDamagedOnes) {
   AddBundle("common/texts.asset", {{"Tip", "old"}}, true);
   HttpClient http;
   InitApp init(app, http, platform, folders, settings, *this);
@@ -145,6 +145,11 @@ TEST_F(InitAppTest, ANewClientDropsTheOldOnesPatches) {
   AddBundle("common/texts.asset", {{"Tip", "new"}}, true);
   init.UpdateGameEnvironment();
   EXPECT_EQ(Text("Common/Texts/Tip"), "new");
+
+  const std::string bundle = folders.GetAssetPackPath() + "/common/texts.asset";
+  WriteFile(bundle, ReadFile(bundle).value().substr(0, 50));  // by a disk that fails
+  init.UpdateGameEnvironment();
+  EXPECT_FALSE(FileExists(bundle));
 }
 
 }  // namespace
