@@ -166,8 +166,7 @@ void ShowWeaponPage() { ShowPage(Sdk().settings().communitySite + "/lounge/Tikat
 // ----- The table -----
 
 void OpenWeaponParts() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WeaponPartsView, nullptr,
-                                      User().playerInfo.selectAvatar());
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeroView, nullptr, HeroTabType::Parts);
 }
 
 template <ChapterShowType kPage>
@@ -248,7 +247,7 @@ constexpr Entrance kEntrances[] = {
         .If(&IsFunctionThere<17>),
     Entrance{"lodge", "Ui|paw", Lang::Lobby(63), ServantHostelView, More, kNoHouse, 32, &HasTip<TipPlace::SoulHostel>}
         .If(&IsFunctionThere<32>),
-    Entrance{"parts", "Ui|gear", Lang::Lobby(18), WeaponPartsView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
+    Entrance{"parts", "Ui|gear", Lang::Lobby(18), HeroView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
         .Opens(&OpenWeaponParts),
     {"records", "Ui|book", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
     {"team", "Ui|team", Lang::Lobby(20), TeamView, More},
