@@ -376,10 +376,12 @@ Routine Client::FitScreen() {
 // What lower folders ask for
 
 void Client::ShowConfirm(std::string_view text, const Callback<>& onButton) {
+  PauseBattle();
   screens_.ShowConfirm(text, onButton, true);
 }
 
 void Client::ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) {
+  PauseBattle();
   const std::string_view leave = HasLoginGame() ? Lang::Setting(53).Get() : std::string_view();
   screens_.ShowDialog({.content = std::string(text), .noText = std::string(leave), .backIsYes = true}, onRetry, onLogin);
 }
