@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "base/log.h"
@@ -9,6 +10,7 @@
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "battle/map/map.h"
 #include "battle/mode/hall_logic.h"
 #include "config/cells.h"
@@ -38,10 +40,10 @@ std::optional<std::vector<BattleInput>> HallSteps::Next(float seconds) {
   sinceStep_ += seconds;
   if (!room_.InRoom()) {
     if (seconds <= 0 || !pace_.IsStepDue(seconds)) return std::nullopt;
-    return std::exchange(own_, {});
+    return TakeOwn();
   }
   if (frames_.empty()) return std::nullopt;
-  std::vector<BattleInput> inputs = std::exchange(own_, {});
+  std::vector<BattleInput> inputs = TakeOwn();
   for (const RoomNet::Input& input : frames_.front().inputs()) {
     const RoomNet::Player* player = room_.CurrentRoom()->Find(input.actor());
     auto read = player ? FromRoom(input, player->baseProps.userId) : std::nullopt;
@@ -50,6 +52,18 @@ std::optional<std::vector<BattleInput>> HallSteps::Next(float seconds) {
   frames_.pop_front();
   sinceStep_ = 0;
   return inputs;
+}
+
+// Who has just come stands there after the next step; what is told of his place waits for that.
+std::vector<BattleInput> HallSteps::TakeOwn() {
+  const auto isEarly = [this](const BattleInput& input) {
+    return input.kind == InputKind::kTeleport && !Logic().HeroOf(input.userId) &&
+           std::ranges::find(members_, input.userId) != members_.end();
+  };
+  std::vector<BattleInput> taken = std::exchange(own_, {});
+  std::ranges::copy_if(taken, std::back_inserter(own_), isEarly);
+  std::erase_if(taken, isEarly);
+  return taken;
 }
 
 float HallSteps::Part() const { return room_.InRoom() ? std::min(sinceStep_ * kFramesPerSecond, 1.0f) : pace_.Share(); }
@@ -67,15 +81,18 @@ void HallSteps::AddMembers() {
   }
 }
 
+void HallSteps::OnJoinedRoom() {
+  AddMembers();
+  StepAside();
+}
+
 // Each builds the others from what they tell of themselves.
 void HallSteps::Add(const RoomNet::Player& player) {
   const std::uint64_t user = player.baseProps.userId;
   const auto info = ReadPlayerNetInfo(player.properties.Text(Keys::kPlayerInfoData), user);
   if (!info) return Log::Error("{0} can't be shown: the snapshot is damaged", player.baseProps.nickName);
-  const bool hasMoved = player.properties.contains(Keys::kStartPosSync);
-  const auto position = ReadPosition(player.properties.Text(hasMoved ? Keys::kStartPosSync : Keys::kPlayerPositionMsg));
   members_.push_back(user);
-  Logic().AddHero(BattlePlayerOf(*info), position.value_or(hall_.map->GetBornRoom()->GetBornPoint()));
+  Logic().AddHero(BattlePlayerOf(*info), PlaceOf(player));
 }
 
 void HallSteps::Remove(std::uint64_t userId) {
@@ -104,12 +121,48 @@ void HallSteps::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) 
 
 // ----- Places -----
 
+namespace {
 // Position, aim, and the aim's rotation.
-std::string HallSteps::OwnPosition() const {
-  const IEntity* hero = hall_.entities->GetEntityByID(hall_.entities->HeroEntityIds().front());
-  const Vec2 position = hero->GetPosition(), aim = position + hero->GetForward();
+std::string PositionText(Vec2 position, Vec2 forward) {
+  const Vec2 aim = position + forward;
   return Format("{0},{1}|{2},{3}|0,0,0,1", position.x.ToFloat(), position.y.ToFloat(), aim.x.ToFloat(),
                 aim.y.ToFloat());
+}
+}  // namespace
+
+std::string HallSteps::OwnPosition() const {
+  const IEntity* hero = hall_.entities->GetEntityByID(hall_.entities->HeroEntityIds().front());
+  return PositionText(hero->GetPosition(), hero->GetForward());
+}
+
+Vec2 HallSteps::PlaceOf(const RoomNet::Player& player) const {
+  const bool hasMoved = player.properties.contains(Keys::kStartPosSync);
+  const auto place = ReadPosition(player.properties.Text(hasMoved ? Keys::kStartPosSync : Keys::kPlayerPositionMsg));
+  return place.value_or(hall_.map->GetBornRoom()->GetBornPoint());
+}
+
+// Friends mostly come from the same place, where only one of them would be seen.
+void HallSteps::StepAside() {
+  const Fixed near(0.8), away(1.1);
+  const Vec2 ways[] = {{away, 0}, {-away, 0}, {0, -away}};
+  const auto isTaken = [&](Vec2 place) {
+    return std::ranges::any_of(room_.CurrentRoom()->players, [&](const auto& entry) {
+      return !entry.second.isLocal && Distance(PlaceOf(entry.second), place) < near;
+    });
+  };
+  const IEntity* hero = hall_.entities->GetEntityByID(hall_.entities->HeroEntityIds().front());
+  const Vec2 own = hero->GetPosition();
+  if (!isTaken(own)) return;
+  for (const Vec2 way : ways) {
+    const Vec2 wanted = own + hall_.collisions->AdjustTargetVelocityExt(own, way, kHalf);
+    const std::string text = PositionText(wanted, hero->GetForward());
+    const auto place = ReadPosition(text);  // to the last digit where the others see him
+    if (!place || isTaken(*place)) continue;
+    const std::uint64_t user = room_.LocalPlayer().baseProps.userId;
+    own_.push_back({.kind = InputKind::kTeleport, .userId = user, .direction = *place});
+    room_.SetOwnProperties({{Keys::kStartPosSync, text}});
+    return;
+  }
 }
 
 std::optional<Vec2> HallSteps::ReadPosition(const std::string& text) const {

@@ -27,7 +27,7 @@ class HallSteps final : public StepSource, private RoomListener {
   std::string OwnPosition() const;  // as the others read it
 
  private:
-  void OnJoinedRoom() override { AddMembers(); }
+  void OnJoinedRoom() override;
   void OnPlayerEnterRoom(const RoomNet::Player& player) override;
   void OnPlayerPropertiesUpdate(const RoomNet::Player& player, const RoomNet::Properties& changes) override;
   void OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason reason) override;
@@ -41,6 +41,10 @@ class HallSteps final : public StepSource, private RoomListener {
   void Add(const RoomNet::Player& player);
   void Remove(std::uint64_t userId);
   void RemoveMembers();
+  std::vector<BattleInput> TakeOwn();
+
+  void StepAside();
+  Vec2 PlaceOf(const RoomNet::Player& player) const;
   std::optional<Vec2> ReadPosition(const std::string& text) const;  // nothing where it is no place of the hall
 
   Battle& hall_;

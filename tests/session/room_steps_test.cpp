@@ -354,6 +354,7 @@ TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
   ASSERT_TRUE(seen);
   ASSERT_TRUE(HeroOf(walkers[1].hall, kUsers[0]));
   const Vec2 start = seen->GetPosition();
+  EXPECT_GT(Distance(start, HeroOf(walkers[0].hall, kUsers[0])->GetPosition()).ToFloat(), 0.8f);  // both are seen
   const auto press = [&](InputKind kind) {
     walkers[1].steps.Input({.kind = kind, .userId = std::uint64_t(kUsers[1]), .direction = kRight2});
   };

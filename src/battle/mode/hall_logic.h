@@ -13,6 +13,7 @@ class HallLogic final : public PveBattleLogic {
   const Avatar* trainingMonster() const;  // null where the hall has no training area
   Box TrainingArea() const;
   bool IsTraining(int heroId) const { return training_.contains(heroId); }
+  Hero* HeroOf(std::uint64_t userId) const;  // null while he isn't there
 
   void OnInput(const BattleInput& input) override;
   // With the next step.
@@ -29,7 +30,6 @@ class HallLogic final : public PveBattleLogic {
  private:
   Routine Renew(Counted<Hero> hero, BattlePlayerData player);
   Routine Add(BattlePlayerData player, Vec2 position);
-  Hero* HeroOf(std::uint64_t userId) const;
   void CreateDummy();
   void FaceNearest(IEntity& dummy);
   void BeginTraining(Hero& hero);
