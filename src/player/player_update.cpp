@@ -225,11 +225,10 @@ void UserInfoManager::UpdateHeads(const Messages::PlayerAttrUpdate& update) {
   const auto change = [](std::vector<HeadFrameData>& owned, std::int32_t& worn, const auto& added, const auto& removed,
                          std::int32_t wears) {
     for (const Messages::headPic& record : added) owned.emplace_back(record, true);
-    if (!added.empty()) Tell(MsgType::LobbyViewMsg::kUpdateHeadIcon);
     for (const std::int32_t id : removed) RemoveFirst(owned, id);
-    if (wears < 1 || wears == worn) return;
-    worn = wears;
-    Tell(MsgType::LobbyViewMsg::kUpdateHeadIcon);
+    const bool wearsAnother = wears >= 1 && wears != worn;
+    if (wearsAnother) worn = wears;
+    if (wearsAnother || !added.empty() || !removed.empty()) Tell(MsgType::LobbyViewMsg::kUpdateHeadIcon);
   };
   change(playerInfo.headPicList, playerInfo.headPic, update.addpiclist(), update.delpicidlist(), update.wearpic());
   change(playerInfo.framePicList, playerInfo.framePic, update.addheadframelist(), update.delheadframeidlist(),

@@ -4,8 +4,12 @@
 #include <gtest/gtest.h>
 
 #include "base/files.h"
+#include "core/common/time_manager.h"
 #include "hall_world.h"
+#include "net/messages/session.pb.h"
 #include "net/result_codes.h"
+#include "net/room/team_invite.h"
+#include "ui/social/team.h"
 
 namespace {
 class HallTest : public testing::Test, protected HallWorld {
@@ -33,5 +37,36 @@ TEST_F(HallTest, ARunThatWasLeftInTheMiddleGoesOnOrIsGivenUp) {
 TEST_F(HallTest, WhatWasWrittenToThePlayerIsKeptEvenIfTheClientEndsByForce) {
   Play("wait text \"Welcome!\"");
   EXPECT_THAT(ReadFile(folder / "records/ChatRecord.json").value_or(""), testing::HasSubstr("Welcome!"));
+}
+
+// A head is lent until its time is over, and the news comes with any answer.
+TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
+  Open(ViewType::HeadFramePopView);
+  Play("tap Row/Cell/head\nwait 5");
+  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  const std::size_t owned = player.headPicList.size();
+  Messages::PlayerAttrUpdate update;
+  update.set_guardianlevel(-1);  // all else is as it was
+  update.set_guardiangrade(-1);
+  update.add_delpicidlist(player.headPicList.front().tplId);
+  UserInfoManager::Instance().SynchronizationServerData(update);
+  ASSERT_EQ(player.headPicList.size(), owned - 1);
+  Play("wait 5\ntap HeadFramePopView/Info/Panel/sure\nwait no object HeadFramePopView");
+  EXPECT_EQ(player.headPic, player.headPicList.front().tplId);
+}
+
+TEST_F(HallTest, AnInvitationLastsForSomeMinutesWhateverTimeItNames) {
+  const auto now = std::uint64_t(TimeManager::Instance().GetCurrentTime());
+  struct Case {
+    std::uint64_t sent;
+    bool isValid;
+  };
+  const Case cases[] = {{now, true},    {now - 290, true},        {now + 5, true},          {now - 300, false},
+                        {0, false},     {now + 100000, false},    {std::uint64_t(1) << 63, false},
+                        {~std::uint64_t(0), false}};
+  for (const Case& each : cases) {
+    const TeamInviteData invite{.ip = "127.0.0.1", .port = 1, .roomId = 1, .time = each.sent};
+    EXPECT_EQ(IsValidInvite({.content = WriteJson(invite)}), each.isValid) << each.sent;
+  }
 }
 }  // namespace

@@ -61,6 +61,7 @@ class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
   GridList<HeadCell> frames{*this, "frames", {136, 166}, 22};
   Every expiry{*this, 1, &HeadFramePopView::CheckExpiry};
   Every minute{*this, 60, &HeadFramePopView::InitView};
+  On changed{*this, MsgType::LobbyViewMsg::kUpdateHeadIcon, &HeadFramePopView::InitView};  // by the server
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
@@ -74,7 +75,7 @@ class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
  private:
   using Owned = std::vector<HeadFrameData>;
   template <class Row>
-  void ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t UserInfo::*part);
+  void ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t worn, std::int32_t UserInfo::*part);
   void InitView();
   void CheckExpiry() {
     if (RemoveExpired()) InitView();
@@ -88,20 +89,24 @@ class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
 REGISTER_VIEW(HeadFramePopView);
 
 void HeadFramePopView::InitView() {
+  if (!GetObject().Active()) return;
+  ShowCells<HeadData>(heads, Player().headPicList, Player().headPic, &UserInfo::headPic);
+  ShowCells<FrameheadData>(frames, Player().framePicList, Player().framePic, &UserInfo::framePic);
   preview.Set(shown_);
-  ShowCells<HeadData>(heads, Player().headPicList, &UserInfo::headPic);
-  ShowCells<FrameheadData>(frames, Player().framePicList, &UserInfo::framePic);
 }
 
 template <class Row>
-void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t UserInfo::*part) {
+void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t worn,
+                                 std::int32_t UserInfo::*part) {
   const auto priority = [](const HeadFrameData& each) {
     const auto row = GetConfigDic<Row>().Find(each.tplId);
     return row ? row->priority : 0;
   };
   std::ranges::stable_sort(owned, std::ranges::greater(), priority);
-  list.Show(static_cast<int>(owned.size()), [this, &owned, part](HeadCell& cell, int i) {
-    const HeadFrameData& each = owned[static_cast<std::size_t>(i)];
+  const bool isOwned = std::ranges::find(owned, shown_.*part, &HeadFrameData::tplId) != owned.end();
+  if (!isOwned) shown_.*part = worn;
+  list.Show(static_cast<int>(owned.size()), [this, cells = owned, part](HeadCell& cell, int i) {
+    const HeadFrameData& each = cells[static_cast<std::size_t>(i)];
     UserInfo user{.headPic = shown_.headPic};
     user.*part = each.tplId;
     cell.head.Set(user, [this, part, id = each.tplId](const UserInfo&) {
@@ -211,7 +216,7 @@ class DressPage final : public FigurePage {
   int KindOfTab() const;
   void ShowHero();
   void ShowList();
-  void Choose(HeroDressData& dress);
+  void Choose(std::int32_t id);
   void Save();
   void OnSaved();
 
@@ -302,26 +307,28 @@ void DressPage::ShowHero() {
 }
 
 void DressPage::ShowList() {
-  std::vector<HeroDressData*> shown;
-  for (HeroDressData& dress : Player().dressDatas) {
-    if (dress.isWeapon == (tab_ < 2) && KindOf(dress) == KindOfTab()) shown.push_back(&dress);
+  std::vector<HeroDressData> shown;
+  for (const HeroDressData& dress : Player().dressDatas) {
+    if (dress.isWeapon == (tab_ < 2) && KindOf(dress) == KindOfTab()) shown.push_back(dress);
   }
   dresses.Show(static_cast<int>(shown.size()), [this, shown](DressCell& cell, int i) {
-    HeroDressData& dress = *shown[static_cast<std::size_t>(i)];
+    const HeroDressData& dress = shown[static_cast<std::size_t>(i)];
     const bool isChosen = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
-    cell.Show(dress, isChosen, [this, &dress] { Choose(dress); });
+    cell.Show(dress, isChosen, [this, id = dress.tplId] { Choose(id); });
   });
 }
 
-void DressPage::Choose(HeroDressData& dress) {
-  if (LeftOf(dress.endTime) <= TimeSpan()) return;
-  const bool wasChosen = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
-  std::erase_if(chosen_, [&](std::int32_t id) {
-    const auto other = std::ranges::find(Player().dressDatas, id, &HeroDressData::tplId);
-    return other == Player().dressDatas.end() || (other->isWeapon == dress.isWeapon && KindOf(*other) == KindOf(dress));
+void DressPage::Choose(std::int32_t id) {
+  auto& owned = Player().dressDatas;
+  const auto dress = std::ranges::find(owned, id, &HeroDressData::tplId);
+  if (dress == owned.end() || LeftOf(dress->endTime) <= TimeSpan()) return;
+  const bool wasChosen = std::ranges::find(chosen_, id) != chosen_.end();
+  std::erase_if(chosen_, [&](std::int32_t chosen) {
+    const auto other = std::ranges::find(owned, chosen, &HeroDressData::tplId);
+    return other == owned.end() || (other->isWeapon == dress->isWeapon && KindOf(*other) == KindOf(*dress));
   });
-  if (!wasChosen) chosen_.push_back(dress.tplId);
-  dress.isNew = false;
+  if (!wasChosen) chosen_.push_back(id);
+  dress->isNew = false;
   ShowHero();
   ShowList();
 }

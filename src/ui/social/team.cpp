@@ -42,7 +42,7 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
   const RoomClient& rooms = RoomClient::Instance();
   const bool isMaster = player && player->actorNumber == rooms.CurrentRoom()->masterId;
   for (Widget* widget : std::initializer_list<Widget*>{&head, &name, &level}) widget->Show(player);
-  for (Widget* widget : std::initializer_list<Widget*>{&plus, &invite}) widget->Show(!player);
+  for (Widget* widget : std::initializer_list<Widget*>{&plus, &invite}) widget->Show(!player && rooms.IsMaster());
   crown.Show(isMaster);
   own.Show(player && player->isLocal);
   kick.Show(player && !player->isLocal && rooms.IsMaster());
@@ -59,6 +59,7 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
 
 void TeamPlayerInfoItem::Press() {
   if (actor_ != 0) return ShowPlayerInfo(user_);
+  if (!RoomClient::Instance().IsMaster()) return ScreenManager::Instance().ShowTip(Lang::Team(53).Get());
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInviteView);
 }
 
@@ -89,9 +90,10 @@ void SendTeamInvite(std::uint64_t user) {
 bool IsValidInvite(const ChatItemData& line) {
   TeamInviteData invite;
   if (!ReadJson(line.content, invite) || invite.port != std::uint16_t(invite.port)) return false;
-  const TimeManager& clock = TimeManager::Instance();
-  const TimeSpan age = clock.GetDateTime() - clock.GetTime(std::int64_t(invite.time));
-  return age.seconds < Int(Arg(TeamArg::kInvitationTime));
+  // The clocks of two players may differ a little, and the time is whatever the sender wrote.
+  const auto now = std::uint64_t(TimeManager::Instance().GetCurrentTime());
+  const auto lasts = std::uint64_t(Int(Arg(TeamArg::kInvitationTime)));
+  return now < invite.time + lasts && invite.time < now + lasts;
 }
 
 void AcceptTeamInvite(const ChatItemData& line) {
