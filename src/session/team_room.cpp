@@ -9,6 +9,7 @@
 #include "config/text_reference.h"
 #include "core/common/view_type.h"
 #include "core/screen_manager.h"
+#include "engine/ui/widgets.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "player/hero_build.h"
@@ -25,7 +26,7 @@ namespace Keys = RoomNet::RoomPlayerPropConfig;
 
 namespace {
 void ShowTip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
-void ShowTip(LangText text, const std::string& name) { ShowTip(Format(text.Get(), name)); }
+void ShowTip(LangText text, const std::string& name) { ShowTip(Format(text.Get(), Plain(name))); }
 
 template <class... Arguments>
 void Tell(MsgId message, const Arguments&... arguments) {
@@ -167,6 +168,8 @@ void TeamRoom::OnCreatedRoom() {
   if (goalData) Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
 }
 
+void TeamRoom::OnCreateRoomFailed(ReturnCode, const std::string&) { ShowTip(Lang::Team(73).Get()); }
+
 void TeamRoom::OnJoinedRoom() {
   inBattleState_ = false;
   goalData.reset();
@@ -176,7 +179,6 @@ void TeamRoom::OnJoinedRoom() {
 
 void TeamRoom::OnJoinRoomFailed(ReturnCode code, const std::string&) {
   if (code == ReturnCode::NotExistRoom || code == ReturnCode::RoomHasDisposed) {
-    ShowTip(Lang::Team(40).Get());
     ShowTip(Lang::Team(40).Get());
   } else if (code == ReturnCode::RoomIsFull) {
     ShowTip(Lang::Chat(33).Get());
@@ -196,7 +198,7 @@ void TeamRoom::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) {
 }
 
 void TeamRoom::OnLeftRoom() {
-  LeaveTeam(Format(Lang::Team(46).Get(), RoomClient::Instance().LocalPlayer().baseProps.nickName));
+  LeaveTeam(Format(Lang::Team(46).Get(), Plain(RoomClient::Instance().LocalPlayer().baseProps.nickName)));
 }
 void TeamRoom::OnDismissRoom() { LeaveTeam(Lang::Team(44)); }
 
@@ -327,7 +329,7 @@ void TeamRoom::OnBeaconAllowedAlone() {
 void TeamRoom::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
   using namespace RoomNet::RoomPropConfig;
   const std::string error = changes.Text(kEnterBattleErrorMsg);
-  if (!error.empty()) ShowTip(error);
+  if (!error.empty()) ShowTip(Plain(error));
   if (changes.contains(kEnterBattleData)) inBattleState_ = false;
   if (changes.contains(kPauseBattleMsg)) {
     Tell(MsgType::NetworkMsg::kNetBattlePauseStateMsg, changes.Number(kPauseBattleMsg) == 1);

@@ -115,6 +115,7 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   void OnConnected() override;
   void OnDisconnected(RoomNet::DisconnectReason reason) override;
   void OnCreatedRoom() override;
+  void OnCreateRoomFailed(ReturnCode code, const std::string& message) override;
   void OnJoinedRoom() override;
   void OnJoinRoomFailed(ReturnCode code, const std::string& message) override;
   void OnPlayerEnterRoom(const RoomNet::Player& player) override;

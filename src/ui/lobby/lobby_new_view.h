@@ -24,7 +24,7 @@ class LobbyNewView final : public UIPanelBase {
   HeadIcon head{*this, "head"};
   Picture levelBack{*this, "levelBack", "Ui|pill"};
   Text level{*this, "level"};
-  Text playerName{*this, "playerName"};
+  PlainText playerName{*this, "playerName"};
   Text fightValue{*this, "fightValue"};
   Picture headMark{*this, "head/mark", "Ui|dot"};
   Button vip{*this, "vip", " ", &LobbyNewView::Open<ViewType::VipView>};
