@@ -338,10 +338,10 @@ Routine LobbyNewView::OpenLater() {
 // that was left, is told at least what goes on.
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
-  if (!IsOnTop()) co_return;
   UserInfoManager& player = UserInfoManager::Instance();
-  if (player.guideData.IsInGuide()) co_return;
-  const auto news = player.accoutDeleteTime != 0 ? ViewType::DeleteCancelPopView : player.entryPopups.Choose(player);
+  if (player.accoutDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
+  if (!IsOnTop() || player.guideData.IsInGuide()) co_return;
+  const auto news = player.entryPopups.Choose(player);
   if (news && ViewLoadManager::Has(*news)) {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
   } else if (!isFromBattle_ && !player.trialInfo.rogueEnterData &&
