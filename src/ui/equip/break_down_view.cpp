@@ -32,7 +32,7 @@ class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
 
   SmithyResolveView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

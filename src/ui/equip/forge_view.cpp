@@ -151,7 +151,7 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
 
   SmithyForgeView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void BeginShow(const Args& args) override;
 

@@ -169,7 +169,7 @@ class MaterialWorkView : public ViewBase {
         kind_(kind),
         info_(GetScreenInfo(kind.view)) {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   const ScreenInfo& Info() const final { return info_; }
   void BeginShow(const Args& args) override {

@@ -35,7 +35,7 @@ class PickPieceView : public ViewBase {
         pick_(pick),
         info_(GetScreenInfo(pick.view)) {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
     pieces.emptyText = pick.nothing;
   }
   const ScreenInfo& Info() const final { return info_; }

@@ -49,7 +49,7 @@ class WarehouseView final : public View<ViewType::WarehouseView> {
 
   WarehouseView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin, MonenyTopType::Diamond}, {true, true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin, MonenyTopType::Diamond}, {false, true}};
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

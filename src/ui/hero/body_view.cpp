@@ -333,7 +333,7 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
 
   HeroChipView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
 
 

@@ -61,7 +61,7 @@ class HeroView final : public View<ViewType::HeroView> {
 
   HeroView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
 
   void OnCreate() override {

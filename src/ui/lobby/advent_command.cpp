@@ -120,7 +120,7 @@ class AdventCommandBuildingView final : public View<ViewType::AdventCommandBuild
 
   AdventCommandBuildingView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void BeginShow(const Args& args) override;
 

@@ -53,7 +53,7 @@ class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
 
   BuildingManagerView() {
     backdrop = Backdrop::World;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;

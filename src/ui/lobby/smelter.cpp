@@ -187,7 +187,7 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   SmeleterBuildingView() {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {true}};
+    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
