@@ -124,6 +124,14 @@ TEST_F(RogueRunTest, AnEventActsByItselfAndPortalsOpenBehindIt) {
   EXPECT_EQ(Count(RogueActionType::RAT_ENTERROOM_ACTION), 2);
 }
 
+TEST_F(RogueRunTest, WhoFellWithTheLastMonsterIsAskedAfterHisRevival) {
+  Begin(RogueEventType::RET_Coupon, R"({"add":50})");
+  Player().RunDeadLogic();
+  EXPECT_FALSE(IsAsked(60));
+  Input({.kind = InputKind::kRevive, .id = 1, .flag = true});
+  EXPECT_TRUE(IsAskedNow());
+}
+
 TEST_F(RogueRunTest, APortalLeadsToItsRoomWhenTheServerAgrees) {
   Begin(RogueEventType::RET_RestRoom, R"({"add":500})");
   Player().healthMgr->SetupHpByRate(400);

@@ -118,9 +118,10 @@ void RoguePveBattleLogic::OnRoomOver(bool isCleared) {
   acting_ = battle_.routines.Start(*this, ActLater());
 }
 
+// A hero who fell with the last monster decides first whether he comes back.
 Routine RoguePveBattleLogic::ActLater() {
   const int end = battle_.frameCount() + Int(Arg(MainRogueArg::kEventDelay));
-  co_await Until([this, end] { return battle_.frameCount() >= end; });
+  co_await Until([this, end] { return battle_.frameCount() >= end && player(); });
   ActiveEvent();
 }
 
