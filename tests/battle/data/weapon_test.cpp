@@ -147,9 +147,9 @@ TEST_F(Weapons, AreStrongerByTheirServants) {
   EXPECT_EQ(hero.weaponMgr->GetServantData(), nullptr);
 }
 
-TEST_F(Weapons, PutTheBuffOfAServantInPlaceOfTheRuns) {
+TEST_F(Weapons, GiveTheBetterOfTheRunsBuffAndTheirServants) {
   battle.data.battleType = BattleType::BT_ROUGE_PVE;
-  battle.data.rogueInfoData.emplace().battleBuffDatas = {{.buffId = 5, .buffLevel = 1, .buffQuality = 3}};
+  battle.data.rogueInfoData.emplace().battleBuffDatas = {{.buffId = 5, .buffLevel = 1, .buffQuality = 1}};
   StillLogic::PutInto(battle);
   const BattleServantData weak{.tplId = 1, .stageLevel = 1, .type = ServantType::Shield, .equipPos = 1};
   BattleServantData strong = weak;
@@ -159,7 +159,18 @@ TEST_F(Weapons, PutTheBuffOfAServantInPlaceOfTheRuns) {
   EXPECT_TRUE(has(2));  // of the better of them
   EXPECT_FALSE(has(1) || has(3));
   hero.ChangeWeapon(102, true);
-  EXPECT_TRUE(has(3));
-  EXPECT_FALSE(has(1) || has(2));
+  EXPECT_TRUE(has(1));
+  EXPECT_FALSE(has(2) || has(3));
+  hero.ChangeWeapon(101, true);
+  EXPECT_TRUE(has(2));
+
+  battle.data.rogueInfoData->battleBuffDatas[0].buffQuality = 3;
+  hero.spellMgr->AddRunSpell(3);
+  hero.weaponMgr->GetActiveWeapon()->SetupRogueBuffDatas(false);
+  for (const int weapon : {101, 102, 101}) {
+    hero.ChangeWeapon(weapon, true);
+    EXPECT_TRUE(has(3)) << weapon;
+    EXPECT_FALSE(has(1) || has(2)) << weapon;
+  }
 }
 }  // namespace

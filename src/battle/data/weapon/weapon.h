@@ -95,6 +95,8 @@ class Weapon final : public ILogicBase {
   using RogueBuffs = List<BattleRogueInfoData::RogueBuffData>;
   const RogueBuffs& SetupWeaponRogueBuffDatas();
   RogueBuffs GetSurviveRogueBuffDatas() const;
+  bool HasBetterRogueBuff(const BattleRogueInfoData::RogueBuffData& own) const;
+  void SetupRogueBuffDatas(bool isSwitchWeapon);  // also when the run's own buffs have changed
 
   std::int64_t RaiseAttack(std::int64_t attack) const;  // by its star
 
@@ -151,9 +153,8 @@ class Weapon final : public ILogicBase {
   void TakeSpells(const List<int>& ids);
   void SetupServantAttrs(bool isAdd);
   bool IsRogueRun() const;
-  void SetupRogueBuffDatas(bool isSwitchWeapon);
   void RemoveRogueBuffData();
-  const BattleRogueInfoData::RogueBuffData* FindRunBuff(int buffId) const;  // that the hero collected in the run
+  int SpellOfRun(int buffId) const;
 
   std::optional<EquipInfoData> info_;
   const ItemData* item_ = nullptr;

@@ -176,26 +176,37 @@ Weapon::RogueBuffs Weapon::GetSurviveRogueBuffDatas() const {
   return buffs;
 }
 
-// Where the run has the same buff, the servants' one takes its place while the weapon is active.
+// Of a servant's buff and the run's own one the better counts while the weapon is active.
 void Weapon::SetupRogueBuffDatas(bool isSwitchWeapon) {
   SpellMgr& spells = *GetOwner()->spellMgr;
   for (const auto& buff : rogueBuffs_) {
-    if (const auto* own = FindRunBuff(buff.buffId)) spells.CancelWithTraces(SpellOf(*own), isSwitchWeapon);
-    spells.AddRunSpell(SpellOf(buff));
+    const int spell = SpellOf(buff), own = SpellOfRun(buff.buffId);
+    if (spell == own) continue;
+    spells.CancelWithTraces(std::min(spell, own), isSwitchWeapon);
+    if (spell > own && !spells.GetSkillById(spell)) spells.AddRunSpell(spell);
   }
 }
 
 void Weapon::RemoveRogueBuffData() {
   SpellMgr& spells = *GetOwner()->spellMgr;
   for (const auto& buff : rogueBuffs_) {
-    spells.CancelWithTraces(SpellOf(buff), true);
-    if (const auto* own = FindRunBuff(buff.buffId)) spells.AddRunSpell(SpellOf(*own));
+    const int spell = SpellOf(buff), own = SpellOfRun(buff.buffId);
+    if (spell <= own) continue;
+    spells.CancelWithTraces(spell, true);
+    if (own != 0) spells.AddRunSpell(own);
   }
 }
 
-const BattleRogueInfoData::RogueBuffData* Weapon::FindRunBuff(int buffId) const {
-  if (!battle.data.rogueInfoData) return nullptr;
+bool Weapon::HasBetterRogueBuff(const BattleRogueInfoData::RogueBuffData& own) const {
+  return std::any_of(rogueBuffs_.begin(), rogueBuffs_.end(), [&](const auto& buff) {
+    return buff.buffId == own.buffId && SpellOf(buff) > SpellOf(own);
+  });
+}
+
+// 0 when the hero didn't collect that buff in the run.
+int Weapon::SpellOfRun(int buffId) const {
+  if (!battle.data.rogueInfoData) return 0;
   const auto& buffs = battle.data.rogueInfoData->battleBuffDatas;
   const auto found = std::find_if(buffs.begin(), buffs.end(), [&](const auto& buff) { return buff.buffId == buffId; });
-  return found == buffs.end() ? nullptr : &*found;
+  return found == buffs.end() ? 0 : SpellOf(*found);
 }

@@ -24,7 +24,10 @@ void RoguePveBattleLogic::SetupOtherSpells(Hero& hero) {
   const BattleData& data = battle_.data;
   if (!data.rogueInfoData) return;
   List<int> spells;
-  for (const auto& buff : data.rogueInfoData->battleBuffDatas) spells.push_back(BuildRules::SpellOf(buff));
+  const Weapon* active = hero.weaponMgr->GetActiveWeapon();
+  for (const auto& buff : data.rogueInfoData->battleBuffDatas) {
+    if (!active || !active->HasBetterRogueBuff(buff)) spells.push_back(BuildRules::SpellOf(buff));
+  }
   for (const auto& buffs : data.rogueInfoData->battleWeaponBuffIds) {
     Weapon* weapon = hero.weaponMgr->GetWeaponByItemId(buffs.weaponId);
     if (!weapon) continue;

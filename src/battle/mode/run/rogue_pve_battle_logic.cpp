@@ -6,14 +6,23 @@
 #include "base/log.h"
 #include "battle/battle.h"
 #include "battle/data/build/run_buffs.h"
+#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map_creator.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/ordealbuff.h"
 #include "config/tables/smallshop.h"
+
+namespace {
+// The better of a servant's and the run's own buff counts, and the run's has changed.
+void RenewServantBuffs(Hero& hero) {
+  if (Weapon* weapon = hero.weaponMgr->GetActiveWeapon()) weapon->SetupRogueBuffDatas(false);
+}
+}  // namespace
 
 using PointState = ActionPoint::State;
 
@@ -212,6 +221,7 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
     case Step::kSale:
       if (!hero) return;
       if (soldSpell != 0) hero->spellMgr->CancelWithTraces(soldSpell, false);
+      RenewServantBuffs(*hero);
       return RenewExtraTypeBuffs(*hero);
     case Step::kOrdeal:
       if (ActionPoint* sign = signOf(RogueActionType::RAT_ORDEAL_BUFF)) sign->state = PointState::kUsed;
@@ -262,6 +272,7 @@ void RoguePveBattleLogic::Apply(const RunAnswer& answer, RogueEventType type, st
     RoomEventData data;
     ReadJson(params, data);
     kind.apply(battle_, *hero, data, answer);
+    RenewServantBuffs(*hero);
   }
   if (hero && type == RogueEventType::RET_SingleBuff && answer.id > 0) RenewExtraTypeBuffs(*hero);
   Tell("msg.BattleViewMsg.kRogueBuffChangeMsg");
