@@ -97,7 +97,7 @@ void SlotUpgradePanel::ShowLevels() {
   if (guardian) cap.Set(Format("{0}: {1}", Lang::Heroinfo(142).Get(), guardian->equipPosLv));
   if (growth_.levels > 0) return count->Choose(growth_.levels, growth_.levels);
   after.Set(std::to_string(Slot().level + 1));
-  price.Show(growth_.limit != Guardian);
+  for (Widget* part : std::initializer_list<Widget*>{&priceTitle, &price}) part->Show(growth_.limit != Guardian);
   price.ShowPrice(growth_.price);
   notice.Set(Lang::Heroinfo(growth_.limit == Guardian ? 243 : 244).Get());
   onGain({.level = Slot().level + 1});

@@ -3,6 +3,7 @@
 #include "player/rules/rewards.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/reward_light.h"
+#include "ui/framework/rewards.h"
 
 // What the player has just got: the cells pop in one after another, upon rays. Arguments: the RewardItems and, instead
 // of "Rewards", a title.
@@ -26,6 +27,12 @@ class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
     items.PopInAll(0.15f);
     light_->Flare();
     LoadViewEnd();
+  }
+  void UpdateView(const Args& args) override {  // more came while it is open
+    std::vector<Item> all = items.Items();
+    std::ranges::copy(args[0].As<const RewardItems*>()->items, std::back_inserter(all));
+    items.ShowItems(Together(all));
+    light_->Flare();
   }
 
  private:

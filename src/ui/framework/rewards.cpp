@@ -11,8 +11,8 @@ namespace {
 void Open(ViewType view, const auto&... arguments) {
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
 }
+}  // namespace
 
-// What only counts is one thing, however often it was given.
 std::vector<Item> Together(const std::vector<Item>& items) {
   std::vector<Item> sums;
   for (const Item& item : items) {
@@ -23,7 +23,6 @@ std::vector<Item> Together(const std::vector<Item>& items) {
   }
   return sums;
 }
-}  // namespace
 
 void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
   Open(withDraw ? ViewType::LotteryAnimView : ViewType::LotteryRewardView, &rewards);

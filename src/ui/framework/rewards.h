@@ -10,7 +10,7 @@
 void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw = false);
 void RevealRewards(const Messages::AllReward& reward);
 
-// All at once in a pop-up. Nothing won shows nothing.
+// All at once in a pop-up. Nothing won shows nothing; what comes while it is open joins the rest.
 void ShowRewardList(const RewardItems& rewards, std::string_view title = {});
 void ShowRewardList(const Messages::AllReward& reward, std::string_view title = {});
 // The same look for what can be won, or was won elsewhere.
@@ -18,3 +18,5 @@ void ShowPreviewList(const RewardItems& items, std::string_view title = {}, std:
 
 // In passing, one after another: the player goes on with what he does.
 void ShowRewardTips(const RewardItems& rewards);
+
+std::vector<Item> Together(const std::vector<Item>& items);  // what only counts is one thing, however often it was given
