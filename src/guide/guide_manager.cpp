@@ -51,7 +51,6 @@ void GuideManager::OnCreate() {
   UiBackButtonNode& key = back_->Add<UiBackButtonNode>();
   key.backTargetObj = back_;
   key.isGuideNode = true;
-  key.actionImm = false;
   UiPart::OnCreate();
   End();
 }

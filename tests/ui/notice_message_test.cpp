@@ -42,6 +42,10 @@ TEST_F(NoticeMessageTest, OneMessageHasOneBoxWithTheLatestActions) {
   Shown<WindowBoxs>()[0]->cancel->Press();
   EXPECT_EQ(pressed, "newkeep");
   EXPECT_EQ(Texts<WindowBoxs>(), "");
+
+  screens.ShowDialog("Again?", [&] { screens.ShowDialog("Again?", Note("!")); });
+  Shown<WindowBoxs>()[0]->sure->Press();
+  EXPECT_EQ(Texts<WindowBoxs>(), "Again?;") << "asked once more by its own answer";
 }
 
 TEST_F(NoticeMessageTest, TouchesBesideABoxCloseItOnlyWhereThatIsAllowed) {

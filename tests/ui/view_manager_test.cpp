@@ -4,6 +4,7 @@
 
 namespace {
 std::vector<std::string> calls;
+int refusals = 0;  // how often a screen doesn't close when it is asked to
 
 template <ViewType kType>
 struct TestView final : View<kType> {
@@ -18,6 +19,7 @@ struct TestView final : View<kType> {
   }
   void UpdateView(const Args&) override { Note("updates"); }
   void OnDay() { Note("hears"); }
+  void HideView() override { refusals > 0 ? void(--refusals) : ViewBase::HideView(); }
 };
 
 // Three screens of the lobby.
@@ -91,8 +93,11 @@ TEST_F(ViewManagerTest, TheBackKeyClosesWhatWasShownLast) {
   using namespace MsgType::ViewMsg;
   After(show, kHero);
   After(show, kPop);
+  refusals = 1;
   world.backKey.Press();
-  EXPECT_EQ(world.views.currentView(), kHero);
+  EXPECT_EQ(world.views.currentView(), kPop);
+  world.backKey.Press();
+  EXPECT_EQ(world.views.currentView(), kHero) << "a screen that stayed keeps the key";
   world.backKey.Press();
   EXPECT_EQ(world.views.currentView(), ViewType::None);
 }

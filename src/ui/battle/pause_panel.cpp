@@ -21,7 +21,6 @@ void PausePanel::OnCreate() {
   buffs.emptyText = Lang::Battlepve(105);
   UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();
   back.backTargetObj = &resume.GetObject();
-  back.actionImm = false;
 }
 
 void PausePanel::Open() {

@@ -28,7 +28,6 @@ void RevivePanel::OnCreate() {
   Kit::SetLook(*revive, Kit::Look::Accent);
   UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();
   back.backTargetObj = &giveUp.GetObject();
-  back.actionImm = false;
 }
 
 void RevivePanel::Offer(const Args& args) {

@@ -143,7 +143,6 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
     });
     UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();  // what was chosen is bought on the way out
     key.backTargetObj = &leave.GetObject();
-    key.actionImm = false;
     ShowEnergy();
     LoadViewEnd();
   }

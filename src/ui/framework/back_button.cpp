@@ -28,8 +28,8 @@ void UiBackButtonNode::OnDisable() {
 }
 
 void UiBackButtonNode::Describe(Fields& fields) {
-  fields("backTargetObj", backTargetObj)("isBaseView", isBaseView)("actionImm", actionImm);
-  fields("isGuideNode", isGuideNode)("canBeClose", canBeClose);
+  fields("backTargetObj", backTargetObj)("isBaseView", isBaseView)("isGuideNode", isGuideNode);
+  fields("canBeClose", canBeClose);
 }
 
 REGISTER_COMPONENT(UiBackButtonNode);
@@ -50,7 +50,6 @@ void UiBackButtonMgr::Press() {
     if (!pauseBattle()) quitGame();
     return;
   }
-  if (last->actionImm) nodes_.pop_back();
   Act(*last);
 }
 

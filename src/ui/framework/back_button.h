@@ -12,7 +12,6 @@ class UiBackButtonNode final : public Component {
  public:
   Weak<Object> backTargetObj;  // is clicked in place of closing the screen
   bool isBaseView = false;     // the scene's own interface: the key pauses the battle or offers to leave the game
-  bool actionImm = true;       // the key acts on it once, until it is shown again
   bool isGuideNode = false;    // of the tutorial: comes before all others
   bool canBeClose = true;
 
@@ -21,7 +20,8 @@ class UiBackButtonNode final : public Component {
   void Describe(Fields& fields) override;
 };
 
-// Turns the back key into an action on what was shown last.
+// Turns the back key into an action on what was shown last. A screen that stays open, because it asks first or was
+// refused, keeps the key.
 class UiBackButtonMgr : public OwnedSingleton<UiBackButtonMgr>, public Owner {
  public:
   explicit UiBackButtonMgr(App& app);

@@ -107,7 +107,6 @@ void LotteryRewardView::OnCreate() {
   // The back key does what a touch does: what came along is still to be seen.
   UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();
   node.backTargetObj = Find("Info");
-  node.actionImm = false;
 }
 
 void LotteryRewardView::BeginShow(const Args& args) {
@@ -240,7 +239,6 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
     all.GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { ShowResults(); };
     UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();
     node.backTargetObj = &all;
-    node.actionImm = false;
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

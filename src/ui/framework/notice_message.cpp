@@ -177,7 +177,6 @@ void NoticeBox::Fill(const ConfirmStruct& text, const NoticeAction& action) {
 
 void NoticeBox::LetBackKeyPress(Object& button) {
   UiBackButtonNode& node = GetObject().GetOrAdd<UiBackButtonNode>();
-  node.actionImm = false;
   node.backTargetObj = &button;
 }
 
@@ -199,13 +198,13 @@ void WindowBoxs::ShowLabels() {
   cancel.SetText(text_.noText.empty() ? NoticeText(10) : text_.noText);
 }
 
-void WindowBoxs::OnClickSureBtn() {
-  sureAction_();
-  Close();
-}
+void WindowBoxs::OnClickSureBtn() { Answer(sureAction_); }
+void WindowBoxs::OnClickCancelBtn() { Answer(cancelAction_); }
 
-void WindowBoxs::OnClickCancelBtn() {
-  cancelAction_();
+// The action may ask the same once more, which is a new box.
+void WindowBoxs::Answer(const NoticeAction& action) {
+  text_.content.clear();
+  action();
   Close();
 }
 

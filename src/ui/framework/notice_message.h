@@ -89,6 +89,7 @@ class WindowBoxs final : public NoticeBox {
  private:
   void OnClickSureBtn() override;
   void OnClickCancelBtn();
+  void Answer(const NoticeAction& action);
   void ShowLabels() override;
 
   NoticeAction cancelAction_;

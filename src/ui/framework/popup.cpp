@@ -110,7 +110,6 @@ Object& BuildScreen(Object& parent, std::string_view name, const ComponentClass&
 
 void LetBackKeyClose(UiPart& popup) {
   UiBackButtonNode& node = popup.GetObject().GetOrAdd<UiBackButtonNode>();
-  node.actionImm = false;  // it may refuse
   for (Widget* widget : popup.DeclaredWidgets()) {
     if (widget->GetKind() == Widget::Kind::Button) node.backTargetObj = &widget->GetObject();
   }
