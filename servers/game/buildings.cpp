@@ -69,6 +69,17 @@ bool IsAtWork(const Caller& caller, const Messages::IdleSmeter& smelter) {
   return std::ranges::any_of(smelter.posdata(), [&](const auto& slot) { return slot.cd() > caller.now; });
 }
 
+// When the next slot at work is done; 0: none is.
+std::uint64_t NextReady(const Caller& caller, const Smelters& smelters) {
+  std::uint64_t next = 0;
+  for (const Messages::IdleSmeter& smelter : smelters) {
+    for (const Messages::IdleSmeterPosData& slot : smelter.posdata()) {
+      if (slot.cd() > caller.now && (next == 0 || slot.cd() < next)) next = slot.cd();
+    }
+  }
+  return next;
+}
+
 // Each slot that is ready yields its goods and begins anew, as long as the player can pay for them.
 void Smelt(Caller& caller, Messages::IdleSmeter& smelter, int times, IdleSmelterDoPlanResponse& reply) {
   const Ref<const IdlesmelterplanData> plan =
@@ -116,6 +127,7 @@ static const Feature buildings([](Behaviours& on) {
     const Smelters& smelters = SmeltersOf(caller);
     const auto isIdle = [&](const Messages::IdleSmeter& smelter) { return !IsAtWork(caller, smelter); };
     SetTip(caller.player, TipPlace::Smelter, std::ranges::any_of(smelters, isIdle));
+    caller.player.set_idelsmelternextdotime(NextReady(caller, smelters));
   });
 
   on.Command<BuildLevelUp>([](Player& player, const BuildLevelUpRequest& request, BuildLevelUpResponse&) {

@@ -1,5 +1,7 @@
 #include "player/notify_times.h"
 
+#include <algorithm>
+
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/guardianlevel.h"
@@ -17,9 +19,23 @@ std::int64_t CaluteNotifyTimeMgr::GetPowerTime(UserInfoManager& player) {
 }
 
 std::int64_t CaluteNotifyTimeMgr::GetIdelSmelterTime(UserInfoManager& player) {
-  return static_cast<std::int64_t>(player.idelSmelterNextDoTime);
+  const auto& halls = player.buildingModel.smeleterHallDatas;
+  if (halls.empty()) return static_cast<std::int64_t>(player.idelSmelterNextDoTime);
+  const std::int64_t now = TimeManager::Instance().GetCurrentTime();
+  std::int64_t first = 0;
+  for (const auto& hall : halls) {
+    for (const auto& slot : hall.smeleterList) {
+      const auto time = static_cast<std::int64_t>(slot.time);
+      if (time > now && (first == 0 || time < first)) first = time;
+    }
+  }
+  return first;
 }
 
 std::int64_t CaluteNotifyTimeMgr::GetLotteryFreeTime(UserInfoManager& player) {
-  return static_cast<std::int64_t>(player.lotteryFreeTime);
+  constexpr int kCommonPool = 1;
+  const auto& pools = player.lotteryPools.pools;
+  if (pools.empty()) return static_cast<std::int64_t>(player.lotteryFreeTime);
+  const auto pool = std::ranges::find(pools, kCommonPool, &LotteryPartInfo::tplId);
+  return pool == pools.end() ? 0 : static_cast<std::int64_t>(pool->freeTime);
 }

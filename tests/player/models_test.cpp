@@ -8,6 +8,7 @@
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
+#include "player/notify_times.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
 
@@ -95,6 +96,22 @@ TEST_F(ModelsTest, ScreensHearOfANewDayWhenAllOfItIsThere) {
   update.set_isdailyrefresh(true), update.set_vipdailyflag(true);
   user.SynchronizationServerData(update);
   EXPECT_TRUE(hasGift);
+}
+
+TEST_F(ModelsTest, NotificationsFollowWhatWasDoneSinceTheLogin) {
+  constexpr std::uint64_t kAtLogin = kWednesday + 50;
+  login.set_idelsmelternextdotime(kAtLogin), login.set_lotteryfreetime(kAtLogin);
+  user.EnterPlace(login);
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(user), kAtLogin);
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(user), kAtLogin);
+
+  user.lotteryPools.pools = {{.tplId = 2, .freeTime = 7}, {.tplId = 1, .freeTime = kAtLogin + 9}};
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(user), kAtLogin + 9);
+  user.buildingModel.smeleterHallDatas = {{.tplId = 1, .smeleterList = {{1, kWednesday - 5}, {2, kWednesday + 300}}},
+                                          {.tplId = 2, .smeleterList = {{1, kWednesday + 200}}}};
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(user), kWednesday + 200);
+  now = 400;
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(user), 0) << "all are done";
 }
 
 TEST_F(ModelsTest, ActivitiesTellOfTheirMarks) {

@@ -266,8 +266,10 @@ TEST_F(RulesTest, APieceWaitsForTheLevelOfItsSlot) {
   EXPECT_EQ(WhyNotWear(Hero(), plain), "");
   Hero().equipPosLevels[1].level = 2;
   EXPECT_EQ(WhyNotWear(Hero(), better), "2/3");
+  EXPECT_FALSE(Upgrades::BetterGear());
   Hero().equipPosLevels[1].level = 3;
   EXPECT_EQ(WhyNotWear(Hero(), better), "");
+  EXPECT_TRUE(Upgrades::BetterGear());
 }
 
 TEST_F(RulesTest, PiecesArePutTogetherOnceThereAreEnough) {

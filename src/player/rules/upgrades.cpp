@@ -87,7 +87,7 @@ bool BetterGear() {
   const AvatarData* hero = Hero();
   return hero && std::ranges::any_of(User().items.items(), [hero](const std::unique_ptr<Item>& item) {
            const bool isGear = item->tplConfig && item->itemType() == ItemType::Equip;
-           return isGear && !IsWornBy(*hero, *item) && IsBetter(*item, *hero);
+           return isGear && IsBetter(*item, *hero) && WhyNotWear(*hero, *item).empty();
          });
 }
 
@@ -134,6 +134,9 @@ bool WeaponParts(int weaponPos) {
 
 bool WeaponPart(int weaponPos, int slot) {
   const AvatarData* hero = Hero();
+  const bool isOpen = IsFunctionOpen(GuideLevelP::weaponParts) &&
+                      (weaponPos == 1 || IsFunctionOpen(GuideLevelP::weaponPartsTab));
+  if (!hero || !isOpen) return false;
   const std::vector<WeaponPartsData>& parts = User().playerInfo.ownWeaponPartsList;
   const auto isSet = [&](const WeaponPartsData& part) {
     return part.isWear && part.heroTplId == hero->tplId && static_cast<int>(part.equipPos) == weaponPos &&
@@ -143,7 +146,7 @@ bool WeaponPart(int weaponPos, int slot) {
     const auto row = part.isWear ? nullptr : GetConfigDic<WeaponpartsData>().Find(part.tplId);
     return row && IntList(row->positionType)[0] == slot;
   };
-  return hero && std::ranges::none_of(parts, isSet) && std::ranges::any_of(parts, fits);
+  return std::ranges::none_of(parts, isSet) && std::ranges::any_of(parts, fits);
 }
 
 bool NewWeaponPart() {

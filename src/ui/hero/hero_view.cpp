@@ -27,14 +27,14 @@ constexpr TabKind kTabs[] = {
     {HeroTabType::Talent, GuideLevelP::weaponTalent, &Upgrades::WeaponTalents},
     {HeroTabType::Servant, GuideLevelP::heroSoul,
      [] { return Servants::AtWeapon(1) || (IsFunctionOpen(GuideLevelP::heroSoul2) && Servants::AtWeapon(2)); }},
-    {HeroTabType::Parts, GuideLevelP::weaponParts},
+    {HeroTabType::Parts, GuideLevelP::weaponParts,
+     [] { return Upgrades::WeaponParts(1) || Upgrades::WeaponParts(2); }},
     {HeroTabType::Rune, GuideLevelP::rune, &Upgrades::Runes}};
 
 bool HasWork(HeroTabType type) {
   if (type == HeroTabType::Skill) return AnyBookGradeUp() || AnyBookLevelUp();
   const auto tab = std::ranges::find(kTabs, type, &TabKind::type);
   if (tab == std::end(kTabs) || (tab->function != GuideLevelP{} && !IsFunctionOpen(tab->function))) return false;
-  if (type == HeroTabType::Parts) return Upgrades::WeaponParts(1) || Upgrades::WeaponParts(2);
   return tab->isMarked && tab->isMarked();
 }
 }  // namespace
