@@ -116,7 +116,7 @@ bool WeaponTalents() {
     const auto isOf = [&](const Item* weapon) {
       return weapon && weapon->tplConfig && weapon->tplConfig->weaponSubType == talent.talentTplId;
     };
-    return (isOf(WornNow(1)) || isOf(WornNow(2))) && WeaponTalentUtility::GetLeftTalentPoint(talent) > 0;
+    return (isOf(WornNow(1)) || isOf(WornNow(2))) && WeaponTalentUtility::CanLearnAny(talent);
   });
 }
 

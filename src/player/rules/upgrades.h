@@ -25,7 +25,7 @@ bool BetterGear();  // the bag has a better piece than the hero wears; another h
 
 // --- What is set on the hero or its weapons
 bool Chips(bool withQuality);
-bool WeaponTalents();  // points are left
+bool WeaponTalents();  // points are left that a worn weapon has a use for
 bool Runes();          // another cell can be opened
 bool WeaponParts(int weaponPos);
 bool WeaponPart(int weaponPos, int slot);  // 1 to 4: it is empty, and a part would fit

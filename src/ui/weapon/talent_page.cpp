@@ -100,7 +100,7 @@ class TalentPage final : public FigurePage {
     row.chosen.Show(tree == chosen_);
     row.used.Show(IsInUse(tree));
     row.name.GetObject().area.position.y = IsInUse(tree) ? 22 : 0;
-    row.mark.Show(IsInUse(tree) && WeaponTalentUtility::GetLeftTalentPoint(*Talent(tree)) > 0);
+    row.mark.Show(IsInUse(tree) && WeaponTalentUtility::CanLearnAny(*Talent(tree)));
     row.GetObject().GetOrAdd<ClickListener>().onClick = [this, tree](const PointerEvent&) {
       if (tree == chosen_) return;
       chosen_ = tree;

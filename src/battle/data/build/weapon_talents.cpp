@@ -47,6 +47,17 @@ NodeState GetNodeState(const WeaponTalentInfo& talent, const WeapontalentgroupDa
   return isReached ? NodeState{NodeState::kCanLearn} : NodeState{NodeState::kNeedsOther, conditions[0]};
 }
 
+bool CanLearnAny(const WeaponTalentInfo& talent) {
+  const int left = GetLeftTalentPoint(talent);
+  const auto& nodes = GetConfigDic<WeapontalentgroupData>();
+  return left > 0 && std::any_of(nodes.begin(), nodes.end(), [&](const WeapontalentgroupData& node) {
+           if (node.groupId != talent.talentTplId) return false;
+           const auto kind = GetNodeState(talent, node).kind;
+           const auto row = GetWeaponTalentSkillGroupData(node.id, GetNodeLevel(talent, node.id));
+           return (kind == NodeState::kCanLearn || kind == NodeState::kLearned) && row && row->costPoint <= left;
+         });
+}
+
 void LowerNode(WeaponTalentInfo& talent, int node) {
   const auto row = GetConfigDic<WeapontalentgroupData>().Find(node);
   const int level = GetNodeLevel(talent, node);

@@ -39,6 +39,9 @@ struct NodeState {
 };
 NodeState GetNodeState(const WeaponTalentInfo& talent, const WeapontalentgroupData& node);
 
+// Whether the points that are left pay for a node, or for the next level of one.
+bool CanLearnAny(const WeaponTalentInfo& talent);
+
 // Takes a level back. What needed the node, and has no other that leads to it, is forgotten with it in that stage.
 void LowerNode(WeaponTalentInfo& talent, int node);
 
