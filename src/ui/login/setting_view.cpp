@@ -184,12 +184,14 @@ class SettingPopView final : public View<ViewType::SettingPopView> {
   GridList<SettingAction> actions{*this, "actions", {470, 104}, 20};
   Text remark{*this, "remark"};
   On languageChosen{*this, MsgType::SettingPopViewMsg::ChangeLanguage, &SettingPopView::OnChangeLanguage};
+  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &SettingPopView::ShowMarks};
 
   void BeginShow(const Args& args) override;
 
  private:
   void OnPage(int page);
   void ShowActions();
+  void ShowMarks();
   void OnQuality(float value);
   void OnBack();
   void OnChangeLanguage(const Args& args);
@@ -204,7 +206,12 @@ void SettingPopView::BeginShow(const Args& args) {
   std::vector<std::string> names;
   for (const LangText name : kPages) names.emplace_back(name.Get());
   pages->InitTabGroup(names, kControls);
-  pages->GetTab(kAccount)->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::BindAccount));
+  ShowMarks();
+}
+
+void SettingPopView::ShowMarks() {
+  if (Tab* tab = pages->GetTab(kAccount)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::BindAccount));
+  if (actions.Shown()) ShowActions();
 }
 
 void SettingPopView::OnPage(int page) {
