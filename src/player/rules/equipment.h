@@ -20,6 +20,8 @@ EquipPos PositionOf(const Item& piece);
 // Whether a piece beats what is worn in its place: by tier first, then by quality.
 bool IsBetter(const Item& piece, const AvatarData& hero);
 
+bool IsSlotTooLow(const AvatarData& hero, const Item& piece);  // for what the piece asks
+
 // The slot may still be closed, or its level too low. Empty: the hero can wear it.
 std::string WhyNotWear(const AvatarData& hero, const Item& piece);
 

@@ -70,7 +70,7 @@ void SmithyResolveView::ListPieces() {
   pieces.emptyText = Lang::Heroinfo(248);
   pieces.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     Item* piece = shown_[static_cast<std::size_t>(i)];
-    cell.SetData({.item = piece, .showCheckSign = IsMarked(piece)});
+    cell.SetData({.item = piece, .showCheckSign = IsMarked(piece), .showLevelLimit = true});
     cell.onClickItem = [this](Item& touched) { Mark(touched); };
   });
   ShowYield();

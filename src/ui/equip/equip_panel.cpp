@@ -21,11 +21,6 @@ REGISTER_COMPONENT(EquipInfoPopPanel);
 namespace {
 void Tell(MsgId message, const auto&... values) { MessageManager::Instance().Dispatch(message, values...); }
 
-int SlotLevel(const AvatarData& hero, const Item& piece) {
-  const auto slot = hero.equipPosLevels.find(piece.tplConfig->equipPosType);
-  return slot == hero.equipPosLevels.end() ? 0 : static_cast<int>(slot->second.level);
-}
-
 std::string_view KindOf(const Item& piece) {
   static constexpr LangText kKinds[] = {{},
                                         Lang::Heroinfo(183),
@@ -78,7 +73,7 @@ void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShow
   const ItemData& row = *piece_->tplConfig;
   const bool isSecond = row.equipPosType == static_cast<int>(EquipPos::Weapon2);
   const bool isClosed = isSecond && !IsFunctionOpen(GuideLevelP::weapon2Equip);
-  const bool isTooHigh = (shows.wear || shows.replace) && SlotLevel(hero, *piece_) < row.requireGroup;
+  const bool isTooHigh = (shows.wear || shows.replace) && IsSlotTooLow(hero, *piece_);
   const bool hasButtons = shows.takeOff || shows.wear || shows.replace || shows.levelUp;
   const float foot = hasButtons ? 136 : 28;
   Area& text = info.GetObject().area;
@@ -105,9 +100,7 @@ bool EquipInfoPopPanel::CanLevelUp() const { return piece_ && Upgrades::Slot(pie
 void EquipInfoPopPanel::PutOn(EquipHandleType change) {
   const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
   if (!piece_) return;
-  if (SlotLevel(hero, *piece_) < piece_->tplConfig->requireGroup) {
-    return ScreenManager::Instance().ShowTip(Lang::Heroinfo(247).Get());
-  }
+  if (IsSlotTooLow(hero, *piece_)) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(247).Get());
   SendEquip(change, piece_->dataId);
 }
 

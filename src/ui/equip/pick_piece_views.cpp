@@ -55,7 +55,10 @@ class PickPieceView : public ViewBase {
     pieces.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
       const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
       if (!piece) return;
-      cell.SetData({.item = piece, .showCheckSign = piece.get() == picked_.get(), .showWearing = IsWornBy(Hero(), *piece)});
+      cell.SetData({.item = piece,
+                    .showCheckSign = piece.get() == picked_.get(),
+                    .showWearing = IsWornBy(Hero(), *piece),
+                    .showLevelLimit = true});
       cell.onClickItem = [this](Item& touched) { Pick(&touched); };
     });
     Pick(nullptr);

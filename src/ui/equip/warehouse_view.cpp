@@ -88,7 +88,7 @@ void WarehouseView::ShowTab(int tab) {
   items.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     const Weak<Item>& item = shown_[static_cast<std::size_t>(i)];
     if (!item) return;
-    cell.SetData({.item = item, .showRedSign = CanPutTogether(*item)});
+    cell.SetData({.item = item, .showLevelLimit = true, .showRedSign = CanPutTogether(*item)});
     cell.onClickItem = OpenFromBag;
   });
 }

@@ -8,6 +8,7 @@
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/rules/equipment.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
 
@@ -63,7 +64,6 @@ void PropsItem::SetData(const PropsItemData& data) {
   name.GetObject().area = isNamedInside ? Area::At({0.5f, 0}, {0, kMargin}, {kSize - 2 * kMargin, kNameHeight})
                                         : Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36});
   icon.GetObject().area = isNamedInside ? Area::At({0.5f, 1}, {0, -kMargin}, {kNamedIcon, kNamedIcon}) : Area::Fill(18);
-  lockSign.GetObject().area = Area::At({0, 0}, {kMargin, isNamedInside ? kNameHeight + kMargin : kMargin}, {30, 30});
   checkSign.Show(data.showCheckSign);
   newSign.Show(item.isNew && data.canShowNewSign && !data.showRedSign);
   redSign.Show(data.showRedSign);
@@ -74,11 +74,11 @@ void PropsItem::SetData(const PropsItemData& data) {
       type == ItemType::Equip ? item.tier : static_cast<std::uint32_t>(std::max(row.equipQualityTag, 0));
   quality.Set(Format(Lang::Iteminfo(12).Get(), tag));
   quality.Show(tag != 0);
+  quality.GetObject().area.position.x = IsWeapon(item) ? 44 : 9;  // beside the sign of its slot
   const std::uint32_t itemLevel = item.skillBookData        ? item.skillBookData->level
                                   : type == ItemType::Equip ? item.LevelOn(UserInfoManager::Instance().playerInfo.selectAvatar())
                                                             : 0;
   level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
-  levelLimit.Hide();
   ShowEquip(item);
   ShowSkillBook(item);
   ShowCount(item);
@@ -92,6 +92,10 @@ void PropsItem::ShowEquip(const Item& item) {
   if (property.Shown()) {
     property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, item.tplConfig->weaponElement)));
   }
+  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  levelLimit.Show(data_.showLevelLimit && star.Shown() && hero && IsSlotTooLow(*hero, item));
+  levelLimit.Set(Format(Lang::Heroinfo(246).Get(), item.tplConfig->requireGroup));
+  icon->color = levelLimit.Shown() ? Color::Hex(0x59607c) : Color();
   weaponSign.Show(IsWeapon(item));
   if (weaponSign.Shown()) {
     weaponSign.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponPosSign, item.tplConfig->equipPosType)));
@@ -126,11 +130,6 @@ void PropsItem::ShowSelect(bool isCheck) {
   checkSign.Show(isCheck);
 }
 
-void PropsItem::SetEquipLevelLimit(bool isShown) {
-  levelLimit.Show(isShown && data_.item->itemType() == ItemType::Equip);
-  levelLimit.Set(Format(Lang::Heroinfo(246).Get(), data_.item->tplConfig->requireGroup));
-}
-
 void PropsItem::CheckNewSign(const Args& args) {
   if (!data_.item || (!args.empty() && args[0].As<std::uint64_t>() != data_.item->dataId)) return;
   newSign.Show(data_.item->isNew);
@@ -161,14 +160,14 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("Star", Area::At({0.5f, 0}, {0, 30}, {100, 24}));
   picture("Property", Area::At({1, 1}, {-6, -6}, {34, 34}));
   picture("WeaponSign", Area::At({0, 1}, {6, -6}, {34, 34}));
-  picture("LockSign", Area::At({0, 0}, {6, 6}, {30, 30}));
+  picture("LockSign", Area::At({1, 0}, {-10, 70}, {30, 30}));
   picture("CheckSign", Area::At({0.5f, 0.5f}, {}, {72, 72}));
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   text("Level", Area::At({0, 0}, {10, 9}, {100, 34}), Kit::kSmallText, Left);
   text("ItemNum", Area::At({1, 0}, {-10, 8}, {130, 38}), Kit::kText, Right);
   text("Quality", Area::At({0, 1}, {9, -4}, {70, 34}), Kit::kSmallText, Left);
-  text("Wearing", Area::At({0.5f, 1}, {0, -4}, {132, 34}), Kit::kSmallText, Center);
+  text("Wearing", Area::At({0.5f, 1}, {0, -40}, {132, 34}), Kit::kSmallText, Center);
   text("ItemName", {}, Kit::kSmallText, Center);
   cell.Find("ItemName")->Get<TextWidget>()->style.down = TextStyle::Down::Bottom;
   text("LevelLimit", Area::At({0.5f, 0.5f}, {}, {kSize - 12, 64}), Kit::kSmallText, Center);

@@ -12,6 +12,7 @@ struct PropsItemData {
   bool showName = false;
   bool showCheckSign = false;
   bool showWearing = false;
+  bool showLevelLimit = false;  // that a piece of equipment asks for more than the hero's slot has
   bool showOwnCostNum = false;  // the count as "owned / needed": the item is a price
   bool showItemNum = true;
   bool showBigWeaponBg = false;
@@ -45,7 +46,6 @@ class PropsItem final : public UiPart {
   void SetData(const PropsItemData& data);
   const PropsItemData& propsItemData() const { return data_; }
   void ShowSelect(bool isCheck);
-  void SetEquipLevelLimit(bool isShown);  // the level that a piece of equipment asks for
 
   std::function<void(Item&)> onClickItem;  // ShowItemTip, unless the owner wants something else
 

@@ -310,7 +310,7 @@ void HeroPage::ListBag(float place) {
   bag.emptyText = Lang::Heroinfo(248);
   bag.Show(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
     Item& item = *listed_[static_cast<std::size_t>(i)];
-    cell.item->SetData({.item = &item, .canShowNewSign = true});
+    cell.item->SetData({.item = &item, .showLevelLimit = true, .canShowNewSign = true});
     cell.better.Show(IsBetter(item, Hero()));
     cell.item->onClickItem = [this](Item& clicked) { Choose(&clicked); };
     cell.chosen.Show(chosen_.get() == &item);
