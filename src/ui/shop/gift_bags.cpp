@@ -184,7 +184,7 @@ class GiftBagPopView : public View<kType> {
       return ShowItemTip(lacking);
     }
     const auto item = ConfigUtility::GetItemData(cost.item);
-    const std::string words = Format("{0} ×{1}", Utility::GetLangValueByLine(item->nameTextPath), cost.count);
+    const std::string words = Format("{0}×{1}", cost.count, Utility::GetLangValueByLine(item->nameTextPath));
     ScreenManager::Instance().ShowDialog(
         Format(Lang::Shopinfo(50).Get(), words, Utility::GetLangValueByLine(Row().name)), [self = Weak(this)] {
           if (self) self->SendBuy();
