@@ -18,6 +18,7 @@ struct TestView final : View<kType> {
     Note(args.empty() ? "shows" : "shows " + std::to_string(args[0].As<int>()));
   }
   void UpdateView(const Args&) override { Note("updates"); }
+  void OnUncovered() override { Note("returns"); }
   void OnDay() { Note("hears"); }
   void HideView() override { refusals > 0 ? void(--refusals) : ViewBase::HideView(); }
 };
@@ -61,7 +62,7 @@ TEST_F(ViewManagerTest, ScreensCoverEachOtherByLayerAndReturnWhenTheOthersClose)
   After(show, kPop);
   After(show, kMail);
   EXPECT_EQ(world.views.currentView(), kPop) << "pop-ups lie above pages, whatever came last";
-  After(hideSelf);
+  EXPECT_EQ(After(hideSelf), Calls{"MailView returns"});
   EXPECT_EQ(world.views.currentView(), kMail);
   EXPECT_EQ(After(show, kHero), Calls{"HeroView updates"}) << "it was open all the time";
   EXPECT_EQ(world.views.currentView(), kHero);
@@ -100,6 +101,12 @@ TEST_F(ViewManagerTest, TheBackKeyClosesWhatWasShownLast) {
   EXPECT_EQ(world.views.currentView(), kHero) << "a screen that stayed keeps the key";
   world.backKey.Press();
   EXPECT_EQ(world.views.currentView(), ViewType::None);
+
+  After(show, kHero);
+  After(show, kMail);
+  After(show, kHero);
+  world.backKey.Press();
+  EXPECT_EQ(world.views.currentView(), kMail) << "the hero's page came in front again";
 }
 
 TEST_F(ViewManagerTest, ScreensListenFromTheirFirstShowUntilTheSceneChanges) {

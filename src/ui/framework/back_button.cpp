@@ -19,6 +19,12 @@ Weak<Object> WayOutOf(const Object& screen) {
 }
 }  // namespace
 
+void UiBackButtonNode::ComeFirst() {
+  if (isBaseView) return;
+  OnDisable();
+  OnEnable();
+}
+
 void UiBackButtonNode::OnEnable() {
   if (UiBackButtonMgr::Exists()) UiBackButtonMgr::Instance().nodes_.emplace_back(this);
 }

@@ -15,6 +15,8 @@ class UiBackButtonNode final : public Component {
   bool isGuideNode = false;    // of the tutorial: comes before all others
   bool canBeClose = true;
 
+  void ComeFirst();  // it was shown already, and is in front again
+
   void OnEnable() override;
   void OnDisable() override;
   void Describe(Fields& fields) override;

@@ -168,6 +168,7 @@ void ViewManager::ShowBase(const Request& request) {
   }
   EachDepth(*view, [](UiDepth& depth) { depth.SetDepth(); });
   if (object.ActiveSelf()) {
+    if (!IsTip(request.type)) object.Get<UiBackButtonNode>()->ComeFirst();
     view->UpdateView(request.args);
   } else {
     object.SetActive(true);
@@ -188,6 +189,7 @@ void ViewManager::PushDown(ViewType coveredBy) {
 void ViewManager::HideBase(ViewType type) {
   ViewBase* view = GetView(type);
   if (!view) return;
+  const bool wasInFront = currentView() == type;
   view->GetObject().SetActive(false);
   std::erase_if(existView_, [view](const auto& each) { return !each || each.get() == view; });
   if (!isLobby) return;
@@ -197,7 +199,7 @@ void ViewManager::HideBase(ViewType type) {
   } else if (ViewBase* uncovered = GetView(top)) {
     uncovered->ShowEconomy();
     EachDepth(*uncovered, [](UiDepth& depth) { depth.SetDepth(); });
-    uncovered->OnUncovered();
+    if (wasInFront) uncovered->OnUncovered();
   }
 }
 

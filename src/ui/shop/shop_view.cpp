@@ -50,6 +50,10 @@ class ShopView final : public View<ViewType::ShopView> {
     first_ = args.empty() ? 0 : args[0].As<int>();
     OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
   }
+  // A way to something leads here from a screen above.
+  void UpdateView(const Args& args) override {
+    if (!args.empty()) tabs->SwitchToTab(args[0].As<int>());
+  }
 
  private:
   void OnShopInfo(const GetShopInfoResponse& reply) {
