@@ -26,7 +26,7 @@ enum class MatTranType { Synther, Transform };
 struct MaterialWork {
   ViewType view;
   MatTranType type;
-  LangText heading, countTitle, nothing, done;
+  LangText heading, countTitle, choose, done;
 };
 
 struct RecipeGroup {
@@ -155,7 +155,7 @@ class MaterialWorkView : public ViewBase {
   ItemCells output{*this, "output", {200, 200}};
   Picture side{*this, "side", "Ui|glass"};
   Text name{*this, "side/name"};
-  Button select{*this, "side/select", Lang::Synthetic(8), &MaterialWorkView::Select};
+  Button select;
   ItemCells input{*this, "side/input", {140, 140}};
   Text countTitle;
   CountChooser count{*this, "side/count", &MaterialWorkView::OnCount};
@@ -164,6 +164,7 @@ class MaterialWorkView : public ViewBase {
 
   explicit MaterialWorkView(const MaterialWork& kind)
       : heading(*this, "heading", kind.heading),
+        select(*this, "side/select", kind.choose, &MaterialWorkView::Select),
         countTitle(*this, "side/countTitle", kind.countTitle),
         work(*this, "side/work", kind.heading, &MaterialWorkView::Work),
         kind_(kind),
@@ -205,10 +206,11 @@ class MaterialWorkView : public ViewBase {
 
 void MaterialWorkView::ShowRecipe() {
   for (Widget* part : std::initializer_list<Widget*>{&output, &input, &countTitle, &count, &work}) part->Show(static_cast<bool>(recipe_));
-  name.Set(recipe_ ? Utility::GetLangValueByLine(
-                         ConfigUtility::GetItemData(SingleItem(recipe_->outItemShow).item)->nameTextPath)
-                   : kind_.nothing.Get());
-  if (recipe_) count->Choose(1, MostOf(*recipe_));
+  name.Show(static_cast<bool>(recipe_));
+  if (!recipe_) return;
+  name.Set(
+      Utility::GetLangValueByLine(ConfigUtility::GetItemData(SingleItem(recipe_->outItemShow).item)->nameTextPath));
+  count->Choose(1, MostOf(*recipe_));
 }
 
 void MaterialWorkView::OnCount(std::int64_t number) {

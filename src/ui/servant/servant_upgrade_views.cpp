@@ -211,12 +211,19 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
     otherLevel.Set(Format(Lang::Heroinfo(46).Get(), compared));
     other.Set(Utility::GetLangValueByLine(better.infoTextPath));
     compare.SetText(Lang::Heroinfo(showsMost_ ? 48 : 49).Get());
-    const bool isTop = compared == level;
-    for (Widget* part : std::initializer_list<Widget*>{&otherTitle, &otherLevel, &other, &compare, &cost, &upgrade}) {
-      part->Show(!isTop);
-    }
+    const bool isTop = compared == level, isForSale = !isTop && level < MostForSale();
+    for (Widget* part : std::initializer_list<Widget*>{&otherTitle, &otherLevel, &other, &compare}) part->Show(!isTop);
+    cost.Show(isForSale);
+    upgrade.Show(isForSale);
     top.Show(isTop);
-    if (!isTop) cost.ShowPrice(Price());
+    constexpr float kHeight = 860, kWithoutPrice = 560;
+    Find("Info/Panel")->area.size.y = isForSale ? kHeight : kWithoutPrice;
+    if (isForSale) cost.ShowPrice(Price());
+  }
+  // Levels above it come with the servant's grade alone.
+  int MostForSale() const {
+    return Int(
+        Arg(skill_ == ServantSkill::Shape ? HeroicSoulArg::kHeroicSoulTransMax : HeroicSoulArg::kHeroicSoulSpellMax));
   }
   std::string_view Price() const {
     const HeroicsoulspellData* row = RowAt(SkillLevelOf(*Own(), skill_));
