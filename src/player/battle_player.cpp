@@ -36,17 +36,22 @@ BattlePlayerData OwnBattlePlayer(std::vector<std::int32_t> buffIds) {
 
 void SetupBelongings(BattlePlayerData& battlePlayer, const PlayerInfo& player) {
   const int hero = battlePlayer.avatarData.tplId;
+  std::vector<std::pair<std::uint32_t, BattleServantData>>
+      servants;  // by their slots: of a plain weapon the first count
   for (const ServantData& servant : player.ownServantList) {
     for (const ServantWearData& worn : servant.servantWearDatas) {
       if (worn.heroId != hero) continue;
-      battlePlayer.servantDatas.push_back({.tplId = servant.tplId,
-                                           .starLevel = servant.starLevel,
-                                           .stageLevel = int(servant.grade),
-                                           .servantLevel = int(servant.level),
-                                           .type = worn.type,
-                                           .equipPos = int(worn.equipPos)});
+      servants.push_back({worn.index,
+                          {.tplId = servant.tplId,
+                           .starLevel = servant.starLevel,
+                           .stageLevel = int(servant.grade),
+                           .servantLevel = int(servant.level),
+                           .type = worn.type,
+                           .equipPos = int(worn.equipPos)}});
     }
   }
+  std::ranges::stable_sort(servants, {}, [](const auto& servant) { return servant.first; });
+  for (const auto& [slot, servant] : servants) battlePlayer.servantDatas.push_back(servant);
   for (const WeaponPartsData& part : player.ownWeaponPartsList) {
     if (!part.isWear || part.heroTplId != hero) continue;
     battlePlayer.equipPartDatas.push_back(

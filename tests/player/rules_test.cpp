@@ -2,6 +2,7 @@
 
 #include "base/message_bus.h"
 #include "base/preferences.h"
+#include "battle/data/build/build_spells.h"
 #include "battle/data/build/theme_race_build.h"
 #include "battle/data/build/weapon_talents.h"
 #include "config/progress.h"
@@ -381,6 +382,19 @@ TEST_F(RulesTest, ServantsFillFreeSlotsAsTheirCostsAllow) {
   series.id = 7;
   for (const auto& candidate : Servants::Assembly(series)) set.push_back(candidate.heroicsoulData->id);
   EXPECT_EQ(set, (std::vector{1, 2, 3, 5})) << "own ones of each tag, then the others";
+}
+
+TEST_F(RulesTest, APlainWeaponBringsOutTheServantsOfItsFirstSlots) {
+  for (const auto& [tplId, slot] : {std::pair(1, 2u), std::pair(2, 1u)}) {
+    ServantData& servant = user.playerInfo.ownServantList.emplace_back();
+    servant.tplId = tplId;
+    servant.servantWearDatas.push_back({1, EquipPos::Weapon1, ServantType::Shield, slot});
+  }
+  Wear(Give(kGun));
+  const BattlePlayerData player = BattlePlayerOf(Hero());
+  const auto servants = BuildRules::GetWeaponServants(Hero().equipDatas[0], player.servantDatas);
+  ASSERT_EQ(servants.size(), 1u);
+  EXPECT_EQ(servants[0].tplId, 2);
 }
 
 TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetStopsAtTheFirstLockedSlot) {
