@@ -119,7 +119,7 @@ FolderLock LockFolder(const std::string& data) {
   try {
     return FolderLock(data);
   } catch (const FileError& error) {
-    throw FileError(std::string(error.what()) + ". Another client may play there; --data gives this one its own.");
+    throw FileError(std::string(error.what()) + ". With --data this client keeps its files elsewhere.");
   }
 }
 

@@ -180,7 +180,8 @@ std::vector<Object*> ListWidget::VisibleRows() const {
 
 // Keeps the views of rows that stay in sight, gives back the others, then fills the gaps.
 void ListWidget::ShowRows() {
-  if (!source_ || !content || starts_.empty()) return;
+  // Components begin when they are first seen, so a hidden list fills its rows when it is back.
+  if (!source_ || !content || starts_.empty() || !GetObject().Active()) return;
   // The window may be endless while rows are measured; as a double it still has an end.
   const Vec2f window = GetObject().Size();
   const double from = ScrollPosition(), until = from + double(horizontal ? window.x : window.y);
