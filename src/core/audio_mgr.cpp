@@ -31,6 +31,7 @@ void AudioMgr::SetMusicVolum(float volume) {
 void AudioMgr::SetSoundVolum(float volume) {
   soundVolume_ = volume;
   soundSource_.SetVolume(volume);
+  for (const auto& info : playing_) info->source.SetVolume(volume);
 }
 
 void AudioMgr::SetTemporaryMusicVolum(float volume) {
