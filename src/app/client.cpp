@@ -383,7 +383,8 @@ void Client::ShowConfirm(std::string_view text, const Callback<>& onButton) {
 void Client::ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) {
   PauseBattle();
   const std::string_view leave = HasLoginGame() ? Lang::Setting(53).Get() : std::string_view();
-  screens_.ShowDialog({.content = std::string(text), .noText = std::string(leave), .backIsYes = true}, onRetry, onLogin);
+  screens_.ShowDialog({.content = std::string(text), .noText = std::string(leave), .backIsYes = true}, onRetry,
+                      onLogin);
 }
 
 void Client::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {

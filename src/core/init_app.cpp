@@ -166,7 +166,8 @@ void InitApp::EnterGame() {
 
 void InitApp::OnStartGame() {
   MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);
-  patches_.StartDownLoad(GetCurServerInfo().assetInfo, [this] { GotoLoginScene(); });
+  patches_.StartDownLoad(
+      GetCurServerInfo().assetInfo, [this] { GotoLoginScene(); }, [this] { Play(); });
 }
 
 void InitApp::GotoLoginScene() {

@@ -49,13 +49,17 @@ void PatchMgr::Clear() {
   RemoveFolder(folders_.GetAssetPackPath());
 }
 
-void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> finished) {
+void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> finished, std::function<void()> beginAnew) {
   assets_ = assets;
   if (ToInt(assets_.patchVersion) == record_.PatchVersion()) return finished();
   finished_ = std::move(finished);
+  beginAnew_ = std::move(beginAnew);
 
-  const auto begin = [this] { app_.routines.Start(*this, Patch()); };
-  if (AppSetting::Instance().IsMaskOpen(MaskBit::kHidePatchDialogBit)) return begin();
+  const auto begin = [this] {
+    hasAgreed_ = true;
+    patch_ = app_.routines.Start(*this, Patch());
+  };
+  if (hasAgreed_ || AppSetting::Instance().IsMaskOpen(MaskBit::kHidePatchDialogBit)) return begin();
   const int size = static_cast<int>(GetAllPatchSize() - GetAllDownloadResSize());
   ScreenManager::Instance().ShowDialog({.content = Format(Lang::Networkconfig(17).Get(), size),
                                         .yesText = std::string(Lang::Networkconfig(18).Get()),
@@ -96,7 +100,12 @@ Routine PatchMgr::Download(const PatchInfo& archive) {
     co_await NextFrame();
   }
   const int text = SaveArchive(archive, transfer.Response());
-  if (text != Text::None) co_await AskToRetry(text);
+  if (text == Text::None) co_return;
+  co_await AskToRetry(text);
+  if (text == Text::WriteError) co_return;
+  patch_.Stop();
+  const std::function<void()> beginAnew = beginAnew_;  // it may bring another
+  beginAnew();
 }
 
 // Says what went wrong.
@@ -149,12 +158,14 @@ Routine PatchMgr::Unpack(const PatchInfo& archive) {
 Routine PatchMgr::AskToRetry(int text) {
   retry_ = false;
   ScreenManager::Instance().ShowConfirm(Lang::Networkconfig(text).Get(), Bind<&PatchMgr::OnRetry>(this), true);
-  while (!retry_) co_await NextFrame();
+  do co_await NextFrame();
+  while (!retry_);
 }
 
 // From here on everything is read from the patched bundles.
 void PatchMgr::Finish() {
   const int version = ToInt(assets_.patchVersion);
+  hasAgreed_ = false;
   Guard("the patch record", [&] { record_.SetPatchVersion(version); });  // unsaved, the next start looks again
   ConfigManager::Instance().Clear();
   UResources::Instance().ClearAllAsset();

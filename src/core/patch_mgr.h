@@ -21,8 +21,9 @@ class PatchMgr : public Owner {
   PatchMgr(App& app, HttpClient& http, const UPlatform& folders, const ClientSettings& settings);
 
   // Calls back at once where nothing is to be done. Otherwise the player is asked first, unless the server list says
-  // not to; whoever declines leaves the game.
-  void StartDownLoad(const AssetInfo& assets, std::function<void()> finished);
+  // not to; whoever declines leaves the game. What can't be downloaded may have been replaced since: `beginAnew` then
+  // fetches the list again, and the patch that it names goes on where this one stopped.
+  void StartDownLoad(const AssetInfo& assets, std::function<void()> finished, std::function<void()> beginAnew);
 
   int GetLocalPatchVersion() const { return record_.PatchVersion(); }
   bool IsIntact() const;  // all bundles that patches have installed can be opened
@@ -52,7 +53,9 @@ class PatchMgr : public Owner {
   const ClientSettings& settings_;
   LocalPatch record_;
   AssetInfo assets_;
-  std::function<void()> finished_;
+  std::function<void()> finished_, beginAnew_;
+  RoutineHandle patch_;
+  bool hasAgreed_ = false;       // the player, to this patch
   std::size_t cdnUrlIndex_ = 0;  // the next one after each failure
   bool retry_ = false;
 };

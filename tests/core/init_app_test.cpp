@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "base/hash.h"
+#include "base/zip.h"
 #include "config_tables.h"
 #include "core/common/app_setting.h"
 #include "core/scene_load_manager.h"
@@ -30,7 +32,7 @@ class InitAppTest : public testing::Test, protected CoreWorld, protected StartUp
  protected:
   InitAppTest() {
     UseTables({{"networkconfiglang", R"({"dataList":[{"id":1,"value":"late"},{"id":2,"value":"network"},
-        {"id":6,"value":"withdrawn"},{"id":7,"value":"h"},{"id":8,"value":"m"},{"id":9,"value":"maintained {0} {1}"},
+        {"id":5,"value":"damaged"},{"id":6,"value":"withdrawn"},{"id":7,"value":"h"},{"id":8,"value":"m"},{"id":9,"value":"maintained {0} {1}"},
         {"id":20,"value":"newer"}]})"}});
     ConfigManager::Instance().SetLanguage(LanguageTypeEnum::CN);
     AppSetting::Instance() = {};
@@ -123,6 +125,24 @@ TEST_F(InitAppTest, WhoeverComesBackFromTheStoreIsAskedAgain) {
   old.infos[0].loginInfos[0].mask = 1 << int(MaskBit::kHasNewVersionBit);
   EXPECT_EQ(Start({WriteServerList(old), WriteServerList(old), List()}), "first 7");
   EXPECT_THAT(boxes.texts, ElementsAre("newer", "newer"));
+}
+
+TEST_F(InitAppTest, APatchThatWasReplacedMeanwhileIsTakenFromAFreshList) {
+  const std::string archive = [] {
+    ZipWriter zip;
+    zip.Add("common/texts.asset", "new");
+    return zip.Finish();
+  }();
+  const auto offering = [&](const std::string& md5) {
+    ServerInfoList patched = list;
+    patched.infos[0].assetInfo = {
+        .patchVersion = "1", .cdnUrls = {server.Url("/")}, .patchInfos = {{1, md5, 1, "1.zip"}}};
+    patched.infos[0].loginInfos[0].mask = 1 << int(MaskBit::kHidePatchDialogBit);
+    return WriteServerList(patched);
+  };
+  EXPECT_EQ(Start({offering("old"), archive, offering(Hex(Md5(archive))), archive}), "first 7");
+  EXPECT_THAT(boxes.texts, ElementsAre("damaged"));
+  EXPECT_TRUE(FileExists(folders.GetAssetPackPath() + "/common/texts.asset"));
 }
 
 TEST_F(InitAppTest, GatesStopEachStartUntilTheListOpensThem) {

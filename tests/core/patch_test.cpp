@@ -71,7 +71,11 @@ class PatchTest : public testing::Test, protected CoreWorld {
     HttpClient http;
     PatchMgr patches(app, http, folders, settings);
     bool finished = false;
-    patches.StartDownLoad(assets, [&] { finished = true; });
+    const std::function<void()> start = [&] {
+      patches.StartDownLoad(
+          assets, [&] { finished = true; }, start);
+    };
+    start();
     return StepUntil([&] {
       http.Poll();
       return finished;
@@ -145,7 +149,8 @@ TEST_F(PatchTest, NoPatchWritesOutsideOfItsFolder) {
     boxes.texts.clear();
     HttpClient http;
     PatchMgr patches(app, http, folders, settings);
-    patches.StartDownLoad(assets, [] { FAIL(); });
+    patches.StartDownLoad(
+        assets, [] { FAIL(); }, [] {});
     StepUntil([&] {
       http.Poll();
       return boxes.texts.size() > 1;

@@ -20,7 +20,7 @@ constexpr float kTimeOut = 30;  // scaled seconds without a reply
 constexpr int kTimeOutTimes = 3;
 constexpr int kSilentResends = 2;
 constexpr double kBetweenResends = 2;  // real seconds, in which a line that broke for a moment comes back
-constexpr float kHeartbeat = 120;  // real seconds
+constexpr float kHeartbeat = 120;      // real seconds
 
 constexpr LangText kTimeOutText = Lang::Networkconfig(1);
 constexpr LangText kErrorText = Lang::Networkconfig(2);
