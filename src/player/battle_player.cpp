@@ -36,8 +36,8 @@ BattlePlayerData OwnBattlePlayer(std::vector<std::int32_t> buffIds) {
 
 void SetupBelongings(BattlePlayerData& battlePlayer, const PlayerInfo& player) {
   const int hero = battlePlayer.avatarData.tplId;
-  std::vector<std::pair<std::uint32_t, BattleServantData>>
-      servants;  // by their slots: of a plain weapon the first count
+  // By their slots: a plain weapon brings out only the first.
+  std::vector<std::pair<std::uint32_t, BattleServantData>> servants;
   for (const ServantData& servant : player.ownServantList) {
     for (const ServantWearData& worn : servant.servantWearDatas) {
       if (worn.heroId != hero) continue;
