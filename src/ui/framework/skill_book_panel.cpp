@@ -5,6 +5,7 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "player/rules/skill_books.h"
 #include "ui/framework/text_effects.h"
 #include "ui/framework/ui_config.h"
@@ -15,17 +16,17 @@ REGISTER_COMPONENT(SkillBookPanel);
 void SkillBookEffectCell::InitCell(int effectId) {
   const auto effect = ConfigUtility::GetHerospellexData(effectId);
   const auto spell = effect ? ConfigUtility::GetSpellData(effect->spellId) : nullptr;
-  icon.Show(bool(effect));
-  if (effect) {
-    icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kSkillBookDescription, effect->quality)));
-  }
+  icon.Show(bool(spell));
+  if (spell) icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
   name.Set(spell ? std::string(Utility::GetLangValueByLine(spell->nameTextPath)) : "");
+  name->color = UiConfig::QualityColor(effect ? effect->quality : 1);
   content.Set(spell ? std::string(Utility::GetLangValueByLine(spell->infoTextPath)) : "");
 }
 
 void SkillBookEffectCell::InitNext() {
   icon.Hide();
   name.Set(Lang::Heroinfo(156).Get());
+  name->color = Kit::kAccent;
   content.Set("");
 }
 

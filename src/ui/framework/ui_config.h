@@ -40,7 +40,6 @@ inline constexpr SpriteSeries kWeaponParts{"2023WeaponPartsIcon|Frame_WeaponFitt
 inline constexpr SpriteSeries kHeroChipIcon{"ChipIcon|ChipItem"};
 inline constexpr SpriteSeries kSkillBookSpellQuality{"2023SkillIcon|SkillIcon_Point"};
 inline constexpr SpriteSeries kSkillBookSpellQualityBig{"2023SkillIcon|SkillIcon_BigPoint"};
-inline constexpr SpriteSeries kSkillBookDescription{"2023SkillIcon|SkillBg_Description"};
 inline constexpr SpriteSeries kSkillBookQualityBg{"2023SkillIcon|Skill_Frame"};
 inline constexpr SpriteSeries kLotteryEquipQuality{"2023DrawCardIcon|DrawEquipFrame"};
 inline constexpr SpriteSeries kLotteryEquipBgQuality{"2023DrawCardIcon|DrawEquipMaskBg"};

@@ -144,6 +144,7 @@ void HeroRecordView::OnInfo(const GetWarriorRecordInfoResponse& reply) {
 void HeroRecordView::Choose(RecordTask task) {
   if (!HeroRecordInfo::GetTaskConfigData(task)) return;
   task_ = task;
+  allMark.Check();
   const auto row = ConfigUtility::GetWarriorrecordData(task.recordId);
   record.Set(Format(Lang::Record(5).Get(), Utility::GetLangValueByLine(row->nameText),
                     Progress().FinishedTasks(task.recordId), HeroRecordInfo::GetRecordTaskCount(task.recordId)));
