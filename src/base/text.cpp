@@ -180,3 +180,9 @@ std::string_view CutToUtf16Length(std::string_view text, int length) {
 std::string_view CutToTextWidth(std::string_view text, int width) {
   return text.substr(0, Measure(text, width, Width).first);
 }
+
+std::string OneLine(std::string_view text, int width) {
+  std::string line(CutToTextWidth(text, width));
+  std::ranges::replace_if(line, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
+  return line;
+}

@@ -129,3 +129,5 @@ int Utf16Length(std::string_view text);
 std::string_view CutToUtf16Length(std::string_view text, int length);
 int TextWidth(std::string_view text);
 std::string_view CutToTextWidth(std::string_view text, int width);
+// What came from somebody else's client, as one line that isn't wider.
+std::string OneLine(std::string_view text, int width);

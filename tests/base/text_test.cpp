@@ -66,4 +66,5 @@ TEST(Text, CountsAndCutsInUtf16Units) {
   EXPECT_EQ(CutToUtf16Length("a😀b", 2), "a") << "no half characters";
   EXPECT_EQ(CutToTextWidth("안녕", 3), "안");
   EXPECT_EQ(CutToTextWidth("안녕", -1), "");
+  EXPECT_EQ(OneLine("one\n\ttwo 안녕", 11), "one  two 안") << "a line feed would break a list";
 }

@@ -2,10 +2,14 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "net/messages/room_line.pb.h"
 
 namespace RoomNet {
 namespace {
+
+// Players describe themselves and their rooms. Whoever keeps to the rules writes much less.
+constexpr int kWidestName = 30, kWidestDescription = 240;
 
 // Little-endian numbers, and texts behind their length in groups of 7 bits.
 class ByteWriter {
@@ -113,6 +117,7 @@ bool Read(std::string_view bytes, PlayerBaseProps& props) {
   ByteReader reader(bytes);
   reader.Number(read.userId).Number(read.pic).Number(read.framePic).Number(read.guardianLevel);
   if (!reader.Text(read.nickName).Number(read.ping).IsSound()) return false;
+  read.nickName = OneLine(read.nickName, kWidestName);
   props = read;
   return true;
 }
@@ -123,6 +128,8 @@ bool Read(std::string_view bytes, RoomBaseProps& props) {
   ByteReader reader(bytes);
   reader.Text(read.name).Number(read.maxPlayerNum).Text(read.content).Number(goal).Number(visible);
   if (!reader.IsSound()) return false;
+  read.name = OneLine(read.name, kWidestName);
+  read.content = OneLine(read.content, kWidestDescription);
   read.roomGoal = RoomGoalType(goal);
   read.visible = RoomVisibleType(visible);
   props = read;

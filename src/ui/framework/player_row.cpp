@@ -37,6 +37,10 @@ void PlayerRow::Show(Data data) {
   online->color = isOnline ? UiConfig::kGain : Kit::kQuiet;
   state.Set(data_.state.empty() ? LastSeenText(user) : data_.state);
   head.GetObject().GetOrAdd<CanvasGroup>().alpha = isOnline ? 1 : 0.6f;
+  // The name has what head and buttons leave.
+  constexpr float kBegin = 156;
+  const float end = data_.second.onClick ? 456 : data_.first.onClick ? 240 : 24;
+  name.GetObject().area = {{0, 0.5f}, {1, 0.5f}, {0, 0.5f}, {kBegin, 24}, {-kBegin - end, 46}};
   for (const auto& [button, action] : {std::pair(&first, &data_.first), std::pair(&second, &data_.second)}) {
     button->Show(bool(action->onClick));
     button->SetText(action->text);

@@ -1,5 +1,6 @@
 #include "ui/lobby/team_bar.h"
 
+#include "base/text.h"
 #include "config/arguments.h"
 #include "core/common/time_manager.h"
 #include "player/user_info_manager.h"
@@ -43,7 +44,7 @@ void LobbyNetSyncView::OnPlayerChat(const RoomNet::Player& player, const std::st
                     .chatType = ChatType::Chat,
                     .channel = ChatChannel::Team,
                     .userInfo = ToUserInfo(player.baseProps),
-                    .content = text,
+                    .content = OneLine(text, Int(Arg(ChatArg::kMaxMessageWidth))),
                     .time = std::uint64_t(TimeManager::Instance().GetCurrentTime()),
                     .roomId = RoomClient::Instance().CurrentRoom()->roomId};
   UserInfoManager::Instance().chats.Add({std::move(line)});
