@@ -11,6 +11,7 @@
 #include "net/messages/social.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "net/room/team_invite.h"
 #include "player/save_files.h"
 #include "player/user_info_manager.h"
 
@@ -53,6 +54,15 @@ std::vector<ChatItemData> Newest(std::vector<ChatItemData> lines, int count) {
 }
 }  // namespace
 
+bool IsValidInvite(const ChatItemData& line) {
+  TeamInviteData invite;
+  if (!ReadJson(line.content, invite) || invite.port != std::uint16_t(invite.port)) return false;
+  // The clocks of two players may differ a little, and the time is whatever the sender wrote.
+  const auto now = std::uint64_t(TimeManager::Instance().GetCurrentTime());
+  const auto lasts = std::uint64_t(Int(Arg(TeamArg::kInvitationTime)));
+  return now < invite.time + lasts && invite.time < now + lasts;
+}
+
 std::vector<ChatItemData> ChatManager::GetChatDatasByChannel(ChatChannel channel) const {
   return Where(lines_, [=](const ChatItemData& line) { return line.channel == channel; });
 }
@@ -70,8 +80,9 @@ void ChatManager::RequestChatContent() { Send<UpdateChat>({}, &ChatManager::OnCh
 
 void ChatManager::OnChatContent(const Messages::UpdateChatResponse& reply) {
   std::vector<ChatItemData> lines = ReadLines(reply.chat(), player_.id);
+  // What was sent while the player was away may be over.
   const auto invitation = std::find_if(lines.rbegin(), lines.rend(), [](const ChatItemData& line) {
-    return line.prefabType == ChatPrefabType::TeamInviteChat;
+    return line.prefabType == ChatPrefabType::TeamInviteChat && IsValidInvite(line);
   });
   if (invitation != lines.rend() && isInLobby_()) {
     const ChatItemData& line = *invitation;

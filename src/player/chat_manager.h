@@ -33,6 +33,9 @@ struct ChatItemData {
 JSON_FIELDS(ChatItemData, prefabType, chatType, channel, userInfo, content, toUserInfo, time, cellSize, lobbyCellSize,
             isNew, roomId)
 
+// Whether the line is an invitation to a team that can still be accepted.
+bool IsValidInvite(const ChatItemData& line);
+
 // New lines, as the argument of ChatMsg::AddChat.
 struct ChatLines {
   std::vector<ChatItemData> lines;

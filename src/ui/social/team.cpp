@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "config/arguments.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/ui/kit.h"
@@ -85,15 +84,6 @@ void SendTeamInvite(std::uint64_t user) {
       .type = rooms.CurrentRoom()->properties.contains(RoomNet::RoomPropConfig::kLevelNameMsg) ? 1 : 0};
   UserInfoManager::Instance().chats.RequestSendChat(ChatChannel::Private, ChatType::TeamInvite, WriteJson(invite),
                                                     std::to_string(user));
-}
-
-bool IsValidInvite(const ChatItemData& line) {
-  TeamInviteData invite;
-  if (!ReadJson(line.content, invite) || invite.port != std::uint16_t(invite.port)) return false;
-  // The clocks of two players may differ a little, and the time is whatever the sender wrote.
-  const auto now = std::uint64_t(TimeManager::Instance().GetCurrentTime());
-  const auto lasts = std::uint64_t(Int(Arg(TeamArg::kInvitationTime)));
-  return now < invite.time + lasts && invite.time < now + lasts;
 }
 
 void AcceptTeamInvite(const ChatItemData& line) {

@@ -81,5 +81,4 @@ class TeamPlaces final : public GridList<TeamPlayerInfoItem> {
 // ----- Invitations, which are private chat lines -----
 
 void SendTeamInvite(std::uint64_t user);  // by the master of a room; nobody else can
-bool IsValidInvite(const ChatItemData& line);
 void AcceptTeamInvite(const ChatItemData& line);  // or a tip says why not
