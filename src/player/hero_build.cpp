@@ -63,11 +63,10 @@ EquipInfoData FromItem(const Item& item, const AvatarData* hero) {
 
 EquipInfoData FromEquip(const Messages::Equip& record, ItemManager& bag, std::uint32_t slotLevel) {
   const Item* item = bag.GetItemByDataId(record.id());
-  const bool isKnown = item && item->tplConfig;
-  EquipInfoData equip = isKnown ? FromItem(*item) : EquipInfoData();
+  EquipInfoData equip = item ? FromItem(*item) : EquipInfoData();
   equip.equipServerId = record.id();
   equip.curPos = record.pos();
-  if (isKnown && slotLevel) equip.equipLevel = std::max(item->equipLevel(), slotLevel);
+  if (item && slotLevel) equip.equipLevel = std::max(item->equipLevel(), slotLevel);
   return equip;
 }
 

@@ -46,6 +46,8 @@ Item::Item(const Messages::Beacon& record)
 
 Item::Item(const Messages::Rune& record) : tplConfig(ConfigUtility::GetItemData(record.tplid())), dataId(record.id()) {}
 
+bool Item::IsKnown() const { return tplConfig && (itemType() != ItemType::Beacon || beaconTplConfig); }
+
 std::uint32_t Item::LevelOn(const AvatarData* hero) const {
   if (!hero || itemType() != ItemType::Equip) return level_;
   const auto slot = hero->equipPosLevels.find(tplConfig->equipPosType);
@@ -85,7 +87,5 @@ void Item::Read(const Messages::Beacon& record) {
 }
 
 void Item::UpdateItemsMsg() const {
-  if (tplConfig && itemType() == ItemType::Currency) {
-    MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
-  }
+  if (itemType() == ItemType::Currency) MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
 }

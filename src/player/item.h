@@ -70,6 +70,7 @@ class Item : public Owner {
   std::vector<std::int32_t> baseFixTplIds, randomFixTplIds;  // of beacons
   std::uint32_t shuffleCount = 0;                            // how often a beacon's random affixes were drawn anew
 
+  bool IsKnown() const;  // the data has all rows that it needs
   int tplId() const { return tplConfig->id; }
   ItemType itemType() const { return static_cast<ItemType>(tplConfig->type); }
   std::uint64_t num() const { return num_; }

@@ -34,8 +34,7 @@ Item* ItemManager::GetItemByDataId(std::uint64_t dataId) {
 
 Item* ItemManager::GetItemByTplId(int tplId) {
   if (tplId == kPowerId) return power_.get();
-  const auto item = std::ranges::find_if(
-      items_, [tplId](const auto& each) { return each->tplConfig && each->tplConfig->id == tplId; });
+  const auto item = std::ranges::find_if(items_, [tplId](const auto& each) { return each->tplId() == tplId; });
   return item == items_.end() ? nullptr : item->get();
 }
 
@@ -57,9 +56,9 @@ void ItemManager::AddItem(const Messages::Item& record) {
   if (item) {
     item->AddCount(record.count());
   } else {
-    item = &Add(record);
+    item = Add(record);
   }
-  if (item->tplConfig && item->itemType() == ItemType::Currency) CurrencyChanged();
+  if (item && item->itemType() == ItemType::Currency) CurrencyChanged();
 }
 
 void ItemManager::UpdateItem(const Messages::Item& record) {
@@ -98,7 +97,7 @@ void ItemManager::AddEquipItem(const Messages::EquipItem& record) {
 void ItemManager::UpdateEquipItem(const Messages::EquipItem& record) {
   const bool isNew = !GetItemByDataId(record.id());
   AddEquipItem(record);
-  if (isNew) items_.back()->isNew = true;
+  if (isNew) SetNewSign(record.id(), true);
 }
 
 void ItemManager::AddSkillBookItem(const Messages::SkillBook& record) { AddOnce(record); }

@@ -19,6 +19,9 @@ class SaveFiles;
 // reply carries keeps it current. Energy stands apart, since it grows back by itself: asking for its count gives what
 // the player has at this moment.
 //
+// What the client's data doesn't know yet stays with the server until a login after the next patch, so whoever reads the
+// bag can count on the rows of its items.
+//
 // New marks outlive the process: they are written to a record on the device and read back at the next login.
 class ItemManager {
  public:
@@ -55,8 +58,9 @@ class ItemManager {
     if (!GetItemByDataId(record.id())) Add(record);
   }
   template <class Record>
-  Item& Add(const Record& record) {
-    return *items_.emplace_back(std::make_unique<Item>(record));
+  Item* Add(const Record& record) {  // null: the data doesn't know it
+    auto item = std::make_unique<Item>(record);
+    return item->IsKnown() ? items_.emplace_back(std::move(item)).get() : nullptr;
   }
   void UpdatePower(std::uint64_t count);
 

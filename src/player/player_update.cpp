@@ -129,7 +129,7 @@ void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {
   }
   for (const Messages::EquipItem& record : update.equipitemlist()) {
     items.UpdateEquipItem(record);
-    HeroBuild::RenewPiece(playerInfo, *items.GetItemByDataId(record.id()));
+    if (const Item* piece = items.GetItemByDataId(record.id())) HeroBuild::RenewPiece(playerInfo, *piece);
   }
   if (update.equipitemlist_size() > 0) CheckRedPoint();
   for (const std::uint64_t id : update.removeequipitemidlist()) items.RemoveItem(id);

@@ -10,7 +10,7 @@
 #include "temporary_folder.h"
 
 namespace {
-constexpr int kGun = 1001, kSword = 1002, kBook = 1003, kCoat = 1004, kWood = 1005;
+constexpr int kGun = 1001, kSword = 1002, kBook = 1003, kCoat = 1004, kWood = 1005, kUnknown = 99;
 
 // A player who just logged in, with the few rows that the state reads.
 class PlayerTest : public testing::Test, public Owner {
@@ -110,8 +110,9 @@ TEST_F(PlayerTest, TheBagFollowsTheServer) {
   };
   stack(*login.mutable_itemlist(), 1, kWood, 5);
   stack(*login.mutable_itemlist(), 2, kPowerId, 60);
+  stack(*login.mutable_itemlist(), 6, kUnknown, 1);
   player.EnterPlace(login);
-  EXPECT_EQ(player.items.items().size(), 1u) << "energy stands apart";
+  EXPECT_EQ(player.items.items().size(), 1u) << "energy stands apart, and nobody knows the third";
   EXPECT_FALSE(player.guardianData.IsProtectorCanLevelUp(player.items)) << "the grade's limit is reached";
   const Weak<Item> wood = player.items.GetItemByDataId(1);
 
@@ -120,6 +121,8 @@ TEST_F(PlayerTest, TheBagFollowsTheServer) {
   stack(*update.mutable_itemlist(), 3, kCoinId, 250);  // new
   stack(*update.mutable_itemlist(), 4, kWood, 0);      // never there
   stack(*update.mutable_itemlist(), 5, kGuardianExpId, 10);
+  stack(*update.mutable_itemlist(), 6, kUnknown, 2);
+  update.add_equipitemlist()->set_tplid(kUnknown);
   player.SynchronizationServerData(update);
   EXPECT_FALSE(wood) << "whoever still holds the item learns that it is gone";
   EXPECT_EQ(player.coin(), 250u);

@@ -4,6 +4,7 @@
 
 #include "core/common/time_manager.h"
 #include "net/messages/records.pb.h"
+#include "player/rules/rewards.h"
 #include "player/rules/sort_orders.h"
 
 MailInfo::MailInfo(const Messages::Mail& record)
@@ -15,8 +16,8 @@ MailInfo::MailInfo(const Messages::Mail& record)
       content(record.content()),
       senderName(record.sendername()),
       hasRead(record.isread()) {
-  for (const Messages::EquipItem& equip : record.equipitemlist()) itemList.emplace_back(equip);
-  for (const Messages::Item& item : record.itemlist()) itemList.emplace_back(item);
+  AddKnown(itemList, record.equipitemlist());
+  AddKnown(itemList, record.itemlist());
   std::ranges::stable_sort(itemList, kMailItemOrder);
 }
 

@@ -21,7 +21,7 @@ template <class Fits, class Order>
 std::vector<Item*> Pieces(Fits fits, Order order) {
   std::vector<Item*> pieces;
   for (const std::unique_ptr<Item>& item : User().items.items()) {
-    if (item->tplConfig && item->itemType() == ItemType::Equip && fits(*item)) pieces.push_back(item.get());
+    if (item->itemType() == ItemType::Equip && fits(*item)) pieces.push_back(item.get());
   }
   std::ranges::stable_sort(pieces, order);
   return pieces;

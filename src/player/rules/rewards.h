@@ -12,6 +12,14 @@ class AllReward;
 
 // What the player gets, as things to be shown.
 
+// Adds the things that the client's data knows.
+template <class Records>
+void AddKnown(std::vector<Item>& items, const Records& records) {
+  for (const auto& record : records) {
+    if (Item item(record); item.IsKnown()) items.push_back(std::move(item));
+  }
+}
+
 // The argument of messages that show a reward.
 struct RewardItems {
   std::vector<Item> items;

@@ -59,7 +59,6 @@ std::vector<BookFood> FoodFor(const Item& book) {
   const std::vector<std::uint64_t> worn = WornBooks();
   std::vector<BookFood> food;
   for (const std::unique_ptr<Item>& item : UserInfoManager::Instance().items.items()) {
-    if (!item->tplConfig) continue;
     const bool isMaterial = item->itemType() == ItemType::Material && item->tplConfig->subType == kBookExperience;
     const bool isSpareBook = IsBook(*item) && item->dataId != book.dataId && !item->skillBookData->isLock &&
                              std::ranges::find(worn, item->dataId) == worn.end();

@@ -86,8 +86,7 @@ bool SlotGrade(int equipPos) {
 bool BetterGear() {
   const AvatarData* hero = Hero();
   return hero && std::ranges::any_of(User().items.items(), [hero](const std::unique_ptr<Item>& item) {
-           const bool isGear = item->tplConfig && item->itemType() == ItemType::Equip;
-           return isGear && IsBetter(*item, *hero) && WhyNotWear(*hero, *item).empty();
+           return item->itemType() == ItemType::Equip && IsBetter(*item, *hero) && WhyNotWear(*hero, *item).empty();
          });
 }
 
@@ -114,7 +113,7 @@ bool WeaponTalents() {
   if (!hero || !IsFunctionOpen(GuideLevelP::weaponTalent)) return false;
   return std::ranges::any_of(hero->weaponTalentInfos, [](const WeaponTalentInfo& talent) {
     const auto isOf = [&](const Item* weapon) {
-      return weapon && weapon->tplConfig && weapon->tplConfig->weaponSubType == talent.talentTplId;
+      return weapon && weapon->tplConfig->weaponSubType == talent.talentTplId;
     };
     return (isOf(WornNow(1)) || isOf(WornNow(2))) && WeaponTalentUtility::CanLearnAny(talent);
   });

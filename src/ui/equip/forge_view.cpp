@@ -93,7 +93,7 @@ class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
     ViewBase::BeginShow(args);
     std::vector<int> blueprints;
     for (const auto& item : UserInfoManager::Instance().items.items()) {
-      if (item->tplConfig && IsBlueprint(*item->tplConfig)) blueprints.push_back(item->tplId());
+      if (IsBlueprint(*item->tplConfig)) blueprints.push_back(item->tplId());
     }
     choices.emptyText = Lang::Smithy(29);
     choices.Show(static_cast<int>(blueprints.size()), [this, blueprints](ForgeChoiceRow& row, int i) {

@@ -76,7 +76,7 @@ void WarehouseView::ShowTab(int tab) {
   std::vector<Item*> all;
   for (const auto& item : bag.items()) all.push_back(item.get());
   if (bag.individualPowerItem()) all.push_back(bag.individualPowerItem());
-  std::erase_if(all, [](const Item* item) { return !item->tplConfig || IsWorn(*item); });
+  std::erase_if(all, [](const Item* item) { return IsWorn(*item); });
   for (int i = 0; i < kinds.size(); ++i) {
     tabs->GetTab(i)->ShowRedPoint(std::ranges::any_of(
         all, [&](const Item* item) { return kinds[i].Contains(item->tplConfig->type) && CanPutTogether(*item); }));

@@ -30,10 +30,6 @@ std::int64_t DiamondsFor(const ItemCount& price) {
   return static_cast<std::int64_t>(std::ceil(missing / Number(Arg(GachaArg::kPointsPerDiamond))));
 }
 
-void Add(std::vector<Item>& items, const auto& records) {
-  for (const auto& record : records) items.emplace_back(record);
-}
-
 template <class Records>
 LotteryRewardInfo RewardOf(const Records& records, LotteryType type) {
   LotteryRewardInfo info;
@@ -46,10 +42,10 @@ LotteryRewardInfo RewardOf(const Records& records, LotteryType type) {
       servant.level = 1;
       info.servantDatas.push_back({.servant = servant, .isConvert = record.isconvert()});
     }
-    Add(info.equipDatas, record.equips());
-    Add(info.equipDatas, record.items());
-    Add(info.extrItemDatas, record.extraitems());
-    Add(info.extrItemDatas, record.servanttoitems());
+    AddKnown(info.equipDatas, record.equips());
+    AddKnown(info.equipDatas, record.items());
+    AddKnown(info.extrItemDatas, record.extraitems());
+    AddKnown(info.extrItemDatas, record.servanttoitems());
   }
   return info;
 }

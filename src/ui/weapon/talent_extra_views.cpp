@@ -74,7 +74,7 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
     const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
     const auto isWorn = [&](EquipPos position) {
       const Item* weapon = WornAt(hero, position);
-      return weapon && weapon->tplConfig && weapon->tplConfig->weaponSubType == tree;
+      return weapon && weapon->tplConfig->weaponSubType == tree;
     };
     const int weaponPos = isWorn(EquipPos::Weapon1) ? 1 : isWorn(EquipPos::Weapon2) ? 2 : 0;
     const BattlePlayerData player = BattlePlayerOf(hero);
