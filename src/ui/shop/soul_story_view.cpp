@@ -50,11 +50,11 @@ class TaleCell final : public UiPart {
   void InitNode(const SoulstorytaskData& row, bool isCurrent) {
     const TaskInfoData* record = RecordOf(row);
     const bool isMet = record && record->taskStatus == StageTaskStatus::GetReward;
-    const bool isKnown = isMet || isCurrent;
+    const bool isKnown = isMet || isCurrent || (record && record->taskStatus == StageTaskStatus::Finish);
     GetObject().name = "tale" + std::to_string(row.id);
     portrait.Set(GetApp().assets.LoadSprite(isKnown ? row.icon : "Ui|question"));
     portrait->color = isKnown ? Color() : Color::Hex(0x59617d);
-    name.Set(isMet ? Lang::Soultask(9).Get() : isCurrent ? Utility::GetLangValueByLine(row.title) : Lang::Soultask(3).Get());
+    name.Set(isMet ? Lang::Soultask(9).Get() : isKnown ? Utility::GetLangValueByLine(row.title) : Lang::Soultask(3).Get());
     name->color = isCurrent ? Kit::kAccent : isMet ? Kit::kBright : Kit::kQuiet;
     chosen.Show(isCurrent);
     met.Show(isMet);
