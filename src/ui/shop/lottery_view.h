@@ -47,10 +47,12 @@ class LotteryView final : public View<ViewType::LotteryView> {
 
   Text freeIn{*this, "freeIn"};
   Button one{*this, "one", Format(Lang::Gachainfo(17).Get(), 1), [](LotteryView& view) { view.Draw(1, true); }};
+  Picture onePlate{*this, "one/plate", "Ui|pill"};
   Picture oneIcon{*this, "one/icon"};
   Text onePrice{*this, "one/price"};
   FreeByAdvert free{*this, "free", Lang::Gachainfo(15), &LotteryView::DrawFree, FreeByAdvert::Otherwise::Free};
   Button ten{*this, "ten", Format(Lang::Gachainfo(17).Get(), 10), [](LotteryView& view) { view.Draw(10, true); }};
+  Picture tenPlate{*this, "ten/plate", "Ui|pill"};
   Picture tenIcon{*this, "ten/icon"};
   Text tenPrice{*this, "ten/price"};
   Picture saleSign{*this, "ten/saleSign", "Ui|badge"};

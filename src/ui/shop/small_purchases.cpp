@@ -84,6 +84,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   Text left{*this, "left"};
   FreeByAdvert free{*this, "free", Lang::Login(23), &BuyPowerPopView::Get, FreeByAdvert::Otherwise::Free};
   Button buy{*this, "buy", Lang::Lobby(68), &BuyPowerPopView::Buy};
+  Picture plate{*this, "buy/plate", "Ui|pill"};
   Picture priceIcon{*this, "buy/priceIcon"};
   Text price{*this, "buy/price"};
   Button vip{*this, "vip", Lang::Login(127), &BuyPowerPopView::OpenVip};
