@@ -1,7 +1,6 @@
 #include "ui/hero/hero_page.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "battle/data/build/build_spells.h"
 #include "config/arguments.h"
@@ -21,6 +20,7 @@
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
 #include "player/rules/skill_entries.h"
+#include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "player/battle_player.h"
 #include "ui/equip/weapon_panel.h"
@@ -172,7 +172,7 @@ void HeroPage::InitPage() {
   filter_ = EquipPos::Unknow;
   filter->SetValueQuietly(0);
   sort->InitTabGroup({Lang::Heroinfo(74), Lang::Heroinfo(75)}, sort_);
-  for (const int tab : {kByQuality, kByLevel}) sort->GetTab(tab)->GetObject().area.size = {126, 66};
+  for (const int tab : {kByQuality, kBySet}) sort->GetTab(tab)->GetObject().area.size = {126, 66};
   ChooseBest();
 }
 
@@ -303,10 +303,8 @@ void HeroPage::ListBag(float place) {
     if (item->itemType() != ItemType::Equip || IsWornBy(hero, *item)) continue;
     if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) listed_.emplace_back(item.get());
   }
-  std::ranges::stable_sort(listed_, std::greater(), [this](const Weak<Item>& item) {
-    const int quality = item->tplConfig->quality, level = static_cast<int>(item->LevelOn(&Hero()));
-    return std::tuple(sort_ == kByLevel ? level : quality, quality, -item->tplConfig->equipPosType);
-  });
+  sort_ == kBySet ? std::ranges::stable_sort(listed_, kEquipSuitOrder)
+                  : std::ranges::stable_sort(listed_, kEquipQualityOrder);
   bag.emptyText = Lang::Heroinfo(248);
   bag.Show(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
     Item& item = *listed_[static_cast<std::size_t>(i)];

@@ -98,7 +98,7 @@ class HeroPage final : public FigurePage {
   void InitPage() override;
 
  private:
-  enum Sort { kByQuality, kByLevel };
+  enum Sort { kByQuality, kBySet };
 
   template <ViewType kView>
   static void Open(HeroPage& page) {
