@@ -69,8 +69,8 @@ void EquipSlots::Show(const AvatarData& hero, bool marksBetter) {
     const auto record = hero.equipPosLevels.find(static_cast<int>(position));
     slot->Show(position, WornAt(hero, position), record == hero.equipPosLevels.end() ? 1 : record->second.level);
     slot->better.Show(marksBetter && std::ranges::any_of(bag, [&, place = position](const auto& item) {
-                        return item->itemType() == ItemType::Equip &&
-                               item->tplConfig->equipPosType == static_cast<int>(place) && IsBetter(*item, hero);
+                        return item->itemType() == ItemType::Equip && PositionOf(*item) == place &&
+                               IsBetter(*item, hero) && WhyNotWear(hero, *item).empty();
                       }));
   }
 }
