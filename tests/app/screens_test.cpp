@@ -99,6 +99,17 @@ class ScreensTest : public testing::Test, protected HallWorld {
     }
   }
 
+  // A finger finds only what is drawn, be it clear.
+  void ExpectWithinReach(ViewType type) {
+    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    if (!view) return;
+    for (const ClickListener* listener : view->GetObject().GetInChildren<ClickListener>()) {
+      const std::vector<Graphic*> drawn = listener->GetObject().GetInChildren<Graphic>();
+      const bool isWithinReach = std::ranges::any_of(drawn, [](const Graphic* each) { return each->touchable; });
+      EXPECT_TRUE(isWithinReach || !listener->onClick) << listener->GetObject().Path();
+    }
+  }
+
   void ExpectNoErrors(std::string_view where) {
     for (const std::string& error : std::exchange(errors, {})) ADD_FAILURE() << where << ": " << error;
   }
@@ -130,6 +141,7 @@ TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
         screen.type == ViewType::ThemeRaceBuffPveView;  // a box without supplies
     EXPECT_TRUE(goesByItself || ClosesByATouch(screen.type) || !Buttons(screen.type).empty()) << "there is no way out";
     ExpectReadableTexts(screen.type);
+    ExpectWithinReach(screen.type);
     CloseAll();
     ForgetScreens();
     EXPECT_EQ(MessageManager::Instance().Count(), listeners);

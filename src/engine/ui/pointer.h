@@ -43,7 +43,8 @@ class ClickListener final : public PointerListener {
 
   bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Click; }
   void OnPointer(const PointerEvent& event) override {
-    if (onClick) onClick(event);
+    const auto call = onClick;  // which may give it another one
+    if (call) call(event);
   }
   std::string_view ClickSound() const override { return onClick ? sound : std::string_view(); }
 };

@@ -14,14 +14,9 @@ REGISTER_COMPONENT(HeadIconItem);
 void HeadIconItem::OnCreate() {
   UiPart::OnCreate();
   ownFrame_ = frame->sprite;
-  GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
-    if (onClick_) onClick_(user_);
-  };
 }
 
 void HeadIconItem::Show(const UserInfo& user, Callback onClick) {
-  user_ = user;
-  onClick_ = std::move(onClick);
   Assets& assets = GetApp().assets;
   const auto head = GetConfigDic<HeadData>().Find(user.headPic);
   const auto worn = GetConfigDic<FrameheadData>().Find(user.framePic);
@@ -32,7 +27,10 @@ void HeadIconItem::Show(const UserInfo& user, Callback onClick) {
   if (guardian) badge.Set(assets.LoadSprite(guardian->icon));
   gameMaster.Show(user.isGM);
   // Without a callback the finger means what lies below: a row that can be pressed as a whole.
-  if (const auto surface = Get<ImageWidget>()) surface->touchable = bool(onClick_);
+  if (const auto surface = Get<ImageWidget>()) surface->touchable = bool(onClick);
+  ClickListener& touch = GetObject().GetOrAdd<ClickListener>();
+  touch.onClick = nullptr;
+  if (onClick) touch.onClick = [user, onClick = std::move(onClick)](const PointerEvent&) { onClick(user); };
   ShowEffect(worn && !worn->effect.empty() ? worn->effect : head ? head->effect : std::string_view());
 }
 

@@ -21,8 +21,6 @@ class HeadIconItem final : public UiPart {
  private:
   void ShowEffect(std::string_view path);
 
-  UserInfo user_;
-  Callback onClick_;
   Sprite ownFrame_;  // of those who wear none
 };
 
