@@ -21,7 +21,6 @@ struct ClientSettings {
   std::string communitySite;    // without a path
   std::string questionnaire;    // its web page
   std::string lotteryRates;     // the web page with the odds of the lottery
-  std::string roleEventToken;   // by which the analytics know that a role was made
   std::vector<int> reviewWaits{0, 10080, 43200};  // minutes before the first, second and third plea for a review
 
   bool tutorial = true;  // new players are led through their first steps
@@ -31,7 +30,7 @@ struct ClientSettings {
 };
 JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
             textCheckAppId, textCheckSecret, customerService, communityGroup,
-            communitySite, questionnaire, lotteryRates, roleEventToken, reviewWaits, tutorial, allowPlainHttp)
+            communitySite, questionnaire, lotteryRates, reviewWaits, tutorial, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
 inline constexpr int kBuildNumber = 7;

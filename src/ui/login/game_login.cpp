@@ -168,7 +168,7 @@ void GameLogin::UpLoadUserInfo() {
   SdkInterface& sdk = SdkInterface::Instance();
   if (isNewPlayer_) {
     sdk.SetUserInfo(SdkInterface::UploadUserInfoType::CreateRole);
-    TrackMgr::SendGameTrackWithParam("af_create_role", {{"event_token", sdk.settings().roleEventToken}});
+    TrackMgr::SendGameTrackWithParam("af_create_role", {{"adjust_token", "h2mvq8"}});
   }
   sdk.SetUserInfo(SdkInterface::UploadUserInfoType::EnterServer);
   TrackMgr::EnterGame(UserInfoManager::Instance().playerInfo.id);
