@@ -617,6 +617,7 @@ static const Feature rogue([](Behaviours& on) {
       best.set_stage(reached);
     }
     player.clear_rogueinfo();
+    if (reached > 0) Give(player, kGuardianExperience, kExperienceForWin * reached);
 
     // A beacon stands where an expedition ends.
     constexpr std::string_view kBeacons[] = {"308010001,1", "308010002,1"};

@@ -51,6 +51,7 @@ void GuideArrow::Begin(const StepData& step, std::string_view words) {
   path_ = step.arrowData.objPath;
   isFree_ = step.completeType == CompleteType::NOMASK;
   target_ = {};
+  home_.reset();
   align_ = step.align;
   words_->text = words;
   tips_->SetActive(!words.empty() && align_ != GuideAlign::INVALID);
@@ -66,6 +67,10 @@ void GuideArrow::End() {
 
 bool GuideArrow::Follow() {
   if (!target_ || !target_->Active()) target_ = FindByName(GetApp(), path_);
+  if (target_ && !home_) {
+    const Weak<ViewBase> own = target_->GetInParents<ViewBase>();
+    home_ = own ? own->viewType() : ViewType::None;
+  }
   Get<TouchPassage>()->to = target_;
   GetObject().SetActive(target_ && !IsCovered());
   if (target_) LieOn(*target_);
@@ -73,11 +78,10 @@ bool GuideArrow::Follow() {
 }
 
 bool GuideArrow::IsCovered() const {
-  if (!isFree_ || !target_) return false;
+  if (!isFree_ || !home_) return false;
   const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
   const ViewType front = views ? views->currentView() : ViewType::None;
-  const Weak<ViewBase> own = target_->GetInParents<ViewBase>();
-  return front != ViewType::None && (!own || own->viewType() != front);
+  return front != ViewType::None && front != *home_;
 }
 
 void GuideArrow::LieOn(const Object& target) {

@@ -1,8 +1,10 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
+#include "core/common/view_type.h"
 #include "engine/ui/graphics.h"
 #include "engine/ui/pointer.h"
 #include "player/models/guide_data.h"
@@ -34,6 +36,7 @@ class GuideArrow final : public PointerListener {
   bool isPressed_ = false;
   PointerEvent last_;
   Weak<Object> target_, ring_, hand_, tips_;
+  std::optional<ViewType> home_;  // the screen on which it was found
   Weak<TextWidget> words_;
   GuideAlign align_{};
 };

@@ -239,11 +239,14 @@ void GuideManager::Show(const StepData& step) {
     dialog->ShowDialog(step, *LineOf(step));
   }
   const bool isArrowDue = step.useArrow && stepTime_ >= step.arrowData.delayShow;
-  const bool isMissing = isArrowDue && !arrow_->Follow();
-  back_->SetActive(!arrow_->IsCovered());  // else the key leads back from there
+  const bool isFound = !isArrowDue || arrow_->Follow();
+  const bool isElsewhere = arrow_->IsCovered();  // the player, who finds the step again on the way back
+  const bool isMissing = !isFound && !isElsewhere;
+  back_->SetActive(!isElsewhere);  // else the key leads back from there
   const bool isWaiting = step.completeType == CompleteType::EVENT || step.completeType == CompleteType::WAIT;
   missingTime_ = isMissing || isWaiting ? missingTime_ + GetApp().clock.realDelta : 0;
   if (missingTime_ >= kWaitForGuideTime) OfferSkip();
+  if (isElsewhere) skip.Hide();
   Darken(step);
 }
 

@@ -249,6 +249,7 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
   EXPECT_FALSE(Player().rogueinfo().isstartrogue());
   EXPECT_EQ(client_->Count(kEnergy), energy - 10);
   EXPECT_GT(client_->Count(kCoin), coins);
+  EXPECT_GT(Player().guardianlevel(), 1u) << "each stage brings experience";
   ASSERT_FALSE(Player().schedulelist().empty());
   EXPECT_FALSE(Player().schedulelist(0).isshow()) << "thirty monsters a day are struck down in a whole run";
 }
