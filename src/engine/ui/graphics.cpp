@@ -24,9 +24,10 @@ void ImageWidget::Draw(const Placement& place, float alpha) {
   Rect area = GetObject().Rectangle();
   Renderer& renderer = GetApp().renderer;
   if (!sprite) return renderer.DrawRect(place, area, look.color, look.material);
-  if (keepShape) {
+  if (keepShape || coversAll) {
     const Vec2f own = sprite.Size();
-    const Vec2f size = own * std::min(area.width / own.x, area.height / own.y);
+    const auto [least, most] = std::minmax({area.width / own.x, area.height / own.y});
+    const Vec2f size = own * (coversAll ? most : least);
     area = {area.Center().x - size.x / 2, area.Center().y - size.y / 2, size.x, size.y};
   }
   look.fill = fill;
@@ -35,7 +36,7 @@ void ImageWidget::Draw(const Placement& place, float alpha) {
 
 void ImageWidget::Describe(Fields& fields) {
   Graphic::Describe(fields);
-  fields("sprite", sprite)("fill", fill)("keepShape", keepShape);
+  fields("sprite", sprite)("fill", fill)("keepShape", keepShape)("coversAll", coversAll);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------

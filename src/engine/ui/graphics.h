@@ -25,6 +25,7 @@ class ImageWidget final : public Graphic {
   Sprite sprite;  // none: a plain rectangle of its colour
   Renderer::Fill fill = Renderer::Fill::Stretch;
   bool keepShape = false;  // fits into the rectangle without distortion
+  bool coversAll = false;  // the same, but nothing stays empty: what is too much lies outside
 
   void SetNativeSize() { GetObject().SetSize(sprite.Size()); }
   Vec2f PreferredSize(float) const override { return sprite.Size(); }
