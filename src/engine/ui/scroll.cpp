@@ -144,16 +144,16 @@ void ListWidget::ClearViews() {
 void ListWidget::Reload(float position) {
   ClearViews();
   if (!source_ || !content) return;
+  const auto setLength = [this](float length) {
+    content->area = horizontal ? Area{{0, 0}, {0, 1}, {0, 0.5f}, {}, {length, 0}}
+                               : Area{{0, 1}, {1, 1}, {0.5f, 1}, {}, {-2 * marginSide, length}};
+  };
+  setLength(0);  // rows may be measured in it
   const int count = std::max(0, source_->RowCount(*this));
   starts_.assign(1, marginStart);
   starts_.reserve(size_t(count) + 1);
   for (int i = 0; i < count; ++i) starts_.push_back(starts_.back() + double(source_->RowSize(*this, i)) + spacing);
-  const float length = float(starts_.back()) - (count > 0 ? spacing : 0) + marginEnd;
-  if (horizontal) {
-    content->area = {{0, 0}, {0, 1}, {0, 0.5f}, {}, {length, 0}};
-  } else {
-    content->area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {-2 * marginSide, length}};
-  }
+  setLength(float(starts_.back()) - (count > 0 ? spacing : 0) + marginEnd);
   SetNormalizedPosition({position, 1 - position});
   ShowRows();
 }

@@ -318,8 +318,7 @@ void LobbyChatPanel::OnStart() {
 }
 
 void LobbyChatPanel::Open() {
-  const ChatChannel first = only_ == ChatChannel() ? ChatChannel::World : only_;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView, nullptr, first);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView, nullptr, opens_);
 }
 
 void LobbyChatPanel::Ask() { Chats().RequestChatContent(); }

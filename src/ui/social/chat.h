@@ -37,7 +37,7 @@ class LobbyChatPanel : public UIPanelBase {
   void OnStart() override;
 
  protected:
-  explicit LobbyChatPanel(ChatChannel only) : only_(only) {}
+  LobbyChatPanel(ChatChannel opens, ChatChannel only) : opens_(opens), only_(only) {}
   std::string_view LayoutName() const override { return "LobbyChatPanel"; }
 
  private:
@@ -46,18 +46,19 @@ class LobbyChatPanel : public UIPanelBase {
   void OnAdded(const Args& args);
   void Take(std::vector<ChatItemData> added);  // in the order of their time
 
-  ChatChannel only_{};  // which it shows and opens; none: all
+  ChatChannel opens_ = ChatChannel::World;
+  ChatChannel only_{};  // which it shows; none: all
   std::vector<std::string> texts_;
 };
 
-// What the members of the team write, in its room.
+// In the room of a team: from here the player writes to its members.
 class TeamChatPanel final : public LobbyChatPanel {
  public:
-  TeamChatPanel() : LobbyChatPanel(ChatChannel::Team) {}
+  TeamChatPanel() : LobbyChatPanel(ChatChannel::Team, {}) {}
 };
 
 // What the members of the guild write, in its hall.
 class GuildChatPanel final : public LobbyChatPanel {
  public:
-  GuildChatPanel() : LobbyChatPanel(ChatChannel::Guild) {}
+  GuildChatPanel() : LobbyChatPanel(ChatChannel::Guild, ChatChannel::Guild) {}
 };

@@ -57,6 +57,7 @@ class TeamView final : public View<ViewType::TeamView> {
     if (!isIn) return;
     roomName.Set(rooms.CurrentRoom()->baseProps.name);
     leave.SetText((rooms.IsMaster() ? Lang::Team(6) : Lang::Team(7)).Get());
+    leave.GetObject().area.position.x = rooms.IsMaster() ? search.GetObject().area.position.x : 0;  // alone in the middle
     members.ShowRoom();
   }
   void OnClickSearchBtn() { OpenScreen(ViewType::TeamSearchView); }
