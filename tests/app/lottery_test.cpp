@@ -1,0 +1,31 @@
+#include <gtest/gtest.h>
+
+#include "hall_world.h"
+#include "player/user_info_manager.h"
+
+namespace {
+TEST(LotteryTest, WhatWasOfferedForOnePoolIsntSpentOnAnother) {
+  HallWorld world;
+  UserInfoManager& user = UserInfoManager::Instance();
+  const auto before = user.diamond();
+  world.Play(R"(
+      tap LobbyNewView/summon
+      wait text "Starlit Call"
+      wait 60
+      tap groups/Tab2
+      wait text "Night Raven"
+      wait 20
+      tap ten
+      wait text "Not Enough Summon Points"
+      wait 20)");
+  MessageManager::Instance().Dispatch(MsgType::LotteryMsg::RequestLotteryInfo);  // some pool has closed
+  world.Play(R"(
+      wait text "Starlit Call"
+      tap Sure
+      wait no text "Not Enough Summon Points"
+      wait 20)");
+  world.Settle();
+  EXPECT_EQ(user.diamond(), before);
+  EXPECT_EQ(user.playerInfo.lotteryNum, 0u);
+}
+}  // namespace
