@@ -89,7 +89,7 @@ class HeroPage final : public FigurePage {
   On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &HeroPage::OnChanged};
   On slotRaised{*this, MsgType::HeroViewMsg::HeroViewPlayEffectMsg, &HeroPage::OnSlotRaised};
   On dressed{*this, MsgType::HeroDressViewMsg::HeroDressUpdateMsg, &HeroPage::ShowModel};
-  On bodyGrown{*this, MsgType::HeroViewMsg::HeroChipLevelMsg, &HeroPage::ShowPower};
+  On powerChanged{*this, MsgType::GlobalMsg::AttackScoreChange, &HeroPage::ShowPower};
 
   bool showsBag = false;               // of the two tabs
   std::function<void()> onSkillBooks;  // the way to their page
