@@ -5,7 +5,6 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "player/rules/skill_books.h"
 #include "ui/framework/text_effects.h"
 #include "ui/framework/ui_config.h"
@@ -16,6 +15,7 @@ REGISTER_COMPONENT(SkillBookPanel);
 void SkillBookEffectCell::InitCell(int effectId) {
   const auto effect = ConfigUtility::GetHerospellexData(effectId);
   const auto spell = effect ? ConfigUtility::GetSpellData(effect->spellId) : nullptr;
+  next.Hide();
   icon.Show(bool(spell));
   if (spell) icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
   name.Set(spell ? std::string(Utility::GetLangValueByLine(spell->nameTextPath)) : "");
@@ -25,9 +25,9 @@ void SkillBookEffectCell::InitCell(int effectId) {
 
 void SkillBookEffectCell::InitNext() {
   icon.Hide();
-  name.Set(Lang::Heroinfo(156).Get());
-  name->color = Kit::kAccent;
+  name.Set("");
   content.Set("");
+  next.Show();
 }
 
 void SkillBookPanel::OnCreate() {

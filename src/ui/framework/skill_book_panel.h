@@ -15,6 +15,7 @@ class SkillBookEffectCell final : public UiPart {
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   Text content{*this, "content"};
+  Text next{*this, "next", Lang::Heroinfo(156)};
 
   void InitCell(int effectId);
   void InitNext();
