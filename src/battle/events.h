@@ -116,7 +116,7 @@ struct NumberShown {
   Vec2 position;
 };
 struct TextShown {
-  std::string_view art;
+  std::string_view art;  // a text that names a picture: "Picturelang|ReactionFire"
   Vec2 position;
 };
 struct SoundPlayed {

@@ -4,14 +4,21 @@
 
 #include "battle/battle.h"
 #include "battle/data/skill/base_skill.h"
+#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
+#include "config/tables/battleelement.h"
+#include "config/tables/item.h"
+#include "config/tables/monster.h"
 #include "config/tables/spell.h"
+#include "config/text_reference.h"
 #include "game_assets.h"
 
 // The skills of the sample game, cast by a player beside a foe.
@@ -96,6 +103,38 @@ TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
   EXPECT_EQ(attackOf(std::array<std::uint64_t, 1>{2}), 100 + 250);
   EXPECT_EQ(attackOf(std::array<std::uint64_t, 3>{2, 1, 2}), 100 + 250);
   EXPECT_EQ(attackOf(std::array<std::uint64_t, 4>{2, 1, 2, 1}), 100 + 2 * 50 + 50 + 250);
+}
+
+TEST(SampleElements, ReactAndHurtAllAround) {
+  const BattleAssets& assets = GameAssets();
+  for (const BattleelementData& reaction : GetConfigDic<BattleelementData>()) {
+    SCOPED_TRACE(reaction.id);
+    Battle battle(SetupOf(1), assets);
+    battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
+    Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+    Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
+    AvatarData foe;
+    foe.level = foe.quality = 1;
+    for (const MonsterData& row : GetConfigDic<MonsterData>()) {
+      if (row.element == reaction.hitElement) foe.tplId = row.id;
+    }
+    Avatar& hit = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 2);
+    Avatar& near = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 3);
+    const auto shoot = [&] {
+      hit.elementEffectMgr->AddElementEffectEnergy(hero, reaction.attackElement, *GetConfig<ItemData>(101010000), 1,
+                                                   rifle, hit.GetPosition());
+    };
+    const auto isHurt = [&](const Avatar& monster) {
+      for (int i = 0; i < 2; ++i) battle.Step();
+      return monster.healthMgr->curAvatarHp() < monster.healthMgr->curMaxHp();
+    };
+    for (int i = 0; i < 19; ++i) shoot();
+    EXPECT_FALSE(isHurt(near));
+    shoot();
+    EXPECT_TRUE(isHurt(near));
+    EXPECT_TRUE(isHurt(hit));
+    EXPECT_FALSE(Utility::GetLangValueByLine(reaction.artFont).empty());
+  }
 }
 
 TEST(SampleSkillTable, NamesADocumentForEachSkill) {

@@ -8,6 +8,7 @@
 #include "battle/view/hp_bar.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/monster.h"
+#include "config/text_reference.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/clip.h"
@@ -102,7 +103,7 @@ void BattleNumbers::On(const TextShown& event) {
   constexpr float kRise = 0.9f;
   Object& word = scene_.New("Common/Battle/Common/BattleWord", ToScene(event.position) + Vec2f{0, 1.1f});
   const Weak<SpriteRenderer> picture = word.Get<SpriteRenderer>();
-  if (picture) picture->sprite = scene_.GetApp().assets.LoadSprite(event.art);
+  if (picture) picture->sprite = scene_.GetApp().assets.LoadSprite(Utility::GetLangValueByLine(event.art));
   scene_.GetApp().tweens.Play(MoveTo(word, word.LocalPosition() + Vec3f{0, kRise, 0}, kTextSeconds));
   ResourceManager::Instance().DelayDisposeObj(word, kTextSeconds);
 }
