@@ -233,14 +233,14 @@ void Take(const Messages::RogueCleanResponse& reply, BattleResult& result) {
     }
   };
   take(reply.equipidlist());
-  for (const Messages::Item& item : reply.itemlist()) result.winItems.emplace_back(item);
+  AddKnown(result.winItems, reply.itemlist());
   take(reply.skillidlist());
   TakeReward(reply, result);
 }
 
 template <>
 void Take(const Messages::SurviveRogueFightCompleteResponse& reply, BattleResult& result) {
-  for (const Messages::Item& item : reply.itemlist()) result.winItems.emplace_back(item);
+  AddKnown(result.winItems, reply.itemlist());
   SurviveInfo& info = UserInfoManager::Instance().surviveInfo;
   info.normal = {int(reply.gachalimitnomalcur()), int(reply.gachalimitnomalmax())};
   info.timed = {int(reply.gachalimittimelcur()), int(reply.gachalimittimelmax())};
@@ -257,7 +257,7 @@ void Take(const Messages::ThemeRaceStageCompleteResponse& reply, BattleResult& r
 template <>
 void Take(const Messages::BattleArenaFightResponse& reply, BattleResult& result) {
   result.arenaRecord.emplace(reply.record());
-  for (const Messages::Item& item : reply.max_rank_reward()) result.winItems.emplace_back(item);
+  AddKnown(result.winItems, reply.max_rank_reward());
 }
 
 template <>

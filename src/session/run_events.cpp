@@ -502,7 +502,9 @@ void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply, const Me
     return ScreenManager::Instance().ShowDialog(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::AskForPassage>(this),
                                                 Bind<&BattleManager::Leave>(&battles_));
   }
-  for (const Messages::Item& item : reply.itemlist()) Take({Item(item)}, false);
+  std::vector<Item> won;
+  AddKnown(won, reply.itemlist());
+  Take(won, false);
   BattleData run = Run();
   RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
   RogueRun::UpdateNextStageInfo(run, int(request.roomid()), reply.curevent(), reply.subevent(), reply.nextstageinfo());

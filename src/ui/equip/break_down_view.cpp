@@ -130,7 +130,7 @@ void SmithyResolveView::SendMarked() {
 
 void SmithyResolveView::OnBrokenDown(const EquipApartResponse& reply) {
   RewardItems rewards;
-  for (const Messages::Item& item : reply.itemadd()) rewards.items.emplace_back(item);
+  AddKnown(rewards.items, reply.itemadd());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   ListPieces();
   StartRoutine(ShowRewards(std::move(rewards)));

@@ -232,7 +232,7 @@ void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
     servant.servant.tplId = static_cast<int>(record.tplid());
     servant.servant.level = 1;
     servant.isConvert = record.isconvert();
-    for (const Messages::Item& item : record.servanttoitems()) won.extrItemDatas.emplace_back(item);
+    AddKnown(won.extrItemDatas, record.servanttoitems());
   }
   RevealRewards(won);
 }

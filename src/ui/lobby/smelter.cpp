@@ -341,7 +341,7 @@ void SmeleterBuildingView::DoPlan(bool isByAdvert) {
 void SmeleterBuildingView::OnCollected(const IdleSmelterDoPlanResponse& reply) {
   if (reply.itemlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Idlesmelterbuild(9).Get());
   RewardItems rewards;
-  for (const Messages::Item& item : reply.itemlist()) rewards.items.emplace_back(item);
+  AddKnown(rewards.items, reply.itemlist());
   ShowRewardList(rewards);
   Model().UpdateSmeleterHallData(reply.idlesmelterlist());
   InitView();

@@ -5,6 +5,7 @@
 #include "core/screen_manager.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
+#include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/start_run.h"
@@ -48,7 +49,7 @@ void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
     }
   };
   addOwn(reply.equipidlist());
-  for (const Messages::Item& record : reply.itemlist()) result.winItems.emplace_back(record);
+  AddKnown(result.winItems, reply.itemlist());
   addOwn(reply.skillidlist());
   const auto run = std::exchange(user.trialInfo.rogueEnterData, nullptr);
   const int share = run && run->stageinfolist_size() > 0 ? int(run->stage()) * 100 / run->stageinfolist_size() : 0;

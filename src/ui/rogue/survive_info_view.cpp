@@ -6,6 +6,7 @@
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
 #include "player/rules/abilities.h"
+#include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/start_trial.h"
@@ -141,6 +142,6 @@ void SurviveInfoView::SendSweep() {
 void SurviveInfoView::OnSwept(const SurviveRogueSweepResponse& reply) {
   BattleResult& result = BattleManager::Instance().result;
   result = {};
-  for (const Messages::Item& item : reply.itemlist()) result.winItems.emplace_back(item);
+  AddKnown(result.winItems, reply.itemlist());
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView, nullptr, true);
 }
