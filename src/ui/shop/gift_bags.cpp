@@ -193,15 +193,16 @@ class GiftBagPopView : public View<kType> {
 
   void OnReply(const BuyGroupShopResponse& reply) {
     if (reply.costtype() != kMoney || reply.param().empty()) {
-      return Finish(RewardItems{GetRewardItems(Row().rewardShow)});
+      this->HideView();
+      return ShowWon(RewardItems{GetRewardItems(Row().rewardShow)});
     }
-    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased& purchased) {
-      self ? self->Finish(ItemsOf(purchased)) : ShowRewardList(ItemsOf(purchased));
+    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this), id = Row().id](const Purchased& purchased) {
+      if (self && self->Row().id == id) self->HideView();  // the player may look at another bag by now
+      ShowWon(ItemsOf(purchased));
     });
   }
 
-  void Finish(const RewardItems& won) {
-    this->HideView();
+  static void ShowWon(const RewardItems& won) {
     MessageManager::Instance().Dispatch(MsgType::ShopViewMsg::kUpdateShopInfo);
     ShowRewardList(won);
   }
