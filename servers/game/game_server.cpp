@@ -76,7 +76,9 @@ std::string GameService::Answer(const GameCall& call) {
   }
 
   const auto found = sessions_.find(call.token);
-  if (found == sessions_.end() || found->second.secret != call.secret) return Refuse(ERR_ACCOUNT_NOT_LOGIN);
+  if (found == sessions_.end() || found->second.secret != call.secret) {
+    return Refuse(replaced_.contains(call.token) ? ERR_ACCOUNT_ALREADY_LOGIN : ERR_ACCOUNT_NOT_LOGIN);
+  }
   Session& session = found->second;
   std::string request = std::string(call.command) + '\n' + std::string(call.body);
   if (request == session.lastRequest) return session.lastReply;
@@ -209,6 +211,7 @@ ErrorCodeEnum GameService::OnLoginGame(const LoginGameRequest& request, LoginGam
   std::erase_if(sessions_, [&](const auto& other) {
     if (other.second.player != session.player) return false;
     session.scrambleKey = other.second.scrambleKey;
+    replaced_.insert(other.first);
     return true;
   });
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -68,6 +69,7 @@ class GameService {
   GameRecords world_;
   std::map<std::uint64_t, std::string> cookies_;          // by player, to prove that LoginAccount came before LoginGame
   std::map<std::string, Session, std::less<>> sessions_;  // by token
+  std::set<std::string, std::less<>> replaced_;           // tokens of players who have logged in anew since
   Session beforeLogin_;
 };
 

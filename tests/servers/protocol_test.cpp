@@ -420,10 +420,16 @@ TEST_F(ProtocolTest, ARefusalIsShownAndLeavesTheQueueGoing) {
   EXPECT_THAT(renamed_, SizeIs(10));
   EXPECT_EQ(client_.host.locks, 0);
 
-  // A new login elsewhere ends this session; the server then refuses with a bare code.
+  // A new login elsewhere ends this session; the server then refuses what waits here with a bare code.
+  Rename();
   TestClient other;
   other.Login(line_.Url());
   EXPECT_EQ(other.Count(kDiamond), 0u);
+  TestHost& host = client_.host;
+  client_.Until([&] { return !host.boxes.empty(); });  // which says so, before the way back to the login
+  EXPECT_EQ(host.returns, 0);
+  host.button();
+  EXPECT_EQ(host.returns, 1);
 }
 
 TEST_F(ProtocolTest, ARefusalCanBeABareNumberWithASign) {
