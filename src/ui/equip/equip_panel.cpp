@@ -23,8 +23,8 @@ void Tell(MsgId message, const auto&... values) { MessageManager::Instance().Dis
 
 std::string_view KindOf(const Item& piece) {
   static constexpr LangText kKinds[] = {{},
-                                        Lang::Heroinfo(183),
-                                        Lang::Heroinfo(184),
+                                        Lang::Heroinfo(64),
+                                        Lang::Heroinfo(65),
                                         {},
                                         Lang::Heroinfo(185),
                                         Lang::Heroinfo(186),

@@ -36,8 +36,8 @@ struct Kind {
   EquipPos position;
   LangText name;
 };
-constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)},  {EquipPos::Weapon1, Lang::Heroinfo(183)},
-                           {EquipPos::Weapon2, Lang::Heroinfo(184)}, {EquipPos::Helmet, Lang::Heroinfo(185)},
+constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)},  {EquipPos::Weapon1, Lang::Heroinfo(64)},
+                           {EquipPos::Weapon2, Lang::Heroinfo(65)}, {EquipPos::Helmet, Lang::Heroinfo(185)},
                            {EquipPos::Chest, Lang::Heroinfo(186)},   {EquipPos::Glove, Lang::Heroinfo(188)},
                            {EquipPos::Boot, Lang::Heroinfo(189)},    {EquipPos::Necklace, Lang::Heroinfo(187)},
                            {EquipPos::Ring, Lang::Heroinfo(190)}};
@@ -288,7 +288,7 @@ void HeroPage::OnSlotRaised(const Args& args) {
 void HeroPage::OnFilter(int option) {
   filter_ = kKinds[option].position;
   ListBag(0);
-  if (!listed_.empty()) ChooseBest();
+  ChooseBest();
 }
 
 void HeroPage::OnSort(int sort) {
@@ -320,7 +320,9 @@ void HeroPage::ListBag(float place) {
 void HeroPage::ChooseBest() {
   const auto best = std::ranges::find_if(
       listed_, [this](const auto& item) { return IsBetter(*item, Hero()) && WhyNotWear(Hero(), *item).empty(); });
-  Choose(best != listed_.end() ? best->get() : listed_.empty() ? nullptr : listed_.front().get());
+  if (best != listed_.end()) return Choose(best->get());
+  const EquipPos position = filter_ == EquipPos::Unknow ? EquipPos::Weapon1 : filter_;
+  Choose(listed_.empty() ? WornAt(Hero(), position) : listed_.front().get());
 }
 
 void HeroPage::Choose(Item* piece) {
