@@ -15,7 +15,7 @@ constexpr float kDetails = 396;
 Object& SideTabs::Build(Object& parent, std::string_view name) {
   Object& strip = parent.NewChild(name);
   for (int i = 0; i < kMostTabs; ++i) {
-    Object& tab = strip.NewChild("Tab");
+    Object& tab = strip.NewChild("Tab" + std::to_string(i + 1));
     tab.area = Area::At({0.5f, 1}, {0, -kTabHeight * static_cast<float>(i)}, {170, kTabHeight});
     for (const auto& [look, sprite] : {std::pair{"Normal", "buttonRound"}, {"Selected", "buttonRoundGold"}}) {
       Object& disc = Kit::AddImage(tab, look, sprite);

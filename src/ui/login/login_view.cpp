@@ -49,7 +49,7 @@ void LoginView::OnCreate() {
 void LoginView::OnStart() {
   AudioMgr::Instance().PlayGameMusic("Common/Music/SceneBg/Loading");
   account->SetValue(GetApp().preferences.GetText(kAccountKey));
-  password->onEndEdit = [this](const std::string&) {
+  account->onEndEdit = password->onEndEdit = [this](const std::string&) {
     if (GetApp().input.WasPressed(kKeyEnter)) OnLogin();
   };
   ShowLoginViewState();
@@ -199,7 +199,9 @@ void LoginView::OnSdkLoginCallBack(const Args& args) {
 
 void LoginView::OnLogin() {
   if (SdkInterface::Instance().HasAccountSystem()) return LoginBySdk();
-  if (account->Value().empty() || password->Value().empty()) return;
+  for (TextField* field : {&account, &password}) {
+    if ((*field)->Value().empty()) return (*field)->Focus();
+  }
   GetApp().preferences.SetText(kAccountKey, account->Value());
   GetApp().preferences.Save();
   LoginAccount(account->Value(), password->Value());
