@@ -287,6 +287,8 @@ std::uint32_t MapOf(Random& random, RogueEventType type, bool isLast) {
 }
 
 Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast) {
+  constexpr std::uint32_t kMildestLair = 2021;  // where the first chapter ends
+  const bool isFirstBoss = isLast && caller.player.rogueinfo().grade() == 1;
   const StagePlan& plan = PlanOf(index);
   Random random = Draw(caller);
   Messages::RogueStageInfo stage;
@@ -295,7 +297,7 @@ Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast) {
     Messages::RogueRoomInfo& room = *stage.add_roomlist();
     room.set_roomid(std::uint32_t(index * 10 + stage.roomlist_size()));
     room.set_eventid(std::uint32_t(type));
-    room.set_mapid(MapOf(random, type, isLast));
+    room.set_mapid(isFirstBoss ? kMildestLair : MapOf(random, type, isLast));
   }
   if (plan.second != RogueEventType{}) {
     stage.set_subeventid(std::uint32_t(plan.second));
