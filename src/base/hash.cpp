@@ -19,7 +19,6 @@ unsigned char* Unsigned(std::string& text) { return reinterpret_cast<unsigned ch
 }  // namespace
 
 std::string Md5(std::string_view bytes) { return Digest(EVP_md5(), bytes); }
-std::string Sha256(std::string_view bytes) { return Digest(EVP_sha256(), bytes); }
 
 std::string HmacSha1(std::string_view key, std::string_view bytes) {
   unsigned char digest[EVP_MAX_MD_SIZE];
@@ -45,17 +44,4 @@ std::string ToBase64(std::string_view bytes) {
   text.resize(
       static_cast<std::size_t>(EVP_EncodeBlock(Unsigned(text), Unsigned(bytes), static_cast<int>(bytes.size()))));
   return text;
-}
-
-std::optional<std::string> FromBase64(std::string_view text) {
-  // The library passes over white space around the text and takes "=" for a digit anywhere.
-  const std::size_t digits = text.find_last_not_of('=') + 1;
-  constexpr std::string_view kDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-  const bool sound = text.size() % 4 == 0 && text.size() - digits <= 2 &&
-                     text.substr(0, digits).find_first_not_of(kDigits) == text.npos;
-  if (!sound) return std::nullopt;
-  std::string bytes(text.size() / 4 * 3, '\0');
-  if (EVP_DecodeBlock(Unsigned(bytes), Unsigned(text), static_cast<int>(text.size())) < 0) return std::nullopt;
-  bytes.resize(bytes.size() - (text.size() - digits));
-  return bytes;
 }

@@ -1,14 +1,11 @@
 #pragma once
-#include <optional>
 #include <string>
 #include <string_view>
 
 // Digests as bytes; Hex(Md5(file)) is what server lists give.
 std::string Md5(std::string_view bytes);
-std::string Sha256(std::string_view bytes);
 std::string HmacSha1(std::string_view key, std::string_view bytes);
 
 std::string Hex(std::string_view bytes);  // lower case, two digits a byte
 
 std::string ToBase64(std::string_view bytes);
-std::optional<std::string> FromBase64(std::string_view text);  // nothing where the text is no Base64

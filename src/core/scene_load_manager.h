@@ -19,7 +19,6 @@ class App;
 //     SceneLoadManager::Instance().AddLoadProcess(SceneLoadManager::kFullPoint);
 //   });
 
-inline constexpr const char* kStartScene = "Start";
 inline constexpr const char* kLoginScene = "Login";
 inline constexpr const char* kLobbyScene = "Lobby";
 inline constexpr const char* kBattleScene = "Battle";

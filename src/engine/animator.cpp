@@ -81,20 +81,6 @@ float Animator::GetFloat(std::string_view name) const {
   return found == parameters_.end() ? 0 : found->second;
 }
 
-std::vector<std::string> Animator::Parameters() const {
-  std::vector<std::string> names;
-  for (const auto& [name, value] : parameters_) names.push_back(name);
-  return names;
-}
-
-std::vector<std::string> Animator::ClipNames() const {
-  std::vector<std::string> names;
-  for (const auto& clip : clips_) {
-    if (clip) names.push_back(clip->name);
-  }
-  return names;
-}
-
 float Animator::ClipLength(std::string_view name) const {
   const auto found = std::ranges::find_if(clips_, [&](const auto& clip) { return clip && clip->name == name; });
   return found == clips_.end() ? 0 : (*found)->length;

@@ -52,9 +52,7 @@ class Animator : public Component {
   void ResetTrigger(std::string_view name) { SetFloat(name, 0); }
   void SetFloat(std::string_view name, float value);  // one that the graph doesn't have is ignored
   float GetFloat(std::string_view name) const;
-  std::vector<std::string> Parameters() const;
 
-  std::vector<std::string> ClipNames() const;
   float ClipLength(std::string_view clip) const;  // 0 for one that isn't there
 
   void OnEnable() override;

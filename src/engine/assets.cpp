@@ -44,19 +44,6 @@ AssetPtr Bundle::Load(std::string_view assetPath) {
   return asset;
 }
 
-std::vector<AssetPtr> Bundle::LoadAll() {
-  std::vector<AssetPtr> all;
-  for (int i = 0; i < archive_.Count(); ++i) all.push_back(Load(archive_.Name(i)));
-  return all;
-}
-
-void Bundle::DiscardLoaded() {
-  for (const auto& [name, asset] : loaded_) {
-    if (const AssetPtr held = asset.lock()) held->Discard();
-  }
-  loaded_.clear();
-}
-
 AssetPtr Bundle::Decode(std::string content) const {
   const auto startsWith = [&](std::string_view magic) { return content.starts_with(magic); };
   if (startsWith("\x89PNG")) {

@@ -20,7 +20,6 @@ struct Asset {
   std::string path;
 
   virtual ~Asset() = default;
-  virtual void Discard() {}  // frees what it holds, though others still refer to it
 };
 using AssetPtr = std::shared_ptr<Asset>;
 
@@ -38,7 +37,6 @@ struct Atlas final : Asset {
   SpriteSheet sheet;
 
   Sprite Find(std::string_view sprite) const;  // none where there is none
-  void Discard() override { sheet = {}; }
 };
 
 struct SoundAsset final : Asset {
@@ -51,8 +49,6 @@ class Assets;
 class Bundle {
  public:
   AssetPtr Load(std::string_view assetPath);  // by its name alone; null where there is none
-  std::vector<AssetPtr> LoadAll();
-  void DiscardLoaded();
 
  private:
   friend class Assets;

@@ -6,7 +6,7 @@ namespace {
 void DescribeObject(Fields& fields, Object& object) {
   fields("anchorMin", object.area.anchorMin)("anchorMax", object.area.anchorMax)("pivot", object.area.pivot);
   fields("position", object.area.position)("size", object.area.size)("depth", object.depth);
-  fields("angles", object.angles)("scale", object.scale)("layer", object.layer)("tag", object.tag);
+  fields("angles", object.angles)("scale", object.scale)("layer", object.layer);
 }
 }  // namespace
 

@@ -35,7 +35,7 @@ class Fields {
   template <class T>
   Fields& operator()(std::string_view name, T& value);
 
-  // The place, layer and tag of an object.
+  // The place and layer of an object.
   static void Read(Object& object, const JsonValue& values);
   static JsonValue Write(Object& object);
 

@@ -144,11 +144,6 @@ Weak<Object> Object::Child(int index) const {
   return children_[index].get();
 }
 
-int Object::SiblingIndex() const {
-  const auto& siblings = Siblings();
-  return int(std::ranges::find(siblings, this, &std::unique_ptr<Object>::get) - siblings.begin());
-}
-
 void Object::SetSiblingIndex(int index) {
   auto& siblings = Siblings();
   std::unique_ptr<Object> self = Detach();

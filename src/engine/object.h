@@ -35,29 +35,9 @@ enum class Layer : uint8_t {
   kCount
 };
 
-enum class Tag : uint8_t {
-  Untargged,
-  SceneWall,
-  SceneWall_Unwalkable,
-  SceneWall_Prop,
-  RoomGround,
-  WalkableDoor,
-  CrossWall,
-  CrossGround,
-  UiCamera,
-  UI,
-  UiModel,
-  kCount
-};
-
 constexpr std::array<std::string_view, size_t(Layer::kCount)> EnumNames(Layer) {
   return {"Default",      "Ground",     "Wall",           "Role",        "LightBlock",   "Monster", "Destructible",
           "WaterReflect", "Unwalkable", "UnwalkableWall", "BulletLayer", "BerrierLayer", "UI",      "PopUI"};
-}
-constexpr std::array<std::string_view, size_t(Tag::kCount)> EnumNames(Tag) {
-  return {"Untargged",    "SceneWall", "SceneWall_Unwalkable", "SceneWall_Prop", "RoomGround",
-          "WalkableDoor", "CrossWall", "CrossGround",          "UiCamera",       "UI",
-          "UiModel"};
 }
 
 // The rectangle of an object in its parent's. Its corners hang on two anchors, fractions of the parent's rectangle;
@@ -82,7 +62,6 @@ class Object final : public Owner {
 
   std::string name;
   Layer layer = Layer::Default;
-  Tag tag = Tag::Untargged;
 
   // --- Place in the parent. Plain values: all that follows from them is computed when asked for.
   Area area;
@@ -123,7 +102,6 @@ class Object final : public Owner {
   Weak<Object> Child(int index) const;
   std::vector<Object*> Children() const;  // a copy, so that a loop may change the hierarchy
 
-  int SiblingIndex() const;
   void SetSiblingIndex(int index);  // clamped
   void SetAsFirstSibling() { SetSiblingIndex(0); }
   void SetAsLastSibling() { SetSiblingIndex(INT32_MAX); }

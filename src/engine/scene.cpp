@@ -126,7 +126,6 @@ JsonValue Scenes::Write(Object& object, Object& root) {
 std::unique_ptr<Object> Scenes::CopyTree(const Object& from) {
   auto copy = std::make_unique<Object>(app_, from.name);
   copy->layer = from.layer;
-  copy->tag = from.tag;
   copy->area = from.area;
   copy->depth = from.depth;
   copy->angles = from.angles;
@@ -146,15 +145,6 @@ std::unique_ptr<Object> Scenes::CopyTree(const Object& from) {
 // Search
 
 namespace {
-Object* FirstTagged(Object& object, Tag tag) {
-  if (!object.Active()) return nullptr;
-  if (object.tag == tag) return &object;
-  for (Object* child : object.Children()) {
-    if (Object* found = FirstTagged(*child, tag)) return found;
-  }
-  return nullptr;
-}
-
 void Collect(Object& object, std::vector<Weak<Object>>& all) {
   all.push_back(&object);
   for (Object* child : object.Children()) Collect(*child, all);
@@ -167,13 +157,6 @@ Weak<Object> Scenes::Find(std::string_view path) const {
     if (!root->active_ || root->name != path.substr(0, slash)) continue;
     const Weak<Object> found = root->Find(slash == path.npos ? std::string_view() : path.substr(slash + 1));
     if (found && found->Active()) return found;
-  }
-  return {};
-}
-
-Weak<Object> Scenes::FindTagged(Tag tag) const {
-  for (const auto& root : roots_) {
-    if (Object* found = FirstTagged(*root, tag)) return found;
   }
   return {};
 }

@@ -35,7 +35,6 @@ class Scenes {
 
   // --- Search through all scenes, in the order of the hierarchy
   Weak<Object> Find(std::string_view path) const;  // active ones only: "UICanvasObj/NearCanvas"
-  Weak<Object> FindTagged(Tag tag) const;          // active ones only
   std::vector<Weak<Object>> All() const;           // inactive ones too
   template <class T>
   Weak<T> FindComponent() const;  // the first running one

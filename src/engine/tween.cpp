@@ -193,10 +193,6 @@ Tween MoveTo(Object& object, Vec3f end, float seconds) {
           seconds};
 }
 
-Tween MoveWorldTo(Object& object, Vec3f end, float seconds) {
-  return {object, [&object] { return object.Position(); }, [&object](Vec3f v) { object.SetPosition(v); }, end, seconds};
-}
-
 Tween MoveXTo(Object& object, float end, float seconds) {
   const auto set = [&object](float x) {
     const Vec3f place = object.LocalPosition();

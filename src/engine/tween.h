@@ -104,9 +104,8 @@ class Tween final : public Owner {
   std::function<void()> onUpdate_, onDone_;
 };
 
-// Places are local unless named otherwise.
+// Places are local.
 Tween MoveTo(Object& object, Vec3f end, float seconds);
-Tween MoveWorldTo(Object& object, Vec3f end, float seconds);
 Tween MoveXTo(Object& object, float end, float seconds);
 Tween MoveYTo(Object& object, float end, float seconds);
 Tween ScaleTo(Object& object, Vec3f end, float seconds);

@@ -46,7 +46,6 @@ class PlayerCtrlRenderer : public Recycled {
   void Dispose() { isMoving_ = false; }
 
   Vec2 curMoveDir() const { return moveDir_; }
-  Vec2 changeFocusDir() const { return focusDir_; }
   bool inChangeFocusState() const { return inChangeFocus_; }
 
  private:

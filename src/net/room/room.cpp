@@ -1,6 +1,5 @@
 #include "net/room/room.h"
 
-#include <algorithm>
 
 #include "base/text.h"
 #include "net/messages/room_line.pb.h"
@@ -134,10 +133,6 @@ bool Read(std::string_view bytes, RoomBaseProps& props) {
   read.visible = RoomVisibleType(visible);
   props = read;
   return true;
-}
-
-int Room::OnlineCount() const {
-  return int(std::ranges::count_if(players, [](const auto& entry) { return entry.second.isOnline; }));
 }
 
 }  // namespace RoomNet

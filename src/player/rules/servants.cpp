@@ -8,7 +8,6 @@
 #include "config/tables/guardianlevel.h"
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/heroicsoullv.h"
-#include "config/tables/heroicsoulspell.h"
 #include "config/tables/heroicsoulstar.h"
 #include "player/growth.h"
 #include "player/rules/functions.h"
@@ -35,13 +34,6 @@ int CostOf(const ServantData& servant) {
 
 constexpr int kTags[] = {1, 2, 3, 4};  // the places of a final skill
 
-// Skills and shapes grow by the same table. The last level has a row, too, but none behind it.
-bool CanSpellUp(int group, int level, HeroicSoulArg limit) {
-  for (const HeroicsoulspellData& row : GetConfigDic<HeroicsoulspellData>()) {
-    if (row.groupId == group && row.spellLevel == level) return CanGrow(level, {Int(Arg(limit))}, row.upCost);
-  }
-  return false;
-}
 }  // namespace
 
 namespace Servants {
@@ -199,17 +191,6 @@ bool CanStarUp(const ServantData& servant) {
   return row && CanGrow(servant.starLevel, {Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))}, row->upCost);
 }
 
-bool CanSkillUp(const ServantData& servant) {
-  const auto soul = RowOf(servant);
-  return soul && CanSpellUp(soul->spellGroupId, servant.skillLevel(), HeroicSoulArg::kHeroicSoulSpellMax);
-}
-
-bool CanShapeUp(const ServantData& servant) {
-  const auto soul = RowOf(servant);
-  return soul && CanSpellUp(soul->transformAttack, servant.shapeLevel(), HeroicSoulArg::kHeroicSoulTransMax);
-}
-
-bool AnyCanUpgrade() { return std::ranges::any_of(Own(), CanUpgrade); }
 bool AnyCanStarUp() { return std::ranges::any_of(Own(), CanStarUp); }
 
 std::vector<Candidate> Assembly(const MainroguebuffguideData& series) {

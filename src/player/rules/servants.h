@@ -41,11 +41,8 @@ bool AtWeapon(int weaponPos);  // one can be set or raised there
 bool CanLevelUp(const ServantData& servant);
 bool CanGradeUp(const ServantData& servant);  // its level is at the grade's limit
 bool CanStarUp(const ServantData& servant);
-bool CanSkillUp(const ServantData& servant);
-bool CanShapeUp(const ServantData& servant);
 inline bool CanLevelOrGradeUp(const ServantData& servant) { return CanLevelUp(servant) || CanGradeUp(servant); }
 inline bool CanUpgrade(const ServantData& servant) { return CanStarUp(servant) || CanLevelOrGradeUp(servant); }
-bool AnyCanUpgrade();
 bool AnyCanStarUp();
 
 // --- Sets for a series, see BuildRules::GetSeriesSpells

@@ -4,9 +4,7 @@
 #include <tuple>
 #include <utility>
 
-#include "battle/data/build/build_spells.h"
 #include "config/tables/item.h"
-#include "config/tables/weaponparts.h"
 #include "player/chat_manager.h"
 #include "player/item.h"
 #include "player/models/mails.h"
@@ -69,10 +67,6 @@ inline constexpr auto QualityTag = kOfTemplate<&ItemData::equipQualityTag>;
 inline constexpr auto TplStar = kOfTemplate<&ItemData::star>;
 inline constexpr auto Suit = kOfTemplate<&ItemData::suitId>;
 inline constexpr auto TplId = kOfTemplate<&ItemData::id>;
-inline constexpr auto Rarity = [](const WeaponPartsData& part) {
-  const auto row = GetConfigDic<WeaponpartsData>().Find(part.tplId);
-  return row ? row->rarity : 0;
-};
 }  // namespace SortOrders
 
 // --- Items
@@ -106,13 +100,3 @@ inline constexpr auto kMailOrder = OrderBy(&MailInfo::hasRead, Down(&MailInfo::t
 inline constexpr auto kFriendOrder =
     OrderBy([](const UserInfo& user) { return user.offlineTime != 0; }, Down(&UserInfo::offlineTime));
 inline constexpr auto kChatOrder = OrderBy(&ChatItemData::time);
-
-// --- Growth
-inline constexpr auto kGroupSkillOrder = OrderBy(&BuildRules::GroupSkillData::groupId);
-
-// Parts that the player owns. Those that could be bought stand in a list of their own, since they have no stars.
-inline constexpr auto kWeaponPartsQualityOrder =
-    OrderBy(Down(SortOrders::Rarity), Down(&WeaponPartsData::starLevel), &WeaponPartsData::tplId);
-inline constexpr auto kWeaponPartsStarOrder =
-    OrderBy(Down(&WeaponPartsData::starLevel), Down(SortOrders::Rarity), &WeaponPartsData::tplId);
-inline constexpr auto kWeaponPartsForSaleOrder = OrderBy(Down(&WeaponpartsData::rarity), &WeaponpartsData::id);

@@ -27,28 +27,16 @@ inline std::string SpriteOf(const SpriteSeries& series, int number) {
 }
 
 inline constexpr SpriteSeries kItemQualityFrame{"ItemFrame|ItemFrame_"};
-inline constexpr SpriteSeries kItemQualityBg{"ItemFrame|ItemBg_"};
 inline constexpr SpriteSeries kBigWeaponQualityFrame{"ItemFrame|WeaponFrame_"};
 inline constexpr SpriteSeries kEquipStar{"ItemFrame|ItemIcon_Start", 0, 5};
 inline constexpr SpriteSeries kWeaponPosSign{"ItemFrame|ItemIcon_WeaponNo", 1, 3, 1};
 inline constexpr SpriteSeries kWeaponProperty{"2023PointIcon|ItemIcon_Attributes"};
-inline constexpr SpriteSeries kBulletSign{"2023PointIcon|ItemIcon__Bullet", 1, 3};
 inline constexpr SpriteSeries kServantRarity{"2023HeroSoulIcon|SoulCardFrame"};
 inline constexpr SpriteSeries kServantRarityBg{"2023HeroSoulIcon|SoulCardBg"};
-inline constexpr SpriteSeries kServantRarityBig{"2023HeroSoulIcon|SoulHeroBg"};
 inline constexpr SpriteSeries kWeaponParts{"2023WeaponPartsIcon|Frame_WeaponFitting"};
 inline constexpr SpriteSeries kHeroChipIcon{"ChipIcon|ChipItem"};
 inline constexpr SpriteSeries kSkillBookSpellQuality{"2023SkillIcon|SkillIcon_Point"};
-inline constexpr SpriteSeries kSkillBookSpellQualityBig{"2023SkillIcon|SkillIcon_BigPoint"};
 inline constexpr SpriteSeries kSkillBookQualityBg{"2023SkillIcon|Skill_Frame"};
-inline constexpr SpriteSeries kLotteryEquipQuality{"2023DrawCardIcon|DrawEquipFrame"};
-inline constexpr SpriteSeries kLotteryEquipBgQuality{"2023DrawCardIcon|DrawEquipMaskBg"};
-inline constexpr SpriteSeries kLotteryHeroSoulQuality{"2023DrawCardIcon|DrawCardFrame"};
-inline constexpr SpriteSeries kLotteryHeroSoulBgQuality{"2023DrawCardIcon|DrawCardFrameBg"};
-inline constexpr SpriteSeries kLotteryHeroSoulBgLight{"2023DrawCardIcon|DrawCardMaskBg"};
-inline constexpr SpriteSeries kRogueBuffQuality{"BattleBuffIcon|PlayerBuff_NumBg", 1, 4, 1};
-inline constexpr SpriteSeries kRogueBuffTypeIcon{"RogueIcon|BuffType", 1, 4};
-inline constexpr SpriteSeries kDailyDiffItemBg{"ChapterDifIcon|NewChapterDifIcon_", 1, 3};
 inline constexpr SpriteSeries kTalentSkillFrame{"2023WeaponTalentIcon|TalentSkill_Frame", 1, 3};
 inline constexpr SpriteSeries kFightRaceLevelFrame{"2023FightRaceIcon|FightRace_Frame", 3, 6, 1};
 inline constexpr SpriteSeries kServantAttributes{"ItemFrame|ItemIcon_Attributes", 1, 3};

@@ -134,11 +134,6 @@ void ViewBase::HideView() {
 
 void ViewBase::HideViewSelf() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideSelf, viewType()); }
 
-void ViewBase::SetMoneyTopInfo(MoneyTopInfo info) {
-  moneyTopInfo_ = std::move(info);
-  ShowEconomy();
-}
-
 void ViewBase::ShowEconomy() {
   MessageManager::Instance().Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &std::as_const(moneyTopInfo_));
 }

@@ -144,7 +144,6 @@ class ViewBase : public UiPart {
   void HideViewSelf();
 
   const MoneyTopInfo& moneyTopInfo() const { return moneyTopInfo_; }  // what the money bar shows while it is in front
-  void SetMoneyTopInfo(MoneyTopInfo info);                            // shows it, too
   void ShowEconomy();
 
   void Describe(Fields& fields) override;

@@ -136,7 +136,7 @@ void SendGameTrack(std::string_view event, std::string_view label) {
 
 void StartApp() { SendGameTrack("startApp"); }
 void Login() { SendGameTrack("startLogin"); }
-void FinishDownloadRes() { SendGameTrack("finishDownloadRes", "Resource_END"); }
+// The analytics count these players by the event that also ends a download.
 void EnterGame(std::uint64_t userId) {
   SendGameTrackWithParam("finishDownloadRes", {{"UserId", std::to_string(userId)}});
 }

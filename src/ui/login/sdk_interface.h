@@ -100,7 +100,6 @@ namespace TrackMgr {
 void StartApp();
 void Login();
 void LevelUp(int level);
-void FinishDownloadRes();
 void EnterGame(std::uint64_t userId);
 void SendGameTrack(std::string_view event);                          // without parameters
 void SendGameTrack(std::string_view event, std::string_view label);  // labelled

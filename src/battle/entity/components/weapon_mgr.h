@@ -21,7 +21,6 @@ class WeaponMgr : public Recycled {
   void Init(const AvatarData& build);
 
   Weapon* GetActiveWeapon() const { return active_; }
-  Weapon* GetDefaultWeapon() const { return default_; }
   Weapon* GetWeaponByServerId(std::uint64_t serverId) const;
   Weapon* GetWeaponByItemId(int itemId) const;
   const List<std::pair<std::uint64_t, Counted<Weapon>>>& GetWeaponDatas() const { return weapons_; }

@@ -12,7 +12,6 @@ class RoguePveBattleLogic final : public RunBattleLogic {
   using RunBattleLogic::RunBattleLogic;
 
   const BattleRogueRoomData* CurRoomData() const;  // null: there is none
-  bool IsEventComplete() const { return isComplete_; }
   bool IsHealTaken() const { return isHealTaken_; }  // the free one of a supply
 
   std::int64_t GetPlayerMaxDps() const { return bestDamage_; }
