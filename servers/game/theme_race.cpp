@@ -107,6 +107,18 @@ std::array<int, 2> RevivesOf(const RaceInfo& info) {
   return week ? PairList(week->stageReTimes)[int(info.fightgrade())] : std::array<int, 2>{};
 }
 
+// The score on a stage of the grade that is run; 0 at its first victory.
+Messages::ScoreRecord& BestOf(RaceInfo& info, std::uint32_t stage) {
+  const auto grade = std::uint32_t(info.fightgrade());
+  for (Messages::ScoreRecord& record : *info.mutable_scorerecordlist()) {
+    if (record.grade() == grade && record.stage() == stage) return record;
+  }
+  Messages::ScoreRecord& first = *info.add_scorerecordlist();
+  first.set_grade(grade);
+  first.set_stage(stage);
+  return first;
+}
+
 // The next one is open then, and this one can be run again.
 void FinishGrade(RaceInfo& info) {
   info.set_grademax(std::max(info.grademax(), info.fightgrade()));
@@ -236,17 +248,10 @@ static const Feature themeRace([](Behaviours& on) {
         if (request.iswin()) {
           info.set_farstage(std::max(info.farstage(), stage));
           info.set_fightparam(request.fightparam());
-          const auto grade = std::uint32_t(info.fightgrade());
-          auto& records = *info.mutable_scorerecordlist();
-          const auto same = std::find_if(records.begin(), records.end(), [&](const Messages::ScoreRecord& record) {
-            return record.grade() == grade && int(record.stage()) == stage;
-          });
-          Messages::ScoreRecord& record = same == records.end() ? *records.Add() : *same;
-          record.set_grade(grade);
-          record.set_stage(std::uint32_t(stage));
+          Messages::ScoreRecord& best = BestOf(info, std::uint32_t(stage));
           reply.set_score(request.lefttime() * kScoreOfSecond);
-          reply.set_isnewrecord(reply.score() > record.score());
-          record.set_score(std::max(record.score(), reply.score()));
+          reply.set_isnewrecord(reply.score() > best.score());
+          best.set_score(std::max(best.score(), reply.score()));
           if (stage + 1 >= StagesOf(info)) FinishGrade(info);
           Count(caller, TaskCondition::RaceStages);
           ThemeTasks(caller, TipPlace::ThemeRaceTask).RenewTip();

@@ -34,6 +34,21 @@ void Finish(Player& player, const WarriorrecordeventData& task) {
   player.set_warriorcursort(1);
 }
 
+void Reward(Player& player, const ItemCount& won, int equipLevel, GetWarriorRecordRewardResponse& told) {
+  const auto type = static_cast<ItemType>(ConfigUtility::GetItemData(won.item)->type);
+  const auto count = static_cast<std::uint32_t>(won.count);
+  if (type == ItemType::Equip) {
+    Messages::EquipItem& piece = GiveEquip(player, won.item);
+    piece.set_level(static_cast<std::uint32_t>(std::max(1, equipLevel)));
+    *told.add_equips() = piece;
+    return;
+  }
+  type == ItemType::SkillBook ? void(GiveSkillBook(player, won.item)) : Give(player, won.item, count);
+  Messages::Item& item = *told.add_items();
+  item.set_tplid(won.item);
+  item.set_count(count);
+}
+
 // Begins the first record, and finishes what has come true.
 void Follow(Caller& caller) {
   Player& player = caller.player;
@@ -77,20 +92,7 @@ static const Feature warriorRecords([](Behaviours& on) {
         const auto task = GetConfigDic<WarriorrecordeventData>().Find(static_cast<int>(request.tplid()));
         if (found == waiting.end() || !task) return ERR_NO_THE_WARRIOR_RECORD_REWARD;
         waiting.erase(found);
-        for (const auto& [item, count] : ItemList(task->reward)) {
-          const auto type = static_cast<ItemType>(ConfigUtility::GetItemData(item)->type);
-          if (type == ItemType::Equip) {
-            Messages::EquipItem& piece = GiveEquip(player, item);
-            piece.set_level(static_cast<std::uint32_t>(std::max(1, task->equipLevel)));
-            *reply.add_equips() = piece;
-          } else {
-            type == ItemType::SkillBook ? void(GiveSkillBook(player, item))
-                                        : Give(player, item, static_cast<std::uint32_t>(count));
-            Messages::Item& won = *reply.add_items();
-            won.set_tplid(item);
-            won.set_count(static_cast<std::uint32_t>(count));
-          }
-        }
+        for (const ItemCount& won : ItemList(task->reward)) Reward(player, won, task->equipLevel, reply);
         return SUCCESSED;
       });
 });

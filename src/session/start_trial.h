@@ -14,10 +14,7 @@ class MainTrialFightResponse;
 // will leave. Afterwards the lobby leads back to `returnView`.
 //
 //   void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
-//     BattleData battle;
-//     battle.battleType = BattleType::BT_DAILY_PVE;
-//     ...
-//     StartTrial(std::move(battle), ViewType::DailyInfoView, reply);
+//     StartTrial(BattleOf(TeamGoal()), ViewType::DailyInfoView, reply);
 //   }
 void StartTrial(BattleData battle, ViewType returnView, const Messages::MainTrialFightResponse& allowed);
 

@@ -84,6 +84,17 @@ MainTrialFightRequest EntryOf(TrialType type, int group, int grade) {
 }
 }  // namespace
 
+BattleData BattleOf(const TeamGoalData& goal) {
+  BattleData battle;
+  battle.battleType = goal.battleType;
+  battle.battleId = goal.mapId;
+  battle.trialType = int(goal.trialType);
+  battle.trialTplId = goal.groupId;
+  battle.trialGradeId = goal.grade;
+  battle.growthAbility = int(AbilityGap(goal.abilityParam));
+  return battle;
+}
+
 TeamRoom::TeamRoom() {
   RoomClient::Instance().reportPing = [this](std::int64_t average) {
     BattleServerPingTimeRequest request;
@@ -300,14 +311,7 @@ void TeamRoom::FightAlone() {
 }
 
 BattleData TeamRoom::LeaveForGoal() {
-  const TeamGoalData& goal = *goalData;
-  BattleData battle;
-  battle.battleType = goal.battleType;
-  battle.battleId = goal.mapId;
-  battle.trialType = int(goal.trialType);
-  battle.trialTplId = goal.groupId;
-  battle.trialGradeId = goal.grade;
-  battle.growthAbility = int(AbilityGap(goal.abilityParam));
+  BattleData battle = BattleOf(*goalData);
   RoomClient::Instance().LeaveRoom();
   return battle;
 }

@@ -51,10 +51,11 @@ struct TeamGoalData {
   std::int32_t gradeGroup = 0;
   std::int32_t mapId = 0;
   std::string abilityParam{};
-  std::string extData{};      // of a beacon: JSON of BeaconJsonData
-  std::string levelName{};    // as the members read it: "Daily trials - Quarry - Hard"
+  std::string extData{};    // of a beacon: JSON of BeaconJsonData
+  std::string levelName{};  // as the members read it: "Daily trials - Quarry - Hard"
   std::int32_t mostPlayers = 0;
 };
+BattleData BattleOf(const TeamGoalData& goal);  // for somebody who fights there alone
 
 struct RoomAddress {
   std::string ip;

@@ -11,7 +11,6 @@
 #include "engine/ui/canvas.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
-#include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
 #include "ui/chapter/stage_map.h"
@@ -267,14 +266,7 @@ void DailyInfoView::EnterFight() {
 }
 
 void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
-  BattleData battle;
-  battle.battleType = BattleType::BT_DAILY_PVE;
-  battle.battleId = stage_->mapId;
-  battle.trialType = int(TrialType::Daily);
-  battle.trialTplId = stage_->groupId;
-  battle.trialGradeId = stage_->grade;
-  battle.growthAbility = int(AbilityGap(stage_->abilityParam));
-  StartTrial(std::move(battle), ViewType::DailyInfoView, reply);
+  StartTrial(BattleOf(TeamGoal()), ViewType::DailyInfoView, reply);
   TrackMgr::SendGameTrackWithParam("Daily_Dungen_Start", {{"track_type", "Daily_Dungen_Start"}});
 }
 

@@ -10,7 +10,6 @@
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
-#include "player/rules/abilities.h"
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
@@ -208,14 +207,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     Send<MainTrialFight>(std::move(request), &PropTrialInfoView::OnAllowed);
   }
   void OnAllowed(const MainTrialFightResponse& reply) {
-    BattleData battle;
-    battle.battleType = BattleType::BT_PROP_PVE;
-    battle.battleId = row_->mapId;
-    battle.trialType = int(TrialType::Prop);
-    battle.trialTplId = row_->groupId;
-    battle.trialGradeId = row_->sort;
-    battle.growthAbility = int(AbilityGap(row_->abilityParam));
-    StartTrial(std::move(battle), ViewType::PropTrialInfoView, reply);
+    StartTrial(BattleOf(TeamGoal()), ViewType::PropTrialInfoView, reply);
   }
 
   const KeytrialmainData* chapter_ = nullptr;

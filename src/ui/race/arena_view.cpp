@@ -28,14 +28,7 @@ class FightRaceView final : public SeasonView {
   FightRaceInfo& Season() override { return UserInfoManager::Instance().fightRaceInfo; }
 
   Titles GetTitles() const override {
-    const FightRaceInfo& info = UserInfoManager::Instance().fightRaceInfo;
-    const auto season = GetConfigDic<BattlearenaseasonData>().Find(info.seasonTplId);
-    const auto week = GetConfigDic<BattlearenatimelineData>().Find(info.timeLineTplId);
-    Titles titles;
-    if (season) titles = {season->seasonName, season->seasonStartTime, season->seasonEndTime, {}};
-    if (week) titles.week = week->timeTitle;
-    if (week) titles.rankGroup = week->rankGroup;
-    return titles;
+    return TitlesOf<BattlearenaseasonData, BattlearenatimelineData>(UserInfoManager::Instance().fightRaceInfo);
   }
 
   void Ask(bool isFirst) override {

@@ -46,11 +46,24 @@ class SeasonView : public ViewBase {
     std::string_view season, start, end, week;  // texts of the season's and the week's row
     int rankGroup = 0;
   };
+  template <class SeasonRow, class WeekRow>
+  static Titles TitlesOf(const RaceSeason& race) {
+    Titles titles;
+    if (const auto row = GetConfigDic<SeasonRow>().Find(race.seasonTplId)) {
+      titles = {row->seasonName, row->seasonStartTime, row->seasonEndTime, {}};
+    }
+    if (const auto row = GetConfigDic<WeekRow>().Find(race.timeLineTplId)) {
+      titles.week = row->timeTitle;
+      titles.rankGroup = row->rankGroup;
+    }
+    return titles;
+  }
+
   virtual RaceSeason& Season() = 0;
   virtual Titles GetTitles() const = 0;
   virtual void Ask(bool isFirst) = 0;  // the server for all of it; the first time the screen waits
   virtual std::string NoteOf(const RaceSeason::RankInfo&) const { return {}; }  // below a name of the ranking
-  virtual void Fill() = 0;             // what the mode has besides, while there are fights
+  virtual void Fill() = 0;  // what the mode has besides, while there are fights
 
   void ShowSeason();  // as the server told
   void ShowFights();

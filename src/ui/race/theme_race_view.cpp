@@ -74,15 +74,7 @@ class ThemeRaceView final : public SeasonView {
  protected:
   RaceSeason& Season() override { return State(); }
 
-  Titles GetTitles() const override {
-    const auto season = GetConfigDic<ThemeraceseasonData>().Find(State().seasonTplId);
-    const auto week = ThemeRace::Week();
-    Titles titles;
-    if (season) titles = {season->seasonName, season->seasonStartTime, season->seasonEndTime, {}};
-    if (week) titles.week = week->timeTitle;
-    if (week) titles.rankGroup = week->rankGroup;
-    return titles;
-  }
+  Titles GetTitles() const override { return TitlesOf<ThemeraceseasonData, ThemeracetimelineData>(State()); }
 
   void Ask(bool isFirst) override {
     ThemeRaceGetInfoRequest request;

@@ -4,7 +4,6 @@
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
-#include "player/rules/abilities.h"
 #include "player/rules/beacons.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
@@ -111,12 +110,7 @@ void BeaconInfoView::EnterFight() {
 
 void BeaconInfoView::OnAllowed() {
   if (!beacon_) return HideView();
-  BattleData battle;
-  battle.battleType = BattleType::BT_RAND_BEACON;
-  battle.battleId = Row().mapId;
-  battle.trialType = static_cast<int>(TrialType::Beacon);
-  battle.trialTplId = Row().id;
-  battle.growthAbility = static_cast<int>(AbilityGap(Row().abilityParam));
+  BattleData battle = BattleOf(TeamGoal());
   battle.spaceTowerTestData = FeatureIds(*beacon_);
   StartTrial(std::move(battle), ViewType::TrialMapView);
 }
