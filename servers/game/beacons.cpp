@@ -229,7 +229,8 @@ static const Feature beacons([](Behaviours& on) {
     const auto row = GetConfigDic<RandombeaconmainData>().Find(beacon.tplId);
     if (!row) return ERR_BEACON_IS_NOT_EXIST;
     // Things of two players may have the same number, so that alone doesn't make it his.
-    const bool isOwn = std::exchange(caller.own.Of<LedTeam>().isChecked, false) && FindBeacon(caller.player, beacon.dataId);
+    const Messages::Beacon* own = FindBeacon(caller.player, beacon.dataId);
+    const bool isOwn = std::exchange(caller.own.Of<LedTeam>().isChecked, false) && own && own->tplid() == row->id;
     if (!isOwn && !MayHelp(caller.player, ConfigUtility::GetItemData(row->id)->quality)) return ERR_PARAMS;
     caller.own.Of<BeaconFightRecord>() = {isOwn ? beacon.dataId : 0, beacon.tplId};
     return SUCCESSED;

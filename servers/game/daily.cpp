@@ -139,9 +139,7 @@ void DailyTrials::Settle(Caller& caller, const TrialFight& fight, const Messages
   WinDaily(caller.player, fight.subType, fight.index, reward);
   CountMonstersOn(caller, StageOf(fight.subType, fight.index)->mapId);
   auto& stars = *StarsOf(caller.player, fight.subType, fight.index).mutable_starlist();
-  for (const std::uint32_t star : result.starlist()) {
-    if (std::find(stars.begin(), stars.end(), star) == stars.end()) stars.Add(star);
-  }
+  for (const std::uint32_t star : NewStars(stars, result.starlist())) stars.Add(star);
 }
 
 ErrorCodeEnum KeyTrials::Allow(Caller& caller, const TrialFight& fight) {

@@ -155,7 +155,8 @@ bool IsNameTaken(Caller& caller, std::string_view name) {
   return std::ranges::any_of(AllGuilds(caller).list, [&](const Guild& guild) { return guild.name == name; });
 }
 
-bool Fits(std::string_view text, GuildArg width) { return !text.empty() && TextWidth(text) <= Int(Arg(width)); }
+bool IsTooLong(std::string_view text, GuildArg width) { return TextWidth(text) > Int(Arg(width)); }
+bool Fits(std::string_view text, GuildArg width) { return !text.empty() && !IsTooLong(text, width); }
 
 Messages::Guild RecordOf(const Caller& caller, const Guild& guild) {
   Messages::Guild record;
@@ -244,6 +245,7 @@ ErrorCodeEnum Apply(Caller& caller, const GuildAskRequest& request, GuildAskResp
 ErrorCodeEnum Found(Caller& caller, const GuildCreateRequest& request) {
   if (GuildOf(caller)) return ERR_GUILD_IN;
   if (!Fits(request.name(), GuildArg::kNameLength) || IsNameTaken(caller, request.name())) return ERR_GUILD_NAME_REPEAT;
+  if (IsTooLong(request.notice(), GuildArg::kBillboardLength)) return ERR_PARAMS;
   if (!PayOneOf(caller.player, Arg(GuildArg::kCreateCost))) return ERR_ITEM_INSUFFICIENT;
   Guilds& all = AllGuilds(caller);
   Guild& guild = all.list.emplace_back();
@@ -450,6 +452,7 @@ static const Feature guildOffice([](Behaviours& on) {
       [](Caller& caller, const GuildModifySettingRequest& request, GuildModifySettingResponse&) {
         const auto [guild, refusal] = ActIn(caller, GuildArg::kEditLimit);
         if (refusal != SUCCESSED) return refusal;
+        if (IsTooLong(request.notice(), GuildArg::kBillboardLength)) return ERR_PARAMS;
         guild->flag = request.pic();
         guild->notice = request.notice();
         guild->isOpen = request.autoagree();

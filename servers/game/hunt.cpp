@@ -12,6 +12,7 @@
 #include "net/messages/trial.pb.h"
 #include "servers/game/activities.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/trials.h"
 
 // The world hunt: an activity whose text holds its stages and its boss. The boss keeps the wounds of a day.
 
@@ -157,9 +158,7 @@ static const Feature hunt([](Behaviours& on) {
       const auto level = LevelOf(hunt, fight.stage);
       if (level == hunt.levelInfos.end()) return;
       isFirst = std::exchange(level->levelState, 2) == 1;
-      for (const std::uint32_t star : request.starlist()) {
-        if (std::ranges::find(level->stars, int(star)) == level->stars.end()) level->stars.push_back(int(star));
-      }
+      for (const std::uint32_t star : NewStars(level->stars, request.starlist())) level->stars.push_back(int(star));
       const auto next = std::ranges::find(hunt.levelInfos, level->sortId + 1, &ActivityWorldBossJson::Level::sortId);
       if (next != hunt.levelInfos.end()) next->levelState = std::max(next->levelState, 1);
     });

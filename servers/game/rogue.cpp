@@ -447,9 +447,9 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
       if (chosen == 0) info.set_coupon(info.coupon() + std::uint32_t(Int(Arg(MainRogueArg::kNoBuffCoupons))));
       RaiseBuff(info, chosen, int(data["add"].Int()));
       break;
-    case RET_WeaponUp:
+    case RET_WeaponUp: {
+      JsonValue::List offered = data["weapon_buff"].Items();  // one for each weapon
       for (const JsonValue& pick : action.Items()) {
-        const auto& offered = data["weapon_buff"].Items();
         const auto weapon = std::ranges::find(offered, pick["weapon_id"].Int(),
                                               [](const JsonValue& one) { return one["weapon_id"].Int(); });
         if (weapon == offered.end() || !Holds((*weapon)["buff_list"], pick["buff_id"].Int())) return ERR_ROUGE_CHOOSE_BUFF;
@@ -458,8 +458,10 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
         if (!owned) owned = info.add_weaponbufflist();
         owned->set_weaponid(id);
         owned->add_bufflist(std::uint32_t(pick["buff_id"].Int()));
+        offered.erase(weapon);
       }
       break;
+    }
     case RET_DoubleBuff:
       GiveItems(caller, "200000002,300", items);
       break;

@@ -170,6 +170,7 @@ static const Feature themeRace([](Behaviours& on) {
   on.Command<ThemeRaceOpenGrade>(
       [](Caller& caller, const ThemeRaceOpenGradeRequest& request, ThemeRaceOpenGradeResponse& reply) {
         RaceInfo& info = InfoOf(caller);
+        if (std::int64_t{request.grade()} > info.grademax() + 1) return ERR_THEME_RACE_GRADE;
         if (!UseFight(caller, info)) return ERR_THEME_RACE_STAGE_FIGHT_COUNT;
         info.set_fightgrade(int(request.grade()));
         info.set_gradeindex(request.grade());

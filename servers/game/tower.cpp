@@ -7,6 +7,7 @@
 #include "config/tables/spacetowerstar.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/trials.h"
 
 // The space towers. The reply that tells of them is what the player did there. Towers that are open for a time begin
 // anew each week.
@@ -28,7 +29,7 @@ Towers::Tower& TowerOf(Towers& towers, int id) {
   return *tower;
 }
 
-// Stars are earned for good.
+// Whether they are the stage's first.
 bool AddStars(Towers& towers, int stage, const google::protobuf::RepeatedField<std::uint32_t>& stars) {
   auto* known = FindIn(*towers.mutable_starlist(), &Towers::Star::stageid, std::uint32_t(stage));
   const bool isFirst = !known;
@@ -36,10 +37,7 @@ bool AddStars(Towers& towers, int stage, const google::protobuf::RepeatedField<s
     known = towers.add_starlist();
     known->set_stageid(std::uint32_t(stage));
   }
-  for (const std::uint32_t star : stars) {
-    const auto& have = known->starlist();
-    if (std::find(have.begin(), have.end(), star) == have.end()) known->add_starlist(star);
-  }
+  for (const std::uint32_t star : NewStars(known->starlist(), stars)) known->add_starlist(star);
   return isFirst;
 }
 int TowerOfStage(int id) {

@@ -29,9 +29,15 @@ namespace {
 using Messages::AllReward;
 using Messages::TrialCommon;
 
-constexpr int kCoinsWon = 100, kCoinsForEnergy = 20;  // of battles without a reward of their own
 constexpr int kFirstEnergy = 60;                      // of a trial, which buys blessings
 constexpr int kSupplies = 4, kBlessingsWon = 3;
+
+// What the last first victory offered: one of these may be taken.
+struct WonBlessings {
+  std::uint64_t trial = 0;
+  std::vector<std::uint32_t> offer;
+};
+JSON_FIELDS(WonBlessings, trial, offer)
 
 bool IsTrial(std::uint32_t type) {
   return type >= std::uint32_t(TrialType::Main) && type <= std::uint32_t(TrialType::Arena);
@@ -92,11 +98,13 @@ TrialCommon NewRecord(Caller& caller, const BasictrialData& row, std::uint32_t s
 }
 
 // So many blessings, others at each map.
-void OfferBlessings(std::uint32_t map, int count, google::protobuf::RepeatedField<std::uint32_t>& offer) {
+std::vector<std::uint32_t> BlessingsAt(std::uint32_t map, int count) {
   const auto rows = GetConfigDic<BlessbuffData>();
+  std::vector<std::uint32_t> offer;
   for (int i = 0; i < std::min(count, rows.size()); ++i) {
-    offer.Add(std::uint32_t(rows[(int(map) * 2 + i) % rows.size()].id));
+    offer.push_back(std::uint32_t(rows[(int(map) * 2 + i) % rows.size()].id));
   }
+  return offer;
 }
 
 // ----- Fights -----
@@ -170,7 +178,9 @@ void SettleMap(Caller& caller, const TrialFight& fight, const MainTrialFightComp
   info.set_mapindex(fight.index);
   info.set_iswin(true);
   AddEvent(*record, fight.index);
-  OfferBlessings(fight.index, kBlessingsWon, *reply.mutable_winbufflist());
+  const std::vector<std::uint32_t> offer = BlessingsAt(fight.index, kBlessingsWon);
+  reply.mutable_winbufflist()->Assign(offer.begin(), offer.end());
+  caller.own.Of<WonBlessings>() = {record->id(), offer};
 }
 
 ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight) {
@@ -277,7 +287,10 @@ ErrorCodeEnum NextMap(Caller& caller, const MainTrialNextIndexRequest& request, 
   TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
   if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
   if (const ErrorCodeEnum result = MoveOn(*record); result != SUCCESSED) return result;
-  if (record->issupplyopen()) OfferBlessings(record->curindex(), kSupplies, *reply.mutable_supplystagebufflist());
+  if (record->issupplyopen()) {
+    const std::vector<std::uint32_t> offer = BlessingsAt(record->curindex(), kSupplies);
+    reply.mutable_supplystagebufflist()->Assign(offer.begin(), offer.end());
+  }
   return SUCCESSED;
 }
 
@@ -285,10 +298,11 @@ ErrorCodeEnum BuyBlessings(Caller& caller, const MainTrialBuyBuffRequest& reques
   TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
   if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
   std::int64_t left = record->energy();
+  const std::vector<std::uint32_t> offer = BlessingsAt(record->curindex(), kSupplies);
   for (const std::uint32_t id : request.buffidlist()) {
-    const auto row = GetConfigDic<BlessbuffData>().Find(int(id));
-    if (!row || !record->issupplyopen()) return ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST;
-    left -= row->supplyCost;
+    const bool isOffered = record->issupplyopen() && std::ranges::find(offer, id) != offer.end();
+    if (!isOffered) return ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST;
+    left -= ConfigUtility::GetBlessbuffData(int(id))->supplyCost;
     record->add_bufflist(id);
   }
   if (left < 0) return ERR_MAIN_ENERGY_NOT_ENOUGH;
@@ -301,7 +315,9 @@ ErrorCodeEnum TakeBlessing(Caller& caller, const MainTrialChooseWinBuffRequest& 
                            MainTrialChooseWinBuffResponse&) {
   TrialCommon* record = RecordOf(caller, request.type(), request.subtype());
   if (!record) return ERR_MAIN_TRIAL_NOT_OPEN;
-  if (!GetConfigDic<BlessbuffData>().Find(int(request.buffid()))) return ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST;
+  const auto [trial, offer] = std::exchange(caller.own.Of<WonBlessings>(), {});
+  const bool isOffered = trial == record->id() && std::ranges::find(offer, request.buffid()) != offer.end();
+  if (!isOffered) return ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST;
   record->add_bufflist(request.buffid());
   return SUCCESSED;
 }
@@ -442,18 +458,11 @@ static const Feature trials([](Behaviours& on) {
 
   on.Command<MainTrialFightComplete>([](Caller& caller, const MainTrialFightCompleteRequest& request,
                                         MainTrialFightCompleteResponse& reply) {
-    if (!IsTrial(request.type())) return ERR_PARAMS;
+    const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
+    if (fight.type == 0 || fight.type != request.type()) return ERR_MAIN_TRIAL_NO_FIGHT_INDEX;
     if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
     if (request.iswin()) Count(caller, TaskCondition::Victories);
-    const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
-    if (fight.type == request.type()) {
-      Settle(caller, fight, request, reply);
-    } else if (request.iswin()) {
-      constexpr std::uint32_t kMonsters = 15;  // about; it isn't known where they stood
-      Count(caller, TaskCondition::Kills, kMonsters);
-      GiveReward(caller.player, Format("{0},{1}", kCoin, kCoinsWon + int(request.energy()) * kCoinsForEnergy),
-                 *reply.mutable_reward());
-    }
+    Settle(caller, fight, request, reply);
     return SUCCESSED;
   });
 

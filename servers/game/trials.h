@@ -1,6 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
 #include "base/json.h"
 #include "net/messages/trial.pb.h"
@@ -20,6 +22,17 @@ struct LedTeam {
   bool isChecked = false;
 };
 JSON_FIELDS(LedTeam, isChecked)
+
+// The stars of a stage are 1, 2 and 3, and earned for good: those that a victory adds to the known ones.
+template <class Known>
+std::vector<std::uint32_t> NewStars(const Known& known, const google::protobuf::RepeatedField<std::uint32_t>& won) {
+  std::vector<std::uint32_t> added;
+  for (const std::uint32_t star : {1u, 2u, 3u}) {
+    const bool isKnown = std::count(known.begin(), known.end(), star) > 0;
+    if (!isKnown && std::count(won.begin(), won.end(), star) > 0) added.push_back(star);
+  }
+  return added;
+}
 
 namespace DailyTrials {  // index is the grade, subType its group
 ErrorCodeEnum Allow(Caller& caller, const TrialFight& fight);

@@ -2,6 +2,7 @@
 
 #include "asking_player.h"
 #include "base/text.h"
+#include "config/tables/randombeaconmain.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
 
@@ -92,5 +93,22 @@ TEST_F(BeaconsTest, OnlyTheOwnersBeaconIsUsedUpByATeamsVictory) {
   check.set_param(R"({"tplId":308010001})");
   ASSERT_EQ(Ask<CheckFight>(check), SUCCESSED);
   EXPECT_EQ(win(), 3);
+}
+
+TEST_F(BeaconsTest, ASmallBeaconDoesntPayForAGreatOne) {
+  CheckFightRequest check;
+  check.set_type(static_cast<int>(TrialType::Beacon));
+  check.set_param(R"({"tplId":308010001})");
+  ASSERT_EQ(Ask<CheckFight>(check), SUCCESSED);
+  BeaconTeamFightRequest fight;
+  fight.set_extdata(Format(R"({"dataId":{0},"tplId":{1}})", ids_[0], kPeak));
+  ASSERT_EQ(Ask<BeaconTeamFight>(fight), SUCCESSED);  // as somebody who helps
+  BeaconTeamFightCompleteRequest end;
+  end.set_iswin(true);
+  BeaconTeamFightCompleteResponse helped, owned;
+  ASSERT_EQ(Ask<BeaconTeamFightComplete>(end, helped), SUCCESSED);
+  EXPECT_EQ(player_.beaconlist_size(), 4);
+  GiveReward(player_, ConfigUtility::GetRandombeaconmainData(kPeak)->assistBasicReward, *owned.mutable_reward());
+  EXPECT_EQ(helped.reward().SerializeAsString(), owned.reward().SerializeAsString());
 }
 }  // namespace

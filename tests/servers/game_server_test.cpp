@@ -399,7 +399,7 @@ TEST_F(GameServerTest, TowersOpenFloorByFloorAndPayForStarsOnce) {
   ASSERT_EQ(Ask<FightSpaceTower>(fight).result(), SUCCESSED);
   FightSpaceTowerCompleteRequest end;
   end.set_iswin(true);
-  for (const std::uint32_t star : {1, 2, 3}) end.add_starlist(star);
+  for (const std::uint32_t star : {1, 2, 3, 4, 5, 6}) end.add_starlist(star);  // no stage has more than three
   ASSERT_EQ(Ask<FightSpaceTowerComplete>(end).result(), SUCCESSED);
   EXPECT_EQ(Ask<GetSpaceTowerInfo>().towerlist(0).progress(), 2u);
 

@@ -59,6 +59,9 @@ TEST_F(RacesTest, ARaceOpensTheNextGradeWithItsLastStage) {
   EXPECT_EQ(info().farstage(), -1);
   ThemeRaceOpenGradeRequest open;
   open.set_roleid(2);
+  open.set_grade(1);
+  EXPECT_EQ(Ask<ThemeRaceOpenGrade>(open), ERR_THEME_RACE_GRADE) << "after the first";
+  open.set_grade(0);
   ThemeRaceOpenGradeResponse opened;
   ASSERT_EQ(Ask<ThemeRaceOpenGrade>(open, opened), SUCCESSED);
   ThemeStageDumpLayerSupRequest supply;

@@ -215,7 +215,10 @@ TEST_F(SocialTest, ALeaderWritesToTheWholeGuildAndSpendsItsFunds) {
   Give(ann.player, kDiamonds, 1000);
   GuildCreateRequest creation;
   creation.set_name("Suns");
+  creation.set_notice(std::string(100'000, 'x'));
   GuildCreateResponse created;
+  EXPECT_EQ(Ask<GuildCreate>(ann, creation, created), ERR_PARAMS);
+  creation.clear_notice();
   ASSERT_EQ(Ask<GuildCreate>(ann, creation, created), SUCCESSED);
   GuildAskRequest wish;
   wish.set_guildid(std::uint32_t(ann.player.guildid()));

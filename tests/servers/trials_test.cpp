@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
+#include "base/text.h"
+#include "net/messages/rogue.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/counters.h"
@@ -126,6 +128,26 @@ TEST_F(TrialsTest, BlessingsTakeTheTrialsEnergy) {
   EXPECT_EQ(Ask<MainTrialBuyBuff>(request), ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST) << "the station has closed";
 }
 
+TEST_F(TrialsTest, AFirstVictoryBringsOneOfTheBlessingsThatItOffers) {
+  ASSERT_EQ(Open(kMain), SUCCESSED);
+  auto choice = Of<MainTrialChooseWinBuff>(kMain);
+  choice.set_buffid(1);
+  EXPECT_EQ(Ask<MainTrialChooseWinBuff>(choice), ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST) << "nothing was won";
+  ASSERT_EQ(Fight(1), SUCCESSED);
+  choice.set_buffid(End(true).winbufflist(0));
+  EXPECT_EQ(Ask<MainTrialChooseWinBuff>(choice), SUCCESSED);
+  EXPECT_EQ(Ask<MainTrialChooseWinBuff>(choice), ERR_MAIN_TRIAL_BUFF_IS_NOT_EXIST) << "one is enough";
+}
+
+TEST_F(TrialsTest, AFightThatNobodyAllowedBringsNothing) {
+  auto won = Of<MainTrialFightComplete>(std::uint32_t(TrialType::Arena));
+  won.set_iswin(true);
+  won.set_energy(107'374'183);
+  const std::uint32_t coins = CountOf(player_, kCoin);
+  EXPECT_EQ(Ask<MainTrialFightComplete>(won), ERR_MAIN_TRIAL_NO_FIGHT_INDEX);
+  EXPECT_EQ(CountOf(player_, kCoin), coins);
+}
+
 TEST_F(TrialsTest, EachScoreIsRewardedOnce) {
   ASSERT_EQ(Open(kMain), SUCCESSED);
   auto claim = Of<MainTrialGetScoreRankReward>(kMain);
@@ -156,6 +178,20 @@ TEST_F(TrialsTest, AnEventEndsOnceItIsWonOrPaidFor) {
   auto quick = Of<MainTrialEventQuickComplete>(kMain);
   quick.set_eventid(event.eventid());
   EXPECT_EQ(Ask<MainTrialEventQuickComplete>(quick), ERR_NO_TRIAL_EVENT);
+}
+
+TEST_F(TrialsTest, AHammerWorksOnceOnEachWeapon) {
+  Messages::RogueEnterPlace& run = *player_.mutable_rogueinfo();
+  run.set_isstartrogue(true);
+  run.set_stage(1);
+  run.add_stageinfolist();
+  run.set_curevent(Format(R"({"type":{0},"data":{"weapon_buff":[{"weapon_id":11,"buff_list":[1,2]}]}})",
+                          int(RogueEventType::RET_WeaponUp)));
+  RogueDoEventRequest request;
+  request.set_action(R"([{"weapon_id":11,"buff_id":1},{"weapon_id":11,"buff_id":2}])");
+  EXPECT_EQ(Ask<RogueDoEvent>(request), ERR_ROUGE_CHOOSE_BUFF);
+  request.set_action(R"([{"weapon_id":11,"buff_id":2}])");
+  EXPECT_EQ(Ask<RogueDoEvent>(request), SUCCESSED);
 }
 
 // ----- Single stages -----
