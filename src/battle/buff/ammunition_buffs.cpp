@@ -38,7 +38,8 @@ class BulletNumberBuff final : public BaseListenerBuff {
     if (rate != 1000 && battle_.random.Range(0, 1000) > rate) return;
     spent_ = 0;
     const int times = call.behaviourBulletShotNumberListener_MultipleTrigger() == 1 ? spent : 1;
-    Repeat(times, [&] { Start(call.effects(), Carrier(call.behaviourEffectListener_Carrier())); });
+    const EffectOtherParam blow;  // that shows its sparks, and pushes nobody
+    Repeat(times, [&] { Start(call.effects(), Carrier(call.behaviourEffectListener_Carrier()), &blow); });
     Stamp();
   }
 

@@ -114,7 +114,7 @@ class MultipleCastBuff final : public BaseBehaviour {
     Avatar* avatar = OwnerAvatar();
     if (avatar && !avatar->IsDead() && avatar->spellMgr) {
       SpellMgr& spells = *avatar->spellMgr;
-      spells.TriggerSpell(spellId_, spells.lastCastPos(), spells.lastShowRange());
+      spells.TriggerSpell(spellId_, spells.lastCastPos(), spells.lastShowRange(), false, false);  // free of charge
     }
     --castsLeft_;
   }

@@ -71,7 +71,7 @@ class SummonEffect final : public BaseEffect {
 
 void SummonEffect::TakeEffect() {
   call_ = data_->effectSummon_Call();
-  if (!call_) return;
+  if (!call_ || battle_.setup.isHall) return;  // where nobody fights
   SearchContext context = Context();
   context.params = params();
   const FoundPosition found = SearchPosition(call_->effectSummon_Position(), context);

@@ -1,4 +1,5 @@
 #include "battle/data/skill/base_skill.h"
+#include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "buff_world.h"
 
@@ -30,8 +31,8 @@ TEST_F(CastBuffs, AMuzzleFiresAtIntervalsWhileARoomIsFoughtFor) {
 
 class MultipleCasts : public BattleWorld {
  protected:
-  MultipleCasts() : BattleWorld({}, {{"spell", R"({"dataList":[{"id":1,"json":"Blast"}]})"}}) {
-    assets.documents["Blast"] = "{}";
+  MultipleCasts() : BattleWorld({}, {{"spell", R"({"dataList":[{"id":1,"json":"Blast","energy":1}]})"}}) {
+    assets.documents["Blast"] = R"({"spellCostEnergy":10})";
   }
   void OnReleaseSkillMsg(const ReleaseSkillMsg&) { ++casts; }
 
@@ -39,7 +40,7 @@ class MultipleCasts : public BattleWorld {
   const Subscription listening = battle.bus.Listen(this, &MultipleCasts::OnReleaseSkillMsg);
 };
 
-TEST_F(MultipleCasts, ACastSkillIsCastAgain) {
+TEST_F(MultipleCasts, ACastSkillIsCastAgainForNothing) {
   Hero& hero = AddHero();
   hero.spellMgr->AddSpellToList(1, false);
   hero.buffMgr->SetupBuffWithData(&hero, *battle.unitData.ParseData<BehaviourData>(R"({
@@ -48,8 +49,12 @@ TEST_F(MultipleCasts, ACastSkillIsCastAgain) {
                                   nullptr);
   hero.spellMgr->TriggerSpell(1, {}, false);
   EXPECT_EQ(casts, 1);
+  hero.magicMgr->UpdateMagicValue(50);
+  const int mana = hero.magicMgr->GetCurMagicValue();
+  ASSERT_GE(mana, 20);
   Step(10);
   EXPECT_EQ(casts, 3);
+  EXPECT_EQ(hero.magicMgr->GetCurMagicValue(), mana);
 }
 
 TEST_F(CastBuffs, ANumberOfStacksIsReachedOnce) {
