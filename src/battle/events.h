@@ -19,9 +19,13 @@ struct EntitySpawned {
 // Told again when a hit pushes the body.
 struct EntityDied {
   int entityId;
-  Fixed waitSeconds;  // until the body goes
   Vec2 pushDirection;
   Fixed pushSpeed;
+};
+// Before the end of a bullet: what stopped it. Damage comes two frames after the hit, so there it flies on to.
+struct BulletStopped {
+  int entityId;
+  Vec2 position;
 };
 struct EntityRemoved {
   int entityId;
@@ -226,10 +230,10 @@ struct MessageSent {
   int viewId = 0;  // of a screen: the message carries nothing else
 };
 
-using BattleEvent =
-    std::variant<EntitySpawned, EntityDied, EntityRemoved, EntityPlaced, AnimationPlayed, AnimatorParameter,
-                 AnimationSpeed, BodyFlashed, EffectShown, EffectMoved, EffectHidden, LineShown, EffectRestarted,
-                 EffectAnimated, MuzzleEffectsHidden, EffectsZoomed, EffectsRemoved, NumberShown, TextShown,
-                 SoundPlayed, MusicChanged, CameraShaken, CameraChanged, WarningShown, LookChanged, RoomAdded, RoomRemoved,
-                 DoorChanged, PropBroken, PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
+using BattleEvent = std::variant<EntitySpawned, EntityDied, BulletStopped, EntityRemoved, EntityPlaced, AnimationPlayed,
+                                 AnimatorParameter, AnimationSpeed, BodyFlashed, EffectShown, EffectMoved, EffectHidden,
+                                 LineShown, EffectRestarted, EffectAnimated, MuzzleEffectsHidden, EffectsZoomed,
+                                 EffectsRemoved, NumberShown, TextShown, SoundPlayed, MusicChanged, CameraShaken,
+                                 CameraChanged, WarningShown, LookChanged, RoomAdded, RoomRemoved, DoorChanged,
+                                 PropBroken, PropShaken, ValueChanged, WeaponShown, WeaponReloaded, MessageSent>;
 using BattleEvents = std::vector<BattleEvent>;

@@ -1,5 +1,6 @@
 #include "battle/view/battle_stage.h"
 
+#include "battle/bullet/base_bullet.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/map/map.h"
 #include "battle/map/room.h"
@@ -55,6 +56,33 @@ TEST_F(BattleStageTest, ABodyGlidesFromStepToStep) {
   ASSERT_TRUE(body);
   EXPECT_FLOAT_EQ(body->LocalPosition().x, 1);
   EXPECT_FLOAT_EQ(body->LocalPosition().y, 0.5f);
+}
+
+TEST_F(BattleStageTest, AShotLeavesTheGunAtOnceAndArrivesWhenItHurts) {
+  Hero& hero = AddHero();
+  Follow(hero);
+  const auto record =
+      battle.unitData.ParseData<BulletUnitData>(R"({"bulletShape":"Common/Bullet/Shot","bulletSpeed":15000})");
+  Counted<BaseBullet> bullet;
+  Step([&] {
+    bullet = battle.entities->CreateBulletEntity(hero, nullptr, {}, record);
+    bullet->SetupOriginDirection(kRight2);
+    bullet->Trigger();
+    bullet->Update();  // as in the frame of its shot
+  });
+  const Weak<Object> shot = stage.Find("Shot");
+  ASSERT_TRUE(shot);
+  EXPECT_FLOAT_EQ(shot->LocalPosition().x, 0.5f);
+  Step();
+  EXPECT_FLOAT_EQ(shot->LocalPosition().x, 1);
+
+  stage.Show({BulletStopped{bullet->entityId, {2, 0}}, EntityDied{bullet->entityId}});
+  core.app.Steps(6);
+  EXPECT_GT(shot->LocalPosition().x, 1);
+  EXPECT_TRUE(shot->Active());
+  core.app.Steps(6);
+  pool.Update();
+  EXPECT_FALSE(Shown("Shot"));
 }
 
 TEST_F(BattleStageTest, AKickOfTheCameraMovesNoAim) {

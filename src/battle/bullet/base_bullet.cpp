@@ -98,7 +98,7 @@ void BaseBullet::End(bool atOnce) {
   if (HasEnded() && (!atOnce || IsDead())) return;
   state_ = State::END;
   const int wait = atOnce ? 0 : std::max(data_->bulletWaitEndTime(), 0);
-  body.EnterDead(Fixed(wait) / 15);
+  body.EnterDead();
   buffMgr->Dispose(wait == 0);
   if (wait == 0) effectMgr->Dispose();
   leaveTime_ = battle.frameCount() + wait;

@@ -212,6 +212,9 @@ void BaseBullet::CheckCollisionDestroyState(PCollision2DData& data) {
   if (IsInEjection(data) || IsInPenetration(data) || !data_->bulletDestroy()) return;
   if (IsDestroyedBy(data.collisionType) ? InBounceState() : !IsDestroyedByBullet(data)) return;
   ShowHitWallEffect(data.collisionType, data.collisionPos);
+  const Avatar* avatar = data.avatar ? data.avatar->AsAvatar() : nullptr;
+  const Vec2 end = avatar ? avatar->body.FindPosition("Hit") : data.collisionPos;
+  if (BeamLength() == 0) battle.Show(BulletStopped{entityId, end});
   End();
 }
 

@@ -40,7 +40,7 @@ bool Companion::TakeHit(int hits) {
 void Companion::RunDeadLogic() {
   if (isDead_) return;
   isDead_ = true;
-  body.EnterDead(0);
+  body.EnterDead();
   subscriptions_.clear();
 }
 

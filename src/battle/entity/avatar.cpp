@@ -167,7 +167,7 @@ void Avatar::AddBackForce(Fixed force, Vec2 direction, Fixed) {
   const auto row = avatarData.isMonster ? ConfigUtility::GetMonsterData(avatarData.tplId) : nullptr;
   const bool stands = row && row->isRepel == 0;
   if (enterDead_) {
-    if (avatarData.isMonster && !stands && force > 0) body.EnterDead(0, direction, force);
+    if (avatarData.isMonster && !stands && force > 0) body.EnterDead(direction, force);
     return;
   }
   if (stands || (row && row->repelInterval >= battle.frameCount() - backTime_)) return;

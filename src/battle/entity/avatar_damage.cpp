@@ -133,7 +133,7 @@ void Avatar::RemoveRefences() {
   if (healthMgr) healthMgr->EnterDead();
   if (spellMgr) spellMgr->EnterDead();
   if (weaponMgr) weaponMgr->EnterDead();
-  body.EnterDead(0);
+  body.EnterDead();
   SetupFsmState(false);
   if (buffMgr) buffMgr->Dispose(false);
   if (effectMgr) effectMgr->EnterDead();

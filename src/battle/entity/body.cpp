@@ -108,6 +108,6 @@ void Body::ShowRestore(std::int64_t amount) {
                                  .position = owner_.GetPosition()});
 }
 
-void Body::EnterDead(Fixed waitSeconds, Vec2 pushDirection, Fixed pushSpeed) {
-  owner_.battle.Show(EntityDied{owner_.entityId, waitSeconds, pushDirection, pushSpeed});
+void Body::EnterDead(Vec2 pushDirection, Fixed pushSpeed) {
+  owner_.battle.Show(EntityDied{owner_.entityId, pushDirection, pushSpeed});
 }

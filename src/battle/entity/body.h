@@ -51,7 +51,7 @@ class Body {
   void SetupAnimatorParam(std::string_view name, Fixed value);
   void ShowGuiNum(const DamageTypeData& damage, Vec2 position, int font);
   void ShowRestore(std::int64_t amount);
-  void EnterDead(Fixed waitSeconds, Vec2 pushDirection = {}, Fixed pushSpeed = 0);
+  void EnterDead(Vec2 pushDirection = {}, Fixed pushSpeed = 0);
 
  private:
   IEntity& owner_;

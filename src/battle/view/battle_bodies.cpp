@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "battle/battle.h"
+#include "battle/bullet/base_bullet.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/data/records.h"
 #include "battle/data/weapon/weapon.h"
@@ -80,6 +81,14 @@ Vec2f BattleBodies::StartOfBullet(const IEntity& bullet) {
   const Vec2f feet = ToScene(shooter->GetPosition());
   const Vec2f muzzle = ToScene(shooter->body.GetEffectPointPos(EffectPointType::WeaponEffectPoint)) - feet;
   return (place - feet - muzzle).Length() < kFirstWay ? feet + TurnWithWeapon(*body, muzzle) : place;
+}
+
+// It rests in the gun for a frame, which would be seen: so it starts at once, and slowly.
+Vec2f BattleBodies::FirstStep(const IEntity& bullet) {
+  constexpr float kShare = 0.5f;
+  const auto& shot = static_cast<const BaseBullet&>(bullet);
+  if (!shot.HasStarted()) return {};
+  return ToScene(shot.GetForward()) * (kShare * float(shot.curData().bulletSpeed()) / 1000 / kFramesPerSecond);
 }
 
 Vec2f BattleBodies::TurnWithWeapon(const Body& body, Vec2f point) {
@@ -244,8 +253,22 @@ void BattleBodies::On(const EntityDied& event) {
   const IEntity* entity = scene_.FindEntity(event.entityId);
   const bool falls = entity && entity->entityType == EntityType::ET_MONSTER;
   if (falls) Fall(*body, static_cast<const Avatar&>(*entity));
-  Dispose(*body, falls ? kFallSeconds : std::max(event.waitSeconds.ToFloat(), Vanish(*body)));
+  Dispose(*body, falls ? kFallSeconds : std::max(Vanish(*body), FlyOn(*body)));
   bodies_.erase(event.entityId);
+}
+
+void BattleBodies::On(const BulletStopped& event) {
+  if (Body* body = FindOwn(event.entityId)) body->stop = ToScene(event.position);
+}
+
+// A shot is seen to arrive when it hurts, not to vanish on its way. Answers the seconds that this takes.
+float BattleBodies::FlyOn(const Body& bullet) const {
+  constexpr float kFrame = 1.0f / kFramesPerSecond, kUntilItHurts = 2 * kFrame;
+  if (!bullet.stop || !bullet.object) return 0;
+  const float step = (bullet.to - bullet.from).Length(), way = (*bullet.stop - bullet.to).Length();
+  const float seconds = way < 2 * step ? way / step * kFrame : kUntilItHurts;
+  scene_.GetApp().tweens.Play(MoveTo(*bullet.object, *bullet.stop, seconds).SetEase(Ease::Linear));
+  return seconds;
 }
 
 // The seconds in which a bullet or barrier goes that has a clip for it.
@@ -380,7 +403,7 @@ void BattleBodies::Move() {
     body.from = body.to;
     const IEntity* entity = scene_.FindEntity(id);
     if (!entity || !body.object || body.isDead) continue;
-    if (!std::exchange(body.isNew, false)) body.to = ToScene(entity->GetPosition());
+    body.to = std::exchange(body.isNew, false) ? body.from + FirstStep(*entity) : ToScene(entity->GetPosition());
     const bool isBarrier = entity->entityType == EntityType::ET_BARRIER;
     const Vec2f forward = ToScene(isBarrier ? entity->GetRotation() : entity->GetForward());
     if (body.isPointed || isBarrier) {

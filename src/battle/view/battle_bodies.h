@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <span>
 #include <string>
 #include <unordered_map>
@@ -22,9 +23,10 @@ class BattleBodies {
   struct Body {
     Weak<Object> object{};
     Vec2f from{}, to{};
-    bool isPointed = false;  // bullets turn towards where they fly; others only face left or right
-    bool isNew = false;      // a bullet that has yet to leave the gun
-    bool isDead = false;     // the hero lies there until it is revived
+    bool isPointed = false;       // bullets turn towards where they fly; others only face left or right
+    bool isNew = false;           // a bullet that has yet to leave the gun
+    std::optional<Vec2f> stop{};  // where a bullet ends its flight
+    bool isDead = false;          // the hero lies there until it is revived
     bool isBoss = false;
     bool isServant = false;  // a hero in another form, who holds no weapon
     Weak<ClipPlayer> clips{};
@@ -56,6 +58,7 @@ class BattleBodies {
 
   void On(const EntitySpawned& event);
   void On(const EntityDied& event);
+  void On(const BulletStopped& event);
   void On(const EntityRemoved& event);
   void On(const EntityPlaced& event);
   void On(const AnimationPlayed& event);
@@ -70,6 +73,7 @@ class BattleBodies {
  private:
   Body* FindOwn(int entityId);
   Vec2f StartOfBullet(const IEntity& bullet);
+  static Vec2f FirstStep(const IEntity& bullet);
   void SetModel(Body& body, std::string_view path);
   void ShowTrail(Body& body, const LookChanged& event);
   void ShowDodge(Body& body, bool isOn);
@@ -82,6 +86,7 @@ class BattleBodies {
   bool WillBeRevived(int entityId) const;
   static void Dispose(Body& body, float delay);
   static float Vanish(const Body& body);
+  float FlyOn(const Body& bullet) const;
   void Fall(Body& body, const Avatar& monster);
 
   const StageScene& scene_;
