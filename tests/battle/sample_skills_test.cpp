@@ -14,6 +14,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "config/tables/battleelement.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
@@ -67,8 +68,8 @@ TEST_P(SampleSkills, HitCostManaAndComeBack) {
 
 INSTANTIATE_TEST_SUITE_P(ThatHurt, SampleSkills, testing::Values(1, 2));
 
-// Two pieces of gear, a servant's stars, a skill book and a blessing raise the attack, each by its own skill; servant and
-// book belong to the first weapon.
+// Two pieces of gear, a servant's stars, a skill book and a blessing raise the attack, each by its own skill; servant
+// and book belong to the first weapon.
 TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
   const BattleAssets& assets = GameAssets();
   BattleSetup setup = SetupOf(1);
@@ -134,6 +135,53 @@ TEST(SampleElements, ReactAndHurtAllAround) {
     EXPECT_TRUE(isHurt(near));
     EXPECT_TRUE(isHurt(hit));
     EXPECT_FALSE(Utility::GetLangValueByLine(reaction.artFont).empty());
+  }
+}
+
+TEST(SampleGrenades, BurstAtWalls) {
+  Battle battle(SetupOf(2), GameAssets());
+  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
+  Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+  Vec2 place = hero.GetPosition();
+  while (battle.collisions->IsWayFree(place, place - kRight2 * 2)) place.x -= 1;
+  hero.SetupPosition(place, true);
+  AvatarData foe;
+  foe.tplId = 1001;
+  foe.level = foe.quality = 1;
+  Avatar& monster = *battle.entities->CreateMonster(foe, place + kUp2 * Fixed(1.2f));
+  for (int i = 0; i < 10; ++i) battle.Step();
+  BaseSkill& skill = *hero.spellMgr->GetSkills()[0];
+  skill.SetupFireDirection(-kRight2);
+  skill.Trigger({}, false, false);
+  for (int i = 0; i < 25; ++i) battle.Step();
+  EXPECT_LT(monster.healthMgr->curAvatarHp(), monster.healthMgr->curMaxHp());
+}
+
+// Whoever leaves the lane while they aim is safe.
+TEST(SampleCharges, KeepToTheirLane) {
+  struct Case {
+    int monster, charge;
+    float side;
+    bool hits;
+  };
+  for (const Case& sample :
+       {Case{1005, 3202, 1.4f, true}, {1005, 3202, 1.7f, false}, {1011, 3204, 2, true}, {1011, 3204, 2.3f, false}}) {
+    SCOPED_TRACE(sample.side);
+    Battle battle(SetupOf(1), GameAssets());
+    battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
+    Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+    AvatarData foe;
+    foe.tplId = sample.monster;
+    foe.level = foe.quality = 1;
+    Avatar& monster = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 4);
+    monster.spellMgr->Init();
+    monster.canAction = false;
+    for (int i = 0; i < 10; ++i) battle.Step();
+    monster.spellMgr->TriggerSpell(sample.charge, {}, false);
+    for (int i = 0; i < 5; ++i) battle.Step();
+    hero.SetupPosition(hero.GetPosition() + kUp2 * Fixed(sample.side));
+    for (int i = 0; i < 35; ++i) battle.Step();
+    EXPECT_EQ(hero.healthMgr->curAvatarHp() < hero.healthMgr->curMaxHp(), sample.hits);
   }
 }
 

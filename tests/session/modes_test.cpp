@@ -70,11 +70,12 @@ TEST_F(Modes, AreFoughtToTheirEndAndComeOutTheSameAgain) {
     std::string_view stage;
     std::uint64_t hash;  // that every build must reproduce
   };
-  constexpr Case kCases[] = {
-      {"2:1001", 9322924276301488334u},       {"3:1002", 10020638438989070407u}, {"5:1", 9322924276301488334u},
-      {"7:1", 7017968949678820223u},           {"9:1", 17052650111186209544u},     {"10:1", 3454674400864376041u},
-      {"11:308010001", 10020638438989070407u}, {"13:1", 17052650111186209544u},    {"14:1", 1285900635269173395u},
-      {"15:1", 9521841160270885120u},         {"16:2", 9685548099933308672u}};
+  constexpr Case kCases[] = {{"2:1001", 9322924276301488334u},        {"3:1002", 17811073634748524294u},
+                             {"5:1", 9322924276301488334u},           {"7:1", 144654491743573170u},
+                             {"9:1", 17523465903366757250u},          {"10:1", 13747161587655873377u},
+                             {"11:308010001", 17811073634748524294u}, {"13:1", 17523465903366757250u},
+                             {"14:1", 1285900635269173395u},          {"15:1", 9521841160270885120u},
+                             {"16:2", 9225389659943825225u}};
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.stage);
     const BattleAssets& assets = GameAssets();
@@ -204,9 +205,8 @@ TEST_F(Modes, ARaceGoesThroughItsLayersAndOnlyItsFightsTakeTime) {
   EXPECT_TRUE(hero.weaponMgr->GetWeaponByItemId(101036001));
   EXPECT_EQ(hero.weaponMgr->GetWeaponDatas().size(), 1u) << "the old one is gone";
   EXPECT_NEAR(hero.healthMgr->GetHpRate(), 500, 2);
-  EXPECT_TRUE(std::ranges::count(hero.spellMgr->GetSkills(), kWildfire, [](const auto& known) {
-    return known->GetBaseLogicId();
-  }));
+  EXPECT_TRUE(std::ranges::count(hero.spellMgr->GetSkills(), kWildfire,
+                                 [](const auto& known) { return known->GetBaseLogicId(); }));
 
   const ActionPoint* portal = pointOf(RogueActionType::RAT_ENTERROOM_ACTION);
   ASSERT_TRUE(portal);

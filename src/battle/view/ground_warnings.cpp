@@ -18,7 +18,7 @@ constexpr std::string_view kCircle = "Common/Effect/WarnCircle", kLane = "Common
 
 // What a skill strikes around whoever casts it, or on its way when it charges; in units.
 struct Blow {
-  float radius = 0, way = 0;
+  float radius = 0, way = 0, reach = 0;  // to the middle of whom the charge hits; 0: as far as the bodies do
 };
 
 Blow BlowOf(const BaseSkill& skill) {
@@ -30,7 +30,10 @@ Blow BlowOf(const BaseSkill& skill) {
     const auto* blast = damage ? damage->effectDamage_OccurrenceType_MaterializationSingle : nullptr;
     const auto* shape = blast ? blast->effectDamage_OccurrenceType_MaterializationSingle_Shape : nullptr;
     if (shape) blow.radius = float(shape->effectDamage_OccurrenceType_MaterializationSingle_Shape_Circle) / 1000;
-    if (effect->effectImpact_Call) blow.way = float(effect->effectImpact_Call->effectImpact_Distance) / 1000;
+    const EffectImpactData* charge = effect->effectImpact_Call;
+    if (!charge) continue;
+    blow.way = float(charge->effectImpact_Distance) / 1000;
+    if (charge->effectImpact_CalculateRenderer != 0) blow.reach = float(charge->effectImpact_CalculateDistance) / 1000;
   }
   return blow;
 }
@@ -50,11 +53,15 @@ void GroundWarnings::On(const AnimationPlayed& event) {
   const BaseSkill* skill = monster.spellMgr ? monster.spellMgr->curSpell() : nullptr;
   const auto* times = skill ? skill->curData().spellAnimator() : nullptr;
   if (!times || times->spellAnimator_AtkFrame() < 1) return;
-  const float seconds = float(times->spellAnimator_AtkFrame()) / kFramesPerSecond;
+  constexpr int kUntilItStrikes = 3;  // frames after its trigger
+  const float seconds = float(times->spellAnimator_AtkFrame() + kUntilItStrikes) / kFramesPerSecond;
   bodies_.WindUp(event.entityId, seconds);
   const Blow blow = BlowOf(*skill);
   const Vec2f place = ToScene(monster.GetPosition()), forward = ToScene(monster.GetForward());
-  const float width = 2 * monster.body.GetSize().ToFloat();
+  // Whoever sees the lane below himself will be hit.
+  const IEntity* hero = scene_.FindEntity(scene_.heroId);
+  const float own = monster.body.GetSize().ToFloat(), other = hero ? hero->body.GetSize().ToFloat() : 0;
+  const float width = 2 * std::max(own, blow.reach - other);
   if (blow.way > 0) Add(kLane, place, forward, {blow.way, width}, seconds, event.entityId);
   if (blow.radius > 0) Add(kCircle, place, {}, {2 * blow.radius, 2 * blow.radius}, seconds, event.entityId);
 }
