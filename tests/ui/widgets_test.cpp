@@ -166,7 +166,7 @@ TEST_F(WidgetsTest, ACellShowsWhatMattersForItsKindOfItem) {
       UserInfoManager::Instance().playerInfo.ownHeroList.emplace_back().equipPosLevels[1];
   Item roar(kRoar, 1);
   slot.level = 4;
-  EXPECT_EQ(look(roar, {.item = {}, .showLevelLimit = true}), "level=LV.4 limit=Requires Lv. 5 star element slot ");
+  EXPECT_EQ(look(roar, {.item = {}, .showLevelLimit = true}), "level=LV.4 limit=Requires Lv.5 star element slot ");
   EXPECT_EQ(look(roar), "level=LV.4 star element slot ") << "only where it is asked for";
   slot.level = 5;
   EXPECT_EQ(look(roar, {.item = {}, .showLevelLimit = true}), "level=LV.5 star element slot ");

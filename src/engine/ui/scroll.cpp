@@ -150,10 +150,16 @@ void ListWidget::Reload(float position) {
   };
   setLength(0);  // rows may be measured in it
   const int count = std::max(0, source_->RowCount(*this));
-  starts_.assign(1, marginStart);
+  starts_.assign(1, 0);
   starts_.reserve(size_t(count) + 1);
   for (int i = 0; i < count; ++i) starts_.push_back(starts_.back() + double(source_->RowSize(*this, i)) + spacing);
-  setLength(float(starts_.back()) - (count > 0 ? spacing : 0) + marginEnd);
+  const float rows = float(starts_.back()) - (count > 0 ? spacing : 0), margins = marginStart + marginEnd;
+  // Rows that fit in don't scroll for their margins alone.
+  const float room = (horizontal ? GetObject().Size().x : GetObject().Size().y) - rows;
+  const float shownMargins = room >= 0 ? std::min(room, margins) : margins;
+  const double first = margins > 0 ? double(marginStart * shownMargins / margins) : 0;
+  for (double& start : starts_) start += first;
+  setLength(rows + shownMargins);
   SetNormalizedPosition({position, 1 - position});
   ShowRows();
 }

@@ -75,6 +75,15 @@ void Slider::Bind(Object& object) {
 }
 Object& Slider::Build(Object& parent, std::string_view name) { return Kit::AddSlider(parent, name); }
 
+void ProgressBar::Bind(Object& object) {
+  Slider::Bind(object);
+  SliderWidget& slider = **this;
+  slider.interactable = false;
+  if (!slider.handle) return;
+  slider.handle->SetActive(false);
+  slider.handle->Parent()->area.size.x = 0;
+}
+
 void Toggle::Bind(Object& object) {
   ComponentWidget::Bind(object);
   if (onChange_) (*this)->onChange = onChange_;

@@ -195,6 +195,13 @@ class Slider : public ComponentWidget<SliderWidget> {
   std::function<void(float)> onChange_;
 };
 
+// Only shows how much there is: no finger moves it, and the bar takes the whole width.
+class ProgressBar : public Slider {
+ public:
+  using Slider::Slider;
+  void Bind(Object& object) override;
+};
+
 class Toggle : public ComponentWidget<ToggleWidget> {
  public:
   Toggle(Widgets& owner, std::string_view name, std::string text = {})

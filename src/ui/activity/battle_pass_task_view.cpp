@@ -41,7 +41,7 @@ class BattlePassTaskItem final : public UiPart {
   Text content{*this, "content"};
   Text experience{*this, "experience"};
   Text experienceLabel{*this, "experienceLabel", Lang::Battlepass(1)};
-  Slider progress{*this, "progress"};
+  ProgressBar progress{*this, "progress"};
   Text count{*this, "count"};
   Picture finished{*this, "finished", "Ui|dot"};
   Picture done{*this, "done"};
@@ -49,8 +49,6 @@ class BattlePassTaskItem final : public UiPart {
 
   void OnCreate() override {
     UiPart::OnCreate();
-    progress->interactable = false;
-    progress->handle->SetActive(false);
     done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
   }
 

@@ -122,7 +122,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Picture badge{*this, "badge", "Ui|buttonRoundGold"};
   Text level{*this, "level"};
   Text levelLabel{*this, "levelLabel", Lang::Battlepass(13)};
-  Slider experience{*this, "experience"};
+  ProgressBar experience{*this, "experience"};
   Text experienceText{*this, "experienceText"};
   Button buyLevels{*this, "buyLevels", Lang::Battlepass(22), &BattlePassView::BuyLevels};
   Button tasks{*this, "tasks", Lang::Battlepass(16), [](BattlePassView&) { Open(ViewType::BattlePassTaskView); }};
@@ -197,8 +197,6 @@ REGISTER_VIEW(BattlePassView);
 
 void BattlePassView::OnCreate() {
   ViewBase::OnCreate();
-  experience->interactable = false;
-  experience->handle->SetActive(false);
   levels->horizontal = true;
   levels->vertical = false;
   levels->spacing = 10;

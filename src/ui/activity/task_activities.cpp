@@ -103,15 +103,9 @@ class SevenDayTaskActivity final : public BannerPanel {
   Tabs days{*this, "days", &SevenDayTaskActivity::ShowDay};
   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
   Node way{*this, "way"};
-  Slider progress{*this, "way/progress"};
+  ProgressBar progress{*this, "way/progress"};
   PanelOf<SevenDayRewardNode> boxes[5]{{*this, "way/box1"}, {*this, "way/box2"}, {*this, "way/box3"},
                                        {*this, "way/box4"}, {*this, "way/box5"}};
-
-  void OnCreate() override {
-    BannerPanel::OnCreate();
-    progress->interactable = false;
-    progress->handle->SetActive(false);
-  }
 
  private:
   static constexpr int kDays = 7;

@@ -39,7 +39,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   static void AddFight(ResultSummary& summary) {
     const BattleResult& result = Result();
     summary.figures = {{"Ui|clock", ClockText(result.fightSeconds), Lang::Battlepve(0)},
-                       {"Ui|heart", std::to_string(result.hitCount), Lang::Battlepve(3)},
+                       {"Ui|hit", std::to_string(result.hitCount), Lang::Battlepve(3)},
                        {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::Battlepve(1)}};
     if (result.maxScoreCount == 0) summary.figures.pop_back();
     if (result.hitScore > 0 && Trial() && !Fought().inSimilator) {  // the main trial gives it back for few hits

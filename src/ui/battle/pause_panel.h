@@ -14,7 +14,7 @@ class PausePanel final : public UIPanelBase {
   Text stage{*this, "card/head/stage"};
   Picture timeIcon{*this, "card/head/timeIcon", "Ui|clock"};
   Text time{*this, "card/head/time"};
-  Picture hitIcon{*this, "card/head/hitIcon", "Ui|heart"};
+  Picture hitIcon{*this, "card/head/hitIcon", "Ui|hit"};
   Text hits{*this, "card/head/hits"};
   RowList<BattleScoreCellNode> goals{*this, "card/goals", BattleScoreCellNode::kHeight};
   Text blessings{*this, "card/blessings", Lang::Battlepve(16)};

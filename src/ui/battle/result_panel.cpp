@@ -75,8 +75,6 @@ void ResultPanel::ShowLoot(const ResultSummary& summary) {
   progress.Show(most > 0);
   if (most <= 0) return;
   progressLabel.Set(Format("{0}  {1}/{2}", summary.progressLabel, won, most));
-  progress->interactable = false;
-  progress->handle->SetActive(false);
   progress->SetValueQuietly(float(won) / float(most));
 }
 

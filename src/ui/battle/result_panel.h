@@ -47,7 +47,7 @@ class ResultPanel final : public UIPanelBase {
   Text lootTitle{*this, "page/lootTitle", Lang::Battlepve(59)};
   ItemCells loot{*this, "page/loot", {132, 132}, 16};
   Text progressLabel{*this, "page/progressLabel"};
-  Slider progress{*this, "page/progress"};
+  ProgressBar progress{*this, "page/progress"};
   Text waysTitle{*this, "page/waysTitle", Lang::Battlepve(35)};
   Node ways{*this, "page/ways"};
   Button gear{*this, "page/ways/gear", Lang::Battlepve(10), Way<ViewType::HeroView>};

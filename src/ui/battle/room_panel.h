@@ -15,7 +15,7 @@ class RoomPanel final : public UIPanelBase {
   Picture scoreIcon{*this, "scoreIcon", "Ui|star"};
   Text score{*this, "score"};      // of a room's game
   Node figures{*this, "figures"};  // those that are there close up
-  Picture hitIcon{*this, "figures/hitIcon", "Ui|heart"};
+  Picture hitIcon{*this, "figures/hitIcon", "Ui|hit"};
   Text hits{*this, "figures/hits"};
   Picture enemyIcon{*this, "figures/enemyIcon", "Ui|skull"};
   Text enemies{*this, "figures/enemies"};

@@ -84,15 +84,15 @@ Vec2f PlaceOnMap(std::string_view cell) {
 
 void AddMapTab(Object& group, std::string_view name, std::string_view icon, std::string_view remark) {
   Object& tab = group.NewChild(name);
-  tab.area.size = {264, 92};
+  tab.area.size = {284, 92};
   for (const auto& [look, sprite] : {std::pair{"Normal", "glass"}, {"Selected", "glassChosen"}}) {
     Kit::AddImage(tab, look, sprite).area = Area::Fill();
   }
   Kit::AddDrawing(tab, "Icon", icon, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
   Object& title = Kit::AddText(tab, "Text", "", Kit::kSmallText);
-  title.area = Area::At({1, 0.5f}, {-14, 14}, {162, 40});
+  title.area = Area::At({1, 0.5f}, {-8, 14}, {188, 40});
   Object& state = Kit::AddText(tab, "Progress", remark, Kit::kSmallText, Kit::kQuiet);
-  state.area = Area::At({1, 0.5f}, {-14, -20}, {162, 34});
+  state.area = Area::At({1, 0.5f}, {-8, -20}, {188, 34});
   for (Object* text : {&title, &state}) {
     text->Get<TextWidget>()->style.across = TextStyle::Across::Left;
     text->Get<TextWidget>()->style.bold = true;

@@ -194,6 +194,10 @@ bool LotteryRewardView::ShowAlone(const Result& result) {
 void LotteryRewardView::InitItemPanel() {
   cards.Widget::Hide();
   items.Widget::Show();
+  // They stand in the middle of the rays.
+  constexpr int kRow = 160 + 24, kMostLines = 3;
+  const int lines = (static_cast<int>(info_.extrItemDatas.size()) + items.Columns() - 1) / items.Columns();
+  items.GetObject().area.size.y = static_cast<float>(std::clamp(lines, 1, kMostLines) * kRow + 28);
   items.ShowItems(info_.extrItemDatas);
   items.PopInAll();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Reward");

@@ -189,7 +189,7 @@ void WindowBoxs::Show(const ConfirmStruct& text, const NoticeAction& sure, const
   Fill(text, sure);
   cancelAction_ = cancel;
   LetBackKeyPress((text.backIsYes ? this->sure : this->cancel).GetObject());
-  title.Show(!text.titleText.empty());
+  plate.Show(!text.titleText.empty());
   title.Set(text.titleText);
 }
 

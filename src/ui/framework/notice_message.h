@@ -81,6 +81,7 @@ class NoticeBox : public Component, public Widgets {
 // With two buttons. The action runs before the box closes.
 class WindowBoxs final : public NoticeBox {
  public:
+  Node plate{*this, "Plate"};
   Text title{*this, "Title"};
   Button cancel{*this, "Cancel", &WindowBoxs::OnClickCancelBtn};
 

@@ -8,21 +8,22 @@
 #include "ui/framework/ui_config.h"
 
 void PriceRow::Show(const std::vector<ItemCount>& price) {
-  constexpr float kIcon = 36, kNumber = 74, kStep = kIcon + kNumber;
+  constexpr float kIcon = 36, kGap = 5, kBetween = 18;
   GetObject().DestroyChildren();
-  float x = -kStep * static_cast<float>(price.size()) / 2;
+  float end = 0;
   for (const auto& [item, count] : price) {
     Kit::AddDrawing(GetObject(), "Icon", ConfigUtility::GetItemData(item)->iconPath,
-                    Area::At({0.5f, 0.5f}, {x + kIcon / 2, 0}, {kIcon, kIcon}));
+                    Area::At({0.5f, 0.5f}, {end + kIcon / 2, 0}, {kIcon, kIcon}));
     const bool isThere = UserInfoManager::Instance().items.GetItemNum(item) >= static_cast<std::uint64_t>(count);
     Object& number = Kit::AddText(GetObject(), "Count", Utility::DigitalConversion(count), Kit::kSmallText,
                                   isThere ? Kit::kBright : UiConfig::kLoss);
-    number.Get<TextWidget>()->style.across = TextStyle::Across::Left;
-    number.Get<TextWidget>()->style.bold = true;
-    number.area.size = {kNumber, kIcon};
-    number.area.position.x = x + kIcon + 5 + kNumber / 2;
-    x += kStep;
+    TextWidget& text = *number.Get<TextWidget>();
+    text.style.bold = true;
+    number.area.size = {text.PreferredSize(0).x + 1, kIcon};
+    number.area.position.x = end + kIcon + kGap + number.area.size.x / 2;
+    end += kIcon + kGap + number.area.size.x + kBetween;
   }
+  for (Object* part : GetObject().Children()) part->area.position.x -= (end - kBetween) / 2;
 }
 
 REGISTER_COMPONENT(PriceRow);

@@ -23,7 +23,7 @@ class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
     ViewBase::BeginShow(args);
     if (args.empty()) return;
     title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Mail(14)));
-    items.ShowItems(args[0].As<const RewardItems*>()->items);
+    items.ShowItems(Together(args[0].As<const RewardItems*>()->items));
     items.PopInAll(0.15f);
     light_->Flare();
     LoadViewEnd();

@@ -49,7 +49,7 @@ void ShowRewardTips(const RewardItems& rewards) {
   const std::vector<Item> items = Together(rewards.items);
   std::vector<std::string> names;
   for (const Item& item : items) {
-    names.push_back(Format("{0} x{1}", Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item.num()));
+    names.push_back(Format("{0} ×{1}", Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item.num()));
   }
   ScreenManager::Instance().ShowIconTip(names, items, kInterval);
 }

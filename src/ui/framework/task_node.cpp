@@ -12,8 +12,6 @@
 
 void TaskNode::OnCreate() {
   UiPart::OnCreate();
-  progress->interactable = false;
-  progress->handle->SetActive(false);
   done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
 }
 

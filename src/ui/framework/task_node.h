@@ -32,7 +32,7 @@ class TaskNode final : public UiPart {
   ItemCells reward{*this, "reward", {104, 104}};
   Text score{*this, "score"};
   Text content{*this, "content"};
-  Slider progress{*this, "progress"};
+  ProgressBar progress{*this, "progress"};
   Text count{*this, "count"};
   Button claim{*this, "claim", Lang::Task(7), [](TaskNode& node) { node.onClaim_(); }};
   Button go{*this, "go", Lang::Task(15), &TaskNode::Go};

@@ -38,7 +38,7 @@ constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep 
 constexpr int kFoldedColumns = 6;
 constexpr Vec2f kFoldedCell{196, 154};
 constexpr float kFoldedMargin = 24;
-constexpr float kBelowRow = 256;          // from the upper edge: the buttons there have ended
+constexpr float kBelowRow = 256, kBelowOffers = 424;  // from the upper edge: the buttons there have ended
 constexpr Vec2f kActionPlace{-160, 165};  // its middle, from the lower right corner
 
 constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .place = Entrance::Place::Right};
@@ -163,6 +163,7 @@ void LobbyNewView::Arrange() {
         break;
     }
   }
+  hasOfferRow_ = news > besidePlate;
   const int rows = (folded + kFoldedColumns - 1) / kFoldedColumns;
   folded_->area = Area::At({1, 1}, {-30, -250},
                            Vec2f{kFoldedColumns, static_cast<float>(rows)} * kFoldedCell + Vec2f{1, 1} * (2 * kFoldedMargin));
@@ -312,7 +313,8 @@ void LobbyNewView::ShowHouse() {
   houseLock.Show(entrance && !entrance->IsOpen());  // the training area has no way in
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   plate.area.position = Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(house->title->Position()));
-  plate.area.position.y = std::min(plate.area.position.y, GetObject().Size().y / 2 - kBelowRow - plate.Size().y);
+  const float above = hasOfferRow_ && offers_->ActiveSelf() ? kBelowOffers : kBelowRow;
+  plate.area.position.y = std::min(plate.area.position.y, GetObject().Size().y / 2 - above - plate.Size().y);
 }
 
 void LobbyNewView::OpenHouse() {

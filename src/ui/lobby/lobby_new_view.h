@@ -117,6 +117,7 @@ class LobbyNewView final : public UIPanelBase {
   bool isReviewDue_ = false;         // when no screen is open any more
   std::uint64_t energy_ = 0;         // as it was a second ago
   bool isFighting_ = false;          // the thumbs have the controls of a battle
+  bool hasOfferRow_ = false;         // the offers need a row of their own
   int nextInfo_ = 0;                 // row of the next feature's explanation
   RoutineHandle opening_, news_;
 };

@@ -56,7 +56,7 @@ class WorldBossActivity final : public BannerPanel {
   RowList<WorldBossStageNode> stages{*this, "stages", WorldBossStageNode::kHeight};
   Picture bossCard{*this, "boss", "Ui|card"};
   Node bossPlace{*this, "boss/place"};
-  Slider blood{*this, "boss/blood"};
+  ProgressBar blood{*this, "boss/blood"};
   Text bloodText{*this, "boss/bloodText"};
   Text score{*this, "boss/score"};
   Text state{*this, "boss/state"};
@@ -129,8 +129,6 @@ void WorldBossActivity::InitPanel() {
 void WorldBossActivity::ShowHunted() {
   constexpr float kUnit = 150;  // of the boss's body, in points
   const float share = float(hunt_.bloodPercent) / 1000;
-  blood->interactable = false;
-  blood->handle->SetActive(false);
   blood->SetValueQuietly(share);
   bloodText.Set(Format("{0}.{1}%", hunt_.bloodPercent / 10, hunt_.bloodPercent % 10));
   const auto* monsters = RowOfProgress<WorldhuntmonsterData>(UserInfoManager::Instance().bestRun);

@@ -8,8 +8,6 @@ REGISTER_COMPONENT(RaceTaskItem);
 
 void RaceTaskItem::OnCreate() {
   UiPart::OnCreate();
-  progress->interactable = false;
-  progress->handle->SetActive(false);
   done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
 }
 

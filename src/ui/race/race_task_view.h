@@ -19,7 +19,7 @@ class RaceTaskItem final : public UiPart {
   Picture card{*this, "card", "Ui|card"};
   Text content{*this, "content"};
   Text note{*this, "note"};
-  Slider progress{*this, "progress"};
+  ProgressBar progress{*this, "progress"};
   Text count{*this, "count"};
   ItemCells rewards{*this, "rewards", {104, 104}, 12};
   Button claim{*this, "claim", Lang::Themerace(8), [](RaceTaskItem& item) { item.onClaim(); }};

@@ -66,19 +66,15 @@ class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPo
   Text title{*this, "title", Lang::Chapter(104)};
   Button close{*this, "close", &SurviveObtainCoinPopView::HideView};
   Text normalLabel{*this, "normalLabel", Lang::Chapter(105)};
-  Slider normalBar{*this, "normalBar"};
+  ProgressBar normalBar{*this, "normalBar"};
   Text normalCount{*this, "normalCount"};
   Text timedLabel{*this, "timedLabel", Lang::Chapter(106)};
-  Slider timedBar{*this, "timedBar"};
+  ProgressBar timedBar{*this, "timedBar"};
   Text timedCount{*this, "timedCount"};
   RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    for (Slider* bar : {&normalBar, &timedBar}) {
-      (*bar)->interactable = false;
-      (*bar)->handle->SetActive(false);
-    }
     SortTasks<GachalimittaskData>(Tasks());
     tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) { ShowTask(item, Tasks()[std::size_t(i)]); });
     ShowPoints();

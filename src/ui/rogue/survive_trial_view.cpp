@@ -63,7 +63,7 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   Text heading{*this, "heading", Lang::Chapter(97)};
   Button coins{*this, "coins", Lang::Chapter(104), &SurviveTrialView::ShowCoins};
   Picture coinIcon{*this, "coins/icon", "Ui|coin"};
-  Slider coinBar{*this, "coins/bar"};
+  ProgressBar coinBar{*this, "coins/bar"};
   Text coinCount{*this, "coins/count"};
   Text resetTime{*this, "resetTime"};
   On capsRaised{*this, MsgType::SurviveRogueViewMsg::kGaChaLimitPointUpdate, &SurviveTrialView::SetupWeekPoints};
@@ -79,8 +79,6 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    coinBar->interactable = false;
-    coinBar->handle->SetActive(false);
     map->onStage = [this](int stage) { OnStage(stage); };
     OpenWith<SurviveRogueGetInfo>({}, &SurviveTrialView::OnInfo);
   }

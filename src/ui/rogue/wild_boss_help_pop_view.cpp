@@ -68,6 +68,7 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
   Text rewardsLabel{*this, "rewardsLabel", Lang::Chapter(27)};
   ItemCells rewards{*this, "rewards"};
   Button sweep{*this, "sweep", Lang::Chapter(137), &WildBossHelpPopView::Sweep};
+  Picture pricePlate{*this, "sweep/plate", "Ui|pill"};
   Picture energyIcon{*this, "sweep/energyIcon", "Ui|energy"};
   Text energy{*this, "sweep/energy"};
   Picture ticketIcon{*this, "sweep/ticketIcon"};

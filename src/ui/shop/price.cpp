@@ -16,9 +16,22 @@ ItemCount PriceToPay(std::string_view costChoice) {
   return price;
 }
 
+namespace {
+// On a button the two stand in its middle together, however long the number is.
+void Centre(Object& icon, Object& count) {
+  constexpr float kGap = 6;
+  if (!icon.Parent()->Get<ButtonWidget>() || icon.area.anchorMin.x != 0.5f || count.area.anchorMin.x != 0.5f) return;
+  const float number = count.Get<TextWidget>()->PreferredSize(0).x;
+  const float left = -(icon.area.size.x + kGap + number) / 2;
+  icon.area.position.x = left + icon.area.size.x / 2;
+  count.area.position.x = left + icon.area.size.x + kGap + count.area.size.x / 2;
+}
+}  // namespace
+
 void ShowPrice(const ItemCount& price, Picture& icon, Text& count) {
   const auto item = GetConfigDic<ItemData>().Find(price.item);
   icon.Set(icon.GetObject().GetApp().assets.LoadSprite(item ? item->iconPath : ""));
   count.Set(Utility::DigitalConversion(price.count));
   count->color = UserInfoManager::Instance().items.Has(price) ? Kit::kBright : UiConfig::kLoss;
+  Centre(icon.GetObject(), count.GetObject());
 }

@@ -64,7 +64,7 @@ class TaskView final : public View<ViewType::TaskView> {
   Picture side{*this, "side", "Ui|glass"};
   Text sideTitle{*this, "sideTitle"};
   Text sideNumber{*this, "sideNumber"};
-  Slider sideProgress{*this, "sideProgress"};
+  ProgressBar sideProgress{*this, "sideProgress"};
   RowList<TaskRewardNode> scoreRewards{*this, "scoreRewards", 150};
   Picture box{*this, "box", "Ui|chest"};
   ItemCells boxRewards{*this, "boxRewards", {120, 120}};
@@ -79,11 +79,6 @@ class TaskView final : public View<ViewType::TaskView> {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
-  }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    sideProgress->interactable = false;
-    sideProgress->handle->SetActive(false);
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -54,7 +54,7 @@ class VipView final : public View<ViewType::VipView> {
   Text title{*this, "title", Lang::Vip(1)};
   Button back{*this, "back", &VipView::HideView};
   Picture badge{*this, "badge"};
-  Slider progress{*this, "progress"};
+  ProgressBar progress{*this, "progress"};
   Text experience{*this, "experience"};
   Text toNext{*this, "toNext"};
   Button pay{*this, "pay", Lang::Vip(2), &VipView::OpenShop};
@@ -73,8 +73,6 @@ class VipView final : public View<ViewType::VipView> {
 
   void OnCreate() override {
     ViewBase::OnCreate();
-    progress->interactable = false;
-    progress->handle->SetActive(false);
     daily->onClaim = [this] { Send<VipGetDailyReward>({}, &VipView::OnDaily); };
     weekly->onClaim = [this] { Send<VipGetWeeklyReward>({}, &VipView::OnWeekly); };
     goal->onClaim = [this] {

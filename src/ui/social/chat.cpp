@@ -300,7 +300,7 @@ std::string StripText(const ChatItemData& line) {
                           : line.channel == ChatChannel::Private ? Lang::Chat(24)
                           : line.channel == ChatChannel::Team    ? Lang::Chat(30)
                                                                  : Lang::Chat(41);
-  return Format(format.Get(), Plain(line.userInfo.name + " : " + ContentOf(line)));
+  return Format(format.Get(), Plain(line.userInfo.name + ": " + ContentOf(line)));
 }
 }  // namespace
 

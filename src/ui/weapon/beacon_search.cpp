@@ -108,7 +108,7 @@ void BeaconSearchPanel::CountLeft() {
       if (each == wanted) break;
       ++option;
     }
-    if (option < quality->Options().size()) text += Format("{0} x{1}    ", quality->Options()[option], rest);
+    if (option < quality->Options().size()) text += Format("{0} ×{1}    ", quality->Options()[option], rest);
   }
   left.Set(text);
   ShowTeams();

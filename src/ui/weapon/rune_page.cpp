@@ -21,7 +21,7 @@ class RunePage final : public FigurePage {
   Text powerName{*this, "powerName", Lang::Heroinfo(262)};
   Text levelName{*this, "levelName", Lang::Heroinfo(263)};
   Text level{*this, "level"};
-  Slider progress{*this, "progress"};
+  ProgressBar progress{*this, "progress"};
   Text experience{*this, "experience"};
   Button help{*this, "help", " ", &RunePage::Explain};
   Picture helpSign{*this, "help/sign", "Ui|question"};
@@ -77,8 +77,6 @@ static const HeroTab runes(HeroTabType::Rune, &ClassOf<RunePage>);
 void RunePage::OnCreate() {
   FigurePage::OnCreate();
   stage.Hide();  // the board has its place
-  progress->interactable = false;
-  progress->handle->SetActive(false);
   table->onPut = [this](std::uint64_t id, RuneCell cell) { Put(id, cell); };
   table->onTakeOff = [this](std::uint64_t id) { TakeOff(id); };
   table->onOpen = [this](RuneCell cell) { Open(cell); };
