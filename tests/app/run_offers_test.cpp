@@ -183,6 +183,6 @@ TEST_F(RunOffersTest, ARunEndsBehindItsBoss) {
   End();
   Play("wait text \"End Battle\"\nwait 60\ntap end/end\nwait object BattleRoguePveEndView\nwait 150\nexpect text \"100%\"");
   Photograph("run_won.png");
-  Play("tap leave\nwait object LobbyNewView");
+  Play("if text \"Guardian Level Up\" tap 640 660\nwait 60\ntap leave\nwait object LobbyNewView");
 }
 }  // namespace
