@@ -30,6 +30,13 @@ RoomNet::PlayerBaseProps BaseOf(const std::string& bytes) {
   return props;
 }
 
+// What members write for the room. All else is the master's word: what the team fights for, and whether time stands.
+bool IsEverybodys(const std::string& key, const RoomNet::Value& value, bool isFighting) {
+  using namespace RoomNet::RoomPropConfig;
+  if (key == kBackToHomeMsg || key == kShowBattleResultMsg) return !isFighting;
+  return key == kEnterBattleData && value.text().empty();  // nobody has to fight
+}
+
 template <class Map>
 void Merge(const Map& changes, Map& properties) {
   for (const auto& [key, value] : changes) {
@@ -161,6 +168,12 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
       return ReturnCode::Ok;
     }
     case OperationCode::SetProperties:
+      if (request.isofroom() && !isMaster) {
+        const bool isFighting = room.isLoading || room.isPlaying;
+        for (const auto& [key, value] : request.changes()) {
+          if (!IsEverybodys(key, value, isFighting)) return refuse(ReturnCode::NoPermission, "that is the master's word");
+        }
+      }
       if (request.isofroom()) {
         Merge(request.changes(), *room.properties.mutable_roomproperties());
       } else {

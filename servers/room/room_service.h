@@ -14,7 +14,7 @@
 // frames in their order sees the same battle.
 //
 // What a client says of others counts for nothing: inputs and properties are its own, only the master of a room may
-// kick, begin a battle and end it, and the place of somebody who lost the line is given back for the key alone that
+// kick, choose a battle, begin it and end it, and the place of somebody who lost the line is given back for the key alone that
 // came with it.
 class RoomService {
  public:

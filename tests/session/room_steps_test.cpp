@@ -295,6 +295,24 @@ TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
   EXPECT_GT(fighters[1]->battle.frameCount(), stood + 30);
 }
 
+// A client that was tampered with could else hold a battle up, lead the team into another, or end it for all.
+TEST_F(RoomStepsTest, OnlyTheMasterSpeaksForTheRoom) {
+  using namespace RoomNet::RoomPropConfig;
+  Begin();
+  RoomClient &master = fighters[0]->client, &member = fighters[1]->client;
+  member.SetRoomProperties({{kPauseBattleMsg, 1}});
+  member.SetRoomProperties({{kEnterBattleData, std::string("{}")}});
+  member.SetRoomProperties({{kBackToHomeMsg, 1}});
+  Frames(60);
+  EXPECT_TRUE(master.CurrentRoom()->properties.empty());
+  master.SetRoomProperties({{kPauseBattleMsg, 0}});
+  master.EndGame();
+  Frames(60);
+  member.SetRoomProperties({{kBackToHomeMsg, 1}});
+  Frames(60);
+  EXPECT_EQ(master.CurrentRoom()->properties.Number(kBackToHomeMsg), 1);
+}
+
 TEST_F(RoomStepsTest, TheResultCountsWhenAllWhoAreThereHaveEnded) {
   Begin();
   EXPECT_FALSE(fighters[0]->steps->IsSettled(true));
