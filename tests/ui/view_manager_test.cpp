@@ -90,7 +90,7 @@ TEST_F(ViewManagerTest, AChildLeadsBackToItsParentOnce) {
   EXPECT_EQ(world.views.currentView(), ViewType::None) << "closing all doesn't open the parent again";
 }
 
-TEST_F(ViewManagerTest, TheBackKeyClosesWhatWasShownLast) {
+TEST_F(ViewManagerTest, TheBackKeyClosesWhatIsInFront) {
   using namespace MsgType::ViewMsg;
   After(show, kHero);
   After(show, kPop);
@@ -107,6 +107,11 @@ TEST_F(ViewManagerTest, TheBackKeyClosesWhatWasShownLast) {
   After(show, kHero);
   world.backKey.Press();
   EXPECT_EQ(world.views.currentView(), kMail) << "the hero's page came in front again";
+
+  After(show, kPop);
+  After(show, kHero);
+  world.backKey.Press();
+  EXPECT_EQ(world.views.currentView(), kHero) << "it opened behind the pop-up";
 }
 
 TEST_F(ViewManagerTest, ScreensListenFromTheirFirstShowUntilTheSceneChanges) {

@@ -5,6 +5,7 @@
 #include "config/languages.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/controls.h"
 #include "ui/framework/view.h"
 
@@ -16,6 +17,12 @@ Weak<Object> WayOutOf(const Object& screen) {
     if (button && button->Get<ButtonWidget>()) return button;
   }
   return {};
+}
+
+// A screen that opens behind a pop-up waits until that is gone.
+SortingLayer HeightOf(const UiBackButtonNode& node) {
+  const Weak<Canvas> canvas = node.GetObject().GetInParents<Canvas>();
+  return node.isGuideNode ? SortingLayer::kCount : canvas ? canvas->layer : SortingLayer::Default;
 }
 }  // namespace
 
@@ -49,7 +56,7 @@ void UiBackButtonMgr::Press() {
   if (isInWebState) return;
   std::erase_if(nodes_, [](const auto& node) { return !node; });
   if (nodes_.empty()) return quitGame();
-  std::stable_partition(nodes_.begin(), nodes_.end(), [](const auto& node) { return !node->isGuideNode; });
+  std::ranges::stable_sort(nodes_, {}, [](const auto& node) { return HeightOf(*node); });
   const Weak<UiBackButtonNode> last = nodes_.back();
   if (!last->canBeClose) return;
   if (last->isBaseView) {

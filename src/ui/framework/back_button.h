@@ -22,7 +22,7 @@ class UiBackButtonNode final : public Component {
   void Describe(Fields& fields) override;
 };
 
-// Turns the back key into an action on what was shown last. A screen that stays open, because it asks first or was
+// Turns the back key into an action on what is in front. A screen that stays open, because it asks first or was
 // refused, keeps the key.
 class UiBackButtonMgr : public OwnedSingleton<UiBackButtonMgr>, public Owner {
  public:
