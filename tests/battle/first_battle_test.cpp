@@ -13,7 +13,7 @@ namespace {
 constexpr int kMostFrames = 15 * 180;
 constexpr int kBossMap = 1004;  // may be too much for a beginner
 
-BattleSetup SetupOf(int mapId) {
+BattleSetup SetupOf(int mapId, int seed = 102020) {
   EquipInfoData rifle;
   rifle.equipServerId = rifle.curPos = 1;
   rifle.equipId = 101010000;
@@ -25,7 +25,7 @@ BattleSetup SetupOf(int mapId) {
   setup.data.battleType = BattleType::BT_WARRIOR_PVE;
   setup.data.battleId = mapId;
   setup.data.specifyMonsterData = "1,1";
-  setup.data.randFactor = 102020;
+  setup.data.randFactor = seed;
   setup.data.curPlayers = {player};
   return setup;
 }
@@ -36,9 +36,9 @@ struct Course {
   bool isOver, isWin;
 };
 
-Course Fight(int mapId) {
+Course Fight(int mapId, int seed = 102020) {
   Course course;
-  course.record.setup = SetupOf(mapId);
+  course.record.setup = SetupOf(mapId, seed);
   Battle battle(course.record.setup, GameAssets());
   SimplePlayer player(battle);
   while (!battle.IsOver() && battle.frameCount() < kMostFrames) {
@@ -83,4 +83,9 @@ TEST(FirstBattle, IsWonAndComesOutTheSameAgain) {
     EXPECT_TRUE(course.isWin || mapId == kBossMap);
     EXPECT_EQ(course.hashes, FightAgain(ReadBattleRecord(WriteBattleRecord(course.record))));
   }
+}
+
+// The first goes to the boss at once, the others lose their way in a side room.
+TEST(FirstBattle, IsWonOnMapsThatAreDrawn) {
+  for (const int seed : {102020, 105905, 106682}) EXPECT_TRUE(Fight(1003, seed).isWin) << seed;
 }

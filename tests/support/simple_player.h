@@ -31,7 +31,8 @@ class SimplePlayer {
  private:
   Vec2 Way(Vec2 place) {
     const Room& room = *battle_.map->GetCurRoom();
-    if (visited_.insert(room.roomId).second) isLeaving_ = false;
+    visited_.insert(room.roomId);
+    if (std::exchange(room_, room.roomId) != room.roomId) isLeaving_ = false;
     List<IEntity*> foes;
     battle_.entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, foes);
     if (!foes.empty()) {
@@ -39,18 +40,28 @@ class SimplePlayer {
       return Distance(foe, place) > 4 ? WayTo(foe, place) : WayTo(room.GetBornPoint(), place);
     }
     const bool isCleared = room.bornRoom || room.graph->machine.State() == "Over";
+    const RoomCross* door = isCleared ? NextDoor(room) : nullptr;
+    if (!door) return WayTo(room.GetBornPoint(), place);
+    const Vec2 inside = room.Placed(door->asset->inside), outside = room.Placed(door->asset->point);
+    isLeaving_ = isLeaving_ || Distance(place, inside) < kHalf;
+    return isLeaving_ ? outside + (outside - inside).Normalized() - place : WayTo(inside, place);
+  }
+
+  // On to where it hasn't been yet, else back.
+  const RoomCross* NextDoor(const Room& room) const {
     for (const RoomCross& door : room.allOutCrossDic()) {
-      if (!isCleared || !door.enable || visited_.contains(door.otherRoomId)) continue;
-      const Vec2 inside = room.Placed(door.asset->inside), outside = room.Placed(door.asset->point);
-      isLeaving_ = isLeaving_ || Distance(place, inside) < kHalf;
-      return isLeaving_ ? outside + (outside - inside).Normalized() - place : WayTo(inside, place);
+      if (door.enable && !visited_.contains(door.otherRoomId)) return &door;
     }
-    return WayTo(room.GetBornPoint(), place);
+    for (const RoomCross& door : room.allInCrossDic()) {
+      if (door.enable) return &door;
+    }
+    return nullptr;
   }
 
   Battle& battle_;
   const int number_;  // of the hero
   bool hasBegun_ = false;
   std::set<int> visited_;
+  int room_ = 0;
   bool isLeaving_ = false;  // through the door that it has come to
 };
