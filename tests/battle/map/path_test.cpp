@@ -148,3 +148,15 @@ TEST_F(PathFinderTest, FollowsWhoMovesUntilNobodyIsLeft) {
   finder.MoveToTargetTrans({.kind = int(BattleObjectKind::kEntity), .id = 999, .point = {}});
   EXPECT_TRUE(finder.IsFollowMoveEnd(1));
 }
+
+TEST_F(PathFinderTest, LargeOnesArriveToo) {
+  assets.bodies["Monster"].size = Fixed(11) / 10;
+  Hero& hero = AddHero({8, 0});
+  finder.MoveToTargetTrans(ObjectOf(&hero));
+  int frames = 0;
+  while (frames < 300 && !finder.IsFollowMoveEnd(1)) {
+    Step();
+    ++frames;
+  }
+  EXPECT_LT(frames, 150);
+}

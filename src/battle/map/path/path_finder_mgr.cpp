@@ -114,8 +114,9 @@ void PathFinderMgr::SearchPath(Vec2 destination) {
   reachedEndOfPath_ = polator_.remainingDistance() < kNearEnd;
 }
 
-// Followers come from all sides: each aims beside the target, and the nearer it is, the less so.
+// Followers come from all sides: each aims beside the target, and the nearer it is, the less so. Large ones would never
+// arrive if they aimed as wide as they are.
 Vec2 PathFinderMgr::GetTransTargetVec(Vec2 position) {
   const int turn = owner_.battle.random.Range(0, 360);
-  return position + (position - owner_.GetPosition()).Turned(turn) * owner_.GetSize();
+  return position + (position - owner_.GetPosition()).Turned(turn) * Min(owner_.GetSize(), kHalf);
 }
