@@ -1,12 +1,15 @@
 #include "base/graph_actions.h"
+#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
+#include "battle/map/map.h"
 #include "battle/map/path/a_star_path.h"
 #include "battle_world.h"
-#include "config/tables/monster.h"
 #include "config/tables/games.h"
+#include "config/tables/monster.h"
 #include "config/tables/trainingmonster.h"
 #include "game_assets.h"
 
@@ -84,6 +87,26 @@ TEST_F(AiTest, FollowsItsTargetUntilItIsNearEnough) {
   const Fixed distance = Distance(monster.GetPosition(), {6, 0});
   EXPECT_LE(distance, 2);
   EXPECT_GT(distance, 1);
+}
+
+TEST_F(AiTest, GoesOnBehindAWallUntilItCanHitItsTarget) {
+  RoomAsset asset;
+  asset.render = Box::Around({}, {20, 20, 0});
+  asset.walls = {Box::Around({2, 0, 0}, {1, 4, 0})};
+  Room room(battle, 1, 1, asset, true);
+  battle.collisions->AddRoomWallBounds(room);
+  battle.collisions->UpdateRoomWallBounds(1);
+  battle.aStarPath->ScanAStarMap(1, asset.render, asset.walls);
+  battle.aStarPath->InitWithSaveDatas(1);
+  AddHero({4, 0});
+  Step();
+  Enter("'foe':{'object':null}",
+        "['GetMoveTargetAction',{'storeResult':'$foe'}],"
+        "['AIMoveToAimState',{'targetTrans':'$foe','aimDistance':6,'aimEvent':'near'}]");
+  EXPECT_GT(FramesToEnd(), 10);
+  EXPECT_EQ(machine->State(), "Near");
+  EXPECT_TRUE(battle.collisions->IsWayFree(monster.GetPosition(), {4, 0}));
+  battle.collisions->CleanRoomBounds();
 }
 
 TEST_F(AiTest, AMoveWithoutAnywhereToGoEndsAtOnce) {
@@ -198,33 +221,78 @@ TEST_F(AiTest, PartsItsSkillsByCoolDown) {
 }
 
 // The sample's monsters, one by one against a hero who only stands there.
-TEST(SampleMonsters, AllOfThemFight) {
-  BattleSetup setup;
-  setup.data.battleType = BattleType::BT_WARRIOR_PVE;
-  setup.data.battleId = 1;
-  setup.data.specifyMonsterData = "1,1";
-  setup.data.curPlayers.resize(1);
-  AvatarData& build = setup.data.curPlayers[0].avatarData;
-  build.tplId = build.level = build.quality = 1;
-  GameAssets();
+class SampleMonsters : public testing::Test {
+ protected:
+  SampleMonsters() {
+    setup_.data.battleType = BattleType::BT_WARRIOR_PVE;
+    setup_.data.battleId = 1;
+    setup_.data.specifyMonsterData = "1,1";
+    setup_.data.curPlayers.resize(1);
+    AvatarData& build = setup_.data.curPlayers[0].avatarData;
+    build.tplId = build.level = build.quality = 1;
+    GameAssets();
+  }
+  void Meet(int monsterId) {
+    battle = std::make_unique<Battle>(setup_, GameAssets());
+    battle->Step(std::array{BattleInput{.kind = InputKind::kStart}});
+    hero = static_cast<Hero*>(battle->entities->GetEntityByID(battle->entities->HeroEntityIds()[0]));
+    AvatarData data;
+    data.tplId = monsterId;
+    data.level = data.quality = 1;
+    monster = battle->entities->CreateMonster(data, hero->GetPosition() + Vec2{5, 0});
+    ASSERT_TRUE(monster) << monsterId;
+    monster->spellMgr->Init();
+    monster->StartMonsterAction();
+    monster->canAction = true;
+  }
+
+  std::unique_ptr<Battle> battle;
+  Hero* hero = nullptr;
+  Avatar* monster = nullptr;
+
+ private:
+  BattleSetup setup_;
+};
+
+TEST_F(SampleMonsters, AllOfThemFight) {
   for (const MonsterData& row : GetConfigDic<MonsterData>()) {
     const auto isDummy = [&](const TrainingmonsterData& training) { return training.monsterID == row.id; };
     const auto isFriend = [&](const GamesData& game) { return IntList(game.friendlyId).Contains(row.id); };
     if (std::ranges::any_of(GetConfigDic<TrainingmonsterData>(), isDummy)) continue;
     if (std::ranges::any_of(GetConfigDic<GamesData>(), isFriend)) continue;
-    Battle battle(setup, GameAssets());
-    battle.Step(std::array{BattleInput{.kind = InputKind::kStart}});
-    const auto* hero = static_cast<const Hero*>(battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
-    AvatarData data;
-    data.tplId = row.id;
-    data.level = data.quality = 1;
-    Avatar* monster = battle.entities->CreateMonster(data, hero->GetPosition() + Vec2{5, 0});
-    ASSERT_TRUE(monster) << row.id;
-    monster->spellMgr->Init();
-    monster->StartMonsterAction();
-    monster->canAction = true;
+    Meet(row.id);
     const auto health = hero->healthMgr->curAvatarHp();
-    for (int frame = 0; frame < 300; ++frame) battle.Step();
+    for (int frame = 0; frame < 300; ++frame) battle->Step();
     EXPECT_LT(hero->healthMgr->curAvatarHp(), health) << row.id;
+  }
+}
+
+// At half of its health a boss takes up what it hasn't done before, and when its time is over it goes wild.
+TEST_F(SampleMonsters, BossesHaveStages) {
+  for (const MonsterData& row : GetConfigDic<MonsterData>()) {
+    if (row.stageSkillJsonGroup.empty()) continue;
+    Meet(row.id);
+    const auto [calm, angry] = CellFields<std::string_view, 2, '|'>(row.stageSkillJsonGroup);
+    std::set<int> casts;
+    const auto fight = [&](int frames) {
+      casts.clear();
+      for (int frame = 0; frame < frames; ++frame) {
+        hero->healthMgr->SetupHpByRate(1000);
+        battle->Step();
+        if (!monster->spellMgr->IsCurSpellEnd(0)) casts.insert(monster->spellMgr->curSpell()->GetBaseLogicId());
+      }
+    };
+    const auto setOf = [](std::string_view ids) {
+      const IntList list(ids);
+      return std::set<int>(list.begin(), list.end());
+    };
+    fight(300);
+    EXPECT_EQ(casts, setOf(calm)) << row.id;
+    monster->healthMgr->SetupHpByRate(450);
+    fight(450);
+    EXPECT_EQ(casts, setOf(angry)) << row.id;
+    const int speed = monster->GetSpeed();
+    fight(row.crazyTime * kFramesPerSecond - 600);
+    EXPECT_GT(monster->GetSpeed(), speed) << row.id;
   }
 }

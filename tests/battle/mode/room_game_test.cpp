@@ -120,7 +120,7 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
   for (const Case& c : {Case{kStones, 10222978657858060830u},
                         {kRoad, 17200805446743498049u},
                         {kIdols, 14916163160887124847u},
-                        {kGuard, 13560597221048040545u}}) {
+                        {kGuard, 17194855443526072707u}}) {
     SCOPED_TRACE(c.mapId);
     const BattleAssets& assets = GameAssets();
     BattleRecord record;

@@ -15,7 +15,7 @@
 #include "game_assets.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 13493355948035847801u;
+constexpr std::uint64_t kRecordedHash = 8035645366707905391u;
 
 BattleSetup SetupOf(int seed) {
   EquipInfoData rifle;

@@ -108,6 +108,32 @@ struct AIMoveTargetState : AIMoveState {
   }
 };
 
+// The same, but it also ends, and sends its event, when the target can be hit: it is near enough, and no wall stands
+// between.
+struct AIMoveToAimState : AIMoveState {
+  Var<float> aimDistance;
+  Var<MsgId> aimEvent;
+  GRAPH_FIELDS(ownerDefault, trackPosition, targetPos, targetTrans, endDistance, isMoveEndResult, aimDistance, aimEvent)
+
+  void Enter(GraphRun run) {
+    if (!Aim(run)) AIMoveState::Enter(run);
+  }
+  void Update(GraphRun run) {
+    if (!Aim(run)) AIMoveState::Update(run);
+  }
+
+ private:
+  bool Aim(GraphRun run) {
+    const Avatar* avatar = Mover(run);
+    if (!avatar || !run[targetTrans]) return false;
+    const Vec2 from = avatar->GetPosition(), to = PositionOf(avatar->battle, run[targetTrans]);
+    if (Distance(from, to) > Fixed(run[aimDistance]) || !avatar->battle.collisions->IsWayFree(from, to)) return false;
+    run.Send(run[aimEvent]);
+    End(run);
+    return true;
+  }
+};
+
 struct StopAvatarMoveAction {
   OwnerVar ownerDefault;
   GRAPH_FIELDS(ownerDefault)
@@ -309,7 +335,8 @@ struct LockPlayerAction {
 }  // namespace
 
 std::span<const GraphActionType> MovementActions() {
-  return GraphActions<AIMoveState, AIMoveTargetState, GetRunawayPosAction, GetRandVecAction, CompareDistanceAction,
-                      GetPatrolPointAction, GetMovePatrolNameAction, GetMoveTargetAction, GetSummonerAction,
-                      CheckWarnRangeAction, CheckBlockAction, StopAvatarMoveAction, LockPlayerAction>();
+  return GraphActions<AIMoveState, AIMoveTargetState, AIMoveToAimState, GetRunawayPosAction, GetRandVecAction,
+                      CompareDistanceAction, GetPatrolPointAction, GetMovePatrolNameAction, GetMoveTargetAction,
+                      GetSummonerAction, CheckWarnRangeAction, CheckBlockAction, StopAvatarMoveAction,
+                      LockPlayerAction>();
 }
