@@ -106,8 +106,8 @@ void ChatManager::MarkRead(std::uint64_t partner) {
 }
 
 void ChatManager::RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param,
-                                  const Callback<>& onSent) {
-  onSent_ = onSent;
+                                  const Callback<bool>& onAnswered) {
+  onAnswered_ = onAnswered;
   Messages::SendChatRequest request;
   request.set_channel(static_cast<int>(channel));
   request.set_subtype(static_cast<std::uint32_t>(type));
@@ -123,8 +123,8 @@ void ChatManager::OnChatSent(const Messages::SendChatResponse& reply) {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::ChatView);
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::GuildHallView);
   }
+  std::exchange(onAnswered_, {})(isAccepted);
   if (!isAccepted) return;
-  std::exchange(onSent_, {})();
   Add(ReadLines(reply.chat(), player_.id));
 }
 

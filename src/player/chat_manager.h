@@ -53,9 +53,9 @@ class ChatManager : public Requester {
   std::vector<ChatItemData> GetTeamChatDataByRoomId(std::uint64_t roomId) const;
 
   void RequestChatContent();  // new lines, of all channels
-  // `onSent` hears that the server took the line.
+  // `onAnswered` hears whether the server took the line.
   void RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param,
-                       const Callback<>& onSent = {});
+                       const Callback<bool>& onAnswered = {});
   void Add(std::vector<ChatItemData> lines);  // tells the screens
   void RemoveTeamChatData();
 
@@ -76,5 +76,5 @@ class ChatManager : public Requester {
   const PlayerInfo& player_;
   const std::function<bool()>& isInLobby_;
   std::vector<ChatItemData> lines_;
-  Callback<> onSent_;
+  Callback<bool> onAnswered_;
 };

@@ -39,6 +39,13 @@ TEST_F(HallTest, WhatWasWrittenToThePlayerIsKeptEvenIfTheClientEndsByForce) {
   EXPECT_THAT(ReadFile(folder / "records/ChatRecord.json").value_or(""), testing::HasSubstr("Welcome!"));
 }
 
+TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
+  Play("tap LobbyNewView/chat\nwait object ChatView\nwait 20\ntap channels/Tab2\nwait 5\n"
+       "tap ChatView/Info/Panel/input\ntype \"Hi there!\"\ntap ChatView/Info/Panel/send\ntap ChatView/Info/Panel/send");
+  Settle();
+  EXPECT_EQ(std::ranges::count(UserInfoManager::Instance().chats.chatItemDatas(), "Hi there!", &ChatItemData::content), 1);
+}
+
 // A head is lent until its time is over, and the news comes with any answer.
 TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
   Open(ViewType::HeadFramePopView);

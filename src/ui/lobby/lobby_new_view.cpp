@@ -252,7 +252,7 @@ void LobbyNewView::OnLateFrame() {
   const bool isHidden = GetApp().preferences.GetInt("HideUiSwitch") != 0;  // it still takes touches then
   GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered || isHidden ? 0.f : 1.f;
   if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
-  if (isCovered && folded_->ActiveSelf()) Fold(true);                             // the way was chosen
+  if (folded_->ActiveSelf() && !IsOnTop()) Fold(true);                            // the way was chosen
   stick.Show(!isCovered && !isFighting_);
   ShowHouse();
   ShowTraining();

@@ -153,12 +153,13 @@ class ChatView final : public View<ViewType::ChatView> {
   void ShowMarks();
 
   void OnClickSendBtn();
-  void OnSent() { input->SetValue({}); }
+  void OnAnswered(bool isTaken);
 
   ChatChannel channel_ = ChatChannel::World;
   std::vector<ChatItemData> lines_;
   std::vector<UserInfo> partners_;
   std::optional<UserInfo> partner_;
+  bool isSending_ = false;     // the line stands in the field until the server has it
   std::int64_t sendTime_ = 0;  // of the last line to everybody
 };
 REGISTER_VIEW(ChatView);
@@ -174,6 +175,7 @@ void ChatView::Open(const Args& args) {
   std::vector<std::string> names{Lang::Chat(1), Lang::Chat(16), Lang::Chat(27)};
   if (hasGuild) names.emplace_back(Lang::Chat(3));
   input->SetValue({});
+  isSending_ = false;
   channels->InitTabGroup(names, static_cast<int>(std::ranges::find(kChannels, first) - kChannels));
   ShowMarks();
 }
@@ -254,7 +256,13 @@ void ChatView::ShowMarks() {
   if (Tab* tab = channels->GetTab(1)) tab->ShowRedPoint(Chats().HasUnread());
 }
 
+void ChatView::OnAnswered(bool isTaken) {
+  isSending_ = false;
+  if (isTaken) input->SetValue({});
+}
+
 void ChatView::OnClickSendBtn() {
+  if (isSending_) return;
   const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
   const UserInfoManager& player = UserInfoManager::Instance();
   const std::int64_t now = TimeManager::Instance().GetCurrentTime();
@@ -279,12 +287,13 @@ void ChatView::OnClickSendBtn() {
   }
   if (channel_ == ChatChannel::Private && !partner_) return;
   if (channel_ == ChatChannel::Team) {
-    if (RoomClient::Instance().SendRoomChat(text)) OnSent();
+    if (RoomClient::Instance().SendRoomChat(text)) input->SetValue({});
     return;
   }
   if (channel_ == ChatChannel::World) sendTime_ = now;
   const std::string to = channel_ == ChatChannel::Private ? std::to_string(partner_->id) : std::string();
-  Chats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnSent>(this));
+  isSending_ = true;
+  Chats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnAnswered>(this));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
