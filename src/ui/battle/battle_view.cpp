@@ -147,11 +147,11 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     ScreenManager::Instance().ShowFightIconTip(Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item);
   }
 
-  // False where there is nothing to pause.
+  // False where there is no battle that could be paused. One that is over only has its result to come.
   bool Pause() {
     const Battle* battle = Manager().battle();
-    if (!battle || !isBegun_ || battle->IsOver() || Manager().sandbox()) return false;
-    if (!battle->entities->inPauseState) pause->Open();  // a choice holds it, too
+    if (!battle || !isBegun_ || Manager().sandbox()) return false;
+    if (!battle->IsOver() && !battle->entities->inPauseState) pause->Open();  // a choice holds it, too
     return true;
   }
   void OnTeamPaused(const Args& args) { args[0].As<bool>() ? void(Pause()) : pause->Resume(); }

@@ -3,6 +3,7 @@
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/ui_config.h"
 
 REGISTER_COMPONENT(EndPanel);
@@ -14,6 +15,7 @@ void ShowOutcome(Picture& words, bool hasWon) {
 void EndPanel::OnCreate() {
   UIPanelBase::OnCreate();
   Kit::SetLook(*end, Kit::Look::Accent);
+  GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &end.GetObject();
   reason->color = UiConfig::kLoss;
   light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);
   light_->GetObject().area.position = words.GetObject().area.position;

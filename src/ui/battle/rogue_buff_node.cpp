@@ -18,6 +18,7 @@
 #include "session/battle_manager.h"
 #include "ui/battle/hud_tip.h"
 #include "ui/framework/ui_config.h"
+#include "ui/rogue/run_texts.h"
 
 REGISTER_COMPONENT(RogueBuffNode);
 
@@ -32,6 +33,7 @@ void AddBuffs(const std::vector<BattleRogueInfoData::RogueBuffData>& held, std::
                      .text = Utility::GetLangValueByLine(row->info),
                      .level = buff.buffLevel,
                      .quality = buff.buffQuality,
+                     .ofRun = std::is_same_v<Row, RandombuffbasicData> ? buff.buffId : 0,
                      .tag = row->buffTag});
   }
 }
@@ -85,4 +87,8 @@ void RogueBuffNode::InitData(const HeldBuff& buff) {
   level->color = UiConfig::QualityColor(buff.quality + 1);
 }
 
-void RogueBuffNode::Tell() { ShowHudTip(frame.GetObject(), buff_.name, buff_.text); }
+void RogueBuffNode::Tell() {
+  const bool hasNumbers = buff_.ofRun != 0;
+  ShowHudTip(frame.GetObject(), buff_.name,
+             hasNumbers ? BlessingText(buff_.ofRun, buff_.quality, buff_.level) : std::string(buff_.text));
+}
