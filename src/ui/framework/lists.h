@@ -67,8 +67,8 @@ class GridList : public RowList<GridRow> {
       Object& cell = *row.Children()[std::size_t(i)];
       cell.SetActive(isThere);
       const int inLine = centred ? std::min(columns, count_ - first) : columns;
-      const float left = (row.Size().x - float(inLine) * (cell_.x + gap_) + gap_) / 2;
-      cell.area = {{0, 0.5f}, {0, 0.5f}, {0, 0.5f}, {left + float(i) * (cell_.x + gap_), 0}, cell_};
+      const float step = cell_.x + gap_, left = (gap_ - float(inLine) * step) / 2;  // from the middle of the row
+      cell.area = {{0.5f, 0.5f}, {0.5f, 0.5f}, {0, 0.5f}, {left + float(i) * step, 0}, cell_};
       if (isThere) fill(*cell.Get<Cell>(), first + i);
     }
   }
