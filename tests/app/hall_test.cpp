@@ -24,7 +24,7 @@ TEST_F(HallTest, ARunThatWasLeftInTheMiddleGoesOnOrIsGivenUp) {
   Play("tap expedition\nwait text \"0 / 8\"\nwait 40\ntap stage1\nwait object fight\nwait 40\ntap fight\n"
        "wait object BattleRoot");
   ComeBack();
-  Play("wait text \"unfinished expedition\"\ntap Sure\nwait object BattleRoot\nwait 60");
+  Play("wait text \"unfinished expedition\"\nkey back\nwait object BattleRoot\nwait 60");  // no way to lose it
   EXPECT_EQ(BattleManager::Instance().battle()->data.battleType, BattleType::BT_ROUGE_PVE);
   ComeBack();
   Play("wait text \"unfinished expedition\"\ntap Cancel");

@@ -236,7 +236,8 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     ScreenManager::Instance().ShowDialog(
         {.content = std::string(Lang::Battlepve(24).Get()),
          .yesText = std::string(Lang::Battlepve(125).Get()),
-         .noText = std::string(Lang::Battlepve(124).Get())},
+         .noText = std::string(Lang::Battlepve(124).Get()),
+         .backIsYes = true},
         [] { Manager().requests()->ReportResult(); }, [] { Manager().Leave(); });
   }
 

@@ -25,7 +25,10 @@ void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
   const auto& run = user.trialInfo.rogueEnterData;
   if (!run || !run->isstartrogue() || (isArrival && user.accoutDeleteTime != 0)) return;
   ScreenManager::Instance().ShowDialog(
-      {.content = Lang::Battlepve(72), .yesText = Lang::Battlepve(73), .noText = Lang::Battlepve(74)},
+      {.content = Lang::Battlepve(72),
+       .yesText = Lang::Battlepve(73),
+       .noText = Lang::Battlepve(74),
+       .backIsYes = true},  // nobody gives a run up by mistake
       Bind<&ResumeRunQuestion::GoOn>(this), Bind<&ResumeRunQuestion::GiveUp>(this));
 }
 
