@@ -116,7 +116,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Button preview{*this, "preview", " ", [](BattlePassView&) { Open(ViewType::BattlePassRewardView); }};
   Picture previewIcon{*this, "preview/icon", "Ui|search"};
   Text buyHint{*this, "buyHint", Lang::Battlepass(42)};
-  Button claimPay{*this, "claimPay", &BattlePassView::ClaimPay};
+  Button claimPay{*this, "claimPay", Lang::Battlepass(14), &BattlePassView::ClaimPay};
   Button buyPass{*this, "buyPass", Lang::Battlepass(18), [](BattlePassView&) { Open(ViewType::BattlePassBuyView); }};
 
   Picture badge{*this, "badge", "Ui|buttonRoundGold"};
@@ -268,9 +268,7 @@ void BattlePassView::ShowPaid() {
   payName.Set(Utility::GetLangValueByLine(row->payRewardName));
   payLock.Show(!pass.payPlayer);
   payOpen.Show(pass.payPlayer && pass.payGain);
-  claimPay.Show(pass.payPlayer);
-  claimPay.SetText(Lang::Battlepass(pass.payGain ? 21 : 14).Get());
-  claimPay->interactable = !pass.payGain;
+  claimPay.Show(pass.payPlayer && !pass.payGain);
   buyHint.Show(!pass.payPlayer);
   buyPass.SetText(Lang::Battlepass(pass.payPlayer ? 33 : 18).Get());
   Kit::SetLook(*buyPass, pass.payPlayer ? Kit::Look::Normal : Kit::Look::Accent);

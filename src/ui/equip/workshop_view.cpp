@@ -44,12 +44,12 @@ void WorkshopHub::BeginShow(const Args& args) {
 
 namespace {
 constexpr Workshop kSmithy[] = {
-    {"forge", "Ui|hammer", Lang::Smithy(2), Lang::Smithy(81), ViewType::SmithyForgeView},
-    {"breakDown", "Ui|gear", Lang::Smithy(3), Lang::Smithy(20), ViewType::SmithyResolveView,
+    {"forge", "Ui|hammer", Lang::Smithy(2), Lang::Smithy(96), ViewType::SmithyForgeView},
+    {"breakDown", "Ui|gear", Lang::Smithy(3), Lang::Smithy(97), ViewType::SmithyResolveView,
      static_cast<int>(GuideLevelP::smithyRecycle)},
-    {"starUp", "Ui|star", Lang::Smithy(4), Lang::Smithy(82), ViewType::SmithyStarUpView},
-    {"inherit", "Ui|up", Lang::Smithy(5), Lang::Smithy(82), ViewType::SmithyInheritView},
-    {"refine", "Ui|refresh", Lang::Smithy(6), Lang::Smithy(82), ViewType::SmithyRefineView,
+    {"starUp", "Ui|star", Lang::Smithy(4), Lang::Smithy(98), ViewType::SmithyStarUpView},
+    {"inherit", "Ui|up", Lang::Smithy(5), Lang::Smithy(99), ViewType::SmithyInheritView},
+    {"refine", "Ui|refresh", Lang::Smithy(6), Lang::Smithy(100), ViewType::SmithyRefineView,
      static_cast<int>(GuideLevelP::smithyRefine)}};
 constexpr Workshop kMaterials[] = {
     {"synthesis", "Ui|gem", Lang::Synthetic(1), Lang::Synthetic(4), ViewType::MatSyntherView},

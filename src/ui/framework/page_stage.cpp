@@ -8,7 +8,7 @@
 
 namespace {
 constexpr float kLowest = 1080, kTurning = 14, kBreath = 0.012f, kPace = 2.2f, kLight = 0.22f;
-constexpr float kDecorated = 1092;  // narrower stages have no room for more than the figure
+constexpr float kDecorated = 1150;  // narrower stages have no room for more than the figure
 constexpr Color kWarm = Color::Hex(0xffe2a0);
 
 ImageWidget& AddPicture(Object& parent, std::string_view name, std::string_view sprite, Vec2f place, Vec2f size) {
@@ -31,9 +31,9 @@ void PageStage::OnCreate() {
   group.area.anchorMin = group.area.anchorMax = {0.5f, kFloor};
   decor_ = &group.NewChild("Decor");
   for (const float side : {-1.f, 1.f}) {
-    AddPicture(*decor_, "Glow", "Ui|glow", {side * 470, 520}, {520, 520}).color = kWarm.WithAlpha(0.2f);
-    AddPicture(*decor_, "Banner", "Page|banner", {side * 470, 250}, {152, 342});
-    AddPicture(*decor_, "Lamp", "Page|lamp", {side * 470, 510}, {84, 140});
+    AddPicture(*decor_, "Glow", "Ui|glow", {side * 494, 520}, {520, 520}).color = kWarm.WithAlpha(0.2f);
+    AddPicture(*decor_, "Banner", "Page|banner", {side * 494, 250}, {152, 342});
+    AddPicture(*decor_, "Lamp", "Page|lamp", {side * 494, 510}, {84, 140});
   }
   AddPicture(group, "Window", "Page|window", {0, 308}, {556, 640});
   light_ = &AddPicture(group, "Light", "Ui|glow", {0, 210}, {760, 760});
@@ -57,7 +57,7 @@ void PageStage::OnFrame() {
   const float time = static_cast<float>(GetApp().clock.time), height = GetObject().Size().y;
   const float size = std::clamp(height / kLowest, 1.f, 1.2f);  // tall screens have room for more
   group_->scale = {size, size, 1};
-  decor_->SetActive(GetObject().Size().x > kDecorated * size);
+  decor_->SetActive(!hasWideSlots && GetObject().Size().x > kDecorated * size);
   const float flicker = 1 + 0.04f * std::sin(time * 9) + 0.03f * std::sin(time * 23);
   for (Object* part : decor_->Children()) {
     if (part->name == "Glow") part->scale = {flicker, flicker, 1};

@@ -15,6 +15,8 @@ class PageStage final : public Component {
   Object& Figure() const { return *figure_; }
   void SetFigure(std::string_view sprite, Vec2f size);  // a plain picture
 
+  bool hasWideSlots = false;  // no room for lamps and banners beside them
+
   void Hop();                             // it has something new
   void Celebrate(std::string_view word);  // it has become stronger
 

@@ -154,6 +154,7 @@ REGISTER_COMPONENT(BodyPage);
 void BodyPage::OnCreate() {
   constexpr float kColumn = 330, kHighest = 0.79f, kStep = 0.19f;
   FigurePage::OnCreate();
+  stage->hasWideSlots = true;
   model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
   for (int i = 0; i < kChips; ++i) {
     Object& slot = slots.GetObject().NewChild(std::to_string(i + 1));

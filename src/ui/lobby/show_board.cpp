@@ -92,7 +92,7 @@ void BoardItem::InitItem(const ShowBoardInfo& notice) {
   timeLine.Show(lock.empty());
   const bool hasReward = row.rewardShow > 0 && GetConfigDic<ItemData>().Find(row.rewardShow);
   reward.Show(hasReward);
-  if (hasReward) reward.Set(reward_.emplace(row.rewardShow, 1));
+  if (hasReward) reward.Set(reward_.emplace(row.rewardShow, 0));
   GetObject().GetOrAdd<ClickListener>().onClick = [&row](const PointerEvent&) { Follow(row); };
   UpdateTime();
 }

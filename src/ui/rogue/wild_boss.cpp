@@ -73,7 +73,7 @@ void WildBossPanel::InitWildBossInfo() {
   rewards.Show(bool(boss));
   if (!boss) return;
   std::vector<Item> items;
-  for (const int id : IntList(Arg(MainRogueArg::kWildBossRewards))) items.emplace_back(id, 1);
+  for (const int id : IntList(Arg(MainRogueArg::kWildBossRewards))) items.emplace_back(id, 0);  // how many shows later
   rewards.ShowItems(std::move(items));
   PopIn(disc.GetObject());
 }

@@ -101,6 +101,7 @@ static const HeroTab parts(HeroTabType::Parts, &ClassOf<PartsPage>);
 
 void PartsPage::OnCreate() {
   FigurePage::OnCreate();
+  stage->hasWideSlots = true;
   for (int slot = 1; slot <= kSlots; ++slot) {
     Slot(slot).GetObject().Add<ClickListener>().onClick = [this, slot](const PointerEvent&) {
       if (const WeaponPartsData* part = FittedAt(weaponPos_, slot)) Open(part->tplId);
