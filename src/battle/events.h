@@ -19,8 +19,8 @@ struct EntitySpawned {
 // Told again when a hit pushes the body.
 struct EntityDied {
   int entityId;
-  Vec2 pushDirection;
-  Fixed pushSpeed;
+  Vec2 pushDirection{};
+  Fixed pushSpeed{};
 };
 // Before the end of a bullet: what stopped it. Damage comes two frames after the hit, so there it flies on to.
 struct BulletStopped {

@@ -73,12 +73,20 @@ TEST_F(BattleStageTest, AShotLeavesTheGunAtOnceAndArrivesWhenItHurts) {
   const Weak<Object> shot = stage.Find("Shot");
   ASSERT_TRUE(shot);
   EXPECT_FLOAT_EQ(shot->LocalPosition().x, 0.5f);
-  Step();
-  EXPECT_FLOAT_EQ(shot->LocalPosition().x, 1);
+  float ahead = 0.5f, step = 0.5f;  // of where it is in the battle, to which it comes without a jerk
+  for (int i = 1; i <= 6; ++i) {
+    const float last = shot->LocalPosition().x;
+    Step();
+    EXPECT_GT(shot->LocalPosition().x - last, step);
+    EXPECT_LT(shot->LocalPosition().x - float(i), ahead);
+    step = shot->LocalPosition().x - last;
+    ahead = shot->LocalPosition().x - float(i);
+  }
+  EXPECT_NEAR(ahead, 0, 0.05f);
 
-  stage.Show({BulletStopped{bullet->entityId, {2, 0}}, EntityDied{bullet->entityId}});
+  stage.Show({BulletStopped{bullet->entityId, {7, 0}}, EntityDied{bullet->entityId}});
   core.app.Steps(6);
-  EXPECT_GT(shot->LocalPosition().x, 1);
+  EXPECT_GT(shot->LocalPosition().x, 6.1f);
   EXPECT_TRUE(shot->Active());
   core.app.Steps(6);
   pool.Update();

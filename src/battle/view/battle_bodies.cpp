@@ -318,7 +318,9 @@ void BattleBodies::Dispose(Body& body, float delay) {
 void BattleBodies::On(const EntityPlaced& event) {
   Body* body = FindOwn(event.entityId);
   const IEntity* entity = scene_.FindEntity(event.entityId);
-  if (body && entity && !body->isNew) body->to = ToScene(entity->GetPosition());
+  if (!body || !entity || body->isNew) return;
+  body->to = ToScene(entity->GetPosition());
+  body->aside = {};
 }
 
 void BattleBodies::On(const AnimationPlayed& event) {
@@ -399,11 +401,20 @@ void BattleBodies::On(const WeaponReloaded& event) {
 
 void BattleBodies::Move() {
   constexpr int kStepFrames = 4;
+  constexpr float kAsideLeft = 0.6f;  // after each frame
   for (auto& [id, body] : bodies_) {
     body.from = body.to;
     const IEntity* entity = scene_.FindEntity(id);
     if (!entity || !body.object || body.isDead) continue;
-    body.to = std::exchange(body.isNew, false) ? body.from + FirstStep(*entity) : ToScene(entity->GetPosition());
+    const Vec2f place = ToScene(entity->GetPosition());
+    if (std::exchange(body.isNew, false)) {
+      const Vec2f step = FirstStep(*entity);
+      body.to = body.from + step;
+      if (step != Vec2f()) body.aside = body.to - place;
+    } else {
+      body.aside = body.aside * kAsideLeft;
+      body.to = place + body.aside;
+    }
     const bool isBarrier = entity->entityType == EntityType::ET_BARRIER;
     const Vec2f forward = ToScene(isBarrier ? entity->GetRotation() : entity->GetForward());
     if (body.isPointed || isBarrier) {

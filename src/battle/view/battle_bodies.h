@@ -25,6 +25,7 @@ class BattleBodies {
     Vec2f from{}, to{};
     bool isPointed = false;       // bullets turn towards where they fly; others only face left or right
     bool isNew = false;           // a bullet that has yet to leave the gun
+    Vec2f aside{};                // from where a bullet is: it left the gun and comes to its way bit by bit
     std::optional<Vec2f> stop{};  // where a bullet ends its flight
     bool isDead = false;          // the hero lies there until it is revived
     bool isBoss = false;
