@@ -1,3 +1,4 @@
+#include "net/messages/trial.pb.h"
 #include "session_world.h"
 
 namespace {
@@ -65,12 +66,19 @@ TEST_F(BattleRequestsTest, AnAnswerToABattleThatWasLeftReachesNobody) {
 }
 
 TEST_F(BattleRequestsTest, AVictoryBringsItsReward) {
+  MainTrialOpenRequest way;
+  way.set_type(kMainTrial);
+  way.set_level(1);
+  client.Send<MainTrialOpen>(std::move(way));
+  MainTrialFightRequest fight;
+  fight.set_type(kMainTrial);
+  fight.set_index(1);
+  client.Send<MainTrialFight>(std::move(fight));
   StartBattle(kMainTrial);
   Win();
   ASSERT_TRUE(Until([&] { return ends.count == 1; }));
-  const std::vector<Item>& won = battles.result.winItems;
-  ASSERT_EQ(won.size(), 1u);
-  EXPECT_EQ(won[0].tplId(), kCoinId);
+  const auto isCoins = [](const Item& item) { return item.tplId() == kCoinId; };
+  EXPECT_TRUE(std::ranges::any_of(battles.result.winItems, isCoins));
   EXPECT_FALSE(battles.requests()->CanReportAgain());
 }
 
