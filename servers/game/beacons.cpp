@@ -57,11 +57,12 @@ bool CanFight(const Player& player, const Row& row) {
   return CountOf(player, kEnergy) >= std::uint32_t(row.apCost);
 }
 
+// Who spent the energy on something else meanwhile has no reward.
 template <class Row>
 void Settle(Player& player, const Row& row, bool isWin, Messages::AllReward& reward) {
-  const auto cost = std::min(std::uint32_t(isWin ? row.apCost : row.apCostFail), CountOf(player, kEnergy));
-  Pay(player, Format("{0},{1}", kEnergy, cost));
-  if (isWin) GiveReward(player, row.basicReward, reward);
+  const std::uint32_t cost = std::uint32_t(isWin ? row.apCost : row.apCostFail), held = CountOf(player, kEnergy);
+  Pay(player, Format("{0},{1}", kEnergy, std::min(cost, held)));
+  if (isWin && held >= cost) GiveReward(player, row.basicReward, reward);
 }
 
 // Help is wanted only so often a day, for each quality.

@@ -22,10 +22,8 @@ Messages::BuildLevel* BuildingOf(Player& player, int building) {
 
 bool MeetsConditions(Player& player, const BuildlevelgroupData& step) {
   const auto [building, level] = CellFields<int, 2>(step.buildCondition);
-  const Messages::RogueRecord& run = player.roguerecord();
   return BuildingLevel(player, static_cast<BuildingType>(building)) >= level &&
-         MainLinePosition(step.buildMainStage) <=
-             MainLine{static_cast<int>(run.grade()), static_cast<int>(run.stage())};
+         MainLinePosition(step.buildMainStage) <= BestRun(player);
 }
 
 // --- Smelters. In the record `cd` is the second in which a slot is ready; clients are told how long that takes.

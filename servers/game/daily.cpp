@@ -146,8 +146,7 @@ ErrorCodeEnum KeyTrials::Allow(Caller& caller, const TrialFight& fight) {
   Player& player = caller.player;
   const KeytrialData* stage = KeyStageOf(fight);
   if (!stage) return ERR_PARAMS;
-  const Messages::RogueRecord& best = player.roguerecord();
-  if (NeededRun(*stage) > MainLine{int(best.grade()), int(best.stage())}) return ERR_ROGUE_LOCK;
+  if (NeededRun(*stage) > BestRun(player)) return ERR_ROGUE_LOCK;
   if (!HasFreeEntry(player) && !CanPay(player, SingleItem(stage->cost))) return ERR_ITEM_INSUFFICIENT;
   return Pay(player, Energy(stage->apCost)) ? SUCCESSED : ERR_MAIN_ENERGY_NOT_ENOUGH;
 }
@@ -157,8 +156,8 @@ void KeyTrials::Settle(Caller& caller, const TrialFight& fight, Messages::AllRew
   if (HasFreeEntry(caller.player)) {
     Messages::KeyTrialCount& used = FreeEntriesUsed(caller.player);
     used.set_count(used.count() + 1);
-  } else {
-    Pay(caller.player, stage.cost);
+  } else if (!Pay(caller.player, stage.cost)) {
+    return;  // the key was there when the fight began, and used for something else since
   }
   GiveReward(caller.player, stage.basicReward, reward);
   CountMonstersOn(caller, stage.mapId);

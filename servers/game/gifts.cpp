@@ -228,8 +228,7 @@ ErrorCodeEnum ClaimChargeDay(Caller& caller, const GetThreeDayRechargeRewardRequ
 bool IsReached(const Player& player, const FundeventData& row) {
   enum { kGuardianLevel = 1, kExpedition = 2 };
   if (row.type == kGuardianLevel) return static_cast<int>(player.guardianlevel()) >= Int(row.arg);
-  const MainLine best{static_cast<int>(player.roguerecord().grade()), static_cast<int>(player.roguerecord().stage())};
-  return row.type == kExpedition && MainLinePosition(row.arg) <= best;
+  return row.type == kExpedition && MainLinePosition(row.arg) <= BestRun(player);
 }
 
 const ActivityPage<FundEventActivityJson> fund(1012, [](Caller& caller, const ActivityData& row,

@@ -186,8 +186,7 @@ static const Feature hunt([](Behaviours& on) {
     ChangeHunt(caller.player, fight.activity, [&](ActivityWorldBossJson& hunt) {
       boss = hunt.bossTplId;
       hunt.bloodPercent = request.iswin() ? kWhole : std::clamp(int(request.lefthp()), 1, kWhole);
-      const MainLine best{int(caller.player.roguerecord().grade()), int(caller.player.roguerecord().stage())};
-      const auto* monsters = RowOfProgress<WorldhuntmonsterData>(best);
+      const auto* monsters = RowOfProgress<WorldhuntmonsterData>(BestRun(caller.player));
       if (request.iswin() && monsters) hunt.huntScore += monsters->huntScore;
     });
     if (request.iswin()) {

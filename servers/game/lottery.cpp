@@ -127,7 +127,7 @@ void AddItems(Player& player, std::string_view cell, google::protobuf::RepeatedP
 
 // The further the player has come, the better the gear.
 std::uint32_t GearTier(const Player& player) {
-  const int reached = MainLine{int(player.roguerecord().grade()), int(player.roguerecord().stage())}.Value();
+  const int reached = BestRun(player).Value();
   int tier = 0;
   for (const EquiptiergachaData& row : GetConfigDic<EquiptiergachaData>()) {
     if (row.mainRogue <= reached) tier = row.tierShowGacha;

@@ -289,12 +289,14 @@ void GiveServant(Player& player, int servant, Messages::AllReward& told) {
   *drop.mutable_servant() = gained;
 }
 
+MainLine BestRun(const Player& player) {
+  return {static_cast<int>(player.roguerecord().grade()), static_cast<int>(player.roguerecord().stage())};
+}
+
 bool IsFunctionOpen(const Player& player, GuideLevelP function) {
   const auto row = GetConfigDic<GuidelevelData>().Find(static_cast<int>(function));
-  const Messages::RogueRecord& run = player.roguerecord();
   return !row || (static_cast<int>(player.guardianlevel()) >= row->level &&
-                  MainLinePosition(row->recordId) <=
-                      MainLine{static_cast<int>(run.grade()), static_cast<int>(run.stage())});
+                  MainLinePosition(row->recordId) <= BestRun(player));
 }
 
 Messages::Hero* FindHero(Player& player, int hero) {

@@ -57,6 +57,7 @@ Messages::Rune& GiveRune(Player& player, int item);
 void GiveServant(Player& player, int servant, Messages::AllReward& told);
 Messages::Hero* FindHero(Player& player, int hero);  // null where the player doesn't own that hero
 int BuildingLevel(const Player& player, BuildingType building);
+MainLine BestRun(const Player& player);
 bool IsFunctionOpen(const Player& player, GuideLevelP function);
 
 // A red point of the lobby.

@@ -134,8 +134,7 @@ static const Feature sweeps([](Behaviours& on) {
   on.Command<RogueSweep>([](Caller& caller, const RogueSweepRequest& request, RogueSweepResponse& reply) {
     Player& player = caller.player;
     const auto grade = GetConfigDic<MainrogueData>().Find(int(request.grade()));
-    const MainLine best{int(player.roguerecord().grade()), int(player.roguerecord().stage())};
-    if (!grade || MainLinePosition(grade->rushUnlock) > best) return ERR_ROGUE_LOCK;
+    if (!grade || MainLinePosition(grade->rushUnlock) > BestRun(player)) return ERR_ROGUE_LOCK;
     if (!Pay(player, Format("{0},{1}", kEnergy, grade->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
     if (!(request.isbyad() ? TakeFreeSweep(player) : PayOneOf(player, grade->rushCost))) return ERR_ITEM_INSUFFICIENT;
     GiveReward(player, grade->rushReward, *reply.mutable_reward());

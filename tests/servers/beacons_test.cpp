@@ -95,6 +95,18 @@ TEST_F(BeaconsTest, OnlyTheOwnersBeaconIsUsedUpByATeamsVictory) {
   EXPECT_EQ(win(), 3);
 }
 
+TEST_F(BeaconsTest, EnergyPaysForOneFight) {
+  BeaconFightRequest fight;
+  fight.set_fightid(ids_[0]);
+  ASSERT_EQ(Ask<BeaconFight>(fight), SUCCESSED);
+  ASSERT_TRUE(Pay(player_, Format("{0},{1}", kEnergy, CountOf(player_, kEnergy))));  // for a run, say
+  BeaconFightCompleteRequest end;
+  end.set_iswin(true);
+  BeaconFightCompleteResponse won;
+  ASSERT_EQ(Ask<BeaconFightComplete>(end, won), SUCCESSED);
+  EXPECT_TRUE(won.reward().itemlist().empty());
+}
+
 TEST_F(BeaconsTest, ASmallBeaconDoesntPayForAGreatOne) {
   CheckFightRequest check;
   check.set_type(static_cast<int>(TrialType::Beacon));

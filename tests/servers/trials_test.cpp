@@ -236,5 +236,19 @@ TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {
   }
   EXPECT_GT(free, 2);
   EXPECT_EQ(CountOf(player_, kKey), keys - 1);
+
+  Give(player_, kKey, 1);
+  ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
+  ASSERT_TRUE(Pay(player_, Format("{0},{1}", kKey, CountOf(player_, kKey))));  // for a sweep, say
+  EXPECT_TRUE(End(true, kKeys, 1).reward().itemlist().empty());
+}
+
+TEST_F(TrialsTest, ARunBeginsWhereTheLastOneEnded) {
+  RogueStartRequest start;
+  start.set_grade(2);
+  EXPECT_EQ(Ask<RogueStart>(start), ERR_MAIN_ROGUE_PROGRESS_NOT_ENOUGH);
+  player_.mutable_roguerecord()->set_grade(1);
+  player_.mutable_roguerecord()->set_stage(8);
+  EXPECT_EQ(Ask<RogueStart>(start), SUCCESSED);
 }
 }  // namespace
