@@ -59,7 +59,7 @@ const HandFunction* HandFunction::Find(HandFunctionEnum function) {
       {HIDE_SPECIFY_VIEW,
        [](Logic&, Params params) {
          for (const std::string& view : params) {
-           MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType(ToInt(view)));
+           CloseScreen(ViewType(ToInt(view)));
          }
        }},
       {WEAR_EQUIP, [](Logic& logic, Params params) { logic.WearEquip(First(params)); }},

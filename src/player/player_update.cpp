@@ -5,7 +5,7 @@
 
 #include "base/log.h"
 #include "base/message_bus.h"
-#include "core/common/view_type.h"
+#include "core/common/open_screen.h"
 #include "net/messages/records.pb.h"
 #include "player/hero_build.h"
 #include "player/rules/abilities.h"
@@ -124,7 +124,7 @@ void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {
     const std::uint64_t before = record.tplid() == kGuardianExpId ? items.GetItemNum(kGuardianExpId) : 0;
     items.UpdateItem(record);
     if (record.tplid() == kGuardianExpId && record.count() >= before) {
-      Tell(MsgType::ViewMsg::show, ViewType::GuardianExpPopView, nullptr, before);
+      OpenScreen(ViewType::GuardianExpPopView, before);
     }
   }
   for (const Messages::EquipItem& record : update.equipitemlist()) {
@@ -185,7 +185,7 @@ void UserInfoManager::UpdateGuardian(const Messages::PlayerAttrUpdate& update) {
     Tell(MsgType::LobbyViewMsg::kPlayerLevelUpMsg);
     const bool hasReward = update.hasguardianlevelreward() && update.has_guardianlevelupreward();
     const RewardItems reward = hasReward ? GetAllTypeItems(update.guardianlevelupreward()) : RewardItems();
-    Tell(MsgType::ViewMsg::show, ViewType::ProtectorLevelUpView, nullptr, oldLevel, &reward);
+    OpenScreen(ViewType::ProtectorLevelUpView, oldLevel, &reward);
     reportLevel(guardianData.protectorLevel);
   }
   if (update.guardiangrade() >= 0) {
@@ -217,7 +217,7 @@ void UserInfoManager::UpdateAbilities(const Messages::PlayerAttrUpdate& update) 
     if (ability != abilityInfos.end()) ability->score = record.value();
   }
   if (const std::int64_t now = OwnAbility(); now != before) {
-    Tell(MsgType::ViewMsg::show, ViewType::GrowthAbilityTipView, nullptr, now > before);
+    OpenScreen(ViewType::GrowthAbilityTipView, now > before);
   }
 }
 

@@ -8,8 +8,8 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/guardianlevel.h"
+#include "core/common/open_screen.h"
 #include "core/common/time_manager.h"
-#include "core/common/view_type.h"
 #include "net/messages/session.pb.h"
 #include "player/hero_build.h"
 #include "player/rules/fight_value.h"
@@ -111,8 +111,7 @@ void UserInfoManager::Update(float seconds) {
   const auto before = std::exchange(shownScore_, OwnFightValue());
   if (!before || shownScore_ == before) return;
   MessageManager::Instance().Dispatch(MsgType::GlobalMsg::AttackScoreChange);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GrowthAttackScoreTipView, nullptr,
-                                      shownScore_ > before);
+  OpenScreen(ViewType::GrowthAttackScoreTipView, shownScore_ > before);
 }
 
 void UserInfoManager::InitPlayerInfo(const Messages::EnterPlaceResponse& response) {

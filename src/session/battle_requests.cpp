@@ -11,6 +11,7 @@
 #include "config/tables/dailytrial.h"
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/themeracetimeline.h"
+#include "core/common/open_screen.h"
 #include "net/messages/guild.pb.h"
 #include "net/messages/race.pb.h"
 #include "net/messages/rogue.pb.h"
@@ -420,7 +421,7 @@ void BattleRequests::ShowEnd(bool isTaken) const {
   const Ending* ending = EndingOf(battle);
   if (!isTaken || !ending || ending->victory == ViewType::None) return;
   if (hasWon || isGuild || hasGivenUp_) {
-    bus.Dispatch(MsgType::ViewMsg::show, ending->victory, nullptr, hasWon || isGuild);
+    OpenScreen(ending->victory, hasWon || isGuild);
   }
 }
 

@@ -18,6 +18,7 @@
 #include "config/tables/roguestage.h"
 #include "config/tables/smallshop.h"
 #include "config/text_reference.h"
+#include "core/common/open_screen.h"
 #include "core/screen_manager.h"
 #include "net/messages/race.pb.h"
 #include "net/messages/rogue.pb.h"
@@ -75,7 +76,7 @@ void RunEvents::OnAction(const Args& args) {
     case RogueActionType::RAT_ORDEAL_BUFF:
       return OfferOrdeal();
     case RogueActionType::RAT_THEME_RACE:
-      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceBuffPveView);
+      return OpenScreen(ViewType::ThemeRaceBuffPveView);
     case RogueActionType::RAT_ENTER_SUBROOM_ACTION:
       return ScreenManager::Instance().ShowDialog(Lang::Battlepve(70).Get(),
                                                   [this] { Answer({.step = Step::kSecondRoom}); });
@@ -99,13 +100,13 @@ void RunEvents::OnSeries(const Args& args) {
   if (series < 1 || std::ranges::count(series_, series)) return;
   series_.push_back(series);
   if (event_.chosen < 1 || battles_.IsReplay()) return;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueExtraBuffPopView, nullptr, series);
+  OpenScreen(ViewType::RogueExtraBuffPopView, series);
 }
 
 void RunEvents::OnPassage() {
   isPassageAsked_ = false;
   offers_.clear();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueLoadingView);
+  OpenScreen(ViewType::RogueLoadingView);
 }
 
 // What the room is worth falls around the hero. The server pays it later: items with the event, the rest at the portal.
@@ -175,7 +176,7 @@ void RunEvents::Act() {
 void RunEvents::Offer(RunOffer offer) {
   const ViewType screen = offer.screen;
   offers_.push_back(std::move(offer));
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, screen);
+  OpenScreen(screen);
 }
 
 void RunEvents::OfferBlessings() {
@@ -406,7 +407,7 @@ void RunEvents::OnEventReset(const Messages::RogueEventResetResponse& reply) {
       ++info.buffResetCount;
   }
   Answer({.step = Step::kNewOffer}, run);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, offers_.back().screen);
+  CloseScreen(offers_.back().screen);
   Close();
 }
 

@@ -7,7 +7,7 @@
 #include "config/languages.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
-#include "core/common/view_type.h"
+#include "core/common/open_screen.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
 #include "net/protocol/protocol_manager.h"
@@ -176,7 +176,7 @@ void TeamRoom::PrepareProperties() {
 
 void TeamRoom::OnCreatedRoom() {
   inBattleState_ = false;
-  if (goalData) Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
+  if (goalData) OpenScreen(ViewType::TeamPlayerView);
 }
 
 void TeamRoom::OnCreateRoomFailed(ReturnCode, const std::string&) { ShowTip(Lang::Team(73).Get()); }
@@ -185,7 +185,7 @@ void TeamRoom::OnJoinedRoom() {
   inBattleState_ = false;
   goalData.reset();
   ShowTip(Lang::Team(45), RoomClient::Instance().LocalPlayer().baseProps.nickName);
-  if (std::exchange(showsTeam_, false)) Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
+  if (std::exchange(showsTeam_, false)) OpenScreen(ViewType::TeamPlayerView);
 }
 
 void TeamRoom::OnJoinRoomFailed(ReturnCode code, const std::string&) {
@@ -244,7 +244,7 @@ void TeamRoom::SetGoal(TeamGoalData goal) {
   properties[RoomKeys::kShowPlayerTeamView] = rooms.CurrentRoom()->properties.Number(RoomKeys::kShowPlayerTeamView);
   rooms.SetRoomProperties(properties);
   goalData = std::move(goal);
-  Tell(MsgType::ViewMsg::show, ViewType::TeamPlayerView);
+  OpenScreen(ViewType::TeamPlayerView);
 }
 
 bool TeamRoom::HasTooMany(const TeamGoalData& goal) {

@@ -327,9 +327,8 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Theme& theme, Objec
   AddGround(look, floor, uint32_t(room.roomId), theme);
   AddVerge(*look.Find("ground")->Get<SpriteField>(), floor, blocks, theme, uint32_t(room.roomId));
   if (constexpr float kGreat = 20; theme.middle && floor.width > kGreat) {
-    SpriteField& middle = AddField(look, "middle", kGroundOrder + 2, floor.Center());
-    middle.pieces.push_back({look.GetApp().assets.LoadSprite(theme.middle)});
-    middle.pieces.back().area = middle.pieces.back().sprite.Bounds();
+    const Sprite middle = look.GetApp().assets.LoadSprite(theme.middle);
+    AddField(look, "middle", kGroundOrder + 2, floor.Center()).pieces.push_back({middle, middle.Bounds()});
   }
   for (const Box& wall : room.WallBounds()) {
     const Rect box = ToScene(wall);

@@ -36,7 +36,7 @@ void DayRewardRow::Show(Data data) {
 
 void DayRewardRow::OpenShop() {
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView);
+  OpenScreen(ViewType::ShopView);
 }
 REGISTER_COMPONENT(DayRewardRow);
 

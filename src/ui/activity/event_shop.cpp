@@ -120,8 +120,7 @@ class ItemShopActivityNode final : public UiPart {
  private:
   void Open() {
     if (goods_.HasLimit() && goods_.surplusCount <= 0) return;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ActivityShopInfoPopView, nullptr,
-                                        &std::as_const(goods_));
+    OpenScreen(ViewType::ActivityShopInfoPopView, &std::as_const(goods_));
   }
 
   ActivityShopItemData goods_;

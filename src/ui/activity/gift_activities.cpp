@@ -62,10 +62,7 @@ class TimeGiftActivity final : public BannerPanel {
     return IntList(Row().existencTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
   }
 
-  void ShowNotice() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                        Lang::Recharge(17).Get(), Lang::Recharge(16).Get());
-  }
+  void ShowNotice() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
 
   void Buy() { Send<BuyGiftBag>(Purchase<BuyGiftBagRequest>(Id()), &TimeGiftActivity::OnReply); }
   void OnReply(const BuyGiftBagResponse& reply) {

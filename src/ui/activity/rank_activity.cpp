@@ -63,9 +63,6 @@ class MainRogueRankActivity final : public BannerPanel {
     ShowRanking(*podium, ranks, *own);
   }
 
-  void ShowRewards() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ActivityRankRewardPopView, nullptr,
-                                        CellList<std::int32_t>(Row().param)[1]);
-  }
+  void ShowRewards() { OpenScreen(ViewType::ActivityRankRewardPopView, CellList<std::int32_t>(Row().param)[1]); }
 };
 REGISTER_COMPONENT(MainRogueRankActivity);

@@ -188,11 +188,8 @@ class FirstChargeActivity final : public BannerPanel {
     });
   }
 
-  void OpenShop() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView); }
-  void ShowNotice() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                        Lang::Recharge(17).Get(), Lang::Recharge(16).Get());
-  }
+  void OpenShop() { OpenScreen(ViewType::ShopView); }
+  void ShowNotice() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
 
   // The greatest of the gifts: a servant, or a piece of equipment as good as what the hero wears.
   void ShowPreview() {
@@ -206,8 +203,7 @@ class FirstChargeActivity final : public BannerPanel {
       ServantData servant;
       servant.tplId = what[1];
       servant.level = 1;
-      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantTipView, nullptr,
-                                          &servant);
+      OpenScreen(ViewType::ServantTipView, &servant);
     }
   }
 

@@ -56,7 +56,7 @@ class TrialActivity final : public BannerPanel {
   template <class Records>
   void Go(const Records& records) {
     const int activity = Id();  // this page ends with its hub
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::MainActivityView);
+    CloseScreen(ViewType::MainActivityView);
     ShowActivityTrial(activity, records);
     MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
   }
@@ -80,7 +80,7 @@ class MainRogueDropActivity final : public BannerPanel {
   }
   void GoThere() {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRoguePveView);
+    OpenScreen(ViewType::MainRoguePveView);
   }
 };
 REGISTER_COMPONENT(MainRogueDropActivity);

@@ -39,8 +39,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
 
   void HideView() override {
     ViewBase::HideView();
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattlePveEndView, nullptr,
-                                        BattleManager::Instance().result.hasWin);
+    OpenScreen(ViewType::BattlePveEndView, BattleManager::Instance().result.hasWin);
   }
 
  private:
@@ -50,7 +49,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
   }
   void ShowHeld() {
     const auto* blessings = &Trial()->buffIds;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MapBuffPopView, nullptr, blessings);
+    OpenScreen(ViewType::MapBuffPopView, blessings);
   }
 
   void Deal() {

@@ -16,11 +16,6 @@ constexpr BattleType kAlone[] = {BT_WARRIOR_PVE, BT_GUIDE_PVE};
 
 bool IsRun(BattleType type) { return type == BT_ROUGE_PVE || type == BT_SURVIVE_ROGUE; }
 
-template <class... Arguments>
-void Open(ViewType view, const Arguments&... arguments) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
-}
-
 bool IsInRoom() {
   const Battle* battle = BattleManager::Instance().battle();
   return battle && battle->setup.isTeam && RoomClient::Instance().InRoom();
@@ -32,14 +27,15 @@ void OpenBattleResult() {
   if (battles.IsReplay()) return battles.Leave();
   const BattleType type = battles.battleType();
   const bool hasWon = battles.result.hasWin;
-  if (IsRun(type)) return Open(ViewType::BattleRoguePveEndView, hasWon);
-  if (type == BT_THEME_RACE) return Open(ViewType::ThemeRaceEndView);
-  if (type == BT_PVE && hasWon && !battles.result.winBuffIds.empty()) return Open(ViewType::BattleBuffSelectPopView);
+  if (IsRun(type)) return OpenScreen(ViewType::BattleRoguePveEndView, hasWon);
+  if (type == BT_THEME_RACE) return OpenScreen(ViewType::ThemeRaceEndView);
+  if (type == BT_PVE && hasWon && !battles.result.winBuffIds.empty())
+    return OpenScreen(ViewType::BattleBuffSelectPopView);
   if (IsInRoom() && std::ranges::find(kAlone, type) == std::end(kAlone)) {
     RoomClient::Instance().ToggleRoomProperty(RoomNet::RoomPropConfig::kShowBattleResultMsg);
     return;
   }
-  Open(
+  OpenScreen(
       std::ranges::find(kShort, type) != std::end(kShort) ? ViewType::BattleWarriorEndView : ViewType::BattlePveEndView,
       hasWon);
 }

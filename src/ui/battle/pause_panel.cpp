@@ -61,6 +61,4 @@ void PausePanel::GoHome() {
   if (onHome) onHome();
 }
 
-void PausePanel::OpenSettings() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SettingPopView);
-}
+void PausePanel::OpenSettings() { OpenScreen(ViewType::SettingPopView); }

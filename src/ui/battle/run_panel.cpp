@@ -111,8 +111,8 @@ void RunPanel::ShowBuffs(const Battle& battle) {
   more.Show(others > 0 || !held.empty());
 }
 
-void RunPanel::OpenBuffs() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBuffPopView); }
-void RunPanel::OpenBag() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBootyView); }
+void RunPanel::OpenBuffs() { OpenScreen(ViewType::RogueBuffPopView); }
+void RunPanel::OpenBag() { OpenScreen(ViewType::RogueBootyView); }
 
 // The fight waits as long as the player looks.
 void RunPanel::OpenHero() {
@@ -122,5 +122,5 @@ void RunPanel::OpenHero() {
   const std::function<void()> onClose = [] { BattleManager::Instance().Pause(false); };
   const std::function<void()>* after = &onClose;
   battles.Pause(true);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceHeroView, nullptr, player, after);
+  OpenScreen(ViewType::ThemeRaceHeroView, player, after);
 }

@@ -65,13 +65,12 @@ bool RefuseClosed(const Mode& mode) {
 }
 
 void Open(const Mode& mode) {
-  const auto show = [](const auto&... values) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, values...);
-  };
   const bool isOnTheWay = UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType::Main);
-  if (mode.view == ViewType::MainChapterDiffView && isOnTheWay) return show(ViewType::TrialView, "TrialViewLogic");
+  if (mode.view == ViewType::MainChapterDiffView && isOnTheWay) {
+    return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "TrialViewLogic");
+  }
   if (!ViewLoadManager::Has(mode.view)) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
-  show(mode.view);
+  OpenScreen(mode.view);
 }
 }  // namespace
 

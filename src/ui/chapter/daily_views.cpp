@@ -131,8 +131,7 @@ void ChapterDailyView::OnStage(int stage) {
   stage_ = stage;
   map->Travel(stage);
   map->LookAt(stage, true);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::DailyInfoView, nullptr,
-                                      stages_[std::size_t(stage)]);
+  OpenScreen(ViewType::DailyInfoView, stages_[std::size_t(stage)]);
 }
 
 void ChapterDailyView::OnClosed(const Args& args) {
@@ -323,7 +322,7 @@ void DailyInfoView::OnSwept(const MainTrialSweepResponse& reply) {
 void DailyInfoView::OnClickBuyBtn() {
   if (IsSoldOut()) {  // a higher VIP level has more
     ScreenManager::Instance().ShowTip(Lang::Login(25).Get());
-    return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::VipView);
+    return OpenScreen(ViewType::VipView);
   }
   const ItemCount price = SingleItem(trial_->timesCost);
   ScreenManager::Instance().ShowDialog(

@@ -164,8 +164,8 @@ void GrowthAbilityWarningView::Grow() {
   const Suggestion way = WayToGrow();
   MessageManager& bus = MessageManager::Instance();
   bus.Dispatch(MsgType::ViewMsg::hideAllViews);
-  if (way.page) return bus.Dispatch(MsgType::ViewMsg::show, way.view, nullptr, way.page);
-  bus.Dispatch(MsgType::ViewMsg::show, way.view);
+  if (way.page) return OpenScreen(way.view, way.page);
+  OpenScreen(way.view);
 }
 
 void GrowthAbilityWarningView::Fight() {

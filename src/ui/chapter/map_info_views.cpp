@@ -13,11 +13,6 @@
 
 namespace {
 using MapBuffs = std::vector<Ref<const MapbuffData>>;
-
-template <class... Values>
-void Open(const Values&... values) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, values...);
-}
 }  // namespace
 
 void ShowMapFeatures(std::span<const int> mapBuffs) {
@@ -25,11 +20,11 @@ void ShowMapFeatures(std::span<const int> mapBuffs) {
   for (const int id : mapBuffs) {
     if (const auto row = GetConfigDic<MapbuffData>().Find(id)) rows.push_back(row);
   }
-  Open(ViewType::MapFeaturesPopView, nullptr, &std::as_const(rows));
+  OpenScreen(ViewType::MapFeaturesPopView, &std::as_const(rows));
 }
 
-void ShowMapMonsters(int mapId) { Open(ViewType::MapMonsterPopView, nullptr, mapId); }
-void ShowMonsters(std::string_view monsters) { Open(ViewType::MapMonsterPopView, nullptr, 0, monsters); }
+void ShowMapMonsters(int mapId) { OpenScreen(ViewType::MapMonsterPopView, mapId); }
+void ShowMonsters(std::string_view monsters) { OpenScreen(ViewType::MapMonsterPopView, 0, monsters); }
 
 // ---------------------------------------------------------------------------------------------------------------------
 

@@ -101,8 +101,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
     stage_ = stage;
     map->Travel(stage);
     map->LookAt(stage, true);
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::PropTrialInfoView, nullptr, chapter_,
-                                        stages_[std::size_t(stage)]);
+    OpenScreen(ViewType::PropTrialInfoView, chapter_, stages_[std::size_t(stage)]);
   }
   void OnClosed(const Args& args) {
     if (!args.empty() && args[0].As<ViewType>() != ViewType::PropTrialInfoView) return;

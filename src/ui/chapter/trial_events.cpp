@@ -127,8 +127,7 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
     constexpr int kFight = 1, kQuiz = 2;
     if (Refuses({LacksEnergy(event_->apCost)})) return;
     if (event_->type == kQuiz) {
-      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EventAnswerPopView, nullptr,
-                                                 event_->id, logic_.get());
+      return OpenScreen(ViewType::EventAnswerPopView, event_->id, logic_.get());
     }
     const TrialStruct* record = logic_->Record();
     if (event_->type != kFight || !record) return;

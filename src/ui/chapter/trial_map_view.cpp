@@ -92,9 +92,7 @@ void TrialMapView::InitView() {
   goals->ShowCount(Format("{0}: {1}   {2}: {3}", Lang::Chapter(11).Get(),
                           trial.totalBattleTimes < 0 ? "∞" : std::to_string(repeats), Lang::Chapter(10).Get(),
                           PractisesLeft()));
-  goals->onClick = [id = map.mapTplId] {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialMapScorePopView, nullptr, id);
-  };
+  goals->onClick = [id = map.mapTplId] { OpenScreen(ViewType::TrialMapScorePopView, id); };
 }
 
 void TrialMapView::Fight() {

@@ -328,7 +328,7 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
   void OnSettled() {  // nothing is left here to press
     logic_->SettleTrial();
     HideView();
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::TrialView);
+    CloseScreen(ViewType::TrialView);
     MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::RefreshChapterView);
   }
 

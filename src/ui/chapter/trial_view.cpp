@@ -18,11 +18,6 @@
 #include "ui/lobby/entrances.h"
 
 namespace {
-template <class... Values>
-void Show(const Values&... values) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, values...);
-}
-
 constexpr Entrance kEvents{
     .name = "events", .icon = "Ui|warning", .label = Lang::Chapter(5), .view = ViewType::TrialEventView};
 constexpr Entrance kBlessings{
@@ -210,22 +205,22 @@ void TrialView::OnStage(int stage) {
   map->Travel(stage);
   map->LookAt(stage, true);
   side.Hide();
-  Show(ViewType::TrialMapView, nullptr, chosen.mapId, logic_);
+  OpenScreen(ViewType::TrialMapView, chosen.mapId, logic_);
 }
 
 void TrialView::OnMoved(const MainTrialNextIndexResponse& reply) {
   if (TrialStruct* record = logic_->Record()) ++record->curMapId;
   MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::NextMap);
   const std::vector<std::int32_t> offer(reply.supplystagebufflist().begin(), reply.supplystagebufflist().end());
-  if (!offer.empty()) Show(ViewType::MapBuffShopPopView, nullptr, logic_, &offer);
+  if (!offer.empty()) OpenScreen(ViewType::MapBuffShopPopView, logic_, &offer);
 }
 
 void TrialView::Open(Way way) {
   const TrialStruct* record = logic_->Record();
   if (!record) return;
-  if (way == Events) return Show(ViewType::TrialEventView, nullptr, logic_);
-  if (way == Blessings) return Show(ViewType::MapBuffPopView, nullptr, &record->buffIds);
-  Show(way == Chest ? ViewType::MapRewardPopView : ViewType::TrialEndPopView, nullptr, logic_);
+  if (way == Events) return OpenScreen(ViewType::TrialEventView, logic_);
+  if (way == Blessings) return OpenScreen(ViewType::MapBuffPopView, &record->buffIds);
+  OpenScreen(way == Chest ? ViewType::MapRewardPopView : ViewType::TrialEndPopView, logic_);
 }
 
 void TrialView::OnClosed(const Args& args) {

@@ -43,11 +43,6 @@ void EquipLines::Show(std::vector<EquipInfo> lines) {
 namespace {
 using Lines = std::vector<EquipInfo>;
 
-template <class... Values>
-void Open(ViewType view, const Values&... values) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, values...);
-}
-
 std::string NameOf(std::string_view reference) { return std::string(Utility::GetLangValueByLine(reference)); }
 
 // "12", or "12→14" where it would grow.
@@ -104,7 +99,7 @@ void TellStars(Lines& lines, Item& piece) {
     line.color = Kit::kAccent;
   }
   line.onClick = [piece = Weak<Item>(&piece)] {
-    if (piece) Open(ViewType::EquipStarPopView, piece.get());
+    if (piece) OpenScreen(ViewType::EquipStarPopView, piece.get());
   };
   lines.push_back(std::move(line));
 }
@@ -144,11 +139,11 @@ void TellSuit(Lines& lines, const Item& piece, const AvatarData& hero, bool isWo
   const IntList needed(row->needNum);
   const int worn = isWorn ? static_cast<int>(suit->equipIds.size()) : 0, all = needed[needed.size() - 1];
   const std::string name = NameOf(row->nameTextPath);
-  lines.push_back({(worn < all ? name : Format(Lang::Heroinfo(240).Get(), name)) +
-                       Format(Lang::Heroinfo(35).Get(), worn, all),
-                   {},
-                   Kit::kBright,
-                   [suit = *suit, &hero] { Open(ViewType::EquipSuitPopView, &hero, &suit); }});
+  lines.push_back(
+      {(worn < all ? name : Format(Lang::Heroinfo(240).Get(), name)) + Format(Lang::Heroinfo(35).Get(), worn, all),
+       {},
+       Kit::kBright,
+       [suit = *suit, &hero] { OpenScreen(ViewType::EquipSuitPopView, &hero, &suit); }});
 }
 
 void TellBooks(Lines& lines, const Item& piece) {
@@ -171,7 +166,7 @@ EquipInfo TellSkill(const SpellData& spell) {
   if (const auto group = GetConfigDic<SpellgrouplistData>().Find(spell.groupId)) {
     line.color = UiConfig::SkillGroupColor(group->quality);
   }
-  line.onClick = [&spell] { Open(ViewType::EquipSkillPopView, spell.groupId, spell.level); };
+  line.onClick = [&spell] { OpenScreen(ViewType::EquipSkillPopView, spell.groupId, spell.level); };
   return line;
 }
 

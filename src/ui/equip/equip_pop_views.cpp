@@ -167,9 +167,9 @@ class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
     HideView();
     for (const ViewType view :
          {ViewType::EquipInfoPopView, ViewType::EquipInfoMainPopView, ViewType::EquipTipView}) {
-      MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, view);
+      CloseScreen(view);
     }
-    if (piece) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::StarUpSelectView, nullptr, piece.get());
+    if (piece) OpenScreen(ViewType::StarUpSelectView, piece.get());
   }
 
   Weak<Item> piece_;

@@ -223,7 +223,7 @@ void SmithyForgeView::Choose(const ForgeroomData& room) {
   if (room.type == kFixed) ChooseBestSupport();
   rooms.Refresh(static_cast<int>(OpenRooms(room.uiGroup).size()));
   ShowForge();
-  if (room.type == kBlueprint) Tell(MsgType::ViewMsg::show, ViewType::ForgeScrollPopView);
+  if (room.type == kBlueprint) OpenScreen(ViewType::ForgeScrollPopView);
 }
 
 void SmithyForgeView::ChooseBestSupport() {
@@ -272,9 +272,9 @@ void SmithyForgeView::ShowExtra(const ForgeequipData& row) {
 // ----- Choices -----
 
 void SmithyForgeView::ChooseExtra() {
-  if (room_->type == kBlueprint) return Tell(MsgType::ViewMsg::show, ViewType::ForgeScrollPopView);
+  if (room_->type == kBlueprint) return OpenScreen(ViewType::ForgeScrollPopView);
   if (const ForgeequipData* row = Row()) {
-    Tell(MsgType::ViewMsg::show, ViewType::ForgeRarityPopView, nullptr, std::string_view(row->rarityItem));
+    OpenScreen(ViewType::ForgeRarityPopView, std::string_view(row->rarityItem));
   }
 }
 

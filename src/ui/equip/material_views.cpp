@@ -184,9 +184,7 @@ class MaterialWorkView : public ViewBase {
   std::string_view LayoutName() const override { return "MaterialWorkView"; }
 
  private:
-  void Select() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MatTranSelectView, nullptr, kind_.type);
-  }
+  void Select() { OpenScreen(ViewType::MatTranSelectView, kind_.type); }
   // Of the two screens only the open one takes the choice.
   void OnRecipe(const Args& args) {
     if (!GetObject().ActiveSelf()) return;

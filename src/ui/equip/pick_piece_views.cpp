@@ -72,7 +72,7 @@ class PickPieceView : public ViewBase {
     if (piece) details->ShowPanel(Hero(), *piece, {.isWorn = IsWornBy(Hero(), *piece)});
   }
   void Choose() {
-    if (picked_) MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, pick_.next, nullptr, picked_.get());
+    if (picked_) OpenScreen(pick_.next, picked_.get());
   }
   static const AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
 

@@ -159,8 +159,7 @@ void StarUpSelectView::ChooseFood() {
   for (const Item* copy : CopiesFor(*piece_)) offered.push_back(*copy);
   const ItemCount material = StarMaterial(*piece_->tplConfig, static_cast<int>(piece_->star));
   if (material.item) offered.emplace_back(material.item, static_cast<std::uint64_t>(material.count));
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MaterialBagPopView, nullptr, &offered,
-                                      step->costEquipNum);
+  OpenScreen(ViewType::MaterialBagPopView, &offered, step->costEquipNum);
 }
 
 void StarUpSelectView::OnFood(const Args& args) {
@@ -197,7 +196,7 @@ void StarUpSelectView::OnStarUp() {
     PopIn(piece.GetObject());
   }
   if (isWorn) {
-    tell(MsgType::ViewMsg::show, ViewType::GrowthAttackScoreTipView, nullptr, true);
+    OpenScreen(ViewType::GrowthAttackScoreTipView, true);
     tell(MsgType::GlobalMsg::AttackScoreChange);
   }
   tell(MsgType::SmithyViewMsg::EquipStarUpLevel);

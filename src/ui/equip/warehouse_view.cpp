@@ -16,16 +16,14 @@
 
 namespace {
 void OpenFromBag(Item& item) {
-  const auto show = [](ViewType view, const auto&... values) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, values...);
-  };
   constexpr int kChoice = 2;
   switch (item.itemType()) {
     case ItemType::Equip:
     case ItemType::Rune:
       return ShowItemTip(item);
     case ItemType::Expendable:
-      return show(item.tplConfig->subType == kChoice ? ViewType::ChooseBoxView : ViewType::PropsTipView, &item, true);
+      return OpenScreen(item.tplConfig->subType == kChoice ? ViewType::ChooseBoxView : ViewType::PropsTipView, &item,
+                        true);
     case ItemType::ServantShow:
     case ItemType::SkillBook:
     case ItemType::Beacon:
@@ -33,7 +31,7 @@ void OpenFromBag(Item& item) {
     case ItemType::HeroDress:
       return;  // they have pages of their own
     default:
-      return show(ViewType::PropsTipView, &item, true);
+      return OpenScreen(ViewType::PropsTipView, &item, true);
   }
 }
 }  // namespace

@@ -15,7 +15,7 @@ void WorkshopCard::Set(const Workshop& workshop) {
   lock.Show(workshop.function != 0 && !IsFunctionOpen(workshop.function));
   card.GetObject().GetOrAdd<ButtonWidget>().onClick = [&workshop](const PointerEvent&) {
     if (workshop.function != 0 && RefuseClosedFunction(workshop.function)) return;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, workshop.view);
+    OpenScreen(workshop.view);
   };
 }
 

@@ -47,8 +47,7 @@ REGISTER_VIEW(ExplainGuideView);
 void HelpButton::Bind(Object& object) {
   Widget::Bind(object);
   object.GetOrAdd<ButtonWidget>().onClick = [text = text_, title = title_](const PointerEvent&) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr, text.Get(),
-                                        title.Get());
+    OpenScreen(ViewType::HelpPopView, text.Get(), title.Get());
   };
 }
 

@@ -3,11 +3,11 @@
 #include "ui/framework/text_page.h"
 #include "ui/framework/view.h"
 
-// Explains something: a title, a text of any length, and a picture where there is one. Three ids open it: the first with
-// text and title, the others with the row of the table guideInfo that has them, as text.
+// Explains something: a title, a text of any length, and a picture where there is one. Three ids open it: the first
+// with text and title, the others with the row of the table guideInfo that has them, as text.
 //
-//   Dispatch(ViewMsg::show, ViewType::HelpPopView, nullptr, text, title);
-//   Dispatch(ViewMsg::show, ViewType::GuideNewFeaturesView, nullptr, "12");
+//   OpenScreen(ViewType::HelpPopView, text, title);
+//   OpenScreen(ViewType::GuideNewFeaturesView, "12");
 class HelpView : public ViewBase {
  public:
   Text title{*this, "title"};

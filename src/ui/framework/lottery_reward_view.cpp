@@ -17,10 +17,6 @@
 namespace {
 constexpr int kRare = 5;     // from here on a result is shown by itself first
 constexpr int kSparks = 40;  // of a draw
-
-void ShowTip(ViewType view, const auto* argument) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, argument);
-}
 }  // namespace
 
 // A card of the result: a servant or a thing.
@@ -38,7 +34,7 @@ class LotteryServantCell final : public UiPart {
     Fill(row->picPath, Utility::GetLangValueByLine(row->name), row->rarity);
     convertSign.Show(isConvertSign);
     newSign.Show(!isConvertSign);
-    OnTouch([servant] { ShowTip(ViewType::ServantTipView, &servant); });
+    OnTouch([servant] { OpenScreen(ViewType::ServantTipView, &servant); });
   }
   void InitCell(Item& item) {
     const ItemData& row = *item.tplConfig;
@@ -179,14 +175,13 @@ Routine LotteryRewardView::RevealCards() {
 
 bool LotteryRewardView::ShowAlone(const Result& result) {
   const std::function<void()> onEnd = [this] { isShowOver_ = true; };
-  MessageManager& bus = MessageManager::Instance();
   if (result.servant) {
     const auto row = ConfigUtility::GetHeroicsoulData(result.servant->tplId);
     if (row->rarity < kRare) return false;
-    bus.Dispatch(MsgType::ViewMsg::show, ViewType::LotteryShowAnimView, nullptr, &*row, &onEnd);
+    OpenScreen(ViewType::LotteryShowAnimView, &*row, &onEnd);
   } else {
     if (result.item->tplConfig->quality < kRare) return false;
-    bus.Dispatch(MsgType::ViewMsg::show, ViewType::WeaponShowAnimView, nullptr, result.item, &onEnd);
+    OpenScreen(ViewType::WeaponShowAnimView, result.item, &onEnd);
   }
   return true;
 }
@@ -210,7 +205,7 @@ void LotteryRewardView::OnClickBackBtn() {
     revealed_ = all;
     return cards.Refresh(all);
   }
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::LotteryAnimView);
+  CloseScreen(ViewType::LotteryAnimView);
   if (cards.Shown() && !info_.extrItemDatas.empty()) {
     StopRoutines();
     InitItemPanel();

@@ -25,17 +25,14 @@ bool HasFreePower() {
 }
 
 void GetMore(int item) {
-  const auto show = [](ViewType view, const auto&... arguments) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
-  };
   constexpr int kRecharge = 4;  // tab of the shop
   switch (static_cast<MonenyTopType>(item)) {
     case MonenyTopType::Diamond:
-      return show(ViewType::ShopView, kRecharge);
+      return OpenScreen(ViewType::ShopView, kRecharge);
     case MonenyTopType::Action:
-      return show(ViewType::BuyPowerPopView);
+      return OpenScreen(ViewType::BuyPowerPopView);
     case MonenyTopType::Lottery:
-      return show(ViewType::CurrencyExchangeView);
+      return OpenScreen(ViewType::CurrencyExchangeView);
     case MonenyTopType::PsychicCoinA:
     case MonenyTopType::PsychicCoinB:
     case MonenyTopType::ArenaResA:
@@ -43,7 +40,7 @@ void GetMore(int item) {
     case MonenyTopType::LotteryResA: {
       Item none(item, 0);
       Item* own = UserInfoManager::Instance().items.GetItemByTplId(item);
-      return show(ViewType::PropsTipView, own ? own : &none);
+      return OpenScreen(ViewType::PropsTipView, own ? own : &none);
     }
     default:
       return;

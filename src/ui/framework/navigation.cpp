@@ -36,8 +36,8 @@ void Tell(MsgId message, const Values&... values) {
 // Opens when the server has said that the player has a guild; by then the screen that asked may be gone.
 class GuildDoor : public Singleton<GuildDoor>, public Owner {
  public:
-  void Open() { Tell(MsgType::ViewMsg::show, GuildHallView); }
-  void Search() { Tell(MsgType::ViewMsg::show, GuildView); }
+  void Open() { OpenScreen(GuildHallView); }
+  void Search() { OpenScreen(GuildView); }
 };
 }  // namespace
 
@@ -46,15 +46,15 @@ void LinkToView(int link, int mark) {
   const bool hasPages = std::ranges::find(kWithPages, view) != std::end(kWithPages);
   const auto page = std::ranges::find(kPagesOfHero, view, &std::pair<ViewType, HeroTabType>::first);
   if (page != std::end(kPagesOfHero)) {
-    Tell(MsgType::ViewMsg::show, HeroView, nullptr, page->second);
+    OpenScreen(HeroView, page->second);
   } else if (view == GuildHallView) {
     UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&GuildDoor::Instance()));
   } else if (hasPages && mark != -1) {
-    Tell(MsgType::ViewMsg::show, view, nullptr, mark);
+    OpenScreen(view, mark);
   } else if (hasPages || std::ranges::find(kLinked, view) != std::end(kLinked)) {
-    Tell(MsgType::ViewMsg::show, view);
+    OpenScreen(view);
   }
-  Tell(MsgType::ViewMsg::hide, PropsTipView);
+  CloseScreen(PropsTipView);
 }
 
 void OpenGuild() {
@@ -64,7 +64,7 @@ void OpenGuild() {
 
 void OpenExpeditions() {
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRoguePveView);
+  OpenScreen(ViewType::MainRoguePveView);
 }
 
 bool FollowProduction(const ProductionData& way) {

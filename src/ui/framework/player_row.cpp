@@ -22,9 +22,7 @@ std::string LastSeenText(const UserInfo& user) {
   return Format(Lang::Friend(23).Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
 }
 
-void ShowPlayerInfo(const UserInfo& user) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FriendInfoPopView, nullptr, &user);
-}
+void ShowPlayerInfo(const UserInfo& user) { OpenScreen(ViewType::FriendInfoPopView, &user); }
 
 void PlayerRow::Show(Data data) {
   data_ = std::move(data);

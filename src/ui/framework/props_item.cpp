@@ -182,9 +182,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
 }
 
 void ShowItemTip(Item& item) {
-  const auto show = [&item](ViewType view) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, &item);
-  };
+  const auto show = [&item](ViewType view) { OpenScreen(view, &item); };
   switch (item.itemType()) {
     case ItemType::Equip:
       return show(ViewType::EquipTipView);
@@ -193,8 +191,7 @@ void ShowItemTip(Item& item) {
     case ItemType::Beacon:
       return show(ViewType::BeaconTipView);
     case ItemType::Rune:
-      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RuneInfoPopView, nullptr,
-                                                 item.tplId());
+      return OpenScreen(ViewType::RuneInfoPopView, item.tplId());
     case ItemType::Expendable:
       return show(item.tplConfig->subType == 2 ? ViewType::ChooseBoxView : ViewType::PropsTipView);
     default:

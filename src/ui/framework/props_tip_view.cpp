@@ -19,9 +19,8 @@ void NavigationItem::InitItem(int productionId) {
 }
 
 void NavigationItem::Look() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                      Utility::GetLangValueByLine(row_->infoText),
-                                      Utility::GetLangValueByLine(row_->nameText));
+  OpenScreen(ViewType::HelpPopView, Utility::GetLangValueByLine(row_->infoText),
+             Utility::GetLangValueByLine(row_->nameText));
 }
 
 void NavigationItem::Go() { FollowProduction(*row_); }
@@ -45,9 +44,7 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
   ways.Show(int(production.size()), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
 }
 
-void PropsTipsPanel::Use() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChooseBoxSelectView, nullptr, item_.get());
-}
+void PropsTipsPanel::Use() { OpenScreen(ViewType::ChooseBoxSelectView, item_.get()); }
 
 REGISTER_COMPONENT(PropsTipsPanel);
 
@@ -66,12 +63,12 @@ void PropsTipView::ShowServant() {
   ServantData servantData;
   servantData.tplId = Int(item_->tplConfig->forgeDrawArg);
   servantData.level = 1;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantTipView, nullptr, &servantData);
+  OpenScreen(ViewType::ServantTipView, &servantData);
 }
 
 void PropsTipView::Compose() {
   HideView();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::UseTipsView, nullptr, item_.get());
+  OpenScreen(ViewType::UseTipsView, item_.get());
 }
 
 REGISTER_VIEW(PropsTipView);

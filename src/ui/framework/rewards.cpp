@@ -7,12 +7,6 @@
 #include "net/messages/records.pb.h"
 #include "ui/framework/view.h"
 
-namespace {
-void Open(ViewType view, const auto&... arguments) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
-}
-}  // namespace
-
 std::vector<Item> Together(const std::vector<Item>& items) {
   std::vector<Item> sums;
   for (const Item& item : items) {
@@ -25,14 +19,14 @@ std::vector<Item> Together(const std::vector<Item>& items) {
 }
 
 void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
-  Open(withDraw ? ViewType::LotteryAnimView : ViewType::LotteryRewardView, &rewards);
+  OpenScreen(withDraw ? ViewType::LotteryAnimView : ViewType::LotteryRewardView, &rewards);
 }
 void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLotteryRewardInfo(reward)); }
 
 void ShowRewardList(const RewardItems& rewards, std::string_view title) {
   if (rewards.items.empty()) return;
-  title.empty() ? Open(ViewType::CommonRewardPopView, &rewards)
-                : Open(ViewType::CommonRewardPopView, &rewards, title);
+  title.empty() ? OpenScreen(ViewType::CommonRewardPopView, &rewards)
+                : OpenScreen(ViewType::CommonRewardPopView, &rewards, title);
 }
 void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
   ShowRewardList(GetAllTypeItems(reward), title);
@@ -40,8 +34,8 @@ void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
 
 void ShowPreviewList(const RewardItems& items, std::string_view title, std::function<void()> onClose) {
   const std::string words(title.empty() ? Lang::Commontips(4).Get() : title);
-  onClose ? Open(ViewType::CommonLookPopView, &items, words, &onClose)
-          : Open(ViewType::CommonLookPopView, &items, words);
+  onClose ? OpenScreen(ViewType::CommonLookPopView, &items, words, &onClose)
+          : OpenScreen(ViewType::CommonLookPopView, &items, words);
 }
 
 void ShowRewardTips(const RewardItems& rewards) {

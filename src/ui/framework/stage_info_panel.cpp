@@ -42,8 +42,7 @@ Refusal Lacks(const ItemCount& price) {
 
 void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) {
   if (AbilityGap(abilityParam) < warnFrom) return fight();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GrowthAbilityWarningView, nullptr, abilityParam,
-                                      &fight);
+  OpenScreen(ViewType::GrowthAbilityWarningView, abilityParam, &fight);
 }
 
 void StageInfoPanel::OnCreate() {

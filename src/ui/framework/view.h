@@ -8,7 +8,7 @@
 #include "base/replacements.h"
 #include "config/enums.h"
 #include "config/languages.h"
-#include "core/common/view_type.h"
+#include "core/common/open_screen.h"
 #include "engine/component.h"
 #include "engine/ui/widgets.h"
 #include "net/protocol/requester.h"

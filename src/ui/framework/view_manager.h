@@ -30,8 +30,8 @@ class ViewLoadManager : public OwnedSingleton<ViewLoadManager>, public Owner {
 
 // Puts screens on the canvases of a scene and takes them off, as six messages ask:
 //
-//   Dispatch(ViewMsg::show, ViewType::HeroView, nullptr, heroId...)   the arguments go to BeginShow
-//   Dispatch(ViewMsg::hide, ViewType::HeroView)                       as if the player had closed it
+//   Dispatch(ViewMsg::show, ViewType::HeroView, nullptr, heroId...)   OpenScreen(ViewType::HeroView, heroId...)
+//   Dispatch(ViewMsg::hide, ViewType::HeroView)                       CloseScreen(ViewType::HeroView)
 //   Dispatch(ViewMsg::hideSelf, ViewType::HeroView)                   none named: the one in front
 //   Dispatch(ViewMsg::showChild, parent, child, nullptr, ...)         the parent waits until the child closes
 //   Dispatch(ViewMsg::showParent, parent, child, nullptr, ...)

@@ -163,6 +163,6 @@ void GuildActionLevelView::OnSwept(const GuildActionFightResponse& reply) {
                   .gainPoint = static_cast<int>(reply.gainpoint())};
   BattleManager::Instance().result = std::move(result);
   HideView();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattlePveEndView, nullptr, true);
+  OpenScreen(ViewType::BattlePveEndView, true);
   MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionViewData);
 }

@@ -77,10 +77,9 @@ class GuildActionStageNode final : public UiPart {
     progress.Set(Format("{0:F1}%", share * 100));
     end.Show(isCleared);
     red.Show(isCleared && !stage.hasReward);
-    GetObject().GetOrAdd<ClickListener>().onClick = [round = stage.round, sort = stage.sort, isCleared](const PointerEvent&) {
-      MessageManager::Instance().Dispatch(
-          MsgType::ViewMsg::show, isCleared ? ViewType::GuildActionFinishRewardView : ViewType::GuildActionLevelView,
-          nullptr, round, sort);
+    GetObject().GetOrAdd<ClickListener>().onClick = [round = stage.round, sort = stage.sort,
+                                                     isCleared](const PointerEvent&) {
+      OpenScreen(isCleared ? ViewType::GuildActionFinishRewardView : ViewType::GuildActionLevelView, round, sort);
     };
   }
 };
@@ -142,9 +141,7 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   }
 
  private:
-  static void OpenRewards(GuildActionRewardType type) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuildActionRewardView, nullptr, type);
-  }
+  static void OpenRewards(GuildActionRewardType type) { OpenScreen(ViewType::GuildActionRewardView, type); }
   static bool HasTicket() { return TicketsLeft() > 0 && ClockText(OwnGuild().getActionTicketTimeStamp).empty(); }
 
   void ReadAnew() {

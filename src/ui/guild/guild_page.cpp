@@ -40,8 +40,6 @@ bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own
   return false;
 }
 
-void OpenScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
-void CloseScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, view); }
 void Tip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
 
 const GuildstageData* RowOfStage(std::uint32_t round, std::uint32_t sort) {

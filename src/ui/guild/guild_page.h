@@ -25,8 +25,6 @@ void ReadGuildAnew();
 // and the hall closes or shows what is left. Other refusals are just told.
 bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own);
 
-void OpenScreen(ViewType view);
-void CloseScreen(ViewType view);
 void Tip(std::string_view text);
 
 // A stage of the action, by its round and number: what it asks for and brings. Null where the table has none.

@@ -68,9 +68,7 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
     chosen_.flag = args[0].As<int>();
     ShowFlag(flag, chosen_.flag);
   }
-  void OnClickChangeIconBtn() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuildFlagSelectView, nullptr, chosen_.flag);
-  }
+  void OnClickChangeIconBtn() { OpenScreen(ViewType::GuildFlagSelectView, chosen_.flag); }
   void OnNotice();
   void ChangeLevel(int by);
   void ShowLevel() { level.Set(Format(Lang::Guild(4).Get(), chosen_.neededLevel)); }

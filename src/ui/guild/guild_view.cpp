@@ -232,9 +232,7 @@ class GuildCreatePanel final : public UIPanelBase {
     ShowFlag(flag, icon);
   }
   void CreateFlagChange(const Args& args) { SetFlag(args[0].As<int>()); }
-  void OnClickChangeFlagBtn() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuildFlagSelectView, nullptr, flagId_);
-  }
+  void OnClickChangeFlagBtn() { OpenScreen(ViewType::GuildFlagSelectView, flagId_); }
   void OnClickCreateBtn();
   void OnCreated(const GuildCreateResponse& reply) {
     const bool isDone = ProtocolManager::Instance().ProcessResultCode(reply.result());

@@ -122,9 +122,7 @@ class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopVie
       });
     }
   }
-  void Explain() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeroDetailsExplainPopView);
-  }
+  void Explain() { OpenScreen(ViewType::HeroDetailsExplainPopView); }
 
   AvatarData hero_;
 };
@@ -143,8 +141,7 @@ class HeroDetailsAttSkillItem final : public UiPart {
     name.Set(spell ? Utility::GetLangValueByLine(spell->nameTextPath) : std::string_view());
     count.Set(Format("{0}/{1}", skill.level, levels));
     GetObject().GetOrAdd<ClickListener>().onClick = [skill](const PointerEvent&) {
-      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, skill.groupId,
-                                          skill.level);
+      OpenScreen(ViewType::EquipSkillPopView, skill.groupId, skill.level);
     };
   }
 };

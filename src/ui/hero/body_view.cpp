@@ -348,9 +348,6 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
   }
 
  private:
-  void Explain() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                        Lang::Heroinfo(104).Get(), Lang::Heroinfo(103).Get());
-  }
+  void Explain() { OpenScreen(ViewType::HelpPopView, Lang::Heroinfo(104).Get(), Lang::Heroinfo(103).Get()); }
 };
 REGISTER_VIEW(HeroChipView);

@@ -69,11 +69,6 @@ class HeroMainPage final : public FigurePage {
 REGISTER_COMPONENT(HeroMainPage);
 
 namespace {
-template <class... Arguments>
-void Open(ViewType view, const Arguments&... arguments) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
-}
-
 struct Way {
   LangText name;
   GuideLevelP function;
@@ -82,18 +77,18 @@ struct Way {
 };
 template <HeroTabType kTab>
 void OpenTab(AvatarData&) {
-  Open(ViewType::HeroView, kTab);
+  OpenScreen(ViewType::HeroView, kTab);
 }
 constexpr Way kWays[] = {
-    {Lang::Heroinfo(56), {}, nullptr, [](AvatarData& hero) { Open(ViewType::HeroDetailsPopView, &hero); }},
+    {Lang::Heroinfo(56), {}, nullptr, [](AvatarData& hero) { OpenScreen(ViewType::HeroDetailsPopView, &hero); }},
     {Lang::Heroinfo(73), {}, nullptr, &OpenTab<HeroTabType::Skill>},
     {Lang::Heroinfo(69), GuideLevelP::bodyEnhance, [] { return Upgrades::Chips(true); },
-     [](AvatarData& hero) { Open(ViewType::HeroChipView, &hero); }},
+     [](AvatarData& hero) { OpenScreen(ViewType::HeroChipView, &hero); }},
     {Lang::Heroinfo(1), GuideLevelP::heroSoul, [] { return Servants::AtWeapon(1) || Servants::AtWeapon(2); },
      &OpenTab<HeroTabType::Servant>},
     {Lang::Heroinfo(68), GuideLevelP::weaponTalent, &Upgrades::WeaponTalents, &OpenTab<HeroTabType::Talent>},
     {Lang::Parts(1), GuideLevelP::weaponParts, &Upgrades::NewWeaponPart, &OpenTab<HeroTabType::Parts>},
-    {Lang::Heroinfo(70), {}, nullptr, [](AvatarData&) { Open(ViewType::GrowthAbilityView); }}};
+    {Lang::Heroinfo(70), {}, nullptr, [](AvatarData&) { OpenScreen(ViewType::GrowthAbilityView); }}};
 }  // namespace
 
 void HeroMainPage::OnCreate() {

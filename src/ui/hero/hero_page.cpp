@@ -80,8 +80,7 @@ Color SkillColor(int group) {
 
 void ShowPiece(Item& piece, bool isOnlyShown) {
   AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipInfoPopView, nullptr, hero, &piece,
-                                      isOnlyShown);
+  OpenScreen(ViewType::EquipInfoPopView, hero, &piece, isOnlyShown);
 }
 
 // As large as there is one.
@@ -135,8 +134,7 @@ void HeroPage::OnCreate() {
   };
   model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
   suitCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipInfoMainPopView, nullptr, &Hero(),
-                                        EquipPos::Weapon1);
+    OpenScreen(ViewType::EquipInfoMainPopView, &Hero(), EquipPos::Weapon1);
   };
   const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, int lang) {
     plate.Show();

@@ -102,7 +102,7 @@ class HeroPage final : public FigurePage {
 
   template <ViewType kView>
   static void Open(HeroPage& page) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView, nullptr, &page.Hero());
+    OpenScreen(kView, &page.Hero());
   }
   void OpenBody();
   void OpenBooks() { onSkillBooks(); }

@@ -114,9 +114,7 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
   void Claim();
   void OnClaimed(const GetWarriorRecordRewardResponse& reply);
   void Next();
-  void OpenPreview() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RecordPreviewView);
-  }
+  void OpenPreview() { OpenScreen(ViewType::RecordPreviewView); }
 
   RecordTask task_;
 };

@@ -232,8 +232,7 @@ void SkillBookUpgradeView::OnBreakUp(const SkillBookGradeUpResponse& reply) {
   effects.assign(reply.extraeffect().begin(), reply.extraeffect().end());
   const Weak<Item> raised = item_;
   InitView();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SkillBookBreakSuccessPopView, nullptr,
-                                      raised.get(), newEffect);
+  OpenScreen(ViewType::SkillBookBreakSuccessPopView, raised.get(), newEffect);
   Tell();
 }
 

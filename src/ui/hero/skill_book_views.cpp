@@ -46,9 +46,7 @@ class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
   void ToggleLock();
   void OnLocked();
   void Replace();
-  void Upgrade() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SkillBookUpgradeView, nullptr, item_.get());
-  }
+  void Upgrade() { OpenScreen(ViewType::SkillBookUpgradeView, item_.get()); }
 
   Weak<Item> item_;
   bool showWear_ = false, onlyShow_ = false;

@@ -97,7 +97,7 @@ void BuildingManagerView::OnBuilding(const BuildmanagerData& building) {
   if (Buildings::Level(building) >= building.maxLevel) {
     return ScreenManager::Instance().ShowTip(Lang::Buildmanager(7).Get());
   }
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BuildingLvUpView, nullptr, &building);
+  OpenScreen(ViewType::BuildingLvUpView, &building);
 }
 
 // What the next level of a building brings, and what it asks for. Argument: its BuildmanagerData.

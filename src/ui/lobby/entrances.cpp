@@ -29,7 +29,6 @@
 
 namespace {
 UserInfoManager& User() { return UserInfoManager::Instance(); }
-void Show(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
 
 // ----- Marks -----
 
@@ -154,7 +153,7 @@ void JoinGroup() {
 
 void ShowPage(const std::string& address) {
   if (address.empty()) return Log::Error("Not found url!!");
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WebShowPopView, nullptr, address);
+  OpenScreen(ViewType::WebShowPopView, address);
 }
 bool HasQuestions() { return Sdk().channelOptions.isShowQustBtn == 1; }
 void ShowQuestions() {
@@ -165,13 +164,11 @@ void ShowWeaponPage() { ShowPage(Sdk().settings().communitySite + "/lounge/Tikat
 
 // ----- The table -----
 
-void OpenWeaponParts() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeroView, nullptr, HeroTabType::Parts);
-}
+void OpenWeaponParts() { OpenScreen(ViewType::HeroView, HeroTabType::Parts); }
 
 template <ChapterShowType kPage>
 void OpenChapter() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChapterView, nullptr, kPage);
+  OpenScreen(ViewType::ChapterView, kPage);
 }
 
 using enum Entrance::Place;
@@ -286,7 +283,7 @@ bool Entrance::IsMarked() const { return hasMark && IsOpen() && hasMark(); }
 
 void Entrance::Open() const {
   if (RefuseClosedFunction(function)) return;
-  open ? open() : Show(view);
+  open ? open() : OpenScreen(view);
 }
 
 bool HasNewHead() {

@@ -71,7 +71,7 @@ class LobbyNewView final : public UIPanelBase {
  private:
   template <ViewType kView>
   void Open() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView);
+    OpenScreen(kView);
   }
 
   void ConnectStick();

@@ -18,10 +18,7 @@ using enum ViewType;
 
 constexpr const char* kReviewTimes = "AppReviewTimes";
 
-void Show(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
-void ShowChapter(ChapterShowType page) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ChapterView, nullptr, page);
-}
+void ShowChapter(ChapterShowType page) { OpenScreen(ChapterView, page); }
 
 // Of a trial that was fought from its map.
 void ShowPageOf(TrialType trial) {
@@ -53,7 +50,7 @@ void LobbyNewView::ReturnFromBattle() {
       if (TrialType(fought.trialType) == TrialType::Activity) return AskForActivityTrial();
       return ShowPageOf(TrialType(fought.trialType));
     case DailyInfoView:
-      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ChapterDailyView, nullptr, fought.trialTplId);
+      return OpenScreen(ChapterDailyView, fought.trialTplId);
     case BeaconInfoView:
       return ShowChapter(ChapterShowType::Beacon);
     case PropTrialInfoView:
@@ -65,11 +62,11 @@ void LobbyNewView::ReturnFromBattle() {
     case FightRaceView:
       return ShowChapter(ChapterShowType::FightRace);
     case FestivalActivityView:
-      return Show(FestivalActivityView);
+      return OpenScreen(FestivalActivityView);
     case RogueInfoView:
       return AskForReview();
     case MainRoguePveView:
-      return Show(MainRoguePveView);
+      return OpenScreen(MainRoguePveView);
     case GuildActionLevelView:
       return UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&LobbyNewView::OpenGuildAction>(this));
     default:  // a way to get stronger
@@ -116,6 +113,6 @@ void LobbyNewView::OnReviewed() {
 }
 
 void LobbyNewView::OpenGuildAction() {
-  Show(GuildHallView);
-  Show(GuildActionView);
+  OpenScreen(GuildHallView);
+  OpenScreen(GuildActionView);
 }

@@ -327,9 +327,7 @@ void SmeleterBuildingView::OnSlotBought() {
   InitView();
 }
 
-void SmeleterBuildingView::ChangePlan() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SmeleterPlanView, nullptr, chosen_);
-}
+void SmeleterBuildingView::ChangePlan() { OpenScreen(ViewType::SmeleterPlanView, chosen_); }
 
 void SmeleterBuildingView::DoPlan(bool isByAdvert) {
   IdleSmelterDoPlanRequest request;

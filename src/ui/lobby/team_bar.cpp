@@ -34,7 +34,7 @@ void LobbyNetSyncView::SyncView() {
 
 void LobbyNetSyncView::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
   using namespace RoomNet::RoomPropConfig;
-  const auto open = [](ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); };
+  const auto open = [](ViewType view) { OpenScreen(view); };
   if (!changes.Text(kEnterBattleData).empty()) open(ViewType::TeamReadyInfoView);
   if (changes.contains(kShowPlayerTeamView) && !RoomClient::Instance().IsMaster()) open(ViewType::TeamPlayerView);
 }

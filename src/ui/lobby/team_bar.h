@@ -30,7 +30,7 @@ class LobbyNetSyncView final : public UIPanelBase, private RoomListener {
 
  private:
   void SyncView();
-  void OnClickTeamBtn() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamView); }
+  void OnClickTeamBtn() { OpenScreen(ViewType::TeamView); }
 
   void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;
   void OnPlayerChat(const RoomNet::Player& player, const std::string& text) override;

@@ -298,8 +298,7 @@ void LoginView::OnRegion() {
   }};
   const int current = InitApp::Instance().GetCurLoginInfo().id;
   const int last = GetApp().preferences.GetInt("LastLoginRegionInfoKey", -1);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::LoginRegionServerView, nullptr, current,
-                                      last < 0 ? current : last, &choice);
+  OpenScreen(ViewType::LoginRegionServerView, current, last < 0 ? current : last, &choice);
 }
 
 void LoginView::ChangeRegion(const LoginInfo& chosen) {
@@ -310,8 +309,6 @@ void LoginView::ChangeRegion(const LoginInfo& chosen) {
   OnLogin();
 }
 
-void LoginView::OnAccountCentre() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::AccountPopView, nullptr, loginType_);
-}
+void LoginView::OnAccountCentre() { OpenScreen(ViewType::AccountPopView, loginType_); }
 
 REGISTER_COMPONENT(LoginView);

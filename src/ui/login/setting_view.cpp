@@ -252,10 +252,8 @@ void SettingPopView::ShowActions() {
   const UserInfoManager& player = UserInfoManager::Instance();
   std::vector<Action> list;
   if (IsOfChannel(GameArg::kAccountButtonChannels)) {
-    list.push_back({Lang::Setting(25), [] {
-                      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::AccountPopView, nullptr,
-                                                          SdkInterface::Instance().logicChannelId());
-                    }});
+    list.push_back(
+        {Lang::Setting(25), [] { OpenScreen(ViewType::AccountPopView, SdkInterface::Instance().logicChannelId()); }});
   }
   if (IsOfChannel(GameArg::kBindRewardChannels)) {
     list.push_back({Lang::Setting(45), [this] { OpenBindReward(); }, player.RedTip(TipPlace::BindAccount)});
@@ -269,9 +267,7 @@ void SettingPopView::ShowActions() {
     if (sdk.channelOptions.isShowPrivacyBtn == 1) list.push_back({Lang::Setting(40), open(links->privacyAgreement)});
   }
   list.push_back({Lang::Setting(26), [this] { LeaveAccount(GetApp().preferences); }});
-  list.push_back({Lang::Setting(27), [] {
-                    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::LogoutPopView);
-                  }});
+  list.push_back({Lang::Setting(27), [] { OpenScreen(ViewType::LogoutPopView); }});
   actions.Show(int(list.size()), [list](SettingAction& cell, int i) {
     const Action& action = list[std::size_t(i)];
     cell.Set(action.text, action.act, action.isMarked);
@@ -280,7 +276,7 @@ void SettingPopView::ShowActions() {
 
 void SettingPopView::OpenBindReward() {
   if (UserInfoManager::Instance().hasGetBindAccountReward) return ScreenManager::Instance().ShowTip(Lang::Setting(44).Get());
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BindRewardPopView);
+  OpenScreen(ViewType::BindRewardPopView);
 }
 
 void SettingPopView::OnQuality(float value) {

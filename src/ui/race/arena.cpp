@@ -48,7 +48,7 @@ void ArenaBuffCell::OnCreate() {
   UiPart::OnCreate();
   GetObject().GetOrAdd<ButtonWidget>().onClick = [this](const PointerEvent&) {
     if (onClick) return onClick();
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FightRaceBuffTipView, nullptr, buff_);
+    OpenScreen(ViewType::FightRaceBuffTipView, buff_);
   };
 }
 

@@ -38,9 +38,7 @@ std::string RankText(int rank, int change, int shownDrop) {
   return Format(Lang::Battlearena(52).Get(), rank);
 }
 
-void ShowDefence(const FightRaceInfo::Stage& stage) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FightRaceLvInfoView, nullptr, &stage);
-}
+void ShowDefence(const FightRaceInfo::Stage& stage) { OpenScreen(ViewType::FightRaceLvInfoView, &stage); }
 }  // namespace
 
 // ----- Whom to attack -----

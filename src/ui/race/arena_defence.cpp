@@ -92,13 +92,8 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
     bonus.Set(std::string(Lang::Battlearena(32)) + "  " +
               Format(Lang::Battlearena(33).Get(), ArenaRules::BonusOf(chosen_.mapFixTplIds)));
   }
-  void ChangeStage() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FightRaceSelectLvView, nullptr, chosen_.tplId);
-  }
-  void ChangeBuffs() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FightRaceSelectBuffView, nullptr,
-                                        &chosen_.mapFixTplIds);
-  }
+  void ChangeStage() { OpenScreen(ViewType::FightRaceSelectLvView, chosen_.tplId); }
+  void ChangeBuffs() { OpenScreen(ViewType::FightRaceSelectBuffView, &chosen_.mapFixTplIds); }
   void OnStage(const Args& args) {
     chosen_.tplId = args[0].As<int>();
     ShowNext();

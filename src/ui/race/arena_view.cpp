@@ -13,7 +13,7 @@ class FightRaceView final : public SeasonView {
   Button records{*this, "records", Lang::Battlearena(4), &FightRaceView::Open<ViewType::FightRaceRecordView>};
   Button shop{*this, "shop", Lang::Shopinfo(61), [](FightRaceView&) {
                 constexpr int kRaceShop = int(ShopType::RaceShop);
-                MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView, nullptr, kRaceShop);
+                OpenScreen(ViewType::ShopView, kRaceShop);
               }};
   Text defence{*this, "defence"};
   Button setDefence{*this, "setDefence", Lang::Battlearena(5), &FightRaceView::Open<ViewType::FightRaceDefendView>};
@@ -55,7 +55,7 @@ class FightRaceView final : public SeasonView {
   }
   template <ViewType kView>
   void Open() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView);
+    OpenScreen(kView);
   }
 };
 REGISTER_VIEW(FightRaceView);

@@ -79,7 +79,7 @@ class WorldBossActivity final : public BannerPanel {
   std::string TimeText() const override;
   void AskWhenOver();
 
-  void Open(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, Id()); }
+  void Open(ViewType view) { OpenScreen(view, Id()); }
   void ShowBoss() { Open(ViewType::WorldBossHuntInfoView); }
   void ShowStarRewards() { Open(ViewType::WorldBossStarRewardView); }
   void ShowHuntRewards() { Open(ViewType::WorldBossHuntRewardView); }
@@ -92,9 +92,8 @@ class WorldBossActivity final : public BannerPanel {
     ShowItemTip(item);
   }
   void ShowRules() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                        Utility::GetLangValueByLine(Row().activityInfo),
-                                        Utility::GetLangValueByLine(Row().activityName));
+    OpenScreen(ViewType::HelpPopView, Utility::GetLangValueByLine(Row().activityInfo),
+               Utility::GetLangValueByLine(Row().activityName));
   }
 
   Hunt hunt_;
@@ -109,9 +108,7 @@ void WorldBossActivity::InitPanel() {
   stages.Show(int(hunt_.levelInfos.size()), [this](WorldBossStageNode& node, int i) {
     const Hunt::Level& level = hunt_.levelInfos[std::size_t(i)];
     node.InitItem(level);
-    node.onOpen = [this, stage = level.stageTplId] {
-      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WorldBossStageInfoView, nullptr, stage, Id());
-    };
+    node.onOpen = [this, stage = level.stageTplId] { OpenScreen(ViewType::WorldBossStageInfoView, stage, Id()); };
   });
   const auto item = GetConfigDic<ItemData>().Find(Int(Row().uiParam));
   held.Show(bool(item));

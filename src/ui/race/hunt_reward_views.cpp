@@ -180,8 +180,7 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
 
   void ShowRewards() {
     if (!Activity()) return;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WorldBossRankRewardView, nullptr,
-                                        CellList<std::int32_t>(Activity()->tplData->param)[1]);
+    OpenScreen(ViewType::WorldBossRankRewardView, CellList<std::int32_t>(Activity()->tplData->param)[1]);
   }
 
   int activity_ = 0;

@@ -134,7 +134,5 @@ void SeasonView::ShowClosed(std::uint64_t moment, bool withDays) {
 
 // ----- Ways -----
 
-void SeasonView::OpenRankRewards() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, rewardView_, nullptr, GetTitles().rankGroup);
-}
-void SeasonView::OpenTasks() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, taskView_); }
+void SeasonView::OpenRankRewards() { OpenScreen(rewardView_, GetTitles().rankGroup); }
+void SeasonView::OpenTasks() { OpenScreen(taskView_); }

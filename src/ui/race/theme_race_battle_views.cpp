@@ -113,7 +113,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
     const Battle* battle = BattleManager::Instance().battle();
     if (!battle || battle->data.curPlayers.empty()) return;
     const BattlePlayerData* player = &battle->data.curPlayers.front();
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceHeroView, nullptr, player);
+    OpenScreen(ViewType::ThemeRaceHeroView, player);
   }
 
   std::vector<std::int32_t> supplies_;

@@ -119,7 +119,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
       cell.Show(spell ? spell->iconPath : std::string_view(), 0, [spell] {
         if (!spell) return;
         const SpellData* shown = &*spell;
-        MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceTalentPopView, nullptr, shown);
+        OpenScreen(ViewType::ThemeRaceTalentPopView, shown);
       });
     });
 
@@ -128,10 +128,8 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
       const SkillEntry& entry = found[std::size_t(i)];
       const auto& all = GetConfigDic<SpellData>();
       const auto spell = std::ranges::find(all, entry.groupId, &SpellData::groupId);
-      cell.Show(spell == all.end() ? std::string_view() : (*spell).iconPath, entry.level, [entry] {
-        MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, entry.groupId,
-                                            entry.level);
-      });
+      cell.Show(spell == all.end() ? std::string_view() : (*spell).iconPath, entry.level,
+                [entry] { OpenScreen(ViewType::EquipSkillPopView, entry.groupId, entry.level); });
     });
   }
 
@@ -150,8 +148,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
         shown.starLevel = servant.starLevel;
         ServantData* argument = &shown;
         const bool isMorph = servant.type == ServantType::Morph;
-        MessageManager::Instance().Dispatch(
-            MsgType::ViewMsg::show, isMorph ? ViewType::ServantDetailView : ViewType::ServantTipView, nullptr, argument);
+        OpenScreen(isMorph ? ViewType::ServantDetailView : ViewType::ServantTipView, argument);
       });
     });
   }

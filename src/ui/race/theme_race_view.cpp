@@ -127,7 +127,7 @@ class ThemeRaceView final : public SeasonView {
   void Begin() {
     if (ThemeRace::RefuseWithoutFight()) return;
     if (!IsUnderWay()) {
-      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceCheckRoleView, nullptr, grade_);
+      return OpenScreen(ViewType::ThemeRaceCheckRoleView, grade_);
     }
     if (State().fightState == ThemeRaceFightState::GoOnFight) {
       ThemeRaceFightStageRequest request;
@@ -199,7 +199,7 @@ class ThemeRaceCheckRoleNode final : public UiPart {
  private:
   void ShowDetails() {
     const BattlePlayerData* player = &player_;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ThemeRaceHeroView, nullptr, player);
+    OpenScreen(ViewType::ThemeRaceHeroView, player);
   }
 
   BattlePlayerData player_;

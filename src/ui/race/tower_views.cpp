@@ -101,9 +101,7 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   void OnClickStageNode(int stage);
   void OnClosed(const Args& args);
   void ShowSide(bool shown);
-  void ShowRewards() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SpaceTowerRewardView, nullptr, current_);
-  }
+  void ShowRewards() { OpenScreen(ViewType::SpaceTowerRewardView, current_); }
   void UpdateRedShow();
   void CountDown();
 
@@ -190,8 +188,7 @@ void SpaceTowerMainView::OnClickStageNode(int stage) {
   map->Travel(stage);
   map->LookAt(stage, true);
   ShowSide(false);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SpaceTowerInfoPopView, nullptr,
-                                      &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
+  OpenScreen(ViewType::SpaceTowerInfoPopView, &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
 }
 
 void SpaceTowerMainView::OnClosed(const Args& args) {

@@ -24,9 +24,7 @@ constexpr Entrance kRewards{
     .view = ViewType::MainRogueTaskView,
     .hasMark = [] { return UserInfoManager::Instance().RedTip(TipPlace::MainRogueTask); }};
 
-void OpenHero() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeroView, nullptr, FindHeroHint().tab);
-}
+void OpenHero() { OpenScreen(ViewType::HeroView, FindHeroHint().tab); }
 
 // Tells a world by who rules it, and how much of it is done.
 void AddWorldTab(Object& group, int world) {
@@ -73,9 +71,7 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   void ShowTale(const Args& args);
   void ShowWorld(int tab);
   void OnWorldChosen(const Args& args) { worlds->SwitchToTab(args[0].As<int>() - 1); }
-  void OnClickToSelectWorldBtn() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MainRogueWorldView);
-  }
+  void OnClickToSelectWorldBtn() { OpenScreen(ViewType::MainRogueWorldView); }
   static MapStage StageOf(const MainrogueData& grade);
   void OnStage(int stage);
   void Refresh();
@@ -184,7 +180,7 @@ void MainRoguePveView::OnStage(int stage) {
   map->Travel(stage);
   map->LookAt(stage, true);
   ShowSide(false);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueInfoView, nullptr, &grade);
+  OpenScreen(ViewType::RogueInfoView, &grade);
 }
 
 void MainRoguePveView::OnClosed(const Args& args) {

@@ -56,5 +56,5 @@ void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
   addOwn(reply.skillidlist());
   const auto run = std::exchange(user.trialInfo.rogueEnterData, nullptr);
   const int share = run && run->stageinfolist_size() > 0 ? int(run->stage()) * 100 / run->stageinfolist_size() : 0;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView, nullptr, false, share);
+  OpenScreen(ViewType::BattleRoguePveEndView, false, share);
 }

@@ -97,7 +97,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
   int Recommended(const RunOffer& offer) const;
   void ShowVeil(bool shown);
   Vec2f PlaceOfHero() const;
-  void ShowOwned() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueBuffHadPopView); }
+  void ShowOwned() { OpenScreen(ViewType::RogueBuffHadPopView); }
   void OnChosen(int card);
 };
 REGISTER_VIEW(RogueBuffSelectPopView);

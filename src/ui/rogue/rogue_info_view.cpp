@@ -95,7 +95,7 @@ void RogueInfoView::OnSwept(const RogueSweepResponse& reply) {
   BattleResult& result = BattleManager::Instance().result;
   result = {};
   result.winItems = GetAllTypeItems(reply.reward()).items;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView, nullptr, true);
+  OpenScreen(ViewType::BattleRoguePveEndView, true);
   MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowWildBoss, true);
   TellOfSweep(*grade_);
 }

@@ -44,9 +44,7 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   void SetupTaskProgress();
   void ShowGoals() { Open(ViewType::SurviveTaskPopView); }
   void ShowDetails() { Open(ViewType::SurviveRewardHelpPopView); }
-  void Open(ViewType view) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, grade_);
-  }
+  void Open(ViewType view) { OpenScreen(view, grade_); }
 
   void Fight();
   void ExcuteFight();
@@ -143,5 +141,5 @@ void SurviveInfoView::OnSwept(const SurviveRogueSweepResponse& reply) {
   BattleResult& result = BattleManager::Instance().result;
   result = {};
   AddKnown(result.winItems, reply.itemlist());
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleRoguePveEndView, nullptr, true);
+  OpenScreen(ViewType::BattleRoguePveEndView, true);
 }

@@ -100,9 +100,7 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   void OnStage(int stage);
   void OnClosed(const Args& args);
   void SetupWeekPoints();
-  void ShowCoins() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SurviveObtainCoinPopView);
-  }
+  void ShowCoins() { OpenScreen(ViewType::SurviveObtainCoinPopView); }
   void ShowTimes();
 
   std::vector<const SurviverogueData*> rows_;
@@ -169,8 +167,7 @@ void SurviveTrialView::OnStage(int stage) {
   grade_ = stage;
   map->Travel(stage);
   map->LookAt(stage, true);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SurviveInfoView, nullptr,
-                                      grades_[std::size_t(stage)]);
+  OpenScreen(ViewType::SurviveInfoView, grades_[std::size_t(stage)]);
 }
 
 void SurviveTrialView::OnClosed(const Args& args) {

@@ -97,7 +97,7 @@ void SoulStoryDetails::Look() {
   ServantData servant;
   servant.tplId = tale_->soulId;
   servant.level = 1;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantTipView, nullptr, &servant);
+  OpenScreen(ViewType::ServantTipView, &servant);
 }
 
 // Where the player came furthest; a new one begins with the first.
@@ -105,7 +105,7 @@ void SoulStoryDetails::Search() {
   Close();
   const int best = std::max(UserInfoManager::Instance().bestRun.grade, 1);
   if (const auto grade = GetConfigDic<MainrogueData>().Find(best)) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RogueInfoView, nullptr, grade.get());
+    OpenScreen(ViewType::RogueInfoView, grade.get());
   }
 }
 
@@ -122,8 +122,7 @@ void SoulStoryDetails::OnMet(const GetSoulStoryTaskRewardResponse& reply) {
   MessageManager::Instance().Dispatch(MsgType::TaskMsg::kRefreshMsg);
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   if (!reply.reward().servantitemlist().empty()) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SoulStoryTaskRewardView, nullptr,
-                                        int(reply.reward().servantitemlist(0).tplid()));
+    OpenScreen(ViewType::SoulStoryTaskRewardView, int(reply.reward().servantitemlist(0).tplid()));
   }
   if (tale_->id == kOfTutorial) TrackMgr::SendGameTrackWithParam("Tuto_", {{"track_type", "Tuto_8"}});
 }

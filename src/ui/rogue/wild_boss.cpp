@@ -49,9 +49,7 @@ void ShowShare(Picture& fill, int part, int whole) {
 void WildBossPanel::OnCreate() {
   UIPanelBase::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, Search().bossIdList.empty()
-                                                                    ? ViewType::WildBossHelpPopView
-                                                                    : ViewType::WildBossSelectPopView);
+    OpenScreen(Search().bossIdList.empty() ? ViewType::WildBossHelpPopView : ViewType::WildBossSelectPopView);
   };
   rewards.GetObject().GetOrAdd<CanvasGroup>().touchable = false;  // whoever touches them means the boss
 }
@@ -164,6 +162,6 @@ void WildBossSelectPopView::OnAllowed() {
 }
 
 void WildBossSelectPopView::SearchOn() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WildBossHelpPopView, nullptr, true);
+  OpenScreen(ViewType::WildBossHelpPopView, true);
   HideViewSelf();
 }

@@ -232,6 +232,6 @@ void WildBossHelpPopView::ShowFinds() {
 void WildBossHelpPopView::GoOn() {
   ShowProgress();
   if (Found().bossIdList.empty() || (comesFromBosses_ && !wasToFind_)) return;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::WildBossSelectPopView);
+  OpenScreen(ViewType::WildBossSelectPopView);
   HideViewSelf();
 }

@@ -105,7 +105,7 @@ class ServantOnekeyAssemblyItem final : public UiPart {
     name.Set(Utility::GetLangValueByLine(buff.name));
     info.Set(Utility::GetLangValueByLine(buff.info));
     icon.GetObject().GetOrAdd<ClickListener>().onClick = [id = buff.id](const PointerEvent&) {
-      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantSkillTipsView, nullptr, id);
+      OpenScreen(ViewType::ServantSkillTipsView, id);
     };
     constexpr std::size_t kHeads = 4;
     heads.Show(static_cast<int>(std::min(assembly.size(), kHeads)), [assembly](ServantHead& head, int i) {

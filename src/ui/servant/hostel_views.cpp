@@ -71,7 +71,7 @@ class ServantHostelNode final : public UiPart {
   void LevelUp() {
     const bool isFull = Servants::HostelLevel(tplId) >= ConfigUtility::GetSoulhostelsData(tplId)->maxLv;
     if (isFull) return ScreenManager::Instance().ShowTip(Lang::Soulhostels(13).Get());
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantHostelsLevelUpView, nullptr, tplId);
+    OpenScreen(ViewType::ServantHostelsLevelUpView, tplId);
   }
 };
 REGISTER_COMPONENT(ServantHostelNode);
@@ -130,7 +130,7 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
     for (ServantHostelNode* node : hostels.GetObject().GetInChildren<ServantHostelNode>()) {
       if (node->tplId == args[0].As<int>()) PopIn(node->room.GetObject());
     }
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GrowthAttackScoreTipView, nullptr, true);
+    OpenScreen(ViewType::GrowthAttackScoreTipView, true);
   }
 
   bool hasRisen_ = false;

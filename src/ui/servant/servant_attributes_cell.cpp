@@ -22,6 +22,6 @@ void ServantAttributesCell::InitItem(const SpellData& spell, bool isReached, int
   level.Set(group ? Format("{0}{1}", Lang::Heroinfo(194).Get(), spell.level) : std::string());
   GetObject().GetOrAdd<ClickListener>().onClick = [group = spell.groupId, at = spell.level](const PointerEvent&) {
     if (!group) return;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, group, at);
+    OpenScreen(ViewType::EquipSkillPopView, group, at);
   };
 }

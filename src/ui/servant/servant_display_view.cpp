@@ -76,9 +76,7 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
 
   void Explain(ServantData& servant) {
     ServantData* own = Servants::Find(servant.tplId);
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show,
-                                        own ? ViewType::ServantInfoPopView : ViewType::ServantTipView, nullptr,
-                                        own ? own : &servant);
+    OpenScreen(own ? ViewType::ServantInfoPopView : ViewType::ServantTipView, own ? own : &servant);
   }
 
   std::vector<ServantData> all_, shown_;  // as they were listed; those of the player are read anew

@@ -61,7 +61,7 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
 
   template <ViewType kView>
   void Show() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView, nullptr, Own());
+    OpenScreen(kView, Own());
   }
   void InitView();
   void OnImproved(const Args& args) { servant->Flash(args[0].As<ServantSkill>()); }

@@ -126,10 +126,8 @@ class ServantPage final : public FigurePage {
   void Choose(ServantType type, int slot);
   void RaiseAll();
   void OnRaised(const WeaponServantsLevelUpResponse& reply);
-  void OpenCollection() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantDisplayView); }
-  void OpenAssembly() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantOnekeyAssemblyView, nullptr, weaponPos_);
-  }
+  void OpenCollection() { OpenScreen(ViewType::ServantDisplayView); }
+  void OpenAssembly() { OpenScreen(ViewType::ServantOnekeyAssemblyView, weaponPos_); }
 
   Weak<HeroModel> model_;
   int weaponPos_ = 1;
@@ -146,7 +144,7 @@ void ServantPage::OnCreate() {
   morph->onClick = [this] { Choose(ServantType::Morph, 1); };
   skillCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
     if (!IsFunctionOpen(GuideLevelP::soulFinalSkill)) return;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantFinalSkillInfoView, nullptr, weaponPos_);
+    OpenScreen(ViewType::ServantFinalSkillInfoView, weaponPos_);
   };
 }
 
@@ -246,7 +244,7 @@ void ServantPage::Choose(ServantType type, int slot) {
   if (Servants::Candidates(weaponPos_, type, worn).empty()) {
     return ScreenManager::Instance().ShowTip(Lang::Servant(isShield ? 23 : 35).Get());
   }
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantSelectView, nullptr, type, weaponPos_, slot);
+  OpenScreen(ViewType::ServantSelectView, type, weaponPos_, slot);
 }
 
 void ServantPage::RaiseAll() {

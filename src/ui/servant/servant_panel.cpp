@@ -48,14 +48,13 @@ std::string WrongElement(int element, const std::optional<int>& weapon) {
 }
 
 void Explain(const ServantData& servant, ServantSkill skill) {
-  MessageManager& bus = MessageManager::Instance();
   if (skill != ServantSkill::Level) {
     const auto* row = RowOf(servant, skill, SkillLevelOf(servant, skill));
-    return bus.Dispatch(MsgType::ViewMsg::show, ViewType::ServantSkillTipsView, nullptr, row);
+    return OpenScreen(ViewType::ServantSkillTipsView, row);
   }
   const SpellData* spell = SkillOf(servant, skill);
   if (!spell->groupId) return;
-  bus.Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, spell->groupId, spell->level);
+  OpenScreen(ViewType::EquipSkillPopView, spell->groupId, spell->level);
 }
 }  // namespace
 
@@ -160,8 +159,7 @@ void ServantPanel::ShowSkills(const HeroicsoulData& row, const ServantUse& use) 
     cell.onClick = [this, skill, use] {
       const bool isCompared = use.comparesSkills && (skill == Shield || skill == Shape);
       if (!isCompared) return Explain(servant_, skill);
-      MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantUpgradeSkillView, nullptr, &servant_,
-                                          skill);
+      OpenScreen(ViewType::ServantUpgradeSkillView, &servant_, skill);
     };
   });
 }

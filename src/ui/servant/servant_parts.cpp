@@ -67,7 +67,7 @@ void ServantHead::OnCreate() {
   UiPart::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
     if (ServantData* own = Servants::Find(servant_)) {
-      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantInfoPopView, nullptr, own);
+      return OpenScreen(ViewType::ServantInfoPopView, own);
     }
     const auto row = ConfigUtility::GetHeroicsoulData(servant_);
     if (!row || !row->showItem) return;

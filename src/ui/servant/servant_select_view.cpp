@@ -110,9 +110,7 @@ void ServantSelectView::ShowAll() {
   improveMark.Check();
 }
 
-void ServantSelectView::Improve() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantInfoPopView, nullptr, Chosen());
-}
+void ServantSelectView::Improve() { OpenScreen(ViewType::ServantInfoPopView, Chosen()); }
 
 void ServantSelectView::Wear() {
   const bool fits = type_ == ServantType::Morph || Servants::CanCarry(weaponPos_, *Chosen(), Worn());

@@ -26,7 +26,7 @@ class ServantTipView final : public View<ViewType::ServantTipView> {
  private:
   template <ViewType kView>
   void Show() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, kView, nullptr, &servant_);
+    OpenScreen(kView, &servant_);
   }
 
   ServantData servant_;

@@ -90,8 +90,8 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
   void OnOpened(const OpenChooseBoxResponse& reply) {
     RevealRewards(reply.reward());
     MessageManager& bus = MessageManager::Instance();
-    bus.Dispatch(MsgType::ViewMsg::hide, ViewType::ChooseBoxView);
-    bus.Dispatch(MsgType::ViewMsg::hide, ViewType::ChooseBoxSelectView);
+    CloseScreen(ViewType::ChooseBoxView);
+    CloseScreen(ViewType::ChooseBoxSelectView);
     bus.Dispatch(MsgType::ItemMsg::UpdateBag);
   }
 

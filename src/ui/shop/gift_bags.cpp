@@ -84,9 +84,7 @@ void GiftBagCell::ShowTime() { time.Set(IsLocked(bag_) ? std::string() : TimeTex
 void GiftBagCell::Open() {
   const bool isSingle = bag_.row->shopBagType == kSingle;
   if (!isSingle && bag_.row->shopBagType != kManyDays) return;
-  MessageManager::Instance().Dispatch(
-      MsgType::ViewMsg::show, isSingle ? ViewType::GroupShopBagSinglePopView : ViewType::GroupShopBagManyPopView, nullptr,
-      &std::as_const(bag_));
+  OpenScreen(isSingle ? ViewType::GroupShopBagSinglePopView : ViewType::GroupShopBagManyPopView, &std::as_const(bag_));
 }
 REGISTER_COMPONENT(GiftBagCell);
 

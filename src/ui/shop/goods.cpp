@@ -81,7 +81,7 @@ void GoodsCell::InitItem(const Goods& goods) {
 void GoodsCell::Open() {
   if (IsLocked(goods_)) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(45).Get());
   if (goods_.HasLimit() && goods_.left <= 0) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(44).Get());
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, goods_.counter, nullptr, &std::as_const(goods_));
+  OpenScreen(goods_.counter, &std::as_const(goods_));
 }
 REGISTER_COMPONENT(GoodsCell);
 

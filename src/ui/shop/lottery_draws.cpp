@@ -125,7 +125,7 @@ void LotteryView::BuyPoints() {
   if (static_cast<std::int64_t>(User().diamond()) < diamonds) {
     return ScreenManager::Instance().ShowDialog(
         {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
-        [] { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView); });
+        [] { OpenScreen(ViewType::ShopView); });
   }
   BuyLotteryPointRequest request;
   request.set_money(static_cast<std::uint32_t>(diamonds));

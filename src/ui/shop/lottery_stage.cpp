@@ -32,7 +32,7 @@ void ShowServantTip(int id) {
   ServantData servant;
   servant.tplId = id;
   servant.level = 1;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantTipView, nullptr, &servant);
+  OpenScreen(ViewType::ServantTipView, &servant);
 }
 }  // namespace
 

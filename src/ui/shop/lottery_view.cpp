@@ -190,16 +190,13 @@ void LotteryView::OnClickDetailBtn() {
   const LotteryPartInfo* pool = Chosen();
   const SdkInterface& sdk = SdkInterface::Instance();
   if (!pool) return;
-  const auto show = [](ViewType view, const auto&... arguments) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, arguments...);
-  };
-  if (sdk.channelId() == kChannelWithWebPage) return show(ViewType::WebShowPopView, sdk.settings().lotteryRates);
-  show(ViewType::HelpPopView, std::string(Utility::GetLangValueByLine(pool->tplData->prText)), Lang::Gachainfo(21).Get());
+  if (sdk.channelId() == kChannelWithWebPage) return OpenScreen(ViewType::WebShowPopView, sdk.settings().lotteryRates);
+  OpenScreen(ViewType::HelpPopView, std::string(Utility::GetLangValueByLine(pool->tplData->prText)),
+             Lang::Gachainfo(21).Get());
 }
 
 void LotteryView::OnClickTierNoticeBtn() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr, Lang::Gachainfo(51).Get(),
-                                      Lang::Heroinfo(103).Get());
+  OpenScreen(ViewType::HelpPopView, Lang::Gachainfo(51).Get(), Lang::Heroinfo(103).Get());
 }
 
 void LotteryView::OnSkipAnimeChange(bool skips) {

@@ -33,7 +33,7 @@ class GoodsPanel final : public UIPanelBase {
   }
 
  private:
-  void OpenResolve() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantResolveView); }
+  void OpenResolve() { OpenScreen(ViewType::ServantResolveView); }
 
   std::vector<Goods> goods_;
 };

@@ -132,10 +132,7 @@ class ShopView final : public View<ViewType::ShopView> {
     if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::Shop));
   }
 
-  void OnClickUnsubBtn() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                        Lang::Recharge(17).Get(), Lang::Recharge(16).Get());
-  }
+  void OnClickUnsubBtn() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
 
   int first_ = 0;
   GetShopInfoResponse reply_;

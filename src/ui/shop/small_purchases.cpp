@@ -55,7 +55,7 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
     if (static_cast<std::int64_t>(User().diamond()) < count->Value()) {
       return ScreenManager::Instance().ShowDialog(
           {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
-          [] { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView); });
+          [] { OpenScreen(ViewType::ShopView); });
     }
     bought_ = PointsFor(count->Value());
     BuyLotteryPointRequest request;
@@ -148,7 +148,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
     MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
   }
   void OpenVip() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::VipView);
+    OpenScreen(ViewType::VipView);
     HideViewSelf();
   }
 

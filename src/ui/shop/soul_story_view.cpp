@@ -129,7 +129,7 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     ServantData servant;
     servant.tplId = tale_->soulId;
     servant.level = servant.grade = 1;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ServantTipView, nullptr, &servant);
+    OpenScreen(ViewType::ServantTipView, &servant);
   }
 
   void Meet() {
@@ -145,8 +145,7 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     if (!CurrentTale()) MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
     ShowTales();
     if (reply.reward().servantitemlist().empty()) return;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::SoulStoryTaskRewardView, nullptr,
-                                        static_cast<int>(reply.reward().servantitemlist(0).tplid()));
+    OpenScreen(ViewType::SoulStoryTaskRewardView, static_cast<int>(reply.reward().servantitemlist(0).tplid()));
   }
 
   const SoulstorytaskData* tale_ = nullptr;

@@ -148,10 +148,7 @@ class VipView final : public View<ViewType::VipView> {
     ShowRewardList(RewardItems{GetRewardItems(reward)});
     InitView();
   }
-  void OpenShop() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView, nullptr,
-                                        static_cast<int>(ShopType::Recharge));
-  }
+  void OpenShop() { OpenScreen(ViewType::ShopView, static_cast<int>(ShopType::Recharge)); }
 
   int level_ = 1, claimed_ = 0;
 };

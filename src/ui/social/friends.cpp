@@ -70,12 +70,12 @@ class FriendView final : public View<ViewType::FriendView> {
       row.Show({.user = friends_[static_cast<std::size_t>(i)], .onClick = &ShowPlayerInfo});
     });
   }
-  void OnClickApplyBtn() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FriendApplyPopView); }
+  void OnClickApplyBtn() { OpenScreen(ViewType::FriendApplyPopView); }
   void OnClickAddBtn() {
     if (static_cast<int>(friends_.size()) >= Int(Arg(GameArg::kMaxFriends))) {
       return ScreenManager::Instance().ShowTip(Lang::Friend(14).Get());
     }
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::FriendAddPopView);
+    OpenScreen(ViewType::FriendAddPopView);
   }
 
   std::vector<UserInfo> friends_;
@@ -277,8 +277,7 @@ class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
     Tell(MsgType::FriendViewMsg::DelFriend);
   }
   void OnClickPrivateChatBtn() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView, nullptr, ChatChannel::Private,
-                                        &user_);
+    OpenScreen(ViewType::ChatView, ChatChannel::Private, &user_);
     HideView();
   }
 

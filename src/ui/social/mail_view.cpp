@@ -60,9 +60,7 @@ class MailItem final : public UiPart {
   void Tick();  // takes the mail out of the list once it has expired
   void Collect();
   void OnCollected();
-  void Open() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::MailInfoPopView, nullptr, mail_.get());
-  }
+  void Open() { OpenScreen(ViewType::MailInfoPopView, mail_.get()); }
 
   Weak<MailInfo> mail_;
 };

@@ -56,7 +56,7 @@ class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {
  private:
   void InitView();
   void ShowWays();
-  void OnClickRenameBtn() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ReviseNamePopView); }
+  void OnClickRenameBtn() { OpenScreen(ViewType::ReviseNamePopView); }
   void OnClickExitBtn() { LeaveGame(GetApp().preferences); }
 
   std::vector<Weak<EntranceButton>> buttons_;
@@ -85,9 +85,7 @@ void PlayerInfoPopView::InitView() {
   UserInfoManager& user = UserInfoManager::Instance();
   name.Set(user.playerInfo.name);
   userId.Set(Format(Lang::Login(10).Get(), user.playerInfo.id));
-  head.Set(user.OwnUserInfo(), [](const UserInfo&) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeadFramePopView);
-  });
+  head.Set(user.OwnUserInfo(), [](const UserInfo&) { OpenScreen(ViewType::HeadFramePopView); });
   headMark.Show(HasNewHead());
 
   const auto row = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
@@ -172,8 +170,9 @@ void ReviseNamePopView::OnClickSureBtn() {
     return screen.ShowTip(Lang::Login(115).Get());
   }
   if (!CanPay(Price())) {
-    return screen.ShowDialog({.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
-                             [] { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ShopView); });
+    return screen.ShowDialog(
+        {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
+        [] { OpenScreen(ViewType::ShopView); });
   }
   if (Utility::IsSensitiveNameStr(checked)) {
     input->SetValue({});

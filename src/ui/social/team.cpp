@@ -59,7 +59,7 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
 void TeamPlayerInfoItem::Press() {
   if (actor_ != 0) return ShowPlayerInfo(user_);
   if (!RoomClient::Instance().IsMaster()) return ScreenManager::Instance().ShowTip(Lang::Team(53).Get());
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInviteView);
+  OpenScreen(ViewType::TeamInviteView);
 }
 
 void TeamPlaces::ShowRoom() {

@@ -16,7 +16,6 @@
 
 namespace {
 void Tip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
-void OpenScreen(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
 }  // namespace
 
 class TeamView final : public View<ViewType::TeamView> {
@@ -176,7 +175,7 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
   }
   void Look(int team) {
     const Messages::RoomInfo* entry = &teams_[std::size_t(team)];
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInfoView, nullptr, entry);
+    OpenScreen(ViewType::TeamInfoView, entry);
   }
 
   std::vector<Messages::RoomInfo> teams_;
@@ -213,7 +212,7 @@ class TeamInfoView final : public View<ViewType::TeamInfoView> {
   void OnEntered() {
     if (!RoomClient::Instance().InRoom()) return;
     HideView();
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::TeamSearchView);
+    CloseScreen(ViewType::TeamSearchView);
   }
 
   Messages::RoomInfo team_;

@@ -21,10 +21,7 @@ REGISTER_COMPONENT(BeaconResetPanel);
 namespace {
 ItemManager& Bag() { return UserInfoManager::Instance().items; }
 
-void OpenManager(Item& beacon, bool isLoose) {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BeaconManagerView, nullptr, &beacon,
-                                      isLoose ? 1 : 2);
-}
+void OpenManager(Item& beacon, bool isLoose) { OpenScreen(ViewType::BeaconManagerView, &beacon, isLoose ? 1 : 2); }
 }  // namespace
 
 void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
@@ -45,7 +42,7 @@ void BeaconLookPanel::Touch(Item& beacon) {
   looked_ = beacon.dataId;
   stage->SetFigure(beacon.tplConfig->iconPath, {360, 360});
   onChange();
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BeaconInfoView, nullptr, &beacon);
+  OpenScreen(ViewType::BeaconInfoView, &beacon);
 }
 
 void BeaconLookPanel::Unmark() {

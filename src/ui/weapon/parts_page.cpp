@@ -173,7 +173,7 @@ void PartsPage::ListBag() {
 
 void PartsPage::Open(int part) {
   const ViewType view = FindPart(part) ? ViewType::WeaponPartsSelectView : ViewType::WeaponPartsActivePopView;
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view, nullptr, part);
+  OpenScreen(view, part);
 }
 
 void PartsPage::Refresh() {

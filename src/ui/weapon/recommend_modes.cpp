@@ -90,7 +90,7 @@ class RecommendModeItem final : public UiPart {
  private:
   void OnClickLookTalentBtn() {
     const std::vector<WeaponTalentInfo> talents = TalentsOf(*mode_);
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RecommendTalentView, nullptr, &talents);
+    OpenScreen(ViewType::RecommendTalentView, &talents);
   }
   void RequestHeroAutoModeSet() {
     HeroAutoModeSetRequest request;
@@ -120,7 +120,7 @@ void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
   HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
   MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::ReOpenMainView);
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::RecommendModeView);
+  CloseScreen(ViewType::RecommendModeView);
 }
 
 // Argument: the kind of weapon.

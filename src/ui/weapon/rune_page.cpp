@@ -62,11 +62,9 @@ class RunePage final : public FigurePage {
   void Reset();
   void OnReset();
 
-  void Explain() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RuneHelpPopView); }
-  void OpenFurnace() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RuneFurnaceView); }
-  void ShowEffects() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HeroDetailsSkillPopView, nullptr, &Hero());
-  }
+  void Explain() { OpenScreen(ViewType::RuneHelpPopView); }
+  void OpenFurnace() { OpenScreen(ViewType::RuneFurnaceView); }
+  void ShowEffects() { OpenScreen(ViewType::HeroDetailsSkillPopView, &Hero()); }
 
   int weaponPos_ = 1;
   WeaponRuneData moved_;  // as it will be once the server agrees

@@ -138,7 +138,7 @@ void RuneTable::OnPiece(std::uint64_t id, int rune, const PointerEvent& event) {
   switch (event.kind) {
     case PointerEvent::Click:
       if (event.dragging) return;
-      return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RuneInfoPopView, nullptr, rune);
+      return OpenScreen(ViewType::RuneInfoPopView, rune);
     case PointerEvent::BeginDrag:
       return BeginDrag(id, rune);
     case PointerEvent::Drag: {

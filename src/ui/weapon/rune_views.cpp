@@ -139,8 +139,7 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
 
   void ShowLevels() {
     if (spell_->groupId == 0) return;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::EquipSkillPopView, nullptr, spell_->groupId,
-                                        spell_->level);
+    OpenScreen(ViewType::EquipSkillPopView, spell_->groupId, spell_->level);
   }
 
   const SpellData* spell_ = nullptr;

@@ -114,9 +114,7 @@ class TalentPage final : public FigurePage {
     numbers_.clear();
     for (const auto& stage : PairList(ConfigUtility::GetWeapontalentData(chosen_)->stageArg)) numbers_.push_back(stage[0]);
     stages.Show(static_cast<int>(numbers_.size()), [this](TalentStage& row, int i) {
-      row.onClick = [this](int node) {
-        MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TalentNodeSkillView, nullptr, chosen_, node);
-      };
+      row.onClick = [this](int node) { OpenScreen(ViewType::TalentNodeSkillView, chosen_, node); };
       row.Show(*Talent(chosen_), numbers_[static_cast<std::size_t>(i)]);
     });
     ShowPoints();
@@ -134,9 +132,7 @@ class TalentPage final : public FigurePage {
     ShowPoints();
   }
 
-  void Recommend() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::RecommendModeView, nullptr, chosen_);
-  }
+  void Recommend() { OpenScreen(ViewType::RecommendModeView, chosen_); }
 
   void AskToReset() {
     const auto name = Utility::GetLangValueByLine(ConfigUtility::GetWeapontalentData(chosen_)->name);
