@@ -157,6 +157,25 @@ TEST(SampleGrenades, BurstAtWalls) {
   EXPECT_LT(monster.healthMgr->curAvatarHp(), monster.healthMgr->curMaxHp());
 }
 
+TEST(SampleBulwark, StandsSixSecondsOfFire) {
+  Battle battle(SetupOf(4), GameAssets());
+  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
+  Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+  for (int i = 0; i < 10; ++i) battle.Step();
+  hero.spellMgr->GetSkills()[0]->Trigger({}, false, false);
+  List<IEntity*> walls;
+  int frames = 0;
+  for (int i = 0; i < 110; ++i) {
+    battle.Step();
+    battle.entities->GetEntitiesByType(EntityType::ET_BARRIER, walls);
+    for (IEntity* wall : walls) {
+      DamageTypeData hit{.revDmg = 50};
+      frames += wall->RevDmg(hit, {});
+    }
+  }
+  EXPECT_NEAR(frames, 6 * 15, 1);
+}
+
 // Whoever leaves the lane while they aim is safe.
 TEST(SampleCharges, KeepToTheirLane) {
   struct Case {
