@@ -29,6 +29,8 @@ void BossPanel::OnStart() {
   buffs->isShort = false;
   state.GetObject().GetOrAdd<CanvasGroup>().alpha = 0;
   show.GetObject().GetOrAdd<CanvasGroup>().touchable = false;
+  figurePlace_ = figure.GetObject().LocalPosition().Flat();
+  namePlace_ = showName.GetObject().LocalPosition().Flat();
   show.Hide();
   shield.Hide();
 }
@@ -91,7 +93,8 @@ void BossPanel::OnEliteMonsterShowMsg(const Args& args) {
 }
 
 void BossPanel::Introduce(const MonsterData& row, bool isBoss) {
-  constexpr float kStay = 1.9f, kWay = 500;
+  constexpr float kWay = 500;
+  const float stay = isBoss ? 1.9f : 1;
   if (row.bossShowPath.empty()) return;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_bossWarning");
   warning.Set(isBoss ? Lang::Battlepve(113).Get() : std::string_view());
@@ -101,21 +104,23 @@ void BossPanel::Introduce(const MonsterData& row, bool isBoss) {
   Object& picture = GetApp().scenes.Instantiate(row.bossShowPath, &figure.GetObject());
   picture.area.anchorMin = picture.area.anchorMax = {0.5f, 0.5f};
 
+  band->color.a = isBoss ? 0.78f : 0.35f;  // elites don't wait for their entrance to be over
+
   show.Show();
   Tweens& tweens = GetApp().tweens;
   CanvasGroup& group = show.GetObject().GetOrAdd<CanvasGroup>();
   tweens.KillAllOf(group);
   group.alpha = 0;
   tweens.Play(
-      Tween().Append(FadeTo(group, 1, 0.2f)).Wait(kStay).Append(FadeTo(group, 0, 0.35f)).Call([this] { show.Hide(); }));
-  // The figure comes from the left, the words from the right, and both drift on slowly.
-  for (const auto& [part, from] : {std::pair{static_cast<Widget*>(&figure), -kWay}, {&showName, kWay}}) {
-    Object& object = part->GetObject();
-    const Vec2f place = object.LocalPosition().Flat();
+      Tween().Append(FadeTo(group, 1, 0.2f)).Wait(stay).Append(FadeTo(group, 0, 0.35f)).Call([this] { show.Hide(); }));
+  // The figure comes from the left, the words from the right. Two may come at once.
+  const auto comeFrom = [&](Object& object, Vec2f place, float way) {
     tweens.KillAllOf(object);
-    object.SetLocalPosition(place + Vec2f{from, 0});
+    object.SetLocalPosition(place + Vec2f{way, 0});
     tweens.Play(MoveXTo(object, place.x, 0.35f).SetEase(Ease::OutQuint));
-  }
+  };
+  comeFrom(figure.GetObject(), figurePlace_, -kWay);
+  comeFrom(showName.GetObject(), namePlace_, kWay);
 }
 
 // ----- How it is doing -----

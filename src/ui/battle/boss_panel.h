@@ -49,6 +49,7 @@ class BossPanel final : public UIPanelBase {
   void ShowWildTime(const Monster& boss);
   void ShowReaction(const Monster& boss);
 
-  int bossId_ = -1;  // the entity that it shows
+  int bossId_ = -1;                // the entity that it shows
+  Vec2f figurePlace_, namePlace_;  // where they come to rest
   int startFrame_ = 0, wildFrames_ = 0;
 };
