@@ -24,8 +24,8 @@ void DayRewardRow::Show(Data data) {
   day->color = data_.state == State::Claimable || data_.state == State::Recharge ? Kit::kAccent : Kit::kBright;
   today.Show(data_.isToday);
   note.Set(data_.note);
-  const float lift = data_.note.empty() ? -48 : -22;  // alone it stands in the middle
-  day.GetObject().area.position.y = today.GetObject().area.position.y = lift;
+  const float place = data_.note.empty() ? -kHeight / 2 : -45;  // alone it stands in the middle
+  day.GetObject().area.position.y = today.GetObject().area.position.y = place;
   rewards.ShowItems(std::move(data_.rewards));
   done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
   claim.Show(data_.state == State::Claimable);
