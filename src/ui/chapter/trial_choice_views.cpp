@@ -141,7 +141,7 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
                               : isStarted ? Format("{0} {1}", Lang::Customtrial(5).Get(),
                                                    Format(Lang::Customtrial(7).Get(), std::min(score, most), most))
                                           : std::string(Lang::Chapter(4).Get());
-    row.Show(PictureOf(trial.trialId), Format("{0}.{1}", trial.id, Utility::GetLangValueByLine(trial.nameText)), state,
+    row.Show(PictureOf(trial.trialId), Format("{0}. {1}", trial.id, Utility::GetLangValueByLine(trial.nameText)), state,
              isLocked, isStarted && score >= most);
     row.onClick = [this, id = trial.id, isStarted] { isStarted ? Enter(id, false) : Open(id); };
   }

@@ -103,7 +103,7 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
     const ItemCount price = SingleItem(event.quickFinish);
     finish.Show(UserInfoManager::Instance().items.Has(price));
     finish.SetText(Format("{0}\n{1} ×{2}", Lang::Games(13).Get(), ItemName(price.item), price.count));
-    start.SetText(Format("{0}\n{1} {2}", Lang::Games(12).Get(), ItemName(kPowerId), event.apCost));
+    start.SetText(Format("{0}\n{1} ×{2}", Lang::Games(12).Get(), ItemName(kPowerId), event.apCost));
   }
 
   void Finish() {
@@ -216,7 +216,7 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
     again.Show(state == State::Lost);
     leave.Show(state == State::Lost);
     if (state == State::Lost) {
-      again.SetText(Format("{0}\n{1} {2}", Lang::Games(10).Get(), ItemName(kPowerId), event_->apCost));
+      again.SetText(Format("{0}\n{1} ×{2}", Lang::Games(10).Get(), ItemName(kPowerId), event_->apCost));
     }
   }
   void ShowTime() { time.Set((left_ < 10 ? "0" : "") + std::to_string(std::max(left_, 0))); }

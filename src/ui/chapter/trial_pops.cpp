@@ -15,6 +15,7 @@
 #include "player/user_info_manager.h"
 #include "ui/chapter/map_info.h"
 #include "ui/chapter/trial_logic.h"
+#include "ui/chapter/trial_parts.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
@@ -108,7 +109,7 @@ class BlessingOffer final : public UiPart {
       name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
       info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
     }
-    buy.SetText(Format("{0}  {1}", Lang::Chapter(21).Get(), row ? row->supplyCost : 0));
+    buy.SetText(Format("{0}\n{1} ×{2}", Lang::Chapter(21).Get(), ItemName(kPowerId), row ? row->supplyCost : 0));
     Kit::SetLook(*buy, canPay ? Kit::Look::Accent : Kit::Look::Normal);
     buy.Show(!isSold);
     sold.Show(isSold);
