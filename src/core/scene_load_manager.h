@@ -49,7 +49,7 @@ class SceneLoadManager : public OwnedSingleton<SceneLoadManager>, public Owner {
 
   // The loading screen opens when the steps add up to 1. A loaded scene has 0.2.
   void AddLoadProcess(float step);
-  static constexpr float kOnePoint = 0.1f, kTwoPoint = 0.2f, kFivePoint = 0.5f, kFullPoint = 1, kZeroPointFive = 0.05f;
+  static constexpr float kTwoPoint = 0.2f, kFivePoint = 0.5f, kFullPoint = 1;
 
   // The one that loads or was loaded last.
   const std::string& GetCurSceneName() const { return scene_; }

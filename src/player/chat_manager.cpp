@@ -6,8 +6,8 @@
 #include "base/message_bus.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "core/common/open_screen.h"
 #include "core/common/time_manager.h"
-#include "core/common/view_type.h"
 #include "net/messages/social.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
@@ -86,7 +86,7 @@ void ChatManager::OnChatContent(const Messages::UpdateChatResponse& reply) {
   });
   if (invitation != lines.rend() && isInLobby_()) {
     const ChatItemData& line = *invitation;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TeamInvitePromptView, nullptr, &line);
+    OpenScreen(ViewType::TeamInvitePromptView, &line);
   }
   Add(std::move(lines));
 }
@@ -120,8 +120,8 @@ void ChatManager::OnChatSent(const Messages::SendChatResponse& reply) {
   const bool isAccepted = ProtocolManager::Instance().ProcessResultCode(reply.result());
   const auto code = static_cast<ErrorCodeEnum>(reply.result());
   if (code == ErrorCodeEnum::ERR_GUILD_NOT_EXIST || code == ErrorCodeEnum::ERR_GUILD_NOT_IN) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::ChatView);
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::GuildHallView);
+    CloseScreen(ViewType::ChatView);
+    CloseScreen(ViewType::GuildHallView);
   }
   std::exchange(onAnswered_, {})(isAccepted);
   if (!isAccepted) return;

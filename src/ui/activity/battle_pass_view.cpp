@@ -23,7 +23,6 @@
 
 namespace {
 BattlePassInfo& Pass() { return UserInfoManager::Instance().battlePassInfo; }
-void Open(ViewType view) { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, view); }
 
 bool Waits(const std::vector<std::uint32_t>& levels, int level) {
   return std::ranges::find(levels, static_cast<std::uint32_t>(level)) != levels.end();
@@ -113,11 +112,12 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Text payName{*this, "payName"};
   Picture payLock{*this, "payLock", "Ui|lock"};
   Picture payOpen{*this, "payOpen"};
-  Button preview{*this, "preview", " ", [](BattlePassView&) { Open(ViewType::BattlePassRewardView); }};
+  Button preview{*this, "preview", " ", [](BattlePassView&) { OpenScreen(ViewType::BattlePassRewardView); }};
   Picture previewIcon{*this, "preview/icon", "Ui|search"};
   Text buyHint{*this, "buyHint", Lang::Battlepass(42)};
   Button claimPay{*this, "claimPay", Lang::Battlepass(14), &BattlePassView::ClaimPay};
-  Button buyPass{*this, "buyPass", Lang::Battlepass(18), [](BattlePassView&) { Open(ViewType::BattlePassBuyView); }};
+  Button buyPass{*this, "buyPass", Lang::Battlepass(18),
+                 [](BattlePassView&) { OpenScreen(ViewType::BattlePassBuyView); }};
 
   Picture badge{*this, "badge", "Ui|buttonRoundGold"};
   Text level{*this, "level"};
@@ -125,7 +125,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   ProgressBar experience{*this, "experience"};
   Text experienceText{*this, "experienceText"};
   Button buyLevels{*this, "buyLevels", Lang::Battlepass(22), &BattlePassView::BuyLevels};
-  Button tasks{*this, "tasks", Lang::Battlepass(16), [](BattlePassView&) { Open(ViewType::BattlePassTaskView); }};
+  Button tasks{*this, "tasks", Lang::Battlepass(16), [](BattlePassView&) { OpenScreen(ViewType::BattlePassTaskView); }};
   RedPoint taskMark{*this, "tasks/mark", [] { return Pass().taskRedPoint; }};
 
   Text freeLabel{*this, "freeLabel", Lang::Battlepass(19)};
@@ -169,7 +169,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Routine JumpToLevel();
 
   void BuyLevels() {
-    Pass().LevelsLeft() > 0 ? Open(ViewType::BattlePassUpLevelView)
+    Pass().LevelsLeft() > 0 ? OpenScreen(ViewType::BattlePassUpLevelView)
                             : ScreenManager::Instance().ShowTip(Lang::Battlepass(24).Get());
   }
   void ClaimAll() {
@@ -182,10 +182,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   void OnPayClaimed();
   void ClaimDaily();
   void OnDailyClaimed();
-  void ExplainEnd() {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::HelpPopView, nullptr,
-                                        Lang::Recharge(17).Get(), Lang::Recharge(16).Get());
-  }
+  void ExplainEnd() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
 
   std::vector<const BattlepasslevelData*> rows_;
   std::vector<Item> daily_;

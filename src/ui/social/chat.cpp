@@ -269,7 +269,7 @@ void ChatView::OnClickSendBtn() {
   const std::string text = input->Value();
   std::string checked = text;
   if (player.chatBanEndTime != 0 && static_cast<std::int64_t>(player.chatBanEndTime) >= now) {
-    return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BanSpeakTipsView);
+    return OpenScreen(ViewType::BanSpeakTipsView);
   }
   if (text.empty()) return tip(Lang::Chat(12).Get());
   if (Utility::InputIsTooLong(checked, Int(Arg(ChatArg::kMaxMessageWidth)))) return tip(Lang::Chat(14).Get());
@@ -326,9 +326,7 @@ void LobbyChatPanel::OnStart() {
   lines.Show(static_cast<int>(texts_.size()), show, 1);
 }
 
-void LobbyChatPanel::Open() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::ChatView, nullptr, opens_);
-}
+void LobbyChatPanel::Open() { OpenScreen(ViewType::ChatView, opens_); }
 
 void LobbyChatPanel::Ask() { Chats().RequestChatContent(); }
 
