@@ -62,6 +62,12 @@ TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
   EXPECT_EQ(player.headPic, player.headPicList.front().tplId);
 }
 
+TEST_F(HallTest, WithoutALevelThereIsNoExpeditionToChoose) {
+  UserInfoManager::Instance().SynchronizationServerData({});  // an update that says nothing takes the level away
+  Open(ViewType::RogueInfoView);
+  Play("expect no object RogueInfoView");
+}
+
 TEST_F(HallTest, AnInvitationLastsForSomeMinutesWhateverTimeItNames) {
   const auto now = std::uint64_t(TimeManager::Instance().GetCurrentTime());
   struct Case {

@@ -40,6 +40,7 @@ void RogueInfoView::BeginShow(const Args& args) {
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   if (!args.empty()) grade_ = args[0].As<const MainrogueData*>();
   if (!grade_) grade_ = MainRogue::LastOpen();
+  if (!grade_) return HideView();
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
   ShowGrade();
