@@ -125,8 +125,9 @@ struct AIMoveToAimState : AIMoveState {
  private:
   bool Aim(GraphRun run) {
     const Avatar* avatar = Mover(run);
-    if (!avatar || !run[targetTrans]) return false;
-    const Vec2 from = avatar->GetPosition(), to = PositionOf(avatar->battle, run[targetTrans]);
+    const Avatar* target = avatar ? AvatarOf(avatar->battle, run[targetTrans]) : nullptr;
+    if (!target) return false;
+    const Vec2 from = avatar->GetPosition(), to = target->GetPosition();
     if (Distance(from, to) > Fixed(run[aimDistance]) || !avatar->battle.collisions->IsWayFree(from, to)) return false;
     run.Send(run[aimEvent]);
     End(run);
