@@ -99,6 +99,20 @@ class ScreensTest : public testing::Test, protected HallWorld {
     }
   }
 
+  // However small they have become to do so.
+  void ExpectTextsFit(ViewType type) {
+    constexpr float kTolerance = 8;  // above and below its letters a line is empty
+    ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
+    for (const TextWidget* text : view ? view->GetObject().GetInChildren<TextWidget>() : std::vector<TextWidget*>()) {
+      const std::string path = text->GetObject().Path();
+      if (text->text.empty() || path.find("/sandbox/") != std::string::npos) continue;  // that is a tool
+      const Vec2f place = text->GetObject().Size(), size = text->Layout().size;
+      EXPECT_TRUE(size.x <= place.x + 1 && size.y <= place.y + kTolerance)
+          << path << ": \"" << text->text << "\" takes " << size.x << " x " << size.y << " of " << place.x << " x "
+          << place.y;
+    }
+  }
+
   // A finger finds only what is drawn, be it clear.
   void ExpectWithinReach(ViewType type) {
     ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(type);
@@ -141,6 +155,7 @@ TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
         screen.type == ViewType::ThemeRaceBuffPveView;  // a box without supplies
     EXPECT_TRUE(goesByItself || ClosesByATouch(screen.type) || !Buttons(screen.type).empty()) << "there is no way out";
     ExpectReadableTexts(screen.type);
+    ExpectTextsFit(screen.type);
     ExpectWithinReach(screen.type);
     CloseAll();
     ForgetScreens();
@@ -155,6 +170,18 @@ TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
     ForgetScreens();
     EXPECT_FALSE(app.scenes.Find("Notices/LockScreen")) << "the screen is still locked";
     if (kPictures) Photograph(screen);
+  }
+}
+
+// What is too long in English was seen above. Korean is the longest of the others.
+TEST_F(ScreensTest, KoreanTextsFit) {
+  ForgetScreens();
+  LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum::KR);
+  for (const ScreenInfo& screen : kScreens) {
+    if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
+    Open(screen.type);
+    ExpectTextsFit(screen.type);
+    CloseAll();
   }
 }
 

@@ -35,6 +35,6 @@ std::string FeatureText(const RandombeaconfixData& feature) {
 
 std::string BeaconText(const Item& beacon) {
   std::string text;
-  for (const auto& feature : FeaturesOf(beacon)) text += FeatureText(*feature) + "\r\n";
+  for (const auto& feature : FeaturesOf(beacon)) text += (text.empty() ? "" : "\n") + FeatureText(*feature);
   return text.empty() ? std::string(Utility::GetLangValueByLine(beacon.tplConfig->infoTextPath)) : text;
 }

@@ -61,6 +61,13 @@ void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view t
   name.GetObject().area.position.y = more.empty() ? 0 : kLift;
   note.Set(more);
   value.Set(text);
+  // Both lines have what the value leaves.
+  constexpr float kBegin = 254, kGap = 44;
+  const float end = value->PreferredSize(0).x + kGap;
+  for (Object* line : {&name.GetObject(), &note.GetObject()}) {
+    line->area.position.x = (kBegin - end) / 2;
+    line->area.size.x = -kBegin - end;
+  }
   const bool isOwn = user.id == UserInfoManager::Instance().playerInfo.id;
   card.Set(GetApp().assets.LoadSprite(isOwn ? "Ui|cardChosen" : "Ui|card"));
 }
