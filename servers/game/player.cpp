@@ -163,7 +163,8 @@ void GiveReward(Player& player, std::string_view reward, Messages::AllReward& to
     const auto each = [&, id = id, count = count](auto& list, auto give) {
       for (int i = 0; i < count; ++i) *list.Add() = give(player, id);
     };
-    switch (ItemType(ConfigUtility::GetItemData(id)->type)) {
+    const auto type = ItemType(ConfigUtility::GetItemData(id)->type);
+    switch (type) {
       case ItemType::Equip:
         each(*told.mutable_equipitemlist(), GiveEquip);
         break;
@@ -177,7 +178,7 @@ void GiveReward(Player& player, std::string_view reward, Messages::AllReward& to
         each(*told.mutable_runelist(), GiveRune);
         break;
       default:
-        if (ItemType(ConfigUtility::GetItemData(id)->type) == ItemType::HeroDress) {
+        if (type == ItemType::HeroDress) {
           if (!FindIn(player.dresslist(), &Messages::headPic::tplid, id)) player.add_dresslist()->set_tplid(id);
         } else {
           Give(player, id, static_cast<std::uint32_t>(count));

@@ -178,29 +178,6 @@ void Client::StartApp() {
 
 void Client::StartTestBattle(const std::string& stage) {
   player_.guideData.InitGuideData(std::string(kGuideBytes, '\0'), 0);
-  EquipInfoData rifle, pistol;
-  rifle.equipServerId = rifle.curPos = 1;
-  rifle.equipId = 101010000;
-  pistol.equipServerId = pistol.curPos = 2;
-  pistol.equipId = 101041001;
-  BattlePlayerData player;
-  player.avatarData.tplId = 1;
-  player.avatarData.level = player.avatarData.quality = 1;
-  player.avatarData.equipDatas = {rifle, pistol};
-  for (const int weapon : {1, 2}) {
-    for (const int skill : {weapon, 3}) {
-      AvatarBookSkillData& book = player.avatarData.avatarBookSkillDatas.emplace_back();
-      book.level = 1;
-      book.spellGroup = skill;
-      book.weaponPos = weapon;
-    }
-    BattleServantData& servant = player.servantDatas.emplace_back();
-    servant.tplId = weapon;
-    servant.starLevel = servant.stageLevel = servant.servantLevel = 1;
-    servant.type = ServantType::Morph;
-    servant.equipPos = weapon;
-  }
-
   BattleData battle;
   if (stage == "0") {
     battle.battleId = kSandboxRoom;
@@ -209,7 +186,7 @@ void Client::StartTestBattle(const std::string& stage) {
     battle = TestStage(stage);
   }
   battle.inSimilator = true;
-  battle.curPlayers = {player};
+  battle.curPlayers = {TestHero()};
   battles_.savesRecords = battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };
   constexpr int kTestGear = 101041001;

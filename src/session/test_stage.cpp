@@ -86,3 +86,29 @@ BattleData TestStage(std::string_view name) {
       throw std::runtime_error("Battles of this type can't be started so.");
   }
 }
+
+BattlePlayerData TestHero() {
+  EquipInfoData rifle, pistol;
+  rifle.equipServerId = rifle.curPos = 1;
+  rifle.equipId = 101010000;
+  pistol.equipServerId = pistol.curPos = 2;
+  pistol.equipId = 101041001;
+  BattlePlayerData player;
+  player.avatarData.tplId = 1;
+  player.avatarData.level = player.avatarData.quality = 1;
+  player.avatarData.equipDatas = {rifle, pistol};
+  for (const int weapon : {1, 2}) {
+    for (const int skill : {weapon, 3}) {
+      AvatarBookSkillData& book = player.avatarData.avatarBookSkillDatas.emplace_back();
+      book.level = 1;
+      book.spellGroup = skill;
+      book.weaponPos = weapon;
+    }
+    BattleServantData& servant = player.servantDatas.emplace_back();
+    servant.tplId = weapon;
+    servant.starLevel = servant.stageLevel = servant.servantLevel = 1;
+    servant.type = ServantType::Morph;
+    servant.equipPos = weapon;
+  }
+  return player;
+}
