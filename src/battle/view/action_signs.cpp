@@ -57,8 +57,11 @@ const BattleRogueRoomData* RoomBehind(const BattleData& data, int roomId) {
   return room ? room : GetRoomDataById(data, roomId, data.rogueStageIndex);
 }
 
+// Lights keep their own.
 void Colour(Object& object, const Color& color) {
-  for (SpriteRenderer* part : object.GetInChildren<SpriteRenderer>(true)) part->color = color;
+  for (SpriteRenderer* part : object.GetInChildren<SpriteRenderer>(true)) {
+    if (!part->add) part->color = color;
+  }
 }
 }  // namespace
 

@@ -315,6 +315,7 @@ std::string StripText(const ChatItemData& line) {
 
 void LobbyChatLines::Bind(Object& object) {
   MeasuredList::Bind(object);
+  emptyText = Lang::Chat(34);
   Template().GetOrAdd<LineLayout>().vertical = true;  // close to one another
 }
 
