@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <map>
+#include <regex>
 #include <set>
 
 #include "config/arguments.h"
@@ -72,6 +73,24 @@ TEST(DataCheck, AcceptsWhatTheSyntaxAllows) {
 }
 
 TEST(DataCheck, TheSampleDataIsSound) { EXPECT_THAT(CheckConfigData(PackedConfig(GAME_DATA)), testing::IsEmpty()); }
+
+TEST(DataCheck, NoTextIsLeftInEnglish) {
+  const std::regex noWords(R"(<[^>]*>|\{[^}]*\}|.*\|.*|PName|English)");  // tags, places for values, pictures, names
+  const std::regex word("[a-z]{3}");
+  ConfigManager tables(PackedConfig(GAME_DATA));
+  for (const ConfigInfo& info : ConfigTables()) {
+    const ConfigTable& table = tables.GetConfigDicByType(info.id);
+    for (int i = 0; info.isLanguage && i < table.Size(); ++i) {
+      const auto& row = *static_cast<const LanguageRow*>(table.Row(i));
+      for (const LanguageTypeEnum language : {LanguageTypeEnum::CN, LanguageTypeEnum::TW, LanguageTypeEnum::KR}) {
+        tables.SetLanguage(language);
+        const std::string text(tables.Text(row));
+        EXPECT_FALSE(std::regex_search(std::regex_replace(text, noWords, ""), word))
+            << info.fileName << " " << row.id << ": " << text;
+      }
+    }
+  }
+}
 
 TEST(DataCheck, EverySkillBookTeachesASkillAtEachOfItsLevels) {
   constexpr int kSkillBook = 7;
