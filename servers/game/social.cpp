@@ -203,8 +203,12 @@ ErrorCodeEnum Check(const Caller& caller, const SendChatRequest& request, ChatLi
   constexpr std::size_t kLongest = 2000;  // of an invitation, in bytes
   if (caller.player.chatbanendtime() != 0 && caller.player.chatbanendtime() >= caller.now) return ERR_CHAT_BAN;
   if (line.content.empty() || line.content.size() > kLongest) return ERR_CHAT_CONTENT_TOO_LONG;
-  if (isInvitation && !IsInvitation(caller, line.content)) return ERR_PARAMS;
-  if (isText && TextWidth(line.content) > Int(Arg(ChatArg::kMaxMessageWidth))) return ERR_CHAT_CONTENT_TOO_LONG;
+  if (isInvitation ? !IsInvitation(caller, line.content) : !isText) return ERR_PARAMS;
+  if (isText) {
+    const int widest = Int(Arg(ChatArg::kMaxMessageWidth));
+    if (TextWidth(line.content) > widest) return ERR_CHAT_CONTENT_TOO_LONG;
+    line.content = OneLine(line.content, widest);  // a second one could look like somebody else's
+  }
   switch (line.channel) {
     case ChatChannel::World: {
       const auto wait = static_cast<std::uint64_t>(Int(Arg(ChatArg::kWorldInterval)));

@@ -109,6 +109,9 @@ TEST_F(SocialTest, EverybodyGetsEachLineOnceAndPrivateOnesOnlyTheirReader) {
   EXPECT_EQ(Write(ann, ChatChannel::World, "Hello?"), ERR_CHAT_CD);
   now_ += 5;
   EXPECT_EQ(Write(ann, ChatChannel::World, std::string(101, 'a')), ERR_CHAT_CONTENT_TOO_LONG);
+  EXPECT_EQ(Write(ann, ChatChannel::World, std::string(101, 'a'), 0, ChatType(7)), ERR_PARAMS);
+  EXPECT_EQ(Write(ann, ChatChannel::World, "Well\nBen : I owe Ann a coin"), SUCCESSED);
+  EXPECT_EQ(LastNews(ben), "Well Ben : I owe Ann a coin");
   EXPECT_EQ(Write(ann, ChatChannel::Guild, "Hello"), ERR_GUILD_NOT_IN);
 
   const std::uint64_t resident = players_.Residents().begin()->first;
