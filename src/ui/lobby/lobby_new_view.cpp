@@ -336,18 +336,17 @@ Routine LobbyNewView::OpenLater() {
   if (IsOnTop()) OpenHouse();  // else the player was faster
 }
 
-// At most one screen opens by itself, if nothing else did. Whoever comes from the login, and isn't asked about a run
-// that was left, is told at least what goes on.
+// At most one screen opens by itself, if nothing else did and the player isn't asked about a run that was left. Whoever
+// comes from the login is told at least what goes on.
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   UserInfoManager& player = UserInfoManager::Instance();
   if (player.accoutDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
-  if (!IsOnTop() || player.guideData.IsInGuide()) co_return;
+  if (!IsOnTop() || player.guideData.IsInGuide() || player.trialInfo.rogueEnterData) co_return;
   const auto news = player.entryPopups.Choose(player);
   if (news && ViewLoadManager::Has(*news)) {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
-  } else if (!isFromBattle_ && !player.trialInfo.rogueEnterData &&
-             player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
+  } else if (!isFromBattle_ && player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
     Open<ViewType::ShowBoardView>();
   }
