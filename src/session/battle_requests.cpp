@@ -51,8 +51,6 @@ std::array<int, 2> RaceRevivalsLeft(int grade) {
   }
   return {std::max(left[0], 0), std::max(left[1], 0)};
 }
-
-bool IsRun(BattleType type) { return type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_SURVIVE_ROGUE; }
 }  // namespace
 
 // A stage without a trial is nobody's.

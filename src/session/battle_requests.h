@@ -2,6 +2,7 @@
 #include <cstdint>
 
 #include "base/message_bus.h"
+#include "config/enums.h"
 #include "net/protocol/requester.h"
 
 namespace Messages {
@@ -9,6 +10,11 @@ class RogueStartResponse;
 }
 class Battle;
 class BattleManager;
+
+// Whoever leaves one of these gives it up.
+constexpr bool IsRun(BattleType type) {
+  return type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_SURVIVE_ROGUE;
+}
 
 // What a battle has to settle with the game server: a revival that the player pays for, and the result, by the command
 // of its type (a table in the source). What the server grants goes into BattleManager::result. It ends with its battle,

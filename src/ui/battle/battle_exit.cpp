@@ -14,8 +14,6 @@ using enum BattleType;
 constexpr BattleType kShort[] = {BT_WARRIOR_PVE, BT_GUIDE_PVE, BT_EVENT_PVE, BT_DAILY_PVE, BT_PROP_PVE};
 constexpr BattleType kAlone[] = {BT_WARRIOR_PVE, BT_GUIDE_PVE};
 
-bool IsRun(BattleType type) { return type == BT_ROUGE_PVE || type == BT_SURVIVE_ROGUE; }
-
 bool IsInRoom() {
   const Battle* battle = BattleManager::Instance().battle();
   return battle && battle->setup.isTeam && RoomClient::Instance().InRoom();

@@ -228,9 +228,8 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void End() {
     const auto requests = Manager().requests();
     if (!requests || !requests->CanReportAgain()) {
-      const BattleType type = Manager().battleType();
-      const bool isRun = type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_SURVIVE_ROGUE;
-      if (isRun && Manager().result.hasWin && !Manager().IsReplay()) return void(StartRoutine(LeaveRun()));
+      const bool isWonRun = IsRun(Manager().battleType()) && Manager().result.hasWin;
+      if (isWonRun && !Manager().IsReplay()) return void(StartRoutine(LeaveRun()));
       return OpenBattleResult();
     }
     ScreenManager::Instance().ShowDialog(

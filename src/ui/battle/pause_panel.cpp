@@ -37,6 +37,7 @@ void PausePanel::ShowFight() {
   const Battle& battle = *BattleManager::Instance().battle();
   const auto map = GetConfigDic<MapData>().Find(battle.data.battleId);
   stage.Set(map ? Utility::GetLangValueByLine(map->name) : "");
+  home.SetText(Lang::Battlepve(IsRun(battle.data.battleType) ? 74 : 124).Get());
   const int seconds = SecondsFought(battle);
   time.Set(ClockText(seconds));
   hits.Set(std::to_string(HitsTaken(battle)));
