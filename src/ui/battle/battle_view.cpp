@@ -109,11 +109,11 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const Battle* battle = Manager().battle();
     if (!battle || !battle->data.isGuideBattle) return Fight();
     const std::function<void()> fight = [view = Weak(this)] {
-      MessageManager::Instance().Dispatch(MsgType::ViewMsg::hide, ViewType::BattleCGView);
+      CloseScreen(ViewType::BattleCGView);
       if (view) view->Fight();
       TrackMgr::SendGameTrackWithParam("dialogue_End", {{"track_type", "dialogue_End"}});
     };
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleCGView, nullptr, &fight);
+    OpenScreen(ViewType::BattleCGView, &fight);
   }
 
   void Fight() {
@@ -263,9 +263,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   void ShowTeamResult() {
     const bool isBeacon = Manager().battleType() == BattleType::BT_RAND_BEACON;
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show,
-                                        isBeacon ? ViewType::BattlePveEndView : ViewType::BattleWarriorEndView, nullptr,
-                                        Manager().result.hasWin);
+    OpenScreen(isBeacon ? ViewType::BattlePveEndView : ViewType::BattleWarriorEndView, Manager().result.hasWin);
   }
 
   void GoHome() { GiveUpBattle(); }
@@ -291,6 +289,6 @@ class BattleScene final : public Component {
     GetObject().Add<ViewManager>().isLobby = false;
     GetObject().Add(*ComponentClass::Named("GuideStart"));
   }
-  void OnStart() override { MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::BattleView); }
+  void OnStart() override { OpenScreen(ViewType::BattleView); }
 };
 REGISTER_COMPONENT(BattleScene);

@@ -240,8 +240,7 @@ void LobbyNewView::RefreshNextFeature() {
 }
 
 void LobbyNewView::ShowNextFeature() {
-  MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::GuideNewFeaturesView, nullptr,
-                                      std::to_string(nextInfo_));
+  OpenScreen(ViewType::GuideNewFeaturesView, std::to_string(nextInfo_));
 }
 
 void LobbyNewView::OnLateFrame() {
