@@ -296,8 +296,8 @@ MainLine BestRun(const Player& player) {
 
 bool IsFunctionOpen(const Player& player, GuideLevelP function) {
   const auto row = GetConfigDic<GuidelevelData>().Find(static_cast<int>(function));
-  return !row || (static_cast<int>(player.guardianlevel()) >= row->level &&
-                  MainLinePosition(row->recordId) <= BestRun(player));
+  return !row ||
+         (static_cast<int>(player.guardianlevel()) >= row->level && MainLinePosition(row->recordId) <= BestRun(player));
 }
 
 Messages::Hero* FindHero(Player& player, int hero) {

@@ -29,7 +29,7 @@ namespace {
 using Messages::AllReward;
 using Messages::TrialCommon;
 
-constexpr int kFirstEnergy = 60;                      // of a trial, which buys blessings
+constexpr int kFirstEnergy = 60;  // of a trial, which buys blessings
 constexpr int kSupplies = 4, kBlessingsWon = 3;
 
 // What the last first victory offered: one of these may be taken.
@@ -460,8 +460,10 @@ static const Feature trials([](Behaviours& on) {
                                         MainTrialFightCompleteResponse& reply) {
     const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
     if (fight.type == 0 || fight.type != request.type()) return ERR_MAIN_TRIAL_NO_FIGHT_INDEX;
-    if (request.iswin()) Give(caller.player, kGuardianExperience, kExperienceForWin);
-    if (request.iswin()) Count(caller, TaskCondition::Victories);
+    if (request.iswin()) {
+      Give(caller.player, kGuardianExperience, kExperienceForWin);
+      Count(caller, TaskCondition::Victories);
+    }
     Settle(caller, fight, request, reply);
     return SUCCESSED;
   });

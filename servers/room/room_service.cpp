@@ -31,10 +31,13 @@ RoomNet::PlayerBaseProps BaseOf(const std::string& bytes) {
 }
 
 // What members write for the room. All else is the master's word: what the team fights for, and whether time stands.
-bool IsEverybodys(const std::string& key, const RoomNet::Value& value, bool isFighting) {
+bool AreEverybodys(const google::protobuf::Map<std::string, RoomNet::Value>& changes, bool isFighting) {
   using namespace RoomNet::RoomPropConfig;
-  if (key == kBackToHomeMsg || key == kShowBattleResultMsg) return !isFighting;
-  return key == kEnterBattleData && value.text().empty();  // nobody has to fight
+  return std::ranges::all_of(changes, [isFighting](const auto& change) {
+    const auto& [key, value] = change;
+    if (key == kBackToHomeMsg || key == kShowBattleResultMsg) return !isFighting;
+    return key == kEnterBattleData && value.text().empty();  // nobody has to fight
+  });
 }
 
 template <class Map>
@@ -168,11 +171,8 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
       return ReturnCode::Ok;
     }
     case OperationCode::SetProperties:
-      if (request.isofroom() && !isMaster) {
-        const bool isFighting = room.isLoading || room.isPlaying;
-        for (const auto& [key, value] : request.changes()) {
-          if (!IsEverybodys(key, value, isFighting)) return refuse(ReturnCode::NoPermission, "that is the master's word");
-        }
+      if (request.isofroom() && !isMaster && !AreEverybodys(request.changes(), room.isLoading || room.isPlaying)) {
+        return refuse(ReturnCode::NoPermission, "that is the master's word");
       }
       if (request.isofroom()) {
         Merge(request.changes(), *room.properties.mutable_roomproperties());

@@ -14,8 +14,8 @@
 // frames in their order sees the same battle.
 //
 // What a client says of others counts for nothing: inputs and properties are its own, only the master of a room may
-// kick, choose a battle, begin it and end it, and the place of somebody who lost the line is given back for the key alone that
-// came with it.
+// kick, choose a battle, begin it and end it, and the place of somebody who lost the line is given back for the key
+// alone that came with it.
 class RoomService {
  public:
   using Line = std::uint32_t;

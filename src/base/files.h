@@ -32,7 +32,7 @@ void MakeFolders(const std::string& folder);
 void RemoveFile(const std::string& path);
 void RemoveFolder(const std::string& folder);
 
-// Keeps other processes from a folder that only one can use at a time. However the process ends, the folder is free then.
+// Keeps other processes from a folder that only one can use at a time. However its process ends, the folder is free.
 class FolderLock {
  public:
   explicit FolderLock(const std::string& folder);  // makes it; throws where another process holds it

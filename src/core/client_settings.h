@@ -29,8 +29,8 @@ struct ClientSettings {
   bool allowPlainHttp = false;
 };
 JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
-            textCheckAppId, textCheckSecret, customerService, communityGroup,
-            communitySite, questionnaire, lotteryRates, reviewWaits, tutorial, allowPlainHttp)
+            textCheckAppId, textCheckSecret, customerService, communityGroup, communitySite, questionnaire,
+            lotteryRates, reviewWaits, tutorial, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
 inline constexpr int kBuildNumber = 7;

@@ -41,29 +41,50 @@ BattleSetup SetupOf(int bookGroup) {
   return setup;
 }
 
+// Begins with a hero who has just come.
+class Fight {
+ public:
+  explicit Fight(const BattleSetup& setup) : battle(setup, GameAssets()) {
+    Do({.kind = InputKind::kStart});
+    hero = static_cast<Hero*>(battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
+  }
+  void Do(const BattleInput& input) { battle.Step({&input, 1}); }
+  void Steps(int frames) {
+    for (int i = 0; i < frames; ++i) battle.Step();
+  }
+  Avatar& AddFoe(int monster, Vec2 aside) {
+    AvatarData foe;
+    foe.tplId = monster;
+    foe.level = foe.quality = 1;
+    return *battle.entities->CreateMonster(foe, hero->GetPosition() + aside);
+  }
+  BaseSkill& Skill() { return *hero->spellMgr->GetSkills()[0]; }
+
+  Battle battle;
+  Hero* hero = nullptr;
+};
+
+bool IsHurt(const Avatar& avatar) { return avatar.healthMgr->curAvatarHp() < avatar.healthMgr->curMaxHp(); }
+
 class SampleSkills : public testing::TestWithParam<int> {};  // groups of skill books
 
 TEST_P(SampleSkills, HitCostManaAndComeBack) {
-  Battle battle(SetupOf(GetParam()), GameAssets());
-  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
-  Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
-  AvatarData foe;
-  foe.tplId = 1001;
-  foe.level = foe.quality = 1;
-  Avatar& monster = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 2);
-  for (int i = 0; i < 10; ++i) battle.Step();  // skills wait between two casts, and after the start
-  ASSERT_EQ(hero.spellMgr->GetSkills().size(), 1u);
-  BaseSkill& skill = *hero.spellMgr->GetSkills()[0];
+  Fight fight(SetupOf(GetParam()));
+  const Avatar& monster = fight.AddFoe(1001, kRight2 * 2);
+  fight.Steps(10);  // skills wait between two casts, and after the start
+  ASSERT_EQ(fight.hero->spellMgr->GetSkills().size(), 1u);
+  BaseSkill& skill = fight.Skill();
+  MagicValueMgr& magic = *fight.hero->magicMgr;
 
-  hero.magicMgr->UpdateMagicValue(100);
-  const auto mana = hero.magicMgr->GetCurMagicValue();
+  magic.UpdateMagicValue(100);
+  const auto mana = magic.GetCurMagicValue();
   const int charges = skill.GetCurStorageTimes();
-  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kReleaseSpell, .id = skill.GetBaseLogicId()}});
-  EXPECT_EQ(hero.magicMgr->GetCurMagicValue(), mana - skill.GetCostEnergy());
+  fight.Do({.kind = InputKind::kReleaseSpell, .id = skill.GetBaseLogicId()});
+  EXPECT_EQ(magic.GetCurMagicValue(), mana - skill.GetCostEnergy());
   EXPECT_EQ(skill.GetCurStorageTimes(), charges - 1);
-  for (int i = 0; i < skill.GetCastCoolDown(); ++i) battle.Step();
+  fight.Steps(skill.GetCastCoolDown());
   EXPECT_EQ(skill.GetCurStorageTimes(), charges);
-  EXPECT_LT(monster.healthMgr->curAvatarHp(), monster.healthMgr->curMaxHp());
+  EXPECT_TRUE(IsHurt(monster));
 }
 
 INSTANTIATE_TEST_SUITE_P(ThatHurt, SampleSkills, testing::Values(1, 2));
@@ -71,19 +92,16 @@ INSTANTIATE_TEST_SUITE_P(ThatHurt, SampleSkills, testing::Values(1, 2));
 // Two pieces of gear, a servant's stars, a skill book and a blessing raise the attack, each by its own skill; servant
 // and book belong to the first weapon.
 TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
-  const BattleAssets& assets = GameAssets();
   BattleSetup setup = SetupOf(1);
   BattlePlayerData& player = setup.data.curPlayers[0];
   const auto attackOf = [&](std::span<const std::uint64_t> weapons) {
-    Battle battle(setup, assets);
-    battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
-    const auto& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
-    for (int i = 0; i < 10; ++i) battle.Step();
+    Fight fight(setup);
+    fight.Steps(10);
     for (const std::uint64_t weapon : weapons) {
-      battle.Step(std::vector<BattleInput>{{.kind = InputKind::kChangeWeapon, .serverId = weapon}});
-      for (int i = 0; i < 10; ++i) battle.Step();
+      fight.Do({.kind = InputKind::kChangeWeapon, .serverId = weapon});
+      fight.Steps(10);
     }
-    return hero.attrMgr->GetAttrRate(AttrType::AT_ATK_MAX);
+    return fight.hero->attrMgr->GetAttrRate(AttrType::AT_ATK_MAX);
   };
   EquipInfoData pistol = player.avatarData.equipDatas[0], helmet = pistol, gloves = pistol;
   pistol.equipId = 101041001;
@@ -107,67 +125,55 @@ TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
 }
 
 TEST(SampleElements, ReactAndHurtAllAround) {
-  const BattleAssets& assets = GameAssets();
+  GameAssets();  // brings the tables
   for (const BattleelementData& reaction : GetConfigDic<BattleelementData>()) {
     SCOPED_TRACE(reaction.id);
-    Battle battle(SetupOf(1), assets);
-    battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
-    Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
-    Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
-    AvatarData foe;
-    foe.level = foe.quality = 1;
+    Fight fight(SetupOf(1));
+    int foe = 0;
     for (const MonsterData& row : GetConfigDic<MonsterData>()) {
-      if (row.element == reaction.hitElement) foe.tplId = row.id;
+      if (row.element == reaction.hitElement) foe = row.id;
     }
-    Avatar& hit = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 2);
-    Avatar& near = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 3);
-    const auto shoot = [&] {
-      hit.elementEffectMgr->AddElementEffectEnergy(hero, reaction.attackElement, *GetConfig<ItemData>(101010000), 1,
-                                                   rifle, hit.GetPosition());
+    Avatar& hit = fight.AddFoe(foe, kRight2 * 2);
+    const Avatar& near = fight.AddFoe(foe, kRight2 * 3);
+    const auto shoot = [&](int times) {
+      for (int i = 0; i < times; ++i) {
+        hit.elementEffectMgr->AddElementEffectEnergy(*fight.hero, reaction.attackElement,
+                                                     *GetConfig<ItemData>(101010000), 1,
+                                                     *fight.hero->weaponMgr->GetActiveWeapon(), hit.GetPosition());
+      }
+      fight.Steps(2);
     };
-    const auto isHurt = [&](const Avatar& monster) {
-      for (int i = 0; i < 2; ++i) battle.Step();
-      return monster.healthMgr->curAvatarHp() < monster.healthMgr->curMaxHp();
-    };
-    for (int i = 0; i < 19; ++i) shoot();
-    EXPECT_FALSE(isHurt(near));
-    shoot();
-    EXPECT_TRUE(isHurt(near));
-    EXPECT_TRUE(isHurt(hit));
+    shoot(19);
+    EXPECT_FALSE(IsHurt(near));
+    shoot(1);
+    EXPECT_TRUE(IsHurt(near));
+    EXPECT_TRUE(IsHurt(hit));
     EXPECT_FALSE(Utility::GetLangValueByLine(reaction.artFont).empty());
   }
 }
 
 TEST(SampleGrenades, BurstAtWalls) {
-  Battle battle(SetupOf(2), GameAssets());
-  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
-  Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
-  Vec2 place = hero.GetPosition();
-  while (battle.collisions->IsWayFree(place, place - kRight2 * 2)) place.x -= 1;
-  hero.SetupPosition(place, true);
-  AvatarData foe;
-  foe.tplId = 1001;
-  foe.level = foe.quality = 1;
-  Avatar& monster = *battle.entities->CreateMonster(foe, place + kUp2 * Fixed(1.2f));
-  for (int i = 0; i < 10; ++i) battle.Step();
-  BaseSkill& skill = *hero.spellMgr->GetSkills()[0];
-  skill.SetupFireDirection(-kRight2);
-  skill.Trigger({}, false, false);
-  for (int i = 0; i < 25; ++i) battle.Step();
-  EXPECT_LT(monster.healthMgr->curAvatarHp(), monster.healthMgr->curMaxHp());
+  Fight fight(SetupOf(2));
+  Vec2 place = fight.hero->GetPosition();
+  while (fight.battle.collisions->IsWayFree(place, place - kRight2 * 2)) place.x -= 1;
+  fight.hero->SetupPosition(place, true);
+  const Avatar& monster = fight.AddFoe(1001, kUp2 * Fixed(1.2f));
+  fight.Steps(10);
+  fight.Skill().SetupFireDirection(-kRight2);
+  fight.Skill().Trigger({}, false, false);
+  fight.Steps(25);
+  EXPECT_TRUE(IsHurt(monster));
 }
 
 TEST(SampleBulwark, StandsSixSecondsOfFire) {
-  Battle battle(SetupOf(4), GameAssets());
-  battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
-  Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
-  for (int i = 0; i < 10; ++i) battle.Step();
-  hero.spellMgr->GetSkills()[0]->Trigger({}, false, false);
+  Fight fight(SetupOf(4));
+  fight.Steps(10);
+  fight.Skill().Trigger({}, false, false);
   List<IEntity*> walls;
   int frames = 0;
   for (int i = 0; i < 110; ++i) {
-    battle.Step();
-    battle.entities->GetEntitiesByType(EntityType::ET_BARRIER, walls);
+    fight.Steps(1);
+    fight.battle.entities->GetEntitiesByType(EntityType::ET_BARRIER, walls);
     for (IEntity* wall : walls) {
       DamageTypeData hit{.revDmg = 50};
       frames += wall->RevDmg(hit, {});
@@ -186,21 +192,16 @@ TEST(SampleCharges, KeepToTheirLane) {
   for (const Case& sample :
        {Case{1005, 3202, 1.4f, true}, {1005, 3202, 1.7f, false}, {1011, 3204, 2, true}, {1011, 3204, 2.3f, false}}) {
     SCOPED_TRACE(sample.side);
-    Battle battle(SetupOf(1), GameAssets());
-    battle.Step(std::vector<BattleInput>{{.kind = InputKind::kStart}});
-    Hero& hero = static_cast<Hero&>(*battle.entities->GetEntityByID(battle.entities->HeroEntityIds()[0]));
-    AvatarData foe;
-    foe.tplId = sample.monster;
-    foe.level = foe.quality = 1;
-    Avatar& monster = *battle.entities->CreateMonster(foe, hero.GetPosition() + kRight2 * 4);
+    Fight fight(SetupOf(1));
+    Avatar& monster = fight.AddFoe(sample.monster, kRight2 * 4);
     monster.spellMgr->Init();
     monster.canAction = false;
-    for (int i = 0; i < 10; ++i) battle.Step();
+    fight.Steps(10);
     monster.spellMgr->TriggerSpell(sample.charge, {}, false);
-    for (int i = 0; i < 5; ++i) battle.Step();
-    hero.SetupPosition(hero.GetPosition() + kUp2 * Fixed(sample.side));
-    for (int i = 0; i < 35; ++i) battle.Step();
-    EXPECT_EQ(hero.healthMgr->curAvatarHp() < hero.healthMgr->curMaxHp(), sample.hits);
+    fight.Steps(5);
+    fight.hero->SetupPosition(fight.hero->GetPosition() + kUp2 * Fixed(sample.side));
+    fight.Steps(35);
+    EXPECT_EQ(IsHurt(*fight.hero), sample.hits);
   }
 }
 

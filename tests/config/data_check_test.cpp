@@ -93,14 +93,14 @@ TEST(DataCheck, NoTextIsLeftInEnglish) {
 }
 
 TEST(DataCheck, EverySkillBookTeachesASkillAtEachOfItsLevels) {
-  constexpr int kSkillBook = 7;
   ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
   std::set<std::pair<int, int>> taught;
   for (const HerospellgroupData& row : GetConfigDic<HerospellgroupData>()) taught.insert({row.groupId, row.level});
   const PairList grades(Arg(HeroArg::kSpellQualityGrade));
   for (const ItemData& item : GetConfigDic<ItemData>()) {
-    if (item.type != kSkillBook) continue;
-    const auto grade = std::find_if(grades.begin(), grades.end(), [&](const auto& pair) { return pair[0] == item.quality; });
+    if (item.type != static_cast<int>(ItemType::SkillBook)) continue;
+    const auto grade =
+        std::find_if(grades.begin(), grades.end(), [&](const auto& pair) { return pair[0] == item.quality; });
     ASSERT_NE(grade, grades.end()) << item.id;
     const int highest = ConfigUtility::GetHerospellgradeData((*grade)[1])->gradeLimit;
     for (int level = 1; level <= highest; ++level) {

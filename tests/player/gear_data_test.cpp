@@ -10,7 +10,7 @@
 #include "config/tables/equiptier.h"
 #include "config/tables/item.h"
 
-// What players can make of the sample gear. A row that is missing leaves a piece without any value, and nothing says so.
+// What players can make of the sample gear. A row that is missing silently leaves a piece without any value.
 
 namespace {
 class GearDataTest : public testing::Test {

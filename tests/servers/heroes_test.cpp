@@ -187,6 +187,7 @@ TEST_F(HeroesTest, RecordsLeadFromTaskToTaskAndTheirRewardsWait) {
   EXPECT_EQ(info.curgroupid(), 2u);
   EXPECT_EQ(info.cursort(), 1u);
 }
+
 // Slots that lack their parts don't cost the coins of their level.
 TEST_F(HeroesTest, SlotsRiseTogetherAsFarAsTheirPartsSuffice) {
   constexpr int kOre = 301010001, kLeather = 301020001;

@@ -89,13 +89,14 @@ class MarksTest : public AskingPlayer {
     return false;
   }
   bool ActivatePart() {
-    return std::ranges::any_of(GetConfigDic<WeaponpartsData>(),
-                               [&](const auto& part) { return Do<ActiveWeaponParts>(For<ActiveWeaponParts>(part.id)); });
+    return std::ranges::any_of(GetConfigDic<WeaponpartsData>(), [&](const auto& part) {
+      return Do<ActiveWeaponParts>(For<ActiveWeaponParts>(part.id));
+    });
   }
   bool ImproveServants(int weapon) {
     for (const ServantData& servant : user_.playerInfo.ownServantList) {
-      const bool isThere = std::ranges::any_of(servant.servantWearDatas,
-                                               [&](const auto& worn) { return int(worn.equipPos) == weapon; });
+      const bool isThere =
+          std::ranges::any_of(servant.servantWearDatas, [&](const auto& worn) { return int(worn.equipPos) == weapon; });
       if (isThere && (Do<ServantLevelUp>(For<ServantLevelUp>(servant.tplId)) ||
                       Do<ServantGradeUp>(For<ServantGradeUp>(servant.tplId)))) {
         return true;

@@ -1,6 +1,5 @@
 #include "net/room/room.h"
 
-
 #include "base/text.h"
 #include "net/messages/room_line.pb.h"
 

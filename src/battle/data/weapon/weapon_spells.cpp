@@ -198,9 +198,8 @@ void Weapon::RemoveRogueBuffData() {
 }
 
 bool Weapon::HasBetterRogueBuff(const BattleRogueInfoData::RogueBuffData& own) const {
-  return std::any_of(rogueBuffs_.begin(), rogueBuffs_.end(), [&](const auto& buff) {
-    return buff.buffId == own.buffId && SpellOf(buff) > SpellOf(own);
-  });
+  return std::any_of(rogueBuffs_.begin(), rogueBuffs_.end(),
+                     [&](const auto& buff) { return buff.buffId == own.buffId && SpellOf(buff) > SpellOf(own); });
 }
 
 // 0 when the hero didn't collect that buff in the run.
