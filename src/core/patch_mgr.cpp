@@ -38,9 +38,10 @@ PatchMgr::PatchMgr(App& app, HttpClient& http, const UPlatform& folders, const C
       record_(folders.WriteablePath() + "/patch.json") {}
 
 bool PatchMgr::IsIntact() const {
-  const std::string folder = folders_.GetAssetPackPath();
-  return std::ranges::all_of(ListFiles(folder), [&](const std::string& name) {
-    return !name.ends_with(".asset") || Guard("a patched bundle", [&] { (void)ZipReader(folder + "/" + name); });
+  return Guard("the patched bundles", [folder = folders_.GetAssetPackPath()] {
+    for (const std::string& name : ListFiles(folder)) {
+      if (name.ends_with(".asset")) (void)ZipReader(folder + "/" + name);
+    }
   });
 }
 
