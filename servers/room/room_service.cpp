@@ -40,6 +40,12 @@ bool AreEverybodys(const google::protobuf::Map<std::string, RoomNet::Value>& cha
   });
 }
 
+// By a member, while the master began.
+bool IsCalledOff(const RoomNet::RoomMessage& room) {
+  const auto battle = room.roomproperties().find(RoomNet::RoomPropConfig::kEnterBattleData);
+  return battle != room.roomproperties().end() && battle->second.text().empty();
+}
+
 template <class Map>
 void Merge(const Map& changes, Map& properties) {
   for (const auto& [key, value] : changes) {
@@ -209,6 +215,7 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
     case OperationCode::EnterGame:
       if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master begins");
       if (room.isPlaying) return refuse(ReturnCode::InvalidOperation, "the battle is under way");
+      if (IsCalledOff(room.properties)) return refuse(ReturnCode::InvalidOperation, "the battle was called off");
       room.isLoading = true;
       room.leftMeanwhile.clear();
       for (auto& [actor, member] : room.members) member.isReady = false;

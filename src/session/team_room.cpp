@@ -176,6 +176,7 @@ void TeamRoom::PrepareProperties() {
 
 void TeamRoom::OnCreatedRoom() {
   inBattleState_ = false;
+  battle_.clear();
   if (goalData) OpenScreen(ViewType::TeamPlayerView);
 }
 
@@ -183,6 +184,7 @@ void TeamRoom::OnCreateRoomFailed(ReturnCode, const std::string&) { ShowTip(Lang
 
 void TeamRoom::OnJoinedRoom() {
   inBattleState_ = false;
+  battle_ = RoomClient::Instance().CurrentRoom()->properties.Text(kEnterBattleData);
   goalData.reset();
   ShowTip(Lang::Team(45), RoomClient::Instance().LocalPlayer().baseProps.nickName);
   if (std::exchange(showsTeam_, false)) OpenScreen(ViewType::TeamPlayerView);
@@ -334,7 +336,10 @@ void TeamRoom::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
   using namespace RoomNet::RoomPropConfig;
   const std::string error = changes.Text(kEnterBattleErrorMsg);
   if (!error.empty()) ShowTip(Plain(error));
-  if (changes.contains(kEnterBattleData)) inBattleState_ = false;
+  if (std::string battle = changes.Text(kEnterBattleData); !battle.empty()) {
+    battle_ = std::move(battle);
+    inBattleState_ = false;
+  }
   if (changes.contains(kPauseBattleMsg)) {
     Tell(MsgType::NetworkMsg::kNetBattlePauseStateMsg, changes.Number(kPauseBattleMsg) == 1);
   }
@@ -343,14 +348,14 @@ void TeamRoom::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
 }
 
 // Everybody builds the same battle from the same properties, so they count as they are now: events come to all in one
-// order, but the game server answers each member at another time.
+// order, but the game server answers each member at another time. Whoever calls it off when it has begun comes, too, or
+// the others would wait.
 void TeamRoom::OnEnterGame() {
   const RoomNet::Room& room = *RoomClient::Instance().CurrentRoom();
   EnterBattleData enter;
-  const std::string text = room.properties.Text(kEnterBattleData);
-  if (inBattleState_ || text.empty()) return;
-  if (!ReadJson(text, enter) || !GetConfigDic<MapData>().Find(enter.battleId)) {
-    return Log::Error("the team's battle can't be read: {0}", text);
+  if (inBattleState_ || battle_.empty()) return;
+  if (!ReadJson(battle_, enter) || !GetConfigDic<MapData>().Find(enter.battleId)) {
+    return Log::Error("the team's battle can't be read: {0}", battle_);
   }
   BattleSetup& setup = nextBattle_.emplace();
   setup.isTeam = true;

@@ -132,6 +132,7 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   std::function<void()> whenConnected_;
   bool isConnecting_ = false;  // and the screen is locked for it
   bool showsTeam_ = false;
+  std::string battle_;                     // JSON of EnterBattleData: the last that the master named
   bool inBattleState_ = false;             // the entry to the room's battle was asked for
   std::optional<BattleSetup> nextBattle_;  // as the room was when its master began
 };

@@ -313,6 +313,18 @@ TEST_F(RoomStepsTest, OnlyTheMasterSpeaksForTheRoom) {
   EXPECT_EQ(master.CurrentRoom()->properties.Number(kBackToHomeMsg), 1);
 }
 
+TEST_F(RoomStepsTest, ABattleThatAMemberCallsOffDoesNotBegin) {
+  using RoomNet::RoomPropConfig::kEnterBattleData;
+  Meet();
+  fighters[0]->client.SetRoomProperties({{kEnterBattleData, std::string("{}")}});
+  Frames(60);
+  fighters[1]->client.SetRoomProperties({{kEnterBattleData, std::string()}});
+  Frames(60);
+  fighters[0]->client.EnterGame();
+  Frames(60);
+  EXPECT_FALSE(fighters[0]->entry.isTold);
+}
+
 TEST_F(RoomStepsTest, TheResultCountsWhenAllWhoAreThereHaveEnded) {
   Begin();
   EXPECT_FALSE(fighters[0]->steps->IsSettled(true));

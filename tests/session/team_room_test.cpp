@@ -47,6 +47,7 @@ TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
   battle.battleId = 1001;
   rooms.SetRoomProperties({{RoomNet::RoomPropConfig::kEnterBattleData, WriteJson(battle)}});
   rooms.EnterGame();
+  rooms.SetRoomProperties({{RoomNet::RoomPropConfig::kEnterBattleData, std::string()}});  // too late
   ASSERT_TRUE(UntilTeam([&] { return hasLoaded; }));
   ASSERT_TRUE(battles.battle());
   EXPECT_TRUE(battles.battle()->setup.isTeam);
