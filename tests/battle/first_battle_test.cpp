@@ -1,11 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "battle/battle.h"
-#include "battle/battle_record.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
-#include "game_assets.h"
+#include "recorded_battle.h"
 #include "simple_player.h"
 
 // Whole battles with the sample data, fought by a simple player.
@@ -14,19 +13,12 @@ constexpr int kMostFrames = 15 * 180;
 constexpr int kBossMap = 1004;  // may be too much for a beginner
 
 BattleSetup SetupOf(int mapId, int seed = 102020) {
-  EquipInfoData rifle;
-  rifle.equipServerId = rifle.curPos = 1;
-  rifle.equipId = 101010000;
-  BattlePlayerData player;
-  player.avatarData.tplId = 1;
-  player.avatarData.level = player.avatarData.quality = 1;
-  player.avatarData.equipDatas = {rifle};
   BattleSetup setup;
   setup.data.battleType = BattleType::BT_WARRIOR_PVE;
   setup.data.battleId = mapId;
   setup.data.specifyMonsterData = "1,1";
   setup.data.randFactor = seed;
-  setup.data.curPlayers = {player};
+  setup.data.curPlayers = {Beginner()};
   return setup;
 }
 

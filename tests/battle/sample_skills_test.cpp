@@ -20,17 +20,12 @@
 #include "config/tables/monster.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
-#include "game_assets.h"
+#include "recorded_battle.h"
 
 // The skills of the sample game, cast by a player beside a foe.
 namespace {
 BattleSetup SetupOf(int bookGroup) {
-  BattlePlayerData player;
-  player.avatarData.tplId = 1;
-  player.avatarData.level = player.avatarData.quality = 1;
-  EquipInfoData& rifle = player.avatarData.equipDatas.emplace_back();
-  rifle.equipServerId = rifle.curPos = rifle.equipLevel = 1;
-  rifle.equipId = 101010000;
+  BattlePlayerData player = Beginner();
   AvatarBookSkillData& book = player.avatarData.avatarBookSkillDatas.emplace_back();
   book.spellGroup = bookGroup;
   book.level = book.weaponPos = 1;

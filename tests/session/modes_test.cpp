@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "battle/battle.h"
-#include "battle/battle_record.h"
 #include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
@@ -12,23 +11,17 @@
 #include "battle/flow/battle_logic.h"
 #include "battle/mode/run/theme_race_battle_logic.h"
 #include "battle/mode/stage_strength.h"
-#include "game_assets.h"
+#include "recorded_battle.h"
 #include "session/test_stage.h"
 #include "simple_player.h"
 
 // Each type of battle, fought with the sample data from the row that names its stage.
 namespace {
 BattleSetup SetupOf(std::string_view stage) {
-  EquipInfoData rifle;
-  rifle.equipServerId = rifle.curPos = 1;
-  rifle.equipId = 101010000;
-  BattlePlayerData player;
-  player.avatarData.tplId = player.avatarData.level = player.avatarData.quality = 1;
-  player.avatarData.equipDatas = {rifle};
   BattleSetup setup;
   setup.data = TestStage(stage);
   setup.data.randFactor = 102020;
-  setup.data.curPlayers = {player};
+  setup.data.curPlayers = {Beginner()};
   return setup;
 }
 
@@ -77,22 +70,12 @@ TEST_F(Modes, AreFoughtToTheirEndAndComeOutTheSameAgain) {
       {"15:1", 9521841160270885120u},         {"16:2", 18180719391979386602u}};
   for (const Case& c : kCases) {
     SCOPED_TRACE(c.stage);
-    const BattleAssets& assets = GameAssets();
-    BattleRecord record;
-    record.setup = SetupOf(c.stage);
-    Battle first(record.setup, assets);
-    SimplePlayer player(first);
-    while (!first.IsOver() && record.steps < 15 * 300) {
-      const auto inputs = player.Play();
-      record.Add(inputs);
-      first.Step(inputs);
-    }
-    EXPECT_TRUE(first.IsOver());
-    EXPECT_EQ(first.StateHash(), c.hash);
-    const BattleRecord read = ReadBattleRecord(WriteBattleRecord(record));
-    Battle again(read.setup, assets);
-    for (int step = 0; step < read.steps; ++step) again.Step(read.Inputs(step));
-    EXPECT_EQ(again.StateHash(), first.StateHash());
+    RecordedBattle fought(SetupOf(c.stage));
+    SimplePlayer player(fought.battle);
+    fought.Fight([&] { return player.Play(); }, 300);
+    EXPECT_TRUE(fought.battle.IsOver());
+    EXPECT_EQ(fought.battle.StateHash(), c.hash);
+    EXPECT_EQ(fought.HashOfReplay(), c.hash);
   }
 }
 

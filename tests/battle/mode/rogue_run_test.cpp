@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "battle/battle.h"
-#include "battle/battle_record.h"
 #include "battle/data/build/run_buffs.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -15,7 +14,7 @@
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
-#include "game_assets.h"
+#include "recorded_battle.h"
 #include "simple_player.h"
 
 namespace {
@@ -35,14 +34,9 @@ BattleRogueRoomData RoomOf(int id, RogueEventType type, std::string params, int 
 
 // Three stages, of which the middle one has two rooms and a third behind a sign.
 BattleSetup SetupOf(BattleRogueRoomData first) {
-  EquipInfoData rifle;
-  rifle.equipServerId = rifle.curPos = 1;
-  rifle.equipId = 101010000;
-  BattlePlayerData player;
+  BattlePlayerData player = Beginner();
   player.userId = 1;
   player.hasServantSeries = true;
-  player.avatarData.tplId = player.avatarData.level = player.avatarData.quality = 1;
-  player.avatarData.equipDatas = {rifle};
   BattleSetup setup;
   BattleData& data = setup.data;
   data.battleType = BattleType::BT_ROUGE_PVE;
@@ -287,25 +281,15 @@ class RunPlayer {
 
 // The hash changes only with the rules of the game.
 TEST(RogueRunRecord, ComesOutTheSameInEveryBuild) {
-  const BattleAssets& assets = GameAssets();
-  BattleRecord record;
-  record.setup = SetupOf(RoomOf(1, RogueEventType::RET_LifeBall, R"({"add":5000})", kYard));
-  record.setup.data.curPlayers[0].avatarData.level = 40;
-  record.setup.data.battleRogueLayerDatas[2].roomDatas[0].mapId = kYard;
-  Battle battle(record.setup, assets);
-  RunPlayer player(battle);
-  while (!battle.IsOver() && record.steps < 15 * 300) {
-    auto inputs = player.Play();
-    for (BattleInput& input : inputs) input.userId = 1;
-    record.Add(inputs);
-    battle.Step(inputs);
-  }
-  EXPECT_TRUE(battle.IsOver());
-  EXPECT_EQ(battle.data.rogueStageIndex, 3);
-  EXPECT_EQ(battle.StateHash(), kRecordedHash);
-  const BattleRecord read = ReadBattleRecord(WriteBattleRecord(record));
-  Battle again(read.setup, assets);
-  for (int step = 0; step < read.steps; ++step) again.Step(read.Inputs(step));
-  EXPECT_EQ(again.StateHash(), battle.StateHash());
+  BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_LifeBall, R"({"add":5000})", kYard));
+  setup.data.curPlayers[0].avatarData.level = 40;
+  setup.data.battleRogueLayerDatas[2].roomDatas[0].mapId = kYard;
+  RecordedBattle fought(setup);
+  RunPlayer player(fought.battle);
+  fought.Fight([&] { return player.Play(); }, 300);
+  EXPECT_TRUE(fought.battle.IsOver());
+  EXPECT_EQ(fought.battle.data.rogueStageIndex, 3);
+  EXPECT_EQ(fought.battle.StateHash(), kRecordedHash);
+  EXPECT_EQ(fought.HashOfReplay(), kRecordedHash);
 }
 }  // namespace

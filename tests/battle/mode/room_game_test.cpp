@@ -4,31 +4,24 @@
 #include <optional>
 
 #include "battle/battle.h"
-#include "battle/battle_record.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/pve_battle_logic.h"
 #include "battle/map/map.h"
 #include "battle/mode/games/room_game.h"
-#include "game_assets.h"
+#include "recorded_battle.h"
 #include "simple_player.h"
 
 namespace {
 constexpr int kStones = 1006, kRoad = 1007, kIdols = 1008, kGuard = 1009;  // maps whose second room has a game
 
 BattleSetup SetupOf(int mapId) {
-  EquipInfoData rifle;
-  rifle.equipServerId = rifle.curPos = 1;
-  rifle.equipId = 101010000;
-  BattlePlayerData player;
-  player.avatarData.tplId = player.avatarData.level = player.avatarData.quality = 1;
-  player.avatarData.equipDatas = {rifle};
   BattleSetup setup;
   setup.data.battleType = BattleType::BT_PVE;
   setup.data.battleId = mapId;
   setup.data.randFactor = 102020;
-  setup.data.curPlayers = {player};
+  setup.data.curPlayers = {Beginner()};
   return setup;
 }
 
@@ -122,22 +115,12 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
                         {kIdols, 14916163160887124847u},
                         {kGuard, 17194855443526072707u}}) {
     SCOPED_TRACE(c.mapId);
-    const BattleAssets& assets = GameAssets();
-    BattleRecord record;
-    record.setup = SetupOf(c.mapId);
-    Battle first(record.setup, assets);
-    GamePlayer player(first);
-    while (!first.IsOver() && record.steps < 15 * 180) {
-      const auto inputs = player.Play();
-      record.Add(inputs);
-      first.Step(inputs);
-    }
-    EXPECT_TRUE(first.IsOver() && first.result.hasWin);
-    EXPECT_EQ(first.StateHash(), c.hash);
-    const BattleRecord read = ReadBattleRecord(WriteBattleRecord(record));
-    Battle again(read.setup, assets);
-    for (int step = 0; step < read.steps; ++step) again.Step(read.Inputs(step));
-    EXPECT_EQ(again.StateHash(), first.StateHash());
+    RecordedBattle fought(SetupOf(c.mapId));
+    GamePlayer player(fought.battle);
+    fought.Fight([&] { return player.Play(); }, 180);
+    EXPECT_TRUE(fought.battle.IsOver() && fought.battle.result.hasWin);
+    EXPECT_EQ(fought.battle.StateHash(), c.hash);
+    EXPECT_EQ(fought.HashOfReplay(), c.hash);
   }
 }
 

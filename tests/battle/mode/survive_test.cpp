@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "battle/battle.h"
-#include "battle/battle_record.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -12,19 +11,14 @@
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
-#include "game_assets.h"
+#include "recorded_battle.h"
 
 namespace {
 constexpr std::uint64_t kRecordedHash = 8035645366707905391u;
 
 BattleSetup SetupOf(int seed) {
-  EquipInfoData rifle;
-  rifle.equipServerId = rifle.curPos = 1;
-  rifle.equipId = 101010000;
-  BattlePlayerData player;
+  BattlePlayerData player = Beginner();
   player.userId = 1;
-  player.avatarData.tplId = player.avatarData.level = player.avatarData.quality = 1;
-  player.avatarData.equipDatas = {rifle};
   BattleSetup setup;
   setup.data.battleType = BattleType::BT_SURVIVE_ROGUE;
   setup.data.battleId = 1;
@@ -226,21 +220,10 @@ std::vector<BattleInput> Play(const Battle& battle) {
 
 // The sample run, fought once, comes out the same in every build; the hash changes only with the rules of the game.
 TEST(SurviveRecord, ComesOutTheSameInEveryBuild) {
-  const BattleAssets& assets = GameAssets();
-  BattleRecord record;
-  record.setup = SetupOf(7);
-  Battle battle(record.setup, assets);
-  while (!battle.IsOver() && record.steps < 15 * 200) {
-    auto inputs = Play(battle);
-    for (BattleInput& input : inputs) input.userId = 1;
-    record.Add(inputs);
-    battle.Step(inputs);
-  }
-  EXPECT_TRUE(battle.IsOver());
-  EXPECT_EQ(battle.StateHash(), kRecordedHash);
-  const BattleRecord read = ReadBattleRecord(WriteBattleRecord(record));
-  Battle again(read.setup, assets);
-  for (int step = 0; step < read.steps; ++step) again.Step(read.Inputs(step));
-  EXPECT_EQ(again.StateHash(), battle.StateHash());
+  RecordedBattle fought(SetupOf(7));
+  fought.Fight([&] { return Play(fought.battle); }, 200);
+  EXPECT_TRUE(fought.battle.IsOver());
+  EXPECT_EQ(fought.battle.StateHash(), kRecordedHash);
+  EXPECT_EQ(fought.HashOfReplay(), kRecordedHash);
 }
 }  // namespace
