@@ -53,6 +53,12 @@ void FillHealth(const Hero* hero, Request& request) {
 
 int CouponsAfter(int price, int discount) { return int(std::int64_t(price) * (1000 - 10 * discount) / 1000); }
 
+// Null where the server says nothing new about the run.
+template <class Reply>
+const Messages::RogueInfo* InfoOf(const Reply& reply) {
+  return reply.has_rogueinfo() ? &reply.rogueinfo() : nullptr;
+}
+
 void Tip(const std::string& text) { ScreenManager::Instance().ShowTip(text); }
 }  // namespace
 
@@ -367,7 +373,7 @@ void RunEvents::OnEventDone(const Reply& reply) {
     return ScreenManager::Instance().ShowConfirm(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::Act>(this), true);
   }
   BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), reply.nextstageinfo());
+  RogueRun::UpdateRogueInfo(run, InfoOf(reply), reply.nextstageinfo());
   const std::vector<Item> reward = GetAllTypeItems(reply.reward()).items;
   using enum RogueEventType;
   const bool isThrown = event_.type == RET_DropReward || event_.type == RET_EffectChange;
@@ -427,7 +433,7 @@ void RunEvents::OnWheelReset(const Messages::RogueNpcWheelResetResponse& reply) 
 void RunEvents::OnOrdealChosen(const Messages::RogueChooseOrdealBuffResponse& reply,
                                const Messages::RogueChooseOrdealBuffRequest& request) {
   BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
   Answer({.step = Step::kOrdeal, .id = int(request.buffid())}, run);
 }
 
@@ -436,7 +442,7 @@ void RunEvents::OnSmallShopBought(const Messages::RogueSmallShopBuyResponse& rep
   constexpr int kItems = 1;
   const int id = int(request.shopitemid());
   BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
   for (BattleRogueLayerData& stage : run.battleRogueLayerDatas) {
     if (stage.stageIndex != run.rogueStageIndex) continue;
     for (RogueSmallShopData& goods : stage.smallShopData) goods.isBuy |= goods.shopItemId == id;
@@ -452,7 +458,7 @@ void RunEvents::OnSmallShopBought(const Messages::RogueSmallShopBuyResponse& rep
 void RunEvents::OnSold(const Messages::RogueSellBuffResponse& reply, const Messages::RogueSellBuffRequest& request) {
   const int id = int(request.buffid());
   BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
   if (!offers_.empty()) std::erase_if(offers_.back().cards, [id](const RunCard& card) { return card.id == id; });
   Answer({.step = Step::kSale, .id = id}, run);
 }
@@ -507,7 +513,7 @@ void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply, const Me
   AddKnown(won, reply.itemlist());
   Take(won, false);
   BattleData run = Run();
-  RogueRun::UpdateRogueInfo(run, &reply.rogueinfo(), {});
+  RogueRun::UpdateRogueInfo(run, InfoOf(reply), {});
   RogueRun::UpdateNextStageInfo(run, int(request.roomid()), reply.curevent(), reply.subevent(), reply.nextstageinfo());
   Answer({.step = Step::kNextRoom}, run);
 }
