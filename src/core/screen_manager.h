@@ -95,3 +95,13 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
   std::deque<std::function<void()>> fightTips_;
   bool showsFightTips_ = false;
 };
+
+// Locks the screen as long as it lives. A routine that waits for an answer holds one, as the routine may be stopped.
+class ScreenLock {
+ public:
+  ScreenLock() { ScreenManager::Instance().Lock(); }
+  ~ScreenLock() {
+    if (ScreenManager::Exists()) ScreenManager::Instance().UnLock();
+  }
+  ScreenLock(const ScreenLock&) = delete;
+};

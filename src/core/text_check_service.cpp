@@ -72,10 +72,11 @@ void TextCheckService::RequestSensitiveStr(std::uint64_t userId, std::string_vie
 }
 
 Routine TextCheckService::Ask(HttpRequest request, std::function<void(CheckResult)> callback) {
-  ScreenManager::Instance().Lock();
   const HttpTransfer transfer = http_.Send(std::move(request));
-  while (!transfer.IsDone()) co_await NextFrame();
-  ScreenManager::Instance().UnLock();
+  {
+    const ScreenLock lock;
+    while (!transfer.IsDone()) co_await NextFrame();
+  }
   if (!transfer.Response().IsOk()) Log::Warning("the text check failed: {0}", transfer.Response().error);
   if (callback) callback(ReadVerdict(transfer.Response()));
 }

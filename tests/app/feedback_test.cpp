@@ -4,7 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include <semaphore>
+
+#include "core/init_app.h"
 #include "hall_world.h"
+#include "loopback_server.h"
 
 namespace {
 TEST(FeedbackTest, ThreeLettersADay) {
@@ -20,5 +24,18 @@ TEST(FeedbackTest, ThreeLettersADay) {
   for (int i = 0; i < 3; ++i) write("Thank you");
   world.Open(ViewType::FeedbackView);
   world.Play("tap submit\nwait text \"No more feedback\"");
+}
+
+// The lock ends with the question that it waits for, also when the player goes away.
+TEST(FeedbackTest, WhoeverLeavesWhileItIsSentCanPlayOn) {
+  std::binary_semaphore over(0);
+  const LoopbackServer slow(
+      [&](const std::string&, const LoopbackServer::Send&) { (void)over.try_acquire_for(std::chrono::seconds(30)); });
+  HallWorld world;
+  const_cast<ServerInfo&>(InitApp::Instance().GetCurServerInfo()).feedBackUrl = slow.Url("/feedback");
+  world.Open(ViewType::FeedbackView);
+  world.Play("tap content\ntype \"More foxes & fewer bats, please!\"\nwait 5\ntap category2\nwait 5\ntap submit\nwait 20");
+  world.Play("expect object LockScreen\nkey back\nwait 5\nexpect no object FeedbackView\nexpect no object LockScreen");
+  over.release();
 }
 }  // namespace

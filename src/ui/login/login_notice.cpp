@@ -92,18 +92,18 @@ Routine LoginNotice::FetchNotice(bool canClose) {
   const std::string& ofRegion = start.GetCurLoginInfo().noticeUrl;
   const std::string address = ofRegion.empty() ? start.GetCurServerInfo().noticeUrl : ofRegion;
   if (address.empty()) co_return;
-  ScreenManager& screens = ScreenManager::Instance();
-  screens.Lock();
   const HttpTransfer transfer = Fetch(GetApp(), address);
-  while (!transfer.IsDone()) co_await NextFrame();
-  screens.UnLock();
+  {
+    const ScreenLock lock;
+    while (!transfer.IsDone()) co_await NextFrame();
+  }
   const HttpResponse& response = transfer.Response();
   if (!response.error.empty()) {
     Log::Warning("the notices: {0}", response.error);
     const NoticeAction again = [self = Weak(this), canClose] {
       if (self) self->RequestNotice(canClose);
     };
-    screens.ShowConfirm(Lang::Networkconfig(2).Get(), again, true);
+    ScreenManager::Instance().ShowConfirm(Lang::Networkconfig(2).Get(), again, true);
     co_return;
   }
 

@@ -191,10 +191,11 @@ Routine FeedbackView::Send() {
                      {"Content-Type", "application/x-www-form-urlencoded"}};
   request.body = WebForm(fields);
   Log::Info("FeedBack Url: {0}", request.url);
-  ScreenManager::Instance().Lock();
   const HttpTransfer transfer = HttpClient::Instance().Send(std::move(request));
-  while (!transfer.IsDone()) co_await NextFrame();
-  ScreenManager::Instance().UnLock();
+  {
+    const ScreenLock lock;
+    while (!transfer.IsDone()) co_await NextFrame();
+  }
   OnSent(transfer.Response());
 }
 

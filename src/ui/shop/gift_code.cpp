@@ -62,10 +62,11 @@ class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
     request.body = WebForm({{"uid", std::to_string(player)},
                             {"cdkey", code->Value()},
                             {"region", std::to_string(region.regionId)}});
-    ScreenManager::Instance().Lock();
     const HttpTransfer transfer = HttpClient::Instance().Send(std::move(request));
-    while (!transfer.IsDone()) co_await NextFrame();
-    ScreenManager::Instance().UnLock();
+    {
+      const ScreenLock lock;
+      while (!transfer.IsDone()) co_await NextFrame();
+    }
     OnAnswer(transfer.Response());
   }
 
