@@ -107,7 +107,7 @@ void ChatManager::MarkRead(std::uint64_t partner) {
 
 void ChatManager::RequestSendChat(ChatChannel channel, ChatType type, std::string content, std::string param,
                                   const Callback<bool>& onAnswered) {
-  onAnswered_ = onAnswered;
+  if (type == ChatType::Chat) onAnswered_ = onAnswered;
   Messages::SendChatRequest request;
   request.set_channel(static_cast<int>(channel));
   request.set_subtype(static_cast<std::uint32_t>(type));
@@ -116,14 +116,15 @@ void ChatManager::RequestSendChat(ChatChannel channel, ChatType type, std::strin
   SendHearingRefusals<SendChat>(std::move(request), &ChatManager::OnChatSent);
 }
 
-void ChatManager::OnChatSent(const Messages::SendChatResponse& reply) {
+void ChatManager::OnChatSent(const Messages::SendChatResponse& reply, const Messages::SendChatRequest& request) {
   const bool isAccepted = ProtocolManager::Instance().ProcessResultCode(reply.result());
   const auto code = static_cast<ErrorCodeEnum>(reply.result());
   if (code == ErrorCodeEnum::ERR_GUILD_NOT_EXIST || code == ErrorCodeEnum::ERR_GUILD_NOT_IN) {
     CloseScreen(ViewType::ChatView);
     CloseScreen(ViewType::GuildHallView);
   }
-  std::exchange(onAnswered_, {})(isAccepted);
+  // An invitation can go out while a line is under way.
+  if (request.subtype() == static_cast<std::uint32_t>(ChatType::Chat)) std::exchange(onAnswered_, {})(isAccepted);
   if (!isAccepted) return;
   Add(ReadLines(reply.chat(), player_.id));
 }

@@ -11,6 +11,7 @@
 
 namespace Messages {
 class Chat;
+class SendChatRequest;
 class SendChatResponse;
 class UpdateChatResponse;
 }  // namespace Messages
@@ -71,7 +72,7 @@ class ChatManager : public Requester {
 
  private:
   void OnChatContent(const Messages::UpdateChatResponse& reply);
-  void OnChatSent(const Messages::SendChatResponse& reply);
+  void OnChatSent(const Messages::SendChatResponse& reply, const Messages::SendChatRequest& request);
 
   const PlayerInfo& player_;
   const std::function<bool()>& isInLobby_;

@@ -46,6 +46,19 @@ TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
   EXPECT_EQ(std::ranges::count(UserInfoManager::Instance().chats.chatItemDatas(), "Hi there!", &ChatItemData::content), 1);
 }
 
+// Else the button would stay dead: it waits for the answer.
+TEST_F(HallTest, ALineHearsOfItsAnswerThoughAnInvitationWentOutMeanwhile) {
+  struct Field : Owner {
+    void OnAnswered(bool isTaken) { answers.push_back(isTaken); }
+    std::vector<bool> answers;
+  } field;
+  ChatManager& chats = UserInfoManager::Instance().chats;
+  chats.RequestSendChat(ChatChannel::World, ChatType::Chat, "Hi there!", {}, Bind<&Field::OnAnswered>(&field));
+  chats.RequestSendChat(ChatChannel::Private, ChatType::TeamInvite, "{}", "1");
+  Settle();
+  EXPECT_THAT(field.answers, testing::ElementsAre(true));
+}
+
 // A head is lent until its time is over, and the news comes with any answer.
 TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
   Open(ViewType::HeadFramePopView);

@@ -28,4 +28,12 @@ TEST(LotteryTest, WhatWasOfferedForOnePoolIsntSpentOnAnother) {
   EXPECT_EQ(user.diamond(), before);
   EXPECT_EQ(user.playerInfo.lotteryNum, 0u);
 }
+
+TEST(LotteryTest, AnUnknownThingInADrawOfTenHidesNoneOfItsServants) {
+  HallWorld world;
+  LotteryRewardInfo won{.type = LotteryType::Ten, .posType = {false, true}};
+  won.servantDatas.emplace_back().servant.tplId = 1;
+  OpenScreen(ViewType::LotteryRewardView, &std::as_const(won));
+  world.Play("wait object LotteryRewardView/Info/Panel/cards");
+}
 }  // namespace

@@ -70,13 +70,16 @@ bool IsBetter(const Item& piece, const AvatarData& hero) {
              : ours.equipQualityTag < its.equipQualityTag && ours.quality <= its.quality;
 }
 
+bool IsSlotClosed(const Item& piece) {
+  return PositionOf(piece) == EquipPos::Weapon2 && !IsFunctionOpen(GuideLevelP::weapon2Equip);
+}
+
 bool IsSlotTooLow(const AvatarData& hero, const Item& piece) {
   return static_cast<int>(SlotOf(hero, piece.tplConfig->equipPosType).level) < piece.tplConfig->requireGroup;
 }
 
 std::string WhyNotWear(const AvatarData& hero, const Item& piece) {
-  const bool isClosed = PositionOf(piece) == EquipPos::Weapon2 && !IsFunctionOpen(GuideLevelP::weapon2Equip);
-  if (isClosed) return LockText(static_cast<int>(GuideLevelP::weapon2Equip));
+  if (IsSlotClosed(piece)) return LockText(static_cast<int>(GuideLevelP::weapon2Equip));
   if (!IsSlotTooLow(hero, piece)) return {};
   return Format(Lang::Heroinfo(245).Get(), SlotOf(hero, piece.tplConfig->equipPosType).level,
                 piece.tplConfig->requireGroup);

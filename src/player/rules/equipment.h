@@ -20,9 +20,9 @@ EquipPos PositionOf(const Item& piece);
 // Whether a piece beats what is worn in its place: by tier first, then by quality.
 bool IsBetter(const Item& piece, const AvatarData& hero);
 
+bool IsSlotClosed(const Item& piece);                          // beginners have one weapon
 bool IsSlotTooLow(const AvatarData& hero, const Item& piece);  // for what the piece asks
-
-// The slot may still be closed, or its level too low. Empty: the hero can wear it.
+// Which of the two it is, as a text. Empty: the hero can wear it.
 std::string WhyNotWear(const AvatarData& hero, const Item& piece);
 
 std::uint32_t AverageGearLevel(const AvatarData& hero);  // over all slots; an empty one counts as level 0

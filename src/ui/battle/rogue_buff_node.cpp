@@ -33,7 +33,7 @@ void AddBuffs(const std::vector<BattleRogueInfoData::RogueBuffData>& held, std::
                      .text = Utility::GetLangValueByLine(row->info),
                      .level = buff.buffLevel,
                      .quality = buff.buffQuality,
-                     .ofRun = std::is_same_v<Row, RandombuffbasicData> ? buff.buffId : 0,
+                     .numbered = std::is_same_v<Row, RandombuffbasicData> ? buff.buffId : 0,
                      .tag = row->buffTag});
   }
 }
@@ -88,7 +88,6 @@ void RogueBuffNode::InitData(const HeldBuff& buff) {
 }
 
 void RogueBuffNode::Tell() {
-  const bool hasNumbers = buff_.ofRun != 0;
   ShowHudTip(frame.GetObject(), buff_.name,
-             hasNumbers ? BlessingText(buff_.ofRun, buff_.quality, buff_.level) : std::string(buff_.text));
+             buff_.numbered ? BlessingText(buff_.numbered, buff_.quality, buff_.level) : std::string(buff_.text));
 }

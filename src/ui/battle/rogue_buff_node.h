@@ -10,8 +10,8 @@ class Battle;
 struct HeldBuff {
   std::string_view icon, name, text;
   int level = 1, quality = 0;
-  int ofRun = 0;  // its id, if its text has numbers to fill in
-  int tag = 0;    // 1 to 4: the place that it takes on the display; others are only counted
+  int numbered = 0;  // its id, if its text has numbers to fill in
+  int tag = 0;       // 1 to 4: the place that it takes on the display; others are only counted
 };
 std::vector<HeldBuff> HeldBuffs(const Battle& battle);  // of a trial, or of a run
 int CountOtherBuffs(const Battle& battle);  // of a run: upgrades of the weapon in hand, and what lasts for a time

@@ -162,8 +162,7 @@ void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth
 
 void GrowthAbilityWarningView::Grow() {
   const Suggestion way = WayToGrow();
-  MessageManager& bus = MessageManager::Instance();
-  bus.Dispatch(MsgType::ViewMsg::hideAllViews);
+  MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);
   if (way.page) return OpenScreen(way.view, way.page);
   OpenScreen(way.view);
 }

@@ -11,7 +11,6 @@
 #include "player/battle_player.h"
 #include "player/rules/equipment.h"
 #include "player/rules/fight_value.h"
-#include "player/rules/functions.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
@@ -70,10 +69,8 @@ void EquipInfoPopPanel::ShowState(const AvatarData& hero, const EquipPanelShows&
 }
 
 void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShows& shows) {
-  const ItemData& row = *piece_->tplConfig;
-  const bool isSecond = row.equipPosType == static_cast<int>(EquipPos::Weapon2);
-  const bool isClosed = isSecond && !IsFunctionOpen(GuideLevelP::weapon2Equip);
-  const bool isTooHigh = (shows.wear || shows.replace) && IsSlotTooLow(hero, *piece_);
+  const bool isClosed = IsSlotClosed(*piece_), isOffered = shows.wear || shows.replace;
+  const bool isTooHigh = isOffered && !isClosed && IsSlotTooLow(hero, *piece_);
   const bool hasButtons = shows.takeOff || shows.wear || shows.replace || shows.levelUp;
   const float foot = hasButtons ? 136 : 28;
   Area& text = info.GetObject().area;
@@ -89,7 +86,7 @@ void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShow
   expedition.Show(isTooHigh);
   constexpr float kAside = 150;
   wear.GetObject().area.position.x = replace.GetObject().area.position.x = isTooHigh ? kAside : 0;
-  limit.Set(shows.wear || shows.replace ? WhyNotWear(hero, *piece_) : std::string());
+  limit.Set(isOffered ? WhyNotWear(hero, *piece_) : std::string());
   info.Show(limit->text.empty());
 }
 

@@ -114,7 +114,7 @@ void LotteryRewardView::BeginShow(const Args& args) {
   results_.empty() ? InitItemPanel() : InitServantPanel();
 }
 
-// A draw of ten tells the kind of each place. What the record lacks ends the list.
+// A draw of ten tells the kind of each place. A thing that the client's data doesn't know leaves its place out.
 std::vector<LotteryRewardView::Result> LotteryRewardView::ResultsInOrder() {
   std::vector<Result> servants, things, all;
   for (const auto& [servant, isConvert] : info_.servantDatas) {
@@ -125,8 +125,7 @@ std::vector<LotteryRewardView::Result> LotteryRewardView::ResultsInOrder() {
     auto servant = servants.begin(), thing = things.begin();
     for (const bool isServant : info_.posType) {
       auto& next = isServant ? servant : thing;
-      if (next == (isServant ? servants : things).end()) break;
-      all.push_back(*next++);
+      if (next != (isServant ? servants : things).end()) all.push_back(*next++);
     }
     return all;
   }

@@ -86,14 +86,15 @@ void PropsItem::SetData(const PropsItemData& data) {
 
 void PropsItem::ShowEquip(const Item& item) {
   Assets& assets = GetApp().assets;
-  star.Show(item.itemType() == ItemType::Equip);
-  if (star.Shown()) star.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, static_cast<int>(item.star))));
+  const bool isEquip = item.itemType() == ItemType::Equip;
+  star.Show(isEquip);
+  if (isEquip) star.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, static_cast<int>(item.star))));
   property.Show(HasElement(item));
   if (property.Shown()) {
     property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, item.tplConfig->weaponElement)));
   }
   const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
-  levelLimit.Show(data_.showLevelLimit && star.Shown() && hero && IsSlotTooLow(*hero, item));
+  levelLimit.Show(data_.showLevelLimit && isEquip && hero && IsSlotTooLow(*hero, item));
   levelLimit.Set(Format(Lang::Heroinfo(246).Get(), item.tplConfig->requireGroup));
   icon->color = levelLimit.Shown() ? Color::Hex(0x59607c) : Color();
   weaponSign.Show(IsWeapon(item));

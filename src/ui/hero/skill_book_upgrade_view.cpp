@@ -91,7 +91,7 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
   void Change(std::size_t index, int by);
 
   void LevelUp();
-  void OnLevelUp(const SkillBookLevelUpResponse& reply);
+  void OnLevelUp(const SkillBookLevelUpResponse& reply, const SkillBookLevelUpRequest& request);
   void BreakUp();
   void OnBreakUp(const SkillBookGradeUpResponse& reply);
   void Tell();
@@ -101,7 +101,6 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
 
   Weak<Item> item_;
   std::vector<BookFood> food_;
-  std::vector<std::uint64_t> eaten_;  // books that were last sent as food
 };
 REGISTER_VIEW(SkillBookUpgradeView);
 
@@ -187,13 +186,12 @@ void SkillBookUpgradeView::LevelUp() {
   }
   const bool isEmpty = request.deleteskillbookidlist().empty() && request.itemlist().empty();
   if (isEmpty) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(173).Get());
-  eaten_.assign(request.deleteskillbookidlist().begin(), request.deleteskillbookidlist().end());
   Send<SkillBookLevelUp>(std::move(request), &SkillBookUpgradeView::OnLevelUp);
 }
 
 // The server need not name the books that are gone.
-void SkillBookUpgradeView::OnLevelUp(const SkillBookLevelUpResponse& reply) {
-  for (const std::uint64_t book : eaten_) UserInfoManager::Instance().items.RemoveItem(book);
+void SkillBookUpgradeView::OnLevelUp(const SkillBookLevelUpResponse& reply, const SkillBookLevelUpRequest& request) {
+  for (const std::uint64_t eaten : request.deleteskillbookidlist()) UserInfoManager::Instance().items.RemoveItem(eaten);
   if (!item_) return;
   Data().level = reply.level();
   Data().curExp = reply.exp();

@@ -34,9 +34,8 @@ void LobbyNetSyncView::SyncView() {
 
 void LobbyNetSyncView::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
   using namespace RoomNet::RoomPropConfig;
-  const auto open = [](ViewType view) { OpenScreen(view); };
-  if (!changes.Text(kEnterBattleData).empty()) open(ViewType::TeamReadyInfoView);
-  if (changes.contains(kShowPlayerTeamView) && !RoomClient::Instance().IsMaster()) open(ViewType::TeamPlayerView);
+  if (!changes.Text(kEnterBattleData).empty()) OpenScreen(ViewType::TeamReadyInfoView);
+  if (changes.contains(kShowPlayerTeamView) && !RoomClient::Instance().IsMaster()) OpenScreen(ViewType::TeamPlayerView);
 }
 
 void LobbyNetSyncView::OnPlayerChat(const RoomNet::Player& player, const std::string& text) {

@@ -89,10 +89,9 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
   }
   void OnOpened(const OpenChooseBoxResponse& reply) {
     RevealRewards(reply.reward());
-    MessageManager& bus = MessageManager::Instance();
     CloseScreen(ViewType::ChooseBoxView);
     CloseScreen(ViewType::ChooseBoxSelectView);
-    bus.Dispatch(MsgType::ItemMsg::UpdateBag);
+    MessageManager::Instance().Dispatch(MsgType::ItemMsg::UpdateBag);
   }
 
   std::uint64_t box_ = 0;
