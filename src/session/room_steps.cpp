@@ -261,7 +261,7 @@ bool RoomSteps::IsSettled(bool isBattleOver) {
   if (isBattleOver && line_ == Line::Room && !std::exchange(hasToldEnd_, true)) {
     room_.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg, true}});
   }
-  return isEnded_;
+  return isEnded_ && !frames_.contains(next_);  // whoever catches up sees the end first
 }
 
 // The master speaks for the room. Who is away isn't waited for.

@@ -36,7 +36,10 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   float Part() const override;
   bool IsSettled(bool isBattleOver) override;
 
-  void End() { isEnded_ = true; }  // whatever the others do
+  void End() {  // whatever the others do
+    isEnded_ = true;
+    frames_.clear();
+  }
 
   // What a screen tells the player.
   std::function<void(bool isReconnecting)> onReconnecting = [](bool) {};

@@ -336,6 +336,25 @@ TEST_F(RoomStepsTest, TheResultCountsWhenAllWhoAreThereHaveEnded) {
   EXPECT_TRUE(fighters[1]->steps->IsSettled(true));
 }
 
+// Else the battle would be reported as it stood before it was won.
+TEST_F(RoomStepsTest, WhoeverCatchesUpWhenAllHaveEndedSeesTheEndFirst) {
+  Begin();
+  const auto fallBehind = [&] {
+    for (int i = 0; i < 60; ++i) {
+      network.Step(1.0 / 30);
+      fighters[0]->Update(1.0f / 30);
+      fighters[1]->client.Update(1.0f / 30);
+    }
+  };
+  fallBehind();
+  fighters[0]->client.EndGame();
+  fallBehind();
+  EXPECT_TRUE(fighters[0]->steps->IsSettled(true));
+  EXPECT_FALSE(fighters[1]->steps->IsSettled(false));
+  Frames(10);
+  EXPECT_TRUE(fighters[1]->steps->IsSettled(true));
+}
+
 TEST_F(RoomStepsTest, TheMasterWhoIsAwayHoldsNobodyUp) {
   Begin();
   EXPECT_FALSE(fighters[1]->steps->IsSettled(true));
