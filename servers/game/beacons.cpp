@@ -61,7 +61,7 @@ bool CanFight(const Player& player, const Row& row) {
 template <class Row>
 void Settle(Player& player, const Row& row, bool isWin, Messages::AllReward& reward) {
   const std::uint32_t cost = std::uint32_t(isWin ? row.apCost : row.apCostFail), held = CountOf(player, kEnergy);
-  Pay(player, Format("{0},{1}", kEnergy, std::min(cost, held)));
+  Pay(player, {kEnergy, std::min(cost, held)});
   if (isWin && held >= cost) GiveReward(player, row.basicReward, reward);
 }
 
@@ -168,8 +168,8 @@ ErrorCodeEnum ShuffleBeacon(Caller& caller, const BeaconShuffleRequest& request,
   if (!row) return ERR_BEACON_IS_NOT_EXIST;
   const int limit = RerollLimit(ConfigUtility::GetItemData(beacon->tplid())->quality);
   if (static_cast<int>(beacon->shufflecount()) >= limit) return ERR_BEACON_SHUFFLE_COUNT_LIMIT;
-  const std::uint64_t price = RerollPrice(*row, beacon->shufflecount());
-  if (!Pay(caller.player, Format("{0},{1}", Arg(RandomBeaconArg::kResetItem), price))) return ERR_ITEM_INSUFFICIENT;
+  const std::int64_t price = RerollPrice(*row, beacon->shufflecount());
+  if (!Pay(caller.player, {Int(Arg(RandomBeaconArg::kResetItem)), price})) return ERR_ITEM_INSUFFICIENT;
   beacon->set_shufflecount(beacon->shufflecount() + 1);
 
   // Each feature at most once, and none that the beacon has anyhow.

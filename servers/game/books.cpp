@@ -2,7 +2,6 @@
 #include <cmath>
 #include <vector>
 
-#include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/herospellex.h"
@@ -96,7 +95,7 @@ ErrorCodeEnum Feed(Player& player, const SkillBookLevelUpRequest& request, Messa
     const bool isFood = row && row->type == static_cast<int>(ItemType::Material) && row->subType == kBookExperience;
     if (!isFood) return ERR_SKILL_BOOK_LEVEL_UP_ITEM_TYPE;
     const bool hasAll = material.count() <= CountOf(player, material.tplid());
-    if (!hasAll || !Pay(player, Format("{0},{1}", material.tplid(), material.count()))) return ERR_ITEM_INSUFFICIENT;
+    if (!hasAll || !Pay(player, {material.tplid(), material.count()})) return ERR_ITEM_INSUFFICIENT;
     gained += static_cast<std::uint32_t>(row->spellExp) * material.count();
   }
   for (const std::uint64_t id : request.deleteskillbookidlist()) {

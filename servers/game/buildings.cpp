@@ -164,7 +164,7 @@ static const Feature buildings([](Behaviours& on) {
     const auto row = ConfigUtility::GetIdlesmelterData(static_cast<int>(request.tplid()));
     if (smelter->posdata_size() >= row->maxZone) return ERR_IDLE_SMELTER_ALL_OPEN;
     const auto [item, count] = SlotPrice(*row, smelter->posdata_size());
-    if (!Pay(caller.player, Format("{0},{1}", item, count))) return ERR_ITEM_INSUFFICIENT;
+    if (!Pay(caller.player, {item, count})) return ERR_ITEM_INSUFFICIENT;
     AddSlot(*smelter);
     return SUCCESSED;
   });

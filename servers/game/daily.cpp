@@ -12,8 +12,6 @@
 namespace {
 constexpr int kStars = 3;
 
-std::string Energy(int count) { return Format("{0},{1}", kEnergy, count); }
-std::string Cell(const ItemCount& price) { return Format("{0},{1}", price.item, price.count); }
 bool CanPay(const Player& player, const ItemCount& price) { return CountOf(player, price.item) >= price.count; }
 
 template <class List>
@@ -61,7 +59,7 @@ ErrorCodeEnum AllowDaily(Caller& caller, std::uint32_t group, std::uint32_t grad
   const int level = int(player.guardianlevel());
   if (level < stage->needLv || DailyGradeLimit(level, trial->id) < stage->grade) return ERR_GUARDIAN_LEVEL_NOT_ENOUGH;
   if (!IsUnlimited(*trial) && EntriesLeft(player, *trial) <= 0) return ERR_DAILY_TRIAL_COUNT_NOT_ENOUGH;
-  return Pay(player, Energy(stage->apCost)) ? SUCCESSED : ERR_MAIN_ENERGY_NOT_ENOUGH;
+  return Pay(player, {kEnergy, stage->apCost}) ? SUCCESSED : ERR_MAIN_ENERGY_NOT_ENOUGH;
 }
 
 void WinDaily(Player& player, std::uint32_t group, std::uint32_t grade, Messages::AllReward& reward) {
@@ -89,7 +87,7 @@ ErrorCodeEnum Sweep(Caller& caller, const MainTrialSweepRequest& request, MainTr
   const ErrorCodeEnum result = AllowDaily(caller, request.subtype(), request.index());
   if (result != SUCCESSED) return result;
   const ItemCount ticket = SweepTicket(*stage, [&](const ItemCount& price) { return CanPay(player, price); });
-  if (!Pay(player, Cell(ticket))) return ERR_ITEM_INSUFFICIENT;
+  if (!Pay(player, ticket)) return ERR_ITEM_INSUFFICIENT;
   WinDaily(player, request.subtype(), request.index(), *reply.mutable_reward());
   return SUCCESSED;
 }
@@ -148,7 +146,7 @@ ErrorCodeEnum KeyTrials::Allow(Caller& caller, const TrialFight& fight) {
   if (!stage) return ERR_PARAMS;
   if (NeededRun(*stage) > BestRun(player)) return ERR_ROGUE_LOCK;
   if (!HasFreeEntry(player) && !CanPay(player, SingleItem(stage->cost))) return ERR_ITEM_INSUFFICIENT;
-  return Pay(player, Energy(stage->apCost)) ? SUCCESSED : ERR_MAIN_ENERGY_NOT_ENOUGH;
+  return Pay(player, {kEnergy, stage->apCost}) ? SUCCESSED : ERR_MAIN_ENERGY_NOT_ENOUGH;
 }
 
 void KeyTrials::Settle(Caller& caller, const TrialFight& fight, Messages::AllReward& reward) {

@@ -221,7 +221,7 @@ static const Feature lottery([](Behaviours& on) {
   on.Command<BuyLotteryPoint>([](Player& player, const BuyLotteryPointRequest& request, BuyLotteryPointResponse&) {
     const auto points = static_cast<std::uint64_t>(request.money() * Number(Arg(GachaArg::kPointsPerDiamond)));
     if (request.money() == 0 || points > UINT32_MAX) return ERR_PARAMS;
-    if (!Pay(player, Format("{0},{1}", kDiamond, request.money()))) return ERR_ITEM_INSUFFICIENT;
+    if (!Pay(player, {kDiamond, request.money()})) return ERR_ITEM_INSUFFICIENT;
     Give(player, kPoints, static_cast<std::uint32_t>(points));
     return SUCCESSED;
   });

@@ -24,7 +24,7 @@ ErrorCodeEnum PutTogether(Player& player, const ItemMergeRequest& request, ItemM
   const std::int64_t pieces = row ? PiecesNeeded(*row) : 0, count = request.count();
   if (pieces < 1) return ERR_ITEM_TYPE;
   if (count < 1 || count > kMostAtOnce) return ERR_ITEM_INSUFFICIENT;
-  if (!Pay(player, Format("{0},{1}", row->id, pieces * count))) return ERR_ITEM_INSUFFICIENT;
+  if (!Pay(player, {row->id, pieces * count})) return ERR_ITEM_INSUFFICIENT;
   GiveReward(player, Format("{0},{1}", WholeOf(*row), count), *reply.mutable_reward());
   return SUCCESSED;
 }

@@ -215,9 +215,11 @@ bool Pay(Player& player, const std::vector<ItemCount>& cost) {
   return true;
 }
 
+bool Pay(Player& player, const ItemCount& cost) { return Pay(player, std::vector{cost}); }
+
 bool PayFor(Player& player, std::string_view price, std::uint32_t number) {
   const ItemCount one = SingleItem(price);
-  return one.count <= UINT32_MAX / number && Pay(player, Format("{0},{1}", one.item, one.count * number));
+  return one.count <= UINT32_MAX / number && Pay(player, {one.item, one.count * number});
 }
 
 bool PayOneOf(Player& player, std::string_view prices) {

@@ -43,6 +43,7 @@ void GiveReward(Player& player, std::string_view reward);
 void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told);  // and says what it was
 bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
 bool Pay(Player& player, const std::vector<ItemCount>& cost);
+bool Pay(Player& player, const ItemCount& cost);
 bool PayFor(Player& player, std::string_view price, std::uint32_t number);  // of something with that price
 bool PayOneOf(Player& player, std::string_view prices);  // "item,count|item,count": the first that the player can pay
 bool PayRevival(Player& player);                         // in a battle

@@ -553,7 +553,7 @@ static const Feature rogue([](Behaviours& on) {
     if (!grade || stages.empty()) return ERR_ROUGE_START;
     if (int(player.guardianlevel()) < grade->guadianLv) return ERR_ROGUE_LOCK;
     if (MainLinePosition(grade->preMain) > BestRun(player)) return ERR_MAIN_ROGUE_PROGRESS_NOT_ENOUGH;
-    if (!Pay(player, Format("{0},{1}", kEnergy, grade->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+    if (!Pay(player, {kEnergy, grade->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
 
     RogueLedger& ledger = caller.own.Of<RogueLedger>();
     ledger.items.clear();

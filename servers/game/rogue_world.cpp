@@ -135,7 +135,7 @@ static const Feature sweeps([](Behaviours& on) {
     Player& player = caller.player;
     const auto grade = GetConfigDic<MainrogueData>().Find(int(request.grade()));
     if (!grade || MainLinePosition(grade->rushUnlock) > BestRun(player)) return ERR_ROGUE_LOCK;
-    if (!Pay(player, Format("{0},{1}", kEnergy, grade->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+    if (!Pay(player, {kEnergy, grade->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
     if (!(request.isbyad() ? TakeFreeSweep(player) : PayOneOf(player, grade->rushCost))) return ERR_ITEM_INSUFFICIENT;
     GiveReward(player, grade->rushReward, *reply.mutable_reward());
     DrawBossNear(player, *grade);

@@ -206,7 +206,7 @@ ErrorCodeEnum TurnItems(Player& player, const ServantItemTrunRequest& request, M
     const ItemCount each = ServantRows::Surplus(item);
     if (each.item == 0) continue;  // it would be lost
     const std::int64_t count = wanted.count();
-    if (!Pay(player, Format("{0},{1}", item, count))) return ERR_ITEM_INSUFFICIENT;
+    if (!Pay(player, {item, count})) return ERR_ITEM_INSUFFICIENT;
     won += Format("{0}{1},{2}", won.empty() ? "" : "|", each.item, each.count * count);
   }
   if (won.empty()) return ERR_ITEM_INSUFFICIENT;

@@ -203,7 +203,7 @@ ErrorCodeEnum OpenBox(Player& player, const OpenChooseBoxRequest& request, OpenC
   const auto row = ConfigUtility::GetItemData(item);
   const bool isBox = ItemType(row->type) == ItemType::Expendable && row->subType == 2;
   if (!isBox || !choice || choice->groupId != Int(row->forgeDrawArg)) return ERR_PARAMS;
-  if (!Pay(player, Format("{0},1", item))) return ERR_ITEM_INSUFFICIENT;
+  if (!Pay(player, {item, 1})) return ERR_ITEM_INSUFFICIENT;
   GiveReward(player, choice->reward, *reply.mutable_reward());
   return SUCCESSED;
 }

@@ -49,7 +49,6 @@ std::string CellOf(const std::vector<ItemCount>& items) {
   for (const auto& [item, count] : items) cell += Format("{0}{1},{2}", cell.empty() ? "" : "|", item, count);
   return cell;
 }
-bool PayItem(Player& player, const ItemCount& price) { return Pay(player, std::vector{price}); }
 
 Random Draw(const Player& player) {
   return Random(static_cast<std::uint32_t>(NewId(player) + player.equipshufflecount()));
@@ -81,7 +80,7 @@ ErrorCodeEnum ForgeInRoom(Player& player, const EquipForgeRequest& request, Equi
   if (rarity > 0) {
     const ItemCount support = SupportItem(*row, rarity);
     if (support.item == 0) return ERR_ITEM_TYPE;
-    if (!PayItem(player, support)) return ERR_ITEM_INSUFFICIENT;
+    if (!Pay(player, support)) return ERR_ITEM_INSUFFICIENT;
   }
   return Forge(player, *row, rarity, *reply.mutable_reward());
 }
@@ -92,7 +91,7 @@ ErrorCodeEnum ForgeByBlueprint(Player& player, const EquipForgeByBluePrintReques
   if (!blueprint || !IsBlueprint(*blueprint)) return ERR_ITEM_TYPE;
   const ForgeequipData* row = ForgeRow(BlueprintGroup(*blueprint), BuildingLevel(player, BuildingType::ForgeHall));
   if (!row) return ERR_FORGE_TYPE;
-  if (!PayItem(player, {blueprint->id, 1})) return ERR_ITEM_INSUFFICIENT;
+  if (!Pay(player, {blueprint->id, 1})) return ERR_ITEM_INSUFFICIENT;
   return Forge(player, *row, 0, *reply.mutable_reward());
 }
 
@@ -156,7 +155,7 @@ ErrorCodeEnum RaiseStarByMaterial(Player& player, const EquipStarUpByItemRequest
   return RaiseStar(player, request.equipid(), [&](const ItemData& piece, const EquipstarupData&, int star) {
     const ItemCount material = StarMaterial(piece, star);
     if (material.item == 0) return ERR_ITEM_TYPE;
-    return PayItem(player, material) ? SUCCESSED : ERR_ITEM_INSUFFICIENT;
+    return Pay(player, material) ? SUCCESSED : ERR_ITEM_INSUFFICIENT;
   });
 }
 
@@ -173,7 +172,7 @@ ErrorCodeEnum Inherit(Player& player, const EquipInheritRequest& request, EquipI
   const bool fits = row->equipPosType == other->equipPosType && row->quality == other->quality;
   if (!canTake || !fits || source.quality() <= target->quality()) return ERR_ITEM_TYPE;
   const int from = static_cast<int>(target->quality()), to = static_cast<int>(source.quality());
-  if (!PayItem(player, TierPrice(row->quality, from, to))) return ERR_ITEM_INSUFFICIENT;
+  if (!Pay(player, TierPrice(row->quality, from, to))) return ERR_ITEM_INSUFFICIENT;
   target->set_quality(static_cast<std::uint32_t>(to));
   source.set_quality(static_cast<std::uint32_t>(from));
   *reply.mutable_equip() = *target;

@@ -97,7 +97,7 @@ static const Feature survive([](Behaviours& on) {
     const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
     if (!stage) return ERR_PARAMS;
     if (int(caller.player.guardianlevel()) < stage->guadianLv) return ERR_ROGUE_LOCK;
-    if (!Pay(caller.player, Format("{0},{1}", kEnergy, stage->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+    if (!Pay(caller.player, {kEnergy, stage->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
     caller.own.Of<SurviveFight>().stage = stage->id;
     return SUCCESSED;
   });

@@ -104,7 +104,7 @@ static const Feature tower([](Behaviours& on) {
     const auto progress = TowerOf(caller.own.Of<Towers>(), stage->groupId).progress();
     if (stage->sort > int(progress)) return ERR_TOWER_NOT_INDEX;
     if (BestRun(caller.player) < MainLinePosition(stage->mainRogueLimit)) return ERR_TOWER_MAIN_ROGUE_NOT_ENOUGH;
-    if (!Pay(caller.player, Format("{0},{1}", kEnergy, stage->apCost))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+    if (!Pay(caller.player, {kEnergy, stage->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
     caller.own.Of<TowerFight>().stage = stage->id;
     return SUCCESSED;
   });

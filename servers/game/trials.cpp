@@ -133,7 +133,7 @@ ErrorCodeEnum AllowMap(Caller& caller, const TrialFight& fight) {
     return ERR_TRIAL_REBATTLE_COUNT_NOT_ENOUGH;
   }
   const int price = IntList(row.apCost)[int(map->type())];
-  if (!Pay(caller.player, Format("{0},{1}", kEnergy, price))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+  if (!Pay(caller.player, {kEnergy, price})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
   if (isRepeated) record->set_rebattletimes(record->rebattletimes() + 1);
   return SUCCESSED;
 }
@@ -381,7 +381,7 @@ ErrorCodeEnum CompleteEvent(Caller& caller, const MainTrialEventCompleteRequest&
   const SpecialeventgroupData* event = EventOf(record, request.eventid());
   if (!event) return ERR_NO_TRIAL_EVENT;
   const int price = request.iswin() ? event->apCost : event->apCostFail;
-  if (!Pay(caller.player, Format("{0},{1}", kEnergy, price))) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+  if (!Pay(caller.player, {kEnergy, price})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
   if (request.iswin()) FinishEvent(caller, *record, *event, *reply.mutable_reward());
   return SUCCESSED;
 }

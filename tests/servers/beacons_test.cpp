@@ -99,7 +99,7 @@ TEST_F(BeaconsTest, EnergyPaysForOneFight) {
   BeaconFightRequest fight;
   fight.set_fightid(ids_[0]);
   ASSERT_EQ(Ask<BeaconFight>(fight), SUCCESSED);
-  ASSERT_TRUE(Pay(player_, Format("{0},{1}", kEnergy, CountOf(player_, kEnergy))));  // for a run, say
+  ASSERT_TRUE(Pay(player_, {kEnergy, CountOf(player_, kEnergy)}));  // for a run, say
   BeaconFightCompleteRequest end;
   end.set_iswin(true);
   BeaconFightCompleteResponse won;

@@ -191,7 +191,7 @@ TEST_F(HeroesTest, RecordsLeadFromTaskToTaskAndTheirRewardsWait) {
 // Slots that lack their parts don't cost the coins of their level.
 TEST_F(HeroesTest, SlotsRiseTogetherAsFarAsTheirPartsSuffice) {
   constexpr int kOre = 301010001, kLeather = 301020001;
-  ASSERT_TRUE(Pay(player_, std::vector<ItemCount>{{kOre, CountOf(player_, kOre)}}));
+  ASSERT_TRUE(Pay(player_, {kOre, CountOf(player_, kOre)}));
   const std::uint32_t coins = CountOf(player_, kCoin), leather = CountOf(player_, kLeather);
   HeroEquipPosQuickLevelUpRequest request;
   request.set_tplid(Hero().tplid());

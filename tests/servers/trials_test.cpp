@@ -239,7 +239,7 @@ TEST_F(TrialsTest, AKeyIsUsedByAVictoryAfterTheFreeOnes) {
 
   Give(player_, kKey, 1);
   ASSERT_EQ(Fight(1, kKeys, 1), SUCCESSED);
-  ASSERT_TRUE(Pay(player_, Format("{0},{1}", kKey, CountOf(player_, kKey))));  // for a sweep, say
+  ASSERT_TRUE(Pay(player_, {kKey, CountOf(player_, kKey)}));  // for a sweep, say
   EXPECT_TRUE(End(true, kKeys, 1).reward().itemlist().empty());
 }
 
