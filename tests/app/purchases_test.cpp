@@ -56,5 +56,10 @@ TEST(PurchasesTest, APurchaseThatTheGameMissedIsTakenUpAgainByWhoeverMadeIt) {
   openHall();
   EXPECT_TRUE(shop.isTold);
   EXPECT_EQ(diamonds(), before + 120);
+
+  shop.isTold = false;
+  openHall();
+  EXPECT_TRUE(shop.isTold) << "a record of an order that is over isn't kept";
+  EXPECT_EQ(diamonds(), before + 120);
 }
 }  // namespace

@@ -10,6 +10,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
+#include "net/result_codes.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/rewards.h"
 #include "ui/login/sdk_interface.h"
@@ -145,13 +146,16 @@ void PayFix::Check(std::string_view record) {
   Messages::CheckRechargeCompleteRequest request;
   request.set_param(std::string(record));
   request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
-  SendTelling<CheckRechargeComplete>(std::move(request), &PayFix::OnChecked, [this](bool isGranted) {
-    state_ = isGranted ? State::Asking : State::Idle;  // a refused one comes back when the hall opens next
-  });
+  SendHearingRefusals<CheckRechargeComplete>(std::move(request), &PayFix::OnChecked);
 }
 
-void PayFix::OnChecked() {
+// The distributor may forget a record that the server has judged. A refused one, as of an order that is over, would come
+// back each time that the hall opens.
+void PayFix::OnChecked(const Messages::CheckRechargeCompleteResponse& reply) {
+  state_ = ProtocolManager::Instance().ProcessResultCode(reply.result()) ? State::Asking : State::Idle;
   untilQuestion_ = 0;
+  // A session that is over says nothing about the purchase.
+  if (state_ == State::Idle && GetResultCode(reply.result()).action != ResultAction::Tip) return;
   SdkInterface::Instance().SendMsg(SdkMessage::GetSavePayResult, "");
 }
 

@@ -75,7 +75,7 @@ class PayFix : public Requester, public Owner {
  private:
   void OnSavedProduct(const Args& args);
   void Check(std::string_view record);
-  void OnChecked();
+  void OnChecked(const Messages::CheckRechargeCompleteResponse& reply);
 
   enum class State { Idle, Checking, Asking } state_ = State::Idle;
   float untilQuestion_ = 0;
