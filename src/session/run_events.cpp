@@ -395,7 +395,7 @@ void RunEvents::OnEventDone(const Reply& reply) {
 
 void RunEvents::OnEventReset(const Messages::RogueEventResetResponse& reply) {
   const BattleRogueRoomData* room = Room();
-  if (!room) return;
+  if (!room || offers_.empty()) return;
   BattleData run = Run();
   RogueRun::SetRoomEvent(run, room->roomId, reply.event());
   BattleRogueInfoData& info = *run.rogueInfoData;

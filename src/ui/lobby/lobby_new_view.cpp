@@ -195,7 +195,7 @@ void LobbyNewView::Refresh() {
 void LobbyNewView::RefreshSchedule() {
   const auto order = [](const ScheduleTipsInfo& info) {
     const auto row = GetConfigDic<ScheduletipsData>().Find(info.tplId);
-    return std::pair(info.status, row ? row->sort : 0);
+    return std::tuple(!row, info.status, row ? row->sort : 0);
   };
   const std::vector<ScheduleTipsInfo>& all = UserInfoManager::Instance().scheduleTipsInfos;
   const auto next = std::ranges::min_element(all, {}, order);
@@ -344,7 +344,7 @@ Routine LobbyNewView::OfferNews() {
   if (!IsOnTop() || player.guideData.IsInGuide() || player.trialInfo.rogueEnterData) co_return;
   const auto news = player.entryPopups.Choose(player);
   if (news && ViewLoadManager::Has(*news)) {
-    MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, *news);
+    OpenScreen(*news);
   } else if (!isFromBattle_ && player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
     Open<ViewType::ShowBoardView>();

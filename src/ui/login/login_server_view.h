@@ -18,7 +18,7 @@ class LoginServerItem final : public UIPanelBase {
   Button choose{*this, "name", &LoginServerItem::OnChoose};
   Text role{*this, "role"};
   Text last{*this, "last", Lang::Login(49)};
-  Text isNew{*this, "new", "New"};
+  Text isNew{*this, "new", Lang::Login(2003)};
 
   using Server = Messages::LoginAccountResponse::Server;
   void Show(const Server& server, std::string roleName, bool isLast, std::function<void()> onChosen);
