@@ -106,6 +106,7 @@ class SkillBookPage final : public FigurePage {
 
   On chosen{*this, MsgType::SkillBookViewMsg::ShowWearSkillPanel, &SkillBookPage::BeginWearing};
   On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillBookPage::InitView};
+  On locked{*this, MsgType::ItemMsg::UpdateBag, &SkillBookPage::RenewBag};
 
   void OnCreate() override;
   void InitPage() override;
@@ -116,6 +117,7 @@ class SkillBookPage final : public FigurePage {
 
   void InitView();
   void OnElement(int element);
+  void RenewBag() { bag.Refresh(static_cast<int>(listed_.size())); }
   void BeginWearing(const Args& args);
   void EndWearing() { wear.Hide(); }
   template <std::size_t kSlot>
