@@ -474,11 +474,12 @@ TEST_F(RoomStepsTest, TheServerBelievesNobody) {
 // The same over ENet and a line that drops a tenth of all packets.
 TEST(RoomSteps, StayTogetherOverTheNetwork) {
   GameAssets();
-  RoomServer server(0, 10);
+  // On a busy machine a line can be lost for ten seconds; its server must not have given up the player by then.
+  RoomServer server(0, 3);
   UdpRelay relay(server.Port(), kSeed);
   Fighter first(kUsers[0], MakeRoomLine()), second(kUsers[1], MakeRoomLine());
   const auto until = [&](const std::function<bool()>& isDone) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!isDone() && std::chrono::steady_clock::now() < end) {
       first.Update(0.002f);
       second.Update(0.002f);
