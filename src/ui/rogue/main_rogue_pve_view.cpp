@@ -43,7 +43,8 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   Button back{*this, "back", &MainRoguePveView::HideView};
   Node side{*this, "side"};  // what gives way to the panel of a stage
   Button atlas{*this, "side/atlas", " ", &MainRoguePveView::OnClickToSelectWorldBtn};
-  Text heroHint{*this, "side/heroHint"};  // what can be done for the hero
+  Node heroHint{*this, "side/heroHint"};  // what can be done for the hero
+  Text heroHintText{*this, "side/heroHint/text"};
   Picture atlasIcon{*this, "side/atlas/icon", "Ui|map"};
   PanelOf<WildBossPanel> boss{*this, "side/boss"};
   PanelOf<SoulStoryTaskNode> tales{*this, "side/tales"};
@@ -191,7 +192,9 @@ void MainRoguePveView::OnClosed(const Args& args) {
 
 void MainRoguePveView::Refresh() {
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
-  heroHint.Set(FindHeroHint().text);
+  const std::string hint = FindHeroHint().text;
+  heroHintText.Set(hint);
+  heroHint.GetObject().SetActive(!hint.empty());
 }
 
 void MainRoguePveView::ShowSide(bool shown) {
