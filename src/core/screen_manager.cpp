@@ -58,3 +58,18 @@ Routine ScreenManager::ShowFightTips() {
   }
   showsFightTips_ = false;
 }
+
+namespace {
+struct ScreenLock {
+  ScreenLock() { ScreenManager::Instance().Lock(); }
+  ~ScreenLock() {
+    if (ScreenManager::Exists()) ScreenManager::Instance().UnLock();
+  }
+  ScreenLock(const ScreenLock&) = delete;
+};
+}  // namespace
+
+Routine WaitLocked(const HttpTransfer& transfer) {
+  const ScreenLock lock;
+  while (!transfer.IsDone()) co_await NextFrame();
+}

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/callback.h"
+#include "base/http.h"
 #include "base/message_bus.h"
 #include "base/routine.h"
 #include "base/singleton.h"
@@ -96,12 +97,7 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
   bool showsFightTips_ = false;
 };
 
-// Locks the screen as long as it lives. A routine that waits for an answer holds one, as the routine may be stopped.
-class ScreenLock {
- public:
-  ScreenLock() { ScreenManager::Instance().Lock(); }
-  ~ScreenLock() {
-    if (ScreenManager::Exists()) ScreenManager::Instance().UnLock();
-  }
-  ScreenLock(const ScreenLock&) = delete;
-};
+// Locks the screen until the answer is there, or until the routine that waits for it is stopped:
+//
+//   co_await WaitLocked(transfer);
+Routine WaitLocked(const HttpTransfer& transfer);

@@ -73,10 +73,7 @@ void TextCheckService::RequestSensitiveStr(std::uint64_t userId, std::string_vie
 
 Routine TextCheckService::Ask(HttpRequest request, std::function<void(CheckResult)> callback) {
   const HttpTransfer transfer = http_.Send(std::move(request));
-  {
-    const ScreenLock lock;
-    while (!transfer.IsDone()) co_await NextFrame();
-  }
+  co_await WaitLocked(transfer);
   if (!transfer.Response().IsOk()) Log::Warning("the text check failed: {0}", transfer.Response().error);
   if (callback) callback(ReadVerdict(transfer.Response()));
 }

@@ -93,10 +93,7 @@ Routine LoginNotice::FetchNotice(bool canClose) {
   const std::string address = ofRegion.empty() ? start.GetCurServerInfo().noticeUrl : ofRegion;
   if (address.empty()) co_return;
   const HttpTransfer transfer = Fetch(GetApp(), address);
-  {
-    const ScreenLock lock;
-    while (!transfer.IsDone()) co_await NextFrame();
-  }
+  co_await WaitLocked(transfer);
   const HttpResponse& response = transfer.Response();
   if (!response.error.empty()) {
     Log::Warning("the notices: {0}", response.error);

@@ -192,10 +192,7 @@ Routine FeedbackView::Send() {
   request.body = WebForm(fields);
   Log::Info("FeedBack Url: {0}", request.url);
   const HttpTransfer transfer = HttpClient::Instance().Send(std::move(request));
-  {
-    const ScreenLock lock;
-    while (!transfer.IsDone()) co_await NextFrame();
-  }
+  co_await WaitLocked(transfer);
   OnSent(transfer.Response());
 }
 

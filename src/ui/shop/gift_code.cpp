@@ -63,10 +63,7 @@ class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
                             {"cdkey", code->Value()},
                             {"region", std::to_string(region.regionId)}});
     const HttpTransfer transfer = HttpClient::Instance().Send(std::move(request));
-    {
-      const ScreenLock lock;
-      while (!transfer.IsDone()) co_await NextFrame();
-    }
+    co_await WaitLocked(transfer);
     OnAnswer(transfer.Response());
   }
 
