@@ -59,6 +59,14 @@ TEST_F(HallTest, ALineHearsOfItsAnswerThoughAnInvitationWentOutMeanwhile) {
   EXPECT_THAT(field.answers, testing::ElementsAre(true));
 }
 
+// It comes in passing, also twice, and the back key means the screen below.
+TEST_F(HallTest, TheGuardiansExperienceLeavesTheBackKeyToTheScreen) {
+  Open(ViewType::FriendView);
+  Open(ViewType::GuardianExpPopView);
+  Open(ViewType::GuardianExpPopView);
+  Play("expect object GuardianExpPopView\nkey back\nwait 5\nexpect no object FriendView");
+}
+
 // A head is lent until its time is over, and the news comes with any answer.
 TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
   Open(ViewType::HeadFramePopView);

@@ -14,5 +14,10 @@ TEST(RewardsTest, WhatComesWhileOthersAreShownJoinsThem) {
   world.Play("wait text \"733\"\nexpect text \"77\"\nkey back\nwait no object CommonRewardPopView");
   ShowRewardList(RewardItems{{Item(kOre, 88)}});
   world.Play("wait text \"88\"\nexpect no text \"733\"");
+
+  constexpr int kRifle = 101010000;
+  const std::vector<Item> all = Together({Item(kRifle, 1), Item(kCoin, 300), Item(kRifle, 1), Item(kCoin, 433)});
+  ASSERT_EQ(all.size(), 3u);  // two rifles are two things
+  EXPECT_EQ(all[1].num(), 733u);
 }
 }  // namespace

@@ -27,7 +27,7 @@ SortingLayer HeightOf(const UiBackButtonNode& node) {
 }  // namespace
 
 void UiBackButtonNode::ComeFirst() {
-  if (isBaseView) return;
+  if (isBaseView || !Running()) return;
   OnDisable();
   OnEnable();
 }

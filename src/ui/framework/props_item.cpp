@@ -16,12 +16,6 @@ namespace {
 constexpr float kSize = 150;
 constexpr int kSkillBookSigns = 4;
 
-// Stacks have a count, all others have something of their own.
-bool IsStack(ItemType type) {
-  return type == ItemType::Currency || type == ItemType::Exp || type == ItemType::Material ||
-         type == ItemType::ServantShow || type == ItemType::Expendable;
-}
-
 bool IsWeapon(const Item& item) { return item.itemType() == ItemType::Equip && item.tplConfig->subType == 1; }
 bool HasElement(const Item& item) {
   const bool canHave = IsWeapon(item) || item.itemType() == ItemType::SkillBook || item.itemType() == ItemType::Beacon;
@@ -137,6 +131,11 @@ void PropsItem::CheckNewSign(const Args& args) {
 }
 
 REGISTER_COMPONENT(PropsItem);
+
+bool IsStack(ItemType type) {
+  return type == ItemType::Currency || type == ItemType::Exp || type == ItemType::Material ||
+         type == ItemType::ServantShow || type == ItemType::Expendable;
+}
 
 PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   Object& root = parent.NewChild(name);

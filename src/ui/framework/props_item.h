@@ -62,6 +62,8 @@ class PropsItem final : public UiPart {
   PropsItemData data_;
 };
 
+bool IsStack(ItemType type);  // has a count; all others have something of their own
+
 // Builds a cell where the data has no template for it.
 PropsItem& AddPropsItem(Object& parent, std::string_view name = "PropsItem");
 

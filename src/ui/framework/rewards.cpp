@@ -5,13 +5,14 @@
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
+#include "ui/framework/props_item.h"
 #include "ui/framework/view.h"
 
 std::vector<Item> Together(const std::vector<Item>& items) {
   std::vector<Item> sums;
   for (const Item& item : items) {
     const auto same = std::ranges::find_if(sums, [&](const Item& sum) {
-      return sum.dataId == 0 && item.dataId == 0 && sum.tplId() == item.tplId();
+      return IsStack(item.itemType()) && sum.tplId() == item.tplId();
     });
     same == sums.end() ? void(sums.push_back(item)) : void(*same = Item(item.tplId(), same->num() + item.num()));
   }

@@ -168,7 +168,7 @@ void ViewManager::ShowBase(const Request& request) {
   }
   EachDepth(*view, [](UiDepth& depth) { depth.SetDepth(); });
   if (object.ActiveSelf()) {
-    if (!IsTip(request.type)) object.Get<UiBackButtonNode>()->ComeFirst();
+    object.Get<UiBackButtonNode>()->ComeFirst();
     view->UpdateView(request.args);
   } else {
     object.SetActive(true);

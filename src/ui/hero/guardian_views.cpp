@@ -190,6 +190,7 @@ class GuardianExpPopView final : public View<ViewType::GuardianExpPopView> {
   void OnCreate() override;
   // Not the base's: what lies below stays as it is.
   void BeginShow(const Args& args) override;
+  void UpdateView(const Args& args) override { BeginShow(args); }
 
  private:
   static constexpr float kWaitTime = 0.2f, kTweenTime = 3, kCloseTime = 2.5f;

@@ -37,7 +37,7 @@ struct Kind {
   LangText name;
 };
 constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)},  {EquipPos::Weapon1, Lang::Heroinfo(64)},
-                           {EquipPos::Weapon2, Lang::Heroinfo(65)}, {EquipPos::Helmet, Lang::Heroinfo(185)},
+                           {EquipPos::Weapon2, Lang::Heroinfo(65)},  {EquipPos::Helmet, Lang::Heroinfo(185)},
                            {EquipPos::Chest, Lang::Heroinfo(186)},   {EquipPos::Glove, Lang::Heroinfo(188)},
                            {EquipPos::Boot, Lang::Heroinfo(189)},    {EquipPos::Necklace, Lang::Heroinfo(187)},
                            {EquipPos::Ring, Lang::Heroinfo(190)}};

@@ -159,7 +159,7 @@ class ChatView final : public View<ViewType::ChatView> {
   std::vector<ChatItemData> lines_;
   std::vector<UserInfo> partners_;
   std::optional<UserInfo> partner_;
-  bool isSending_ = false;     // the line stands in the field until the server has it
+  std::string sent_;           // the line on its way; it stands in the field until the server has it
   std::int64_t sendTime_ = 0;  // of the last line to everybody
 };
 REGISTER_VIEW(ChatView);
@@ -175,7 +175,7 @@ void ChatView::Open(const Args& args) {
   std::vector<std::string> names{Lang::Chat(1), Lang::Chat(16), Lang::Chat(27)};
   if (hasGuild) names.emplace_back(Lang::Chat(3));
   input->SetValue({});
-  isSending_ = false;
+  sent_.clear();
   channels->InitTabGroup(names, static_cast<int>(std::ranges::find(kChannels, first) - kChannels));
   ShowMarks();
 }
@@ -257,12 +257,12 @@ void ChatView::ShowMarks() {
 }
 
 void ChatView::OnAnswered(bool isTaken) {
-  isSending_ = false;
-  if (isTaken) input->SetValue({});
+  if (isTaken && input->Value() == sent_) input->SetValue({});  // else the player writes the next one
+  sent_.clear();
 }
 
 void ChatView::OnClickSendBtn() {
-  if (isSending_) return;
+  if (!sent_.empty()) return;
   const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
   const UserInfoManager& player = UserInfoManager::Instance();
   const std::int64_t now = TimeManager::Instance().GetCurrentTime();
@@ -292,7 +292,7 @@ void ChatView::OnClickSendBtn() {
   }
   if (channel_ == ChatChannel::World) sendTime_ = now;
   const std::string to = channel_ == ChatChannel::Private ? std::to_string(partner_->id) : std::string();
-  isSending_ = true;
+  sent_ = text;
   Chats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnAnswered>(this));
 }
 

@@ -28,7 +28,7 @@ AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar
 
 int WeaponTypeAt(EquipPos position) {
   const Item* weapon = WornAt(Hero(), position);
-  return weapon && weapon->tplConfig ? weapon->tplConfig->weaponSubType : 0;
+  return weapon ? weapon->tplConfig->weaponSubType : 0;
 }
 bool IsInUse(int tree) {
   return tree == WeaponTypeAt(EquipPos::Weapon1) || tree == WeaponTypeAt(EquipPos::Weapon2);
