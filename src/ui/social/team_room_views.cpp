@@ -75,7 +75,9 @@ void TeamPlayerView::InitView() {
 
 void TeamPlayerView::OnClickBackBtn() {
   const RoomClient& rooms = RoomClient::Instance();
-  if (!rooms.InRoom()) return HideView();
+  // Whoever became the master has no goal yet, and looks for one with the team.
+  const bool lacksGoal = rooms.IsMaster() && !TeamRoom::Instance().goalData;
+  if (!rooms.InRoom() || lacksGoal) return HideView();
   ScreenManager::Instance().ShowDialog((rooms.IsMaster() ? Lang::Team(28) : Lang::Team(29)).Get(), [] {
     if (RoomClient::Instance().InRoom()) RoomClient::Instance().LeaveRoom();
   });
