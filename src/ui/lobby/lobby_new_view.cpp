@@ -245,9 +245,7 @@ void LobbyNewView::ShowNextFeature() {
 
 void LobbyNewView::OnLateFrame() {
   // A page of the lobby covers it; what would look out around its edges only disturbs.
-  const Weak<ViewManager> views = GetObject().GetInParents<ViewManager>();
-  const auto pages = views->Canvas(ViewShowType::Medium).Children();
-  const bool isCovered = std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
+  const bool isCovered = IsCovered();
   const bool isHidden = GetApp().preferences.GetInt("HideUiSwitch") != 0;  // it still takes touches then
   GetObject().GetOrAdd<CanvasGroup>().alpha = isCovered || isHidden ? 0.f : 1.f;
   if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
@@ -321,8 +319,15 @@ void LobbyNewView::OpenHouse() {
   if (const Entrance* entrance = HouseEntrance()) entrance->Open();
 }
 
+bool LobbyNewView::IsCovered() const {
+  const auto pages = GetObject().GetInParents<ViewManager>()->Canvas(ViewShowType::Medium).Children();
+  return std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
+}
+
 bool LobbyNewView::IsOnTop() const {
-  return GetObject().GetInParents<ViewManager>()->currentView() == ViewType::None;
+  const ViewType front = GetObject().GetInParents<ViewManager>()->currentView();
+  const bool isScore = front == ViewType::GrowthAbilityTipView || front == ViewType::GrowthAttackScoreTipView;
+  return front == ViewType::None || (isScore && !IsCovered());
 }
 
 // The hero was put before a house: what it offers opens when the player has seen where he is.

@@ -83,7 +83,8 @@ class LobbyNewView final : public UIPanelBase {
   const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
   void ShowHouse();
   void OpenHouse();
-  bool IsOnTop() const;  // no screen is open
+  bool IsCovered() const;  // by a page
+  bool IsOnTop() const;    // no screen is open, but for a score that is told in passing
   void OpenSoon();
   Routine OpenLater();
   void SwitchControls();
