@@ -53,7 +53,9 @@ void RunPanel::OnFrame() {
   const BattleData& data = battle->data;
   ShowNumber(stageNumber, data.battleType == BT_THEME_RACE ? data.themeRaceLayerIndex : data.rogueStageIndex);
   ShowNumber(couponCount, data.rogueInfoData ? data.rogueInfoData->coupon : 0);
-  if (parts.race) ShowNumber(race, battle->battleLogic->GetBattleLiveTime());
+  if (!parts.race) return;
+  raceIcon.Set(GetApp().assets.LoadSprite(data.battleType == BT_ARENA ? "Ui|star" : "Ui|clock"));
+  ShowNumber(raceNumber, battle->battleLogic->GetBattleLiveTime());
 }
 
 // A great fight ends a part of the way; the next one begins behind it.

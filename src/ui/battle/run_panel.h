@@ -30,7 +30,10 @@ class RunPanel final : public UIPanelBase {
   Picture bagIcon{*this, "bag/icon", "Ui|bag"};
   Button hero{*this, "hero", " ", &RunPanel::OpenHero};  // who runs a race, with all that he took on the way
   Picture heroIcon{*this, "hero/icon", "Ui|person"};
-  Text race{*this, "race"};  // seconds that are left, or the score
+  Node race{*this, "race"};  // the seconds that are left, or the score
+  Picture raceBack{*this, "race/back", "Ui|pill"};
+  Picture raceIcon{*this, "race/icon"};
+  Text raceNumber{*this, "race/number"};
   Node levels{*this, "levels"};
   Bar experience{*this, "levels/experience", Color::Hex(0x6fc8ff)};
   Picture levelBack{*this, "levels/back", "Ui|disc"};
