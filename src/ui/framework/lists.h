@@ -107,12 +107,13 @@ class MeasuredList : public RowList<Row> {
     (*this)->SetNormalizedPosition({0, 0});
   }
 
- private:
+ protected:
   float RowSize(ListWidget& list, int row) override {
     while (int(heights_.size()) <= row) heights_.push_back(Measure(list, int(heights_.size())));
     return heights_[std::size_t(row)];
   }
 
+ private:
   float Measure(ListWidget& list, int row) {
     if (!measured_) {
       Object& rowTemplate = this->Template();

@@ -317,6 +317,21 @@ void LobbyChatLines::Bind(Object& object) {
   MeasuredList::Bind(object);
   emptyText = Lang::Chat(34);
   Template().GetOrAdd<LineLayout>().vertical = true;  // close to one another
+  if ((*this)->moreBefore) (*this)->moreBefore->Destroy();  // so low a strip is no place for a shade
+}
+
+void LobbyChatLines::ShowLatest(int count) {
+  ListWidget& list = **this;
+  const float room = list.GetObject().Size().y;
+  float shown = 0;
+  for (int row = count - 1; row >= 0; --row) {
+    const float height = RowSize(list, row);
+    if (shown > 0 && shown + height > room) break;
+    shown += height;
+  }
+  list.marginEnd = std::max(0.f, room - shown);
+  list.Reload(1);
+  if (shown > room) list.SetScrollPosition(list.ScrollPosition() - (shown - room));  // one that is too long by itself
 }
 
 // The size of the strip is known now, and with it the heights of its lines.
@@ -324,7 +339,8 @@ void LobbyChatPanel::OnStart() {
   texts_.clear();
   Take(Chats().chatItemDatas());
   const auto show = [this](LobbyChatItem& item, int i) { item.line.Set(texts_[static_cast<std::size_t>(i)]); };
-  lines.Show(static_cast<int>(texts_.size()), show, 1);
+  lines.Show(static_cast<int>(texts_.size()), show);
+  lines.ShowLatest(static_cast<int>(texts_.size()));
 }
 
 void LobbyChatPanel::Open() { OpenScreen(ViewType::ChatView, opens_); }
@@ -333,7 +349,8 @@ void LobbyChatPanel::Ask() { Chats().RequestChatContent(); }
 
 void LobbyChatPanel::OnAdded(const Args& args) {
   Take(args[0].As<const ChatLines*>()->lines);
-  lines.Append(static_cast<int>(texts_.size()));
+  lines.Refresh(static_cast<int>(texts_.size()));
+  lines.ShowLatest(static_cast<int>(texts_.size()));
 }
 
 void LobbyChatPanel::Take(std::vector<ChatItemData> added) {

@@ -20,6 +20,7 @@ class LobbyChatLines final : public MeasuredList<LobbyChatItem> {
  public:
   using MeasuredList::MeasuredList;
   void Bind(Object& object) override;
+  void ShowLatest(int count);  // as many as there is room for, from the beginning of a line
 };
 
 // The chat lines of all channels, at the edge of the hall, the latest in sight. A touch opens the chat. As long as it is
