@@ -43,7 +43,7 @@ struct Settings {
   float width = 128, height = 128, unit = 1, scale = 1;
   Vec2f pivot{0.5f, 0.5f};
   float left = 0, bottom = 0, right = 0, top = 0;
-  float light = 3, edge = 0;
+  float light = 3, edge = 0, corners = 0;
   Outline outline;
 };
 
@@ -72,6 +72,8 @@ Settings ReadSettings(const ArtBook& book, const std::vector<ArtLine>& lines) {
         s.light = reader.Next();
       } else if (word == "edge") {
         s.edge = reader.Next();
+      } else if (word == "corners") {
+        s.corners = reader.Next();
       } else if (word == "shadow") {
         s.outline.shadow = reader.Next();
       } else if (word == "outline") {
@@ -335,6 +337,18 @@ class Painter {
   int depth_ = 0;
 };
 
+// A picture for a frame with round corners.
+void TakeCornersOff(Image& image, float radius) {
+  const Vec2f half{float(image.width) / 2, float(image.height) / 2}, inner = half - Vec2f{radius, radius};
+  for (int y = 0; y < image.height; y++)
+    for (int x = 0; x < image.width; x++) {
+      const Vec2f beyond{std::max(0.f, std::abs(float(x) + 0.5f - half.x) - inner.x),
+                         std::max(0.f, std::abs(float(y) + 0.5f - half.y) - inner.y)};
+      const float cover = std::clamp(radius - beyond.Length() + 0.5f, 0.f, 1.f);
+      image.At(x, y)[3] = uint8_t(float(image.At(x, y)[3]) * cover + 0.5f);
+    }
+}
+
 }  // namespace
 
 void ArtBook::Read(const std::string& file, std::string_view text) {
@@ -420,6 +434,7 @@ Drawn Draw(const ArtBook& book, const ArtSprite& sprite) {
   if (auto rank = colors.find("rare" + sprite.text); rank != colors.end()) colors["rank"] = rank->second;
   painter.Run(sprite.lines, Placement::At({}, 0, {settings.scale, settings.scale}), colors);
   Drawn drawn{painter.Result().Finish(settings.outline), {}};
+  if (settings.corners > 0) TakeCornersOff(drawn.image, settings.corners);
   Sprite& result = drawn.sprite;
   result.name = sprite.name;
   result.pivot = settings.pivot;
