@@ -40,8 +40,9 @@ class PartStarPanel final : public UIPanelBase {
     step_ = &step;
     price1.ShowPrice(step.upCost1);
     price2.ShowPrice(step.upCost2);
-    Kit::SetLook(*pay1, CanPay(step.upCost1) ? Kit::Look::Accent : Kit::Look::Normal);
-    Kit::SetLook(*pay2, CanPay(step.upCost2) ? Kit::Look::Accent : Kit::Look::Normal);
+    const bool isFirstBest = CanPay(step.upCost1);
+    Kit::SetLook(*pay1, isFirstBest ? Kit::Look::Accent : Kit::Look::Normal);
+    Kit::SetLook(*pay2, !isFirstBest && CanPay(step.upCost2) ? Kit::Look::Accent : Kit::Look::Normal);
   }
   void Close() { GetObject().SetActive(false); }
 
