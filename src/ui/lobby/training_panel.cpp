@@ -53,7 +53,7 @@ void LobbyTrainPanel::OnFrame() {
 
 void LobbyTrainPanel::ShowNumbers() {
   const auto show = [](Text& text, double number) { text.Set(std::to_string(std::int64_t(number))); };
-  show(second, total_ / std::max(seconds_, 1));
+  show(second, total_ / std::max(double(seconds_) + double(sinceSecond_), 1.));
   show(best, *std::ranges::max_element(last_));
   show(average, std::accumulate(last_.begin(), last_.end(), 0.) / std::clamp(seconds_, 1, int(last_.size())));
   time.Set(Format("{0:D2}:{1:D2}", seconds_ / 60, seconds_ % 60));
