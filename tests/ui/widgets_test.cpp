@@ -180,7 +180,7 @@ TEST_F(WidgetsTest, AServersNameTellsHowFullItIs) {
     names += ServerNameWithState(server, "Home") + "; ";
   }
   EXPECT_EQ(names,
-            "Home <color=#9AA3AD>[Offline]</color>; Home <color=#F2A54A>[Busy]</color>; "
-            "Home <color=#FF6B5E>[Full]</color>; Home <color=#9AA3AD>[Offline]</color>; Home; ");
+            "Home <color=#D3DAE3>[Offline]</color>; Home <color=#FFE27A>[Busy]</color>; "
+            "Home <color=#FFC2B8>[Full]</color>; Home <color=#D3DAE3>[Offline]</color>; Home; ");
 }
 }  // namespace
