@@ -88,6 +88,7 @@ class BodyQualityPanel final : public UIPanelBase {
     const auto row = QualityRow(quality);
     for (Widget* part : std::initializer_list<Widget*>{&costTitle, &cost, &sure}) part->Show(!isReached);
     hint.Show(isReached);
+    title.GetObject().Parent()->area.size.y = isReached ? 700 : 900;  // nothing to pay, nothing to press
     title.Set(Lang::Heroinfo(isReached ? 131 : 129).Get());
     oldQuality.Set(Format(Lang::Heroinfo(121).Get(), quality));
     newQuality.Set(Format(Lang::Heroinfo(121).Get(), quality + 1));
