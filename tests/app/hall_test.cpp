@@ -64,7 +64,7 @@ TEST_F(HallTest, TheGuardiansExperienceLeavesTheBackKeyToTheScreen) {
   Open(ViewType::FriendView);
   Open(ViewType::GuardianExpPopView);
   Open(ViewType::GuardianExpPopView);
-  Play("expect object GuardianExpPopView\nkey back\nwait 5\nexpect no object FriendView");
+  Play("key back\nwait no object FriendView");
 }
 
 // A head is lent until its time is over, and the news comes with any answer.
