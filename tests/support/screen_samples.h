@@ -361,7 +361,8 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::SkillBookTipView, [] { return Sample{SomeSkillBook()}; }},
     {ViewType::SkillBookInfoView,
      [] {
-       static const SkillBookInfoLink link{.item = SomeSkillBook(), .showWear = true};
+       static SkillBookInfoLink link;
+       link = {.item = SomeSkillBook(), .showWear = true};  // from the bag of this test's player
        return Sample{&link};
      }},
     {ViewType::SkillBookUpgradeView, [] { return Sample{SomeSkillBook()}; }},
