@@ -72,9 +72,16 @@ bool GuideArrow::Follow() {
     home_ = own ? own->viewType() : ViewType::None;
   }
   Get<TouchPassage>()->to = target_;
-  GetObject().SetActive(target_ && !IsCovered());
+  // It never comes between a finger and what that has already pressed.
+  const bool isTooLate = !GetObject().ActiveSelf() && target_ && IsTouched(*target_);
+  GetObject().SetActive(target_ && !IsCovered() && !isTooLate);
   if (target_) LieOn(*target_);
   return bool(target_);
+}
+
+bool GuideArrow::IsTouched(const Object& target) const {
+  const Rect place = Interface::ScreenRectangle(target);
+  return std::ranges::any_of(GetApp().input.Touches(), [&](const Touch& touch) { return place.Contains(touch.position); });
 }
 
 bool GuideArrow::IsCovered() const {

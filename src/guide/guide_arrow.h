@@ -28,6 +28,7 @@ class GuideArrow final : public PointerListener {
   void OnDisable() override;
 
  private:
+  bool IsTouched(const Object& target) const;
   void LieOn(const Object& target);
   void LayWords(GuideAlign align);
 

@@ -8,6 +8,7 @@
 #include "net/result_codes.h"
 #include "session/battle_manager.h"
 #include "session/guide_battle.h"
+#include "ui/framework/view_manager.h"
 
 namespace {
 struct Trap {
@@ -85,6 +86,17 @@ TEST_F(GuideTest, TheBackKeyOffersTheWayOut) {
   EXPECT_TRUE(Part("skip"));
   Play("key back");
   EXPECT_FALSE(Guides().IsInGuide());
+}
+
+TEST_F(GuideTest, AHintThatAppearsUnderAFingerLeavesItItsButton) {
+  const Rect button = Interface::ScreenRectangle(*app.scenes.FindComponent<ViewManager>()->GetObject().FindDeep("shop"));
+  const Vec2f middle = button.Min() + button.Size() * 0.5f;
+  app.input.TouchDown(Input::kMouse, middle);
+  Settle();
+  Lead({"", R"({"id": 1, "nextId": 9, "completeType": 5, "useArrow": true,
+                "arrowData": {"objPath": "LobbyNewView/shop"}})"});
+  app.input.TouchUp(Input::kMouse, middle);
+  Play("wait object ShopView");
 }
 
 // The server knows fewer guides than the document: it refuses to note this one.
