@@ -81,7 +81,8 @@ bool GuideArrow::Follow() {
 
 bool GuideArrow::IsTouched(const Object& target) const {
   const Rect place = Interface::ScreenRectangle(target);
-  return std::ranges::any_of(GetApp().input.Touches(), [&](const Touch& touch) { return place.Contains(touch.position); });
+  return std::ranges::any_of(GetApp().input.Touches(),
+                             [&](const Touch& touch) { return place.Contains(touch.position); });
 }
 
 bool GuideArrow::IsCovered() const {

@@ -53,9 +53,14 @@ bool IsWorn(const Item& piece) {
                              [&](const AvatarData& hero) { return IsWornBy(hero, piece); });
 }
 
-Item* WornAt(const AvatarData& hero, EquipPos position) {
+const EquipInfoData* GearAt(const AvatarData& hero, EquipPos position) {
   const auto worn = std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(position), &EquipInfoData::curPos);
-  return worn == hero.equipDatas.end() ? nullptr : User().items.GetItemByDataId(worn->equipServerId);
+  return worn == hero.equipDatas.end() ? nullptr : &*worn;
+}
+
+Item* WornAt(const AvatarData& hero, EquipPos position) {
+  const EquipInfoData* worn = GearAt(hero, position);
+  return worn ? User().items.GetItemByDataId(worn->equipServerId) : nullptr;
 }
 
 EquipPos PositionOf(const Item& piece) { return static_cast<EquipPos>(piece.tplConfig->equipPosType); }

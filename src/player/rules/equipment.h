@@ -8,13 +8,15 @@
 
 class Item;
 struct AvatarData;
+struct EquipInfoData;
 
 // What can be done with equipment, by the player's state at this moment. What it costs and yields stands in
 // config/smithy.h and config/costs.h; whether a position can grow at all, in upgrades.h.
 
 bool IsWorn(const Item& piece);  // by any hero
 bool IsWornBy(const AvatarData& hero, const Item& piece);
-Item* WornAt(const AvatarData& hero, EquipPos position);  // null: nothing
+const EquipInfoData* GearAt(const AvatarData& hero, EquipPos position);  // also of another player; null: nothing
+Item* WornAt(const AvatarData& hero, EquipPos position);                 // the same in the player's own bag
 EquipPos PositionOf(const Item& piece);
 
 // Whether a piece beats what is worn in its place: by tier first, then by quality.

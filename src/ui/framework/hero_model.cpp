@@ -11,6 +11,7 @@
 #include "config/tables/mainroguebuffguide.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/rules/equipment.h"
 #include "ui/framework/figure.h"
 
 namespace {
@@ -19,20 +20,15 @@ constexpr Vec2f kHand{36, -126}, kOtherHand{106, -56};
 constexpr float kAim = 42;
 constexpr float kUnit = 400;  // of the battles
 
-const EquipInfoData* WornAt(const AvatarData& hero, EquipPos position) {
-  const auto worn = std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(position), &EquipInfoData::curPos);
-  return worn == hero.equipDatas.end() ? nullptr : &*worn;
-}
-
 std::string IconOf(const AvatarData& hero, EquipPos position) {
-  const EquipInfoData* worn = WornAt(hero, position);
+  const EquipInfoData* worn = GearAt(hero, position);
   const auto row = worn ? ConfigUtility::GetItemData(worn->equipId) : nullptr;
   return row ? std::string(AssetName(row->iconPath.substr(row->iconPath.find('|') + 1))) : std::string();
 }
 
 // The look of a weapon, which can have a dress of its own.
 std::string WeaponOf(const AvatarData& hero) {
-  const EquipInfoData* weapon = WornAt(hero, EquipPos::Weapon1);
+  const EquipInfoData* weapon = GearAt(hero, EquipPos::Weapon1);
   const auto dress = weapon ? GetConfigDic<DressequipData>().Find(weapon->skinId) : nullptr;
   return dress && !dress->jsonPrefab1.empty() ? std::string(AssetName(dress->jsonPrefab1))
                                               : IconOf(hero, EquipPos::Weapon1);
