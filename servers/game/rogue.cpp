@@ -8,6 +8,7 @@
 #include "config/cells.h"
 #include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
+#include "config/tables/map.h"
 #include "config/tables/npcreward.h"
 #include "config/tables/npcshop.h"
 #include "config/tables/npcwheel.h"
@@ -19,6 +20,8 @@
 #include "config/tables/rogueevent.h"
 #include "config/tables/roguemapgroup.h"
 #include "config/tables/roguestage.h"
+#include "config/tables/room.h"
+#include "config/tables/roomgroup.h"
 #include "config/tables/smallshop.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/activities.h"
@@ -278,15 +281,36 @@ std::vector<const RoguestageData*> StagesOf(std::uint32_t grade) {
   return stages;
 }
 
-// Some rooms have no fight, and the last one has a boss.
-std::uint32_t MapOf(Random& random, RogueEventType type, bool isLast) {
+// The template of a map's only room.
+std::string_view ShapeOf(int mapId) {
+  const auto map = GetConfigDic<MapData>().Find(mapId);
+  if (!map) return {};
+  const auto group = GetConfigDic<RoomgroupData>().Find(Int(CellFields<std::string_view, 3>(map->exitInInfo)[1]));
+  const auto room = group ? GetConfigDic<RoomData>().Find(CellList<int, ','>(group->roomRandom)[0]) : nullptr;
+  return room ? room->prefabRoomName : std::string_view();
+}
+
+// Some rooms have no fight, and the last one has a boss. `seen` are the shapes of those before: the one that was seen
+// the longest ago comes next, so that a run repeats itself as late as it can.
+std::uint32_t MapOf(Random& random, RogueEventType type, bool isLast, std::vector<std::string_view>& seen) {
   constexpr int kBosses = 3;
   int group = kBosses;
   if (!isLast) group = AnyOf<RogueeventData>(random, [type](const auto& row) { return row.eventType == int(type); }).rogueMapGroupId;
-  return std::uint32_t(AnyOf<RoguemapgroupData>(random, [group](const auto& row) { return row.groupId == group; }).mapId);
+  const auto ageOf = [&seen](int mapId) {
+    return std::find(seen.rbegin(), seen.rend(), ShapeOf(mapId)) - seen.rbegin();
+  };
+  std::ptrdiff_t oldest = 0;
+  for (const RoguemapgroupData& row : GetConfigDic<RoguemapgroupData>()) {
+    if (row.groupId == group) oldest = std::max(oldest, ageOf(row.mapId));
+  }
+  const int mapId = AnyOf<RoguemapgroupData>(random, [&](const auto& row) {
+                      return row.groupId == group && ageOf(row.mapId) == oldest;
+                    }).mapId;
+  seen.push_back(ShapeOf(mapId));
+  return std::uint32_t(mapId);
 }
 
-Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast) {
+Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast, std::vector<std::string_view>& seen) {
   constexpr std::uint32_t kMildestLair = 2021;  // where the first chapter ends
   const bool isFirstBoss = isLast && caller.player.rogueinfo().grade() == 1;
   const StagePlan& plan = PlanOf(index);
@@ -297,11 +321,11 @@ Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast) {
     Messages::RogueRoomInfo& room = *stage.add_roomlist();
     room.set_roomid(std::uint32_t(index * 10 + stage.roomlist_size()));
     room.set_eventid(std::uint32_t(type));
-    room.set_mapid(isFirstBoss ? kMildestLair : MapOf(random, type, isLast));
+    room.set_mapid(isFirstBoss ? kMildestLair : MapOf(random, type, isLast, seen));
   }
   if (plan.second != RogueEventType{}) {
     stage.set_subeventid(std::uint32_t(plan.second));
-    stage.set_submapid(MapOf(random, RET_RestRoom, false));
+    stage.set_submapid(MapOf(random, RET_RestRoom, false, seen));
   }
   if (plan.hasTrader) {
     for (const SmallshopData& row : GetConfigDic<SmallshopData>()) stage.add_shopitemlist()->set_shopitemid(std::uint32_t(row.id));
@@ -564,7 +588,10 @@ static const Feature rogue([](Behaviours& on) {
     run.set_grade(request.grade());
     run.mutable_rogueinfo()->set_hp(kFull);
     run.mutable_rogueinfo()->set_mp(kFull);
-    for (int i = 1; i <= int(stages.size()); ++i) *run.add_stageinfolist() = MakeStage(caller, i, i == int(stages.size()));
+    std::vector<std::string_view> seen;
+    for (int i = 1; i <= int(stages.size()); ++i) {
+      *run.add_stageinfolist() = MakeStage(caller, i, i == int(stages.size()), seen);
+    }
     run.set_stage(1);
     const Messages::RogueRoomInfo& first = run.stageinfolist(0).roomlist(0);
     run.set_roomid(first.roomid());

@@ -1,8 +1,15 @@
 #include "battle/view/room_look.h"
 
+#include <set>
+
 #include "battle/map/map.h"
 #include "battle/map/room.h"
+#include "battle/view/land.h"
 #include "battle_world.h"
+#include "config/cells.h"
+#include "config/packed_config.h"
+#include "config/tables/room.h"
+#include "config_tables.h"
 #include "core_world.h"
 #include "engine/visual.h"
 
@@ -26,6 +33,18 @@ class RoomLookTest : public BattleWorld {
     return width;
   }
 
+  // A wrong key or picture would only leave the land a little emptier.
+  void CheckLand(const JsonValue& written, const JsonValue& read) {
+    if (written.IsText() && written.Text().find('|') != std::string::npos) {
+      EXPECT_TRUE(core.app.assets.LoadSprite(written.Text())) << written.Text();
+    }
+    for (const auto& [key, value] : written.Members()) {
+      EXPECT_FALSE(read[key].IsNull()) << "no land has a " << key;
+      CheckLand(value, read[key]);
+    }
+    for (std::size_t i = 0; i < written.Items().size(); ++i) CheckLand(written[i], read[i]);
+  }
+
   CoreWorld core{GAME_DATA};
   RoomAsset asset;
 };
@@ -38,4 +57,23 @@ TEST_F(RoomLookTest, AWallShowsItsFrontWhereNoOtherStandsBeforeIt) {
 
 TEST_F(RoomLookTest, AWallAtTheRoomsLowerEdgeShowsNone) {
   EXPECT_FLOAT_EQ(WidthOfFronts({Box::Around({0, -11, 0}, {20, 2, 0})}), 0);
+}
+
+TEST_F(RoomLookTest, LandsAreMadeOfWhatIsThere) {
+  UseTables({}, PackedConfig(GAME_DATA));
+  std::set<std::string> lands{std::string(kMeadow), "Common/Lands/Cellar", "Common/Lands/Hall", "Common/Lands/Ice"};
+  for (const RoomData& row : GetConfigDic<RoomData>()) {
+    for (const std::string_view land : CellList<std::string_view>(row.perfabDecorationName)) {
+      lands.insert(std::string(row.pathDecoration) + std::string(land));
+    }
+  }
+  for (const std::string& path : lands) {
+    SCOPED_TRACE(path);
+    const auto document = core.app.assets.Load<TextAsset>(path);
+    ASSERT_TRUE(document);
+    JsonValue written, read;
+    ASSERT_TRUE(ReadJson(document->content, written));
+    ASSERT_TRUE(ReadJson(WriteJson(LoadLand(core.app, path)), read));
+    CheckLand(written, read);
+  }
 }

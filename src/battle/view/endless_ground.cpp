@@ -5,6 +5,7 @@
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "battle/view/land.h"
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
 #include "engine/app.h"
@@ -28,15 +29,16 @@ SpriteField& AddField(Object& parent, std::string_view name, int order, const Co
 
 void EndlessGround::Follow(const Battle& battle, const Color& light) {
   battle_ = &battle;
+  const Land land = LoadLand(GetApp(), kMeadow);
   SpriteField& soil = AddField(GetObject(), "soil", kSoilOrder, light);
   const Vec2f size = kPiece * 3;
-  soil.pieces.push_back({GetApp().assets.LoadSprite("World|ground"), {-size.x / 2, -size.y / 2, size.x, size.y}});
+  soil.pieces.push_back({GetApp().assets.LoadSprite(land.ground.picture), {-size.x / 2, -size.y / 2, size.x, size.y}});
   soil_ = &soil;
   for (std::size_t i = 0; i < pieces_.size(); ++i) {
     SpriteField& piece = AddField(GetObject(), "growth", kGrowthOrder, light);
-    AddGrowth(piece, {0, 0, kPiece.x, kPiece.y}, uint32_t(i + 1));
+    AddGrowth(piece, {0, 0, kPiece.x, kPiece.y}, uint32_t(i + 1), land.ground);
     if (i % kPiecesPerLandmark == 0) {  // by which players find their way
-      const Sprite circle = GetApp().assets.LoadSprite("World|circle");
+      const Sprite circle = GetApp().assets.LoadSprite(land.middle);
       const Vec2f size = circle.Size(), corner = (kPiece - size) * 0.5f;
       piece.pieces.push_back({circle, {corner.x, corner.y, size.x, size.y}});
     }

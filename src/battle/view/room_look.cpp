@@ -1,7 +1,8 @@
 #include "battle/view/room_look.h"
 
 #include <algorithm>
-#include <array>
+#include <iterator>
+#include <map>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -10,101 +11,25 @@
 #include "base/random.h"
 #include "battle/map/map.h"
 #include "battle/map/room.h"
+#include "battle/view/land.h"
+#include "battle/view/motes.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/destructiblepic.h"
-#include "config/tables/room.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/visual.h"
 
 namespace {
-constexpr int kGroundOrder = -20, kShadowOrder = -10;
+constexpr int kAroundOrder = -40, kGroundOrder = -20, kBeyondOrder = -16, kShadowOrder = -10;
+constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
+constexpr float kMargin = 9;  // of what is seen around all rooms
+const BlockLook kGate{"World|gateTop", "World|gateFront"};
 
 // What the rooms are made of, as rectangles without height.
 struct Plan {
   std::vector<Rect> floors, walls;
+  std::vector<Rect> open;  // the floors where no wall stands
 };
-
-// The front is as high as its picture, and the top hides a part of that height behind it.
-struct BlockLook {
-  const char *top, *front;
-};
-constexpr BlockLook kWall{"World|wallTop", "World|wallFront"}, kPillar{"World|pillarTop", "World|wallFront"},
-    kHedge{"World|hedgeTop", "World|hedgeFront"}, kGate{"World|gateTop", "World|gateFront"};
-constexpr BlockLook kBricks{"World|brickTop", "World|brickFront"}, kCrystal{"World|crystalTop", "World|crystalFront"};
-constexpr const char* kTorch = "World|torch";
-constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
-
-// More of one kind by naming it more often.
-constexpr std::array kPatches{"World|patch1", "World|patch2", "World|patch3"};
-constexpr std::array kGrowth{"World|tuft1",  "World|tuft1",   "World|tuft1",   "World|tuft2",  "World|tuft2",
-                             "World|clover", "World|pebbles", "World|flower1", "World|flower2"};
-constexpr std::array kClumps{"World|bed1",  "World|bed2",   "World|tall1", "World|tall1",
-                             "World|tall2", "World|stones", "World|fern",  "World|litter"};
-constexpr std::array kRubble{"World|pebbles", "World|pebbles", "World|crack", "World|crack", "World|puddle"};
-constexpr std::array kFrost{"World|crack", "World|drift", "World|drift", "World|pebbles"};
-constexpr std::array kLights{"World|sun"};
-// Along walls it is thicker.
-constexpr std::array kMeadowVerge{"World|tall1", "World|tall1", "World|tall2", "World|tall2",     "World|fern",
-                                  "World|fern",  "World|bed1",  "World|bed2",  "World|mushrooms", "World|stones"};
-constexpr std::array kCellarVerge{"World|moss1",  "World|moss1", "World|rubble",
-                                  "World|rubble", "World|bones", "World|pebbles"};
-constexpr std::array kHallVerge{"World|shavings"};
-constexpr std::array kIceVerge{"World|heap", "World|heap", "World|crystals", "World|drift"};
-constexpr std::array kWood{"World|pine", "World|pine", "World|tree", "World|tree", "World|bush", "World|rock"};
-
-// What a room is made of. Water lies where others have hedges: shots pass over it, too.
-struct Theme {
-  const char* floor;  // a tile; none: a meadow
-  std::span<const char* const> growth, verge;
-  BlockLook wall, pillar;
-  bool hasWater;
-  const char* hanging;      // on walls that face the player
-  const char *way, *track;  // from room to room, and on from there; none: nothing is trodden
-  const char* middle;       // of a room with space for it
-};
-constexpr Theme kMeadow{.growth = {},
-                        .verge = kMeadowVerge,
-                        .wall = kWall,
-                        .pillar = kPillar,
-                        .hanging = "World|ivy",
-                        .way = "World|dirt1",
-                        .track = "World|track1",
-                        .middle = "World|circle"};
-constexpr Theme kCellar{.floor = "World|stone1",
-                        .growth = kRubble,
-                        .verge = kCellarVerge,
-                        .wall = kBricks,
-                        .pillar = kBricks,
-                        .hasWater = true,
-                        .hanging = kTorch,
-                        .way = "World|dirt1"};
-constexpr Theme kHall{.floor = "World|wood1",
-                      .verge = kHallVerge,
-                      .wall = kBricks,
-                      .pillar = kBricks,
-                      .hanging = "World|banner",
-                      .way = "World|dirt1",
-                      .middle = "World|carpet"};
-constexpr Theme kIce{.floor = "World|ice1",
-                     .growth = kFrost,
-                     .verge = kIceVerge,
-                     .wall = kCrystal,
-                     .pillar = kCrystal,
-                     .hasWater = true,
-                     .hanging = "World|icicles",
-                     .way = "World|snow1",
-                     .track = "World|track2"};
-
-const Theme& ThemeOf(const Room& room, int mapId) {
-  constexpr int kFrozenMap = 1005;
-  constexpr std::pair<std::string_view, const Theme*> kRooms[] = {{"Cellar", &kCellar}, {"Hall", &kHall}};
-  const auto row = room.roomTplData();
-  for (const auto& [name, theme] : kRooms) {
-    if (row && row->prefabRoomName == name) return *theme;
-  }
-  return mapId == kFrozenMap ? kIce : kMeadow;
-}
 
 // Looks the same whenever the same map is entered.
 class Scatter {
@@ -114,7 +39,7 @@ class Scatter {
   float Share() { return float(random_.Range(0, 1000)) / 1000; }
   Vec2f PointIn(const Rect& area) { return area.Min() + area.Size() * Vec2f{Share(), Share()}; }
   Vec2f Near(Vec2f place, float by) { return place + Vec2f{Share() - 0.5f, Share() - 0.5f} * (2 * by); }
-  SpriteField::Piece One(std::span<const char* const> of, Vec2f place) {
+  SpriteField::Piece One(std::span<const std::string> of, Vec2f place) {
     const Sprite sprite = app_.assets.LoadSprite(of[size_t(random_.Range(0, int(of.size())))]);
     Rect area = sprite.Bounds();
     area.x += place.x;
@@ -135,22 +60,14 @@ SpriteField& AddField(Object& parent, std::string_view name, int order, Vec2f pl
   return field;
 }
 
-void AddPiece(SpriteField& field, const char* sprite, const Rect& area, Renderer::Fill fill = Renderer::Fill::Stretch) {
+void AddPiece(SpriteField& field, std::string_view sprite, const Rect& area,
+              Renderer::Fill fill = Renderer::Fill::Stretch) {
   field.pieces.push_back({field.GetApp().assets.LoadSprite(sprite), area, fill});
 }
 
-void AddGround(Object& parent, const Rect& area, uint32_t seed, const Theme& theme) {
-  constexpr float kGrowthPerUnit = 0.25f;
-  SpriteField& ground = AddField(parent, "ground", kGroundOrder);
-  if (!theme.floor) {
-    AddPiece(ground, "World|ground", area);
-    return AddGrowth(ground, area, seed);
-  }
-  AddPiece(ground, theme.floor, area, Renderer::Fill::Tile);
-  Scatter scatter(parent.GetApp(), seed);
-  for (int i = 0; !theme.growth.empty() && i < int(area.width * area.height * kGrowthPerUnit); ++i) {
-    ground.pieces.push_back(scatter.One(theme.growth, scatter.PointIn(area)));
-  }
+void AddGround(SpriteField& field, const Rect& area, uint32_t seed, const Ground& ground) {
+  AddPiece(field, ground.picture, area, ground.isTiled ? Renderer::Fill::Tile : Renderer::Fill::Stretch);
+  AddGrowth(field, area, seed, ground);
 }
 
 bool IsEmpty(const Rect& area) { return area.width <= 0 || area.height <= 0; }
@@ -173,6 +90,10 @@ void CutOut(std::vector<Rect>& areas, const Rect& cut) {
   areas = std::move(left);
 }
 
+bool Meets(const Rect& area, const std::vector<Rect>& others) {
+  return std::ranges::any_of(others, [&](const Rect& other) { return !IsEmpty(area.Intersection(other)); });
+}
+
 // The parts that lie on a floor, where no wall stands.
 std::vector<Rect> OpenParts(const Rect& area, const Plan& plan) {
   std::vector<Rect> open;
@@ -189,7 +110,7 @@ float DistanceTo(const Rect& area, Vec2f point) {
 }
 
 // The middle of a room is left to those who fight.
-void AddVerge(SpriteField& ground, const Rect& floor, const std::vector<Rect>& blocks, const Theme& theme,
+void AddVerge(SpriteField& ground, const Rect& floor, const std::vector<Rect>& blocks, const Land& land,
               uint32_t seed) {
   constexpr float kStep = 0.5f, kBreadth = 1.15f, kInside = 0.12f;
   Scatter scatter(ground.GetApp(), seed);
@@ -199,14 +120,14 @@ void AddVerge(SpriteField& ground, const Rect& floor, const std::vector<Rect>& b
       float distance = kBreadth;
       for (const Rect& block : blocks) distance = std::min(distance, DistanceTo(block, place));
       const bool grows = scatter.Share() > 0.15f + distance / kBreadth;
-      const SpriteField::Piece piece = scatter.One(theme.verge, place);
+      const SpriteField::Piece piece = scatter.One(land.verge, place);
       if (grows && distance > kInside) ground.pieces.push_back(piece);
     }
   }
 }
 
 // Where everybody walks: from a door to the middle of the room.
-void AddTrack(SpriteField& path, Vec2f from, Vec2f to, const std::vector<Rect>& blocks, const Theme& theme) {
+void AddTrack(SpriteField& path, Vec2f from, Vec2f to, const std::vector<Rect>& blocks, const Land& land) {
   constexpr float kStep = 0.55f, kAside = 0.22f, kClear = 0.8f;
   Scatter scatter(path.GetApp(), uint32_t(std::abs(from.x * 10 + from.y)));
   const float length = (to - from).Length();
@@ -214,30 +135,46 @@ void AddTrack(SpriteField& path, Vec2f from, Vec2f to, const std::vector<Rect>& 
     const Vec2f place = scatter.Near(Mix(from, to, way / length), kAside);
     const bool isClear =
         std::ranges::none_of(blocks, [&](const Rect& block) { return DistanceTo(block, place) < kClear; });
-    if (isClear) path.pieces.push_back(scatter.One(std::span(&theme.track, 1), place));
+    if (isClear) path.pieces.push_back(scatter.One(std::span(&land.track, 1), place));
   }
 }
 
+// Where a wall's top is seen: all of it, or what lies near a floor if the land is seen behind it.
+std::vector<Rect> TopsOf(const Rect& top, float height, const Plan& plan, float breadth) {
+  if (breadth <= 0) return {top};
+  std::vector<Rect> behind{top}, tops{top};
+  for (const Rect& open : plan.open) {
+    CutOut(behind, Rect::Between(open.Min() - Vec2f{breadth, breadth}, open.Max() + Vec2f{breadth, breadth + height}));
+  }
+  for (const Rect& hidden : behind) CutOut(tops, hidden);
+  return tops;
+}
+
 // It hides who stands behind it, not who stands beside it: what counts is where its back is.
-Object& AddBlock(Object& room, std::string_view name, const Rect& box, const BlockLook& look, const Plan& plan) {
+Object& AddBlock(Object& room, std::string_view name, const Rect& box, const BlockLook& look, const Plan& plan,
+                 float breadth = 0) {
   const Vec2f place{box.x, box.Max().y};
   SpriteField& block = AddField(room, name, 0, place);
   block.layer = SortingLayer::Actor;
-  const auto add = [&](const char* sprite, const Rect& area, Renderer::Fill fill) {
+  const auto add = [&](std::string_view sprite, const Rect& area, Renderer::Fill fill) {
     AddPiece(block, sprite, {area.x - place.x, area.y - place.y, area.width, area.height}, fill);
   };
   const auto addRim = [&](const Rect& area) { add("World|rim", area, Renderer::Fill::Stretch); };
   const float height = room.GetApp().assets.LoadSprite(look.front).Size().y, raised = height * kHidden;
-  add(look.top, {box.x, box.y, box.width, box.height + raised}, Renderer::Fill::Tile);
+  for (const Rect& top : TopsOf({box.x, box.y, box.width, box.height + raised}, height, plan, breadth)) {
+    add(look.top, top, Renderer::Fill::Tile);
+  }
   for (const Rect& open : OpenParts({box.x, box.y - kRim, box.width, kRim}, plan)) {
     add(look.front, {open.x, box.y, open.width, height}, Renderer::Fill::Tile);
   }
-  for (const Rect& open : OpenParts({box.x - kRim, box.y, kRim, box.height}, plan)) {
-    addRim({box.x, open.y, kRim, open.height + raised});
-  }
-  for (const Rect& open : OpenParts({box.Max().x, box.y, kRim, box.height}, plan)) {
-    addRim({box.Max().x - kRim, open.y, kRim, open.height + raised});
-  }
+  const bool isFree = breadth <= 0 || !OpenParts({box.x, box.Max().y, box.width, kRim}, plan).empty();
+  const auto addSide = [&](float x, const Rect& open) {  // up to the top, or along the front of the wall that it meets
+    const float low = breadth > 0 && open.y > box.y ? raised : 0;
+    const float high = isFree && (breadth <= 0 || open.Max().y >= box.Max().y) ? raised : height;
+    addRim({x, open.y + low, kRim, open.height + high - low});
+  };
+  for (const Rect& open : OpenParts({box.x - kRim, box.y, kRim, box.height}, plan)) addSide(box.x, open);
+  for (const Rect& open : OpenParts({box.Max().x, box.y, kRim, box.height}, plan)) addSide(box.Max().x - kRim, open);
   for (const Rect& open : OpenParts({box.x, box.Max().y, box.width, kRim}, plan)) {
     addRim({open.x, open.y + raised - kRim, open.width, kRim});
   }
@@ -251,8 +188,7 @@ void AddShadows(Object& room, const List<Box>& blocks, float length, std::vector
     Rect shadow = ToScene(box);
     shadow.x += length;
     shadow.y -= length;
-    std::vector<Rect> parts;
-    for (const Rect& floor : plan.floors) parts.push_back(shadow.Intersection(floor));
+    std::vector<Rect> parts = OpenParts(shadow, plan);
     for (const Rect& other : shaded) CutOut(parts, other);
     for (const Rect& part : parts) AddPiece(shadows, "World|shade", part);
     shaded.push_back(shadow);
@@ -270,13 +206,15 @@ Rect WayThrough(const Room& room, const DoorAsset& door) {
   return Rect::Between(min, max);
 }
 
-void AddProp(Object& parent, std::string_view name, const Room& room, const PropAsset& prop) {
+void AddProp(Object& parent, std::string_view name, const Room& room, const PropAsset& prop, const Land& land) {
   const auto row = GetConfigDic<DestructiblepicData>().Find(prop.row);
+  const std::string usual(row ? std::string_view(row->atlasName) : "World|crate");
+  const auto own = land.props.find(usual);
   const Rect area = ToScene(room.Placed(prop.box));
   Object& object = parent.NewChild(name);
   object.SetLocalPosition({area.Center().x, area.Min().y});
   auto& picture = object.Add<SpriteRenderer>();
-  picture.sprite = parent.GetApp().assets.LoadSprite(row ? row->atlasName : "World|crate");
+  picture.sprite = parent.GetApp().assets.LoadSprite(own == land.props.end() ? usual : own->second);
   picture.layer = SortingLayer::Actor;
   picture.above = -area.height;  // here too it's the back that counts
 }
@@ -298,54 +236,104 @@ Plan PlanOf(const Map& map) {
     ForEachWay(*room, [&](const RoomCross& door) { plan.floors.push_back(WayThrough(*room, *door.asset)); });
     for (const Box& wall : room->WallBounds()) plan.walls.push_back(ToScene(wall));
   }
+  plan.open = plan.floors;
+  for (const Rect& wall : plan.walls) CutOut(plan.open, wall);
   return plan;
 }
 
-// On its front, one every few steps. Torches light the floor before them.
-void AddHangings(Object& room, Object& wall, const Rect& box, const char* hanging, const Plan& plan) {
+// On its front, one every few steps.
+void AddHangings(Object& room, Object& wall, const Rect& box, const Land& land, const Plan& plan) {
   constexpr float kEvery = 2.7f, kAside = 0.5f, kHeight = 0.48f;
+  if (land.hanging.empty()) return;
   SpriteField& field = *wall.Get<SpriteField>();
   const Vec2f origin = wall.LocalPosition().Flat();
   Scatter scatter(room.GetApp(), uint32_t(std::abs(box.x * 10 + box.y)));
   for (const Rect& open : OpenParts({box.x, box.y - kRim, box.width, kRim}, plan)) {
     for (float x = open.x + kEvery / 2; x < open.Max().x - kEvery / 4; x += kEvery) {
       const Vec2f place{x + (scatter.Share() - 0.5f) * 2 * kAside, box.y + kHeight};
-      field.pieces.push_back(scatter.One(std::span(&hanging, 1), place - origin));
-      if (hanging == kTorch)
-        room.GetApp().scenes.Instantiate("Common/Effect/TorchLight", &room).SetLocalPosition(place);
+      field.pieces.push_back(scatter.One(land.hanging, place - origin));
+      if (!land.shine.empty()) room.GetApp().scenes.Instantiate(land.shine, &room).SetLocalPosition(place);
     }
   }
 }
 
-void BuildRoomLook(const Room& room, const Plan& plan, const Theme& theme, Object& parent) {
+void AddGlints(Object& parent, const std::vector<Rect>& waters, const Growth& glints) {
+  if (glints.of.empty()) return;
+  auto& motes = parent.NewChild("glints").Add<Motes>();
+  motes.order = kBeyondOrder + 2;
+  Scatter scatter(parent.GetApp(), uint32_t(waters.size()));
+  for (const Rect& water : waters) {
+    const Rect inner = water.Grown(-0.25f);
+    for (int i = 0; !IsEmpty(inner) && i < int(water.width * water.height * glints.perUnit + 0.5f); ++i) {
+      const Vec2f place = scatter.PointIn(inner);
+      motes.motes.push_back({scatter.One(glints.of, place).sprite, place, scatter.Share()});
+    }
+  }
+}
+
+void AddWaves(SpriteField& water, const Rect& area, const Growth& waves) {
+  Scatter scatter(water.GetApp(), uint32_t(std::abs(area.x * 10 + area.y)));
+  for (int i = 0; i < int(area.width * area.height * waves.perUnit); ++i) {
+    const SpriteField::Piece wave = scatter.One(waves.of, scatter.PointIn(area));
+    if (area.Contains(wave.area.Min()) && area.Contains(wave.area.Max())) water.pieces.push_back(wave);
+  }
+}
+
+// Low blocks: what stands there, or water, over which shots pass, too.
+void AddLow(Object& look, const Room& room, const Land& land, const Plan& plan, std::vector<Rect>& shaded) {
+  SpriteField& water = AddField(look, "water", kGroundOrder + 3);
+  std::vector<Rect> waters;
+  for (const Box& low : room.LowBounds()) {
+    const Rect area = ToScene(low);
+    if (!land.low.front.empty()) {
+      AddBlock(look, "low", area, land.low, plan);
+      continue;
+    }
+    if (!land.shore.empty()) AddPiece(water, land.shore, area.Grown(kRim * 2));
+    AddPiece(water, land.low.top, area, Renderer::Fill::Tile);
+    AddWaves(water, area, land.waves);
+    if (!land.bank.empty()) AddPiece(water, land.bank, area.Grown(kRim * 2));
+    waters.push_back(area);
+  }
+  AddGlints(look, waters, land.glints);
+  if (waters.empty()) AddShadows(look, room.LowBounds(), kHedgeShadow, shaded, plan);
+}
+
+// Great rooms have one, if no wall stands upon it.
+void AddMiddle(Object& look, const Rect& floor, const Land& land, const Plan& plan) {
+  constexpr float kGreat = 20;
+  if (land.middle.empty() || floor.width <= kGreat) return;
+  const Sprite middle = look.GetApp().assets.LoadSprite(land.middle);
+  const Rect area = middle.Bounds();
+  if (Meets({floor.Center().x + area.x, floor.Center().y + area.y, area.width, area.height}, plan.walls)) return;
+  AddField(look, "middle", kGroundOrder + 2, floor.Center()).pieces.push_back({middle, area});
+}
+
+void BuildRoomLook(const Room& room, const Plan& plan, const Land& land, Object& parent) {
   Object& look = parent.NewChild("Room" + std::to_string(room.roomId));
   const Rect floor = ToScene(room.RenderBounds());
   std::vector<Rect> blocks;
   for (const auto& bounds : {room.WallBounds(), room.LowBounds()}) {
     for (const Box& block : bounds) blocks.push_back(ToScene(block));
   }
-  AddGround(look, floor, uint32_t(room.roomId), theme);
-  AddVerge(*look.Find("ground")->Get<SpriteField>(), floor, blocks, theme, uint32_t(room.roomId));
-  if (constexpr float kGreat = 20; theme.middle && floor.width > kGreat) {
-    const Sprite middle = look.GetApp().assets.LoadSprite(theme.middle);
-    AddField(look, "middle", kGroundOrder + 2, floor.Center()).pieces.push_back({middle, middle.Bounds()});
+  SpriteField& ground = AddField(look, "ground", kGroundOrder);
+  AddGround(ground, floor, uint32_t(room.roomId), land.ground);
+  AddVerge(ground, floor, blocks, land, uint32_t(room.roomId));
+  if (land.around.wall > 0) {  // what sticks out would lie beyond the walls
+    const Rect walled = floor.Grown(land.around.wall);
+    std::erase_if(ground.pieces, [&](const auto& piece) {
+      return !walled.Contains(piece.area.Min()) || !walled.Contains(piece.area.Max());
+    });
   }
+  AddMiddle(look, floor, land, plan);
   for (const Box& wall : room.WallBounds()) {
     const Rect box = ToScene(wall);
     const bool touchesOthers = std::ranges::count_if(plan.walls, [&](const Rect& other) {
                                  return !IsEmpty(box.Grown(kRim).Intersection(other));
                                }) > 1;
-    Object& block = AddBlock(look, "wall", box, touchesOthers ? theme.wall : theme.pillar, plan);
-    if (touchesOthers) AddHangings(look, block, box, theme.hanging, plan);
-  }
-  SpriteField& water = AddField(look, "water", kGroundOrder + 1);
-  for (const Box& low : room.LowBounds()) {
-    if (theme.hasWater) {
-      AddPiece(water, "World|shore", ToScene(low).Grown(kRim * 2));
-      AddPiece(water, "World|water1", ToScene(low), Renderer::Fill::Tile);
-    } else {
-      AddBlock(look, "low", ToScene(low), kHedge, plan);
-    }
+    Object& block = AddBlock(look, "wall", box, touchesOthers ? land.wall : land.pillar, plan,
+                             touchesOthers ? land.around.wall : 0);
+    if (touchesOthers) AddHangings(look, block, box, land, plan);
   }
   if (const auto& road = room.asset.road) {
     SpriteField& slabs = AddField(look, "road", kGroundOrder + 2);
@@ -353,79 +341,189 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Theme& theme, Objec
   }
   std::vector<Rect> shaded;
   AddShadows(look, room.WallBounds(), kWallShadow, shaded, plan);
-  if (!theme.hasWater) AddShadows(look, room.LowBounds(), kHedgeShadow, shaded, plan);
+  AddLow(look, room, land, plan, shaded);
   for (std::size_t i = 0; i < room.asset.props.size(); ++i) {
-    AddProp(look, "prop" + std::to_string(i), room, room.asset.props[i]);
+    AddProp(look, "prop" + std::to_string(i), room, room.asset.props[i], land);
   }
   ForEachWay(room, [&](const RoomCross& door) {
     const Rect way = WayThrough(room, *door.asset);
     SpriteField& path = AddField(look, "way", kGroundOrder + 1);
     const Vec2f middle = way.Center(),
                 end{std::clamp(middle.x, floor.x, floor.Max().x), std::clamp(middle.y, floor.y, floor.Max().y)};
-    if (theme.track) AddTrack(path, end, floor.Center(), blocks, theme);
-    AddPiece(path, theme.way, way, Renderer::Fill::Tile);
+    if (!land.track.empty()) AddTrack(path, end, floor.Center(), blocks, land);
+    AddPiece(path, land.way, way, Renderer::Fill::Tile);
     if (door.asset->gate == Box()) return;
     AddBlock(look, door.crossId(), ToScene(room.Placed(door.asset->gate)), kGate, plan).SetActive(!door.isGateOpen);
   });
 }
 
-// Trees stand wherever they hide no floor.
-void AddWood(const Plan& plan, Object& parent) {
-  constexpr float kMargin = 9, kAcross = 1.9f, kDown = 1.3f, kWallHeight = 1;
+Rect AllOf(const Plan& plan) {
   Rect all = plan.floors.front();
   for (const Rect& floor : plan.floors) {
     all = Rect::Between({std::min(all.x, floor.x), std::min(all.y, floor.y)},
                         {std::max(all.Max().x, floor.Max().x), std::max(all.Max().y, floor.Max().y)});
   }
-  all = all.Grown(kMargin);
-  SpriteField& wood = AddField(parent, "wood", 1);
-  wood.layer = SortingLayer::Actor;
-  wood.color = Color::Hex(0x7f93a8);
+  return all.Grown(kMargin);
+}
+
+// Where walls are only as broad as they have to be, the land is seen behind them.
+struct Outline {
+  std::vector<Rect> tops, behind;
+};
+
+Outline OutlineOf(const Plan& plan, float height, float breadth) {
+  Outline outline;
+  for (const Rect& wall : plan.walls) {
+    const Rect top{wall.x, wall.y, wall.width, wall.height + height * kHidden};
+    const std::vector<Rect> seen = TopsOf(top, height, plan, breadth);
+    std::vector<Rect> rest{top};
+    for (const Rect& part : seen) CutOut(rest, part);
+    outline.tops.insert(outline.tops.end(), seen.begin(), seen.end());
+    outline.behind.insert(outline.behind.end(), rest.begin(), rest.end());
+  }
+  for (const Rect& open : plan.open) CutOut(outline.behind, open);
+  return outline;
+}
+
+// Lines along the walls' outer sides, and their feet where these face the player.
+void AddEdges(SpriteField& field, const Outline& outline, const Surroundings& around) {
+  constexpr float kBreadth = 0.12f;
+  float breadth = kBreadth * float(around.edge.size());
+  for (const std::string& edge : around.edge) {
+    for (const Rect& part : outline.behind) {
+      for (const Rect& top : outline.tops) {
+        if (const Rect line = top.Grown(breadth).Intersection(part); !IsEmpty(line)) AddPiece(field, edge, line);
+      }
+    }
+    breadth -= kBreadth;
+  }
+  const float depth = field.GetApp().assets.LoadSprite(around.foot).Size().y;
+  for (const Rect& part : outline.behind) {
+    for (const Rect& top : outline.tops) {
+      const Rect foot = Rect{top.x, top.y - depth, top.width, depth}.Intersection(part);
+      if (foot.height > depth * 0.9f) AddPiece(field, around.foot, foot, Renderer::Fill::Tile);
+    }
+  }
+}
+
+// Gives the walls' tops, on which things can stand.
+std::vector<Rect> AddBeyond(const Plan& plan, const Land& land, Object& parent) {
+  const float height = parent.GetApp().assets.LoadSprite(land.wall.front).Size().y;
+  Outline outline = OutlineOf(plan, height, land.around.wall);
+  AddGround(AddField(parent, "around", kAroundOrder), AllOf(plan), 1, land.around.ground);
+  SpriteField& beyond = AddField(parent, "beyond", kBeyondOrder);
+  for (const Rect& part : outline.behind) {
+    for (const Rect& floor : plan.floors) {  // it lies below the corners that are no part of a room, too
+      const Rect corner = part.Intersection(floor);
+      if (!IsEmpty(corner)) AddPiece(beyond, land.around.ground.picture, corner);
+    }
+  }
+  AddEdges(beyond, outline, land.around);
+  AddGlints(parent, outline.behind, land.glints);
+  for (const Rect& open : plan.open) CutOut(outline.tops, {open.x, open.Max().y, open.width, height});  // fronts
+  return outline.tops;
+}
+
+// They hide neither a floor nor the front behind it, before which heads are seen.
+void AddThingsOnWalls(const Plan& plan, const Land& land, const std::vector<Rect>& tops, Scatter& scatter,
+                      Object& parent) {
+  constexpr float kTriesPerUnit = 8, kApart = 0.6f;
+  const float height = parent.GetApp().assets.LoadSprite(land.wall.front).Size().y;
+  std::vector<Rect> kept = plan.open;
+  for (Rect& open : kept) open.height += height;
+  SpriteField& onWalls = AddField(parent, "onWalls", 1);
+  onWalls.layer = SortingLayer::Actor;
+  std::vector<Vec2f> places;
+  for (const Rect& top : tops) {
+    for (int i = 0; i < int(top.width * top.height * kTriesPerUnit); ++i) {
+      const Vec2f place = scatter.PointIn(top);
+      const SpriteField::Piece thing = scatter.One(land.around.onWall, place);
+      const bool isFree = std::ranges::none_of(places, [&](Vec2f p) { return (p - place).Length() < kApart; });
+      if (!isFree || Meets(thing.area, kept)) continue;
+      places.push_back(place);
+      onWalls.pieces.push_back(thing);
+    }
+  }
+  std::ranges::stable_sort(onWalls.pieces, std::greater(), [](const auto& piece) { return piece.area.y; });
+}
+
+// Things stand wherever they hide no floor.
+void AddThings(const Plan& plan, const Land& land, const std::vector<Rect>& tops, Object& parent) {
+  constexpr float kAcross = 1.9f, kDown = 1.3f, kWallHeight = 1;
+  const Rect all = AllOf(plan);
+  SpriteField& things = AddField(parent, "things", 1);
+  things.layer = SortingLayer::Actor;
+  things.color = Color::Parse(land.around.colour).value_or(Color{});
   Scatter scatter(parent.GetApp(), 1);
   for (float y = all.Max().y; y > all.y; y -= kDown) {
     for (float x = all.x; x < all.Max().x; x += kAcross) {
-      const SpriteField::Piece tree = scatter.One(kWood, scatter.PointIn({x, y, kAcross, kDown}));
-      const Rect& area = tree.area;
+      const SpriteField::Piece thing = scatter.One(land.around.things, scatter.PointIn({x, y, kAcross, kDown}));
+      const Rect& area = thing.area;
       const Rect hidden{area.x, area.y - kWallHeight, area.width, area.height + kWallHeight};
-      if (OpenParts(hidden, plan).empty()) wood.pieces.push_back(tree);
+      if (!Meets(hidden, plan.open) && !Meets(area, tops)) things.pieces.push_back(thing);
     }
+  }
+  AddThingsOnWalls(plan, land, tops, scatter, parent);
+}
+
+void AddWeather(const Weather& weather, Object& parent) {
+  if (weather.count <= 0) return;
+  auto& motes = parent.NewChild("weather").Add<Motes>();
+  motes.layer = SortingLayer::Effect;
+  motes.isWeather = true;
+  motes.speed = {weather.across, weather.up};
+  motes.sway = weather.sway;
+  Scatter scatter(parent.GetApp(), 1);
+  for (int i = 0; i < weather.count; ++i) {
+    const Vec2f place = scatter.PointIn({0, 0, 100, 100});
+    motes.motes.push_back({scatter.One(weather.of, place).sprite, place, scatter.Share()});
   }
 }
 }  // namespace
 
-void AddGrowth(SpriteField& ground, const Rect& area, uint32_t seed) {
-  constexpr float kLightsPerUnit = 0.03f, kPatchesPerUnit = 0.07f, kGrowthPerUnit = 0.4f, kClumpsPerUnit = 0.045f;
-  Scatter scatter(ground.GetApp(), seed);
+void AddGrowth(SpriteField& field, const Rect& area, uint32_t seed, const Ground& ground) {
+  Scatter scatter(field.GetApp(), seed);
   const float size = area.width * area.height;
-  for (int i = 0; i < int(size * kLightsPerUnit); ++i) {
-    SpriteField::Piece light = scatter.One(kLights, scatter.PointIn(area));
-    light.area = light.area.Grown(scatter.Share() * 0.8f);
-    ground.pieces.push_back(light);
-  }
-  for (int i = 0; i < int(size * kPatchesPerUnit); ++i) {
-    ground.pieces.push_back(scatter.One(kPatches, scatter.PointIn(area)));
-  }
-  for (int i = 0; i < int(size * kGrowthPerUnit); ++i) {
-    ground.pieces.push_back(scatter.One(kGrowth, scatter.PointIn(area)));
-  }
-  for (int i = 0; i < int(size * kClumpsPerUnit); ++i) {
-    const Vec2f middle = scatter.PointIn(area.Grown(-1));
-    const char* kind = kClumps[std::size_t(scatter.Share() * kClumps.size())];
-    for (int left = 2 + int(scatter.Share() * 3); left > 0; --left) {
-      ground.pieces.push_back(scatter.One(std::span(&kind, 1), scatter.Near(middle, 0.8f)));
+  for (const Growth& growth : ground.growth) {
+    for (int i = 0; i < int(size * growth.perUnit); ++i) {
+      if (!growth.inClumps) {
+        field.pieces.push_back(scatter.One(growth.of, scatter.PointIn(area)));
+        if (growth.larger > 0) {
+          Rect& grown = field.pieces.back().area;
+          grown = grown.Grown(scatter.Share() * growth.larger);
+        }
+        continue;
+      }
+      const Vec2f middle = scatter.PointIn(area.Grown(-1));
+      const std::string& kind = growth.of[std::size_t(scatter.Share() * float(growth.of.size()))];
+      for (int left = 2 + int(scatter.Share() * 3); left > 0; --left) {
+        field.pieces.push_back(scatter.One(std::span(&kind, 1), scatter.Near(middle, 0.8f)));
+      }
     }
   }
 }
 
 void BuildRoomLooks(const Map& map, const Color& light, Object& parent, int mapId) {
   const Plan plan = PlanOf(map);
+  std::map<std::string, Land> lands;
+  const auto landAt = [&](const std::string& path) -> const Land& {
+    const auto [found, isNew] = lands.try_emplace(path);
+    if (isNew) found->second = LoadLand(parent.GetApp(), path);
+    return found->second;
+  };
   for (const auto& room : map.roomList()) {
     if (room->asset.look.empty()) {
-      BuildRoomLook(*room, plan, ThemeOf(*room, mapId), parent);
+      BuildRoomLook(*room, plan, landAt(LandOf(*room, mapId)), parent);
     } else {
       ResourceManager::Instance().CreateNewObj(room->asset.look).SetParent(&parent, false);
     }
   }
-  if (!plan.floors.empty()) AddWood(plan, parent);
-  for (SpriteField* field : parent.GetInChildren<SpriteField>(true)) field->color = field->color * light;
+  if (plan.floors.empty()) return;
+  const Land& around = landAt(LandOf(*map.roomList().front(), mapId));
+  std::vector<Rect> tops;
+  if (around.around.wall > 0) tops = AddBeyond(plan, around, parent);
+  AddThings(plan, around, tops, parent);
+  AddWeather(around.weather, parent);
+  const Color shade = light * Color::Parse(around.light).value_or(Color{});
+  for (SpriteField* field : parent.GetInChildren<SpriteField>(true)) field->color = field->color * shade;
 }

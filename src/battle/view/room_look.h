@@ -6,14 +6,15 @@
 class Map;
 class Object;
 class SpriteField;
+struct Ground;
 
-// The rooms of a battle as objects below `parent`, and the wood around them. They are seen from above and a little from
-// the front: walls show the side that faces the player, and hide what stands close behind them.
+// The rooms of a battle as objects below `parent`, each in the look of its land, and what lies around them. They are
+// seen from above and a little from the front: walls show the side that faces the player, and hide what stands close
+// behind them.
 //
 // Each room is a child "Room1", "Room2"... Props are its children "prop0", "prop1"..., the gates of its doors are named
-// after the doors. Cellars and halls have floors of their own, and one map is frozen. A room that names a template
-// (`look`) is shown by that.
+// after the doors. A room that names a template (`look`) is shown by that.
 void BuildRoomLooks(const Map& map, const Color& light, Object& parent, int mapId = 0);
 
-// What grows on the ground of a room: the same for the same seed.
-void AddGrowth(SpriteField& ground, const Rect& area, uint32_t seed);
+// What lies on a ground and grows there: the same for the same seed.
+void AddGrowth(SpriteField& field, const Rect& area, uint32_t seed, const Ground& ground);
