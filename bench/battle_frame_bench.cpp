@@ -5,9 +5,9 @@
 #include "engine/play_script.h"
 #include "temporary_folder.h"
 
-// A frame of a battle as players have it: simulation, bodies, effects, numbers, sounds and the display above them, while
-// the hero of a survive run walks and fires. Only the drawing itself is left out. Four frames make a logic frame; a frame
-// has 16 ms.
+// A frame of a battle as players have it: simulation, bodies, effects, numbers, sounds and the display above them,
+// while the hero of a survive run walks and fires. Only the drawing itself is left out. Four frames make a logic frame;
+// a frame has 16 ms.
 
 namespace {
 void FrameOfABattle(benchmark::State& state) {

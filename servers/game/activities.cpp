@@ -107,8 +107,8 @@ void FollowTask(Caller& caller, const ActivityData& row, Task& task) {
   if (task.rewardState == ActivityTaskState::Claimed) return;
   const auto data = ConfigUtility::GetManytaskData(task.tplId);
   task.finishProgress = static_cast<std::int32_t>(Progress(caller, data->taskArg, PeriodOf(row.id)));
-  task.rewardState = IsDone(caller, data->taskArg, PeriodOf(row.id)) ? ActivityTaskState::Claimable
-                                                                     : ActivityTaskState::UnderWay;
+  task.rewardState =
+      IsDone(caller, data->taskArg, PeriodOf(row.id)) ? ActivityTaskState::Claimable : ActivityTaskState::UnderWay;
 }
 
 // Pays a task out and marks it.
@@ -190,7 +190,7 @@ ErrorCodeEnum OpenBox(Caller& caller, const ActivityManyDayTaskGetBoxRequest& re
 // ----- A draw: one prize each, free once a game day
 
 const ActivityPage<LuckyDrawActivityJson> draw(1014, [](Caller& caller, const ActivityData& row,
-                                                       LuckyDrawActivityJson& page) {
+                                                        LuckyDrawActivityJson& page) {
   const int group = Int(CellList<std::string_view>(row.param)[0]);
   if (page.allItemList.empty()) {
     for (const LuckydrawData& prize : GetConfigDic<LuckydrawData>()) {
@@ -265,7 +265,7 @@ ErrorCodeEnum ClaimVisit(Caller& caller, const ActivityGetWebRewardRequest& requ
 
 // The last day shows how it ended.
 const ActivityPage<ActivityRankTimeInfoJson> ranking(1006, [](Caller& caller, const ActivityData& row,
-                                                             ActivityRankTimeInfoJson& page) {
+                                                              ActivityRankTimeInfoJson& page) {
   const std::uint64_t end = EndOf(row, BeginOfActivity(caller, row.id));
   page.inactiveTime = end ? end - kDaySeconds : caller.now + kDaySeconds;
   page.isActive = caller.now < page.inactiveTime;
@@ -354,12 +354,12 @@ static const Feature activities([](Behaviours& on) {
   });
   on.Always(&FollowPlayer);
   on.Command<SevenDaysLoginGetReward>(&ClaimLoginDay);
-  on.Command<ActivityManyTaskGetReward>([](Caller& caller, const ActivityManyTaskGetRewardRequest& request,
-                                           ActivityManyTaskGetRewardResponse& reply) {
-    return ChangePage<ManyTasks>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
-      return ClaimTask(caller, page, request.taskid(), *reply.mutable_reward());
-    });
-  });
+  on.Command<ActivityManyTaskGetReward>(
+      [](Caller& caller, const ActivityManyTaskGetRewardRequest& request, ActivityManyTaskGetRewardResponse& reply) {
+        return ChangePage<ManyTasks>(caller, request.tplid(), [&](const ActivityData&, auto& page) {
+          return ClaimTask(caller, page, request.taskid(), *reply.mutable_reward());
+        });
+      });
   on.Command<ActivityManyDayTaskGetReward>(&ClaimDayTask);
   on.Command<ActivityManyDayTaskGetBox>(&OpenBox);
   on.Command<FreeLuckDraw>(&DrawFree);

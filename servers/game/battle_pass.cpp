@@ -101,9 +101,8 @@ void TellTasks(Caller& caller, const PassTasks& tasks, StageTasks& list) {
 
 void Forget(Caller& caller, const PassTasks& tasks) {
   if (!Season()) return;
-  ForEachTask(tasks, [&](const BattlepasstaskData& row) {
-    std::erase(caller.own.Of<ClaimedPassTasks>().rows, row.id);
-  });
+  ForEachTask(tasks,
+              [&](const BattlepasstaskData& row) { std::erase(caller.own.Of<ClaimedPassTasks>().rows, row.id); });
 }
 
 ErrorCodeEnum ClaimTasks(Caller& caller, const BattlePassGetTaskRewardRequest& request,

@@ -51,20 +51,20 @@ static const Feature body([](Behaviours& on) {
       });
 
   // Each once, as far as the bag allows.
-  on.Command<HeroBodyEnhanceQuickLevelUp>(
-      [](Player& player, const HeroBodyEnhanceQuickLevelUpRequest& request, HeroBodyEnhanceQuickLevelUpResponse& reply) {
-        Messages::Hero* hero = FindHero(player, request.tplid());
-        if (!hero) return ERR_HERO_NOT_EXIST;
-        ErrorCodeEnum refusal = ERR_BODY_ENHANCE_LEVEL_MAX;
-        bool isRaised = false;
-        for (Messages::BodyEnhance& chip : *hero->mutable_bodyenhance()) {
-          const ErrorCodeEnum result = Raise(player, *hero, chip);
-          if (result == SUCCESSED) isRaised = true;
-          if (result != SUCCESSED) refusal = result;
-        }
-        *reply.mutable_bodyenhance() = hero->bodyenhance();
-        return isRaised ? SUCCESSED : refusal;
-      });
+  on.Command<HeroBodyEnhanceQuickLevelUp>([](Player& player, const HeroBodyEnhanceQuickLevelUpRequest& request,
+                                             HeroBodyEnhanceQuickLevelUpResponse& reply) {
+    Messages::Hero* hero = FindHero(player, request.tplid());
+    if (!hero) return ERR_HERO_NOT_EXIST;
+    ErrorCodeEnum refusal = ERR_BODY_ENHANCE_LEVEL_MAX;
+    bool isRaised = false;
+    for (Messages::BodyEnhance& chip : *hero->mutable_bodyenhance()) {
+      const ErrorCodeEnum result = Raise(player, *hero, chip);
+      if (result == SUCCESSED) isRaised = true;
+      if (result != SUCCESSED) refusal = result;
+    }
+    *reply.mutable_bodyenhance() = hero->bodyenhance();
+    return isRaised ? SUCCESSED : refusal;
+  });
 
   on.Command<HeroBodyEnhanceQualityLevelUp>(
       [](Player& player, const HeroBodyEnhanceQualityLevelUpRequest& request, HeroBodyEnhanceQualityLevelUpResponse&) {

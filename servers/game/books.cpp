@@ -21,10 +21,10 @@ bool Holds(const google::protobuf::RepeatedField<std::uint64_t>& books, std::uin
 }
 
 bool IsInUse(const Player& player, std::uint64_t book) {
-  return std::ranges::any_of(player.herolist(), [&](const auto& hero) { return Holds(hero.skillbookidlist(), book); }) ||
-         std::ranges::any_of(player.equipitemlist(), [&](const auto& equip) {
-           return Holds(equip.skillbookidlist(), book);
-         });
+  return std::ranges::any_of(player.herolist(),
+                             [&](const auto& hero) { return Holds(hero.skillbookidlist(), book); }) ||
+         std::ranges::any_of(player.equipitemlist(),
+                             [&](const auto& equip) { return Holds(equip.skillbookidlist(), book); });
 }
 
 // The books of a hero are set in the weapon that he wears first, and in no other.

@@ -16,8 +16,7 @@
 
 namespace {
 Messages::BuildLevel* BuildingOf(Player& player, int building) {
-  return FindIn(*player.mutable_buildlevellist(), &Messages::BuildLevel::buildid,
-                static_cast<std::uint32_t>(building));
+  return FindIn(*player.mutable_buildlevellist(), &Messages::BuildLevel::buildid, static_cast<std::uint32_t>(building));
 }
 
 bool MeetsConditions(Player& player, const BuildlevelgroupData& step) {

@@ -189,10 +189,10 @@ void WriteChanges(const Player& before, const Player& after, Messages::PlayerAtt
   }
   CopyIfChanged(before.dailytrialaddbuycount(), purchases, *update.mutable_dailytrialaddbuycount());
 
-  const bool changesFight =
-      !update.updateherolist().empty() || Differ(before.servantlist(), after.servantlist()) ||
-      Differ(before.skillbooklist(), after.skillbooklist()) || Differ(before.runelist(), after.runelist()) ||
-      Differ(before.weaponpartslist(), after.weaponpartslist()) ||
-      Differ(before.servanthostellist(), after.servanthostellist());
+  const bool changesFight = !update.updateherolist().empty() || Differ(before.servantlist(), after.servantlist()) ||
+                            Differ(before.skillbooklist(), after.skillbooklist()) ||
+                            Differ(before.runelist(), after.runelist()) ||
+                            Differ(before.weaponpartslist(), after.weaponpartslist()) ||
+                            Differ(before.servanthostellist(), after.servanthostellist());
   update.set_isupdatefightvalue(changesFight ? 1 : -1);
 }

@@ -17,8 +17,8 @@ enum class TaskCondition {
   Expedition = 3,
   Victories = 4,
   Summons = 5,
-  Purchases = 6,  // for items
-  RaceStages = 11,    // of the theme race, that were won
+  Purchases = 6,    // for items
+  RaceStages = 11,  // of the theme race, that were won
   ArenaAttacks = 12,
   SurviveSeconds = 21,  // kind: row of surviveRogueSub
   SurviveRuns = 22,     // likewise

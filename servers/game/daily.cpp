@@ -5,8 +5,8 @@
 #include "servers/game/counters.h"
 #include "servers/game/trials.h"
 
-// Daily trials: open on some days, won so often a day, and swept without a fight once a grade brought all its stars. Key
-// trials: open as far as the player's expeditions reached, and paid for with keys when no free entry of the week is
+// Daily trials: open on some days, won so often a day, and swept without a fight once a grade brought all its stars.
+// Key trials: open as far as the player's expeditions reached, and paid for with keys when no free entry of the week is
 // left.
 
 namespace {
@@ -129,7 +129,9 @@ ErrorCodeEnum DailyTrials::Allow(Caller& caller, const TrialFight& fight) {
   return AllowDaily(caller, fight.subType, fight.index);
 }
 
-std::string_view DailyTrials::RewardOf(const TrialFight& fight) { return StageOf(fight.subType, fight.index)->basicReward; }
+std::string_view DailyTrials::RewardOf(const TrialFight& fight) {
+  return StageOf(fight.subType, fight.index)->basicReward;
+}
 std::string_view KeyTrials::RewardOf(const TrialFight& fight) { return KeyStageOf(fight)->basicReward; }
 
 void DailyTrials::Settle(Caller& caller, const TrialFight& fight, const Messages::MainTrialFightCompleteRequest& result,

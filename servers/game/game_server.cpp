@@ -256,9 +256,8 @@ GameServer::GameServer(const std::string& folder, int port) : service_(folder), 
   });
   line_.http.Post("/cdkey", [this](const httplib::Request& request, httplib::Response& response) {
     const std::string player = request.get_param_value("uid");
-    const bool isNumber = !player.empty() && player.size() < 19 && std::ranges::all_of(player, [](unsigned char c) {
-      return std::isdigit(c);
-    });
+    const bool isNumber = !player.empty() && player.size() < 19 &&
+                          std::ranges::all_of(player, [](unsigned char c) { return std::isdigit(c); });
     response.body = service_.Redeem(isNumber ? std::stoull(player) : 0, request.get_param_value("cdkey"));
   });
   line_.Start();

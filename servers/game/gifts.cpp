@@ -58,7 +58,8 @@ ErrorCodeEnum Sell(Caller& caller, const GiftbagData& bag, int row, Reply& reply
 
 // ----- One gift
 
-const ActivityPage<TimeGiftActivityJson> oneGift(1005, [](Caller&, const ActivityData& row, TimeGiftActivityJson& page) {
+const ActivityPage<TimeGiftActivityJson> oneGift(1005, [](Caller&, const ActivityData& row,
+                                                          TimeGiftActivityJson& page) {
   return !page.isBuy && ConfigUtility::GetGiftbagData(Int(row.param))->type == kFree;
 });
 
@@ -104,7 +105,7 @@ void CountPack(Caller& caller, int bag) {
 // ----- A gift that goes on for days
 
 const ActivityPage<ContinuousRewardGiftJson> dailyGift(1011, [](Caller& caller, const ActivityData& row,
-                                                               ContinuousRewardGiftJson& page) {
+                                                                ContinuousRewardGiftJson& page) {
   page.StartTimeUnix = BeginOfActivity(caller, row.id);
   const auto& days = GetConfigDic<ContinuousrewardgiftData>();
   return page.BuyCount > 0 && std::any_of(days.begin(), days.end(), [&](const ContinuousrewardgiftData& day) {
@@ -198,7 +199,7 @@ ErrorCodeEnum ClaimRechargeDay(Caller& caller, const ActivityContiPayGetDayRewar
 
 // Its days are counted from the first payment on.
 const ActivityPage<FirstChargeActivityJson> firstCharge(1004, [](Caller& caller, const ActivityData& row,
-                                                                FirstChargeActivityJson& page) {
+                                                                 FirstChargeActivityJson& page) {
   const auto& paid = PaidBy(caller).days;
   page.day = paid.empty() ? 0 : static_cast<int>(DayOf(caller.now)) - paid.begin()->first + 1;
   const auto& days = GetConfigDic<ThreedayrechargeData>();
@@ -232,7 +233,7 @@ bool IsReached(const Player& player, const FundeventData& row) {
 }
 
 const ActivityPage<FundEventActivityJson> fund(1012, [](Caller& caller, const ActivityData& row,
-                                                       FundEventActivityJson& page) {
+                                                        FundEventActivityJson& page) {
   const auto& rows = GetConfigDic<FundeventData>();
   return std::any_of(rows.begin(), rows.end(), [&](const FundeventData& each) {
     return each.groupId == Int(CellList<std::string_view>(row.param)[1]) && IsReached(caller.player, each) &&
@@ -269,7 +270,8 @@ const ActivityPage<ItemShopActivityJson> shop(1009, [](Caller&, const ActivityDa
   return false;
 });
 
-ErrorCodeEnum BuyGoods(Caller& caller, const BuyActivityShopItemsRequest& request, BuyActivityShopItemsResponse& reply) {
+ErrorCodeEnum BuyGoods(Caller& caller, const BuyActivityShopItemsRequest& request,
+                       BuyActivityShopItemsResponse& reply) {
   return ChangePage<ItemShopActivityJson>(caller, request.tplid(), [&](const ActivityData& activity, auto& page) {
     const auto row = GetConfigDic<ShopitemseventData>().Find(request.goodsid());
     constexpr std::uint32_t kMost = 9999;
@@ -341,14 +343,15 @@ static const Feature gifts([](Behaviours& on) {
   });
   on.Command<GetThreeDayRechargeReward>(&ClaimChargeDay);
 
-  on.Command<ActivityFundBuy>([](Caller& caller, const ActivityFundBuyRequest& request, ActivityFundBuyResponse& reply) {
-    const int id = static_cast<int>(request.tplid());
-    return ChangePage<FundEventActivityJson>(caller, id, [&](const ActivityData& row, auto& page) {
-      if (page.is_buy) return ERR_ACTIVITY_REWARD_COMPLETE;
-      reply.set_param(OpenOrder<ActivityFundBuy>(caller, id, Int(CellList<std::string_view>(row.param)[0])));
-      return SUCCESSED;
-    });
-  });
+  on.Command<ActivityFundBuy>(
+      [](Caller& caller, const ActivityFundBuyRequest& request, ActivityFundBuyResponse& reply) {
+        const int id = static_cast<int>(request.tplid());
+        return ChangePage<FundEventActivityJson>(caller, id, [&](const ActivityData& row, auto& page) {
+          if (page.is_buy) return ERR_ACTIVITY_REWARD_COMPLETE;
+          reply.set_param(OpenOrder<ActivityFundBuy>(caller, id, Int(CellList<std::string_view>(row.param)[0])));
+          return SUCCESSED;
+        });
+      });
   on.Paid<ActivityFundBuy>([](Caller& caller, int activity, NotifyRechargeResponse&) {
     ChangePage<FundEventActivityJson>(caller, activity, [](const ActivityData&, auto& page) {
       page.is_buy = true;

@@ -12,15 +12,15 @@
 #include "servers/game/behaviours.h"
 #include "servers/game/guilds.h"
 
-// The action of a guild, anew each Monday: all members wear down the same stages, and earn points for themselves and for
-// the guild.
+// The action of a guild, anew each Monday: all members wear down the same stages, and earn points for themselves and
+// for the guild.
 
 namespace {
 constexpr std::uint64_t kBetweenTickets = 4 * 3600;
 
 // What one player did in it. Whoever changes the guild keeps it, or each guild would reward him again.
 struct GuildDeeds {
-  std::map<int, std::uint32_t> best;               // progress in one fight, by stage
+  std::map<int, std::uint32_t> best;              // progress in one fight, by stage
   std::vector<int> finished, personal, together;  // rewards that were taken, by their rows
   std::uint32_t tickets = 0;
   std::uint64_t nextTicket = 0;
@@ -66,7 +66,8 @@ bool IsOpen(Guild& guild, int round) {
 // Points that a stage still holds: as much of them as of itself.
 std::uint32_t PointsIn(const GuildstageData& stage, std::uint32_t left) {
   const std::uint64_t whole = WholeOf(stage);
-  return whole ? static_cast<std::uint32_t>((std::uint64_t{left} * static_cast<std::uint64_t>(stage.point) + whole - 1) / whole)
+  return whole ? static_cast<std::uint32_t>(
+                     (std::uint64_t{left} * static_cast<std::uint64_t>(stage.point) + whole - 1) / whole)
                : 0;
 }
 
@@ -200,12 +201,13 @@ static const Feature guildAction([](Behaviours& on) {
                      CanClaimAny<GuildactiontotalData>(guild->actionPoints, deeds.together)));
   });
 
-  on.Command<GuildActionGetInfo>([](Caller& caller, const GuildActionGetInfoRequest&, GuildActionGetInfoResponse& reply) {
-    Guild* guild = GuildInAction(caller);
-    if (!guild) return ERR_GUILD_NOT_IN;
-    Tell(caller, *guild, reply);
-    return SUCCESSED;
-  });
+  on.Command<GuildActionGetInfo>(
+      [](Caller& caller, const GuildActionGetInfoRequest&, GuildActionGetInfoResponse& reply) {
+        Guild* guild = GuildInAction(caller);
+        if (!guild) return ERR_GUILD_NOT_IN;
+        Tell(caller, *guild, reply);
+        return SUCCESSED;
+      });
   on.Command<GuildActionFight>(&Fight);
   on.Command<GuildActionGainTicket>([](Caller& caller, const GuildActionGainTicketRequest&,
                                        GuildActionGainTicketResponse& reply) { return GainTicket(caller, reply); });
@@ -219,14 +221,13 @@ static const Feature guildAction([](Behaviours& on) {
                                             caller.own.Of<GuildDeeds>().personal,
                                             ERR_GUILD_ACTION_PERSON_POINT_REWARD_GAIN);
       });
-  on.Command<GuildActionGetTotalReward>(
-      [](Caller& caller, const GuildActionGetTotalRewardRequest& request, GuildActionGetTotalRewardResponse&) {
-        const Guild* guild = GuildInAction(caller);
-        if (!guild) return ERR_GUILD_NOT_IN;
-        return Claim<GuildactiontotalData>(caller, request.index(), guild->actionPoints,
-                                           caller.own.Of<GuildDeeds>().together,
-                                           ERR_GUILD_ACTION_TOTAL_POINT_REWARD_GAIN);
-      });
+  on.Command<GuildActionGetTotalReward>([](Caller& caller, const GuildActionGetTotalRewardRequest& request,
+                                           GuildActionGetTotalRewardResponse&) {
+    const Guild* guild = GuildInAction(caller);
+    if (!guild) return ERR_GUILD_NOT_IN;
+    return Claim<GuildactiontotalData>(caller, request.index(), guild->actionPoints,
+                                       caller.own.Of<GuildDeeds>().together, ERR_GUILD_ACTION_TOTAL_POINT_REWARD_GAIN);
+  });
   on.Command<GuildActionFinishReward>([](Caller& caller, const GuildActionFinishRewardRequest& request,
                                          GuildActionFinishRewardResponse&) { return ClaimFinish(caller, request); });
 });

@@ -11,8 +11,8 @@
 #include "servers/game/counters.h"
 #include "servers/game/guilds.h"
 
-// What members do for their guild each day, and what they buy with its coins. The level of the guild says which missions
-// and goods there are; what a player has done and bought stands in the records of the two lists.
+// What members do for their guild each day, and what they buy with its coins. The level of the guild says which
+// missions and goods there are; what a player has done and bought stands in the records of the two lists.
 
 namespace {
 using Missions = GetGuildMissionListResponse;
@@ -35,7 +35,8 @@ ErrorCodeEnum Complete(Caller& caller, const GuildMissionCompleteRequest& reques
   Guild* guild = GuildOf(caller);
   if (!guild) return ERR_GUILD_NOT_IN;
   Missions& done = caller.own.Of<Missions>();
-  const int group = MissionsOf(*guild), round = static_cast<int>(request.round()), sort = static_cast<int>(request.sort());
+  const int group = MissionsOf(*guild), round = static_cast<int>(request.round()),
+            sort = static_cast<int>(request.sort());
   const GuildmissionData* mission = nullptr;
   for (const GuildmissionData& row : GetConfigDic<GuildmissionData>()) {
     if (row.groupId != group) continue;
@@ -94,7 +95,8 @@ ErrorCodeEnum Buy(Caller& caller, const GuildShopBuyItemRequest& request, GuildS
   if (!guild) return ERR_GUILD_NOT_IN;
   const GuildshopData* good = nullptr;
   ForEachGood(*guild, request.type(), [&](const GuildshopData& row) {
-    const bool isIt = row.groupId == static_cast<int>(request.groupid()) && row.sort == static_cast<int>(request.sort());
+    const bool isIt =
+        row.groupId == static_cast<int>(request.groupid()) && row.sort == static_cast<int>(request.sort());
     if (isIt && !good) good = &row;
   });
   if (!good) return ERR_GUILD_SHOP_ITEM_IS_NOT_EXIST;
@@ -102,7 +104,8 @@ ErrorCodeEnum Buy(Caller& caller, const GuildShopBuyItemRequest& request, GuildS
   if (static_cast<int>(caller.player.guardianlevel()) < good->guardianLv) return ERR_GUARDIAN_LEVEL_NOT_ENOUGH;
   std::uint32_t& bought = BoughtIn(caller, request.type())[good->id];
   const std::uint64_t total = std::uint64_t{bought} + request.count();
-  if (good->buyLimit > 0 && total > static_cast<std::uint64_t>(good->buyLimit)) return ERR_GUILD_SHOP_BUY_COUNT_NOT_ENOUGH;
+  if (good->buyLimit > 0 && total > static_cast<std::uint64_t>(good->buyLimit))
+    return ERR_GUILD_SHOP_BUY_COUNT_NOT_ENOUGH;
   if (!PayFor(caller.player, good->cost, request.count())) return ERR_ITEM_INSUFFICIENT;
   bought = static_cast<std::uint32_t>(std::min<std::uint64_t>(total, UINT32_MAX));
   Count(caller, TaskCondition::Purchases);
@@ -135,21 +138,21 @@ static const Feature guildWork([](Behaviours& on) {
   on.Command<GuildMissionComplete>([](Caller& caller, const GuildMissionCompleteRequest& request,
                                       GuildMissionCompleteResponse&) { return Complete(caller, request); });
 
-  on.Command<GetGuildShopInfo>([](Caller& caller, const GetGuildShopInfoRequest& request,
-                                  GetGuildShopInfoResponse& reply) {
-    const Guild* guild = GuildOf(caller);
-    if (!guild) return ERR_GUILD_NOT_IN;
-    Offer(caller, *guild, request.type(), *reply.mutable_shopitemlist());
-    return SUCCESSED;
-  });
-  on.Command<GuildShopRefresh>([](Caller& caller, const GuildShopRefreshRequest& request,
-                                  GuildShopRefreshResponse& reply) {
-    const Guild* guild = GuildOf(caller);
-    if (!guild) return ERR_GUILD_NOT_IN;
-    if (!Pay(caller.player, Arg(GuildArg::kShopRefreshCost))) return ERR_ITEM_INSUFFICIENT;
-    BoughtIn(caller, request.type()).clear();
-    Offer(caller, *guild, request.type(), *reply.mutable_shopitemlist());
-    return SUCCESSED;
-  });
+  on.Command<GetGuildShopInfo>(
+      [](Caller& caller, const GetGuildShopInfoRequest& request, GetGuildShopInfoResponse& reply) {
+        const Guild* guild = GuildOf(caller);
+        if (!guild) return ERR_GUILD_NOT_IN;
+        Offer(caller, *guild, request.type(), *reply.mutable_shopitemlist());
+        return SUCCESSED;
+      });
+  on.Command<GuildShopRefresh>(
+      [](Caller& caller, const GuildShopRefreshRequest& request, GuildShopRefreshResponse& reply) {
+        const Guild* guild = GuildOf(caller);
+        if (!guild) return ERR_GUILD_NOT_IN;
+        if (!Pay(caller.player, Arg(GuildArg::kShopRefreshCost))) return ERR_ITEM_INSUFFICIENT;
+        BoughtIn(caller, request.type()).clear();
+        Offer(caller, *guild, request.type(), *reply.mutable_shopitemlist());
+        return SUCCESSED;
+      });
   on.Command<GuildShopBuyItem>(&Buy);
 });

@@ -43,10 +43,11 @@ struct Dweller {
   std::uint32_t level;
   std::uint64_t awayFor;  // seconds; 0: they are there
 };
-constexpr Dweller kDwellers[] = {{"Juniper", 2, 3, 31, 0},      {"Brannoc", 1, 2, 27, 2 * kHour}, {"Sable", 5, 1, 18, 0},
-                                 {"Wickett", 4, 4, 9, 3 * kDay}, {"Odalys", 2, 2, 22, 0},          {"Hob", 3, 1, 6, 20 * 60},
-                                 {"Captain Rook", 1, 3, 44, 0}, {"Thessaly", 5, 3, 38, 5 * kHour}, {"Pim", 4, 1, 7, 0},
-                                 {"Marigold", 2, 1, 12, 0},     {"Jasper Quill", 3, 2, 15, 0}};
+constexpr Dweller kDwellers[] = {
+    {"Juniper", 2, 3, 31, 0},       {"Brannoc", 1, 2, 27, 2 * kHour},  {"Sable", 5, 1, 18, 0},
+    {"Wickett", 4, 4, 9, 3 * kDay}, {"Odalys", 2, 2, 22, 0},           {"Hob", 3, 1, 6, 20 * 60},
+    {"Captain Rook", 1, 3, 44, 0},  {"Thessaly", 5, 3, 38, 5 * kHour}, {"Pim", 4, 1, 7, 0},
+    {"Marigold", 2, 1, 12, 0},      {"Jasper Quill", 3, 2, 15, 0}};
 constexpr std::uint64_t kFirstDweller = 9100000001;
 constexpr std::uint64_t IdOf(std::size_t dweller) { return kFirstDweller + dweller; }
 
@@ -86,7 +87,11 @@ std::vector<Guild> FirstGuilds(const Caller& caller) {
            .level = 3,
            .experience = 1240,
            .funds = 8600,
-           .members = {{mira, Chairman, 940}, {IdOf(0), Officer, 710}, {IdOf(2), Member, 320}, {IdOf(3), Member, 45}, {IdOf(5), Member, 60}}},
+           .members = {{mira, Chairman, 940},
+                       {IdOf(0), Officer, 710},
+                       {IdOf(2), Member, 320},
+                       {IdOf(3), Member, 45},
+                       {IdOf(5), Member, 60}}},
           {.id = 102,
            .name = "Iron Garden",
            .notice = "We take our time, in the garden and with new members.",
@@ -142,7 +147,8 @@ void Log(const Caller& caller, Guild& guild, GuildEventType type, std::vector<st
 }
 
 void Join(Caller& caller, Guild& guild, std::uint64_t id) {
-  for (Guild& other : AllGuilds(caller).list) std::erase_if(other.applicants, [id](const auto& one) { return one.id == id; });
+  for (Guild& other : AllGuilds(caller).list)
+    std::erase_if(other.applicants, [id](const auto& one) { return one.id == id; });
   guild.members.push_back({.id = id});
   Log(caller, guild, Joined, {NameOf(caller, id)});
 }
@@ -338,8 +344,7 @@ GuildMember& MemberOf(Guild& guild, std::uint64_t id) {
 
 bool MayAct(const Guild& guild, std::uint64_t id, GuildArg posts) {
   const auto member = std::ranges::find(guild.members, id, &GuildMember::id);
-  return member != guild.members.end() &&
-         IntList(Arg(posts)).Contains(static_cast<int>(member->post));
+  return member != guild.members.end() && IntList(Arg(posts)).Contains(static_cast<int>(member->post));
 }
 
 void Strengthen(Guild& guild, std::uint32_t experience, std::uint32_t funds) {

@@ -25,7 +25,7 @@ struct HuntFight {
 JSON_FIELDS(HuntFight, activity, stage)
 
 struct HuntRecord {
-  int wins = 0;                  // over the boss
+  int wins = 0;                    // over the boss
   std::vector<int> stars, counts;  // rows whose rewards were taken
 };
 JSON_FIELDS(HuntRecord, wins, stars, counts)
@@ -44,11 +44,13 @@ bool ChangeHunt(Player& player, int activity, Change change) {
 std::vector<ActivityWorldBossJson::Level>::iterator LevelOf(ActivityWorldBossJson& hunt, int stage) {
   return std::ranges::find(hunt.levelInfos, stage, &ActivityWorldBossJson::Level::stageTplId);
 }
-const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const ActivityData&, ActivityWorldBossJson& hunt) {
+const ActivityPage<ActivityWorldBossJson> page(1018, [](Caller& caller, const ActivityData&,
+                                                        ActivityWorldBossJson& hunt) {
   if (hunt.levelInfos.empty()) {  // it begins
     caller.own.Of<HuntRecord>() = {};
     for (const WorldhuntstageData& stage : GetConfigDic<WorldhuntstageData>()) {
-      hunt.levelInfos.push_back({.levelState = stage.sort == 1, .sortId = stage.sort, .stars = {}, .stageTplId = stage.id});
+      hunt.levelInfos.push_back(
+          {.levelState = stage.sort == 1, .sortId = stage.sort, .stars = {}, .stageTplId = stage.id});
     }
     hunt.bossTplId = GetConfigDic<WorldhuntbossData>().begin()->id;
     hunt.bloodPercent = kWhole;

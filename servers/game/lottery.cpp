@@ -167,7 +167,8 @@ ErrorCodeEnum Draw(Caller& caller, const Request& request, Reply& reply, int dra
   const bool isCounted = CloseType(row->closeType) == CloseType::Count;
   if (!IsOpen(pool) || (isCounted && pool.closecondition() < std::uint64_t(draws))) return ERR_LOTTERY_NOT_ACTIVE;
   const bool hasLimit = Int(Arg(GameArg::kLotteryDrawLimitSwitch)) == 1;
-  if (hasLimit && int(player.lotterycount()) + draws > Int(Arg(GameArg::kLotteryDrawLimit))) return ERR_LOTTERY_NOT_ACTIVE;
+  if (hasLimit && int(player.lotterycount()) + draws > Int(Arg(GameArg::kLotteryDrawLimit)))
+    return ERR_LOTTERY_NOT_ACTIVE;
 
   if constexpr (kIsFree) {
     if (!HasFreeDraw(pool, *row, caller.now)) return ERR_LOTTERY_ONT_IN_FREE_TIME;
@@ -236,7 +237,8 @@ static const Feature lottery([](Behaviours& on) {
   on.NewWeek([](Caller& caller) {  // pools that were emptied are filled again
     for (Pool& pool : *caller.own.Of<GetLotteryInfoResponse>().mutable_lotteryinfolist()) {
       const auto row = GetConfigDic<GachaData>().Find(static_cast<int>(pool.tplid()));
-      if (row && CloseType(row->closeType) == CloseType::Count) pool.set_closecondition(std::uint64_t(Int(row->closeParam)));
+      if (row && CloseType(row->closeType) == CloseType::Count)
+        pool.set_closecondition(std::uint64_t(Int(row->closeParam)));
     }
   });
   on.Always([](Caller& caller) {

@@ -64,7 +64,8 @@ void Attach(Messages::Mail& mail, std::string_view items) {
 }
 
 bool WaitsForItsTime(const MailData& row) {
-  return row.type == kLetter || std::ranges::any_of(GetConfigDic<GroupshopbagData>(),
+  return row.type == kLetter ||
+         std::ranges::any_of(GetConfigDic<GroupshopbagData>(),
                              [&row](const GroupshopbagData& bag) { return bag.mailId == row.id; });
 }
 

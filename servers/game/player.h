@@ -26,7 +26,7 @@ constexpr std::uint64_t DayOf(std::uint64_t time) { return (time - std::min<std:
 constexpr std::uint64_t WeekOf(std::uint64_t time) { return (DayOf(time) + 3) / 7; }
 constexpr std::uint64_t NextWeekAt(std::uint64_t time) { return ((WeekOf(time) + 1) * 7 - 3) * 86400 + 5 * 3600; }
 constexpr int WeekdayOf(std::uint64_t time) { return int((DayOf(time) + 3) % 7) + 1; }  // 1 is Monday
-constexpr std::uint32_t DayLeft(std::uint64_t now) {  // seconds
+constexpr std::uint32_t DayLeft(std::uint64_t now) {                                    // seconds
   return static_cast<std::uint32_t>((DayOf(now) + 1) * 86400 + 5 * 3600 - now);
 }
 constexpr std::uint32_t WeekLeft(std::uint64_t now) {
@@ -41,7 +41,7 @@ std::uint32_t CountOf(const Player& player, int item);
 void Give(Player& player, int item, std::uint32_t count);
 void GiveReward(Player& player, std::string_view reward);
 void GiveReward(Player& player, std::string_view reward, Messages::AllReward& told);  // and says what it was
-bool Pay(Player& player, std::string_view cost);  // all of it, or nothing and false
+bool Pay(Player& player, std::string_view cost);                                      // all of it, or nothing and false
 bool Pay(Player& player, const std::vector<ItemCount>& cost);
 bool Pay(Player& player, const ItemCount& cost);
 bool PayFor(Player& player, std::string_view price, std::uint32_t number);  // of something with that price

@@ -132,12 +132,12 @@ static const Feature purchases([](Behaviours& on) {
     return SUCCESSED;
   });
 
-  on.Command<CheckRechargeComplete>([](Caller& caller, const CheckRechargeCompleteRequest& request,
-                                       CheckRechargeCompleteResponse&) {
-    PurchaseRecord record;
-    if (!ReadJson(request.param(), record)) return ERR_PARAMS;
-    const auto& open = caller.own.Of<OpenOrders>().list;
-    const auto isMeant = [&](const Order& order) { return std::to_string(order.id) == record.orderID; };
-    return std::ranges::any_of(open, isMeant) ? SUCCESSED : ERR_SDK_NOT_PAY;
-  });
+  on.Command<CheckRechargeComplete>(
+      [](Caller& caller, const CheckRechargeCompleteRequest& request, CheckRechargeCompleteResponse&) {
+        PurchaseRecord record;
+        if (!ReadJson(request.param(), record)) return ERR_PARAMS;
+        const auto& open = caller.own.Of<OpenOrders>().list;
+        const auto isMeant = [&](const Order& order) { return std::to_string(order.id) == record.orderID; };
+        return std::ranges::any_of(open, isMeant) ? SUCCESSED : ERR_SDK_NOT_PAY;
+      });
 });

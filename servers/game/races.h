@@ -43,7 +43,8 @@ class RaceTasks {
   }
   void RenewTip() {
     bool isAny = false;
-    for (const Row& row : GetConfigDic<Row>()) isAny |= StageTaskStatus(Current(row).state()) == StageTaskStatus::Finish;
+    for (const Row& row : GetConfigDic<Row>())
+      isAny |= StageTaskStatus(Current(row).state()) == StageTaskStatus::Finish;
     SetTip(caller_.player, tip_, isAny);
   }
 

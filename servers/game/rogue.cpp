@@ -295,7 +295,9 @@ std::string_view ShapeOf(int mapId) {
 std::uint32_t MapOf(Random& random, RogueEventType type, bool isLast, std::vector<std::string_view>& seen) {
   constexpr int kBosses = 3;
   int group = kBosses;
-  if (!isLast) group = AnyOf<RogueeventData>(random, [type](const auto& row) { return row.eventType == int(type); }).rogueMapGroupId;
+  if (!isLast)
+    group =
+        AnyOf<RogueeventData>(random, [type](const auto& row) { return row.eventType == int(type); }).rogueMapGroupId;
   const auto ageOf = [&seen](int mapId) {
     return std::find(seen.rbegin(), seen.rend(), ShapeOf(mapId)) - seen.rbegin();
   };
@@ -328,7 +330,8 @@ Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast, std::
     stage.set_submapid(MapOf(random, RET_RestRoom, false, seen));
   }
   if (plan.hasTrader) {
-    for (const SmallshopData& row : GetConfigDic<SmallshopData>()) stage.add_shopitemlist()->set_shopitemid(std::uint32_t(row.id));
+    for (const SmallshopData& row : GetConfigDic<SmallshopData>())
+      stage.add_shopitemlist()->set_shopitemid(std::uint32_t(row.id));
   }
   if (plan.hasOrdeal) {
     for (const OrdealbuffData& row : GetConfigDic<OrdealbuffData>()) stage.add_ordealbufflist(std::uint32_t(row.id));
@@ -376,7 +379,8 @@ const ActivityPage<RichHarvest> harvest(1017, [](Caller&, const ActivityData&, R
 // What the stage that the player leaves is worth.
 void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
   const Run& run = caller.player.rogueinfo();
-  const auto* room = FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
+  const auto* room =
+      FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
   if (room) CountMonstersOn(caller, int(room->mapid()));
   GiveItems(caller, StagesOf(run.grade()).at(run.stage() - 1)->basicReward, shown);
   for (const ActivityData& row : GetConfigDic<ActivityData>()) {
@@ -457,7 +461,8 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
         RaiseBuff(info, chosen, 1);
       } else {
         const auto& offered = data["buff_choose"].Items();
-        const auto one = std::ranges::find(offered, chosen, [](const JsonValue& buff) { return buff["buff_id"].Int(); });
+        const auto one =
+            std::ranges::find(offered, chosen, [](const JsonValue& buff) { return buff["buff_id"].Int(); });
         if (one == offered.end()) return ERR_ROUGE_CHOOSE_BUFF;
         Messages::RogueBuff& buff = *info.add_bufflist();
         buff.set_buffid(std::uint32_t(chosen));
@@ -476,7 +481,8 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
       for (const JsonValue& pick : action.Items()) {
         const auto weapon = std::ranges::find(offered, pick["weapon_id"].Int(),
                                               [](const JsonValue& one) { return one["weapon_id"].Int(); });
-        if (weapon == offered.end() || !Holds((*weapon)["buff_list"], pick["buff_id"].Int())) return ERR_ROUGE_CHOOSE_BUFF;
+        if (weapon == offered.end() || !Holds((*weapon)["buff_list"], pick["buff_id"].Int()))
+          return ERR_ROUGE_CHOOSE_BUFF;
         const auto id = std::uint32_t(pick["weapon_id"].Int());
         auto* owned = FindIn(*info.mutable_weaponbufflist(), &Messages::RogueWeaponBuff::weaponid, id);
         if (!owned) owned = info.add_weaponbufflist();
@@ -608,9 +614,10 @@ static const Feature rogue([](Behaviours& on) {
   on.Command<RogueDoEvent>([](Caller& caller, const RogueDoEventRequest& request, RogueDoEventResponse& reply) {
     return DoRoomEvent(caller, request, reply, *caller.player.mutable_rogueinfo()->mutable_curevent());
   });
-  on.Command<RogueDoSubEvent>([](Caller& caller, const RogueDoSubEventRequest& request, RogueDoSubEventResponse& reply) {
-    return DoRoomEvent(caller, request, reply, *caller.player.mutable_rogueinfo()->mutable_subevent());
-  });
+  on.Command<RogueDoSubEvent>(
+      [](Caller& caller, const RogueDoSubEventRequest& request, RogueDoSubEventResponse& reply) {
+        return DoRoomEvent(caller, request, reply, *caller.player.mutable_rogueinfo()->mutable_subevent());
+      });
 
   on.Command<RogueNextStage>([](Caller& caller, const RogueNextStageRequest& request, RogueNextStageResponse& reply) {
     Run& run = *caller.player.mutable_rogueinfo();
@@ -699,42 +706,45 @@ static const Feature rogueOffers([](Behaviours& on) {
     return SUCCESSED;
   });
 
-  on.Command<RogueNpcWheelReset>([](Caller& caller, const RogueNpcWheelResetRequest&, RogueNpcWheelResetResponse& reply) {
-    Run& run = *caller.player.mutable_rogueinfo();
-    RoomEvent event;
-    if (!run.isstartrogue() || !ReadJson(run.curevent(), event)) return ERR_ROUGE_START;
-    const bool isWheel = RogueEventType(event.type) == RET_EffectChange;
-    if (!isWheel || event.is_complete || event.data["is_refres"].Bool()) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
-    Random random = Draw(caller);
-    const std::int64_t before = event.data["choose"].Int();
-    int prize = DrawPrize(random);
-    while (prize == before) prize = DrawPrize(random);
-    event.data.Set("choose", prize);
-    event.data.Set("is_refres", true);
-    run.set_curevent(WriteJson(event));
-    reply.set_choose(std::uint32_t(prize));
-    return SUCCESSED;
-  });
+  on.Command<RogueNpcWheelReset>(
+      [](Caller& caller, const RogueNpcWheelResetRequest&, RogueNpcWheelResetResponse& reply) {
+        Run& run = *caller.player.mutable_rogueinfo();
+        RoomEvent event;
+        if (!run.isstartrogue() || !ReadJson(run.curevent(), event)) return ERR_ROUGE_START;
+        const bool isWheel = RogueEventType(event.type) == RET_EffectChange;
+        if (!isWheel || event.is_complete || event.data["is_refres"].Bool()) return ERR_ROGUE_EVENT_CAN_NOT_RESET;
+        Random random = Draw(caller);
+        const std::int64_t before = event.data["choose"].Int();
+        int prize = DrawPrize(random);
+        while (prize == before) prize = DrawPrize(random);
+        event.data.Set("choose", prize);
+        event.data.Set("is_refres", true);
+        run.set_curevent(WriteJson(event));
+        reply.set_choose(std::uint32_t(prize));
+        return SUCCESSED;
+      });
 
-  on.Command<RogueSmallShopBuy>([](Caller& caller, const RogueSmallShopBuyRequest& request, RogueSmallShopBuyResponse& reply) {
-    constexpr int kItems = 1, kBuff = 3;
-    Run& run = *caller.player.mutable_rogueinfo();
-    if (!run.isstartrogue()) return ERR_ROUGE_START;
-    Info& info = *run.mutable_rogueinfo();
-    const auto row = GetConfigDic<SmallshopData>().Find(int(request.shopitemid()));
-    auto* goods = FindIn(*StageOf(run).mutable_shopitemlist(), &Messages::SmallShopItem::shopitemid, request.shopitemid());
-    if (!row || !goods || goods->isbuy()) return ERR_ROUGE_CHOOSE_SHOP_ITEM;
-    const int off = BonusOf(caller.player, RogueCtrlType::RCT_SMALL_SHOP_OFF);
-    const auto price = std::uint32_t(row->ticketCost * (1000 - 10 * off) / 1000);
-    if (info.coupon() < price) return ERR_ITEM_INSUFFICIENT;
-    info.set_coupon(info.coupon() - price);
-    goods->set_isbuy(true);
-    Messages::AllReward reward;
-    if (row->type == kItems) GiveItems(caller, row->param, *reward.mutable_itemlist());
-    if (row->type == kBuff) GiveTimeBuffs(run, std::to_string(IntList(row->param)[1]));
-    *reply.mutable_rogueinfo() = info;
-    return SUCCESSED;
-  });
+  on.Command<RogueSmallShopBuy>(
+      [](Caller& caller, const RogueSmallShopBuyRequest& request, RogueSmallShopBuyResponse& reply) {
+        constexpr int kItems = 1, kBuff = 3;
+        Run& run = *caller.player.mutable_rogueinfo();
+        if (!run.isstartrogue()) return ERR_ROUGE_START;
+        Info& info = *run.mutable_rogueinfo();
+        const auto row = GetConfigDic<SmallshopData>().Find(int(request.shopitemid()));
+        auto* goods =
+            FindIn(*StageOf(run).mutable_shopitemlist(), &Messages::SmallShopItem::shopitemid, request.shopitemid());
+        if (!row || !goods || goods->isbuy()) return ERR_ROUGE_CHOOSE_SHOP_ITEM;
+        const int off = BonusOf(caller.player, RogueCtrlType::RCT_SMALL_SHOP_OFF);
+        const auto price = std::uint32_t(row->ticketCost * (1000 - 10 * off) / 1000);
+        if (info.coupon() < price) return ERR_ITEM_INSUFFICIENT;
+        info.set_coupon(info.coupon() - price);
+        goods->set_isbuy(true);
+        Messages::AllReward reward;
+        if (row->type == kItems) GiveItems(caller, row->param, *reward.mutable_itemlist());
+        if (row->type == kBuff) GiveTimeBuffs(run, std::to_string(IntList(row->param)[1]));
+        *reply.mutable_rogueinfo() = info;
+        return SUCCESSED;
+      });
 
   on.Command<RogueSellBuff>([](Caller& caller, const RogueSellBuffRequest& request, RogueSellBuffResponse& reply) {
     Run& run = *caller.player.mutable_rogueinfo();
@@ -752,25 +762,25 @@ static const Feature rogueOffers([](Behaviours& on) {
   });
 
   // First the burden, for some rooms; what it was worth comes when it is over.
-  on.Command<RogueChooseOrdealBuff>([](Caller& caller, const RogueChooseOrdealBuffRequest& request,
-                                       RogueChooseOrdealBuffResponse& reply) {
-    Run& run = *caller.player.mutable_rogueinfo();
-    if (!run.isstartrogue()) return ERR_ROUGE_START;
-    auto& offered = *StageOf(run).mutable_ordealbufflist();
-    const auto row = GetConfigDic<OrdealbuffData>().Find(int(request.buffid()));
-    if (!row || !std::ranges::count(offered, request.buffid())) return ERR_ROUGE_CHOOSE_BUFF;
-    offered.Clear();
-    Info& info = *run.mutable_rogueinfo();
-    const auto add = [&info](std::uint32_t start, std::uint32_t keep, int buff) {
-      Messages::RogueTimeBuff& added = *info.add_timebufflist();
-      added.set_startstage(start);
-      added.set_keepstage(keep);
-      added.set_buffid(std::uint32_t(buff));
-    };
-    const auto rooms = std::uint32_t(row->roomNum);
-    add(run.stage(), rooms, row->badBuffId);
-    add(run.stage() + rooms + 1, kWholeRun, row->goodBuffId);
-    *reply.mutable_rogueinfo() = info;
-    return SUCCESSED;
-  });
+  on.Command<RogueChooseOrdealBuff>(
+      [](Caller& caller, const RogueChooseOrdealBuffRequest& request, RogueChooseOrdealBuffResponse& reply) {
+        Run& run = *caller.player.mutable_rogueinfo();
+        if (!run.isstartrogue()) return ERR_ROUGE_START;
+        auto& offered = *StageOf(run).mutable_ordealbufflist();
+        const auto row = GetConfigDic<OrdealbuffData>().Find(int(request.buffid()));
+        if (!row || !std::ranges::count(offered, request.buffid())) return ERR_ROUGE_CHOOSE_BUFF;
+        offered.Clear();
+        Info& info = *run.mutable_rogueinfo();
+        const auto add = [&info](std::uint32_t start, std::uint32_t keep, int buff) {
+          Messages::RogueTimeBuff& added = *info.add_timebufflist();
+          added.set_startstage(start);
+          added.set_keepstage(keep);
+          added.set_buffid(std::uint32_t(buff));
+        };
+        const auto rooms = std::uint32_t(row->roomNum);
+        add(run.stage(), rooms, row->badBuffId);
+        add(run.stage() + rooms + 1, kWholeRun, row->goodBuffId);
+        *reply.mutable_rogueinfo() = info;
+        return SUCCESSED;
+      });
 });

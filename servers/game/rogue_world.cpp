@@ -28,8 +28,10 @@ JSON_FIELDS(WorldRewards, tasks, tales)
 template <class Row>
 std::vector<int>& ClaimedOf(Caller& caller) {
   WorldRewards& rewards = caller.own.Of<WorldRewards>();
-  if constexpr (std::is_same_v<Row, SoulstorytaskData>) return rewards.tales;
-  else return rewards.tasks;
+  if constexpr (std::is_same_v<Row, SoulstorytaskData>)
+    return rewards.tales;
+  else
+    return rewards.tasks;
 }
 
 template <class Row>
@@ -52,9 +54,8 @@ void TellWhatWaits(Caller& caller) {
            return StatusOf(caller, row) == StageTaskStatus::Finish;
          }));
   const auto tales = GetConfigDic<SoulstorytaskData>();
-  caller.player.set_isshowsoulstorytask(std::ranges::any_of(tales, [&](const SoulstorytaskData& row) {
-    return StatusOf(caller, row) != StageTaskStatus::GetReward;
-  }));
+  caller.player.set_isshowsoulstorytask(std::ranges::any_of(
+      tales, [&](const SoulstorytaskData& row) { return StatusOf(caller, row) != StageTaskStatus::GetReward; }));
 }
 
 // ----- Sweeps -----

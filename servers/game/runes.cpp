@@ -82,8 +82,7 @@ int MostCells(const Messages::Hero& hero, int weapon) {
 }
 
 bool IsWeapon(const Player& player, int weapon) {
-  return weapon == 1 ||
-         (weapon == 2 && static_cast<int>(player.guardianlevel()) >= Int(Arg(RuneArg::kRuneIIneedLv)));
+  return weapon == 1 || (weapon == 2 && static_cast<int>(player.guardianlevel()) >= Int(Arg(RuneArg::kRuneIIneedLv)));
 }
 
 ErrorCodeEnum Open(Player& player, const RuneCellUnlockRequest& request) {
@@ -91,7 +90,8 @@ ErrorCodeEnum Open(Player& player, const RuneCellUnlockRequest& request) {
   if (!hero) return ERR_HERO_NOT_EXIST;
   const auto [width, height] = BoardSize();
   const int x = request.posx(), y = request.posy();
-  if (!IsWeapon(player, request.weapontype()) || x < 0 || y < 0 || x >= width || y >= height) return ERR_RUNE_UNLOCK_POS;
+  if (!IsWeapon(player, request.weapontype()) || x < 0 || y < 0 || x >= width || y >= height)
+    return ERR_RUNE_UNLOCK_POS;
   std::vector<char> cells = CellsOf(*BoardOf(*hero, request.weapontype()));
   const auto at = [&, width = width](int column, int row) -> char& {
     return cells[static_cast<std::size_t>(row * width + column)];
@@ -196,8 +196,9 @@ ErrorCodeEnum Melt(Player& player, const RuneFurnaceRequest& request, RuneFurnac
 static const Feature runes([](Behaviours& on) {
   on.Always(GiveBoards);
 
-  on.Command<RuneCellUnlock>(
-      [](Player& player, const RuneCellUnlockRequest& request, RuneCellUnlockResponse&) { return Open(player, request); });
+  on.Command<RuneCellUnlock>([](Player& player, const RuneCellUnlockRequest& request, RuneCellUnlockResponse&) {
+    return Open(player, request);
+  });
   on.Command<RuneGridSet>(
       [](Player& player, const RuneGridSetRequest& request, RuneGridSetResponse&) { return Set(player, request); });
   on.Command<RuneReset>([](Player& player, const RuneResetRequest& request, RuneResetResponse&) {

@@ -161,8 +161,7 @@ bool HasWhatItNeeds(const Player& player, int hostel, int level) {
   if (!row || row->needSoul.empty()) return false;
   const auto needs = PairList(row->needSoul);
   return std::all_of(needs.begin(), needs.end(), [&](const auto& need) {
-    const auto* servant =
-        FindIn(player.servantlist(), &Messages::Servant::tplid, static_cast<std::uint32_t>(need[0]));
+    const auto* servant = FindIn(player.servantlist(), &Messages::Servant::tplid, static_cast<std::uint32_t>(need[0]));
     return servant && static_cast<int>(servant->starlevel()) >= need[1];
   });
 }
@@ -217,9 +216,9 @@ ErrorCodeEnum TurnItems(Player& player, const ServantItemTrunRequest& request, M
 
 static const Feature servants([](Behaviours& on) {
   on.Always([](Caller& caller) {
-    SetTip(caller.player, TipPlace::SoulHostel, std::ranges::any_of(GetConfigDic<SoulhostelsData>(), [&](const auto& row) {
-             return CanRise(caller.player, row);
-           }));
+    SetTip(caller.player, TipPlace::SoulHostel,
+           std::ranges::any_of(GetConfigDic<SoulhostelsData>(),
+                               [&](const auto& row) { return CanRise(caller.player, row); }));
   });
 
   on.Command<ServantLevelUp>([](Player& player, const ServantLevelUpRequest& request, ServantLevelUpResponse&) {

@@ -153,8 +153,7 @@ void TellShops(Caller& caller, Records& reply) {
     }
     std::ranges::stable_sort(rows, {}, [](const auto* row) { return row->sort; });
     for (const auto* row : rows) {
-      *told.add_shopitems() =
-          RecordOf(*ShopOf(own, shop.id).mutable_shopitems(), static_cast<std::uint32_t>(row->id));
+      *told.add_shopitems() = RecordOf(*ShopOf(own, shop.id).mutable_shopitems(), static_cast<std::uint32_t>(row->id));
     }
   }
   const auto& lasting = caller.own.Of<LastingBags>().until;
@@ -163,7 +162,8 @@ void TellShops(Caller& caller, Records& reply) {
     told.set_tplid(bag.id);
     told.set_count(CountOfBag(caller, bag.id));
     const auto until = lasting.find(bag.id);
-    const std::uint64_t days = until == lasting.end() ? static_cast<std::uint64_t>(bag.typeArg) : until->second - DayOf(caller.now);
+    const std::uint64_t days =
+        until == lasting.end() ? static_cast<std::uint64_t>(bag.typeArg) : until->second - DayOf(caller.now);
     told.set_left_time(static_cast<int>(bag.refreshType == kEachDay    ? DayLeft(caller.now)
                                         : bag.refreshType == kEachWeek ? WeekLeft(caller.now)
                                                                        : static_cast<std::uint32_t>(days) * 86400));

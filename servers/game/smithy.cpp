@@ -21,9 +21,7 @@
 namespace {
 using Piece = Messages::EquipItem;
 
-Piece* FindPiece(Player& player, std::uint64_t id) {
-  return FindIn(*player.mutable_equipitemlist(), &Piece::id, id);
-}
+Piece* FindPiece(Player& player, std::uint64_t id) { return FindIn(*player.mutable_equipitemlist(), &Piece::id, id); }
 
 bool IsWorn(const Player& player, std::uint64_t piece) {
   return std::ranges::any_of(player.herolist(),
@@ -107,9 +105,9 @@ ErrorCodeEnum BreakDown(Player& player, const EquipApartRequest& request, EquipA
     if (const ErrorCodeEnum refusal = CheckSpare(player, id); refusal != SUCCESSED) return refusal;
     const Piece& piece = *FindPiece(player, id);
     const auto row = ConfigUtility::GetItemData(piece.tplid());
-    const auto* slot = hero ? FindIn(hero->equipposlist(), &Messages::EquipPos::pos,
-                                     static_cast<std::uint32_t>(row->equipPosType))
-                            : nullptr;
+    const auto* slot =
+        hero ? FindIn(hero->equipposlist(), &Messages::EquipPos::pos, static_cast<std::uint32_t>(row->equipPosType))
+             : nullptr;
     const std::uint32_t level = std::max(piece.level(), slot ? slot->level() : 0);
     AddItems(yield, YieldOf(*row, static_cast<int>(level), static_cast<int>(piece.starlevel())));
     RemovePiece(player, id);  // named twice, it isn't there any more
@@ -150,8 +148,7 @@ ErrorCodeEnum RaiseStarByCopies(Player& player, const EquipStarUpRequest& reques
   });
 }
 
-ErrorCodeEnum RaiseStarByMaterial(Player& player, const EquipStarUpByItemRequest& request,
-                                  EquipStarUpByItemResponse&) {
+ErrorCodeEnum RaiseStarByMaterial(Player& player, const EquipStarUpByItemRequest& request, EquipStarUpByItemResponse&) {
   return RaiseStar(player, request.equipid(), [&](const ItemData& piece, const EquipstarupData&, int star) {
     const ItemCount material = StarMaterial(piece, star);
     if (material.item == 0) return ERR_ITEM_TYPE;

@@ -13,7 +13,8 @@
 #include "servers/room/room_server.h"
 
 // Friends and what players write to each other. All of it is shared: whoever is asked finds the application when they
-// come. Residents are good company for somebody who plays alone: they accept at once and answer what is written to them.
+// come. Residents are good company for somebody who plays alone: they accept at once and answer what is written to
+// them.
 
 namespace {
 struct Pair {
@@ -172,12 +173,22 @@ void Greet(Caller& caller) {
   ChatLog& log = caller.world.Of<ChatLog>();
   const std::uint64_t first = residents.begin()->first, last = residents.rbegin()->first;
   if (log.last == 0) {
-    AddLine(log, {.channel = ChatChannel::World, .subType = 1, .from = last, .time = caller.now,
+    AddLine(log, {.channel = ChatChannel::World,
+                  .subType = 1,
+                  .from = last,
+                  .time = caller.now,
                   .content = "Anybody seen my hat? It's green, with a feather."});
-    AddLine(log, {.channel = ChatChannel::World, .subType = 1, .from = first, .time = caller.now,
+    AddLine(log, {.channel = ChatChannel::World,
+                  .subType = 1,
+                  .from = first,
+                  .time = caller.now,
                   .content = "Try the portal. Everything ends up in there."});
   }
-  AddLine(log, {.channel = ChatChannel::Private, .subType = 1, .from = first, .to = caller.id, .time = caller.now,
+  AddLine(log, {.channel = ChatChannel::Private,
+                .subType = 1,
+                .from = first,
+                .to = caller.id,
+                .time = caller.now,
                 .content = "Welcome! If the first fights are hard, ask the smith for a better rifle."});
   caller.world.Of<Friendships>().applications.push_back({first, caller.id});
 }
@@ -306,8 +317,12 @@ static const Feature chat([](Behaviours& on) {
     const ChatLine sent = AddLine(log, std::move(line));
     *reply.add_chat() = ChatOf(caller, sent);
     if (caller.players.IsResident(sent.to)) {
-      AddLine(log, {.channel = ChatChannel::Private, .subType = 1, .from = sent.to, .to = caller.id,
-                    .time = caller.now + 1, .content = std::string(AnswerTo(sent))});
+      AddLine(log, {.channel = ChatChannel::Private,
+                    .subType = 1,
+                    .from = sent.to,
+                    .to = caller.id,
+                    .time = caller.now + 1,
+                    .content = std::string(AnswerTo(sent))});
     }
     ForgetOld(log, caller.now);
     return SUCCESSED;

@@ -72,85 +72,86 @@ static const Feature survive([](Behaviours& on) {
     InfoOf(caller).clear_gachalimittimelcur();
   });
 
-  on.Command<SurviveRogueGetInfo>([](Caller& caller, const SurviveRogueGetInfoRequest&,
-                                     SurviveRogueGetInfoResponse& reply) {
-    reply = InfoOf(caller);
-    reply.set_lefttime(std::uint32_t(NextWeekAt(caller.now) - caller.now));
-    const auto& claimed = caller.own.Of<SurviveRewards>();
-    for (const GachalimittaskData& row : GetConfigDic<GachalimittaskData>()) {
-      Tell(caller, row, claimed.caps, *reply.add_gachalimittask());
-    }
-    for (const SurviveroguesubData& stage : GetConfigDic<SurviveroguesubData>()) {
-      auto& progress = *reply.add_grouptaskprogresslist();
-      progress.set_groupid(std::uint32_t(stage.gradeTask));
-      for (const SurviveroguesubtaskData& row : GetConfigDic<SurviveroguesubtaskData>()) {
-        if (row.groupId != stage.gradeTask) continue;
-        progress.set_total(progress.total() + 1);
-        progress.set_cur(progress.cur() + std::uint32_t(std::ranges::count(claimed.goals, row.id)));
-      }
-    }
-    return SUCCESSED;
-  });
+  on.Command<SurviveRogueGetInfo>(
+      [](Caller& caller, const SurviveRogueGetInfoRequest&, SurviveRogueGetInfoResponse& reply) {
+        reply = InfoOf(caller);
+        reply.set_lefttime(std::uint32_t(NextWeekAt(caller.now) - caller.now));
+        const auto& claimed = caller.own.Of<SurviveRewards>();
+        for (const GachalimittaskData& row : GetConfigDic<GachalimittaskData>()) {
+          Tell(caller, row, claimed.caps, *reply.add_gachalimittask());
+        }
+        for (const SurviveroguesubData& stage : GetConfigDic<SurviveroguesubData>()) {
+          auto& progress = *reply.add_grouptaskprogresslist();
+          progress.set_groupid(std::uint32_t(stage.gradeTask));
+          for (const SurviveroguesubtaskData& row : GetConfigDic<SurviveroguesubtaskData>()) {
+            if (row.groupId != stage.gradeTask) continue;
+            progress.set_total(progress.total() + 1);
+            progress.set_cur(progress.cur() + std::uint32_t(std::ranges::count(claimed.goals, row.id)));
+          }
+        }
+        return SUCCESSED;
+      });
 
-  on.Command<SurviveRogueFight>([](Caller& caller, const SurviveRogueFightRequest& request,
-                                   SurviveRogueFightResponse&) {
-    const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
-    if (!stage) return ERR_PARAMS;
-    if (int(caller.player.guardianlevel()) < stage->guadianLv) return ERR_ROGUE_LOCK;
-    if (!Pay(caller.player, {kEnergy, stage->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
-    caller.own.Of<SurviveFight>().stage = stage->id;
-    return SUCCESSED;
-  });
+  on.Command<SurviveRogueFight>(
+      [](Caller& caller, const SurviveRogueFightRequest& request, SurviveRogueFightResponse&) {
+        const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
+        if (!stage) return ERR_PARAMS;
+        if (int(caller.player.guardianlevel()) < stage->guadianLv) return ERR_ROGUE_LOCK;
+        if (!Pay(caller.player, {kEnergy, stage->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+        caller.own.Of<SurviveFight>().stage = stage->id;
+        return SUCCESSED;
+      });
 
-  on.Command<SurviveRogueFightComplete>([](Caller& caller, const SurviveRogueFightCompleteRequest& request,
-                                           SurviveRogueFightCompleteResponse& reply) {
-    SurviveFight& fight = caller.own.Of<SurviveFight>();
-    const auto stage = GetConfigDic<SurviveroguesubData>().Find(fight.stage);
-    if (!stage) return ERR_PARAMS;  // each run pays once
-    fight.stage = 0;
-    const auto lived = std::min(request.keeptime(), std::uint32_t(stage->winTime));
-    GiveCoins(caller, *stage, int(lived), *reply.mutable_itemlist());
-    Count(caller, TaskCondition::SurviveRuns, 1, stage->id);
-    Count(caller, TaskCondition::SurviveSeconds, lived, stage->id);
-    Count(caller, TaskCondition::Kills, lived);  // about one a second
-    auto& info = InfoOf(caller);
-    if (lived == std::uint32_t(stage->winTime) && !CanSweep(caller, stage->id)) info.add_recordfightidlist(stage->id);
-    reply.set_gachalimitnomalmax(info.gachalimitnomalmax());
-    reply.set_gachalimittimelmax(info.gachalimittimelmax());
-    reply.set_gachalimitnomalcur(info.gachalimitnomalcur());
-    reply.set_gachalimittimelcur(info.gachalimittimelcur());
-    return SUCCESSED;
-  });
+  on.Command<SurviveRogueFightComplete>(
+      [](Caller& caller, const SurviveRogueFightCompleteRequest& request, SurviveRogueFightCompleteResponse& reply) {
+        SurviveFight& fight = caller.own.Of<SurviveFight>();
+        const auto stage = GetConfigDic<SurviveroguesubData>().Find(fight.stage);
+        if (!stage) return ERR_PARAMS;  // each run pays once
+        fight.stage = 0;
+        const auto lived = std::min(request.keeptime(), std::uint32_t(stage->winTime));
+        GiveCoins(caller, *stage, int(lived), *reply.mutable_itemlist());
+        Count(caller, TaskCondition::SurviveRuns, 1, stage->id);
+        Count(caller, TaskCondition::SurviveSeconds, lived, stage->id);
+        Count(caller, TaskCondition::Kills, lived);  // about one a second
+        auto& info = InfoOf(caller);
+        if (lived == std::uint32_t(stage->winTime) && !CanSweep(caller, stage->id))
+          info.add_recordfightidlist(stage->id);
+        reply.set_gachalimitnomalmax(info.gachalimitnomalmax());
+        reply.set_gachalimittimelmax(info.gachalimittimelmax());
+        reply.set_gachalimitnomalcur(info.gachalimitnomalcur());
+        reply.set_gachalimittimelcur(info.gachalimittimelcur());
+        return SUCCESSED;
+      });
 
   // What a whole run would bring, without it.
-  on.Command<SurviveRogueSweep>([](Caller& caller, const SurviveRogueSweepRequest& request,
-                                   SurviveRogueSweepResponse& reply) {
-    const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
-    if (!stage) return ERR_PARAMS;
-    if (!CanSweep(caller, stage->id)) return ERR_ROGUE_LOCK;
-    const std::string energy = Format("{0},{1}", kEnergy, stage->apCost);
-    if (CountOf(caller.player, kEnergy) < std::uint32_t(stage->apCost)) return ERR_MAIN_ENERGY_NOT_ENOUGH;
-    if (!PayOneOf(caller.player, stage->rushCost)) return ERR_ITEM_INSUFFICIENT;
-    Pay(caller.player, energy);
-    GiveCoins(caller, *stage, stage->winTime, *reply.mutable_itemlist());
-    return SUCCESSED;
-  });
+  on.Command<SurviveRogueSweep>(
+      [](Caller& caller, const SurviveRogueSweepRequest& request, SurviveRogueSweepResponse& reply) {
+        const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
+        if (!stage) return ERR_PARAMS;
+        if (!CanSweep(caller, stage->id)) return ERR_ROGUE_LOCK;
+        const std::string energy = Format("{0},{1}", kEnergy, stage->apCost);
+        if (CountOf(caller.player, kEnergy) < std::uint32_t(stage->apCost)) return ERR_MAIN_ENERGY_NOT_ENOUGH;
+        if (!PayOneOf(caller.player, stage->rushCost)) return ERR_ITEM_INSUFFICIENT;
+        Pay(caller.player, energy);
+        GiveCoins(caller, *stage, stage->winTime, *reply.mutable_itemlist());
+        return SUCCESSED;
+      });
 
-  on.Command<SurviveRogueRevive>([](Caller& caller, const SurviveRogueReviveRequest& request,
-                                    SurviveRogueReviveResponse&) {
-    return request.isbyad() || PayRevival(caller.player) ? SUCCESSED : ERR_ITEM_INSUFFICIENT;
-  });
+  on.Command<SurviveRogueRevive>(
+      [](Caller& caller, const SurviveRogueReviveRequest& request, SurviveRogueReviveResponse&) {
+        return request.isbyad() || PayRevival(caller.player) ? SUCCESSED : ERR_ITEM_INSUFFICIENT;
+      });
 });
 
 static const Feature surviveTasks([](Behaviours& on) {
-  on.Command<SurviveRogueGetGradeTask>([](Caller& caller, const SurviveRogueGetGradeTaskRequest& request,
-                                          SurviveRogueGetGradeTaskResponse& reply) {
-    for (const SurviveroguesubtaskData& row : GetConfigDic<SurviveroguesubtaskData>()) {
-      if (row.groupId != int(request.groupid())) continue;
-      Tell(caller, row, caller.own.Of<SurviveRewards>().goals, *reply.add_gradetask());
-    }
-    return SUCCESSED;
-  });
+  on.Command<SurviveRogueGetGradeTask>(
+      [](Caller& caller, const SurviveRogueGetGradeTaskRequest& request, SurviveRogueGetGradeTaskResponse& reply) {
+        for (const SurviveroguesubtaskData& row : GetConfigDic<SurviveroguesubtaskData>()) {
+          if (row.groupId != int(request.groupid())) continue;
+          Tell(caller, row, caller.own.Of<SurviveRewards>().goals, *reply.add_gradetask());
+        }
+        return SUCCESSED;
+      });
   on.Command<SurviveRogueGetGradeTaskReward>([](Caller& caller, const SurviveRogueGetGradeTaskRewardRequest& request,
                                                 SurviveRogueGetGradeTaskRewardResponse& reply) {
     const int id = int(request.taskid());
@@ -160,17 +161,19 @@ static const Feature surviveTasks([](Behaviours& on) {
     return SUCCESSED;
   });
 
-  on.Command<SurviveGetLimitTaskReward>([](Caller& caller, const SurviveGetLimitTaskRewardRequest& request,
-                                           SurviveGetLimitTaskRewardResponse& reply) {
-    const int id = int(request.taskid());
-    const auto result = Claim<GachalimittaskData>(caller, id, caller.own.Of<SurviveRewards>().caps);
-    if (result != SUCCESSED) return result;
-    const auto row = GetConfigDic<GachalimittaskData>().Find(id);
-    auto& info = InfoOf(caller);
-    if (row->typeId == kOrdinary) info.set_gachalimitnomalmax(info.gachalimitnomalmax() + std::uint32_t(row->gachaAdd));
-    else info.set_gachalimittimelmax(info.gachalimittimelmax() + std::uint32_t(row->gachaAdd));
-    reply.set_addcount(std::uint32_t(row->gachaAdd));
-    GiveReward(caller.player, row->reward, *reply.mutable_reward());
-    return SUCCESSED;
-  });
+  on.Command<SurviveGetLimitTaskReward>(
+      [](Caller& caller, const SurviveGetLimitTaskRewardRequest& request, SurviveGetLimitTaskRewardResponse& reply) {
+        const int id = int(request.taskid());
+        const auto result = Claim<GachalimittaskData>(caller, id, caller.own.Of<SurviveRewards>().caps);
+        if (result != SUCCESSED) return result;
+        const auto row = GetConfigDic<GachalimittaskData>().Find(id);
+        auto& info = InfoOf(caller);
+        if (row->typeId == kOrdinary)
+          info.set_gachalimitnomalmax(info.gachalimitnomalmax() + std::uint32_t(row->gachaAdd));
+        else
+          info.set_gachalimittimelmax(info.gachalimittimelmax() + std::uint32_t(row->gachaAdd));
+        reply.set_addcount(std::uint32_t(row->gachaAdd));
+        GiveReward(caller.player, row->reward, *reply.mutable_reward());
+        return SUCCESSED;
+      });
 });

@@ -92,7 +92,8 @@ void Claim(Caller& caller, const StagetaskgroupData& row, Messages::StageTask& t
   GiveReward(caller.player, row.reward, told);
 }
 
-ErrorCodeEnum ClaimStageTask(Caller& caller, const GetStageTaskRewardRequest& request, GetStageTaskRewardResponse& reply) {
+ErrorCodeEnum ClaimStageTask(Caller& caller, const GetStageTaskRewardRequest& request,
+                             GetStageTaskRewardResponse& reply) {
   for (const auto& [row, task] : StageTasks(caller)) {
     if (row->id != request.tplid()) continue;
     if (IsIn(*task, StageTaskStatus::GetReward)) return ERR_STAGE_TASK_HAS_REWARD;
@@ -210,18 +211,19 @@ static const Feature tasks([](Behaviours& on) {
     TellStage(caller, reply);
     return SUCCESSED;
   });
-  on.Command<GetDailyTaskReward>([](Caller& caller, const GetDailyTaskRewardRequest&, GetDailyTaskRewardResponse& reply) {
-    bool isAny = false;
-    for (const DailytaskscoreData& row : GetConfigDic<DailytaskscoreData>()) {
-      if (!IsClaimable(caller, row)) continue;
-      RewardOf(caller, row.id).set_has(true);
-      GiveReward(caller.player, row.reward);
-      isAny = true;
-    }
-    TellScoreRewards(caller, reply);
-    TellStage(caller, reply);
-    return isAny ? SUCCESSED : ERR_TASK_NOT_COMPLETE;
-  });
+  on.Command<GetDailyTaskReward>(
+      [](Caller& caller, const GetDailyTaskRewardRequest&, GetDailyTaskRewardResponse& reply) {
+        bool isAny = false;
+        for (const DailytaskscoreData& row : GetConfigDic<DailytaskscoreData>()) {
+          if (!IsClaimable(caller, row)) continue;
+          RewardOf(caller, row.id).set_has(true);
+          GiveReward(caller.player, row.reward);
+          isAny = true;
+        }
+        TellScoreRewards(caller, reply);
+        TellStage(caller, reply);
+        return isAny ? SUCCESSED : ERR_TASK_NOT_COMPLETE;
+      });
   on.Command<GetStageTaskReward>(&ClaimStageTask);
   on.Command<GetAllStageTaskReward>(&ClaimAll);
   on.Command<GetStageReward>(&OpenStageBox);

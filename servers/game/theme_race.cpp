@@ -18,7 +18,7 @@ using RaceInfo = Messages::ThemeRaceGetInfoResponse;
 using ThemeTasks = RaceTasks<ThemeracetaskData, Messages::ThemeRaceGetTaskInfoResponse>;
 
 constexpr int kTimeLine = 1;
-constexpr int kFightOpen = 3;                            // RaceSeasonState
+constexpr int kFightOpen = 3;                                                                 // RaceSeasonState
 constexpr std::uint32_t kOpenFight = 1, kRestartFight = 2, kGoOnFight = 3, kRegainFight = 4;  // ThemeRaceFightState
 constexpr std::uint32_t kByItem = 1, kByAdvert = 2, kSupplies = 2;
 constexpr std::uint32_t kScoreOfSecond = 10;

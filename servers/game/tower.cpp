@@ -82,21 +82,22 @@ static const Feature tower([](Behaviours& on) {
     return SUCCESSED;
   });
 
-  on.Command<SpaceTowerGetStarReward>([](Caller& caller, const SpaceTowerGetStarRewardRequest& request,
-                                         SpaceTowerGetStarRewardResponse& reply) {
-    Towers& towers = caller.own.Of<Towers>();
-    const int id = int(request.towerid());
-    const auto rows = GetConfigDic<SpacetowerstarData>();
-    const auto row = std::ranges::find_if(
-        rows, [&](const SpacetowerstarData& each) { return each.groupId == id && each.needStar == int(request.star()); });
-    if (row == rows.end()) return ERR_TOWER_STAR_REWARD_NOT_EXIST;
-    auto& taken = *TowerOf(towers, id).mutable_starreward();
-    if (std::ranges::count(taken, request.star())) return ERR_TOWER_STAR_REWARD_HAS_GET;
-    if (StarsOf(towers, id) < row->needStar) return ERR_TOWER_STAR_REWARD_NOT_ENOUGH;
-    taken.Add(request.star());
-    GiveReward(caller.player, row->reward, *reply.mutable_reward());
-    return SUCCESSED;
-  });
+  on.Command<SpaceTowerGetStarReward>(
+      [](Caller& caller, const SpaceTowerGetStarRewardRequest& request, SpaceTowerGetStarRewardResponse& reply) {
+        Towers& towers = caller.own.Of<Towers>();
+        const int id = int(request.towerid());
+        const auto rows = GetConfigDic<SpacetowerstarData>();
+        const auto row = std::ranges::find_if(rows, [&](const SpacetowerstarData& each) {
+          return each.groupId == id && each.needStar == int(request.star());
+        });
+        if (row == rows.end()) return ERR_TOWER_STAR_REWARD_NOT_EXIST;
+        auto& taken = *TowerOf(towers, id).mutable_starreward();
+        if (std::ranges::count(taken, request.star())) return ERR_TOWER_STAR_REWARD_HAS_GET;
+        if (StarsOf(towers, id) < row->needStar) return ERR_TOWER_STAR_REWARD_NOT_ENOUGH;
+        taken.Add(request.star());
+        GiveReward(caller.player, row->reward, *reply.mutable_reward());
+        return SUCCESSED;
+      });
 
   on.Command<FightSpaceTower>([](Caller& caller, const FightSpaceTowerRequest& request, FightSpaceTowerResponse&) {
     const auto stage = GetConfigDic<SpacetowerstageData>().Find(int(request.stageid()));

@@ -1,5 +1,5 @@
-#include "servers/game/counters.h"
 #include "servers/game/trials.h"
+#include "servers/game/counters.h"
 
 #include <algorithm>
 #include <map>
@@ -257,7 +257,7 @@ JSON_FIELDS(ActivityTrials::Round, begin, opened)
 JSON_FIELDS(ActivityTrials, rounds)
 
 const ActivityPage<TrialActivityJson> trialPage(1016, [](Caller& caller, const ActivityData& row,
-                                                        TrialActivityJson& page) {
+                                                         TrialActivityJson& page) {
   const auto trial = ConfigUtility::GetTrialeventgroupData(Int(row.param));
   const TrialCommon* record = RecordOf(caller, std::uint32_t(TrialType::Activity), std::uint32_t(row.id));
   page.count = trial->onTimes - caller.own.Of<ActivityTrials>().Opened(caller, row.id);
@@ -403,12 +403,12 @@ static const Feature trials([](Behaviours& on) {
   on.Command<MainTrialEventComplete>(&CompleteEvent);
 
   // Fights to practise, so many a day.
-  on.Command<TrialCostVirtutalCount>([](Player& player, const TrialCostVirtutalCountRequest&,
-                                        TrialCostVirtutalCountResponse&) {
-    if (int(player.trialvirtualcount()) >= Int(Arg(GameArg::kTrialSimTimes))) return ERR_TRIAL_SIM_COUNT_NOT_ENOUGH;
-    player.set_trialvirtualcount(player.trialvirtualcount() + 1);
-    return SUCCESSED;
-  });
+  on.Command<TrialCostVirtutalCount>(
+      [](Player& player, const TrialCostVirtutalCountRequest&, TrialCostVirtutalCountResponse&) {
+        if (int(player.trialvirtualcount()) >= Int(Arg(GameArg::kTrialSimTimes))) return ERR_TRIAL_SIM_COUNT_NOT_ENOUGH;
+        player.set_trialvirtualcount(player.trialvirtualcount() + 1);
+        return SUCCESSED;
+      });
   on.NewDay([](Caller& caller) { caller.player.clear_trialvirtualcount(); });
 
   on.Command<MainTrialFight>([](Caller& caller, const MainTrialFightRequest& request, MainTrialFightResponse& reply) {
@@ -451,22 +451,22 @@ static const Feature trials([](Behaviours& on) {
       Caller member{
           .id = id, .now = caller.now, .player = player, .own = own, .world = world, .players = caller.players};
       check.set_result(request.type() == int(TrialType::Beacon) ? AllowBeacon(player, request.param(), id == caller.id)
-                                                              : Allow(member, fight));
+                                                                : Allow(member, fight));
     }
     return SUCCESSED;
   });
 
-  on.Command<MainTrialFightComplete>([](Caller& caller, const MainTrialFightCompleteRequest& request,
-                                        MainTrialFightCompleteResponse& reply) {
-    const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
-    if (fight.type == 0 || fight.type != request.type()) return ERR_MAIN_TRIAL_NO_FIGHT_INDEX;
-    if (request.iswin()) {
-      Give(caller.player, kGuardianExperience, kExperienceForWin);
-      Count(caller, TaskCondition::Victories);
-    }
-    Settle(caller, fight, request, reply);
-    return SUCCESSED;
-  });
+  on.Command<MainTrialFightComplete>(
+      [](Caller& caller, const MainTrialFightCompleteRequest& request, MainTrialFightCompleteResponse& reply) {
+        const TrialFight fight = std::exchange(caller.own.Of<TrialFight>(), {});
+        if (fight.type == 0 || fight.type != request.type()) return ERR_MAIN_TRIAL_NO_FIGHT_INDEX;
+        if (request.iswin()) {
+          Give(caller.player, kGuardianExperience, kExperienceForWin);
+          Count(caller, TaskCondition::Victories);
+        }
+        Settle(caller, fight, request, reply);
+        return SUCCESSED;
+      });
 
   on.Command<MainTrialRevive>([](Player& player, const MainTrialReviveRequest& request, MainTrialReviveResponse&) {
     if (!IsTrial(request.type())) return ERR_PARAMS;

@@ -76,14 +76,14 @@ static const Feature warriorRecords([](Behaviours& on) {
       });
 
   // The client has won the battle of the current task.
-  on.Command<WarriorRecordComplete>([](Player& player, const WarriorRecordCompleteRequest&,
-                                       WarriorRecordCompleteResponse&) {
-    const auto task = CurrentTask(player);
-    if (!task || task->type != kBattle) return ERR_WARRIOR_RECORD_COMPLETE;
-    Finish(player, *task);
-    Give(player, kGuardianExperience, kExperienceForWin);
-    return SUCCESSED;
-  });
+  on.Command<WarriorRecordComplete>(
+      [](Player& player, const WarriorRecordCompleteRequest&, WarriorRecordCompleteResponse&) {
+        const auto task = CurrentTask(player);
+        if (!task || task->type != kBattle) return ERR_WARRIOR_RECORD_COMPLETE;
+        Finish(player, *task);
+        Give(player, kGuardianExperience, kExperienceForWin);
+        return SUCCESSED;
+      });
 
   on.Command<GetWarriorRecordReward>(
       [](Player& player, const GetWarriorRecordRewardRequest& request, GetWarriorRecordRewardResponse& reply) {

@@ -81,8 +81,8 @@ ErrorCodeEnum Learn(Messages::WeaponTalent& talent, const WeapontalentgroupData&
   const int level = LevelOf(talent, node.id);
   const auto* row = LevelRow(node.id, level);
   if (!IsOpen(talent, node.stage)) return ERR_WEAPON_TALENT_STAGE;
-  if (level == 0 && (KnowsAny(talent, node.mutexId) ||
-                     (!node.addCondition.empty() && !KnowsAny(talent, node.addCondition)))) {
+  if (level == 0 &&
+      (KnowsAny(talent, node.mutexId) || (!node.addCondition.empty() && !KnowsAny(talent, node.addCondition)))) {
     return ERR_WEAPON_TALENT_CAN_NOT_ACTIVE;
   }
   if (!row || !LevelRow(node.id, level + 1)) return ERR_WEAPON_TALENT_SKILL_LEVEL_MAX;
@@ -121,8 +121,7 @@ ErrorCodeEnum ChangeNode(Player& player, const Request& request,
                          ErrorCodeEnum (*change)(Messages::WeaponTalent&, const WeapontalentgroupData&)) {
   Messages::Hero* hero = FindHero(player, request.tplid());
   if (!hero) return ERR_HERO_NOT_EXIST;
-  auto* talent =
-      FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, request.weapontype());
+  auto* talent = FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, request.weapontype());
   const auto node = GetConfigDic<WeapontalentgroupData>().Find(request.talentid());
   if (!talent || !node || node->groupId != request.weapontype()) return ERR_WEAPON_TALENT_GROUP_ID;
   return change(*talent, *node);
@@ -150,8 +149,8 @@ ErrorCodeEnum Fit(Player& player, const WeaponPartsWearRequest& request) {
   const IntList fits(row->positionType);
   if (std::find(fits.begin(), fits.end(), static_cast<int>(slot)) == fits.end()) return ERR_PARTS_WEAR_INDEX;
   for (Messages::WeaponParts& old : parts) {
-    const bool isThere =
-        old.iswear() && old.heroid() == static_cast<std::uint32_t>(request.heroid()) && old.equippos() == weapon && old.index() == slot;
+    const bool isThere = old.iswear() && old.heroid() == static_cast<std::uint32_t>(request.heroid()) &&
+                         old.equippos() == weapon && old.index() == slot;
     if (isThere) TakeOff(old);
   }
   part->set_iswear(true);
@@ -187,49 +186,50 @@ static const Feature weapons([](Behaviours& on) {
       [](Player& player, const HeroWeaponTalentLevelDownRequest& request, HeroWeaponTalentLevelDownResponse&) {
         return ChangeNode(player, request, GiveBack);
       });
-  on.Command<HeroWeaponTalentReset>(
-      [](Player& player, const HeroWeaponTalentResetRequest& request, HeroWeaponTalentResetResponse&) {
+  on.Command<HeroWeaponTalentReset>([](Player& player, const HeroWeaponTalentResetRequest& request,
+                                       HeroWeaponTalentResetResponse&) {
+    Messages::Hero* hero = FindHero(player, request.tplid());
+    if (!hero) return ERR_HERO_NOT_EXIST;
+    auto* talent = FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, request.weapontype());
+    if (!talent) return ERR_WEAPON_TALENT_GROUP_ID;
+    talent->clear_subtalentlist();
+    return SUCCESSED;
+  });
+
+  // A ready-made build: as much of it as the hero's points reach.
+  on.Command<HeroAutoModeSet>(
+      [](Player& player, const HeroAutoModeSetRequest& request, HeroAutoModeSetResponse& reply) {
         Messages::Hero* hero = FindHero(player, request.tplid());
         if (!hero) return ERR_HERO_NOT_EXIST;
-        auto* talent =
-            FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, request.weapontype());
-        if (!talent) return ERR_WEAPON_TALENT_GROUP_ID;
-        talent->clear_subtalentlist();
+        const auto mode = GetConfigDic<AutoaddmodeData>().Find(request.modeid());
+        const auto group = mode ? GetConfigDic<AutoaddmodetagData>().Find(mode->tabTag) : nullptr;
+        if (!group || static_cast<int>(player.guardianlevel()) < group->unLock) return ERR_PARAMS;
+        std::string_view builds = mode->talentList;
+        for (const int tree : IntList(mode->talentId)) {
+          const auto nodes = PairList(NextPart(builds, '&'));
+          auto* talent = FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, tree);
+          if (!talent) return ERR_WEAPON_TALENT_GROUP_ID;
+          talent->clear_subtalentlist();
+          for (const auto& [id, level] : nodes) {
+            const auto node = GetConfigDic<WeapontalentgroupData>().Find(id);
+            for (int i = 0; node && i < level && Learn(*talent, *node) == SUCCESSED; ++i) continue;
+          }
+          *reply.add_weapontalentlist() = *talent;
+        }
         return SUCCESSED;
       });
 
-  // A ready-made build: as much of it as the hero's points reach.
-  on.Command<HeroAutoModeSet>([](Player& player, const HeroAutoModeSetRequest& request, HeroAutoModeSetResponse& reply) {
-    Messages::Hero* hero = FindHero(player, request.tplid());
-    if (!hero) return ERR_HERO_NOT_EXIST;
-    const auto mode = GetConfigDic<AutoaddmodeData>().Find(request.modeid());
-    const auto group = mode ? GetConfigDic<AutoaddmodetagData>().Find(mode->tabTag) : nullptr;
-    if (!group || static_cast<int>(player.guardianlevel()) < group->unLock) return ERR_PARAMS;
-    std::string_view builds = mode->talentList;
-    for (const int tree : IntList(mode->talentId)) {
-      const auto nodes = PairList(NextPart(builds, '&'));
-      auto* talent = FindIn(*hero->mutable_weapontalentlist(), &Messages::WeaponTalent::weapontype, tree);
-      if (!talent) return ERR_WEAPON_TALENT_GROUP_ID;
-      talent->clear_subtalentlist();
-      for (const auto& [id, level] : nodes) {
-        const auto node = GetConfigDic<WeapontalentgroupData>().Find(id);
-        for (int i = 0; node && i < level && Learn(*talent, *node) == SUCCESSED; ++i) continue;
-      }
-      *reply.add_weapontalentlist() = *talent;
-    }
-    return SUCCESSED;
-  });
-
-  on.Command<ActiveWeaponParts>([](Player& player, const ActiveWeaponPartsRequest& request, ActiveWeaponPartsResponse&) {
-    const auto row = GetConfigDic<WeaponpartsData>().Find(request.tplid());
-    if (!row || row->switchState == 0) return ERR_PARTS_IS_NOT_EXIST;
-    if (FindIn(player.weaponpartslist(), &Messages::WeaponParts::tplid, row->id)) return ERR_PARTS_IS_ACTIVE;
-    if (!Pay(player, row->activateCost)) return ERR_ITEM_INSUFFICIENT;
-    Messages::WeaponParts& part = *player.add_weaponpartslist();
-    part.set_tplid(row->id);
-    part.set_starlevel(static_cast<std::uint32_t>(row->star));
-    return SUCCESSED;
-  });
+  on.Command<ActiveWeaponParts>(
+      [](Player& player, const ActiveWeaponPartsRequest& request, ActiveWeaponPartsResponse&) {
+        const auto row = GetConfigDic<WeaponpartsData>().Find(request.tplid());
+        if (!row || row->switchState == 0) return ERR_PARTS_IS_NOT_EXIST;
+        if (FindIn(player.weaponpartslist(), &Messages::WeaponParts::tplid, row->id)) return ERR_PARTS_IS_ACTIVE;
+        if (!Pay(player, row->activateCost)) return ERR_ITEM_INSUFFICIENT;
+        Messages::WeaponParts& part = *player.add_weaponpartslist();
+        part.set_tplid(row->id);
+        part.set_starlevel(static_cast<std::uint32_t>(row->star));
+        return SUCCESSED;
+      });
   on.Command<WeaponPartsWear>([](Player& player, const WeaponPartsWearRequest& request, WeaponPartsWearResponse&) {
     return Fit(player, request);
   });
@@ -240,8 +240,6 @@ static const Feature weapons([](Behaviours& on) {
         TakeOff(*part);
         return SUCCESSED;
       });
-  on.Command<WeaponPartsStarUp>(
-      [](Player& player, const WeaponPartsStarUpRequest& request, WeaponPartsStarUpResponse&) {
-        return RaiseStar(player, request);
-      });
+  on.Command<WeaponPartsStarUp>([](Player& player, const WeaponPartsStarUpRequest& request,
+                                   WeaponPartsStarUpResponse&) { return RaiseStar(player, request); });
 });

@@ -49,9 +49,10 @@ struct Arguments {
 
 Arguments Read(const std::vector<std::string>& words) {
   Arguments arguments;
-  const std::pair<const char*, bool*> switches[] = {
-      {"--headless", &arguments.headless}, {"--gallery", &arguments.gallery},
-                                             {"--tutorial", &arguments.tutorial}, {"--help", &arguments.help}};
+  const std::pair<const char*, bool*> switches[] = {{"--headless", &arguments.headless},
+                                                    {"--gallery", &arguments.gallery},
+                                                    {"--tutorial", &arguments.tutorial},
+                                                    {"--help", &arguments.help}};
   const std::pair<const char*, std::string*> values[] = {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
       {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--servers", &arguments.servers},

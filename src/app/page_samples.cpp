@@ -51,13 +51,14 @@ void SamplePage::Choose(Item& item) {
   stage->SetFigure(item.tplConfig->iconPath, {300, 300});
   stage->Hop();
   ShowDetails(true);
-  details->Show({.name = std::string(Utility::GetLangValueByLine(item.tplConfig->nameTextPath)),
-                 .quality = item.tplConfig->quality,
-                 .picture = GetApp().assets.LoadSprite(item.tplConfig->iconPath),
-                 .changeName = "Power",
-                 .change = FightValueChange(player, item),
-                 .lines = {{"Attack", std::to_string(AttackScore(player, 1)), float(AttackScoreChange(player, item))},
-                           {"Defence", std::to_string(DefenseScore(player, 1)), float(DefenseScoreChange(player, item))}}});
+  details->Show(
+      {.name = std::string(Utility::GetLangValueByLine(item.tplConfig->nameTextPath)),
+       .quality = item.tplConfig->quality,
+       .picture = GetApp().assets.LoadSprite(item.tplConfig->iconPath),
+       .changeName = "Power",
+       .change = FightValueChange(player, item),
+       .lines = {{"Attack", std::to_string(AttackScore(player, 1)), float(AttackScoreChange(player, item))},
+                 {"Defence", std::to_string(DefenseScore(player, 1)), float(DefenseScoreChange(player, item))}}});
 }
 
 REGISTER_COMPONENT(StagePanel);

@@ -10,8 +10,8 @@
 
 namespace {
 
-// So many states a machine goes through in one step at most: some lead in a circle and finish at once. It goes on in the
-// next step.
+// So many states a machine goes through in one step at most: some lead in a circle and finish at once. It goes on in
+// the next step.
 constexpr int kMaxChanges = 16;
 
 constexpr std::string_view kKinds[] = {"bool",   "int",   "float", "text",   "vector",

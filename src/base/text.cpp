@@ -183,6 +183,7 @@ std::string_view CutToTextWidth(std::string_view text, int width) {
 
 std::string OneLine(std::string_view text, int width) {
   std::string line(CutToTextWidth(text, width));
-  std::ranges::replace_if(line, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
+  std::ranges::replace_if(
+      line, [](char letter) { return letter >= 0 && letter < ' '; }, ' ');
   return line;
 }

@@ -65,8 +65,8 @@ enum class MessageId : std::uint16_t {
   kRoomEnd,
   kGameOver,
   kGameFailedOver,
-  kBossShow,     // a boss makes its entrance
-  kBossShowEnd,  // and begins to fight; in a team without an entrance
+  kBossShow,      // a boss makes its entrance
+  kBossShowEnd,   // and begins to fight; in a team without an entrance
   kFirstUnknown,  // from here on names that only data knows, see BattleBus::FindId
 };
 

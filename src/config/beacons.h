@@ -32,7 +32,8 @@ inline bool IsBeaconMaterial(const ItemData& main, const BeaconMaterials& wanted
 // Drawing the random features anew costs more each time.
 inline std::uint64_t RerollPrice(const RandombeaconmainData& beacon, std::uint32_t done) {
   const IntList cost(Arg(RandomBeaconArg::kResetCost));
-  const float price = beacon.beaconReCostRate * (static_cast<float>(cost[0]) + static_cast<float>(done) * static_cast<float>(cost[1]));
+  const float price =
+      beacon.beaconReCostRate * (static_cast<float>(cost[0]) + static_cast<float>(done) * static_cast<float>(cost[1]));
   return static_cast<std::uint64_t>(std::max(std::floor(price), 0.f));
 }
 inline int RerollLimit(int quality) { return NumberFor(Arg(RandomBeaconArg::kResetTimes), quality, 0); }

@@ -9,7 +9,7 @@
 // What the smithy asks and gives, as client and server read it from the tables.
 
 // --- Forging. A higher rarity needs a support item, and makes something better; 0 goes without.
-const ForgeequipData* ForgeRow(int group, int smithyLevel);   // null: nothing of it is forged at that level
+const ForgeequipData* ForgeRow(int group, int smithyLevel);    // null: nothing of it is forged at that level
 ItemCount SupportItem(const ForgeequipData& row, int rarity);  // none: item 0
 int ForgedPiece(const ForgeequipData& row, int rarity);        // 0: nobody knows before
 int BlueprintGroup(const ItemData& blueprint);

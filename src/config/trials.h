@@ -44,4 +44,6 @@ ItemCount SweepTicket(const Stage& stage, Has has) {
 }
 
 // The stage of the expeditions that a key trial waits for.
-inline MainLine NeededRun(const KeytrialData& stage) { return {stage.mainRogueLimit / 1000, stage.mainRogueLimit % 1000}; }
+inline MainLine NeededRun(const KeytrialData& stage) {
+  return {stage.mainRogueLimit / 1000, stage.mainRogueLimit % 1000};
+}

@@ -16,11 +16,11 @@ struct ClientSettings {
   // The service that checks what players type. The secret signs requests.
   std::string textCheckAddress, textCheckAppId, textCheckSecret;
 
-  std::string customerService;  // its web page
-  std::string communityGroup;   // the key by which players join it
-  std::string communitySite;    // without a path
-  std::string questionnaire;    // its web page
-  std::string lotteryRates;     // the web page with the odds of the lottery
+  std::string customerService;                    // its web page
+  std::string communityGroup;                     // the key by which players join it
+  std::string communitySite;                      // without a path
+  std::string questionnaire;                      // its web page
+  std::string lotteryRates;                       // the web page with the odds of the lottery
   std::vector<int> reviewWaits{0, 10080, 43200};  // minutes before the first, second and third plea for a review
 
   bool tutorial = true;  // new players are led through their first steps

@@ -105,10 +105,9 @@ void ResourceManager::Update() {
     if (info.sinceTrim >= kMaxRemainTime) Trim(info);
   }
   // Taken out first: an object that is switched off may hand back others.
-  const auto due =
-      std::stable_partition(delayed_.begin(), delayed_.end(), [&](const DelayDestroyResInfo& delayed) {
-        return delayed.due > app_.clock.time;
-      });
+  const auto due = std::stable_partition(delayed_.begin(), delayed_.end(), [&](const DelayDestroyResInfo& delayed) {
+    return delayed.due > app_.clock.time;
+  });
   const std::vector<DelayDestroyResInfo> over(due, delayed_.end());
   delayed_.erase(due, delayed_.end());
   for (const DelayDestroyResInfo& delayed : over) {

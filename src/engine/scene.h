@@ -18,7 +18,7 @@ class Scenes {
 
   // --- Change of scene
   void Load(std::string name);  // at once
-  void Clear();                  // all that lives ends, also what is kept
+  void Clear();                 // all that lives ends, also what is kept
   struct Loading : Owner {
     std::string scene;
     bool done = false;

@@ -88,10 +88,16 @@ constexpr Condition kConditions[] = {
     {2, [](const Arguments& at) { return MainMap(at) && MainMap(at)->hasPass; }},
     {1, &IsInFront},
     {1, [](const Arguments& at) { return User().guardianData.protectorLevel >= at.a; }},
-    {2, [](const Arguments& at) { return User().heroRecordInfo.HasFinish({at.a, at.b}); }},
+    {2,
+     [](const Arguments& at) {
+       return User().heroRecordInfo.HasFinish({at.a, at.b});
+     }},
     {2, [](const Arguments& at) { return MainMap(at) && MainMap(at)->hasWin; }},
     {2, [](const Arguments& at) { return IsFoughtAt(at) && CurrentBattle()->result.hasWin; }},
-    {2, [](const Arguments& at) { return User().bestRun >= MainLine{at.a, at.b}; }},
+    {2,
+     [](const Arguments& at) {
+       return User().bestRun >= MainLine{at.a, at.b};
+     }},
     {2, &IsFoughtAt},
     {1, [](const Arguments& at) { return MonsterCount() >= at.a; }},
     {2, &IsWeak},

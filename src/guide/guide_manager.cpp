@@ -271,10 +271,14 @@ bool GuideManager::IsDoneByHero() {
     std::string_view control;
     InputKind input;
   };
-  constexpr Deed kDeeds[] = {{"stick", InputKind::kStickExit},         {"fire", InputKind::kFireUp},
-                             {"dodge", InputKind::kDodge},             {"firstSkill", InputKind::kReleaseSpell},
-                             {"secondSkill", InputKind::kReleaseSpell}, {"servant", InputKind::kReleaseSpell},
-                             {"weapon", InputKind::kChangeWeapon},     {"reload", InputKind::kReload}};
+  constexpr Deed kDeeds[] = {{"stick", InputKind::kStickExit},
+                             {"fire", InputKind::kFireUp},
+                             {"dodge", InputKind::kDodge},
+                             {"firstSkill", InputKind::kReleaseSpell},
+                             {"secondSkill", InputKind::kReleaseSpell},
+                             {"servant", InputKind::kReleaseSpell},
+                             {"weapon", InputKind::kChangeWeapon},
+                             {"reload", InputKind::kReload}};
   if (!step_->useArrow || !BattleManager::Instance().battle()) return false;
   const auto pointsAt = [path = step_->arrowData.objPath + '/'](std::string_view control) {
     return path.find(std::string("controls/").append(control) + '/') != path.npos;
@@ -290,9 +294,9 @@ bool GuideManager::IsDoneByHero() {
 
 void GuideManager::OnMaskTouched() {
   if (!step_) return;
-  const bool isOver = step_->completeType == CompleteType::TIPS ||
-                      (step_->completeType == CompleteType::DIALOG && !isDialogDue_ &&
-                       (!dialog.Shown() || dialog->ClickNpc()));
+  const bool isOver =
+      step_->completeType == CompleteType::TIPS ||
+      (step_->completeType == CompleteType::DIALOG && !isDialogDue_ && (!dialog.Shown() || dialog->ClickNpc()));
   if (isOver) DoNextStep();
 }
 

@@ -65,7 +65,7 @@ class GuideManager final : public UiPart {
   Weak<GuideArrow> arrow_;
   Weak<Object> back_;  // hears the back key
   std::optional<StepData> step_;
-  bool isDone_ = false;  // the step; the next one begins with the next frame
+  bool isDone_ = false;       // the step; the next one begins with the next frame
   bool isSceneSeen_ = false;  // nobody speaks behind the loading screen
   bool isLobbyDue_ = false, isViewDue_ = false;
   bool isDialogDue_ = false;

@@ -14,7 +14,7 @@ enum class HandFunctionEnum : std::int32_t {
   HIDE_SPECIFY_VIEW,  // screens
   WEAR_EQUIP,         // item
   SHOW_SERVANT_BTN,
-  FINISH_GUIDE_VALUE,   // guide
+  FINISH_GUIDE_VALUE,    // guide
   SHOW_BATTLESKILL_BTN,  // 1 or 2
   PAUSE_GAME_LOGIC,      // 0: the battle goes on
   SHOW_MOVE_BTN,

@@ -74,7 +74,7 @@ class Item : public Owner {
   int tplId() const { return tplConfig->id; }
   ItemType itemType() const { return static_cast<ItemType>(tplConfig->type); }
   std::uint64_t num() const { return num_; }
-  std::uint32_t equipLevel() const { return level_; }  // the piece's own
+  std::uint32_t equipLevel() const { return level_; }   // the piece's own
   std::uint32_t LevelOn(const AvatarData* hero) const;  // what counts: at least that of the hero's slot for it
 
   // Screens that show a currency hear of its change.

@@ -19,8 +19,8 @@ class SaveFiles;
 // reply carries keeps it current. Energy stands apart, since it grows back by itself: asking for its count gives what
 // the player has at this moment.
 //
-// What the client's data doesn't know yet stays with the server until a login after the next patch, so whoever reads the
-// bag can count on the rows of its items.
+// What the client's data doesn't know yet stays with the server until a login after the next patch, so whoever reads
+// the bag can count on the rows of its items.
 //
 // New marks outlive the process: they are written to a record on the device and read back at the next login.
 class ItemManager {

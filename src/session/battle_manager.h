@@ -45,21 +45,21 @@ class BattleManager : public OwnedSingleton<BattleManager>, public Owner {
   // is the player's with the victory; here it is only seen.
   void StartBattle(BattleSetup setup, std::vector<LootItem> bossLoot = {});
   int NewSeed();  // for battles that several players build alike
-  void Fight();  // the hero can be seen: the battle begins
-  void Leave();  // back to the lobby, which then opens the screen `battleReturnType`
+  void Fight();   // the hero can be seen: the battle begins
+  void Leave();   // back to the lobby, which then opens the screen `battleReturnType`
   void Dispose();
 
   void Input(BattleInput input);  // of the local player, for the next step
   void Pause(bool paused);
-  void Update(float seconds);  // every rendered frame
+  void Update(float seconds);                          // every rendered frame
   void ThrowLoot(const std::vector<LootItem>& items);  // around the hero, who fetches it
 
   static void Publish(const MessageSent& message);  // on the client's bus
 
   const Battle* battle() const { return battle_ ? &*battle_ : nullptr; }
   Ref<BattleRequests> requests() { return requests_ ? &*requests_ : nullptr; }  // none without a battle
-  Ref<RunEvents> runEvents() { return runEvents_ ? &*runEvents_ : nullptr; }     // the same
-  BattleResult result;                                                           // of the last battle or sweep
+  Ref<RunEvents> runEvents() { return runEvents_ ? &*runEvents_ : nullptr; }    // the same
+  BattleResult result;                                                          // of the last battle or sweep
   BattleSandbox* sandbox() const { return sandbox_.get(); }  // of a battle without type; it has no rules
   BattleType battleType() const;                             // BT_INVALID outside of battles
   const class Hero* GetPlayer() const;                       // the local player's; null while there is none

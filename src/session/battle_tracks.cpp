@@ -15,9 +15,7 @@ constexpr const char* kTrackType = "track_type";
 
 bool Counts(const BattleManager& battles) { return !battles.IsReplay() && !battles.battle()->data.inSimilator; }
 
-void TrackAs(const BattleManager& battles, const std::string& name) {
-  battles.track(name, {{kTrackType, name}});
-}
+void TrackAs(const BattleManager& battles, const std::string& name) { battles.track(name, {{kTrackType, name}}); }
 
 // How far a new player gets, and later the last run of each chapter.
 std::string TrackTypeOf(int grade, bool hasWon) {

@@ -108,9 +108,7 @@ void Hall::Open(const Args&) {
 
 const HallLogic& Hall::logic() const { return static_cast<const HallLogic&>(*battle_->battleLogic); }
 
-void Hall::RenewHero(const Args&) {
-  static_cast<HallLogic&>(*battle_->battleLogic).RenewHero(OwnBattlePlayer());
-}
+void Hall::RenewHero(const Args&) { static_cast<HallLogic&>(*battle_->battleLogic).RenewHero(OwnBattlePlayer()); }
 
 void Hall::OnTeleport(const Args& args) {
   const auto type = args[0].As<LobbyBuildingType>();

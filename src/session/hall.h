@@ -18,8 +18,8 @@ class SceneCamera;
 class ServantRoleWalkCtrl;
 struct HallskinData;
 
-// The hall between battles: a battle with rules of its own (HallLogic), in which the player's hero walks about. Its room
-// is the document "Common/Lobby/Plaza"; the table of hall skins says which buildings stand at the points "build1",
+// The hall between battles: a battle with rules of its own (HallLogic), in which the player's hero walks about. Its
+// room is the document "Common/Lobby/Plaza"; the table of hall skins says which buildings stand at the points "build1",
 // "build2"... The own servants take a walk there. It belongs to the scene of the lobby and ends with it.
 //
 //   hall->Input({.kind = InputKind::kStickMove, .direction = way});

@@ -193,7 +193,8 @@ void RunEvents::OfferBlessings() {
   }
   if (event_.data.is_level_up) {
     for (const int id : event_.data.buff_level_up) {
-      if (const RogueBuff* buff = FindBuff(Run(), id)) offer.cards.push_back({id, buff->buffLevel + 1, buff->buffQuality});
+      if (const RogueBuff* buff = FindBuff(Run(), id))
+        offer.cards.push_back({id, buff->buffLevel + 1, buff->buffQuality});
     }
   } else {
     for (const auto& buff : event_.data.buff_choose) offer.cards.push_back({buff.buff_id, buff.level, buff.quality});
@@ -239,7 +240,8 @@ void RunEvents::OfferShop(const std::string& params) {
   const int discount = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_BIG_SHOP_OFF);
   bool isBegun = false;
   for (const ShopEventData::GoodsInfoData& goods : shop.goods_info) {
-    RunCard card{.id = goods.tpl_id, .price = goods.Price(discount), .goods = goods.item_id, .isSold = goods.is_complete};
+    RunCard card{
+        .id = goods.tpl_id, .price = goods.Price(discount), .goods = goods.item_id, .isSold = goods.is_complete};
     ReadJson(goods.data, card.event);
     isBegun |= card.isSold;
     offer.cards.push_back(std::move(card));
@@ -267,8 +269,7 @@ void RunEvents::OfferSmallShop() {
     for (const RogueSmallShopData& goods : stage.smallShopData) {
       const auto row = GetConfigDic<SmallshopData>().Find(goods.shopItemId);
       if (!row) continue;
-      offer.cards.push_back(
-          {.id = row->id, .price = CouponsAfter(row->ticketCost, discount), .isSold = goods.isBuy});
+      offer.cards.push_back({.id = row->id, .price = CouponsAfter(row->ticketCost, discount), .isSold = goods.isBuy});
     }
   }
   if (!offer.cards.empty()) Offer(std::move(offer));
@@ -365,7 +366,8 @@ void RunEvents::Do(const std::string& action) {
   SendHearingRefusals<Command>(std::move(request), &RunEvents::OnEventDone<typename Command::Response>);
 }
 
-// An event that acts by itself has to be done before the way on opens, so it is tried again. Others wait in their place.
+// An event that acts by itself has to be done before the way on opens, so it is tried again. Others wait in their
+// place.
 template <class Reply>
 void RunEvents::OnEventDone(const Reply& reply) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
@@ -424,8 +426,7 @@ void RunEvents::OnWheelReset(const Messages::RogueNpcWheelResetResponse& reply) 
   event_.data.is_refres = true;
   offers_.back().resetsLeft = 0;
   BattleData run = Run();
-  RogueRun::SetRoomEvent(run, room->roomId,
-                         WriteJson(RogueRoomData{int(event_.type), WriteJson(event_.data), false}));
+  RogueRun::SetRoomEvent(run, room->roomId, WriteJson(RogueRoomData{int(event_.type), WriteJson(event_.data), false}));
   Answer({.step = Step::kNewPrize}, run);
   MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kWheelRefreshMsg, event_.data.choose);
 }
@@ -466,7 +467,8 @@ void RunEvents::OnSold(const Messages::RogueSellBuffResponse& reply, const Messa
 // ----- Into the next room -----
 
 void RunEvents::GoOn() {
-  const auto* run = battles_.battle() ? dynamic_cast<const RunBattleLogic*>(battles_.battle()->battleLogic.get()) : nullptr;
+  const auto* run =
+      battles_.battle() ? dynamic_cast<const RunBattleLogic*>(battles_.battle()->battleLogic.get()) : nullptr;
   if (!run || !run->passage() || !run->passage()->isBuilt || battles_.IsReplay()) return;
   if (std::exchange(isPassageAsked_, true)) return;
   AskForPassage();
@@ -504,7 +506,8 @@ void RunEvents::OnLayerDumped(const Messages::ThemeStageDumpLayerResponse& reply
   battles_.Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
 }
 
-void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply, const Messages::RogueNextStageRequest& request) {
+void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply,
+                         const Messages::RogueNextStageRequest& request) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
     return ScreenManager::Instance().ShowDialog(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::AskForPassage>(this),
                                                 Bind<&BattleManager::Leave>(&battles_));
@@ -520,9 +523,7 @@ void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply, const Me
 
 // ----- What the battle gets -----
 
-void RunEvents::Answer(RunAnswer answer) {
-  battles_.Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
-}
+void RunEvents::Answer(RunAnswer answer) { battles_.Input({.kind = InputKind::kChoice, .text = WriteJson(answer)}); }
 
 void RunEvents::Answer(RunAnswer answer, const BattleData& run) {
   answer.run = RunState{run.rogueStageIndex, run.rogueRoomIndex, run.rogueInfoData, run.battleRogueLayerDatas};

@@ -28,8 +28,8 @@ class BattleManager;
 struct RunCard {
   int id = 0;  // row of randomBuffBasic, otherBuffBasic, surviveBuffBasic, ordealBuff, npcReward, npcWheel, npcShop...
   int level = 1, quality = 1;
-  int price = 0;         // coupons
-  int goods = 0;         // by which a shop knows it
+  int price = 0;          // coupons
+  int goods = 0;          // by which a shop knows it
   RogueRoomData event{};  // that the goods are
   bool isSold = false;
 };
@@ -40,9 +40,9 @@ struct RunOffer {
   BuffSelectType kind{};  // of a choice of cards
   RogueShopType shop = RogueShopType::INVALID;
   std::vector<RunCard> cards{};
-  int bigType = 0;        // series of the blessings, or the weapon that is upgraded
-  int choose = 0;         // the prize at which the wheel stops
-  int resetsLeft = 0;     // for adverts
+  int bigType = 0;           // series of the blessings, or the weapon that is upgraded
+  int choose = 0;            // the prize at which the wheel stops
+  int resetsLeft = 0;        // for adverts
   bool isHealTaken = false;  // of a supply
 };
 

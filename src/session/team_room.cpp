@@ -295,8 +295,9 @@ void TeamRoom::OnChecked(const CheckFightResponse& reply) {
       errors += Format("{0}({1}) \n", Utility::GetTextByErrorCode(int(check.result())), player.baseProps.nickName);
     }
   }
-  rooms.SetRoomProperties({canFight ? std::pair(std::string(kEnterBattleData), RoomNet::Property(WriteJson(checked_)))
-                                    : std::pair(std::string(RoomKeys::kEnterBattleErrorMsg), RoomNet::Property(errors))});
+  rooms.SetRoomProperties({canFight
+                               ? std::pair(std::string(kEnterBattleData), RoomNet::Property(WriteJson(checked_)))
+                               : std::pair(std::string(RoomKeys::kEnterBattleErrorMsg), RoomNet::Property(errors))});
 }
 
 void TeamRoom::FightAlone() {
@@ -308,8 +309,7 @@ void TeamRoom::FightAlone() {
     request.set_fightid(beacon.dataId);
     return Send<BeaconFight>(std::move(request), &TeamRoom::OnBeaconAllowedAlone);
   }
-  Send<MainTrialFight>(EntryOf(goalData->trialType, goalData->gradeGroup, goalData->grade),
-                       &TeamRoom::OnAllowedAlone);
+  Send<MainTrialFight>(EntryOf(goalData->trialType, goalData->gradeGroup, goalData->grade), &TeamRoom::OnAllowedAlone);
 }
 
 BattleData TeamRoom::LeaveForGoal() {

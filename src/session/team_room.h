@@ -67,8 +67,9 @@ struct RoomAddress {
 //   TeamRoom::Instance().FoundRoom({.name = name, .maxPlayerNum = 4, .visible = RoomVisibleType::Public});
 //   TeamRoom::Instance().JoinRoom({found.ip(), port}, found.roomid(), false);
 //
-// The screen of a stage that a team can fight has two buttons. One sets it as the team's goal, in a new room where there
-// is none, and the room's screen opens for all members. The other fights at once, with the team that the player leads:
+// The screen of a stage that a team can fight has two buttons. One sets it as the team's goal, in a new room where
+// there is none, and the room's screen opens for all members. The other fights at once, with the team that the player
+// leads:
 //
 //   TeamRoom::Instance().SetGoal(goal);
 //   if (TeamRoom::Instance().LeadsOthers()) return TeamRoom::Instance().CheckFight(goal, "Quarry - Hard");
@@ -126,7 +127,7 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   void OnEnterGame() override;
   void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;
 
-  RoomNet::RoomBaseProps newRoom_;      // that the game server was asked for
+  RoomNet::RoomBaseProps newRoom_;  // that the game server was asked for
   std::optional<TeamGoalData> newGoal_;
   EnterBattleData checked_;  // the battle, if all may fight
   std::function<void()> whenConnected_;

@@ -17,7 +17,8 @@ TEST(FeedbackTest, ThreeLettersADay) {
   const auto write = [&](std::string_view answer) {
     world.Open(ViewType::FeedbackView);
     world.Play("tap submit\nwait text \"write a little more\"");
-    world.Play("tap content\ntype \"More foxes & fewer bats, please!\"\nwait 5\ntap submit\nwait text \"Choose a category\"");
+    world.Play(
+        "tap content\ntype \"More foxes & fewer bats, please!\"\nwait 5\ntap submit\nwait text \"Choose a category\"");
     if (pictures) world.Play("tap category3\nwait 5\nscreenshot FeedbackView.png\ntap category3", pictures);
     world.Play(Format("tap category2\nwait 5\nexpect no object submit/lock\ntap submit\nwait text \"{0}\"", answer));
   };
@@ -34,7 +35,8 @@ TEST(FeedbackTest, WhoeverLeavesWhileItIsSentCanPlayOn) {
   HallWorld world;
   const_cast<ServerInfo&>(InitApp::Instance().GetCurServerInfo()).feedBackUrl = slow.Url("/feedback");
   world.Open(ViewType::FeedbackView);
-  world.Play("tap content\ntype \"More foxes & fewer bats, please!\"\nwait 5\ntap category2\nwait 5\ntap submit\nwait 20");
+  world.Play(
+      "tap content\ntype \"More foxes & fewer bats, please!\"\nwait 5\ntap category2\nwait 5\ntap submit\nwait 20");
   world.Play("expect object LockScreen\nkey back\nwait 5\nexpect no object FeedbackView\nexpect no object LockScreen");
   over.release();
 }

@@ -13,7 +13,7 @@
 namespace {
 struct Trap {
   const char* name;
-  std::string steps;      // of a guide that begins with step 1 and would end with step 9
+  std::string steps;  // of a guide that begins with step 1 and would end with step 9
   const char* condition = "";
 };
 
@@ -58,24 +58,25 @@ TEST_P(GuideTest, LetsThePlayerOut) {
 
 INSTANTIATE_TEST_SUITE_P(
     Traps, GuideTest,
-    testing::Values(
-        Trap{"AButtonThatIsntThere", R"({"id": 1, "nextId": 9, "useArrow": true, "arrowData": {"objPath": "No/such"}})"},
-        Trap{"SomethingThatCantBePressed",
-             R"({"id": 1, "nextId": 9, "useArrow": true, "arrowData": {"objPath": "LobbyNewView"}})"},
-        Trap{"AScreenThatIsClosed",
-             R"({"id": 1, "nextId": 2, "completeType": 4, "beforeStepStart": "4@59"},
+    testing::Values(Trap{"AButtonThatIsntThere",
+                         R"({"id": 1, "nextId": 9, "useArrow": true, "arrowData": {"objPath": "No/such"}})"},
+                    Trap{"SomethingThatCantBePressed",
+                         R"({"id": 1, "nextId": 9, "useArrow": true, "arrowData": {"objPath": "LobbyNewView"}})"},
+                    Trap{"AScreenThatIsClosed",
+                         R"({"id": 1, "nextId": 2, "completeType": 4, "beforeStepStart": "4@59"},
                 {"id": 2, "nextId": 9, "useArrow": true, "beforeStepStart": "2@",
                  "arrowData": {"objPath": "ShopView/back"}})"},
-        Trap{"AnEventThatNeverComes", R"({"id": 1, "nextId": 9, "completeType": 2}, {"id": 9, "completeType": 4})"},
-        Trap{"WordsThatNobodyWrote",
-             R"({"id": 1, "nextId": 9, "completeType": 1, "useDialog": true, "npcMsgId": 4711})"},
-        Trap{"StepsInACircle",
-             R"({"id": 1, "nextId": 2, "completeType": 4}, {"id": 2, "nextId": 1, "completeType": 4})"},
-        Trap{"AStepThatLeadsNowhere", R"({"id": 1, "nextId": 4711, "completeType": 4})"},
-        Trap{"UnknownActions",
-             R"({"id": 1, "nextId": 9, "completeType": 6, "beforeStepStart": "77@1|1@|1@99|4@12345",
+                    Trap{"AnEventThatNeverComes",
+                         R"({"id": 1, "nextId": 9, "completeType": 2}, {"id": 9, "completeType": 4})"},
+                    Trap{"WordsThatNobodyWrote",
+                         R"({"id": 1, "nextId": 9, "completeType": 1, "useDialog": true, "npcMsgId": 4711})"},
+                    Trap{"StepsInACircle",
+                         R"({"id": 1, "nextId": 2, "completeType": 4}, {"id": 2, "nextId": 1, "completeType": 4})"},
+                    Trap{"AStepThatLeadsNowhere", R"({"id": 1, "nextId": 4711, "completeType": 4})"},
+                    Trap{"UnknownActions",
+                         R"({"id": 1, "nextId": 9, "completeType": 6, "beforeStepStart": "77@1|1@|1@99|4@12345",
                  "needSendMessage": true, "handFunction": 5, "handParams": "12345"})"},
-        Trap{"AKindThatDoesntExist", R"({"id": 1, "nextId": 9, "completeType": 77})"}),
+                    Trap{"AKindThatDoesntExist", R"({"id": 1, "nextId": 9, "completeType": 77})"}),
     [](const auto& info) { return std::string(info.param.name); });
 
 TEST_F(GuideTest, TheBackKeyOffersTheWayOut) {
@@ -89,7 +90,8 @@ TEST_F(GuideTest, TheBackKeyOffersTheWayOut) {
 }
 
 TEST_F(GuideTest, AHintThatAppearsUnderAFingerLeavesItItsButton) {
-  const Rect button = Interface::ScreenRectangle(*app.scenes.FindComponent<ViewManager>()->GetObject().FindDeep("shop"));
+  const Rect button =
+      Interface::ScreenRectangle(*app.scenes.FindComponent<ViewManager>()->GetObject().FindDeep("shop"));
   const Vec2f middle = button.Min() + button.Size() * 0.5f;
   app.input.TouchDown(Input::kMouse, middle);
   Settle();

@@ -21,8 +21,9 @@ class HallTest : public testing::Test, protected HallWorld {
 };
 
 TEST_F(HallTest, ARunThatWasLeftInTheMiddleGoesOnOrIsGivenUp) {
-  Play("tap expedition\nwait text \"0 / 8\"\nwait 40\ntap stage1\nwait object fight\nwait 40\ntap fight\n"
-       "wait object BattleRoot");
+  Play(
+      "tap expedition\nwait text \"0 / 8\"\nwait 40\ntap stage1\nwait object fight\nwait 40\ntap fight\n"
+      "wait object BattleRoot");
   ComeBack();
   Play("wait text \"unfinished expedition\"\nkey back\nwait object BattleRoot\nwait 60");  // no way to lose it
   EXPECT_EQ(BattleManager::Instance().battle()->data.battleType, BattleType::BT_ROUGE_PVE);
@@ -40,10 +41,12 @@ TEST_F(HallTest, WhatWasWrittenToThePlayerIsKeptEvenIfTheClientEndsByForce) {
 }
 
 TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
-  Play("tap LobbyNewView/chat\nwait object ChatView\nwait 20\ntap channels/Tab2\nwait 5\n"
-       "tap ChatView/Info/Panel/input\ntype \"Hi there!\"\ntap ChatView/Info/Panel/send\ntap ChatView/Info/Panel/send");
+  Play(
+      "tap LobbyNewView/chat\nwait object ChatView\nwait 20\ntap channels/Tab2\nwait 5\n"
+      "tap ChatView/Info/Panel/input\ntype \"Hi there!\"\ntap ChatView/Info/Panel/send\ntap ChatView/Info/Panel/send");
   Settle();
-  EXPECT_EQ(std::ranges::count(UserInfoManager::Instance().chats.chatItemDatas(), "Hi there!", &ChatItemData::content), 1);
+  EXPECT_EQ(std::ranges::count(UserInfoManager::Instance().chats.chatItemDatas(), "Hi there!", &ChatItemData::content),
+            1);
 }
 
 // Else the button would stay dead: it waits for the answer.
@@ -95,8 +98,13 @@ TEST_F(HallTest, AnInvitationLastsForSomeMinutesWhateverTimeItNames) {
     std::uint64_t sent;
     bool isValid;
   };
-  const Case cases[] = {{now, true},    {now - 290, true},        {now + 5, true},          {now - 300, false},
-                        {0, false},     {now + 100000, false},    {std::uint64_t(1) << 63, false},
+  const Case cases[] = {{now, true},
+                        {now - 290, true},
+                        {now + 5, true},
+                        {now - 300, false},
+                        {0, false},
+                        {now + 100000, false},
+                        {std::uint64_t(1) << 63, false},
                         {~std::uint64_t(0), false}};
   for (const Case& each : cases) {
     const TeamInviteData invite{.ip = "127.0.0.1", .port = 1, .roomId = 1, .time = each.sent};

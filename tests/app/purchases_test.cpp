@@ -46,7 +46,8 @@ TEST(PurchasesTest, APurchaseThatTheGameMissedIsTakenUpAgainByWhoeverMadeIt) {
   record.userId = "7";
   shop.saved = WriteJson(record);
   openHall();
-  shop.OnSdkSendMsgCallBack(WriteJson(SdkInterface::MsgInfo{int(SdkMessage::CheckSaveProductId), {}, {}, {}, shop.saved}));
+  shop.OnSdkSendMsgCallBack(
+      WriteJson(SdkInterface::MsgInfo{int(SdkMessage::CheckSaveProductId), {}, {}, {}, shop.saved}));
   world.Settle();
   EXPECT_FALSE(shop.isTold) << "somebody else bought it";
   EXPECT_EQ(diamonds(), before);

@@ -65,8 +65,9 @@ class RunOffersTest : public testing::Test, protected HallWorld {
       Settle();
     }
     ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
-    Play("wait object LoginView\nwait 70\ntap password\ntype \"secret\"\nkey enter\nwait object start\nplay enter.txt\n"
-         "wait text \"unfinished expedition\"\ntap Sure\nwait object BattleRoot\nwait 150");
+    Play(
+        "wait object LoginView\nwait 70\ntap password\ntype \"secret\"\nkey enter\nwait object start\nplay enter.txt\n"
+        "wait text \"unfinished expedition\"\ntap Sure\nwait object BattleRoot\nwait 150");
   }
 
   static Battle& Fight() { return const_cast<Battle&>(*BattleManager::Instance().battle()); }
@@ -98,7 +99,9 @@ TEST_F(RunOffersTest, AShopSellsForCouponsAndItsStandBuysBlessings) {
   Act(RogueActionType::RAT_SHOP_EVENT);
   Photograph("run_shop.png");
   ASSERT_EQ(Run().coupon, 60u);
-  Play("tap buy\nwait object RogueBuffSelectPopView\nwait 90\ntap card2\nwait 120\nexpect no object RogueBuffSelectPopView");
+  Play(
+      "tap buy\nwait object RogueBuffSelectPopView\nwait 90\ntap card2\nwait 120\nexpect no object "
+      "RogueBuffSelectPopView");
   Photograph("run_shop_bought.png");
   EXPECT_EQ(Run().coupon, 0u);
   Play("expect object soldOut\nexpect no object adBtn\ntap RogueBuffShopPopView/Info/Panel/close\nwait 30");
@@ -164,7 +167,9 @@ TEST_F(RunOffersTest, AStageHasATraderAnOrdealAndASecondRoom) {
 
 TEST_F(RunOffersTest, AFallenHeroGetsUpAndTheRunIsGivenUpLater) {
   Enter(21);
-  const auto hero = [] { return static_cast<Hero*>(Fight().entities->GetEntityByID(Fight().entities->HeroEntityIds()[0])); };
+  const auto hero = [] {
+    return static_cast<Hero*>(Fight().entities->GetEntityByID(Fight().entities->HeroEntityIds()[0]));
+  };
   Fight().routines.Start(*hero(), Fall(Fight(), *hero()));
   Play("wait text \"Revive?\"\nwait 60");
   Photograph("run_fallen.png");
@@ -181,8 +186,10 @@ TEST_F(RunOffersTest, AFallenHeroGetsUpAndTheRunIsGivenUpLater) {
 TEST_F(RunOffersTest, ARunEndsBehindItsBoss) {
   Enter(81);
   End();
-  Play("wait text \"End Battle\"\nwait 60\ntap end/end\nwait object BattleRoguePveEndView\nwait 150\nexpect text \"100%\"\n"
-       "expect text \"Guardian Level Up\"\nkey back\nwait 20");
+  Play(
+      "wait text \"End Battle\"\nwait 60\ntap end/end\nwait object BattleRoguePveEndView\nwait 150\nexpect text "
+      "\"100%\"\n"
+      "expect text \"Guardian Level Up\"\nkey back\nwait 20");
   Photograph("run_won.png");
   Play("if text \"Guardian Level Up\" tap 640 660\nwait 60\ntap leave\nwait object LobbyNewView");
 }

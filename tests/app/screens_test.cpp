@@ -148,11 +148,11 @@ TEST_P(ShareOfScreensTest, OpenAndCloseAndEveryButtonWorks) {
     LeadGuild();
     const std::size_t listeners = MessageManager::Instance().Count();
     Open(screen.type);
-    const bool goesByItself =
-        screen.type == ViewType::GrowthAbilityTipView || screen.type == ViewType::GrowthAttackScoreTipView ||
-        screen.type == ViewType::LotteryAnimView || screen.type == ViewType::RogueLoadingView ||
-        screen.type == ViewType::GuardianExpPopView || screen.type == ViewType::WebShowPopView ||
-        screen.type == ViewType::ThemeRaceBuffPveView;  // a box without supplies
+    const bool goesByItself = screen.type == ViewType::GrowthAbilityTipView ||
+                              screen.type == ViewType::GrowthAttackScoreTipView ||
+                              screen.type == ViewType::LotteryAnimView || screen.type == ViewType::RogueLoadingView ||
+                              screen.type == ViewType::GuardianExpPopView || screen.type == ViewType::WebShowPopView ||
+                              screen.type == ViewType::ThemeRaceBuffPveView;  // a box without supplies
     EXPECT_TRUE(goesByItself || ClosesByATouch(screen.type) || !Buttons(screen.type).empty()) << "there is no way out";
     ExpectReadableTexts(screen.type);
     ExpectTextsFit(screen.type);

@@ -19,7 +19,8 @@ class ModelsTest : public testing::Test, public Owner {
  protected:
   ModelsTest() {
     UseTables({
-        {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":6,"arg":"5:00"},{"id":12,"arg":"3|x"},{"id":71,"arg":"1,2"},
+        {"gameArg",
+         R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":6,"arg":"5:00"},{"id":12,"arg":"3|x"},{"id":71,"arg":"1,2"},
           {"id":78,"arg":"2"}]})"},
         {"mainRogueArg", R"({"dataList":[{"id":29,"arg":"3"}]})"},
         {"item", R"({"dataList":[{"id":200000003,"type":2}]})"},
@@ -30,7 +31,8 @@ class ModelsTest : public testing::Test, public Owner {
         {"activity", R"({"dataList":[{"id":1,"UiType":1,"UiSort":2},{"id":2,"UiType":1,"UiSort":1},{"id":3,"UiType":3},
           {"id":4,"UiType":4}]})"},
         {"mainRogue", R"({"dataList":[{"id":1,"rushUnlock":"1,5"},{"id":2,"rushUnlock":"2,5"}]})"},
-        {"spaceTowerMain", R"({"dataList":[{"id":1,"preMain":"2,5"},{"id":2},{"id":3,"typeArg":"01-09-01-05-00,01-09-08-05-00"}]})"},
+        {"spaceTowerMain",
+         R"({"dataList":[{"id":1,"preMain":"2,5"},{"id":2},{"id":3,"typeArg":"01-09-01-05-00,01-09-08-05-00"}]})"},
         {"spaceTowerStage", R"({"dataList":[{"id":11,"groupId":1,"sort":1},{"id":12,"groupId":1,"sort":2}]})"},
         {"spaceTowerStar", R"({"dataList":[{"id":1,"groupId":1,"needStar":2},{"id":2,"groupId":1,"needStar":3}]})"},
     });
@@ -225,9 +227,7 @@ TEST_F(ModelsTest, WildBossesAreShownWhereThePlayerCanSweep) {
 TEST_F(ModelsTest, ARaceGoesOnWhereItWasLeft) {
   Messages::ThemeRaceGetInfoResponse reply;
   reply.set_fightstage(-1), reply.set_fightlayer(4);
-  const struct {
-    std::uint32_t grade, stage, score;
-  } kScores[] = {{1, 1, 30}, {1, 2, 20}, {2, 1, 50}};
+  const struct { std::uint32_t grade, stage, score; } kScores[] = {{1, 1, 30}, {1, 2, 20}, {2, 1, 50}};
   for (const auto& each : kScores) {
     Messages::ScoreRecord& record = *reply.add_scorerecordlist();
     record.set_grade(each.grade), record.set_stage(each.stage), record.set_score(each.score);

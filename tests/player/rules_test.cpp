@@ -49,10 +49,12 @@ class RulesTest : public testing::Test, public Owner {
         {"itemArg", R"({"dataList":[{"id":1,"arg":"1|2"},{"id":2,"arg":"5"}]})"},
         {"forgeRoomArg", R"({"dataList":[{"id":8,"arg":"1,5|2"}]})"},
         {"hero", R"({"dataList":[{"id":1,"heroAttributeQuality":1,"speed":4000}]})"},
-        {"heroQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"atkBaseMin":10,"hpBase":100}]})"},
+        {"heroQuality",
+         R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"atkBaseMin":10,"hpBase":100}]})"},
         {"equipQualityLimit", R"({"dataList":[{"id":1,"level":1,"quality":1}]})"},
         {"equipQuality", R"({"dataList":[{"id":1,"attributeQuality":1,"qualityLevel":1,"defBase":20}]})"},
-        {"scoreArg", R"({"dataList":[{"id":14,"arg":"2"},{"id":38,"arg":"0.5"},{"id":40,"arg":"1"},{"id":49,"arg":"0.01"},
+        {"scoreArg",
+         R"({"dataList":[{"id":14,"arg":"2"},{"id":38,"arg":"0.5"},{"id":40,"arg":"1"},{"id":49,"arg":"0.01"},
           {"id":52,"arg":"0.5"}]})"},
         {"gameArg", R"({"dataList":[{"id":2,"arg":"200000003,1|360"},{"id":12,"arg":"1"},{"id":32,"arg":"30"},
           {"id":50,"arg":"501"},{"id":51,"arg":"502"},{"id":78,"arg":"2"},{"id":79,"arg":"0"}]})"},
@@ -60,22 +62,27 @@ class RulesTest : public testing::Test, public Owner {
         {"runeArg", R"({"dataList":[{"id":1,"arg":"1"},{"id":2,"arg":"1"},{"id":3,"arg":"9"},{"id":5,"arg":"20"},
           {"id":6,"arg":"4,4"},{"id":7,"arg":"4,4"},{"id":8,"arg":"3,3"}]})"},
         {"guardianLevel", R"({"dataList":[{"id":9,"equipPosLv":4},{"id":10,"equipPosLv":12,"soulLv":5}]})"},
-        {"equipPosGrade", R"({"dataList":[{"id":1,"gradeLimit":5,"cost":"200000002,50","weapon1":"1006,1"},{"id":2,"gradeLimit":9}]})"},
-        {"equipPosLv", R"({"dataList":[{"id":3,"cost":"200000002,10","weapon1":"200000002,5|1006,2"},{"id":4,"cost":"200000002,20"},
+        {"equipPosGrade",
+         R"({"dataList":[{"id":1,"gradeLimit":5,"cost":"200000002,50","weapon1":"1006,1"},{"id":2,"gradeLimit":9}]})"},
+        {"equipPosLv",
+         R"({"dataList":[{"id":3,"cost":"200000002,10","weapon1":"200000002,5|1006,2"},{"id":4,"cost":"200000002,20"},
           {"id":5},{"id":9}]})"},
         {"guideLevel", R"({"dataList":[{"id":4,"level":3,"recordId":"2,3","textType":2},{"id":5,"level":11}]})"},
         {"commonTipslang", R"({"dataList":[{"id":2,"key":"commonTipslang3","value":"After {0}-{1}"},
           {"id":3,"key":"commonTipslang4","value":"Closed"}]})"},
-        {"heroicSoulArg", R"({"dataList":[{"id":2,"arg":"1,1,2"},{"id":3,"arg":"10"},{"id":4,"arg":"4"},{"id":5,"arg":"5"},
+        {"heroicSoulArg",
+         R"({"dataList":[{"id":2,"arg":"1,1,2"},{"id":3,"arg":"10"},{"id":4,"arg":"4"},{"id":5,"arg":"5"},
           {"id":7,"arg":"1,1|2,20"},{"id":8,"arg":"1,1"},{"id":14,"arg":"50"}]})"},
         {"heroicSoul", R"({"dataList":[{"id":1,"ApCost":6,"rarity":3,"bigSkillType":"7,1"},
           {"id":2,"ApCost":5,"rarity":4,"bigSkillType":"7,2"},{"id":3,"ApCost":4,"rarity":3,"bigSkillType":"7,2"},
           {"id":4,"rarity":5,"bigSkillType":"8,1"},{"id":5,"rarity":5,"bigSkillType":"7,1"}]})"},
-        {"heroicSoulGrade", R"({"dataList":[{"id":1,"gradeLimit":4,"cost":"1006,1"},{"id":2,"gradeLimit":8,"cost":"1006,1"}]})"},
+        {"heroicSoulGrade",
+         R"({"dataList":[{"id":1,"gradeLimit":4,"cost":"1006,1"},{"id":2,"gradeLimit":8,"cost":"1006,1"}]})"},
         {"heroicSoulLv", R"({"dataList":[{"id":1,"expCost":"1006,3"},{"id":4,"expCost":"1006,3"}]})"},
         {"heroArg", R"({"dataList":[{"id":6,"arg":"3,2"},{"id":7,"arg":"0.5"},{"id":9,"arg":"1"}]})"},
         {"heroSpellGrade", R"({"dataList":[{"id":1,"gradeLimit":3,"cost":"200000002,10","itemCost":"1006,1"}]})"},
-        {"heroSpellLevel", R"({"dataList":[{"id":1,"cost":20},{"id":2,"cost":30,"allExp":20},{"id":3,"cost":40,"allExp":50}]})"},
+        {"heroSpellLevel",
+         R"({"dataList":[{"id":1,"cost":20},{"id":2,"cost":30,"allExp":20},{"id":3,"cost":40,"allExp":50}]})"},
         {"presetEquip", R"({"dataList":[{"id":1,"equipId":1001,"equipLv":10},{"id":2,"equipId":1003,"equipLv":30},
           {"id":3,"equipId":1002,"equipLv":5}]})"},
         {"presetSpell", R"({"dataList":[{"id":1,"itemId":1004,"spellLv":2}]})"},
@@ -85,7 +92,8 @@ class RulesTest : public testing::Test, public Owner {
           "setSkill":"1,1","setCoreSoul":"1,1","setSupSoul":"1,1,1|1,2,2","setTalent":"1,1","talentTotalLv":9},{"id":2}]})"},
         {"taskCondition", R"({"dataList":[{"id":1},{"id":2,"clientShow":1}]})"},
         {"dailyTask", R"({"dataList":[{"id":1,"taskArg":"1|4,10"},{"id":2,"taskArg":"2|4,10"}]})"},
-        {"guildStageMonster", R"({"dataList":[{"id":1,"mainRogue":"1,5"},{"id":2,"mainRogue":"1,10"},{"id":3,"mainRogue":"2,3"}]})"},
+        {"guildStageMonster",
+         R"({"dataList":[{"id":1,"mainRogue":"1,5"},{"id":2,"mainRogue":"1,10"},{"id":3,"mainRogue":"2,3"}]})"},
     });
     TimeManager::Instance().stopwatch = [] { return 0.0; };
     user.runeModel.emplace();
@@ -152,7 +160,8 @@ TEST(TowerTests, ComeAndGoWithWhatTheyBuildOn) {
 TEST(OpenTimes, OpenChaptersForTheirPeriods) {
   UseTables({{"openTimeSet", R"({"dataList":[{"id":1,"openTime":"26-1-1-5-0","subId":"2,3"},
                                              {"id":2,"openTime":"26-2-1-5-0","subId":"3"}]})"}});
-  const DateTime before = DateTime::On(2025, 12, 31), first = DateTime::On(2026, 1, 1, 5), last = DateTime::On(2030, 1, 1);
+  const DateTime before = DateTime::On(2025, 12, 31), first = DateTime::On(2026, 1, 1, 5),
+                 last = DateTime::On(2030, 1, 1);
   struct Case {
     int type, chapter;
     DateTime now;
@@ -160,8 +169,9 @@ TEST(OpenTimes, OpenChaptersForTheirPeriods) {
     bool hasEnd;
   };
   using enum ChapterOpening::State;
-  for (const Case& c : {Case{1, 1, before, Always, false}, Case{2, 2, before, Next, false}, Case{2, 2, first, Now, true},
-                        Case{2, 2, last, Closed, false}, Case{2, 3, last, Now, false}, Case{2, 4, first, Closed, false}}) {
+  for (const Case& c :
+       {Case{1, 1, before, Always, false}, Case{2, 2, before, Next, false}, Case{2, 2, first, Now, true},
+        Case{2, 2, last, Closed, false}, Case{2, 3, last, Now, false}, Case{2, 4, first, Closed, false}}) {
     SurviverogueData chapter;
     chapter.id = c.chapter;
     chapter.type = c.type;
@@ -417,7 +427,8 @@ TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetStopsAtTheFirstLockedSlot)
   MainroguebuffguideData series{};
   series.id = 7;
   const auto wearable = [&] {
-    return ids(Servants::Wearable(Servants::Assembly(series), 1), [](const auto& each) { return each.heroicsoulData->id; });
+    return ids(Servants::Wearable(Servants::Assembly(series), 1),
+               [](const auto& each) { return each.heroicsoulData->id; });
   };
   EXPECT_EQ(wearable(), (std::vector{1}));
   user.guardianData.protectorLevel = 20;

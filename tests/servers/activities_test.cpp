@@ -9,7 +9,18 @@
 
 namespace {
 constexpr std::uint64_t kDay = 86400;
-enum { kLogin = 1, kWeek = 2, kDraw = 4, kFirst = 6, kRecharge = 7, kFund = 8, kFlash = 9, kPacks = 10, kShop = 11, kGift = 12 };
+enum {
+  kLogin = 1,
+  kWeek = 2,
+  kDraw = 4,
+  kFirst = 6,
+  kRecharge = 7,
+  kFund = 8,
+  kFlash = 9,
+  kPacks = 10,
+  kShop = 11,
+  kGift = 12
+};
 
 class ActivitiesTest : public AskingPlayer {
  protected:
@@ -132,7 +143,9 @@ TEST_F(ActivitiesTest, TheShopTakesItsCurrencyAndKeepsItsLimits) {
   const std::uint32_t shards = CountOf(player_, kShard);
   auto request = About<BuyActivityShopItems>(kShop);
   request.set_goodsid(1);
-  for (const auto& [count, result] : {std::pair{0, ERR_PARAMS}, {4, ERR_ACTIVITY_REWARD_COMPLETE}, {3, SUCCESSED},
+  for (const auto& [count, result] : {std::pair{0, ERR_PARAMS},
+                                      {4, ERR_ACTIVITY_REWARD_COMPLETE},
+                                      {3, SUCCESSED},
                                       {1, ERR_ACTIVITY_REWARD_COMPLETE}}) {
     request.set_count(static_cast<std::uint32_t>(count));
     EXPECT_EQ(Ask<BuyActivityShopItems>(request), result) << count;

@@ -21,9 +21,7 @@ class BeaconsTest : public AskingPlayer {
     request.mutable_costbeaconidlist()->Assign(others.begin(), others.end());
     return Ask<BeaconMerge>(request, reply);
   }
-  const Messages::Beacon& Beacon(std::uint64_t id) {
-    return *FindIn(player_.beaconlist(), &Messages::Beacon::id, id);
-  }
+  const Messages::Beacon& Beacon(std::uint64_t id) { return *FindIn(player_.beaconlist(), &Messages::Beacon::id, id); }
 
   std::uint64_t ids_[4]{};
 };

@@ -451,8 +451,12 @@ TEST_F(GameServerTest, APriceIsPaidWholeOrNotAtAll) {
   const struct {
     const char* price;
     std::uint32_t left;  // of 10 coins
-  } kCases[] = {{"200000002,4|200000002,5", 1}, {"200000002,6|200000002,5", 10}, {"200000002,4|301010001,1", 10},
-                {"200000002,4294967297", 10},   {"200000002,-1", 10},            {"", 10}};
+  } kCases[] = {{"200000002,4|200000002,5", 1},
+                {"200000002,6|200000002,5", 10},
+                {"200000002,4|301010001,1", 10},
+                {"200000002,4294967297", 10},
+                {"200000002,-1", 10},
+                {"", 10}};
   for (const auto& [price, left] : kCases) {
     EnterPlaceResponse player;
     Give(player, kCoin, 10);

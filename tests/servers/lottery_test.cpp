@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "asking_player.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "net/messages/shop.pb.h"
-#include "asking_player.h"
 
 namespace {
 constexpr int kTicket = 306010101, kPoints = 200000004;

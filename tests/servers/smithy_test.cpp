@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "asking_player.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
-#include "asking_player.h"
 
 namespace {
 constexpr int kRifle = 101014001, kIron = 301010001, kStarOre = 301010003, kParts = 306010201, kShotgun = 101025001;

@@ -37,7 +37,12 @@ class SocialTest : public testing::Test {
 
   template <class C>
   ErrorCodeEnum Ask(Person& who, typename C::Request request, typename C::Response& reply) {
-    Caller caller{.id = who.id, .now = now_, .player = who.player, .own = who.own, .world = world_, .players = players_,
+    Caller caller{.id = who.id,
+                  .now = now_,
+                  .player = who.player,
+                  .own = who.own,
+                  .world = world_,
+                  .players = players_,
                   .rooms = rooms_};
     return behaviours_.Run(C::kInfo.name, caller, request, reply);
   }
@@ -132,7 +137,8 @@ TEST_F(SocialTest, AnInvitationLeadsIntoARoomWhereItsSenderIs) {
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
   ASSERT_TRUE(client.InRoom());
-  const TeamInviteData honest{.ip = RoomServer::kAddress, .port = server.Port(), .roomId = client.CurrentRoom()->roomId};
+  const TeamInviteData honest{
+      .ip = RoomServer::kAddress, .port = server.Port(), .roomId = client.CurrentRoom()->roomId};
   TeamInviteData elsewhere = honest, toNoRoom = honest;
   elsewhere.ip = "203.0.113.9";
   ++toNoRoom.roomId;

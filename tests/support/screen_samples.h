@@ -18,15 +18,15 @@
 #include "net/messages/records.pb.h"
 #include "player/models/space_tower.h"
 #include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "session/run_events.h"
 #include "ui/activity/event_shop.h"
 #include "ui/chapter/trial_logic.h"
-#include "session/battle_manager.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
 #include "ui/guild/guild_action.h"
 #include "ui/hero/skill_books.h"
 #include "ui/login/login_region_view.h"
-#include "session/run_events.h"
 #include "ui/shop/shop_panels.h"
 
 // What screens are opened with, for tests that open all of them. One that needs nothing isn't listed.
@@ -113,7 +113,8 @@ inline RewardItems* SomeRewards() {
 }
 
 inline LotteryRewardInfo* SomeDraw() {
-  static LotteryRewardInfo draw{.equipDatas = {*SomeWeapon()}, .extrItemDatas = SomeRewards()->items, .servantDatas = {}};
+  static LotteryRewardInfo draw{
+      .equipDatas = {*SomeWeapon()}, .extrItemDatas = SomeRewards()->items, .servantDatas = {}};
   if (draw.servantDatas.empty()) draw.servantDatas.emplace_back().servant.tplId = 1;
   return &draw;
 }
@@ -164,6 +165,7 @@ inline SpaceTowerDataCore::Tower* SomeTower() {
 constexpr int kHunt = 20;  // row of activity
 
 using Sample = std::vector<Boxed>;
+// clang-format off
 inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::WorldBossStageInfoView, [] { return Sample{1, kHunt}; }},
     {ViewType::WorldBossHuntInfoView, [] { return Sample{kHunt}; }},
@@ -178,11 +180,21 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::PropsTipView,
      [] {
        return Sample{SomeItem(), true};
+       // clang-format on
      }},
-    {ViewType::EquipInfoPopView, [] { return Sample{SomeHero(), SomeWeapon()}; }},
-    {ViewType::EquipInfoMainPopView, [] { return Sample{SomeHero(), EquipPos::Weapon1}; }},
+    {ViewType::EquipInfoPopView,
+     [] {
+       return Sample{SomeHero(), SomeWeapon()};
+     }},
+    {ViewType::EquipInfoMainPopView,
+     [] {
+       return Sample{SomeHero(), EquipPos::Weapon1};
+     }},
     {ViewType::EquipStarPopView, [] { return Sample{SomeWeapon()}; }},
-    {ViewType::EquipSkillPopView, [] { return Sample{1, 2}; }},
+    {ViewType::EquipSkillPopView,
+     [] {
+       return Sample{1, 2};
+     }},
     {ViewType::ForgeRarityPopView, [] { return Sample{"301010002,2|301010003,1"}; }},
     {ViewType::StarUpSelectView, [] { return Sample{SomeWeapon()}; }},
     {ViewType::InheritSelectView, [] { return Sample{SomeWeapon()}; }},
@@ -226,7 +238,10 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::ActivityRankRewardPopView, [] { return Sample{1}; }},
     {ViewType::GroupShopBagSinglePopView, [] { return Sample{SomeGiftBag()}; }},
     {ViewType::GroupShopBagManyPopView, [] { return Sample{SomeGiftBag()}; }},
-    {ViewType::ChooseBoxView, [] { return Sample{SomeChest(), true}; }},
+    {ViewType::ChooseBoxView,
+     [] {
+       return Sample{SomeChest(), true};
+     }},
     {ViewType::ChooseBoxSelectView, [] { return Sample{SomeChest()}; }},
     {ViewType::BeaconTipView, [] { return Sample{SomeBeacon()}; }},
     {ViewType::BattlePassRewardView,
@@ -235,7 +250,10 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{};
      }},
     {ViewType::BeaconInfoView, [] { return Sample{SomeBeacon()}; }},
-    {ViewType::BeaconManagerView, [] { return Sample{SomeBeacon(), 1}; }},
+    {ViewType::BeaconManagerView,
+     [] {
+       return Sample{SomeBeacon(), 1};
+     }},
     {ViewType::MapFeaturesPopView,
      [] {
        static const std::vector<Ref<const MapbuffData>> buffs{GetConfigDic<MapbuffData>().Find(1)};
@@ -254,7 +272,10 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        SomeTrial();
        return Sample{};
      }},
-    {ViewType::TrialMapView, [] { return Sample{1, SomeTrial()}; }},
+    {ViewType::TrialMapView,
+     [] {
+       return Sample{1, SomeTrial()};
+     }},
     {ViewType::TrialMapScorePopView, [] { return Sample{1111}; }},
     {ViewType::MapBuffShopPopView,
      [] {
@@ -264,7 +285,10 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::MapRewardPopView, [] { return Sample{SomeTrial()}; }},
     {ViewType::TrialEndPopView, [] { return Sample{SomeTrial()}; }},
     {ViewType::TrialEventView, [] { return Sample{SomeTrial()}; }},
-    {ViewType::EventAnswerPopView, [] { return Sample{1, SomeTrial()}; }},
+    {ViewType::EventAnswerPopView,
+     [] {
+       return Sample{1, SomeTrial()};
+     }},
     {ViewType::PropTrialInfoView,
      [] {
        return Sample{GetConfigDic<KeytrialmainData>().Find(1).get(), GetConfigDic<KeytrialData>().Find(1).get()};
@@ -293,7 +317,8 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::RecommendModeView, [] { return Sample{1}; }},
     {ViewType::RecommendTalentView,
      [] {
-       static const std::vector<WeaponTalentInfo> talents{{.talentTplId = 1, .talentLv = 1, .talentNodeLvDic = {{101, 2}}}};
+       static const std::vector<WeaponTalentInfo> talents{
+           {.talentTplId = 1, .talentLv = 1, .talentNodeLvDic = {{101, 2}}}};
        return Sample{&talents};
      }},
     {ViewType::TeamInfoView,
@@ -305,28 +330,42 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
      }},
     {ViewType::TeamInvitePromptView,
      [] {
-       static const ChatItemData invitation{.userInfo = {.id = 9000000001, .name = "Mira"}, .content = "{}", .toUserInfo = {}};
+       static const ChatItemData invitation{
+           .userInfo = {.id = 9000000001, .name = "Mira"}, .content = "{}", .toUserInfo = {}};
        return Sample{&invitation};
      }},
     {ViewType::MailInfoPopView, [] { return Sample{SomeMail()}; }},
     {ViewType::GuildFlagSelectView, [] { return Sample{2}; }},
     {ViewType::GuildActionRewardView, [] { return Sample{GuildActionRewardType::Person}; }},
-    {ViewType::GuildActionLevelView, [] { return Sample{1u, 1u}; }},
-    {ViewType::GuildActionFinishRewardView, [] { return Sample{1u, 1u}; }},
+    {ViewType::GuildActionLevelView,
+     [] {
+       return Sample{1u, 1u};
+     }},
+    {ViewType::GuildActionFinishRewardView,
+     [] {
+       return Sample{1u, 1u};
+     }},
     {ViewType::GuildShopBuyPopView,
      [] {
-       static const Goods goods{.id = 2, .shop = 1, .item = "306010101,1", .cost = "200600001,60", .buyLimit = 1, .left = 1};
+       static const Goods goods{
+           .id = 2, .shop = 1, .item = "306010101,1", .cost = "200600001,60", .buyLimit = 1, .left = 1};
        return Sample{&goods};
      }},
     {ViewType::CommonRewardPopView, [] { return Sample{SomeRewards()}; }},
-    {ViewType::CommonLookPopView, [] { return Sample{SomeRewards(), "Inside", &kNothing}; }},
+    {ViewType::CommonLookPopView,
+     [] {
+       return Sample{SomeRewards(), "Inside", &kNothing};
+     }},
     {ViewType::LotteryAnimView, [] { return Sample{SomeDraw()}; }},
     {ViewType::LotteryRewardView, [] { return Sample{SomeDraw()}; }},
     {ViewType::LotteryShowAnimView,
      [] {
        return Sample{ConfigUtility::GetHeroicsoulData(1).get(), &kNothing};
      }},
-    {ViewType::WeaponShowAnimView, [] { return Sample{SomeWeapon(), &kNothing}; }},
+    {ViewType::WeaponShowAnimView,
+     [] {
+       return Sample{SomeWeapon(), &kNothing};
+     }},
     {ViewType::WeaponShowAnimGuideView, [] { return Sample{"101014001"}; }},
     {ViewType::SoulStoryTaskRewardView, [] { return Sample{1}; }},
     {ViewType::RogueBuffSelectPopView,
@@ -366,11 +405,20 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
        return Sample{&link};
      }},
     {ViewType::SkillBookUpgradeView, [] { return Sample{SomeSkillBook()}; }},
-    {ViewType::SkillBookBreakSuccessPopView, [] { return Sample{SomeSkillBook(), 1}; }},
+    {ViewType::SkillBookBreakSuccessPopView,
+     [] {
+       return Sample{SomeSkillBook(), 1};
+     }},
     {ViewType::ProtectorLevelUpView, [] { return Sample{1}; }},
     {ViewType::GuardianExpPopView, [] { return Sample{0}; }},
-    {ViewType::TalentNodeSkillView, [] { return Sample{SomeTalentTree(), SomeTalentTree() * 100 + 1}; }},
-    {ViewType::WeaponTalentSelectPopView, [] { return Sample{1, 1, 1101, false}; }},
+    {ViewType::TalentNodeSkillView,
+     [] {
+       return Sample{SomeTalentTree(), SomeTalentTree() * 100 + 1};
+     }},
+    {ViewType::WeaponTalentSelectPopView,
+     [] {
+       return Sample{1, 1, 1101, false};
+     }},
     {ViewType::WeaponTalentBreakUpView, [] { return Sample{SomeTalentTree()}; }},
     {ViewType::WeaponPartsSelectView, [] { return Sample{SomeWeaponPart()}; }},
     {ViewType::WeaponPartsActivePopView, [] { return Sample{1}; }},
@@ -387,7 +435,10 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::ServantInfoPopView, [] { return Sample{SomeServant()}; }},
     {ViewType::ServantBreakThroughView, [] { return Sample{SomeServant()}; }},
     {ViewType::ServantUpgradeStarView, [] { return Sample{SomeServant()}; }},
-    {ViewType::ServantUpgradeSkillView, [] { return Sample{SomeServant(), 0}; }},
+    {ViewType::ServantUpgradeSkillView,
+     [] {
+       return Sample{SomeServant(), 0};
+     }},
     {ViewType::ServantLookPicPopView, [] { return Sample{SomeServant()}; }},
     {ViewType::ServantStoryPopView, [] { return Sample{SomeServant()}; }},
     {ViewType::ServantDetailView, [] { return Sample{SomeServant()}; }},

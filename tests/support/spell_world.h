@@ -11,7 +11,8 @@ class SpellWorld : public EffectWorld {
       : EffectWorld({}, {{"spell", R"({"dataList":[{"id":31,"json":"Strike"},{"id":32,"json":"Bolt"}]})"},
                          {"heroSpellGroup", R"({"dataList":[{"id":1,"groupId":1,"level":1,"spellId":31},
                              {"id":2,"groupId":2,"level":1,"spellId":32}]})"}}) {
-    assets.documents["Strike"] = R"({"spellSubKeyword":"Ice,Fire","spellCd":300,"spellCastCD":300,"spellIsCd":"spellIsCd_True",
+    assets.documents["Strike"] =
+        R"({"spellSubKeyword":"Ice,Fire","spellCd":300,"spellCastCD":300,"spellIsCd":"spellIsCd_True",
         "spellAnimator":{"spellAnimator_TotalFrame":20}})";
     assets.documents["Bolt"] =
         R"({"spellSubKeyword":"Storm","spellCd":300,"spellAnimator":{"spellAnimator_TotalFrame":20}})";

@@ -72,7 +72,8 @@ TEST_F(ListsTest, RowsAreAsHighAsTheirTexts) {
 // Wherever a line breaks, it is measured in the width in which it is shown, also the first time.
 TEST_F(ListsTest, TextsThatJustFitDontReachIntoTheNextRow) {
   page.chat.GetObject().SetSize({400, 20000});
-  page.chat.Show(60, [](Cell& cell, int i) { cell.text.Set(std::string(std::size_t(i), 'i') + " word word word word"); });
+  page.chat.Show(60,
+                 [](Cell& cell, int i) { cell.text.Set(std::string(std::size_t(i), 'i') + " word word word word"); });
   app.Steps(1);
   for (const Object* row : page.chat->VisibleRows()) {
     EXPECT_FLOAT_EQ(PreferredSize(*row, row->Size().x).y, row->Size().y) << row->Find("text")->Get<TextWidget>()->text;

@@ -21,7 +21,7 @@ class Body {
   Fixed GetSize() const;  // radius
   Vec2 HalfBox() const;
   Fixed ClipSeconds(std::string_view animation) const;  // of that name, or the first whose name contains it
-  std::string_view Graph() const;  // of its behaviour, empty where it has none
+  std::string_view Graph() const;                       // of its behaviour, empty where it has none
   bool IsFaceRight() const;
 
   // Places in the battle, mirrored while the body faces left. An unknown name gives the point `other`, and where the

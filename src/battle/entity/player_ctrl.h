@@ -10,7 +10,7 @@ class PlayerCtrlMgr : public Recycled {
   explicit PlayerCtrlMgr(Hero& hero) : hero_(hero) {}
 
   void OnInput(const BattleInput& input);  // also hands on what the sticks do
-  void Update();                            // one logic frame
+  void Update();                           // one logic frame
   void SetupLockState(bool isLock);
   void Dispose();
 

@@ -32,8 +32,8 @@ class BaseBattleLogic {
   State state() const { return state_; }
   bool isWin() const { return isWin_; }
 
-  virtual void OnInput(const BattleInput&) {}                    // the answers of screens
-  void EndBossDeath() { bossDeath_.End(); }                      // a player has seen enough of it
+  virtual void OnInput(const BattleInput&) {}  // the answers of screens
+  void EndBossDeath() { bossDeath_.End(); }    // a player has seen enough of it
   bool IsBossDying() const { return bossDeath_.IsRunning(); }
   const ActionPoints& actionPoints() const { return actionPoints_; }
   virtual bool IsRelocateCollision(Vec2) const { return true; }  // false: nothing is touched there
@@ -44,10 +44,10 @@ class BaseBattleLogic {
   virtual bool NeedServantRogueBuff() const { return false; }
   virtual bool HasRogueEvent() const { return false; }  // the event of a rogue room is over, its reward is shown
   virtual int GetBattleLiveTime() const { return 0; }
-  virtual void CountDamage(int /*attackerId*/, std::int64_t /*damage*/) {}  // of each hit
-  virtual bool IsRewarded() const { return true; }  // nothing follows the victory any more
-  virtual void RenewExtraTypeBuffs(Avatar&) {}  // of a rogue run, for another weapon
-  virtual BattleViewShowBuffData GetBattleViewShowBuffData() const;  // of a run, with the weapon in hand
+  virtual void CountDamage(int /*attackerId*/, std::int64_t /*damage*/) {}   // of each hit
+  virtual bool IsRewarded() const { return true; }                           // nothing follows the victory any more
+  virtual void RenewExtraTypeBuffs(Avatar&) {}                               // of a rogue run, for another weapon
+  virtual BattleViewShowBuffData GetBattleViewShowBuffData() const;          // of a run, with the weapon in hand
   virtual BattleViewShowBuffData GetWeaponShowBuffData(int equipPos) const;  // with that of this slot
 
  protected:

@@ -2,8 +2,8 @@
 
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/entity/monster.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/monster.h"
 #include "config/tables/monster.h"
 
 namespace {

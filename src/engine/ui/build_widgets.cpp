@@ -64,7 +64,8 @@ void PutInGrid(const std::vector<Object*>& objects, const Rect& room, float lowe
   const int count = int(objects.size());
   const int fitting = std::max(1, int((room.height + gap) / (lowest + gap)));
   const int columns = (count + fitting - 1) / fitting, rows = (count + columns - 1) / columns;
-  const Vec2f step{(room.width + gap) / float(columns), std::min((room.height + gap) / float(rows), 1.4f * lowest + gap)};
+  const Vec2f step{(room.width + gap) / float(columns),
+                   std::min((room.height + gap) / float(rows), 1.4f * lowest + gap)};
   for (int i = 0; i < count; ++i) {
     Put(*objects[i],
         {room.x + float(i / rows) * step.x, room.y + float(i % rows) * step.y, step.x - gap, step.y - gap});
@@ -269,7 +270,8 @@ void BuildWidgets(Object& root, const std::vector<Widget*>& missing) {
   if (root.Size().x < 1 || root.Size().y < 1) root.SetSize({1000, 700});
   Arrangement arrangement{.room = {0, 0, root.Size().x, root.Size().y}};
   for (Widget* widget : missing) arrangement.Add(Make(root, *widget), *widget);
-  const bool closes = arrangement.wayOut && arrangement.wayOut->name == "close";  // a pop-up, however large; pages lead back
+  const bool closes =
+      arrangement.wayOut && arrangement.wayOut->name == "close";  // a pop-up, however large; pages lead back
   arrangement.isPage = root.area.anchorMin.x < root.area.anchorMax.x && !closes;
   root.Size().y < 2 * kHeadHeight ? arrangement.PlaceAsRow() : arrangement.PlaceAsScreen();
   for (Object* panel : arrangement.panels) panel->SetActive(true);

@@ -55,7 +55,9 @@ void Control::ShowState() {
   if (!pressed && image->sprite.name == pressedSprite.name) image->sprite = ownSprite_;
 }
 
-void Control::Describe(Fields& fields) { fields("interactable", interactable)("pressedSprite", pressedSprite)("sound", sound); }
+void Control::Describe(Fields& fields) {
+  fields("interactable", interactable)("pressedSprite", pressedSprite)("sound", sound);
+}
 
 // ---------------------------------------------------------------------------------------------------------------------
 

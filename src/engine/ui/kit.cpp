@@ -20,7 +20,8 @@ T& AddScrolling(Object& parent, std::string_view name) {
   scroll.content->area = {{0, 1}, {1, 1}, {0.5f, 1}, {}, {0, 0}};
   // The soft halves of two shadows that lie upon the edges.
   constexpr float kShade = 110;
-  scroll.moreBefore = &AddDrawing(object, "MoreBefore", "shadow", {{0, 1}, {1, 1}, {0.5f, 0.5f}, {0, 16}, {60, kShade}});
+  scroll.moreBefore =
+      &AddDrawing(object, "MoreBefore", "shadow", {{0, 1}, {1, 1}, {0.5f, 0.5f}, {0, 16}, {60, kShade}});
   scroll.moreAfter = &AddDrawing(object, "MoreAfter", "shadow", {{0, 0}, {1, 0}, {0.5f, 0.5f}, {0, -16}, {60, kShade}});
   return scroll;
 }

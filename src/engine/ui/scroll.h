@@ -11,7 +11,7 @@ class ScrollWidget : public PointerListener {
  public:
   Weak<Object> content;  // moved about; its rectangle says how much there is
   bool horizontal = false, vertical = true;
-  Weak<Object> moreBefore, moreAfter;  // shades at the two ends: they tell that more follows there
+  Weak<Object> moreBefore, moreAfter;               // shades at the two ends: they tell that more follows there
   std::function<void(Vec2f)> onScroll;              // gets the normalised position
   std::function<void(const PointerEvent&)> onDrag;  // begin, drag and end, when the content has moved
 

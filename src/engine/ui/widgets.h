@@ -320,8 +320,8 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
 // Builds widgets that a template lacks. Titles and the way out stand on top, tabs below them, texts, pictures and
 // controls in columns, lists beside them with all the room that is left, buttons in a line at the bottom. A root that
 // stretches with its parent is a page, whose heading begins at the left; others are cards with a title plate. In a low
-// rectangle, as rows have, everything stands in one line. All become direct children of `root` (or of the nodes that their names tell), whose
-// size they are fitted to.
+// rectangle, as rows have, everything stands in one line. All become direct children of `root` (or of the nodes that
+// their names tell), whose size they are fitted to.
 void BuildWidgets(Object& root, const std::vector<Widget*>& missing);
 
 // Lays a table of changes over a tree, whoever built it: by the way to an object fields of its own, and under

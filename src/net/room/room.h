@@ -58,11 +58,11 @@ constexpr const char* kBeaconId = "kBeaconId";                        // large n
 
 // And those of its members.
 namespace RoomPlayerPropConfig {
-constexpr const char* kIsLobbyReady = "kIsLobbyReady";                    // flag: agrees to the battle
-constexpr const char* kPlayerInfoData = "kPlayerInfoData";                // an enciphered PlayerNetInfo
-constexpr const char* kPlayerPositionMsg = "kPlayerPositionMsg";          // text: where the hero stands in the hall
-constexpr const char* kStartPosSync = "kStartPosSync";                    // the same, for whoever came later
-constexpr const char* kPlayerGameEndMsg = "kPlayerGameEndMsg";            // flag: the own battle is over
+constexpr const char* kIsLobbyReady = "kIsLobbyReady";            // flag: agrees to the battle
+constexpr const char* kPlayerInfoData = "kPlayerInfoData";        // an enciphered PlayerNetInfo
+constexpr const char* kPlayerPositionMsg = "kPlayerPositionMsg";  // text: where the hero stands in the hall
+constexpr const char* kStartPosSync = "kStartPosSync";            // the same, for whoever came later
+constexpr const char* kPlayerGameEndMsg = "kPlayerGameEndMsg";    // flag: the own battle is over
 }  // namespace RoomPlayerPropConfig
 
 struct PlayerBaseProps {

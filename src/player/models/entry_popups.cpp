@@ -29,7 +29,9 @@ std::optional<std::vector<std::int32_t>> KnownGifts(const Preferences& preferenc
   return isKnown ? std::optional(std::move(gifts)) : std::nullopt;
 }
 
-bool IsIsoText(std::string_view text) { return text.size() >= 19 && text[4] == '-' && text[7] == '-' && text[10] == 'T'; }
+bool IsIsoText(std::string_view text) {
+  return text.size() >= 19 && text[4] == '-' && text[7] == '-' && text[10] == 'T';
+}
 }  // namespace
 
 std::optional<ViewType> EntryPopups::Choose(const UserInfoManager& user) {
@@ -62,6 +64,7 @@ void EntryPopups::SetTimeGiftActivity(const ActivityModel& activities) {
   }
   const auto known = KnownGifts(preferences_);
   if (!known && now.empty()) return;
-  hasNewGift_ = std::ranges::any_of(now, [&](int id) { return !known || std::ranges::find(*known, id) == known->end(); });
+  hasNewGift_ =
+      std::ranges::any_of(now, [&](int id) { return !known || std::ranges::find(*known, id) == known->end(); });
   preferences_.SetText(kSeenGifts, WriteJson(now));
 }

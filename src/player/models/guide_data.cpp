@@ -7,10 +7,10 @@
 
 namespace {
 constexpr int kFirstOfBattle = 501, kLastOfBattle = 507;  // guides of the first battle
-constexpr std::string_view kNull = "NULL";  // the guide whose first step stands for none
+constexpr std::string_view kNull = "NULL";                // the guide whose first step stands for none
 
 template <class Record, class T>
-const Record* FirstWith(const std::vector<Record>& list, T Record::* field, T value) {
+const Record* FirstWith(const std::vector<Record>& list, T Record::*field, T value) {
   const auto found = std::ranges::find(list, value, field);
   return found == list.end() ? nullptr : &*found;
 }

@@ -92,7 +92,7 @@ JSON_FIELDS(GuideDocument, nodeList, stepList)
 // How far the player is in the tutorial, and which of its guides runs.
 class GuideDataManager {
  public:
-  bool guideOpen = true;                    // the switch: while it is off no guide begins, and all count as finished
+  bool guideOpen = true;                      // the switch: while it is off no guide begins, and all count as finished
   std::function<std::string()> readDocument;  // the client reads it from the assets
 
   // A login. Whatever is wrong with the document costs the guides that it concerns, never the login.

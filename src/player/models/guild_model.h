@@ -66,7 +66,7 @@ struct GuildData {
   std::vector<GuildMemberInfo> guildMemberInfos;
 
   // The guild's action
-  std::uint32_t personActions = 0, guildActions = 0;                         // points
+  std::uint32_t personActions = 0, guildActions = 0;                          // points
   std::vector<std::int32_t> personActionRewardSigns, guildActionRewardSigns;  // rewards that were taken
   std::uint32_t getActionTickets = 0;
   std::uint64_t getActionTicketTimeStamp = 0;  // of the next ticket; 0: there is none

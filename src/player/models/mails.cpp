@@ -21,6 +21,4 @@ MailInfo::MailInfo(const Messages::Mail& record)
   std::ranges::stable_sort(itemList, kMailItemOrder);
 }
 
-void SortMails(MailList& mails) {
-  std::ranges::stable_sort(mails, kMailOrder);
-}
+void SortMails(MailList& mails) { std::ranges::stable_sort(mails, kMailOrder); }

@@ -34,7 +34,7 @@ struct RaceSeason {
 
   RaceSeasonState seasonState{};
   std::int32_t seasonTplId = 0;
-  std::int32_t timeLineTplId = 0;    // of the week
+  std::int32_t timeLineTplId = 0;  // of the week
   std::uint64_t nextSeasonTime = 0;
   std::uint64_t nextWeekTime = 0;
   std::uint64_t weekEndTime = 0;
@@ -67,9 +67,9 @@ struct ThemeRaceInfo : RaceSeason {
   std::int32_t curFightStage = 0;
   std::int32_t curFightLayer = 0;
   std::vector<Revives> reviveTimes;
-  std::uint32_t costTime = 0;  // of the stage that was left
-  std::string fightJsonData;   // of the hero in it
-  std::int32_t roleId = 0;     // row of themeRaceRole
+  std::uint32_t costTime = 0;              // of the stage that was left
+  std::string fightJsonData;               // of the hero in it
+  std::int32_t roleId = 0;                 // row of themeRaceRole
   std::vector<ThemeRaceBagItem> bagItems;  // what the player took on the way
 
   // Set by the screens: the hero with what it took, and the supplies that the next layer offers.

@@ -70,7 +70,8 @@ const SpacetowerstageData* SpaceTowerDataCore::Tower::KeyStage(MainLine bestRun)
     const SpacetowerstageData& last = *stageDatas[i].configData;
     const bool isOver = state == StageState::Passed && last.keyStage == last.sort && i + 1 < stageDatas.size();
     const int key = isOver ? stageDatas[i + 1].configData->keyStage : last.keyStage;
-    const auto found = std::ranges::find(stageDatas, key, [](const StageData& stage) { return stage.configData->sort; });
+    const auto found =
+        std::ranges::find(stageDatas, key, [](const StageData& stage) { return stage.configData->sort; });
     return key == 0 || found == stageDatas.end() ? nullptr : found->configData;
   }
   return nullptr;

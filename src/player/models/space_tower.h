@@ -26,9 +26,9 @@ class SpaceTowerDataCore {
     std::int32_t towerId = 0;
     const SpacetowermainData* spacetowermainData = nullptr;
     std::vector<StageData> stageDatas;
-    DateTime openTime, endTime;  // of a timed one
-    std::int32_t progress = 0;   // stages before it are passed
-    std::int32_t leftTime = 0;   // seconds
+    DateTime openTime, endTime;               // of a timed one
+    std::int32_t progress = 0;                // stages before it are passed
+    std::int32_t leftTime = 0;                // seconds
     std::vector<std::int32_t> starHadReward;  // the thresholds whose rewards were taken
 
     bool IsTimed() const;

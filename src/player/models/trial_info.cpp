@@ -126,8 +126,7 @@ void TrialInfo::TrialOpen(TrialType type, const Records& records) {
 
 TrialStruct* TrialInfo::GetTrialStruct(TrialType type, int subType) {
   std::vector<TrialStruct>& known = records_[type];
-  const auto found =
-      subType == -1 ? known.begin() : std::ranges::find(known, subType, &TrialStruct::subType);
+  const auto found = subType == -1 ? known.begin() : std::ranges::find(known, subType, &TrialStruct::subType);
   return found == known.end() ? nullptr : &*found;
 }
 

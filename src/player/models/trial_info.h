@@ -37,8 +37,8 @@ struct TrialStruct {
   explicit TrialStruct(const Messages::TrialCommon& record);
 
   std::int32_t subType = 0;
-  std::int32_t tplId = 0;                // row of basicTrial
-  std::vector<TrialMap> trialMapInfos;   // by their place
+  std::int32_t tplId = 0;               // row of basicTrial
+  std::vector<TrialMap> trialMapInfos;  // by their place
   std::int32_t curMapId = 0;
   DateTime trialOpenTime;
   std::int32_t energy = 0;
@@ -91,7 +91,8 @@ class TrialInfo {
   std::vector<DailyStar> dailyTrialStars;
 
   // --- The rogue runs
-  std::unique_ptr<Messages::RogueEnterPlace> rogueEnterData;  // one that wasn't finished, until it is resumed or dropped
+  std::unique_ptr<Messages::RogueEnterPlace>
+      rogueEnterData;                      // one that wasn't finished, until it is resumed or dropped
   std::int32_t mainRogueAdSweepCount = 0;  // sweeps left for adverts, without what the VIP level adds; may be below 0
   int AdSweepsLeft(std::uint32_t vipLevel) const;
   std::int32_t maxCanFastGrade = 0;  // the highest grade that the player can sweep, once the sweep screen found it

@@ -33,8 +33,8 @@ std::uint32_t AverageGearLevel(const AvatarData& hero);  // over all slots; an e
 struct SlotGrowth {
   enum class Limit { None, Grade, Guardian, Items };
 
-  int levels = 0;  // that can be had now
-  Limit limit{};   // why not one
+  int levels = 0;                // that can be had now
+  Limit limit{};                 // why not one
   std::vector<ItemCount> price;  // of all of them; without any, of the next
 };
 SlotGrowth GrowthOfSlot(const AvatarData& hero, int position);
@@ -44,8 +44,8 @@ std::vector<ItemCount> PriceOfLevels(const AvatarData& hero, int position, int l
 std::vector<Item*> PiecesToBreakDown();  // neither locked nor worn
 std::vector<Item*> PiecesToStar();
 std::vector<Item*> PiecesToInherit();
-std::vector<Item*> PiecesToRefine();                   // those that the hero in use wears come first
-std::vector<Item*> CopiesFor(const Item& piece);       // that it can take in for its next star
+std::vector<Item*> PiecesToRefine();                    // those that the hero in use wears come first
+std::vector<Item*> CopiesFor(const Item& piece);        // that it can take in for its next star
 std::vector<Item*> TierSourcesFor(const Item& target);  // whose tier it can take over
 
 bool HasAllStars(const Item& piece);

@@ -141,8 +141,7 @@ std::int64_t GearValue(const AvatarData& build) {
 }
 
 const EquipInfoData* WeaponAt(const AvatarData& build, int weaponPos) {
-  const auto found =
-      std::ranges::find(build.equipDatas, static_cast<std::uint32_t>(weaponPos), &EquipInfoData::curPos);
+  const auto found = std::ranges::find(build.equipDatas, static_cast<std::uint32_t>(weaponPos), &EquipInfoData::curPos);
   return found == build.equipDatas.end() ? nullptr : &*found;
 }
 
@@ -231,15 +230,14 @@ std::int64_t ScoreAt(const BattlePlayerData& player, int weaponPos, Score score)
 
 FightValue FightValueOf(const BattlePlayerData& player) {
   const AvatarData& build = player.avatarData;
-  return {.hero = HeroValue(build),
-          .gear = GearValue(build),
-          .servants = ServantsValue(player, kWeapon1) +
-                      Weighted(ScoreArg::kOffHandSoulParam, ServantsValue(player, kWeapon2)) + HostelsValue(player),
-          .talents =
-              TalentsValue(build, kWeapon1) + Weighted(ScoreArg::kOffHandTalentParam, TalentsValue(build, kWeapon2)),
-          .parts =
-              PartsValue(player, kWeapon1) + Weighted(ScoreArg::kOffHandWeaponPartParam, PartsValue(player, kWeapon2)),
-          .runes = RunesValue(player)};
+  return {
+      .hero = HeroValue(build),
+      .gear = GearValue(build),
+      .servants = ServantsValue(player, kWeapon1) +
+                  Weighted(ScoreArg::kOffHandSoulParam, ServantsValue(player, kWeapon2)) + HostelsValue(player),
+      .talents = TalentsValue(build, kWeapon1) + Weighted(ScoreArg::kOffHandTalentParam, TalentsValue(build, kWeapon2)),
+      .parts = PartsValue(player, kWeapon1) + Weighted(ScoreArg::kOffHandWeaponPartParam, PartsValue(player, kWeapon2)),
+      .runes = RunesValue(player)};
 }
 
 std::int64_t OwnFightValue() {

@@ -15,7 +15,9 @@ bool IsFunctionOpen(int id) {
 }
 
 bool IsReached(MainLine stage) { return stage <= UserInfoManager::Instance().bestRun; }
-bool IsReached(std::string_view mainLineCell) { return mainLineCell.empty() || IsReached(MainLinePosition(mainLineCell)); }
+bool IsReached(std::string_view mainLineCell) {
+  return mainLineCell.empty() || IsReached(MainLinePosition(mainLineCell));
+}
 
 std::string LockText(int id) {
   enum { kByLevel = 1, kByStage = 2, kOther = 3 };

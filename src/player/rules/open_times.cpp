@@ -19,9 +19,7 @@ ChapterOpening OpeningOf(const SurviverogueData& chapter, DateTime now) {
     if (next) break;
     current = &row;
   }
-  const auto hasChapter = [&](const OpentimesetData* row) {
-    return row && IntList(row->subId).Contains(chapter.id);
-  };
+  const auto hasChapter = [&](const OpentimesetData* row) { return row && IntList(row->subId).Contains(chapter.id); };
   if (hasChapter(current)) {
     ChapterOpening opening{ChapterOpening::Now};
     if (next) opening.end = MomentOf(next->openTime);

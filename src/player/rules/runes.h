@@ -24,7 +24,8 @@ class RuneBoard {
   enum State : char { kClosed, kFree, kTaken };
 
   RuneBoard() = default;
-  RuneBoard(std::array<int, 2> size, std::string_view cells);  // by rows, "1" for each open one; missing ones are closed
+  RuneBoard(std::array<int, 2> size,
+            std::string_view cells);  // by rows, "1" for each open one; missing ones are closed
 
   int Width() const { return width_; }
   int Height() const { return height_; }

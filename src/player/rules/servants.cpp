@@ -26,7 +26,9 @@ const ServantWearData* WearAt(const ServantData& servant, int weaponPos, Servant
   return worn == servant.servantWearDatas.end() ? nullptr : &*worn;
 }
 
-Ref<const HeroicsoulData> RowOf(const ServantData& servant) { return GetConfigDic<HeroicsoulData>().Find(servant.tplId); }
+Ref<const HeroicsoulData> RowOf(const ServantData& servant) {
+  return GetConfigDic<HeroicsoulData>().Find(servant.tplId);
+}
 int CostOf(const ServantData& servant) {
   const auto row = RowOf(servant);
   return row ? row->ApCost : 0;
@@ -134,11 +136,11 @@ std::vector<const ServantData*> Candidates(int weaponPos, ServantType type, cons
     const int element = RowOf(servant)->levelSpellElement;
     return weapon && element != 0 && element != weapon->weaponElement;
   };
-  std::ranges::stable_sort(found, OrderBy([worn](const ServantData& servant) { return &servant != worn; }, isStrange,
-                                          Down([](const ServantData& servant) { return RowOf(servant)->rarity; }),
-                                          Down(&ServantData::starLevel), Down(&ServantData::level),
-                                          [](const ServantData& servant) { return RowOf(servant)->soulElementShow; },
-                                          &ServantData::tplId));
+  std::ranges::stable_sort(
+      found, OrderBy([worn](const ServantData& servant) { return &servant != worn; }, isStrange,
+                     Down([](const ServantData& servant) { return RowOf(servant)->rarity; }),
+                     Down(&ServantData::starLevel), Down(&ServantData::level),
+                     [](const ServantData& servant) { return RowOf(servant)->soulElementShow; }, &ServantData::tplId));
   return found;
 }
 
@@ -210,8 +212,8 @@ std::vector<Candidate> Assembly(const MainroguebuffguideData& series) {
     auto best = left.end();
     for (auto candidate = left.begin(); candidate != left.end(); ++candidate) {
       if (BuildRules::SeriesOfServant(candidate->heroicsoulData->id).tag != tag) continue;
-      const bool isBetter = best == left.end() || (!best->servantData && candidate->heroicsoulData->rarity >
-                                                                             best->heroicsoulData->rarity);
+      const bool isBetter = best == left.end() ||
+                            (!best->servantData && candidate->heroicsoulData->rarity > best->heroicsoulData->rarity);
       if (isBetter) best = candidate;
     }
     if (best == left.end()) continue;

@@ -18,9 +18,9 @@ struct BookFood {
   Item* item = nullptr;
   int count = 0;  // how many of it are taken
 };
-std::vector<BookFood> FoodFor(const Item& book);         // all that could be taken in, in the order of the bag
-void SortFood(std::vector<BookFood>& food);              // as its list shows it: materials first, the cheapest first
-std::int64_t FoodValue(const Item& food);                // of one piece
+std::vector<BookFood> FoodFor(const Item& book);          // all that could be taken in, in the order of the bag
+void SortFood(std::vector<BookFood>& food);               // as its list shows it: materials first, the cheapest first
+std::int64_t FoodValue(const Item& food);                 // of one piece
 std::int64_t ValueOf(const std::vector<BookFood>& food);  // of what is taken
 int LevelsFor(const Item& book, std::int64_t experience);
 

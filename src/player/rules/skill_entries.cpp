@@ -29,8 +29,7 @@ std::vector<SkillEntry> SkillEntriesOf(const BattlePlayerData& player, int weapo
   Sums sums;
   sums[kGear].Add(BuildRules::GetHeroEquipSpells(hero));
   sums[kSuit].Add(BuildRules::GetSuitSpells(hero));
-  const auto weapon =
-      std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(weaponPos), &EquipInfoData::curPos);
+  const auto weapon = std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(weaponPos), &EquipInfoData::curPos);
   if (weapon != hero.equipDatas.end()) AddWeapon(sums, player, *weapon);
   for (const BattleWeaponRuneData& runes : player.weaponRuneDatas) {
     if (runes.weaponPos == weaponPos) sums[kRune].Add(runes.spellIds);

@@ -70,18 +70,16 @@ inline constexpr auto TplId = kOfTemplate<&ItemData::id>;
 }  // namespace SortOrders
 
 // --- Items
-inline constexpr auto kWarehouseOrder =
-    OrderBy(Down(SortOrders::Type), SortOrders::Slot, Down(SortOrders::Quality), Down(SortOrders::TplStar),
-            SortOrders::TplId, &Item::dataId);
-inline constexpr auto kEquipSuitOrder =
-    OrderBy(Down(SortOrders::Suit), Down(SortOrders::Quality), SortOrders::Slot, Down(SortOrders::QualityTag),
-            SortOrders::TplId, &Item::dataId);
+inline constexpr auto kWarehouseOrder = OrderBy(Down(SortOrders::Type), SortOrders::Slot, Down(SortOrders::Quality),
+                                                Down(SortOrders::TplStar), SortOrders::TplId, &Item::dataId);
+inline constexpr auto kEquipSuitOrder = OrderBy(Down(SortOrders::Suit), Down(SortOrders::Quality), SortOrders::Slot,
+                                                Down(SortOrders::QualityTag), SortOrders::TplId, &Item::dataId);
 inline constexpr auto kEquipQualityOrder =
     OrderBy(Down(SortOrders::Quality), SortOrders::Slot, Down(&Item::tier), SortOrders::TplId, &Item::dataId);
 inline constexpr auto kEquipStarOrder =
     OrderBy(Down(SortOrders::Quality), Down(&Item::star), SortOrders::Slot, SortOrders::TplId, &Item::dataId);
-inline constexpr auto kEquipLevelOrder = OrderBy(Down(SortOrders::Quality), Down(SortOrders::TplStar), SortOrders::Slot,
-                                                 SortOrders::TplId, &Item::dataId);
+inline constexpr auto kEquipLevelOrder =
+    OrderBy(Down(SortOrders::Quality), Down(SortOrders::TplStar), SortOrders::Slot, SortOrders::TplId, &Item::dataId);
 inline constexpr auto kEquipTierOrder = OrderBy(Down(&Item::tier), &Item::dataId);
 inline constexpr auto kBeaconOrder =
     OrderBy(Down(SortOrders::QualityTag), Down(SortOrders::Quality), Down(SortOrders::TplId));

@@ -36,10 +36,14 @@ std::string GetTaskContentInfo(int condition, std::string_view parameters) {
 
 std::string_view TaskArgOf(TaskFamily family, int taskId) {
   switch (family) {
-    case TaskFamily::Daily: return ArgIn<DailytaskData>(taskId);
-    case TaskFamily::Stage: return ArgIn<StagetaskgroupData>(taskId);
-    case TaskFamily::ThemeRace: return ArgIn<ThemeracetaskData>(taskId);
-    default: return {};
+    case TaskFamily::Daily:
+      return ArgIn<DailytaskData>(taskId);
+    case TaskFamily::Stage:
+      return ArgIn<StagetaskgroupData>(taskId);
+    case TaskFamily::ThemeRace:
+      return ArgIn<ThemeracetaskData>(taskId);
+    default:
+      return {};
   }
 }
 

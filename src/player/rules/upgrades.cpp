@@ -133,8 +133,8 @@ bool WeaponParts(int weaponPos) {
 
 bool WeaponPart(int weaponPos, int slot) {
   const AvatarData* hero = Hero();
-  const bool isOpen = IsFunctionOpen(GuideLevelP::weaponParts) &&
-                      (weaponPos == 1 || IsFunctionOpen(GuideLevelP::weaponPartsTab));
+  const bool isOpen =
+      IsFunctionOpen(GuideLevelP::weaponParts) && (weaponPos == 1 || IsFunctionOpen(GuideLevelP::weaponPartsTab));
   if (!hero || !isOpen) return false;
   const std::vector<WeaponPartsData>& parts = User().playerInfo.ownWeaponPartsList;
   const auto isSet = [&](const WeaponPartsData& part) {

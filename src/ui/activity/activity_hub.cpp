@@ -38,13 +38,12 @@ bool IsOver(const ActivitySource& activity) {
   return activity.endTime != kNoEnd && activity.endTime < TimeManager::Instance().GetDateTime();
 }
 
-bool IsRequestUnderWay() {
-  return ProtocolManager::Instance().state() == ProtocolManager::State::Runing;
-}
+bool IsRequestUnderWay() { return ProtocolManager::Instance().state() == ProtocolManager::State::Runing; }
 }  // namespace
 
 const HubKind* HubOf(ActivityType type) {
   using namespace MsgType;
+  // clang-format off
   static const HubKind kHubs[] = {
       {.view = ViewType::MainActivityView, .type = ActivityType::Main,
        .select = ActivityMsg::kSelectMainActivity, .update = ActivityMsg::kUpdateMainActivity,
@@ -63,6 +62,7 @@ const HubKind* HubOf(ActivityType type) {
        .select = ActivityMsg::kSelectThemeActivity, .update = ActivityMsg::kUpdateThemeActivity,
        .name = Lang::Lobby(64), .hearsWhileHidden = true},
   };
+  // clang-format on
   const auto hub = std::ranges::find(kHubs, type, &HubKind::type);
   return hub == std::end(kHubs) ? nullptr : &*hub;
 }
@@ -218,8 +218,7 @@ class ActivityHub : public ViewBase {
   ActivityPanel* PageOf(const ActivitySource& activity) {
     Weak<ActivityPanel>& page = pages_[activity.tplId];
     if (page) return page.get();
-    const std::string path =
-        "Chinese/UI/View/MainActivityView/Panel/" + std::to_string(activity.tplData->viewId);
+    const std::string path = "Chinese/UI/View/MainActivityView/Panel/" + std::to_string(activity.tplData->viewId);
     if (!std::dynamic_pointer_cast<Template>(GetApp().assets.load(path))) {
       Log::Error("The activity {0} has no page {1}", activity.tplId, path);
       return nullptr;
@@ -239,8 +238,8 @@ class ActivityHub : public ViewBase {
     ShowPage();
   }
 
-  // What has ended leaves with the server's next list. Until then it counts as one without an end, so that this is asked
-  // for once.
+  // What has ended leaves with the server's next list. Until then it counts as one without an end, so that this is
+  // asked for once.
   void OnSecond() {
     for (ActivityItem* tab : tabs.GetObject().GetInChildren<ActivityItem>()) tab->ShowTime();
     if (IsRequestUnderWay()) return;

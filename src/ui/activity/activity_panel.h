@@ -8,7 +8,8 @@
 #include "ui/framework/view.h"
 
 // The page of an activity. Its hub (activity_hub.cpp) shows one tab for each activity and, beside the tabs, the page of
-// the chosen one. Which page that is, the activity's `viewId` says: it names a template that needs no more than its class.
+// the chosen one. Which page that is, the activity's `viewId` says: it names a template that needs no more than its
+// class.
 //
 //   data/Chinese/UI/View/MainActivityView/Panel/1017.json:
 //   {"template": {"components": [{"class": "FundEventActivity"}]}}

@@ -57,10 +57,10 @@ void GiftPrice::Show(const GiftbagData& bag, std::string_view name, bool isSoldO
   icon.Show(isItem);
   count.Show(isItem);
   if (isItem) ShowPrice(SingleItem(bag.typeArg), icon, count);
-  buy.SetText(isItem                    ? std::string(" ")
-              : isSoldOut               ? std::string(Lang::Activity(34))
+  buy.SetText(isItem                  ? std::string(" ")
+              : isSoldOut             ? std::string(Lang::Activity(34))
               : bag.type == kForMoney ? MoneyText(bag)
-                                        : std::string(Lang::Activity(33)));
+                                      : std::string(Lang::Activity(33)));
   buy->interactable = !isSoldOut;
   Kit::SetLook(*buy, isItem ? Kit::Look::Normal : Kit::Look::Accent);  // gold coins would be lost on gold
 }

@@ -104,7 +104,8 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
   void ShowOffer() {
     const auto season = Pass().Season();
     const auto goods = GetConfigDic<RechargegoodsData>().Find(season->payGoodsId);
-    buy.SetText(Pass().payPlayer || !goods ? Lang::Battlepass(33).Get() : Utility::GetLangValueByLine(goods->moneyText));
+    buy.SetText(Pass().payPlayer || !goods ? Lang::Battlepass(33).Get()
+                                           : Utility::GetLangValueByLine(goods->moneyText));
     std::vector<ItemCount> first, rest;
     AddUp(first, season->payReward);
     for (const BattlepasslevelData* row : Pass().Levels()) {

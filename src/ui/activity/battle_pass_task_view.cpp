@@ -109,17 +109,19 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     // What can be claimed comes first, what was claimed last.
     std::ranges::stable_sort(TasksOf(Chosen()), {}, [](const TaskInfoData& task) {
       const auto row = GetConfigDic<BattlepasstaskData>().Find(task.taskId);
-      const int place = task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::GetReward ? 2 : 1;
+      const int place = task.taskStatus == StageTaskStatus::Finish      ? 0
+                        : task.taskStatus == StageTaskStatus::GetReward ? 2
+                                                                        : 1;
       return std::pair(place, row ? row->sort : 0);
     });
-    tasks.Show(static_cast<int>(TasksOf(Chosen()).size()), [this](BattlePassTaskItem& item, int i) {
-      item.Show(TasksOf(Chosen())[static_cast<std::size_t>(i)]);
-    });
+    tasks.Show(static_cast<int>(TasksOf(Chosen()).size()),
+               [this](BattlePassTaskItem& item, int i) { item.Show(TasksOf(Chosen())[static_cast<std::size_t>(i)]); });
     claimAll->interactable = true;
     Kit::SetLook(*claimAll, HasReward(Chosen()) ? Kit::Look::Accent : Kit::Look::Normal);
   }
   void ShowMarks() {
-    for (std::size_t i = 0; i < kPages.size(); ++i) tabs->GetTab(static_cast<int>(i))->ShowRedPoint(HasReward(kPages[i]));
+    for (std::size_t i = 0; i < kPages.size(); ++i)
+      tabs->GetTab(static_cast<int>(i))->ShowRedPoint(HasReward(kPages[i]));
   }
 
   // --- What lies beyond the last level

@@ -62,11 +62,11 @@ class LuckyDrawActivity final : public BannerPanel {
 
   void ShowAll() {
     shown_ = PageData<LuckyDrawActivityJson>();
-    std::erase_if(shown_.allItemList, [](const auto& prize) { return !GetConfigDic<LuckydrawData>().Find(prize.tplId); });
+    std::erase_if(shown_.allItemList,
+                  [](const auto& prize) { return !GetConfigDic<LuckydrawData>().Find(prize.tplId); });
     std::ranges::stable_sort(shown_.allItemList, {}, &LuckyDrawActivityJson::Prize::sort);
-    prizes.Show(static_cast<int>(shown_.allItemList.size()), [this](LuckyDrawCell& cell, int i) {
-      cell.Show(shown_.allItemList[static_cast<std::size_t>(i)]);
-    });
+    prizes.Show(static_cast<int>(shown_.allItemList.size()),
+                [this](LuckyDrawCell& cell, int i) { cell.Show(shown_.allItemList[static_cast<std::size_t>(i)]); });
     ShowPrice(Cost(), costIcon, cost);
     ownedIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(Cost().item)->iconPath));
     owned.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(Cost().item)));
@@ -75,7 +75,8 @@ class LuckyDrawActivity final : public BannerPanel {
 
   TimeSpan Wait() const {
     const TimeManager& time = TimeManager::Instance();
-    return time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(PageData<LuckyDrawActivityJson>().nextFreeTime)));
+    return time.GetLeftTimeSpan(
+        time.GetTime(static_cast<std::int64_t>(PageData<LuckyDrawActivityJson>().nextFreeTime)));
   }
   void ShowFree() {
     auto data = PageData<LuckyDrawActivityJson>();

@@ -13,8 +13,7 @@ ActivityRankModel& Ranking() { return UserInfoManager::Instance().activityModel.
 }  // namespace
 
 // What the places of the ranking bring. Argument: the group of its rows.
-class RankRewardPopView final
-    : public RankRewardView<MainroguerankData, ViewType::ActivityRankRewardPopView> {
+class RankRewardPopView final : public RankRewardView<MainroguerankData, ViewType::ActivityRankRewardPopView> {
  public:
   RankRewardPopView() : RankRewardView(Lang::Activity(20), Lang::Activity(21)) {}
   int OwnRank() const override {

@@ -55,7 +55,7 @@ void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
   });
   const auto& mine = Ranking().thisPlayerRank;
   own.Show(mine ? mine->rankNum : 0, UserInfoManager::Instance().OwnUserInfo(),
-            mine ? ProgressText(Ranking().logicType, *mine) : std::string());
+           mine ? ProgressText(Ranking().logicType, *mine) : std::string());
 }
 
 std::string RankingTimeText(DateTime settled, DateTime gone) {

@@ -183,7 +183,9 @@ class FirstChargeActivity final : public BannerPanel {
       using enum DayRewardRow::State;
       view.Show({.day = row.day,
                  .rewards = LevelledRewards(row.rewardShow, row.equipLv),
-                 .state = Has(data.rewardDays, row.day) ? Claimed : data.day >= row.day ? Claimable : Waiting,
+                 .state = Has(data.rewardDays, row.day) ? Claimed
+                          : data.day >= row.day         ? Claimable
+                                                        : Waiting,
                  .onClaim = [this, day = row.day] { Claim(day); }});
     });
   }
@@ -274,7 +276,8 @@ class FundEventActivity final : public BannerPanel {
     std::ranges::stable_sort(rows_, {}, &FundeventData::sort);
     const int count = static_cast<int>(rows_.size());
     if (!isFirst) return milestones.Refresh(count);  // it stays where the player left it
-    milestones.Show(count, [this](FundEventRewardItem& item, int i) { Fill(item, *rows_[static_cast<std::size_t>(i)]); });
+    milestones.Show(count,
+                    [this](FundEventRewardItem& item, int i) { Fill(item, *rows_[static_cast<std::size_t>(i)]); });
   }
 
   static bool IsReached(const FundeventData& row) {

@@ -104,8 +104,8 @@ class SevenDayTaskActivity final : public BannerPanel {
   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
   Node way{*this, "way"};
   ProgressBar progress{*this, "way/progress"};
-  PanelOf<SevenDayRewardNode> boxes[5]{{*this, "way/box1"}, {*this, "way/box2"}, {*this, "way/box3"},
-                                       {*this, "way/box4"}, {*this, "way/box5"}};
+  PanelOf<SevenDayRewardNode> boxes[5]{
+      {*this, "way/box1"}, {*this, "way/box2"}, {*this, "way/box3"}, {*this, "way/box4"}, {*this, "way/box5"}};
 
  private:
   static constexpr int kDays = 7;
@@ -153,8 +153,8 @@ class SevenDayTaskActivity final : public BannerPanel {
 
   void ShowBoxes() {
     const auto data = PageData<SevenDayTaskActivityJson>();
-    const auto claimed = static_cast<int>(
-        std::ranges::count(data.taskList, ActivityTaskState::Claimed, &ActivityTaskJson::rewardState));
+    const auto claimed =
+        static_cast<int>(std::ranges::count(data.taskList, ActivityTaskState::Claimed, &ActivityTaskJson::rewardState));
     std::vector<const SevendaytaskrewardData*> rows;
     int most = 0;
     for (const SevendaytaskrewardData& row : GetConfigDic<SevendaytaskrewardData>()) {
@@ -202,9 +202,9 @@ class SevenDayTaskActivity final : public BannerPanel {
     RevealRewards(reply.reward());
     ShowTasks();
     ShowBoxes();
-    TrackMgr::SendGameTrackWithParam("af_7day_gol_task", {{"ActivityID", std::to_string(Id())},
-                                                          {"TplId", std::to_string(request.taskid())},
-                                                          {"UserId", PlayerId()}});
+    TrackMgr::SendGameTrackWithParam(
+        "af_7day_gol_task",
+        {{"ActivityID", std::to_string(Id())}, {"TplId", std::to_string(request.taskid())}, {"UserId", PlayerId()}});
   }
 
   void OpenBox(int box) {
@@ -219,9 +219,9 @@ class SevenDayTaskActivity final : public BannerPanel {
     Keep(data);
     RevealRewards(reply.reward());
     ShowBoxes();
-    TrackMgr::SendGameTrackWithParam("af_7day_box_task", {{"ActivityID", std::to_string(Id())},
-                                                          {"BoxIndex", std::to_string(request.boxid())},
-                                                          {"UserId", PlayerId()}});
+    TrackMgr::SendGameTrackWithParam(
+        "af_7day_box_task",
+        {{"ActivityID", std::to_string(Id())}, {"BoxIndex", std::to_string(request.boxid())}, {"UserId", PlayerId()}});
   }
 
   int day_ = 1;

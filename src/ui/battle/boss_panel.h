@@ -14,7 +14,7 @@ class BossPanel final : public UIPanelBase {
   Node state{*this, "state"};
   Bar health{*this, "state/health", Color::Hex(0xf2505f)};
   Bar shield{*this, "state/shield", Color::Hex(0x8fe3ff)};
-  Picture shieldIcon{*this, "state/shieldIcon"};  // the element that breaks it
+  Picture shieldIcon{*this, "state/shieldIcon"};     // the element that breaks it
   Picture broken{*this, "state/broken", "Ui|glow"};  // the moment in which the shield goes
   Picture head{*this, "state/head"};
   ComponentWidget<RingWidget> wild{*this, "state/wild"};  // the time until then

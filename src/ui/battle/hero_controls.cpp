@@ -380,7 +380,8 @@ void HeroControls::ShowKeys() {
   if (!GetApp().input.Pressed().empty()) isByKeys_ = true;
   // The stick stays until the player knows its keys.
   const Input& input = GetApp().input;
-  const bool isWalking = std::ranges::any_of(std::string_view("WASD"), [&input](char key) { return input.IsDown(key); });
+  const bool isWalking =
+      std::ranges::any_of(std::string_view("WASD"), [&input](char key) { return input.IsDown(key); });
   if (isTouched || isWalking) {
     for (Object* part : {stick->area.get(), stick->thumb.get()}) part->SetActive(!isWalking);
   }

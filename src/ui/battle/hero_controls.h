@@ -33,8 +33,8 @@ struct HeroControls final : UIPanelBase {
   Picture fireElement{*this, "fire/element"};
   Picture weaponElement{*this, "weapon/element"};
   Picture weaponServant{*this, "weapon/servant", "Ui|paw"};  // waits there, full of energy
-  RoundButton action{*this, "action", "E"};  // where the hero stands at something
-  PanelOf<ActionHint> hint{*this, "hint"};   // what it is
+  RoundButton action{*this, "action", "E"};                  // where the hero stands at something
+  PanelOf<ActionHint> hint{*this, "hint"};                   // what it is
 
   On stickSet{*this, MsgType::GlobalMsg::joystickStateChangeMsg, &HeroControls::ReadSettings};
   On fireSet{*this, MsgType::GlobalMsg::fireControlChange, &HeroControls::ReadSettings};

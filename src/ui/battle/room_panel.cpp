@@ -57,13 +57,14 @@ bool IsDoorWaiting(const Battle& battle) {
   const Hero* own = BattleManager::Instance().GetPlayer();
   const Room& room = *battle.map->GetCurRoom();
   return own && battle.setup.isTeam && std::ranges::any_of(room.allOutCrossDic(), [&](const RoomCross& door) {
-    const auto isThere = [&](Vec2 place) {
-      return std::ranges::any_of(door.asset->area, [&](const Box& box) { return room.Placed(box).Contains(place); });
-    };
-    const Room* next = battle.map->GetRoom(door.otherRoomId);
-    return door.enable && door.isUnlocked && next && !next->hasEnter && isThere(own->GetPosition()) &&
-           IsSomebodyMissing(battle, isThere);
-  });
+           const auto isThere = [&](Vec2 place) {
+             return std::ranges::any_of(door.asset->area,
+                                        [&](const Box& box) { return room.Placed(box).Contains(place); });
+           };
+           const Room* next = battle.map->GetRoom(door.otherRoomId);
+           return door.enable && door.isUnlocked && next && !next->hasEnter && isThere(own->GetPosition()) &&
+                  IsSomebodyMissing(battle, isThere);
+         });
 }
 
 // A team's clock begins with its fight.

@@ -21,7 +21,7 @@ class RoomPanel final : public UIPanelBase {
   Text enemies{*this, "figures/enemies"};
   Picture timeIcon{*this, "figures/timeIcon", "Ui|clock"};
   Text time{*this, "figures/time"};
-  Text timeLimit{*this, "figures/timeLimit"};  // how long one has to survive
+  Text timeLimit{*this, "figures/timeLimit"};                 // how long one has to survive
   Text simulation{*this, "simulation", Lang::Battlepve(23)};  // a fight that costs nothing and brings nothing
   Button pause{*this, "pause", " ", [](RoomPanel& panel) { panel.onPause(); }};
   Picture pauseIcon{*this, "pause/icon", "Ui|pause"};

@@ -21,7 +21,7 @@ struct Mode {
   ChapterTab tab;
   LangText label;
   ViewType view;
-  int function = 0;              // that must be open; 0: none
+  int function = 0;               // that must be open; 0: none
   ChapterShowType showType = {};  // with which the hub opens it by itself
   bool isTested = false;          // then, too
 };
@@ -29,7 +29,8 @@ struct Mode {
 constexpr Mode kModes[] = {
     {"main", ChapterTab::Challenge, Lang::Chapter(168), ViewType::MainChapterDiffView},
     {"daily", ChapterTab::Challenge, Lang::Chapter(56), ViewType::ChapterDailyView, 8, ChapterShowType::DailyTrial},
-    {"survive", ChapterTab::Challenge, Lang::Chapter(97), ViewType::SurviveTrialView, 14, ChapterShowType::SurviveTrial},
+    {"survive", ChapterTab::Challenge, Lang::Chapter(97), ViewType::SurviveTrialView, 14,
+     ChapterShowType::SurviveTrial},
     {"tower", ChapterTab::Challenge, Lang::Chapter(123), ViewType::SpaceTowerMainView, 20, ChapterShowType::SpaceTower},
     {"special", ChapterTab::Challenge, Lang::Chapter(169), ViewType::SpecificTrialView},
     {"key", ChapterTab::Online, Lang::Chapter(64), ViewType::PropTrialView, 9, ChapterShowType::PropTrial},

@@ -95,8 +95,9 @@ void ChapterDailyView::InitView() {
     if (!chosen_ && IsOpenToday(row)) chosen_ = &row;
     rows_.push_back(&row);
     names.emplace_back(Utility::GetLangValueByLine(row.nameText));
-    AddMapTab(trials.GetObject(), "trial" + std::to_string(row.id), row.itemIcon,
-              IsOpenToday(row) ? Utility::GetLangValueByLine(row.infoText) : std::string_view(Lang::Chapter(170).Get()));
+    AddMapTab(
+        trials.GetObject(), "trial" + std::to_string(row.id), row.itemIcon,
+        IsOpenToday(row) ? Utility::GetLangValueByLine(row.infoText) : std::string_view(Lang::Chapter(170).Get()));
   }
   const auto chosen = std::ranges::find(rows_, chosen_);
   trials->InitTabGroup(names, chosen == rows_.end() ? -1 : int(chosen - rows_.begin()), closedToday);
@@ -272,17 +273,17 @@ void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
 // --- With others
 
 TeamGoalData DailyInfoView::TeamGoal() const {
-  return {.trialType = TrialType::Daily,
-          .battleType = BattleType::BT_DAILY_PVE,
-          .grade = stage_->grade,
-          .groupId = stage_->groupId,
-          .gradeGroup = trial_->gradeGroup,
-          .mapId = stage_->mapId,
-          .abilityParam = std::string(stage_->abilityParam),
-          .levelName = Format(Lang::Team(64).Get(), Lang::Chapter(56).Get(),
-                              Utility::GetLangValueByLine(trial_->nameText),
-                              Utility::GetLangValueByLine(stage_->gradeName)),
-          .mostPlayers = stage_->coopPeople};
+  return {
+      .trialType = TrialType::Daily,
+      .battleType = BattleType::BT_DAILY_PVE,
+      .grade = stage_->grade,
+      .groupId = stage_->groupId,
+      .gradeGroup = trial_->gradeGroup,
+      .mapId = stage_->mapId,
+      .abilityParam = std::string(stage_->abilityParam),
+      .levelName = Format(Lang::Team(64).Get(), Lang::Chapter(56).Get(), Utility::GetLangValueByLine(trial_->nameText),
+                          Utility::GetLangValueByLine(stage_->gradeName)),
+      .mostPlayers = stage_->coopPeople};
 }
 
 void DailyInfoView::OnClickMatchFightBtn() {
@@ -296,8 +297,7 @@ void DailyInfoView::OnClickMatchFightBtn() {
 
 void DailyInfoView::Sweep() {
   if (Refuses({{StarsOf(*stage_).size() < 3, Lang::Commontips(8)}, LacksEnergy(stage_->apCost)})) return;
-  const ItemCount ticket =
-      SweepTicket(*stage_, [](const ItemCount& price) { return User().items.Has(price); });
+  const ItemCount ticket = SweepTicket(*stage_, [](const ItemCount& price) { return User().items.Has(price); });
   ScreenManager::Instance().ShowDialog(
       Format(Lang::Chapter(145).Get(), ItemName(kPowerId), stage_->apCost, ItemName(ticket.item), ticket.count,
              Utility::GetLangValueByLine(stage_->gradeName)),

@@ -157,10 +157,10 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     const auto item = ConfigUtility::GetItemData(Price().item);
     key.Show(!isFree && item);
     if (item) key.Set(GetApp().assets.LoadSprite(item->iconPath));
-    entryText.Set(isFree ? Format(Lang::Chapter(88).Get(), FreeEntries())
-                         : Format("{0}  {1}", Lang::Chapter(87).Get(),
-                                  Format((CanPay() ? Lang::Keytrial(11) : Lang::Keytrial(10)).Get(), owned,
-                                         Price().count)));
+    entryText.Set(
+        isFree ? Format(Lang::Chapter(88).Get(), FreeEntries())
+               : Format("{0}  {1}", Lang::Chapter(87).Get(),
+                        Format((CanPay() ? Lang::Keytrial(11) : Lang::Keytrial(10)).Get(), owned, Price().count)));
     stage->fight.Show(CanPay());
     stage->glow.Show(CanPay());
     match.Show(CanPay() && row_->coopSwitch > 0);
@@ -189,9 +189,9 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
             .gradeGroup = chapter_->groupId,
             .mapId = row_->mapId,
             .abilityParam = std::string(row_->abilityParam),
-            .levelName = Format(Lang::Team(64).Get(), Lang::Chapter(64).Get(),
-                                Utility::GetLangValueByLine(chapter_->nameText),
-                                Utility::GetLangValueByLine(row_->nameText)),
+            .levelName =
+                Format(Lang::Team(64).Get(), Lang::Chapter(64).Get(), Utility::GetLangValueByLine(chapter_->nameText),
+                       Utility::GetLangValueByLine(row_->nameText)),
             .mostPlayers = row_->coopPeople};
   }
   void EnterFight() {

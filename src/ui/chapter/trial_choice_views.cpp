@@ -64,7 +64,8 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
   static std::string LockText(const MaintrialData& row) {
     for (const GuardianlevelData& level : GetConfigDic<GuardianlevelData>()) {
       if (level.mainTrialLimit < row.id) continue;
-      return Format(Lang::Chapter(51).Get(), Format("{0} ({1})", Utility::GetLangValueByLine(level.nameText), level.id));
+      return Format(Lang::Chapter(51).Get(),
+                    Format("{0} ({1})", Utility::GetLangValueByLine(level.nameText), level.id));
     }
     return std::string(Lang::Chapter(2).Get());
   }
@@ -136,7 +137,8 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
   void Fill(TrialRow& row, const CustomtrialData& trial) {
     const bool isStarted = Trials().GetTrialStruct(TrialType::Specific, trial.id);
     const int most = GetTrialMaxScore(trial.trialId), score = Trials().GetTotalScore(TrialType::Specific, trial.id);
-    const bool isLocked = !isStarted && int(UserInfoManager::Instance().guardianData.protectorLevel) < trial.guardianLevel;
+    const bool isLocked =
+        !isStarted && int(UserInfoManager::Instance().guardianData.protectorLevel) < trial.guardianLevel;
     const std::string state = isLocked    ? Format(Lang::Chapter(83).Get(), trial.guardianLevel)
                               : isStarted ? Format("{0} {1}", Lang::Customtrial(5).Get(),
                                                    Format(Lang::Customtrial(7).Get(), std::min(score, most), most))

@@ -204,9 +204,7 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
   void Show(State state, LangText text) {
     state_ = state;
     verdict.Set(text.Get());
-    verdict->color = state == State::Open   ? Kit::kQuiet
-                     : state == State::Lost ? UiConfig::kLoss
-                                            : UiConfig::kGain;
+    verdict->color = state == State::Open ? Kit::kQuiet : state == State::Lost ? UiConfig::kLoss : UiConfig::kGain;
     for (Button& answer : answers) answer->interactable = state == State::Open;
     UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();
     key.canBeClose = state == State::Won || state == State::Lost;  // nobody runs from a question

@@ -11,8 +11,8 @@
 
 std::string ItemName(int item);
 
-// Alone in a team's room the player leaves it to fight by himself, then it is true. The master of others begins the fight
-// with them; who follows one hears that only he can.
+// Alone in a team's room the player leaves it to fight by himself, then it is true. The master of others begins the
+// fight with them; who follows one hears that only he can.
 bool FightsAlone(const TeamGoalData& goal, std::string mapName);
 
 // What brings the three stars of a stage, and which of them the player has; below it how often he may still enter.

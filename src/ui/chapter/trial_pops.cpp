@@ -245,9 +245,9 @@ void ShowRanks(RankRows& rows, TrialViewLogic& logic) {
   const auto ranks = logic.Ranks();
   const auto next = std::ranges::find_if(ranks, [&](const auto* rank) { return !logic.IsClaimed(*rank); });
   const float place = ranks.size() < 2 ? 0 : float(next - ranks.begin()) / float(ranks.size() - 1);
-  rows.Show(int(ranks.size()),
-            [ranks, &logic](MapRewardPopItem& row, int i) { row.InitItem(*ranks[std::size_t(i)], logic); },
-            std::min(place, 1.f));
+  rows.Show(
+      int(ranks.size()), [ranks, &logic](MapRewardPopItem& row, int i) { row.InitItem(*ranks[std::size_t(i)], logic); },
+      std::min(place, 1.f));
 }
 }  // namespace
 

@@ -4,8 +4,8 @@
 
 #include "ui/framework/view.h"
 
-// A place to choose, with its picture: a trial, a world, a boss that was found. Below the name it says how far the player
-// is with it or what it waits for.
+// A place to choose, with its picture: a trial, a world, a boss that was found. Below the name it says how far the
+// player is with it or what it waits for.
 class TrialRow final : public UiPart {
  public:
   static constexpr float kHeight = 216;

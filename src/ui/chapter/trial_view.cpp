@@ -24,7 +24,8 @@ constexpr Entrance kBlessings{
     .name = "blessings", .icon = "Ui|heart", .label = Lang::Chapter(7), .view = ViewType::MapBuffPopView};
 constexpr Entrance kChest{
     .name = "chest", .icon = "Ui|chest", .label = Lang::Chapter(27), .view = ViewType::MapRewardPopView};
-constexpr Entrance kEnd{.name = "end", .icon = "Ui|flag", .label = Lang::Chapter(38), .view = ViewType::TrialEndPopView};
+constexpr Entrance kEnd{
+    .name = "end", .icon = "Ui|flag", .label = Lang::Chapter(38), .view = ViewType::TrialEndPopView};
 }  // namespace
 
 // One trial: its maps along a way, how far the player came, and what he won on it. Opened with the kind of trial; then
@@ -84,8 +85,7 @@ void TrialView::OnCreate() {
                                        &EntranceTo(ViewType::TaskView),
                                        &EntranceTo(ViewType::HeroRecordView)};
   for (int i = 0; i < kWays; ++i) {
-    EntranceButton& button =
-        EntranceButton::Build(side.GetObject(), *entrances[i], EntranceButton::Look::Round, kSize);
+    EntranceButton& button = EntranceButton::Build(side.GetObject(), *entrances[i], EntranceButton::Look::Round, kSize);
     const bool isTrial = i < Heroes;
     const float place = static_cast<float>(isTrial ? i : i - Heroes);
     button.GetObject().area = isTrial ? Area::At({0, 0}, {30 + place * kStep, 32}, {kSize, kSize})

@@ -117,7 +117,8 @@ void SmithyResolveView::ShowYield() {
 void SmithyResolveView::BreakDown() {
   if (marked_.empty()) return;
   const int limit = Int(Arg(ForgeRoomArg::kEquipRecycleQualityLimit));
-  const bool isGood = std::ranges::any_of(marked_, [&](const Item* piece) { return piece->tplConfig->quality >= limit; });
+  const bool isGood =
+      std::ranges::any_of(marked_, [&](const Item* piece) { return piece->tplConfig->quality >= limit; });
   if (!isGood) return SendMarked();
   ScreenManager::Instance().ShowDialog(Lang::Smithy(80).Get(), Bind<&SmithyResolveView::SendMarked>(this));
 }

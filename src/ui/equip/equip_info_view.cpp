@@ -193,8 +193,7 @@ void EquipInfoPopView::BeginShow(const Args& args) {
   upgrade.Hide();
   Place();
   if (wornPiece_) {
-    worn->ShowPanel(*hero_, *wornPiece_,
-                    {.isWorn = true, .takeOff = canChange, .levelUp = canChange, .lock = true});
+    worn->ShowPanel(*hero_, *wornPiece_, {.isWorn = true, .takeOff = canChange, .levelUp = canChange, .lock = true});
   }
   if (!isWorn) {
     other->ShowPanel(*hero_, piece,

@@ -62,9 +62,9 @@ void TellValues(Lines& lines, const EquipInfoData& now, const EquipInfoData& the
       const WeaponPanel weapon(now, hero, assets), grown(then, hero, assets);
       const float dps = weapon.DamagePerSecond(), more = grown.DamagePerSecond();
       lines.push_back({Lang::Heroinfo(18), Growing(Format("{0:F2}", dps), Format("{0:F2}", more), more > dps)});
-      lines.push_back({Lang::Heroinfo(29), Growing(weapon.DamageText(), grown.DamageText(),
-                                                   grown.minDamage > weapon.minDamage ||
-                                                       grown.maxDamage > weapon.maxDamage)});
+      lines.push_back(
+          {Lang::Heroinfo(29), Growing(weapon.DamageText(), grown.DamageText(),
+                                       grown.minDamage > weapon.minDamage || grown.maxDamage > weapon.maxDamage)});
       lines.push_back({Lang::Heroinfo(30), Format("{0:F2}", weapon.attackSpeed)});
       lines.push_back({Lang::Heroinfo(31), Format("{0}", weapon.attackRange)});
       lines.push_back({Lang::Heroinfo(32), Format("{0}/{1}", weapon.magazine, weapon.reserve)});

@@ -46,10 +46,11 @@ class EquipLines : public RowList<EquipLine> {
 
   // All of a piece, on that hero, where its slot makes it stronger. `expects`: of one that nobody has yet, the affixes
   // that it can get.
-  void ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, bool expects, const std::optional<SlotGain>& gain = {});
+  void ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, bool expects,
+                 const std::optional<SlotGain>& gain = {});
 };
 
 // The piece's set, with all that the hero wears of it; without any, as if it were alone.
 std::optional<AttrSuitData> SuitOf(const Item& piece, const AvatarData& hero, bool isWorn);
-EquipInfo TellSkill(const SpellData& spell);  // that an affix or a set gives
+EquipInfo TellSkill(const SpellData& spell);             // that an affix or a set gives
 std::vector<EquipInfo> TellAllStars(const Item& piece);  // those that it has stand out

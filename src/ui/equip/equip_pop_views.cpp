@@ -165,8 +165,7 @@ class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
   void StarUp() {
     const Weak<Item> piece = piece_;
     HideView();
-    for (const ViewType view :
-         {ViewType::EquipInfoPopView, ViewType::EquipInfoMainPopView, ViewType::EquipTipView}) {
+    for (const ViewType view : {ViewType::EquipInfoPopView, ViewType::EquipInfoMainPopView, ViewType::EquipTipView}) {
       CloseScreen(view);
     }
     if (piece) OpenScreen(ViewType::StarUpSelectView, piece.get());

@@ -203,7 +203,8 @@ class MaterialWorkView : public ViewBase {
 };
 
 void MaterialWorkView::ShowRecipe() {
-  for (Widget* part : std::initializer_list<Widget*>{&output, &input, &countTitle, &count, &work}) part->Show(static_cast<bool>(recipe_));
+  for (Widget* part : std::initializer_list<Widget*>{&output, &input, &countTitle, &count, &work})
+    part->Show(static_cast<bool>(recipe_));
   name.Show(static_cast<bool>(recipe_));
   if (!recipe_) return;
   name.Set(

@@ -83,12 +83,27 @@ class PickPieceView : public ViewBase {
 };
 
 namespace {
-const PickPiece kToStar{ViewType::SmithyStarUpView, ViewType::StarUpSelectView, Lang::Smithy(31), Lang::Smithy(63),
-                        Lang::Smithy(85),           &PiecesToStar,              MsgType::SmithyViewMsg::EquipStarUpLevel};
-const PickPiece kToInherit{ViewType::SmithyInheritView, ViewType::InheritSelectView, Lang::Smithy(41), Lang::Smithy(64),
-                           Lang::Smithy(77),            &PiecesToInherit,            MsgType::SmithyViewMsg::EquipInherit};
-const PickPiece kToRefine{ViewType::SmithyRefineView, ViewType::RefineSelectView, Lang::Smithy(46), Lang::Smithy(65),
-                          Lang::Smithy(87),           &PiecesToRefine,            MsgType::SmithyViewMsg::EquipRefine};
+const PickPiece kToStar{ViewType::SmithyStarUpView,
+                        ViewType::StarUpSelectView,
+                        Lang::Smithy(31),
+                        Lang::Smithy(63),
+                        Lang::Smithy(85),
+                        &PiecesToStar,
+                        MsgType::SmithyViewMsg::EquipStarUpLevel};
+const PickPiece kToInherit{ViewType::SmithyInheritView,
+                           ViewType::InheritSelectView,
+                           Lang::Smithy(41),
+                           Lang::Smithy(64),
+                           Lang::Smithy(77),
+                           &PiecesToInherit,
+                           MsgType::SmithyViewMsg::EquipInherit};
+const PickPiece kToRefine{ViewType::SmithyRefineView,
+                          ViewType::RefineSelectView,
+                          Lang::Smithy(46),
+                          Lang::Smithy(65),
+                          Lang::Smithy(87),
+                          &PiecesToRefine,
+                          MsgType::SmithyViewMsg::EquipRefine};
 }  // namespace
 
 struct SmithyStarUpView final : PickPieceView {

@@ -115,7 +115,9 @@ class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
   }
 
  private:
-  Ref<const EquipstarupData> Step() const { return GetConfigDic<EquipstarupData>().Find(static_cast<int>(piece_->star)); }
+  Ref<const EquipstarupData> Step() const {
+    return GetConfigDic<EquipstarupData>().Find(static_cast<int>(piece_->star));
+  }
 
   void InitView();
   void ShowFood();

@@ -34,15 +34,15 @@ void WorkshopHub::BeginShow(const Args& args) {
   stage->SetFigure(content_.building, {440, 440});
   const int forge = UserInfoManager::Instance().buildingModel.GetBuildingLv(BuildingType::ForgeHall);
   level.Set(Format(content_.level.Get(), forge));
-  workshops.Show(static_cast<int>(content_.workshops.size()), [this](WorkshopCard& card, int i) {
-    card.Set(content_.workshops[static_cast<std::size_t>(i)]);
-  });
+  workshops.Show(static_cast<int>(content_.workshops.size()),
+                 [this](WorkshopCard& card, int i) { card.Set(content_.workshops[static_cast<std::size_t>(i)]); });
   LoadViewEnd();
 }
 
 // ----- The buildings -----
 
 namespace {
+// clang-format off
 constexpr Workshop kSmithy[] = {
     {"forge", "Ui|hammer", Lang::Smithy(2), Lang::Smithy(96), ViewType::SmithyForgeView},
     {"breakDown", "Ui|gear", Lang::Smithy(3), Lang::Smithy(97), ViewType::SmithyResolveView,
@@ -51,17 +51,22 @@ constexpr Workshop kSmithy[] = {
     {"inherit", "Ui|up", Lang::Smithy(5), Lang::Smithy(99), ViewType::SmithyInheritView},
     {"refine", "Ui|refresh", Lang::Smithy(6), Lang::Smithy(100), ViewType::SmithyRefineView,
      static_cast<int>(GuideLevelP::smithyRefine)}};
+// clang-format on
 constexpr Workshop kMaterials[] = {
     {"synthesis", "Ui|gem", Lang::Synthetic(1), Lang::Synthetic(4), ViewType::MatSyntherView},
     {"conversion", "Ui|refresh", Lang::Synthetic(2), Lang::Synthetic(5), ViewType::MatTransformView}};
 
+// clang-format off
 constexpr WorkshopHub::Content kSmithyHub{
     ViewType::SmithyView, "Hall|Smithy",   Lang::Smithy(0), Lang::Smithy(1), Lang::Smithy(9),
     Lang::Smithy(8),      Lang::Smithy(7), kSmithy};
+// clang-format on
 // It shows the level of the forge.
+// clang-format off
 constexpr WorkshopHub::Content kMaterialHub{
     ViewType::MatTranBuildView, "Hall|Materials",    Lang::Synthetic(3), Lang::Synthetic(4), Lang::Synthetic(7),
     Lang::Synthetic(18),        Lang::Synthetic(17), kMaterials};
+// clang-format on
 }  // namespace
 
 struct SmithyView final : WorkshopHub {

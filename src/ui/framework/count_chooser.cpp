@@ -13,9 +13,7 @@ class Touched final : public PointerListener {
  public:
   bool isHeld = false;
 
-  bool Takes(PointerEvent::Kind kind) const override {
-    return kind == PointerEvent::Down || kind == PointerEvent::Up;
-  }
+  bool Takes(PointerEvent::Kind kind) const override { return kind == PointerEvent::Down || kind == PointerEvent::Up; }
   void OnPointer(const PointerEvent& event) override { isHeld = event.kind == PointerEvent::Down; }
   void OnEnable() override { isHeld = false; }
 };
@@ -99,7 +97,8 @@ Object& CountChooser::Build(Object& parent, std::string_view name) {
   };
   addRound("less", "minus", Area::At({0, 0.5f}, {}, {kButton, kButton}));
   const float left = kButton + kGap, right = kNumber + kButton + kMost + 3 * kGap;
-  Kit::AddSlider(line, "slider").area = {{0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {(left - right) / 2, 0}, {-left - right, 64}};
+  Kit::AddSlider(line, "slider").area = {
+      {0, 0.5f}, {1, 0.5f}, {0.5f, 0.5f}, {(left - right) / 2, 0}, {-left - right, 64}};
   Object& number = Kit::AddText(line, "number", {});
   number.area = Area::At({1, 0.5f}, {-kButton - kMost - 2 * kGap, 0}, {kNumber, kButton});
   number.Get<TextWidget>()->style.bold = true;

@@ -28,13 +28,13 @@ class CountPanel final : public UiPart {
   void ShowValue();
 
   std::int64_t value_ = 1, most_ = 1;
-  float held_ = 0;     // seconds that minus or plus is pressed
+  float held_ = 0;      // seconds that minus or plus is pressed
   double counted_ = 0;  // steps in that time
 };
 
 // How many of something: a number from 1 to a maximum, by minus, plus, slider and "max". Minus and plus count on while
-// they are held, faster and faster. Where nothing can be had it stays at 1 and takes no touch; whether the button beside
-// it works is for the screen to say.
+// they are held, faster and faster. Where nothing can be had it stays at 1 and takes no touch; whether the button
+// beside it works is for the screen to say.
 //
 //   CountChooser count{*this, "count", &BuyView::OnCount};     // void OnCount(std::int64_t count)
 //   count->Choose(1, affordable);

@@ -10,7 +10,8 @@ void HelpView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   if (args.empty()) return HideView();
   if (viewType() == ViewType::HelpPopView) {
-    Explain(args[0].As<std::string_view>(), args.size() > 1 ? args[1].As<std::string_view>() : Lang::Heroinfo(103).Get());
+    Explain(args[0].As<std::string_view>(),
+            args.size() > 1 ? args[1].As<std::string_view>() : Lang::Heroinfo(103).Get());
   } else if (const auto row = GetConfigDic<GuideinfoData>().Find(ToInt(args[0].As<std::string_view>()))) {
     Explain(Utility::GetLangValueByLine(row->info), Utility::GetLangValueByLine(row->name), row->icon);
   } else {

@@ -81,9 +81,9 @@ void HeroModel::ShowSeries(std::span<const BattleServantData> servants) {
   Ref<const MainroguebuffguideData> shown;
   for (const EquipPos weapon : {EquipPos::Weapon1, EquipPos::Weapon2}) {
     std::vector<BattleServantData> worn;
-    std::ranges::copy_if(servants, std::back_inserter(worn),
-                         [weapon](const BattleServantData& servant) { return servant.equipPos == static_cast<int>(weapon);
-                         });
+    std::ranges::copy_if(servants, std::back_inserter(worn), [weapon](const BattleServantData& servant) {
+      return servant.equipPos == static_cast<int>(weapon);
+    });
     const auto spells = BuildRules::GetServantSeriesSpells(worn);
     if (spells.empty() || shown) continue;
     shown = GetConfigDic<MainroguebuffguideData>().Find(spells.front().series);

@@ -5,8 +5,8 @@
 #include "config/cells.h"
 #include "ui/framework/props_item.h"
 
-// Items in a screen: what is won, what something yields, what it costs. It owns them, so a screen hands over what it has
-// at hand, a list or the text of a table cell. A touch on a cell tells more.
+// Items in a screen: what is won, what something yields, what it costs. It owns them, so a screen hands over what it
+// has at hand, a list or the text of a table cell. A touch on a cell tells more.
 //
 //   ItemCells rewards{*this, "rewards"};
 //   ItemCells price{*this, "price", {110, 110}};

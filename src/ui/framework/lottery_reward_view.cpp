@@ -217,8 +217,8 @@ REGISTER_VIEW(LotteryRewardView);
 // ---------------------------------------------------------------------------------------------------------------------
 
 // The draw: sparks gather to a light in the gate, which takes the colour of the best result before it bursts and one
-// flies through. A touch or the back key brings the results at once. Argument: the LotteryRewardInfo, which their screen
-// gets.
+// flies through. A touch or the back key brings the results at once. Argument: the LotteryRewardInfo, which their
+// screen gets.
 class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
  public:
   Picture gate{*this, "gate", "Lottery|gate"};
@@ -293,8 +293,9 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
   void AddSpark(int number, const Color& color, float delay) {
     constexpr float kTurn = 2.4f, kFrom = 820, kSeconds = 0.7f;  // by the golden angle no two come from one side
     const float angle = kTurn * static_cast<float>(number);
-    Object& spark = Kit::AddDrawing(*core.GetObject().Parent(), "Spark", "Card|spark",
-                                    Area::At({0.5f, 0.5f}, {std::cos(angle) * kFrom, std::sin(angle) * kFrom}, {84, 84}), color.WithAlpha(0));
+    Object& spark = Kit::AddDrawing(
+        *core.GetObject().Parent(), "Spark", "Card|spark",
+        Area::At({0.5f, 0.5f}, {std::cos(angle) * kFrom, std::sin(angle) * kFrom}, {84, 84}), color.WithAlpha(0));
     Tweens& tweens = GetApp().tweens;
     tweens.Play(FadeTo(*spark.Get<ImageWidget>(), 1, 0.1f).SetDelay(delay));
     tweens.Play(ScaleTo(spark, {0.3f, 0.3f, 1}, kSeconds).SetDelay(delay));

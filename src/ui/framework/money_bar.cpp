@@ -121,7 +121,6 @@ void MoneyBar::CountTo(std::size_t counter, std::int64_t amount) {
       1.f, kSeconds));
   if (amount < from) return;
   GetApp().tweens.KillAllOf(*it.icon);
-  GetApp().tweens.Play(Tween()
-                           .Append(ScaleTo(*it.icon, {1.25f, 1.25f, 1}, 0.12f))
-                           .Append(ScaleTo(*it.icon, {1, 1, 1}, 0.3f)));
+  GetApp().tweens.Play(
+      Tween().Append(ScaleTo(*it.icon, {1.25f, 1.25f, 1}, 0.12f)).Append(ScaleTo(*it.icon, {1, 1, 1}, 0.3f)));
 }

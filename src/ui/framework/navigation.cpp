@@ -13,11 +13,13 @@
 
 namespace {
 using enum ViewType;
+// clang-format off
 constexpr ViewType kLinked[] = {
     HeroView,       ServantDisplayView, SmithyForgeView, SmithyResolveView,    SmithyStarUpView,
     SmithyRefineView, LotteryView,      BuyPowerPopView, HeroRecordView,       MatSyntherView,
     MatTransformView, BuildingManagerView, SmeleterBuildingView, AdventCommandBuildingView, BattlePassView,
     GuildView,      MainRoguePveView};
+// clang-format on
 constexpr std::pair<ViewType, HeroTabType> kPagesOfHero[] = {{WeaponTalentMainView, HeroTabType::Talent},
                                                              {SkillBookMainView, HeroTabType::Skill}};
 constexpr ViewType kWithPages[] = {ChapterView, TaskView, ShopView, MainActivityView};
@@ -59,7 +61,8 @@ void LinkToView(int link, int mark) {
 
 void OpenGuild() {
   GuildDoor& door = GuildDoor::Instance();
-  UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&door), Bind<&GuildDoor::Search>(&door));
+  UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&door),
+                                                          Bind<&GuildDoor::Search>(&door));
 }
 
 void OpenExpeditions() {

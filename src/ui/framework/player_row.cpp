@@ -29,7 +29,8 @@ void PlayerRow::Show(Data data) {
   const UserInfo& user = data_.user;
   const bool isOnline = user.offlineTime == 0;
   head.Set(user, data_.onHead ? data_.onHead : data_.onClick);
-  card.GetObject().Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(data_.isChosen ? "Ui|cardChosen" : "Ui|card");
+  card.GetObject().Get<ImageWidget>()->sprite =
+      GetApp().assets.LoadSprite(data_.isChosen ? "Ui|cardChosen" : "Ui|card");
   mark.Show(data_.isMarked);
   name.Set(user.name);
   online->color = isOnline ? UiConfig::kGain : Kit::kQuiet;

@@ -21,8 +21,8 @@ void Podium::OnCreate() {
     const float side = place == 1 ? 0 : place == 2 ? -kBetween : kBetween;
     node.area = Area::At({0.5f, 0}, {side, 0}, {kWidth, 0});
     const float height = kHeight[place - 1];
-    Object& step = Kit::AddDrawing(node, "Step", "Ranks|step" + std::to_string(place),
-                                   Area::At({0.5f, 0}, {}, {kWidth, height}));
+    Object& step =
+        Kit::AddDrawing(node, "Step", "Ranks|step" + std::to_string(place), Area::At({0.5f, 0}, {}, {kWidth, height}));
     Object& number = Kit::AddText(step, "Number", std::to_string(place), 72);
     number.area = Area::At({0.5f, 0}, {0, 6}, {kWidth, height - 30});
     number.Get<TextWidget>()->style.bold = true;

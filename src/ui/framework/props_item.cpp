@@ -69,9 +69,10 @@ void PropsItem::SetData(const PropsItemData& data) {
   quality.Set(Format(Lang::Iteminfo(12).Get(), tag));
   quality.Show(tag != 0);
   quality.GetObject().area.position.x = IsWeapon(item) ? 44 : 9;  // beside the sign of its slot
-  const std::uint32_t itemLevel = item.skillBookData        ? item.skillBookData->level
-                                  : type == ItemType::Equip ? item.LevelOn(UserInfoManager::Instance().playerInfo.selectAvatar())
-                                                            : 0;
+  const std::uint32_t itemLevel = item.skillBookData ? item.skillBookData->level
+                                  : type == ItemType::Equip
+                                      ? item.LevelOn(UserInfoManager::Instance().playerInfo.selectAvatar())
+                                      : 0;
   level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
   ShowEquip(item);
   ShowSkillBook(item);

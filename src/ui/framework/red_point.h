@@ -6,7 +6,8 @@
 #include "engine/ui/widgets.h"
 
 // The mark that there is something to do here. It asks its rule when its screen opens and after each CheckRedPoint;
-// whoever changes what the rule depends on sends that message. The marks of the server have a number in place of a rule.
+// whoever changes what the rule depends on sends that message. The marks of the server have a number in place of a
+// rule.
 //
 //   RedPoint slotMark{*this, "slots/mark", [] { return Upgrades::AnySlot(); }};
 //   RedPoint mailMark{*this, "mail/mark", TipPlace::Mail};

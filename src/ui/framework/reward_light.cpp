@@ -31,10 +31,8 @@ void RewardLight::OnFrame() {
 void PopIn(Object& object, float delay) {
   Tweens& tweens = object.GetApp().tweens;
   object.scale = {0, 0, 1};
-  tweens.Play(Tween()
-                  .Wait(delay)
-                  .Append(ScaleTo(object, {1.14f, 1.14f, 1}, 0.14f))
-                  .Append(ScaleTo(object, {1, 1, 1}, 0.12f)));
+  tweens.Play(
+      Tween().Wait(delay).Append(ScaleTo(object, {1.14f, 1.14f, 1}, 0.14f)).Append(ScaleTo(object, {1, 1, 1}, 0.12f)));
 }
 
 REGISTER_COMPONENT(RewardLight);

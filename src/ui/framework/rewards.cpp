@@ -11,9 +11,8 @@
 std::vector<Item> Together(const std::vector<Item>& items) {
   std::vector<Item> sums;
   for (const Item& item : items) {
-    const auto same = std::ranges::find_if(sums, [&](const Item& sum) {
-      return IsStack(item.itemType()) && sum.tplId() == item.tplId();
-    });
+    const auto same = std::ranges::find_if(
+        sums, [&](const Item& sum) { return IsStack(item.itemType()) && sum.tplId() == item.tplId(); });
     same == sums.end() ? void(sums.push_back(item)) : void(*same = Item(item.tplId(), same->num() + item.num()));
   }
   return sums;

@@ -19,4 +19,5 @@ void ShowPreviewList(const RewardItems& items, std::string_view title = {}, std:
 // In passing, one after another: the player goes on with what he does.
 void ShowRewardTips(const RewardItems& rewards);
 
-std::vector<Item> Together(const std::vector<Item>& items);  // what only counts is one thing, however often it was given
+std::vector<Item> Together(
+    const std::vector<Item>& items);  // what only counts is one thing, however often it was given

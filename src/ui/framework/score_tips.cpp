@@ -69,7 +69,8 @@ void ScoreTipView::Fill(bool hasRisen) {
                   content, [&content] { return content.area.position.y; },
                   [&content](float y) { content.area.position.y = y; }, 0, 0.3f)
                   .SetEase(Ease::OutQuint));
-  tweens.Play(Tween().Append(FadeTo(group, 1, 0.12f)).Wait(Seconds() - 0.12f - kFading).Append(FadeTo(group, 0, kFading)));
+  tweens.Play(
+      Tween().Append(FadeTo(group, 1, 0.12f)).Wait(Seconds() - 0.12f - kFading).Append(FadeTo(group, 0, kFading)));
   hiding_.Stop();
   hiding_ = StartRoutine(WaitForHideView());
 }
@@ -89,9 +90,7 @@ class GrowthAbilityTipView final : public ScoreTipView {
   }
 
  private:
-  std::string ScoreText() const override {
-    return Format("{0} {1}", Lang::Growthability(0).Get(), OwnAbility());
-  }
+  std::string ScoreText() const override { return Format("{0} {1}", Lang::Growthability(0).Get(), OwnAbility()); }
   float Seconds() const override { return 2; }
 };
 REGISTER_VIEW(GrowthAbilityTipView);

@@ -18,13 +18,14 @@ struct StageInfo {
   std::string_view rewards;
   int energy = 0;     // its price
   ItemCount price{};  // or something else
-  int power = 0;   // that it asks for
+  int power = 0;      // that it asks for
   bool canSweep = false;
 };
 
 // A stage before its fight: where it is, who waits there, what can be won, how strong one should be, the price, and the
-// button. A tap on the monsters or on the marks of the map explains them. Chapters, runs, towers, beacons and hunts fill
-// it from their tables and say what the buttons do; the checks before a fight are one chain, in the screen's own order:
+// button. A tap on the monsters or on the marks of the map explains them. Chapters, runs, towers, beacons and hunts
+// fill it from their tables and say what the buttons do; the checks before a fight are one chain, in the screen's own
+// order:
 //
 //   PanelOf<StageInfoPanel> stage{*this, "stage"};
 //

@@ -12,7 +12,8 @@ struct ProductionData;
 //
 //   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
 //   tasks.Show(count, [this](TaskNode& node, int i) {
-//     node.Show({.id = ..., .taskArg = row->taskArg, .progress = ..., .rewards = ..., .onClaim = [this, i] { Claim(i); }});
+//     node.Show({.id = ..., .taskArg = row->taskArg, .progress = ..., .rewards = ..., .onClaim = [this, i] { Claim(i);
+//     }});
 //   });
 class TaskNode final : public UiPart {
  public:

@@ -98,9 +98,7 @@ void FontGradient::Describe(Fields& fields) {
   fields("leftColor", leftColor)("middleColor", middleColor)("rightColor", rightColor);
 }
 
-TextLinkClickListener::Target::Target(std::string_view link, void (*open)()) {
-  Targets().emplace(link, open);
-}
+TextLinkClickListener::Target::Target(std::string_view link, void (*open)()) { Targets().emplace(link, open); }
 
 void TextLinkClickListener::OnPointer(const PointerEvent& event) {
   const TextLink* link = Get<TextWidget>()->LinkAt(event.position);

@@ -7,8 +7,8 @@
 
 inline constexpr TimeSpan kDay{86400}, kHour{3600}, kMinute{60}, kSecond{1};
 
-// What a count-down says while at least one whole `unit` is left. {0} in the text is the number of these units, {1} that
-// of the next smaller ones: "2 d 5 h".
+// What a count-down says while at least one whole `unit` is left. {0} in the text is the number of these units, {1}
+// that of the next smaller ones: "2 d 5 h".
 struct TimeLeftRow {
   enum Rounding : std::int8_t {
     Down,

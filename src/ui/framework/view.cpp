@@ -16,7 +16,8 @@ void UiPart::OnCreate() {
 }
 
 void UiPart::ApplyOwnLayout() {
-  const auto file = std::dynamic_pointer_cast<TextAsset>(GetApp().assets.load("Chinese/UI/Layout/" + std::string(LayoutName())));
+  const auto file =
+      std::dynamic_pointer_cast<TextAsset>(GetApp().assets.load("Chinese/UI/Layout/" + std::string(LayoutName())));
   JsonValue layout;
   if (file && ReadJson(file->content, layout)) ApplyLayout(GetObject(), layout);
 }

@@ -122,8 +122,8 @@ struct MoneyTopInfo {
 };
 inline const MoneyTopInfo kLobbyMoney{{MonenyTopType::Action, MonenyTopType::Diamond}, {true, true}};
 
-// What lies behind a screen's widgets: a card around them, the world, or a quiet evening that hides it. Without the card
-// they have all of the display.
+// What lies behind a screen's widgets: a card around them, the world, or a quiet evening that hides it. Without the
+// card they have all of the display.
 enum class Backdrop { Card, World, Room };
 
 class ViewBase : public UiPart {

@@ -23,9 +23,7 @@
 int TicketsLeft() { return std::max(Int(Arg(GuildArg::kActionFreeItemNum)) - int(OwnGuild().getActionTickets), 0); }
 
 namespace {
-bool Accepts(std::uint32_t result, ViewType own) {
-  return AcceptGuildResult(result, {own, ViewType::GuildActionView});
-}
+bool Accepts(std::uint32_t result, ViewType own) { return AcceptGuildResult(result, {own, ViewType::GuildActionView}); }
 void CheckRedPoints() { MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint); }
 void RedrawAction() { MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionView); }
 }  // namespace
@@ -138,7 +136,8 @@ class GuildActionBuffView final : public View<ViewType::GuildActionBuffView> {
   void OnActivated(const GuildActionActiveBuffResponse& reply, const GuildActionActiveBuffRequest& request) {
     if (!Accepts(reply.result(), viewType())) return;
     OwnGuild().guildActionBuffIds.push_back(request.buff_id());
-    OwnGuild().guildInfo.funds -= static_cast<std::uint32_t>(ConfigUtility::GetGuildactionbuffData(request.buff_id())->cost);
+    OwnGuild().guildInfo.funds -=
+        static_cast<std::uint32_t>(ConfigUtility::GetGuildactionbuffData(request.buff_id())->cost);
     InitView();
     RedrawAction();
     RefreshHall();
@@ -215,8 +214,8 @@ class GuildActionRewardView final : public View<ViewType::GuildActionRewardView>
   void Claim(int id) {
     typename Command::Request request;
     request.set_index(static_cast<std::uint32_t>(id));
-    SendHearingRefusals<Command>(std::move(request),
-                                 &GuildActionRewardView::OnClaimed<typename Command::Response, typename Command::Request>);
+    SendHearingRefusals<Command>(
+        std::move(request), &GuildActionRewardView::OnClaimed<typename Command::Response, typename Command::Request>);
   }
   template <class Reply, class Request>
   void OnClaimed(const Reply& reply, const Request& request) {

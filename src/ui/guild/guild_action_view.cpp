@@ -106,19 +106,17 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   Picture personalIcon{*this, "personal/icon", "Ui|person"};
   Text personalPoints{*this, "personal/points"};
   Text personalShare{*this, "personal/share"};
-  RedPoint personalMark{*this, "personal/mark", [] {
-                          return CanClaimAny<GuildactionpersonData>(OwnGuild().personActions,
-                                                                    OwnGuild().personActionRewardSigns);
-                        }};
+  RedPoint personalMark{
+      *this, "personal/mark",
+      [] { return CanClaimAny<GuildactionpersonData>(OwnGuild().personActions, OwnGuild().personActionRewardSigns); }};
   Button together{*this, "together", Lang::Guildaction(36),
                   [](GuildActionView&) { OpenRewards(GuildActionRewardType::Guild); }};
   Picture togetherIcon{*this, "together/icon", "Ui|guild"};
   Text togetherPoints{*this, "together/points"};
   Text togetherShare{*this, "together/share"};
-  RedPoint togetherMark{*this, "together/mark", [] {
-                          return CanClaimAny<GuildactiontotalData>(OwnGuild().guildActions,
-                                                                   OwnGuild().guildActionRewardSigns);
-                        }};
+  RedPoint togetherMark{
+      *this, "together/mark",
+      [] { return CanClaimAny<GuildactiontotalData>(OwnGuild().guildActions, OwnGuild().guildActionRewardSigns); }};
   Button buffs{*this, "buffs", Lang::Guildaction(37),
                [](GuildActionView&) { OpenScreen(ViewType::GuildActionBuffView); }};
   Picture buffsIcon{*this, "buffs/icon", "Ui|heart"};
@@ -210,9 +208,8 @@ void GuildActionView::OnClickRound(int tab) {
 void GuildActionView::ShowStages() {
   const std::vector<GuildActionStageInfo> shown = OwnGuild().GetStageInfosByRound(round_);
   stages.centred = true;
-  stages.Show(static_cast<int>(shown.size()), [shown](GuildActionStageNode& node, int i) {
-    node.InitItem(shown[static_cast<std::size_t>(i)]);
-  });
+  stages.Show(static_cast<int>(shown.size()),
+              [shown](GuildActionStageNode& node, int i) { node.InitItem(shown[static_cast<std::size_t>(i)]); });
 }
 
 void GuildActionView::UpdateTimeInfo() {

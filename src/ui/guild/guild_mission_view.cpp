@@ -133,7 +133,8 @@ void GuildMissionView::ShowRound() {
     if (!mission.hadGot) round_ = std::min(round_, mission.row->round);
   }
   shown_.clear();
-  std::ranges::copy_if(missions_, std::back_inserter(shown_), [&](const auto& one) { return one.row->round == round_; });
+  std::ranges::copy_if(missions_, std::back_inserter(shown_),
+                       [&](const auto& one) { return one.row->round == round_; });
   std::ranges::sort(shown_, std::less(), [](const GuildMissionSingleData& mission) {
     return std::tuple(!mission.canGet, mission.hadGot, mission.row->sort);
   });
@@ -155,7 +156,8 @@ void GuildMissionView::OnCompleted(const GuildMissionCompleteResponse& reply,
                                    const GuildMissionCompleteRequest& request) {
   if (!AcceptGuildResult(reply.result(), {viewType()})) return;
   const auto done = std::ranges::find_if(missions_, [&](const GuildMissionSingleData& mission) {
-    return mission.row->round == static_cast<int>(request.round()) && mission.row->sort == static_cast<int>(request.sort());
+    return mission.row->round == static_cast<int>(request.round()) &&
+           mission.row->sort == static_cast<int>(request.sort());
   });
   if (done == missions_.end()) return;  // the list was read anew meanwhile
   done->hadGot = true;

@@ -80,7 +80,9 @@ std::string ClockText(std::uint64_t until) {
   return Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds());
 }
 
-void DayWatch::Begin() { next_ = TimeManager::Instance().GetNextDayTime() + TimeSpan{2}; }  // the clocks may differ a little
+void DayWatch::Begin() {
+  next_ = TimeManager::Instance().GetNextDayTime() + TimeSpan{2};
+}  // the clocks may differ a little
 
 bool DayWatch::IsOver() {
   if (next_ == DateTime() || TimeManager::Instance().GetDateTime() < next_) return false;
@@ -89,7 +91,9 @@ bool DayWatch::IsOver() {
 }
 
 bool AreFine(std::initializer_list<GuildText> texts) {
-  const auto isMissing = [](const GuildText& text) { return text.field->Value().empty() && text.missing != LangText(); };
+  const auto isMissing = [](const GuildText& text) {
+    return text.field->Value().empty() && text.missing != LangText();
+  };
   const auto isTooLong = [](const GuildText& text) {
     std::string cut = text.field->Value();
     return Utility::InputIsTooLong(cut, Int(Arg(text.width)));

@@ -34,7 +34,8 @@ float ShareLeft(const GuildActionStageInfo& stage);  // 0: it is cleared
 bool MayAct(GuildArg posts);  // the player's post is in that list
 std::string_view NameOf(GuildPost post);
 void ShowFlag(Picture& picture, int guildIcon);
-std::string ClockText(std::uint64_t until);  // "01:02:03" to a server time, without whole days; empty once it has passed
+std::string ClockText(
+    std::uint64_t until);  // "01:02:03" to a server time, without whole days; empty once it has passed
 
 // What players write for others to read. The checks run over all fields one after another, the first that fails shows
 // its tip; a field with a forbidden word is emptied.

@@ -225,9 +225,8 @@ void HeroDetailsPopView::ShowSkills(const BattlePlayerData& player, const EquipI
     if (limit) group.level = std::min(group.level, limit->Lvlimit);
   }
   std::ranges::sort(groups, {}, &BuildRules::GroupSkillData::groupId);
-  skills.Show(static_cast<int>(groups.size()), [groups](HeroDetailsAttSkillItem& item, int i) {
-    item.InitItem(groups[static_cast<std::size_t>(i)]);
-  });
+  skills.Show(static_cast<int>(groups.size()),
+              [groups](HeroDetailsAttSkillItem& item, int i) { item.InitItem(groups[static_cast<std::size_t>(i)]); });
 }
 
 class HeroDetailsExplainItem final : public UiPart {
@@ -260,9 +259,8 @@ class HeroDetailsExplainPopView final : public View<ViewType::HeroDetailsExplain
  private:
   void OnSection(int section) {
     const auto rows = RowsOf(section + 1);
-    lines.Show(static_cast<int>(rows.size()), [rows](HeroDetailsExplainItem& item, int i) {
-      item.SetupData(*rows[static_cast<std::size_t>(i)]);
-    });
+    lines.Show(static_cast<int>(rows.size()),
+               [rows](HeroDetailsExplainItem& item, int i) { item.SetupData(*rows[static_cast<std::size_t>(i)]); });
   }
 };
 REGISTER_VIEW(HeroDetailsExplainPopView);

@@ -24,9 +24,7 @@
 namespace {
 constexpr int kChips = 6;
 
-Ref<const BodyenhancequalityData> QualityRow(int quality) {
-  return ConfigUtility::GetBodyenhancequalityData(quality);
-}
+Ref<const BodyenhancequalityData> QualityRow(int quality) { return ConfigUtility::GetBodyenhancequalityData(quality); }
 
 // What chips of that quality give.
 struct ChipValues {
@@ -218,7 +216,8 @@ void BodyPage::InitView() {
 void BodyPage::ShowChosen() {
   const AvatarData& hero = Hero();
   const HeroChipData now = Chip(position_);
-  const bool isFull = now.level >= LevelCap(), isLast = hero.chipQualityLevel >= Int(Arg(BodyEnhanceArg::kMaxChipQuality));
+  const bool isFull = now.level >= LevelCap(),
+             isLast = hero.chipQualityLevel >= Int(Arg(BodyEnhanceArg::kMaxChipQuality));
   const HeroChipData next{now.pos, now.level + !isFull};
   icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kHeroChipIcon, position_)));
   name.Set(Utility::GetLangValueByLine(TextList(Arg(BodyEnhanceArg::kChipNames))[position_ - 1]));
@@ -232,7 +231,8 @@ void BodyPage::ShowChosen() {
   if (!isFull && row) cost.ShowPrice(row->levelCost);
   costTitle.Show(!isFull);
   most.Set(!isFull ? std::string_view() : Lang::Heroinfo(isLast ? 134 : 133).Get());
-  const bool isComplete = std::ranges::all_of(hero.chipDatas, [this](const auto& chip) { return chip.level >= LevelCap(); });
+  const bool isComplete =
+      std::ranges::all_of(hero.chipDatas, [this](const auto& chip) { return chip.level >= LevelCap(); });
   const bool canBreakThrough = isComplete && !isLast;
   breakThrough.Show(canBreakThrough);
   raise.Show(!canBreakThrough);
@@ -337,7 +337,6 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
     backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
-
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

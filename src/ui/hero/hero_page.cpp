@@ -15,16 +15,16 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/hero.pb.h"
+#include "player/battle_player.h"
 #include "player/hero_build.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
 #include "player/rules/skill_entries.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
-#include "player/battle_player.h"
 #include "ui/equip/weapon_panel.h"
-#include "engine/ui/kit.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/price_row.h"
 #include "ui/framework/ui_config.h"
@@ -36,10 +36,10 @@ struct Kind {
   EquipPos position;
   LangText name;
 };
-constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)},  {EquipPos::Weapon1, Lang::Heroinfo(64)},
-                           {EquipPos::Weapon2, Lang::Heroinfo(65)},  {EquipPos::Helmet, Lang::Heroinfo(185)},
-                           {EquipPos::Chest, Lang::Heroinfo(186)},   {EquipPos::Glove, Lang::Heroinfo(188)},
-                           {EquipPos::Boot, Lang::Heroinfo(189)},    {EquipPos::Necklace, Lang::Heroinfo(187)},
+constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)}, {EquipPos::Weapon1, Lang::Heroinfo(64)},
+                           {EquipPos::Weapon2, Lang::Heroinfo(65)}, {EquipPos::Helmet, Lang::Heroinfo(185)},
+                           {EquipPos::Chest, Lang::Heroinfo(186)},  {EquipPos::Glove, Lang::Heroinfo(188)},
+                           {EquipPos::Boot, Lang::Heroinfo(189)},   {EquipPos::Necklace, Lang::Heroinfo(187)},
                            {EquipPos::Ring, Lang::Heroinfo(190)}};
 
 struct Value {
@@ -242,7 +242,8 @@ void HeroPage::ShowGains() {
   ShowSuit();
   const bool hasTwo = IsFunctionOpen(GuideLevelP::weapon2Equip);
   weapons.Show(hasTwo);
-  effects.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, hasTwo ? -175.f : -140.f}, {-4, hasTwo ? -374.f : -304.f}};
+  effects.GetObject().area = {
+      {0, 0}, {1, 1}, {0.5f, 0.5f}, {0, hasTwo ? -175.f : -140.f}, {-4, hasTwo ? -374.f : -304.f}};
   weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
   for (const int tab : {0, 1}) weapons->GetTab(tab)->GetObject().area.size = {242, 60};
 }

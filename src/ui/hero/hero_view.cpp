@@ -27,8 +27,7 @@ constexpr TabKind kTabs[] = {
     {HeroTabType::Talent, GuideLevelP::weaponTalent, &Upgrades::WeaponTalents},
     {HeroTabType::Servant, GuideLevelP::heroSoul,
      [] { return Servants::AtWeapon(1) || (IsFunctionOpen(GuideLevelP::heroSoul2) && Servants::AtWeapon(2)); }},
-    {HeroTabType::Parts, GuideLevelP::weaponParts,
-     [] { return Upgrades::WeaponParts(1) || Upgrades::WeaponParts(2); }},
+    {HeroTabType::Parts, GuideLevelP::weaponParts, [] { return Upgrades::WeaponParts(1) || Upgrades::WeaponParts(2); }},
     {HeroTabType::Rune, GuideLevelP::rune, &Upgrades::Runes}};
 
 bool HasWork(HeroTabType type) {

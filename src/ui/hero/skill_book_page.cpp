@@ -138,7 +138,8 @@ std::vector<Weak<Item>> BooksInBag(int element, const std::vector<std::uint64_t>
   for (const auto& item : UserInfoManager::Instance().items.items()) {
     const bool isBook = item->itemType() == ItemType::SkillBook && item->tplConfig->subType == kAbility;
     const bool isWorn = std::ranges::find(worn, item->dataId) != worn.end();
-    if (isBook && !isWorn && (element == 0 || item->tplConfig->weaponElement == element)) books.emplace_back(item.get());
+    if (isBook && !isWorn && (element == 0 || item->tplConfig->weaponElement == element))
+      books.emplace_back(item.get());
   }
   if (element != kWind) {
     std::ranges::stable_sort(books, std::greater(), [highestFirst](const Weak<Item>& item) {
@@ -184,7 +185,8 @@ void SkillBookPage::InitView() {
 void SkillBookPage::OnElement(int element) {
   listed_ = BooksInBag(element, Hero().skillBookIds, element == 0);
   bag.emptyText = Lang::Heroinfo(249);
-  bag.Show(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+  bag.Show(static_cast<int>(listed_.size()),
+           [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }
 
 void SkillBookPage::BeginWearing(const Args& args) {

@@ -224,7 +224,9 @@ void SkillBookUpgradeView::OnBreakUp(const SkillBookGradeUpResponse& reply) {
   Data().curExp = reply.exp();
   Data().stage = static_cast<int>(reply.grade());
   std::vector<int>& effects = Data().exEffectIds;
-  const auto isNew = [&](std::uint32_t id) { return std::ranges::find(effects, static_cast<int>(id)) == effects.end(); };
+  const auto isNew = [&](std::uint32_t id) {
+    return std::ranges::find(effects, static_cast<int>(id)) == effects.end();
+  };
   const auto found = std::ranges::find_if(reply.extraeffect(), isNew);
   const int newEffect = found == reply.extraeffect().end() ? 0 : static_cast<int>(*found);
   effects.assign(reply.extraeffect().begin(), reply.extraeffect().end());

@@ -20,8 +20,8 @@ inline void ShowSkillBook(SkillBookInfoLink link) { OpenScreen(ViewType::SkillBo
 // The book in a slot of the hero, 0 or 1; null where there is none.
 Item* BookIn(const AvatarData& hero, std::size_t slot);
 
-// The books in the bag without those that are worn: the best first, and of equal ones the lowest level, which is food for
-// others, or the highest. Of an element, or all for 0.
+// The books in the bag without those that are worn: the best first, and of equal ones the lowest level, which is food
+// for others, or the highest. Of an element, or all for 0.
 std::vector<Weak<Item>> BooksInBag(int element, const std::vector<std::uint64_t>& worn, bool highestFirst);
 
 // A book in the bag.

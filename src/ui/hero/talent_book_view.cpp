@@ -40,7 +40,8 @@ void SkillTalentTipsView::BeginShow(const Args& args) {
   if (args.empty()) return;
   const auto& level = *args[0].As<const WeaponTalentMainItemData*>();
   const auto& slots = level.weaponTalentInfo->talentSkills;
-  const auto slot = std::ranges::find(slots, level.weapontalentspellData->talentLv, &WeaponTalentInfo::TalentSkill::talentSignLv);
+  const auto slot =
+      std::ranges::find(slots, level.weapontalentspellData->talentLv, &WeaponTalentInfo::TalentSkill::talentSignLv);
   const std::uint64_t id = slot == slots.end() ? 0 : slot->contentId;
   book_ = id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
   elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
@@ -58,5 +59,6 @@ void SkillTalentTipsView::InitView() {
 void SkillTalentTipsView::ShowBag(int element) {
   listed_ = BooksInBag(element, {book_ ? book_->dataId : 0}, false);
   bag.emptyText = Lang::Heroinfo(249);
-  bag.Show(static_cast<int>(listed_.size()), [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+  bag.Show(static_cast<int>(listed_.size()),
+           [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }

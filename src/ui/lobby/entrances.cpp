@@ -156,9 +156,7 @@ void ShowPage(const std::string& address) {
   OpenScreen(ViewType::WebShowPopView, address);
 }
 bool HasQuestions() { return Sdk().channelOptions.isShowQustBtn == 1; }
-void ShowQuestions() {
-  ShowPage(IsChannel<1>() ? Sdk().settings().questionnaire : Sdk().channelOptions.questionUrl);
-}
+void ShowQuestions() { ShowPage(IsChannel<1>() ? Sdk().settings().questionnaire : Sdk().channelOptions.questionUrl); }
 bool HasWeaponPage() { return IsChannel<2>() && !Sdk().settings().communitySite.empty(); }
 void ShowWeaponPage() { ShowPage(Sdk().settings().communitySite + "/lounge/Tikatoka/db/weapon"); }
 
@@ -176,6 +174,7 @@ using enum LobbyBuildingType;
 using enum ViewType;
 constexpr LobbyBuildingType kNoHouse{};
 
+// clang-format off
 constexpr Entrance kEntrances[] = {
     // Name, picture, text, screen, place, house, function, mark; what else there is to it
     {"tasks", "Ui|scroll", Lang::Lobby(5), TaskView, Hand, kNoHouse, 18, &HasTaskMark},
@@ -267,6 +266,7 @@ constexpr Entrance kEntrances[] = {
     Entrance{"weaponPage", "Ui|info", Lang::Lobby(43), WebShowPopView, Profile}
         .If(&HasWeaponPage).Opens(&ShowWeaponPage),
 };
+// clang-format on
 }  // namespace
 
 std::span<const Entrance> Entrances() { return kEntrances; }

@@ -21,13 +21,13 @@ struct Entrance {
   LangText label{};
   ViewType view{};
   Place place{};
-  LobbyBuildingType house{};         // that leads there, too
-  int function = 0;                  // that must be open; 0: none
-  bool (*hasMark)() = nullptr;       // the red point
-  bool (*isOffered)() = nullptr;     // else the button isn't there; none: always
-  void (*open)() = nullptr;          // in place of showing the screen
-  std::string (*note)() = nullptr;   // below the name: how long it lasts
-  std::string_view untouchedKey{};   // of the preferences: marked until the first touch
+  LobbyBuildingType house{};        // that leads there, too
+  int function = 0;                 // that must be open; 0: none
+  bool (*hasMark)() = nullptr;      // the red point
+  bool (*isOffered)() = nullptr;    // else the button isn't there; none: always
+  void (*open)() = nullptr;         // in place of showing the screen
+  std::string (*note)() = nullptr;  // below the name: how long it lasts
+  std::string_view untouchedKey{};  // of the preferences: marked until the first touch
 
  private:
   template <class T>

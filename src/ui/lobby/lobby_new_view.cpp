@@ -39,7 +39,7 @@ constexpr int kFoldedColumns = 6;
 constexpr Vec2f kFoldedCell{196, 154};
 constexpr float kFoldedMargin = 24;
 constexpr float kBelowRow = 256, kBelowOffers = 424;  // from the upper edge: the buttons there have ended
-constexpr Vec2f kActionPlace{-160, 165};  // its middle, from the lower right corner
+constexpr Vec2f kActionPlace{-160, 165};              // its middle, from the lower right corner
 
 constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .place = Entrance::Place::Right};
 
@@ -130,7 +130,9 @@ void LobbyNewView::AddFolded() {
 
 void LobbyNewView::Arrange() {
   constexpr float kEdge = 82, kRow = -166, kNewsRow = -316, kNewsStep = 150;  // they have long names
-  const auto isRight = [](const Weak<EntranceButton>& each) { return each->entrance().place == Entrance::Place::Right; };
+  const auto isRight = [](const Weak<EntranceButton>& each) {
+    return each->entrance().place == Entrance::Place::Right;
+  };
   const float newsPlace = -kEdge - kSmallStep * static_cast<float>(std::ranges::count_if(entrances_, isRight)) - 16;
   const Area& plateArea = plate.GetObject().area;
   const float plateEnd = plateArea.position.x + plateArea.size.x + kNewsStep / 2;
@@ -165,8 +167,9 @@ void LobbyNewView::Arrange() {
   }
   hasOfferRow_ = news > besidePlate;
   const int rows = (folded + kFoldedColumns - 1) / kFoldedColumns;
-  folded_->area = Area::At({1, 1}, {-30, -250},
-                           Vec2f{kFoldedColumns, static_cast<float>(rows)} * kFoldedCell + Vec2f{1, 1} * (2 * kFoldedMargin));
+  folded_->area =
+      Area::At({1, 1}, {-30, -250},
+               Vec2f{kFoldedColumns, static_cast<float>(rows)} * kFoldedCell + Vec2f{1, 1} * (2 * kFoldedMargin));
 }
 
 void LobbyNewView::Fold(bool isFolded) {
@@ -239,9 +242,7 @@ void LobbyNewView::RefreshNextFeature() {
   if (next->showTextType == kByStage) nextNeeds.Set(Format(Lang::Lobby(12).Get(), stage.grade, stage.stage));
 }
 
-void LobbyNewView::ShowNextFeature() {
-  OpenScreen(ViewType::GuideNewFeaturesView, std::to_string(nextInfo_));
-}
+void LobbyNewView::ShowNextFeature() { OpenScreen(ViewType::GuideNewFeaturesView, std::to_string(nextInfo_)); }
 
 void LobbyNewView::OnLateFrame() {
   // A page of the lobby covers it; what would look out around its edges only disturbs.
@@ -262,7 +263,8 @@ void LobbyNewView::SwitchControls() {
   hall_->Input({.kind = InputKind::kStickExit});
   controls.Show(isFighting_);
   convertIcon.Set(GetApp().assets.LoadSprite(isFighting_ ? "Ui|close" : "Ui|aim"));
-  for (Widget* own : std::initializer_list<Widget*>{&plate, &head, &levelBack, &level, &playerName, &fightValue, &vip}) {
+  for (Widget* own :
+       std::initializer_list<Widget*>{&plate, &head, &levelBack, &level, &playerName, &fightValue, &vip}) {
     own->Show(!isFighting_);
   }
   Fold(true);

@@ -1,8 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "ui/framework/head_icon.h"
 #include "ui/battle/hero_controls.h"
+#include "ui/framework/head_icon.h"
 #include "ui/framework/joystick.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
@@ -79,7 +79,7 @@ class LobbyNewView final : public UIPanelBase {
   void AddFolded();
   void Fold(bool isFolded);
   void AddEntrance(Object& parent, const Entrance& entrance, EntranceButton::Look look, const Area& area);
-  void Arrange();  // those that are there now, side by side
+  void Arrange();                         // those that are there now, side by side
   const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
   void ShowHouse();
   void OpenHouse();

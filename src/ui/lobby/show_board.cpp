@@ -165,7 +165,10 @@ void BoardPages::GoTo(int index) {
   pages->StopMoving();
   GetApp().tweens.Play(Tween(
                            *pages, [this] { return pages->Offset().x; },
-                           [this](float x) { pages->SetOffset({x, 0}); }, kItemSize * static_cast<float>(index), 0.35f)
+                           [this](float x) {
+                             pages->SetOffset({x, 0});
+                           },
+                           kItemSize * static_cast<float>(index), 0.35f)
                            .SetEase(Ease::OutQuint));
   LightPoints();
 }
@@ -218,9 +221,8 @@ void ShowBoardView::OnNotices(const GetNoticeResponse& reply) {
     return notices;
   };
   const Notices notices = noticesOf(Fight);
-  fights.Show(static_cast<int>(notices.size()), [notices](BoardFightTimeItem& item, int i) {
-    item.InitItem(notices[static_cast<std::size_t>(i)]);
-  });
+  fights.Show(static_cast<int>(notices.size()),
+              [notices](BoardFightTimeItem& item, int i) { item.InitItem(notices[static_cast<std::size_t>(i)]); });
   study->InitPages(Lang::Showboard(4).Get(), noticesOf(Study));
   skins->InitPages(Lang::Showboard(5).Get(), noticesOf(Skin));
   mute->SetOnQuietly(ShowBoard::IsMuted(GetApp().preferences));

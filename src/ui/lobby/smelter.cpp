@@ -305,7 +305,8 @@ void SmeleterBuildingView::InitSmeleterBasicInfo() {
   const auto yield = static_cast<float>(level ? SmelterFactor(level->rewardArg, row->id) : 1);
   bonus.Set(Format(Lang::Idlesmelterbuild(7).Get(), name, Percent(1 - pace), name, Percent(yield - 1)));
   const auto now = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
-  const auto readySlots = std::ranges::count_if(smelter->smeleterList, [&](const auto& slot) { return slot.time <= now; });
+  const auto readySlots =
+      std::ranges::count_if(smelter->smeleterList, [&](const auto& slot) { return slot.time <= now; });
   ready.Set(Format(Lang::Idlesmelterbuild(3).Get(), readySlots, smelter->smeleterList.size()));
 }
 

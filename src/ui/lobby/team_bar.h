@@ -15,8 +15,8 @@ class LobbyTeamPlayerItem final : public UiPart {
   void InitItem(const RoomNet::Player* player, bool isMaster);
 };
 
-// The player's team in the hall: who is there, or the way to one. It also does what the room's master asks of all members:
-// opens the team's screen and the question who is ready.
+// The player's team in the hall: who is there, or the way to one. It also does what the room's master asks of all
+// members: opens the team's screen and the question who is ready.
 class LobbyNetSyncView final : public UIPanelBase, private RoomListener {
  public:
   Button team{*this, "team", " ", &LobbyNetSyncView::OnClickTeamBtn};

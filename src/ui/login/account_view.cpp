@@ -228,7 +228,8 @@ void AccountPopView::OnCopy() {
 
 void AccountPopView::OnExitBtnClicked() {
   ScreenManager::Instance().ShowDialog(
-      {.content = Lang::Login(83), .yesText = Lang::Login(84), .noText = Lang::Login(85)}, Bind<&AccountPopView::Logout>(this));
+      {.content = Lang::Login(83), .yesText = Lang::Login(84), .noText = Lang::Login(85)},
+      Bind<&AccountPopView::Logout>(this));
 }
 
 void AccountPopView::Logout() {

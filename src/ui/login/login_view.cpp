@@ -136,8 +136,8 @@ void LoginView::ShowSdkLogins() {
 
 // Whoever knows the game can do without being led through it.
 void LoginView::ShowTutorialSwitch() {
-  const bool canChoose = SdkInterface::Instance().settings().tutorial &&
-                         AppSetting::Instance().IsSwitchOpen(SwitchHandle::kGuideHandle);
+  const bool canChoose =
+      SdkInterface::Instance().settings().tutorial && AppSetting::Instance().IsSwitchOpen(SwitchHandle::kGuideHandle);
   tutorial.Show(canChoose);
   if (!canChoose) return;
   const bool isOn = GetApp().preferences.GetInt(kNoTutorialKey) == 0;

@@ -149,8 +149,8 @@ void PayFix::Check(std::string_view record) {
   SendHearingRefusals<CheckRechargeComplete>(std::move(request), &PayFix::OnChecked);
 }
 
-// The distributor may forget a record that the server has judged. A refused one, as of an order that is over, would come
-// back each time that the hall opens.
+// The distributor may forget a record that the server has judged. A refused one, as of an order that is over, would
+// come back each time that the hall opens.
 void PayFix::OnChecked(const Messages::CheckRechargeCompleteResponse& reply) {
   state_ = ProtocolManager::Instance().ProcessResultCode(reply.result()) ? State::Asking : State::Idle;
   untilQuestion_ = 0;

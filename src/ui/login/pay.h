@@ -46,7 +46,7 @@ class Pay : public OwnedSingleton<Pay>, public Requester, public Owner {
   bool StartPay(int pack, Reward onPaid = {});
   bool StartPayWithParam(std::string order, Reward onPaid = {});  // the text that came with the reply to the purchase
 
-  void Reset();             // the session is over
+  void Reset();            // the session is over
   void Update(float = 0);  // each frame
 
  private:

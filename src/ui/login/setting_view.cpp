@@ -32,8 +32,7 @@ void Tell(MsgId message, bool on) { MessageManager::Instance().Dispatch(message,
 // The distributor sends such notices, and the player is told since when.
 void TellDistributor(SdkMessage message, LangText tip, bool on) {
   const DateTime today = TimeManager::Instance().GetDateTime();
-  ScreenManager::Instance().ShowTip(
-      Format(tip.Get(), Format("{0}.{1}.{2}", today.Year(), today.Month(), today.Day())));
+  ScreenManager::Instance().ShowTip(Format(tip.Get(), Format("{0}.{1}.{2}", today.Year(), today.Month(), today.Day())));
   SdkInterface::Instance().SendMsg(message, on ? "1" : "0");
 }
 
@@ -223,15 +222,15 @@ void SettingPopView::OnPage(int page) {
   if (!shown.empty()) {
     settings.Show(int(shown.size()), [shown](SettingRow& row, int i) { row.Set(*shown[std::size_t(i)]); });
   }
-  for (Widget* part : std::initializer_list<Widget*>{&qualityName, &quality, &qualityValue}) part->Show(page == kGraphics);
+  for (Widget* part : std::initializer_list<Widget*>{&qualityName, &quality, &qualityValue})
+    part->Show(page == kGraphics);
   if (page == kGraphics) {
     quality->SetValueQuietly((qualityRate_ - 0.5f) * 2);
     OnQuality(quality->Value());
   }
   languages.Widget::Show(page == kLanguage);
   if (page == kLanguage) {
-    languages.Show(int(Languages().size()),
-                   [](SettingLangItem& row, int i) { row.Set(Languages()[std::size_t(i)]); });
+    languages.Show(int(Languages().size()), [](SettingLangItem& row, int i) { row.Set(Languages()[std::size_t(i)]); });
   }
   actions.Widget::Show(page == kAccount);
   if (page == kAccount) ShowActions();
@@ -275,7 +274,8 @@ void SettingPopView::ShowActions() {
 }
 
 void SettingPopView::OpenBindReward() {
-  if (UserInfoManager::Instance().hasGetBindAccountReward) return ScreenManager::Instance().ShowTip(Lang::Setting(44).Get());
+  if (UserInfoManager::Instance().hasGetBindAccountReward)
+    return ScreenManager::Instance().ShowTip(Lang::Setting(44).Get());
   OpenScreen(ViewType::BindRewardPopView);
 }
 
@@ -297,9 +297,10 @@ void SettingPopView::OnChangeLanguage(const Args& args) {
   for (const Language& language : Languages()) {
     if (language.id == id || name.empty()) name = language.name;
   }
-  ScreenManager::Instance().ShowDialog(Format(Lang::Setting(18).Get(), name), [id, &preferences = GetApp().preferences] {
-    LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum(id));
-    LeaveGame(preferences);
-  });
+  ScreenManager::Instance().ShowDialog(Format(Lang::Setting(18).Get(), name),
+                                       [id, &preferences = GetApp().preferences] {
+                                         LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum(id));
+                                         LeaveGame(preferences);
+                                       });
 }
 REGISTER_VIEW(SettingPopView);

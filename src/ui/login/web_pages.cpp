@@ -178,13 +178,12 @@ bool FeedbackView::IsLimitReached() {
 
 Routine FeedbackView::Send() {
   const PlayerInfo& player = UserInfoManager::Instance().playerInfo;
-  const HttpHeaders fields = {
-      {"openId", std::to_string(SdkInterface::Instance().channelId())},
-      {"serverId", std::to_string(player.serverId)},
-      {"uid", std::to_string(player.id)},
-      {"name", player.name},
-      {"backContent", content->Value()},
-      {"type", std::to_string(category_)}};
+  const HttpHeaders fields = {{"openId", std::to_string(SdkInterface::Instance().channelId())},
+                              {"serverId", std::to_string(player.serverId)},
+                              {"uid", std::to_string(player.id)},
+                              {"name", player.name},
+                              {"backContent", content->Value()},
+                              {"type", std::to_string(category_)}};
   HttpRequest request{.method = "POST", .url = InitApp::Instance().GetCurServerInfo().feedBackUrl};
   request.headers = {{"Cache-Control", "max-age=0, no-cache, no-store"},
                      {"Pragma", "no-cache"},

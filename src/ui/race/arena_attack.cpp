@@ -67,7 +67,8 @@ class FightRaceEnemyItem final : public UiPart {
     rank.Set(std::to_string(enemy.rank));
     head.Set(enemy.user);
     name.Set(enemy.user.name);
-    stage.Set(Format(Lang::Battlearena(38).Get(), enemy.user.guardianLevel) + "  " + ArenaStage::NameOf(enemy.stage.tplId));
+    stage.Set(Format(Lang::Battlearena(38).Get(), enemy.user.guardianLevel) + "  " +
+              ArenaStage::NameOf(enemy.stage.tplId));
     score.Set(std::to_string(enemy.stage.score));
     costIcon.Show(!isFree);
     cost.Show(!isFree);
@@ -167,7 +168,8 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
   Text record{*this, "record", Lang::Battlearena(63)};
   ItemCells rewards{*this, "rewards", {120, 120}};
   HelpButton help{*this, "help", Lang::Battlearena(59), Lang::Battlearena(58)};
-  Button leave{*this, "leave", Lang::Battlepve(7), [](FightRaceEndView& view) { LeaveResult(view, ViewType::FightRaceView); }};
+  Button leave{*this, "leave", Lang::Battlepve(7),
+               [](FightRaceEndView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -21,7 +21,7 @@ namespace {
 const FightRaceInfo& Own() { return UserInfoManager::Instance().fightRaceInfo; }
 
 template <class Row>
-std::vector<const Row*> RowsOfWeek(std::int32_t BattlearenatimelineData::* group) {
+std::vector<const Row*> RowsOfWeek(std::int32_t BattlearenatimelineData::*group) {
   const auto week = GetConfigDic<BattlearenatimelineData>().Find(Own().timeLineTplId);
   std::vector<const Row*> rows;
   for (const Row& row : GetConfigDic<Row>()) {
@@ -290,7 +290,8 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
   PanelOf<ArenaDefencePanel> fought{*this, "fought"};
   PanelOf<ArenaDefencePanel> now{*this, "now"};
   Button save{*this, "save", Lang::Battlepve(149), &FightRaceEndSetView::Save};
-  Button home{*this, "home", Lang::Battlepve(124), [](FightRaceEndSetView& view) { LeaveResult(view, ViewType::FightRaceView); }};
+  Button home{*this, "home", Lang::Battlepve(124),
+              [](FightRaceEndSetView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);

@@ -115,7 +115,8 @@ void WorldBossActivity::InitPanel() {
   if (item) heldIcon.Set(GetApp().assets.LoadSprite(item->iconPath));
   CountHeld();
   const bool isHunting = hunt_.state == Hunt::kHunting;
-  for (Widget* part : std::initializer_list<Widget*>{&bossPlace, &blood, &bloodText, &score, &fight}) part->Show(isHunting);
+  for (Widget* part : std::initializer_list<Widget*>{&bossPlace, &blood, &bloodText, &score, &fight})
+    part->Show(isHunting);
   state.Show(!isHunting);
   state.Set((hunt_.state == Hunt::kClosed ? Lang::Activity(63) : Lang::Activity(58)).Get());
   huntRewards.Show(hunt_.state != Hunt::kLocked);

@@ -37,7 +37,9 @@ template <class Row>
 void SortTasks(std::vector<TaskInfoData>& tasks) {
   std::ranges::sort(tasks, {}, [](const TaskInfoData& task) {
     const auto row = GetConfigDic<Row>().Find(task.taskId);
-    const int order = task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::GetReward ? 2 : 1;
+    const int order = task.taskStatus == StageTaskStatus::Finish      ? 0
+                      : task.taskStatus == StageTaskStatus::GetReward ? 2
+                                                                      : 1;
     return std::pair(order, row ? row->sort : 0);
   });
 }
@@ -96,9 +98,8 @@ class RaceTaskView : public View<Mode::kView> {
     if (task != Tasks().end()) task->taskStatus = StageTaskStatus::GetReward;
     ShowRewardTips(GetAllTypeItems(reply.reward()));
     tasks.Refresh(int(Tasks().size()));
-    const bool isMore = std::ranges::any_of(Tasks(), [](const TaskInfoData& other) {
-      return other.taskStatus == StageTaskStatus::Finish;
-    });
+    const bool isMore = std::ranges::any_of(
+        Tasks(), [](const TaskInfoData& other) { return other.taskStatus == StageTaskStatus::Finish; });
     UserInfoManager::Instance().SetRedTip(Mode::kTip, isMore);
     MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }

@@ -21,10 +21,11 @@ class RankRewardRow final : public UiPart {
   void Show(int lastPlace, std::string_view label, std::string_view reward, bool isOwn);
 };
 
-// What a ranking brings, place by place, and what the player's own place would. Each ranking has a table of its own, all
-// with the same columns. Argument: the group of its rows.
+// What a ranking brings, place by place, and what the player's own place would. Each ranking has a table of its own,
+// all with the same columns. Argument: the group of its rows.
 //
-//   class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView> {
+//   class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView>
+//   {
 //    public:
 //     FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) {}
 //     int OwnRank() const override { return UserInfoManager::Instance().fightRaceInfo.rank; }

@@ -128,7 +128,8 @@ void SeasonView::ShowClosed(std::uint64_t moment, bool withDays) {
   const TimeSpan left = LeftUntil(moment);
   if (moment == 0 || left < TimeSpan{}) return closedTime.Set("");
   const auto two = [](std::int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-  const std::string time = two(withDays ? left.TotalHours() : left.Hours()) + ":" + two(left.Minutes()) + ":" + two(left.Seconds());
+  const std::string time =
+      two(withDays ? left.TotalHours() : left.Hours()) + ":" + two(left.Minutes()) + ":" + two(left.Seconds());
   closedTime.Set(Format(Lang::Themerace(15).Get(), time));
 }
 

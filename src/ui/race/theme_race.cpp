@@ -59,14 +59,20 @@ void Fight(Start start) {
   battle.themeRaceStageIndex = start.stage;
   battle.themeRaceLayerIndex = start.layer;
   battle.themeRaceHeroExtData = std::move(start.heroRemains);
-  battle.themeRaceRemainTime = start.seconds > 0 ? start.seconds : NumberOf(week->stageBattleTime, start.grade, start.stage);
+  battle.themeRaceRemainTime =
+      start.seconds > 0 ? start.seconds : NumberOf(week->stageBattleTime, start.grade, start.stage);
   battle.isResumeThemeRace = start.isResumed;
   battle.curPlayers = {std::move(player)};
   for (const ThemeracestageData& row : GetConfigDic<ThemeracestageData>()) {
     if (row.groupId != group) continue;
     ThemeRaceLayerData& layer = battle.themeRaceLayerDatas.emplace_back();
-    layer = {.type = row.type, .layerSort = row.sort, .tplId = row.id, .mapId = row.mapId, .roomId = row.sort,
-             .eventType = row.eventType, .eventSupIds = {}};
+    layer = {.type = row.type,
+             .layerSort = row.sort,
+             .tplId = row.id,
+             .mapId = row.mapId,
+             .roomId = row.sort,
+             .eventType = row.eventType,
+             .eventSupIds = {}};
     if (row.sort == start.layer) layer.eventSupIds = race.supIdList;
   }
   if (battle.themeRaceLayerDatas.empty()) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
@@ -102,7 +108,6 @@ void ThemeRaceStages::Show(const ThemeRaceInfo& scores, int grade, int now) {
   for (int stage = 0; stage < ThemeRace::StagesOf(grade); ++stage) {
     points.push_back(scores.GetLevelInfo(grade, stage).score);
   }
-  GridList::Show(int(points.size()), [points, now](ThemeRaceNode& node, int i) {
-    node.InitItem(i, points[std::size_t(i)], now);
-  });
+  GridList::Show(int(points.size()),
+                 [points, now](ThemeRaceNode& node, int i) { node.InitItem(i, points[std::size_t(i)], now); });
 }

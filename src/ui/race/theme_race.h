@@ -23,7 +23,7 @@ BattlePlayerData HeroOfRun();       // with all that the player took on the way
 
 struct Start {
   int grade = 0, stage = 0, layer = 1;
-  int seconds = 0;           // left of a stage that is regained; 0: all of its time
+  int seconds = 0;            // left of a stage that is regained; 0: all of its time
   std::string heroRemains{};  // as the server keeps them
   bool isResumed = false;
 };

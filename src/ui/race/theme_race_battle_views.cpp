@@ -133,7 +133,8 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
   ThemeRaceStages stages{*this, "stages"};
   Text fights{*this, "fights"};
   HelpButton help{*this, "help", Lang::Themerace(31), Lang::Themerace(30)};
-  Button save{*this, "save", Lang::Battlepve(122), [](ThemeRaceEndView& view) { LeaveResult(view, ViewType::ThemeRaceView); }};
+  Button save{*this, "save", Lang::Battlepve(122),
+              [](ThemeRaceEndView& view) { LeaveResult(view, ViewType::ThemeRaceView); }};
   Button home{*this, "home", Lang::Battlepve(124), &ThemeRaceEndView::GoHome};
   Button again{*this, "again", Lang::Battlepve(125), &ThemeRaceEndView::Again};
   Button next{*this, "next", Lang::Battlepve(9), &ThemeRaceEndView::Next};

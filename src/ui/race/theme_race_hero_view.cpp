@@ -71,8 +71,9 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
     std::vector<Item> items;
     for (const EquipInfoData& worn : player_.avatarData.equipDatas) {
       if (worn.equipId == 0) continue;
-      items.emplace_back(worn.equipId, 1,
-                         ItemPreview{.level = worn.equipLevel, .skillIds = worn.attrIds, .star = std::uint32_t(worn.equipStar)});
+      items.emplace_back(
+          worn.equipId, 1,
+          ItemPreview{.level = worn.equipLevel, .skillIds = worn.attrIds, .star = std::uint32_t(worn.equipStar)});
     }
     gear.ShowItems(std::move(items));
     ShowBooks();

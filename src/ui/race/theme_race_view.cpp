@@ -20,9 +20,7 @@ constexpr LangText kGradeNames[] = {Lang::Themerace(46), Lang::Themerace(47), La
                                     Lang::Themerace(54)};
 constexpr LangText kRoleGrades[] = {Lang::Themerace(20), Lang::Themerace(21), Lang::Themerace(22), Lang::Themerace(23),
                                     Lang::Themerace(53)};
-std::string NameOf(const LangText (&names)[5], int grade) {
-  return names[std::size_t(std::clamp(grade, 0, 4))];
-}
+std::string NameOf(const LangText (&names)[5], int grade) { return names[std::size_t(std::clamp(grade, 0, 4))]; }
 
 bool IsUnderWay() {
   return State().fightState == ThemeRaceFightState::GoOnFight || State().fightState == ThemeRaceFightState::RegainFight;
@@ -48,8 +46,8 @@ class ThemeRaceLvNode final : public UiPart {
     lock.Show(isLocked);
     needed.Show(isEarly);
     needed.Set(Format("Lv.{0}", level));
-    GetObject().GetOrAdd<ButtonWidget>().onClick = [onClick = std::move(onClick), isOpen = !isLocked && !isEarly](
-                                                       const PointerEvent&) {
+    GetObject().GetOrAdd<ButtonWidget>().onClick = [onClick = std::move(onClick),
+                                                    isOpen = !isLocked && !isEarly](const PointerEvent&) {
       if (isOpen) onClick();
     };
   }
@@ -100,9 +98,8 @@ class ThemeRaceView final : public SeasonView {
                   : race.fightState == GoOnFight    ? Lang::Themerace(26).Get()
                                                     : Lang::Themerace(27).Get());
     const auto week = ThemeRace::Week();
-    grades.Show(week ? week->stageGrade : 0, [this](ThemeRaceLvNode& node, int i) {
-      node.InitItem(i, i == grade_, [this, i] { SelectLevel(i); });
-    });
+    grades.Show(week ? week->stageGrade : 0,
+                [this](ThemeRaceLvNode& node, int i) { node.InitItem(i, i == grade_, [this, i] { SelectLevel(i); }); });
     grades.Hide();
   }
 

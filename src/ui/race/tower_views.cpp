@@ -199,7 +199,8 @@ void SpaceTowerMainView::OnClosed(const Args& args) {
 
 // What stands around the map gives way to the page of a floor.
 void SpaceTowerMainView::ShowSide(bool shown) {
-  for (Widget* part : std::initializer_list<Widget*>{&towers, &heading, &help, &countdown, &keyCard, &rewards, &lower, &higher}) {
+  for (Widget* part :
+       std::initializer_list<Widget*>{&towers, &heading, &help, &countdown, &keyCard, &rewards, &lower, &higher}) {
     GetApp().tweens.Play(FadeTo(part->GetObject().GetOrAdd<CanvasGroup>(), shown ? 1 : 0, 0.2f));
   }
 }
@@ -250,16 +251,19 @@ class SpaceTowerRewardView final : public View<ViewType::SpaceTowerRewardView> {
 
   void UpdateShowInfo() {
     const int count = int(stars_.size());
-    rows.Show(count, [this](ClaimRow& row, int i) {
-      const SpacetowerstarData& star = *stars_[std::size_t(i)];
-      row.Show(StateOf(i), "Ui|star", std::to_string(star.needStar), Lang::Spacetower(27).Get(), star.rewardShow);
-      row.onClaim = [this, needed = star.needStar] {
-        SpaceTowerGetStarRewardRequest request;
-        request.set_towerid(std::uint32_t(tower_->towerId));
-        request.set_star(std::uint32_t(needed));
-        Send<SpaceTowerGetStarReward>(std::move(request), &SpaceTowerRewardView::OnClaimed);
-      };
-    }, FirstToClaim(count, [this](int i) { return StateOf(i); }));
+    rows.Show(
+        count,
+        [this](ClaimRow& row, int i) {
+          const SpacetowerstarData& star = *stars_[std::size_t(i)];
+          row.Show(StateOf(i), "Ui|star", std::to_string(star.needStar), Lang::Spacetower(27).Get(), star.rewardShow);
+          row.onClaim = [this, needed = star.needStar] {
+            SpaceTowerGetStarRewardRequest request;
+            request.set_towerid(std::uint32_t(tower_->towerId));
+            request.set_star(std::uint32_t(needed));
+            Send<SpaceTowerGetStarReward>(std::move(request), &SpaceTowerRewardView::OnClaimed);
+          };
+        },
+        FirstToClaim(count, [this](int i) { return StateOf(i); }));
   }
 
   void OnClaimed(const SpaceTowerGetStarRewardResponse& reply, const SpaceTowerGetStarRewardRequest& request) {

@@ -17,12 +17,11 @@
 #include "ui/rogue/wild_boss.h"
 
 namespace {
-constexpr Entrance kRewards{
-    .name = "rewards",
-    .icon = "Ui|chest",
-    .label = Lang::Chapter(112),
-    .view = ViewType::MainRogueTaskView,
-    .hasMark = [] { return UserInfoManager::Instance().RedTip(TipPlace::MainRogueTask); }};
+constexpr Entrance kRewards{.name = "rewards",
+                            .icon = "Ui|chest",
+                            .label = Lang::Chapter(112),
+                            .view = ViewType::MainRogueTaskView,
+                            .hasMark = [] { return UserInfoManager::Instance().RedTip(TipPlace::MainRogueTask); }};
 
 void OpenHero() { OpenScreen(ViewType::HeroView, FindHeroHint().tab); }
 
@@ -81,8 +80,8 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
 
   std::vector<Weak<EntranceButton>> entrances_;
   std::vector<const MainrogueData*> grades_;  // of the world on display
-  int world_ = 1;               // on display
-  std::optional<int> chosen_;  // the stage whose panel is open
+  int world_ = 1;                             // on display
+  std::optional<int> chosen_;                 // the stage whose panel is open
 };
 REGISTER_VIEW(MainRoguePveView);
 
@@ -141,7 +140,8 @@ int MainRoguePveView::FirstWorld() const {
   const auto grade = GetConfigDic<MainrogueData>().Find(best.grade);
   if (!grade) return 1;
   const int world = MainRogue::World(*grade);
-  const bool isPassed = grade->id == MainRogue::GradesOf(world).back()->id && best.stage == MainRogue::RushStage(*grade).stage;
+  const bool isPassed =
+      grade->id == MainRogue::GradesOf(world).back()->id && best.stage == MainRogue::RushStage(*grade).stage;
   return isPassed && !MainRogue::GradesOf(world + 1).empty() ? world + 1 : world;
 }
 

@@ -92,15 +92,18 @@ void MainRogueTaskView::UpdateTaskShow() {
     nodes_.push_back({&row, &*task});
     if (task->taskStatus == StageTaskStatus::UnFinished) firstOpen_ = std::min(firstOpen_, row.sort);
   }
-  nodes.Show(int(nodes_.size()), [this](MainRogueTaskNode& node, int i) {
-    const auto& [row, task] = nodes_[std::size_t(i)];
-    node.InitNode(*row, task->taskStatus, row->sort > firstOpen_);
-    node.onReceive = [this, id = row->id] {
-      GetMainRogueTaskRewardRequest request;
-      request.set_tplid(std::uint32_t(id));
-      Send<GetMainRogueTaskReward>(std::move(request), &MainRogueTaskView::OnReceived);
-    };
-  }, nodes_.size() < 2 ? 0 : float(FirstToSee()) / float(nodes_.size() - 1));
+  nodes.Show(
+      int(nodes_.size()),
+      [this](MainRogueTaskNode& node, int i) {
+        const auto& [row, task] = nodes_[std::size_t(i)];
+        node.InitNode(*row, task->taskStatus, row->sort > firstOpen_);
+        node.onReceive = [this, id = row->id] {
+          GetMainRogueTaskRewardRequest request;
+          request.set_tplid(std::uint32_t(id));
+          Send<GetMainRogueTaskReward>(std::move(request), &MainRogueTaskView::OnReceived);
+        };
+      },
+      nodes_.size() < 2 ? 0 : float(FirstToSee()) / float(nodes_.size() - 1));
   oneKeyReward.Show(std::ranges::any_of(nodes_, IsDone));
 }
 

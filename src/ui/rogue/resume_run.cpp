@@ -24,17 +24,17 @@ void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
   const bool isArrival = MessageManager::Instance().CurDispatchMsg() == MsgType::LoadingMsg::loadingSceneDisable;
   const auto& run = user.trialInfo.rogueEnterData;
   if (!run || !run->isstartrogue() || (isArrival && user.accoutDeleteTime != 0)) return;
-  ScreenManager::Instance().ShowDialog(
-      {.content = Lang::Battlepve(72),
-       .yesText = Lang::Battlepve(73),
-       .noText = Lang::Battlepve(74),
-       .backIsYes = true},  // nobody gives a run up by mistake
-      Bind<&ResumeRunQuestion::GoOn>(this), Bind<&ResumeRunQuestion::GiveUp>(this));
+  ScreenManager::Instance().ShowDialog({.content = Lang::Battlepve(72),
+                                        .yesText = Lang::Battlepve(73),
+                                        .noText = Lang::Battlepve(74),
+                                        .backIsYes = true},  // nobody gives a run up by mistake
+                                       Bind<&ResumeRunQuestion::GoOn>(this), Bind<&ResumeRunQuestion::GiveUp>(this));
 }
 
 void ResumeRunQuestion::GoOn() {
   const bool isInTeam = RoomClient::Exists() && RoomClient::Instance().InRoom();
-  if (isInTeam && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0) return ScreenManager::Instance().ShowTip(Lang::Chapter(74).Get());
+  if (isInTeam && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0)
+    return ScreenManager::Instance().ShowTip(Lang::Chapter(74).Get());
   const Messages::RogueEnterPlace run = *UserInfoManager::Instance().trialInfo.rogueEnterData;
   ResumeRun(run);
 }

@@ -27,8 +27,8 @@ struct ShownBuff {
 template <class Row>
 void Add(std::vector<ShownBuff>& buffs, int id) {
   if (const auto row = GetConfigDic<Row>().Find(id)) {
-    buffs.push_back({id, row->icon, Utility::GetLangValueByLine(row->name),
-                     std::string(Utility::GetLangValueByLine(row->info))});
+    buffs.push_back(
+        {id, row->icon, Utility::GetLangValueByLine(row->name), std::string(Utility::GetLangValueByLine(row->info))});
   }
 }
 
@@ -87,8 +87,7 @@ namespace {
 void ShowBuffs(RowList<RogueBuffPopItem>& list, std::vector<ShownBuff> buffs) {
   list.emptyText = Lang::Battlepve(163).Get();
   const int count = int(buffs.size());
-  list.Show(count,
-            [buffs = std::move(buffs)](RogueBuffPopItem& row, int i) { row.Show(buffs[std::size_t(i)]); });
+  list.Show(count, [buffs = std::move(buffs)](RogueBuffPopItem& row, int i) { row.Show(buffs[std::size_t(i)]); });
 }
 
 const Weapon* WeaponIn(const Hero& hero, int slot) {

@@ -105,10 +105,10 @@ REGISTER_VIEW(RogueBuffSelectPopView);
 void RogueBuffSelectPopView::ShowOffer() {
   const RunOffer* offer = Offer();
   title.Set(TitleOf(*offer));
-  const auto item = offer->kind == BuffSelectType::BST_RogueWeaponHammer ||
-                            offer->kind == BuffSelectType::BST_SRogueWeaponHammer
-                        ? ConfigUtility::GetItemData(offer->bigType)
-                        : nullptr;
+  const auto item =
+      offer->kind == BuffSelectType::BST_RogueWeaponHammer || offer->kind == BuffSelectType::BST_SRogueWeaponHammer
+          ? ConfigUtility::GetItemData(offer->bigType)
+          : nullptr;
   weapon.Show(bool(item));
   if (item) weapon.Set(GetApp().assets.LoadSprite(item->iconPath));
 

@@ -82,7 +82,6 @@ class RogueBuffShopPopView final : public OfferPop<ViewType::RogueBuffShopPopVie
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffShopPopView::Renew};
   On changed{*this, MsgType::BattleViewMsg::kRogueInfoUpdateMsg, &RogueBuffShopPopView::Refresh};
 
-
  private:
   void ShowOffer() override;
   static int Coupons();

@@ -21,9 +21,8 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button goals{*this, "goals", Lang::Chapter(111), &SurviveInfoView::ShowGoals};
   Text goalShare{*this, "goals/share"};
-  RedPoint goalMark{*this, "goals/mark", [] {
-                      return std::ranges::count(Tasks(), StageTaskStatus::Finish, &TaskInfoData::taskStatus) > 0;
-                    }};
+  RedPoint goalMark{*this, "goals/mark",
+                    [] { return std::ranges::count(Tasks(), StageTaskStatus::Finish, &TaskInfoData::taskStatus) > 0; }};
   Button details{*this, "details", Lang::Chapter(113), &SurviveInfoView::ShowDetails};
   Button back{*this, "back", &SurviveInfoView::HideView};
   On taskUpdate{*this, MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate, &SurviveInfoView::SetupTaskProgress};

@@ -139,7 +139,8 @@ void SurviveTrialView::InitTapBtns() {
 }
 
 void SurviveTrialView::ShowChapter(int tab) {
-  if (tab < 0 || states_[std::size_t(tab)] == ChapterOpening::Next || states_[std::size_t(tab)] == ChapterOpening::Closed) {
+  if (tab < 0 || states_[std::size_t(tab)] == ChapterOpening::Next ||
+      states_[std::size_t(tab)] == ChapterOpening::Closed) {
     return;
   }
   grades_ = GetSuitableDatas(*rows_[std::size_t(tab)]);
@@ -155,7 +156,8 @@ void SurviveTrialView::InitLevelInfo() {
 MapStage SurviveTrialView::OnMap(const SurviveroguesubData& grade, int number) {
   const Vec2f place = PlaceOnMap(grade.mapPoint);
   if (int(User().guardianData.protectorLevel) < grade.guadianLv) {
-    return {.state = MapStage::State::Locked, .remark = Format(Lang::Chapter(81).Get(), grade.guadianLv), .place = place};
+    return {
+        .state = MapStage::State::Locked, .remark = Format(Lang::Chapter(81).Get(), grade.guadianLv), .place = place};
   }
   return {.state = MapStage::State::Next,
           .name = Format("{0} · {1}", Format(Lang::Chapter(82).Get(), number), Utility::GetLangValueByLine(grade.name)),

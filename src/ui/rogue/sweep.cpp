@@ -15,11 +15,12 @@ ItemCount SweepTicketOf(const MainrogueData& grade) { return SweepTicket(grade, 
 
 void AskForSweep(const SweepOffer& offer, const NoticeAction& sweep) {
   const ItemCount ticket = SweepTicket(offer, Has);
-  if (Refuses({LacksEnergy(offer.energy), {!Has(ticket), Format(Lang::Chapter(86).Get(), ItemName(ticket.item))}})) return;
-  ScreenManager::Instance().ShowDialog(Format((offer.findsBoss ? Lang::Chapter(154) : Lang::Chapter(92)).Get(),
-                                              ItemName(kPowerId), offer.energy, ItemName(ticket.item), ticket.count,
-                                              offer.name),
-                                       sweep);
+  if (Refuses({LacksEnergy(offer.energy), {!Has(ticket), Format(Lang::Chapter(86).Get(), ItemName(ticket.item))}}))
+    return;
+  ScreenManager::Instance().ShowDialog(
+      Format((offer.findsBoss ? Lang::Chapter(154) : Lang::Chapter(92)).Get(), ItemName(kPowerId), offer.energy,
+             ItemName(ticket.item), ticket.count, offer.name),
+      sweep);
 }
 
 void AskForSweep(const MainrogueData& grade, const NoticeAction& sweep, bool findsBoss) {
@@ -27,7 +28,7 @@ void AskForSweep(const MainrogueData& grade, const NoticeAction& sweep, bool fin
 }
 
 void TellOfSweep(const MainrogueData& grade) {
-  TrackMgr::SendGameTrackWithParam("af_sweep_level",
-                                   {{"UserId", std::to_string(UserInfoManager::Instance().playerInfo.id)},
-                                    {"Grade", std::to_string(grade.id)}});
+  TrackMgr::SendGameTrackWithParam(
+      "af_sweep_level",
+      {{"UserId", std::to_string(UserInfoManager::Instance().playerInfo.id)}, {"Grade", std::to_string(grade.id)}});
 }

@@ -49,7 +49,9 @@ void SoulStorySlot::Show(const SoulstorytaskData& tale, StageTaskStatus status, 
   const bool isKnown = isMet || isCurrent || status == StageTaskStatus::Finish;
   icon.Set(GetApp().assets.LoadSprite(isKnown ? std::string(tale.icon) : "Ui|question"));
   icon->color.a = isKnown ? 1 : 0.5f;
-  name.Set(isMet ? Lang::Soultask(9).Get() : isKnown ? Utility::GetLangValueByLine(tale.title) : Lang::Soultask(3).Get());
+  name.Set(isMet     ? Lang::Soultask(9).Get()
+           : isKnown ? Utility::GetLangValueByLine(tale.title)
+                     : Lang::Soultask(3).Get());
   name->color = isCurrent ? Kit::kAccent : Kit::kQuiet;
   finished.Show(isMet);
   chosen.Show(isKnown && !isMet);

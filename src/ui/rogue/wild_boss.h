@@ -1,11 +1,11 @@
 #pragma once
-#include "config/tables/monster.h"
 #include "config/tables/mainwildboss.h"
+#include "config/tables/monster.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
 
 Ref<const MonsterData> MonsterOf(const MainwildbossData& boss);  // who waits on his map
-void ShowShare(Picture& fill, int part, int whole);                // of a bar that tells how near he is
+void ShowShare(Picture& fill, int part, int whole);              // of a bar that tells how near he is
 
 // In a corner of the worlds' map: how near the next wild boss is. Once one was found, who he is and what he guards. It
 // leads to the fight or to the search.

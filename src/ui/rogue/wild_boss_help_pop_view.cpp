@@ -81,9 +81,7 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
   Picture lens{*this, "waiting/lens", "Ui|search"};
   Text searching{*this, "waiting/text", Lang::Chapter(140)};
 
-  WildBossHelpPopView() {
-    moneyTopInfo_ = {{MonenyTopType::Action, MonenyTopType::ExploreCard}, {true, false}};
-  }
+  WildBossHelpPopView() { moneyTopInfo_ = {{MonenyTopType::Action, MonenyTopType::ExploreCard}, {true, false}}; }
   void BeginShow(const Args& args) override;
   void OnFrame() override;
 
@@ -135,13 +133,16 @@ void WildBossHelpPopView::ShowGrades() {
     rows_.push_back(&row);
   }
   const auto chosen = std::ranges::find(rows_, grade_);
-  grades.Show(int(rows_.size()), [this](WildBossHelpPopTabCell& row, int i) {
-    const MainrogueData& grade = *rows_[std::size_t(i)];
-    row.Show(grade, &grade == grade_);
-    row.onClick = [this, &grade] {
-      if (&grade != grade_ && grade.id <= User().trialInfo.maxCanFastGrade) Choose(grade);
-    };
-  }, rows_.size() < 2 ? 0 : float(chosen - rows_.begin()) / float(rows_.size() - 1));
+  grades.Show(
+      int(rows_.size()),
+      [this](WildBossHelpPopTabCell& row, int i) {
+        const MainrogueData& grade = *rows_[std::size_t(i)];
+        row.Show(grade, &grade == grade_);
+        row.onClick = [this, &grade] {
+          if (&grade != grade_ && grade.id <= User().trialInfo.maxCanFastGrade) Choose(grade);
+        };
+      },
+      rows_.size() < 2 ? 0 : float(chosen - rows_.begin()) / float(rows_.size() - 1));
 }
 
 void WildBossHelpPopView::Choose(const MainrogueData& grade) {

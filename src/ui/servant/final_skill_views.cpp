@@ -133,8 +133,9 @@ class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssem
     std::vector<const MainroguebuffguideData*> rows = Servants::OfferedSkills();
     std::ranges::stable_sort(rows, std::greater(), [](const auto* row) {  // the most complete one first
       const std::vector<Servants::Candidate> assembly = Servants::Assembly(*row);
-      const auto owned = std::count_if(assembly.begin(), assembly.begin() + std::min<std::ptrdiff_t>(4, std::ssize(assembly)),
-                                       [](const auto& each) { return each.servantData != nullptr; });
+      const auto owned =
+          std::count_if(assembly.begin(), assembly.begin() + std::min<std::ptrdiff_t>(4, std::ssize(assembly)),
+                        [](const auto& each) { return each.servantData != nullptr; });
       return std::pair(owned, Servants::RarityOf(assembly));
     });
     sets.Show(static_cast<int>(rows.size()), [this, rows](ServantOnekeyAssemblyItem& item, int i) {

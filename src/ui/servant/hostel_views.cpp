@@ -119,9 +119,8 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
       sum = {sum.attack + own.attack, sum.rate + own.rate};
     }
     bonus.Set(sum.Text());
-    hostels.Show(static_cast<int>(rows.size()), [rows](ServantHostelNode& node, int i) {
-      node.Show(*rows[static_cast<std::size_t>(i)]);
-    });
+    hostels.Show(static_cast<int>(rows.size()),
+                 [rows](ServantHostelNode& node, int i) { node.Show(*rows[static_cast<std::size_t>(i)]); });
   }
 
   void OnRaised(const Args& args) {

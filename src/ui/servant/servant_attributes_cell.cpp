@@ -17,7 +17,8 @@ void ServantAttributesCell::InitItem(const SpellData& spell, bool isReached, int
     element.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantAttributes, spellElement)));
   }
   const auto group = spell.groupId ? ConfigUtility::GetSpellgrouplistData(spell.groupId) : nullptr;
-  info.Set(isWrong ? std::string_view(why) : Utility::GetLangValueByLine(group ? spell.nameTextPath : spell.infoTextPath));
+  info.Set(isWrong ? std::string_view(why)
+                   : Utility::GetLangValueByLine(group ? spell.nameTextPath : spell.infoTextPath));
   info->color = !isActive ? Color::Hex(0x7d86a3) : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
   level.Set(group ? Format("{0}{1}", Lang::Heroinfo(194).Get(), spell.level) : std::string());
   GetObject().GetOrAdd<ClickListener>().onClick = [group = spell.groupId, at = spell.level](const PointerEvent&) {

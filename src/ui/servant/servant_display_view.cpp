@@ -12,9 +12,9 @@ bool IsMissing(const ServantData& servant) { return !Servants::Find(servant.tplI
 
 constexpr auto kRarityOrder = OrderBy(&IsMissing, Down([](const ServantData& each) { return RowOf(each)->rarity; }),
                                       Down(&ServantData::starLevel), Down(&ServantData::tplId));
-constexpr auto kStarOrder = OrderBy(&IsMissing, Down(&ServantData::starLevel),
-                                    Down([](const ServantData& each) { return RowOf(each)->soulElementShow; }),
-                                    Down(&ServantData::tplId));
+constexpr auto kStarOrder =
+    OrderBy(&IsMissing, Down(&ServantData::starLevel),
+            Down([](const ServantData& each) { return RowOf(each)->soulElementShow; }), Down(&ServantData::tplId));
 }  // namespace
 
 // All servants there are.
@@ -62,7 +62,8 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
 
   void Filter(int option) {
     shown_.clear();
-    std::ranges::copy_if(all_, std::back_inserter(shown_), [=](const auto& each) { return IsOfFinalSkill(each, option); });
+    std::ranges::copy_if(all_, std::back_inserter(shown_),
+                         [=](const auto& each) { return IsOfFinalSkill(each, option); });
     list.Show(static_cast<int>(shown_.size()), [this](ServantCard& card, int i) {
       ServantData& shown = shown_[static_cast<std::size_t>(i)];
       ServantData* own = Servants::Find(shown.tplId);

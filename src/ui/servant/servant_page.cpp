@@ -178,8 +178,10 @@ void ServantPage::ShowWeapon() {
 void ServantPage::ShowSlots() {
   const auto& own = UserInfoManager::Instance().playerInfo.ownServantList;
   const int guardian = UserInfoManager::Instance().guardianData.protectorLevel;
-  const bool hasFree = std::ranges::any_of(own, [](const auto& each) { return !Servants::IsWorn(each, ServantType::Shield); });
-  const bool fits = std::ranges::any_of(own, [this](const auto& each) { return Servants::FitsShield(each, weaponPos_); });
+  const bool hasFree =
+      std::ranges::any_of(own, [](const auto& each) { return !Servants::IsWorn(each, ServantType::Shield); });
+  const bool fits =
+      std::ranges::any_of(own, [this](const auto& each) { return Servants::FitsShield(each, weaponPos_); });
   const ItemData* row = Servants::WeaponAt(weaponPos_);
   bool isFirst = true;  // of the empty ones, which alone is marked
   for (int number = 1; number <= kSlots; ++number) {

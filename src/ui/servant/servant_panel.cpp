@@ -96,7 +96,8 @@ void ServantSkillCell::Show(const ServantData& servant, ServantSkill shown, cons
   icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
   icon->color = counts ? Color() : Color::Hex(0x59607c);
   lock.Show(grade > 0);
-  name.Set(Format(Lang::Servant(14).Get(), Utility::GetLangValueByLine(spell.nameTextPath), SkillLevelOf(servant, skill)));
+  name.Set(
+      Format(Lang::Servant(14).Get(), Utility::GetLangValueByLine(spell.nameTextPath), SkillLevelOf(servant, skill)));
   const auto group = spell.groupId ? ConfigUtility::GetSpellgrouplistData(spell.groupId) : nullptr;
   name->color = !counts ? Kit::kQuiet : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
   kind.Set(grade ? Format(Lang::Servant(67).Get(), grade) : why.empty() ? std::string(kKinds[int(skill)]) : why);
@@ -122,9 +123,10 @@ void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
   attack.Set(Format(Lang::Servant(63).Get(), Servants::AttackOf(servant)));
   const int each = row.transformHpOutPer * 30;
   const std::string_view story = Utility::GetLangValueByLine(row.info);
-  info.Set(use.type == ServantType::Morph
-               ? Format(Lang::Servant(22).Get(), each ? row.transformHp / each : 0, each ? row.transformHpOut / each : 0)
-               : std::string(story.substr(0, story.find('\n'))));  // it has a page of its own
+  info.Set(
+      use.type == ServantType::Morph
+          ? Format(Lang::Servant(22).Get(), each ? row.transformHp / each : 0, each ? row.transformHpOut / each : 0)
+          : std::string(story.substr(0, story.find('\n'))));  // it has a page of its own
   ShowStars(row, servant.starLevel, use);
   ShowSkills(row, use);
 }

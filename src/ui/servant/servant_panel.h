@@ -35,7 +35,7 @@ class ServantSkillCell final : public UiPart {
 
 // What somebody wants to know of a servant.
 struct ServantUse {
-  ServantType type{};                 // that is asked about; none: all that it can do
+  ServantType type{};                  // that is asked about; none: all that it can do
   std::optional<int> weaponElement{};  // skills of other elements don't count; none: all of them do
   bool comparesSkills = false;         // touched ones are shown beside their next level
 };

@@ -57,7 +57,8 @@ class ServantResolveView final : public View<ViewType::ServantResolveView> {
 
  private:
   bool HasResult() const {
-    return std::ranges::any_of(surplus_, [](const Item* item) { return ServantRows::Surplus(item->tplId()).item != 0; });
+    return std::ranges::any_of(surplus_,
+                               [](const Item* item) { return ServantRows::Surplus(item->tplId()).item != 0; });
   }
 
   void Convert() {

@@ -75,8 +75,7 @@ REGISTER_VIEW(ServantBreakThroughView);
 void ServantBreakThroughView::InitView() {
   const Step& step = StepOf(Grade()->showUi);
   const SpellData* skill = SkillOf(*Own(), step.skill);
-  const SpellData* better =
-      step.isLevel ? SkillOf(*Own(), step.skill, SkillLevelOf(*Own(), step.skill) + 1) : nullptr;
+  const SpellData* better = step.isLevel ? SkillOf(*Own(), step.skill, SkillLevelOf(*Own(), step.skill) + 1) : nullptr;
   gain.Set(step.text.Get());
   icon.Show(skill != nullptr);
   if (skill) icon.Set(GetApp().assets.LoadSprite(skill->iconPath));

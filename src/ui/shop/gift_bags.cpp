@@ -24,9 +24,7 @@ enum CostType { kFree = 1, kMoney = 2, kItems = 3 };
 enum BagType { kSingle = 1, kManyDays = 2 };
 enum RefreshType { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
 
-bool ComesAnew(const GiftBag& bag) {
-  return bag.row->refreshType == kEachDay || bag.row->refreshType == kEachWeek;
-}
+bool ComesAnew(const GiftBag& bag) { return bag.row->refreshType == kEachDay || bag.row->refreshType == kEachWeek; }
 TimeSpan LeftOf(const GiftBag& bag) { return {bag.until - TimeManager::Instance().GetCurrentTime()}; }
 bool IsLocked(const GiftBag& bag) {
   return UserInfoManager::Instance().guardianData.protectorLevel < bag.row->guardianLv;
@@ -123,9 +121,8 @@ void GiftPanel::ShowTimeLeft() {
 }
 
 bool GiftPanel::IsSomethingOver() const {
-  return std::ranges::any_of(shown_, [](const GiftBag& bag) {
-    return ComesAnew(bag) && !IsLocked(bag) && LeftOf(bag) <= TimeSpan();
-  });
+  return std::ranges::any_of(
+      shown_, [](const GiftBag& bag) { return ComesAnew(bag) && !IsLocked(bag) && LeftOf(bag) <= TimeSpan(); });
 }
 REGISTER_COMPONENT(GiftPanel);
 

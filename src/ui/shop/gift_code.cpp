@@ -31,8 +31,8 @@ std::vector<Item> ItemsOf(const JsonValue& entries) {
 }
 }  // namespace
 
-// A code from a letter or a stream brings gifts. A service of its own knows the codes; what it grants comes into the bag
-// with the next heartbeat.
+// A code from a letter or a stream brings gifts. A service of its own knows the codes; what it grants comes into the
+// bag with the next heartbeat.
 class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
  public:
   Text title{*this, "title", Lang::Lobby(6)};
@@ -59,9 +59,8 @@ class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
                        {"Pragma", "no-cache"},
                        {"Content-Type", "application/x-www-form-urlencoded"}};
     const auto player = static_cast<std::int32_t>(UserInfoManager::Instance().playerInfo.id);  // as the service has it
-    request.body = WebForm({{"uid", std::to_string(player)},
-                            {"cdkey", code->Value()},
-                            {"region", std::to_string(region.regionId)}});
+    request.body = WebForm(
+        {{"uid", std::to_string(player)}, {"cdkey", code->Value()}, {"region", std::to_string(region.regionId)}});
     const HttpTransfer transfer = HttpClient::Instance().Send(std::move(request));
     co_await WaitLocked(transfer);
     OnAnswer(transfer.Response());

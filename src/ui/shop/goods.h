@@ -17,12 +17,12 @@
 // Goods for items, in whatever shop: their cells, and the pop-up in which the player says how many.
 
 struct Goods {
-  int id = 0;                     // of the row of its table
-  int shop = 0;                   // its number
-  std::string_view item{}, cost{};  // cells of the row
-  int buyLimit = 0;               // 0: there is none
-  std::int64_t left = 0;          // that may still be bought, where there is one
-  int guardianLv = 0;             // that it asks for
+  int id = 0;                                    // of the row of its table
+  int shop = 0;                                  // its number
+  std::string_view item{}, cost{};               // cells of the row
+  int buyLimit = 0;                              // 0: there is none
+  std::int64_t left = 0;                         // that may still be bought, where there is one
+  int guardianLv = 0;                            // that it asks for
   ViewType counter = ViewType::ShopInfoPopView;  // the screen that sells it
 
   bool HasLimit() const { return buyLimit > 0; }

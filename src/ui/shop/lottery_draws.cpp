@@ -51,9 +51,11 @@ LotteryRewardInfo RewardOf(const Records& records, LotteryType type) {
 }
 
 bool HasSomethingRare(const LotteryRewardInfo& reward) {
-  return std::ranges::any_of(reward.servantDatas, [](const auto& result) {
-           return ConfigUtility::GetHeroicsoulData(result.servant.tplId)->rarity >= kRare;
-         }) || std::ranges::any_of(reward.equipDatas, [](const Item& item) { return item.tplConfig->quality >= kRare; });
+  return std::ranges::any_of(reward.servantDatas,
+                             [](const auto& result) {
+                               return ConfigUtility::GetHeroicsoulData(result.servant.tplId)->rarity >= kRare;
+                             }) ||
+         std::ranges::any_of(reward.equipDatas, [](const Item& item) { return item.tplConfig->quality >= kRare; });
 }
 
 // Players who have come some way are asked for a review after a lucky draw: three times at most, with a wait between.

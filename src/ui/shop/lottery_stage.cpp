@@ -135,8 +135,9 @@ void LotteryStage::ShowNames(const GachaData& pool) {
     Object& plate = Kit::AddImage(*names_, "Name" + std::to_string(id), "pill");
     plate.area.position = {static_cast<float>(place[0]), static_cast<float>(place[1])};
     plate.area.size = {270, 60};
-    Object& text = Kit::AddText(plate, "Text", Utility::GetLangValueByLine(servant ? servant->name : item->nameTextPath),
-                                Kit::kSmallText, UiConfig::QualityColor(rarity));
+    Object& text =
+        Kit::AddText(plate, "Text", Utility::GetLangValueByLine(servant ? servant->name : item->nameTextPath),
+                     Kit::kSmallText, UiConfig::QualityColor(rarity));
     text.area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {-14, 0}, {-44, -8}};
     text.Get<TextWidget>()->style.bold = true;
     Kit::AddDrawing(plate, "More", "Ui|search", Area::At({1, 0.5f}, {14, 0}, {44, 44}));

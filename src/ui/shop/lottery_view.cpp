@@ -158,12 +158,14 @@ void LotteryView::ShowGuarantee(const LotteryPartInfo& pool) {
     constexpr LangText kTexts[] = {Lang::Gachainfo(43), Lang::Gachainfo(44), Lang::Gachainfo(45)};
     return show(kTexts[row.newActivateText - 1], pool.newActiveMinimumLeftNum);
   }
-  if ((!pool.shareRarityMinimum && !pool.isIndependentRarityMinimum) || row.limitGachaText < 1 || row.limitGachaText > 2) {
+  if ((!pool.shareRarityMinimum && !pool.isIndependentRarityMinimum) || row.limitGachaText < 1 ||
+      row.limitGachaText > 2) {
     return;
   }
   const std::int64_t since =
       pool.isIndependentRarityMinimum ? pool.independentRarityMinimumCount : pool.shareRarityMinimumCount;
-  show(row.limitGachaText == 1 ? Lang::Gachainfo(46) : Lang::Gachainfo(47), Int(Arg(GachaArg::kGuaranteedDraws)) - since);
+  show(row.limitGachaText == 1 ? Lang::Gachainfo(46) : Lang::Gachainfo(47),
+       Int(Arg(GachaArg::kGuaranteedDraws)) - since);
 }
 
 void LotteryView::ShowPrices(const LotteryPartInfo& pool) {

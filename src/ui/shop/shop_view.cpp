@@ -40,9 +40,9 @@ class ShopView final : public View<ViewType::ShopView> {
 
   ShopView() {
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Diamond, MonenyTopType::PsychicCoinA, MonenyTopType::PsychicCoinB,
-                      MonenyTopType::ArenaResA},
-                     {false, true, true, true}};
+    moneyTopInfo_ = {
+        {MonenyTopType::Diamond, MonenyTopType::PsychicCoinA, MonenyTopType::PsychicCoinB, MonenyTopType::ArenaResA},
+        {false, true, true, true}};
   }
 
   void BeginShow(const Args& args) override {

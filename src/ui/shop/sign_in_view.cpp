@@ -132,22 +132,19 @@ class SignInView final : public View<ViewType::SignInView> {
     if (days.empty()) return;
     const ItemCount price = PriceOf(days);
     const auto name = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
-    ScreenManager::Instance().ShowDialog(
-        {.content = Format("{0}\n{1}", Format(Lang::Signin(8).Get(), days.size()),
-                           Format(Lang::Signin(7).Get(), name, price.count)),
-         .yesText = Lang::Signin(6),
-         .titleText = Lang::Signin(5)},
-        [self = Weak(this), day] {
-          if (self) self->MakeUp(day);
-        });
+    ScreenManager::Instance().ShowDialog({.content = Format("{0}\n{1}", Format(Lang::Signin(8).Get(), days.size()),
+                                                            Format(Lang::Signin(7).Get(), name, price.count)),
+                                          .yesText = Lang::Signin(6),
+                                          .titleText = Lang::Signin(5)},
+                                         [self = Weak(this), day] {
+                                           if (self) self->MakeUp(day);
+                                         });
   }
   void MakeUp(int day) {
     const bool canPay = UserInfoManager::Instance().items.Has(PriceOf(DaysOf(day)));
     canPay ? SendSign(day) : ScreenManager::Instance().ShowTip(Lang::Signin(10).Get());
   }
-  void SignToday() {
-    IsSigned(Today()) ? ScreenManager::Instance().ShowTip(Lang::Signin(9).Get()) : SendSign(Today());
-  }
+  void SignToday() { IsSigned(Today()) ? ScreenManager::Instance().ShowTip(Lang::Signin(9).Get()) : SendSign(Today()); }
 
   void SendSign(int day) {
     asked_ = day;

@@ -47,9 +47,7 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
   static std::int64_t PointsFor(std::int64_t diamonds) {
     return static_cast<std::int64_t>(static_cast<double>(diamonds) * Number(Arg(GachaArg::kPointsPerDiamond)));
   }
-  void ShowYield(std::int64_t diamonds) {
-    info.Set(Format(Lang::Gachainfo(39).Get(), diamonds, PointsFor(diamonds)));
-  }
+  void ShowYield(std::int64_t diamonds) { info.Set(Format(Lang::Gachainfo(39).Get(), diamonds, PointsFor(diamonds))); }
 
   void Exchange() {
     if (static_cast<std::int64_t>(User().diamond()) < count->Value()) {

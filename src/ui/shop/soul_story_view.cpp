@@ -54,7 +54,9 @@ class TaleCell final : public UiPart {
     GetObject().name = "tale" + std::to_string(row.id);
     portrait.Set(GetApp().assets.LoadSprite(isKnown ? row.icon : "Ui|question"));
     portrait->color = isKnown ? Color() : Color::Hex(0x59617d);
-    name.Set(isMet ? Lang::Soultask(9).Get() : isKnown ? Utility::GetLangValueByLine(row.title) : Lang::Soultask(3).Get());
+    name.Set(isMet     ? Lang::Soultask(9).Get()
+             : isKnown ? Utility::GetLangValueByLine(row.title)
+                       : Lang::Soultask(3).Get());
     name->color = isCurrent ? Kit::kAccent : isMet ? Kit::kBright : Kit::kQuiet;
     chosen.Show(isCurrent);
     met.Show(isMet);
@@ -108,7 +110,8 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
       const SoulstorytaskData& row = *rows_[static_cast<std::size_t>(i)];
       node.InitNode(row, &row == tale_);
     });
-    for (Widget* part : std::initializer_list<Widget*>{&stage, &chapter, &task, &look, &search, &meet}) part->Show(tale_);
+    for (Widget* part : std::initializer_list<Widget*>{&stage, &chapter, &task, &look, &search, &meet})
+      part->Show(tale_);
     if (!tale_) return name.Set(Lang::Soultask(9).Get());
 
     constexpr LangText kChapters[] = {Lang::Mainroguename(11), Lang::Mainroguename(12), Lang::Mainroguename(13)};

@@ -113,8 +113,7 @@ class TaskView final : public View<ViewType::TaskView> {
     int first = wanted_ == kDaily || wanted_ == kStage ? wanted_ : stage && stage->type == kShownFirst;
     if (isLocked) first = kStage;
     wanted_ = -1;
-    tabs->InitTabGroup({Lang::Task(3), Lang::Task(2)}, first,
-                       isLocked ? std::vector<int>{kDaily} : std::vector<int>());
+    tabs->InitTabGroup({Lang::Task(3), Lang::Task(2)}, first, isLocked ? std::vector<int>{kDaily} : std::vector<int>());
     ShowMarks();
   }
 
@@ -223,7 +222,9 @@ class TaskView final : public View<ViewType::TaskView> {
       return task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::UnFinished ? 1 : 2;
     };
     if (isWhole) std::ranges::stable_sort(list, {}, place);
-    const auto count = [&](StageTaskStatus status) { return std::ranges::count(list, status, &TaskInfoData::taskStatus); };
+    const auto count = [&](StageTaskStatus status) {
+      return std::ranges::count(list, status, &TaskInfoData::taskStatus);
+    };
     const auto taken = count(StageTaskStatus::GetReward), all = static_cast<std::ptrdiff_t>(list.size());
     sideTitle.Set(Format(Lang::Task(4).Get(), Model().stage));
     sideNumber.Set(Format(Lang::Task(9).Get(), taken, all));
@@ -260,9 +261,9 @@ class TaskView final : public View<ViewType::TaskView> {
     }
     ShowStage(false);
     ShowRewardTips(GetAllTypeItems(reply.reward()));
-    TrackMgr::SendGameTrackWithParam("af_achievement_unlocked", {{"TaskID", std::to_string(claimed_)},
-                                                                 {"StageIndex", std::to_string(Model().stage)},
-                                                                 {"UserId", PlayerId()}});
+    TrackMgr::SendGameTrackWithParam(
+        "af_achievement_unlocked",
+        {{"TaskID", std::to_string(claimed_)}, {"StageIndex", std::to_string(Model().stage)}, {"UserId", PlayerId()}});
   }
 
   void ClaimAll() {

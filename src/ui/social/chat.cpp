@@ -195,18 +195,20 @@ void ChatView::OnChannel(int tab) {
   list.GetObject().area = Area::At({0, 1}, {side, -188}, {1520 - side, 620});
   if (isPrivate) ReadPartners();
   ReadLines();
-  list.Show(static_cast<int>(lines_.size()),
-            [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); }, 1);
+  list.Show(
+      static_cast<int>(lines_.size()), [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); },
+      1);
   if (isPrivate) ShowPartners();
 }
 
 void ChatView::ReadLines() {
   lines_ = channel_ != ChatChannel::Team ? Chats().GetChatDatasByChannel(channel_)
-           : InTeam() ? Chats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
-                      : std::vector<ChatItemData>();
+           : InTeam()                    ? Chats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
+                                         : std::vector<ChatItemData>();
   std::ranges::stable_sort(lines_, kChatOrder);
   if (channel_ != ChatChannel::Private) return;
-  std::erase_if(lines_, [&](const ChatItemData& line) { return !partner_ || Chats().PartnerOf(line).id != partner_->id; });
+  std::erase_if(lines_,
+                [&](const ChatItemData& line) { return !partner_ || Chats().PartnerOf(line).id != partner_->id; });
   if (partner_) Chats().MarkRead(partner_->id);
 }
 
@@ -316,7 +318,7 @@ std::string StripText(const ChatItemData& line) {
 void LobbyChatLines::Bind(Object& object) {
   MeasuredList::Bind(object);
   emptyText = Lang::Chat(34);
-  Template().GetOrAdd<LineLayout>().vertical = true;  // close to one another
+  Template().GetOrAdd<LineLayout>().vertical = true;        // close to one another
   if ((*this)->moreBefore) (*this)->moreBefore->Destroy();  // so low a strip is no place for a shade
 }
 

@@ -23,8 +23,8 @@ class LobbyChatLines final : public MeasuredList<LobbyChatItem> {
   void ShowLatest(int count);  // as many as there is room for, from the beginning of a line
 };
 
-// The chat lines of all channels, at the edge of the hall, the latest in sight. A touch opens the chat. As long as it is
-// there, it asks for what others have written.
+// The chat lines of all channels, at the edge of the hall, the latest in sight. A touch opens the chat. As long as it
+// is there, it asks for what others have written.
 class LobbyChatPanel : public UIPanelBase {
  public:
   Button card{*this, "card", " ", &LobbyChatPanel::Open};

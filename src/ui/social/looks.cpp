@@ -123,7 +123,9 @@ void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned& owned, std::in
 bool HeadFramePopView::RemoveExpired() {
   const auto remove = [](Owned& owned, std::int32_t& worn, std::int32_t& shown, GameArg plain) {
     const auto isOver = [](const HeadFrameData& each) { return LeftOf(each.endTime) <= TimeSpan(); };
-    const auto owns = [&](std::int32_t id) { return std::ranges::find(owned, id, &HeadFrameData::tplId) != owned.end(); };
+    const auto owns = [&](std::int32_t id) {
+      return std::ranges::find(owned, id, &HeadFrameData::tplId) != owned.end();
+    };
     if (std::erase_if(owned, isOver) == 0) return false;
     if (!owns(worn)) worn = Int(Arg(plain));
     if (!owns(shown)) shown = Int(Arg(plain));

@@ -66,8 +66,9 @@ REGISTER_VIEW(PlayerInfoPopView);
 void PlayerInfoPopView::OnCreate() {
   ViewBase::OnCreate();
   using enum ViewType;
-  constexpr ViewType kWays[] = {HeroView,    WarehouseView, ServantDisplayView, FriendView,   TaskView,       ShopView,
-                                LotteryView, SettingPopView, CdkeyPopView,      FeedbackView, WebsiteLinkView, WebShowPopView};
+  constexpr ViewType kWays[] = {HeroView,     WarehouseView, ServantDisplayView, FriendView,
+                                TaskView,     ShopView,      LotteryView,        SettingPopView,
+                                CdkeyPopView, FeedbackView,  WebsiteLinkView,    WebShowPopView};
   constexpr float kSize = 124;
   for (const ViewType view : kWays) {
     const Entrance& entrance = EntranceTo(view);

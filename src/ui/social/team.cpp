@@ -45,8 +45,9 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
   crown.Show(isMaster);
   own.Show(player && player->isLocal);
   kick.Show(player && !player->isLocal && rooms.IsMaster());
-  card.GetObject().Get<ImageWidget>()->sprite =
-      GetApp().assets.LoadSprite(player && player->isLocal ? "Ui|cardChosen" : player ? "Ui|card" : "Ui|glass");
+  card.GetObject().Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(player && player->isLocal ? "Ui|cardChosen"
+                                                                           : player                  ? "Ui|card"
+                                                                                                     : "Ui|glass");
   actor_ = player ? player->actorNumber : 0;
   if (!player) return;
   Kit::SetLook(*kick, Kit::Look::Normal);

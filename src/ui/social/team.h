@@ -16,8 +16,8 @@ struct ChatItemData;
 UserInfo ToUserInfo(const RoomNet::PlayerBaseProps& player);
 std::vector<RoomNet::Player> TeamMembers();  // of the player's room, its master first; none outside of rooms
 
-// Calls a method of a screen when its player comes into a room, leaves it, or anything in it has changed; only as long as
-// the screen is shown. So a screen reads the room anew each time, and keeps nothing of it.
+// Calls a method of a screen when its player comes into a room, leaves it, or anything in it has changed; only as long
+// as the screen is shown. So a screen reads the room anew each time, and keeps nothing of it.
 //
 //   OnRoom changed{*this, &TeamView::InitView};
 class OnRoom final : private RoomListener {
@@ -44,7 +44,8 @@ class OnRoom final : private RoomListener {
   std::function<void()> call_;
 };
 
-// A place in a room: who has it, or an invitation to somebody who takes it. The master of the room can send others away.
+// A place in a room: who has it, or an invitation to somebody who takes it. The master of the room can send others
+// away.
 class TeamPlayerInfoItem final : public UiPart {
  public:
   static constexpr Vec2f kSize{336, 392};
@@ -80,5 +81,5 @@ class TeamPlaces final : public GridList<TeamPlayerInfoItem> {
 
 // ----- Invitations, which are private chat lines -----
 
-void SendTeamInvite(std::uint64_t user);  // by the master of a room; nobody else can
+void SendTeamInvite(std::uint64_t user);          // by the master of a room; nobody else can
 void AcceptTeamInvite(const ChatItemData& line);  // or a tip says why not

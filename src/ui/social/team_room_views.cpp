@@ -15,8 +15,8 @@
 namespace RoomKeys = RoomNet::RoomPropConfig;
 namespace PlayerKeys = RoomNet::RoomPlayerPropConfig;
 
-// What a room of any kind shows: what it is for, who is there and who is missing, and what they write. Its master begins
-// the fight; the goal is that of the TeamRoom.
+// What a room of any kind shows: what it is for, who is there and who is missing, and what they write. Its master
+// begins the fight; the goal is that of the TeamRoom.
 class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
  public:
   Text title{*this, "title", Lang::Team(60)};

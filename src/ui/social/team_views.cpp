@@ -56,7 +56,8 @@ class TeamView final : public View<ViewType::TeamView> {
     if (!isIn) return;
     roomName.Set(rooms.CurrentRoom()->baseProps.name);
     leave.SetText((rooms.IsMaster() ? Lang::Team(6) : Lang::Team(7)).Get());
-    leave.GetObject().area.position.x = rooms.IsMaster() ? search.GetObject().area.position.x : 0;  // alone in the middle
+    leave.GetObject().area.position.x =
+        rooms.IsMaster() ? search.GetObject().area.position.x : 0;  // alone in the middle
     members.ShowRoom();
   }
   void OnClickSearchBtn() { OpenScreen(ViewType::TeamSearchView); }

@@ -24,9 +24,7 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
 
  private:
   const RandombeaconmainData& Row() const { return *beacon_->beaconTplConfig; }
-  bool IsLevelTooLow() const {
-    return UserInfoManager::Instance().guardianData.protectorLevel < Row().lvLimit;
-  }
+  bool IsLevelTooLow() const { return UserInfoManager::Instance().guardianData.protectorLevel < Row().lvLimit; }
   void ShowStage();
   void ShowLock();
   void Lock();
@@ -116,25 +114,24 @@ void BeaconInfoView::OnAllowed() {
 }
 
 TeamGoalData BeaconInfoView::TeamGoal() const {
-  return {.trialType = TrialType::Beacon,
-          .battleType = BattleType::BT_RAND_BEACON,
-          .groupId = Row().id,
-          .mapId = Row().mapId,
-          .abilityParam = std::string(Row().abilityParam),
-          .extData = WriteJson(BeaconJsonData{.dataId = beacon_->dataId,
-                                              .tplId = Row().id,
-                                              .baseAttrs = beacon_->baseFixTplIds,
-                                              .randomAttrs = beacon_->randomFixTplIds}),
-          .levelName = Format(Lang::Randombeacon(66).Get(),
-                              Utility::GetLangValueByLine(beacon_->tplConfig->nameTextPath)),
-          .mostPlayers = Row().coopPeople};
+  return {
+      .trialType = TrialType::Beacon,
+      .battleType = BattleType::BT_RAND_BEACON,
+      .groupId = Row().id,
+      .mapId = Row().mapId,
+      .abilityParam = std::string(Row().abilityParam),
+      .extData = WriteJson(BeaconJsonData{.dataId = beacon_->dataId,
+                                          .tplId = Row().id,
+                                          .baseAttrs = beacon_->baseFixTplIds,
+                                          .randomAttrs = beacon_->randomFixTplIds}),
+      .levelName = Format(Lang::Randombeacon(66).Get(), Utility::GetLangValueByLine(beacon_->tplConfig->nameTextPath)),
+      .mostPlayers = Row().coopPeople};
 }
 
 void BeaconInfoView::FindTeam() {
   if (!beacon_) return HideView();
   if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::Randombeacon(10)}})) return;
-  FightOrWarn(Row().abilityParam, Row().abilityShowParam,
-              [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
+  FightOrWarn(Row().abilityParam, Row().abilityShowParam, [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
 }
 
 void BeaconInfoView::HideView() {

@@ -103,7 +103,8 @@ void BeaconSynthesisPanel::ShowSlots() {
   costIcon.Show(bool(main_));
   cost.Show(bool(main_));
   if (main_) ShowBeaconPrice(costIcon, cost, SingleItem(main_->beaconTplConfig->mergeCost));
-  const bool isFull = main_ && std::ranges::all_of(materials_, [](const Weak<Item>& material) { return bool(material); });
+  const bool isFull =
+      main_ && std::ranges::all_of(materials_, [](const Weak<Item>& material) { return bool(material); });
   Kit::SetLook(*merge, isFull && CanPay() ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
@@ -138,7 +139,8 @@ bool BeaconSynthesisPanel::CanPay() const { return main_ && Bag().Has(SingleItem
 
 void BeaconSynthesisPanel::Merge() {
   const bool isFull = std::ranges::all_of(materials_, [](const Weak<Item>& material) { return bool(material); });
-  if (Refuses({{!main_, Lang::Randombeacon(43)}, {!isFull, Lang::Randombeacon(44)}, {!CanPay(), Lang::Randombeacon(45)}})) {
+  if (Refuses(
+          {{!main_, Lang::Randombeacon(43)}, {!isFull, Lang::Randombeacon(44)}, {!CanPay(), Lang::Randombeacon(45)}})) {
     return;
   }
   BeaconMergeRequest request;
@@ -160,8 +162,8 @@ void BeaconSynthesisPanel::OnMerged(const BeaconMergeResponse& reply) {
 void BeaconResetPanel::InitPage() {
   beacon_ = nullptr;
   hint.Show();
-  for (Widget* part : std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &costIcon, &cost, &cancel, &save,
-                                                     &left}) {
+  for (Widget* part :
+       std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &costIcon, &cost, &cancel, &save, &left}) {
     part->Hide();
   }
   reset.Show();

@@ -82,7 +82,8 @@ void BeaconSearchPanel::OnRooms(const GetRoomListResponse& reply) {
   for (const Messages::RoomInfo& room : reply.roomlist()) {
     Messages::Beacon record;
     if (static_cast<RoomVisibleType>(room.visibletype()) != RoomVisibleType::Public) continue;
-    if (!ReadMessageJson(room.extdata(), record) || !GetConfigDic<RandombeaconmainData>().Find(record.tplid())) continue;
+    if (!ReadMessageJson(room.extdata(), record) || !GetConfigDic<RandombeaconmainData>().Find(record.tplid()))
+      continue;
     if (!GetConfigDic<ItemData>().Find(record.tplid())) continue;
     all_.push_back({{room.ip(), static_cast<std::uint16_t>(room.port())},
                     room.roomid(),
@@ -99,8 +100,8 @@ void BeaconSearchPanel::CountLeft() {
   const auto& counts = UserInfoManager::Instance().beaconTeamCountInfos;
   for (const auto& [wanted, times] : PairList(Arg(RandomBeaconArg::kTeamTimes))) {
     if (!offered.Contains(wanted)) continue;
-    const auto used = std::ranges::find(counts, static_cast<std::uint32_t>(wanted),
-                                        &UserInfoManager::BeaconTeamCount::quality);
+    const auto used =
+        std::ranges::find(counts, static_cast<std::uint32_t>(wanted), &UserInfoManager::BeaconTeamCount::quality);
     const int rest = times - (used == counts.end() ? 0 : static_cast<int>(used->count));
     if (rest < 1 && hideUsedUp->On()) usedUp_.push_back(wanted);
     std::size_t option = 1;  // the first stands for all

@@ -9,8 +9,8 @@
 #include "ui/framework/tab_group.h"
 #include "ui/weapon/beacon_search.h"
 
-// The player's beacons, each of which leads to a place that can be fought for once: to look at, to merge, to change, and
-// the teams of others who look for help.
+// The player's beacons, each of which leads to a place that can be fought for once: to look at, to merge, to change,
+// and the teams of others who look for help.
 class BeaconView final : public View<ViewType::BeaconView> {
  public:
   PanelOf<BeaconLookPanel> look{*this, "look"};

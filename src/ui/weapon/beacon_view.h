@@ -7,7 +7,8 @@
 #include "ui/framework/item_cells.h"
 #include "ui/framework/page.h"
 
-// The pages behind the tabs of the beacons' screen. Two of them choose from the bag, which the screen shows beside them.
+// The pages behind the tabs of the beacons' screen. Two of them choose from the bag, which the screen shows beside
+// them.
 
 // Which beacons the bag offers to a page, which of them are marked, and what a touch does.
 class BeaconPage : public UIPanelBase {

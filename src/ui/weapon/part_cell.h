@@ -21,7 +21,7 @@ class PartCell final : public UiPart {
   Picture mark{*this, "mark", "Ui|dot"};
 
   void Show(const WeaponPartsData& part);
-  void ShowReady(const WeaponpartsData& row);           // one that the player doesn't own yet
+  void ShowReady(const WeaponpartsData& row);  // one that the player doesn't own yet
   void ShowEmpty(std::string_view slot, bool isMarked);
 
  private:

@@ -82,7 +82,8 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
 
  private:
   WeaponPartsData& Part() const {  // anew each time: the list may have grown
-    return *std::ranges::find(UserInfoManager::Instance().playerInfo.ownWeaponPartsList, part_, &WeaponPartsData::tplId);
+    return *std::ranges::find(UserInfoManager::Instance().playerInfo.ownWeaponPartsList, part_,
+                              &WeaponPartsData::tplId);
   }
   std::string_view SkillAt(int star) const {
     const IntList spells(ConfigUtility::GetWeaponpartsData(part_)->spellId);

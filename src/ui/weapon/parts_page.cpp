@@ -153,7 +153,8 @@ void PartsPage::MarkWeapons() {
 void PartsPage::ListBag() {
   listed_.clear();
   for (const WeaponpartsData& row : GetConfigDic<WeaponpartsData>()) {
-    const bool isWanted = row.id > 0 && row.switchState != 0 && (filter_ == 0 || IntList(row.positionType)[0] == filter_);
+    const bool isWanted =
+        row.id > 0 && row.switchState != 0 && (filter_ == 0 || IntList(row.positionType)[0] == filter_);
     const WeaponPartsData* own = FindPart(row.id);
     if (isWanted && (own ? !own->isWear : CanPay(row.activateCost))) listed_.push_back(&row);
   }

@@ -24,9 +24,8 @@ std::pair<Item*, bool> PieceToShow(int id, Item& ownless) {
   for (const auto& item : UserInfoManager::Instance().items.items()) {
     if (item->tplId() == id) owned.push_back(item.get());
   }
-  const auto best = std::ranges::max_element(owned, {}, [](const Item* item) {
-    return std::tuple(item->tier, SingleEquipValue(*item));
-  });
+  const auto best = std::ranges::max_element(
+      owned, {}, [](const Item* item) { return std::tuple(item->tier, SingleEquipValue(*item)); });
   return best == owned.end() ? std::pair(&ownless, false) : std::pair(*best, true);
 }
 

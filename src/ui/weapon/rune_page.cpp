@@ -189,7 +189,9 @@ void RunePage::OnOpened() {
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
-void RunePage::AskToReset() { ScreenManager::Instance().ShowDialog(Lang::Heroinfo(271).Get(), Bind<&RunePage::Reset>(this)); }
+void RunePage::AskToReset() {
+  ScreenManager::Instance().ShowDialog(Lang::Heroinfo(271).Get(), Bind<&RunePage::Reset>(this));
+}
 
 void RunePage::Reset() {
   RuneResetRequest request;

@@ -44,7 +44,9 @@ REGISTER_COMPONENT(RunePiece);
 
 // ----- RuneTable
 
-float RuneTable::CellSize() const { return board.GetObject().Size().x / static_cast<float>(std::max(1, cells_.Width())); }
+float RuneTable::CellSize() const {
+  return board.GetObject().Size().x / static_cast<float>(std::max(1, cells_.Width()));
+}
 
 Object& RuneTable::Layer(std::string_view name) {
   Weak<Object> layer = board.GetObject().Find(name);

@@ -118,7 +118,8 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
     const bool hasWays = !production.empty() && SceneLoadManager::Instance().GetCurSceneName() != kBattleScene;
     waysTitle.Show(hasWays);
     ways.GetObject().SetActive(hasWays);
-    if (hasWays) ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+    if (hasWays)
+      ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
   }
 
   // In the middle of its place.
@@ -169,9 +170,10 @@ class RuneHelpPopView final : public View<ViewType::RuneHelpPopView> {
     static constexpr std::array<std::uint32_t, 8> kPositions{1, 2, 4, 5, 6, 7, 8, 9};
     list.Show(kPositions.size(), [this](RuneHelpNode& node, int i) {
       const auto& reached = UserInfoManager::Instance().playerInfo.selectAvatar()->equipMaxGradeDatas;
-      const auto slot = std::ranges::find(reached, kPositions[static_cast<std::size_t>(i)],
-                                          &AvatarData::EquipMaxGradeData::pos);
-      node.icon.Set(GetApp().assets.LoadSprite(Format("2023PointIcon|HeroItem0{0}_Now", kPositions[static_cast<std::size_t>(i)])));
+      const auto slot =
+          std::ranges::find(reached, kPositions[static_cast<std::size_t>(i)], &AvatarData::EquipMaxGradeData::pos);
+      node.icon.Set(GetApp().assets.LoadSprite(
+          Format("2023PointIcon|HeroItem0{0}_Now", kPositions[static_cast<std::size_t>(i)])));
       node.grade.Set(std::to_string(slot == reached.end() ? 0 : slot->grade));
     });
     LoadViewEnd();

@@ -53,7 +53,8 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
  private:
   void Fill(int tree, int place, bool isLocked) {
     const auto& rows = GetConfigDic<WeapontalentspellData>();
-    const auto row = std::ranges::find_if(rows, [=](const auto& each) { return each.groupId == tree && each.sort == place; });
+    const auto row =
+        std::ranges::find_if(rows, [=](const auto& each) { return each.groupId == tree && each.sort == place; });
     if (row == rows.end()) return;
     const IntList spells(row->skillGroup);
     skills.Show(spells.size(), [=, this](TalentSkillRow& view, int i) {

@@ -119,7 +119,8 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   }
 
   void Learn() {
-    if (GetLeftTalentPoint(Talent()) < NextCost()) return ScreenManager::Instance().ShowTip(Lang::Weapontalent(75).Get());
+    if (GetLeftTalentPoint(Talent()) < NextCost())
+      return ScreenManager::Instance().ShowTip(Lang::Weapontalent(75).Get());
     Send<HeroWeaponTalentLevelUp>(Ask<HeroWeaponTalentLevelUpRequest>(), &TalentNodeSkillView::OnLearned);
   }
   void OnLearned() {

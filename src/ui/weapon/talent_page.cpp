@@ -30,9 +30,7 @@ int WeaponTypeAt(EquipPos position) {
   const Item* weapon = WornAt(Hero(), position);
   return weapon ? weapon->tplConfig->weaponSubType : 0;
 }
-bool IsInUse(int tree) {
-  return tree == WeaponTypeAt(EquipPos::Weapon1) || tree == WeaponTypeAt(EquipPos::Weapon2);
-}
+bool IsInUse(int tree) { return tree == WeaponTypeAt(EquipPos::Weapon1) || tree == WeaponTypeAt(EquipPos::Weapon2); }
 }  // namespace
 
 class TalentTreeRow final : public UiPart {
@@ -81,7 +79,8 @@ class TalentPage final : public FigurePage {
     const int first = WeaponTypeAt(EquipPos::Weapon1), second = WeaponTypeAt(EquipPos::Weapon2);
     std::ranges::sort(order_, {}, [=](int tree) { return std::tuple(tree != first, tree != second, tree); });
     chosen_ = order_.empty() ? 0 : order_.front();
-    trees.Show(static_cast<int>(order_.size()), [this](TalentTreeRow& row, int i) { FillTree(row, order_[std::size_t(i)]); });
+    trees.Show(static_cast<int>(order_.size()),
+               [this](TalentTreeRow& row, int i) { FillTree(row, order_[std::size_t(i)]); });
     const bool hasAdvice = chosen_ != 0 && ViewLoadManager::Has(ViewType::RecommendModeView);
     recommend.Show(hasAdvice);
     reset.Show(chosen_ != 0);
@@ -112,7 +111,8 @@ class TalentPage final : public FigurePage {
   void ShowTree() {
     if (chosen_ == 0) return stages.Show(0, [](TalentStage&, int) {});
     numbers_.clear();
-    for (const auto& stage : PairList(ConfigUtility::GetWeapontalentData(chosen_)->stageArg)) numbers_.push_back(stage[0]);
+    for (const auto& stage : PairList(ConfigUtility::GetWeapontalentData(chosen_)->stageArg))
+      numbers_.push_back(stage[0]);
     stages.Show(static_cast<int>(numbers_.size()), [this](TalentStage& row, int i) {
       row.onClick = [this](int node) { OpenScreen(ViewType::TalentNodeSkillView, chosen_, node); };
       row.Show(*Talent(chosen_), numbers_[static_cast<std::size_t>(i)]);

@@ -33,7 +33,8 @@ class TalentNode final : public UiPart {
     const auto state = WeaponTalentUtility::GetNodeState(talent, node);
     const int reached = WeaponTalentUtility::GetNodeLevel(talent, node.id);
     const auto row = WeaponTalentUtility::GetWeaponTalentSkillGroupData(node.id, reached);
-    const bool canLearn = state.kind == WeaponTalentUtility::NodeState::kCanLearn, isOpen = canLearn || state.IsLearned();
+    const bool canLearn = state.kind == WeaponTalentUtility::NodeState::kCanLearn,
+               isOpen = canLearn || state.IsLearned();
     icon.Set(GetApp().assets.LoadSprite(row->icon));
     icon->color = state.IsLearned() ? kLearned : canLearn ? kNear : kAway;
     glow.Show(state.IsLearned());
@@ -112,7 +113,8 @@ class TalentStage final : public UiPart {
       constexpr float kIconHeight = 18;  // of its middle above that of the node
       const Vec2f a = NodeOf(from).area.position, b = NodeOf(to).area.position, way = b - a;
       const Vec2f middle{(a.x + b.x) / 2, (a.y + b.y) / 2 + kIconHeight};
-      line = &Kit::AddDrawing(lines.GetObject(), name, "white", Area::At({0.5f, 0.5f}, middle, {std::hypot(way.x, way.y), 10}));
+      line = &Kit::AddDrawing(lines.GetObject(), name, "white",
+                              Area::At({0.5f, 0.5f}, middle, {std::hypot(way.x, way.y), 10}));
       line->angles.z = std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>;
     }
     if (!line) return;

@@ -164,13 +164,15 @@ TEST(RoomFlow, ALostRoomCanLetPass) {
     ASSERT_TRUE(course.StepUntil([&] { return !course.Monsters().empty(); }));
     course.battle.bus.Send(RoomFlowMsg{.id = MessageId::kRoomWaveFailEndSend});
     std::string result;
-    course.StepUntil([&] {
-      for (const BattleEvent& event : course.battle.Events()) {
-        const auto* message = std::get_if<MessageSent>(&event);
-        if (message && message->name == "msg.BattleViewMsg.kRoomEndMsg") result = message->text;
-      }
-      return false;
-    }, 30);
+    course.StepUntil(
+        [&] {
+          for (const BattleEvent& event : course.battle.Events()) {
+            const auto* message = std::get_if<MessageSent>(&event);
+            if (message && message->name == "msg.BattleViewMsg.kRoomEndMsg") result = message->text;
+          }
+          return false;
+        },
+        30);
     EXPECT_EQ(result, letsPass ? "0" : "");
     EXPECT_EQ(course.battle.IsOver(), !letsPass);
     EXPECT_TRUE(!letsPass || course.Monsters().empty());

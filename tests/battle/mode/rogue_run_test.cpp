@@ -47,13 +47,12 @@ BattleSetup SetupOf(BattleRogueRoomData first) {
   data.rogueInfoData.emplace();
   BattleRogueRoomData second = RoomOf(4, RogueEventType::RET_RewardBox, "", kQuiet);
   second.isTwiceEvent = true;
-  data.battleRogueLayerDatas = {
-      {.stageIndex = 1, .roomDatas = {std::move(first)}},
-      {.stageIndex = 2,
-       .roomDatas = {RoomOf(2, RogueEventType::RET_RestRoom, R"({"add":500})", kQuiet),
-                     RoomOf(3, RogueEventType::RET_Coupon, R"({"add":50})", kYard), second},
-       .hasTwiceEvent = true},
-      {.stageIndex = 3, .roomDatas = {RoomOf(5, RogueEventType::RET_Turntable, "", kArena)}}};
+  data.battleRogueLayerDatas = {{.stageIndex = 1, .roomDatas = {std::move(first)}},
+                                {.stageIndex = 2,
+                                 .roomDatas = {RoomOf(2, RogueEventType::RET_RestRoom, R"({"add":500})", kQuiet),
+                                               RoomOf(3, RogueEventType::RET_Coupon, R"({"add":50})", kYard), second},
+                                 .hasTwiceEvent = true},
+                                {.stageIndex = 3, .roomDatas = {RoomOf(5, RogueEventType::RET_Turntable, "", kArena)}}};
   return setup;
 }
 
@@ -72,7 +71,8 @@ class RogueRunTest : public testing::Test {
   }
   void Answer(RunAnswer answer, bool isNextStage = false) {
     const BattleData& data = battle->data;
-    answer.run = RunState{data.rogueStageIndex + isNextStage, 0, info ? info : data.rogueInfoData, data.battleRogueLayerDatas};
+    answer.run =
+        RunState{data.rogueStageIndex + isNextStage, 0, info ? info : data.rogueInfoData, data.battleRogueLayerDatas};
     Input({.kind = InputKind::kChoice, .text = WriteJson(answer)});
   }
   Hero& Player() { return static_cast<Hero&>(*battle->entities->GetEntityByID(battle->entities->HeroEntityIds()[0])); }

@@ -74,8 +74,8 @@ struct SeriesSpell {
 };
 List<SeriesSpell> GetSeriesSpells(std::span<const SeriesTag> tags);
 
-SeriesTag SeriesOfServant(int servant);    // series 0: none
-SeriesTag SeriesOfBlessing(int blessing);  // row of randomBuffBasic
+SeriesTag SeriesOfServant(int servant);                                                 // series 0: none
+SeriesTag SeriesOfBlessing(int blessing);                                               // row of randomBuffBasic
 List<SeriesSpell> GetServantSeriesSpells(std::span<const BattleServantData> servants);  // of the shield servants
 List<SeriesSpell> GetBlessingSeriesSpells(std::span<const BattleRogueInfoData::RogueBuffData> blessings);
 

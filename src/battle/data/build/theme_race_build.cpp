@@ -140,10 +140,15 @@ void Take(BattlePlayerData& player, const ThemeRaceBagItem& item) {
         hero.avatarBookSkillDatas.push_back(std::move(*skill));
       }
       break;
-    case ThemeRaceSupplyType::TRST_CORE_SOUL: return takeServant(ServantType::Morph, 0);
-    case ThemeRaceSupplyType::TRST_SHILED_SOUL: return takeServant(ServantType::Shield, slot);
-    case ThemeRaceSupplyType::TRST_OTHER_SPELL: player.buffIds = item.tplId; break;
-    default: break;
+    case ThemeRaceSupplyType::TRST_CORE_SOUL:
+      return takeServant(ServantType::Morph, 0);
+    case ThemeRaceSupplyType::TRST_SHILED_SOUL:
+      return takeServant(ServantType::Shield, slot);
+    case ThemeRaceSupplyType::TRST_OTHER_SPELL:
+      player.buffIds = item.tplId;
+      break;
+    default:
+      break;
   }
 }
 

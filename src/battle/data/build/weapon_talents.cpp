@@ -41,9 +41,8 @@ NodeState GetNodeState(const WeaponTalentInfo& talent, const WeapontalentgroupDa
   }
   if (excluding != 0) return {NodeState::kExcluded, excluding};
   const IntList conditions(node.addCondition);
-  const bool isReached = conditions.empty() || std::any_of(conditions.begin(), conditions.end(), [&](int other) {
-                           return GetNodeLevel(talent, other) > 0;
-                         });
+  const bool isReached = conditions.empty() || std::any_of(conditions.begin(), conditions.end(),
+                                                           [&](int other) { return GetNodeLevel(talent, other) > 0; });
   return isReached ? NodeState{NodeState::kCanLearn} : NodeState{NodeState::kNeedsOther, conditions[0]};
 }
 

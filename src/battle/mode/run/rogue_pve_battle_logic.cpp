@@ -108,7 +108,8 @@ void RoguePveBattleLogic::ShowSigns() {
   const BattleRogueLayerData* stage = Stage(battle_.data.rogueStageIndex);
   const auto second = std::ranges::find(stage->roomDatas, true, &BattleRogueRoomData::isTwiceEvent);
   const auto add = [this](RogueActionType type, std::string_view place, int room, RogueEventType event) {
-    actionPoints_.Add({.type = type, .position = PlaceInRoom(place), .state = PointState::kClosed, .roomId = room, .event = event});
+    actionPoints_.Add(
+        {.type = type, .position = PlaceInRoom(place), .state = PointState::kClosed, .roomId = room, .event = event});
   };
   if (second != stage->roomDatas.end()) {
     add(RogueActionType::RAT_ENTER_SUBROOM_ACTION, "sign1", second->roomId, second->rogueEventType);
@@ -197,8 +198,9 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
   };
   // Before the run forgets it.
   const auto& info = battle_.data.rogueInfoData;
-  const auto sold = info ? std::ranges::find(info->battleBuffDatas, answer.id, &BattleRogueInfoData::RogueBuffData::buffId)
-                         : std::vector<BattleRogueInfoData::RogueBuffData>::const_iterator();
+  const auto sold =
+      info ? std::ranges::find(info->battleBuffDatas, answer.id, &BattleRogueInfoData::RogueBuffData::buffId)
+           : std::vector<BattleRogueInfoData::RogueBuffData>::const_iterator();
   const int soldSpell = info && sold != info->battleBuffDatas.end() ? BuildRules::SpellOf(*sold) : 0;
   if (answer.run) {
     TakeRun(*answer.run);

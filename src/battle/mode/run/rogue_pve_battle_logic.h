@@ -11,7 +11,7 @@ class RoguePveBattleLogic final : public RunBattleLogic {
  public:
   using RunBattleLogic::RunBattleLogic;
 
-  const BattleRogueRoomData* CurRoomData() const;  // null: there is none
+  const BattleRogueRoomData* CurRoomData() const;    // null: there is none
   bool IsHealTaken() const { return isHealTaken_; }  // the free one of a supply
 
   std::int64_t GetPlayerMaxDps() const { return bestDamage_; }
@@ -61,7 +61,7 @@ class RoguePveBattleLogic final : public RunBattleLogic {
   void RemoveExtraBuffs(Avatar& avatar, bool isSwitchWeapon);
 
   RoutineHandle acting_;
-  int eventPoint_ = 0;  // ActionPoint of an event that waits for the player
+  int eventPoint_ = 0;   // ActionPoint of an event that waits for the player
   int damageStart_ = 0;  // frame
   std::int64_t damage_ = 0, bestDamage_ = 0;
   bool isOpen_ = false, isComplete_ = false, isHealTaken_ = false;

@@ -141,8 +141,6 @@ void GiveBuff(Hero& hero, int otherBuffId) {
 }
 void TakeBuff(Hero& hero, int otherBuffId) { ChangeSpell(hero, 0, SpellOfOther(otherBuffId)); }
 
-void ShowGain(Hero& hero) {
-  hero.body.PlayEffect({.path = kGainEffect, .seconds = 2, .point = EffectPointType::Hit});
-}
+void ShowGain(Hero& hero) { hero.body.PlayEffect({.path = kGainEffect, .seconds = 2, .point = EffectPointType::Hit}); }
 
 }  // namespace RunGifts

@@ -23,9 +23,9 @@ struct RoomEventData {
   struct RewardItemData {
     std::int32_t id = 0, num = 0;
   };
-  std::int32_t add = 0;           // coupons; per mille of health; levels
-  std::int32_t big_type_id = 0;   // series of the blessings
-  bool is_level_up = false;       // of blessings that the player has
+  std::int32_t add = 0;          // coupons; per mille of health; levels
+  std::int32_t big_type_id = 0;  // series of the blessings
+  bool is_level_up = false;      // of blessings that the player has
   std::vector<BuffChooseData> buff_choose;
   std::vector<std::int32_t> buff_level_up, buff;
   std::vector<WeaponBuffData> weapon_buff;
@@ -65,17 +65,17 @@ JSON_FIELDS(RunState, rogueStageIndex, rogueRoomIndex, rogueInfoData, battleRogu
 // text of InputKind::kChoice.
 struct RunAnswer {
   enum class Step {
-    kEvent,      // id: blessing, supply or prize; weapons
-    kGoods,      // goods; and as above, of the event that was bought
-    kNewOffer,   // of the room's event, which asks again
-    kSmallShop,  // id: row of smallShop
-    kSale,       // id: blessing
-    kOrdeal,     // id: row of ordealBuff
-    kHeal,       // the free one of a supply
-    kSecondRoom, // the way there was confirmed
-    kNextRoom,   // the server lets the player pass
-    kStay,       // or doesn't
-    kNewPrize    // of the wheel, which stands open
+    kEvent,       // id: blessing, supply or prize; weapons
+    kGoods,       // goods; and as above, of the event that was bought
+    kNewOffer,    // of the room's event, which asks again
+    kSmallShop,   // id: row of smallShop
+    kSale,        // id: blessing
+    kOrdeal,      // id: row of ordealBuff
+    kHeal,        // the free one of a supply
+    kSecondRoom,  // the way there was confirmed
+    kNextRoom,    // the server lets the player pass
+    kStay,        // or doesn't
+    kNewPrize     // of the wheel, which stands open
   };
   Step step{};
   std::int32_t id = 0, goods = 0;

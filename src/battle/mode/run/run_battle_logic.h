@@ -19,7 +19,7 @@ class RunBattleLogic : public PveBattleLogic, public Owner {
 
   struct Passage {
     int roomId = 0;
-    std::string doorId{};   // that it leads through; a room of the same stage has none
+    std::string doorId{};  // that it leads through; a room of the same stage has none
     bool isBuilt = false;  // the next room waits
   };
   const std::optional<Passage>& passage() const { return passage_; }  // while the player is on the way
@@ -39,18 +39,18 @@ class RunBattleLogic : public PveBattleLogic, public Owner {
   // What the mode has to say. A room that can't be built throws.
   virtual Room& BuildRoom(int roomId, Vec2 corner, bool isFirst) = 0;
   virtual int FirstRoom() const = 0;
-  virtual bool IsResumed() const = 0;                           // the first room was entered before
-  virtual bool WasRoomOver() const { return false; }            // and its fight was over, too
-  virtual void OnRoomBegin(Room&) {}                            // its doors are closed, its fight begins
-  virtual void OnRoomOver(bool isCleared) = 0;                  // also of the last room, after the victory
+  virtual bool IsResumed() const = 0;                                      // the first room was entered before
+  virtual bool WasRoomOver() const { return false; }                       // and its fight was over, too
+  virtual void OnRoomBegin(Room&) {}                                       // its doors are closed, its fight begins
+  virtual void OnRoomOver(bool isCleared) = 0;                             // also of the last room, after the victory
   virtual std::optional<RogueEventType> BehindDoor(int roomId) const = 0;  // nullopt: the door leads nowhere
-  virtual void OnAction(ActionPoint& point) = 0;                // other than a portal
+  virtual void OnAction(ActionPoint& point) = 0;                           // other than a portal
 
   void ExpectRoom(int mapId);  // some time
   void OpenPortals();
   void BeginPassage(int roomId, std::string_view doorId);
   void EnterNextRoom();
-  void StayHere();  // nobody lets him pass
+  void StayHere();       // nobody lets him pass
   Hero* player() const;  // null while he is dead
   Room& CurRoom() const;
   // A point of the room's template by name; where it has none, the one where players are born.

@@ -15,7 +15,7 @@
 #include "battle/mode/run/room_events.h"
 
 namespace {
-const ThemeRaceLayerData* LayerWith(const BattleData& data, std::int32_t ThemeRaceLayerData::* key, int value) {
+const ThemeRaceLayerData* LayerWith(const BattleData& data, std::int32_t ThemeRaceLayerData::*key, int value) {
   const auto layer = std::ranges::find(data.themeRaceLayerDatas, value, key);
   return layer == data.themeRaceLayerDatas.end() ? nullptr : &*layer;
 }

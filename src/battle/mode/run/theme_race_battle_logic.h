@@ -24,7 +24,7 @@ JSON_FIELDS(RaceAnswer, step, items, supplies)
 
 // How a hero came out of a fight, as the server keeps it for the next one.
 struct BattleRemainHpAvatarData {
-  std::int32_t hpRate = 1000, magicRate = 1000;     // per mille
+  std::int32_t hpRate = 1000, magicRate = 1000;      // per mille
   std::int32_t servantRate = 0, servantRateTwo = 0;  // energies, by the weapons' slots
 };
 JSON_FIELDS(BattleRemainHpAvatarData, hpRate, magicRate, servantRate, servantRateTwo)
@@ -35,9 +35,9 @@ class ThemeRaceBattleLogic final : public RunBattleLogic {
  public:
   explicit ThemeRaceBattleLogic(Battle& battle) : RunBattleLogic(battle), clock_(battle) {}
 
-  const ThemeRaceLayerData* CurLayer() const;   // null: there is none
-  int GetBattleLiveTime() const override;       // seconds left
-  std::string GetHeroRemainDatas() const;       // BattleRemainHpAvatarData
+  const ThemeRaceLayerData* CurLayer() const;  // null: there is none
+  int GetBattleLiveTime() const override;      // seconds left
+  std::string GetHeroRemainDatas() const;      // BattleRemainHpAvatarData
   void OnInput(const BattleInput& input) override;
 
  protected:
