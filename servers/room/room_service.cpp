@@ -293,8 +293,8 @@ ReturnCode RoomService::Join(Line line, const RoomNet::RoomMessage& request, Roo
   RoomNet::Read(room.base, base);
   const std::int32_t last = room.members.rbegin()->first;
   // Nobody can catch up with a battle from its begin.
-  const bool isFull = room.members.size() >= base.maxPlayerNum || last >= kMostActors;
-  if (isFull || room.isLoading || room.isPlaying) return ReturnCode::RoomIsFull;
+  if (room.isLoading || room.isPlaying) return ReturnCode::InvalidOperation;
+  if (room.members.size() >= base.maxPlayerNum || last >= kMostActors) return ReturnCode::RoomIsFull;
   Describe(room, Admit(room, last + 1, line, request), answer);
   return ReturnCode::Ok;
 }

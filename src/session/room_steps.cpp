@@ -69,19 +69,19 @@ RoomSteps::RoomSteps(const Battle& battle, RoomClient& room) : RoomListener(room
 // ----- The start -----
 
 bool RoomSteps::Begin() {
-  if (hasStarted_) return true;
+  if (HasStarted()) return true;
   const bool isAlone = !room_.InRoom() || room_.CurrentRoom()->players.size() < 2;
   if (isAlone) {
     GoLocal();
-  } else if (!std::exchange(isReady_, true)) {
+  } else if (std::exchange(stage_, Stage::kReady) == Stage::kLoading) {
     room_.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg, false}});
     room_.GameReady();
   }
-  return hasStarted_;
+  return HasStarted();
 }
 
 void RoomSteps::OnStartGame() {
-  hasStarted_ = true;
+  stage_ = Stage::kFighting;
   frames_.clear();
 }
 
@@ -89,13 +89,13 @@ void RoomSteps::OnStartGame() {
 
 void RoomSteps::Input(BattleInput input) {
   const auto wire = ToRoom(input);
-  if (!wire || !hasStarted_) return;
+  if (!wire || !HasStarted()) return;
   if (input.kind == InputKind::kStickMove) {
     if (input.direction == std::exchange(lastStick_, input.direction)) return;
   } else if (input.kind == InputKind::kStickEnter) {
     lastStick_ = {};
   }
-  const bool isSent = line_ == Line::Room && !isEnded_ && room_.SendInput(*wire);
+  const bool isSent = !IsOwnPace() && line_ != Line::kLost && room_.SendInput(*wire);
   if (!isSent) waiting_.push_back(std::move(input));
 }
 
@@ -138,14 +138,14 @@ std::vector<BattleInput> RoomSteps::HoldBack(std::vector<BattleInput> inputs) {
 
 std::optional<std::vector<BattleInput>> RoomSteps::Next(float seconds) {
   sinceStep_ += seconds;
-  if (line_ == Line::Lost) Reconnect(seconds);
-  if (!hasStarted_ || isPaused_ || line_ == Line::Refused) return std::nullopt;
+  if (line_ == Line::kLost) Reconnect(seconds);
+  if (!HasStarted() || isPaused_ || line_ == Line::kRefused) return std::nullopt;
 
   std::vector<BattleInput> inputs;
   if (const auto frame = frames_.find(next_); frame != frames_.end()) {
     inputs = InputsOf(frame->second);
     frames_.erase(frame);
-  } else if (line_ == Line::None || isEnded_) {
+  } else if (IsOwnPace()) {
     if (seconds <= 0 || !pace_.IsStepDue(seconds)) return std::nullopt;
     inputs = std::exchange(waiting_, {});
   } else {
@@ -158,22 +158,22 @@ std::optional<std::vector<BattleInput>> RoomSteps::Next(float seconds) {
   return inputs;
 }
 
-float RoomSteps::Part() const {
-  return line_ == Line::None || isEnded_ ? pace_.Share() : std::min(sinceStep_ * kFramesPerSecond, 1.0f);
-}
+float RoomSteps::Part() const { return IsOwnPace() ? pace_.Share() : std::min(sinceStep_ * kFramesPerSecond, 1.0f); }
 
 void RoomSteps::OnFrames(const RoomNet::Frames& frames, bool isLast) {
-  if (!hasStarted_ || line_ == Line::None || isEnded_) return;
+  if (!HasStarted() || IsOwnPace()) return;
   for (const RoomNet::Frame& frame : frames) {
     if (frame.number() >= next_) frames_[frame.number()] = frame;
   }
-  if (isLast && std::exchange(isCatchingUp_, false)) onReconnecting(false);
+  if (!isLast || line_ != Line::kCatchingUp) return;
+  line_ = Line::kRoom;
+  onReconnecting(false);
 }
 
 // A later frame is there, but not the next.
 void RoomSteps::AskForMissing(float seconds) {
   sinceQuestion_ += seconds;
-  if (frames_.empty() || line_ != Line::Room || sinceQuestion_ < kSecondsAQuestion) return;
+  if (frames_.empty() || line_ != Line::kRoom || sinceQuestion_ < kSecondsAQuestion) return;
   Log::Info("GetFrameEvents Lose Frame Count: {0}", next_);
   if (room_.GetFrameEvents(next_)) sinceQuestion_ = 0;
 }
@@ -187,12 +187,12 @@ void RoomSteps::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
 
 // Alone from now on: whoever fought along is gone.
 void RoomSteps::GoLocal() {
-  if (line_ == Line::None) return;
-  line_ = Line::None;
-  hasStarted_ = true;
+  if (line_ == Line::kNone) return;
+  line_ = Line::kNone;
   isPaused_ = false;
   frames_.clear();
-  if (isEnded_) return;
+  if (stage_ == Stage::kEnded) return;
+  stage_ = Stage::kFighting;
   const int self = room_.LocalPlayer().actorNumber;
   for (const BattlePlayerData& player : battle_.data.curPlayers) {
     const bool isOwn = player.userId == battle_.setup.localUser || player.netId == self;
@@ -205,14 +205,15 @@ void RoomSteps::GoLocal() {
 }
 
 void RoomSteps::OnDisconnected(RoomNet::DisconnectReason reason) {
-  if (line_ != Line::Room) return;  // an attempt failed, or nobody minds
-  const bool isWanted = reason == RoomNet::DisconnectReason::ClientDisconnect;
-  if (isWanted || !hasStarted_ || hasToldEnd_) return GoLocal();
-  line_ = Line::Lost;
+  if (line_ != Line::kRoom && line_ != Line::kCatchingUp) return;  // an attempt failed, or nobody minds
+  const bool isWanted = reason == RoomNet::DisconnectReason::ClientDisconnect, isLoading = !HasStarted();
+  if (isWanted || stage_ != Stage::kFighting) GoLocal();
+  if (!isWanted && isLoading) onOffline();
+  if (line_ == Line::kNone) return;
+  line_ = Line::kLost;
   isPaused_ = false;
   lostFor_ = 0;
   sinceAttempt_ = kSecondsAnAttempt;
-  isCatchingUp_ = true;
   onReconnecting(true);
 }
 
@@ -224,49 +225,50 @@ void RoomSteps::Reconnect(float seconds) {
     GoLocal();
     return onOffline();
   }
-  if (sinceAttempt_ < kSecondsAnAttempt || room_.state() == RoomClient::State::Joining) return;
+  if (sinceAttempt_ < kSecondsAnAttempt || room_.state() != RoomClient::State::Disconnected) return;
   if (room_.Reconnect()) sinceAttempt_ = 0;
 }
 
 void RoomSteps::OnConnected() {
-  if (line_ == Line::Lost) room_.RejoinGame(next_);
+  if (line_ == Line::kLost) room_.RejoinGame(next_);
 }
 
 void RoomSteps::OnRejoinedRoom() {
-  if (line_ != Line::Lost) return;
-  line_ = Line::Room;
+  if (line_ != Line::kLost) return;
+  line_ = Line::kCatchingUp;
   for (BattleInput& input : std::exchange(waiting_, {})) {
     lastStick_ = {};
     Input(std::move(input));
   }
 }
 
-void RoomSteps::OnRejoinRoomFailed(ReturnCode code, const std::string&) {
-  if (line_ != Line::Lost) return;
-  line_ = Line::Refused;
+void RoomSteps::OnRejoinRoomFailed(ReturnCode, const std::string&) {
+  if (line_ != Line::kLost) return;
+  line_ = Line::kRefused;
   onReconnecting(false);
-  onRejoinRefused(code);
+  onRejoinRefused();
 }
 
 void RoomSteps::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) {
   const bool isAlone = room_.InRoom() && room_.CurrentRoom()->players.size() < 2;
-  if (player.isLocal || (!hasStarted_ && isAlone)) return GoLocal();
+  if (player.isLocal || (!HasStarted() && isAlone)) return GoLocal();
   EndIfAllEnded();
 }
 
 // ----- The end -----
 
 bool RoomSteps::IsSettled(bool isBattleOver) {
-  if (isBattleOver && line_ == Line::None) isEnded_ = true;
-  if (isBattleOver && line_ == Line::Room && !std::exchange(hasToldEnd_, true)) {
+  if (isBattleOver && line_ == Line::kNone) stage_ = Stage::kEnded;
+  if (isBattleOver && line_ == Line::kRoom && stage_ == Stage::kFighting) {
+    stage_ = Stage::kHasToldEnd;
     room_.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg, true}});
   }
-  return isEnded_ && !frames_.contains(next_);  // whoever catches up sees the end first
+  return stage_ == Stage::kEnded && !frames_.contains(next_);  // whoever catches up sees the end first
 }
 
 // The master speaks for the room. Who is away isn't waited for.
 void RoomSteps::EndIfAllEnded() {
-  if (!hasStarted_ || isEnded_ || !room_.IsMaster()) return;
+  if (!HasStarted() || stage_ == Stage::kEnded || !room_.IsMaster()) return;
   const auto hasEnded = [](const auto& entry) {
     const RoomNet::Player& player = entry.second;
     return !player.isOnline || player.properties.Flag(RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg);
@@ -275,7 +277,5 @@ void RoomSteps::EndIfAllEnded() {
 }
 
 void RoomSteps::OnEndGame() {
-  if (line_ == Line::None) return;
-  isEnded_ = true;
-  if (std::exchange(isCatchingUp_, false)) onReconnecting(false);
+  if (line_ != Line::kNone) stage_ = Stage::kEnded;
 }

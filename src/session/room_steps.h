@@ -37,17 +37,18 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   bool IsSettled(bool isBattleOver) override;
 
   void End() {  // whatever the others do
-    isEnded_ = true;
+    stage_ = Stage::kEnded;
     frames_.clear();
   }
 
   // What a screen tells the player.
   std::function<void(bool isReconnecting)> onReconnecting = [](bool) {};
   std::function<void()> onOffline = [] {};
-  std::function<void(ReturnCode)> onRejoinRefused = [](ReturnCode) {};  // and the battle stands still until End()
+  std::function<void()> onRejoinRefused = [] {};  // and the battle stands still until End()
 
  private:
-  enum class Line : std::uint8_t { Room, Lost, Refused, None };  // None: steps are the client's own
+  enum class Stage : std::uint8_t { kLoading, kReady, kFighting, kHasToldEnd, kEnded };
+  enum class Line : std::uint8_t { kRoom, kLost, kCatchingUp, kRefused, kNone };  // kNone: steps are the client's own
 
   void OnConnected() override;
   void OnDisconnected(RoomNet::DisconnectReason reason) override;
@@ -63,6 +64,8 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   void OnOnlineState(const RoomNet::Player&, bool) override { EndIfAllEnded(); }
   void OnTransferMaster(int) override { EndIfAllEnded(); }
 
+  bool HasStarted() const { return stage_ >= Stage::kFighting; }
+  bool IsOwnPace() const { return line_ == Line::kNone || stage_ == Stage::kEnded; }
   void GoLocal();
   void Reconnect(float seconds);
   void AskForMissing(float seconds);
@@ -73,12 +76,9 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
 
   const Battle& battle_;
   RoomClient& room_;
-  Line line_ = Line::Room;
-  bool isReady_ = false;
-  bool hasStarted_ = false;
+  Stage stage_ = Stage::kLoading;
+  Line line_ = Line::kRoom;
   bool isPaused_ = false;
-  bool hasToldEnd_ = false;
-  bool isEnded_ = false;
   std::int64_t next_ = 1;  // the frame that runs next
   std::map<std::int64_t, RoomNet::Frame> frames_;
   std::map<std::uint64_t, std::vector<BattleInput>> held_;  // by user
@@ -87,6 +87,5 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   float sinceStep_ = 0;
   float sinceQuestion_ = 0;  // for missing frames
   float lostFor_ = 0, sinceAttempt_ = 0;
-  bool isCatchingUp_ = false;  // after a lost line
-  BattlePace pace_;            // without a room
+  BattlePace pace_;  // without a room
 };

@@ -154,18 +154,21 @@ void TeamRoom::JoinRoom(const RoomAddress& address, std::uint64_t roomId, bool s
 }
 
 void TeamRoom::Enter(const RoomAddress& address, std::function<void()> whenConnected) {
-  if (isConnecting_) return;
+  if (isEntering_) return;
   if (!RoomClient::Instance().Connect(address.ip, address.port, OwnBaseProps())) return ShowTip(Lang::Team(55).Get());
   whenConnected_ = std::move(whenConnected);
-  isConnecting_ = true;
+  isEntering_ = true;
   ScreenManager::Instance().Lock();
 }
 
 void TeamRoom::OnConnected() {
-  if (!std::exchange(isConnecting_, false)) return;  // a battle's line is back
-  ScreenManager::Instance().UnLock();
+  if (!isEntering_) return;  // a battle's line is back
   PrepareProperties();
   std::exchange(whenConnected_, {})();
+}
+
+void TeamRoom::EndEntry() {
+  if (std::exchange(isEntering_, false)) ScreenManager::Instance().UnLock();
 }
 
 void TeamRoom::PrepareProperties() {
@@ -175,14 +178,19 @@ void TeamRoom::PrepareProperties() {
 }
 
 void TeamRoom::OnCreatedRoom() {
+  EndEntry();
   inBattleState_ = false;
   battle_.clear();
   if (goalData) OpenScreen(ViewType::TeamPlayerView);
 }
 
-void TeamRoom::OnCreateRoomFailed(ReturnCode, const std::string&) { ShowTip(Lang::Team(73).Get()); }
+void TeamRoom::OnCreateRoomFailed(ReturnCode, const std::string&) {
+  EndEntry();
+  ShowTip(Lang::Team(73).Get());
+}
 
 void TeamRoom::OnJoinedRoom() {
+  EndEntry();
   inBattleState_ = false;
   battle_ = RoomClient::Instance().CurrentRoom()->properties.Text(kEnterBattleData);
   goalData.reset();
@@ -191,11 +199,14 @@ void TeamRoom::OnJoinedRoom() {
 }
 
 void TeamRoom::OnJoinRoomFailed(ReturnCode code, const std::string&) {
+  EndEntry();
   if (code == ReturnCode::NotExistRoom || code == ReturnCode::RoomHasDisposed) {
     ShowTip(Lang::Team(40).Get());
   } else if (code == ReturnCode::RoomIsFull) {
     ShowTip(Lang::Chat(33).Get());
     ShowTip(Lang::Team(39).Get());
+  } else if (code == ReturnCode::InvalidOperation) {
+    ShowTip(Lang::Team(74).Get());
   } else {
     ShowTip(Lang::Team(55).Get());
   }
@@ -222,9 +233,12 @@ void TeamRoom::LeaveTeam(const std::string& tip) {
 }
 
 void TeamRoom::OnDisconnected(RoomNet::DisconnectReason reason) {
-  if (std::exchange(isConnecting_, false)) ScreenManager::Instance().UnLock();
+  EndEntry();
   UserInfoManager::Instance().chats.RemoveTeamChatData();
-  if (reason == RoomNet::DisconnectReason::ConnectTimeout) ShowTip(Lang::Team(55).Get());
+  // The steps of a battle try to get the line back, and tell of it.
+  const Battle* battle = BattleManager::Instance().battle();
+  const bool isFighting = battle && battle->setup.isTeam && !battle->IsOver();
+  if (reason == RoomNet::DisconnectReason::ConnectTimeout && !isFighting) ShowTip(Lang::Team(55).Get());
 }
 
 // ----- The goal -----
@@ -411,9 +425,9 @@ void TeamRoom::StartBattle() {
 std::unique_ptr<StepSource> TeamRoom::MakeSteps(const Battle& battle) {
   auto steps = std::make_unique<RoomSteps>(battle, RoomClient::Instance());
   steps->onReconnecting = [](bool isReconnecting) { Tell(MsgType::NetworkMsg::kNetBattleSignMsg, isReconnecting); };
-  steps->onOffline = [] { ShowTip("In Offline Mode"); };
-  steps->onRejoinRefused = [end = Bind<&RoomSteps::End>(steps.get())](ReturnCode code) {
-    ScreenManager::Instance().ShowConfirm("OnRejoinRoomFailed: " + std::to_string(int(code)), end, true);
+  steps->onOffline = [] { ShowTip(Lang::Team(76).Get()); };
+  steps->onRejoinRefused = [end = Bind<&RoomSteps::End>(steps.get())] {
+    ScreenManager::Instance().ShowConfirm(Lang::Team(75).Get(), end, true);
   };
   return steps;
 }

@@ -101,6 +101,7 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
  private:
   void OnRoomGranted(const CreateRoomResponse& reply);
   void Enter(const RoomAddress& address, std::function<void()> whenConnected);
+  void EndEntry();  // the room has answered, or there is no way to it
   void PrepareProperties();
   void LeaveTeam(const std::string& tip);
   void OnChecked(const CheckFightResponse& reply);
@@ -131,7 +132,7 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   std::optional<TeamGoalData> newGoal_;
   EnterBattleData checked_;  // the battle, if all may fight
   std::function<void()> whenConnected_;
-  bool isConnecting_ = false;  // and the screen is locked for it
+  bool isEntering_ = false;  // and the screen is locked for it
   bool showsTeam_ = false;
   std::string battle_;                     // JSON of EnterBattleData: the last that the master named
   bool inBattleState_ = false;             // the entry to the room's battle was asked for

@@ -31,6 +31,20 @@ class TeamRoomTest : public SessionWorld {
   TeamRoom team;
 };
 
+// ENet ends an attempt without a word.
+TEST_F(TeamRoomTest, ALogoutWhileConnectingLeavesTheWayToTheNextTeamFree) {
+  constexpr std::uint16_t kNobody = 9;
+  Login();
+  Asker asker;
+  asker.Ask();
+  ASSERT_TRUE(UntilTeam([&] { return asker.address.port != 0; }));
+  team.CreateRoom({asker.address.ip, kNobody}, {.name = "Nowhere", .maxPlayerNum = 4}, {});
+  ASSERT_EQ(rooms.state(), RoomClient::State::Connecting);
+  rooms.Disconnect();
+  team.CreateRoom(asker.address, {.name = "Ours", .maxPlayerNum = 4}, {});
+  EXPECT_TRUE(UntilTeam([&] { return rooms.InRoom(); }));
+}
+
 // One who is left alone with a team's battle fights it by the own clock.
 TEST_F(TeamRoomTest, TheMasterBeginsTheBattleThatTheRoomNames) {
   Login();

@@ -11,6 +11,7 @@
 
 namespace {
 constexpr const char* kApplication = "Game";
+constexpr float kSecondsAnAttempt = 5;
 constexpr std::int64_t kMaxPingValue = 3000;  // milliseconds: so often the server is asked, and no answer takes longer
 
 std::uint64_t RoomIdOf(const std::string& text) {
@@ -56,6 +57,7 @@ bool RoomClient::Connect(std::string host, std::uint16_t port, RoomNet::PlayerBa
 bool RoomClient::Reconnect() {
   if (!line_->Connect(host_, port_)) return false;
   state_ = State::Connecting;
+  connectingFor_ = 0;
   return true;
 }
 
@@ -63,8 +65,9 @@ void RoomClient::Disconnect() {
   if (state_ == State::PeerCreated || state_ == State::Disconnecting || state_ == State::Disconnected) return;
   if (reportPing) reportPing(pings_ ? allPings_ / pings_ : 0);
   pings_ = allPings_ = 0;
-  state_ = State::Disconnecting;
+  const bool isAttempt = std::exchange(state_, State::Disconnecting) == State::Connecting;
   line_->Disconnect();
+  if (isAttempt) OnLineDisconnected();
 }
 
 void RoomClient::OnLineConnected() {
@@ -92,6 +95,10 @@ void RoomClient::Update(float seconds) {
     SendPing();
   }
   line_->Service(*this);
+  if (state_ == State::Connecting && (connectingFor_ += seconds) >= kSecondsAnAttempt) {
+    line_->Disconnect();
+    OnLineDisconnected();
+  }
 }
 
 void RoomClient::SendPing() {

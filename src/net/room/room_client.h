@@ -112,6 +112,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   std::vector<RoomListener*> listeners_;  // null: gone during a call
   int calls_ = 0;
 
+  float connectingFor_ = 0;  // seconds
   float sincePing_ = 0;
   double clock_ = 0;                  // seconds
   std::optional<double> pingSentAt_;  // while an answer is due

@@ -1,5 +1,7 @@
 #include "net/room/room_line.h"
 
+#include <utility>
+
 #include "base/log.h"
 #include "net/messages/room_line.pb.h"
 #include "net/room/enet_host.h"
@@ -7,16 +9,11 @@
 namespace {
 class EnetLine final : public RoomLine {
  public:
-  ~EnetLine() override {
-    if (!peer_) return;
-    enet_peer_disconnect_now(peer_, 0);
-    enet_host_flush(host_.get());
-  }
+  ~EnetLine() override { Drop(); }
 
   bool Connect(const std::string& host, std::uint16_t port) override {
     if (!host_) host_ = MakeEnetHost(nullptr, 1);
-    if (peer_) enet_peer_reset(peer_);
-    peer_ = nullptr;
+    Drop();
     ENetAddress address{.host = 0, .port = port};
     if (enet_address_set_host(&address, host.c_str()) != 0) return false;
     peer_ = enet_host_connect(host_.get(), &address, 1, 0);
@@ -25,7 +22,8 @@ class EnetLine final : public RoomLine {
   }
 
   void Disconnect() override {
-    if (peer_) enet_peer_disconnect_later(peer_, 0);
+    if (peer_ && peer_->state == ENET_PEER_STATE_CONNECTED) return enet_peer_disconnect_later(peer_, 0);
+    Drop();
   }
 
   void Send(const RoomNet::RoomMessage& message) override {
@@ -59,6 +57,11 @@ class EnetLine final : public RoomLine {
   }
 
  private:
+  // The server hears of it, or it would keep the player's place for a line that nobody holds.
+  void Drop() {
+    if (peer_) enet_peer_disconnect_now(std::exchange(peer_, nullptr), 0);
+  }
+
   EnetHost host_;
   ENetPeer* peer_ = nullptr;
 };

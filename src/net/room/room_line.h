@@ -21,7 +21,8 @@ class RoomLine {
   };
 
   virtual ~RoomLine() = default;
-  // Whether the attempt could begin. The listener hears how it went; so it does of the end that Disconnect asks for.
+  // Whether the attempt could begin. The listener hears when the line stands, and when that line ends, also by
+  // Disconnect. An attempt has no end of its own: whoever waits for it gives up by Disconnect, and hears nothing.
   virtual bool Connect(const std::string& host, std::uint16_t port) = 0;
   virtual void Disconnect() = 0;
   virtual void Send(const RoomNet::RoomMessage& message) = 0;  // reliably and in order
