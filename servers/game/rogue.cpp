@@ -292,12 +292,14 @@ std::string_view ShapeOf(int mapId) {
 
 // Some rooms have no fight, and the last one has a boss. `seen` are the shapes of those before: the one that was seen
 // the longest ago comes next, so that a run repeats itself as late as it can.
-std::uint32_t MapOf(Random& random, RogueEventType type, bool isLast, std::vector<std::string_view>& seen) {
-  constexpr int kBosses = 3;
+// Each world has its own maps, in groups that are higher by ten than those of the world before.
+std::uint32_t MapOf(Random& random, RogueEventType type, int world, bool isLast, std::vector<std::string_view>& seen) {
+  constexpr int kBosses = 3, kGroupsOfWorld = 10;
   int group = kBosses;
   if (!isLast)
     group =
         AnyOf<RogueeventData>(random, [type](const auto& row) { return row.eventType == int(type); }).rogueMapGroupId;
+  group += (world - 1) * kGroupsOfWorld;
   const auto ageOf = [&seen](int mapId) {
     return std::find(seen.rbegin(), seen.rend(), ShapeOf(mapId)) - seen.rbegin();
   };
@@ -314,6 +316,8 @@ std::uint32_t MapOf(Random& random, RogueEventType type, bool isLast, std::vecto
 
 Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast, std::vector<std::string_view>& seen) {
   constexpr std::uint32_t kMildestLair = 2021;  // where the first chapter ends
+  const auto grade = GetConfigDic<MainrogueData>().Find(int(caller.player.rogueinfo().grade()));
+  const int world = grade ? Int(grade->uiGroup) : 1;
   const bool isFirstBoss = isLast && caller.player.rogueinfo().grade() == 1;
   const StagePlan& plan = PlanOf(index);
   Random random = Draw(caller);
@@ -323,11 +327,11 @@ Messages::RogueStageInfo MakeStage(Caller& caller, int index, bool isLast, std::
     Messages::RogueRoomInfo& room = *stage.add_roomlist();
     room.set_roomid(std::uint32_t(index * 10 + stage.roomlist_size()));
     room.set_eventid(std::uint32_t(type));
-    room.set_mapid(isFirstBoss ? kMildestLair : MapOf(random, type, isLast, seen));
+    room.set_mapid(isFirstBoss ? kMildestLair : MapOf(random, type, world, isLast, seen));
   }
   if (plan.second != RogueEventType{}) {
     stage.set_subeventid(std::uint32_t(plan.second));
-    stage.set_submapid(MapOf(random, RET_RestRoom, false, seen));
+    stage.set_submapid(MapOf(random, RET_RestRoom, world, false, seen));
   }
   if (plan.hasTrader) {
     for (const SmallshopData& row : GetConfigDic<SmallshopData>())
