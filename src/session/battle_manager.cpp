@@ -45,6 +45,7 @@ void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoo
     data.adventureCommandHallDatas = user.buildingModel.adventureCommandHallDatas;
   }
   Dispose();
+  result = {};
   bossLoot_ = std::move(bossLoot);
   battleRecord_ = {.setup = std::move(setup)};
   LoadScene();

@@ -20,4 +20,17 @@ TEST(RewardsTest, WhatComesWhileOthersAreShownJoinsThem) {
   ASSERT_EQ(all.size(), 3u);  // two rifles are two things
   EXPECT_EQ(all[1].num(), 733u);
 }
+
+// In a team one opens the result for all.
+TEST(RewardsTest, AResultFillsWhenTheOwnServerHasAnswered) {
+  constexpr int kCoin = 200000002;
+  HallWorld world;
+  BattleResult& result = BattleManager::Instance().result;
+  result.hasWin = true;
+  OpenScreen(ViewType::BattleWarriorEndView, true);
+  world.Play("wait text \"Leave\"\nexpect no text \"313\"");
+  result.winItems = {Item(kCoin, 313)};
+  MessageManager::Instance().Dispatch(MsgType::BattleViewMsg::kShowEndBtnMsg, true, std::string());
+  world.Play("wait text \"313\"");
+}
 }  // namespace

@@ -29,9 +29,12 @@ void PveBattleLogic::LoadHeroRes() {
   const auto& players = battle_.data.curPlayers;
   const Room* born = battle_.map->GetBornRoom();
   if (players.empty() || !born) throw std::runtime_error("A battle needs a player and a start room.");
-  const std::size_t count = battle_.setup.isTeam ? players.size() : 1;
-  for (std::size_t i = 0; i < count; ++i) {
-    if (!CreateHeroInstance(players[i], born->GetBornPoint())) throw std::runtime_error("A player has no hero.");
+  const int count = battle_.setup.isTeam ? int(players.size()) : 1;
+  const Vec2 middle = born->GetBornPoint();
+  for (int i = 0; i < count; ++i) {
+    const Vec2 aside = kRight2 * kHalf * (2 * i - count + 1);  // in a row, or only one would be seen
+    const Vec2 place = middle + battle_.collisions->AdjustTargetVelocityExt(middle, aside, kHalf);
+    if (!CreateHeroInstance(players[std::size_t(i)], place)) throw std::runtime_error("A player has no hero.");
   }
 }
 

@@ -53,8 +53,7 @@ void BattleStage::Follow(const Battle& battle, int heroId) {
     BuildRooms();
   }
   Show(battle.Events());
-  // Heroes look alike.
-  if (battle.setup.isTeam) ownSign_ = &scene_.New("Common/Battle/Common/OwnSign", {});
+  if (battle.setup.isTeam || battle.setup.isHall) ownSign_ = &scene_.New("Common/Battle/Common/OwnSign", {});
 }
 
 void BattleStage::Show(const BattleEvents& events) {
@@ -85,7 +84,10 @@ void BattleStage::Place(float share) {
   const auto* hero = bodies_.Find(scene_.heroId);
   if (!hero) return;
   loot_.Follow(hero->At(share));
-  if (ownSign_) ownSign_->SetLocalPosition(hero->At(share));
+  if (ownSign_) {  // heroes look alike
+    ownSign_->SetActive(scene_.battle->setup.isTeam || scene_.battle->entities->HeroEntityIds().size() > 1);
+    ownSign_->SetLocalPosition(hero->At(share));
+  }
   if (camera) view_.Follow(scene_, bodies_.Find(WatchedHero())->At(share), *camera);
 }
 

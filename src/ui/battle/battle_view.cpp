@@ -215,7 +215,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     revival.Hide();
     pause.Hide();
     FadeOut();
-    end->Tell(args[0].As<bool>(), Overrun());
+    if (!isResultShown_) end->Tell(args[0].As<bool>(), Overrun());
   }
 
   // What ended a survive run whose hero still stands.
@@ -258,7 +258,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     using enum ViewType;
     constexpr ViewType kResults[] = {BattlePveEndView, BattleWarriorEndView,    BattleRoguePveEndView,
                                      ThemeRaceEndView, BattleBuffSelectPopView, FightRaceEndView};
-    if (!args.empty() && std::ranges::find(kResults, args[0].As<ViewType>()) != std::end(kResults)) end.Hide();
+    if (args.empty() || std::ranges::find(kResults, args[0].As<ViewType>()) == std::end(kResults)) return;
+    isResultShown_ = true;
+    end.Hide();
   }
 
   void ShowTeamResult() {
@@ -277,8 +279,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   }
 
   bool isBegun_ = false;  // the loading screen has gone
-  int formId_ = -1;       // of the servant whose name is shown; 0: the player's
-  float sceneTime_ = 0;   // seconds that a boss has been dying
+  bool isResultShown_ = false;
+  int formId_ = -1;      // of the servant whose name is shown; 0: the player's
+  float sceneTime_ = 0;  // seconds that a boss has been dying
 };
 REGISTER_VIEW(BattleBaseView);
 

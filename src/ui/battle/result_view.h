@@ -14,6 +14,7 @@ template <ViewType kType>
 class ResultView : public View<kType> {
  public:
   PanelOf<ResultPanel> result{*this, "result"};
+  On answered{*this, MsgType::BattleViewMsg::kShowEndBtnMsg, &ResultView::OnAnswered};
 
   ResultView() { this->backdrop = Backdrop::World; }
 
@@ -23,6 +24,11 @@ class ResultView : public View<kType> {
   static bool HasWon(const Args& args) { return args.empty() ? Result().hasWin : args[0].As<bool>(); }
   static std::string Percentage(int part, int whole) {
     return Format(Lang::Battlepve(106).Get(), whole > 0 ? std::int64_t(part) * 100 / whole : 0);
+  }
+
+  // One tap opens the result for a whole team, whose servers may answer later.
+  void OnAnswered() {
+    if (this->GetObject().Active()) this->BeginShow({});
   }
 
   void Show(ResultSummary summary) {
