@@ -37,6 +37,7 @@ constexpr std::string_view kNames[] = {
     "BattleMsg.kRoomStartSpawnLogicMsg",
     "BattleMsg.kStartWaveSpawnCountMsg",
     "BattleMsg.kWaveSpawnCountMsg",
+    "BattleMsg.kRoomWaveClearMsg",
     "BattleMsg.kRoomSpawnEndMsg",
     "BattleMsg.kRoomWaveEndSendMsg",
     "BattleMsg.kRoomWaveFailEndSendMsg",

@@ -55,7 +55,8 @@ enum class MessageId : std::uint16_t {
   kRoomStartSpawnLogic,
   kStartWaveSpawnCount,
   kWaveSpawnCount,
-  kRoomSpawnEnd,
+  kRoomWaveClear,  // all monsters of a wave are dead
+  kRoomSpawnEnd,   // and it was the last
   kRoomWaveEndSend,
   kRoomWaveFailEndSend,
   kRoomSpecifyScore,

@@ -91,8 +91,8 @@ class BattleWorld : public testing::Test {
              "isRepel":1,"repelInterval":10,"notColisionDmg":"1","moveType":"2|1","element":1,
              "spellGroup":"12,13","shieldSkillJsonGroup":"2|5&9|6"},
             {"id":6,"type":1,"propertyType":1,"propertyId":1,"prefabPath":"Monster","hitEffect":"Sparks"}]})"},
-        {"monsterQuality", R"({"dataList":[{"id":1,"qualityID":1,"level":1,"atkBase":50,"hpBase":"100",
-            "shieldBase":"0"}]})"},
+        {"monsterQuality", R"({"dataList":[{"id":1,"qualityID":1,"level":1,"atkBase":50,"atkUpgrade":30000000,
+            "hpBase":"100","shieldBase":"0"}]})"},
         {"item", R"({"dataList":[
             {"id":11,"type":1,"subType":1,"equipPosType":1,"weaponSubType":1,"weaponElement":1,"weaponJson":"Rifle",
              "weaponBulletDistance":9,"equipQualityFix":1000,"equipAttributeQuality":"1,1000","ATKChangeRate":"1000,2000",

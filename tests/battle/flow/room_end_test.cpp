@@ -54,6 +54,11 @@ class RoomEnd : public BattleWorld {
     battle.counters.specialScore = score;
     battle.bus.Send(RoomFlowMsg{.id = MessageId::kShowSpecialScore});
   }
+  void EndWave(int wave) {
+    battle.counters.battleWaveCount = wave;
+    battle.bus.Send(RoomFlowMsg{.id = MessageId::kRoomWaveClear});
+  }
+  void EndSpawn() { battle.bus.Send(RoomFlowMsg{.id = MessageId::kRoomSpawnEnd}); }
   void StepOnLine(bool isRight) { battle.bus.Send(RoomFlowMsg{.id = MessageId::kSingleLineEnter, .flag = isRight}); }
 
   int wins = 0, defeats = 0;
@@ -82,7 +87,12 @@ class RoomEnd : public BattleWorld {
 };
 
 constexpr Case kCases[] = {
-    {"1|&2|3&11|", "", [](RoomEnd& room) { room.Kill(1), room.Frames(30); }, 0, 0},  // the room's graph tests these
+    // Waves. Between two of them nobody lives, either.
+    {"", "", [](RoomEnd& room) { room.Kill(1), room.EndWave(1), room.Frames(30); }, 0, 0},
+    {"", "", [](RoomEnd& room) { room.EndWave(1), room.EndSpawn(), room.Frames(1); }, 1, 0},
+    {"2|2", "", [](RoomEnd& room) { room.EndWave(1), room.EndSpawn(), room.Frames(1); }, 0, 0},
+    {"2|2", "", [](RoomEnd& room) { room.EndWave(2); }, 1, 0},
+    {"11|", "", [](RoomEnd& room) { room.EndWave(1), room.EndSpawn(), room.Frames(1); }, 0, 0},
     // Kills.
     {"3|2", "", [](RoomEnd& room) { room.Kill(1); }, 0, 0},
     {"3|2", "", [](RoomEnd& room) { room.Kill(1), room.Kill(2), room.Kill(1); }, 1, 0},

@@ -151,6 +151,23 @@ TEST(RoomFlow, ADoorWaitsForAllWhoLive) {
   EXPECT_EQ(map.curRoomId, 2);
 }
 
+TEST(RoomFlow, ARoomIsWonByItsWaves) {
+  for (const auto& [goal, waves] : {std::pair{"2|1", 1}, {"2|2", 2}, {"1|", 2}, {"", 2}}) {
+    SCOPED_TRACE(goal);
+    const std::string rooms = Format(
+        R"({"dataList":[{"id":1,"waveNum":2,"monsterSpawnType":"1|1","endRoomType":"{0}","victoryRoomEvent":"1"}]})",
+        goal);
+    Course course(SetupOf(1), {{"monsterSpawn", rooms}});
+    Room& first = *course.battle.map->GetRoom(1);
+    ASSERT_TRUE(course.GoThrough(first, *first.GetOutCrossInfo("OR")));
+    ASSERT_TRUE(course.StepUntil([&] {
+      course.KillAll();
+      return course.battle.IsOver();
+    }));
+    EXPECT_EQ(course.battle.counters.battleWaveCount, waves);
+  }
+}
+
 // A room that is lost ends the battle, unless its row opens doors all the same.
 TEST(RoomFlow, ALostRoomCanLetPass) {
   for (const bool letsPass : {false, true}) {

@@ -47,8 +47,8 @@ void AttrMgr::InitMonsterConfigs() {
   if (!monster) return;
   const auto row = BuildRules::GetMonsterQualityData(monster->propertyId, int(build_.quality));
   if (!row) return;
-  const int level = int(build_.level) - 1;
-  const int attack = row->atkBase + row->atkUpgrade * level / 1000;
+  const std::int64_t level = int(build_.level) - 1;  // growth of strong ones leaves 32 bits
+  const std::int64_t attack = row->atkBase + row->atkUpgrade * level / 1000;
   AddBaseAttrs(AttrType::AT_ATK_MIN, attack, 0);
   AddBaseAttrs(AttrType::AT_ATK_MAX, attack, 0);
   AddBaseAttrs(AttrType::AT_DEF, row->defBase + level * row->defUpgrade / 1000, 0);
@@ -70,7 +70,7 @@ void AttrMgr::InitHeroConfigs() {
     Log::Error("Error: not found hero qualityData: {0} quality: {1}", hero->heroAttributeQuality, quality);
     return;
   }
-  const int level = int(build_.level) - 1;
+  const std::int64_t level = int(build_.level) - 1;
   AddBaseAttrs(AttrType::AT_ATK_MIN, row->atkBaseMin + row->atkUpgradeMin * level / 1000, 0);
   AddBaseAttrs(AttrType::AT_ATK_MAX, row->atkBaseMax + row->atkUpgradeMax * level / 1000, 0);
   AddBaseAttrs(AttrType::AT_DEF, row->defBase + row->defUpgrade * level / 1000, 0);

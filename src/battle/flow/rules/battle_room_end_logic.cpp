@@ -83,6 +83,8 @@ BattleRoomEndLogic::BattleRoomEndLogic(Battle& battle) : battle_(battle) {
   BattleBus& bus = battle.bus;
   subscriptions_.push_back(bus.Listen(this, &BattleRoomEndLogic::OnAvatarDeadMsg));
   subscriptions_.push_back(bus.Listen(MessageId::kRoomStartSpawnLogic, this, &BattleRoomEndLogic::OnRoomStartSpawnMsg));
+  subscriptions_.push_back(bus.Listen(MessageId::kRoomWaveClear, this, &BattleRoomEndLogic::OnWaveClearMsg));
+  subscriptions_.push_back(bus.Listen(MessageId::kRoomSpawnEnd, this, &BattleRoomEndLogic::OnSpawnEndMsg));
   subscriptions_.push_back(bus.Listen(this, &BattleRoomEndLogic::OnShowHitWhiteMsg));
   subscriptions_.push_back(bus.Listen(MessageId::kSingleLineEnter, this, &BattleRoomEndLogic::OnSingleLineEnterMsg));
   subscriptions_.push_back(bus.Listen(MessageId::kShowSpecialScore, this, &BattleRoomEndLogic::OnSpecifyScoreMsg));
@@ -98,23 +100,18 @@ void BattleRoomEndLogic::OnRoomStartSpawnMsg(const RoomFlowMsg& message) {
   Battle::Counters& counters = battle_.counters;
   counters.singleLineErrorCount = counters.killCount = counters.battleWaveCount = 0;
   counters.killCountMonsterIds.clear();
+  hasSpawnEnded_ = false;
 
   const auto row = message.text.empty() ? nullptr : GetConfigDic<MonsterspawnData>().Find(Int(message.text));
-  if (!row) return;
   const auto read = [](std::string_view rules, Rules& list) {
     for (std::string_view rule : Split(rules, '&')) {
       const int kind = Int(NextPart(rule, '|'));
       list.push_back({.endType = kind, .strParams = rule});
     }
   };
-  read(row->endRoomType, winRules_);
-  read(row->failTarget, failRules_);
-  // The room's graph tests these itself.
-  std::erase_if(winRules_, [](const BattleResultParam& rule) {
-    const auto type = BattleEndType(rule.endType);
-    return type == BattleEndType::BET_ALLCLEAR || type == BattleEndType::BET_WAVECOUNT ||
-           type == BattleEndType::BET_WAIT_OTHER;
-  });
+  if (row) read(row->endRoomType, winRules_);
+  if (row) read(row->failTarget, failRules_);
+  if (winRules_.empty()) winRules_.push_back({.endType = Kind(BattleEndType::BET_ALLCLEAR)});
   for (const BattleResultParam& rule : winRules_) {
     if (IsGoal(rule)) SetupPathData(rule);
   }
@@ -218,7 +215,9 @@ bool BattleRoomEndLogic::JudgeFrame(Rules& rules, Holds holds) {
 void BattleRoomEndLogic::Update() {
   const bool isWon = JudgeFrame(winRules_, [this](const BattleResultParam& rule) {
     if (IsGoal(rule)) return HasArrived(rule);
-    return rule.endType == Kind(BattleEndType::BET_BATTLETIME) && IsTime(battle_, rule.strParams);
+    const auto type = BattleEndType(rule.endType);
+    return (type == BattleEndType::BET_BATTLETIME || (type == BattleEndType::BET_ALLCLEAR && hasSpawnEnded_)) &&
+           IsGoalReached(battle_, type, rule.strParams);
   });
   if (isWon) return;
   JudgeFrame(failRules_, [this](const BattleResultParam& rule) {
@@ -244,6 +243,10 @@ bool BattleRoomEndLogic::HaveMonstersArrived(const BattleResultParam& rule) {
 }
 
 // ----- What happens -----
+
+void BattleRoomEndLogic::OnWaveClearMsg(const RoomFlowMsg&) { JudgeGoal(BattleEndType::BET_WAVECOUNT); }
+
+void BattleRoomEndLogic::OnSpawnEndMsg(const RoomFlowMsg&) { hasSpawnEnded_ = true; }
 
 // Summons of heroes count too.
 void BattleRoomEndLogic::OnAvatarDeadMsg(const AvatarDeadMsg& message) {

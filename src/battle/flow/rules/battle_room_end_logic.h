@@ -26,7 +26,7 @@ struct BattleResultParam {
 };
 
 // The rules of the room that the players are in. They come with the room's spawn row and tell the room's graph when one
-// holds.
+// holds. A room without a rule by which it is won, is won when all its monsters are dead.
 class BattleRoomEndLogic {
  public:
   explicit BattleRoomEndLogic(Battle& battle);
@@ -39,6 +39,8 @@ class BattleRoomEndLogic {
   void OnShowHitWhiteMsg(const ShowHitWhiteMsg& message);
   void OnRoomEndMsg(const RoomEndEventMsg& message);
   void OnRoomStartSpawnMsg(const RoomFlowMsg& message);
+  void OnWaveClearMsg(const RoomFlowMsg& message);
+  void OnSpawnEndMsg(const RoomFlowMsg& message);
   void OnSingleLineEnterMsg(const RoomFlowMsg& message);
   void OnSpecifyScoreMsg(const RoomFlowMsg& message);
 
@@ -65,6 +67,7 @@ class BattleRoomEndLogic {
   Subscriptions subscriptions_;
   Rules winRules_, failRules_;
   int curBeHitCount_ = 0;
-  List<int> curEnterIds_;   // monsters that came through
-  List<int> destinations_;  // effects that are shown
+  bool hasSpawnEnded_ = false;  // before that, no dead monster is the last
+  List<int> curEnterIds_;       // monsters that came through
+  List<int> destinations_;      // effects that are shown
 };

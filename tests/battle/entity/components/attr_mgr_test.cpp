@@ -35,6 +35,12 @@ TEST_F(Attributes, AddTheirLayersInOrder) {
   EXPECT_EQ(attrs.GetAttrRate(AT_DMG_INC), 2200);
 }
 
+TEST_F(Attributes, StrongMonstersGrowFurther) {
+  AvatarData strong = monster.avatarData;
+  strong.level = 201;
+  EXPECT_EQ(AttrMgr(strong).GetAttrValue(AT_ATK_MIN), 50 + 200 * 30000);
+}
+
 TEST_F(Attributes, OfAWeaponTypeCountForItAlone) {
   AttrMgr& attrs = *hero.attrMgr;
   attrs.SetupTmpAttrData(AT_BOSS_DMG, 10, 0, "rifle");
