@@ -48,7 +48,7 @@ void Painter::Collect(const Object& object, const Placement& outside, Surroundin
   for (const auto& child : object.children_) Collect(*child, place, around, interface, items);
 }
 
-// What a canvas, group or mask makes of its object and all below it.
+// What a canvas, group, mask or the like makes of its object and all below it.
 void Painter::Enter(Component& component, Placement& place, Surroundings& around) {
   if (const auto* canvas = ComponentCast<Canvas>(&component)) {
     if (!around.canvas) place = CanvasView(*canvas) * place;
@@ -61,6 +61,8 @@ void Painter::Enter(Component& component, Placement& place, Surroundings& around
   } else if (const auto* group = ComponentCast<CanvasGroup>(&component)) {
     around.alpha *= group->alpha;
     around.touchable = around.touchable && group->touchable;
+  } else if (const auto* nearer = ComponentCast<StandsNearer>(&component)) {
+    around.nearer += nearer->by;
   } else if (ComponentCast<Mask>(&component)) {
     const Rect inside = BoundsOf(place, component.GetObject().Rectangle());
     around.clip = around.clip ? around.clip->Intersection(inside) : inside;
@@ -73,7 +75,7 @@ Painter::Item Painter::ItemOf(Visual& visual, const Placement& place, const Surr
     item.layer = visual.layer;
     item.order = visual.order;
   }
-  if (!around.canvas) item.height = place.origin.y - visual.above;
+  if (!around.canvas) item.height = place.origin.y - visual.above - around.nearer;
   const Graphic* graphic = ComponentCast<Graphic>(&visual);
   item.touchable = around.canvas && around.touchable && graphic && graphic->touchable;
   return item;

@@ -43,6 +43,7 @@ class Painter {
     std::optional<Rect> clip;
     SortingLayer layer = SortingLayer::Default;
     int order = 0;
+    float nearer = 0;
   };
   void Collect(const Object& object, const Placement& outside, Surroundings around, bool interface,
                std::vector<Item>& items) const;

@@ -4,6 +4,7 @@
 
 REGISTER_COMPONENT(SpriteRenderer);
 REGISTER_COMPONENT(SpriteField);
+REGISTER_COMPONENT(StandsNearer);
 
 Material& Visual::OwnMaterial() {
   if (!own_ || material != own_) {

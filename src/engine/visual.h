@@ -52,6 +52,12 @@ class Visual : public Component {
   std::shared_ptr<Material> own_;
 };
 
+// Its object and all below it are drawn as if they stood so much lower in the picture.
+class StandsNearer final : public Component {
+ public:
+  float by = 0;
+};
+
 // A sprite in the world, or an effect between widgets.
 class SpriteRenderer final : public Visual {
  public:

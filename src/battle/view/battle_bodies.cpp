@@ -56,7 +56,8 @@ void BattleBodies::On(const EntitySpawned& event) {
   body = {.from = place, .to = place, .isPointed = isBullet, .isNew = isBullet};
   if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData.avatarSkins);
   SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
-  if (entity->entityType != EntityType::ET_MONSTER) return;
+  body.isMonster = entity->entityType == EntityType::ET_MONSTER;
+  if (!body.isMonster) return;
   const auto row = GetConfigDic<MonsterData>().Find(static_cast<const Avatar*>(entity)->avatarData.tplId);
   body.isBoss = row && row->isBoss == 1;
   if (!row || row->isOutLine < 1) return;
@@ -450,6 +451,19 @@ void BattleBodies::Place(float share) {
     if (body.object) body.object->SetLocalPosition(body.At(share));
     if (body.weapon) HoldWeapon(body, share);
   }
+  if (const Body* hero = Find(scene_.heroId); hero && hero->object) BringForward(*hero, share);
+}
+
+// In a crowd the hero isn't hidden: it is drawn before the monsters that stand in front of it.
+void BattleBodies::BringForward(const Body& hero, float share) const {
+  constexpr float kWidth = 1.3f, kHeight = 2.2f, kGap = 0.01f;
+  float by = 0;
+  for (const auto& [id, body] : bodies_) {
+    const Vec2f way = hero.At(share) - body.At(share);
+    const bool hides = body.isMonster && std::abs(way.x) < kWidth && way.y >= 0 && way.y < kHeight;
+    if (hides) by = std::max(by, way.y + kGap);
+  }
+  hero.object->GetOrAdd<StandsNearer>().by = by;
 }
 
 // It follows the aim, sinks while the hands are busy with it, and jumps back with every shot.

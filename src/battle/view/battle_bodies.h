@@ -28,7 +28,7 @@ class BattleBodies {
     Vec2f aside{};                // from where a bullet is: it left the gun and comes to its way bit by bit
     std::optional<Vec2f> stop{};  // where a bullet ends its flight
     bool isDead = false;          // the hero lies there until it is revived
-    bool isBoss = false;
+    bool isMonster = false, isBoss = false;
     bool isServant = false;  // a hero in another form, who holds no weapon
     Weak<ClipPlayer> clips{};
     BodySkin skin{};
@@ -80,6 +80,7 @@ class BattleBodies {
   void ShowDodge(Body& body, bool isOn);
   void ShowServant(Body& body, const IEntity& entity, const LookChanged& event);
   void HoldWeapon(const Body& body, float share) const;
+  void BringForward(const Body& hero, float share) const;
   void ShowSeries(int heroId);
   static void Animate(const Body& body);
   bool Flinches(Body& body) const;

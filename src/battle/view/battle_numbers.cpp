@@ -117,8 +117,9 @@ HpBar* BattleNumbers::BarOf(int entityId) {
   Bar& bar = bars_[entityId];
   if (!bar.bar) {
     bar.place = ToScene(entity->body.FindPosition("HpBar") - entity->GetPosition());
-    bar.bar = scene_.New(HpBar::kTemplate, body->to + bar.place).Get<HpBar>();
-    if (bar.bar) bar.bar->Reset(entity->entityType == EntityType::ET_PLAYER);
+    const char* path = entity->entityType == EntityType::ET_PLAYER ? HpBar::kOfMates : HpBar::kOfMonsters;
+    bar.bar = scene_.New(path, body->to + bar.place).Get<HpBar>();
+    if (bar.bar) bar.bar->Reset();
     const Avatar* monster = entity->entityType == EntityType::ET_MONSTER ? entity->AsAvatar() : nullptr;
     const auto row = GetConfigDic<MonsterData>().Find(monster ? monster->avatarData.tplId : 0);
     if (bar.bar) bar.bar->ShowModule(row ? row->module : 0);
@@ -126,16 +127,15 @@ HpBar* BattleNumbers::BarOf(int entityId) {
   return bar.bar ? &*bar.bar : nullptr;
 }
 
+// A monster gets its bar by the first hit, and those of a team as soon as there is something to tell of them.
 void BattleNumbers::On(const ValueChanged& event) {
   using enum ValueChanged::Value;
-  if (event.value != kHp && event.value != kShield) return;
   if (event.value == kHp && event.current <= 0) return RemoveBar(event.entityId);
-  const bool isHurt = event.current < event.maximum;
-  if (!isHurt && !bars_.contains(event.entityId)) return;
-  HpBar* bar = BarOf(event.entityId);
-  if (!bar) return;
-  if (event.value == kHp) bar->SetHealth(event.current, event.maximum);
-  if (event.value == kShield) bar->SetShield(event.current, event.maximum);
+  const bool isHurt = (event.value == kHp || event.value == kShield) && event.current < event.maximum;
+  const IEntity* entity = scene_.FindEntity(event.entityId);
+  const bool isMate = scene_.battle->setup.isTeam && entity && entity->entityType == EntityType::ET_PLAYER;
+  if (!isHurt && !isMate && !bars_.contains(event.entityId)) return;
+  if (HpBar* bar = BarOf(event.entityId)) bar->Show(event);
 }
 
 void BattleNumbers::On(const LookChanged& event) {
@@ -143,8 +143,11 @@ void BattleNumbers::On(const LookChanged& event) {
   if (event.look == LookChanged::Look::kHpBar && found != bars_.end() && found->second.bar) {
     found->second.bar->GetObject().SetActive(event.isOn);
   }
-  if (event.look != LookChanged::Look::kShield) return;
-  if (HpBar* bar = BarOf(event.entityId)) bar->ShowShield(event.isOn, event.id);
+  if (event.look != LookChanged::Look::kShield && event.look != LookChanged::Look::kShieldStart) return;
+  HpBar* bar = BarOf(event.entityId);
+  if (!bar) return;
+  if (event.look == LookChanged::Look::kShield) return bar->ShowShield(event.isOn, event.id);
+  bar->Flash(Color::Hex(0xffffff, 0.8f), 1.3f);
 }
 
 // A small bar that fills while a hero loads. Its clip is one second long.

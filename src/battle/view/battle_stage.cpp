@@ -215,8 +215,11 @@ void BattleStage::On(const CameraShaken& event) {
 
 void BattleStage::On(const CameraChanged& event) {
   constexpr float kUntilItChanges = 1e6f;
+  constexpr float kHeadroom = 1;  // for what is announced at the upper edge
   const bool isAtBoss = event.state == CameraState::BOSS_CREATE || event.state == CameraState::BOSS_DEAD;
-  if (isAtBoss) return view_.LookAt(ToScene(event.position), kUntilItChanges, event.size.ToFloat());
+  const float size = event.size.ToFloat();  // of a game, whose place is to be seen whole
+  const Vec2f above{0, size > 0 ? 0 : kHeadroom};
+  if (isAtBoss) return view_.LookAt(ToScene(event.position) + above, kUntilItChanges, size);
   view_.LookAtHero();
 }
 

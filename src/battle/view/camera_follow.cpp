@@ -9,13 +9,13 @@
 #include "battle/view/scene_point.h"
 #include "battle/view/stage_scene.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
 
 namespace {
 constexpr float kAhead = 0.9f, kTurnSeconds = 0.45f;  // how far it looks where the hero runs, and how fast that turns
 constexpr float kGlideSeconds = 0.3f, kKickSeconds = 0.06f;
 constexpr float kLeap = 2;       // nobody runs as far in a frame
 constexpr float kBeyond = 2.5f;  // of the wood that is seen around a room
-constexpr float kAround = 2.5f;  // of the ground that is always seen around the hero
 
 const Room* RoomAt(const Map& map, Vec2f place) {
   for (const auto& room : map.roomList()) {
@@ -31,6 +31,18 @@ float Within(float middle, float half, float low, float high) {
   return low < high ? std::clamp(middle, low, high) : (low + high) / 2;
 }
 
+// Where a camera has to stand that looks at a place near `wanted`, for the hero to be in the middle that the display
+// leaves free: an oval, since its parts hang on corners and edges, and fill the corners most. They keep their size
+// whatever the camera sees, so the margins are in the interface's units.
+Vec2f InSight(Vec2f hero, Vec2f wanted, Vec2f half) {
+  constexpr float kAside = 372, kBelow = 232, kAbove = 330;
+  const float unit = 2 * half.y / std::max(Canvas::kDesignSize.y, Canvas::kDesignSize.x * half.y / half.x);
+  const Vec2f way = hero - wanted;
+  const Vec2f reach{half.x - kAside * unit, half.y - (way.y > 0 ? kAbove : kBelow) * unit};
+  const float share = Vec2f{way.x / reach.x, way.y / reach.y}.Length();
+  return share > 1 ? hero - way / share : wanted;
+}
+
 float Left(float seconds, float span) { return std::exp(-seconds / span); }
 }  // namespace
 
@@ -43,17 +55,15 @@ void CameraFollow::Follow(const StageScene& scene, Vec2f hero, SceneCamera& came
   ahead_ = Mix(ahead, ahead_, Left(seconds, kTurnSeconds));
 
   Vec2f wanted = hero + ahead_;
+  const Vec2f target = camera.TargetSize(), half{camera.size * target.x / std::max(target.y, 1.0f), camera.size};
   const Room* room = RoomAt(*scene.battle->map, hero);
   if (room) {
     const Rect seen = ToScene(room->Placed(room->asset.camera)).Grown(kBeyond);
-    const Vec2f target = camera.TargetSize(), half{camera.size * target.x / std::max(target.y, 1.0f), camera.size};
     wanted = {Within(wanted.x, half.x, seen.x, seen.Max().x), Within(wanted.y, half.y, seen.y, seen.Max().y)};
-    const Vec2f reach{std::max(half.x - kAround, 0.0f), std::max(half.y - kAround, 0.0f)};
-    wanted = {std::clamp(wanted.x, hero.x - reach.x, hero.x + reach.x),
-              std::clamp(wanted.y, hero.y - reach.y, hero.y + reach.y)};
   }
   if (focus_ && (focus_->secondsLeft -= seconds) <= 0) focus_.reset();
   if (focus_) wanted = focus_->place;
+  if (!focus_ || focus_->size <= 0) wanted = InSight(hero, wanted, half);
   if (!usualSize_) usualSize_ = camera.size;
   camera.size = Mix(focus_ && focus_->size > 0 ? focus_->size : *usualSize_, camera.size, Left(seconds, kGlideSeconds));
 

@@ -6,7 +6,7 @@
 struct StageScene;
 
 // The camera of a battle. It looks ahead of the hero, stays inside the room that he is in, glides where it can't
-// follow at once, looks at what the battle points to, and shakes.
+// follow at once, looks at what the battle points to, and shakes. The hero stays in sight.
 class CameraFollow {
  public:
   void Follow(const StageScene& scene, Vec2f hero, SceneCamera& camera);  // every frame

@@ -1,30 +1,34 @@
 #pragma once
-#include <cstdint>
-
+#include "battle/events.h"
 #include "engine/visual.h"
 
-// The health of a body as a bar above it, with its shield below. What was lost trails behind for a moment. Its picture
-// comes from the template "Common/Battle/Common/EnemyHpBar".
+// How a body is doing, as bars above it: its health, of which the loss trails behind for a moment, its shield, and how
+// near hits of another element have brought it to a reaction; of a team mate also mana and magazine. Those of monsters
+// go when nothing has hit them for a while. Pictures come from the templates; only the health has to be there.
 class HpBar final : public Component {
  public:
-  static constexpr const char* kTemplate = "Common/Battle/Common/EnemyHpBar";
+  static constexpr const char* kOfMonsters = "Common/Battle/Common/EnemyHpBar";
+  static constexpr const char* kOfMates = "Common/Battle/Common/HpBar";
 
-  Weak<SpriteRenderer> fill, trail, shield;  // as wide as the whole health
-  Weak<SpriteRenderer> icon;
+  Weak<SpriteRenderer> fill, trail, shield, element, mana, magazine;  // as wide as the whole
+  Weak<SpriteRenderer> broken, icon;
+  bool stays = false;
 
-  void Reset(bool isFriend);  // for its next owner
-  void SetHealth(std::int64_t current, std::int64_t maximum);
-  void SetShield(std::int64_t current, std::int64_t maximum);
+  void Reset();  // for its next owner
+  void Show(const ValueChanged& change);
   void ShowShield(bool isShown, int element = 0);
-  void ShowModule(int module);  // of a monster: what it is good at; 0: nothing special
+  void Flash(const Color& color, float size);  // the shield breaks, or begins to fill
+  void ShowModule(int module);                 // of a monster: what it is good at; 0: nothing special
 
   void OnCreate() override;
   void OnFrame() override;
-  void Describe(Fields& fields) override { fields("fill", fill)("trail", trail)("shield", shield)("icon", icon); }
+  void Describe(Fields& fields) override;
 
  private:
-  void Fill(SpriteRenderer& bar, float share) const;
+  void SetHealth(float share);
+  void Fill(const Weak<SpriteRenderer>& bar, float share) const;
 
   float width_ = 0;
-  float share_ = 1, trailed_ = 1, waited_ = 0;
+  float share_ = 1, trailed_ = 1;
+  float sinceHit_ = 0;  // seconds
 };

@@ -21,6 +21,7 @@
 #include "ui/battle/boss_panel.h"
 #include "ui/battle/end_panel.h"
 #include "ui/battle/goals_panel.h"
+#include "ui/battle/herald_panel.h"
 #include "ui/battle/hero_controls.h"
 #include "ui/battle/hud_tip.h"
 #include "ui/battle/news_panel.h"
@@ -52,6 +53,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   PanelOf<GoalsPanel> goals{*this, "hud/goals"};
   PanelOf<TeamPanel> team{*this, "hud/team"};
   PanelOf<NewsPanel> news{*this, "hud/news"};
+  PanelOf<HeraldPanel> herald{*this, "hud/herald"};
   PanelOf<SandboxPanel> sandbox{*this, "sandbox"};
   PanelOf<EndPanel> end{*this, "end"};
   PanelOf<RevivePanel> revival{*this, "revival"};
@@ -88,6 +90,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     room->onPause = [this] { Pause(); };
     pause->onHome = &GiveUpBattle;
     end->onEnd = [this] { End(); };
+    boss->onBoss = [this](const MonsterData& row) { herald->ShowFoe(row, true); };
     GetApp().preferences.GetInt("HideUiSwitch") < 1 ? ShowHud() : HideHud();
   }
 
@@ -120,8 +123,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     isBegun_ = true;
     Manager().Fight();
     if (Manager().sandbox() || Manager().battleType() == BattleType::BT_GUIDE_PVE) return;
-    goals->ShowRoomStartNode();
-    news->ShowBattleBuffGuide();
+    herald->ShowStage();
     ShowCutGuide();
     const auto stage = Stage();
     if (!stage) return;
@@ -176,6 +178,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
         hero && hero->healthMgr->inServantState() ? hero->weaponMgr->GetServantData() : nullptr;
     if (const int id = form ? form->tplId : 0; std::exchange(formId_, id) == id) return;
     const auto servant = GetConfigDic<HeroicsoulData>().Find(formId_);
+    if (servant) herald->ShowServant(*servant);
     heroName.Set(servant ? Utility::GetLangValueByLine(servant->name) : UserInfoManager::Instance().playerInfo.name);
   }
 

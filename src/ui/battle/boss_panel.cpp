@@ -11,7 +11,6 @@
 #include "battle/entity/monster.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
-#include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -28,10 +27,6 @@ std::string ElementIcon(int element) { return UiConfig::SpriteOf(UiConfig::kWeap
 void BossPanel::OnStart() {
   buffs->isShort = false;
   state.GetObject().GetOrAdd<CanvasGroup>().alpha = 0;
-  show.GetObject().GetOrAdd<CanvasGroup>().touchable = false;
-  figurePlace_ = figure.GetObject().LocalPosition().Flat();
-  namePlace_ = showName.GetObject().LocalPosition().Flat();
-  show.Hide();
   shield.Hide();
 }
 
@@ -83,44 +78,7 @@ void BossPanel::SetupBossHpbar(const Monster& boss) {
   Object& bar = state.GetObject();
   bar.area.position.y = kWay;
   tweens.Play(MoveYTo(bar, bar.LocalPosition().y - kWay, 0.5f).SetEase(Ease::OutCubic));
-  Introduce(*row, true);
-}
-
-// ----- The entrance -----
-
-void BossPanel::OnEliteMonsterShowMsg(const Args& args) {
-  if (const auto row = GetConfigDic<MonsterData>().Find(args[1].As<int>())) Introduce(*row, false);
-}
-
-void BossPanel::Introduce(const MonsterData& row, bool isBoss) {
-  constexpr float kWay = 500;
-  const float stay = isBoss ? 1.9f : 1;
-  if (row.bossShowPath.empty()) return;
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_bossWarning");
-  warning.Set(isBoss ? Lang::Battlepve(113).Get() : std::string_view());
-  showName.Set(Utility::GetLangValueByLine(row.nameTextPath));
-  failing.Set(isBoss ? Utility::GetLangValueByLine(row.failingTextPath) : std::string_view());
-  figure.GetObject().DestroyChildren();
-  Object& picture = GetApp().scenes.Instantiate(row.bossShowPath, &figure.GetObject());
-  picture.area.anchorMin = picture.area.anchorMax = {0.5f, 0.5f};
-
-  band->color.a = isBoss ? 0.78f : 0.35f;  // elites don't wait for their entrance to be over
-
-  show.Show();
-  Tweens& tweens = GetApp().tweens;
-  CanvasGroup& group = show.GetObject().GetOrAdd<CanvasGroup>();
-  tweens.KillAllOf(group);
-  group.alpha = 0;
-  tweens.Play(
-      Tween().Append(FadeTo(group, 1, 0.2f)).Wait(stay).Append(FadeTo(group, 0, 0.35f)).Call([this] { show.Hide(); }));
-  // The figure comes from the left, the words from the right. Two may come at once.
-  const auto comeFrom = [&](Object& object, Vec2f place, float way) {
-    tweens.KillAllOf(object);
-    object.SetLocalPosition(place + Vec2f{way, 0});
-    tweens.Play(MoveXTo(object, place.x, 0.35f).SetEase(Ease::OutQuint));
-  };
-  comeFrom(figure.GetObject(), figurePlace_, -kWay);
-  comeFrom(showName.GetObject(), namePlace_, kWay);
+  if (onBoss) onBoss(*row);
 }
 
 // ----- How it is doing -----

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "ui/battle/buff_icons.h"
 #include "ui/battle/hud_graphics.h"
 #include "ui/battle/trailing_bar.h"
@@ -7,8 +9,7 @@
 class Monster;
 struct MonsterData;
 
-// The boss in the current fight: its entrance, how it is doing, and how long until it goes wild. Elites have an
-// entrance, too.
+// The boss in the current fight: how it is doing, and how long until it goes wild.
 class BossPanel final : public UIPanelBase {
  public:
   Node state{*this, "state"};
@@ -25,14 +26,7 @@ class BossPanel final : public UIPanelBase {
   Text share{*this, "state/share"};
   BuffRow buffs{*this, "state/buffs"};
 
-  Node show{*this, "show"};
-  Picture band{*this, "show/band", "Ui|white"};
-  Node figure{*this, "show/figure"};
-  Text warning{*this, "show/warning"};
-  Text showName{*this, "show/name"};
-  Text failing{*this, "show/failing"};
-
-  On elite{*this, MsgType::BattleViewMsg::kEliteMonsterShowMsg, &BossPanel::OnEliteMonsterShowMsg};
+  std::function<void(const MonsterData&)> onBoss;  // one has come
 
   bool HasBoss() const { return bossId_ >= 0; }
 
@@ -42,14 +36,11 @@ class BossPanel final : public UIPanelBase {
  private:
   const Monster* FindBoss() const;
   void SetupBossHpbar(const Monster& boss);
-  void OnEliteMonsterShowMsg(const Args& args);
-  void Introduce(const MonsterData& row, bool isBoss);
   void ShowShield(const Monster& boss);
   void ShowBreak();
   void ShowWildTime(const Monster& boss);
   void ShowReaction(const Monster& boss);
 
-  int bossId_ = -1;                // the entity that it shows
-  Vec2f figurePlace_, namePlace_;  // where they come to rest
+  int bossId_ = -1;  // the entity that it shows
   int startFrame_ = 0, wildFrames_ = 0;
 };

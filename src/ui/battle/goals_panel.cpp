@@ -11,7 +11,6 @@
 #include "battle/map/map.h"
 #include "config/cells.h"
 #include "config/tables/battlecondition.h"
-#include "config/tables/map.h"
 #include "config/tables/monster.h"
 #include "config/tables/monsterspawn.h"
 #include "config/tables/room.h"
@@ -206,41 +205,9 @@ void RoomEndNode::Follow(const Battle& battle) {
 
 void GoalsPanel::OnCreate() {
   UIPanelBase::OnCreate();
-  for (Widget* part : {static_cast<Widget*>(&banner), static_cast<Widget*>(&tip), static_cast<Widget*>(&done),
-                       static_cast<Widget*>(&nextWave)}) {
-    part->Hide();
-  }
+  for (Widget* part : {&tip, static_cast<Widget*>(&done), static_cast<Widget*>(&nextWave)}) part->Hide();
   goalsPlace_ = goals.GetObject().area.position.y;
   ClearGoals();
-}
-
-void GoalsPanel::ShowRoomStartNode() {
-  using enum BattleType;
-  constexpr BattleType kWithoutScore[] = {BT_WARRIOR_PVE, BT_EVENT_PVE,  BT_GUIDE_PVE, BT_PROP_PVE,
-                                          BT_WILD_BOSS,   BT_THEME_RACE, BT_ARENA};
-  const BattleData& battle = BattleManager::Instance().battle()->data;
-  const auto map = GetConfigDic<MapData>().Find(battle.battleId);
-  if (!map) return;
-  mapName.Set(Format("<color=#ffc23d>{0}</color>  {1}", Utility::GetLangValueByLine(map->number),
-                     Utility::GetLangValueByLine(map->name)));
-  const bool hasScore = std::ranges::find(kWithoutScore, battle.battleType) == std::end(kWithoutScore);
-  const auto goals = hasScore ? ScoreGoals(battle.battleId) : std::vector<const TrialmapscoregroupData*>();
-  for (std::size_t i = 0; i < std::size(scores); ++i) {
-    scores[i].Show(i < goals.size());
-    if (!scores[i].Shown()) continue;
-    scores[i]->SetupData(*goals[i], true);
-    PopIn(scores[i].GetObject(), 0.35f + 0.15f * float(i));
-  }
-  constexpr float kName = 172, kGoal = 56;  // how high they are
-  banner.GetObject().area.size.y = kName + kGoal * float(std::min(goals.size(), std::size(scores)));
-  banner.Show();
-  CanvasGroup& group = banner.GetObject().GetOrAdd<CanvasGroup>();
-  group.alpha = 0;
-  GetApp().tweens.Play(Tween()
-                           .Append(FadeTo(group, 1, 0.3f))
-                           .Wait(goals.empty() ? 1.6f : 2.6f)
-                           .Append(FadeTo(group, 0, 0.5f))
-                           .Call([this] { banner.Hide(); }));
 }
 
 void GoalsPanel::OnRoomStartSpawnMsg(const Args& args) {

@@ -2,7 +2,6 @@
 #include <string>
 #include <vector>
 
-#include "ui/battle/score_cell.h"
 #include "ui/battle/trailing_bar.h"
 #include "ui/framework/view.h"
 
@@ -36,14 +35,9 @@ class RoomEndNode final : public UiPart {
   int shown_ = -1;
 };
 
-// What the fight is about: at its beginning the stage's name and what its score asks for; the conditions of the room,
-// its tips, the time until the next wave, and that a room is done.
+// What the fight is about: the conditions of the room, its tips, the time until the next wave, and that a room is done.
 class GoalsPanel final : public UIPanelBase {
  public:
-  Node banner{*this, "banner"};
-  Picture bannerBack{*this, "banner/back", "Ui|glow"};
-  Text mapName{*this, "banner/name"};
-  PanelOf<BattleScoreCellNode> scores[3]{{*this, "banner/score1"}, {*this, "banner/score2"}, {*this, "banner/score3"}};
   Node tip{*this, "tip"};
   Picture tipBack{*this, "tip/back", "Ui|glass"};
   Text tipTitle{*this, "tip/heading"};
@@ -62,7 +56,6 @@ class GoalsPanel final : public UIPanelBase {
 
   void OnCreate() override;
   void OnFrame() override;
-  void ShowRoomStartNode();  // the battle begins
 
  private:
   void OnRoomStartSpawnMsg(const Args& args);

@@ -13,17 +13,12 @@
 #include "config/tables/head.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroicsoul.h"
-#include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
-#include "engine/ui/canvas.h"
 
 REGISTER_COMPONENT(HeroPanel);
 
-void HeroPanel::OnStart() {
-  soul.Hide();
-  glow.Hide();
-}
+void HeroPanel::OnStart() { glow.Hide(); }
 
 void HeroPanel::Show(const Hero& hero) {
   ShowHead(hero);
@@ -39,33 +34,11 @@ void HeroPanel::ShowHead(const Hero& hero) {
   const int id = form ? -form->tplId : hero.avatarData.tplId;
   if (std::exchange(headId_, id) == id) return;
   if (const auto servant = GetConfigDic<HeroicsoulData>().Find(form ? form->tplId : 0)) {
-    head.Set(GetApp().assets.LoadSprite(servant->transformHeadIcon));
-    return ShowSoul(*servant);
+    return head.Set(GetApp().assets.LoadSprite(servant->transformHeadIcon));
   }
   const auto row = GetConfigDic<HeroData>().Find(id);
   const auto picture = GetConfigDic<HeadData>().Find(row ? row->defaultHeadId : 0);
   if (picture) head.Set(GetApp().assets.LoadSprite(picture->icon));
-}
-
-// It comes from the left edge, drifts for a moment, and is gone.
-void HeroPanel::ShowSoul(const HeroicsoulData& servant) {
-  constexpr float kFrom = -420, kDrift = 50;
-  if (!servant.audioSoulTrans.empty()) AudioMgr::Instance().PlaySoundClip(servant.audioSoulTrans);
-  soul.Set(GetApp().assets.LoadSprite(servant.picPath));
-  soulName.Set(Utility::GetLangValueByLine(servant.name));
-  soul.Show();
-  Object& picture = soul.GetObject();
-  CanvasGroup& group = picture.GetOrAdd<CanvasGroup>();
-  Tweens& tweens = GetApp().tweens;
-  tweens.KillAllOf(picture);
-  tweens.KillAllOf(group);
-  if (!soulPlace_) soulPlace_ = picture.LocalPosition().x;
-  picture.SetLocalPosition(Vec2f{*soulPlace_ + kFrom, picture.LocalPosition().y});
-  group.alpha = 1;
-  tweens.Play(Tween()
-                  .Append(MoveXTo(picture, *soulPlace_, 0.25f).SetEase(Ease::OutQuint))
-                  .Append(MoveXTo(picture, *soulPlace_ + kDrift, 0.9f)));
-  tweens.Play(Tween().Wait(0.85f).Append(FadeTo(group, 0, 0.3f)).Call([this] { soul.Hide(); }));
 }
 
 void HeroPanel::ShowHealth(const Hero& hero) {

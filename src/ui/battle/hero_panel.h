@@ -1,6 +1,5 @@
 #pragma once
 #include <cstdint>
-#include <optional>
 
 #include "ui/battle/buff_icons.h"
 #include "ui/battle/hud_graphics.h"
@@ -8,7 +7,6 @@
 #include "ui/framework/view.h"
 
 class Hero;
-struct HeroicsoulData;
 
 // How the hero is doing. It covers the whole screen, since danger is seen at its edges; the rest keeps to its corner.
 class HeroPanel final : public UIPanelBase {
@@ -21,8 +19,6 @@ class HeroPanel final : public UIPanelBase {
   Picture head{*this, "head"};
   Picture frame{*this, "frame", "HeadIcon|frameSilver"};
   BuffRow buffs{*this, "buffs"};
-  Picture soul{*this, "soul"};  // the servant, when the hero takes its form
-  Text soulName{*this, "soul/name"};
 
   On lifeUp{*this, MsgType::BattleViewMsg::kRogueLifeUpMsg, &HeroPanel::Glow};
 
@@ -32,14 +28,12 @@ class HeroPanel final : public UIPanelBase {
 
  private:
   void ShowHead(const Hero& hero);
-  void ShowSoul(const HeroicsoulData& servant);
   void ShowHealth(const Hero& hero);
   void Glow();
   void SetHeartbeat(bool isHeard);
 
   int headId_ = 0;  // of the hero whose head it shows; of a servant it is negative
   std::int64_t shownHealth_ = 0;
-  float hurt_ = 0;                  // 1 right after a hit, then less and less
-  std::optional<float> soulPlace_;  // across, where its picture comes to stand
+  float hurt_ = 0;  // 1 right after a hit, then less and less
   bool hasHeartbeat_ = false;
 };

@@ -4,16 +4,13 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
-#include "config/tables/mainroguebuffguide.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
-#include "player/user_info_manager.h"
 #include "session/battle_manager.h"
-#include "ui/framework/reward_light.h"
 
 REGISTER_COMPONENT(NewsPanel);
 
@@ -21,7 +18,6 @@ void NewsPanel::OnCreate() {
   UIPanelBase::OnCreate();
   home_ = line.GetObject().area.position.x;
   line.Hide();
-  guide.Hide();
 }
 
 // Arguments: the hero, the servant, its skill.
@@ -51,38 +47,6 @@ void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
   Tell({.icon = std::string(row->icon),
         .title = Lang::Battlepve(164),
         .text = std::string(Utility::GetLangValueByLine(row->name))});
-}
-
-void NewsPanel::ShowBattleBuffGuide() {
-  const BattleData& battle = BattleManager::Instance().battle()->data;
-  if (battle.battleType != BattleType::BT_ROUGE_PVE) return;
-  for (const MainroguebuffguideData& row : GetConfigDic<MainroguebuffguideData>()) {
-    if (row.mainRogueId != battle.trialGradeId) continue;
-    const std::string key = Format("BuffGuideKey_{0}{1}", row.id, UserInfoManager::Instance().playerInfo.id);
-    if (GetApp().preferences.GetInt(key) != 0) return;
-    guideKey_ = key;
-    AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_GuideBattleBuff");
-    const auto buff = GetConfigDic<OtherbuffbasicData>().Find(row.seriesBuff);
-    guideIcon.Set(GetApp().assets.LoadSprite(buff ? buff->icon : ""));
-    guideName.Set(Utility::GetLangValueByLine(row.buffNameText));
-    guideInfo.Set(Utility::GetLangValueByLine(row.buffInfoText));
-    guide.Show();
-    PopIn(guide.GetObject(), 0.3f);
-    GetApp().routines.Start(*this, EndGuideLater());
-    return;
-  }
-}
-
-Routine NewsPanel::EndGuideLater() {
-  co_await Seconds(2.8f);
-  EndGuide();
-}
-
-// By itself, or by a touch.
-void NewsPanel::EndGuide() {
-  if (guideKey_.empty()) return;
-  GetApp().preferences.SetInt(std::exchange(guideKey_, {}), 1);
-  GetApp().tweens.Play(Tween().Append(ScaleTo(guide.GetObject(), {0, 0, 1}, 0.15f)).Call([this] { guide.Hide(); }));
 }
 
 void NewsPanel::Tell(News news) {

@@ -6,7 +6,7 @@
 #include "ui/framework/view.h"
 
 // What has just taken effect, in a line at the left edge: a servant's help, a series of blessings. Several come one
-// after another, and each goes by itself. A run of a new kind is introduced by the blessing that it is about.
+// after another, and each goes by itself.
 class NewsPanel final : public UIPanelBase {
  public:
   Node line{*this, "line"};
@@ -16,17 +16,11 @@ class NewsPanel final : public UIPanelBase {
   Text text{*this, "line/text"};
   Picture quality{*this, "line/quality"};
 
-  Button guide{*this, "guide", " ", &NewsPanel::EndGuide};
-  Picture guideIcon{*this, "guide/icon"};
-  Text guideName{*this, "guide/name"};
-  Text guideInfo{*this, "guide/info"};
-
   On servant{*this, MsgType::TriggerMsg::kShowServantEffectMsg, &NewsPanel::OnShowServantEffectMsg};
   On extra{*this, MsgType::BattleViewMsg::kShowRogueExtraBuffMsg, &NewsPanel::OnShowRogueExtraBuffMsg};
 
   void OnCreate() override;
   void OnFrame() override;
-  void ShowBattleBuffGuide();  // the battle begins: what this run's blessings are about, once for each player
 
  private:
   struct News {
@@ -37,12 +31,9 @@ class NewsPanel final : public UIPanelBase {
   void OnShowServantEffectMsg(const Args& args);
   void OnShowRogueExtraBuffMsg(const Args& args);
   void Tell(News news);
-  Routine EndGuideLater();
-  void EndGuide();
 
   std::deque<News> waiting_;
   std::set<int> toldBuffs_;
-  float left_ = 0;        // seconds
-  float home_ = 0;        // where the line stands
-  std::string guideKey_;  // of the preference that keeps this guide from coming again
+  float left_ = 0;  // seconds
+  float home_ = 0;  // where the line stands
 };

@@ -1,0 +1,135 @@
+#include "ui/battle/herald_panel.h"
+
+#include <algorithm>
+
+#include "battle/battle.h"
+#include "config/tables/heroicsoul.h"
+#include "config/tables/mainroguebuffguide.h"
+#include "config/tables/monster.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/text_reference.h"
+#include "core/audio_mgr.h"
+#include "engine/app.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "session/battle_manager.h"
+#include "ui/battle/stage_name.h"
+#include "ui/framework/reward_light.h"
+
+REGISTER_COMPONENT(HeraldPanel);
+
+void HeraldPanel::OnCreate() {
+  UIPanelBase::OnCreate();
+  card.GetObject().GetOrAdd<CanvasGroup>().touchable = false;
+  place_ = card.GetObject().area.position.y;
+  card.Hide();
+}
+
+// ----- What there is to announce -----
+
+void HeraldPanel::ShowStage() {
+  using enum BattleType;
+  constexpr BattleType kWithoutScore[] = {BT_WARRIOR_PVE, BT_EVENT_PVE,  BT_GUIDE_PVE, BT_PROP_PVE,
+                                          BT_WILD_BOSS,   BT_THEME_RACE, BT_ARENA};
+  const BattleData& battle = BattleManager::Instance().battle()->data;
+  const bool hasScore = std::ranges::find(kWithoutScore, battle.battleType) == std::end(kWithoutScore);
+  Card stage{.figure = "Ui|flag", .name = StageName(battle)};
+  if (hasScore) stage.goals = ScoreGoals(battle.battleId);
+  if (!stage.goals.empty()) stage.seconds = 3;
+  if (!stage.name.empty()) waiting_.push_back(std::move(stage));
+  if (battle.battleType == BT_ROUGE_PVE) ShowSeries();
+}
+
+// Once for each player.
+void HeraldPanel::ShowSeries() {
+  const BattleData& battle = BattleManager::Instance().battle()->data;
+  const auto& rows = GetConfigDic<MainroguebuffguideData>();
+  const auto row = std::ranges::find(rows, battle.trialGradeId, &MainroguebuffguideData::mainRogueId);
+  if (row == rows.end()) return;
+  const std::string key = Format("BuffGuideKey_{0}{1}", row->id, UserInfoManager::Instance().playerInfo.id);
+  if (GetApp().preferences.GetInt(key) != 0) return;
+  GetApp().preferences.SetInt(key, 1);
+  const auto buff = GetConfigDic<OtherbuffbasicData>().Find(row->seriesBuff);
+  waiting_.push_back({.figure = std::string(buff ? buff->icon : ""),
+                      .name = std::string(Utility::GetLangValueByLine(row->buffNameText)),
+                      .words = std::string(Utility::GetLangValueByLine(row->buffInfoText)),
+                      .sound = "Common/Music/Ui/ui_Sound_GuideBattleBuff",
+                      .seconds = 3});
+}
+
+void HeraldPanel::OnEliteMonsterShowMsg(const Args& args) {
+  if (const auto row = GetConfigDic<MonsterData>().Find(args[1].As<int>())) ShowFoe(*row, false);
+}
+
+void HeraldPanel::ShowFoe(const MonsterData& row, bool isBoss) {
+  if (row.bossShowPath.empty()) return;
+  Card foe{.figure = std::string(row.bossShowPath),
+           .name = std::string(Utility::GetLangValueByLine(row.nameTextPath)),
+           .sound = "Common/Music/Ui/ui_Sound_bossWarning",
+           .seconds = isBoss ? 2.4f : 1.5f};
+  if (isBoss) foe.heading = Lang::Battlepve(113).Get();
+  if (isBoss) foe.words = Utility::GetLangValueByLine(row.failingTextPath);
+  waiting_.push_back(std::move(foe));
+}
+
+void HeraldPanel::ShowServant(const HeroicsoulData& row) {
+  waiting_.push_back({.figure = std::string(row.picPath),
+                      .name = std::string(Utility::GetLangValueByLine(row.name)),
+                      .sound = std::string(row.audioSoulTrans),
+                      .seconds = 1.2f});
+}
+
+// ----- The card -----
+
+void HeraldPanel::OnFrame() {
+  constexpr float kFade = 0.25f;
+  const bool wasShown = left_ > 0;
+  left_ -= GetApp().clock.delta;
+  if (left_ > 0) return;
+  if (!waiting_.empty()) {
+    const Card next = std::move(waiting_.front());
+    waiting_.pop_front();
+    left_ = waiting_.empty() ? next.seconds : next.seconds / 2;  // nobody waits long to be announced
+    Show(next);
+  } else if (wasShown) {
+    GetApp().tweens.Play(FadeTo(*card.GetObject().Get<CanvasGroup>(), 0, kFade).OnDone([this] { card.Hide(); }));
+  }
+}
+
+void HeraldPanel::Show(const Card& shown) {
+  constexpr float kWay = 60, kSeconds = 0.25f;
+  if (!shown.sound.empty()) AudioMgr::Instance().PlaySoundClip(shown.sound);
+  ShowFigure(shown.figure);
+  heading.Set(shown.heading);
+  name.Set(shown.name);
+  words.Set(shown.words);
+  for (Text* text : {&heading, &words}) text->Show(!(*text)->text.empty());
+  for (std::size_t i = 0; i < std::size(goals); ++i) {
+    goals[i].Show(i < shown.goals.size());
+    if (goals[i].Shown()) goals[i]->SetupData(*shown.goals[i], true);
+  }
+  Object& object = card.GetObject();
+  CanvasGroup& group = *object.Get<CanvasGroup>();
+  GetApp().tweens.KillAllOf(object);
+  GetApp().tweens.KillAllOf(group);
+  card.Show();
+  group.alpha = 0;
+  GetApp().tweens.Play(FadeTo(group, 1, kSeconds));
+  object.area.position.y = place_ + kWay;
+  GetApp().tweens.Play(MoveYTo(object, object.LocalPosition().y - kWay, kSeconds).SetEase(Ease::OutQuint));
+}
+
+void HeraldPanel::ShowFigure(const std::string& path) {
+  Object& frame = figure.GetObject();
+  frame.DestroyChildren();
+  if (path.find('|') != std::string::npos) {
+    Kit::AddDrawing(frame, "Picture", path, Area::Fill()).Get<ImageWidget>()->keepShape = true;
+  } else if (!path.empty()) {
+    Object& picture = GetApp().scenes.Instantiate(path, &frame);
+    const float size = std::min(frame.Size().x / picture.Size().x, frame.Size().y / picture.Size().y);
+    picture.area.anchorMin = picture.area.anchorMax = {0.5f, 0.5f};
+    picture.scale = {size, size, 1};
+  }
+  PopIn(frame);
+}
