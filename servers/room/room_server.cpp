@@ -19,9 +19,13 @@ RoomServer::RoomServer(std::uint16_t port, double speed) {
   host_ = MakeEnetHost(&address, kMostLines);
   enet_socket_get_address(host_->socket, &address);
   port_ = address.port;
-  service_.send = [this](RoomService::Line line, const RoomNet::RoomMessage& message) {
-    SendOverEnet(peers_.at(line), message.SerializeAsString());
+  const auto over = [this](std::size_t channel) {
+    return [this, channel](RoomService::Line line, const RoomNet::RoomMessage& message) {
+      SendOverEnet(peers_.at(line), channel, message.SerializeAsString());
+    };
   };
+  service_.send = over(kReliable);
+  service_.sendUnreliably = over(kUnreliable);
   thread_ = std::thread([this, speed] { Run(speed); });
 }
 
@@ -54,6 +58,9 @@ void RoomServer::Handle(const ENetEvent& event, double now) {
   if (event.type == ENET_EVENT_TYPE_CONNECT) {
     event.peer->data = reinterpret_cast<void*>(static_cast<std::uintptr_t>(++lastLine_));
     SetEnetTimeout(event.peer);
+    // Else both ends drop what is sent unreliably wherever the delay varies.
+    enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_ACCELERATION,
+                                 0);
     peers_[lastLine_] = event.peer;
     service_.Connect(lastLine_);
   }

@@ -5,6 +5,7 @@
 #include <random>
 #include <utility>
 
+#include "net/room/frame_exchange.h"
 #include "net/room/room.h"
 
 namespace {
@@ -13,7 +14,7 @@ constexpr double kMostLate = 1;  // seconds of frames that are made up for
 constexpr double kSilence = 70;  // seconds, until a lost member has left
 constexpr int kMostInputs = 64;  // of one member in a frame
 constexpr std::size_t kMostInputBytes = 1000;
-constexpr int kFramesAMessage = 200;
+constexpr int kFramesAPacket = 30, kFramesAMessage = 200;
 constexpr std::size_t kHallFrames = 900;  // kept for those who lack one
 constexpr std::int32_t kMostActors = 255;
 
@@ -46,6 +47,12 @@ bool IsCalledOff(const RoomNet::RoomMessage& room) {
   return battle != room.roomproperties().end() && battle->second.text().empty();
 }
 
+// From where on frames come.
+void SetSeries(const auto& room, RoomNet::RoomMessage& message) {
+  message.set_series(room.series.id);
+  message.set_lastframe(room.next.number() - 1);
+}
+
 template <class Map>
 void Merge(const Map& changes, Map& properties) {
   for (const auto& [key, value] : changes) {
@@ -73,7 +80,7 @@ void RoomService::Disconnect(Line line) {
   Member& member = room.members.at(actor);
   member.line = 0;
   // Only a battle can be caught up with. Elsewhere a place without a line would keep others out, and its player, too.
-  if (!room.isPlaying) return Remove(room, actor, LeftRoomReason::Autonomy);
+  if (!room.isPlaying && !MissedEnd(room, member)) return Remove(room, actor, LeftRoomReason::Autonomy);
   member.lostAt = room.nextAt;
   RoomNet::RoomMessage event;
   event.set_actor(actor);
@@ -90,19 +97,17 @@ void RoomService::Receive(Line line, const RoomNet::RoomMessage& message, double
     client->second.isKnown = !message.application().empty();
     return;
   }
+  const auto code = OperationCode(message.code());
+  if (code == OperationCode::RaiseEvent) return TakePacket(client->second, message);
   RoomNet::RoomMessage answer;
   const ReturnCode result = Perform(line, message, answer, now);
   answer.set_code(message.code());
   answer.set_result(std::int32_t(result));
-  const auto code = OperationCode(message.code());
-  const bool hasOwnAnswer = code == OperationCode::RaiseEvent || code == OperationCode::GetFrameEvents;
-  if (!hasOwnAnswer || result != ReturnCode::Ok) send(line, answer);
+  send(line, answer);
   if (result != ReturnCode::Ok) return;
 
   const Client& self = clients_.at(line);
   switch (code) {
-    case OperationCode::GetFrameEvents:
-      return SendFrames(rooms_.at(self.room), line, message.startframe(), std::move(answer));
     case OperationCode::JoinGame: {
       const Room& room = rooms_.at(self.room);
       const Member& member = room.members.at(self.actor);
@@ -118,10 +123,7 @@ void RoomService::Receive(Line line, const RoomNet::RoomMessage& message, double
       event.set_actor(self.actor);
       event.set_isonline(true);
       TellAll(room, EventCode::OnlineState, std::move(event), self.actor);
-      RoomNet::RoomMessage frames;
-      frames.set_isevent(true);
-      frames.set_code(std::uint32_t(EventCode::RejoinFrame));
-      return SendFrames(room, line, message.startframe(), std::move(frames));
+      return SendMissed(room, room.members.at(self.actor), message.startframe());
     }
     default:
       return;
@@ -153,7 +155,6 @@ ReturnCode RoomService::Perform(Line line, const RoomNet::RoomMessage& request, 
     dissolves ? Dissolve(room) : Remove(room, client.actor, LeftRoomReason::Autonomy);
     return ReturnCode::Ok;
   }
-  if (code == OperationCode::GetFrameEvents) return ReturnCode::Ok;
   return PerformInRoom(room, room.members.at(client.actor), request, answer);
 }
 
@@ -167,15 +168,6 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
   RoomNet::RoomMessage event;
   event.set_actor(self.actor);
   switch (OperationCode(request.code())) {
-    case OperationCode::RaiseEvent: {
-      const auto own = [&](const RoomNet::Input& input) { return input.actor() == self.actor; };
-      if (request.input().ByteSizeLong() > kMostInputBytes) return refuse(ReturnCode::InvalidOperation, "too long");
-      if (std::ranges::count_if(room.next.inputs(), own) >= kMostInputs) return ReturnCode::Ok;
-      RoomNet::Input& input = *room.next.add_inputs();
-      input = request.input();
-      input.set_actor(self.actor);
-      return ReturnCode::Ok;
-    }
     case OperationCode::SetProperties:
       if (request.isofroom() && !isMaster && !AreEverybodys(request.changes(), room.isLoading || room.isPlaying)) {
         return refuse(ReturnCode::NoPermission, "that is the master's word");
@@ -214,7 +206,7 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
       return ReturnCode::Ok;
     case OperationCode::EnterGame:
       if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master begins");
-      if (room.isPlaying) return refuse(ReturnCode::InvalidOperation, "the battle is under way");
+      if (IsFighting(room)) return refuse(ReturnCode::InvalidOperation, "the battle is under way");
       if (IsCalledOff(room.properties)) return refuse(ReturnCode::InvalidOperation, "the battle was called off");
       room.isLoading = true;
       room.leftMeanwhile.clear();
@@ -228,7 +220,11 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
     case OperationCode::EndGame:
       if (!isMaster) return refuse(ReturnCode::NoPermission, "only the master ends");
       if (!room.isPlaying) return ReturnCode::Ok;  // two heard at once that all have ended
+      for (const auto& [actor, member] : room.members) {
+        if (member.line) SendFrames(room.series, member.line, member.lastFrame + 1);
+      }
       Restart(room, false);
+      SetSeries(room, event);
       TellAll(room, EventCode::EndGame, std::move(event));
       return ReturnCode::Ok;
     default:
@@ -244,6 +240,8 @@ RoomService::Member& RoomService::Admit(Room& room, std::int32_t actor, Line lin
   member.actor = actor;
   member.line = line;
   member.key = RandomKey();
+  member.series = room.series.id;
+  member.lastFrame = room.next.number() - 1;
   member.base = request.playerbase();
   *member.properties.mutable_playerproperties() = request.playerproperties();
   clients_.at(line).room = room.id;
@@ -258,6 +256,7 @@ void RoomService::Describe(const Room& room, const Member& self, RoomNet::RoomMe
   answer.set_actor(self.actor);
   answer.set_master(room.master);
   answer.set_key(self.key);
+  SetSeries(room, answer);
   for (const auto& [actor, member] : room.members) {
     RoomNet::Member& entry = *answer.add_members();
     entry.set_actor(actor);
@@ -293,7 +292,7 @@ ReturnCode RoomService::Join(Line line, const RoomNet::RoomMessage& request, Roo
   RoomNet::Read(room.base, base);
   const std::int32_t last = room.members.rbegin()->first;
   // Nobody can catch up with a battle from its begin.
-  if (room.isLoading || room.isPlaying) return ReturnCode::InvalidOperation;
+  if (IsFighting(room)) return ReturnCode::InvalidOperation;
   if (room.members.size() >= base.maxPlayerNum || last >= kMostActors) return ReturnCode::RoomIsFull;
   Describe(room, Admit(room, last + 1, line, request), answer);
   return ReturnCode::Ok;
@@ -309,7 +308,7 @@ ReturnCode RoomService::Rejoin(Line line, const RoomNet::RoomMessage& request, R
   if (member == room.members.end()) return ReturnCode::ActorNotInRoom;
   Member& self = member->second;
   if (self.key != request.key()) return ReturnCode::NoPermission;
-  if (!room.isPlaying) return ReturnCode::GameIsOver;
+  if (!room.isPlaying && !MissedEnd(room, self)) return ReturnCode::GameIsOver;
   if (self.line) clients_.at(self.line).room = 0;  // the old line isn't known to be dead yet
   self.line = line;
   clients_.at(line).room = id;
@@ -318,7 +317,24 @@ ReturnCode RoomService::Rejoin(Line line, const RoomNet::RoomMessage& request, R
   return ReturnCode::Ok;
 }
 
+void RoomService::SendMissed(const Room& room, Member& self, std::int64_t first) {
+  const bool isOver = MissedEnd(room, self);
+  SendFrames(isOver ? room.last : room.series, self.line, first);
+  self.lastFrame = room.next.number() - 1;
+  if (!isOver) return;
+  RoomNet::RoomMessage end;
+  end.set_isevent(true);
+  end.set_code(std::uint32_t(EventCode::EndGame));
+  SetSeries(room, end);
+  send(self.line, end);
+}
+
 // ----- Members -----
+
+bool RoomService::IsFighting(const Room& room) {
+  const auto missedEnd = [&](const auto& entry) { return MissedEnd(room, entry.second); };
+  return room.isLoading || room.isPlaying || std::ranges::any_of(room.members, missedEnd);
+}
 
 void RoomService::Remove(Room& room, std::int32_t actor, LeftRoomReason reason) {
   RoomNet::RoomMessage event;
@@ -338,13 +354,16 @@ void RoomService::Remove(Room& room, std::int32_t actor, LeftRoomReason reason) 
   StartIfReady(room);
 }
 
-// Its master has left; who only lost the line is followed by another.
-void RoomService::Dissolve(const Room& room) {
+// Its master has left; who only lost the line is followed by another. For those who missed the end of a battle it
+// stays.
+void RoomService::Dissolve(Room& room) {
   TellAll(room, EventCode::Dismiss, {}, room.master);
-  for (const auto& [actor, member] : room.members) {
-    if (member.line) clients_.at(member.line).room = 0;
-  }
-  rooms_.erase(room.id);
+  std::erase_if(room.members, [this](const auto& entry) {
+    const Line line = entry.second.line;
+    if (line) clients_.at(line).room = 0;
+    return line != 0;
+  });
+  room.members.empty() ? void(rooms_.erase(room.id)) : ChooseMaster(room);
 }
 
 // The next in number who is there.
@@ -368,7 +387,9 @@ void RoomService::StartIfReady(Room& room) {
     return;
   Restart(room, true);
   room.next.mutable_left()->Assign(room.leftMeanwhile.begin(), room.leftMeanwhile.end());
-  TellAll(room, EventCode::StartGame);
+  RoomNet::RoomMessage start;
+  SetSeries(room, start);
+  TellAll(room, EventCode::StartGame, std::move(start));
 }
 
 // ----- Frames -----
@@ -376,27 +397,66 @@ void RoomService::StartIfReady(Room& room) {
 void RoomService::Restart(Room& room, bool isPlaying) {
   room.isLoading = false;
   room.isPlaying = isPlaying;
-  room.frames.clear();
+  room.last = std::exchange(room.series, {.id = room.series.id + 1});
   room.next.Clear();
   room.next.set_number(1);
+  for (auto& [actor, member] : room.members) member.lastFrame = member.lastInput = 0;
 }
 
-void RoomService::SendFrame(Room& room) {
+void RoomService::CloseFrame(Room& room) {
   const std::int64_t number = room.next.number();
-  RoomNet::RoomMessage event;
-  *event.add_frames() = room.next;
-  TellAll(room, EventCode::SyncFrame, std::move(event));
-  room.frames.push_back(std::move(room.next));
-  if (!room.isPlaying && room.frames.size() > kHallFrames) room.frames.pop_front();
+  room.series.frames.push_back(std::move(room.next));
+  if (!room.isPlaying && room.series.frames.size() > kHallFrames) room.series.frames.pop_front();
   room.next = {};
   room.next.set_number(number + 1);
 }
 
-void RoomService::SendFrames(const Room& room, Line line, std::int64_t first, RoomNet::RoomMessage message) {
-  const auto begin = std::ranges::lower_bound(room.frames, first, {}, &RoomNet::Frame::number);
-  for (auto frame = begin; frame != room.frames.end(); ++frame) {
+void RoomService::TakePacket(const Client& client, const RoomNet::RoomMessage& packet) {
+  const auto found = rooms_.find(client.room);
+  if (found == rooms_.end() || packet.series() != found->second.series.id) return;
+  Room& room = found->second;
+  Member& self = room.members.at(client.actor);
+  self.series = packet.series();
+  self.lastFrame = std::clamp(packet.lastframe(), self.lastFrame, room.next.number() - 1);
+  const auto isOwn = [&](const RoomNet::Input& input) { return input.actor() == self.actor; };
+  for (const RoomNet::Input& sent : packet.inputs()) {
+    if (sent.number() != self.lastInput + 1) continue;
+    if (std::ranges::count_if(room.next.inputs(), isOwn) >= kMostInputs) return;  // they come again
+    ++self.lastInput;
+    if (sent.ByteSizeLong() > kMostInputBytes) continue;
+    RoomNet::Input& input = *room.next.add_inputs();
+    input = sent;
+    input.set_actor(self.actor);
+  }
+}
+
+void RoomService::SendUnconfirmed(const Room& room) {
+  RoomNet::RoomMessage packet;
+  packet.set_isevent(true);
+  packet.set_code(std::uint32_t(EventCode::SyncFrame));
+  packet.set_series(room.series.id);
+  for (const auto& [actor, member] : room.members) {
+    packet.clear_frames();
+    if (!member.line) continue;
+    const auto& frames = room.series.frames;
+    auto frame = std::ranges::lower_bound(frames, member.lastFrame + 1, {}, &RoomNet::Frame::number);
+    const auto fits = [&] { return packet.frames_size() == 0 || FitsIn(packet, *frame); };
+    for (; frame != frames.end() && packet.frames_size() < kFramesAPacket && fits(); ++frame) {
+      *packet.add_frames() = *frame;
+    }
+    if (packet.frames_size() > 0) sendUnreliably(member.line, packet);
+  }
+}
+
+void RoomService::SendFrames(const Series& series, Line line, std::int64_t first) {
+  RoomNet::RoomMessage message;
+  message.set_isevent(true);
+  message.set_code(std::uint32_t(EventCode::RejoinFrame));
+  message.set_series(series.id);
+  const auto begin = std::ranges::lower_bound(series.frames, first, {}, &RoomNet::Frame::number);
+  for (auto frame = begin; frame != series.frames.end(); ++frame) {
     *message.add_frames() = *frame;
-    if (message.frames_size() < kFramesAMessage || std::next(frame) == room.frames.end()) continue;
+    if (message.frames_size() < kFramesAMessage || std::next(frame) == series.frames.end()) continue;
     send(line, message);
     message.clear_frames();
   }
@@ -408,7 +468,11 @@ void RoomService::Step(double now) {
   std::vector<std::pair<std::uint64_t, std::int32_t>> gone;
   for (auto& [id, room] : rooms_) {
     room.nextAt = std::max(room.nextAt, now - kMostLate);
-    for (; room.nextAt <= now; room.nextAt += kFrameSeconds) SendFrame(room);
+    const bool isDue = room.nextAt <= now;
+    for (; room.nextAt <= now; room.nextAt += kFrameSeconds / 2) {
+      if (std::exchange(room.isHalfway, !room.isHalfway)) CloseFrame(room);
+    }
+    if (isDue) SendUnconfirmed(room);
     for (const auto& [actor, member] : room.members) {
       if (!member.line && member.lostAt + kSilence < now) gone.emplace_back(id, actor);
     }
@@ -427,7 +491,7 @@ void RoomService::TellAll(const Room& room, EventCode code, RoomNet::RoomMessage
 std::vector<RoomNet::RoomEntry> RoomService::Rooms(std::string_view query) const {
   std::vector<RoomNet::RoomEntry> list;
   for (const auto& [id, room] : rooms_) {
-    if (room.isLoading || room.isPlaying) continue;
+    if (IsFighting(room)) continue;
     RoomNet::RoomBaseProps base;
     RoomNet::Read(room.base, base);
     if (base.name.find(query) == base.name.npos) continue;

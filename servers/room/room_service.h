@@ -13,6 +13,9 @@
 // into a battle. Every 1/15 s each room gets a frame with all that its members did since the last one; whoever runs the
 // frames in their order sees the same battle.
 //
+// Frames and inputs travel as FrameExchange says it: packets may get lost. Whoever loses the line in a battle has his
+// place for 70 s, and then hears how it went on, also when it is over.
+//
 // What a client says of others counts for nothing: inputs and properties are its own, only the master of a room may
 // kick, choose a battle, begin it and end it, and the place of somebody who lost the line is given back for the key
 // alone that came with it.
@@ -25,7 +28,7 @@ class RoomService {
   void Disconnect(Line line);
   void Receive(Line line, const RoomNet::RoomMessage& message, double now);
   void Step(double now);
-  std::function<void(Line, const RoomNet::RoomMessage&)> send;
+  std::function<void(Line, const RoomNet::RoomMessage&)> send, sendUnreliably;
 
   // That can be joined, and whose name has the query in it.
   std::vector<RoomNet::RoomEntry> Rooms(std::string_view query = {}) const;
@@ -39,6 +42,13 @@ class RoomService {
     RoomNet::RoomMessage properties;
     bool isReady = false;
     double lostAt = 0;
+    std::uint32_t series = 0;    // in which he is, by his own word
+    std::int64_t lastFrame = 0;  // that he has, or gets reliably
+    std::uint32_t lastInput = 0;
+  };
+  struct Series {
+    std::uint32_t id = 0;
+    std::deque<RoomNet::Frame> frames;  // of a battle, all; of the hall, those of the last minute
   };
   struct Room {
     std::uint64_t id = 0;
@@ -49,9 +59,10 @@ class RoomService {
     bool isLoading = false;                   // all have been told to enter the battle
     std::vector<std::int32_t> leftMeanwhile;  // whose heroes the battle will have
     bool isPlaying = false;
+    Series series, last;  // in the hall, the last one is a battle that somebody may have to catch up with
     RoomNet::Frame next;
-    std::deque<RoomNet::Frame> frames;  // of the battle, all; in the hall, those of the last minute
-    double nextAt = 0;
+    double nextAt = 0;  // seconds: half a frame goes by between two packets
+    bool isHalfway = false;
   };
   struct Client {
     bool isKnown = false;  // has named the application
@@ -66,14 +77,22 @@ class RoomService {
   ReturnCode Rejoin(Line line, const RoomNet::RoomMessage& request, RoomNet::RoomMessage& answer);
   Member& Admit(Room& room, std::int32_t actor, Line line, const RoomNet::RoomMessage& request);
   void Describe(const Room& room, const Member& self, RoomNet::RoomMessage& answer) const;
-  void SendFrames(const Room& room, Line line, std::int64_t first, RoomNet::RoomMessage message);
+  void SendMissed(const Room& room, Member& self, std::int64_t first);
 
+  // The battle has ended, and he hasn't heard of it yet.
+  static bool MissedEnd(const Room& room, const Member& member) {
+    return !room.isPlaying && member.series != room.series.id;
+  }
+  static bool IsFighting(const Room& room);  // also: somebody still is
   void Remove(Room& room, std::int32_t actor, LeftRoomReason reason);
-  void Dissolve(const Room& room);
+  void Dissolve(Room& room);
   void ChooseMaster(Room& room);
   void StartIfReady(Room& room);
   void Restart(Room& room, bool isPlaying);  // frames count from 1 again
-  void SendFrame(Room& room);
+  static void CloseFrame(Room& room);
+  void TakePacket(const Client& client, const RoomNet::RoomMessage& packet);
+  void SendUnconfirmed(const Room& room);
+  void SendFrames(const Series& series, Line line, std::int64_t first);  // all from there on, reliably
   void TellAll(const Room& room, EventCode code, RoomNet::RoomMessage event = {}, std::int32_t except = 0);
 
   std::map<Line, Client> clients_;

@@ -12,7 +12,6 @@
 
 namespace {
 constexpr float kSecondsAnAttempt = 5, kSecondsUntilOffline = 60;
-constexpr float kSecondsAQuestion = 2;
 
 // What travels. The answers of screens don't: a team's battle asks nobody alone.
 struct Code {
@@ -95,8 +94,7 @@ void RoomSteps::Input(BattleInput input) {
   } else if (input.kind == InputKind::kStickEnter) {
     lastStick_ = {};
   }
-  const bool isSent = !IsOwnPace() && line_ != Line::kLost && room_.SendInput(*wire);
-  if (!isSent) waiting_.push_back(std::move(input));
+  if (IsOwnPace() || !room_.SendInput(*wire)) own_.push_back(std::move(input));
 }
 
 std::uint64_t RoomSteps::UserOf(int actor) const {
@@ -142,18 +140,16 @@ std::optional<std::vector<BattleInput>> RoomSteps::Next(float seconds) {
   if (!HasStarted() || isPaused_ || line_ == Line::kRefused) return std::nullopt;
 
   std::vector<BattleInput> inputs;
-  if (const auto frame = frames_.find(next_); frame != frames_.end()) {
-    inputs = InputsOf(frame->second);
-    frames_.erase(frame);
-  } else if (IsOwnPace()) {
-    if (seconds <= 0 || !pace_.IsStepDue(seconds)) return std::nullopt;
-    inputs = std::exchange(waiting_, {});
+  if (!frames_.empty()) {
+    inputs = InputsOf(frames_.front());
+    frames_.pop_front();
+  } else if (IsOwnPace() && seconds > 0 && pace_.IsStepDue(seconds)) {
+    inputs = std::exchange(own_, {});
   } else {
-    AskForMissing(seconds);
     return std::nullopt;
   }
   inputs = HoldBack(std::move(inputs));
-  if (next_++ == 1) inputs.insert(inputs.begin(), {.kind = InputKind::kStart});
+  if (battle_.frameCount() == 0) inputs.insert(inputs.begin(), {.kind = InputKind::kStart});
   sinceStep_ = 0;
   return inputs;
 }
@@ -162,20 +158,10 @@ float RoomSteps::Part() const { return IsOwnPace() ? pace_.Share() : std::min(si
 
 void RoomSteps::OnFrames(const RoomNet::Frames& frames, bool isLast) {
   if (!HasStarted() || IsOwnPace()) return;
-  for (const RoomNet::Frame& frame : frames) {
-    if (frame.number() >= next_) frames_[frame.number()] = frame;
-  }
+  frames_.insert(frames_.end(), frames.begin(), frames.end());
   if (!isLast || line_ != Line::kCatchingUp) return;
   line_ = Line::kRoom;
   onReconnecting(false);
-}
-
-// A later frame is there, but not the next.
-void RoomSteps::AskForMissing(float seconds) {
-  sinceQuestion_ += seconds;
-  if (frames_.empty() || line_ != Line::kRoom || sinceQuestion_ < kSecondsAQuestion) return;
-  Log::Info("GetFrameEvents Lose Frame Count: {0}", next_);
-  if (room_.GetFrameEvents(next_)) sinceQuestion_ = 0;
 }
 
 void RoomSteps::OnRoomPropertiesUpdate(const RoomNet::Properties& changes) {
@@ -190,16 +176,16 @@ void RoomSteps::GoLocal() {
   if (line_ == Line::kNone) return;
   line_ = Line::kNone;
   isPaused_ = false;
-  frames_.clear();
   if (stage_ == Stage::kEnded) return;
   stage_ = Stage::kFighting;
   const int self = room_.LocalPlayer().actorNumber;
   for (const BattlePlayerData& player : battle_.data.curPlayers) {
     const bool isOwn = player.userId == battle_.setup.localUser || player.netId == self;
-    if (!isOwn && !player.hasLeft) waiting_.push_back({.kind = InputKind::kLeave, .userId = player.userId});
+    if (!isOwn && !player.hasLeft) own_.push_back({.kind = InputKind::kLeave, .userId = player.userId});
   }
-  for (BattleInput& input : waiting_) {
-    if (input.kind != InputKind::kLeave) input.userId = battle_.setup.localUser;
+  // Or a stick that was let go since then would stay pressed.
+  for (const RoomNet::Input& input : room_.OpenInputs()) {
+    if (auto read = FromRoom(input, battle_.setup.localUser)) own_.push_back(std::move(*read));
   }
   room_.Disconnect();
 }
@@ -230,16 +216,11 @@ void RoomSteps::Reconnect(float seconds) {
 }
 
 void RoomSteps::OnConnected() {
-  if (line_ == Line::kLost) room_.RejoinGame(next_);
+  if (line_ == Line::kLost) room_.RejoinGame();
 }
 
 void RoomSteps::OnRejoinedRoom() {
-  if (line_ != Line::kLost) return;
-  line_ = Line::kCatchingUp;
-  for (BattleInput& input : std::exchange(waiting_, {})) {
-    lastStick_ = {};
-    Input(std::move(input));
-  }
+  if (line_ == Line::kLost) line_ = Line::kCatchingUp;
 }
 
 void RoomSteps::OnRejoinRoomFailed(ReturnCode, const std::string&) {
@@ -263,7 +244,7 @@ bool RoomSteps::IsSettled(bool isBattleOver) {
     stage_ = Stage::kHasToldEnd;
     room_.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerGameEndMsg, true}});
   }
-  return stage_ == Stage::kEnded && !frames_.contains(next_);  // whoever catches up sees the end first
+  return stage_ == Stage::kEnded && frames_.empty();  // whoever catches up sees the end first
 }
 
 // The master speaks for the room. Who is away isn't waited for.

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <vector>
@@ -20,7 +21,7 @@ std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t us
 // The steps of a team's battle. Nobody acts on it directly: what a player does goes to the room server, comes back in a
 // numbered frame, and acts in that frame for all. So all see the same battle, whatever their lines do:
 //
-// - Frames run in the order of their numbers, each once. One that is missing is asked for, and the battle waits.
+// - Frames run in the order of their numbers, each once. While one is missing the battle waits.
 // - What somebody presses whose hero is dead waits until the hero lives again.
 // - Whoever left for good is named by a frame, and that frame ends the hero.
 // - A lost line is tried again for a minute. Then the frames that were missed come, and the battle catches up. After
@@ -68,7 +69,6 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   bool IsOwnPace() const { return line_ == Line::kNone || stage_ == Stage::kEnded; }
   void GoLocal();
   void Reconnect(float seconds);
-  void AskForMissing(float seconds);
   void EndIfAllEnded();
   std::uint64_t UserOf(int actor) const;
   std::vector<BattleInput> InputsOf(const RoomNet::Frame& frame) const;
@@ -79,13 +79,11 @@ class RoomSteps final : public StepSource, public Owner, private RoomListener {
   Stage stage_ = Stage::kLoading;
   Line line_ = Line::kRoom;
   bool isPaused_ = false;
-  std::int64_t next_ = 1;  // the frame that runs next
-  std::map<std::int64_t, RoomNet::Frame> frames_;
+  std::deque<RoomNet::Frame> frames_;
   std::map<std::uint64_t, std::vector<BattleInput>> held_;  // by user
-  std::vector<BattleInput> waiting_;  // of this player, while there is no line; or the next step's
+  std::vector<BattleInput> own_;                            // for the next step at the own pace
   Vec2 lastStick_;
   float sinceStep_ = 0;
-  float sinceQuestion_ = 0;  // for missing frames
   float lostFor_ = 0, sinceAttempt_ = 0;
   BattlePace pace_;  // without a room
 };

@@ -2,34 +2,36 @@
 
 #include <gtest/gtest.h>
 
-#include "battle/battle.h"
-#include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
-#include "game_assets.h"
-#include "net/room/room_client.h"
 #include "player/player_net_info.h"
 #include "servers/room/room_server.h"
 #include "session/hall_steps.h"
-#include "simple_player.h"
+#include "team_fight.h"
 #include "udp_relay.h"
 
-// Two players on two clients fight one battle, frame for frame the same, over a bad line.
+// Players on several clients fight one battle, frame for frame the same, over bad lines.
 
 namespace {
-constexpr int kUsers[] = {7001, 7002};
+constexpr int kUsers[] = {kFirstUser, kFirstUser + 1};
 constexpr std::uint32_t kSeed = 5;
 
-// The way to a room service in this process, on a clock of the test. Each message takes its time, but none overtakes
-// another.
+// The way to a room service in this process, on a clock of the test. Each message takes its time. What is sent reliably
+// keeps its order; all else may overtake another, or get lost.
 struct BadNetwork {
   RoomService service;
   double now = 0;
   Random random;
+  int loss = 10;              // percent
+  int least = 0, most = 400;  // milliseconds that a message takes
   std::multimap<double, std::function<void()>> underWay;
 
+  double Arrival() { return now + random.Range(least, most + 1) / 1000.0; }
   void Send(double& last, std::function<void()> arrive) {
-    last = std::max(last, now + random.Range(0, 400) / 1000.0);
+    last = std::max(last, Arrival());
     underWay.emplace(last, std::move(arrive));
+  }
+  void SendUnreliably(std::function<void()> arrive) {
+    if (random.Range(0, 100) >= loss) underWay.emplace(Arrival(), std::move(arrive));
   }
   void Step(double seconds) {
     now += seconds;
@@ -51,12 +53,16 @@ class BadLine final : public RoomLine {
     id_ = RoomService::Line(lines_.size() + 1);
     lines_[id_] = this;
     network_.service.Connect(id_);
-    came_.push_back([](Listener& listener) { listener.OnLineConnected(); });
+    came_.push_back([this](Listener& listener) {
+      stands_ = true;
+      listener.OnLineConnected();
+    });
     return true;
   }
   void Disconnect() override {
     End();
-    came_.push_back([](Listener& listener) { listener.OnLineDisconnected(); });
+    came_.clear();
+    if (std::exchange(stands_, false)) came_.push_back([](Listener& listener) { listener.OnLineDisconnected(); });
   }
   void Cut() {
     isCut = true;
@@ -65,19 +71,20 @@ class BadLine final : public RoomLine {
   void Send(const RoomNet::RoomMessage& message) override {
     network_.Send(lastOut_, [this, id = id_, message] { network_.service.Receive(id, message, network_.now); });
   }
+  void SendUnreliably(const RoomNet::RoomMessage& message) override {
+    network_.SendUnreliably([this, id = id_, message] { network_.service.Receive(id, message, network_.now); });
+  }
   void Service(Listener& listener) override {
     for (const auto& tell : std::exchange(came_, {})) tell(listener);
   }
-  void Arrive(const RoomNet::RoomMessage& message) {
-    const bool isFrame = message.isevent() && EventCode(message.code()) == EventCode::SyncFrame;
-    if (isFrame && losesFrames && network_.random.Range(0, 50) == 0) return;
-    network_.Send(lastIn_, [this, id = id_, message] {
+  void Arrive(const RoomNet::RoomMessage& message, bool isReliable) {
+    const auto arrive = [this, id = id_, message] {
       if (id == id_) came_.push_back([message](Listener& listener) { listener.OnMessage(message); });
-    });
+    };
+    isReliable ? network_.Send(lastIn_, arrive) : network_.SendUnreliably(arrive);
   }
 
   bool isCut = false;
-  bool losesFrames = false;
 
  private:
   void End() {
@@ -90,97 +97,10 @@ class BadLine final : public RoomLine {
   BadNetwork& network_;
   std::map<RoomService::Line, BadLine*>& lines_;
   RoomService::Line id_ = 0;
+  bool stands_ = false;
   double lastOut_ = 0, lastIn_ = 0;
   std::vector<std::function<void(Listener&)>> came_;
 };
-
-BattleSetup TeamBattle(std::uint64_t localUser) {
-  BattleSetup setup;
-  setup.data.battleType = BattleType::BT_PVE;
-  setup.data.battleId = 1001;
-  setup.data.randFactor = 3;
-  setup.data.specifyMonsterData = "1,1";
-  setup.isTeam = true;
-  setup.localUser = localUser;
-  for (int actor = 1; actor <= 2; ++actor) {
-    BattlePlayerData player;
-    player.userId = std::uint64_t(kUsers[actor - 1]);
-    player.netId = actor;
-    player.avatarData.tplId = 1;
-    player.avatarData.skinId = 101;
-    player.avatarData.equipDatas.push_back({.equipServerId = 1, .equipId = 101010000, .equipLevel = 1, .curPos = 1});
-    setup.data.curPlayers.push_back(player);
-  }
-  return setup;
-}
-
-// One of the two: a room client, a battle, and a player who fights through it and presses anything meanwhile.
-struct Fighter {
-  Fighter(int user, std::unique_ptr<RoomLine> line)
-      : client(std::move(line)),
-        random(std::uint32_t(user)),
-        battle(TeamBattle(std::uint64_t(user)), GameAssets()),
-        player(battle, user - kUsers[0]) {}
-
-  void Update(float seconds) {
-    client.Update(seconds);
-    if (!steps) return;
-    for (int i = 0; i < 30; ++i) {
-      const auto inputs = steps->Next(i == 0 ? seconds : 0);
-      if (!inputs) break;
-      inputCount += int(inputs->size());
-      battle.Step(*inputs);
-      hashes[battle.frameCount()] = battle.StateHash();
-    }
-  }
-
-  void Play() {
-    for (const BattleInput& input : player.Play()) steps->Input(input);
-    const Vec2 direction{Fixed(random.Range(-100, 100)) / 100, Fixed(random.Range(-100, 100)) / 100};
-    const InputKind kinds[] = {InputKind::kDodge, InputKind::kReload, InputKind::kFireUp, InputKind::kFireDown};
-    if (random.Range(0, 10) == 0) {
-      steps->Input({.kind = kinds[random.Range(0, int(std::size(kinds)))], .direction = direction});
-    }
-  }
-
-  struct Entry : RoomListener {
-    using RoomListener::RoomListener;
-    void OnEnterGame() override { isTold = true; }
-    bool isTold = false;
-  };
-
-  RoomClient client;
-  Entry entry{client};
-  Random random;
-  Battle battle;
-  SimplePlayer player;
-  std::unique_ptr<RoomSteps> steps;
-  std::map<int, std::uint64_t> hashes;
-  int inputCount = 0;
-};
-
-// All enter a battle when their master begins; whoever said before that they are ready would be forgotten.
-bool HaveAllBegun(Fighter& first, Fighter& second) {
-  bool hasBegun = true;
-  for (Fighter* fighter : {&first, &second}) {
-    if (!fighter->entry.isTold) return false;
-    if (!fighter->steps) fighter->steps = std::make_unique<RoomSteps>(fighter->battle, fighter->client);
-    hasBegun = fighter->steps->Begin() && hasBegun;
-  }
-  return hasBegun;
-}
-
-// How many frames both ran, and the first in which they differ.
-std::pair<int, int> Compare(const Fighter& a, const Fighter& b) {
-  int both = 0;
-  for (const auto& [frame, hash] : a.hashes) {
-    const auto other = b.hashes.find(frame);
-    if (other == b.hashes.end()) continue;
-    if (other->second != hash) return {both, frame};
-    ++both;
-  }
-  return {both, 0};
-}
 
 const Hero* HeroOf(const Battle& battle, int user) {
   for (const int id : battle.entities->HeroEntityIds()) {
@@ -195,13 +115,29 @@ class RoomStepsTest : public testing::Test {
   RoomStepsTest() {
     GameAssets();
     network.random.Seed(kSeed);
-    network.service.send = [this](RoomService::Line line, const RoomNet::RoomMessage& message) {
-      if (BadLine* end = lines[line]) end->Arrive(message);
+    const auto over = [this](bool isReliable) {
+      return [this, isReliable](RoomService::Line line, const RoomNet::RoomMessage& message) {
+        if (BadLine* end = lines[line]) end->Arrive(message, isReliable);
+      };
     };
-    for (int i = 0; i < 2; ++i) {
+    network.service.send = over(true);
+    network.service.sendUnreliably = over(false);
+    Call(2);
+  }
+
+  // Instead of those before.
+  void Call(int players) {
+    for (auto& [id, line] : lines) {
+      network.service.Disconnect(id);
+      line = nullptr;
+    }
+    network.underWay.clear();
+    fighters.clear();
+    ends.clear();
+    for (int i = 0; i < players; ++i) {
       auto line = std::make_unique<BadLine>(network, lines);
-      ends[i] = line.get();
-      fighters[i] = std::make_unique<Fighter>(kUsers[i], std::move(line));
+      ends.push_back(line.get());
+      fighters.push_back(std::make_unique<Fighter>(i, players, std::move(line)));
     }
   }
 
@@ -214,17 +150,16 @@ class RoomStepsTest : public testing::Test {
 
   void Meet() {
     RoomClient& first = fighters[0]->client;
-    RoomClient& second = fighters[1]->client;
-    for (int i = 0; i < 2; ++i) {
-      fighters[i]->client.Connect("here", 1, {.userId = std::uint64_t(kUsers[i]), .nickName = "Player"});
-    }
+    for (const auto& fighter : fighters) fighter->Connect("here", 1);
     Frames(30);
-    first.CreateRoom({.name = "Two", .maxPlayerNum = 2}, {});
+    first.CreateRoom({.name = "Ours", .maxPlayerNum = 4}, {});
     Frames(60);
     ASSERT_TRUE(first.InRoom());
-    second.JoinRoom(first.CurrentRoom()->roomId);
-    Frames(60);
-    ASSERT_TRUE(second.InRoom());
+    for (std::size_t i = 1; i < fighters.size(); ++i) {
+      fighters[i]->client.JoinRoom(first.CurrentRoom()->roomId);
+      Frames(60);
+      ASSERT_TRUE(fighters[i]->client.InRoom());
+    }
   }
 
   void Begin() {
@@ -233,20 +168,19 @@ class RoomStepsTest : public testing::Test {
     bool areReady = false;
     for (int i = 0; i < 300 && !areReady; ++i) {
       Frames(1);
-      areReady = HaveAllBegun(*fighters[0], *fighters[1]);
+      areReady = HaveAllBegun(fighters);
     }
     ASSERT_TRUE(areReady);
   }
 
   std::map<RoomService::Line, BadLine*> lines;
   BadNetwork network;
-  BadLine* ends[2];
-  std::unique_ptr<Fighter> fighters[2];
+  std::vector<BadLine*> ends;
+  Fighters fighters;
 };
 
 TEST_F(RoomStepsTest, TwoClientsSeeTheSameBattleOverABadLine) {
   Begin();
-  ends[1]->losesFrames = true;
   std::vector<bool> signs;
   fighters[1]->steps->onReconnecting = [&](bool isReconnecting) { signs.push_back(isReconnecting); };
   while (fighters[0]->battle.frameCount() < 3000) {
@@ -265,6 +199,59 @@ TEST_F(RoomStepsTest, TwoClientsSeeTheSameBattleOverABadLine) {
   ASSERT_GE(signs.size(), 2u);
   EXPECT_TRUE(signs.front());
   EXPECT_FALSE(signs.back());
+}
+
+TEST_F(RoomStepsTest, ABattleHardlyStandsWhereTheLineLosesPackets) {
+  struct Case {
+    int least, most;  // milliseconds
+    float seconds;    // of a minute
+  };
+  for (const auto& [least, most, seconds] : {Case{50, 60, 1}, Case{50, 400, 5}}) {
+    SCOPED_TRACE(most);
+    network.least = least;
+    network.most = most;
+    Call(3);
+    Begin();
+    for (const auto& fighter : fighters) fighter->sinceStep = fighter->stood = 0;
+    for (int i = 0; i < 60 * 30; ++i) {
+      for (const auto& fighter : fighters) fighter->Play();
+      Frames(1);
+    }
+    for (const auto& fighter : fighters) {
+      EXPECT_LT(fighter->stood, seconds);
+      EXPECT_GT(fighter->battle.frameCount(), 880);
+      EXPECT_EQ(Compare(*fighters[0], *fighter).second, 0);
+    }
+  }
+}
+
+// Though all others have gone home by the time that his line is back.
+TEST_F(RoomStepsTest, WhoHasNoLineAtTheEndOfAFightWinsItLikeTheOthers) {
+  Call(3);
+  Begin();
+  const auto fight = [&](const std::function<bool()>& isDone) {
+    for (int i = 0; i < 60 * 30 && !isDone(); ++i) {
+      for (const auto& fighter : fighters) fighter->Play();
+      Frames(1);
+    }
+    return isDone();
+  };
+  ASSERT_TRUE(fight([&] { return fighters[2]->battle.counters.killCount > 0; }));
+  ends[2]->Cut();
+  ASSERT_TRUE(fight([&] { return fighters[0]->battle.IsOver(); }));
+  const int last = fighters[0]->battle.frameCount();
+  ASSERT_TRUE(fight([&] {
+    const bool hasFirstWon = fighters[0]->HasWon();  // each has to be asked, as in every frame of a client
+    return fighters[1]->HasWon() && hasFirstWon;
+  }));
+  fighters[0]->client.LeaveRoom();
+  Frames(20 * 30);
+  EXPECT_FALSE(fighters[1]->client.InRoom());
+  EXPECT_TRUE(network.service.Rooms().empty()) << "others could come in";
+  EXPECT_FALSE(fighters[2]->HasWon());
+  ends[2]->isCut = false;
+  EXPECT_TRUE(fight([&] { return fighters[2]->HasWon(); }));
+  EXPECT_EQ(fighters[0]->hashes[last], fighters[2]->hashes[last]);
 }
 
 TEST_F(RoomStepsTest, WhoLeavesFallsInTheSameFrameForAllAndStaysDown) {
@@ -374,7 +361,7 @@ TEST_F(RoomStepsTest, ATeamWalksTheHallTogether) {
       client.SetOwnProperties({{RoomNet::RoomPlayerPropConfig::kPlayerInfoData, WritePlayerNetInfo(info)}});
     }
     static BattleSetup Setup(int user) {
-      BattleSetup setup = TeamBattle(std::uint64_t(user));
+      BattleSetup setup = TeamBattle(std::uint64_t(user), 2);
       setup.isTeam = false;
       setup.isHall = true;
       setup.data.battleId = 11;
@@ -471,24 +458,24 @@ TEST_F(RoomStepsTest, TheServerBelievesNobody) {
   EXPECT_EQ(ReturnCode(answers[0].result()), ReturnCode::NoPermission);
 }
 
-// The same over ENet and a line that drops a tenth of all packets.
+// The same over ENet.
 TEST(RoomSteps, StayTogetherOverTheNetwork) {
   GameAssets();
   // On a busy machine a line can be lost for ten seconds; its server must not have given up the player by then.
   RoomServer server(0, 3);
-  UdpRelay relay(server.Port(), kSeed);
-  Fighter first(kUsers[0], MakeRoomLine()), second(kUsers[1], MakeRoomLine());
+  UdpRelay relay(server.Port(), kSeed, {});
+  Fighters fighters;
+  for (int i = 0; i < 2; ++i) fighters.push_back(std::make_unique<Fighter>(i, 2, MakeRoomLine()));
+  Fighter &first = *fighters[0], &second = *fighters[1];
   const auto until = [&](const std::function<bool()>& isDone) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!isDone() && std::chrono::steady_clock::now() < end) {
-      first.Update(0.002f);
-      second.Update(0.002f);
+      for (const auto& fighter : fighters) fighter->Update(0.002f);
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     return isDone();
   };
-  first.client.Connect(RoomServer::kAddress, relay.Port(), {.userId = 7001, .nickName = "Ann"});
-  second.client.Connect(RoomServer::kAddress, relay.Port(), {.userId = 7002, .nickName = "Ben"});
+  for (const auto& fighter : fighters) fighter->Connect(RoomServer::kAddress, relay.Port());
   ASSERT_TRUE(until([&] { return first.client.IsConnectedAndReady() && second.client.IsConnectedAndReady(); }));
   first.client.CreateRoom({.name = "Two", .maxPlayerNum = 2}, {});
   ASSERT_TRUE(until([&] { return first.client.InRoom(); }));
@@ -496,7 +483,7 @@ TEST(RoomSteps, StayTogetherOverTheNetwork) {
   ASSERT_TRUE(until([&] { return second.client.InRoom() && first.client.CurrentRoom()->players.size() == 2; }));
   EXPECT_EQ(server.Rooms().size(), 1u);
   first.client.EnterGame();
-  ASSERT_TRUE(until([&] { return HaveAllBegun(first, second); }));
+  ASSERT_TRUE(until([&] { return HaveAllBegun(fighters); }));
   int presses = 0;
   ASSERT_TRUE(until([&] {
     if (++presses % 10 == 0) first.Play();

@@ -14,11 +14,16 @@
 
 #include "base/random.h"
 
-// A bad line between clients and a server on this machine: it drops a tenth of all UDP packets and holds the others 20
-// to 100 ms, so that they also overtake each other.
+// A bad line between clients and a server on this machine: it loses UDP packets, and holds the others for a while, so
+// that they also overtake each other.
 class UdpRelay {
  public:
-  UdpRelay(std::uint16_t server, std::uint32_t seed) : server_(Local(server)), front_(Open()) {
+  struct Way {
+    int loss = 10;               // percent
+    int least = 20, most = 100;  // milliseconds that a packet takes
+  };
+
+  UdpRelay(std::uint16_t server, std::uint32_t seed, Way way) : way_(way), server_(Local(server)), front_(Open()) {
     random_.Seed(seed);
     socklen_t length = sizeof(address_);
     getsockname(front_, reinterpret_cast<sockaddr*>(&address_), &length);
@@ -33,6 +38,7 @@ class UdpRelay {
 
   std::uint16_t Port() const { return ntohs(address_.sin_port); }
   int Dropped() const { return dropped_; }
+  std::atomic<bool> isBroken = false;  // nothing comes through
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -93,13 +99,15 @@ class UdpRelay {
         if (back == socket) packet.to = Local(client);
       }
     }
-    if (random_.Range(0, 10) == 0) {
+    if (isBroken || random_.Range(0, 100) < way_.loss) {
       ++dropped_;
     } else {
-      underWay_.emplace(Clock::now() + std::chrono::milliseconds(random_.Range(20, 100)), std::move(packet));
+      underWay_.emplace(Clock::now() + std::chrono::milliseconds(random_.Range(way_.least, way_.most + 1)),
+                        std::move(packet));
     }
   }
 
+  const Way way_;
   const sockaddr_in server_;
   const int front_;
   sockaddr_in address_{};

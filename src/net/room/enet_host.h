@@ -13,10 +13,13 @@ struct EnetHostEnd {
 };
 using EnetHost = std::unique_ptr<ENetHost, EnetHostEnd>;
 
+// On the channel of the others, what is sent unreliably would wait for lost messages.
+constexpr std::size_t kReliable = 0, kUnreliable = 1, kEnetChannels = 2;
+
 // For a server with the address that it listens on.
 inline EnetHost MakeEnetHost(const ENetAddress* address, std::size_t lines) {
   static const bool isReady = enet_initialize() == 0;
-  EnetHost host(isReady ? enet_host_create(address, lines, 1, 0, 0) : nullptr);
+  EnetHost host(isReady ? enet_host_create(address, lines, kEnetChannels, 0, 0) : nullptr);
   if (!host) throw std::runtime_error("There is no port for the room server's line.");
   host->maximumPacketSize = kRoomMessageLimit;
   return host;
@@ -27,7 +30,8 @@ inline void SetEnetTimeout(ENetPeer* peer) {
   enet_peer_timeout(peer, 0, kLeast, kMost);
 }
 
-inline void SendOverEnet(ENetPeer* peer, const std::string& bytes) {
-  ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), ENET_PACKET_FLAG_RELIABLE);
-  if (packet && enet_peer_send(peer, 0, packet) != 0) enet_packet_destroy(packet);
+inline void SendOverEnet(ENetPeer* peer, std::size_t channel, const std::string& bytes) {
+  const enet_uint32 way = channel == kReliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+  ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), way);
+  if (packet && enet_peer_send(peer, enet_uint8(channel), packet) != 0) enet_packet_destroy(packet);
 }

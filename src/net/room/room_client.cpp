@@ -94,6 +94,9 @@ void RoomClient::Update(float seconds) {
     sincePing_ = 0;
     SendPing();
   }
+  if (InRoom()) {
+    if (const auto packet = frames_.NextPacket(seconds)) line_->SendUnreliably(*packet);
+  }
   line_->Service(*this);
   if (state_ == State::Connecting && (connectingFor_ += seconds) >= kSecondsAnAttempt) {
     line_->Disconnect();
@@ -156,14 +159,14 @@ bool RoomClient::JoinRoom(std::uint64_t roomId) {
   return true;
 }
 
-bool RoomClient::RejoinGame(std::int64_t startFrame) {
+bool RoomClient::RejoinGame() {
   if (!room_) return false;
   RoomNet::RoomMessage message;
   message.set_playerbase(Write(LocalPlayer().baseProps));
   message.set_room(std::to_string(room_->roomId));
   message.set_actor(self_.actorNumber);
   message.set_key(key_);
-  message.set_startframe(startFrame);
+  message.set_startframe(frames_.lastFrame() + 1);
   if (!Send(OperationCode::RejoinGame, Needs::Connection, std::move(message))) return false;
   state_ = State::Joining;
   return true;
@@ -251,18 +254,10 @@ bool RoomClient::EnterGame() { return InRoom() && Send(OperationCode::EnterGame,
 bool RoomClient::GameReady() { return InRoom() && Send(OperationCode::GameReady, Needs::Room, {}); }
 bool RoomClient::EndGame() { return InRoom() && Send(OperationCode::EndGame, Needs::Room, {}); }
 
-bool RoomClient::SendInput(const RoomNet::Input& input) {
-  if (!InRoom()) return false;
-  RoomNet::RoomMessage message;
-  *message.mutable_input() = input;
-  return Send(OperationCode::RaiseEvent, Needs::Room, std::move(message));
-}
-
-bool RoomClient::GetFrameEvents(std::int64_t firstLacked) {
-  if (!InRoom()) return false;
-  RoomNet::RoomMessage message;
-  message.set_startframe(firstLacked);
-  return Send(OperationCode::GetFrameEvents, Needs::Room, std::move(message));
+bool RoomClient::SendInput(RoomNet::Input input) {
+  if (!room_) return false;
+  frames_.Add(std::move(input));
+  return true;
 }
 
 // ----- Answers -----
@@ -296,9 +291,6 @@ void RoomClient::OnAnswer(const RoomNet::RoomMessage& answer) {
       LeaveLocally();
       state_ = State::Connected;
       return Tell(&RoomListener::OnLeftRoom);
-    case OperationCode::GetFrameEvents:
-      if (isOk) Tell(&RoomListener::OnFrames, answer.frames(), answer.islast());
-      return;
     case OperationCode::GetGameList: {
       std::vector<RoomNet::RoomInfo> rooms;
       for (const RoomNet::RoomEntry& entry : answer.rooms()) {
@@ -337,6 +329,7 @@ void RoomClient::EnterRoom(const RoomNet::RoomMessage& answer) {
   self.actorNumber = self_.actorNumber;
   self.isLocal = true;
   key_ = answer.key();
+  if (OperationCode(answer.code()) != OperationCode::RejoinGame) frames_.Begin(answer.series(), answer.lastframe());
   state_ = State::Joined;
   if (!pingSentAt_) sincePing_ = kMaxPingValue;  // the others see at once how good this line is
 }
@@ -387,13 +380,14 @@ void RoomClient::OnEvent(const RoomNet::RoomMessage& event) {
     case EventCode::EnterGame:
       return Tell(&RoomListener::OnEnterGame);
     case EventCode::StartGame:
+      frames_.Begin(event.series(), event.lastframe());
       return Tell(&RoomListener::OnStartGame);
     case EventCode::EndGame:
+      frames_.Begin(event.series(), event.lastframe());
       return Tell(&RoomListener::OnEndGame);
     case EventCode::SyncFrame:
-      return Tell(&RoomListener::OnFrames, event.frames(), false);
     case EventCode::RejoinFrame:
-      return Tell(&RoomListener::OnFrames, event.frames(), event.islast());
+      return TakeFrames(event);
     case EventCode::Chat:
       if (player) Tell(&RoomListener::OnPlayerChat, *player, event.chat());
       return;
@@ -407,6 +401,11 @@ void RoomClient::OnEvent(const RoomNet::RoomMessage& event) {
     default:
       return;
   }
+}
+
+void RoomClient::TakeFrames(const RoomNet::RoomMessage& message) {
+  const RoomNet::Frames fresh = frames_.Take(message, self_.actorNumber);
+  if (!fresh.empty() || message.islast()) Tell(&RoomListener::OnFrames, fresh, message.islast());
 }
 
 void RoomClient::OnLeave(const RoomNet::RoomMessage& event) {

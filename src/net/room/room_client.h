@@ -8,13 +8,10 @@
 #include <vector>
 
 #include "base/singleton.h"
+#include "net/room/frame_exchange.h"
 #include "net/room/room.h"
 #include "net/room/room_line.h"
 #include "net/room/room_listener.h"
-
-namespace RoomNet {
-class Input;
-}
 
 // The client's end of the room server: the line, the room that the player is in, and what its members tell. The game
 // server names address and port with each room; there is none built in.
@@ -61,7 +58,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
 
   bool CreateRoom(const RoomNet::RoomBaseProps& baseProps, const RoomNet::Properties& properties);
   bool JoinRoom(std::uint64_t roomId);
-  bool RejoinGame(std::int64_t startFrame);  // the room of a battle, after the line was lost
+  bool RejoinGame();  // the room of a battle, after the line was lost
   bool LeaveRoom();
   bool KickUser(int actor);
   bool GetRoomList(std::string_view query = {});
@@ -74,12 +71,13 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   bool ToggleRoomProperty(std::string_view key);  // a signal: each write is a change
   bool SendRoomChat(std::string_view text);
 
-  // --- The battle
+  // --- The battle, and the hall before it
   bool EnterGame();
   bool GameReady();
   bool EndGame();
-  bool SendInput(const RoomNet::Input& input);
-  bool GetFrameEvents(std::int64_t firstLacked);
+  // While the line is lost it waits.
+  bool SendInput(RoomNet::Input input);
+  const std::vector<RoomNet::Input>& OpenInputs() const { return frames_.Open(); }  // that no frame has brought yet
 
  private:
   friend class RoomListener;
@@ -92,6 +90,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   void OnEvent(const RoomNet::RoomMessage& event);
   void OnLeave(const RoomNet::RoomMessage& event);
   void OnPong();
+  void TakeFrames(const RoomNet::RoomMessage& message);
 
   bool Send(OperationCode code, Needs needs, RoomNet::RoomMessage message);
   void SendPing();
@@ -108,6 +107,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   std::string key_;       // proves to the server who rejoins
   RoomNet::Player self_;  // outside of rooms
   std::optional<RoomNet::Room> room_;
+  FrameExchange frames_;
 
   std::vector<RoomListener*> listeners_;  // null: gone during a call
   int calls_ = 0;

@@ -16,7 +16,7 @@ class EnetLine final : public RoomLine {
     Drop();
     ENetAddress address{.host = 0, .port = port};
     if (enet_address_set_host(&address, host.c_str()) != 0) return false;
-    peer_ = enet_host_connect(host_.get(), &address, 1, 0);
+    peer_ = enet_host_connect(host_.get(), &address, kEnetChannels, 0);
     if (peer_) SetEnetTimeout(peer_);
     return peer_;
   }
@@ -27,7 +27,10 @@ class EnetLine final : public RoomLine {
   }
 
   void Send(const RoomNet::RoomMessage& message) override {
-    if (peer_) SendOverEnet(peer_, message.SerializeAsString());
+    if (peer_) SendOverEnet(peer_, kReliable, message.SerializeAsString());
+  }
+  void SendUnreliably(const RoomNet::RoomMessage& message) override {
+    if (peer_) SendOverEnet(peer_, kUnreliable, message.SerializeAsString());
   }
 
   void Service(Listener& listener) override {

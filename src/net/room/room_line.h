@@ -26,7 +26,8 @@ class RoomLine {
   virtual bool Connect(const std::string& host, std::uint16_t port) = 0;
   virtual void Disconnect() = 0;
   virtual void Send(const RoomNet::RoomMessage& message) = 0;  // reliably and in order
-  virtual void Service(Listener& listener) = 0;                // every frame: sends, and tells what came
+  virtual void SendUnreliably(const RoomNet::RoomMessage& message) = 0;
+  virtual void Service(Listener& listener) = 0;  // every frame: sends, and tells what came
 };
 
 // Over the network: ENet on UDP. Lost packets are sent again; a line on which nothing arrives for ten seconds is dead.

@@ -60,7 +60,7 @@ class RoomListener {
   virtual void OnEnterGame() {}
   virtual void OnStartGame() {}
   virtual void OnEndGame() {}
-  // One frame as it is made, or those that were asked for; with the last of these the client has them all.
+  // Each frame comes once, and in its order. After a lost line the last of those that were missed is marked.
   virtual void OnFrames(const RoomNet::Frames&, bool /*isLast*/) {}
 
  private:

@@ -147,8 +147,8 @@ class TeamReadyInfoView final : public View<ViewType::TeamReadyInfoView>, privat
 
  private:
   static bool IsReady(const RoomNet::Player& player) {
-    return player.actorNumber == RoomClient::Instance().CurrentRoom()->masterId ||
-           player.properties.Flag(PlayerKeys::kIsLobbyReady);
+    const bool isMaster = player.actorNumber == RoomClient::Instance().CurrentRoom()->masterId;
+    return player.isOnline && (isMaster || player.properties.Flag(PlayerKeys::kIsLobbyReady));
   }
   bool IsAsking() const { return GetObject().Active() && RoomClient::Instance().InRoom(); }
   void ShowMembers();
