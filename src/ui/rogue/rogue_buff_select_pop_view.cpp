@@ -85,7 +85,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
   Text title{*this, "head/heading"};
   Text hint{*this, "head/hint", Lang::Battlepve(52)};
   Picture weapon{*this, "head/weapon"};
-  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffSelectPopView::Renew};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffSelectPopView::DealAgain};
   Button hadBtn{*this, "hadBtn", Lang::Battlepve(165), &RogueBuffSelectPopView::ShowOwned};
   Button close{*this, "close", &RogueBuffSelectPopView::Leave};
 

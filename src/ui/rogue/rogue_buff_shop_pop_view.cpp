@@ -79,7 +79,7 @@ class RogueBuffShopPopView final : public OfferPop<ViewType::RogueBuffShopPopVie
   ValueText coupons{*this, "purse/count"};
   Text info{*this, "info"};
   RowList<RogueBuffShopPopItem> goods{*this, "goods", RogueBuffShopPopItem::kHeight};
-  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffShopPopView::Renew};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffShopPopView::DealAgain};
   On changed{*this, MsgType::BattleViewMsg::kRogueInfoUpdateMsg, &RogueBuffShopPopView::Refresh};
 
  private:

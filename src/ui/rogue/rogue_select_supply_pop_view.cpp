@@ -13,7 +13,7 @@ class RogueSelectSupplyPopView final : public OfferPop<ViewType::RogueSelectSupp
   Text hint{*this, "hint", Lang::Battlepve(134)};
   Button closeBtn{*this, "close", &RogueSelectSupplyPopView::Leave};
   PanelOf<CardChoice> cards{*this, "cards"};
-  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueSelectSupplyPopView::Renew};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueSelectSupplyPopView::DealAgain};
   FreeByAdvert heal{*this, "heal", Lang::Chapter(151), &RogueSelectSupplyPopView::Heal};
 
   RogueSelectSupplyPopView() { backdrop = Backdrop::World; }

@@ -38,7 +38,7 @@ class RogueTurnableView final : public OfferPop<ViewType::RogueTurnableView> {
   Text itemName{*this, "prize/itemName"};
   Text itemInfo{*this, "prize/itemInfo"};
   Button confirm{*this, "prize/confirm", Lang::Battlepve(144), &RogueTurnableView::Confirm};
-  FreeByAdvert restart{*this, "prize/restart", Lang::Battlepve(143), &RogueTurnableView::Renew};
+  FreeByAdvert restart{*this, "prize/restart", Lang::Battlepve(143), &RogueTurnableView::DealAgain};
   On refreshed{*this, MsgType::MainRoguePveMsg::kWheelRefreshMsg, &RogueTurnableView::OnRefreshed};
 
   RogueTurnableView() { backdrop = Backdrop::World; }

@@ -44,7 +44,7 @@ class OfferPop : public RunPop<kType> {
   void Choose(int card) const {
     if (const auto events = BattleManager::Instance().runEvents()) events->Choose(card);
   }
-  void Renew() {
+  void DealAgain() {
     if (const auto events = BattleManager::Instance().runEvents()) events->Reset();
   }
   void Leave() {
