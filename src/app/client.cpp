@@ -44,7 +44,11 @@ class ClientFrames final : public Component {
   Client* client = nullptr;
 
   void OnFrame() override { client->Update(); }
-  void OnLateFrame() override { client->pool_.Update(); }
+  // The first of all late hooks.
+  void OnLateFrame() override {
+    client->renewal_.Round();
+    client->pool_.Update();
+  }
 };
 
 Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath,
@@ -67,6 +71,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       sdk_(settings_),
       pay_(app),
       views_(app),
+      renewal_(app),
       backKey_(app),
       battles_(app, writablePath),
       initApp_(app, http_, *platform_, folders_, settings_, *this) {

@@ -23,10 +23,12 @@
 #include "core/u_resources.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/room/room_client.h"
+#include "player/changes.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/team_room.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/renewal.h"
 #include "ui/framework/view_manager.h"
 #include "ui/login/pay.h"
 #include "ui/login/sdk_interface.h"
@@ -86,6 +88,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   void ShowConfirm(std::string_view text, const Callback<>& onButton) override;
   void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) override;
   void SynchronizationServerData(const Messages::PlayerAttrUpdate& update) override;
+  void OnActDone() override { PlayerState::Changed(); }
   void GotoAppStore() override;
   void ForgetLoginMethod() override;
   void SaveRecords() override { player_.SaveRecords(); }
@@ -118,6 +121,7 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   Pay pay_;
   PayFix payFix_;
   ViewLoadManager views_;
+  Renewal renewal_;
   UiBackButtonMgr backKey_;
   RoomClient rooms_;
   BattleManager battles_;

@@ -12,6 +12,7 @@
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "net/room/team_invite.h"
+#include "player/changes.h"
 #include "player/save_files.h"
 #include "player/user_info_manager.h"
 
@@ -102,6 +103,7 @@ void ChatManager::MarkRead(std::uint64_t partner) {
   for (ChatItemData& line : lines_) {
     if (line.channel == ChatChannel::Private && PartnerOf(line).id == partner) line.isNew = false;
   }
+  PlayerState::Changed();
   MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);
 }
 
@@ -132,6 +134,7 @@ void ChatManager::OnChatSent(const Messages::SendChatResponse& reply, const Mess
 void ChatManager::Add(std::vector<ChatItemData> lines) {
   if (lines.empty()) return;
   lines_.insert(lines_.end(), lines.begin(), lines.end());
+  PlayerState::Changed();
   const ChatLines added{std::move(lines)};
   MessageManager::Instance().Dispatch(MsgType::ChatMsg::AddChat, &added);
   MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);

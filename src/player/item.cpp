@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/message_bus.h"
 #include "net/messages/records.pb.h"
 #include "player/player_info.h"
 
@@ -54,21 +53,6 @@ std::uint32_t Item::LevelOn(const AvatarData* hero) const {
   return slot == hero->equipPosLevels.end() ? level_ : std::max(level_, slot->second.level);
 }
 
-void Item::UpdateItem(std::uint64_t num) {
-  num_ = num;
-  UpdateItemsMsg();
-}
-
-void Item::UpdateEquipItem(const Messages::EquipItem& record) {
-  Read(record);
-  UpdateItemsMsg();
-}
-
-void Item::UpdateBeaconItem(const Messages::Beacon& record) {
-  Read(record);
-  UpdateItemsMsg();
-}
-
 void Item::Read(const Messages::EquipItem& record) {
   level_ = record.level();
   star = record.starlevel();
@@ -84,8 +68,4 @@ void Item::Read(const Messages::Beacon& record) {
   randomFixTplIds.assign(record.randomattr().begin(), record.randomattr().end());
   shuffleCount = record.shufflecount();
   isLock = record.islock();
-}
-
-void Item::UpdateItemsMsg() const {
-  if (itemType() == ItemType::Currency) MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
 }

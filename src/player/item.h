@@ -77,17 +77,15 @@ class Item : public Owner {
   std::uint32_t equipLevel() const { return level_; }   // the piece's own
   std::uint32_t LevelOn(const AvatarData* hero) const;  // what counts: at least that of the hero's slot for it
 
-  // Screens that show a currency hear of its change.
-  void UpdateItem(std::uint64_t num);
+  void UpdateItem(std::uint64_t num) { num_ = num; }
   void AddCount(std::uint64_t num) { UpdateItem(num_ + num); }
   void SubCount(std::uint64_t num) { UpdateItem(num_ - num); }
-  void UpdateEquipItem(const Messages::EquipItem& record);
-  void UpdateBeaconItem(const Messages::Beacon& record);
+  void UpdateEquipItem(const Messages::EquipItem& record) { Read(record); }
+  void UpdateBeaconItem(const Messages::Beacon& record) { Read(record); }
 
  private:
   void Read(const Messages::EquipItem& record);
   void Read(const Messages::Beacon& record);
-  void UpdateItemsMsg() const;
 
   std::uint64_t num_ = 1;
   std::uint32_t level_ = 0;

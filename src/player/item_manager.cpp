@@ -1,15 +1,14 @@
 #include "player/item_manager.h"
 
 #include <algorithm>
+#include <utility>
 
-#include "base/message_bus.h"
 #include "net/messages/session.pb.h"
+#include "player/changes.h"
 #include "player/save_files.h"
 
 namespace {
 constexpr std::string_view kItemRecord = "ItemRecord";
-
-void CurrencyChanged() { MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate); }
 }  // namespace
 
 void ItemManager::Init(const Messages::EnterPlaceResponse& response) {
@@ -46,19 +45,16 @@ std::uint64_t ItemManager::GetItemNum(int tplId) {
 
 void ItemManager::UpdatePower(std::uint64_t count) {
   if (power_) power_->UpdateItem(count);
-  CurrencyChanged();
 }
 
 void ItemManager::AddItem(const Messages::Item& record) {
   if (record.tplid() == kPowerId) return UpdatePower(record.count());
   if (record.count() == 0) return;
-  Item* item = GetItemByDataId(record.id());
-  if (item) {
+  if (Item* item = GetItemByDataId(record.id())) {
     item->AddCount(record.count());
   } else {
-    item = Add(record);
+    Add(record);
   }
-  if (item && item->itemType() == ItemType::Currency) CurrencyChanged();
 }
 
 void ItemManager::UpdateItem(const Messages::Item& record) {
@@ -116,7 +112,8 @@ void ItemManager::RemoveItem(std::uint64_t dataId) {
 }
 
 void ItemManager::SetNewSign(std::uint64_t dataId, bool isNew) {
-  if (Item* item = GetItemByDataId(dataId)) item->isNew = isNew;
+  Item* item = GetItemByDataId(dataId);
+  if (item && std::exchange(item->isNew, isNew) != isNew) PlayerState::Changed();
 }
 
 void ItemManager::ReadItemRecord(const SaveFiles& files, std::string_view key) {

@@ -7,6 +7,7 @@
 #include "base/message_bus.h"
 #include "core/common/open_screen.h"
 #include "net/messages/records.pb.h"
+#include "player/changes.h"
 #include "player/hero_build.h"
 #include "player/rules/abilities.h"
 #include "player/rules/rewards.h"
@@ -17,8 +18,6 @@ template <class... Values>
 void Tell(MsgId id, const Values&... values) {
   MessageManager::Instance().Dispatch(id, values...);
 }
-
-void CheckRedPoint() { Tell(MsgType::LobbyViewMsg::CheckRedPoint); }
 
 template <class Value, class Change>
 void SetIfAboveZero(Value& value, Change change) {
@@ -34,6 +33,7 @@ void RemoveFirst(std::vector<Record>& list, Id tplId) {
 }  // namespace
 
 void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
+  const PlayerState::ChangedAtEnd change;  // screens that open in the middle of it are shown all of it then
   const bool hasKeysBack = update.isdailyrefresh() && RefreshDay();
   trialInfo.Update(update);
   if (update.dailytrialaddbuycount_size() > 0) {
@@ -44,19 +44,13 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
     }
   }
   SetIfAboveZero(playerInfo.level, update.level());
-  if (update.viplevel() > 0) {
-    playerInfo.vipLevel = static_cast<std::uint32_t>(update.viplevel());
-    CheckRedPoint();
-  }
+  if (update.viplevel() > 0) playerInfo.vipLevel = static_cast<std::uint32_t>(update.viplevel());
   vipDailySign = !update.vipdailyflag();
   vipWeekSign = !update.vipweeklyflag();
 
   UpdateBag(update);
   UpdateHero(update);
-  if (!update.tips().empty()) {
-    SetRedTips(update.tips());
-    CheckRedPoint();
-  }
+  if (!update.tips().empty()) SetRedTips(update.tips());
   UpdateGuardian(update);
   for (const auto& record : update.addservantlist()) playerInfo.ownServantList.emplace_back(record);
   UpdateRecoverItems(update);
@@ -131,7 +125,6 @@ void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {
     items.UpdateEquipItem(record);
     if (const Item* piece = items.GetItemByDataId(record.id())) HeroBuild::RenewPiece(playerInfo, *piece);
   }
-  if (update.equipitemlist_size() > 0) CheckRedPoint();
   for (const std::uint64_t id : update.removeequipitemidlist()) items.RemoveItem(id);
   for (const Messages::SkillBook& record : update.addskillbooklist()) items.AddSkillBookItem(record);
   for (const Messages::Beacon& record : update.updatebeaconlist()) items.UpdateBeaconItem(record);
@@ -153,7 +146,6 @@ void UserInfoManager::UpdateHero(const Messages::PlayerAttrUpdate& update) {
     for (const Messages::EquipPos& slot : record.equipposlist()) {
       hero->equipPosLevels[static_cast<std::int32_t>(slot.pos())] = {slot.grade(), slot.level()};
     }
-    if (record.equipposlist_size() > 0) CheckRedPoint();
 
     hero->equipDatas.clear();
     for (const Messages::Equip& equip : record.equips()) {
@@ -181,28 +173,20 @@ void UserInfoManager::UpdateGuardian(const Messages::PlayerAttrUpdate& update) {
   if (update.guardianlevel() >= 0) {
     const int oldLevel = guardianData.protectorLevel;
     guardianData.protectorLevel = update.guardianlevel();
-    CheckRedPoint();
     Tell(MsgType::LobbyViewMsg::kPlayerLevelUpMsg);
     const bool hasReward = update.hasguardianlevelreward() && update.has_guardianlevelupreward();
     const RewardItems reward = hasReward ? GetAllTypeItems(update.guardianlevelupreward()) : RewardItems();
     OpenScreen(ViewType::ProtectorLevelUpView, oldLevel, &reward);
     reportLevel(guardianData.protectorLevel);
   }
-  if (update.guardiangrade() >= 0) {
-    guardianData.protectorGrade = update.guardiangrade();
-    CheckRedPoint();
-  }
-  if (update.guardianleveltasklist_size() > 0) {
-    guardianData.UpdateProgress(update.guardianleveltasklist());
-    CheckRedPoint();
-  }
+  if (update.guardiangrade() >= 0) guardianData.protectorGrade = update.guardiangrade();
+  if (update.guardianleveltasklist_size() > 0) guardianData.UpdateProgress(update.guardianleveltasklist());
 }
 
 void UserInfoManager::UpdateRecoverItems(const Messages::PlayerAttrUpdate& update) {
   for (const Messages::RecoverItem& record : update.recoveritemlist()) {
     if (Item* item = items.GetItemByTplId(record.tplid())) {
       item->UpdateItem(record.count());
-      Tell(MsgType::ItemMsg::CoinTypeUpdate);
     } else {
       Log::Info("recoverItem{0} in ItemManager is null", record.tplid());
     }

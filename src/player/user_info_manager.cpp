@@ -11,6 +11,7 @@
 #include "core/common/open_screen.h"
 #include "core/common/time_manager.h"
 #include "net/messages/session.pb.h"
+#include "player/changes.h"
 #include "player/hero_build.h"
 #include "player/rules/fight_value.h"
 
@@ -41,6 +42,7 @@ UserInfo UserInfoManager::OwnUserInfo() const {
 }
 
 void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
+  const PlayerState::ChangedAtEnd change;
   startServerTime = response.startservertime();
   TimeManager::Instance().ResetSystemTime(static_cast<std::uint32_t>(response.servertime()), response.curzonenum(),
                                           response.startzonenum());
@@ -164,6 +166,12 @@ void UserInfoManager::SetRedTips(const std::string& bytes) {
   for (const char byte : bytes) redTips_.push_back(byte != 0);
 }
 
+void UserInfoManager::SetRedTip(TipPlace place, bool isOn) {
+  if (RedTip(place) == isOn || std::size_t(place) >= redTips_.size()) return;
+  redTips_[std::size_t(place)] = isOn;
+  PlayerState::Changed();
+}
+
 std::uint64_t UserInfoManager::power() {
   const std::string_view rule = Arg(GameArg::kStaminaRecovery);
   const auto interval = static_cast<float>(Int(CellList<std::string_view>(rule)[1]));
@@ -176,6 +184,8 @@ std::uint64_t UserInfoManager::power() {
   const TimeManager& clock = TimeManager::Instance();
   const std::int64_t elapsed = clock.GetCurrentTime() - static_cast<std::int64_t>(playerInfo.powerTime);
   const auto regained = static_cast<std::uint64_t>(std::max(std::floor(static_cast<float>(elapsed) / interval), 0.f));
+  const double next = static_cast<double>(regained + 1) * static_cast<double>(interval);
+  clock.ExpectEnd(clock.GetTime(static_cast<std::int64_t>(playerInfo.powerTime) + static_cast<std::int64_t>(next)));
   return std::min(stored + regained, cap);
 }
 

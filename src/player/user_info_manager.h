@@ -116,9 +116,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
 
   // The red marks that the server sets; a place that it didn't send is off.
   bool RedTip(TipPlace place) const { return std::size_t(place) < redTips_.size() && redTips_[std::size_t(place)]; }
-  void SetRedTip(TipPlace place, bool isOn) {
-    if (std::size_t(place) < redTips_.size()) redTips_[std::size_t(place)] = isOn;
-  }
+  void SetRedTip(TipPlace place, bool isOn);
 
   // --- Records on the device
   void LoadRecords();  // after EnterPlace

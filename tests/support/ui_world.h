@@ -9,10 +9,17 @@
 #include "temporary_folder.h"
 #include "test_app.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/renewal.h"
 #include "ui/framework/view_manager.h"
 
 // What screens live in, without a window and without servers: requests wait in their queue.
 struct UiWorld : private ProtocolHost {
+  // As the client does.
+  struct Rounds final : Component {
+    Renewal* renewal = nullptr;
+    void OnLateFrame() override { renewal->Round(); }
+  };
+
   TestApp app;
   TemporaryFolder folder;
   ScreenManager screens{app.routines};
@@ -23,6 +30,8 @@ struct UiWorld : private ProtocolHost {
   UserInfoManager player{folder.path, app.preferences};
   ViewLoadManager loader{app};
   UiBackButtonMgr backKey{app};
+  Renewal renewal{app};
+  Rounds& rounds{AddRounds()};
   ViewManager& views;
 
   UiWorld() : views(app.scenes.New("Ui").Add<ViewManager>()) {
@@ -36,6 +45,11 @@ struct UiWorld : private ProtocolHost {
   }
 
  private:
+  Rounds& AddRounds() {
+    Rounds& added = app.scenes.New("Rounds").Add<Rounds>();
+    added.renewal = &renewal;
+    return added;
+  }
   void Lock() override {}
   void UnLock() override {}
   void UnLockAll() override {}

@@ -37,6 +37,22 @@ DateTime TimeManager::GetFiveClockDateTime(std::int64_t seconds) const {
   return (time.Hour() < kRefreshHour ? time.AddDays(-1) : time).At(kRefreshHour);
 }
 
+TimeSpan TimeManager::GetLeftTimeSpan(DateTime time) const {
+  ExpectEnd(time);
+  return time - GetDateTime();
+}
+
+void TimeManager::ExpectEnd(DateTime time) const {
+  if (time >= GetDateTime() && (nextEnd_ == DateTime() || time < nextEnd_)) nextEnd_ = time;
+}
+
+// A second later, for some rules still count the last one.
+bool TimeManager::HasSomethingEnded() {
+  const bool hasEnded = nextEnd_ != DateTime() && nextEnd_ < GetDateTime();
+  if (hasEnded) nextEnd_ = {};
+  return hasEnded;
+}
+
 TimeSpan TimeManager::GetTimeLeft() const { return GetFiveClockDateTime(GetCurrentTime()).AddDays(1) - GetDateTime(); }
 
 int TimeManager::GetCurWeekOfDay() const { return GetFiveClockDateTime(GetCurrentTime()).DayOfWeek(); }

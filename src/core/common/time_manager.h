@@ -35,12 +35,17 @@ class TimeManager : public Singleton<TimeManager> {
 
   // --- Days
   DateTime GetFiveClockDateTime(std::int64_t seconds) const;  // when the game day of that moment began
-  TimeSpan GetLeftTimeSpan(DateTime time) const { return time - GetDateTime(); }
+  TimeSpan GetLeftTimeSpan(DateTime time) const;
   TimeSpan GetTimeLeft() const;  // to the next game day
   int GetCurWeekOfDay() const;   // of the game day: 1 is Monday, 7 Sunday
   // When the data opens the next day. Only the hours are compared: from 05:00 on, 05:45 means tomorrow's.
   DateTime GetNextDayTime() const;
   DateTime GetBeforeDayTime() const { return GetNextDayTime().AddDays(-1); }
+
+  // --- What ends or comes back by itself. Whoever asks how long something still lasts is told so by the round that
+  // brings all screens up to date, and need not look at the clock for it.
+  void ExpectEnd(DateTime time) const;
+  bool HasSomethingEnded();  // since the last call
 
   // --- Count-downs: the two largest parts ("2 d 5 h"), or hours, minutes and seconds ("26:05:07")
   static std::string GetTimeString(TimeSpan span);
@@ -62,5 +67,6 @@ class TimeManager : public Singleton<TimeManager> {
   double started_ = 0;
   bool isSet_ = false;
   float sinceTick_ = 0;
-  DateTime day_;  // the game day that the player's state is of
+  mutable DateTime nextEnd_{};  // the first that is expected; the others are asked for again then
+  DateTime day_;                // the game day that the player's state is of
 };

@@ -88,6 +88,11 @@ bool Interface::CanTouch(const Object& object) const {
 // ---------------------------------------------------------------------------------------------------------------------
 // Touches
 
+bool Interface::MayClick(const Object& object) const {
+  return std::ranges::any_of(
+      presses_, [&object](const Press& press) { return press.clickable && press.clickable->IsBelow(object); });
+}
+
 Weak<Object> Interface::TakerOf(Object* object, PointerEvent::Kind kind) {
   for (; object; object = object->Parent().get()) {
     for (const PointerListener* listener : object->GetAll<PointerListener>()) {

@@ -20,6 +20,9 @@ class Interface {
   // Whether a finger on its middle would touch it: it is there, open, and nothing lies over it. Its key asks so, too.
   bool CanTouch(const Object& object) const;
 
+  // Whether a finger that is down may still click something in it.
+  bool MayClick(const Object& object) const;
+
   // Between pixels of the screen and the coordinates of an object below a canvas.
   static Vec2f ScreenToLocal(const Object& object, Vec2f screen);
   static Vec2f LocalToScreen(const Object& object, Vec2f local);

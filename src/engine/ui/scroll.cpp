@@ -143,10 +143,36 @@ void ListWidget::ClearViews() {
 
 void ListWidget::Reload(float position) {
   ClearViews();
+  isBehind_ = false;
   if (!source_ || !content) return;
+  content->area.position = {};
+  MeasureRows();
+  SetNormalizedPosition({position, 1 - position});
+  ShowRows();
+}
+
+void ListWidget::Renew() {
+  if (!source_ || !content) return;
+  if (starts_.empty()) return Reload();
+  isBehind_ = GetApp().interface.MayClick(*content);
+  if (isBehind_) return;
+  MeasureRows();
+  for (Row& row : rows_) {
+    if (row.index >= RowCount()) Release(row);
+  }
+  std::erase_if(rows_, [this](const Row& row) { return !row.view || row.index >= RowCount(); });
+  for (const Row& row : rows_) {
+    PlaceRow(row.index, *row.view);
+    source_->FillAgain(*this, row.index, *row.view);
+  }
+  ShowRows();
+}
+
+void ListWidget::MeasureRows() {
   const auto setLength = [this](float length) {
-    content->area = horizontal ? Area{{0, 0}, {0, 1}, {0, 0.5f}, {}, {length, 0}}
-                               : Area{{0, 1}, {1, 1}, {0.5f, 1}, {}, {-2 * marginSide, length}};
+    const Vec2f place = content->area.position;
+    content->area = horizontal ? Area{{0, 0}, {0, 1}, {0, 0.5f}, place, {length, 0}}
+                               : Area{{0, 1}, {1, 1}, {0.5f, 1}, place, {-2 * marginSide, length}};
   };
   setLength(0);  // rows may be measured in it
   const int count = std::max(0, source_->RowCount(*this));
@@ -160,11 +186,10 @@ void ListWidget::Reload(float position) {
   const double first = margins > 0 ? double(marginStart * shownMargins / margins) : 0;
   for (double& start : starts_) start += first;
   setLength(rows + shownMargins);
-  SetNormalizedPosition({position, 1 - position});
-  ShowRows();
 }
 
 void ListWidget::RefreshVisible() {
+  if (isBehind_) return;  // they will be
   ClearViews();
   ShowRows();
 }
@@ -187,7 +212,7 @@ std::vector<Object*> ListWidget::VisibleRows() const {
 // Keeps the views of rows that stay in sight, gives back the others, then fills the gaps.
 void ListWidget::ShowRows() {
   // Components begin when they are first seen, so a hidden list fills its rows when it is back.
-  if (!source_ || !content || starts_.empty() || !GetObject().Active()) return;
+  if (!source_ || !content || starts_.empty() || isBehind_ || !GetObject().Active()) return;
   // The window may be endless while rows are measured; as a double it still has an end.
   const Vec2f window = GetObject().Size();
   const double from = ScrollPosition(), until = from + double(horizontal ? window.x : window.y);
@@ -207,13 +232,17 @@ void ListWidget::ShowRows() {
       continue;
     }
     Object& view = source_->RowView(*this, i);
-    const float start = float(starts_[i]), length = RowLength(i);
-    if (horizontal) {
-      view.area = {{0, 0}, {0, 1}, {0, 0.5f}, {start, 0}, {length, 0}};
-    } else {
-      view.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -start}, {0, length}};
-    }
+    PlaceRow(i, view);
     rows_.push_back({i, &view, lastTemplate_});
+  }
+}
+
+void ListWidget::PlaceRow(int row, Object& view) const {
+  const float start = float(starts_[row]), length = RowLength(row);
+  if (horizontal) {
+    view.area = {{0, 0}, {0, 1}, {0, 0.5f}, {start, 0}, {length, 0}};
+  } else {
+    view.area = {{0, 1}, {1, 1}, {0.5f, 1}, {0, -start}, {0, length}};
   }
 }
 
@@ -242,7 +271,7 @@ void ListWidget::JumpTo(int row, const Jump& jump) {
 
 void ListWidget::OnLateFrame() {
   ScrollWidget::OnLateFrame();
-  ShowRows();
+  isBehind_ ? Renew() : ShowRows();
 }
 
 void ListWidget::Describe(Fields& fields) {

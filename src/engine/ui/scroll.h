@@ -18,6 +18,7 @@ class ScrollWidget : public PointerListener {
   // {0, 1} shows the upper left corner, {1, 0} the lower right one. What fits in entirely stands at the former.
   Vec2f NormalizedPosition() const;
   void SetNormalizedPosition(Vec2f position);
+  void ShowStart() { SetNormalizedPosition({0, 1}); }
 
   // How far the content has moved left and up, in units.
   Vec2f Offset() const;
@@ -48,7 +49,8 @@ class ListSource {
   virtual ~ListSource() = default;
   virtual int RowCount(ListWidget& list) = 0;
   virtual float RowSize(ListWidget& list, int row) = 0;
-  virtual Object& RowView(ListWidget& list, int row) = 0;  // one from list.TakeView, filled
+  virtual Object& RowView(ListWidget& list, int row) = 0;                // one from list.TakeView, filled
+  virtual void FillAgain(ListWidget&, int /*row*/, Object& /*view*/) {}  // which stays with its row
 };
 
 // A list of any length: views of rows that scroll out of sight are used again.
@@ -63,6 +65,9 @@ class ListWidget final : public ScrollWidget {
 
   void Reload(float position = 0);  // 0: from the first row, 1: at the last
   void RefreshVisible();            // the source fills the views anew; the position stays
+  // What the source tells has changed. Position and views stay, and those in sight are filled as they are. Under a
+  // finger that may become a tap all waits, or it would hit what has moved there.
+  void Renew();
   void ClearViews();
   int RowCount() const { return int(starts_.empty() ? 0 : starts_.size() - 1); }
 
@@ -89,7 +94,9 @@ class ListWidget final : public ScrollWidget {
     Weak<Object> view, rowTemplate;
   };
   float RowLength(int row) const { return float(starts_[row + 1] - starts_[row]) - spacing; }
+  void MeasureRows();
   void ShowRows();
+  void PlaceRow(int row, Object& view) const;
   void Release(Row& row);
 
   ListSource* source_ = nullptr;
@@ -97,4 +104,5 @@ class ListWidget final : public ScrollWidget {
   std::vector<Row> rows_;       // that have a view, in their order
   std::vector<Row> free_;
   Weak<Object> lastTemplate_;
+  bool isBehind_ = false;  // it waits for a finger
 };

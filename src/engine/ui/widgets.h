@@ -287,6 +287,16 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
     SayNothingIsThere(this->GetObject(), count == 0, emptyText);
   }
 
+  // What the list shows now. It stays where it stands, and each row keeps its cell. `fill` reads only what a Renew
+  // writes, for it is called later, too: for rows that come into sight, and once a finger has left the list.
+  void Renew(int count, std::function<void(Row&, int)> fill) {
+    count_ = count;
+    fill_ = std::move(fill);
+    (*this)->SetSource(this);
+    (*this)->Renew();
+    SayNothingIsThere(this->GetObject(), count == 0, emptyText);
+  }
+
   Object& Build(Object& parent, std::string_view name) override { return BuildListView(parent, name); }
 
  protected:
@@ -310,6 +320,7 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
     Fill(view, row);
     return view;
   }
+  void FillAgain(ListWidget&, int row, Object& view) override { Fill(view, row); }
 
   int count_ = 0;
   float rowSize_;

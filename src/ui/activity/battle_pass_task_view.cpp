@@ -157,7 +157,6 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     ShowTasks();
     Pass().taskRedPoint = std::ranges::any_of(kPages, HasReward);
     MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
     ShowMarks();
     ShowBoxes();
     ScreenManager::Instance().ShowIconTip(Format(Lang::Battlepass(35).Get(), reply.addexp()), Item(kPassExperience, 0));

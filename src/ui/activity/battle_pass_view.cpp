@@ -317,7 +317,6 @@ void BattlePassView::OnLevelsClaimed(const BattlePassGetLevelRewardResponse& rep
   Pass().levelPayList.clear();
   Refresh();
   ShowRewardList(reply.dropdata());
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 void BattlePassView::OnPayClaimed() {

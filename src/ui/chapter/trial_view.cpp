@@ -44,7 +44,6 @@ class TrialView final : public View<ViewType::TrialView> {
   On changed{*this, MsgType::TrialViewMsg::RefreshTrialView, &TrialView::ShowHeader};
   On moved{*this, MsgType::TrialViewMsg::NextMap, &TrialView::InitView};
   On events{*this, MsgType::TrialViewMsg::kRefreshEventList, &TrialView::ShowHeader};
-  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &TrialView::ShowHeader};
   On closed{*this, MsgType::ViewMsg::hideSelf, &TrialView::OnClosed};
 
   TrialView() {
@@ -53,6 +52,7 @@ class TrialView final : public View<ViewType::TrialView> {
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
+  void Renew() override { ShowHeader(); }
 
  private:
   enum Way : std::uint8_t { Blessings, Chest, End, Events, Heroes, Tasks, Records, kWays };

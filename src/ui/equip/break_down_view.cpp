@@ -135,7 +135,6 @@ void SmithyResolveView::OnBrokenDown(const EquipApartResponse& reply) {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   ListPieces();
   StartRoutine(ShowRewards(std::move(rewards)));
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 Routine SmithyResolveView::ShowRewards(RewardItems rewards) {

@@ -140,7 +140,6 @@ void SlotUpgradePanel::OnRaised() {
   };
   tell(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::PosLvUp);
   tell(MsgType::HeroViewMsg::HeroViewPlayEffectMsg, position_);
-  tell(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 // A piece of equipment beside that which the hero wears in its place, and all that can be done with them. Any change of

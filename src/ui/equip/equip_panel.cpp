@@ -115,7 +115,6 @@ void EquipInfoPopPanel::SendEquip(EquipHandleType change, std::uint64_t id) {
 void EquipInfoPopPanel::OnEquipped() {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
   Tell(MsgType::HeroViewMsg::HeroEquipHandle, change_);
-  Tell(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 void EquipInfoPopPanel::Lock() {

@@ -80,7 +80,6 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
     HideView();
     if (target_) ShowRewardList(RewardItems{{*target_}}, Lang::Smithy(54).Get());
     MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::EquipInherit);
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 
   Weak<Item> target_, source_;

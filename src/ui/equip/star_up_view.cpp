@@ -203,5 +203,4 @@ void StarUpSelectView::OnStarUp() {
   }
   tell(MsgType::SmithyViewMsg::EquipStarUpLevel);
   tell(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::StarUp);
-  tell(MsgType::LobbyViewMsg::CheckRedPoint);
 }

@@ -41,34 +41,35 @@ class WarehouseView final : public View<ViewType::WarehouseView> {
  public:
   Button back{*this, "back", &WarehouseView::HideView};
   Text heading{*this, "heading", Lang::Smithy(66)};
-  SideTabs tabs{*this, "tabs", &WarehouseView::ShowTab};
+  SideTabs tabs{*this, "tabs", &WarehouseView::OnTab};
   GridList<PropsItem> items{*this, "items"};
-  On changed{*this, MsgType::ItemMsg::UpdateBag, &WarehouseView::Refresh};
 
   WarehouseView() {
     backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin, MonenyTopType::Diamond}, {false, true}};
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     tabs->InitTabGroup({Lang::Smithy(67), Lang::Smithy(68), Lang::Smithy(76)}, 0);
     int tab = 0;
     for (const char* icon : {"Ui|shield", "Ui|gem", "Ui|bag"}) {
       tabs->GetTab(tab++)->SetIcon(GetApp().assets.LoadSprite(icon));
     }
-    LoadViewEnd();
   }
+  void Renew() override;
 
  private:
-  void Refresh() { ShowTab(tabs->Selected()); }
-  void ShowTab(int tab);
+  void OnTab() {
+    items->ShowStart();
+    RenewSoon();
+  }
 
   std::vector<Weak<Item>> shown_;
 };
 REGISTER_VIEW(WarehouseView);
 
-void WarehouseView::ShowTab(int tab) {
+void WarehouseView::Renew() {
   static constexpr LangText kNothing[] = {Lang::Smithy(77), Lang::Smithy(78), Lang::Smithy(79)};
+  const int tab = tabs->Selected();
   ItemManager& bag = UserInfoManager::Instance().items;
   const CellList<IntList> kinds(Arg(ItemArg::kStorageItemShow));
   std::vector<Item*> all;
@@ -83,7 +84,7 @@ void WarehouseView::ShowTab(int tab) {
   std::ranges::stable_sort(all, kWarehouseOrder);
   shown_.assign(all.begin(), all.end());
   items.emptyText = kNothing[tab];
-  items.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+  items.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     const Weak<Item>& item = shown_[static_cast<std::size_t>(i)];
     if (!item) return;
     cell.SetData({.item = item, .showLevelLimit = true, .showRedSign = CanPutTogether(*item)});
@@ -116,10 +117,6 @@ class PropsUseView final : public View<ViewType::UseTipsView> {
     count->Choose(count->Value(), static_cast<std::int64_t>(item_->num()) / needed_);
     LoadViewEnd();
   }
-  void HideView() override {
-    ViewBase::HideView();
-    MessageManager::Instance().Dispatch(MsgType::ItemMsg::UpdateBag);
-  }
 
  private:
   bool HasEnough() const { return item_ && static_cast<std::int64_t>(item_->num()) >= count->Value() * needed_; }
@@ -138,7 +135,6 @@ class PropsUseView final : public View<ViewType::UseTipsView> {
   void OnCombined(const ItemMergeResponse& reply) {
     HideView();
     RevealRewards(reply.reward());
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 
   Weak<Item> item_;

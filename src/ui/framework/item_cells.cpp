@@ -1,5 +1,8 @@
 #include "ui/framework/item_cells.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "player/rules/rewards.h"
 #include "ui/framework/reward_light.h"
 
@@ -19,11 +22,15 @@ void ItemCells::ShowPrice(std::string_view cell) { ShowAll(GetRewardItems(cell),
 void ItemCells::ShowItems(const std::vector<ItemCount>& items) { ShowAll(ItemsOf(items), false); }
 void ItemCells::ShowPrice(const std::vector<ItemCount>& items) { ShowAll(ItemsOf(items), true); }
 
+// The same ones stay where they are, under the finger that rests on them, too.
 void ItemCells::ShowAll(std::vector<Item> items, bool isPrice) {
-  items_ = std::move(items);
-  Show(static_cast<int>(items_.size()), [this, isPrice](PropsItem& cell, int i) {
+  const bool areSame = std::ranges::equal(items, items_, {}, &Item::tplId, &Item::tplId);
+  areSame ? void(std::ranges::move(items, items_.begin())) : void(items_ = std::move(items));
+  const int count = static_cast<int>(items_.size());
+  const auto fill = [this, isPrice](PropsItem& cell, int i) {
     cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showOwnCostNum = isPrice});
-  });
+  };
+  areSame ? Renew(count, fill) : Show(count, fill);
 }
 
 void ItemCells::PopInAll(float delay) {

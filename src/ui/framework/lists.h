@@ -50,6 +50,10 @@ class GridList : public RowList<GridRow> {
     count_ = count;
     RowList::Refresh(Rows());
   }
+  void Renew(int count, std::function<void(Cell&, int)> fill) {
+    count_ = count;
+    RowList::Renew(Rows(), [this, fill = std::move(fill)](GridRow& row, int i) { FillRow(row.GetObject(), i, fill); });
+  }
 
   bool centred = false;  // a short line stands in the middle, as rewards do
 
@@ -100,6 +104,10 @@ class MeasuredList : public RowList<Row> {
   void Show(int count, std::function<void(Row&, int)> fill, float position = 0) {
     heights_.clear();
     RowList<Row>::Show(count, std::move(fill), position);
+  }
+  void Renew(int count, std::function<void(Row&, int)> fill) {
+    heights_.clear();
+    RowList<Row>::Renew(count, std::move(fill));
   }
   // Others came behind the rows that are there; the list goes to its end.
   void Append(int count) {

@@ -64,7 +64,7 @@ void MoneyBar::ShowMoneyTop(const Args& args) {
     AddCounter(static_cast<int>(info.moneyTopTypes[i]), i < info.showAddBtns.size() && info.showAddBtns[i],
                static_cast<float>(count - 1 - i) * (kWidth + kGap));
   }
-  UpdateMoneyTop();
+  Renew();
 }
 
 void MoneyBar::HideMoneyTop() {
@@ -94,7 +94,7 @@ void MoneyBar::AddCounter(int item, bool hasMore, float right) {
   mark.SetAsLastSibling();
 }
 
-void MoneyBar::UpdateMoneyTop() {
+void MoneyBar::Renew() {
   for (std::size_t i = 0; i < counters_.size(); ++i) {
     const Counter& counter = counters_[i];
     counter.mark->SetActive(counter.item == kPowerId && HasFreePower());

@@ -12,10 +12,9 @@ class MoneyBar final : public UiPart {
  public:
   On shown{*this, MsgType::MoneyTopMsg::ShowMoneyNodes, &MoneyBar::ShowMoneyTop};
   On hidden{*this, MsgType::MoneyTopMsg::HideMoneyNodes, &MoneyBar::HideMoneyTop};
-  On changed{*this, MsgType::ItemMsg::CoinTypeUpdate, &MoneyBar::UpdateMoneyTop};
-  Every tick{*this, 10, &MoneyBar::UpdateMoneyTop};  // energy comes back by itself
 
   static MoneyBar& Add(Object& parent);
+  void Renew() override;
 
  private:
   struct Counter {
@@ -27,7 +26,6 @@ class MoneyBar final : public UiPart {
   };
   void ShowMoneyTop(const Args& args);
   void HideMoneyTop();
-  void UpdateMoneyTop();
   void AddCounter(int item, bool hasMore, float right);
   void CountTo(std::size_t counter, std::int64_t amount);
 

@@ -79,6 +79,11 @@ void PropsItem::SetData(const PropsItemData& data) {
   ShowCount(item);
 }
 
+// Of a price only: all else is up to whoever gave it the item.
+void PropsItem::Renew() {
+  if (data_.item && data_.showOwnCostNum) ShowCount(*data_.item);
+}
+
 void PropsItem::ShowEquip(const Item& item) {
   Assets& assets = GetApp().assets;
   const bool isEquip = item.itemType() == ItemType::Equip;

@@ -49,6 +49,7 @@ class PropsItem final : public UiPart {
 
   std::function<void(Item&)> onClickItem;  // ShowItemTip, unless the owner wants something else
 
+  void Renew() override;
   void OnCreate() override;
   void OnLateFrame() override { FitContent(); }
 

@@ -1,7 +1,5 @@
 #include "ui/framework/red_point.h"
 
-#include <utility>
-
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 
@@ -24,14 +22,5 @@ Object& RedPoint::Build(Object& parent, std::string_view name) {
 }
 
 void RedPoint::Check() {
-  for (RedPointWatch* watch : GetObject().Parent()->GetAll<RedPointWatch>()) watch->Check();
-}
-
-void RedPointWatch::OnCreate() {
-  subscription_ = {MessageManager::Instance(), MsgType::LobbyViewMsg::CheckRedPoint,
-                   ::Bind<&RedPointWatch::OnCheckRedPoint>(this)};
-}
-
-void RedPointWatch::OnLateFrame() {
-  if (std::exchange(isDue_, false) && mark) mark->SetActive(rule());
+  for (RedPointWatch* watch : GetObject().Parent()->GetAll<RedPointWatch>()) watch->RenewSoon();
 }

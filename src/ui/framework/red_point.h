@@ -1,13 +1,12 @@
 #pragma once
 #include <functional>
 
-#include "base/message_bus.h"
 #include "config/enums.h"
 #include "engine/ui/widgets.h"
+#include "ui/framework/renewal.h"
 
-// The mark that there is something to do here. It asks its rule when its screen opens and after each CheckRedPoint;
-// whoever changes what the rule depends on sends that message. The marks of the server have a number in place of a
-// rule.
+// The mark that there is something to do here. It asks its rule after each change of the player's state. The marks of
+// the server have a number in place of a rule.
 //
 //   RedPoint slotMark{*this, "slots/mark", [] { return Upgrades::AnySlot(); }};
 //   RedPoint mailMark{*this, "mail/mark", TipPlace::Mail};
@@ -30,20 +29,12 @@ class RedPoint : public Widget {
 };
 
 // Watches over one mark from the object around it, since what is switched off hears nothing.
-class RedPointWatch final : public Component {
+class RedPointWatch final : public Renewed {
  public:
   Weak<Object> mark;
   std::function<bool()> rule;
 
-  void Check() { isDue_ = true; }
-
-  void OnCreate() override;
-  void OnEnable() override { Check(); }
-  void OnLateFrame() override;  // not at once: by now the screen knows what it shows
-
- private:
-  void OnCheckRedPoint(const Args&) { Check(); }
-
-  bool isDue_ = true;
-  MessageManager::Subscription subscription_;
+  void Renew() override {
+    if (mark) mark->SetActive(rule());
+  }
 };

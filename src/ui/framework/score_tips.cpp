@@ -18,9 +18,11 @@ class ScoreTipView : public ViewBase {
   Picture rise{*this, "rise", "Ui|better"};
   Picture fall{*this, "fall", "Ui|worse"};
 
-  ScoreTipView() { backdrop = Backdrop::World; }
+  ScoreTipView() {
+    backdrop = Backdrop::World;
+    showMode = ViewShowMode::None;
+  }
   void OnCreate() override;
-  // Not the base's: what lies below stays as it is, its currencies too.
   void BeginShow(const Args& args) override;
 
  protected:

@@ -82,14 +82,15 @@ void StageInfoPanel::Show(const StageInfo& stage) {
   ShowPower(stage.power);
   price_ = stage.price.item ? stage.price : ItemCount{kPowerId, stage.energy};
   if (stage.price.item) energyIcon.Set(assets.LoadSprite(ConfigUtility::GetItemData(stage.price.item)->iconPath));
-  ShowPrice();
+  Renew();
   sweepLock.Show(!stage.canSweep);
   GetApp().tweens.KillAllOf(*glow);
   glow->color = Kit::kAccent.WithAlpha(0.25f);
   GetApp().tweens.Play(FadeTo(*glow, 0.7f, 0.9f).SetLoops(Tween::kEndless, true));
 }
 
-void StageInfoPanel::ShowPrice() {
+void StageInfoPanel::Renew() {
+  if (!price_.item) return;
   UserInfoManager& player = UserInfoManager::Instance();
   const bool isEnergy = price_.item == kPowerId;
   const auto owned = static_cast<std::int64_t>(isEnergy ? player.power() : player.items.GetItemNum(price_.item));

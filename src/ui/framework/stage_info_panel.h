@@ -58,19 +58,18 @@ class StageInfoPanel final : public UIPanelBase {
   Picture pricePill{*this, "fight/pill", "Ui|pill"};
   Picture energyIcon{*this, "fight/energy", "Ui|energy"};
   Text price{*this, "fight/price"};
-  On paid{*this, MsgType::ItemMsg::CoinTypeUpdate, &StageInfoPanel::ShowPrice};
 
   std::function<void()> onFight, onSweep;
 
   void Show(const StageInfo& stage);
 
+  void Renew() override;  // what the player has of its price
   void OnCreate() override;
   void OnFrame() override;
 
  private:
   void ShowCrowd(const IntList& monsters);
   void ShowPower(int needed);
-  void ShowPrice();
   void Fight() { onFight(); }
   void Sweep() { onSweep(); }
 

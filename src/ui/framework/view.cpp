@@ -69,14 +69,21 @@ void ViewBase::Describe(Fields& fields) {
   fields("showMode", showMode)("openSound", openSound)("openAnimation", openAnimation);
 }
 
-void ViewBase::BeginShow(const Args&) {
-  ShowEconomy();
-  if (showMode == ViewShowMode::None) return;
-  if (showMode == ViewShowMode::Normal) return Appear();
-  ShowContent(false);
+void ViewBase::OpenView(const Args& args) {
+  for (ListWidget* list : GetObject().GetInChildren<ListWidget>(true)) {
+    if (list->content) list->ShowStart();
+  }
+  holdsBack_ = false;
+  const bool isMasked = showMode == ViewShowMode::WaitNetwork || showMode == ViewShowMode::NeedAnimation;
+  if (showMode != ViewShowMode::None) ShowEconomy();
+  if (showMode == ViewShowMode::Normal) Appear();
+  if (isMasked) ShowContent(false);
+  BeginShow(args);
+  if (isMasked && !holdsBack_ && GetObject().Active()) LoadViewEnd();  // it has asked for nothing
 }
 
 void ViewBase::LoadViewEnd() {
+  holdsBack_ = false;
   reveal_.Stop();
   reveal_ = StartRoutine(Reveal());
 }
@@ -131,6 +138,14 @@ void ViewBase::HideView() {
   const ViewType parent = std::exchange(parentViewType, ViewType::None);
   if (parent == ViewType::None || parent == viewType()) return HideViewSelf();
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::showParent, parent, viewType());
+}
+
+void ViewBase::HideViewSoon() { StartRoutine(HideAfterRound()); }
+
+// Closing opens what lies below, which a Renew must not do. Nothing is drawn before.
+Routine ViewBase::HideAfterRound() {
+  co_await EndOfFrame();
+  HideView();
 }
 
 void ViewBase::HideViewSelf() { MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideSelf, viewType()); }

@@ -12,6 +12,7 @@
 #include "engine/component.h"
 #include "engine/ui/widgets.h"
 #include "net/protocol/requester.h"
+#include "ui/framework/renewal.h"
 
 // A screen declares its widgets and the messages that it hears as members, and then reads like a description of itself:
 //
@@ -33,7 +34,7 @@ class Every;
 
 // What screens and the panels inside of them have in common: widgets, messages, requests to the game server. Where the
 // data has a layout for the class, "Chinese/UI/Layout/<class>", it changes what was built: places, sizes, looks.
-class UiPart : public Component, public Widgets, public Requester {
+class UiPart : public Renewed, public Widgets, public Requester {
  public:
   void OnCreate() override;  // finds or builds the widgets, and begins to listen
   void OnEnable() override;
@@ -131,17 +132,21 @@ class ViewBase : public UiPart {
   virtual const ScreenInfo& Info() const = 0;
   ViewType viewType() const { return Info().type; }
 
-  // Each time it opens, with the arguments of the request. Call the base's first.
-  virtual void BeginShow(const Args& args);
+  // Each time it opens, with the arguments of the request: keeps them, fills text fields, and asks the server first
+  // where that is needed. What there is to see is shown by Renew, which follows.
+  virtual void BeginShow(const Args& /*args*/) {}
   // Instead of it, where the screen is open already.
   virtual void UpdateView(const Args& /*args*/) {}
-  // Each time that the screen above it has closed. What the player did there may have changed what this one shows.
+  // Each time that the screen above it has closed: to ask for what only the server knows, as tasks and ranks.
   virtual void OnUncovered() {}
-  void LoadViewEnd();  // what it waited for is there
+
+  void OpenView(const Args& args);  // by the ViewManager
+  void LoadViewEnd();               // what it waited for is there
 
   // A screen that was opened from another one leads back there.
   virtual void HideView();
   void HideViewSelf();
+  void HideViewSoon();  // from a Renew, which finds that what it shows is gone
 
   const MoneyTopInfo& moneyTopInfo() const { return moneyTopInfo_; }  // what the money bar shows while it is in front
   void ShowEconomy();
@@ -160,6 +165,7 @@ class ViewBase : public UiPart {
   template <class Command, class Screen, class... Parameters>
   void OpenWith(typename Command::Request request, void (Screen::*handler)(Parameters...),
                 void (*onRefused)() = nullptr) {
+    holdsBack_ = true;
     SendTelling<Command>(std::move(request), handler, [this, onRefused](bool isGranted) {
       if (!GetObject().Active()) return false;
       isGranted ? LoadViewEnd() : HideView();
@@ -169,7 +175,8 @@ class ViewBase : public UiPart {
   }
 
  public:
-  // With WaitNetwork and NeedAnimation it is masked until LoadViewEnd; the latter then plays its opening animation.
+  // With WaitNetwork and NeedAnimation it is masked until the answer to its first request; the latter then plays its
+  // opening animation. With None it lies upon what is there, which keeps its currencies, and appears by itself.
   ViewShowMode showMode = ViewShowMode::Normal;
   Backdrop backdrop = Backdrop::Card;  // of one that is built
   std::string openSound = "Common/Music/Ui/Open", openAnimation;
@@ -178,6 +185,7 @@ class ViewBase : public UiPart {
 
  private:
   Routine Reveal();
+  Routine HideAfterRound();
   void ShowContent(bool shown);
   void Appear();
   void PlayViewSound();

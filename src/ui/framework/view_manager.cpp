@@ -172,8 +172,9 @@ void ViewManager::ShowBase(const Request& request) {
     view->UpdateView(request.args);
   } else {
     object.SetActive(true);
-    view->BeginShow(request.args);
+    view->OpenView(request.args);
   }
+  Renewal::Open(object);
 }
 
 // What the covered screen lifted above its canvas goes below what now comes on top of it.

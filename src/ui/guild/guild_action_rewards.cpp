@@ -24,7 +24,6 @@ int TicketsLeft() { return std::max(Int(Arg(GuildArg::kActionFreeItemNum)) - int
 
 namespace {
 bool Accepts(std::uint32_t result, ViewType own) { return AcceptGuildResult(result, {own, ViewType::GuildActionView}); }
-void CheckRedPoints() { MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint); }
 void RedrawAction() { MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionView); }
 }  // namespace
 
@@ -225,7 +224,6 @@ class GuildActionRewardView final : public View<ViewType::GuildActionRewardView>
     rewards.Refresh(static_cast<int>(rows_.size()));
     const auto row = std::ranges::find(rows_, id, &Row::id);
     if (row != rows_.end()) ShowRewardTips({GetRewardItems(row->reward)});
-    CheckRedPoints();
   }
 
   GuildActionRewardType type_{};

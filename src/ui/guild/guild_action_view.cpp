@@ -122,7 +122,6 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   Picture buffsIcon{*this, "buffs/icon", "Ui|heart"};
   Text buffCount{*this, "buffs/count"};
 
-  On coins{*this, MsgType::ItemMsg::CoinTypeUpdate, &GuildActionView::ShowTickets};
   On redrawn{*this, MsgType::GuildActionViewMsg::RefreshGuildActionView, &GuildActionView::InitView};
   On changed{*this, MsgType::GuildActionViewMsg::RefreshGuildActionViewData, &GuildActionView::ReadAnew};
   Every tick{*this, 1, &GuildActionView::UpdateTimeInfo};
@@ -137,6 +136,7 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
     round_ = 0;
     OpenInGuild<GuildActionGetInfo>(&GuildActionView::OnInfo);
   }
+  void Renew() override { ShowTickets(); }
 
  private:
   static void OpenRewards(GuildActionRewardType type) { OpenScreen(ViewType::GuildActionRewardView, type); }
@@ -167,9 +167,7 @@ void GuildActionView::InitView() {
   personalShare.Set(ShareReached<GuildactionpersonData>(guild.personActions));
   togetherShare.Set(ShareReached<GuildactiontotalData>(guild.guildActions));
   buffCount.Set(guild.guildActionBuffIds.empty() ? std::string() : std::to_string(guild.guildActionBuffIds.size()));
-  ShowTickets();
   ShowRounds();
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   UpdateTimeInfo();
 }
 

@@ -266,7 +266,6 @@ void GuildApplyView::ShowApplicants() {
   });
   if (!applicants_.empty()) return;
   UserInfoManager::Instance().SetRedTip(TipPlace::GuildApply, false);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 void GuildApplyView::Remove(std::uint64_t applicant) {

@@ -321,7 +321,6 @@ void BodyPage::OnQuality() {
 void BodyPage::Tell() {
   InitView();
   MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroChipLevelMsg);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 // The body of a hero. Argument: its AvatarData.

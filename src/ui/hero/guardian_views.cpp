@@ -186,9 +186,11 @@ class GuardianExpPopView final : public View<ViewType::GuardianExpPopView> {
   Picture newBar{*this, "bar/new", "Ui|bar"};
   Picture oldBar{*this, "bar/old", "Ui|bar"};
 
-  GuardianExpPopView() { backdrop = Backdrop::World; }
+  GuardianExpPopView() {
+    backdrop = Backdrop::World;
+    showMode = ViewShowMode::None;
+  }
   void OnCreate() override;
-  // Not the base's: what lies below stays as it is.
   void BeginShow(const Args& args) override;
   void UpdateView(const Args& args) override { BeginShow(args); }
 

@@ -45,13 +45,10 @@ class HeroMainPage final : public FigurePage {
   Text suits{*this, "Side/suits"};
   RowList<HeroWayRow> ways{*this, "Side/ways", 84};
 
-  On worn{*this, MsgType::HeroViewMsg::HeroEquipHandle, &HeroMainPage::InitPage};
-  On grown{*this, MsgType::HeroViewMsg::HeroChipLevelMsg, &HeroMainPage::InitPage};
-  On marked{*this, MsgType::LobbyViewMsg::CheckRedPoint, &HeroMainPage::InitPage};
-
   void SetHero(int hero) { hero_ = hero; }
   void OnCreate() override;
-  void InitPage() override;
+  void InitPage() override { slots_->Choose(EquipPos::Unknow); }
+  void Renew() override;
 
  private:
   AvatarData& Hero() const {
@@ -100,9 +97,8 @@ void HeroMainPage::OnCreate() {
   model_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
 }
 
-void HeroMainPage::InitPage() {
+void HeroMainPage::Renew() {
   slots_->Show(Hero(), false);
-  slots_->Choose(EquipPos::Unknow);
   model_->Show(Hero());
   ShowTexts();
   ShowWays();
@@ -136,7 +132,7 @@ void HeroMainPage::ShowTexts() {
 }
 
 void HeroMainPage::ShowWays() {
-  ways.Show(static_cast<int>(std::size(kWays)), [this](HeroWayRow& line, int i) {
+  ways.Renew(static_cast<int>(std::size(kWays)), [this](HeroWayRow& line, int i) {
     const Way& way = kWays[i];
     const bool isOpen = way.function == GuideLevelP{} || IsFunctionOpen(way.function);
     line.name.Set(way.name.Get());
@@ -157,14 +153,12 @@ class HeroMainView final : public View<ViewType::HeroMainView> {
 
   HeroMainView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     const AvatarData* hero = args.empty() ? nullptr : args[0].As<const AvatarData*>();
     if (!hero) return;
     heading.Set(Utility::GetLangValueByLine(ConfigUtility::GetHeroData(hero->tplId)->nameTextPath));
     page->SetHero(hero->tplId);
     page->InitPage();
     page->SlideIn();
-    LoadViewEnd();
   }
 
  private:

@@ -388,7 +388,6 @@ void HeroPage::SendEquip(EquipPos position, std::uint64_t id) {
 
 void HeroPage::OnEquipped() {
   MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Wear);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   slots_->At(changed_).Flash();
   if (const Item* worn = WornAt(Hero(), changed_)) FlashSuit(*worn);
   stage->Hop();
@@ -426,7 +425,6 @@ void HeroPage::AskToRaise() {
 
 void HeroPage::OnRaised() {
   MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::PosLvUp);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   constexpr float kBetween = 0.07f;
   float delay = 0;
   bool isGrade = false;

@@ -56,7 +56,6 @@ class HeroView final : public View<ViewType::HeroView> {
   SideTabs tabs{*this, "tabs", &HeroView::OnTab};
   Node pages{*this, "Pages"};
   PanelOf<HeroPage> hero{*this, "Pages/hero"};
-  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &HeroView::MarkTabs};
 
   HeroView() {
     backdrop = Backdrop::Room;
@@ -72,7 +71,6 @@ class HeroView final : public View<ViewType::HeroView> {
   }
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     hasSeenBag_ = false;
     shown_.clear();
     for (const TabKind& tab : kTabs) {
@@ -95,8 +93,12 @@ class HeroView final : public View<ViewType::HeroView> {
       tab.SetIcon(GetApp().assets.LoadSprite(row->normalIconPath));
     }
     if (first == HeroTabType::Skill) hero->onSkillBooks();
-    MarkTabs();
-    LoadViewEnd();
+  }
+
+  void Renew() override {
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+      tabs->GetTab(static_cast<int>(i))->ShowRedPoint(shown_[i]->isMarked && shown_[i]->isMarked());
+    }
   }
 
   // Who has looked into the bag knows what is new there.
@@ -142,12 +144,6 @@ class HeroView final : public View<ViewType::HeroView> {
     hasSeenBag_ |= hero->showsBag;
     page.InitPage();
     page.SlideIn();
-  }
-
-  void MarkTabs() {
-    for (std::size_t i = 0; i < shown_.size(); ++i) {
-      tabs->GetTab(static_cast<int>(i))->ShowRedPoint(shown_[i]->isMarked && shown_[i]->isMarked());
-    }
   }
 
   void Leave() {

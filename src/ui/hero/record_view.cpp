@@ -221,7 +221,6 @@ void HeroRecordView::Claim() {
 void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
   Progress().GetReward(task_);
   Choose(task_);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   LotteryRewardInfo won;
   for (const Messages::Item& item : reply.items()) won.extrItemDatas.emplace_back(item.tplid(), item.count());
   for (const Messages::EquipItem& piece : reply.equips()) won.equipDatas.emplace_back(piece);

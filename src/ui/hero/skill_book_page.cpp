@@ -106,18 +106,20 @@ class SkillBookPage final : public FigurePage {
 
   On chosen{*this, MsgType::SkillBookViewMsg::ShowWearSkillPanel, &SkillBookPage::BeginWearing};
   On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillBookPage::InitView};
-  On locked{*this, MsgType::ItemMsg::UpdateBag, &SkillBookPage::RenewBag};
 
   void OnCreate() override;
   void InitPage() override;
+  void Renew() override;
 
  private:
   static AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
   BookSlot& Slot(std::size_t slot) const { return slot == 0 ? *first : *second; }
 
   void InitView();
-  void OnElement(int element);
-  void RenewBag() { bag.Refresh(static_cast<int>(listed_.size())); }
+  void OnElement() {
+    bag->ShowStart();
+    RenewSoon();
+  }
   void BeginWearing(const Args& args);
   void EndWearing() { wear.Hide(); }
   template <std::size_t kSlot>
@@ -182,11 +184,12 @@ void SkillBookPage::InitView() {
 }
 
 // 0: all; those by element begin with the lowest levels, which are food for others.
-void SkillBookPage::OnElement(int element) {
+void SkillBookPage::Renew() {
+  const int element = elements->Selected();
   listed_ = BooksInBag(element, Hero().skillBookIds, element == 0);
   bag.emptyText = Lang::Heroinfo(249);
-  bag.Show(static_cast<int>(listed_.size()),
-           [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+  bag.Renew(static_cast<int>(listed_.size()),
+            [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }
 
 void SkillBookPage::BeginWearing(const Args& args) {
@@ -212,5 +215,4 @@ void SkillBookPage::OnWorn() {
   Slot(wearSlot_).Flash();
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }

@@ -236,7 +236,4 @@ void SkillBookUpgradeView::OnBreakUp(const SkillBookGradeUpResponse& reply) {
   Tell();
 }
 
-void SkillBookUpgradeView::Tell() {
-  MessageManager::Instance().Dispatch(MsgType::SkillBookViewMsg::SkillBookUpgrade);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
-}
+void SkillBookUpgradeView::Tell() { MessageManager::Instance().Dispatch(MsgType::SkillBookViewMsg::SkillBookUpgrade); }

@@ -78,7 +78,6 @@ void SkillBookInfoView::ToggleLock() {
 void SkillBookInfoView::OnLocked() {
   if (item_) item_->skillBookData->isLock = !item_->skillBookData->isLock;
   InitView();
-  MessageManager::Instance().Dispatch(MsgType::ItemMsg::UpdateBag);
 }
 
 void SkillBookInfoView::Replace() {

@@ -56,19 +56,18 @@ void LobbyNewView::OnCreate() {
   controls.Hide();
   training.Hide();
   nextFeature.Hide();
+  AddEntrances();
+  houseName.GetObject().SetAsLastSibling();  // upon the offers
+  houseName.Hide();
+  AddFolded();
+  Fold(true);
 }
 
 void LobbyNewView::OnStart() {
   hall_ = GetApp().scenes.FindComponent<Hall>();
-  houseName.Hide();
   MessageManager::Instance().Dispatch(MsgType::MoneyTopMsg::ShowMoneyNodes, &kLobbyMoney);
   GetObject().Add<ResumeRunQuestion>();
   ConnectStick();
-  AddEntrances();
-  houseName.GetObject().SetAsLastSibling();  // upon the offers
-  AddFolded();
-  Fold(true);
-  Refresh();
   ReturnFromBattle();
 }
 
@@ -177,7 +176,7 @@ void LobbyNewView::Fold(bool isFolded) {
   hand_->SetActive(isFolded && !isFighting_);
 }
 
-void LobbyNewView::Refresh() {
+void LobbyNewView::Renew() {
   const UserInfoManager& player = UserInfoManager::Instance();
   head.Set(player.OwnUserInfo(), [this](const UserInfo&) { Open<ViewType::PlayerInfoPopView>(); });
   playerName.Set(player.playerInfo.name);
@@ -212,12 +211,9 @@ void LobbyNewView::RefreshSchedule() {
 
 void LobbyNewView::Tick() {
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->ShowNote();
-  const std::uint64_t energy = UserInfoManager::Instance().power();
-  if (std::exchange(energy_, energy) != energy) MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
 }
 
 void LobbyNewView::OnLobbyOnTop() {
-  Refresh();
   if (std::exchange(isReviewDue_, false)) SdkInterface::Instance().AppCommit();
 }
 

@@ -49,24 +49,15 @@ class LobbyNewView final : public UIPanelBase {
 
   On arrived{*this, MsgType::LoadingMsg::loadingSceneDisable, &LobbyNewView::Arrive};
   On shown{*this, MsgType::LobbyViewMsg::kShowLobbyViewMsg, &LobbyNewView::OnLobbyOnTop};
-  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &LobbyNewView::Refresh};
-  On levelUp{*this, MsgType::LobbyViewMsg::kPlayerLevelUpMsg, &LobbyNewView::Refresh};
-  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &LobbyNewView::Refresh};
   On teleported{*this, MsgType::LobbyViewMsg::kTeleportOpenUIMsg, &LobbyNewView::OpenSoon};
-  On powerChanged{*this, MsgType::GlobalMsg::AttackScoreChange, &LobbyNewView::Refresh};
-  On headChanged{*this, MsgType::LobbyViewMsg::kUpdateHeadIcon, &LobbyNewView::Refresh};
-  On activities{*this, MsgType::ActivityMsg::kActivityRedSignUpdate, &LobbyNewView::Refresh};
-  On scheduled{*this, MsgType::LobbyViewMsg::kScheduleTipsChange, &LobbyNewView::RefreshSchedule};
-  On soulChanged{*this, MsgType::LobbyViewMsg::kSoulAttrChangeMsg, &LobbyNewView::Refresh};
   On reviewDue{*this, MsgType::LobbyViewMsg::kShowAppReviewMsg, &LobbyNewView::OnReviewDue};
   On reviewed{*this, MsgType::SdkCallbackMsg::kAppReviewCallBack, &LobbyNewView::OnReviewed};
   Every second{*this, 1, &LobbyNewView::Tick};
-  On renamed{*this, MsgType::LobbyViewMsg::ReviseName, &LobbyNewView::Refresh};
 
   void OnCreate() override;
   void OnStart() override;
   void OnLateFrame() override;
-  void Refresh();
+  void Renew() override;
 
  private:
   template <ViewType kView>
@@ -116,7 +107,6 @@ class LobbyNewView final : public UIPanelBase {
   Weak<Object> folded_;              // the panel with the rest
   bool isFromBattle_ = false;        // so the player came here
   bool isReviewDue_ = false;         // when no screen is open any more
-  std::uint64_t energy_ = 0;         // as it was a second ago
   bool isFighting_ = false;          // the thumbs have the controls of a battle
   bool hasOfferRow_ = false;         // the offers need a row of their own
   int nextInfo_ = 0;                 // row of the next feature's explanation

@@ -183,14 +183,13 @@ class SettingPopView final : public View<ViewType::SettingPopView> {
   GridList<SettingAction> actions{*this, "actions", {470, 104}, 20};
   Text remark{*this, "remark"};
   On languageChosen{*this, MsgType::SettingPopViewMsg::ChangeLanguage, &SettingPopView::OnChangeLanguage};
-  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &SettingPopView::ShowMarks};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   void OnPage(int page);
   void ShowActions();
-  void ShowMarks();
   void OnQuality(float value);
   void OnBack();
   void OnChangeLanguage(const Args& args);
@@ -205,10 +204,9 @@ void SettingPopView::BeginShow(const Args& args) {
   std::vector<std::string> names;
   for (const LangText name : kPages) names.emplace_back(name.Get());
   pages->InitTabGroup(names, kControls);
-  ShowMarks();
 }
 
-void SettingPopView::ShowMarks() {
+void SettingPopView::Renew() {
   if (Tab* tab = pages->GetTab(kAccount)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::BindAccount));
   if (actions.Shown()) ShowActions();
 }
@@ -233,9 +231,9 @@ void SettingPopView::OnPage(int page) {
     languages.Show(int(Languages().size()), [](SettingLangItem& row, int i) { row.Set(Languages()[std::size_t(i)]); });
   }
   actions.Widget::Show(page == kAccount);
-  if (page == kAccount) ShowActions();
   remark.Show(page == kOther);
   remark.Set(Format("{0}\n{1}", Lang::Setting(59).Get(), Lang::Setting(64).Get()));
+  RenewSoon();
 }
 
 void SettingPopView::ShowActions() {
@@ -267,7 +265,7 @@ void SettingPopView::ShowActions() {
   }
   list.push_back({Lang::Setting(26), [this] { LeaveAccount(GetApp().preferences); }});
   list.push_back({Lang::Setting(27), [] { OpenScreen(ViewType::LogoutPopView); }});
-  actions.Show(int(list.size()), [list](SettingAction& cell, int i) {
+  actions.Renew(int(list.size()), [list](SettingAction& cell, int i) {
     const Action& action = list[std::size_t(i)];
     cell.Set(action.text, action.act, action.isMarked);
   });

@@ -68,8 +68,9 @@ class WorldBossActivity final : public BannerPanel {
   Button held{*this, "held", " ", &WorldBossActivity::ShowHeld};  // of what its fights cost
   Picture heldIcon{*this, "held/icon"};
   Text heldCount{*this, "held/count"};
-  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &WorldBossActivity::CountHeld};
   Every moment{*this, 1, &WorldBossActivity::AskWhenOver};
+
+  void Renew() override { CountHeld(); }
 
  private:
   using Hunt = ActivityWorldBossJson;

@@ -101,6 +101,5 @@ class RaceTaskView : public View<Mode::kView> {
     const bool isMore = std::ranges::any_of(
         Tasks(), [](const TaskInfoData& other) { return other.taskStatus == StageTaskStatus::Finish; });
     UserInfoManager::Instance().SetRedTip(Mode::kTip, isMore);
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 };

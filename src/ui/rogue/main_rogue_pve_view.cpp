@@ -53,8 +53,6 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   On taskChanged{*this, MsgType::TaskMsg::kRefreshMsg, &MainRoguePveView::ShowPanels};
   On taleOpened{*this, MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &MainRoguePveView::ShowTale};
   On closed{*this, MsgType::ViewMsg::hideSelf, &MainRoguePveView::OnClosed};
-  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &MainRoguePveView::Refresh};
-  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &MainRoguePveView::Refresh};
 
   MainRoguePveView() {
     backdrop = Backdrop::World;
@@ -62,6 +60,7 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   int FirstWorld() const;
@@ -74,7 +73,6 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   void OnClickToSelectWorldBtn() { OpenScreen(ViewType::MainRogueWorldView); }
   static MapStage StageOf(const MainrogueData& grade);
   void OnStage(int stage);
-  void Refresh();
   void ShowSide(bool shown);
   void OnClosed(const Args& args);
 
@@ -100,7 +98,6 @@ void MainRoguePveView::OnCreate() {
 void MainRoguePveView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   side.GetObject().GetOrAdd<CanvasGroup>().alpha = 1;
-  Refresh();
   map->onStage = [this](int stage) { OnStage(stage); };
   world_ = FirstWorld();
   ShowWorlds();
@@ -190,7 +187,7 @@ void MainRoguePveView::OnClosed(const Args& args) {
   ShowSide(true);
 }
 
-void MainRoguePveView::Refresh() {
+void MainRoguePveView::Renew() {
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
   const std::string hint = FindHeroHint().text;
   heroHintText.Set(hint);

@@ -121,7 +121,6 @@ void MainRogueTaskView::Refresh() {
   nodes.Refresh(int(nodes_.size()));
   oneKeyReward.Show(isAnyDone);
   UserInfoManager::Instance().SetRedTip(TipPlace::MainRogueTask, isAnyDone);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 void MainRogueTaskView::OnReceived(const GetMainRogueTaskRewardResponse& reply,

@@ -18,7 +18,6 @@ class RogueInfoView final : public View<ViewType::RogueInfoView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button back{*this, "back", &RogueInfoView::HideView};
-  On money{*this, MsgType::ItemMsg::CoinTypeUpdate, &RogueInfoView::ShowGrade};
 
   void BeginShow(const Args& args) override;
 

@@ -122,7 +122,6 @@ void SoulStoryDetails::OnMet(const GetSoulStoryTaskRewardResponse& reply) {
   if (TaskInfoData* record = RecordOf(*tale_)) record->taskStatus = StageTaskStatus::GetReward;
   Close();
   MessageManager::Instance().Dispatch(MsgType::TaskMsg::kRefreshMsg);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   if (!reply.reward().servantitemlist().empty()) {
     OpenScreen(ViewType::SoulStoryTaskRewardView, int(reply.reward().servantitemlist(0).tplid()));
   }

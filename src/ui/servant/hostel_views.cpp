@@ -198,7 +198,6 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
     HideView();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
     MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kSoulHostelUpMsg, hostel_);
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 
   int hostel_ = 0;

@@ -21,7 +21,6 @@ std::string ServantFigure(const HeroicsoulData& row) {
 
 void TellServantChange(ServantAction action, ServantType type, int slot) {
   MessageManager::Instance().Dispatch(MsgType::ServantViewMsg::RefreshServantPanel, action, type, slot);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   // One level more is too little to speak of.
   if (action != ServantAction::LevelUp) UserInfoManager::Instance().ShowAttackScoreUpdate();
 }

@@ -73,7 +73,6 @@ class ServantResolveView final : public View<ViewType::ServantResolveView> {
   void OnConverted(const ServantItemTrunResponse& reply) {
     HideView();
     ShowRewardList(reply.reward(), Lang::Shopinfo(33).Get());
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 
   std::vector<Item*> surplus_;  // read once: the screen closes when they change

@@ -91,7 +91,6 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
     RevealRewards(reply.reward());
     CloseScreen(ViewType::ChooseBoxView);
     CloseScreen(ViewType::ChooseBoxSelectView);
-    MessageManager::Instance().Dispatch(MsgType::ItemMsg::UpdateBag);
   }
 
   std::uint64_t box_ = 0;

@@ -35,7 +35,6 @@ class ShopView final : public View<ViewType::ShopView> {
   Text cancellation{*this, "cancellation", Lang::Recharge(15)};
   Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &ShopView::OnClickUnsubBtn};
   On changed{*this, MsgType::ShopViewMsg::kUpdateShopInfo, &ShopView::AskAgain};
-  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &ShopView::ShowMark};
   Every tick{*this, 1, &ShopView::OnTick};
 
   ShopView() {
@@ -50,6 +49,9 @@ class ShopView final : public View<ViewType::ShopView> {
     first_ = args.empty() ? 0 : args[0].As<int>();
     OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
   }
+  void Renew() override {
+    if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::Shop));
+  }
   // A way to something leads here from a screen above.
   void UpdateView(const Args& args) override {
     if (!args.empty()) tabs->SwitchToTab(args[0].As<int>());
@@ -61,7 +63,6 @@ class ShopView final : public View<ViewType::ShopView> {
     std::vector<std::string> names;
     for (const ShopTab& tab : kTabs) names.emplace_back(tab.name.Get());
     tabs->InitTabGroup(names, std::clamp(first_, 0, static_cast<int>(std::size(kTabs)) - 1));
-    ShowMark();
   }
 
   void OnUpdate(const GetShopInfoResponse& reply) {
@@ -69,7 +70,6 @@ class ShopView final : public View<ViewType::ShopView> {
     if (gifts.Shown()) gifts->Update(GiftBags());
     if (goods.Shown()) goods->Update(ShopOf(tabs->Selected()));
     if (diamonds.Shown()) diamonds->Update(reply_);
-    ShowMark();
   }
 
   void Keep(const GetShopInfoResponse& reply) {
@@ -126,10 +126,6 @@ class ShopView final : public View<ViewType::ShopView> {
     if (goods.Shown()) goods->ShowTimeLeft({TimeLeft(ShopOf(tabs->Selected()))});
     const bool isOver = std::ranges::any_of(reply_.shoplist(), [&](const auto& shop) { return TimeLeft(shop) <= 0; });
     if (isOver || (gifts.Shown() && gifts->IsSomethingOver())) AskAgain();
-  }
-
-  void ShowMark() {
-    if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::Shop));
   }
 
   void OnClickUnsubBtn() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }

@@ -143,7 +143,6 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
     ++User().powerBuyCount;
     InitView();
     ScreenManager::Instance().ShowTip(Lang::Login(26).Get());
-    MessageManager::Instance().Dispatch(MsgType::ItemMsg::CoinTypeUpdate);
   }
   void OpenVip() {
     OpenScreen(ViewType::VipView);

@@ -145,7 +145,6 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
       if (record.taskId == tale_->id) record.taskStatus = StageTaskStatus::GetReward;
     }
     Model().showSoulStoryTask = CurrentTale();
-    if (!CurrentTale()) MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
     ShowTales();
     if (reply.reward().servantitemlist().empty()) return;
     OpenScreen(ViewType::SoulStoryTaskRewardView, static_cast<int>(reply.reward().servantitemlist(0).tplid()));

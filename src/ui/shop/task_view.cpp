@@ -71,7 +71,6 @@ class TaskView final : public View<ViewType::TaskView> {
   Text hint{*this, "hint"};
   Button claimAll{*this, "claimAll", Lang::Task(13), &TaskView::ClaimAll};
   Button openBox{*this, "openBox", Lang::Task(8), &TaskView::OpenBox};
-  On marksChanged{*this, MsgType::LobbyViewMsg::CheckRedPoint, &TaskView::ShowMarks};
   On scoreAsked{*this, MsgType::TaskMsg::kGetScoreRewardMsg, &TaskView::ClaimScore};
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &TaskView::AskAgain};
 
@@ -84,6 +83,13 @@ class TaskView final : public View<ViewType::TaskView> {
     ViewBase::BeginShow(args);
     wanted_ = args.empty() ? -1 : args[0].As<int>();
     OpenWith<GetTaskInfo>({}, &TaskView::OnTasks);
+  }
+  void Renew() override {
+    const UserInfoManager& user = UserInfoManager::Instance();
+    if (Tab* tab = tabs->GetTab(kDaily)) {
+      tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(TipPlace::DailyTask));
+    }
+    if (Tab* tab = tabs->GetTab(kStage)) tab->ShowRedPoint(user.RedTip(TipPlace::StageTask));
   }
   void OnUncovered() override { Send<GetTaskInfo>({}, &TaskView::OnProgress, false); }
 
@@ -114,15 +120,6 @@ class TaskView final : public View<ViewType::TaskView> {
     if (isLocked) first = kStage;
     wanted_ = -1;
     tabs->InitTabGroup({Lang::Task(3), Lang::Task(2)}, first, isLocked ? std::vector<int>{kDaily} : std::vector<int>());
-    ShowMarks();
-  }
-
-  void ShowMarks() {
-    const UserInfoManager& user = UserInfoManager::Instance();
-    if (Tab* tab = tabs->GetTab(kDaily)) {
-      tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(TipPlace::DailyTask));
-    }
-    if (Tab* tab = tabs->GetTab(kStage)) tab->ShowRedPoint(user.RedTip(TipPlace::StageTask));
   }
 
   void ShowTab(int tab) {

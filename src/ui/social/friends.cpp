@@ -223,7 +223,6 @@ void FriendApplyPopView::ShowApplicants(std::vector<UserInfo> applicants) {
   });
   if (!applicants_.empty()) return;
   UserInfoManager::Instance().SetRedTip(TipPlace::Friend, false);
-  Tell(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 void FriendApplyPopView::OnAgreed(const AgreeFriendApplyResponse&, const AgreeFriendApplyRequest& request) {

@@ -40,21 +40,10 @@ class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {
   Button exit{*this, "exit", Lang::Login(40), &PlayerInfoPopView::OnClickExitBtn};
   Node ways{*this, "ways"};
 
-  On renamed{*this, MsgType::LobbyViewMsg::ReviseName, &PlayerInfoPopView::InitView};
-  On headChanged{*this, MsgType::LobbyViewMsg::kUpdateHeadIcon, &PlayerInfoPopView::InitView};
-  On redPoint{*this, MsgType::LobbyViewMsg::CheckRedPoint, &PlayerInfoPopView::ShowWays};
-  On bagChanged{*this, MsgType::ItemMsg::UpdateBag, &PlayerInfoPopView::ShowWays};
-
   void OnCreate() override;
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    ShowWays();
-    LoadViewEnd();
-  }
+  void Renew() override;
 
  private:
-  void InitView();
   void ShowWays();
   void OnClickRenameBtn() { OpenScreen(ViewType::ReviseNamePopView); }
   void OnClickExitBtn() { LeaveGame(GetApp().preferences); }
@@ -82,7 +71,7 @@ void PlayerInfoPopView::OnCreate() {
   }
 }
 
-void PlayerInfoPopView::InitView() {
+void PlayerInfoPopView::Renew() {
   UserInfoManager& user = UserInfoManager::Instance();
   name.Set(user.playerInfo.name);
   userId.Set(Format(Lang::Login(10).Get(), user.playerInfo.id));
@@ -100,6 +89,7 @@ void PlayerInfoPopView::InitView() {
   progress.Set(Format(Lang::Login(32).Get(), held, needed));
   bar.Show(!user.guardianData.IsMaxLevel());
   highest.Show(user.guardianData.IsMaxLevel());
+  ShowWays();
 }
 
 // Those that the distributor offers stand side by side.

@@ -181,7 +181,6 @@ void PartsPage::Refresh() {
   ShowWeapon();
   ListBag();
   power.CountTo(FightValueOf(BattlePlayerOf(Hero())).parts);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 // ----- Fitting a part: it may fit in more than one slot

@@ -118,7 +118,6 @@ void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
   }
   HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
   MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::ReOpenMainView);
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   CloseScreen(ViewType::RecommendModeView);
 }
 

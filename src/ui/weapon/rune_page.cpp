@@ -186,7 +186,6 @@ void RunePage::Open(RuneCell cell) {
 void RunePage::OnOpened() {
   ShowBoard();
   MarkWeapons();
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }
 
 void RunePage::AskToReset() {
@@ -206,5 +205,4 @@ void RunePage::OnReset() {
   }
   ShowBoard();
   power.CountTo(Power());
-  MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
 }

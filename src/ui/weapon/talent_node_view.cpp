@@ -141,7 +141,6 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   void Tell() {
     InitView();
     MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::RefreshMainView);
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 
   int tree_ = 0, node_ = 0;

@@ -149,7 +149,6 @@ class TalentPage final : public FigurePage {
       if (talent.talentTplId == chosen_) talent.talentNodeLvDic.clear();
     }
     Refresh();
-    MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::CheckRedPoint);
   }
 
   std::vector<int> order_, numbers_;  // trees, and stages of the chosen one
