@@ -1,5 +1,8 @@
 #include "net/room/room_line.h"
 
+#include <atomic>
+#include <optional>
+#include <thread>
 #include <utility>
 
 #include "base/log.h"
@@ -7,6 +10,22 @@
 #include "net/room/enet_host.h"
 
 namespace {
+// Where a host is, asked for on a thread that nothing waits for: a name server that keeps silent takes its time, and
+// the client may end meanwhile.
+class HostLookup {
+ public:
+  explicit HostLookup(const std::string& name) {
+    std::thread([host = host_, name] {
+      ENetAddress address{};
+      if (enet_address_set_host(&address, name.c_str()) == 0) *host = address.host;
+    }).detach();
+  }
+  enet_uint32 Host() const { return *host_; }  // ENET_HOST_ANY: there is no answer yet
+
+ private:
+  const std::shared_ptr<std::atomic<enet_uint32>> host_ = std::make_shared<std::atomic<enet_uint32>>(ENET_HOST_ANY);
+};
+
 class EnetLine final : public RoomLine {
  public:
   ~EnetLine() override { Drop(); }
@@ -14,11 +33,10 @@ class EnetLine final : public RoomLine {
   bool Connect(const std::string& host, std::uint16_t port) override {
     if (!host_) host_ = MakeEnetHost(nullptr, 1);
     Drop();
-    ENetAddress address{.host = 0, .port = port};
-    if (enet_address_set_host(&address, host.c_str()) != 0) return false;
-    peer_ = enet_host_connect(host_.get(), &address, kEnetChannels, 0);
-    if (peer_) SetEnetTimeout(peer_);
-    return peer_;
+    address_ = {.host = ENET_HOST_ANY, .port = port};
+    if (enet_address_set_host_ip(&address_, host.c_str()) == 0) return Call();
+    lookup_.emplace(host);
+    return true;
   }
 
   void Disconnect() override {
@@ -35,6 +53,11 @@ class EnetLine final : public RoomLine {
 
   void Service(Listener& listener) override {
     if (!host_) return;
+    if (lookup_ && lookup_->Host() != ENET_HOST_ANY) {
+      address_.host = lookup_->Host();
+      lookup_.reset();
+      Call();
+    }
     ENetEvent event;
     while (enet_host_service(host_.get(), &event, 0) > 0) {
       switch (event.type) {
@@ -60,12 +83,21 @@ class EnetLine final : public RoomLine {
   }
 
  private:
+  bool Call() {
+    peer_ = enet_host_connect(host_.get(), &address_, kEnetChannels, 0);
+    if (peer_) SetEnetTimeout(peer_);
+    return peer_;
+  }
+
   // The server hears of it, or it would keep the player's place for a line that nobody holds.
   void Drop() {
+    lookup_.reset();
     if (peer_) enet_peer_disconnect_now(std::exchange(peer_, nullptr), 0);
   }
 
   EnetHost host_;
+  ENetAddress address_{};
+  std::optional<HostLookup> lookup_;
   ENetPeer* peer_ = nullptr;
 };
 }  // namespace
