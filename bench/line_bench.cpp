@@ -7,6 +7,7 @@
 //   stood      seconds of the minute, of whoever stood longest; the longest gap is "longest"
 //   back       seconds from the line's return until all have the same frame again
 //   different  the first frame that isn't the same for all; 0 is as it should be
+//   victories  of three
 
 #include <benchmark/benchmark.h>
 
@@ -102,6 +103,11 @@ void TeamBattle(benchmark::State& state) {
       longest = std::max(longest, double(fighter->longestStand));
       different = std::max(different, Compare(*team.fighters[0], *fighter).second);
     }
+    const auto victories = [&] {  // asks each, as every frame of a client does
+      return std::ranges::count_if(team.fighters, [](auto& fighter) { return fighter->HasWon(); });
+    };
+    team.Until(30, [&] { return victories() == std::ssize(team.fighters); });
+    state.counters["victories"] = double(victories());
     state.counters["stood"] = stood;
     state.counters["longest"] = longest;
     state.counters["different"] = different;

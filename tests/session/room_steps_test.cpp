@@ -272,7 +272,13 @@ TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
   bool isOffline = false;
   fighters[1]->steps->onOffline = [&] { isOffline = true; };
   Frames(60);
+  fighters[1]->steps->Input({.kind = InputKind::kStickEnter});
+  fighters[1]->steps->Input({.kind = InputKind::kStickMove, .direction = kRight2});
+  Frames(15);
   ends[1]->Cut();
+  Frames(1);
+  fighters[1]->steps->Input({.kind = InputKind::kStickExit});
+  const Vec2 place = HeroOf(fighters[1]->battle, kUsers[1])->GetPosition();
   Frames(30);
   const int stood = fighters[1]->battle.frameCount();
   Frames(50 * 30);
@@ -280,6 +286,7 @@ TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
   Frames(15 * 30);
   EXPECT_TRUE(isOffline);
   EXPECT_GT(fighters[1]->battle.frameCount(), stood + 30);
+  EXPECT_LT(Distance(HeroOf(fighters[1]->battle, kUsers[1])->GetPosition(), place), 1) << "the stick is still pressed";
 }
 
 // A client that was tampered with could else hold a battle up, lead the team into another, or end it for all.
