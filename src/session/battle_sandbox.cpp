@@ -52,7 +52,7 @@ void BattleSandbox::EquipHero() {
   Hero& hero = *hero_;
   hero.weaponMgr->SetupServantDatas(Player().servantDatas);
   hero.weaponMgr->SetupCurWeapon();
-  hero.spellMgr->SetupGroupSkillDatas(Player().servantDatas, Player().buffIds);
+  hero.spellMgr->SetupGroupSkillDatas(Player().buffIds);
   KnowSkills(hero);
   hero.SetCanBeAtk(canBeHurt_);
 }

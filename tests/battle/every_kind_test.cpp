@@ -17,7 +17,7 @@
 // who walks, fires, dodges, reloads, casts and changes weapons meanwhile. It must come out the same in every build: the
 // hash below was recorded once, and changes only with the rules of the game.
 namespace {
-constexpr std::uint64_t kRecordedHash = 1851932281985092328;
+constexpr std::uint64_t kRecordedHash = 17903608463131286367;
 
 class EveryKind : public BulletWorld {
  protected:

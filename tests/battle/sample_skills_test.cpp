@@ -15,6 +15,8 @@
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
 #include "battle/flow/collision/collision_manager.h"
+#include "battle/map/drop_item.h"
+#include "battle/map/map_creator.h"
 #include "config/tables/battleelement.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
@@ -119,6 +121,119 @@ TEST(SamplePassives, AddUpAndComeBackWithTheirWeapon) {
   EXPECT_EQ(attackOf(std::array<std::uint64_t, 4>{2, 1, 2, 1}), 100 + 2 * 50 + 50 + 250);
 }
 
+TEST(SampleSkills, KeepTheirCoolDownWhenTheWeaponChanges) {
+  BattleSetup setup = SetupOf(1);
+  EquipInfoData pistol = setup.data.curPlayers[0].avatarData.equipDatas[0];
+  pistol.equipId = 101041001;
+  pistol.equipServerId = pistol.curPos = 2;
+  setup.data.curPlayers[0].avatarData.equipDatas.push_back(pistol);
+  Fight fight(setup);
+  fight.Steps(10);
+  fight.hero->magicMgr->UpdateMagicValue(100);
+  const int id = fight.Skill().GetBaseLogicId(), charges = fight.Skill().GetCurStorageTimes();
+  fight.Do({.kind = InputKind::kReleaseSpell, .id = id});
+  fight.Steps(5);
+  for (const std::uint64_t weapon : {2, 1}) fight.Do({.kind = InputKind::kChangeWeapon, .serverId = weapon});
+  const BaseSkill& skill = *fight.hero->spellMgr->GetSkillById(id);
+  EXPECT_EQ(skill.GetCurStorageTimes(), charges - 1);
+  fight.Steps(skill.GetCastCoolDown() / 2 - 10);
+  EXPECT_EQ(skill.GetCurStorageTimes(), charges - 1);
+  fight.Steps(10);
+  EXPECT_EQ(skill.GetCurStorageTimes(), charges);
+}
+
+// The frames between the volleys of a held trigger.
+class Pace {
+ public:
+  Pace(Battle& battle, int interval)
+      : battle_(battle), interval_(interval), shots_(battle.bus.Listen(this, &Pace::OnShot)) {}
+  int last = 0;
+
+ private:
+  void OnShot(const WeaponShotMsg&) {
+    if (last != 0) EXPECT_EQ(battle_.frameCount() - last, interval_);
+    last = battle_.frameCount();
+  }
+
+  Battle& battle_;
+  int interval_;
+  Subscription shots_;
+};
+
+TEST(SampleGuns, KeepThePaceOfTheirDocument) {
+  GameAssets();  // brings the tables
+  for (const ItemData& gun : GetConfigDic<ItemData>()) {
+    if (gun.weaponJson.empty()) continue;
+    SCOPED_TRACE(gun.id);
+    BattleSetup setup = SetupOf(1);
+    setup.data.curPlayers[0].avatarData.equipDatas[0].equipId = gun.id;
+    Fight fight(setup);
+    fight.Steps(5);
+    const Weapon& weapon = *fight.hero->weaponMgr->GetActiveWeapon();
+    EXPECT_EQ(gun.weaponAttackSpeed / 2, weapon.weaponUnitData().weaponShotInterval());
+    Pace pace(fight.battle, weapon.weaponUnitData().weaponShotInterval());
+    fight.Do({.kind = InputKind::kFireDown});
+    while (!weapon.IsInReload()) fight.Steps(1);
+    EXPECT_NE(pace.last, 0);
+  }
+}
+
+// The trigger stays held all along: the default gun goes on for the empty one.
+TEST(SampleGuns, OfAColourRunDryUntilABoxIsFound) {
+  BattleSetup setup = SetupOf(1);
+  setup.data.curPlayers[0].avatarData.equipDatas[0].equipId = 101012001;
+  Fight fight(setup);
+  fight.Steps(5);
+  const WeaponMgr& weapons = *fight.hero->weaponMgr;
+  Weapon& ranger = *weapons.GetActiveWeapon();
+  const std::uint64_t id = ranger.infoData()->equipServerId;
+  fight.Do({.kind = InputKind::kFireDown});
+  for (int frame = 0; frame < 3000 && weapons.GetActiveWeapon() == &ranger; ++frame) fight.Steps(1);
+  const Weapon& other = *weapons.GetActiveWeapon();
+  ASSERT_NE(&other, &ranger);
+  fight.Steps(10);
+  EXPECT_LT(other.curBullets(), other.capacity());
+
+  fight.Do({.kind = InputKind::kChangeWeapon, .serverId = id});
+  EXPECT_EQ(weapons.GetActiveWeapon(), &other);
+  fight.battle.map->drops.Add("Common/Effect/Prefabs/BattleScenes/DropBulletEffect", fight.hero->GetPosition());
+  fight.Steps(2);
+  fight.Do({.kind = InputKind::kChangeWeapon, .serverId = id});
+  EXPECT_EQ(weapons.GetActiveWeapon(), &ranger);
+  EXPECT_TRUE(ranger.IsBulletFull());
+}
+
+// The muzzle reaches into the wall; the shots don't, and fly along it.
+TEST(SampleGuns, CanBeFiredAtAWall) {
+  Fight fight(SetupOf(1));
+  Hero& hero = *fight.hero;
+  Vec2 place = hero.GetPosition();
+  const auto isFree = [&](Vec2 way) { return fight.battle.collisions->IsWayFree(place, place + way); };
+  while (isFree(kUp2)) place.y += 1;
+  while (isFree(kUp2 / 20)) place.y += Fixed(1) / 20;
+  hero.SetupPosition(place, true);
+  fight.Steps(5);
+  const auto fire = [&](Vec2 direction) {
+    fight.Do({.kind = InputKind::kAimEnter, .direction = direction, .flag = true});
+    fight.Do({.kind = InputKind::kFireDown});
+    Fixed highest = place.y;
+    for (int frame = 0; frame < 12; ++frame) {
+      fight.Steps(1);
+      List<IEntity*> shots;
+      fight.battle.entities->GetEntitiesByType(EntityType::ET_BULLET, shots);
+      for (const IEntity* shot : shots) {
+        if (!shot->IsDead()) highest = Max(highest, shot->GetPosition().y);
+      }
+    }
+    fight.Do({.kind = InputKind::kFireUp});
+    return highest - place.y;
+  };
+  EXPECT_LT(fire(kUp2), Fixed(1) / 10);
+  const Avatar& monster = fight.AddFoe(1001, kRight2 * 4);
+  EXPECT_LT(fire(kRight2), Fixed(1) / 10);
+  EXPECT_TRUE(IsHurt(monster));
+}
+
 TEST(SampleElements, ReactAndHurtAllAround) {
   GameAssets();  // brings the tables
   for (const BattleelementData& reaction : GetConfigDic<BattleelementData>()) {
@@ -138,7 +253,7 @@ TEST(SampleElements, ReactAndHurtAllAround) {
       }
       fight.Steps(2);
     };
-    shoot(19);
+    shoot(24);
     EXPECT_FALSE(IsHurt(near));
     shoot(1);
     EXPECT_TRUE(IsHurt(near));

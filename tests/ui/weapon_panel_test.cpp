@@ -21,4 +21,12 @@ TEST(WeaponPanel, SeveralHitsAShotCountTogether) {
   EXPECT_EQ(weapon.DamageText(), "93-126(x3)");
   EXPECT_FLOAT_EQ(weapon.DamagePerSecond(), 657);
 }
+
+TEST(WeaponPanel, OnlyWhatRunsDryHasAReserve) {
+  WeaponPanel weapon;
+  weapon.magazine = 30;
+  EXPECT_EQ(weapon.MagazineText(), "30");
+  weapon.reserve = 200;
+  EXPECT_EQ(weapon.MagazineText(), "30/200");
+}
 }  // namespace

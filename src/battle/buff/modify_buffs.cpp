@@ -56,17 +56,14 @@ class ParamModifyBuff final : public BaseBehaviour {
     times_ += times;
     if (change.IsEmpty()) return;
     added_.push_back(change);
-    Send(change);
+    if (ParamModifyMgr* documents = owner_->GetParamModifyMgr()) documents->AddModifyData(change);
   }
   void TakeBack() override {
     times_ = 0;
-    for (ParamModifyData change : std::exchange(added_, {})) {
-      change.Multiply(-1);
-      Send(change);
+    ParamModifyMgr* documents = owner_->GetParamModifyMgr();
+    for (const ParamModifyData& change : std::exchange(added_, {})) {
+      if (documents) documents->RemoveModifyData(change);
     }
-  }
-  void Send(const ParamModifyData& change) const {
-    if (ParamModifyMgr* documents = owner_->GetParamModifyMgr()) documents->AddModifyData(change);
   }
 
   int times_ = 0;  // stacks that are in effect

@@ -60,7 +60,7 @@ bool BaseSurrounder::RevDmg(DamageTypeData&, Vec2) {
 void BaseSurrounder::RunDeadLogic() {
   if (IsDead()) return;
   Companion::RunDeadLogic();
-  if (ParamModifyMgr* modifications = sender_->GetParamModifyMgr()) modifications->RemoveSpecifyData(*data_);
+  if (ParamModifyMgr* modifications = sender_->GetParamModifyMgr()) modifications->Forget(*data_);
 }
 
 void BaseSurrounder::OnDestroySwitchWeapon(const UpdateWeaponMsg& message) {

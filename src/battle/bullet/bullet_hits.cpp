@@ -12,7 +12,7 @@
 #include "config/tables/monster.h"
 
 namespace {
-constexpr int kWallDelay = 2;   // frames after the start in which walls are ignored
+constexpr int kWallDelay = 2;   // frames in which a bullet that starts in a wall can leave it
 constexpr int kBounceTime = 2;  // the same after a bounce
 
 Fixed LongerSide(const Box& box) {
@@ -136,10 +136,13 @@ bool BaseBullet::IsHittable(const IEntity* other) {
 void BaseBullet::SetupWallPos() {
   if (HasEnded() || isTriggerWall_ || !wallDestroy_ || InBounceState()) return;
   const Vec2 last = GetLastPosition(), now = GetPosition();
-  if (last == Vec2() || battle.frameCount() - startTime_ < kWallDelay) return;
+  if (last == Vec2()) return;
+  const CollisionManager& walls = *battle.collisions;
+  const bool isLeaving = battle.frameCount() - startTime_ < kWallDelay;
+  if (isLeaving && (!walls.IsWayFree(last, last) || walls.IsWayFree(last, now))) return;
   CollisionManager::WallHit hit;
   const Box body = Box::Around(Vec3((last + now) * kHalf), GetRendererBox().Size());
-  if (!battle.collisions->IsInWallBounds(body, last, (now - last).Normalized(), now, hit)) return;
+  if (!walls.IsInWallBounds(body, last, (now - last).Normalized(), now, hit)) return;
   PCollision2DData data{.collisionType = EntityType::ET_WALL,
                         .realCollisionType = EntityType::ET_INVALID,
                         .collisionPos = hit.point,

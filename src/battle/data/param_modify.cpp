@@ -79,36 +79,27 @@ void ParamModifyMgr::ModifyDatas(Counted<BaseDataReader> reader, std::string_vie
   readers_.push_back(std::move(reader));
 }
 
-void ParamModifyMgr::RemoveSpecifyData(BaseDataReader& reader) {
-  const auto found = std::find_if(readers_.begin(), readers_.end(), [&](const auto& r) { return r.get() == &reader; });
-  if (found == readers_.end()) return;
-  reader.CleanStorageDatas();
-  readers_.erase(found);
-}
-
-void ParamModifyMgr::AddSpecifyData(Counted<BaseDataReader> reader) {
-  const auto found =
-      std::find_if(readers_.begin(), readers_.end(), [&](const auto& r) { return r.get() == reader.get(); });
-  if (found == readers_.end()) readers_.push_back(std::move(reader));
-}
-
 void ParamModifyMgr::Forget(const BaseDataReader& reader) {
   std::erase_if(readers_, [&](const auto& known) { return known.get() == &reader; });
 }
 
 void ParamModifyMgr::AddModifyData(const ParamModifyData& m) {
+  values_.push_back(m);
+  Tell(m, false);
+}
+
+void ParamModifyMgr::RemoveModifyData(const ParamModifyData& m) {
+  const auto held = std::find(values_.begin() + std::ptrdiff_t(copiedValues_), values_.end(), m);
+  if (held == values_.end()) return;
+  values_.erase(held);
+  Tell(m, true);
+}
+
+void ParamModifyMgr::Tell(const ParamModifyData& m, bool isTakenBack) {
   ++version_;
-  const auto held =
-      std::find_if(values_.begin(), values_.end(), [&](const auto& other) { return SameTarget(other, m); });
-  if (held == values_.end()) {
-    values_.push_back(m);
-  } else {
-    for (const auto amount : kAmounts) (*held).*amount += m.*amount;
-    held->modifyLimit = std::max(held->modifyLimit, m.modifyLimit);
-  }
   for (const auto& reader : readers_) {
     if (reader->info().modifyType == m.strModifyType && Matches(m, *reader, reader->subType)) {
-      reader->ModifyParams(m, m.strModifyName);
+      reader->ModifyParams(m, m.strModifyName, isTakenBack);
     }
   }
 }
@@ -133,13 +124,9 @@ void ParamModifyMgr::CopyFromOtherMgr(const ParamModifyMgr& other) {
   if (copiedFrom_ == &other && copiedVersion_ == other.version_) return;
   copiedFrom_ = &other;
   copiedVersion_ = other.version_;
-  for (const ParamModifyData& m : other.values_) {
-    const bool held = std::any_of(values_.begin(), values_.end(), [&](const ParamModifyData& own) {
-      return SameTarget(own, m) && own.modifyValue == m.modifyValue && own.modifyValueInside == m.modifyValueInside &&
-             own.modifyRateInside == m.modifyRateInside && own.modifyDamageRateInside == m.modifyDamageRateInside;
-    });
-    if (!held) values_.push_back(m);
-  }
+  const auto own = values_.begin() + std::ptrdiff_t(copiedValues_);
+  values_.insert(values_.erase(values_.begin(), own), other.values_.begin(), other.values_.end());
+  copiedValues_ = other.values_.size();
   for (const auto& m : other.units_) {
     const bool held = std::any_of(units_.begin(), units_.end(), [&](const auto& own) {
       return SameTarget(*own, *m) && own->strSubkeyword == m->strSubkeyword;
@@ -151,6 +138,7 @@ void ParamModifyMgr::CopyFromOtherMgr(const ParamModifyMgr& other) {
 void ParamModifyMgr::Dispose() {
   ++version_;
   values_.clear();
+  copiedValues_ = 0;
   units_.clear();
   readers_.clear();
 }

@@ -27,6 +27,7 @@ struct ParamModifyData {
   std::int32_t modifyDRate = 0;
   std::int32_t modifyRateDivision = 0;
 
+  bool operator==(const ParamModifyData&) const = default;
   void Multiply(int times);  // all but the limit
   bool IsEmpty() const;
 };
@@ -64,14 +65,10 @@ class ParamModifyMgr : public Recycled {
   // Applies what is there to a new reader and registers it. subType: the weapon type of the logic it works for.
   void ModifyDatas(Counted<BaseDataReader> reader, std::string_view subType);
 
-  // Weapon switch: a reader leaves without its modifications, and comes back without them.
-  void RemoveSpecifyData(BaseDataReader& reader);
-  void AddSpecifyData(Counted<BaseDataReader> reader);
-
   void Forget(const BaseDataReader& reader);  // whose user is gone for good
 
-  // Taking back is the same call with every amount negated (the limit stays).
   void AddModifyData(const ParamModifyData& modification);
+  void RemoveModifyData(const ParamModifyData& modification);  // the very one that was added
   // Taking back is the same object with isFake set.
   void AddModifyUnitData(Counted<ParamModifyUnitData> modification);
 
@@ -85,10 +82,12 @@ class ParamModifyMgr : public Recycled {
 
  private:
   BaseDataReader* Find(const RecordInfo& info, const void* record, int logicId);
+  void Tell(const ParamModifyData& modification, bool isTakenBack);
 
-  List<ParamModifyData> values_;
+  List<ParamModifyData> values_;  // first those that were copied
   List<Counted<ParamModifyUnitData>> units_;
   List<Counted<BaseDataReader>> readers_;
   const ParamModifyMgr* copiedFrom_ = nullptr;
   int version_ = 0, copiedVersion_ = -1;
+  std::size_t copiedValues_ = 0;
 };

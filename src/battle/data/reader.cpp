@@ -138,7 +138,7 @@ int BaseDataReader::SumOf(std::string_view field) const {
   return slot < 0 ? 0 : Sum(slot);
 }
 
-void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view path) {
+void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view path, bool isTakenBack) {
   BaseDataReader* reader = FollowPath(path);
   const int slot = reader ? reader->info_->FindKey(path) : -1;
   if (slot < 0 || reader->info_->fields[slot].type != FieldType::Int) return;
@@ -153,7 +153,8 @@ void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view pat
     inner = m.modifyDamageRateInside;
     value += 1000;
   }
-  field.division += m.modifyRateDivision;
+  const int sign = isTakenBack ? -1 : 1;
+  field.division += sign * m.modifyRateDivision;
 
   const int base = value * (inner + 1000) / 1000 + m.modifyValueInside;
   int change = m.modifyValueInside + rate * base / 1000;
@@ -163,7 +164,7 @@ void BaseDataReader::ModifyParams(const ParamModifyData& m, std::string_view pat
                        m.modifyRateDivision >= 0 && m.modifyValueInside >= 0;
     change = grows ? size : -size;
   }
-  field.modified += change + m.modifyValue;
+  field.modified += sign * (change + m.modifyValue);
 }
 
 void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view path) {
@@ -207,14 +208,6 @@ void BaseDataReader::ModifyUnitParams(ParamModifyUnitData& m, std::string_view p
     if (field.type == FieldType::RecordList && list != slot && FirstPart(field.key, '_') == path) edits(list);
   }
   if (m.totalUseTime >= 1 && m.useTime >= 1) --m.useTime;
-}
-
-void BaseDataReader::CleanStorageDatas() {
-  for (Field& field : fields_) {
-    field.modified = 0;
-    field.edits = nullptr;
-  }
-  for (auto& nested : nested_) nested->CleanStorageDatas();
 }
 
 std::string_view BaseDataReader::EditedText(int slot, std::string_view current) const {

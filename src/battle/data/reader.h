@@ -54,9 +54,8 @@ class BaseDataReader : public CountedObject {
   int SumOf(std::string_view field) const;
 
   // What ParamModifyMgr does to its readers. The path is that of the modification, or what is left of it.
-  void ModifyParams(const ParamModifyData& modification, std::string_view path);
+  void ModifyParams(const ParamModifyData& modification, std::string_view path, bool isTakenBack = false);
   void ModifyUnitParams(ParamModifyUnitData& modification, std::string_view path);
-  void CleanStorageDatas();
 
  protected:
   // The rules by which the properties of the derived classes are worked out, by slot of the field.

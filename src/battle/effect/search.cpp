@@ -11,6 +11,7 @@
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/surrounder_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "battle/map/map.h"
 #include "config/tables/monster.h"
 
@@ -299,7 +300,7 @@ Vec2 PositionOf(const Rule& rule, const ESearchPosTypeData* types, const SearchC
   const Vec2 ahead = host.GetPosition() + facing.Normalized() * 4;
   switch (rule.type) {
     case SearchPositionType::Weapon:
-      return PointOf(host, rule.param);
+      return host.battle.collisions->BeforeWalls(host.GetPosition(), PointOf(host, rule.param));
     case SearchPositionType::SelfTowardCoordinate:
       return host.GetPosition() + Along(facing, ReadOffset(rule.param));
     case SearchPositionType::SelfCoordinate:

@@ -46,24 +46,33 @@ void PlayerCtrlMgr::OnInput(const BattleInput& input) {
       ReleaseFire();
       return hero_.ChangeWeapon(input.serverId, true);
     case InputKind::kReload:
-      if (!hero_.inFrozen) hero_.Reload();
-      return;
+      return Reload();
     default:
       return;
   }
 }
 
-// The weapon hears of a press once, however often it is repeated.
+const Weapon* PlayerCtrlMgr::ActiveWeapon() const {
+  return hero_.weaponMgr ? hero_.weaponMgr->GetActiveWeapon() : nullptr;
+}
+
+// A weapon hears of a press once, however often it is repeated; so does the one that takes its place when it is empty.
 void PlayerCtrlMgr::PressFire() {
-  if (isFiring_ || hero_.battle.IsLimited(BattleActionLimitType::LIMIT_FIRE)) return;
-  isFiring_ = true;
+  const Weapon* weapon = ActiveWeapon();
+  if (weapon == firing_ || hero_.battle.IsLimited(BattleActionLimitType::LIMIT_FIRE)) return;
+  firing_ = weapon;
   hero_.ClickDown();
 }
 
 void PlayerCtrlMgr::ReleaseFire() {
-  if (!isFiring_) return;
-  isFiring_ = false;
+  if (!firing_) return;
+  firing_ = nullptr;
   hero_.ClickUp();
+}
+
+void PlayerCtrlMgr::Reload() {
+  const Weapon* weapon = ActiveWeapon();
+  if (weapon && !weapon->IsBulletFull() && !hero_.inFrozen) hero_.Reload();
 }
 
 void PlayerCtrlMgr::Dodge(const BattleInput& input) {
@@ -95,7 +104,7 @@ void PlayerCtrlMgr::SetupLockState(bool isLock) {
 
 // The weapon is told by its manager.
 void PlayerCtrlMgr::Dispose() {
-  isFiring_ = false;
+  firing_ = nullptr;
   isDisposed_ = true;
 }
 

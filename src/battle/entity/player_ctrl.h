@@ -3,6 +3,7 @@
 #include "battle/memory.h"
 
 class Hero;
+class Weapon;
 
 // The buttons of one hero: fire, skills, dodge, weapon change and reload, as the inputs of its player press them.
 class PlayerCtrlMgr : public Recycled {
@@ -18,14 +19,16 @@ class PlayerCtrlMgr : public Recycled {
 
  private:
   bool CanAct() const;
+  const Weapon* ActiveWeapon() const;
   void PressFire();
   void ReleaseFire();
+  void Reload();
   void Dodge(const BattleInput& input);
   void ReleaseSkill(const BattleInput& input);
 
   Hero& hero_;
-  bool isFireHeld_ = false;  // by the player, whether or not the hero can fire
-  bool isFiring_ = false;
+  bool isFireHeld_ = false;         // by the player, whether or not the hero can fire
+  const Weapon* firing_ = nullptr;  // the one that has heard of it
   bool isLocked_ = false;
   bool isDisposed_ = false;
 };

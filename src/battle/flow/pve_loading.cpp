@@ -74,5 +74,5 @@ void PveBattleLogic::EquipHero(Hero& hero, const BattlePlayerData& player, bool 
 }
 
 void PveBattleLogic::SetupBlessBuff(Hero& hero, const BattlePlayerData& player) {
-  hero.spellMgr->SetupGroupSkillDatas(player.servantDatas, player.buffIds);
+  hero.spellMgr->SetupGroupSkillDatas(player.buffIds);
 }

@@ -21,6 +21,7 @@ class BattleNumbers {
   void On(const ValueChanged& event);
   void On(const LookChanged& event);
   void On(const WeaponReloaded& event);
+  void On(const WeaponShown& event) { On(WeaponReloaded{.entityId = event.entityId}); }  // the last one's bar ends
   void On(const EntityDied& event) { RemoveBar(event.entityId); }
   void On(const EntityRemoved& event) { RemoveBar(event.entityId); }
 

@@ -67,7 +67,7 @@ void TellValues(Lines& lines, const EquipInfoData& now, const EquipInfoData& the
                                        grown.minDamage > weapon.minDamage || grown.maxDamage > weapon.maxDamage)});
       lines.push_back({Lang::Heroinfo(30), Format("{0:F2}", weapon.attackSpeed)});
       lines.push_back({Lang::Heroinfo(31), Format("{0}", weapon.attackRange)});
-      lines.push_back({Lang::Heroinfo(32), Format("{0}/{1}", weapon.magazine, weapon.reserve)});
+      lines.push_back({Lang::Heroinfo(32), weapon.MagazineText()});
       lines.push_back({Lang::Heroinfo(111), Format("{0}%", weapon.attackRate / 10)});
       return;
     }

@@ -53,6 +53,10 @@ std::string WeaponPanel::DamageText() const {
                        : Format("{0}-{1}(x{2})", minDamage, maxDamage, shotTimes);
 }
 
+std::string WeaponPanel::MagazineText() const {
+  return reserve > 0 ? Format("{0}/{1}", magazine, reserve) : std::to_string(magazine);
+}
+
 std::int64_t GetEquipAttr(const EquipInfoData& equip, const AvatarData& build, AttrType type) {
   for (const AttrData& attr : BuildRules::GetEquipAttrDatas(equip, build)) {
     if (attr.type == static_cast<std::int32_t>(type)) return attr.addValue;

@@ -21,6 +21,7 @@ struct WeaponPanel {
   void SetDamage(std::int64_t attack, int stability);  // per mille; needs the rate
   float DamagePerSecond() const;
   std::string DamageText() const;
+  std::string MagazineText() const;  // and its reserve, unless it needs none
 };
 
 // The flat value of an attribute that a piece of equipment has, 0 where it has none.

@@ -80,6 +80,8 @@ TEST_F(Readers, ValueModificationsFollowTheirFormula) {
       {0, {.modifyDRate = 200}, 200},
       {100, {.modifyRateInside = 500}, 100},
       {100, {.modifyValueInside = 10, .modifyRate = 100}, 121},
+      {100, {.modifyValueInside = 10, .modifyRateInside = 500, .modifyRate = 100}, 126},
+      {100, {.modifyValue = 7, .modifyLimit = 20, .modifyDamageRateInside = 300, .modifyDRate = -100}, -36},
   };
   for (auto [stored, change, expected] : cases) {
     change.strModifyType = "bullet";
@@ -93,6 +95,13 @@ TEST_F(Readers, ValueModificationsFollowTheirFormula) {
     own.ModifyDatas(late.get(), "");
     EXPECT_EQ(early->bulletSpeed(), expected) << stored;
     EXPECT_EQ(late->bulletSpeed(), expected) << stored;
+    // What was there before is there again when they end, in whatever order.
+    const ParamModifyData other = {.strModifyType = "bullet", .strModifyName = "bulletSpeed", .modifyRate = 333};
+    own.AddModifyData(other);
+    own.RemoveModifyData(change);
+    own.RemoveModifyData(other);
+    EXPECT_EQ(early->bulletSpeed(), stored);
+    EXPECT_EQ(late->bulletSpeed(), stored);
   }
 }
 
@@ -109,8 +118,7 @@ TEST_F(Readers, ModificationsReachNestedFieldsOfMatchingReadersOnly) {
   EXPECT_EQ(gun->bulletDestroy()->bulletDestroy_Distance(), 8500);
   EXPECT_EQ(bow->bulletDestroy()->bulletDestroy_Distance(), 8000);
   EXPECT_EQ(skill->bulletDestroy()->bulletDestroy_Distance(), 8000);
-  change.modifyValue = -500;
-  modifications.AddModifyData(change);
+  modifications.RemoveModifyData(change);
   EXPECT_EQ(gun->bulletDestroy()->bulletDestroy_Distance(), 8000);
   // Every bullet can be given penetration, also one without the block.
   modifications.AddModifyData(

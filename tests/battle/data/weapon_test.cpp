@@ -3,8 +3,8 @@
 #include "../../support/battle_world.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/param_modify.h"
 #include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon_panel.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -106,13 +106,55 @@ TEST_F(Weapons, GiveEnergyForHitsOnEnemies) {
   EXPECT_EQ(hero.magicMgr->GetCurMagicValue(), mana + 1);
 }
 
-TEST_F(Weapons, ShowTheirValuesOnAPanel) {
-  const WeaponBaseAttrData pistol = GetWeaponBaseInfo(Gun(12, 2), battle.unitData);
-  EXPECT_EQ(pistol.amount, 10);
-  EXPECT_EQ(pistol.amount_in_bag, 50);  // each costs two
-  EXPECT_EQ(pistol.accuracy, 1);
-  EXPECT_EQ(GetWeaponBaseInfo(Gun(11, 1), battle.unitData).amount_in_bag, 0);  // it needs none
-  EXPECT_EQ(GetWeaponBaseInfo(Gun(99, 1), battle.unitData).amount, 0);
+// A press doesn't shorten the time since the last volley, and is answered however short it is.
+TEST_F(Weapons, KeepTheirPaceHoweverTheTriggerIsPressed) {
+  assets.documents["Rifle"] = R"({"weaponShotInterval":20,"weaponMagazineCapacity":30,
+      "weaponAnimator":{"weaponAnimator_TotalFrame":6},
+      "weaponAbilityCall":{"abilityBulletConsumption":1,"abilityShotPoint":{},"abilityShotDirection":{}}})";
+  Hero& hero = AddArmedHero();
+  const Weapon& weapon = *hero.weaponMgr->GetActiveWeapon();
+  const auto shotsWithin = [&](int frames) {
+    const int before = weapon.curBullets();
+    Step(frames);
+    return before - weapon.curBullets();
+  };
+  hero.weaponMgr->ClickTrigger();
+  EXPECT_EQ(shotsWithin(3), 1);
+  hero.weaponMgr->Trigger();
+  Step(2);
+  hero.weaponMgr->ClickTrigger();
+  hero.weaponMgr->Trigger();
+  EXPECT_EQ(shotsWithin(6), 0);
+  EXPECT_EQ(shotsWithin(4), 1);
+  EXPECT_EQ(shotsWithin(30), 0);
+}
+
+TEST_F(Weapons, ReloadTheirWholeTimeWhenTheyComeBackEmpty) {
+  Hero& hero = AddArmedHero();
+  Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
+  rifle.UseBulletCount(3);
+  Step(3);
+  hero.ChangeWeapon(102, true);
+  hero.ChangeWeapon(101, true);
+  Step(4);
+  EXPECT_TRUE(rifle.IsInReload());
+  Step(1);
+  EXPECT_FALSE(rifle.IsInReload());
+  EXPECT_TRUE(rifle.IsBulletFull());
+}
+
+TEST_F(Weapons, KeepWhatChangesThemWhileTheyArePutAway) {
+  Hero& hero = AddArmedHero();
+  const Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
+  const ParamModifyData more{.strModifyType = "weapon", .strModifyName = "weaponMagazineCapacity", .modifyValue = 6};
+  hero.GetParamModifyMgr()->AddModifyData(more);
+  for (const int weapon : {102, 101}) {
+    hero.ChangeWeapon(weapon, true);
+    EXPECT_EQ(rifle.capacity(), 9);
+  }
+  hero.ChangeWeapon(102, true);
+  hero.GetParamModifyMgr()->RemoveModifyData(more);
+  EXPECT_EQ(rifle.capacity(), 3);
 }
 
 TEST_F(Weapons, OfAStarBeyondTheirListAreAsStrongAsTheLast) {

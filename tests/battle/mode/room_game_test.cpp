@@ -110,10 +110,10 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
     int mapId;
     std::uint64_t hash;  // that every build must reproduce
   };
-  for (const Case& c : {Case{kStones, 10222978657858060830u},
-                        {kRoad, 17200805446743498049u},
-                        {kIdols, 14916163160887124847u},
-                        {kGuard, 17194855443526072707u}}) {
+  for (const Case& c : {Case{kStones, 434053571207019919u},
+                        {kRoad, 7927399337884870740u},
+                        {kIdols, 209067256108364122u},
+                        {kGuard, 11078913793015808179u}}) {
     SCOPED_TRACE(c.mapId);
     RecordedBattle fought(SetupOf(c.mapId));
     GamePlayer player(fought.battle);

@@ -14,7 +14,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 8035645366707905391u;
+constexpr std::uint64_t kRecordedHash = 3313002699711834590u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();

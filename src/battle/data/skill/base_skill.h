@@ -51,6 +51,7 @@ class BaseSkill final : public ILogicBase {
   bool CanRelease() const;  // what a player's button asks: the time between casts, a charge and the mana
   bool IsInCastCd() const;
   void ClearCd();
+  void GoOnFrom(const BaseSkill& last);  // the same skill, which was taken away meanwhile
 
   // Charges. One comes back at a time.
   int GetStorageTimes() const;  // at most

@@ -39,6 +39,18 @@ void BaseSkill::ClearCd() {
   TellScreens("Msg.WarningRangeMsg.kClearSkillCdMsg");
 }
 
+void BaseSkill::GoOnFrom(const BaseSkill& last) {
+  lastPlayTime_ = last.lastPlayTime_;
+  castTime_ = last.castTime_;
+  chargeTime_ = last.chargeTime_;
+  storageTimes_ = last.storageTimes_;
+  spellEnergy_ = last.spellEnergy_;
+  const int frames = ChargeFrames();
+  for (; frames > 0 && storageTimes_ < GetStorageTimes() && Now() - chargeTime_ >= frames; chargeTime_ += frames) {
+    ++storageTimes_;
+  }
+}
+
 // ----- Charges -----
 
 int BaseSkill::GetStorageTimes() const {

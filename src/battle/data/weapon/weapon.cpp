@@ -70,7 +70,7 @@ bool Weapon::SetupData(std::string_view path) {
   MakeMuzzles([this](Counted<BaseMuzzle> muzzle) { muzzles_.push_back(std::move(muzzle)); });
   permanentBuffUids_ = SetupBuffs(record->weaponPermanentBehaviourCall_Path, record->weaponPermanentBehaviourCall,
                                   record->weaponPermanentBehaviourCall_Array);
-  ResetTimes();
+  fireTime_ = shotTime_ = Now() - data_->weaponShotInterval();
   return true;
 }
 
@@ -92,13 +92,6 @@ List<int> Weapon::SetupBuffs(std::string_view paths, const BehaviourData* single
   if (single) uids.push_back(buffs->SetupBuffWithData(GetOwner(), *single, this));
   for (const BehaviourData* record : list) uids.push_back(buffs->SetupBuffWithData(GetOwner(), *record, this));
   return uids;
-}
-
-// Neither reloading nor waiting for the next shot.
-void Weapon::ResetTimes() {
-  totalReloadTime_ = ReloadTime();
-  startReloadTime_ = Now() - totalReloadTime_;
-  fireTime_ = Now() - data_->weaponShotInterval();
 }
 
 void Weapon::GetOtherMuzzles(List<Counted<BaseMuzzle>>& made) {
@@ -131,6 +124,7 @@ bool Weapon::IsSteadyBuff(int uid) const {
 
 bool Weapon::ClickTrigger() {
   triggerEnd_ = false;
+  owesShot_ = true;
   if (state_ == State::START || state_ == State::RUN) return false;
   SetState(State::START);
   return true;
@@ -150,9 +144,10 @@ void Weapon::Update() {
     if (isHeldUp) {
       if (triggerEnd_) SetState(State::END);
     } else if (state_ == State::RUN) {
-      FireVolley();
+      RunCycle();
     } else if (Now() - actionTime_ >= data_->weaponAnimator()->weaponAnimator_AtkFrame()) {
       SetState(State::RUN);
+      if (!owesShot_) FireWhenDue();  // a held trigger keeps the pace; only a press takes a frame to begin
     }
   }
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Update();
@@ -162,16 +157,24 @@ void Weapon::Update() {
   }
 }
 
-void Weapon::FireVolley() {
+void Weapon::RunCycle() {
   const int length = data_->weaponAnimator()->weaponAnimator_TotalFrame();
   const bool isCycleOver = length < 1 || Now() - actionTime_ >= length;
-  if (isCycleOver && triggerEnd_) return SetState(State::END);
+  if (isCycleOver && triggerEnd_ && !owesShot_) return SetState(State::END);
   if (isCycleOver && length > 0) {
-    state_ = State::START;  // the next cycle; the speed change stays, and a shot that is due still leaves
+    state_ = State::START;  // the next cycle; the speed change stays
     actionTime_ = Now();
     PlayAnimation(kWeaponStayName);
   }
+  FireWhenDue();
+}
+
+void Weapon::FireWhenDue() {
   if (Now() - shotTime_ < data_->weaponShotInterval()) return;
+  owesShot_ = false;
+  const auto named = std::find_if(muzzles_.begin(), muzzles_.end(),
+                                  [](const auto& muzzle) { return !muzzle->GetMuzzleAnimator().empty(); });
+  PlayAnimation(named == muzzles_.end() ? kWeaponUpName : (*named)->GetMuzzleAnimator());
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->StartTrigger();
   shotTime_ = Now();
   battle.bus.Send(WeaponShotMsg{GetOwner(), this});
@@ -182,14 +185,9 @@ void Weapon::SetState(State state) {
   state_ = state;
   if (state == State::START) {
     SetupAvatarSpeed(true);
-    shotTime_ = 0;
     actionTime_ = Now();
   } else if (state == State::RUN) {
-    const auto named = std::find_if(muzzles_.begin(), muzzles_.end(),
-                                    [](const auto& muzzle) { return !muzzle->GetMuzzleAnimator().empty(); });
-    PlayAnimation(named == muzzles_.end() ? kWeaponUpName : (*named)->GetMuzzleAnimator());
     actionTime_ = Now();
-    shotTime_ = Now() - data_->weaponShotInterval();
   } else if (state == State::END) {
     if (!IsInReload() || IsReloadTimeZero()) ResumeWeaponAnimation(true);
     for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->EndTrigger();
@@ -247,7 +245,8 @@ void Weapon::PayBullets(int bullets) {
 }
 
 bool Weapon::IsBulletEmpty() const {
-  return Div(BankBullets(), data_->weaponBulletExchangeRate()) < 1 && curBullets_ < 1;
+  return color_ != BulletColorType::weaponBulletColor_Normal && curBullets_ < 1 &&
+         Div(BankBullets(), data_->weaponBulletExchangeRate()) < 1;
 }
 
 bool Weapon::IsInReload() const { return Now() - startReloadTime_ < totalReloadTime_; }
@@ -357,9 +356,8 @@ void Weapon::TellBullets(int shownAsUsed, int used) const {
                            .id = shownAsUsed});
 }
 
-// A switch ends the weapon's reload, then it tells what it holds and reloads what is empty.
+// What listens in its buffs and skills has to be there first.
 Routine Weapon::TellBulletsLater() {
   co_await Frames(kReportDelay);
-  startReloadTime_ = Now() - 2 * ReloadTime();
-  UseBulletCount(0);
+  TellBullets(0, 0);
 }

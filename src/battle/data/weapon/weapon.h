@@ -16,7 +16,8 @@ struct DressequipData;
 struct ItemData;
 
 // A weapon: the trigger, the shots while it is held, the magazine and its reloading, and the skills and buffs that it
-// gives its owner while it is the active one. It pays for its shots' damage.
+// gives its owner while it is the active one. It pays for its shots' damage. The time between its volleys is its own:
+// no press, roll or switch shortens it, and a reload that a switch breaks off begins anew.
 //   weapon.cpp         firing cycle and ammunition
 //   weapon_damage.cpp  damage
 //   weapon_switch.cpp  what comes and goes with it
@@ -44,7 +45,6 @@ class Weapon final : public ILogicBase {
   void Update() override;
   bool IsTriggerOver() const override { return triggerEnd_; }
   bool IsReady() const;
-  bool IsMultiMuzzle() const { return data_->weaponShotType() == "weaponShotType_Multi"; }
   void ResumeWeaponAnimation(bool isForce);
   void EnterDodgeState();
   void GetOtherMuzzles(List<Counted<BaseMuzzle>>& made);  // fresh ones for extra shots
@@ -73,8 +73,7 @@ class Weapon final : public ILogicBase {
   // What comes and goes with it.
   void Active();
   void Disactive();
-  void SetupDataFakeState(bool isFake);  // whether modifications pass its data by
-  int GetEquipPos() const;               // 1 or 2, 0 without a row
+  int GetEquipPos() const;  // 1 or 2, 0 without a row
 
   // Servants, parts and runes are bound before it is first active; it takes those of its slot.
   void BindServants(std::span<const BattleServantData> servants);
@@ -132,9 +131,9 @@ class Weapon final : public ILogicBase {
   int Now() const;
   int ReloadTime() const;  // frames
   void SetState(State state);
-  void FireVolley();
+  void RunCycle();
+  void FireWhenDue();
   void SetupAvatarSpeed(bool isAdd);
-  void ResetTimes();
 
   int BankBullets() const;
   void PayBullets(int bullets);
@@ -164,6 +163,7 @@ class Weapon final : public ILogicBase {
 
   State state_ = State::INVALID;
   bool triggerEnd_ = false;
+  bool owesShot_ = false;                             // pressed, and nothing has left since
   int fireTime_ = 0, shotTime_ = 0, actionTime_ = 0;  // frames of the last bullet, volley and animation
   int idleTime_ = -1;                                 // frame in which the idle animation returns, -1 for none
   int moveAddRate_ = 0;                               // speed change while firing

@@ -5,7 +5,6 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/data/param_modify.h"
 #include "battle/data/weapon/weapon.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -28,14 +27,14 @@ void Weapon::Active() {
   const auto& record = data_->Record();
   equipBuffUids_ = SetupBuffs(record.weaponEquipBehaviourCall_Path, record.weaponEquipBehaviourCall,
                               record.weaponEquipBehaviourCall_Array);
-  ResetTimes();
   GiveSpells(SpellsOf(kTalents));
   SetupServantAttrs(true);
+  if (curBullets_ < 1) Reload();
   if (info_ && info_->equipServerId != 0) {
     tellBullets_.Stop();
     tellBullets_ = battle.routines.Start(*this, TellBulletsLater());
   } else {
-    UseBulletCount(0);
+    TellBullets(0, 0);
   }
   if (owner.focusMgr) {
     const auto [x, y] = CellFields<int, 2>(data_->weaponRadiusOffset());
@@ -53,23 +52,13 @@ void Weapon::Disactive() {
   if (owner.buffMgr) owner.buffMgr->RemoveBuffByUids(equipBuffUids_);
   equipBuffUids_.clear();
   SetupServantAttrs(false);
-  if (IsInReload()) {  // the bullets that it took go back
+  if (IsInReload()) {  // the bullets that it took go back, and it begins anew
     if (color_ != BulletColorType::weaponBulletColor_Normal) PayBullets(-curBullets_);
-    curBullets_ = 0;
+    curBullets_ = totalReloadTime_ = 0;
   }
-  tellBullets_.Stop();  // it would reload, and where the bank is empty turn to the default weapon
+  tellBullets_.Stop();
   idleTime_ = -1;
   SetState(State::END);
-}
-
-void Weapon::SetupDataFakeState(bool isFake) {
-  ParamModifyMgr* modifications = GetOwner()->GetParamModifyMgr();
-  if (!modifications) return;
-  if (isFake) {
-    modifications->RemoveSpecifyData(*data_);
-  } else {
-    modifications->AddSpecifyData(data_.get());
-  }
 }
 
 int Weapon::GetEquipPos() const { return item_ ? item_->equipPosType : 0; }

@@ -101,7 +101,7 @@ void SpellMgr::SetupOtherSpells(std::span<const int> spellIds, bool isServant, b
 }
 
 // What heroes bring into a battle besides their weapons: gear, blessings and suits.
-void SpellMgr::SetupGroupSkillDatas(std::span<const BattleServantData>, std::span<const int> buffIds) {
+void SpellMgr::SetupGroupSkillDatas(std::span<const int> buffIds) {
   BuildRules::SpellSum sum;
   sum.Add(BuildRules::GetHeroEquipSpells(owner_.avatarData));
   for (const int id : buffIds) {
@@ -156,13 +156,22 @@ void SpellMgr::ReloadGroupSpells() {
 }
 
 void SpellMgr::ResetHeroSkills() {
-  for (const int id : std::exchange(heroSkills_, {})) CanelSpecifySpell(id, true, true);
+  for (const int id : std::exchange(heroSkills_, {})) {
+    const Counted<BaseSkill> skill = CanelSpecifySpell(id, true, true);
+    if (!skill) continue;
+    std::erase_if(putAway_, [&](const auto& other) { return other->GetBaseLogicId() == id; });
+    putAway_.push_back(skill);
+  }
   const Weapon* weapon = owner_.weaponMgr ? owner_.weaponMgr->GetActiveWeapon() : nullptr;
   if (!weapon || !weapon->infoData()) return;
   const List<int> spells = BuildRules::GetAvatarBookSkills(owner_.avatarData, false, weapon->GetEquipPos());
   for (const int id : spells) {
     const Counted<BaseSkill> skill = AddSpellToList(id, false);
-    if (skill && skill->IsPassive()) skill->Trigger({}, true, true);
+    if (!skill) continue;
+    for (const auto& last : putAway_) {
+      if (last->GetBaseLogicId() == id) skill->GoOnFrom(*last);
+    }
+    if (skill->IsPassive()) skill->Trigger({}, true, true);
   }
   heroSkills_ = spells;
 }

@@ -20,7 +20,7 @@ class SpellMgr : public Recycled {
   // Set-up. Init() gives a monster its skills and a hero those of its books; SetupGroupSpell() comes last.
   void Init();
   void SetupOtherSpells(std::span<const int> spellIds, bool isServant, bool checkSame);  // checkSame: each once
-  void SetupGroupSkillDatas(std::span<const BattleServantData> servants, std::span<const int> buffIds);
+  void SetupGroupSkillDatas(std::span<const int> buffIds);
   void SetupGroupSpell();
   BaseSkill* AddSpellToList(int spellId, bool isInBattle);  // or the one that is there; null when there is none
   BaseSkill* AddSpellByUnitData(const SkillUnitData& record);
@@ -87,6 +87,7 @@ class SpellMgr : public Recycled {
   List<SpellGroupData> groups_;
   Counted<BaseSkill> current_;
   List<int> heroSkills_, serBigTypeSpells_;
+  List<Counted<BaseSkill>> putAway_;  // of the books of the other weapon; they go on with their cool-down
   Vec2 lastCastPos_;
   bool lastShowRange_ = false;
 };

@@ -69,8 +69,6 @@ Weapon* WeaponMgr::GetWeaponByItemId(int itemId) const {
   return nullptr;
 }
 
-int WeaponMgr::GetCurWeaponId() const { return active_ && active_->infoData() ? active_->infoData()->equipId : 0; }
-
 List<int> WeaponMgr::GetBookSkills() const {
   if (!active_ || !active_->infoData()) return {};
   return BuildRules::GetAvatarBookSkills(owner_.avatarData, true, active_->GetEquipPos());
@@ -92,7 +90,6 @@ Weapon* WeaponMgr::ChangeWeapon(std::uint64_t serverId) {
   active_ = next;
   if (last) {
     last->ResumeServantSpells();
-    last->SetupDataFakeState(true);
     last->Disactive();
   }
   if (next != default_) {
@@ -100,10 +97,9 @@ Weapon* WeaponMgr::ChangeWeapon(std::uint64_t serverId) {
     next->SetupWeaponPartSpells();
     transform_ = next->GetChangeServantData();
     if (Hero* hero = owner_.AsHero()) hero->AddServantEnergy(0, 0);
-    next->SetupDataFakeState(false);
   }
+  ShowWeapon();  // before it may begin to reload
   next->Active();
-  ShowWeapon();
   owner_.battle.bus.Send(UpdateWeaponMsg{&owner_, next, last});
   return next;
 }
@@ -116,8 +112,8 @@ void WeaponMgr::SetupCurWeapon() {
   if (weapons_.empty()) {
     active_ = default_;
     if (!active_) return;
-    active_->Active();
     ShowWeapon();
+    active_->Active();
   } else {
     const auto first = std::min_element(weapons_.begin(), weapons_.end(), [](const auto& a, const auto& b) {
       return a.second->infoData()->curPos < b.second->infoData()->curPos;

@@ -24,7 +24,6 @@ class WeaponMgr : public Recycled {
   Weapon* GetWeaponByServerId(std::uint64_t serverId) const;
   Weapon* GetWeaponByItemId(int itemId) const;
   const List<std::pair<std::uint64_t, Counted<Weapon>>>& GetWeaponDatas() const { return weapons_; }
-  int GetCurWeaponId() const;
   List<int> GetBookSkills() const;  // that skill books give to the slot of the active weapon, in their order
   List<BulletColorType> GetWeaponBulletColorTypes() const;  // each once
   Weapon* ChangeWeapon(std::uint64_t serverId);             // 0: the default one; null when nothing changed

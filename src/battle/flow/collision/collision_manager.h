@@ -92,6 +92,8 @@ class CollisionManager {
   Vec2 AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance) const;
   // Whether no wall and no closed gate stands between the two places.
   bool IsWayFree(Vec2 from, Vec2 to) const;
+  // Where something begins that its owner holds out: whoever stands at a wall would reach into it.
+  Vec2 BeforeWalls(Vec2 owner, Vec2 place) const;
   struct WallHit {
     Vec2 point;
     Box wall;

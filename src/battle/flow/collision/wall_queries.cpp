@@ -53,6 +53,28 @@ bool CollisionManager::IsWayFree(Vec2 from, Vec2 to) const {
              [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && isOnWay(gate.wall); });
 }
 
+Vec2 CollisionManager::BeforeWalls(Vec2 owner, Vec2 place) const {
+  constexpr Fixed kRoom = Fixed(1) / 4;  // for the body of a bullet that flies along the wall
+  if (!current_) return place;
+  const auto pullBack = [&](const WallBounds& wall) {
+    const Vec2 low = wall.box.min.Flat() - Vec2{kRoom, kRoom}, high = wall.box.max.Flat() + Vec2{kRoom, kRoom};
+    if (!Box{Vec3(low), Vec3(high)}.TouchesSegment(owner, place - owner)) return;
+    if (owner.y <= wall.box.min.y) {
+      place.y = low.y;
+    } else if (owner.y >= wall.box.max.y) {
+      place.y = high.y;
+    } else {
+      place.x = owner.x < wall.center.x ? low.x : high.x;
+    }
+  };
+  std::for_each(current_->crossBounds.begin(), current_->crossBounds.end(), pullBack);
+  std::for_each(current_->wallBounds.begin(), current_->wallBounds.end(), pullBack);
+  for (const RoomWallBoundsData::Gate& gate : current_->doorBounds) {
+    if (!gate.door->isGateOpen) pullBack(gate.wall);
+  }
+  return place;
+}
+
 // Visits what stops an avatar near the box, until a visit answers true. Walls aren't looked up by sections: these end
 // where the outer walls go on.
 template <class Visit>
