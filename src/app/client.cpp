@@ -17,6 +17,8 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/session.pb.h"
+#include "player/chat_manager.h"
+#include "player/models/guide_data.h"
 #include "player/notify_times.h"
 #include "session/test_stage.h"
 #include "ui/framework/notice_message.h"
@@ -91,8 +93,8 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
                                     [answer](CheckResult verdict) { answer(int(verdict)); });
   };
 
-  player_.guideData.guideOpen = settings_.tutorial;
-  player_.guideData.readDocument = [&app] {
+  OwnGuides().guideOpen = settings_.tutorial;
+  OwnGuides().readDocument = [&app] {
     const auto document = std::dynamic_pointer_cast<TextAsset>(app.assets.load(kGuideDocument));
     return document ? document->content : std::string();
   };
@@ -182,7 +184,7 @@ void Client::StartApp() {
 }
 
 void Client::StartTestBattle(const std::string& stage) {
-  player_.guideData.InitGuideData(std::string(kGuideBytes, '\0'), 0);
+  OwnGuides().InitGuideData(std::string(kGuideBytes, '\0'), 0);
   BattleData battle;
   if (stage == "0") {
     battle.battleId = kSandboxRoom;
@@ -270,7 +272,7 @@ void Client::EnterBackground() {
 
 void Client::PauseBattle() {
   const Battle* battle = battles_.battle();
-  if (battle && !battle->setup.isTeam && !player_.guideData.IsInGuide()) backKey_.pauseBattle();
+  if (battle && !battle->setup.isTeam && !OwnGuides().IsInGuide()) backKey_.pauseBattle();
 }
 
 void Client::EnterForeground() {
@@ -292,10 +294,9 @@ void Client::OnForegroundHeartBeat() {
 
 void Client::PushNotification() {
   const TimeManager& clock = TimeManager::Instance();
-  const std::pair<PushType, std::int64_t> times[] = {
-      {PushType::Power, CaluteNotifyTimeMgr::GetPowerTime(player_)},
-      {PushType::Smelter, CaluteNotifyTimeMgr::GetIdelSmelterTime(player_)},
-      {PushType::Lottery, CaluteNotifyTimeMgr::GetLotteryFreeTime(player_)}};
+  const std::pair<PushType, std::int64_t> times[] = {{PushType::Power, CaluteNotifyTimeMgr::GetPowerTime()},
+                                                     {PushType::Smelter, CaluteNotifyTimeMgr::GetIdelSmelterTime()},
+                                                     {PushType::Lottery, CaluteNotifyTimeMgr::GetLotteryFreeTime()}};
   for (const auto& [type, time] : times) {
     if (time == 0 || time <= clock.GetCurrentTime()) continue;
     const std::string_view text = ConfigUtility::GetPushData(int(type))->text;

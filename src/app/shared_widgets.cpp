@@ -2,6 +2,7 @@
 
 #include "app/page_samples.h"
 #include "app/reward_samples.h"
+#include "battle/setup.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
 #include "core/audio_mgr.h"

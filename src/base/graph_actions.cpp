@@ -10,7 +10,6 @@
 #include "base/integer.h"
 
 namespace {
-
 constexpr int kFramesPerSecond = 15;
 
 template <class T>

@@ -7,7 +7,6 @@
 #include <vector>
 
 namespace {
-
 struct Output {
   std::recursive_mutex mutex;  // who hears a line may log another
   Log::Sink sink;

@@ -6,7 +6,6 @@
 #include "base/guard.h"
 
 namespace {
-
 bool Check(MsgId id, const MessageManager::Listener& listener) {
   if (!id) Log::Info("the msgType is empty");
   if (!listener) Log::Info("the action can not null");

@@ -9,7 +9,6 @@
 #include "base/msg_type.h"
 
 namespace {
-
 // All texts that ever named a message. Data may be loaded on any thread, hence the lock.
 struct MsgTexts {
   MsgTexts() {

@@ -9,7 +9,6 @@
 #include "base/integer.h"
 
 namespace {
-
 // So many states a machine goes through in one step at most: some lead in a circle and finish at once. It goes on in
 // the next step.
 constexpr int kMaxChanges = 16;

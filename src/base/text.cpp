@@ -9,7 +9,6 @@
 #include "base/fixed.h"
 
 namespace {
-
 template <class... How>
 std::string Digits(auto number, How... how) {
   char digits[400];  // the largest double has 309 before the point

@@ -8,6 +8,9 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/monster.h"
 #include "engine/app.h"
+#include "player/models/guide_data.h"
+#include "player/models/trial_info.h"
+#include "player/models/warrior_record.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/framework/view_manager.h"
@@ -40,11 +43,10 @@ struct Arguments {
   App& app;
   int a = 0, b = 0;
 };
-UserInfoManager& User() { return UserInfoManager::Instance(); }
 const Battle* CurrentBattle() { return BattleManager::Instance().battle(); }
 
 const TrialMap* MainMap(const Arguments& at) {
-  const TrialStruct* main = User().trialInfo.GetTrialStruct(TrialType::Main);
+  const TrialStruct* main = OwnTrials().GetTrialStruct(TrialType::Main);
   const bool isThere = main && main->tplId == at.a && at.b >= 1 && at.b <= int(main->trialMapInfos.size());
   return isThere ? &main->trialMapInfos[std::size_t(at.b - 1)] : nullptr;
 }
@@ -90,7 +92,7 @@ constexpr Condition kConditions[] = {
     {1, [](const Arguments& at) { return User().guardianData.protectorLevel >= at.a; }},
     {2,
      [](const Arguments& at) {
-       return User().heroRecordInfo.HasFinish({at.a, at.b});
+       return OwnHeroRecord().HasFinish({at.a, at.b});
      }},
     {2, [](const Arguments& at) { return MainMap(at) && MainMap(at)->hasWin; }},
     {2, [](const Arguments& at) { return IsFoughtAt(at) && CurrentBattle()->result.hasWin; }},

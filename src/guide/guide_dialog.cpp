@@ -5,6 +5,7 @@
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 
 REGISTER_COMPONENT(GuideDialog);

@@ -10,7 +10,6 @@
 #include "engine/ui/kit.h"
 #include "guide/guide_arrow.h"
 #include "guide/guide_condition.h"
-#include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
@@ -18,7 +17,6 @@
 namespace {
 constexpr float kWaitForGuideTime = 3;
 
-GuideDataManager& Guides() { return UserInfoManager::Instance().guideData; }
 Ref<const GuidedialogData> LineOf(const StepData& step) { return GetConfigDic<GuidedialogData>().Find(step.npcMsgId); }
 bool IsInBattle() { return SceneLoadManager::Instance().GetCurSceneName() == kBattleScene; }
 
@@ -58,7 +56,7 @@ void GuideManager::OnCreate() {
 void GuideManager::OnStart() { isLobbyDue_ = !IsInBattle(); }
 
 void GuideManager::OnFrame() {
-  if (!Guides().guideOpen || !isSceneSeen_) return;
+  if (!OwnGuides().guideOpen || !isSceneSeen_) return;
   const Input& input = GetApp().input;
   const bool isNextPressed = input.WasPressed(kKeySpace) || input.WasPressed(kKeyEnter);
   if (isNextPressed && mask.Shown() && !GetApp().interface.focus) OnMaskTouched();
@@ -80,8 +78,8 @@ bool GuideManager::IsSomethingAsked() const {
 void GuideManager::CheckLobby() {
   const Weak<ViewManager> views = GetApp().scenes.FindComponent<ViewManager>();
   if (IsInBattle() || !views || views->currentView() != ViewType::None) return;
-  Guides().InitFreeGuideState();
-  if (Guides().IsInGuide()) return;
+  OwnGuides().InitFreeGuideState();
+  if (OwnGuides().IsInGuide()) return;
   isLobbyDue_ = IsSomethingAsked();
   if (isLobbyDue_) return;
   const auto isOfBattles = [](int value) {
@@ -92,9 +90,9 @@ void GuideManager::CheckLobby() {
     }
     return false;
   };
-  for (const RecordNode& guide : Guides().Guides()) {
+  for (const RecordNode& guide : OwnGuides().Guides()) {
     if (guide.complete == 1 || guide.value < 1 || isOfBattles(guide.value)) continue;
-    if (Guides().GetStepDataById(guide.startId) && CanBegin(GetApp(), guide)) return StartStep(guide.startId);
+    if (OwnGuides().GetStepDataById(guide.startId) && CanBegin(GetApp(), guide)) return StartStep(guide.startId);
   }
 }
 
@@ -110,10 +108,10 @@ void GuideManager::CheckBattle() {
 }
 
 void GuideManager::CheckOf(GameArg guides) {
-  if (!Guides().guideOpen || !isSceneSeen_ || Guides().IsInGuide()) return;
+  if (!OwnGuides().guideOpen || !isSceneSeen_ || OwnGuides().IsInGuide()) return;
   for (const int value : IntList(Arg(guides))) {
-    const RecordNode* guide = Guides().GetRecordNodeByValue(value);
-    if (!guide || guide->complete == 1 || !Guides().GetStepDataById(guide->startId)) continue;
+    const RecordNode* guide = OwnGuides().GetRecordNodeByValue(value);
+    if (!guide || guide->complete == 1 || !OwnGuides().GetStepDataById(guide->startId)) continue;
     if (CanBegin(GetApp(), *guide)) return StartStep(guide->startId);
   }
 }
@@ -124,7 +122,7 @@ void GuideManager::CheckOf(GameArg guides) {
 void GuideManager::StartStep(int stepId) {
   std::set<int> passed;  // steps that lead back to themselves end the guide
   for (;;) {
-    const StepData* step = Guides().GetStepDataById(stepId);
+    const StepData* step = OwnGuides().GetStepDataById(stepId);
     if (!step || !passed.insert(stepId).second) return End();
     step_ = *step;
     BeginStep(*step_);
@@ -205,20 +203,20 @@ void GuideManager::HandFunction(const StepData& step, bool onlyNeeded) {
 }
 
 void GuideManager::NoteProgress(const StepData& step, bool canBegin) {
-  if (const RecordNode* guide = Guides().GuideRecordedAt(step.id); guide && guide->value >= 0) {
+  if (const RecordNode* guide = OwnGuides().GuideRecordedAt(step.id); guide && guide->value >= 0) {
     handFunctions_.RequestRecordGuideValue(guide->value, true);
   }
-  if (Guides().IsFinishRecordByStepId(step.id)) {
-    Guides().Finish();
-  } else if (const RecordNode* guide = canBegin ? Guides().GuideStartingAt(step.id) : nullptr) {
-    Guides().Begin(*guide);
+  if (OwnGuides().IsFinishRecordByStepId(step.id)) {
+    OwnGuides().Finish();
+  } else if (const RecordNode* guide = canBegin ? OwnGuides().GuideStartingAt(step.id) : nullptr) {
+    OwnGuides().Begin(*guide);
   }
 }
 
 void GuideManager::End() {
   step_.reset();
   isDone_ = false;
-  Guides().Finish();
+  OwnGuides().Finish();
   mask.Hide();
   dialog.Hide();
   skip.Hide();
@@ -310,8 +308,8 @@ void GuideManager::OfferSkip() {
 void GuideManager::OnSkipBtnClicked() {
   if (!step_) return;
   std::set<int> passed = {step_->id};
-  const StepData* step = Guides().GetStepDataById(step_->nextId);
-  for (; step && passed.insert(step->id).second; step = Guides().GetStepDataById(step->nextId)) {
+  const StepData* step = OwnGuides().GetStepDataById(step_->nextId);
+  for (; step && passed.insert(step->id).second; step = OwnGuides().GetStepDataById(step->nextId)) {
     const StepData skipped = *step;
     RunFunctions(skipped, true);
     HandFunction(skipped, true);

@@ -10,6 +10,7 @@
 #include "net/messages/hero.pb.h"
 #include "net/messages/session.pb.h"
 #include "player/hero_build.h"
+#include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/hero/equip_slots.h"
@@ -77,7 +78,7 @@ const HandFunction* HandFunction::Find(HandFunctionEnum function) {
        [](Logic&, Params) {
          BattleManager& battles = BattleManager::Instance();
          if (battles.battleType() != BattleType::BT_GUIDE_PVE) return;
-         UserInfoManager::Instance().guideData.SetFirstBattleComplete(true);  // no more lessons on the way out
+         OwnGuides().SetFirstBattleComplete(true);  // no more lessons on the way out
          battles.Input({.kind = InputKind::kChoice});
        },
        true}};
@@ -95,7 +96,7 @@ bool HandFunctionLogic::IsNeeded(HandFunctionEnum function) {
 }
 
 void HandFunctionLogic::RequestRecordGuideValue(int value, bool isStep) {
-  GuideDataManager& guides = UserInfoManager::Instance().guideData;
+  GuideDataManager& guides = OwnGuides();
   guides.SetGuideComplete(value, true);
   NoviceSetRequest request;
   request.set_flagindex(value);

@@ -79,3 +79,5 @@ class ChatManager : public Requester {
   std::vector<ChatItemData> lines_;
   Callback<bool> onAnswered_;
 };
+
+ChatManager& OwnChats();

@@ -6,21 +6,23 @@
 #include "config/cells.h"
 #include "config/tables/guardianlevel.h"
 #include "core/common/time_manager.h"
+#include "player/models/building_model.h"
+#include "player/models/lottery_pools.h"
 #include "player/user_info_manager.h"
 
-std::int64_t CaluteNotifyTimeMgr::GetPowerTime(UserInfoManager& player) {
-  const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.protectorLevel);
-  const auto energy = static_cast<std::int64_t>(player.power());
+std::int64_t CaluteNotifyTimeMgr::GetPowerTime() {
+  const auto level = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
+  const auto energy = static_cast<std::int64_t>(User().power());
   const std::int64_t interval = Int(CellList<std::string_view>(Arg(GameArg::kStaminaRecovery))[1]);
   if (!level || energy >= level->apMax || interval <= 0) return 0;
-  const auto since = static_cast<std::int64_t>(player.playerInfo.powerTime);
+  const auto since = static_cast<std::int64_t>(User().playerInfo.powerTime);
   const std::int64_t regained = (TimeManager::Instance().GetCurrentTime() - since) / interval;
   return since + interval * (regained + level->apMax - energy);
 }
 
-std::int64_t CaluteNotifyTimeMgr::GetIdelSmelterTime(UserInfoManager& player) {
-  const auto& halls = player.buildingModel.smeleterHallDatas;
-  if (halls.empty()) return static_cast<std::int64_t>(player.idelSmelterNextDoTime);
+std::int64_t CaluteNotifyTimeMgr::GetIdelSmelterTime() {
+  const auto& halls = OwnBuildings().smeleterHallDatas;
+  if (halls.empty()) return static_cast<std::int64_t>(User().idelSmelterNextDoTime);
   const std::int64_t now = TimeManager::Instance().GetCurrentTime();
   std::int64_t first = 0;
   for (const auto& hall : halls) {
@@ -32,10 +34,10 @@ std::int64_t CaluteNotifyTimeMgr::GetIdelSmelterTime(UserInfoManager& player) {
   return first;
 }
 
-std::int64_t CaluteNotifyTimeMgr::GetLotteryFreeTime(UserInfoManager& player) {
+std::int64_t CaluteNotifyTimeMgr::GetLotteryFreeTime() {
   constexpr int kCommonPool = 1;
-  const auto& pools = player.lotteryPools.pools;
-  if (pools.empty()) return static_cast<std::int64_t>(player.lotteryFreeTime);
+  const auto& pools = OwnLotteryPools().pools;
+  if (pools.empty()) return static_cast<std::int64_t>(User().lotteryFreeTime);
   const auto pool = std::ranges::find(pools, kCommonPool, &LotteryPartInfo::tplId);
   return pool == pools.end() ? 0 : static_cast<std::int64_t>(pool->freeTime);
 }

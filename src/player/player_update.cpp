@@ -9,6 +9,7 @@
 #include "net/messages/records.pb.h"
 #include "player/changes.h"
 #include "player/hero_build.h"
+#include "player/player_models.h"
 #include "player/rules/abilities.h"
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
@@ -35,7 +36,7 @@ void RemoveFirst(std::vector<Record>& list, Id tplId) {
 void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
   const PlayerState::ChangedAtEnd change;  // screens that open in the middle of it are shown all of it then
   const bool hasKeysBack = update.isdailyrefresh() && RefreshDay();
-  trialInfo.Update(update);
+  models->trials.Update(update);
   if (update.dailytrialaddbuycount_size() > 0) {
     playerInfo.mainTrialBuyCount.clear();
     for (const auto& record : update.dailytrialaddbuycount()) {
@@ -54,8 +55,8 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   UpdateGuardian(update);
   for (const auto& record : update.addservantlist()) playerInfo.ownServantList.emplace_back(record);
   UpdateRecoverItems(update);
-  heroRecordInfo.Update(update);
-  activityModel.Update(update);
+  models->heroRecord.Update(update);
+  models->activities.Update(update);
   if (update.roguerecordgrade() != -1) bestRun.grade = update.roguerecordgrade();
   if (update.roguerecordstage() != -1) bestRun.stage = update.roguerecordstage();
   for (const auto& record : update.beaconcountlist()) {
@@ -66,13 +67,13 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
       team->count = record.count();
     }
   }
-  wildBossModel.Update(update);
+  models->wildBoss.Update(update);
   UpdateAbilities(update);
   UpdateHeads(update);
   UpdateDresses(update);
 
   if (update.noticeshowtime() >= 0) showBoardTimeStamp = static_cast<std::uint64_t>(update.noticeshowtime());
-  monthCardMod.UpdateDatas(update.dayscardlist());
+  models->monthCards.UpdateDatas(update.dayscardlist());
   if (update.chatbanendtime() >= 0) {
     chatBanStartTime = static_cast<std::uint64_t>(update.chatbanstarttime());
     chatBanEndTime = static_cast<std::uint64_t>(update.chatbanendtime());
@@ -80,12 +81,12 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   totalRecharge = update.totalrecharge();
   openIdRecharge = update.openidrecharge();
   if (update.guildid() >= 0) {
-    guildModel.guildInfo.id = static_cast<std::uint64_t>(update.guildid());
+    models->guild.guildInfo.id = static_cast<std::uint64_t>(update.guildid());
     Tell(MsgType::GuildViewMsg::GuildInfoChange);
   }
   SetScheduleTips(update.schedulelist());
   if (!scheduleTipsInfos.empty()) Tell(MsgType::LobbyViewMsg::kScheduleTipsChange);
-  entryPopups.SetTimeGiftActivity(activityModel);
+  models->entryPopups.SetTimeGiftActivity(models->activities);
   if (update.isupdatefightvalue() >= 0) ShowAttackScoreUpdate();
   UpdateRunes(update);
 
@@ -109,8 +110,8 @@ bool UserInfoManager::RefreshDay() {
   playerInfo.lotteryNum = 0;
   playerInfo.getPowerTimes = powerBuyCount = 0;
   beaconTeamCountInfos.clear();
-  buildingModel.RefreshDay();
-  return trialInfo.RefreshDay(playerInfo.vipLevel);
+  models->buildings.RefreshDay();
+  return models->trials.RefreshDay(playerInfo.vipLevel);
 }
 
 void UserInfoManager::UpdateBag(const Messages::PlayerAttrUpdate& update) {

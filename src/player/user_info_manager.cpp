@@ -13,6 +13,7 @@
 #include "net/messages/session.pb.h"
 #include "player/changes.h"
 #include "player/hero_build.h"
+#include "player/player_models.h"
 #include "player/rules/fight_value.h"
 
 namespace {
@@ -22,6 +23,11 @@ void Fill(std::vector<T>& list, const Records& records) {
   for (const auto& record : records) list.emplace_back(record);
 }
 }  // namespace
+
+UserInfoManager::UserInfoManager(std::string folder, Preferences& preferences)
+    : models(std::make_unique<PlayerModels>(preferences, playerInfo, isInLobby)), files_(std::move(folder)) {}
+
+UserInfoManager::~UserInfoManager() = default;
 
 UserInfo ToUserInfo(const Messages::UserInfo& record) {
   return {.id = record.id(),
@@ -46,12 +52,12 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   startServerTime = response.startservertime();
   TimeManager::Instance().ResetSystemTime(static_cast<std::uint32_t>(response.servertime()), response.curzonenum(),
                                           response.startzonenum());
-  guideData.InitGuideData(response.noviceflags(), response.noviceprogress());
+  models->guides.InitGuideData(response.noviceflags(), response.noviceprogress());
 
   InitPlayerInfo(response);
   items.Init(response);
   items.ReadItemRecord(files_, RecordKey());
-  mailDatas.clear();
+  models->mails.clear();
 
   playerInfo.ownHeroList.clear();
   for (const Messages::Hero& hero : response.herolist()) {
@@ -65,20 +71,20 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   playerInfo.getPowerTime = response.getactionpointlasttime();
   playerInfo.powerLeftTimes = response.actionpointbuyleftcount();
 
-  taskModel.showSoulStoryTask = response.isshowsoulstorytask();
-  guildModel.Login(response.guildid());
-  activityModel = ActivityModel(response);
-  trialInfo = TrialInfo(response);
-  heroRecordInfo = HeroRecordInfo(response);
-  themeRaceInfo = {};
-  fightRaceInfo = {};
-  surviveInfo = {};
-  battlePassInfo = BattlePassInfo(response);
-  buildingModel = BuildingModel(response);
-  wildBossModel = WildBossModel(response);
-  lotteryPools.ReadChoices();
-  monthCardMod = {};
-  monthCardMod.UpdateDatas(response.dayscardlist());
+  models->tasks.showSoulStoryTask = response.isshowsoulstorytask();
+  models->guild.Login(response.guildid());
+  models->activities = ActivityModel(response);
+  models->trials = TrialInfo(response);
+  models->heroRecord = HeroRecordInfo(response);
+  models->themeRace = {};
+  models->arena = {};
+  models->survive = {};
+  models->battlePass = BattlePassInfo(response);
+  models->buildings = BuildingModel(response);
+  models->wildBoss = WildBossModel(response);
+  models->lotteryPools.ReadChoices();
+  models->monthCards = {};
+  models->monthCards.UpdateDatas(response.dayscardlist());
   bestRun = {int(response.roguerecord().grade()), int(response.roguerecord().stage())};
   abilityInfos.clear();
   for (const Messages::Ability& ability : response.abilitylist()) {
@@ -189,10 +195,10 @@ std::uint64_t UserInfoManager::power() {
   return std::min(stored + regained, cap);
 }
 
-void UserInfoManager::LoadRecords() { chats.LoadLocalChatRecord(files_, RecordKey()); }
+void UserInfoManager::LoadRecords() { models->chats.LoadLocalChatRecord(files_, RecordKey()); }
 
 void UserInfoManager::SaveRecords() const {
   if (!playerInfo.id) return;
-  chats.SaveChatRecordToLocal(files_, RecordKey());
+  models->chats.SaveChatRecordToLocal(files_, RecordKey());
   items.SaveItemRecord(files_, RecordKey());
 }

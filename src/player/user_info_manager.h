@@ -1,31 +1,16 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/singleton.h"
 #include "config/cells.h"
-#include "player/chat_manager.h"
 #include "player/growth.h"
 #include "player/guardian.h"
 #include "player/item_manager.h"
-#include "player/models/activity_model.h"
-#include "player/models/battle_pass.h"
-#include "player/models/building_model.h"
-#include "player/models/entry_popups.h"
-#include "player/models/guide_data.h"
-#include "player/models/guild_model.h"
-#include "player/models/lottery_pools.h"
-#include "player/models/mails.h"
-#include "player/models/month_cards.h"
-#include "player/models/race_season.h"
-#include "player/models/survive_info.h"
-#include "player/models/task_model.h"
-#include "player/models/trial_info.h"
-#include "player/models/warrior_record.h"
-#include "player/models/wild_boss.h"
 #include "player/player_info.h"
 #include "player/save_files.h"
 
@@ -35,6 +20,7 @@ class PlayerAttrUpdate;
 class UserInfo;
 }  // namespace Messages
 class Preferences;
+struct PlayerModels;
 
 UserInfo ToUserInfo(const Messages::UserInfo& record);
 
@@ -46,8 +32,8 @@ UserInfo ToUserInfo(const Messages::UserInfo& record);
 // and their dresses from the dress list, and screens hear of each change when all before it have been made.
 class UserInfoManager : public OwnedSingleton<UserInfoManager> {
  public:
-  UserInfoManager(std::string folder, Preferences& preferences)
-      : lotteryPools(preferences), entryPopups(preferences), files_(std::move(folder)) {}
+  UserInfoManager(std::string folder, Preferences& preferences);
+  ~UserInfoManager();
 
   // --- Filled by the server
   void EnterPlace(const Messages::EnterPlaceResponse& response);
@@ -59,31 +45,15 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
 
   PlayerInfo playerInfo;
   ItemManager items{[this] { return power(); }};
-  ChatManager chats{playerInfo, isInLobby};
-  MailList mailDatas;  // empty after a login; the mail screen fetches them
   ProtecterInfoData guardianData;
   std::optional<RuneDataModel> runeModel;  // from the first login on
   bool HasLoggedIn() const { return runeModel.has_value(); }
 
-  // --- One model for each feature. A login replaces them, but for what it says nothing about: tasks, lottery pools.
-  TrialInfo trialInfo;
-  WildBossModel wildBossModel;
-  HeroRecordInfo heroRecordInfo;
-  TaskModel taskModel;
-  ActivityModel activityModel;
-  BattlePassInfo battlePassInfo;
-  MonthCardModule monthCardMod;
-  LotteryPools lotteryPools;
-  EntryPopups entryPopups;
-  GuildModel guildModel;
-  BuildingModel buildingModel;
-  ThemeRaceInfo themeRaceInfo;
-  FightRaceInfo fightRaceInfo;
-  SurviveInfo surviveInfo;
-  GuideDataManager guideData;
-  MainLine bestRun;  // the furthest stage of the rogue runs
+  // --- One model for each feature. Who reads one includes its header, which declares the way to it: OwnMails().
+  const std::unique_ptr<PlayerModels> models;
 
   // --- Small records
+  MainLine bestRun;  // the furthest stage of the rogue runs
   std::vector<AbilityInfo> abilityInfos;
   std::vector<ScheduleTipsInfo> scheduleTipsInfos;
 
@@ -149,3 +119,5 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   SaveFiles files_;
   std::vector<bool> redTips_;
 };
+
+inline UserInfoManager& User() { return UserInfoManager::Instance(); }

@@ -17,6 +17,7 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "player/battle_player.h"
+#include "player/models/building_model.h"
 #include "player/user_info_manager.h"
 #include "session/battle_preload.h"
 #include "session/battle_sandbox.h"
@@ -42,7 +43,7 @@ void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoo
   setup.localUser = user.playerInfo.id;
   if (!setup.isTeam) setup.bestRun = user.bestRun;  // it would differ between members
   if (data.battleType == BattleType::BT_ROUGE_PVE) {
-    data.adventureCommandHallDatas = user.buildingModel.adventureCommandHallDatas;
+    data.adventureCommandHallDatas = OwnBuildings().adventureCommandHallDatas;
   }
   Dispose();
   result = {};

@@ -19,6 +19,11 @@
 #include "net/messages/trial.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/models/guide_data.h"
+#include "player/models/race_season.h"
+#include "player/models/survive_info.h"
+#include "player/models/trial_info.h"
+#include "player/models/wild_boss.h"
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
@@ -43,7 +48,7 @@ ItemCount RevivalCost(std::string_view prices) {
 
 // A race allows so many of each kind in a grade, by item and by advert, whatever battle they are used in.
 std::array<int, 2> RaceRevivalsLeft(int grade) {
-  const ThemeRaceInfo& race = UserInfoManager::Instance().themeRaceInfo;
+  const ThemeRaceInfo& race = OwnThemeRace();
   const auto week = GetConfigDic<ThemeracetimelineData>().Find(race.timeLineTplId);
   std::array<int, 2> left = week ? PairList(week->stageReTimes)[grade] : std::array<int, 2>{};
   for (const ThemeRaceInfo::Revives& used : race.reviveTimes) {
@@ -117,7 +122,7 @@ void BattleRequests::OnRevived(const Reply& reply) {
     // The battle asks again, as after an advert that the player didn't watch; but not where none is left.
     way_ = reply.result() == ERR_THEME_RACE_RE_COUNT ? kByItem : kByAdvert;
   } else if constexpr (std::is_same_v<Reply, Messages::ThemeRaceReviveResponse>) {
-    auto& revives = UserInfoManager::Instance().themeRaceInfo.reviveTimes;
+    auto& revives = OwnThemeRace().reviveTimes;
     const auto used = std::ranges::find(revives, way_, &ThemeRaceInfo::Revives::type);
     if (used != revives.end()) ++used->count;
   }
@@ -240,7 +245,7 @@ void Take(const Messages::RogueCleanResponse& reply, BattleResult& result) {
 template <>
 void Take(const Messages::SurviveRogueFightCompleteResponse& reply, BattleResult& result) {
   AddKnown(result.winItems, reply.itemlist());
-  SurviveInfo& info = UserInfoManager::Instance().surviveInfo;
+  SurviveInfo& info = OwnSurvive();
   info.normal = {int(reply.gachalimitnomalcur()), int(reply.gachalimitnomalmax())};
   info.timed = {int(reply.gachalimittimelcur()), int(reply.gachalimittimelmax())};
 }
@@ -268,8 +273,7 @@ void Take(const Messages::GuildActionFightResponse& reply, BattleResult& result)
 
 // What the player's own records have to know; the server's update says nothing about it.
 void Settle(const Battle& battle) {
-  UserInfoManager& player = UserInfoManager::Instance();
-  TrialInfo& trials = player.trialInfo;
+  TrialInfo& trials = OwnTrials();
   const bool hasWon = battle.result.hasWin;
   switch (battle.data.battleType) {
     case BattleType::BT_DAILY_PVE: {
@@ -284,13 +288,13 @@ void Settle(const Battle& battle) {
       return;
     }
     case BattleType::BT_GUIDE_PVE:
-      player.guideData.guideProgress = kFirstBattleWasFought;
+      OwnGuides().guideProgress = kFirstBattleWasFought;
       return;
     case BattleType::BT_PROP_PVE:
       if (hasWon) trials.PropFreeTimesConsume(1);
       return;
     case BattleType::BT_WILD_BOSS:
-      if (hasWon) player.wildBossModel.bossIdList.clear();
+      if (hasWon) OwnWildBoss().bossIdList.clear();
       return;
     case BattleType::BT_ROUGE_PVE:
     case BattleType::BT_SPACE_TOWER:

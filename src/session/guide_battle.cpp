@@ -4,7 +4,7 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "player/battle_player.h"
-#include "player/user_info_manager.h"
+#include "player/models/guide_data.h"
 #include "session/battle_manager.h"
 
 void StartGuideBattle() {
@@ -22,6 +22,6 @@ void StartGuideBattle() {
   player.avatarData.avatarSkins.assign(dresses.begin(), dresses.end());
   battle.curPlayers = {std::move(player)};
 
-  UserInfoManager::Instance().guideData.SetFirstBattleComplete(false);
+  OwnGuides().SetFirstBattleComplete(false);
   BattleManager::Instance().StartBattle({.data = std::move(battle)});
 }

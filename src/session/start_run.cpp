@@ -2,9 +2,9 @@
 
 #include "config/tables/mainrogue.h"
 #include "net/messages/rogue.pb.h"
+#include "player/models/trial_info.h"
 #include "player/rogue_run.h"
 #include "player/rules/abilities.h"
-#include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 
 namespace {
@@ -19,7 +19,7 @@ BattleData RunOf(int grade) {
 }
 
 void Start(BattleData battle) {
-  UserInfoManager::Instance().trialInfo.rogueEnterData.reset();  // from now on the battle knows better
+  OwnTrials().rogueEnterData.reset();  // from now on the battle knows better
   BattleManager::Instance().StartBattle({.data = std::move(battle)});
   BattleManager::Instance().battleReturnType = ViewType::RogueInfoView;
 }

@@ -6,7 +6,7 @@
 #include "core/audio_mgr.h"
 #include "net/messages/trial.pb.h"
 #include "player/battle_player.h"
-#include "player/user_info_manager.h"
+#include "player/models/trial_info.h"
 #include "session/battle_manager.h"
 
 namespace {
@@ -15,7 +15,7 @@ void Start(BattleData battle, ViewType returnView, std::vector<std::int32_t> ble
   battle.curPlayers = {OwnBattlePlayer(std::move(blessings))};
   BattleSetup setup{.data = std::move(battle)};
   const BattleData& data = setup.data;
-  TrialInfo& trials = UserInfoManager::Instance().trialInfo;
+  TrialInfo& trials = OwnTrials();
   if (const TrialStruct* trial = trials.GetTrialStruct(TrialType(data.trialType), data.trialTplId)) {
     setup.basicTrial = trial->tplId;
     const auto map = std::ranges::find(trial->trialMapInfos, data.battleMapId, &TrialMap::mapId);

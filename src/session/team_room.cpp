@@ -12,6 +12,7 @@
 #include "engine/ui/widgets.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/chat_manager.h"
 #include "player/hero_build.h"
 #include "player/player_net_info.h"
 #include "player/rules/abilities.h"
@@ -228,13 +229,13 @@ void TeamRoom::OnDismissRoom() { LeaveTeam(Lang::Team(44)); }
 
 void TeamRoom::LeaveTeam(const std::string& tip) {
   RoomClient::Instance().Disconnect();
-  UserInfoManager::Instance().chats.RemoveTeamChatData();
+  OwnChats().RemoveTeamChatData();
   ShowTip(tip);
 }
 
 void TeamRoom::OnDisconnected(RoomNet::DisconnectReason reason) {
   EndEntry();
-  UserInfoManager::Instance().chats.RemoveTeamChatData();
+  OwnChats().RemoveTeamChatData();
   // The steps of a battle try to get the line back, and tell of it.
   const Battle* battle = BattleManager::Instance().battle();
   const bool isFighting = battle && battle->setup.isTeam && !battle->IsOver();

@@ -2,11 +2,12 @@
 
 #include "core/common/time_manager.h"
 #include "hall_world.h"
+#include "player/models/activity_model.h"
 
 namespace {
 class ActivitiesTest : public testing::Test, protected HallWorld {
  protected:
-  static ActivityModel& Model() { return UserInfoManager::Instance().activityModel; }
+  static ActivityModel& Model() { return OwnActivities(); }
 
   std::vector<std::string> errors;
   Log::Listener listener{[this](Log::Level level, std::string_view line) {

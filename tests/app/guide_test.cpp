@@ -6,6 +6,7 @@
 #include "battle/entity/hero.h"
 #include "hall_world.h"
 #include "net/result_codes.h"
+#include "player/models/guide_data.h"
 #include "session/battle_manager.h"
 #include "session/guide_battle.h"
 #include "ui/framework/view_manager.h"
@@ -19,7 +20,7 @@ struct Trap {
 
 class GuideTest : public testing::TestWithParam<Trap>, protected HallWorld {
  protected:
-  GuideDataManager& Guides() { return UserInfoManager::Instance().guideData; }
+  GuideDataManager& Guides() { return OwnGuides(); }
 
   void Lead(const Trap& trap) {
     const std::string document = R"({"nodeList": [{"value": 1, "startId": 1, "finishId": 9, "nodeCondition": ")" +

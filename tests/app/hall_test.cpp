@@ -9,6 +9,7 @@
 #include "net/messages/session.pb.h"
 #include "net/result_codes.h"
 #include "net/room/team_invite.h"
+#include "player/chat_manager.h"
 #include "ui/social/team.h"
 
 namespace {
@@ -45,8 +46,7 @@ TEST_F(HallTest, APrivateLineGoesOutOnceHoweverFastThePlayerTaps) {
       "tap LobbyNewView/chat\nwait object ChatView\nwait 20\ntap channels/Tab2\nwait 5\n"
       "tap ChatView/Info/Panel/input\ntype \"Hi there!\"\ntap ChatView/Info/Panel/send\ntap ChatView/Info/Panel/send");
   Settle();
-  EXPECT_EQ(std::ranges::count(UserInfoManager::Instance().chats.chatItemDatas(), "Hi there!", &ChatItemData::content),
-            1);
+  EXPECT_EQ(std::ranges::count(OwnChats().chatItemDatas(), "Hi there!", &ChatItemData::content), 1);
 }
 
 // Else the button would stay dead: it waits for the answer.
@@ -55,7 +55,7 @@ TEST_F(HallTest, ALineHearsOfItsAnswerThoughAnInvitationWentOutMeanwhile) {
     void OnAnswered(bool isTaken) { answers.push_back(isTaken); }
     std::vector<bool> answers;
   } field;
-  ChatManager& chats = UserInfoManager::Instance().chats;
+  ChatManager& chats = OwnChats();
   chats.RequestSendChat(ChatChannel::World, ChatType::Chat, "Hi there!", {}, Bind<&Field::OnAnswered>(&field));
   chats.RequestSendChat(ChatChannel::Private, ChatType::TeamInvite, "{}", "1");
   Settle();

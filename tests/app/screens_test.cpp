@@ -19,6 +19,7 @@
 #include "net/messages/guild.pb.h"
 #include "net/protocol/requester.h"
 #include "net/result_codes.h"
+#include "player/models/guild_model.h"
 
 namespace {
 const char* const kPictures = std::getenv("SCREEN_PICTURES");
@@ -71,7 +72,7 @@ class ScreensTest : public testing::Test, protected HallWorld {
 
   // The pages of a guild close at once where the player isn't in one. Some buttons lead to an account without.
   void LeadGuild() {
-    if (UserInfoManager::Instance().guildModel.guildInfo.id != 0) return;
+    if (OwnGuild().guildInfo.id != 0) return;
     static int founded = 0;
     GuildCreateRequest request;
     request.set_name(Format("Lanterns {0}", ++founded));
@@ -81,7 +82,7 @@ class ScreensTest : public testing::Test, protected HallWorld {
     } player;
     player.Send<GuildCreate>(std::move(request));
     Settle();
-    ASSERT_NE(UserInfoManager::Instance().guildModel.guildInfo.id, 0u);
+    ASSERT_NE(OwnGuild().guildInfo.id, 0u);
   }
 
   void StartFight() {

@@ -7,7 +7,14 @@
 #include "net/messages/race.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/activity_model.h"
+#include "player/models/building_model.h"
+#include "player/models/entry_popups.h"
+#include "player/models/lottery_pools.h"
+#include "player/models/race_season.h"
 #include "player/models/space_tower.h"
+#include "player/models/trial_info.h"
+#include "player/models/wild_boss.h"
 #include "player/notify_times.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
@@ -72,23 +79,23 @@ TEST_F(ModelsTest, ANewDayGivesEntriesBack) {
   login.add_keytrialcount()->set_count(3);
   login.set_viplevel(1);
   user.EnterPlace(login);
-  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(1), 1);
-  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(2), 0);
-  EXPECT_EQ(user.trialInfo.propTrialFreeTimes, 0);
-  EXPECT_EQ(user.trialInfo.AdSweepsLeft(1), 5);
-  user.trialInfo.SetDailyTrialTime(2, 9);
+  EXPECT_EQ(OwnTrials().GetDailyTrialTime(1), 1);
+  EXPECT_EQ(OwnTrials().GetDailyTrialTime(2), 0);
+  EXPECT_EQ(OwnTrials().propTrialFreeTimes, 0);
+  EXPECT_EQ(OwnTrials().AdSweepsLeft(1), 5);
+  OwnTrials().SetDailyTrialTime(2, 9);
   user.powerBuyCount = 4;
 
   update.set_isdailyrefresh(true);
   user.SynchronizationServerData(update);
-  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(1), 3);
-  EXPECT_EQ(user.trialInfo.GetDailyTrialTime(2), 9) << "bought entries stay";
-  EXPECT_EQ(user.trialInfo.propTrialFreeTimes, 3) << "it is Wednesday";
+  EXPECT_EQ(OwnTrials().GetDailyTrialTime(1), 3);
+  EXPECT_EQ(OwnTrials().GetDailyTrialTime(2), 9) << "bought entries stay";
+  EXPECT_EQ(OwnTrials().propTrialFreeTimes, 3) << "it is Wednesday";
   EXPECT_EQ(user.powerBuyCount, 0u);
-  user.trialInfo.PropFreeTimesConsume(2);
+  OwnTrials().PropFreeTimesConsume(2);
   now += 86400;
   user.SynchronizationServerData(update);
-  EXPECT_EQ(user.trialInfo.propTrialFreeTimes, 1) << "once a week";
+  EXPECT_EQ(OwnTrials().propTrialFreeTimes, 1) << "once a week";
 }
 
 TEST_F(ModelsTest, ScreensHearOfANewDayWhenAllOfItIsThere) {
@@ -104,22 +111,22 @@ TEST_F(ModelsTest, NotificationsFollowWhatWasDoneSinceTheLogin) {
   constexpr std::uint64_t kAtLogin = kWednesday + 50;
   login.set_idelsmelternextdotime(kAtLogin), login.set_lotteryfreetime(kAtLogin);
   user.EnterPlace(login);
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(user), kAtLogin);
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(user), kAtLogin);
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(), kAtLogin);
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(), kAtLogin);
 
-  user.lotteryPools.pools = {{.tplId = 2, .freeTime = 7}, {.tplId = 1, .freeTime = kAtLogin + 9}};
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(user), kAtLogin + 9);
-  user.buildingModel.smeleterHallDatas = {{.tplId = 1, .smeleterList = {{1, kWednesday - 5}, {2, kWednesday + 300}}},
-                                          {.tplId = 2, .smeleterList = {{1, kWednesday + 200}}}};
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(user), kWednesday + 200);
+  OwnLotteryPools().pools = {{.tplId = 2, .freeTime = 7}, {.tplId = 1, .freeTime = kAtLogin + 9}};
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(), kAtLogin + 9);
+  OwnBuildings().smeleterHallDatas = {{.tplId = 1, .smeleterList = {{1, kWednesday - 5}, {2, kWednesday + 300}}},
+                                      {.tplId = 2, .smeleterList = {{1, kWednesday + 200}}}};
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(), kWednesday + 200);
   now = 400;
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(user), 0) << "all are done";
+  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(), 0) << "all are done";
 }
 
 TEST_F(ModelsTest, ActivitiesTellOfTheirMarks) {
   Open(1), Open(2), Open(99);
   user.EnterPlace(login);
-  const auto main = user.activityModel.GetActivitySourcesByType(ActivityType::Main);
+  const auto main = OwnActivities().GetActivitySourcesByType(ActivityType::Main);
   ASSERT_EQ(main.size(), 2u);
   EXPECT_EQ(main[0]->tplId, 2);
   const Weak<ActivitySource> gone = main[0];
@@ -142,18 +149,18 @@ TEST_F(ModelsTest, OneScreenOpensByItselfInTheLobby) {
   Open(1), Open(3), Open(4);
   login.set_tips(std::string(14, '\1'));
   preferences.SetText("LastTimeToMainActivity", "damaged"), preferences.SetText("TimeGiftActivityIDs", "[4");
-  const auto next = [this] { return user.entryPopups.Choose(user).value_or(ViewType::None); };
+  const auto next = [] { return OwnEntryPopups().Choose().value_or(ViewType::None); };
   user.EnterPlace(login);
   EXPECT_EQ(next(), ViewType::None) << "not before its stage";
   user.bestRun = {1, 2};
   EXPECT_EQ(next(), ViewType::ChargeActivityView);
-  user.entryPopups.ChargeActivityShown();
+  OwnEntryPopups().ChargeActivityShown();
   EXPECT_EQ(next(), ViewType::TimeGiftActivityView);
   user.SynchronizationServerData(update);
   EXPECT_EQ(next(), ViewType::SignInView) << "the gift is known now";
   user.SetRedTip(TipPlace::SignIn, false);
   EXPECT_EQ(next(), ViewType::MainActivityView);
-  user.entryPopups.MainActivityShown();
+  OwnEntryPopups().MainActivityShown();
   EXPECT_EQ(next(), ViewType::None);
   now += 86400;
   EXPECT_EQ(next(), ViewType::MainActivityView);
@@ -170,11 +177,11 @@ TEST_F(ModelsTest, TrialsKeepTheLatestRecord) {
     auto& entry = *record.add_scorelist();
     entry.set_mapindex(1), entry.set_score(score);
   }
-  user.trialInfo.TrialOpen(reply.triallist());
+  OwnTrials().TrialOpen(reply.triallist());
   record.set_tplid(2);
-  user.trialInfo.TrialOpen(reply.triallist());
+  OwnTrials().TrialOpen(reply.triallist());
 
-  const TrialStruct* known = user.trialInfo.GetTrialStruct(TrialType::Daily);
+  const TrialStruct* known = OwnTrials().GetTrialStruct(TrialType::Daily);
   ASSERT_TRUE(known);
   EXPECT_EQ(known->tplId, 2);
   EXPECT_EQ(known->maxTrialMapId(), 3);
@@ -182,8 +189,8 @@ TEST_F(ModelsTest, TrialsKeepTheLatestRecord) {
   EXPECT_TRUE(known->trialMapInfos[0].hasPass);
   EXPECT_TRUE(known->trialMapInfos[1].hasSupply) << "the player stands there";
   EXPECT_FALSE(known->trialMapInfos[2].hasSupply);
-  user.trialInfo.SettleTrial(TrialType::Daily, 5);
-  EXPECT_FALSE(user.trialInfo.GetTrialStruct(TrialType::Daily));
+  OwnTrials().SettleTrial(TrialType::Daily, 5);
+  EXPECT_FALSE(OwnTrials().GetTrialStruct(TrialType::Daily));
 }
 
 TEST_F(ModelsTest, TowersOpenBehindTheirStageAndInTheirTime) {
@@ -221,7 +228,7 @@ TEST_F(ModelsTest, WildBossesAreShownWhereThePlayerCanSweep) {
   user.EnterPlace(login);
   update.add_wildbosslist()->set_grade(2);
   user.SynchronizationServerData(update);
-  EXPECT_FALSE(user.wildBossModel.initialized) << "not before the next login";
+  EXPECT_FALSE(OwnWildBoss().initialized) << "not before the next login";
 }
 
 TEST_F(ModelsTest, ARaceGoesOnWhereItWasLeft) {

@@ -6,6 +6,8 @@
 #include "core/common/time_manager.h"
 #include "core/common/view_type.h"
 #include "net/messages/session.pb.h"
+#include "player/chat_manager.h"
+#include "player/models/guild_model.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
 
@@ -89,7 +91,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   player.SynchronizationServerData(NoChange());
   EXPECT_EQ(player.playerInfo.level, 7u);
   EXPECT_EQ(player.guardianData.protectorLevel, 1);
-  EXPECT_EQ(player.guildModel.guildInfo.id, 5u);
+  EXPECT_EQ(OwnGuild().guildInfo.id, 5u);
   EXPECT_TRUE(shown.empty());
 
   Messages::PlayerAttrUpdate update = NoChange();
@@ -97,7 +99,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   update.set_guildid(0);
   player.SynchronizationServerData(update);
   EXPECT_EQ(player.guardianData.protectorLevel, 2);
-  EXPECT_EQ(player.guildModel.guildInfo.id, 0u);
+  EXPECT_EQ(OwnGuild().guildInfo.id, 0u);
   EXPECT_EQ(shown, std::vector{ViewType::ProtectorLevelUpView});
 }
 
@@ -205,10 +207,10 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
     return result;
   };
   constexpr std::uint64_t kDay = 86400;
-  player.chats.Add({line(ChatChannel::World, 1, "old"), line(ChatChannel::World, 3, "newest"),
-                    line(ChatChannel::World, 2, "new"), line(ChatChannel::Team, 9, "team"),
-                    line(ChatChannel::Private, 1'000'000 - 7 * kDay, "a week"),
-                    line(ChatChannel::Private, 1'000'000 - 6 * kDay, "six days")});
+  OwnChats().Add({line(ChatChannel::World, 1, "old"), line(ChatChannel::World, 3, "newest"),
+                  line(ChatChannel::World, 2, "new"), line(ChatChannel::Team, 9, "team"),
+                  line(ChatChannel::Private, 1'000'000 - 7 * kDay, "a week"),
+                  line(ChatChannel::Private, 1'000'000 - 6 * kDay, "six days")});
   player.SaveRecords();
 
   UserInfoManager restarted(folder.path, preferences);
@@ -218,6 +220,6 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
   restarted.LoadRecords();
   EXPECT_TRUE(restarted.items.GetItemByDataId(11)->isNew);
   std::vector<std::string> contents;
-  for (const ChatItemData& each : restarted.chats.chatItemDatas()) contents.push_back(each.content);
+  for (const ChatItemData& each : OwnChats().chatItemDatas()) contents.push_back(each.content);
   EXPECT_EQ(contents, (std::vector<std::string>{"newest", "new", "six days"}));
 }

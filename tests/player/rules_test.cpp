@@ -13,6 +13,7 @@
 #include "net/messages/session.pb.h"
 #include "player/battle_player.h"
 #include "player/hero_build.h"
+#include "player/models/task_model.h"
 #include "player/models/tower_tests.h"
 #include "player/rules/equipment.h"
 #include "player/rules/fight_value.h"

@@ -16,7 +16,12 @@
 #include "config/tables/weapontalentspell.h"
 #include "core/common/view_type.h"
 #include "net/messages/records.pb.h"
+#include "player/chat_manager.h"
+#include "player/models/battle_pass.h"
+#include "player/models/mails.h"
 #include "player/models/space_tower.h"
+#include "player/models/trial_info.h"
+#include "player/models/wild_boss.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/run_events.h"
@@ -129,7 +134,7 @@ inline TrialViewLogic* SomeTrial() {
   map.set_id(1111);
   google::protobuf::RepeatedPtrField<Messages::TrialCommon> records;
   *records.Add() = record;
-  UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Main, records);
+  OwnTrials().TrialOpen(TrialType::Main, records);
   static TrialViewLogic trial;
   return &trial;
 }
@@ -246,7 +251,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::BeaconTipView, [] { return Sample{SomeBeacon()}; }},
     {ViewType::BattlePassRewardView,
      [] {
-       UserInfoManager::Instance().battlePassInfo.seasonTplId = 1;
+       OwnBattlePass().seasonTplId = 1;
        return Sample{};
      }},
     {ViewType::BeaconInfoView, [] { return Sample{SomeBeacon()}; }},
@@ -428,7 +433,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::HeroMainView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
     {ViewType::WildBossSelectPopView,
      [] {
-       UserInfoManager::Instance().wildBossModel.bossIdList = {1};
+       OwnWildBoss().bossIdList = {1};
        return Sample{};
      }},
     {ViewType::ServantTipView, [] { return Sample{SomeServant()}; }},

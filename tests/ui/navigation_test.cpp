@@ -7,6 +7,7 @@
 #include "config_tables.h"
 #include "net/messages/guild.pb.h"
 #include "net/messages/session.pb.h"
+#include "player/models/guild_model.h"
 #include "ui_world.h"
 
 namespace {
@@ -57,7 +58,7 @@ TEST_F(NavigationTest, WhoeverAsksForTheGuildGetsHisOwnAnswer) {
   };
   Asking first, last;
   auto closed = std::make_unique<Asking>();
-  GuildModel& guild = world.player.guildModel;
+  GuildModel& guild = OwnGuild();
   for (Asking* asking : {&first, closed.get(), &last}) {
     guild.RequestGuildInfo(Bind<&Asking::OnGuild>(asking), Bind<&Asking::OnNone>(asking));
   }

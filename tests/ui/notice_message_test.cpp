@@ -7,7 +7,6 @@
 #include "ui/framework/back_button.h"
 
 namespace {
-
 // The layer in the packed sample data, and what a player can see and press there.
 class NoticeMessageTest : public testing::Test, protected CoreWorld {
  protected:

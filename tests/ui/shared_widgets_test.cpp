@@ -7,6 +7,7 @@
 #include "core/u_resources.h"
 #include "engine/ui/canvas.h"
 #include "net/messages/social.pb.h"
+#include "player/models/month_cards.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/player_row.h"
 #include "ui/framework/red_point.h"
@@ -193,7 +194,7 @@ TEST_F(FreeByAdvertTest, AMonthCardSparesItsHolderTheAdvert) {
   UseTables({{"gameArg", R"({"dataList":[{"id":54,"arg":"2"}]})"}});
   OfferView& view = Open("0:0:0:0:0:1");
   EXPECT_TRUE(view.refresh.GetObject().Find("Advert")->ActiveSelf());
-  world.player.monthCardMod.monthCardDatas = {{2, true}};
+  OwnMonthCards().monthCardDatas = {{2, true}};
   view.refresh.Show();
   EXPECT_FALSE(view.refresh.GetObject().Find("Advert")->ActiveSelf());
   view.refresh->Press();

@@ -17,7 +17,6 @@
 #include "engine/draw/shelves.h"
 
 namespace {
-
 // Fractions of the letters' size. Letters of all four languages look centred in a line with these.
 constexpr float kLineHeight = 1.2f;
 constexpr float kBaseLine = 0.97f;  // from the line's top
@@ -186,7 +185,6 @@ Glyph Fonts::Data::Keep(const Image& image) {
 // Layout
 
 namespace {
-
 struct Line {
   size_t first, end;
   float width, size;  // without the blanks at its end; of its largest letter

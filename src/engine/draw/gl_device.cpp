@@ -6,7 +6,6 @@
 #include <vector>
 
 namespace {
-
 GLuint Compile(GLenum kind, const std::string& source) {
   GLuint shader = glCreateShader(kind);
   const char* text = source.c_str();

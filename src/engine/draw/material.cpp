@@ -3,7 +3,6 @@
 #include <algorithm>
 
 namespace {
-
 template <class List>
 auto Find(List& list, std::string_view name) {
   return std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.first == name; });

@@ -7,7 +7,6 @@
 #include "engine/draw/shelves.h"
 
 namespace {
-
 constexpr int kPageSize = 2048;
 
 std::array<uint8_t, 4> Premultiplied(const Color& c, bool add) {

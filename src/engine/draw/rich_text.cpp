@@ -7,7 +7,6 @@
 #include "base/text.h"
 
 namespace {
-
 constexpr std::pair<std::string_view, uint32_t> kColors[] = {
     {"black", 0x000000}, {"blue", 0x0000ff},  {"brown", 0xa52a2a}, {"cyan", 0x00ffff},   {"green", 0x008000},
     {"grey", 0x808080},  {"gray", 0x808080},  {"lime", 0x00ff00},  {"orange", 0xffa500}, {"purple", 0x800080},

@@ -1,7 +1,6 @@
 #include "engine/draw/shaders.h"
 
 namespace {
-
 constexpr ShaderValue kBody[] = {{"_AddColor", 4},    {"_DisolveValue"},  {"_OpenOutline"},   {"_StartColor", 4},
                                  {"_EndColor", 4},    {"_StartSize"},     {"_EndSize"},       {"_IntervalTime"},
                                  {"_OpenColorBlink"}, {"_BlinkColor", 4}, {"_BlinkInterval"}, {"_BlinkMax"},

@@ -5,7 +5,6 @@
 #include "base/json.h"
 
 namespace {
-
 constexpr std::string_view kSignature = "\x89PNG\r\n\x1a\n";
 constexpr std::string_view kKeyword{"sprites\0", 8};
 constexpr int kLargest = 8192;  // pixels; a file that says more is broken

@@ -12,7 +12,6 @@
 #include <cstring>
 
 namespace {
-
 constexpr int kRate = 44100;
 constexpr float kFilterReference = 5000;  // hertz at which the mixer's low-pass has its full effect
 

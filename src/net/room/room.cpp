@@ -5,7 +5,6 @@
 
 namespace RoomNet {
 namespace {
-
 // Players describe themselves and their rooms. Whoever keeps to the rules writes much less.
 constexpr int kWidestName = 30, kWidestDescription = 240;
 

@@ -80,3 +80,6 @@ struct ActivityModel {
 
   ActivityRankModel activityRankModel;
 };
+
+ActivityModel& OwnActivities();
+ActivityRankModel& LastRanking();

@@ -50,3 +50,5 @@ struct BattlePassInfo {
 
 // Adds the items of a cell to those that are there, each item once.
 void AddUp(std::vector<ItemCount>& sum, std::string_view itemList);
+
+BattlePassInfo& OwnBattlePass();

@@ -51,3 +51,5 @@ struct BuildingModel {
  private:
   std::map<BuildingType, int> levels_;
 };
+
+BuildingModel& OwnBuildings();

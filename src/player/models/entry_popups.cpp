@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "core/common/time_manager.h"
+#include "player/models/activity_model.h"
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 
@@ -34,15 +35,15 @@ bool IsIsoText(std::string_view text) {
 }
 }  // namespace
 
-std::optional<ViewType> EntryPopups::Choose(const UserInfoManager& user) {
-  const ActivityModel& activities = user.activityModel;
-  if (MainLinePosition(Arg(GameArg::kEntryPopPosition)) > user.bestRun) return {};
+std::optional<ViewType> EntryPopups::Choose() {
+  const ActivityModel& activities = OwnActivities();
+  if (MainLinePosition(Arg(GameArg::kEntryPopPosition)) > User().bestRun) return {};
   if (preferences_.GetInt(kChargeShown) <= 0 && activities.IsOpen(ActivityType::Charge)) {
     return ViewType::ChargeActivityView;
   }
   if (!KnownGifts(preferences_)) SetTimeGiftActivity(activities);
   if (hasNewGift_) return ViewType::TimeGiftActivityView;
-  if (IsFunctionOpen(int(GuideLevelP::signButton)) && user.RedTip(TipPlace::SignIn)) return ViewType::SignInView;
+  if (IsFunctionOpen(int(GuideLevelP::signButton)) && User().RedTip(TipPlace::SignIn)) return ViewType::SignInView;
 
   std::string shown;
   ReadJson(preferences_.GetText(kMainShown), shown);

@@ -4,7 +4,6 @@
 #include "core/common/view_type.h"
 
 class Preferences;
-class UserInfoManager;
 struct ActivityModel;
 
 // The screen that opens by itself when the player comes into the lobby; at most one.
@@ -13,7 +12,7 @@ class EntryPopups {
   explicit EntryPopups(Preferences& preferences) : preferences_(preferences) {}
 
   // Which it is now, if any. The caller sees to it that no other screen stands in front and that no guide runs.
-  std::optional<ViewType> Choose(const UserInfoManager& user);
+  std::optional<ViewType> Choose();
   void ChargeActivityShown();
   void MainActivityShown();
 
@@ -24,3 +23,5 @@ class EntryPopups {
   Preferences& preferences_;
   bool hasNewGift_ = false;
 };
+
+EntryPopups& OwnEntryPopups();

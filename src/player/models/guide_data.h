@@ -125,3 +125,5 @@ class GuideDataManager {
   std::int32_t currentGuideValue_ = 0;
   GuideState guideState_ = GuideState::FINISH;
 };
+
+GuideDataManager& OwnGuides();

@@ -98,3 +98,5 @@ class GuildModel : public GuildData, public Requester {
 
   std::vector<std::unique_ptr<Question>> questions_;  // that wait for their answer
 };
+
+GuildModel& OwnGuild();

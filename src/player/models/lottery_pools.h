@@ -43,3 +43,5 @@ class LotteryPools {
   Preferences& preferences_;
   std::map<std::int32_t, bool> skips_;
 };
+
+LotteryPools& OwnLotteryPools();

@@ -25,3 +25,4 @@ struct MailInfo : Owner {
 
 using MailList = std::vector<std::unique_ptr<MailInfo>>;
 void SortMails(MailList& mails);  // unread before read, then the latest first
+MailList& OwnMails();             // empty after a login; the mail screen fetches them

@@ -21,3 +21,5 @@ struct MonthCardModule {
   void UpdateDatas(const Records& records);  // cards that aren't named stay as they are
   bool IsMonthCardOpen(int tplId) const;
 };
+
+MonthCardModule& OwnMonthCards();

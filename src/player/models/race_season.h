@@ -107,3 +107,6 @@ struct FightRaceInfo : RaceSeason {
 
   Stage stage;
 };
+
+ThemeRaceInfo& OwnThemeRace();
+FightRaceInfo& OwnArena();

@@ -27,3 +27,5 @@ struct SurviveInfo {
   std::vector<GroupProgress> groupTaskProgressList;
   std::vector<std::int32_t> recordFightIdList;  // stages that can be swept: rows of surviveRogueSub
 };
+
+SurviveInfo& OwnSurvive();

@@ -48,3 +48,5 @@ class TaskModel {
  private:
   std::array<std::vector<TaskInfoData>, std::size_t(TaskFamily::SurviveCaps) + 1> lists_;
 };
+
+TaskModel& OwnTasks();

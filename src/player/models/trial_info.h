@@ -105,3 +105,5 @@ class TrialInfo {
   std::map<TrialType, std::vector<TrialStruct>> records_;
   std::map<int, int> dailyTimes_;
 };
+
+TrialInfo& OwnTrials();

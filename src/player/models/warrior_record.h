@@ -44,3 +44,5 @@ struct HeroRecordInfo {
   template <class Ids>
   void SetRewards(const Ids& ids);
 };
+
+HeroRecordInfo& OwnHeroRecord();

@@ -30,3 +30,5 @@ struct WildBossModel {
  private:
   void Read(const Messages::WildBoss& record);
 };
+
+WildBossModel& OwnWildBoss();

@@ -6,7 +6,7 @@
 #include "player/user_info_manager.h"
 
 int Buildings::Level(const BuildmanagerData& building) {
-  return UserInfoManager::Instance().buildingModel.GetBuildingLv(static_cast<BuildingType>(building.id));
+  return OwnBuildings().GetBuildingLv(static_cast<BuildingType>(building.id));
 }
 
 bool Buildings::HasRunFor(const BuildlevelgroupData& step) {
@@ -15,7 +15,7 @@ bool Buildings::HasRunFor(const BuildlevelgroupData& step) {
 
 bool Buildings::HasBuildingFor(const BuildlevelgroupData& step) {
   const auto [building, level] = CellFields<int, 2>(step.buildCondition);
-  return UserInfoManager::Instance().buildingModel.GetBuildingLv(static_cast<BuildingType>(building)) >= level;
+  return OwnBuildings().GetBuildingLv(static_cast<BuildingType>(building)) >= level;
 }
 
 bool Buildings::CanRaise(const BuildmanagerData& building) {
@@ -25,7 +25,7 @@ bool Buildings::CanRaise(const BuildmanagerData& building) {
 }
 
 BuildingModel::SmeleterHallData* Buildings::Smelter(int id) {
-  auto& smelters = UserInfoManager::Instance().buildingModel.smeleterHallDatas;
+  auto& smelters = OwnBuildings().smeleterHallDatas;
   const auto found = std::ranges::find(smelters, id, &BuildingModel::SmeleterHallData::tplId);
   return found == smelters.end() ? nullptr : &*found;
 }

@@ -15,8 +15,6 @@
 #include "player/user_info_manager.h"
 
 namespace {
-UserInfoManager& User() { return UserInfoManager::Instance(); }
-
 template <class Fits, class Order>
 std::vector<Item*> Pieces(Fits fits, Order order) {
   std::vector<Item*> pieces;

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/integer.h"
 #include "base/preferences.h"
 #include "base/text.h"
 #include "core/common/time_manager.h"

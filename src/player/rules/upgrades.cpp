@@ -16,7 +16,6 @@
 #include "player/user_info_manager.h"
 
 namespace {
-UserInfoManager& User() { return UserInfoManager::Instance(); }
 const AvatarData* Hero() { return User().playerInfo.selectAvatar(); }
 
 const Item* WornNow(int equipPos) {

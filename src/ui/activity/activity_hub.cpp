@@ -12,13 +12,14 @@
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
 #include "net/protocol/protocol_manager.h"
+#include "player/models/activity_model.h"
+#include "player/models/entry_popups.h"
+#include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/framework/page.h"
 
 namespace {
 constexpr int kTrial = 5, kRanking = 6;  // column type of an activity
-
-ActivityModel& Model() { return UserInfoManager::Instance().activityModel; }
 
 // A ranking counts down to the moment when it is settled.
 DateTime ShownEnd(const ActivitySource& activity) {
@@ -93,7 +94,7 @@ class ActivityItem final : public UiPart {
   }
 
   void ShowTime() {
-    const ActivitySource* activity = Model().Find(id_);
+    const ActivitySource* activity = OwnActivities().Find(id_);
     const bool hasEnd = activity && activity->endTime != kNoEnd;
     const TimeSpan left = hasEnd ? TimeManager::Instance().GetLeftTimeSpan(ShownEnd(*activity)) : TimeSpan();
     const std::string text = !hasEnd || left < TimeSpan() ? std::string() : ActivityTimeText(left);
@@ -103,7 +104,7 @@ class ActivityItem final : public UiPart {
 
  private:
   void OnClickItem() {
-    const ActivitySource* activity = Model().Find(id_);
+    const ActivitySource* activity = OwnActivities().Find(id_);
     const HubKind* hub = activity ? HubOf(static_cast<ActivityType>(activity->tplData->UiType)) : nullptr;
     if (hub) MessageManager::Instance().Dispatch(hub->select, activity);
   }
@@ -168,14 +169,14 @@ class ActivityHub : public ViewBase {
     if (!IsDeaf()) Send<GetActivityInfo>(Question(), &ActivityHub::OnInfo);
   }
   void OnInfo(const GetActivityInfoResponse& reply) {
-    Model().RefreshActivityInfo(reply.activitylist());
+    OwnActivities().RefreshActivityInfo(reply.activitylist());
     InitView();
   }
   void OnMarksChanged() {
     if (GetObject().Active()) InitView();
   }
 
-  std::vector<ActivitySource*> Activities() const { return Model().GetActivitySourcesByType(kind_.type); }
+  std::vector<ActivitySource*> Activities() const { return OwnActivities().GetActivitySourcesByType(kind_.type); }
 
   void InitView() {
     const std::vector<ActivitySource*> activities = Activities();
@@ -190,7 +191,7 @@ class ActivityHub : public ViewBase {
     choose([&](const ActivitySource* activity) { return activity->tplId == chosen_; });
     ShowTabs();
     ShowPage();
-    if (kind_.shown) (UserInfoManager::Instance().entryPopups.*kind_.shown)();
+    if (kind_.shown) (OwnEntryPopups().*kind_.shown)();
   }
 
   void ShowTabs() {
@@ -207,7 +208,7 @@ class ActivityHub : public ViewBase {
     for (const auto& [id, page] : pages_) {
       if (page && id != chosen_) page->GetObject().SetActive(false);
     }
-    const ActivitySource& activity = *Model().Find(chosen_);
+    const ActivitySource& activity = *OwnActivities().Find(chosen_);
     ActivityPanel* page = PageOf(activity);
     if (!page) return;
     page->GetObject().SetActive(true);

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "engine/ui/kit.h"
-#include "player/user_info_manager.h"
+#include "player/models/activity_model.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
 
@@ -45,7 +45,7 @@ class ActivityPanel : public UIPanelBase {
   static void UpdateHubOf(int activity);
 
  private:
-  ActivitySource* Source() const { return UserInfoManager::Instance().activityModel.Find(id_); }
+  ActivitySource* Source() const { return OwnActivities().Find(id_); }
 
   int id_ = 0;
 };

@@ -5,6 +5,7 @@
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "net/messages/shop.pb.h"
+#include "player/models/battle_pass.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/count_chooser.h"
 #include "ui/framework/item_cells.h"
@@ -12,10 +13,6 @@
 #include "ui/login/sdk_interface.h"
 
 // What the battle pass sells: levels for diamonds, and the pass itself for money.
-
-namespace {
-BattlePassInfo& Pass() { return UserInfoManager::Instance().battlePassInfo; }
-}  // namespace
 
 // Levels that the player would rather pay for, and what they bring.
 class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView> {
@@ -42,17 +39,17 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
 
  private:
   void Begin() {
-    if (Pass().LevelsLeft() == 0) return HideView();
-    payLock.Show(!Pass().payPlayer);
-    count->Choose(1, Pass().LevelsLeft());
+    if (OwnBattlePass().LevelsLeft() == 0) return HideView();
+    payLock.Show(!OwnBattlePass().payPlayer);
+    count->Choose(1, OwnBattlePass().LevelsLeft());
   }
 
   void OnCount(std::int64_t levels) {
-    const auto from = static_cast<std::int64_t>(Pass().passLv), until = from + levels;
+    const auto from = static_cast<std::int64_t>(OwnBattlePass().passLv), until = from + levels;
     target.Set(Format(Lang::Battlepass(28).Get(), levels, until));
     std::vector<ItemCount> free, paid;
     price_ = 0;
-    for (const BattlepasslevelData* row : Pass().Levels()) {
+    for (const BattlepasslevelData* row : OwnBattlePass().Levels()) {
       if (row->lv > from && row->lv <= until) {
         AddUp(free, row->freeRewadShow);
         AddUp(paid, row->paidRewadShow);
@@ -69,11 +66,11 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
   void Buy() {
     if (!CanPay()) return ScreenManager::Instance().ShowTip(Lang::Battlepass(29).Get());
     BattlePassBuyLevelRequest request;
-    request.set_newlevel(Pass().passLv + static_cast<std::uint32_t>(count->Value()));
+    request.set_newlevel(OwnBattlePass().passLv + static_cast<std::uint32_t>(count->Value()));
     Send<BattlePassBuyLevel>(std::move(request), &BattlePassUpLevelView::OnBought);
   }
   void OnBought(const BattlePassBuyLevelResponse& reply) {
-    Pass().Raise(reply);
+    OwnBattlePass().Raise(reply);
     Begin();
     MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
   }
@@ -95,20 +92,20 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    if (!Pass().Season()) return HideView();
+    if (!OwnBattlePass().Season()) return HideView();
     ShowOffer();
     LoadViewEnd();
   }
 
  private:
   void ShowOffer() {
-    const auto season = Pass().Season();
+    const auto season = OwnBattlePass().Season();
     const auto goods = GetConfigDic<RechargegoodsData>().Find(season->payGoodsId);
-    buy.SetText(Pass().payPlayer || !goods ? Lang::Battlepass(33).Get()
-                                           : Utility::GetLangValueByLine(goods->moneyText));
+    buy.SetText(OwnBattlePass().payPlayer || !goods ? Lang::Battlepass(33).Get()
+                                                    : Utility::GetLangValueByLine(goods->moneyText));
     std::vector<ItemCount> first, rest;
     AddUp(first, season->payReward);
-    for (const BattlepasslevelData* row : Pass().Levels()) {
+    for (const BattlepasslevelData* row : OwnBattlePass().Levels()) {
       if (row->lv >= 1 && row->lv <= season->maxLv) AddUp(rest, row->paidRewadShow);
     }
     atOnce.ShowItems(first);
@@ -116,15 +113,15 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
   }
 
   void Buy() {
-    if (Pass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(41).Get());
+    if (OwnBattlePass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(41).Get());
     BattlePassBuyRequest request;
-    request.set_tplid(static_cast<std::uint32_t>(Pass().Season()->payGoodsId));
+    request.set_tplid(static_cast<std::uint32_t>(OwnBattlePass().Season()->payGoodsId));
     request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
     Send<BattlePassBuy>(std::move(request), &BattlePassBuyView::OnOrder);
   }
   void OnOrder(const BattlePassBuyResponse& reply) {
     Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased&) {
-      Pass().payPlayer = true;
+      OwnBattlePass().payPlayer = true;
       MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshViewAndData);
       if (self) self->ShowOffer();
     });
@@ -141,8 +138,8 @@ class BattlePassRewardView final : public View<ViewType::BattlePassRewardView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    if (!Pass().Season()) return HideView();
-    rewards.ShowItems(Pass().Season()->payReward);
+    if (!OwnBattlePass().Season()) return HideView();
+    rewards.ShowItems(OwnBattlePass().Season()->payReward);
     LoadViewEnd();
   }
 };

@@ -8,14 +8,13 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/shop.pb.h"
+#include "player/models/battle_pass.h"
+#include "player/models/task_model.h"
 #include "player/rules/tasks.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/page.h"
 #include "ui/framework/rewards.h"
 
 namespace {
-BattlePassInfo& Pass() { return UserInfoManager::Instance().battlePassInfo; }
-
 constexpr int kPassExperience = 301000001;  // the item that stands for it
 
 struct PassPage {
@@ -26,7 +25,7 @@ constexpr std::array kPages{PassPage{TaskFamily::BattlePassDay, Lang::Battlepass
                             PassPage{TaskFamily::BattlePassWeek, Lang::Battlepass(3)},
                             PassPage{TaskFamily::BattlePassSeason, Lang::Battlepass(4)}};
 
-std::vector<TaskInfoData>& TasksOf(const PassPage& page) { return UserInfoManager::Instance().taskModel[page.family]; }
+std::vector<TaskInfoData>& TasksOf(const PassPage& page) { return OwnTasks()[page.family]; }
 bool HasReward(const PassPage& page) {
   return std::ranges::find(TasksOf(page), StageTaskStatus::Finish, &TaskInfoData::taskStatus) != TasksOf(page).end();
 }
@@ -64,7 +63,7 @@ class BattlePassTaskItem final : public UiPart {
     experience.Set(Format("+{0}", row->exp));
     done.Show(isTaken);
     finished.Show(task.taskStatus == StageTaskStatus::Finish);
-    payLock.Show(row->isPay == 1 && !Pass().payPlayer);
+    payLock.Show(row->isPay == 1 && !OwnBattlePass().payPlayer);
   }
 };
 REGISTER_COMPONENT(BattlePassTaskItem);
@@ -90,7 +89,7 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
   const PassPage& Chosen() const { return kPages.at(static_cast<std::size_t>(tab_)); }
 
   void OnTasks(const BattlePassGetTaskInfoResponse& reply) {
-    TaskModel& model = UserInfoManager::Instance().taskModel;
+    TaskModel& model = OwnTasks();
     model.Setup(TaskFamily::BattlePassDay, reply.dailytasklist());
     model.Setup(TaskFamily::BattlePassWeek, reply.weektasklist());
     model.Setup(TaskFamily::BattlePassSeason, reply.seasontasklist());
@@ -126,21 +125,21 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
 
   // --- What lies beyond the last level
   static int BoxPrice() {
-    const auto season = Pass().Season();
+    const auto season = OwnBattlePass().Season();
     return season ? season->finalDropExp : 0;
   }
-  static int Boxes() { return BoxPrice() > 0 ? static_cast<int>(Pass().passExp) / BoxPrice() : 0; }
+  static int Boxes() { return BoxPrice() > 0 ? static_cast<int>(OwnBattlePass().passExp) / BoxPrice() : 0; }
   void ShowBoxes() {
-    const bool isFull = Pass().Season() && Pass().LevelsLeft() == 0;
+    const bool isFull = OwnBattlePass().Season() && OwnBattlePass().LevelsLeft() == 0;
     box.Show(isFull);
     openBox.Show(isFull);
-    openBox.SetText(Format(Lang::Battlepass(6).Get(), Boxes(), Pass().passExp, BoxPrice()));
+    openBox.SetText(Format(Lang::Battlepass(6).Get(), Boxes(), OwnBattlePass().passExp, BoxPrice()));
   }
   void OpenBox() {
     if (Boxes() > 0) Send<BattlePassGetMaxDrop>({}, &BattlePassTaskView::OnBoxOpened);
   }
   void OnBoxOpened(const BattlePassGetMaxDropResponse& reply) {
-    Pass().passExp = reply.exp();
+    OwnBattlePass().passExp = reply.exp();
     ShowBoxes();
     ShowRewardList(reply.dropdata());
   }
@@ -152,10 +151,10 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     Send<BattlePassGetTaskReward>(std::move(request), &BattlePassTaskView::OnClaimed);
   }
   void OnClaimed(const BattlePassGetTaskRewardResponse& reply) {
-    Pass().Raise(reply);
-    UserInfoManager::Instance().taskModel.Setup(Chosen().family, reply.tasklist());
+    OwnBattlePass().Raise(reply);
+    OwnTasks().Setup(Chosen().family, reply.tasklist());
     ShowTasks();
-    Pass().taskRedPoint = std::ranges::any_of(kPages, HasReward);
+    OwnBattlePass().taskRedPoint = std::ranges::any_of(kPages, HasReward);
     MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
     ShowMarks();
     ShowBoxes();

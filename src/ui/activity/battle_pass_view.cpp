@@ -11,6 +11,7 @@
 #include "engine/ui/kit.h"
 #include "net/messages/shop.pb.h"
 #include "player/battle_player.h"
+#include "player/models/battle_pass.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/hero_model.h"
@@ -22,8 +23,6 @@
 #include "ui/login/sdk_interface.h"
 
 namespace {
-BattlePassInfo& Pass() { return UserInfoManager::Instance().battlePassInfo; }
-
 bool Waits(const std::vector<std::uint32_t>& levels, int level) {
   return std::ranges::find(levels, static_cast<std::uint32_t>(level)) != levels.end();
 }
@@ -57,7 +56,7 @@ class BattlePassLvItem final : public UiPart {
   }
 
   void Show(const BattlepasslevelData& row) {
-    const int own = static_cast<int>(Pass().passLv);
+    const int own = static_cast<int>(OwnBattlePass().passLv);
     const bool isReached = row.lv <= own;
     GetObject().name = "level" + std::to_string(row.lv);
     level.Set(std::to_string(row.lv));
@@ -65,15 +64,15 @@ class BattlePassLvItem final : public UiPart {
     current.Show(row.lv == own);
     reached.Show(isReached);
     badge.Set(GetApp().assets.LoadSprite(isReached ? "Ui|buttonRoundGold" : "Ui|buttonRound"));
-    payLock.Show(!Pass().payPlayer);
+    payLock.Show(!OwnBattlePass().payPlayer);
     items_.clear();
     for (const ItemCount& reward : ItemList(row.freeRewadShow)) Add(reward);
     const std::size_t free = items_.size();
     for (const ItemCount& reward : ItemList(row.paidRewadShow)) Add(reward);
-    const bool canClaimFree = isReached && Waits(Pass().levelFreeList, row.lv);
-    const bool canClaimPaid = isReached && Pass().payPlayer && Waits(Pass().levelPayList, row.lv);
+    const bool canClaimFree = isReached && Waits(OwnBattlePass().levelFreeList, row.lv);
+    const bool canClaimPaid = isReached && OwnBattlePass().payPlayer && Waits(OwnBattlePass().levelPayList, row.lv);
     ShowRewards(freeRewards.GetObject(), 0, free, isReached, canClaimFree);
-    ShowRewards(paidRewards.GetObject(), free, items_.size(), isReached && Pass().payPlayer, canClaimPaid);
+    ShowRewards(paidRewards.GetObject(), free, items_.size(), isReached && OwnBattlePass().payPlayer, canClaimPaid);
   }
 
  private:
@@ -126,7 +125,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Text experienceText{*this, "experienceText"};
   Button buyLevels{*this, "buyLevels", Lang::Battlepass(22), &BattlePassView::BuyLevels};
   Button tasks{*this, "tasks", Lang::Battlepass(16), [](BattlePassView&) { OpenScreen(ViewType::BattlePassTaskView); }};
-  RedPoint taskMark{*this, "tasks/mark", [] { return Pass().taskRedPoint; }};
+  RedPoint taskMark{*this, "tasks/mark", [] { return OwnBattlePass().taskRedPoint; }};
 
   Text freeLabel{*this, "freeLabel", Lang::Battlepass(19)};
   RowList<BattlePassLvItem> levels{*this, "levels", BattlePassLvItem::kWidth};
@@ -138,7 +137,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Text unsubscribeText{*this, "unsubscribeText", Lang::Recharge(15)};
   Button unsubscribe{*this, "unsubscribe", Lang::Recharge(16), &BattlePassView::ExplainEnd};
   Button claimAll{*this, "claimAll", Lang::Battlepass(17), &BattlePassView::ClaimAll};
-  RedPoint claimMark{*this, "claimAll/mark", [] { return Pass().HasLevelReward(); }};
+  RedPoint claimMark{*this, "claimAll/mark", [] { return OwnBattlePass().HasLevelReward(); }};
 
   On raised{*this, MsgType::BattlePassViewMsg::RefreshPassView, &BattlePassView::Refresh};
   On changed{*this, MsgType::BattlePassViewMsg::RefreshViewAndData, &BattlePassView::AskAgain};
@@ -169,15 +168,15 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Routine JumpToLevel();
 
   void BuyLevels() {
-    Pass().LevelsLeft() > 0 ? OpenScreen(ViewType::BattlePassUpLevelView)
-                            : ScreenManager::Instance().ShowTip(Lang::Battlepass(24).Get());
+    OwnBattlePass().LevelsLeft() > 0 ? OpenScreen(ViewType::BattlePassUpLevelView)
+                                     : ScreenManager::Instance().ShowTip(Lang::Battlepass(24).Get());
   }
   void ClaimAll() {
-    if (Pass().HasLevelReward()) Send<BattlePassGetLevelReward>({}, &BattlePassView::OnLevelsClaimed);
+    if (OwnBattlePass().HasLevelReward()) Send<BattlePassGetLevelReward>({}, &BattlePassView::OnLevelsClaimed);
   }
   void OnLevelsClaimed(const BattlePassGetLevelRewardResponse& reply);
   void ClaimPay() {
-    if (!Pass().payGain) Send<BattlePassGetPayReward>({}, &BattlePassView::OnPayClaimed);
+    if (!OwnBattlePass().payGain) Send<BattlePassGetPayReward>({}, &BattlePassView::OnPayClaimed);
   }
   void OnPayClaimed();
   void ClaimDaily();
@@ -211,7 +210,7 @@ void BattlePassView::OnOpened(const BattlePassGetInfoResponse& reply) {
 
 void BattlePassView::OnInfo(const BattlePassGetInfoResponse& reply) {
   if (!reply.isopen()) return HideView();
-  Pass() = BattlePassInfo(reply);
+  OwnBattlePass() = BattlePassInfo(reply);
   Refresh();
 }
 
@@ -222,7 +221,7 @@ void BattlePassView::AskAgain() {
 }
 
 void BattlePassView::Refresh() {
-  if (!Pass().Season()) return;
+  if (!OwnBattlePass().Season()) return;
   ShowLevel();
   ShowPaid();
   ShowDaily();
@@ -232,35 +231,36 @@ void BattlePassView::Refresh() {
   unsubscribeText.Show(canEnd);
   taskMark.Check();
   claimMark.Check();
-  Kit::SetLook(*claimAll, Pass().HasLevelReward() ? Kit::Look::Accent : Kit::Look::Normal);
+  Kit::SetLook(*claimAll, OwnBattlePass().HasLevelReward() ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
 void BattlePassView::ShowLevel() {
-  const auto row = Pass().Season();
+  const auto row = OwnBattlePass().Season();
   season.Set(Utility::GetLangValueByLine(row->seasonName));
-  level.Set(std::to_string(Pass().passLv));
-  const BattlepasslevelData* current = Pass().Level(static_cast<int>(Pass().passLv));
+  level.Set(std::to_string(OwnBattlePass().passLv));
+  const BattlepasslevelData* current = OwnBattlePass().Level(static_cast<int>(OwnBattlePass().passLv));
   const int needed = current ? current->needExp : 0;
-  experienceText.Set(Format("{0}/{1}", Pass().passExp, needed));
-  experience->SetValueQuietly(needed > 0 ? static_cast<float>(Pass().passExp) / static_cast<float>(needed) : 1);
+  experienceText.Set(Format("{0}/{1}", OwnBattlePass().passExp, needed));
+  experience->SetValueQuietly(needed > 0 ? static_cast<float>(OwnBattlePass().passExp) / static_cast<float>(needed)
+                                         : 1);
 
   const float place = levels->ScrollPosition();
-  rows_ = Pass().Levels();
+  rows_ = OwnBattlePass().Levels();
   levels.Show(static_cast<int>(rows_.size()),
               [this](BattlePassLvItem& item, int i) { item.Show(*rows_[static_cast<std::size_t>(i)]); });
   levels->SetScrollPosition(place);
-  const BattlepasslevelData* key = Pass().Level(Pass().KeyLevel());
+  const BattlepasslevelData* key = OwnBattlePass().Level(OwnBattlePass().KeyLevel());
   keyLevel.Show(key);
   if (key) keyLevel->Show(*key);
 }
 
 Routine BattlePassView::JumpToLevel() {
   co_await Seconds(0.5f);
-  levels->JumpTo(static_cast<int>(Pass().passLv) - 1, {.seconds = 0.5f});
+  levels->JumpTo(static_cast<int>(OwnBattlePass().passLv) - 1, {.seconds = 0.5f});
 }
 
 void BattlePassView::ShowPaid() {
-  const BattlePassInfo& pass = Pass();
+  const BattlePassInfo& pass = OwnBattlePass();
   const auto row = pass.Season();
   payName.Set(Utility::GetLangValueByLine(row->payRewardName));
   payLock.Show(!pass.payPlayer);
@@ -292,18 +292,18 @@ void BattlePassView::ShowModel(std::string_view look) {
 }
 
 void BattlePassView::ShowDaily() {
-  daily_ = GetRewardItems(Pass().Season()->payDailyReward);
+  daily_ = GetRewardItems(OwnBattlePass().Season()->payDailyReward);
   daily.Show(!daily_.empty());
   if (daily_.empty()) return;
-  const bool canClaim = Pass().payPlayer && !Pass().payDayGain;
-  daily->SetData({.item = &daily_.front(), .showCheckSign = Pass().payDayGain, .showRedSign = canClaim});
+  const bool canClaim = OwnBattlePass().payPlayer && !OwnBattlePass().payDayGain;
+  daily->SetData({.item = &daily_.front(), .showCheckSign = OwnBattlePass().payDayGain, .showRedSign = canClaim});
   daily->onClickItem = [this](Item&) { ClaimDaily(); };
 }
 
 void BattlePassView::ShowTime() {
   const TimeManager& clock = TimeManager::Instance();
-  if (!Pass().Season()) return;
-  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(Pass().seasonEndTime)));
+  if (!OwnBattlePass().Season()) return;
+  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(OwnBattlePass().seasonEndTime)));
   if (left < TimeSpan()) {
     time.Set("");
     AskAgain();
@@ -313,24 +313,24 @@ void BattlePassView::ShowTime() {
 }
 
 void BattlePassView::OnLevelsClaimed(const BattlePassGetLevelRewardResponse& reply) {
-  Pass().levelFreeList.clear();
-  Pass().levelPayList.clear();
+  OwnBattlePass().levelFreeList.clear();
+  OwnBattlePass().levelPayList.clear();
   Refresh();
   ShowRewardList(reply.dropdata());
 }
 
 void BattlePassView::OnPayClaimed() {
-  ShowRewardList({GetRewardItems(Pass().Season()->payReward)});
-  Pass().payGain = true;
+  ShowRewardList({GetRewardItems(OwnBattlePass().Season()->payReward)});
+  OwnBattlePass().payGain = true;
   ShowPaid();
 }
 
 void BattlePassView::ClaimDaily() {
-  if (!Pass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(23).Get());
-  if (!Pass().payDayGain) Send<BattlePassGetDailyReward>({}, &BattlePassView::OnDailyClaimed);
+  if (!OwnBattlePass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(23).Get());
+  if (!OwnBattlePass().payDayGain) Send<BattlePassGetDailyReward>({}, &BattlePassView::OnDailyClaimed);
 }
 void BattlePassView::OnDailyClaimed() {
-  ShowRewardList({GetRewardItems(Pass().Season()->payDailyReward)});
-  Pass().payDayGain = true;
+  ShowRewardList({GetRewardItems(OwnBattlePass().Season()->payDailyReward)});
+  OwnBattlePass().payDayGain = true;
   ShowDaily();
 }

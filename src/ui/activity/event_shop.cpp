@@ -11,6 +11,7 @@
 #include "net/messages/shop.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/framework/count_chooser.h"
 #include "ui/framework/lists.h"

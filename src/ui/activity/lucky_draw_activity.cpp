@@ -7,6 +7,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/shop.pb.h"
+#include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/lists.h"

@@ -4,20 +4,17 @@
 #include "config/text_reference.h"
 #include "core/common/time_manager.h"
 #include "net/messages/task.pb.h"
+#include "player/models/activity_model.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/activity/ranking.h"
 #include "ui/race/rank_reward_view.h"
-
-namespace {
-ActivityRankModel& Ranking() { return UserInfoManager::Instance().activityModel.activityRankModel; }
-}  // namespace
 
 // What the places of the ranking bring. Argument: the group of its rows.
 class RankRewardPopView final : public RankRewardView<MainroguerankData, ViewType::ActivityRankRewardPopView> {
  public:
   RankRewardPopView() : RankRewardView(Lang::Activity(20), Lang::Activity(21)) {}
   int OwnRank() const override {
-    return Ranking().thisPlayerRank ? static_cast<int>(Ranking().thisPlayerRank->rankNum) : 0;
+    return LastRanking().thisPlayerRank ? static_cast<int>(LastRanking().thisPlayerRank->rankNum) : 0;
   }
 };
 REGISTER_VIEW(RankRewardPopView);
@@ -35,7 +32,7 @@ class MainRogueRankActivity final : public BannerPanel {
   void InitPanel() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     ShowPhase();
-    Ranking() = {};  // of another activity
+    LastRanking() = {};  // of another activity
     ActivityRankGetListRequest request;
     request.set_tplid(Id());
     Send<ActivityRankGetList>(std::move(request), &MainRogueRankActivity::OnRanking);
@@ -55,9 +52,9 @@ class MainRogueRankActivity final : public BannerPanel {
   }
 
   void OnRanking(const ActivityRankGetListResponse& reply) {
-    const ActivitySource* activity = UserInfoManager::Instance().activityModel.Find(Id());
+    const ActivitySource* activity = OwnActivities().Find(Id());
     if (!activity) return;
-    Ranking() = ActivityRankModel(*activity, reply);
+    LastRanking() = ActivityRankModel(*activity, reply);
     if (!GetObject().Active()) return;
     ShowRanking(*podium, ranks, *own);
   }

@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "core/common/time_manager.h"
+#include "player/models/activity_model.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/time_left.h"
 
 namespace {
-ActivityRankModel& Ranking() { return UserInfoManager::Instance().activityModel.activityRankModel; }
-
 // What a ranking counts depends on what it is about; some count nothing that is shown.
 std::string ProgressText(int logicType, const ActivityRankModel::ActivityRankData& entry) {
   switch (logicType) {
@@ -42,20 +41,20 @@ AvatarData LookOf(const ActivityRankGetJson& look) {
 
 void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
   Podium::Places first;
-  for (const auto& entry : Ranking().allRankList) {
+  for (const auto& entry : LastRanking().allRankList) {
     if (entry.rankNum < 1 || entry.rankNum > first.size()) continue;
     first[entry.rankNum - 1] = Podium::Place{.name = Plain(entry.userInfo.name),
-                                             .value = ProgressText(Ranking().logicType, entry),
+                                             .value = ProgressText(LastRanking().logicType, entry),
                                              .hero = LookOf(entry.jsonData)};
   }
   podium.Show(first);
-  ranks.Show(static_cast<int>(Ranking().allRankList.size()), [](RankRow& row, int i) {
-    const auto& entry = Ranking().allRankList[static_cast<std::size_t>(i)];
-    row.Show(entry.rankNum, entry.userInfo, ProgressText(Ranking().logicType, entry));
+  ranks.Show(static_cast<int>(LastRanking().allRankList.size()), [](RankRow& row, int i) {
+    const auto& entry = LastRanking().allRankList[static_cast<std::size_t>(i)];
+    row.Show(entry.rankNum, entry.userInfo, ProgressText(LastRanking().logicType, entry));
   });
-  const auto& mine = Ranking().thisPlayerRank;
+  const auto& mine = LastRanking().thisPlayerRank;
   own.Show(mine ? mine->rankNum : 0, UserInfoManager::Instance().OwnUserInfo(),
-           mine ? ProgressText(Ranking().logicType, *mine) : std::string());
+           mine ? ProgressText(LastRanking().logicType, *mine) : std::string());
 }
 
 std::string RankingTimeText(DateTime settled, DateTime gone) {

@@ -14,6 +14,7 @@
 #include "net/messages/task.pb.h"
 #include "player/rules/equipment.h"
 #include "player/rules/functions.h"
+#include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/activity/activity_rows.h"
 #include "ui/framework/levelled_rewards.h"

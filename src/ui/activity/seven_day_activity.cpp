@@ -6,6 +6,7 @@
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
+#include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/framework/levelled_rewards.h"
 #include "ui/framework/rewards.h"

@@ -3,6 +3,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
+#include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/shop/price.h"

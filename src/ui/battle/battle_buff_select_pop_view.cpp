@@ -4,7 +4,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/trial.pb.h"
-#include "player/user_info_manager.h"
+#include "player/models/trial_info.h"
 #include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/card_choice.h"
@@ -45,7 +45,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
  private:
   static TrialStruct* Trial() {
     const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
-    return UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
+    return OwnTrials().GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
   }
   void ShowHeld() {
     const auto* blessings = &Trial()->buffIds;

@@ -4,8 +4,8 @@
 #include "config/tables/trialmapscoregroup.h"
 #include "config/text_reference.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/trial_info.h"
 #include "player/rules/sort_orders.h"
-#include "player/user_info_manager.h"
 #include "session/start_trial.h"
 #include "ui/battle/clock_text.h"
 #include "ui/battle/result_view.h"
@@ -75,7 +75,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   static const BattleData& Fought() { return BattleManager::Instance().battleRecord().setup.data; }
   static TrialStruct* Trial() {
     const BattleData& fought = Fought();
-    return UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
+    return OwnTrials().GetTrialStruct(TrialType(fought.trialType), fought.trialTplId);
   }
   // Where blessings are sold first, the way leads over the trial's map.
   static bool IsShowNextBtn() {

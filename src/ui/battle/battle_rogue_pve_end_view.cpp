@@ -4,8 +4,8 @@
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/tables/surviverogue.h"
 #include "config/tables/surviveroguesub.h"
+#include "player/models/survive_info.h"
 #include "player/rules/sort_orders.h"
-#include "player/user_info_manager.h"
 #include "ui/battle/clock_text.h"
 #include "ui/battle/result_view.h"
 
@@ -48,7 +48,7 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
     const auto group = GetConfigDic<SurviverogueData>().Find(stage.groupId);
     if (!group) return;
     const bool isOrdinary = group->type == kOrdinary;
-    const SurviveInfo& info = UserInfoManager::Instance().surviveInfo;
+    const SurviveInfo& info = OwnSurvive();
     const SurviveInfo::Coins& coins = isOrdinary ? info.normal : info.timed;
     summary.progress = {coins.current, coins.cap};
     summary.progressLabel = isOrdinary ? Lang::Battlepve(179) : Lang::Battlepve(180);

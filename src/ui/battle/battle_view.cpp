@@ -15,6 +15,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
@@ -188,7 +189,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     group.touchable = isSeen;
   }
   void HideControls() {
-    if (!UserInfoManager::Instance().guideData.LeadsFirstBattle()) return;  // or nobody would give them back
+    if (!OwnGuides().LeadsFirstBattle()) return;  // or nobody would give them back
     const HeroControls& own = *controls;
     for (const Widget* part : std::initializer_list<const Widget*>{&own.stick, &own.fire, &own.reload, &own.weapon,
                                                                    &own.dodge, &own.firstSkill, &own.secondSkill,

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "battle/setup.h"
 #include "ui/battle/rogue_buff_node.h"
 #include "ui/battle/trailing_bar.h"
 

@@ -6,8 +6,8 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/trial_info.h"
 #include "player/rules/functions.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/page.h"
 #include "ui/framework/view_manager.h"
@@ -66,7 +66,7 @@ bool RefuseClosed(const Mode& mode) {
 }
 
 void Open(const Mode& mode) {
-  const bool isOnTheWay = UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType::Main);
+  const bool isOnTheWay = OwnTrials().GetTrialStruct(TrialType::Main);
   if (mode.view == ViewType::MainChapterDiffView && isOnTheWay) {
     return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "TrialViewLogic");
   }
@@ -127,7 +127,7 @@ class ChapterView final : public View<ViewType::ChapterView> {
 
  private:
   void OnTrials(const GetTrialInfoResponse& reply) {
-    UserInfoManager::Instance().trialInfo.TrialOpen(reply.triallist());
+    OwnTrials().TrialOpen(reply.triallist());
     modes.centred = true;
     tabs->InitTabGroup({Lang::Chapter(141), Lang::Chapter(142), Lang::Chapter(143)}, int(tab_));
     GetApp().routines.Start(*this, OpenMode());

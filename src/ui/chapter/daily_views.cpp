@@ -11,6 +11,7 @@
 #include "engine/ui/canvas.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
+#include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
 #include "ui/chapter/stage_map.h"
@@ -25,10 +26,9 @@
 // stars of one can sweep it.
 
 namespace {
-UserInfoManager& User() { return UserInfoManager::Instance(); }
 int GuardianLevel() { return static_cast<int>(User().guardianData.protectorLevel); }
 const std::vector<std::uint32_t>& StarsOf(const DailytrialgroupData& stage) {
-  return User().trialInfo.StarsOf(std::uint32_t(stage.groupId), std::uint32_t(stage.grade));
+  return OwnTrials().StarsOf(std::uint32_t(stage.groupId), std::uint32_t(stage.grade));
 }
 bool IsOpenToday(const DailytrialData& trial) { return IsOpenOn(trial, TimeManager::Instance().GetCurWeekOfDay()); }
 
@@ -159,7 +159,7 @@ class DailyInfoView final : public View<ViewType::DailyInfoView> {
  private:
   void InitSelectMap();
   void ShowEntries();
-  int EntriesLeft() const { return User().trialInfo.GetDailyTrialTime(trial_->id); }
+  int EntriesLeft() const { return OwnTrials().GetDailyTrialTime(trial_->id); }
   const TrialBuyCount* Bought() const;  // today; null before the first
   int PurchasesLeft() const;
   bool IsSoldOut() const { return Bought() && PurchasesLeft() <= 0; }
@@ -313,7 +313,7 @@ void DailyInfoView::SendSweep() {
 
 void DailyInfoView::OnSwept(const MainTrialSweepResponse& reply) {
   ShowRewardList(reply.reward());
-  if (!IsUnlimited(*trial_)) User().trialInfo.SetDailyTrialTime(trial_->id, EntriesLeft() - 1);
+  if (!IsUnlimited(*trial_)) OwnTrials().SetDailyTrialTime(trial_->id, EntriesLeft() - 1);
   ShowEntries();
 }
 
@@ -345,6 +345,6 @@ void DailyInfoView::SendBuy(bool isByAdvert) {
 }
 
 void DailyInfoView::OnBought(const MainTrialBuyCountResponse& reply) {
-  User().trialInfo.SetDailyTrialTime(trial_->id, int(reply.curcount()));
+  OwnTrials().SetDailyTrialTime(trial_->id, int(reply.curcount()));
   InitSelectMap();
 }

@@ -10,6 +10,8 @@
 #include "config/tables/growthability.h"
 #include "config/tables/guidelevel.h"
 #include "core/screen_manager.h"
+#include "player/models/trial_info.h"
+#include "player/models/wild_boss.h"
 #include "player/rules/abilities.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
@@ -62,14 +64,13 @@ struct Suggestion {
 };
 Suggestion WayToGrow() {
   constexpr int kDailyTrial = 1, kDailyTrials = 8;  // the trial, and the function that opens all of them
-  const UserInfoManager& player = UserInfoManager::Instance();
   if (Upgrades::AnySlot() || Upgrades::BetterGear()) {
     return {12, ViewType::HeroView, static_cast<int>(HeroTabType::Equip)};
   }
   const auto trials = GetConfigDic<GuidelevelData>().Find(kDailyTrials);
   const bool hasTrials = !trials || (trials->textType != 1 && trials->textType != 2);
-  if (hasTrials && player.trialInfo.GetDailyTrialTime(kDailyTrial) > 0) return {13, ViewType::ChapterDailyView};
-  if (!player.wildBossModel.bossIdList.empty()) return {14, ViewType::WildBossSelectPopView};
+  if (hasTrials && OwnTrials().GetDailyTrialTime(kDailyTrial) > 0) return {13, ViewType::ChapterDailyView};
+  if (!OwnWildBoss().bossIdList.empty()) return {14, ViewType::WildBossSelectPopView};
   return {15, ViewType::WildBossHelpPopView};
 }
 }  // namespace

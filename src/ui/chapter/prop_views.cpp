@@ -10,6 +10,7 @@
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "net/room/room_client.h"
+#include "player/models/trial_info.h"
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
@@ -34,7 +35,7 @@ std::vector<const KeytrialData*> StagesOf(const KeytrialmainData& chapter) {
   }
   return stages;
 }
-int FreeEntries() { return UserInfoManager::Instance().trialInfo.propTrialFreeTimes; }
+int FreeEntries() { return OwnTrials().propTrialFreeTimes; }
 }  // namespace
 
 class PropTrialView final : public View<ViewType::PropTrialView> {

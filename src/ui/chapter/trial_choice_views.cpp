@@ -11,6 +11,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/chapter/trial_row.h"
@@ -24,7 +25,6 @@ void Tell(MsgId message, const Values&... values) {
   MessageManager::Instance().Dispatch(message, values...);
 }
 
-TrialInfo& Trials() { return UserInfoManager::Instance().trialInfo; }
 Ref<const GuardianlevelData> Guardian() {
   return ConfigUtility::GetGuardianlevelData(int(UserInfoManager::Instance().guardianData.protectorLevel));
 }
@@ -96,7 +96,7 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
     Send<MainTrialOpen>(std::move(request), &MainChapterDiffView::OnOpened);
   }
   void OnOpened(const MainTrialOpenResponse& reply) {
-    Trials().TrialOpen(TrialType::Main, reply.trialinfolist());
+    OwnTrials().TrialOpen(TrialType::Main, reply.trialinfolist());
     HideView();
     Tell(MsgType::ViewMsg::show, ViewType::TrialView, "TrialViewLogic", true);
     Tell(MsgType::TrialViewMsg::RefreshChapterView);
@@ -135,8 +135,8 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
   }
 
   void Fill(TrialRow& row, const CustomtrialData& trial) {
-    const bool isStarted = Trials().GetTrialStruct(TrialType::Specific, trial.id);
-    const int most = GetTrialMaxScore(trial.trialId), score = Trials().GetTotalScore(TrialType::Specific, trial.id);
+    const bool isStarted = OwnTrials().GetTrialStruct(TrialType::Specific, trial.id);
+    const int most = GetTrialMaxScore(trial.trialId), score = OwnTrials().GetTotalScore(TrialType::Specific, trial.id);
     const bool isLocked =
         !isStarted && int(UserInfoManager::Instance().guardianData.protectorLevel) < trial.guardianLevel;
     const std::string state = isLocked    ? Format(Lang::Chapter(83).Get(), trial.guardianLevel)
@@ -156,7 +156,7 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
     Send<MainTrialOpen>(std::move(request), &SpecificTrialView::OnOpened);
   }
   void OnOpened(const MainTrialOpenResponse& reply, const MainTrialOpenRequest& request) {
-    Trials().TrialOpen(TrialType::Specific, reply.trialinfolist());
+    OwnTrials().TrialOpen(TrialType::Specific, reply.trialinfolist());
     Enter(int(request.subtype()), true);
     Tell(MsgType::TrialViewMsg::RefreshChapterView);
   }

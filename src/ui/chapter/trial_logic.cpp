@@ -5,7 +5,6 @@
 #include "config/tables/trialmonsterability.h"
 #include "net/message_json.h"
 #include "net/messages/trial.pb.h"
-#include "player/user_info_manager.h"
 
 REGISTER_COMPONENT(TrialViewLogic);
 REGISTER_COMPONENT(DailyTrialViewLogic);
@@ -13,9 +12,7 @@ REGISTER_COMPONENT(SpecificTrialViewLogic);
 REGISTER_COMPONENT(PropTrialViewLogic);
 REGISTER_COMPONENT(ActivityTrialViewLogic);
 
-TrialStruct* TrialViewLogic::Record() const {
-  return UserInfoManager::Instance().trialInfo.GetTrialStruct(GetTrialType(), tplId);
-}
+TrialStruct* TrialViewLogic::Record() const { return OwnTrials().GetTrialStruct(GetTrialType(), tplId); }
 
 Ref<const BasictrialData> TrialViewLogic::Row() const {
   const TrialStruct* record = Record();
@@ -27,7 +24,7 @@ int TrialViewLogic::GetTotalScore() const {
   return record ? record->TotalScore() : 0;
 }
 
-void TrialViewLogic::SettleTrial() const { UserInfoManager::Instance().trialInfo.SettleTrial(GetTrialType(), tplId); }
+void TrialViewLogic::SettleTrial() const { OwnTrials().SettleTrial(GetTrialType(), tplId); }
 
 std::vector<const TrialscorerankData*> TrialViewLogic::Ranks() const {
   std::vector<const TrialscorerankData*> ranks;
@@ -56,7 +53,7 @@ int PowerFor(const BasictrialData& trial, int map) {
 }
 
 void ShowActivityTrial(int activity, const TrialInfo::Records& records) {
-  UserInfoManager::Instance().trialInfo.TrialOpen(TrialType::Activity, records);
+  OwnTrials().TrialOpen(TrialType::Activity, records);
   MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "ActivityTrialViewLogic", activity);
 }
 

@@ -12,7 +12,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/trial.pb.h"
-#include "player/user_info_manager.h"
+#include "player/models/trial_info.h"
 #include "ui/chapter/map_info.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/chapter/trial_parts.h"
@@ -70,7 +70,7 @@ class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    const TrialStruct* trial = UserInfoManager::Instance().trialInfo.GetTrialStruct(TrialType::Main);
+    const TrialStruct* trial = OwnTrials().GetTrialStruct(TrialType::Main);
     const std::vector<std::int32_t> ids = !args.empty() ? *args[0].As<const std::vector<std::int32_t>*>()
                                           : trial       ? trial->buffIds
                                                         : std::vector<std::int32_t>();

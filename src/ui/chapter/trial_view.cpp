@@ -11,6 +11,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/stage_map.h"
 #include "ui/chapter/trial_logic.h"
@@ -103,7 +104,7 @@ void TrialView::BeginShow(const Args& args) {
   if (!isMain && !args.empty()) logic_->tplId = args[0].As<int>();
   const std::size_t isNew = isMain ? 0 : 1;  // place of the argument
   if (logic_->GetTrialType() == TrialType::Activity) {
-    UserInfoManager::Instance().trialInfo.nowBattleTrialActivityId = logic_->tplId;
+    OwnTrials().nowBattleTrialActivityId = logic_->tplId;
   }
   map->onStage = [this](int stage) { OnStage(stage); };
   InitView();

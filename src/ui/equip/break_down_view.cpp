@@ -8,7 +8,6 @@
 #include "engine/app.h"
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/page.h"
 #include "ui/framework/rewards.h"

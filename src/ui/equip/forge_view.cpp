@@ -10,6 +10,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/item.pb.h"
+#include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/help_view.h"
@@ -20,7 +21,7 @@
 namespace {
 enum RoomType { kFixed = 1, kBlueprint = 2 };
 
-int SmithyLevel() { return UserInfoManager::Instance().buildingModel.GetBuildingLv(BuildingType::ForgeHall); }
+int SmithyLevel() { return OwnBuildings().GetBuildingLv(BuildingType::ForgeHall); }
 
 template <class... Values>
 void Tell(MsgId message, const Values&... values) {

@@ -11,6 +11,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/item.pb.h"
+#include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/count_chooser.h"
@@ -127,7 +128,7 @@ class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
       const bool isOfGroup = !all.empty() && row.groupId == all[static_cast<std::size_t>(group)].id;
       if (row.id >= 0 && isOfGroup) rows.push_back(&row);
     }
-    const int hall = UserInfoManager::Instance().buildingModel.GetBuildingLv(BuildingType::MaterialTransformHall);
+    const int hall = OwnBuildings().GetBuildingLv(BuildingType::MaterialTransformHall);
     recipes.Show(static_cast<int>(rows.size()), [this, rows, hall](MaterialRowItem& row, int i) {
       const BasictransformData& recipe = *rows[static_cast<std::size_t>(i)];
       const bool isLocked = hall < recipe.needLevel;

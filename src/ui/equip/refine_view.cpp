@@ -6,8 +6,8 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/item.pb.h"
+#include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
-#include "player/user_info_manager.h"
 #include "ui/equip/equip_lines.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
@@ -131,7 +131,7 @@ void RefineSelectView::ShowButtons(bool hasRolled) {
 void RefineSelectView::Refine() {
   if (!piece_) return;
   const int limit = Int(Arg(GameArg::kWashLimit));
-  const std::uint32_t today = UserInfoManager::Instance().buildingModel.smithyRefineNum;
+  const std::uint32_t today = OwnBuildings().smithyRefineNum;
   if (limit != 0 && static_cast<int>(today) >= limit) return ScreenManager::Instance().ShowTip(Lang::Smithy(71).Get());
   if (!CanPay(Price())) return ScreenManager::Instance().ShowTip(Lang::Smithy(55).Get());
   EquipShuffleRequest request;
@@ -141,7 +141,7 @@ void RefineSelectView::Refine() {
 }
 
 void RefineSelectView::OnRefined(const EquipShuffleResponse& reply) {
-  ++UserInfoManager::Instance().buildingModel.smithyRefineNum;
+  ++OwnBuildings().smithyRefineNum;
   if (!piece_) return;
   after->Show(chosen_, static_cast<int>(reply.skillid()), false, true);
   PopIn(after.GetObject());

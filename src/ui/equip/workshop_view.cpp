@@ -1,8 +1,8 @@
 #include "ui/equip/workshop_view.h"
 
 #include "engine/app.h"
+#include "player/models/building_model.h"
 #include "player/rules/functions.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/navigation.h"
 
 REGISTER_COMPONENT(WorkshopCard);
@@ -32,7 +32,7 @@ WorkshopHub::WorkshopHub(const Content& content)
 void WorkshopHub::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   stage->SetFigure(content_.building, {440, 440});
-  const int forge = UserInfoManager::Instance().buildingModel.GetBuildingLv(BuildingType::ForgeHall);
+  const int forge = OwnBuildings().GetBuildingLv(BuildingType::ForgeHall);
   level.Set(Format(content_.level.Get(), forge));
   workshops.Show(static_cast<int>(content_.workshops.size()),
                  [this](WorkshopCard& card, int i) { card.Set(content_.workshops[static_cast<std::size_t>(i)]); });

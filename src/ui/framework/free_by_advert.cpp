@@ -3,18 +3,19 @@
 #include <utility>
 
 #include "config/arguments.h"
+#include "config/cells.h"
 #include "config/tables/gamearg.h"
 #include "core/common/app_setting.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
-#include "player/user_info_manager.h"
+#include "player/models/month_cards.h"
 #include "ui/login/sdk_interface.h"
 
 namespace {
 // A month card spares its holder the adverts.
 bool HasToWatch() {
   const auto card = GetConfigDic<GameargData>().Find(static_cast<int>(GameArg::kAdvertFreeMonthCard));
-  const bool isSpared = card && UserInfoManager::Instance().monthCardMod.IsMonthCardOpen(Int(card->arg));
+  const bool isSpared = card && OwnMonthCards().IsMonthCardOpen(Int(card->arg));
   return FreeByAdvert::HasAdverts() && !isSpared;
 }
 

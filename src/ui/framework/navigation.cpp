@@ -7,8 +7,8 @@
 #include "config/enums.h"
 #include "config/tables/production.h"
 #include "core/screen_manager.h"
+#include "player/models/guild_model.h"
 #include "player/rules/functions.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/view.h"
 
 namespace {
@@ -50,7 +50,7 @@ void LinkToView(int link, int mark) {
   if (page != std::end(kPagesOfHero)) {
     OpenScreen(HeroView, page->second);
   } else if (view == GuildHallView) {
-    UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&GuildDoor::Instance()));
+    OwnGuild().RequestGuildInfo(Bind<&GuildDoor::Open>(&GuildDoor::Instance()));
   } else if (hasPages && mark != -1) {
     OpenScreen(view, mark);
   } else if (hasPages || std::ranges::find(kLinked, view) != std::end(kLinked)) {
@@ -61,8 +61,7 @@ void LinkToView(int link, int mark) {
 
 void OpenGuild() {
   GuildDoor& door = GuildDoor::Instance();
-  UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&GuildDoor::Open>(&door),
-                                                          Bind<&GuildDoor::Search>(&door));
+  OwnGuild().RequestGuildInfo(Bind<&GuildDoor::Open>(&door), Bind<&GuildDoor::Search>(&door));
 }
 
 void OpenExpeditions() {

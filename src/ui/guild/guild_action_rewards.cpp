@@ -12,6 +12,7 @@
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
+#include "player/models/guild_model.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/red_point.h"
 #include "ui/framework/rewards.h"

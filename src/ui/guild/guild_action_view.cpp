@@ -11,6 +11,8 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
+#include "player/models/guild_model.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/red_point.h"

@@ -8,6 +8,8 @@
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/models/guild_model.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/red_point.h"
 #include "ui/guild/guild_page.h"

@@ -3,9 +3,11 @@
 #include <utility>
 #include <vector>
 
+#include "base/text.h"
 #include "core/common/time_manager.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
+#include "player/models/guild_model.h"
 #include "ui/framework/text_page.h"
 #include "ui/guild/guild_page.h"
 

@@ -11,6 +11,8 @@
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/models/guild_model.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/head_icon.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/player_row.h"

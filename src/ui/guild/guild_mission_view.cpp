@@ -10,6 +10,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
 #include "ui/guild/guild_page.h"

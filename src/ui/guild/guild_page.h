@@ -8,13 +8,11 @@
 #include "config/language_row.h"
 #include "config/tables/guildstage.h"
 #include "core/common/date_time.h"
-#include "player/user_info_manager.h"
+#include "player/models/guild_model.h"
 #include "ui/framework/page.h"
 #include "ui/framework/view.h"
 
 // What the screens of the guild share.
-
-inline GuildModel& OwnGuild() { return UserInfoManager::Instance().guildModel; }
 
 // The hall shows the guild as it is known now; ReadGuildAnew asks the server first, and closes the hall of somebody who
 // is no longer in a guild.

@@ -2,9 +2,12 @@
 #include <cmath>
 #include <string>
 
+#include "base/text.h"
+#include "config/cells.h"
 #include "core/screen_manager.h"
 #include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
+#include "player/models/guild_model.h"
 #include "ui/framework/back_button.h"
 #include "ui/guild/guild_page.h"
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "battle/data/build/avatar_data.h"
+#include "player/item.h"
 #include "player/rules/equipment.h"
 #include "ui/framework/view.h"
 

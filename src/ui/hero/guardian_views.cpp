@@ -17,8 +17,6 @@
 // The guardian is the player's own progress: experience raises the level, and tasks open the next grade.
 
 namespace {
-ProtecterInfoData& Guardian() { return UserInfoManager::Instance().guardianData; }
-
 std::string NameOf(int level) {
   return std::string(Utility::GetLangValueByLine(ConfigUtility::GetGuardianlevelData(level)->nameText));
 }
@@ -34,7 +32,7 @@ class GuardianTaskRow final : public UiPart {
 
   void Show(std::string_view task) {
     const int id = Int(NextPart(task, '|')), needed = GetTaskNeedProgress(id, task);
-    const int reached = std::min(Guardian().GetTaskProgress(id), needed);
+    const int reached = std::min(User().guardianData.GetTaskProgress(id), needed);
     content.Set(GetTaskContentInfo(id, task));
     progress.Set(reached < needed ? Format("{0}/{1}", reached, needed) : "");
     done.Show(reached >= needed);
@@ -67,8 +65,8 @@ REGISTER_VIEW(ProtectorBreakUpView);
 
 void ProtectorBreakUpView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
-  const auto grade = ConfigUtility::GetGuardiangradeData(Guardian().protectorGrade);
-  const auto next = GetConfigDic<GuardiangradeData>().Find(Guardian().protectorGrade + 1);
+  const auto grade = ConfigUtility::GetGuardiangradeData(User().guardianData.protectorGrade);
+  const auto next = GetConfigDic<GuardiangradeData>().Find(User().guardianData.protectorGrade + 1);
   oldCap.Set(LevelText(grade->gradeLimit));
   newCap.Set(next ? LevelText(next->gradeLimit) : Lang::Heroinfo(49).Get());  // at the last grade there is no more
   hint.Show(bool(next));
@@ -80,7 +78,7 @@ void ProtectorBreakUpView::BeginShow(const Args& args) {
   for (const std::string_view task : Split(next ? grade->task : std::string_view(), '&')) asked.emplace_back(task);
   tasks.Show(static_cast<int>(asked.size()), [asked](GuardianTaskRow& row, int i) {
     if (i > 0) return row.Show(asked[static_cast<std::size_t>(i)]);
-    const int needed = Int(std::string_view(asked[0]).substr(2)), level = Guardian().protectorLevel;
+    const int needed = Int(std::string_view(asked[0]).substr(2)), level = User().guardianData.protectorLevel;
     row.content.Set(GetTaskContentInfo(1, std::to_string(needed)));
     row.progress.Set(level < needed ? Format("{0}/{1}", level, needed) : "");
     row.done.Show(level >= needed);
@@ -89,7 +87,7 @@ void ProtectorBreakUpView::BeginShow(const Args& args) {
 }
 
 void ProtectorBreakUpView::OnClickBreakUp() {
-  if (!Guardian().IsProtectorCanBreakUp()) return ScreenManager::Instance().ShowTip(Lang::Login(41).Get());
+  if (!User().guardianData.IsProtectorCanBreakUp()) return ScreenManager::Instance().ShowTip(Lang::Login(41).Get());
   Send<GuardianGradeUp>({}, &ProtectorBreakUpView::HideView);
 }
 
@@ -129,7 +127,7 @@ REGISTER_VIEW(ProtectorLevelUpView);
 void ProtectorLevelUpView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   if (args.empty()) return;
-  const int before = args[0].As<int>(), now = Guardian().protectorLevel;
+  const int before = args[0].As<int>(), now = User().guardianData.protectorLevel;
   const auto was = ConfigUtility::GetGuardianlevelData(before), is = ConfigUtility::GetGuardianlevelData(now);
   oldIcon.Set(GetApp().assets.LoadSprite(was->icon));
   newIcon.Set(GetApp().assets.LoadSprite(is->icon));
@@ -215,13 +213,13 @@ void GuardianExpPopView::OnCreate() {
 
 void GuardianExpPopView::BeginShow(const Args& args) {
   if (args.empty()) return;
-  const auto row = ConfigUtility::GetGuardianlevelData(Guardian().protectorLevel);
+  const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel);
   const auto held = UserInfoManager::Instance().items.GetItemNum(kGuardianExpId);
   const std::int64_t needed = row->cost.empty() ? 1 : SingleItem(row->cost).count;
   const auto share = [needed](std::uint64_t count) {
     return std::min(1.0f, static_cast<float>(count) / static_cast<float>(std::max<std::int64_t>(1, needed)));
   };
-  level.Set(NameOf(Guardian().protectorLevel));
+  level.Set(NameOf(User().guardianData.protectorLevel));
   experience.Set(Format(Lang::Login(32).Get(), held, needed));
   const float before = share(args[0].As<std::uint64_t>()), now = share(held);
   Object& old = oldBar.GetObject();

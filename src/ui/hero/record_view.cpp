@@ -9,6 +9,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/warrior_record.h"
 #include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
@@ -20,8 +21,6 @@ using RecordTask = HeroRecordInfo::RecordTask;
 
 namespace {
 enum TaskType { kEnd, kCondition, kBattle, kChallenge };  // column type
-
-HeroRecordInfo& Progress() { return UserInfoManager::Instance().heroRecordInfo; }
 
 std::vector<const WarriorrecordeventData*> TasksOf(int record) {
   std::vector<const WarriorrecordeventData*> tasks;
@@ -58,7 +57,7 @@ class RecordTaskItem final : public UiPart {
 
   void Show(const WarriorrecordeventData& task, bool isChosen) {
     const RecordTask place{task.groupId, task.sort};
-    const bool hasReward = Progress().HasReward(place), isDone = !hasReward && Progress().HasFinish(place);
+    const bool hasReward = OwnHeroRecord().HasReward(place), isDone = !hasReward && OwnHeroRecord().HasFinish(place);
     number.Set(std::to_string(task.sort));
     name.Set(Utility::GetLangValueByLine(task.nameText));
     items_ = RewardsOf(task);
@@ -66,7 +65,7 @@ class RecordTaskItem final : public UiPart {
     if (!items_.empty()) reward.Set(items_.front());
     waiting.Show(hasReward);
     done.Show(isDone);
-    locked.Show(Progress().HasLock(place) && items_.empty());
+    locked.Show(OwnHeroRecord().HasLock(place) && items_.empty());
     chosen.Show(isChosen);
   }
 
@@ -83,7 +82,7 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
   Text record{*this, "record"};
   RowList<RecordTaskItem> tasks{*this, "tasks", 124};
   Button all{*this, "all", Lang::Record(4), &HeroRecordView::OpenPreview};
-  RedPoint allMark{*this, "all/mark", [] { return Progress().HasRewardTask(); }};
+  RedPoint allMark{*this, "all/mark", [] { return OwnHeroRecord().HasRewardTask(); }};
   Picture rank{*this, "rank"};
   PlainText player{*this, "player"};
   Text guardian{*this, "guardian"};
@@ -127,9 +126,9 @@ void HeroRecordView::BeginShow(const Args& args) {
 }
 
 void HeroRecordView::OnInfo(const GetWarriorRecordInfoResponse& reply) {
-  Progress() = HeroRecordInfo(reply);
+  OwnHeroRecord() = HeroRecordInfo(reply);
   if (task_ == RecordTask()) {
-    task_ = Progress().current;
+    task_ = OwnHeroRecord().current;
     // The record before has just ended, and its last reward may wait.
     if (task_.taskId == 1 && task_.recordId > 1) {
       task_ = {task_.recordId - 1, HeroRecordInfo::GetRecordTaskCount(task_.recordId - 1)};
@@ -145,7 +144,7 @@ void HeroRecordView::Choose(RecordTask task) {
   allMark.Check();
   const auto row = ConfigUtility::GetWarriorrecordData(task.recordId);
   record.Set(Format(Lang::Record(5).Get(), Utility::GetLangValueByLine(row->nameText),
-                    Progress().FinishedTasks(task.recordId), HeroRecordInfo::GetRecordTaskCount(task.recordId)));
+                    OwnHeroRecord().FinishedTasks(task.recordId), HeroRecordInfo::GetRecordTaskCount(task.recordId)));
   const UserInfoManager& user = UserInfoManager::Instance();
   const auto level = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
   player.Set(user.playerInfo.name);
@@ -178,16 +177,17 @@ void HeroRecordView::ShowTask() {
   rewards.Show(task->type != kEnd);
   if (task->type != kEnd) rewards.ShowItems(RewardsOf(*task));
 
-  const bool isEnd = task->type == kEnd, hasReward = !isEnd && Progress().HasReward(task_);
-  const bool isLocked = !hasReward && Progress().HasLock(task_), isDone = !hasReward && Progress().HasFinish(task_);
+  const bool isEnd = task->type == kEnd, hasReward = !isEnd && OwnHeroRecord().HasReward(task_);
+  const bool isLocked = !hasReward && OwnHeroRecord().HasLock(task_),
+             isDone = !hasReward && OwnHeroRecord().HasFinish(task_);
   const bool isLast = task_.taskId >= HeroRecordInfo::GetRecordTaskCount(task_.recordId);
-  const bool isCurrent = !isEnd && !hasReward && task_ == Progress().current;
+  const bool isCurrent = !isEnd && !hasReward && task_ == OwnHeroRecord().current;
   const bool leadsOn = !isEnd && isDone && isLast && !TasksOf(task_.recordId + 1).empty();
   claim.Show(hasReward);
   go.Show(isCurrent && task->type == kBattle);
   next.Show(leadsOn);
   state.Show(!hasReward && !leadsOn);
-  state.Set(isEnd       ? std::string(Lang::Record(Progress().current < task_ ? 14 : 15))
+  state.Set(isEnd       ? std::string(Lang::Record(OwnHeroRecord().current < task_ ? 14 : 15))
             : isLocked  ? std::string(Lang::Record(14))
             : isCurrent ? ProgressText(*task)
                         : std::string(Lang::Record(9)));
@@ -219,7 +219,7 @@ void HeroRecordView::Claim() {
 }
 
 void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
-  Progress().GetReward(task_);
+  OwnHeroRecord().GetReward(task_);
   Choose(task_);
   LotteryRewardInfo won;
   for (const Messages::Item& item : reply.items()) won.extrItemDatas.emplace_back(item.tplid(), item.count());
@@ -237,7 +237,7 @@ void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
 // To where the player is in the next record.
 void HeroRecordView::Next() {
   const int record = task_.recordId + 1;
-  Choose(record == Progress().current.recordId ? Progress().current : RecordTask{record, 1});
+  Choose(record == OwnHeroRecord().current.recordId ? OwnHeroRecord().current : RecordTask{record, 1});
 }
 
 // A record in the list of all.
@@ -249,7 +249,7 @@ class HeroRecordItem final : public UiPart {
 
   void InitItem(const WarriorrecordData& record, bool isChosen) {
     name.Set(Utility::GetLangValueByLine(record.nameText));
-    locked.Show(Progress().HasLock({record.id, 1}));
+    locked.Show(OwnHeroRecord().HasLock({record.id, 1}));
     chosen.Show(isChosen);
   }
 };
@@ -299,7 +299,7 @@ void RecordPreviewView::InitView() {
 }
 
 void RecordPreviewView::Choose(int record) {
-  if (Progress().HasLock({record, 1})) return ScreenManager::Instance().ShowTip(Lang::Record(16).Get());
+  if (OwnHeroRecord().HasLock({record, 1})) return ScreenManager::Instance().ShowTip(Lang::Record(16).Get());
   record_ = record;
   InitView();
 }

@@ -7,6 +7,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/building.pb.h"
+#include "player/models/building_model.h"
 #include "player/rules/buildings.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
@@ -14,11 +15,10 @@
 #include "ui/framework/reward_light.h"
 
 namespace {
-BuildingModel& Model() { return UserInfoManager::Instance().buildingModel; }
-int HallLevel() { return Model().GetBuildingLv(BuildingType::AdventureCommandHall); }
+int HallLevel() { return OwnBuildings().GetBuildingLv(BuildingType::AdventureCommandHall); }
 
 int LevelOfOwn(const RoguecontrolData& control) {
-  const auto& own = Model().adventureCommandHallDatas;
+  const auto& own = OwnBuildings().adventureCommandHallDatas;
   const auto found = std::ranges::find(own, control.id, &BattleSoulHostelData::tplId);
   return found == own.end() ? 0 : found->level;
 }
@@ -102,7 +102,7 @@ void AdventCommandItem::LevelUp() {
 }
 
 void AdventCommandItem::SetLevel(int level) {
-  Model().AddAdventureCommandHallData(control_->id, level);
+  OwnBuildings().AddAdventureCommandHallData(control_->id, level);
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   PopIn(disc.GetObject());
   PopIn(icon.GetObject());

@@ -6,8 +6,8 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/building.pb.h"
+#include "player/models/building_model.h"
 #include "player/rules/buildings.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/reward_light.h"
 
@@ -189,7 +189,7 @@ void BuildingLvUpView::OnClickLvUpBtn() {
 
 void BuildingLvUpView::OnRaised() {
   const int level = Buildings::Level(*data_) + 1;
-  UserInfoManager::Instance().buildingModel.UpdateBuildingLv(static_cast<BuildingType>(data_->id), level);
+  OwnBuildings().UpdateBuildingLv(static_cast<BuildingType>(data_->id), level);
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   level < data_->maxLevel ? InitView() : HideView();
   MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kBuildingLvUp);

@@ -16,6 +16,10 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/models/activity_model.h"
+#include "player/models/battle_pass.h"
+#include "player/models/guild_model.h"
+#include "player/models/task_model.h"
 #include "player/rules/equipment.h"
 #include "player/rules/functions.h"
 #include "player/rules/servants.h"
@@ -28,8 +32,6 @@
 #include "ui/login/sdk_interface.h"
 
 namespace {
-UserInfoManager& User() { return UserInfoManager::Instance(); }
-
 // ----- Marks -----
 
 template <TipPlace kTip>
@@ -50,7 +52,7 @@ bool HasWarehouseMark() {
 }
 
 bool HasGuildMark() {
-  return User().guildModel.guildInfo.id && (HasTip<TipPlace::GuildAction>() || HasTip<TipPlace::GuildAction2>());
+  return OwnGuild().guildInfo.id && (HasTip<TipPlace::GuildAction>() || HasTip<TipPlace::GuildAction2>());
 }
 
 // ----- What is there only at times -----
@@ -62,13 +64,13 @@ bool IsFunctionThere() {
 
 template <ActivityType kType>
 bool IsHeld() {
-  return User().activityModel.IsOpen(kType);
+  return OwnActivities().IsOpen(kType);
 }
 
 template <ActivityType kType>
 bool HasActivityMark() {
   constexpr int kTrial = 5;
-  return std::ranges::any_of(User().activityModel.GetActivitySourcesByType(kType), [](const ActivitySource* activity) {
+  return std::ranges::any_of(OwnActivities().GetActivitySourcesByType(kType), [](const ActivitySource* activity) {
     if (!activity->redTip || activity->tplData->type != kTrial) return activity->redTip;
     const auto trial = GetConfigDic<TrialeventgroupData>().Find(Int(activity->tplData->param));
     return trial && User().guardianData.protectorLevel >= trial->lvLimit;
@@ -78,7 +80,7 @@ bool HasActivityMark() {
 // The offer that ends first. Those without an end don't count.
 const ActivitySource* NextGift() {
   const ActivitySource* next = nullptr;
-  for (const ActivitySource* gift : User().activityModel.GetActivitySourcesByType(ActivityType::TimeGift)) {
+  for (const ActivitySource* gift : OwnActivities().GetActivitySourcesByType(ActivityType::TimeGift)) {
     const bool isOver = gift->endTime < TimeManager::Instance().GetDateTime();
     if (!isOver && gift->endTime != kNoEnd && (!next || gift->endTime < next->endTime)) next = gift;
   }
@@ -113,10 +115,10 @@ bool IsGradeFull() {
 bool CanBreakThrough() { return User().guardianData.IsProtectorCanBreakUp(); }
 
 bool IsSmelterReady() { return IsFunctionOpen(16) && HasTip<TipPlace::Smelter>(); }
-bool HasSeason() { return User().battlePassInfo.isOpen; }
+bool HasSeason() { return OwnBattlePass().isOpen; }
 
 // The tale that the player has reached last.
-bool HasTale() { return User().taskModel.showSoulStoryTask; }
+bool HasTale() { return OwnTasks().showSoulStoryTask; }
 std::string TaleTitle() {
   const SoulstorytaskData* reached = nullptr;
   for (const SoulstorytaskData& tale : GetConfigDic<SoulstorytaskData>()) {

@@ -19,6 +19,9 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "net/room/room_client.h"
+#include "player/models/entry_popups.h"
+#include "player/models/guide_data.h"
+#include "player/models/trial_info.h"
 #include "player/rules/fight_value.h"
 #include "player/rules/functions.h"
 #include "player/rules/show_board.h"
@@ -344,8 +347,8 @@ Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   UserInfoManager& player = UserInfoManager::Instance();
   if (player.accoutDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
-  if (!IsOnTop() || player.guideData.IsInGuide() || player.trialInfo.rogueEnterData) co_return;
-  const auto news = player.entryPopups.Choose(player);
+  if (!IsOnTop() || OwnGuides().IsInGuide() || OwnTrials().rogueEnterData) co_return;
+  const auto news = OwnEntryPopups().Choose();
   if (news && ViewLoadManager::Has(*news)) {
     OpenScreen(*news);
   } else if (!isFromBattle_ && player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&

@@ -6,6 +6,9 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
+#include "player/models/activity_model.h"
+#include "player/models/guild_model.h"
+#include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/chapter/trial_logic.h"
@@ -68,7 +71,7 @@ void LobbyNewView::ReturnFromBattle() {
     case MainRoguePveView:
       return OpenScreen(MainRoguePveView);
     case GuildActionLevelView:
-      return UserInfoManager::Instance().guildModel.RequestGuildInfo(Bind<&LobbyNewView::OpenGuildAction>(this));
+      return OwnGuild().RequestGuildInfo(Bind<&LobbyNewView::OpenGuildAction>(this));
     default:  // a way to get stronger
       return LinkToView(int(next));
   }
@@ -82,10 +85,9 @@ void LobbyNewView::AskForActivityTrial() {
 }
 
 void LobbyNewView::OnActivities(const GetActivityInfoResponse& reply) {
-  UserInfoManager& user = UserInfoManager::Instance();
-  user.activityModel.RefreshActivityInfo(reply.activitylist());
-  const int activity = user.trialInfo.nowBattleTrialActivityId;
-  if (const ActivitySource* source = user.activityModel.Find(activity)) {
+  OwnActivities().RefreshActivityInfo(reply.activitylist());
+  const int activity = OwnTrials().nowBattleTrialActivityId;
+  if (const ActivitySource* source = OwnActivities().Find(activity)) {
     ShowActivityTrial(activity, source->Json<TrialActivityJson>());
   }
 }

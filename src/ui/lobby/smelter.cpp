@@ -12,6 +12,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/building.pb.h"
+#include "player/models/building_model.h"
 #include "player/rules/buildings.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
@@ -25,8 +26,7 @@
 #include "ui/framework/ui_config.h"
 
 namespace {
-BuildingModel& Model() { return UserInfoManager::Instance().buildingModel; }
-int HallLevel() { return Model().GetBuildingLv(BuildingType::SmelterHall); }
+int HallLevel() { return OwnBuildings().GetBuildingLv(BuildingType::SmelterHall); }
 
 // In the precision in which the figures were chosen: 0.8 shortens by 19 %.
 int Percent(float share) { return static_cast<int>(std::floor(share * 100)); }
@@ -57,7 +57,7 @@ void SmeleterItem::InitItem(const IdlesmelterData& smelter, bool isChosen) {
   icon->color = isLocked ? Color::Hex(0x4a5070) : Color();
   lockSign.Show(isLocked);
   lockText.Set(isLocked ? Format(Lang::Idlesmelterbuild(5).Get(), smelter.buildLv) : "");
-  redTip.Show(Model().GetSmeleterRedPoint(smelter.id));
+  redTip.Show(OwnBuildings().GetSmeleterRedPoint(smelter.id));
 }
 
 // A slot of a smelter: at work, ready for the plan, or still to be bought.
@@ -179,7 +179,7 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   Button collect{*this, "collect", Lang::Idlesmelterbuild(14), &SmeleterBuildingView::Collect};
   Button changePlan{*this, "changePlan", Lang::Idlesmelterbuild(15), &SmeleterBuildingView::ChangePlan};
   FreeByAdvert advert{*this, "advert", Lang::Chapter(149), &SmeleterBuildingView::CollectDouble};
-  RedPoint collectMark{*this, "collect/mark", [this] { return Model().GetSmeleterRedPoint(chosen_); }};
+  RedPoint collectMark{*this, "collect/mark", [this] { return OwnBuildings().GetSmeleterRedPoint(chosen_); }};
   Button back{*this, "back", &SmeleterBuildingView::HideView};
   Every tick{*this, 1, &SmeleterBuildingView::InitSmeleterBasicInfo};  // slots become ready
   On planChanged{*this, MsgType::BuildingMsg::kSmeleterPlanChange, &SmeleterBuildingView::OnPlanChanged};
@@ -219,7 +219,7 @@ REGISTER_VIEW(SmeleterBuildingView);
 void SmeleterBuildingView::OnCreate() {
   ViewBase::OnCreate();
   advert.isWorthIt = [this] {
-    if (Model().GetSmeleterRedPoint(chosen_)) return true;
+    if (OwnBuildings().GetSmeleterRedPoint(chosen_)) return true;
     ScreenManager::Instance().ShowTip(Lang::Idlesmelterbuild(9).Get());
     return false;
   };
@@ -232,7 +232,7 @@ void SmeleterBuildingView::BeginShow(const Args& args) {
 }
 
 void SmeleterBuildingView::OnInfo(const GetIdleSmelterInfoResponse& reply) {
-  Model().SetupSmeleterHallData(reply.idlesmelterlist());
+  OwnBuildings().SetupSmeleterHallData(reply.idlesmelterlist());
   InitView();
 }
 
@@ -342,6 +342,6 @@ void SmeleterBuildingView::OnCollected(const IdleSmelterDoPlanResponse& reply) {
   RewardItems rewards;
   AddKnown(rewards.items, reply.itemlist());
   ShowRewardList(rewards);
-  Model().UpdateSmeleterHallData(reply.idlesmelterlist());
+  OwnBuildings().UpdateSmeleterHallData(reply.idlesmelterlist());
   InitView();
 }

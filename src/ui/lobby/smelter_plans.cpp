@@ -1,8 +1,8 @@
 #include "config/tables/idlesmelterplan.h"
 #include "config/text_reference.h"
 #include "net/messages/building.pb.h"
+#include "player/models/building_model.h"
 #include "player/rules/buildings.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/popup.h"
 
@@ -26,7 +26,7 @@ class SmeleterPlanItem final : public UiPart {
 REGISTER_COMPONENT(SmeleterPlanItem);
 
 void SmeleterPlanItem::InitItem(const IdlesmelterplanData& plan, bool isChecked) {
-  const int hall = UserInfoManager::Instance().buildingModel.GetBuildingLv(BuildingType::SmelterHall);
+  const int hall = OwnBuildings().GetBuildingLv(BuildingType::SmelterHall);
   const bool isLocked = hall < plan.buildLv;
   normalSign.Show(!isChecked);
   checkSign.Show(isChecked);

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "core/common/time_manager.h"
+#include "player/chat_manager.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ping_text.h"
 
@@ -46,5 +47,5 @@ void LobbyNetSyncView::OnPlayerChat(const RoomNet::Player& player, const std::st
                     .content = OneLine(text, Int(Arg(ChatArg::kMaxMessageWidth))),
                     .time = std::uint64_t(TimeManager::Instance().GetCurrentTime()),
                     .roomId = RoomClient::Instance().CurrentRoom()->roomId};
-  UserInfoManager::Instance().chats.Add({std::move(line)});
+  OwnChats().Add({std::move(line)});
 }

@@ -11,6 +11,7 @@
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/guide_battle.h"
 #include "ui/framework/popup.h"
@@ -159,7 +160,7 @@ void GameLogin::OnEnterPlace(const Messages::EnterPlaceResponse& reply) {
   state.EnterPlace(reply);
   state.LoadRecords();
   UpLoadUserInfo();
-  const bool isFirstTime = state.guideData.guideProgress == 0 && state.guideData.LeadsFirstBattle();
+  const bool isFirstTime = OwnGuides().guideProgress == 0 && OwnGuides().LeadsFirstBattle();
   if (!isFirstTime || !Guard("the first battle", &StartGuideBattle)) SceneLoadManager::Instance().Load(kLobbyScene);
   Log::Info("This user id : {0} user name is : {1}", state.playerInfo.id, state.playerInfo.name);
 }

@@ -15,6 +15,7 @@
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/popup.h"
 #include "ui/login/login_region_view.h"
@@ -142,11 +143,11 @@ void LoginView::ShowTutorialSwitch() {
   if (!canChoose) return;
   const bool isOn = GetApp().preferences.GetInt(kNoTutorialKey) == 0;
   tutorial->SetOnQuietly(isOn);
-  UserInfoManager::Instance().guideData.guideOpen = isOn;
+  OwnGuides().guideOpen = isOn;
 }
 
 void LoginView::OnTutorial(bool isOn) {
-  UserInfoManager::Instance().guideData.guideOpen = isOn;
+  OwnGuides().guideOpen = isOn;
   GetApp().preferences.SetInt(kNoTutorialKey, isOn ? 0 : 1);
 }
 

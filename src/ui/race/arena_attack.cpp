@@ -6,6 +6,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
+#include "player/models/race_season.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
@@ -112,7 +113,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
     request.set_id(1);
     return request;
   }
-  static int Left() { return UserInfoManager::Instance().fightRaceInfo.fightCount; }
+  static int Left() { return OwnArena().fightCount; }
   void Refresh() { Send<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies); }
 
   void OnEnemies(const BattleArenaGetEnemyResponse& reply) {

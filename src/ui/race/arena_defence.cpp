@@ -9,6 +9,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
+#include "player/models/race_season.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
@@ -18,11 +19,9 @@
 #include "ui/race/arena.h"
 
 namespace {
-const FightRaceInfo& Own() { return UserInfoManager::Instance().fightRaceInfo; }
-
 template <class Row>
 std::vector<const Row*> RowsOfWeek(std::int32_t BattlearenatimelineData::*group) {
-  const auto week = GetConfigDic<BattlearenatimelineData>().Find(Own().timeLineTplId);
+  const auto week = GetConfigDic<BattlearenatimelineData>().Find(OwnArena().timeLineTplId);
   std::vector<const Row*> rows;
   for (const Row& row : GetConfigDic<Row>()) {
     if (week && row.groupId == (*week).*group) rows.push_back(&row);
@@ -79,7 +78,7 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   }
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
-    chosen_ = Own().stage;
+    chosen_ = OwnArena().stage;
     now->Show(chosen_, Lang::Battlearena(25), Lang::Battlearena(26), std::to_string(chosen_.score));
     ShowNext();
     LoadViewEnd();
@@ -254,7 +253,7 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
 
  private:
   int Limit() const {
-    const auto week = GetConfigDic<BattlearenatimelineData>().Find(Own().timeLineTplId);
+    const auto week = GetConfigDic<BattlearenatimelineData>().Find(OwnArena().timeLineTplId);
     return week ? week->mapBuffLimit : 0;
   }
   void Toggle(int id) {
@@ -302,7 +301,7 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
     stage.tplId = battle.battleMapId;
     stage.mapFixTplIds = battle.mapFixTplIds;
     fought->Show(stage, Lang::Battlearena(27), Lang::Battlepve(138), std::to_string(battles.result.arenaScore));
-    const FightRaceInfo::Stage& own = Own().stage;
+    const FightRaceInfo::Stage& own = OwnArena().stage;
     now->Show(own, Lang::Battlearena(25), Lang::Battlepve(139), std::to_string(own.score));
     save.Show();
     LoadViewEnd();

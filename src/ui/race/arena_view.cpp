@@ -3,7 +3,7 @@
 #include "config/tables/battlearenatimeline.h"
 #include "config/tables/map.h"
 #include "net/messages/race.pb.h"
-#include "player/user_info_manager.h"
+#include "player/models/race_season.h"
 #include "ui/race/arena.h"
 #include "ui/race/season_view.h"
 
@@ -25,11 +25,9 @@ class FightRaceView final : public SeasonView {
                    TipPlace::FightRaceTask) {}
 
  protected:
-  FightRaceInfo& Season() override { return UserInfoManager::Instance().fightRaceInfo; }
+  FightRaceInfo& Season() override { return OwnArena(); }
 
-  Titles GetTitles() const override {
-    return TitlesOf<BattlearenaseasonData, BattlearenatimelineData>(UserInfoManager::Instance().fightRaceInfo);
-  }
+  Titles GetTitles() const override { return TitlesOf<BattlearenaseasonData, BattlearenatimelineData>(OwnArena()); }
 
   void Ask(bool isFirst) override {
     BattleArenaGetInfoRequest request;

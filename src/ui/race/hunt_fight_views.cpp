@@ -10,6 +10,7 @@
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/trial.pb.h"
+#include "player/models/activity_model.h"
 #include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
@@ -32,7 +33,7 @@ class HuntFightView : public View<kType> {
   virtual void EnterFight() = 0;
 
   ActivityWorldBossJson Hunt() const {
-    const ActivitySource* activity = UserInfoManager::Instance().activityModel.Find(activity_);
+    const ActivitySource* activity = OwnActivities().Find(activity_);
     return activity ? activity->Json<ActivityWorldBossJson>() : ActivityWorldBossJson{};
   }
 

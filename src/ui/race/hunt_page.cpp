@@ -12,6 +12,7 @@
 #include "core/common/numbers.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
+#include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/framework/figure.h"
 #include "ui/framework/props_item.h"

@@ -7,7 +7,7 @@
 #include "core/common/time_manager.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
-#include "player/user_info_manager.h"
+#include "player/models/activity_model.h"
 #include "ui/activity/ranking.h"
 #include "ui/framework/rewards.h"
 #include "ui/race/claim_row.h"
@@ -17,7 +17,6 @@
 // argument is the activity.
 
 namespace {
-ActivityRankModel& Ranking() { return UserInfoManager::Instance().activityModel.activityRankModel; }
 ClaimRow::State StateOf(const Messages::WorldHuntCell& cell) { return ClaimRow::State(cell.state()); }
 }  // namespace
 
@@ -130,7 +129,7 @@ REGISTER_VIEW(WorldBossHuntRewardView);
 class WorldBossRankRewardView final : public RankRewardView<WorldhuntrankData, ViewType::WorldBossRankRewardView> {
  public:
   WorldBossRankRewardView() : RankRewardView(Lang::Activity(20), Lang::Activity(72)) {}
-  int OwnRank() const override { return Ranking().thisPlayerRank ? int(Ranking().thisPlayerRank->rankNum) : 0; }
+  int OwnRank() const override { return LastRanking().thisPlayerRank ? int(LastRanking().thisPlayerRank->rankNum) : 0; }
   std::string OwnText(int rank, bool) const override { return rank > 0 ? std::to_string(rank) : std::string(); }
 };
 REGISTER_VIEW(WorldBossRankRewardView);
@@ -152,7 +151,7 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
     ViewBase::BeginShow(args);
     if (args.empty()) return;
     activity_ = args[0].As<int>();
-    Ranking() = {};  // of another activity
+    LastRanking() = {};  // of another activity
     ShowTime();
     ActivityRankGetListRequest request;
     request.set_tplid(activity_);
@@ -160,11 +159,11 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
   }
 
  private:
-  const ActivitySource* Activity() const { return UserInfoManager::Instance().activityModel.Find(activity_); }
+  const ActivitySource* Activity() const { return OwnActivities().Find(activity_); }
 
   void OnRanking(const ActivityRankGetListResponse& reply) {
     if (!Activity()) return;
-    Ranking() = ActivityRankModel(*Activity(), reply);
+    LastRanking() = ActivityRankModel(*Activity(), reply);
     ShowRanking(*podium, ranks, *own);
   }
 

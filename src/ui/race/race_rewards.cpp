@@ -3,6 +3,7 @@
 #include "config/tables/themeracerank.h"
 #include "config/tables/themeracetask.h"
 #include "net/messages/race.pb.h"
+#include "player/models/race_season.h"
 #include "ui/race/race_task_view.h"
 #include "ui/race/rank_reward_view.h"
 
@@ -11,14 +12,14 @@
 class ThemeRaceRankRewardView final : public RankRewardView<ThemeracerankData, ViewType::ThemeRaceRankRewardView> {
  public:
   ThemeRaceRankRewardView() : RankRewardView(Lang::Themerace(1), Lang::Themerace(2)) {}
-  int OwnRank() const override { return UserInfoManager::Instance().themeRaceInfo.rank; }
+  int OwnRank() const override { return OwnThemeRace().rank; }
 };
 REGISTER_VIEW(ThemeRaceRankRewardView);
 
 class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView> {
  public:
   FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) {}
-  int OwnRank() const override { return UserInfoManager::Instance().fightRaceInfo.rank; }
+  int OwnRank() const override { return OwnArena().rank; }
 };
 REGISTER_VIEW(FightRaceRankRewardView);
 

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "player/models/task_model.h"
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
@@ -75,10 +76,10 @@ class RaceTaskView : public View<Mode::kView> {
   std::string_view LayoutName() const override { return "RaceTaskView"; }
 
  private:
-  static std::vector<TaskInfoData>& Tasks() { return UserInfoManager::Instance().taskModel[Mode::kFamily]; }
+  static std::vector<TaskInfoData>& Tasks() { return OwnTasks()[Mode::kFamily]; }
 
   void OnTasks(const typename Mode::Info::Response& reply) {
-    UserInfoManager::Instance().taskModel.Setup(Mode::kFamily, reply.tasklist());
+    OwnTasks().Setup(Mode::kFamily, reply.tasklist());
     SortTasks<typename Mode::Row>(Tasks());  // a task stays where it is when the player takes its reward
     tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
       const TaskInfoData& task = Tasks()[std::size_t(i)];

@@ -28,7 +28,7 @@ class RankRewardRow final : public UiPart {
 //   {
 //    public:
 //     FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) {}
-//     int OwnRank() const override { return UserInfoManager::Instance().fightRaceInfo.rank; }
+//     int OwnRank() const override { return OwnArena().rank; }
 //   };
 //   REGISTER_VIEW(FightRaceRankRewardView);
 template <class Row, ViewType kType>

@@ -7,7 +7,6 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/rules/races.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/page.h"
 #include "ui/framework/time_left.h"
 

@@ -8,6 +8,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/framework/hero_model.h"
 
@@ -20,7 +21,9 @@ int NumberOf(std::string_view cell, int grade, int stage) { return CellList<Cell
 
 namespace ThemeRace {
 
-Ref<const ThemeracetimelineData> Week() { return GetConfigDic<ThemeracetimelineData>().Find(State().timeLineTplId); }
+Ref<const ThemeracetimelineData> Week() {
+  return GetConfigDic<ThemeracetimelineData>().Find(OwnThemeRace().timeLineTplId);
+}
 
 int StagesOf(int grade) {
   const auto week = Week();
@@ -35,13 +38,13 @@ BattlePlayerData HeroOf(int role) {
 }
 
 BattlePlayerData HeroOfRun() {
-  BattlePlayerData player = HeroOf(State().roleId);
-  for (const ThemeRaceBagItem& item : State().bagItems) ThemeRaceBuild::Take(player, item);
+  BattlePlayerData player = HeroOf(OwnThemeRace().roleId);
+  for (const ThemeRaceBagItem& item : OwnThemeRace().bagItems) ThemeRaceBuild::Take(player, item);
   return player;
 }
 
 void Fight(Start start) {
-  const ThemeRaceInfo& race = State();
+  const ThemeRaceInfo& race = OwnThemeRace();
   const auto week = Week();
   if (!week || !race.battlePlayerData) return;
   const int group = NumberOf(week->stageGroup, start.grade, start.stage);
@@ -83,7 +86,7 @@ void Fight(Start start) {
 }
 
 bool RefuseWithoutFight() {
-  if (State().fightCount > 0) return false;
+  if (OwnThemeRace().fightCount > 0) return false;
   ScreenManager::Instance().ShowTip(Lang::Themerace(32).Get());
   return true;
 }

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "player/models/race_season.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
@@ -14,7 +13,6 @@ struct ThemeracetimelineData;
 // What the screens of the theme race share.
 
 namespace ThemeRace {
-inline ThemeRaceInfo& State() { return UserInfoManager::Instance().themeRaceInfo; }
 Ref<const ThemeracetimelineData> Week();  // null: the server hasn't told
 int StagesOf(int grade);
 
@@ -27,7 +25,7 @@ struct Start {
   std::string heroRemains{};  // as the server keeps them
   bool isResumed = false;
 };
-// The hero and the supplies are those of State().
+// The hero and the supplies are those of OwnThemeRace().
 void Fight(Start start);
 
 bool RefuseWithoutFight();  // with a tip

@@ -10,6 +10,7 @@
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "net/messages/race.pb.h"
+#include "player/models/race_season.h"
 #include "player/rules/races.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
@@ -158,7 +159,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     next.Show(result.hasWin && hasNext);
     again.Show(!result.hasWin);
     fights.Show(next.Shown() || again.Shown());
-    fights.Set(Format(Lang::Battlepve(126).Get(), ThemeRace::State().fightCount));
+    fights.Set(Format(Lang::Battlepve(126).Get(), OwnThemeRace().fightCount));
     LoadViewEnd();
   }
 
@@ -180,7 +181,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
 
   // After a victory the hero keeps what he took; after a defeat he has what he came with, as the server last told.
   void OnAllowed(const ThemeRaceFightStageResponse& reply, const ThemeRaceFightStageRequest& request) {
-    ThemeRaceInfo& race = ThemeRace::State();
+    ThemeRaceInfo& race = OwnThemeRace();
     const BattleData fought = Fought();
     const bool hasWon = BattleManager::Instance().result.hasWin;
     const Battle* battle = BattleManager::Instance().battle();

@@ -8,12 +8,12 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
+#include "player/models/race_season.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/hero_model.h"
 #include "ui/framework/page.h"
 #include "ui/race/season_view.h"
 #include "ui/race/theme_race.h"
-
-using ThemeRace::State;
 
 namespace {
 constexpr LangText kGradeNames[] = {Lang::Themerace(46), Lang::Themerace(47), Lang::Themerace(48), Lang::Themerace(49),
@@ -23,7 +23,8 @@ constexpr LangText kRoleGrades[] = {Lang::Themerace(20), Lang::Themerace(21), La
 std::string NameOf(const LangText (&names)[5], int grade) { return names[std::size_t(std::clamp(grade, 0, 4))]; }
 
 bool IsUnderWay() {
-  return State().fightState == ThemeRaceFightState::GoOnFight || State().fightState == ThemeRaceFightState::RegainFight;
+  return OwnThemeRace().fightState == ThemeRaceFightState::GoOnFight ||
+         OwnThemeRace().fightState == ThemeRaceFightState::RegainFight;
 }
 }  // namespace
 
@@ -39,7 +40,7 @@ class ThemeRaceLvNode final : public UiPart {
   void InitItem(int grade, bool isChosen, std::function<void()> onClick) {
     GetObject().name = "grade" + std::to_string(grade);
     const int level = CellList<int, ','>(ThemeRace::Week()->gradeLimit)[grade];
-    const bool isLocked = State().finishLv + 1 < grade;
+    const bool isLocked = OwnThemeRace().finishLv + 1 < grade;
     const bool isEarly = !isLocked && UserInfoManager::Instance().guardianData.protectorLevel < level;
     name.Set(NameOf(kGradeNames, grade));
     name->color = isChosen ? Kit::kAccent : isLocked || isEarly ? Kit::kQuiet : Kit::kBright;
@@ -70,9 +71,9 @@ class ThemeRaceView final : public SeasonView {
                    TipPlace::ThemeRaceTask) {}
 
  protected:
-  RaceSeason& Season() override { return State(); }
+  RaceSeason& Season() override { return OwnThemeRace(); }
 
-  Titles GetTitles() const override { return TitlesOf<ThemeraceseasonData, ThemeracetimelineData>(State()); }
+  Titles GetTitles() const override { return TitlesOf<ThemeraceseasonData, ThemeracetimelineData>(OwnThemeRace()); }
 
   void Ask(bool isFirst) override {
     ThemeRaceGetInfoRequest request;
@@ -83,7 +84,7 @@ class ThemeRaceView final : public SeasonView {
 
   void Fill() override {
     using enum ThemeRaceFightState;
-    const ThemeRaceInfo& race = State();
+    const ThemeRaceInfo& race = OwnThemeRace();
     ownScore.Set(race.score < 1 ? std::string(Lang::Themerace(13)) : Format(Lang::Themerace(12).Get(), race.score));
     const int points = race.GetCurrentRoundScore(grade_);
     const LangText text = race.fightState == RestartFight ? Lang::Themerace(33) : Lang::Themerace(44);
@@ -105,10 +106,10 @@ class ThemeRaceView final : public SeasonView {
 
  private:
   void OnInfo(const ThemeRaceGetInfoResponse& reply) {
-    State().InitData(reply);
-    const bool isOpen = State().seasonState == RaceSeasonState::FightOpen;
+    OwnThemeRace().InitData(reply);
+    const bool isOpen = OwnThemeRace().seasonState == RaceSeasonState::FightOpen;
     grade_ = isOpen && !IsUnderWay() ? int(reply.gradeindex()) : reply.fightgrade();
-    if (isOpen && IsUnderWay()) State().battlePlayerData = ThemeRace::HeroOfRun();
+    if (isOpen && IsUnderWay()) OwnThemeRace().battlePlayerData = ThemeRace::HeroOfRun();
     ShowSeason();
   }
 
@@ -116,8 +117,8 @@ class ThemeRaceView final : public SeasonView {
     grades.Hide();
     if (chosen == grade_) return;
     grade_ = chosen;
-    const bool isNew = State().GetCurrentRoundScore(chosen) < 1;
-    State().fightState = isNew ? ThemeRaceFightState::OpenFight : ThemeRaceFightState::RestartFight;
+    const bool isNew = OwnThemeRace().GetCurrentRoundScore(chosen) < 1;
+    OwnThemeRace().fightState = isNew ? ThemeRaceFightState::OpenFight : ThemeRaceFightState::RestartFight;
     ShowSeason();
   }
 
@@ -126,31 +127,31 @@ class ThemeRaceView final : public SeasonView {
     if (!IsUnderWay()) {
       return OpenScreen(ViewType::ThemeRaceCheckRoleView, grade_);
     }
-    if (State().fightState == ThemeRaceFightState::GoOnFight) {
+    if (OwnThemeRace().fightState == ThemeRaceFightState::GoOnFight) {
       ThemeRaceFightStageRequest request;
-      request.set_stageindex(std::uint32_t(State().curFightStage));
+      request.set_stageindex(std::uint32_t(OwnThemeRace().curFightStage));
       return Send<ThemeRaceFightStage>(std::move(request), &ThemeRaceView::OnGoOn);
     }
     ThemeStageDumpLayerRequest request;
-    request.set_layer(std::uint32_t(State().curFightLayer));
-    request.set_costtime(State().costTime);
-    request.set_fightparam(State().fightJsonData);
+    request.set_layer(std::uint32_t(OwnThemeRace().curFightLayer));
+    request.set_costtime(OwnThemeRace().costTime);
+    request.set_fightparam(OwnThemeRace().fightJsonData);
     Send<ThemeStageDumpLayer>(std::move(request), &ThemeRaceView::OnRegained);
   }
   void OnGoOn(const ThemeRaceFightStageResponse& reply) {
-    State().supIdList.assign(reply.suplist().begin(), reply.suplist().end());
+    OwnThemeRace().supIdList.assign(reply.suplist().begin(), reply.suplist().end());
     ThemeRace::Fight({.grade = grade_,
-                      .stage = State().curFightStage,
-                      .layer = State().curFightLayer,
+                      .stage = OwnThemeRace().curFightStage,
+                      .layer = OwnThemeRace().curFightLayer,
                       .heroRemains = reply.fightparam()});
   }
   void OnRegained(const ThemeStageDumpLayerResponse& reply) {
-    State().supIdList.assign(reply.suplist().begin(), reply.suplist().end());
+    OwnThemeRace().supIdList.assign(reply.suplist().begin(), reply.suplist().end());
     ThemeRace::Fight({.grade = grade_,
-                      .stage = State().curFightStage,
-                      .layer = State().curFightLayer,
-                      .seconds = int(State().costTime),
-                      .heroRemains = State().fightJsonData,
+                      .stage = OwnThemeRace().curFightStage,
+                      .layer = OwnThemeRace().curFightLayer,
+                      .seconds = int(OwnThemeRace().costTime),
+                      .heroRemains = OwnThemeRace().fightJsonData,
                       .isResumed = true});
   }
 
@@ -240,7 +241,7 @@ class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleVie
     Send<ThemeRaceOpenGrade>(std::move(request), &ThemeRaceCheckRoleView::OnOpened);
   }
   void OnOpened(const ThemeRaceOpenGradeResponse& reply, const ThemeRaceOpenGradeRequest& request) {
-    ThemeRaceInfo& race = State();
+    ThemeRaceInfo& race = OwnThemeRace();
     race.supIdList.assign(reply.suplist().begin(), reply.suplist().end());
     race.roleId = int(request.roleid());
     race.bagItems.clear();  // those of an earlier run

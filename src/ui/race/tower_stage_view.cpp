@@ -12,7 +12,6 @@
 #include "player/models/space_tower.h"
 #include "player/models/tower_tests.h"
 #include "player/rules/abilities.h"
-#include "player/user_info_manager.h"
 #include "session/start_trial.h"
 #include "ui/chapter/trial_parts.h"
 #include "ui/framework/stage_info_panel.h"

@@ -5,6 +5,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "net/messages/task.pb.h"
+#include "player/models/task_model.h"
 #include "ui/chapter/stage_map.h"
 #include "ui/framework/popup.h"
 #include "ui/framework/red_point.h"
@@ -105,7 +106,7 @@ void MainRoguePveView::BeginShow(const Args& args) {
 }
 
 void MainRoguePveView::OnTasks(const GetMainRogueTaskResponse& reply) {
-  TaskModel& tasks = UserInfoManager::Instance().taskModel;
+  TaskModel& tasks = OwnTasks();
   tasks.Setup(TaskFamily::MainRogue, reply.tasklist());
   tasks.Setup(TaskFamily::SoulStory, reply.storytasklist());
   ShowPanels();

@@ -5,12 +5,13 @@
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
+#include "player/models/task_model.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
 #include "ui/rogue/main_rogue.h"
 
 namespace {
-std::vector<TaskInfoData>& Tasks() { return UserInfoManager::Instance().taskModel[TaskFamily::MainRogue]; }
+std::vector<TaskInfoData>& Tasks() { return OwnTasks()[TaskFamily::MainRogue]; }
 }  // namespace
 
 // A task along the way through the worlds, and what it brings.

@@ -3,6 +3,7 @@
 
 #include "config/tables/mainroguetask.h"
 #include "config/text_reference.h"
+#include "player/models/task_model.h"
 #include "ui/chapter/trial_row.h"
 #include "ui/rogue/main_rogue.h"
 
@@ -23,7 +24,7 @@ class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {
 
  private:
   static bool HasReward(int world) {
-    const auto& tasks = UserInfoManager::Instance().taskModel[TaskFamily::MainRogue];
+    const auto& tasks = OwnTasks()[TaskFamily::MainRogue];
     return std::ranges::any_of(tasks, [world](const TaskInfoData& task) {
       const auto row = GetConfigDic<MainroguetaskData>().Find(task.taskId);
       return row && row->groupId == world && task.taskStatus == StageTaskStatus::Finish;

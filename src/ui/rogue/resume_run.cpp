@@ -5,6 +5,7 @@
 #include "core/screen_manager.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
+#include "player/models/trial_info.h"
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
@@ -22,7 +23,7 @@ void ResumeRunQuestion::OnCreate() {
 void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
   const UserInfoManager& user = UserInfoManager::Instance();
   const bool isArrival = MessageManager::Instance().CurDispatchMsg() == MsgType::LoadingMsg::loadingSceneDisable;
-  const auto& run = user.trialInfo.rogueEnterData;
+  const auto& run = OwnTrials().rogueEnterData;
   if (!run || !run->isstartrogue() || (isArrival && user.accoutDeleteTime != 0)) return;
   ScreenManager::Instance().ShowDialog({.content = Lang::Battlepve(72),
                                         .yesText = Lang::Battlepve(73),
@@ -35,7 +36,7 @@ void ResumeRunQuestion::GoOn() {
   const bool isInTeam = RoomClient::Exists() && RoomClient::Instance().InRoom();
   if (isInTeam && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0)
     return ScreenManager::Instance().ShowTip(Lang::Chapter(74).Get());
-  const Messages::RogueEnterPlace run = *UserInfoManager::Instance().trialInfo.rogueEnterData;
+  const Messages::RogueEnterPlace run = *OwnTrials().rogueEnterData;
   ResumeRun(run);
 }
 
@@ -54,7 +55,7 @@ void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
   addOwn(reply.equipidlist());
   AddKnown(result.winItems, reply.itemlist());
   addOwn(reply.skillidlist());
-  const auto run = std::exchange(user.trialInfo.rogueEnterData, nullptr);
+  const auto run = std::exchange(OwnTrials().rogueEnterData, nullptr);
   const int share = run && run->stageinfolist_size() > 0 ? int(run->stage()) * 100 / run->stageinfolist_size() : 0;
   OpenScreen(ViewType::BattleRoguePveEndView, false, share);
 }

@@ -5,6 +5,8 @@
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
+#include "player/models/survive_info.h"
+#include "player/models/task_model.h"
 #include "player/rules/abilities.h"
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
@@ -30,10 +32,9 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   void BeginShow(const Args& args) override;
 
  private:
-  static UserInfoManager& User() { return UserInfoManager::Instance(); }
-  static std::vector<TaskInfoData>& Tasks() { return User().taskModel[TaskFamily::Survive]; }
+  static std::vector<TaskInfoData>& Tasks() { return OwnTasks()[TaskFamily::Survive]; }
   std::string_view Name() const { return Utility::GetLangValueByLine(grade_->name); }
-  bool CanSweep() const { return std::ranges::count(User().surviveInfo.recordFightIdList, grade_->id) > 0; }
+  bool CanSweep() const { return std::ranges::count(OwnSurvive().recordFightIdList, grade_->id) > 0; }
   Refusal IsLocked() const {
     return {int(User().guardianData.protectorLevel) < grade_->guadianLv,
             Format(Lang::Chapter(81).Get(), grade_->guadianLv)};
@@ -83,7 +84,7 @@ void SurviveInfoView::BeginShow(const Args& args) {
 // ----- Goals -----
 
 void SurviveInfoView::OnTasks(const SurviveRogueGetGradeTaskResponse& reply) {
-  User().taskModel.Setup(TaskFamily::Survive, reply.gradetask());
+  OwnTasks().Setup(TaskFamily::Survive, reply.gradetask());
   SetupTaskProgress();
 }
 
@@ -93,7 +94,7 @@ void SurviveInfoView::SetupTaskProgress() {
   goalShare.Set(Format("{0}%", Tasks().empty() ? 0 : rewarded * 100 / std::ssize(Tasks())));
   goalMark.Check();
   if (Tasks().empty()) return;
-  auto& groups = User().surviveInfo.groupTaskProgressList;
+  auto& groups = OwnSurvive().groupTaskProgressList;
   const auto progress = std::ranges::find(groups, grade_->gradeTask, &SurviveInfo::GroupProgress::groupId);
   if (progress != groups.end()) progress->current = int(rewarded);
 }

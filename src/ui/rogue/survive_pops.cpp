@@ -7,13 +7,15 @@
 #include "config/tables/surviveroguesubtask.h"
 #include "config/text_reference.h"
 #include "net/messages/rogue.pb.h"
+#include "player/models/survive_info.h"
+#include "player/models/task_model.h"
 #include "ui/race/race_task_view.h"
 
 // What survival trials bring beside their fights: goals of a grade, tasks that raise the week's coins, and a table of
 // what each minute is worth.
 
 namespace {
-std::vector<TaskInfoData>& TasksOf(TaskFamily family) { return UserInfoManager::Instance().taskModel[family]; }
+std::vector<TaskInfoData>& TasksOf(TaskFamily family) { return OwnTasks()[family]; }
 
 void Finish(std::vector<TaskInfoData>& tasks, std::uint32_t id) {
   const auto task = std::ranges::find(tasks, int(id), &TaskInfoData::taskId);
@@ -85,7 +87,7 @@ class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPo
   static constexpr int kNormal = 1;  // GachalimittaskData::typeId; all others are timed
 
   static std::vector<TaskInfoData>& Tasks() { return TasksOf(TaskFamily::SurviveCaps); }
-  static SurviveInfo& Coins() { return UserInfoManager::Instance().surviveInfo; }
+  static SurviveInfo& Coins() { return OwnSurvive(); }
 
   void ShowTask(RaceTaskItem& item, const TaskInfoData& task) {
     const auto row = GetConfigDic<GachalimittaskData>().Find(task.taskId);

@@ -8,6 +8,8 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/rogue.pb.h"
+#include "player/models/survive_info.h"
+#include "player/models/task_model.h"
 #include "player/rules/open_times.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/stage_map.h"
@@ -18,8 +20,6 @@
 // still yield.
 
 namespace {
-UserInfoManager& User() { return UserInfoManager::Instance(); }
-
 std::vector<const SurviveroguesubData*> GetSuitableDatas(const SurviverogueData& chapter) {
   std::vector<const SurviveroguesubData*> grades;
   for (const SurviveroguesubData& row : GetConfigDic<SurviveroguesubData>()) {
@@ -31,7 +31,7 @@ std::vector<const SurviveroguesubData*> GetSuitableDatas(const SurviverogueData&
 
 // How many of a grade's goals have been rewarded; nothing where the server doesn't tell.
 std::string GoalsOf(const SurviveroguesubData& grade) {
-  const auto& groups = User().surviveInfo.groupTaskProgressList;
+  const auto& groups = OwnSurvive().groupTaskProgressList;
   const auto goals = std::ranges::find(groups, grade.gradeTask, &SurviveInfo::GroupProgress::groupId);
   return goals == groups.end() || goals->total == 0 ? std::string() : Format("{0}/{1}", goals->current, goals->total);
 }
@@ -86,8 +86,8 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
  private:
   void AskAnew() { Send<SurviveRogueGetInfo>({}, &SurviveTrialView::OnInfo); }
   void OnInfo(const SurviveRogueGetInfoResponse& reply) {
-    User().surviveInfo = SurviveInfo(reply);
-    User().taskModel.Setup(TaskFamily::SurviveCaps, reply.gachalimittask());
+    OwnSurvive() = SurviveInfo(reply);
+    OwnTasks().Setup(TaskFamily::SurviveCaps, reply.gachalimittask());
     InitTapBtns();
     SetupWeekPoints();
     ShowTimes();
@@ -179,7 +179,7 @@ void SurviveTrialView::OnClosed(const Args& args) {
 }
 
 void SurviveTrialView::SetupWeekPoints() {
-  const SurviveInfo& info = User().surviveInfo;
+  const SurviveInfo& info = OwnSurvive();
   const int current = info.normal.current + info.timed.current, cap = info.normal.cap + info.timed.cap;
   coinCount.Set(Format("{0}/{1}", current, cap));
   coinBar->SetValueQuietly(cap > 0 ? float(current) / float(cap) : 0);
@@ -190,7 +190,7 @@ void SurviveTrialView::ShowTimes() {
                                            {kHour, Lang::Chapter(161)},
                                            {kMinute, Lang::Chapter(162)},
                                            {kSecond, Lang::Chapter(163)}};
-  const auto left = std::int64_t(User().surviveInfo.endTime) - TimeManager::Instance().GetCurrentTime();
+  const auto left = std::int64_t(OwnSurvive().endTime) - TimeManager::Instance().GetCurrentTime();
   resetTime.Set(left < 0 || rows_.empty() ? std::string() : TimeLeftText({left}, kReset));
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     const ChapterOpening opening = OpeningOf(*rows_[i], TimeManager::Instance().GetDateTime());

@@ -1,4 +1,5 @@
 #pragma once
+#include "config/cells.h"
 #include "config/tables/mainrogue.h"
 #include "core/screen_manager.h"
 

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(SoulStoryTaskNode);
 REGISTER_COMPONENT(SoulStoryDetails);
 
 namespace {
-std::vector<TaskInfoData>& Tales() { return UserInfoManager::Instance().taskModel[TaskFamily::SoulStory]; }
+std::vector<TaskInfoData>& Tales() { return OwnTasks()[TaskFamily::SoulStory]; }
 
 TaskInfoData* RecordOf(const SoulstorytaskData& tale) {
   const auto record = std::ranges::find(Tales(), tale.id, &TaskInfoData::taskId);

@@ -12,6 +12,7 @@
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
+#include "player/models/wild_boss.h"
 #include "player/rules/abilities.h"
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
@@ -24,8 +25,6 @@
 REGISTER_COMPONENT(WildBossPanel);
 
 namespace {
-const WildBossModel& Search() { return UserInfoManager::Instance().wildBossModel; }
-
 // The world in which he lives.
 std::string_view PictureOf(const MainwildbossData& boss) {
   const auto grades = MainRogue::GradesOf(boss.groupId);
@@ -49,13 +48,13 @@ void ShowShare(Picture& fill, int part, int whole) {
 void WildBossPanel::OnCreate() {
   UIPanelBase::OnCreate();
   GetObject().GetOrAdd<ClickListener>().onClick = [](const PointerEvent&) {
-    OpenScreen(Search().bossIdList.empty() ? ViewType::WildBossHelpPopView : ViewType::WildBossSelectPopView);
+    OpenScreen(OwnWildBoss().bossIdList.empty() ? ViewType::WildBossHelpPopView : ViewType::WildBossSelectPopView);
   };
   rewards.GetObject().GetOrAdd<CanvasGroup>().touchable = false;  // whoever touches them means the boss
 }
 
 void WildBossPanel::InitWildBossInfo() {
-  const WildBossModel& search = Search();
+  const WildBossModel& search = OwnWildBoss();
   const bool isOn = IsFunctionOpen(GuideLevelP::wildBoss) && search.initialized &&
                     WildBossModel::nowSelectedRogue(UserInfoManager::Instance().bestRun);
   GetObject().SetActive(isOn);
@@ -104,7 +103,7 @@ REGISTER_VIEW(WildBossSelectPopView);
 void WildBossSelectPopView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
   found_.clear();
-  for (const int id : Search().bossIdList) {
+  for (const int id : OwnWildBoss().bossIdList) {
     if (const auto boss = GetConfigDic<MainwildbossData>().Find(id)) found_.push_back(&*boss);
   }
   if (found_.empty()) return HideView();
@@ -145,7 +144,7 @@ void WildBossSelectPopView::Choose(int place) {
 void WildBossSelectPopView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter(74)}})) return;
   FightRogueWildBossRequest request;
-  request.set_grade(std::uint32_t(Search().grade));
+  request.set_grade(std::uint32_t(OwnWildBoss().grade));
   request.set_bossid(std::uint32_t(found_[std::size_t(chosen_)]->id));
   Send<FightRogueWildBoss>(std::move(request), &WildBossSelectPopView::OnAllowed);
 }

@@ -9,6 +9,8 @@
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
+#include "player/models/trial_info.h"
+#include "player/models/wild_boss.h"
 #include "player/rules/functions.h"
 #include "player/rules/sort_orders.h"
 #include "ui/framework/free_by_advert.h"
@@ -41,7 +43,7 @@ class WildBossHelpPopTabCell final : public UiPart {
     GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
   }
   void Show(const MainrogueData& grade, bool isChosen) {
-    const bool isLocked = grade.id > UserInfoManager::Instance().trialInfo.maxCanFastGrade;
+    const bool isLocked = grade.id > OwnTrials().maxCanFastGrade;
     chosen.Show(isChosen);
     lock.Show(isLocked);
     number.Set(std::to_string(grade.id));
@@ -86,9 +88,8 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
   void OnFrame() override;
 
  private:
-  static UserInfoManager& User() { return UserInfoManager::Instance(); }
-  static const WildBossModel& Found() { return User().wildBossModel; }
-  static int SweepsLeft() { return User().trialInfo.AdSweepsLeft(User().playerInfo.vipLevel); }
+  static const WildBossModel& Found() { return OwnWildBoss(); }
+  static int SweepsLeft() { return OwnTrials().AdSweepsLeft(User().playerInfo.vipLevel); }
 
   void ShowGrades();
   void Choose(const MainrogueData& grade);
@@ -116,7 +117,7 @@ void WildBossHelpPopView::BeginShow(const Args& args) {
   comesFromBosses_ = !args.empty() && args[0].As<bool>();
   const auto last = WildBossModel::nowSelectedRogue(User().bestRun);
   if (!last) return HideView();
-  User().trialInfo.maxCanFastGrade = last->id;
+  OwnTrials().maxCanFastGrade = last->id;
   adSweep.isWorthIt = [this] { return IsFreeSweepWorthIt(); };
   waiting.Hide();
   Choose(*last);
@@ -129,7 +130,7 @@ void WildBossHelpPopView::ShowGrades() {
   constexpr int kNext = 3;
   rows_.clear();
   for (const MainrogueData& row : GetConfigDic<MainrogueData>()) {
-    if (row.id > User().trialInfo.maxCanFastGrade + kNext) break;
+    if (row.id > OwnTrials().maxCanFastGrade + kNext) break;
     rows_.push_back(&row);
   }
   const auto chosen = std::ranges::find(rows_, grade_);
@@ -139,7 +140,7 @@ void WildBossHelpPopView::ShowGrades() {
         const MainrogueData& grade = *rows_[std::size_t(i)];
         row.Show(grade, &grade == grade_);
         row.onClick = [this, &grade] {
-          if (&grade != grade_ && grade.id <= User().trialInfo.maxCanFastGrade) Choose(grade);
+          if (&grade != grade_ && grade.id <= OwnTrials().maxCanFastGrade) Choose(grade);
         };
       },
       rows_.size() < 2 ? 0 : float(chosen - rows_.begin()) / float(rows_.size() - 1));
@@ -199,7 +200,7 @@ void WildBossHelpPopView::SendSweep(bool isByAdvert) {
 }
 
 void WildBossHelpPopView::OnSwept(const RogueSweepResponse& reply, const RogueSweepRequest& request) {
-  if (request.isbyad()) --User().trialInfo.mainRogueAdSweepCount;
+  if (request.isbyad()) --OwnTrials().mainRogueAdSweepCount;
   finds_ = GetAllTypeItems(reply.reward());
   TellOfSweep(*grade_);
 }

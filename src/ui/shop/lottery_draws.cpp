@@ -8,6 +8,7 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "player/models/lottery_pools.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/rewards.h"
 #include "ui/login/sdk_interface.h"
@@ -20,8 +21,6 @@ namespace {
 constexpr int kChannelThatAsks = 2;  // before summon points are spent
 constexpr int kNewPlayersPool = 8;
 constexpr int kRare = 5;
-
-UserInfoManager& User() { return UserInfoManager::Instance(); }
 
 // The diamonds for the points that a price still lacks.
 std::int64_t DiamondsFor(const ItemCount& price) {
@@ -152,7 +151,7 @@ template <class Reply>
 void LotteryView::OnDrawn(const Reply& reply) {
   constexpr bool kIsFree = requires { reply.freenexttime(); };
   User().playerInfo.lotteryNum += static_cast<std::uint32_t>(draws_);
-  std::vector<LotteryPartInfo>& pools = User().lotteryPools.pools;
+  std::vector<LotteryPartInfo>& pools = OwnLotteryPools().pools;
   const auto pool = std::ranges::find(pools, drawn_, &LotteryPartInfo::tplId);  // the list may have changed
   bool hasChanged = pool == pools.end();
   if (!hasChanged) {
@@ -180,7 +179,7 @@ void LotteryView::OnDrawn(const Reply& reply) {
   if (HasSomethingRare(reward) && IsTimeForReview(GetApp().preferences, SdkInterface::Instance().settings())) {
     MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kShowAppReviewMsg);
   }
-  RevealRewards(reward, !User().lotteryPools.SkipsAnime(drawn_));
+  RevealRewards(reward, !OwnLotteryPools().SkipsAnime(drawn_));
   if (!kIsFree && drawn_ == kNewPlayersPool) {
     TrackMgr::SendGameTrackWithParam("NewBie_gacha", {{"track_type", "NewBie_gacha"}});
   }

@@ -16,7 +16,6 @@
 namespace {
 constexpr int kChannelWithWebPage = 2;
 
-LotteryPools& Pools() { return UserInfoManager::Instance().lotteryPools; }
 TimeSpan LeftUntil(std::uint64_t seconds) {
   const TimeManager& time = TimeManager::Instance();
   return time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(seconds)));
@@ -51,8 +50,8 @@ void LotteryTab::InitTab(const LotteryPartInfo& pool, bool isChosen) {
 }
 
 void LotteryTab::ShowState() {
-  const auto pool = std::ranges::find(Pools().pools, pool_, &LotteryPartInfo::tplId);
-  if (pool == Pools().pools.end()) return;
+  const auto pool = std::ranges::find(OwnLotteryPools().pools, pool_, &LotteryPartInfo::tplId);
+  if (pool == OwnLotteryPools().pools.end()) return;
   const std::string until = ClosingText(*pool);
   closing.Set(until);
   name.GetObject().area.position.y = until.empty() ? 0 : 20;
@@ -75,7 +74,7 @@ void LotteryView::BeginShow(const Args& args) {
 
 void LotteryView::OnPools(const GetLotteryInfoResponse& reply) {
   patience_.Answered();
-  Pools().Setup(reply);
+  OwnLotteryPools().Setup(reply);
   groups->InitTabGroup({Lang::Gachaname(101), Lang::Gachaname(102)}, 0);
 }
 
@@ -85,14 +84,14 @@ void LotteryView::AskAgain() {
 
 void LotteryView::ShowGroup(int group) {
   shown_.clear();
-  for (const LotteryPartInfo& pool : Pools().pools) {
+  for (const LotteryPartInfo& pool : OwnLotteryPools().pools) {
     if (pool.tplData->gachaGroup == group + 1) shown_.push_back(pool.tplId);
   }
   tabs.Show(static_cast<int>(shown_.size()), [this](LotteryTab& tab, int i) {
     const int id = shown_[static_cast<std::size_t>(i)];
-    const auto pool = std::ranges::find(Pools().pools, id, &LotteryPartInfo::tplId);
-    tab.GetObject().SetActive(pool != Pools().pools.end());
-    if (pool == Pools().pools.end()) return;
+    const auto pool = std::ranges::find(OwnLotteryPools().pools, id, &LotteryPartInfo::tplId);
+    tab.GetObject().SetActive(pool != OwnLotteryPools().pools.end());
+    if (pool == OwnLotteryPools().pools.end()) return;
     tab.InitTab(*pool, id == chosen_);
     tab.GetObject().GetOrAdd<ClickListener>().onClick = [this, i, id](const PointerEvent&) {
       if (id != chosen_) ShowPool(i);
@@ -102,8 +101,8 @@ void LotteryView::ShowGroup(int group) {
 }
 
 LotteryPartInfo* LotteryView::Chosen() {
-  const auto pool = std::ranges::find(Pools().pools, chosen_, &LotteryPartInfo::tplId);
-  return pool == Pools().pools.end() ? nullptr : &*pool;
+  const auto pool = std::ranges::find(OwnLotteryPools().pools, chosen_, &LotteryPartInfo::tplId);
+  return pool == OwnLotteryPools().pools.end() ? nullptr : &*pool;
 }
 
 void LotteryView::ShowPool(int index) {
@@ -115,7 +114,7 @@ void LotteryView::ShowPool(int index) {
     const GachaData& row = *pool->tplData;
     title.Set(GetApp().assets.LoadSprite(Utility::GetLangValueByLine(row.PicTextTitle)));
     content.Set(Utility::GetLangValueByLine(row.infoText));
-    skip->SetOnQuietly(Pools().SkipsAnime(chosen_));
+    skip->SetOnQuietly(OwnLotteryPools().SkipsAnime(chosen_));
     stage->Show(row);
   }
   ShowState();
@@ -185,7 +184,7 @@ void LotteryView::UpdateLotteryTime() {
   patience_.Second();
   if (shown_.empty()) return;
   ShowState();
-  if (std::ranges::any_of(Pools().pools, IsOver)) AskAgain();
+  if (std::ranges::any_of(OwnLotteryPools().pools, IsOver)) AskAgain();
 }
 
 void LotteryView::OnClickDetailBtn() {
@@ -202,6 +201,6 @@ void LotteryView::OnClickTierNoticeBtn() {
 }
 
 void LotteryView::OnSkipAnimeChange(bool skips) {
-  if (chosen_) Pools().SetSkipAnime(chosen_, skips);
+  if (chosen_) OwnLotteryPools().SetSkipAnime(chosen_, skips);
 }
 REGISTER_VIEW(LotteryView);

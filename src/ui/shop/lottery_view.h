@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 
+#include "base/text.h"
 #include "core/common/date_time.h"
 #include "net/messages/shop.pb.h"
 #include "player/models/lottery_pools.h"

@@ -19,10 +19,6 @@
 
 // What the plus buttons of the money bar lead to: summon points and energy.
 
-namespace {
-UserInfoManager& User() { return UserInfoManager::Instance(); }
-}  // namespace
-
 // Diamonds become summon points. Below it stand the other ways to get some.
 class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
  public:

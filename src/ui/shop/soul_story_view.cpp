@@ -8,17 +8,17 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/task.pb.h"
+#include "player/models/task_model.h"
+#include "player/player_info.h"
 #include "player/rules/tasks.h"
-#include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/page.h"
 #include "ui/framework/rare_show.h"
 
 namespace {
-TaskModel& Model() { return UserInfoManager::Instance().taskModel; }
 const TaskInfoData* RecordOf(const SoulstorytaskData& row) {
-  const auto& tales = Model()[TaskFamily::SoulStory];
+  const auto& tales = OwnTasks()[TaskFamily::SoulStory];
   const auto record = std::ranges::find(tales, row.id, &TaskInfoData::taskId);
   return record == tales.end() ? nullptr : &*record;
 }
@@ -97,7 +97,7 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
 
  private:
   void OnTales(const GetSoulStoryTaskResponse& reply) {
-    Model().Setup(TaskFamily::SoulStory, reply.tasklist());
+    OwnTasks().Setup(TaskFamily::SoulStory, reply.tasklist());
     ShowTales();
   }
 
@@ -141,10 +141,10 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     Send<GetSoulStoryTaskReward>(std::move(request), &SoulStoryTaskView::OnMet);
   }
   void OnMet(const GetSoulStoryTaskRewardResponse& reply) {
-    for (TaskInfoData& record : Model()[TaskFamily::SoulStory]) {
+    for (TaskInfoData& record : OwnTasks()[TaskFamily::SoulStory]) {
       if (record.taskId == tale_->id) record.taskStatus = StageTaskStatus::GetReward;
     }
-    Model().showSoulStoryTask = CurrentTale();
+    OwnTasks().showSoulStoryTask = CurrentTale();
     ShowTales();
     if (reply.reward().servantitemlist().empty()) return;
     OpenScreen(ViewType::SoulStoryTaskRewardView, static_cast<int>(reply.reward().servantitemlist(0).tplid()));

@@ -12,6 +12,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/task.pb.h"
+#include "player/models/task_model.h"
 #include "player/rules/functions.h"
 #include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
@@ -27,7 +28,6 @@ namespace {
 constexpr int kDailyFunction = 19;
 constexpr int kNoTasks = 0, kShownFirst = 1;  // column type of a stage
 
-TaskModel& Model() { return UserInfoManager::Instance().taskModel; }
 std::string PlayerId() { return std::to_string(UserInfoManager::Instance().playerInfo.id); }
 }  // namespace
 
@@ -41,7 +41,7 @@ class TaskRewardNode final : public UiPart {
 
   void Show(const TaskModel::ScoreReward& reward) {
     const auto row = ConfigUtility::GetDailytaskscoreData(reward.taskId);
-    const bool isReached = Model().dailyScore >= row->score;
+    const bool isReached = OwnTasks().dailyScore >= row->score;
     score.Set(std::to_string(row->score));
     score->color = isReached ? Kit::kAccent : Kit::kQuiet;
     star->color = isReached ? Color() : Color::Hex(0x59617d);
@@ -102,19 +102,19 @@ class TaskView final : public View<ViewType::TaskView> {
     Send<GetTaskInfo>({}, &TaskView::OnTasks);
   }
   void OnTasks(const GetTaskInfoResponse& reply) {
-    Model().Setup(reply);
+    OwnTasks().Setup(reply);
     InitTabs();
   }
 
   void OnProgress(const GetTaskInfoResponse& reply) {
-    Model().Setup(reply);
+    OwnTasks().Setup(reply);
     const float place = tasks->ScrollPosition();
     ShowTab(tab_);
     tasks->SetScrollPosition(place);
   }
 
   void InitTabs() {
-    const auto stage = GetConfigDic<StagetaskData>().Find(Model().stage);
+    const auto stage = GetConfigDic<StagetaskData>().Find(OwnTasks().stage);
     const bool isLocked = !IsFunctionOpen(kDailyFunction);
     int first = wanted_ == kDaily || wanted_ == kStage ? wanted_ : stage && stage->type == kShownFirst;
     if (isLocked) first = kStage;
@@ -134,11 +134,11 @@ class TaskView final : public View<ViewType::TaskView> {
   // --- The day
   static bool IsClaimable(const TaskModel::ScoreReward& reward) {
     const auto row = GetConfigDic<DailytaskscoreData>().Find(reward.taskId);
-    return row && !reward.isFinished && Model().dailyScore >= row->score;
+    return row && !reward.isFinished && OwnTasks().dailyScore >= row->score;
   }
 
   void ShowDaily() {
-    std::vector<TaskInfoData>& list = Model()[TaskFamily::Daily];
+    std::vector<TaskInfoData>& list = OwnTasks()[TaskFamily::Daily];
     std::ranges::sort(list, {}, [](const TaskInfoData& task) {
       return std::pair(IsTaskFinished(TaskFamily::Daily, task), task.taskId);
     });
@@ -148,7 +148,7 @@ class TaskView final : public View<ViewType::TaskView> {
     sideTitle.Show();
     sideNumber.Show();
     tasks.Show(static_cast<int>(list.size()), [](TaskNode& node, int i) {
-      const TaskInfoData& task = Model()[TaskFamily::Daily][static_cast<std::size_t>(i)];
+      const TaskInfoData& task = OwnTasks()[TaskFamily::Daily][static_cast<std::size_t>(i)];
       const auto row = ConfigUtility::GetDailytaskData(task.taskId);
       const bool isDone = IsTaskFinished(TaskFamily::Daily, task);
       node.Show({.id = task.taskId,
@@ -159,14 +159,14 @@ class TaskView final : public View<ViewType::TaskView> {
                  .score = row->score});
     });
     sideTitle.Set(Lang::Task(6).Get());
-    sideNumber.Set(std::to_string(Model().dailyScore));
+    sideNumber.Set(std::to_string(OwnTasks().dailyScore));
     hint.Show();
     hint.Set(Lang::Task(12).Get());
     ShowScoreRewards();
   }
 
   void ShowScoreRewards() {
-    auto& rewards = Model().taskScoreDatas;
+    auto& rewards = OwnTasks().taskScoreDatas;
     const auto score = [](const TaskModel::ScoreReward& reward) {
       const auto row = GetConfigDic<DailytaskscoreData>().Find(reward.taskId);
       return row ? row->score : 0;
@@ -174,9 +174,9 @@ class TaskView final : public View<ViewType::TaskView> {
     std::ranges::sort(rewards, {}, score);
     const int most = rewards.empty() ? 0 : score(rewards.back());
     sideProgress.Show();
-    sideProgress->SetValueQuietly(most > 0 ? static_cast<float>(Model().dailyScore) / static_cast<float>(most) : 1);
+    sideProgress->SetValueQuietly(most > 0 ? static_cast<float>(OwnTasks().dailyScore) / static_cast<float>(most) : 1);
     scoreRewards.Show(static_cast<int>(rewards.size()), [](TaskRewardNode& node, int i) {
-      node.Show(Model().taskScoreDatas[static_cast<std::size_t>(i)]);
+      node.Show(OwnTasks().taskScoreDatas[static_cast<std::size_t>(i)]);
     });
     claimAll.Show();
     claimAll->interactable = std::ranges::any_of(rewards, IsClaimable);
@@ -184,15 +184,15 @@ class TaskView final : public View<ViewType::TaskView> {
 
   void ClaimScore() { Send<GetDailyTaskReward>({}, &TaskView::OnScoreClaimed); }
   void OnScoreClaimed(const GetDailyTaskRewardResponse& reply) {
-    const auto before = Model().taskScoreDatas;
-    Model().SetupDailyScoreTasks(reply.rewardlist());
-    Model().Setup(TaskFamily::Stage, reply.stagetasklist());
+    const auto before = OwnTasks().taskScoreDatas;
+    OwnTasks().SetupDailyScoreTasks(reply.rewardlist());
+    OwnTasks().Setup(TaskFamily::Stage, reply.stagetasklist());
     if (tab_ == kDaily) ShowScoreRewards();
     RewardItems won;
     std::string ids;
     for (const TaskModel::ScoreReward& old : before) {
-      const auto now = std::ranges::find(Model().taskScoreDatas, old.taskId, &TaskModel::ScoreReward::taskId);
-      if (now == Model().taskScoreDatas.end() || now->isFinished == old.isFinished) continue;
+      const auto now = std::ranges::find(OwnTasks().taskScoreDatas, old.taskId, &TaskModel::ScoreReward::taskId);
+      if (now == OwnTasks().taskScoreDatas.end() || now->isFinished == old.isFinished) continue;
       ids += (ids.empty() ? "" : ",") + std::to_string(old.taskId);
       const auto row = GetConfigDic<DailytaskscoreData>().Find(old.taskId);
       if (row) std::ranges::move(GetRewardItems(row->reward), std::back_inserter(won.items));
@@ -203,7 +203,7 @@ class TaskView final : public View<ViewType::TaskView> {
 
   // --- The stage
   void ShowStage(bool isWhole) {
-    const auto stage = GetConfigDic<StagetaskData>().Find(Model().stage);
+    const auto stage = GetConfigDic<StagetaskData>().Find(OwnTasks().stage);
     const bool hasTasks = stage && stage->type != kNoTasks;
     nothing.Show(!hasTasks);
     for (Widget* part : std::initializer_list<Widget*>{&side, &sideTitle, &sideNumber, &sideProgress, &box, &boxRewards,
@@ -213,7 +213,7 @@ class TaskView final : public View<ViewType::TaskView> {
     tasks.Widget::Show(hasTasks);
     if (!hasTasks) return;
 
-    std::vector<TaskInfoData>& list = Model()[TaskFamily::Stage];
+    std::vector<TaskInfoData>& list = OwnTasks()[TaskFamily::Stage];
     // What can be claimed comes first, what was claimed last.
     const auto place = [](const TaskInfoData& task) {
       return task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::UnFinished ? 1 : 2;
@@ -223,7 +223,7 @@ class TaskView final : public View<ViewType::TaskView> {
       return std::ranges::count(list, status, &TaskInfoData::taskStatus);
     };
     const auto taken = count(StageTaskStatus::GetReward), all = static_cast<std::ptrdiff_t>(list.size());
-    sideTitle.Set(Format(Lang::Task(4).Get(), Model().stage));
+    sideTitle.Set(Format(Lang::Task(4).Get(), OwnTasks().stage));
     sideNumber.Set(Format(Lang::Task(9).Get(), taken, all));
     sideProgress->SetValueQuietly(all > 0 ? static_cast<float>(taken) / static_cast<float>(all) : 1);
     boxRewards.ShowItems(LevelledRewards(stage->rewardShow, stage->equipLevel));
@@ -234,7 +234,7 @@ class TaskView final : public View<ViewType::TaskView> {
     openBox.Show(taken == all);
     if (!isWhole) return tasks.Refresh(static_cast<int>(all));
     tasks.Show(static_cast<int>(all), [this, level = stage->equipLevel](TaskNode& node, int i) {
-      const TaskInfoData& task = Model()[TaskFamily::Stage][static_cast<std::size_t>(i)];
+      const TaskInfoData& task = OwnTasks()[TaskFamily::Stage][static_cast<std::size_t>(i)];
       const auto row = ConfigUtility::GetStagetaskgroupData(task.taskId);
       node.Show({.id = task.taskId,
                  .taskArg = row->taskArg,
@@ -253,14 +253,14 @@ class TaskView final : public View<ViewType::TaskView> {
     Send<GetStageTaskReward>(std::move(request), &TaskView::OnTaskClaimed);
   }
   void OnTaskClaimed(const GetStageTaskRewardResponse& reply) {
-    for (TaskInfoData& task : Model()[TaskFamily::Stage]) {
+    for (TaskInfoData& task : OwnTasks()[TaskFamily::Stage]) {
       if (task.taskId == claimed_) task.taskStatus = StageTaskStatus::GetReward;
     }
     ShowStage(false);
     ShowRewardTips(GetAllTypeItems(reply.reward()));
-    TrackMgr::SendGameTrackWithParam(
-        "af_achievement_unlocked",
-        {{"TaskID", std::to_string(claimed_)}, {"StageIndex", std::to_string(Model().stage)}, {"UserId", PlayerId()}});
+    TrackMgr::SendGameTrackWithParam("af_achievement_unlocked", {{"TaskID", std::to_string(claimed_)},
+                                                                 {"StageIndex", std::to_string(OwnTasks().stage)},
+                                                                 {"UserId", PlayerId()}});
   }
 
   void ClaimAll() {
@@ -275,7 +275,7 @@ class TaskView final : public View<ViewType::TaskView> {
 
   void OpenBox() { Send<GetStageReward>({}, &TaskView::OnBoxOpened); }
   void OnBoxOpened(const GetStageRewardResponse& reply) {
-    const int opened = Model().stage;
+    const int opened = OwnTasks().stage;
     Keep(reply);
     InitTabs();
     RevealRewards(reply.reward());
@@ -283,8 +283,8 @@ class TaskView final : public View<ViewType::TaskView> {
   }
 
   void Keep(const auto& reply) {
-    Model().Setup(TaskFamily::Stage, reply.stagetasklist());
-    Model().stage = static_cast<int>(reply.stage());
+    OwnTasks().Setup(TaskFamily::Stage, reply.stagetasklist());
+    OwnTasks().stage = static_cast<int>(reply.stage());
   }
 
   int wanted_ = -1, tab_ = kDaily, claimed_ = 0;

@@ -12,7 +12,6 @@
 #include "ui/framework/rewards.h"
 
 namespace {
-UserInfoManager& User() { return UserInfoManager::Instance(); }
 int OwnLevel() { return static_cast<int>(User().playerInfo.vipLevel); }
 bool IsTaken(int level) { return std::ranges::find(User().vipGoalLvs, level) != User().vipGoalLvs.end(); }
 

@@ -14,6 +14,8 @@
 #include "engine/ui/layout.h"
 #include "net/result_codes.h"
 #include "net/room/room_client.h"
+#include "player/chat_manager.h"
+#include "player/models/guild_model.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
@@ -22,7 +24,6 @@
 #include "ui/social/team.h"
 
 namespace {
-ChatManager& Chats() { return UserInfoManager::Instance().chats; }
 std::uint64_t OwnId() { return UserInfoManager::Instance().playerInfo.id; }
 
 bool InTeam() { return RoomClient::Exists() && RoomClient::Instance().InRoom(); }
@@ -165,7 +166,7 @@ class ChatView final : public View<ViewType::ChatView> {
 REGISTER_VIEW(ChatView);
 
 void ChatView::Open(const Args& args) {
-  const bool hasGuild = UserInfoManager::Instance().guildModel.guildInfo.id != 0;
+  const bool hasGuild = OwnGuild().guildInfo.id != 0;
   ChatChannel first = args.empty() ? ChatChannel::World : args[0].As<ChatChannel>();
   if (first == ChatChannel::Guild && !hasGuild) first = ChatChannel::World;
   if (args.size() > 1) partner_ = *args[1].As<const UserInfo*>();
@@ -202,22 +203,22 @@ void ChatView::OnChannel(int tab) {
 }
 
 void ChatView::ReadLines() {
-  lines_ = channel_ != ChatChannel::Team ? Chats().GetChatDatasByChannel(channel_)
-           : InTeam()                    ? Chats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
-                                         : std::vector<ChatItemData>();
+  lines_ = channel_ != ChatChannel::Team ? OwnChats().GetChatDatasByChannel(channel_)
+           : InTeam() ? OwnChats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
+                      : std::vector<ChatItemData>();
   std::ranges::stable_sort(lines_, kChatOrder);
   if (channel_ != ChatChannel::Private) return;
   std::erase_if(lines_,
-                [&](const ChatItemData& line) { return !partner_ || Chats().PartnerOf(line).id != partner_->id; });
-  if (partner_) Chats().MarkRead(partner_->id);
+                [&](const ChatItemData& line) { return !partner_ || OwnChats().PartnerOf(line).id != partner_->id; });
+  if (partner_) OwnChats().MarkRead(partner_->id);
 }
 
 void ChatView::ReadPartners() {
   partners_.clear();
-  std::vector<ChatItemData> all = Chats().GetChatDatasByChannel(ChatChannel::Private);
+  std::vector<ChatItemData> all = OwnChats().GetChatDatasByChannel(ChatChannel::Private);
   std::ranges::stable_sort(all, kChatOrder);
   for (const ChatItemData& line : all) {
-    const UserInfo& partner = Chats().PartnerOf(line);
+    const UserInfo& partner = OwnChats().PartnerOf(line);
     const auto known = std::ranges::find(partners_, partner.id, &UserInfo::id);
     known == partners_.end() ? partners_.push_back(partner) : void(*known = partner);  // the latest is what holds
   }
@@ -234,7 +235,7 @@ void ChatView::ShowPartners() {
               .onClick = [this](const UserInfo& partner) { Choose(partner); },
               .onHead = &ShowPlayerInfo,
               .isChosen = partner_ && partner_->id == user.id,
-              .isMarked = Chats().HasUnread(user.id)});
+              .isMarked = OwnChats().HasUnread(user.id)});
   });
 }
 
@@ -255,7 +256,7 @@ void ChatView::OnAdded(const Args& args) {
 }
 
 void ChatView::ShowMarks() {
-  if (Tab* tab = channels->GetTab(1)) tab->ShowRedPoint(Chats().HasUnread());
+  if (Tab* tab = channels->GetTab(1)) tab->ShowRedPoint(OwnChats().HasUnread());
 }
 
 void ChatView::OnAnswered(bool isTaken) {
@@ -279,7 +280,7 @@ void ChatView::OnClickSendBtn() {
     return tip(Lang::Chat(11).Get());
   }
   if (channel_ == ChatChannel::Team && !InTeam()) return;
-  if (channel_ == ChatChannel::Guild && player.guildModel.guildInfo.id == 0) {
+  if (channel_ == ChatChannel::Guild && OwnGuild().guildInfo.id == 0) {
     tip(Utility::GetTextByErrorCode(static_cast<int>(ErrorCodeEnum::ERR_GUILD_NOT_IN)));
     return HideView();
   }
@@ -295,7 +296,7 @@ void ChatView::OnClickSendBtn() {
   if (channel_ == ChatChannel::World) sendTime_ = now;
   const std::string to = channel_ == ChatChannel::Private ? std::to_string(partner_->id) : std::string();
   sent_ = text;
-  Chats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnAnswered>(this));
+  OwnChats().RequestSendChat(channel_, ChatType::Chat, text, to, Bind<&ChatView::OnAnswered>(this));
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -339,7 +340,7 @@ void LobbyChatLines::ShowLatest(int count) {
 // The size of the strip is known now, and with it the heights of its lines.
 void LobbyChatPanel::OnStart() {
   texts_.clear();
-  Take(Chats().chatItemDatas());
+  Take(OwnChats().chatItemDatas());
   const auto show = [this](LobbyChatItem& item, int i) { item.line.Set(texts_[static_cast<std::size_t>(i)]); };
   lines.Show(static_cast<int>(texts_.size()), show);
   lines.ShowLatest(static_cast<int>(texts_.size()));
@@ -347,7 +348,7 @@ void LobbyChatPanel::OnStart() {
 
 void LobbyChatPanel::Open() { OpenScreen(ViewType::ChatView, opens_); }
 
-void LobbyChatPanel::Ask() { Chats().RequestChatContent(); }
+void LobbyChatPanel::Ask() { OwnChats().RequestChatContent(); }
 
 void LobbyChatPanel::OnAdded(const Args& args) {
   Take(args[0].As<const ChatLines*>()->lines);

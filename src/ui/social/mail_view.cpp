@@ -7,14 +7,12 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/social.pb.h"
-#include "player/user_info_manager.h"
+#include "player/models/mails.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/time_left.h"
 
 namespace {
-MailList& Mails() { return UserInfoManager::Instance().mailDatas; }
-
 std::string DateText(DateTime time) { return Format(Lang::Mail(3).Get(), time.Year(), time.Month(), time.Day()); }
 
 constexpr TimeLeftRow kExpires[] = {{kDay, Lang::Mail(1), TimeLeftRow::Begun},
@@ -141,27 +139,27 @@ class MailView final : public View<ViewType::MailView> {
 
 void MailView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
-  list.Show(0, [](MailItem& row, int i) { row.SetData(*Mails()[static_cast<std::size_t>(i)]); });
+  list.Show(0, [](MailItem& row, int i) { row.SetData(*OwnMails()[static_cast<std::size_t>(i)]); });
   MailGetRequest request;
-  request.set_isall(Mails().empty());
+  request.set_isall(OwnMails().empty());
   request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
   OpenWith<MailGet>(std::move(request), &MailView::OnMails);
 }
 
 void MailView::OnMails(const MailGetResponse& reply, const MailGetRequest& request) {
-  if (request.isall()) Mails().clear();
+  if (request.isall()) OwnMails().clear();
   for (const Messages::Mail& record : reply.maillist()) {
-    std::erase_if(Mails(), [&](const auto& mail) { return mail->dataId == record.dataid(); });  // it was sent again
-    Mails().push_back(std::make_unique<MailInfo>(record));
+    std::erase_if(OwnMails(), [&](const auto& mail) { return mail->dataId == record.dataid(); });  // it was sent again
+    OwnMails().push_back(std::make_unique<MailInfo>(record));
   }
   InitView();
 }
 
 void MailView::InitView() {
   const DateTime now = TimeManager::Instance().GetDateTime();
-  std::erase_if(Mails(), [now](const auto& mail) { return now >= mail->pastTime; });
-  SortMails(Mails());
-  const auto size = static_cast<int>(Mails().size());
+  std::erase_if(OwnMails(), [now](const auto& mail) { return now >= mail->pastTime; });
+  SortMails(OwnMails());
+  const auto size = static_cast<int>(OwnMails().size());
   count.Set(Format("{0}/{1}", size, Int(Arg(MailArg::kCapacity))));
   const int unreadCount = IdsOf(false).size();
   unread.Set(Format(Lang::Mail(7).Get(), unreadCount));
@@ -173,7 +171,7 @@ void MailView::InitView() {
 
 MailView::Ids MailView::IdsOf(bool hasRead) {
   Ids ids;
-  for (const auto& mail : Mails()) {
+  for (const auto& mail : OwnMails()) {
     if (mail->hasRead == hasRead) ids.Add(mail->dataId);
   }
   return ids;
@@ -188,7 +186,7 @@ void MailView::OnClickReceiveBtn() {
 
 void MailView::OnAllRead(const MailReadResponse&, const MailReadRequest& request) {
   RewardItems rewards;
-  for (const auto& mail : Mails()) {
+  for (const auto& mail : OwnMails()) {
     if (!CheckMailInclude(*mail, request.mailidlist())) continue;
     mail->hasRead = true;
     rewards.items.insert(rewards.items.end(), mail->itemList.begin(), mail->itemList.end());
@@ -205,7 +203,7 @@ void MailView::OnClickDeleteBtn() {
 }
 
 void MailView::OnDeleted(const MailDeleteResponse&, const MailDeleteRequest& request) {
-  std::erase_if(Mails(), [&](const auto& mail) { return CheckMailInclude(*mail, request.mailidlist()); });
+  std::erase_if(OwnMails(), [&](const auto& mail) { return CheckMailInclude(*mail, request.mailidlist()); });
   InitView();
 }
 REGISTER_VIEW(MailView);

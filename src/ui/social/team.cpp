@@ -8,6 +8,7 @@
 #include "engine/ui/kit.h"
 #include "net/messages/social.pb.h"
 #include "net/room/team_invite.h"
+#include "player/chat_manager.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "session/team_room.h"
@@ -83,8 +84,7 @@ void SendTeamInvite(std::uint64_t user) {
       .roomId = rooms.CurrentRoom()->roomId,
       .time = std::uint64_t(TimeManager::Instance().GetCurrentTime()),
       .type = rooms.CurrentRoom()->properties.contains(RoomNet::RoomPropConfig::kLevelNameMsg) ? 1 : 0};
-  UserInfoManager::Instance().chats.RequestSendChat(ChatChannel::Private, ChatType::TeamInvite, WriteJson(invite),
-                                                    std::to_string(user));
+  OwnChats().RequestSendChat(ChatChannel::Private, ChatType::TeamInvite, WriteJson(invite), std::to_string(user));
 }
 
 void AcceptTeamInvite(const ChatItemData& line) {

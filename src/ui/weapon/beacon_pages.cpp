@@ -19,15 +19,14 @@ REGISTER_COMPONENT(BeaconResetTextCell);
 REGISTER_COMPONENT(BeaconResetPanel);
 
 namespace {
-ItemManager& Bag() { return UserInfoManager::Instance().items; }
-
 void OpenManager(Item& beacon, bool isLoose) { OpenScreen(ViewType::BeaconManagerView, &beacon, isLoose ? 1 : 2); }
 }  // namespace
 
 void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
   icon.Set(icon->GetApp().assets.LoadSprite(ConfigUtility::GetItemData(price.item)->iconPath));
-  const LangText form = Bag().Has(price) ? Lang::Randombeacon(41) : Lang::Randombeacon(42);
-  text.Set(Format(form.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(Bag().GetItemNum(price.item))),
+  const LangText form = User().items.Has(price) ? Lang::Randombeacon(41) : Lang::Randombeacon(42);
+  text.Set(Format(form.Get(),
+                  Utility::DigitalConversion(static_cast<std::int64_t>(User().items.GetItemNum(price.item))),
                   Utility::DigitalConversion(price.count)));
 }
 
@@ -135,7 +134,9 @@ void BeaconSynthesisPanel::TakeOff(const Args& args) {
   onChange();
 }
 
-bool BeaconSynthesisPanel::CanPay() const { return main_ && Bag().Has(SingleItem(main_->beaconTplConfig->mergeCost)); }
+bool BeaconSynthesisPanel::CanPay() const {
+  return main_ && User().items.Has(SingleItem(main_->beaconTplConfig->mergeCost));
+}
 
 void BeaconSynthesisPanel::Merge() {
   const bool isFull = std::ranges::all_of(materials_, [](const Weak<Item>& material) { return bool(material); });
@@ -209,7 +210,7 @@ void BeaconResetPanel::Show(const std::vector<std::int32_t>& drawn, bool isPropo
 void BeaconResetPanel::Reset() {
   if (!beacon_) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(59).Get());
   const bool isUsedUp = std::int64_t{beacon_->shuffleCount} >= RerollLimit(beacon_->tplConfig->quality);
-  if (Refuses({{!Bag().Has(Price()), Lang::Randombeacon(58)}, {isUsedUp, Lang::Randombeacon(60)}})) return;
+  if (Refuses({{!User().items.Has(Price()), Lang::Randombeacon(58)}, {isUsedUp, Lang::Randombeacon(60)}})) return;
   BeaconShuffleRequest request;
   request.set_id(beacon_->dataId);
   Send<BeaconShuffle>(std::move(request), &BeaconResetPanel::OnReset);

@@ -37,7 +37,6 @@ class RunePage final : public FigurePage {
   void InitPage() override;
 
  private:
-  static UserInfoManager& User() { return UserInfoManager::Instance(); }
   static AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
   std::string& Cells() const { return weaponPos_ == 2 ? Hero().runeGridWeaponTwoStr : Hero().runeGridWeaponOneStr; }
   bool IsSet(const WeaponRuneData& rune) const { return rune.heroId == Hero().tplId && rune.weaponPos == weaponPos_; }
