@@ -102,6 +102,10 @@ void HallSteps::Remove(std::uint64_t userId) {
 void HallSteps::RemoveMembers() {
   for (const std::uint64_t user : std::vector(members_)) Remove(user);
   frames_.clear();
+  const std::uint64_t self = hall_.data.curPlayers.front().userId;
+  for (const RoomNet::Input& input : room_.TakeOpenInputs()) {
+    if (auto read = FromRoom(input, self)) own_.push_back(std::move(*read));
+  }
 }
 
 void HallSteps::OnPlayerEnterRoom(const RoomNet::Player& player) {

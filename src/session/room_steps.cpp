@@ -183,8 +183,7 @@ void RoomSteps::GoLocal() {
     const bool isOwn = player.userId == battle_.setup.localUser || player.netId == self;
     if (!isOwn && !player.hasLeft) own_.push_back({.kind = InputKind::kLeave, .userId = player.userId});
   }
-  // Or a stick that was let go since then would stay pressed.
-  for (const RoomNet::Input& input : room_.OpenInputs()) {
+  for (const RoomNet::Input& input : room_.TakeOpenInputs()) {
     if (auto read = FromRoom(input, battle_.setup.localUser)) own_.push_back(std::move(*read));
   }
   room_.Disconnect();

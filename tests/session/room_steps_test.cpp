@@ -173,6 +173,22 @@ class RoomStepsTest : public testing::Test {
     ASSERT_TRUE(areReady);
   }
 
+  // As somebody else, who says what he likes.
+  ReturnCode Ask(const RoomNet::RoomMessage& message) {
+    constexpr RoomService::Line kStranger = 99;
+    std::vector<RoomNet::RoomMessage> answers;
+    const auto send = std::exchange(network.service.send, [&](RoomService::Line line, const RoomNet::RoomMessage& to) {
+      if (line == kStranger) answers.push_back(to);
+    });
+    network.service.Connect(kStranger);
+    RoomNet::RoomMessage hello;
+    hello.set_application("Game");
+    network.service.Receive(kStranger, hello, network.now);
+    network.service.Receive(kStranger, message, network.now);
+    network.service.send = send;
+    return ReturnCode(answers.at(0).result());
+  }
+
   std::map<RoomService::Line, BadLine*> lines;
   BadNetwork network;
   std::vector<BadLine*> ends;
@@ -287,6 +303,14 @@ TEST_F(RoomStepsTest, AfterAMinuteWithoutALineTheBattleGoesOnAlone) {
   EXPECT_TRUE(isOffline);
   EXPECT_GT(fighters[1]->battle.frameCount(), stood + 30);
   EXPECT_LT(Distance(HeroOf(fighters[1]->battle, kUsers[1])->GetPosition(), place), 1) << "the stick is still pressed";
+}
+
+TEST_F(RoomStepsTest, WhoComesTooLateHearsThatTheTeamFights) {
+  Begin();
+  RoomNet::RoomMessage message;
+  message.set_code(std::uint32_t(OperationCode::JoinGame));
+  message.set_room(std::to_string(fighters[0]->client.CurrentRoom()->roomId));
+  EXPECT_EQ(Ask(message), ReturnCode::InvalidOperation);
 }
 
 // A client that was tampered with could else hold a battle up, lead the team into another, or end it for all.
@@ -448,21 +472,11 @@ TEST_F(RoomStepsTest, TheServerBelievesNobody) {
   Frames(60);
   EXPECT_EQ(fighters[0]->client.CurrentRoom()->players.size(), 2u);
 
-  std::vector<RoomNet::RoomMessage> answers;
-  const auto send = network.service.send;
-  network.service.send = [&](RoomService::Line line, const RoomNet::RoomMessage& message) {
-    line == 99 ? answers.push_back(message) : send(line, message);
-  };
-  network.service.Connect(99);
   RoomNet::RoomMessage message;
-  message.set_application("Game");
-  network.service.Receive(99, message, network.now);
   message.set_code(std::uint32_t(OperationCode::RejoinGame));
   message.set_room(std::to_string(fighters[0]->client.CurrentRoom()->roomId));
   message.set_actor(1);
-  network.service.Receive(99, message, network.now);
-  ASSERT_EQ(answers.size(), 1u);
-  EXPECT_EQ(ReturnCode(answers[0].result()), ReturnCode::NoPermission);
+  EXPECT_EQ(Ask(message), ReturnCode::NoPermission);
 }
 
 // The same over ENet.

@@ -23,9 +23,8 @@ class FrameExchange {
   void Begin(std::uint32_t series, std::int64_t lastFrame);  // the first one to come follows that
   std::int64_t lastFrame() const { return lastFrame_; }
 
-  // Of the player. It is sent until it has come back.
-  void Add(RoomNet::Input input);
-  const std::vector<RoomNet::Input>& Open() const { return open_; }
+  void Add(RoomNet::Input input);          // of the player; it is sent until it has come back
+  std::vector<RoomNet::Input> TakeOpen();  // that haven't, and now won't
 
   std::optional<RoomNet::RoomMessage> NextPacket(float seconds);  // when one is due; `seconds` have passed
   // The frames that are new, in their order. `actor` is the player's number in the room.

@@ -75,9 +75,9 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   bool EnterGame();
   bool GameReady();
   bool EndGame();
-  // While the line is lost it waits.
-  bool SendInput(RoomNet::Input input);
-  const std::vector<RoomNet::Input>& OpenInputs() const { return frames_.Open(); }  // that no frame has brought yet
+  bool SendInput(RoomNet::Input input);  // waits while the line is lost
+  // Those that no frame has brought yet, for whoever goes on alone. Else a stick that was let go would stay pressed.
+  std::vector<RoomNet::Input> TakeOpenInputs() { return frames_.TakeOpen(); }
 
  private:
   friend class RoomListener;
