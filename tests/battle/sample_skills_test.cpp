@@ -173,8 +173,49 @@ TEST(SampleGuns, KeepThePaceOfTheirDocument) {
     EXPECT_EQ(gun.weaponAttackSpeed / 2, weapon.weaponUnitData().weaponShotInterval());
     Pace pace(fight.battle, weapon.weaponUnitData().weaponShotInterval());
     fight.Do({.kind = InputKind::kFireDown});
-    while (!weapon.IsInReload()) fight.Steps(1);
+    for (int frame = 0; frame < 200 && !weapon.IsInReload(); ++frame) fight.Steps(1);
     EXPECT_NE(pace.last, 0);
+  }
+}
+
+// What each does that others don't: whom it hurts of a foe ahead, one behind him and one beside him, and what it
+// spends.
+TEST(SampleGuns, FightInTheirOwnWay) {
+  struct Case {
+    int gun, held;  // frames
+    bool ahead, behind, beside;
+    int spent;
+  };
+  for (const Case& sample : {Case{101010000, 1, true, false, false, 1},  // a plain rifle
+                             {101015001, 9, true, true, false, 2},       // gathers light, and pays a round ahead
+                             {101015001, 1, false, false, false, 0},     // too short
+                             {101025001, 1, true, true, false, 3},       // roars on
+                             {101032001, 1, true, true, false, 1},       // a quick shot
+                             {101032001, 20, true, true, false, 1},      // a charged one
+                             {101036001, 1, false, false, false, 0},     // its eye is closed
+                             {101036001, 20, true, true, false, 1},      // and open
+                             {101041001, 1, true, true, false, 1},       // jumps on
+                             {101043001, 1, true, true, true, 1}}) {     // lightning
+    SCOPED_TRACE(sample.gun);
+    BattleSetup setup = SetupOf(1);
+    setup.data.curPlayers[0].avatarData.equipDatas[0].equipId = sample.gun;
+    Fight fight(setup);
+    fight.hero->SetupPosition(fight.hero->GetPosition() - kRight2 * 3, true);
+    const Avatar& ahead = fight.AddFoe(1008, kRight2 * 3);
+    fight.Steps(5);
+    const Avatar& behind = fight.AddFoe(1008, kRight2 * 5);
+    const Avatar& beside = fight.AddFoe(1008, kRight2 * 3 + kUp2 * 3);
+    const Weapon& weapon = *fight.hero->weaponMgr->GetActiveWeapon();
+    const int bullets = weapon.curBullets();
+    fight.Do({.kind = InputKind::kAimEnter, .direction = kRight2, .flag = true});
+    fight.Do({.kind = InputKind::kFireDown});
+    fight.Steps(sample.held);
+    fight.Do({.kind = InputKind::kFireUp});
+    fight.Steps(25);
+    EXPECT_EQ(IsHurt(ahead), sample.ahead);
+    EXPECT_EQ(IsHurt(behind), sample.behind);
+    EXPECT_EQ(IsHurt(beside), sample.beside);
+    EXPECT_EQ(bullets - weapon.curBullets(), sample.spent);
   }
 }
 

@@ -49,7 +49,7 @@ class BaseBullet : public IEntity {
   void Move(Vec2 step) override { SetupPosition(GetPosition() + step); }
   void ForceMove(Vec2 direction, Fixed speed);
   int GetSpeed() const override;
-  virtual Fixed BeamLength() const { return 0; }  // of those that reach instead of flying
+  virtual Fixed BeamLength() const { return -1; }  // of those that reach instead of flying
   const List<std::unique_ptr<BaseMover>>& GetMover() const { return movers_; }
   // Takes the place of the last one of the same name, until it is removed itself.
   void ChangeMover(std::unique_ptr<BaseMover> mover);

@@ -28,7 +28,7 @@ class BeamBullet : public BaseBullet {
         const EffectSearchTargetData* target = record ? record->effectSearchTarget_Call : nullptr;
         if (!target) continue;
         if (target->effectSearchTarget_Type == "effectSearchTarget_Type_Wall") {
-          stops_ |= {EntityType::ET_WALL};
+          stops_ |= {EntityType::ET_WALL, EntityType::ET_PROP};
         } else if (target->effectSearchTarget_Type == "effectSearchTarget_Type_Character") {
           const bool isFriend = target->effectSearchTarget_Faction == "effectSearchTarget_Faction_Source";
           stops_ |= isFriend && owner_ ? owner_->GetSameCampTypes() : enemies;
@@ -41,10 +41,19 @@ class BeamBullet : public BaseBullet {
     sought_ |= enemies;
   }
 
+  // In the order in which they lie on its way.
   void FindContacts(Fixed length, Fixed width) {
-    contactsFound_.clear();
     battle.collisions->GetCollisionDatasByCircle(GetPosition(), length, width, dir_, sought_,
                                                  owner_ ? owner_->entityId : -1, contactsFound_);
+    // The search takes walls for circles, and those are long.
+    std::erase_if(contactsFound_, [](const auto& data) { return data.collisionType == EntityType::ET_WALL; });
+    if (sought_.Has(EntityType::ET_WALL)) {
+      const auto wall = battle.collisions->FirstWall(GetPosition(), dir_.Normalized() * length);
+      if (wall) contactsFound_.push_back({.collisionType = EntityType::ET_WALL, .collisionPos = *wall});
+    }
+    std::stable_sort(contactsFound_.begin(), contactsFound_.end(), [this](const auto& a, const auto& b) {
+      return Distance(GetPosition(), a.collisionPos) < Distance(GetPosition(), b.collisionPos);
+    });
   }
 
   bool IsStoppedBy(const PCollision2DData& data) const {

@@ -217,7 +217,7 @@ void BaseBullet::CheckCollisionDestroyState(PCollision2DData& data) {
   ShowHitWallEffect(data.collisionType, data.collisionPos);
   const Avatar* avatar = data.avatar ? data.avatar->AsAvatar() : nullptr;
   const Vec2 end = avatar ? avatar->body.FindPosition("Hit") : data.collisionPos;
-  if (BeamLength() == 0) battle.Show(BulletStopped{entityId, end});
+  if (BeamLength() < 0) battle.Show(BulletStopped{entityId, end});
   End();
 }
 

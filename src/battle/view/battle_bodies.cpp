@@ -54,6 +54,7 @@ void BattleBodies::On(const EntitySpawned& event) {
   const Vec2f place = isBullet ? StartOfBullet(*entity) : ToScene(entity->GetPosition());
   Body& body = bodies_[event.entityId];
   body = {.from = place, .to = place, .isPointed = isBullet, .isNew = isBullet};
+  body.isBeam = isBullet && static_cast<const BaseBullet*>(entity)->BeamLength() >= 0;
   if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData.avatarSkins);
   SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
   body.isMonster = entity->entityType == EntityType::ET_MONSTER;
@@ -98,6 +99,26 @@ Vec2f BattleBodies::TurnWithWeapon(const Body& body, Vec2f point) {
   const Vec2f arm = Vec2f{point.x * side, point.y} - kHand;
   return {side * (kHand.x + arm.x * std::cos(angle) - arm.y * std::sin(angle)),
           kHand.y + arm.x * std::sin(angle) + arm.y * std::cos(angle)};
+}
+
+// It leaves the gun as that is seen, and ends where it does in the battle.
+void BattleBodies::Aim(Body& body, const BaseBullet& beam) {
+  body.endFrom = body.endTo;
+  body.to = StartOfBullet(beam);
+  body.endTo = ToScene(beam.GetPosition()) + ToScene(beam.GetForward()).Normalized() * beam.BeamLength().ToFloat();
+  if (!std::exchange(body.isNew, false)) return;
+  body.from = body.to;
+  body.endFrom = body.endTo;
+}
+
+// The template is one unit long. Its "End" keeps its shape.
+void BattleBodies::Stretch(const Body& beam, float share) {
+  constexpr float kLeast = 0.01f;
+  const Vec2f way = Mix(beam.endFrom, beam.endTo, share) - beam.At(share);
+  const float length = std::max(way.Length(), kLeast);
+  beam.object->SetAngle(way.Angle());
+  beam.object->scale.x = length;
+  if (const Weak<Object> end = beam.object->Find("End")) end->scale.x = 1 / length;
 }
 
 void BattleBodies::SetModel(Body& body, std::string_view path) {
@@ -407,6 +428,10 @@ void BattleBodies::Move() {
     body.from = body.to;
     const IEntity* entity = scene_.FindEntity(id);
     if (!entity || !body.object || body.isDead) continue;
+    if (body.isBeam) {
+      Aim(body, static_cast<const BaseBullet&>(*entity));
+      continue;
+    }
     const Vec2f place = ToScene(entity->GetPosition());
     if (std::exchange(body.isNew, false)) {
       const Vec2f step = FirstStep(*entity);
@@ -449,6 +474,7 @@ void BattleBodies::Recoil(int entityId) {
 void BattleBodies::Place(float share) {
   for (auto& [id, body] : bodies_) {
     if (body.object) body.object->SetLocalPosition(body.At(share));
+    if (body.object && body.isBeam) Stretch(body, share);
     if (body.weapon) HoldWeapon(body, share);
   }
   if (const Body* hero = Find(scene_.heroId); hero && hero->object) BringForward(*hero, share);

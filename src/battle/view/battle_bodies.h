@@ -10,6 +10,7 @@
 #include "battle/view/stage_scene.h"
 
 class Avatar;
+class BaseBullet;
 class ClipPlayer;
 class Hero;
 class SpriteTrail;
@@ -27,7 +28,9 @@ class BattleBodies {
     bool isNew = false;           // a bullet that has yet to leave the gun
     Vec2f aside{};                // from where a bullet is: it left the gun and comes to its way bit by bit
     std::optional<Vec2f> stop{};  // where a bullet ends its flight
-    bool isDead = false;          // the hero lies there until it is revived
+    bool isBeam = false;          // it reaches from one place to another, and both may move
+    Vec2f endFrom{}, endTo{};
+    bool isDead = false;  // the hero lies there until it is revived
     bool isMonster = false, isBoss = false;
     bool isServant = false;  // a hero in another form, who holds no weapon
     Weak<ClipPlayer> clips{};
@@ -74,6 +77,8 @@ class BattleBodies {
  private:
   Body* FindOwn(int entityId);
   Vec2f StartOfBullet(const IEntity& bullet);
+  void Aim(Body& body, const BaseBullet& beam);
+  static void Stretch(const Body& beam, float share);
   static Vec2f FirstStep(const IEntity& bullet);
   void SetModel(Body& body, std::string_view path);
   void ShowTrail(Body& body, const LookChanged& event);

@@ -81,7 +81,7 @@ TEST_F(Readers, ValueModificationsFollowTheirFormula) {
       {100, {.modifyRateInside = 500}, 100},
       {100, {.modifyValueInside = 10, .modifyRate = 100}, 121},
       {100, {.modifyValueInside = 10, .modifyRateInside = 500, .modifyRate = 100}, 126},
-      {100, {.modifyValue = 7, .modifyLimit = 20, .modifyDamageRateInside = 300, .modifyDRate = -100}, -36},
+      {100, {.modifyValue = 7, .modifyDamageRateInside = 300, .modifyLimit = 20, .modifyDRate = -100}, -36},
   };
   for (auto [stored, change, expected] : cases) {
     change.strModifyType = "bullet";

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <optional>
 #include <span>
 #include <string>
 
@@ -92,6 +93,8 @@ class CollisionManager {
   Vec2 AdjustTargetVelocityExt(Vec2 position, Vec2 velocity, Fixed checkDistance) const;
   // Whether no wall and no closed gate stands between the two places.
   bool IsWayFree(Vec2 from, Vec2 to) const;
+  // Where something that reaches that far first meets a wall.
+  std::optional<Vec2> FirstWall(Vec2 from, Vec2 way) const;
   // Where something begins that its owner holds out: whoever stands at a wall would reach into it.
   Vec2 BeforeWalls(Vec2 owner, Vec2 place) const;
   struct WallHit {
@@ -151,6 +154,8 @@ class CollisionManager {
   void UpdateCollisionDatas();
   void UpdateBulletTriggerWallState();
 
+  template <class Test>
+  bool AnyWall(Test test) const;
   template <class Visit>
   void ForWallsNear(const Box& box, Vec2 position, Visit visit) const;
 

@@ -14,10 +14,19 @@ bool IsBoxCollision(const Box& wall, Vec2 half, Vec2 from, Vec2 to, Vec2 directi
 }
 }  // namespace
 
+// Of what stops bullets. Not by sections: a muzzle reaches into the outer walls, beyond all of them.
+template <class Test>
+bool CollisionManager::AnyWall(Test test) const {
+  if (!current_) return false;
+  return std::any_of(current_->crossBounds.begin(), current_->crossBounds.end(), test) ||
+         std::any_of(current_->wallBounds.begin(), current_->wallBounds.end(), test) ||
+         std::any_of(current_->doorBounds.begin(), current_->doorBounds.end(),
+                     [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && test(gate.wall); });
+}
+
 bool CollisionManager::IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 direction, Vec2 position,
                                       WallHit& hit) const {
   hit = {{}, body};
-  if (!current_) return false;
   const Vec2 half = (body.Size() * kHalf).Flat();
   const Vec2 middle = (position + lastPosition) * kHalf;
   const Fixed length = Distance(position, lastPosition);
@@ -36,29 +45,31 @@ bool CollisionManager::IsInWallBounds(const Box& body, Vec2 lastPosition, Vec2 d
     hit = {wall.box.ClosestPoint(lastPosition).Flat(), wall.box};
     return true;
   };
-  // Not by sections: a muzzle reaches into the outer walls, beyond all of them.
-  return std::any_of(current_->crossBounds.begin(), current_->crossBounds.end(), isHit) ||
-         std::any_of(current_->wallBounds.begin(), current_->wallBounds.end(), isHit) ||
-         std::any_of(current_->doorBounds.begin(), current_->doorBounds.end(),
-                     [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && isHit(gate.wall); });
+  return AnyWall(isHit);
 }
 
 bool CollisionManager::IsWayFree(Vec2 from, Vec2 to) const {
-  if (!current_) return true;
-  const auto isOnWay = [&](const WallBounds& wall) { return wall.box.TouchesSegment(from, to - from); };
-  return std::none_of(current_->crossBounds.begin(), current_->crossBounds.end(), isOnWay) &&
-         std::none_of(current_->wallBounds.begin(), current_->wallBounds.end(), isOnWay) &&
-         std::none_of(
-             current_->doorBounds.begin(), current_->doorBounds.end(),
-             [&](const RoomWallBoundsData::Gate& gate) { return !gate.door->isGateOpen && isOnWay(gate.wall); });
+  return !AnyWall([&](const WallBounds& wall) { return wall.box.TouchesSegment(from, to - from); });
+}
+
+std::optional<Vec2> CollisionManager::FirstWall(Vec2 from, Vec2 way) const {
+  std::optional<Fixed> nearest;
+  AnyWall([&](const WallBounds& wall) {
+    Fixed entry = 0, exit = 1;
+    const bool isMet = ClipToRange(from.x, way.x, wall.box.min.x, wall.box.max.x, entry, exit) &&
+                       ClipToRange(from.y, way.y, wall.box.min.y, wall.box.max.y, entry, exit);
+    if (isMet) nearest = Min(entry, nearest.value_or(entry));
+    return false;
+  });
+  if (!nearest) return {};
+  return from + way * *nearest;
 }
 
 Vec2 CollisionManager::BeforeWalls(Vec2 owner, Vec2 place) const {
   constexpr Fixed kRoom = Fixed(1) / 4;  // for the body of a bullet that flies along the wall
-  if (!current_) return place;
-  const auto pullBack = [&](const WallBounds& wall) {
+  AnyWall([&](const WallBounds& wall) {
     const Vec2 low = wall.box.min.Flat() - Vec2{kRoom, kRoom}, high = wall.box.max.Flat() + Vec2{kRoom, kRoom};
-    if (!Box{Vec3(low), Vec3(high)}.TouchesSegment(owner, place - owner)) return;
+    if (!Box{Vec3(low), Vec3(high)}.TouchesSegment(owner, place - owner)) return false;
     if (owner.y <= wall.box.min.y) {
       place.y = low.y;
     } else if (owner.y >= wall.box.max.y) {
@@ -66,12 +77,8 @@ Vec2 CollisionManager::BeforeWalls(Vec2 owner, Vec2 place) const {
     } else {
       place.x = owner.x < wall.center.x ? low.x : high.x;
     }
-  };
-  std::for_each(current_->crossBounds.begin(), current_->crossBounds.end(), pullBack);
-  std::for_each(current_->wallBounds.begin(), current_->wallBounds.end(), pullBack);
-  for (const RoomWallBoundsData::Gate& gate : current_->doorBounds) {
-    if (!gate.door->isGateOpen) pullBack(gate.wall);
-  }
+    return false;
+  });
   return place;
 }
 
