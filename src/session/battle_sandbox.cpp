@@ -180,7 +180,7 @@ void BattleSandbox::CastMonsterSkill(int place) {
     const List<int> skills = monster.spellMgr->GetAllSpellCanCast();
     if (place < int(skills.size())) {
       monster.TriggerSkill(skills[place], hero_->GetPosition() - monster.GetPosition(), false);
-    } else if (skills.empty() && monster.weaponMgr->ClickTrigger()) {
+    } else if (skills.empty() && monster.weaponMgr && monster.weaponMgr->ClickTrigger()) {
       monster.weaponMgr->Trigger();
     }
   });
