@@ -66,7 +66,7 @@ EffectAsset ReadEffect(const JsonValue& json) {
 }
 
 PropAsset ReadProp(const JsonValue& json) {
-  CheckKeys(json, {"box", "row", "blood", "by"});
+  CheckKeys(json, {"box", "row", "blood", "by", "sound"});
   constexpr std::string_view kBreakers[] = {"Actor", "Bullet", "Both"};
   const JsonValue& by = json["by"];
   const auto breaker = std::ranges::find(kBreakers, by.IsNull() ? "Both" : std::string_view(by.Text()));
@@ -76,6 +76,7 @@ PropAsset ReadProp(const JsonValue& json) {
   prop.row = int(json["row"].Int());
   prop.blood = int(json["blood"].Int(prop.blood));
   prop.by = int(breaker - std::begin(kBreakers));
+  prop.sound = json["sound"].Text();
   return prop;
 }
 
@@ -125,7 +126,7 @@ RoadAsset ReadRoad(const JsonValue& json, std::size_t props) {
 
 RoomAsset ReadRoom(const JsonValue& json) {
   CheckKeys(json, {"id", "render", "camera", "walls", "low", "noPath", "props", "doors", "points", "road", "graph",
-                   "initGraph", "look"});
+                   "initGraph", "look", "texts"});
   RoomAsset room;
   room.render = ReadBox(json["render"]);
   room.camera = json["camera"].IsNull() ? room.render : ReadBox(json["camera"]);
@@ -136,6 +137,10 @@ RoomAsset ReadRoom(const JsonValue& json) {
   for (const JsonValue& door : json["doors"].Items()) ReadDoor(door, room.doors);
   room.points = ReadPoints(json["points"]);
   if (!json["road"].IsNull()) room.road = ReadRoad(json["road"], room.props.size());
+  for (const JsonValue& text : json["texts"].Items()) {
+    CheckKeys(text, {"at", "picture"});
+    room.texts.push_back({ReadPoint(text["at"]), text["picture"].Text()});
+  }
   room.graph = json["graph"].Text();
   room.initGraph = json["initGraph"].Text();
   room.look = json["look"].Text();

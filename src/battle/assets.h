@@ -32,7 +32,8 @@ struct PropAsset {
   Box box;
   int row = 0;
   int blood = 3;
-  int by = 2;  // DestroyTrigger
+  int by = 2;         // DestroyTrigger
+  std::string sound;  // when it breaks
 };
 
 struct DoorAsset {
@@ -57,6 +58,12 @@ struct RoadAsset {
   int wall = -1;  // the prop that stands in the way until the game begins
 };
 
+// Words on the floor, as a picture in the player's language.
+struct FloorTextAsset {
+  Vec2 place;
+  std::string picture;  // "Picturelang|Goal"
+};
+
 struct RoomAsset {
   Box render;  // its extent
   Box camera;
@@ -67,6 +74,7 @@ struct RoomAsset {
   std::vector<DoorAsset> doors;  // in the order of the template
   AssetMap<Vec2> points;         // "born", "mapBuff", "secEvent"
   std::optional<RoadAsset> road;
+  std::vector<FloorTextAsset> texts;
   std::string graph;
   std::string initGraph;  // started on entry by some modes
   std::string look;       // template that shows it; none: its boxes tell

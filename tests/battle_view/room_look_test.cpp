@@ -61,7 +61,7 @@ TEST_F(RoomLookTest, AWallAtTheRoomsLowerEdgeShowsNone) {
 
 TEST_F(RoomLookTest, LandsAreMadeOfWhatIsThere) {
   UseTables({}, PackedConfig(GAME_DATA));
-  std::set<std::string> lands{std::string(kMeadow), "Common/Lands/Cellar", "Common/Lands/Hall", "Common/Lands/Ice"};
+  std::set<std::string> lands{std::string(kMeadow)};
   for (const RoomData& row : GetConfigDic<RoomData>()) {
     for (const std::string_view land : CellList<std::string_view>(row.perfabDecorationName)) {
       lands.insert(std::string(row.pathDecoration) + std::string(land));

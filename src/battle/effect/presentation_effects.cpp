@@ -43,6 +43,7 @@ int ShowArtEffect(const EffectUnitData& record, const SearchContext& context, st
 
   enum { kKeepsRotation, kTurns };
   const bool isDead = host.IsDead();
+  if (isDead && call->effectArtEffect_Time() <= 0) return -1;  // nothing would ever end it
   EffectShown shown{.uid = host.battle.NextEffectResId(),
                     .entityId = isDead ? -1 : host.entityId,
                     .path = call->effectArtEffect_Prefab(),

@@ -318,7 +318,10 @@ void BattleBodies::Fall(Body& body, const Avatar& monster) {
   const float size = row->effectBodyRate < 1 ? 1 : float(row->effectBodyRate) / 1000;
   if (!row->deadEffect.empty()) scene_.ShowFor(kEffectSeconds, row->deadEffect, body.to, size);
   if (row->type != kOrdinary || scene_.battle->data.battleType == BattleType::BT_SURVIVE_ROGUE) return;
-  scene_.ShowFor(kStainSeconds, "Common/Effect/Stain", end, size);
+  constexpr const char* kStreaks[] = {"Common/Effect/Streak1", "Common/Effect/Streak2", "Common/Effect/Streak3"};
+  const char* stain =
+      flies ? kStreaks[scene_.GetApp().random.Range(0, int(std::size(kStreaks)))] : "Common/Effect/Stain";
+  scene_.ShowFor(kStainSeconds, stain, end, size).SetAngle(flies ? (end - body.to).Angle() : 0);
 }
 
 void BattleBodies::On(const EntityRemoved& event) {

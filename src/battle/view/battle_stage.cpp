@@ -1,6 +1,8 @@
 #include "battle/view/battle_stage.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "battle/battle.h"
 #include "battle/data/build/build_spells.h"
@@ -237,7 +239,7 @@ void BattleStage::BuildRooms() {
   const Color light = LightOf(*scene_.battle);
   if (camera && camera->background) camera->background = background_ * light;
   rooms_ = &GetObject().NewChild("Rooms");
-  BuildRoomLooks(*scene_.battle->map, light, *rooms_, scene_.battle->data.battleId);
+  BuildRoomLooks(*scene_.battle->map, light, *rooms_);
 }
 
 // A run leaves its rooms behind, with all that lies in them.
@@ -265,10 +267,36 @@ void BattleStage::On(const DoorChanged& event) {
 void BattleStage::On(const PropBroken& event) {
   const auto prop = RoomPart(event.roomId, "prop" + std::to_string(event.prop));
   if (!prop) return;
-  prop->SetActive(false);
-  for (const char* effect : {"Common/Effect/Dust", "Common/Effect/Splinters"}) {
-    scene_.ShowFor(kDustSeconds, effect, prop->LocalPosition());
+  scene_.ShowFor(kDustSeconds, "Common/Effect/Dust", prop->LocalPosition());
+  if (const auto pieces = prop->Get<PropPieces>()) {
+    for (const Sprite& piece : pieces->pieces) ThrowPiece(*prop, piece);
   }
+  const std::string& sound = scene_.battle->map->GetRoom(event.roomId)->asset.props[std::size_t(event.prop)].sound;
+  if (!sound.empty()) Play(sound);
+  prop->SetActive(false);
+}
+
+// It turns as it flies, and stays where it falls.
+void BattleStage::ThrowPiece(const Object& prop, const Sprite& sprite) {
+  constexpr float kHeight = 0.4f;
+  constexpr int kOnGround = -9;
+  const auto between = [this](float from, float to) {
+    return Mix(from, to, float(GetApp().random.Range(0, 1001)) / 1000);
+  };
+  Object& piece = prop.Parent()->NewChild("piece");
+  piece.SetLocalPosition(prop.LocalPosition() + Vec3f{0, kHeight, 0});
+  auto& picture = piece.Add<SpriteRenderer>();
+  picture.sprite = sprite;
+  picture.layer = SortingLayer::Effect;
+  const float side = between(0, 2 * std::numbers::pi_v<float>), distance = between(0.8f, 2), seconds = between(0.5f, 1);
+  const Vec3f end = prop.LocalPosition() + Vec3f{std::sin(side) * distance, std::cos(side) * distance, 0};
+  GetApp().tweens.Play(Tween()
+                           .Append(MoveTo(piece, end, seconds).SetEase(Ease::OutCubic))
+                           .Join(TurnTo(piece, between(180, 1080), seconds).SetEase(Ease::OutCubic))
+                           .Call([landed = Weak(&picture)] {
+                             landed->layer = SortingLayer::Default;
+                             landed->order = kOnGround;
+                           }));
 }
 
 void BattleStage::On(const PropShaken& event) {

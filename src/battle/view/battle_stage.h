@@ -59,6 +59,7 @@ class BattleStage final : public Component {
   void On(const RoomRemoved& event);
   void On(const DoorChanged& event);
   void On(const PropBroken& event);
+  void ThrowPiece(const Object& prop, const Sprite& sprite);
   void On(const PropShaken& event);
 
   int WatchedHero() const;

@@ -8,6 +8,7 @@
 #include "battle/view/land.h"
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
+#include "config/tables/map.h"
 #include "engine/app.h"
 #include "engine/visual.h"
 
@@ -27,23 +28,30 @@ SpriteField& AddField(Object& parent, std::string_view name, int order, const Co
 }
 }  // namespace
 
-void EndlessGround::Follow(const Battle& battle, const Color& light) {
+void EndlessGround::Follow(const Battle& battle, const Color& sky) {
   battle_ = &battle;
-  const Land land = LoadLand(GetApp(), kMeadow);
+  const auto map = GetConfigDic<MapData>().Find(battle.data.battleId);
+  const Land land = LoadLand(GetApp(), map ? LandOf(*map) : std::string(kMeadow));
+  const Color light = sky * Color::Parse(land.light).value_or(Color{});
   SpriteField& soil = AddField(GetObject(), "soil", kSoilOrder, light);
   const Vec2f size = kPiece * 3;
-  soil.pieces.push_back({GetApp().assets.LoadSprite(land.ground.picture), {-size.x / 2, -size.y / 2, size.x, size.y}});
+  const Sprite ground = GetApp().assets.LoadSprite(land.ground.picture);
+  soil.pieces.push_back({ground,
+                         {-size.x / 2, -size.y / 2, size.x, size.y},
+                         land.ground.isTiled ? Renderer::Fill::Tile : Renderer::Fill::Stretch});
+  tile_ = ground.Size();
   soil_ = &soil;
   for (std::size_t i = 0; i < pieces_.size(); ++i) {
     SpriteField& piece = AddField(GetObject(), "growth", kGrowthOrder, light);
     AddGrowth(piece, {0, 0, kPiece.x, kPiece.y}, uint32_t(i + 1), land.ground);
-    if (i % kPiecesPerLandmark == 0) {  // by which players find their way
+    if (i % kPiecesPerLandmark == 0 && !land.middle.empty()) {  // by which players find their way
       const Sprite circle = GetApp().assets.LoadSprite(land.middle);
       const Vec2f size = circle.Size(), corner = (kPiece - size) * 0.5f;
       piece.pieces.push_back({circle, {corner.x, corner.y, size.x, size.y}});
     }
     pieces_[i] = &piece.GetObject();
   }
+  AddWeather(land.weather, GetObject());
   wall_ = &AddField(GetObject(), "wall", kWallOrder, {1, 1, 1, 1});
   OnLateFrame();
 }
@@ -54,7 +62,8 @@ void EndlessGround::OnLateFrame() {
   const IEntity* hero = heroes.empty() ? nullptr : battle_->entities->GetEntityByID(heroes.front());
   if (hero) place_ = ToScene(hero->GetPosition());
   const int column = int(std::floor(place_.x / kPiece.x)), row = int(std::floor(place_.y / kPiece.y));
-  soil_->GetObject().SetLocalPosition({(float(column) + 0.5f) * kPiece.x, (float(row) + 0.5f) * kPiece.y});
+  soil_->GetObject().SetLocalPosition(
+      {std::floor(place_.x / tile_.x) * tile_.x, std::floor(place_.y / tile_.y) * tile_.y});
   // Each piece lies on every third place, so that most stay where they are.
   for (int i = 0; i < int(pieces_.size()); ++i) {
     const auto nearest = [](int middle, int own) { return middle + ((own - middle + 1) % 3 + 3) % 3 - 1; };

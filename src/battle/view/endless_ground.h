@@ -11,7 +11,7 @@ class SpriteField;
 // shows the wall that closes in on him.
 class EndlessGround final : public Component {
  public:
-  void Follow(const Battle& battle, const Color& light);
+  void Follow(const Battle& battle, const Color& sky);
   void OnLateFrame() override;
 
  private:
@@ -19,6 +19,7 @@ class EndlessGround final : public Component {
 
   const Battle* battle_ = nullptr;
   Vec2f place_;  // where the hero was last
+  Vec2f tile_;   // of the soil, which moves by whole ones
   Weak<SpriteField> soil_, wall_;
   std::array<Weak<Object>, 9> pieces_;
 };

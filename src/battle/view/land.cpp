@@ -5,7 +5,9 @@
 #include "base/log.h"
 #include "battle/map/room.h"
 #include "config/cells.h"
+#include "config/tables/map.h"
 #include "config/tables/room.h"
+#include "config/tables/roomgroup.h"
 #include "engine/app.h"
 
 Land LoadLand(App& app, std::string_view path) {
@@ -17,16 +19,25 @@ Land LoadLand(App& app, std::string_view path) {
   return land;
 }
 
-std::string LandOf(const Room& room, int mapId) {
-  constexpr int kFrozenMap = 1005;
-  constexpr std::string_view kOwn[] = {"Cellar", "Hall"};
+namespace {
+std::string LandOf(const RoomData& row, int decoration) {
+  const CellList<std::string_view> lands(row.perfabDecorationName);
+  if (decoration < 0 || decoration >= lands.size()) return std::string(kMeadow);
+  return std::string(row.pathDecoration) + std::string(lands[decoration]);
+}
+}  // namespace
+
+std::string LandOf(const Room& room) {
   const auto row = room.roomTplData();
-  if (row && room.decoration >= 0) {
-    return std::string(row->pathDecoration) +
-           std::string(CellList<std::string_view>(row->perfabDecorationName)[room.decoration]);
-  }
-  for (const std::string_view name : kOwn) {
-    if (row && row->prefabRoomName == name) return "Common/Lands/" + std::string(name);
-  }
-  return std::string(mapId == kFrozenMap ? "Common/Lands/Ice" : kMeadow);
+  return row ? LandOf(*row, room.decoration) : std::string(kMeadow);
+}
+
+std::string LandOf(const MapData& map) {
+  constexpr int kRandomMap = 0;
+  std::string_view rooms = map.exitInInfo;
+  const int first = map.mapType == kRandomMap ? Int(map.startRoomGroupID.substr(0, map.startRoomGroupID.find(',')))
+                                              : CellFields<int, 2>(NextPart(rooms, '|'))[1];
+  const auto group = GetConfigDic<RoomgroupData>().Find(first);
+  const auto room = GetConfigDic<RoomData>().Find(group ? IntList(group->roomRandom)[0] : 0);
+  return room ? LandOf(*room, 0) : std::string(kMeadow);
 }

@@ -9,6 +9,7 @@
 
 class App;
 class Room;
+struct MapData;
 
 // How places look: what their ground is made of and what grows there, their walls, what lies around them, and what
 // moves in the air. A land is a document of Common/Lands; data/README.md tells how one is made. Pictures are named as
@@ -60,8 +61,8 @@ struct Land {
   Ground ground;
   Pictures verge;  // thicker along walls
   BlockLook wall, pillar, low;
-  std::string shore;                         // below the edge of low water
-  std::string bank;                          // upon that edge, so that corners are round
+  std::vector<std::string> shores;           // colours around low water, the outermost first, the last its own
+  std::string bank;                          // or the rim of a basin
   Growth waves;                              // on low water
   Growth glints;                             // come and go on all water
   Pictures hanging;                          // on walls that face the player
@@ -73,12 +74,13 @@ struct Land {
   Weather weather;
   std::string light = "#ffffff";  // falls on all of it, but not on bodies
 };
-JSON_FIELDS(Land, ground, verge, wall, pillar, low, shore, bank, waves, glints, hanging, shine, way, track, middle,
+JSON_FIELDS(Land, ground, verge, wall, pillar, low, shores, bank, waves, glints, hanging, shine, way, track, middle,
             props, around, weather, light)
 
 constexpr std::string_view kMeadow = "Common/Lands/Meadow";  // where nothing else is named
 
 Land LoadLand(App& app, std::string_view path);
 
-// The room's row names its decoration. Cellars and halls have their own, and one map is frozen.
-std::string LandOf(const Room& room, int mapId);
+// The room's row names its decoration. A map lies in the land of its first room, for battles that have none themselves.
+std::string LandOf(const Room& room);
+std::string LandOf(const MapData& map);

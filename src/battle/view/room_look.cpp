@@ -1,6 +1,7 @@
 #include "battle/view/room_look.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <map>
 #include <span>
@@ -15,6 +16,7 @@
 #include "battle/view/motes.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/destructiblepic.h"
+#include "config/text_reference.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
 #include "engine/visual.h"
@@ -23,7 +25,7 @@ namespace {
 constexpr int kAroundOrder = -40, kGroundOrder = -20, kBeyondOrder = -16, kShadowOrder = -10;
 constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
 constexpr float kMargin = 9;  // of what is seen around all rooms
-const BlockLook kGate{"World|gateTop", "World|gateFront"};
+const BlockLook kGate{"World|gateTop", "World|gateFront"}, kRidge{"World|ridgeTop", "World|ridgeFront"};
 
 // What the rooms are made of, as rectangles without height.
 struct Plan {
@@ -217,6 +219,13 @@ void AddProp(Object& parent, std::string_view name, const Room& room, const Prop
   picture.sprite = parent.GetApp().assets.LoadSprite(own == land.props.end() ? usual : own->second);
   picture.layer = SortingLayer::Actor;
   picture.above = -area.height;  // here too it's the back that counts
+  if (!row) return;
+  std::string_view names = row->atlasBrokenName;
+  const std::string atlas(NextPart(names, '|'));
+  auto& pieces = object.Add<PropPieces>();
+  for (const std::string_view name : Split(names, ',')) {
+    pieces.pieces.push_back(parent.GetApp().assets.LoadSprite(atlas + '|' + std::string(name)));
+  }
 }
 
 template <class Action>
@@ -279,34 +288,98 @@ void AddWaves(SpriteField& water, const Rect& area, const Growth& waves) {
   }
 }
 
+// The edge of a pool: it swings in and out, so that none is a rectangle.
+std::vector<Vec2f> EdgeOf(const Rect& pool) {
+  constexpr float kEvery = 0.16f, kSwing = 0.09f;
+  const Vec2f min = pool.Min(), max = pool.Max(), corners[] = {min, {max.x, min.y}, max, {min.x, max.y}, min};
+  std::vector<Vec2f> edge;
+  for (std::size_t side = 0; side < 4; ++side) {
+    const Vec2f from = corners[side], to = corners[side + 1], along = (to - from).Normalized(), out{along.y, -along.x};
+    const int count = std::max(int((to - from).Length() / kEvery), 1);
+    for (int i = 0; i < count; ++i) {
+      const Vec2f place = Mix(from, to, float(i) / float(count));
+      const float way = place.x + place.y + min.x + min.y;
+      edge.push_back(place + out * (kSwing * (std::sin(way * 2.1f) + std::sin(way * 3.7f + 1) * 0.6f)));
+    }
+  }
+  return edge;
+}
+
+// Drops along its edge run into each other, in one colour after the other.
+void AddPool(Object& look, const Rect& area, const Land& land) {
+  constexpr float kDrop = 0.35f, kShore = 0.055f;
+  const Rect inner = area.Grown(-kDrop);
+  const std::vector<Vec2f> edge = EdgeOf(inner);
+  float layer = 0;
+  for (const std::string& colour : land.shores) {
+    SpriteField& shore = AddField(look, "shore", kGroundOrder + 3);
+    shore.color = Color::Parse(colour).value_or(Color{});
+    shore.above = layer++;
+    const float size = kDrop + kShore * (float(land.shores.size()) - layer);
+    for (const Vec2f place : edge) AddPiece(shore, "World|drop", Rect{place.x, place.y, 0, 0}.Grown(size));
+  }
+  SpriteField& water = AddField(look, "water", kGroundOrder + 3);
+  water.above = layer;
+  AddPiece(water, land.low.top, inner, Renderer::Fill::Tile);
+  AddWaves(water, inner, land.waves);
+}
+
+void AddBasin(Object& look, const Rect& area, const Land& land) {
+  SpriteField& water = AddField(look, "water", kGroundOrder + 3);
+  AddPiece(water, land.low.top, area, Renderer::Fill::Tile);
+  AddWaves(water, area, land.waves);
+  if (!land.bank.empty()) AddPiece(water, land.bank, area.Grown(kRim * 2));
+}
+
+// In rows of one unit, each in its own place: whoever stands at its side has the nearer ones over his feet.
+void AddHedge(Object& look, const Rect& box, const BlockLook& hedge, const Plan& plan) {
+  constexpr float kFar = 100;
+  Object& whole = AddBlock(look, "low", box, hedge, plan);
+  const Vec2f corner = whole.LocalPosition().Flat();
+  const int rows = std::max(int(box.height + 0.5f), 1);
+  for (int row = 0; row < rows; ++row) {
+    const float low = row == 0 ? box.y - kFar : box.y + float(row);
+    const float high = row == rows - 1 ? box.Max().y + kFar : box.y + float(row + 1);
+    const Vec2f place{box.x, box.y + float(row) + 0.5f};
+    SpriteField& field = AddField(look, "low", 0, place);
+    field.layer = SortingLayer::Actor;
+    for (SpriteField::Piece piece : whole.Get<SpriteField>()->pieces) {
+      const Vec2f shift = corner - place;
+      piece.area = {piece.area.x + shift.x, piece.area.y + shift.y, piece.area.width, piece.area.height};
+      piece.area = piece.area.Intersection({-kFar, low - place.y, 2 * kFar, high - low});
+      if (!IsEmpty(piece.area)) field.pieces.push_back(piece);
+    }
+  }
+  whole.Destroy();
+}
+
 // Low blocks: what stands there, or water, over which shots pass, too.
 void AddLow(Object& look, const Room& room, const Land& land, const Plan& plan, std::vector<Rect>& shaded) {
-  SpriteField& water = AddField(look, "water", kGroundOrder + 3);
   std::vector<Rect> waters;
   for (const Box& low : room.LowBounds()) {
     const Rect area = ToScene(low);
     if (!land.low.front.empty()) {
-      AddBlock(look, "low", area, land.low, plan);
+      AddHedge(look, area, land.low, plan);
       continue;
     }
-    if (!land.shore.empty()) AddPiece(water, land.shore, area.Grown(kRim * 2));
-    AddPiece(water, land.low.top, area, Renderer::Fill::Tile);
-    AddWaves(water, area, land.waves);
-    if (!land.bank.empty()) AddPiece(water, land.bank, area.Grown(kRim * 2));
+    land.shores.empty() ? AddBasin(look, area, land) : AddPool(look, area, land);
     waters.push_back(area);
   }
   AddGlints(look, waters, land.glints);
   if (waters.empty()) AddShadows(look, room.LowBounds(), kHedgeShadow, shaded, plan);
 }
 
-// Great rooms have one, if no wall stands upon it.
-void AddMiddle(Object& look, const Rect& floor, const Land& land, const Plan& plan) {
-  constexpr float kGreat = 20;
+// Great rooms have one, where nothing stands upon it.
+void AddMiddle(Object& look, const Rect& floor, const std::vector<Rect>& blocks, const Land& land) {
+  constexpr float kGreat = 20, kAside = 0.27f;
   if (land.middle.empty() || floor.width <= kGreat) return;
   const Sprite middle = look.GetApp().assets.LoadSprite(land.middle);
   const Rect area = middle.Bounds();
-  if (Meets({floor.Center().x + area.x, floor.Center().y + area.y, area.width, area.height}, plan.walls)) return;
-  AddField(look, "middle", kGroundOrder + 2, floor.Center()).pieces.push_back({middle, area});
+  for (const float aside : {0.0f, kAside, -kAside}) {
+    const Vec2f place = floor.Center() + Vec2f{aside * floor.width, 0};
+    if (Meets({place.x + area.x, place.y + area.y, area.width, area.height}, blocks)) continue;
+    return void(AddField(look, "middle", kGroundOrder + 2, place).pieces.push_back({middle, area}));
+  }
 }
 
 void BuildRoomLook(const Room& room, const Plan& plan, const Land& land, Object& parent) {
@@ -325,7 +398,7 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Land& land, Object&
       return !walled.Contains(piece.area.Min()) || !walled.Contains(piece.area.Max());
     });
   }
-  AddMiddle(look, floor, land, plan);
+  AddMiddle(look, floor, blocks, land);
   for (const Box& wall : room.WallBounds()) {
     const Rect box = ToScene(wall);
     const bool touchesOthers = std::ranges::count_if(plan.walls, [&](const Rect& other) {
@@ -337,7 +410,14 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Land& land, Object&
   }
   if (const auto& road = room.asset.road) {
     SpriteField& slabs = AddField(look, "road", kGroundOrder + 2);
-    AddPiece(slabs, "Games|slab", ToScene(room.Placed(road->cells)), Renderer::Fill::Tile);
+    const Rect cells = ToScene(room.Placed(road->cells));
+    AddPiece(slabs, "Games|slab", cells, Renderer::Fill::Tile);
+    AddPiece(slabs, "Games|frame", cells.Grown(0.24f));
+  }
+  for (const FloorTextAsset& text : room.asset.texts) {
+    const Sprite words = look.GetApp().assets.LoadSprite(Utility::GetLangValueByLine(text.picture));
+    AddField(look, "text", kGroundOrder + 3, ToScene(room.Placed(text.place)))
+        .pieces.push_back({words, words.Bounds()});
   }
   std::vector<Rect> shaded;
   AddShadows(look, room.WallBounds(), kWallShadow, shaded, plan);
@@ -355,6 +435,43 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Land& land, Object&
     if (door.asset->gate == Box()) return;
     AddBlock(look, door.crossId(), ToScene(room.Placed(door.asset->gate)), kGate, plan).SetActive(!door.isGateOpen);
   });
+}
+
+// Where two lands meet, a ridge of stone runs through the walls and a threshold through the way, so that neither ends
+// in a bare line.
+void AddSeam(const Room& room, const DoorAsset& door, const Plan& plan, Object& parent) {
+  constexpr float kBreadth = 0.7f, kStep = 0.5f, kLongest = 13;
+  const Rect way = WayThrough(room, door);
+  const Vec2f end = ToScene(room.Placed(door.point));
+  const bool isAcross = door.dir == RoomDir::Left || door.dir == RoomDir::Right;
+  // From the middle of the way, along the line.
+  const auto part = [&](float from, float to) {
+    return isAcross ? Rect{end.x - kBreadth / 2, way.Center().y + from, kBreadth, to - from}
+                    : Rect{way.Center().x + from, end.y - kBreadth / 2, to - from, kBreadth};
+  };
+  const float half = (isAcross ? way.height : way.width) / 2;
+  AddPiece(AddField(parent, "threshold", kGroundOrder + 2), "World|threshold", part(-half, half), Renderer::Fill::Tile);
+  for (const bool isFirst : {true, false}) {
+    const auto beside = [&](float from, float to) {
+      return isFirst ? part(half + from, half + to) : part(-half - to, -half - from);
+    };
+    float length = 0;
+    for (Rect next = beside(0, kStep); length < kLongest && Meets(next, plan.walls) && !Meets(next, plan.open);) {
+      length += kStep;
+      next = beside(length, length + kStep);
+    }
+    if (length <= 0) continue;
+    const Rect area = beside(0, length);
+    Object& ridge = AddBlock(parent, "ridge", area, kRidge, plan);
+    SpriteField& stones = *ridge.Get<SpriteField>();
+    stones.above = area.height;  // before the walls that it parts
+    const float raised = isAcross ? 0 : stones.pieces.front().area.height - area.height;
+    for (const float side : {0.0f, 1.0f}) {
+      AddPiece(stones, "World|rim",
+               isAcross ? Rect{side * (kBreadth - kRim), -area.height, kRim, area.height}
+                        : Rect{0, -area.height + side * (kBreadth + raised - kRim), area.width, kRim});
+    }
+  }
 }
 
 Rect AllOf(const Plan& plan) {
@@ -465,20 +582,6 @@ void AddThings(const Plan& plan, const Land& land, const std::vector<Rect>& tops
   }
   AddThingsOnWalls(plan, land, tops, scatter, parent);
 }
-
-void AddWeather(const Weather& weather, Object& parent) {
-  if (weather.count <= 0) return;
-  auto& motes = parent.NewChild("weather").Add<Motes>();
-  motes.layer = SortingLayer::Effect;
-  motes.isWeather = true;
-  motes.speed = {weather.across, weather.up};
-  motes.sway = weather.sway;
-  Scatter scatter(parent.GetApp(), 1);
-  for (int i = 0; i < weather.count; ++i) {
-    const Vec2f place = scatter.PointIn({0, 0, 100, 100});
-    motes.motes.push_back({scatter.One(weather.of, place).sprite, place, scatter.Share()});
-  }
-}
 }  // namespace
 
 void AddGrowth(SpriteField& field, const Rect& area, uint32_t seed, const Ground& ground) {
@@ -503,7 +606,21 @@ void AddGrowth(SpriteField& field, const Rect& area, uint32_t seed, const Ground
   }
 }
 
-void BuildRoomLooks(const Map& map, const Color& light, Object& parent, int mapId) {
+void AddWeather(const Weather& weather, Object& parent) {
+  if (weather.count <= 0) return;
+  auto& motes = parent.NewChild("weather").Add<Motes>();
+  motes.layer = SortingLayer::Effect;
+  motes.isWeather = true;
+  motes.speed = {weather.across, weather.up};
+  motes.sway = weather.sway;
+  Scatter scatter(parent.GetApp(), 1);
+  for (int i = 0; i < weather.count; ++i) {
+    const Vec2f place = scatter.PointIn({0, 0, 100, 100});
+    motes.motes.push_back({scatter.One(weather.of, place).sprite, place, scatter.Share()});
+  }
+}
+
+void BuildRoomLooks(const Map& map, const Color& light, Object& parent) {
   const Plan plan = PlanOf(map);
   std::map<std::string, Land> lands;
   const auto landAt = [&](const std::string& path) -> const Land& {
@@ -513,13 +630,19 @@ void BuildRoomLooks(const Map& map, const Color& light, Object& parent, int mapI
   };
   for (const auto& room : map.roomList()) {
     if (room->asset.look.empty()) {
-      BuildRoomLook(*room, plan, landAt(LandOf(*room, mapId)), parent);
+      BuildRoomLook(*room, plan, landAt(LandOf(*room)), parent);
     } else {
       ResourceManager::Instance().CreateNewObj(room->asset.look).SetParent(&parent, false);
     }
   }
   if (plan.floors.empty()) return;
-  const Land& around = landAt(LandOf(*map.roomList().front(), mapId));
+  for (const auto& room : map.roomList()) {
+    for (const RoomCross& exit : room->allOutCrossDic()) {
+      const Room* next = exit.enable ? map.GetRoom(exit.otherRoomId) : nullptr;
+      if (next && LandOf(*next) != LandOf(*room)) AddSeam(*room, *exit.asset, plan, parent);
+    }
+  }
+  const Land& around = landAt(LandOf(*map.roomList().front()));
   std::vector<Rect> tops;
   if (around.around.wall > 0) tops = AddBeyond(plan, around, parent);
   AddThings(plan, around, tops, parent);

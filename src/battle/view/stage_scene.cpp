@@ -15,10 +15,11 @@ Object& StageScene::New(std::string_view path, Vec3f place) const {
   return object;
 }
 
-void StageScene::ShowFor(float seconds, std::string_view path, Vec3f place, float size) const {
+Object& StageScene::ShowFor(float seconds, std::string_view path, Vec3f place, float size) const {
   Object& object = New(path, place);
   object.scale = {size, size, 1};
   ResourceManager::Instance().DelayDisposeObj(object, seconds);
+  return object;
 }
 
 App& StageScene::GetApp() const { return root->GetApp(); }

@@ -17,6 +17,6 @@ struct StageScene {
 
   const IEntity* FindEntity(int entityId) const;  // null for one that is gone
   Object& New(std::string_view path, Vec3f place) const;
-  void ShowFor(float seconds, std::string_view path, Vec3f place, float size = 1) const;  // dust, sparks
+  Object& ShowFor(float seconds, std::string_view path, Vec3f place, float size = 1) const;  // dust, sparks
   App& GetApp() const;
 };

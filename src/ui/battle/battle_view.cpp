@@ -25,6 +25,7 @@
 #include "ui/battle/herald_panel.h"
 #include "ui/battle/hero_controls.h"
 #include "ui/battle/hud_tip.h"
+#include "ui/battle/mini_map.h"
 #include "ui/battle/news_panel.h"
 #include "ui/battle/pause_panel.h"
 #include "ui/battle/protect_panel.h"
@@ -48,6 +49,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   PanelOf<HeroControls> controls{*this, "hud/controls"};
   PlainText heroName{*this, "hud/heroName"};
   PanelOf<RoomPanel> room{*this, "hud/room"};
+  Node map{*this, "hud/map"};
   PanelOf<BossPanel> boss{*this, "hud/boss"};
   PanelOf<ProtectPanel> protect{*this, "hud/protect"};
   PanelOf<RunPanel> run{*this, "hud/run"};
@@ -102,7 +104,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     room.Show(!isSandbox);
     team.Show(Manager().battle()->setup.isTeam);
     run->hasBoss = boss->HasBoss();
-    goals->isBelowBag = run->bag.Shown();
+    map.Show(MiniMap::IsWanted(*Manager().battle()));
+    constexpr float kBag = 94, kGap = 8;  // what stands above the goals
+    goals->lowered = run->bag.Shown() ? kBag : map.Shown() ? map.GetObject().Size().y + kGap : 0;
     ShowName();
     SkipScene();
     controls->hearsLetters = !isSandbox;
@@ -191,9 +195,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void HideControls() {
     if (!OwnGuides().LeadsFirstBattle()) return;  // or nobody would give them back
     const HeroControls& own = *controls;
-    for (const Widget* part : std::initializer_list<const Widget*>{&own.stick, &own.fire, &own.reload, &own.weapon,
-                                                                   &own.dodge, &own.firstSkill, &own.secondSkill,
-                                                                   &own.servant, &own.state, &heroName, &room->pause}) {
+    for (const Widget* part : std::initializer_list<const Widget*>{
+             &own.stick, &own.fire, &own.reload, &own.weapon, &own.dodge, &own.firstSkill, &own.secondSkill,
+             &own.servant, &own.state, &heroName, &map, &room->pause}) {
       SetSeen(*part, false);
     }
   }
@@ -205,6 +209,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void GiveHealth() {
     SetSeen(controls->state, true);
     SetSeen(heroName, true);
+    SetSeen(map, true);
   }
   void GiveDodge() { SetSeen(controls->dodge, true); }
   void GiveServant() { SetSeen(controls->servant, true); }

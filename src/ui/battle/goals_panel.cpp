@@ -264,8 +264,7 @@ void GoalsPanel::OnRoomEndMsg(const Args& args) {
 void GoalsPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
-  constexpr float kBag = 94;  // how much room it takes
-  goals.GetObject().area.position.y = goalsPlace_ - (isBelowBag ? kBag : 0);
+  goals.GetObject().area.position.y = goalsPlace_ - lowered;
   for (int i = 0; i < shownGoals_; ++i) nodes[i]->Follow(*battle);
   ShowTips(*battle);
   ShowNextWave(*battle);

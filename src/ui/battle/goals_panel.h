@@ -47,7 +47,7 @@ class GoalsPanel final : public UIPanelBase {
   Node goals{*this, "goals"};
   PanelOf<RoomEndNode> nodes[4]{{*this, "goals/1"}, {*this, "goals/2"}, {*this, "goals/3"}, {*this, "goals/4"}};
 
-  bool isBelowBag = false;  // whose button takes the corner
+  float lowered = 0;  // where something else takes the corner
 
   On spawned{*this, MsgType::BattleMsg::kRoomStartSpawnLogicMsg, &GoalsPanel::OnRoomStartSpawnMsg};
   On reached{*this, MsgType::BattleMsg::kRoomWaveEndSendMsg, &GoalsPanel::ClearGoals};

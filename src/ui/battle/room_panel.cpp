@@ -45,10 +45,15 @@ bool IsSomebodyMissing(const Battle& battle, const IsThere& isThere) {
          });
 }
 
+// Between two rooms, the waves of the last one mean nothing any more.
+bool IsFought(const Battle& battle) {
+  const auto& entered = battle.counters.roomStartFrame;
+  return entered && battle.counters.spawnStartFrame > *entered;
+}
+
 // In a room whose monsters don't come before all heroes have.
 bool IsFightWaiting(const Battle& battle) {
-  const auto& entered = battle.counters.roomStartFrame;
-  return entered && battle.counters.spawnStartFrame <= *entered &&
+  return battle.counters.roomStartFrame && !IsFought(battle) &&
          IsSomebodyMissing(battle, [&battle](Vec2 place) { return battle.map->GetCurRoom()->IsInUnwalkable(place); });
 }
 
@@ -104,7 +109,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   if (IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
     wave.Set(Lang::Battlepve(958).Get());
   } else {
-    wave.Set(waves && waves->waveNum > 0 && !isGame
+    wave.Set(waves && waves->waveNum > 0 && !isGame && IsFought(battle)
                  ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
                  : "");
   }

@@ -10,9 +10,15 @@
 #include "engine/camera.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "ui/framework/reward_light.h"
 
 REGISTER_COMPONENT(WaySign);
 REGISTER_COMPONENT(WaySigns);
+
+void WaySigns::OnCreate() {
+  UIPanelBase::OnCreate();
+  for (auto& sign : signs) sign.Hide();
+}
 
 void WaySigns::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
@@ -27,7 +33,20 @@ void WaySigns::OnFrame() {
       if (isWay && count < std::size(signs) && Point(*signs[count], point, *hero)) ++count;
     }
   }
-  for (std::size_t i = 0; i < std::size(signs); ++i) signs[i].Show(i < count);
+  for (std::size_t i = 0; i < std::size(signs); ++i) ShowSign(i, i < count);
+}
+
+void WaySigns::ShowSign(std::size_t index, bool isWanted) {
+  constexpr float kSeconds = 0.2f;
+  if (std::exchange(areWanted_[index], isWanted) == isWanted) return;
+  Object& sign = signs[index].GetObject();
+  if (isWanted) {
+    signs[index].Show();
+    return PopIn(sign);
+  }
+  GetApp().tweens.Play(ScaleTo(sign, {0, 0, 1}, kSeconds).OnDone([this, index] {
+    if (!areWanted_[index]) signs[index].Hide();
+  }));
 }
 
 bool WaySigns::Point(WaySign& sign, const ActionPoint& portal, Vec2f hero) const {

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+
 #include "ui/framework/view.h"
 
 struct ActionPoint;
@@ -17,8 +19,12 @@ class WaySigns final : public UIPanelBase {
  public:
   PanelOf<WaySign> signs[4]{{*this, "1"}, {*this, "2"}, {*this, "3"}, {*this, "4"}};
 
+  void OnCreate() override;
   void OnFrame() override;
 
  private:
+  void ShowSign(std::size_t index, bool isWanted);                         // pops up or shrinks away when that changes
   bool Point(WaySign& sign, const ActionPoint& portal, Vec2f hero) const;  // false: it is right here
+
+  std::array<bool, 4> areWanted_{};
 };

@@ -88,6 +88,7 @@ TEST(MapCreator, WaysLeadFromAllDoorsToAllSpawnPoints) {
     Battle battle(setup, GameAssets());
     MapCreator(battle).SetupSingleRoom(row.id);
     Room& room = *battle.map->GetBornRoom();
+    if (const auto& road = room.asset.road) room.brokens[std::size_t(road->wall)]->Broken();  // as its game begins
     for (const RoomCross& door : room.allInCrossDic()) {
       room.SetupBornSpawnPoints(door.crossId());
       ASSERT_TRUE(room.SpawnPointAt(0));
