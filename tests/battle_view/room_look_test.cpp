@@ -8,6 +8,7 @@
 #include "battle_world.h"
 #include "config/cells.h"
 #include "config/packed_config.h"
+#include "config/tables/map.h"
 #include "config/tables/room.h"
 #include "config_tables.h"
 #include "core_world.h"
@@ -67,6 +68,8 @@ TEST_F(RoomLookTest, LandsAreMadeOfWhatIsThere) {
       lands.insert(std::string(row.pathDecoration) + std::string(land));
     }
   }
+  for (const MapData& row : GetConfigDic<MapData>()) EXPECT_TRUE(lands.contains(LandOf(row))) << "map " << row.id;
+  EXPECT_EQ(LandOf(*GetConfigDic<MapData>().Find(3)), "Common/Lands/Shore");
   for (const std::string& path : lands) {
     SCOPED_TRACE(path);
     const auto document = core.app.assets.Load<TextAsset>(path);

@@ -35,8 +35,8 @@ std::string LandOf(const Room& room) {
 std::string LandOf(const MapData& map) {
   constexpr int kRandomMap = 0;
   std::string_view rooms = map.exitInInfo;
-  const int first = map.mapType == kRandomMap ? Int(map.startRoomGroupID.substr(0, map.startRoomGroupID.find(',')))
-                                              : CellFields<int, 2>(NextPart(rooms, '|'))[1];
+  const int first =
+      map.mapType == kRandomMap ? IntList(map.startRoomGroupID)[0] : CellFields<int, 2>(NextPart(rooms, '|'))[1];
   const auto group = GetConfigDic<RoomgroupData>().Find(first);
   const auto room = GetConfigDic<RoomData>().Find(group ? IntList(group->roomRandom)[0] : 0);
   return room ? LandOf(*room, 0) : std::string(kMeadow);
