@@ -107,6 +107,7 @@ void ResourceServer::OnServerList(httplib::Response& response) {
   if (Takes(ResourceFault::Maintenance)) open(SwitchHandle::kMaintainHandle);
   if (Takes(ResourceFault::NewVersion)) {
     for (ServerInfo& server : list.infos) {
+      server.anAppId = Url();
       for (LoginInfo& login : server.loginInfos) login.mask |= 1 << int(MaskBit::kHasNewVersionBit);
     }
   }

@@ -6,11 +6,11 @@
 #include "base/files.h"
 #include "base/guard.h"
 #include "base/log.h"
-#include "base/zip.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/config_manager.h"
 #include "config/languages.h"
+#include "config/packed_config.h"
 #include "config/tables/push.h"
 #include "config/text_reference.h"
 #include "core/common/language_manager.h"
@@ -29,15 +29,6 @@ constexpr int kSandboxRoom = 2;
 constexpr std::size_t kGuideBytes = 64;  // a bit for each guide of a player who has finished none
 constexpr const char* kGuideDocument = "Chinese/GuideConfig/guideConfig";
 constexpr const char* kLoadingScreen = "Chinese/UI/View/Loading/LoadingUIRoot";
-
-// Tables are read by any thread, so they don't go through the assets of the scenes.
-ConfigManager::Source TablesIn(const UPlatform& folders) {
-  return [&folders](std::string_view path) -> std::optional<std::string> {
-    const std::string bundle = folders.GetDownloadingURL(BundlePath(path));
-    if (!FileExists(bundle)) return std::nullopt;
-    return ZipReader(bundle).Read(std::string(AssetName(path)));
-  };
-}
 }  // namespace
 
 // What the engine calls every frame.
@@ -53,7 +44,7 @@ class ClientFrames final : public Component {
   }
 };
 
-Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath,
+Client::Client(Managers, App& app, std::unique_ptr<Platform> platform, const std::string& writablePath,
                const std::string& gameData, ClientSettings settings)
     : app_(app),
       platform_(std::move(platform)),
@@ -76,14 +67,20 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
       renewal_(app),
       backKey_(app),
       battles_(app, writablePath),
-      initApp_(app, http_, *platform_, folders_, settings_, *this) {
-  ConfigManager::Instance().SetSource(TablesIn(folders_));
+      initApp_(app, http_, *platform_, folders_, settings_, *this) {}
+
+Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath,
+               const std::string& gameData, ClientSettings settings)
+    : Client(Managers(), app, std::move(platform), writablePath, gameData, std::move(settings)) {
+  // Tables are read by any thread, so they don't go through the assets of the scenes.
+  ConfigManager::Instance().SetSource(PackedConfig([this] { return folders_.GetDownloadingURL(kConfigBundle); }));
   InitGameSetting();
   push_.CancelAllNotifications();
   initApp_.UpdateGameEnvironment();
   TrackMgr::StartApp();
   resources_.Init();
   LanguageManager::Instance().Init(app.preferences, platform_->Language());
+  protocol_.allowPlainHttp = settings_.allowPlainHttp;
   TimeManager::Instance().requestNewDay = [this] { RequestNewDay(); };
   player_.isInLobby = [this] { return scenes_.GetCurSceneName() == kLobbyScene; };
   player_.reportLevel = TrackMgr::LevelUp;
@@ -178,7 +175,7 @@ void Client::InitGameSetting() {
 void Client::StartApp() {
   asksWhetherIdle_ = false;
   if (platform_->FetchExpansionFile() != "0") {
-    return screens_.ShowConfirm(Lang::Networkconfig(2).Get(), Bind<&Client::StartApp>(this), true);
+    return screens_.ShowRetry(Lang::Networkconfig(2).Get(), Bind<&Client::StartApp>(this));
   }
   initApp_.Play();
 }
@@ -246,7 +243,8 @@ void Client::CheckIdle() {
 
 void Client::OnIdleConfirmed() {
   asksWhetherIdle_ = false;
-  if (std::exchange(protocol_.isValidSession, false)) protocol_.LogoutGame();
+  protocol_.isValidSession = false;
+  if (HasLoginGame()) protocol_.LogoutGame();
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -313,6 +311,7 @@ void Client::OnQuit() {
 }
 
 void Client::RequestNewDay() {
+  if (!protocol_.isStartHeartBeat) return;  // the next login brings it
   HeartBeat::Request request;
   request.set_isfrontdesk(true);
   Send<HeartBeat>(std::move(request), &Client::OnNewDay, false);
@@ -365,9 +364,13 @@ void Client::ShowConfirm(std::string_view text, const Callback<>& onButton) {
 
 void Client::ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) {
   PauseBattle();
+  if (!onLogin) return screens_.ShowRetry(text, onRetry);
   const std::string_view leave = HasLoginGame() ? Lang::Setting(53).Get() : std::string_view();
-  screens_.ShowDialog({.content = std::string(text), .noText = std::string(leave), .backIsYes = true}, onRetry,
-                      onLogin);
+  screens_.ShowDialog({.content = std::string(text),
+                       .yesText = std::string(Lang::Networkconfig(21).Get()),
+                       .noText = std::string(leave),
+                       .backIsYes = true},
+                      onRetry, onLogin);
 }
 
 void Client::SynchronizationServerData(const Messages::PlayerAttrUpdate& update) {
@@ -399,7 +402,7 @@ void Client::BackToLogin() {
 }
 
 void Client::SetLogin(std::string_view address, std::string_view version) {
-  protocol_.serverUrl = address;
+  protocol_.SetServer(address);
   player_.loginVer = version;
 }
 

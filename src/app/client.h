@@ -39,7 +39,7 @@ class App;
 // passes the engine's frames on to the update lists, and connects the folders where a lower one reaches further up.
 class Client final : public Requester, public Owner, private ProtocolHost, private StartUpHost {
  public:
-  // What the client writes goes below the writable folder.
+  // What the client writes goes below the writable folder. Throws where the game data is of no use.
   Client(App& app, std::unique_ptr<Platform> platform, const std::string& writablePath, const std::string& gameData,
          ClientSettings settings);
   ~Client() override;
@@ -53,6 +53,11 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   bool HasLoginGame() const;  // the player is in the lobby or in a battle
 
  private:
+  // The managers alone. What fails behind it ends the client as at any other time, so that another can be built.
+  struct Managers {};
+  Client(Managers, App& app, std::unique_ptr<Platform> platform, const std::string& writablePath,
+         const std::string& gameData, ClientSettings settings);
+
   void InitGameSetting();
 
   // --- The engine's frames

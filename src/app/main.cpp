@@ -1,5 +1,6 @@
 // The client. Everything that it is made of lives in the libraries below; here it is told how to run.
 
+#include <SDL.h>
 #include <unistd.h>
 
 #include <cstdio>
@@ -14,12 +15,14 @@
 #include "app/gallery.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "core/patch_mgr.h"
 #include "engine/app.h"
 #include "engine/play_script.h"
 #include "servers/game/game_server.h"
 #include "servers/resource/resource_server.h"
 
 namespace {
+constexpr const char* kName = "Duskward";
 constexpr const char* kHelp = R"(usage: ./play [options]
   --headless       draws into memory: needs no display, graphics card or speaker
   --size 1600x720  draws, or opens the window, in that size instead of 1280x720
@@ -115,9 +118,18 @@ int Play(App& app, const Arguments& arguments) {
   return 1;
 }
 
+// Whoever starts the client from an icon sees no terminal.
+void ShowError(const Arguments& arguments, const std::string& text) {
+  std::cerr << text << "\n";
+  if (!arguments.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, kName, text.c_str(), nullptr);
+}
+
 // Two clients that write the same files would lose what the other's player won.
 FolderLock LockFolder(const std::string& data) {
   try {
+    // Older clients let others look into it. A drive that knows no rights stays as it is.
+    std::error_code error;
+    if (data == OwnFolder()) std::filesystem::permissions(data, std::filesystem::perms::owner_all, error);
     return FolderLock(data);
   } catch (const FileError& error) {
     throw FileError(std::string(error.what()) + ". With --data this client keeps its files elsewhere.");
@@ -134,7 +146,7 @@ int Run(const Arguments& arguments, const std::string& build) {
   App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
            .width = arguments.width,
            .height = arguments.height,
-           .title = "Duskward",
+           .title = kName,
            .preferences = data + "/preferences.json",
            .assets = build + "/game"});
   app.drawsFrames = !arguments.headless;  // a script's pictures are drawn when it asks for them
@@ -146,19 +158,36 @@ int Run(const Arguments& arguments, const std::string& build) {
   ClientSettings settings;
   std::string errors;
   if (const auto text = ReadFile(build + "/settings.json"); text && !ReadJson(*text, settings, &errors)) {
-    std::cerr << build << "/settings.json can't be read: " << errors << "\n";
+    ShowError(arguments, build + "/settings.json can't be read: " + errors);
   }
   if (!arguments.script.empty()) settings.tutorial = arguments.tutorial;
+  std::optional<GameServer> games;
+  std::optional<ResourceServer> resources;
   const auto play = [&](auto start) {
-    Client client(app, MakeDesktopPlatform(), data, build + "/game", settings);
-    start(client);
-    return Play(app, arguments);
+    std::optional<Client> client;
+    const auto open = [&] {
+      std::unique_ptr<Platform> platform = MakeDesktopPlatform();
+      if (arguments.script.empty()) platform->passwords = MakeSystemPasswords();
+      client.emplace(app, std::move(platform), data, build + "/game", settings);
+    };
+    try {
+      open();
+    } catch (const std::exception& error) {
+      // With this patch no client would ever get as far as to a better one.
+      if (!RemovePatches(UPlatform(data, {}))) throw;
+      Log::Error("the client begins anew without patches: {0}", error.what());
+      open();
+    }
+    start(*client);
+    const int result = Play(app, arguments);
+    // First: they read the client's tables.
+    games.reset();
+    resources.reset();
+    return result;
   };
   if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(arguments.battle); });
   if (!arguments.replay.empty()) return play([&](Client& client) { client.ReplayBattle(arguments.replay); });
   // Without servers of its own the client plays against those that come with it.
-  std::optional<GameServer> games;
-  std::optional<ResourceServer> resources;
   if (!arguments.servers.empty()) settings.resourceServers = {arguments.servers};
   if (settings.resourceServers.empty()) {
     games.emplace(data + "/players");
@@ -187,7 +216,7 @@ int main(int count, char** values) {
     const std::filesystem::path here = std::filesystem::canonical("/proc/self/exe").parent_path();
     return Run(arguments, here.parent_path().string());
   } catch (const std::exception& error) {
-    std::cerr << error.what() << "\n";
+    ShowError(arguments, error.what());
     return 1;
   }
 }

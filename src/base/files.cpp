@@ -122,6 +122,12 @@ bool FileExists(const std::string& path) {
   return fs::is_regular_file(path, error);
 }
 
+std::uint64_t FileSize(const std::string& path) {
+  std::error_code error;
+  const std::uintmax_t size = fs::file_size(path, error);
+  return error ? 0 : size;
+}
+
 std::vector<std::string> ListFiles(const std::string& folder) {
   std::vector<std::string> files;
   std::error_code error;
@@ -151,7 +157,8 @@ void RemoveFolder(const std::string& folder) {
 }
 
 FolderLock::FolderLock(const std::string& folder) {
-  MakeFolders(folder);
+  MakeFolders(FolderOf(folder));
+  if (mkdir(folder.c_str(), S_IRWXU) != 0 && errno != EEXIST) Fail("making", folder);
   folder_ = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (folder_ < 0) Fail("opening", folder);
   // Some network drives know no locks; there nobody is kept out.

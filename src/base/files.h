@@ -25,6 +25,7 @@ void SyncFiles(const std::string& folder);
 void AppendFile(const std::string& path, std::string_view bytes);
 
 bool FileExists(const std::string& path);
+std::uint64_t FileSize(const std::string& path);  // 0 where there is no such file
 // Paths of all files in the folder and below it, relative to it and in order; none where there is no such folder.
 std::vector<std::string> ListFiles(const std::string& folder);
 void MakeFolders(const std::string& folder);
@@ -35,7 +36,9 @@ void RemoveFolder(const std::string& folder);
 // Keeps other processes from a folder that only one can use at a time. However its process ends, the folder is free.
 class FolderLock {
  public:
-  explicit FolderLock(const std::string& folder);  // makes it; throws where another process holds it
+  // Makes the folder, for this user alone: others could read what is in it, and hold it. Throws where another process
+  // does.
+  explicit FolderLock(const std::string& folder);
   FolderLock(const FolderLock&) = delete;
   FolderLock& operator=(const FolderLock&) = delete;
   ~FolderLock();

@@ -4,7 +4,10 @@
 #include <openssl/hmac.h>
 
 #include <algorithm>
+#include <fstream>
+#include <memory>
 #include <stdexcept>
+#include <vector>
 
 namespace {
 std::string Digest(const EVP_MD* kind, std::string_view bytes) {
@@ -19,6 +22,21 @@ unsigned char* Unsigned(std::string& text) { return reinterpret_cast<unsigned ch
 }  // namespace
 
 std::string Md5(std::string_view bytes) { return Digest(EVP_md5(), bytes); }
+
+std::string Md5OfFile(const std::string& path) {
+  const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
+  bool isFine = context && EVP_DigestInit_ex(context.get(), EVP_md5(), nullptr);
+  std::ifstream file(path, std::ios::binary);
+  std::vector<char> piece(1 << 16);
+  do {
+    file.read(piece.data(), std::streamsize(piece.size()));
+    isFine = isFine && EVP_DigestUpdate(context.get(), piece.data(), std::size_t(file.gcount()));
+  } while (file);
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned int size = 0;
+  if (!isFine || !EVP_DigestFinal_ex(context.get(), digest, &size)) throw std::runtime_error("no such digest");
+  return {reinterpret_cast<const char*>(digest), size};
+}
 
 std::string HmacSha1(std::string_view key, std::string_view bytes) {
   unsigned char digest[EVP_MAX_MD_SIZE];

@@ -6,6 +6,7 @@
 #include <new>
 #include <stdexcept>
 
+#include "base/files.h"
 #include "base/text.h"
 
 namespace {
@@ -14,6 +15,7 @@ constexpr long kDeadLine = 60;  // seconds without a byte
 constexpr long kConnectionsPerServer = 16;
 constexpr std::size_t kMaxHeaders = 256 << 10;
 constexpr long kBufferSize = 256 << 10;  // what one poll takes off the line at a time
+constexpr long kWhole = 200, kRest = 206;
 
 struct FreeUrl {
   void operator()(CURLU* url) const { curl_url_cleanup(url); }
@@ -42,6 +44,8 @@ struct HttpTransfer::State {
   CURL* curl = nullptr;
   curl_slist* headers = nullptr;
   std::size_t headerSize = 0;
+  std::size_t kept = 0;      // bytes that the file held before
+  std::size_t received = 0;  // with those
   char error[CURL_ERROR_SIZE] = "";
 
   State() = default;
@@ -51,8 +55,10 @@ struct HttpTransfer::State {
 
   void Start();
   void AddHeaders();
+  long Status() const;
+  void Append(std::string_view bytes);
   void Finish(CURLcode result);
-  void Fail(const char* reason);
+  void Fail(std::string_view reason);
   void End();
 
   static std::size_t TakeHeader(char* text, std::size_t, std::size_t size, State* state);
@@ -87,6 +93,8 @@ void HttpTransfer::State::Start() {
     curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, request.method.c_str());
   }
   AddHeaders();
+  if (!request.file.empty()) kept = received = FileSize(request.file);
+  if (kept > 0) curl_easy_setopt(curl, CURLOPT_RANGE, (std::to_string(kept) + '-').c_str());
 
   curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
   curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -118,7 +126,7 @@ void HttpTransfer::State::AddHeaders() {
   curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
 }
 
-void HttpTransfer::State::Fail(const char* reason) { response.error = reason; }
+void HttpTransfer::State::Fail(std::string_view reason) { response.error = reason; }
 
 std::size_t HttpTransfer::State::TakeHeader(char* text, std::size_t, std::size_t size, State* state) {
   HttpResponse& response = state->response;
@@ -136,19 +144,40 @@ std::size_t HttpTransfer::State::TakeHeader(char* text, std::size_t, std::size_t
 }
 
 std::size_t HttpTransfer::State::TakeBody(char* bytes, std::size_t, std::size_t size, State* state) {
-  std::string& body = state->response.body;
-  if (size > state->request.maxSize - body.size()) {
-    state->Fail("the answer is too long");
-    return 0;
+  try {
+    state->Append({bytes, size});
+    return size;
+  } catch (const FileError& error) {
+    state->response.diskFailed = true;
+    state->Fail(error.what());
+  } catch (const std::exception& error) {
+    state->Fail(error.what());
   }
-  body.append(bytes, size);
-  return size;
+  return 0;
+}
+
+void HttpTransfer::State::Append(std::string_view bytes) {
+  const bool toFile = !request.file.empty();
+  if (toFile && Status() != kWhole && Status() != kRest) return;
+  if (toFile && Status() == kWhole && kept > 0) {
+    RemoveFile(request.file);
+    kept = received = 0;
+  }
+  if (bytes.size() > request.maxSize - std::min(received, request.maxSize)) {
+    throw std::length_error("the answer is too long");
+  }
+  toFile ? AppendFile(request.file, bytes) : void(response.body.append(bytes));
+  received += bytes.size();
+}
+
+long HttpTransfer::State::Status() const {
+  long status = 0;
+  curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+  return status;
 }
 
 void HttpTransfer::State::Finish(CURLcode result) {
-  long status = 0;
-  curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-  response.status = static_cast<int>(status);
+  response.status = static_cast<int>(Status());
   response.timedOut = result == CURLE_OPERATION_TIMEDOUT;
   if (result != CURLE_OK && response.error.empty()) Fail(error[0] ? error : curl_easy_strerror(result));
   End();
@@ -178,7 +207,7 @@ float HttpTransfer::Progress() const {
   if (IsDone()) return 1;
   curl_off_t size = 0;
   curl_easy_getinfo(state_->curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-  return size > 0 ? static_cast<float>(state_->response.body.size()) / static_cast<float>(size) : 0;
+  return size > 0 ? static_cast<float>(state_->received) / static_cast<float>(state_->kept + std::size_t(size)) : 0;
 }
 
 const HttpResponse& HttpTransfer::Response() const {

@@ -25,9 +25,12 @@ struct HttpRequest {
   std::string url;
   HttpHeaders headers = {};
   std::string body = {};
+  // Where the answer goes instead of memory. What the file holds already isn't fetched again: only the rest is asked
+  // for (206), and a server that knows no parts sends all (200). Any other answer leaves the file as it is.
+  std::string file = {};
 
   double timeout = 0;  // seconds for the whole transfer, 0 for none; a dead line always ends it
-  std::size_t maxSize = std::size_t(64) * 1024 * 1024;  // of the answer, which is held in memory
+  std::size_t maxSize = std::size_t(64) * 1024 * 1024;  // of the answer
   // Set where the answer is trusted as the server's word or the request holds a password: then other machines are
   // spoken to by https only.
   bool secure = false;
@@ -37,6 +40,7 @@ struct HttpResponse {
   int status = 0;     // 0 where none came
   std::string error;  // empty where a whole answer came, whatever its status
   bool timedOut = false;
+  bool diskFailed = false;  // the file can't be written
   std::string body;
   HttpHeaders headers;
 

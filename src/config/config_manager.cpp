@@ -8,6 +8,7 @@
 
 namespace {
 constexpr std::string_view kFolder = "Chinese/Config/";
+constexpr std::chrono::seconds kUntilNextTry(1);
 
 TextColumn ColumnOf(LanguageTypeEnum language) {
   switch (language) {
@@ -55,6 +56,8 @@ std::string_view ConfigManager::Text(const LanguageRow& row) {
 }
 
 void ConfigManager::Clear() {
+  const std::lock_guard lock(loading_);
+  unread_.clear();
   for (auto& table : tables_) table.store(nullptr, std::memory_order_release);
 }
 
@@ -67,6 +70,10 @@ const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
   std::atomic<ConfigTable*>& place = tables_[Number(id)];
   if (const ConfigTable* loaded = place.load(std::memory_order_acquire)) return *loaded;
 
+  const auto now = std::chrono::steady_clock::now();
+  Unread& unread = unread_[id];
+  if (unread.rows && now < unread.until) return *unread.rows;
+
   const ConfigInfo& info = ConfigUtility::GetConfigInfoByType(id);
   auto table = std::make_unique<ConfigTable>(info);
   try {
@@ -74,9 +81,13 @@ const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
     table->ReadRows(text);
     if (info.isLanguage) table->ReadTexts(text, language_);
   } catch (const std::exception& error) {
+    unread.until = now + kUntilNextTry;
+    if (unread.rows) return *unread.rows;
     Log::Info("Name:{0} load failed, for:{1}", info.name, error.what());
-    table = std::make_unique<ConfigTable>(info);
+    unread.rows = owned_.emplace_back(std::make_unique<ConfigTable>(info)).get();
+    return *unread.rows;
   }
+  unread_.erase(id);
   owned_.push_back(std::move(table));
   place.store(owned_.back().get(), std::memory_order_release);
   return *owned_.back();
@@ -84,13 +95,15 @@ const ConfigTable& ConfigManager::Load(ConfigTypeEnum id) {
 
 void ConfigManager::LoadTexts(ConfigTable& table, TextColumn column) {
   const std::lock_guard lock(loading_);
-  if (table.HasTexts(column)) return;
+  const auto now = std::chrono::steady_clock::now();
+  Unread& unread = unread_[table.Info().id];
+  if (table.HasTexts(column) || now < unread.until) return;
   try {
     std::string text = ReadFile(table.Info().id);
     table.ReadTexts(text, column);
   } catch (const std::exception& error) {
     Log::Info("Name:{0} load failed, for:{1}", table.Info().name, error.what());
-    table.SetTexts(std::make_unique<std::string_view[]>(table.Size()), column);
+    unread.until = now + kUntilNextTry;
   }
 }
 

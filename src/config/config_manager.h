@@ -1,7 +1,9 @@
 #pragma once
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -56,7 +58,8 @@ class ConfigManager {
   void SetSource(Source source);
   void SetLanguage(LanguageTypeEnum language);
 
-  // The whole table. It is empty where its file can't be read; the log then says why, once.
+  // The whole table. It is empty where its file can't be read; the log then says why, once, and an access a second
+  // later tries again.
   const ConfigTable& GetConfigDicByType(ConfigTypeEnum table);
   // The row of that id, or null and a line in the log.
   const void* GetConfig(ConfigTypeEnum table, int id);
@@ -69,6 +72,11 @@ class ConfigManager {
   static std::string GetResPathNameByTypeEnum(ConfigTypeEnum table);
 
  private:
+  struct Unread {
+    const ConfigTable* rows = nullptr;  // none
+    std::chrono::steady_clock::time_point until;
+  };
+
   const ConfigTable& Load(ConfigTypeEnum table);
   void LoadTexts(ConfigTable& table, TextColumn column);
   std::string ReadFile(ConfigTypeEnum table);
@@ -77,6 +85,7 @@ class ConfigManager {
   std::atomic<TextColumn> language_ = TextColumn::Value;
   std::mutex loading_;
   Source source_;
+  std::map<ConfigTypeEnum, Unread> unread_;          // tables and texts whose file couldn't be read
   std::vector<std::unique_ptr<ConfigTable>> owned_;  // all ever read, since callers may still hold their rows
 };
 

@@ -1,11 +1,15 @@
 #include "config/packed_config.h"
 
-#include <memory>
-
 #include "base/zip.h"
 
-ConfigManager::Source PackedConfig(const std::string& gameFolder) {
-  return [bundle = std::make_shared<ZipReader>(gameFolder + "/chinese/config.asset")](std::string_view path) {
-    return bundle->Read(std::string(path.substr(path.rfind('/') + 1)));
+ConfigManager::Source PackedConfig(std::function<std::string()> bundle) {
+  return [bundle = std::move(bundle)](std::string_view path) {
+    return ZipReader(bundle()).Read(std::string(path.substr(path.rfind('/') + 1)));
   };
+}
+
+ConfigManager::Source PackedConfig(const std::string& gameFolder) {
+  const std::string bundle = gameFolder + "/" + kConfigBundle;
+  (void)ZipReader(bundle);
+  return PackedConfig([bundle] { return bundle; });
 }

@@ -1,11 +1,16 @@
 #pragma once
+#include <functional>
 #include <string>
 
 #include "config/config_manager.h"
 
-// The config tables of a folder of packed game data, for programs that have no asset loader: servers, tests, headless
-// battles. Throws where there is no such folder. The client reads them through its assets, where a patch can replace
-// them.
+// Where the config tables lie within a folder of packed game data.
+inline constexpr const char* kConfigBundle = "chinese/config.asset";
+
+// The tables of such a bundle. Its path is asked for with each table, since a patch may have brought another.
+ConfigManager::Source PackedConfig(std::function<std::string()> bundle);
+
+// The same for programs without patches: servers, tests, headless battles. Throws where there is no such folder.
 //
 //   ConfigManager::Instance().SetSource(PackedConfig("build/release/game"));
 ConfigManager::Source PackedConfig(const std::string& gameFolder);

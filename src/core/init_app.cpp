@@ -18,11 +18,16 @@ constexpr double kPauses[] = {1, 2, 4};  // seconds before the next question, wh
 
 std::string Text(int row) { return std::string(Lang::Networkconfig(row).Get()); }
 
+// Digests name files, too.
+bool IsDigest(std::string_view text) {
+  return text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
+}
+
 // Nothing later on checks the list again.
 bool IsWhole(const ServerInfoList& list, std::size_t index) {
   if (index >= list.infos.size()) return false;
   const AssetInfo& assets = list.infos[index].assetInfo;
-  const bool canCheckAll = std::ranges::none_of(assets.patchInfos, [](const PatchInfo& i) { return i.amd5.empty(); });
+  const bool canCheckAll = std::ranges::all_of(assets.patchInfos, &IsDigest, &PatchInfo::amd5);
   return canCheckAll && ReadNumber<int>(assets.patchVersion).has_value();
 }
 }  // namespace
@@ -82,7 +87,7 @@ Routine InitApp::RequestServerConfig() {
   }
 }
 
-void InitApp::Fail(int text) { ScreenManager::Instance().ShowConfirm(Text(text), Bind<&InitApp::Play>(this), true); }
+void InitApp::Fail(int text) { ScreenManager::Instance().ShowRetry(Text(text), Bind<&InitApp::Play>(this)); }
 
 bool InitApp::Accept(const HttpResponse& response) {
   std::optional<ServerInfoList> list = ReadServerList(response.body);
@@ -144,17 +149,18 @@ std::string InitApp::MaintainText() const {
     return part.empty() || part == "0" ? std::string() : std::string(part) + Text(unit);
   };
   const std::string hours = next(7), minutes = next(8);
-  return Format(Text(9), hours, minutes);
+  return hours.empty() && minutes.empty() ? Text(22) : Format(Text(9), hours, minutes);
 }
 
 void InitApp::EnterGame() {
   const AppSetting& setting = AppSetting::Instance();
   const auto stop = [this](const std::string& text) {
-    ScreenManager::Instance().ShowConfirm(text, Bind<&InitApp::Play>(this), true);
+    ScreenManager::Instance().ShowRetry(text, Bind<&InitApp::Play>(this));
   };
   if (setting.IsSwitchOpen(SwitchHandle::kWithDrawalHandle)) return stop(Text(6));
   if (setting.IsSwitchOpen(SwitchHandle::kMaintainHandle)) return stop(MaintainText());
-  if (!setting.IsMaskOpen(MaskBit::kHasNewVersionBit)) return OnStartGame();
+  const bool hasStore = !GetCurServerInfo().anAppId.empty();
+  if (!setting.IsMaskOpen(MaskBit::kHasNewVersionBit) || !hasStore) return OnStartGame();
   ScreenManager::Instance().ShowDialog(
       {.content = Text(20), .yesText = Text(18), .noText = Text(19), .titleText = Text(16)},
       [this] {

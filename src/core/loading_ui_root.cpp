@@ -35,8 +35,14 @@ void LoadingUIRoot::OnStart() { StartLoading(); }
 void LoadingUIRoot::StartLoading() {
   info.Show();
   caption.Set(Lang::Login(54).Get());
-  SetBar(kDefaultValue);
-  from_ = target_ = kDefaultValue;
+  // What follows while it is still open, as the login on a patch, has the rest of the bar.
+  if (state_ != State::Loading) {
+    SetBar(kDefaultValue);
+    from_ = target_ = kDefaultValue;
+    start_ = 0;
+  } else {
+    start_ = target_;
+  }
   state_ = State::Loading;
   showsTips_ = true;
   ShowNextTip();
@@ -69,8 +75,8 @@ void LoadingUIRoot::OnFrame() {
 }
 
 void LoadingUIRoot::Aim(float progress) {
-  progress = std::clamp(progress, kDefaultValue, 1.0f);
-  if (progress == target_) return;
+  progress = std::min(progress, 1.0f);
+  if (progress <= target_) return;  // what is done again takes nothing back
   from_ = value_;
   target_ = progress;
   easing_ = 0;

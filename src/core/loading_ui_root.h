@@ -23,7 +23,7 @@ class LoadingUIRoot final : public Component, public Widgets {
   enum class State { Idle, Loading, Ending };
 
   void StartLoading();
-  void UpdateProcess(const Args& args) { Aim(args[0].As<float>()); }
+  void UpdateProcess(const Args& args) { Aim(start_ + (1 - start_) * args[0].As<float>()); }
   void EndLoading();
   void LockAutoUpdate() { showsTips_ = false; }
   void UnLockAutoUpdate();
@@ -37,6 +37,7 @@ class LoadingUIRoot final : public Component, public Widgets {
   MessageManager::Subscription subscriptions_[7];
   State state_ = State::Idle;
   float value_ = 0, from_ = 0, target_ = 0;  // of the bar
+  float start_ = 0;                          // what earlier loadings have filled of it
   float easing_ = 0;                         // seconds since the target changed
   bool showsTips_ = false;
   float tipSeconds_ = 0;

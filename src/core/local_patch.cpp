@@ -27,9 +27,4 @@ void LocalPatch::Update(InfoList& list, int id, std::string_view md5) {
   SaveFile();
 }
 
-void LocalPatch::Clear() {
-  record_ = {};
-  SaveFile();
-}
-
 void LocalPatch::SaveFile() const { WriteFile(file_, WriteJson(record_)); }

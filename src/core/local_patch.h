@@ -23,8 +23,7 @@ class LocalPatch {
   void UpdateDownPatchInfo(int id, std::string_view md5) { Update(record_.downLoadPatchList, id, md5); }
   void UpdateUnZipInfo(int id, std::string_view md5) { Update(record_.unzipPatchList, id, md5); }
 
-  void Clear();
-
+  bool HasUnpacked() const { return !record_.unzipPatchList.infos.empty(); }
   struct Info {
     std::int32_t id = 0;
     std::string md5;

@@ -17,6 +17,13 @@ namespace {
 constexpr float kLuaGCTime = 30;
 constexpr const char* kLuaScriptsFolder = "Common/LuaScripts/";
 constexpr const char* kHotfixMain = "Hotfix.HotfixMain";
+constexpr int kCountedSteps = 10'000, kMostSteps = 50'000'000;  // instructions: the latter take about half a second
+
+// Bytecode isn't checked: a damaged byte of it would reach into the client's memory.
+constexpr const char* kOnlyText = R"(
+  local load = load
+  function _G.load(chunk, name, mode, ...) return load(chunk, name, "t", ...) end
+  string.dump = nil)";
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Values between the client and its scripts
@@ -88,6 +95,24 @@ int WithTrace(lua_State* lua) {
 
 LuaManager& ManagerOf(lua_State* lua) { return **static_cast<LuaManager**>(lua_getextraspace(lua)); }
 }  // namespace
+
+// A script that doesn't end would hold up the client for good. Whatever it catches, and in whatever coroutine it goes
+// on, it gets no further than the next instruction.
+void LuaManager::CountSteps(lua_State* lua, lua_Debug*) {
+  LuaManager& manager = ManagerOf(lua);
+  manager.steps_ += kCountedSteps;
+  if (manager.steps_ < kMostSteps) return;
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, LUA_RIDX_MAINTHREAD);
+  for (lua_State* state : {lua, lua_tothread(lua, -1)}) lua_sethook(state, &CountSteps, LUA_MASKCOUNT, 1);
+  luaL_error(lua, "the script takes too long");
+}
+
+void LuaManager::Leave() {
+  if (--running_ > 0) return;
+  ending_.clear();
+  steps_ = 0;
+  if (lua_) lua_sethook(lua_.get(), &CountSteps, LUA_MASKCOUNT, kCountedSteps);
+}
 
 // ---------------------------------------------------------------------------------------------------------------------
 
@@ -214,6 +239,9 @@ void LuaManager::Init() {
   luaL_newlib(lua, kFunctions);
   lua_setglobal(lua, "client");
 
+  luaL_dostring(lua, kOnlyText);
+  lua_sethook(lua, &CountSteps, LUA_MASKCOUNT, kCountedSteps);
+
   // Scripts neither read files nor load libraries of the machine.
   for (const char* name : {"dofile", "loadfile"}) {
     lua_pushnil(lua);
@@ -283,7 +311,7 @@ void LuaManager::Call(lua_State* lua, int arguments) {
     Log::Error("{0}", error ? error : "a script failed without a message");
   }
   lua_settop(lua, function - 1);
-  if (--running_ == 0) ending_.clear();
+  Leave();
 }
 
 // Called later, on the environment's main state: the script may have asked from a coroutine, which is gone by then.
@@ -300,7 +328,7 @@ void LuaManager::Replace(std::string_view operation, int function) {
         Call(lua, 1 + int(args.size()));
         *known = nullptr;
         lua_pop(lua, 1);
-        if (--running_ == 0) ending_.clear();
+        Leave();
       });
 }
 

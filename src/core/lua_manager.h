@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -7,6 +8,7 @@
 
 #include "base/singleton.h"
 
+struct lua_Debug;
 struct lua_State;
 class App;
 
@@ -25,7 +27,7 @@ class App;
 //   client.log("...")
 //
 // Each login run has an environment of its own, which ends with the return to login. An error in a script is logged and
-// ends only what it did.
+// ends only what it did; so does a loop without an end.
 class LuaManager : public OwnedSingleton<LuaManager> {
  public:
   explicit LuaManager(App& app) : app_(app) {}
@@ -55,6 +57,8 @@ class LuaManager : public OwnedSingleton<LuaManager> {
   struct Functions;  // of the table "client"
 
   void Call(lua_State* lua, int arguments);  // of the function below them on the stack
+  void Leave();                              // one of the calls that are under way is over
+  static void CountSteps(lua_State* lua, lua_Debug*);
   void Replace(std::string_view operation, int function);
   void CheckText(std::string text, int textType, int function);
 
@@ -63,5 +67,6 @@ class LuaManager : public OwnedSingleton<LuaManager> {
   int environment_ = 0;      // counts them
   int running_ = 0;          // calls into scripts that are under way
   std::vector<Lua> ending_;  // as soon as there are none
+  std::int64_t steps_ = 0;   // instructions since the outermost of these calls began
   float sinceTidy_ = 0;
 };

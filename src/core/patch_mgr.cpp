@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <filesystem>
 #include <future>
 
 #include "base/files.h"
@@ -11,6 +12,7 @@
 #include "base/zip.h"
 #include "config/config_manager.h"
 #include "config/languages.h"
+#include "config/packed_config.h"
 #include "core/common/app_setting.h"
 #include "core/screen_manager.h"
 #include "core/u_resources.h"
@@ -20,8 +22,22 @@ namespace {
 constexpr float kDownLoadWeight = 0.7f, kUnzipWeight = 0.2f;  // of the progress that the loading screen shows
 constexpr std::size_t kLargestArchive = std::size_t(1) << 30;
 
-// What the player reads, as rows of Networkconfiglang.
-enum Text { None = 0, NetworkError = 2, WriteError = 3, UnpackError = 4, FileCrash = 5 };
+std::string RecordFile(const UPlatform& folders) { return folders.WriteablePath() + "/patch.json"; }
+
+// The archive came, or the rest of it, or nothing was left to come.
+bool IsWhole(int status) { return status == 200 || status == 206 || status == 416; }
+
+// Whether it is the archive; what isn't goes. Takes long for a large one.
+bool Check(const std::string& path, const std::string& md5) {
+  const bool isRight = Hex(Md5OfFile(path)) == md5;
+  isRight ? SyncFiles(std::filesystem::path(path).parent_path()) : RemoveFile(path);
+  return isRight;
+}
+
+template <class Result>
+bool IsReady(const std::future<Result>& work) {
+  return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
 
 void Send(MsgId id) { MessageManager::Instance().Dispatch(id); }
 template <class Value>
@@ -30,24 +46,33 @@ void Send(MsgId id, const Value& value) {
 }
 }  // namespace
 
+bool RemovePatches(const UPlatform& folders) {
+  const bool areThere = !ListFiles(folders.GetAssetPackPath()).empty();
+  RemoveFile(RecordFile(folders));
+  RemoveFolder(folders.GetAssetPackPath());
+  return areThere;
+}
+
 PatchMgr::PatchMgr(App& app, HttpClient& http, const UPlatform& folders, const ClientSettings& settings)
-    : app_(app),
-      http_(http),
-      folders_(folders),
-      settings_(settings),
-      record_(folders.WriteablePath() + "/patch.json") {}
+    : app_(app), http_(http), folders_(folders), settings_(settings), record_(RecordFile(folders)) {}
 
 bool PatchMgr::IsIntact() const {
-  return Guard("the patched bundles", [folder = folders_.GetAssetPackPath()] {
-    for (const std::string& name : ListFiles(folder)) {
-      if (name.ends_with(".asset")) (void)ZipReader(folder + "/" + name);
+  return Guard("the patched bundles", [this] {
+    const std::string folder = folders_.GetAssetPackPath();
+    const std::vector<std::string> files = ListFiles(folder);
+    if (files.empty() && record_.HasUnpacked()) throw std::runtime_error("they are gone");
+    for (const std::string& name : files) {
+      if (!name.ends_with(".asset")) continue;
+      const ZipReader bundle(folder + "/" + name);
+      // The rest would take long. Without the tables no client gets as far as to a better patch.
+      for (int i = 0; name == kConfigBundle && i < bundle.Count(); ++i) (void)bundle.Read(i);
     }
   });
 }
 
 void PatchMgr::Clear() {
-  record_.Clear();  // first: a record without its files would never be mended
-  RemoveFolder(folders_.GetAssetPackPath());
+  RemovePatches(folders_);
+  record_ = LocalPatch(RecordFile(folders_));
 }
 
 void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> finished, std::function<void()> beginAnew) {
@@ -56,109 +81,109 @@ void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> fini
   finished_ = std::move(finished);
   beginAnew_ = std::move(beginAnew);
 
-  const auto begin = [this] {
-    hasAgreed_ = true;
-    patch_ = app_.routines.Start(*this, Patch());
-  };
-  if (hasAgreed_ || AppSetting::Instance().IsMaskOpen(MaskBit::kHidePatchDialogBit)) return begin();
   const int size = static_cast<int>(GetAllPatchSize() - GetAllDownloadResSize());
+  if (size <= agreedSize_ || AppSetting::Instance().IsMaskOpen(MaskBit::kHidePatchDialogBit)) return Begin();
+  const auto agree = [this, size] {
+    agreedSize_ = size;
+    Begin();
+  };
   ScreenManager::Instance().ShowDialog({.content = Format(Lang::Networkconfig(17).Get(), size),
                                         .yesText = std::string(Lang::Networkconfig(18).Get()),
-                                        .noText = std::string(Lang::Networkconfig(19).Get()),
+                                        .noText = std::string(Lang::Login(65).Get()),
                                         .titleText = std::string(Lang::Networkconfig(16).Get())},
-                                       begin, [this] { app_.Quit(); });
+                                       agree, [this] { app_.Quit(); });
 }
+
+void PatchMgr::Begin() { patch_ = app_.routines.Start(*this, Patch()); }
 
 Routine PatchMgr::Patch() {
   Send(MsgType::LoadingMsg::LockAutoUpdate);
   if (track) track("Resource_Start", "Resource_Start");
 
-  for (const PatchInfo& archive : assets_.patchInfos) {
-    while (!IsDownloaded(archive)) co_await Download(archive);
-  }
-  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight + kUnzipWeight);
-  for (const PatchInfo& archive : assets_.patchInfos) {
-    while (!IsUnpacked(archive)) {
-      // Its file may have been removed since, or turn out to be damaged.
-      if (!IsDownloaded(archive)) co_await Download(archive);
-      if (IsDownloaded(archive)) co_await Unpack(archive);
+  while (true) {
+    Failure failure = Failure::None;
+    if (const PatchInfo* missing = FirstWithout(&PatchMgr::IsDownloaded)) {
+      co_await Download(*missing, failure);
+    } else if (const PatchInfo* packed = FirstWithout(&PatchMgr::IsUnpacked)) {
+      co_await Unpack(*packed, failure);
+    } else {
+      co_return Finish();
     }
+    if (failure != Failure::None) co_await AskToRetry(failure);
+    const bool mayBeReplaced = failure == Failure::Network || failure == Failure::Damage;
+    if (mayBeReplaced) co_return std::exchange(beginAnew_, {})();
   }
-  Finish();
+}
+
+const PatchInfo* PatchMgr::FirstWithout(bool (PatchMgr::*state)(const PatchInfo&) const) const {
+  const auto found = std::ranges::find_if(assets_.patchInfos, [&](const PatchInfo& i) { return !(this->*state)(i); });
+  return found == assets_.patchInfos.end() ? nullptr : &*found;
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-Routine PatchMgr::Download(const PatchInfo& archive) {
+Routine PatchMgr::Download(const PatchInfo& archive, Failure& failure) {
   const std::vector<std::string>& servers = assets_.cdnUrls;
   const std::string server = servers.empty() ? std::string() : servers[cdnUrlIndex_ % servers.size()];
+  const std::string path = ArchivePath(archive);
+  if (const std::uint64_t size = FileSize(path)) Log::Info("{0} goes on behind {1} bytes", archive.url, size);
   const HttpTransfer transfer =
       http_.Send({.url = server + settings_.gameId + "/" + UPlatform::GetCurPackPlatformStr() + archive.url,
+                  .file = path,
                   .maxSize = kLargestArchive,
                   .secure = !settings_.allowPlainHttp});
   while (!transfer.IsDone()) {
     ShowDownload(archive, transfer.Progress());
     co_await NextFrame();
   }
-  const int text = SaveArchive(archive, transfer.Response());
-  if (text == Text::None) co_return;
-  co_await AskToRetry(text);
-  if (text == Text::WriteError) co_return;
-  patch_.Stop();
-  const std::function<void()> beginAnew = beginAnew_;  // it may bring another
-  beginAnew();
-}
 
-// Says what went wrong.
-int PatchMgr::SaveArchive(const PatchInfo& archive, const HttpResponse& response) {
-  if (!response.IsOk()) {
+  const HttpResponse& response = transfer.Response();
+  if (!response.error.empty() || !IsWhole(response.status)) {
     Log::Warning("{0} was not downloaded: {1}, status {2}", archive.url, response.error, response.status);
-    ++cdnUrlIndex_;
-    return Text::NetworkError;
+    failure = response.diskFailed ? Failure::Disk : Failure::Network;
+  } else {
+    try {
+      std::future<bool> check = std::async(std::launch::async, [path, md5 = archive.amd5] { return Check(path, md5); });
+      while (!IsReady(check)) co_await NextFrame();
+      failure = check.get() ? Failure::None : Failure::Damage;
+      if (failure == Failure::None) record_.UpdateDownPatchInfo(archive.id, archive.amd5);
+    } catch (const std::exception& error) {
+      Log::Error("write file exception:{0}", error.what());
+      failure = Failure::Disk;
+    }
   }
-  if (Hex(Md5(response.body)) != archive.amd5) {
-    ++cdnUrlIndex_;
-    return Text::FileCrash;
-  }
-  try {
-    WriteFile(ArchivePath(archive), response.body);
-    record_.UpdateDownPatchInfo(archive.id, archive.amd5);
-    return Text::None;
-  } catch (const std::exception& error) {
-    Log::Error("write file exception:{0}", error.what());
-    return Text::WriteError;
-  }
+  if (failure == Failure::Network || failure == Failure::Damage) ++cdnUrlIndex_;
 }
 
 // Beside the frames, so that the loading screen goes on.
-Routine PatchMgr::Unpack(const PatchInfo& archive) {
+Routine PatchMgr::Unpack(const PatchInfo& archive, Failure& failure) {
   const auto done = std::ranges::count_if(assets_.patchInfos, [&](const PatchInfo& i) { return IsUnpacked(i); });
-  const std::string counter = Format("{0}/{1}", done + 1, assets_.patchInfos.size());
+  const std::size_t count = assets_.patchInfos.size();
+  const std::string counter = Format("{0}/{1}", done + 1, count);
+  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight + kUnzipWeight * float(done) / float(count));
   Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig(14).Get(), counter));
 
   const std::string path = ArchivePath(archive);
   std::future<void> unpacking =
       std::async(std::launch::async, [path, folder = folders_.GetAssetPackPath()] { Unzip(ZipReader(path), folder); });
-  while (unpacking.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await NextFrame();
-  int text = Text::None;
+  while (!IsReady(unpacking)) co_await NextFrame();
   try {
     unpacking.get();
     record_.UpdateUnZipInfo(archive.id, archive.amd5);
     RemoveFile(path);
   } catch (const std::exception& error) {
     Log::Error("extract zip file:{0}, exception:{1}", path, error.what());
-    text = dynamic_cast<const FileError*>(&error) ? Text::WriteError : Text::UnpackError;
+    failure = dynamic_cast<const FileError*>(&error) ? Failure::Disk : Failure::Unpacking;
   }
   // One that can't be read must come anew; where only the disk is full, it needn't.
-  if (text == Text::UnpackError) {
+  if (failure == Failure::Unpacking) {
     Guard("the patch record", [&] { record_.UpdateDownPatchInfo(archive.id, {}); });
   }
-  if (text != Text::None) co_await AskToRetry(text);
 }
 
-Routine PatchMgr::AskToRetry(int text) {
+Routine PatchMgr::AskToRetry(Failure failure) {
   retry_ = false;
-  ScreenManager::Instance().ShowConfirm(Lang::Networkconfig(text).Get(), Bind<&PatchMgr::OnRetry>(this), true);
+  ScreenManager::Instance().ShowRetry(Lang::Networkconfig(int(failure)).Get(), Bind<&PatchMgr::OnRetry>(this));
   do co_await NextFrame();
   while (!retry_);
 }
@@ -166,12 +191,14 @@ Routine PatchMgr::AskToRetry(int text) {
 // From here on everything is read from the patched bundles.
 void PatchMgr::Finish() {
   const int version = ToInt(assets_.patchVersion);
-  hasAgreed_ = false;
+  agreedSize_ = -1;
+  // Before the version is noted, after which nobody would look here again.
+  Guard("what is left of the archives", [&] { RemoveFolder(folders_.GetZipPackPath()); });
   Guard("the patch record", [&] { record_.SetPatchVersion(version); });  // unsaved, the next start looks again
   ConfigManager::Instance().Clear();
   UResources::Instance().ClearAllAsset();
   UResources::Instance().Init();
-  Send(MsgType::LoadingMsg::UpdateProcess, 1.0f);
+  Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight + kUnzipWeight);  // the rest is the login scene's
   Send(MsgType::LoadingMsg::UnLockAutoUpdate);
   Send(MsgType::GlobalMsg::updatePatchInfo, version);
   if (track) track("finishDownloadRes", "Resource_END");
@@ -192,10 +219,6 @@ float PatchMgr::GetAllDownloadResSize() const {
     if (IsDownloaded(archive) && !IsUnpacked(archive)) size += archive.size;
   }
   return size;
-}
-
-std::string PatchMgr::ArchivePath(const PatchInfo& archive) const {
-  return SafeJoin(folders_.GetZipPackPath(), UPlatform::GetCurPackPlatformStr() + archive.url);
 }
 
 void PatchMgr::ShowDownload(const PatchInfo& archive, float progress) const {

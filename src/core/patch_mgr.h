@@ -13,6 +13,10 @@
 
 class App;
 
+// The record of the patches and the bundles that they brought: the next patch installs all anew. False where there are
+// none.
+bool RemovePatches(const UPlatform& folders);
+
 // Brings the game data up to the version that the server list asks for, between that list and the login. Archives of
 // bundles are downloaded, checked and unpacked, one after another; the loading screen shows how far it is. What fails
 // is tried again when the player presses the button, and what was done stays done, also after the end of the process.
@@ -26,25 +30,30 @@ class PatchMgr : public Owner {
   void StartDownLoad(const AssetInfo& assets, std::function<void()> finished, std::function<void()> beginAnew);
 
   int GetLocalPatchVersion() const { return record_.PatchVersion(); }
-  bool IsIntact() const;  // all bundles that patches have installed can be opened
+  bool IsIntact() const;  // all bundles that patches have installed are there and can be opened, and so can the tables
   void Clear();           // the record and those bundles: the next patch installs all anew
 
   std::function<void(std::string_view event, std::string_view type)> track;  // of the analysis of how players get on
 
  private:
+  // What went wrong, by the row of Networkconfiglang that tells the player.
+  enum class Failure { None = 0, Network = 2, Disk = 3, Unpacking = 4, Damage = 5 };
+
+  void Begin();
   Routine Patch();
-  Routine Download(const PatchInfo& archive);
-  Routine Unpack(const PatchInfo& archive);
-  Routine AskToRetry(int text);
+  Routine Download(const PatchInfo& archive, Failure& failure);
+  Routine Unpack(const PatchInfo& archive, Failure& failure);
+  Routine AskToRetry(Failure failure);
   void OnRetry() { retry_ = true; }
   void Finish();
 
   bool IsDownloaded(const PatchInfo& archive) const { return record_.GetDownPatchMD5(archive.id) == archive.amd5; }
   bool IsUnpacked(const PatchInfo& archive) const { return record_.GetUnZipMD5(archive.id) == archive.amd5; }
+  const PatchInfo* FirstWithout(bool (PatchMgr::*state)(const PatchInfo&) const) const;
   float GetAllPatchSize() const;        // of what isn't unpacked yet
   float GetAllDownloadResSize() const;  // of that, what is downloaded
-  std::string ArchivePath(const PatchInfo& archive) const;
-  int SaveArchive(const PatchInfo& archive, const HttpResponse& response);
+  // Also of one that is there in part. Another archive of the same name begins anew.
+  std::string ArchivePath(const PatchInfo& archive) const { return folders_.GetZipPackPath() + "/" + archive.amd5; }
   void ShowDownload(const PatchInfo& archive, float progress) const;
 
   App& app_;
@@ -55,7 +64,7 @@ class PatchMgr : public Owner {
   AssetInfo assets_;
   std::function<void()> finished_, beginAnew_;
   RoutineHandle patch_;
-  bool hasAgreed_ = false;       // the player, to this patch
+  int agreedSize_ = -1;          // of the patch, in MB, to which the player has agreed
   std::size_t cdnUrlIndex_ = 0;  // the next one after each failure
   bool retry_ = false;
 };

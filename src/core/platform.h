@@ -6,6 +6,7 @@
 #include "base/singleton.h"
 #include "config/enums.h"
 #include "core/common/date_time.h"
+#include "core/password_store.h"
 
 // What only the machine below the client can tell or do: a phone, or the desktop that this build runs on.
 
@@ -42,6 +43,8 @@ class Platform : public OwnedSingleton<Platform> {
 
   // --- What a store delivers beside the app. "0": all is there.
   virtual std::string FetchExpansionFile() = 0;
+
+  std::unique_ptr<PasswordStore> passwords = std::make_unique<PasswordStore>();  // main() hands in the system's
 
   virtual void OpenUrl(std::string_view address) = 0;  // in the system's browser; web addresses only
   virtual void CopyText(std::string_view /*text*/) {}  // for other programs to paste

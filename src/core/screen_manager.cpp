@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "config/languages.h"
+
 namespace {
 constexpr float kFightTip = 0.8f;
 
@@ -35,6 +37,11 @@ void ScreenManager::ShowDialog(std::string_view text, const NoticeAction& sure, 
 
 void ScreenManager::ShowConfirm(std::string_view text, const NoticeAction& sure, bool isForce) {
   SendWindow({.content = std::string(text)}, WindowDialog::WindowOnlySureBox, &sure, isForce);
+}
+
+void ScreenManager::ShowRetry(std::string_view text, const NoticeAction& again) {
+  const ConfirmStruct box{.content = std::string(text), .yesText = std::string(Lang::Networkconfig(21).Get())};
+  SendWindow(box, WindowDialog::WindowOnlySureBox, &again, true);
 }
 
 void ScreenManager::ShowTip(std::string_view text, bool isRemain, bool playSound) {

@@ -58,6 +58,7 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
   void ShowDialog(std::string_view text, const NoticeAction& sure, const NoticeAction& cancel = {});
   // With one button; a forced one can't be closed by a touch beside it.
   void ShowConfirm(std::string_view text, const NoticeAction& sure = {}, bool isForce = false);
+  void ShowRetry(std::string_view text, const NoticeAction& again);  // forced; its button says so
 
   // --- Tips. One that remains doesn't give way to the next.
   void ShowTip(std::string_view text, bool isRemain = false, bool playSound = true);

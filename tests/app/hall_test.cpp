@@ -17,9 +17,30 @@ class HallTest : public testing::Test, protected HallWorld {
  protected:
   void ComeBack() {
     ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
-    Play("wait object LoginView\nwait 70\ntap password\ntype \"secret\"\nkey enter\nwait object start\nplay enter.txt");
+    Play("wait object LoginView\nwait 70\ntap LoginView/login\nwait object start\nplay enter.txt");
   }
 };
+
+TEST_F(HallTest, APasswordThatTheServerTookStandsInItsFieldAndInNoFile) {
+  const auto password = [&] {
+    ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
+    Play("wait object LoginView\nwait 70");
+    return app.scenes.Find("LoginView/password")->Get<TextFieldWidget>()->Value();
+  };
+  EXPECT_EQ(password(), "secret");
+  // One whose login never came through isn't kept.
+  Play("tap password\ntype \"typo\"");
+  ProtocolManager::Instance().BackToLogin();
+  EXPECT_EQ(password(), "secret");
+  for (const std::string& file : ListFiles(folder.path)) {
+    EXPECT_THAT(ReadFile(folder / file).value(), testing::Not(testing::HasSubstr("secret"))) << file;
+  }
+}
+
+TEST_F(HallTest, WhoeverWasAwayForLongIsLoggedOut) {
+  for (int second = 0; second < 700; ++second) app.Step(1);
+  Play("wait object Sure\nwait 20\ntap Sure\nwait object LoginView");
+}
 
 TEST_F(HallTest, ARunThatWasLeftInTheMiddleGoesOnOrIsGivenUp) {
   Play(

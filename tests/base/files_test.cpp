@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -84,6 +85,9 @@ TEST(Files, ALockedFolderIsFreeAgainWhenItsHolderEnds) {
     const FolderLock lock(folder / "a");
     EXPECT_THROW(FolderLock(folder / "a"), FileError);
     const FolderLock other(folder / "b");
+    struct stat info;
+    ASSERT_EQ(stat((folder / "b").c_str(), &info), 0);
+    EXPECT_EQ(info.st_mode & 0777, 0700u) << "other users could hold it";
   }
   EXPECT_NO_THROW(FolderLock(folder / "a"));
 }

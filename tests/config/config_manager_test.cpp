@@ -87,6 +87,18 @@ TEST(ConfigManager, ReadsAnewAfterClearing) {
   EXPECT_THROW(Arg(GameArg::kMaxVipLv), MissingReference);
 }
 
+TEST(ConfigManager, WhatCouldNotBeReadOnceIsTriedAgainLater) {
+  bool isThere = false;
+  ConfigManager manager([&](std::string_view) -> std::optional<std::string> {
+    if (!isThere) return std::nullopt;
+    return BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":1,"arg":"a"}]})");
+  });
+  EXPECT_FALSE(manager.GetConfig(ConfigTypeEnum::Gamearg, 1));
+  isThere = true;
+  std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+  EXPECT_TRUE(manager.GetConfig(ConfigTypeEnum::Gamearg, 1));
+}
+
 TEST(ConfigManager, ThreadsShareTheFirstRead) {
   std::atomic<int> reads = 0;
   ConfigManager manager([&](std::string_view) {

@@ -33,7 +33,7 @@ class InitAppTest : public testing::Test, protected CoreWorld, protected StartUp
   InitAppTest() {
     UseTables({{"networkconfiglang", R"({"dataList":[{"id":1,"value":"late"},{"id":2,"value":"network"},
         {"id":5,"value":"damaged"},{"id":6,"value":"withdrawn"},{"id":7,"value":"h"},{"id":8,"value":"m"},{"id":9,"value":"maintained {0} {1}"},
-        {"id":20,"value":"newer"}]})"}});
+        {"id":20,"value":"newer"},{"id":22,"value":"maintained"}]})"}});
     ConfigManager::Instance().SetLanguage(LanguageTypeEnum::CN);
     AppSetting::Instance() = {};
     list.infos.push_back({.loginVer = "7",
@@ -116,15 +116,22 @@ TEST_F(InitAppTest, AsksTheNextServerAfterEachFailure) {
 TEST_F(InitAppTest, APlayerHearsOfServersThatKeepGivingSomethingElse) {
   ServerInfoList unchecked = list;
   unchecked.infos[0].assetInfo.patchInfos = {{.id = 1, .url = "1.zip"}};  // nothing tells whether it arrives whole
-  EXPECT_EQ(Start({"<html>", "<html>", "<html>", WriteServerList(unchecked), List()}), "first 7");
+  ServerInfoList hostile = list;
+  hostile.infos[0].assetInfo.patchInfos = {{.id = 1, .amd5 = "../../outside", .url = "1.zip"}};
+  EXPECT_EQ(Start({"<html>", "<html>", WriteServerList(hostile), WriteServerList(unchecked), List()}), "first 7");
   EXPECT_THAT(boxes.texts, ElementsAre("network"));
 }
 
 TEST_F(InitAppTest, WhoeverComesBackFromTheStoreIsAskedAgain) {
   ServerInfoList old = list;
+  old.infos[0].anAppId = "https://store";
   old.infos[0].loginInfos[0].mask = 1 << int(MaskBit::kHasNewVersionBit);
   EXPECT_EQ(Start({WriteServerList(old), WriteServerList(old), List()}), "first 7");
   EXPECT_THAT(boxes.texts, ElementsAre("newer", "newer"));
+
+  old.infos[0].anAppId.clear();  // there is nowhere to go
+  EXPECT_EQ(Start({WriteServerList(old)}), "first 7");
+  EXPECT_EQ(boxes.texts.size(), 2u);
 }
 
 TEST_F(InitAppTest, APatchThatWasReplacedMeanwhileIsTakenFromAFreshList) {
@@ -140,7 +147,7 @@ TEST_F(InitAppTest, APatchThatWasReplacedMeanwhileIsTakenFromAFreshList) {
     patched.infos[0].loginInfos[0].mask = 1 << int(MaskBit::kHidePatchDialogBit);
     return WriteServerList(patched);
   };
-  EXPECT_EQ(Start({offering("old"), archive, offering(Hex(Md5(archive))), archive}), "first 7");
+  EXPECT_EQ(Start({offering(Hex(Md5("old"))), archive, offering(Hex(Md5(archive))), archive}), "first 7");
   EXPECT_THAT(boxes.texts, ElementsAre("damaged"));
   EXPECT_TRUE(FileExists(folders.GetAssetPackPath() + "/common/texts.asset"));
 }
@@ -152,8 +159,10 @@ TEST_F(InitAppTest, GatesStopEachStartUntilTheListOpensThem) {
     closed.infos[0].loginInfos[0].mask = mask;
     return WriteServerList(closed);
   };
-  EXPECT_EQ(Start({with("0:0:0:1:1", 0), with("0:0:0:1:0", 0), List()}), "first 7");
-  EXPECT_THAT(boxes.texts, ElementsAre("withdrawn", "maintained 2h "));
+  const std::string until = with("0:0:0:1:0", 0);
+  list.infos[0].maintainTime = "0,0";
+  EXPECT_EQ(Start({with("0:0:0:1:1", 0), until, with("0:0:0:1:0", 0), List()}), "first 7");
+  EXPECT_THAT(boxes.texts, ElementsAre("withdrawn", "maintained 2h ", "maintained"));
 }
 
 TEST_F(InitAppTest, PatchesOfAnOldClientGoAndSoDoDamagedOnes) {

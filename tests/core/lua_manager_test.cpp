@@ -92,6 +92,31 @@ TEST_F(LuaManagerTest, ScriptsReachNeitherFilesNorPrograms) {
   EXPECT_EQ(log.back(), "lua: nilnilnilnil");
 }
 
+TEST_F(LuaManagerTest, AScriptThatDoesNotEndIsStopped) {
+  const char* endless[] = {
+      "while true do end",
+      "while true do pcall(function() while true do end end) end",
+      "while true do coroutine.wrap(function() while true do end end)() end",
+      "while true do pcall(coroutine.wrap(function() while true do end end)) end",
+  };
+  for (const char* script : endless) {
+    Script(std::string("HotfixMain = {Stop = function() end, Start = function() ") + script + " end}");
+    EXPECT_THAT(log, Contains(HasSubstr("takes too long"))) << script;
+    log.clear();
+    lua.SafeDoString("for i = 1, 1000000 do end client.log('goes on')");
+    EXPECT_THAT(log, ElementsAre("lua: goes on")) << script;
+  }
+}
+
+TEST_F(LuaManagerTest, ScriptsLoadTextOnly) {
+  lua.Init();
+  lua.SafeDoString(
+      "client.log(load('return 1 + 1')() .. tostring(string.dump) .. load('return x', 'c', 'b', {x = 3})())");
+  EXPECT_EQ(log.back(), "lua: 2nil3");
+  lua.SafeDoString(R"(client.log(select(2, load("\27Lua"))))");
+  EXPECT_THAT(log.back(), HasSubstr("binary chunk"));
+}
+
 TEST_F(LuaManagerTest, AnAnswerAboutATextReachesOnlyTheScriptThatAsked) {
   std::vector<std::function<void(int)>> answers;
   lua.checkText = [&](const std::string&, int, std::function<void(int)> answer) { answers.push_back(answer); };

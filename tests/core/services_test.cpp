@@ -63,6 +63,11 @@ TEST(LoadingUIRootTest, TheBarFollowsTheProgressAndTheScreenOpensWhenItIsFull) {
   send(MsgType::LoadingMsg::UpdateProcess, 0.7f);
   world.app.Steps(70);
   EXPECT_FLOAT_EQ(bar(), 0.7f);
+  send(MsgType::LoadingMsg::UpdateProcess, 0.3f);                         // something is done again
+  MessageManager::Instance().Dispatch(MsgType::LoadingMsg::StarLoading);  // the next thing follows at once
+  send(MsgType::LoadingMsg::UpdateProcess, 0.5f);
+  world.app.Steps(70);
+  EXPECT_FLOAT_EQ(bar(), 0.85f);
   MessageManager::Instance().Dispatch(MsgType::LoadingMsg::EndLoading);
   world.app.Steps(10);
   EXPECT_TRUE(screen.info.Shown());

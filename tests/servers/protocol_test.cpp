@@ -44,6 +44,7 @@ class FaultyLine {
   struct Request {
     std::string command;
     std::string body;
+    std::string secrets;  // of the session
   };
   std::vector<Request> Requests() {
     const std::lock_guard lock(mutex_);
@@ -68,7 +69,7 @@ class FaultyLine {
     Fault fault = Fault::None;
     {
       const std::lock_guard lock(mutex_);
-      requests_.push_back({command, body});
+      requests_.push_back({command, body, std::string(Header(text, "SECRET")) + std::string(Header(text, "TOKEN"))});
       if (!faults_.empty()) {
         fault = faults_.front();
         faults_.pop_front();
@@ -308,7 +309,7 @@ TEST_F(ProtocolTest, WhatThePlayerWaitsForIsKeptWhileABoxIsUp) {
 }
 
 TEST_F(ProtocolTest, WhoeverCantLogInMayBeginAnew) {
-  client_.protocol.serverUrl = "http://127.0.0.1:1";  // as of a region where nobody answers
+  client_.protocol.SetServer("http://127.0.0.1:1");  // as of a region where nobody answers
   client_.protocol.Restart();
   Send<LoginAccount>();
   client_.Until([&] { return client_.host.boxes.size() == 1; });
@@ -465,12 +466,29 @@ TEST_F(ProtocolTest, TheHeartbeatReportsTheRepliesAndLogoutEndsIt) {
   EXPECT_EQ(client_.protocol.state(), ProtocolManager::State::Pause);
 }
 
-TEST_F(ProtocolTest, ATypedPasswordIsNotSentInTheOpen) {
-  client_.protocol.serverUrl = "http://192.0.2.1";  // an address that nobody has
+TEST_F(ProtocolTest, NoOtherServerOrSessionGetsTheSecretsOfTheLast) {
+  const auto secrets = [&] {
+    line_.Forget();
+    Send<GetNotice>();
+    client_.Until([&] { return !line_.Requests().empty(); });
+    return line_.Requests()[0].secrets;
+  };
+  Login();
+  EXPECT_NE(secrets(), "");
+  client_.protocol.SetServer(line_.Url());
+  EXPECT_EQ(secrets(), "");
+  client_.Until([&] { return client_.host.returns == 1; });  // the server knows no such player
+
+  Login();
+  client_.protocol.BackToLogin();
   client_.protocol.Restart();
-  LoginAccountRequest request;
-  request.set_password("secret");
-  Send<LoginAccount>(std::move(request));
+  EXPECT_EQ(secrets(), "");
+}
+
+TEST_F(ProtocolTest, NothingIsSentInTheOpen) {
+  client_.protocol.SetServer("http://192.0.2.1");  // an address that nobody has
+  client_.protocol.Restart();
+  Send<HeroEquip>();
   client_.Frame();
   client_.Frame();
   EXPECT_THAT(client_.host.boxes, SizeIs(1));

@@ -67,7 +67,7 @@ struct TestClient : Requester {
 
   // From the login screen into the game.
   void Login(const std::string& url, const std::string& name = "zoe") {
-    protocol.serverUrl = url;
+    protocol.SetServer(url);
     protocol.Restart();
     LoginAccountRequest request;
     request.set_accountname(name);
@@ -76,7 +76,7 @@ struct TestClient : Requester {
     Until([&] { return entries > before; });
   }
   void OnLoginAccount(const LoginAccountResponse& reply) {
-    protocol.serverUrl = reply.serverlist(0).url();
+    protocol.SetServer(reply.serverlist(0).url());
     LoginGameRequest request;
     request.set_accountid(reply.accountid());
     request.set_logincookie(reply.logincookie());

@@ -13,8 +13,8 @@ constexpr std::string_view kPreference = "language";
 
 LanguageTypeEnum LanguageOf(std::string_view locale) {
   const auto begins = [&](std::string_view start) { return SameInAnyCase(locale.substr(0, start.size()), start); };
-  if (begins("zh_TW") || begins("zh-TW") || begins("zh_HK") || begins("zh-HK") || begins("zh-Hant")) {
-    return LanguageTypeEnum::TW;
+  for (const char* traditional : {"zh_TW", "zh-TW", "zh_HK", "zh-HK", "zh_MO", "zh-MO", "zh-Hant"}) {
+    if (begins(traditional)) return LanguageTypeEnum::TW;
   }
   if (begins("zh")) return LanguageTypeEnum::CN;
   if (begins("en")) return LanguageTypeEnum::EN;

@@ -26,11 +26,6 @@ constexpr LangText kTimeOutText = Lang::Networkconfig(1);
 constexpr LangText kErrorText = Lang::Networkconfig(2);
 
 ProtocolManager* current = nullptr;
-
-bool HoldsPassword(const ProtocolRequest& request) {
-  return request.command.name == LoginAccount::kInfo.name &&
-         !static_cast<const LoginAccountRequest&>(*request.data).password().empty();
-}
 }  // namespace
 
 void Requester::Queue(std::unique_ptr<ProtocolRequest> request) {
@@ -59,6 +54,11 @@ void ProtocolManager::Send(std::unique_ptr<ProtocolRequest> request) {
   if (state_ == State::Pause || !isWanted) return;
   if (request->command.isMutex) host_.Lock();
   queue_.push_back(std::move(request));
+}
+
+void ProtocolManager::SetServer(std::string_view url) {
+  serverUrl_ = url;
+  InitProtocolHeader({}, {});
 }
 
 void ProtocolManager::InitProtocolHeader(std::string secret, std::string token) {
@@ -97,10 +97,10 @@ void ProtocolManager::SendHead() {
   waited_ = 0;
   state_ = State::Runing;
   transfer_ = http_.Send({.method = "PUT",
-                          .url = Format("{0}/{1}", serverUrl, request.command.name),
+                          .url = Format("{0}/{1}", serverUrl_, request.command.name),
                           .headers = {{"SECRET", secret_}, {"TOKEN", token_}},
                           .body = request.body,
-                          .secure = HoldsPassword(request) && !sendsPlainPasswords});
+                          .secure = !allowPlainHttp});
 }
 
 std::string ProtocolManager::CreateProtocolBody(const ProtocolRequest& request) {
@@ -118,7 +118,7 @@ std::uint8_t ProtocolManager::NextSequenceByte(std::string_view command) {
 
 void ProtocolManager::OnHttpRequestResult(const HttpResponse& response) {
   if (!response.IsOk()) {
-    Log::Info("protocol:{0}/{1} error:{2} code:{3}", serverUrl, queue_.front()->command.name, response.error,
+    Log::Info("protocol:{0}/{1} error:{2} code:{3}", serverUrl_, queue_.front()->command.name, response.error,
               response.status);
     return ReSendData();
   }
@@ -210,10 +210,9 @@ void ProtocolManager::Fail(std::string_view text, const Callback<>& onButton) {
 
 // A player whom it didn't help may go on trying, or begin anew at the login: with another region, or another day.
 void ProtocolManager::OfferResend(std::string_view text) {
-  const auto again = Bind<&ProtocolManager::SendProtocolAgain>(this);
-  if (!wasSentAgain_) return Fail(text, again);
   StopSending();
-  host_.ShowRetry(text, again, Bind<&ProtocolManager::BackToLogin>(this));
+  host_.ShowRetry(text, Bind<&ProtocolManager::SendProtocolAgain>(this),
+                  wasSentAgain_ ? Callback<>(Bind<&ProtocolManager::BackToLogin>(this)) : Callback<>());
 }
 
 void ProtocolManager::StopSending() {
@@ -289,6 +288,7 @@ void ProtocolManager::UpgradeVersion() {
 void ProtocolManager::BackToLogin() {
   isValidSession = false;
   isStartHeartBeat = false;
+  InitProtocolHeader({}, {});
   state_ = State::Pause;
   transfer_ = {};
   queue_.clear();

@@ -35,7 +35,7 @@ class ProtocolHost {
   virtual void ShowTip(std::string_view text) = 0;
   // A box above the locked screen, which only its one button closes.
   virtual void ShowConfirm(std::string_view text, const Callback<>& onButton) = 0;
-  // The same, with a second button that leads to the login.
+  // One whose button tries again; with `onLogin` it has a second one, which leads to the login.
   virtual void ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) = 0;
 
   // The changes that a reply brings to the player's state, before its handler hears of it.
@@ -72,6 +72,7 @@ class ProtocolManager : public Requester, public Owner {
   // True for success. Any other result is shown to the player, and some of them end the session.
   bool ProcessResultCode(std::uint32_t result, bool showTip = true);
 
+  void SetServer(std::string_view url);  // another one: it doesn't get to know the session with the last
   void InitProtocolHeader(std::string secret, std::string token);  // from the reply to LoginGame
   void StartTick();                                                // the heartbeat, once the player is in the game
 
@@ -86,10 +87,9 @@ class ProtocolManager : public Requester, public Owner {
   // What came back for the request on the line; Step passes it on.
   void OnHttpRequestResult(const HttpResponse& response);
 
-  std::string serverUrl;
   bool isValidSession = false;  // the SDK has confirmed the player's login
   bool isStartHeartBeat = false;
-  bool sendsPlainPasswords = false;  // also by http, to other machines than this one
+  bool allowPlainHttp = false;  // also to other machines than this one, though each request holds secrets
 
  private:
   void SendHead();
@@ -125,6 +125,7 @@ class ProtocolManager : public Requester, public Owner {
   int networkErrors_ = 0;      // since the last usable reply
   bool wasSentAgain_ = false;  // by the player, and the request has not ended since
 
+  std::string serverUrl_;
   std::string secret_;
   std::string token_;
   std::uint8_t sequence_ = 0;

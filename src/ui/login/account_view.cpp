@@ -95,7 +95,7 @@ class AccountPopView final : public View<ViewType::AccountPopView> {
   Text id{*this, "id"};
   Button copy{*this, "copy", " ", &AccountPopView::OnCopy};
   Picture copyIcon{*this, "copy/icon", "Ui|copy"};
-  RowList<AccountPopItem> rows{*this, "rows", 120};
+  RowList<AccountPopItem> rows{*this, "rows", 112};
   Button leave{*this, "leave", Lang::Login(81), &AccountPopView::OnExitBtnClicked};
   On answered{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBindAccountMsg};
 

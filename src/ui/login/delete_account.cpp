@@ -30,6 +30,7 @@ class LogoutPopView final : public View<ViewType::LogoutPopView> {
   Button stepBack{*this, "stepBack", Lang::Login(69), &LogoutPopView::OnStepBack};
   Button confirm{*this, "confirm", &LogoutPopView::OnConfirm};
   Picture lock{*this, "confirm/lock", "Ui|lock"};
+  Button leave{*this, "leave", Lang::Setting(53), &LogoutPopView::OnBack};
 
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
@@ -52,6 +53,8 @@ void LogoutPopView::ShowStep(int step) {
   title.Set(Lang::Setting(step == kResult ? 37 : 28).Get());
   for (Widget* part : std::initializer_list<Widget*>{&steps, &agreement, &confirm}) part->Show(step < kResult);
   stepBack.Show(step > 0 && step < kResult);
+  back.Show(step < kResult);  // the session is over: "Log Out" is the only way
+  leave.Show(step == kResult);
   if (step == kResult) return;
   steps.Set(Format("{0}/{1}", step + 1, kResult));
   content.Set(kSteps[step].content.Get());

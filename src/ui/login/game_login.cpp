@@ -45,7 +45,7 @@ void GameLogin::Start(const Account& account, const Account::Server& server) {
   player.serverId = server.id();
   player.serverName = server.name();
   player.serverShowId = server.showid();
-  ProtocolManager::Instance().serverUrl = server.url();
+  ProtocolManager::Instance().SetServer(server.url());
 
   Messages::LoginGameRequest request;
   request.set_accountid(account.accountid());

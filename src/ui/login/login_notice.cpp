@@ -100,7 +100,7 @@ Routine LoginNotice::FetchNotice(bool canClose) {
     const NoticeAction again = [self = Weak(this), canClose] {
       if (self) self->RequestNotice(canClose);
     };
-    ScreenManager::Instance().ShowConfirm(Lang::Networkconfig(2).Get(), again, true);
+    ScreenManager::Instance().ShowRetry(Lang::Networkconfig(2).Get(), again);
     co_return;
   }
 

@@ -33,7 +33,10 @@ void LoginRegionServerItem::Show(const LoginInfo& region, bool isLast, std::func
 Routine LoginRegionServerItem::Ping(std::string address) {
   constexpr int kUnreachable = -1, kNotFound = 404;
   const double start = GetApp().clock.realTime;
-  HttpRequest request{.method = "PUT", .url = address, .body = std::string(2, '\0')};
+  HttpRequest request{.method = "PUT",
+                      .url = address,
+                      .body = std::string(2, '\0'),
+                      .secure = !InitApp::Instance().Settings().allowPlainHttp};
   const HttpTransfer transfer = HttpClient::Instance().Send(std::move(request));
   while (!transfer.IsDone()) co_await NextFrame();
   const HttpResponse& response = transfer.Response();

@@ -42,7 +42,8 @@ class LoginRegionServerView final : public View<ViewType::LoginRegionServerView>
   Button back{*this, "back", &LoginRegionServerView::HideView};
   RowList<LoginRegionServerItem> regions{*this, "regions"};
   Button sure{*this, "sure", Lang::Login(84), &LoginRegionServerView::OnSure};
-  Button refresh{*this, "refresh", "↻", &LoginRegionServerView::ShowRegions};
+  Button refresh{*this, "refresh", " ", &LoginRegionServerView::ShowRegions};
+  Picture refreshIcon{*this, "refresh/icon", "Ui|refresh"};
 
   void BeginShow(const Args& args) override;
 

@@ -1,6 +1,7 @@
 #include "ui/login/login_view.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "base/log.h"
 #include "config/arguments.h"
@@ -11,6 +12,7 @@
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
 #include "core/init_app.h"
+#include "core/platform.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
@@ -51,8 +53,10 @@ void LoginView::OnStart() {
   AudioMgr::Instance().PlayGameMusic("Common/Music/SceneBg/Loading");
   account->SetValue(GetApp().preferences.GetText(kAccountKey));
   account->onEndEdit = password->onEndEdit = [this](const std::string&) {
+    AskForPassword();
     if (GetApp().input.WasPressed(kKeyEnter)) OnLogin();
   };
+  AskForPassword();
   ShowLoginViewState();
   region.Hide();
   ShowVersion();
@@ -154,6 +158,21 @@ void LoginView::OnTutorial(bool isOn) {
 // ---------------------------------------------------------------------------------------------------------------------
 // Login to the account
 
+void LoginView::AskForPassword() {
+  const bool wasTyped = password->Value() != kept_;
+  if (SdkInterface::Instance().HasAccountSystem() || account->Value() == askedFor_ || wasTyped) return;
+  askedFor_ = account->Value();
+  StartRoutine(FillPassword());
+}
+
+Routine LoginView::FillPassword() {
+  const std::string asked = askedFor_;
+  std::future<std::string> answer = Platform::Instance().passwords->Ask(asked);
+  while (answer.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await NextFrame();
+  const bool wasTyped = password->Value() != kept_;
+  if (asked == askedFor_ && !wasTyped) password->SetValue(kept_ = answer.get());
+}
+
 void LoginView::StartLogin() {
   if (!IsAuto()) return;
   if (IsMaintained()) return ScreenManager::Instance().ShowTip(Lang::Message(28).Get());
@@ -227,6 +246,10 @@ void LoginView::LoginAccount(const std::string& name, const std::string& secret)
 void LoginView::OnAccountLogin(const Messages::LoginAccountResponse& reply) {
   UserInfoManager& player = UserInfoManager::Instance();
   player.playerInfo.accountName = account->Value();
+  if (!SdkInterface::Instance().HasAccountSystem()) {
+    // Not before: a mistyped one would come back with each start.
+    Platform::Instance().passwords->Keep(account->Value(), password->Value());
+  }
   player.playerInfo.accountId = reply.accountid();
   player.accoutDeleteTime = reply.deletetime();
   player.allLoginTypes.assign(reply.logicidlist().begin(), reply.logicidlist().end());

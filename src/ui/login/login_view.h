@@ -28,7 +28,7 @@ class LoginSdkItem final : public UIPanelBase {
 
 // The first screen that the player works: it logs in to an account, by the distributor's accounts or the game's own
 // name and password, then shows the server chosen for the player and the button that enters the game. It stands in the
-// scene "Login" and goes with it. A typed password stays in memory: only the account's name survives a restart.
+// scene "Login" and goes with it. The password that an account last came in with stands in its field again.
 class LoginView final : public UIPanelBase {
  public:
   Text version{*this, "version"};
@@ -74,6 +74,8 @@ class LoginView final : public UIPanelBase {
   void ShowTutorialSwitch();
   void OnTutorial(bool isOn);
 
+  void AskForPassword();
+  Routine FillPassword();
   void StartLogin();
   void LoginBySdk();
   void OnLogin();
@@ -94,6 +96,8 @@ class LoginView final : public UIPanelBase {
   void OnAccountCentre();
   void ChangeRegion(const LoginInfo& chosen);
 
+  std::string askedFor_;  // the account whose password was asked for
+  std::string kept_;      // and what the field got; another value was typed
   std::optional<Messages::LoginAccountResponse> account_;
   std::vector<Server> servers_;  // the highest id first
   std::optional<Server> curServer_;

@@ -130,13 +130,13 @@ REGISTER_COMPONENT(SettingRow);
 
 class SettingLangItem final : public UiPart {
  public:
-  static constexpr bool kHasCard = false;
-  Button choose{*this, "choose", &SettingLangItem::OnChoose};
+  Text name{*this, "name"};
   Picture chosen{*this, "chosen", "Ui|tick"};
+  Button choose{*this, "choose", " ", &SettingLangItem::OnChoose};  // the whole row
 
   void Set(const Language& language) {
     id_ = language.id;
-    choose.SetText(language.name);
+    name.Set(language.name);
     chosen.Show(id_ == int(LanguageManager::Instance().currentLanguage()));
   }
 
