@@ -143,6 +143,7 @@ int Run(const Arguments& arguments, const std::string& build) {
   if (data.empty()) data = arguments.script.empty() ? OwnFolder() : own.emplace().path;
 
   const FolderLock lock = LockFolder(data);
+  setenv("ALSOFT_CONF", (build + "/openal.conf").c_str(), 0);  // the player may have one of their own
   App app({.screen = arguments.headless ? Screen::Offscreen : Screen::Window,
            .width = arguments.width,
            .height = arguments.height,
