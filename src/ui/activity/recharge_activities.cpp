@@ -327,7 +327,7 @@ class FundEventActivity final : public BannerPanel {
       RewardItems won;
       if (part != Part::Paid) std::ranges::move(GetRewardItems((*row)->freeReward), std::back_inserter(won.items));
       if (part != Part::Free) std::ranges::move(GetRewardItems((*row)->paidReward), std::back_inserter(won.items));
-      ShowRewardTips(won);
+      ShowRewardTips(won, 1.2f);
     }
     UpdateHub();
   }

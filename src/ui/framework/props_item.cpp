@@ -167,7 +167,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("Property", Area::At({1, 1}, {-6, -6}, {34, 34}));
   picture("WeaponSign", Area::At({0, 1}, {6, -6}, {34, 34}));
   picture("LockSign", Area::At({1, 0}, {-10, 70}, {30, 30}));
-  picture("CheckSign", Area::At({0.5f, 0.5f}, {}, {72, 72}));
+  picture("CheckSign", Area::At({0, 0}, {-10, -10}, {64, 64}));
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   text("Level", Area::At({0, 0}, {10, 9}, {100, 34}), Kit::kSmallText, Left);

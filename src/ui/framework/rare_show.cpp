@@ -13,14 +13,18 @@ void RareShow::OnCreate() {
   UiPart::OnCreate();
 }
 
-void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, const Sprite& praise) {
+void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, int praise) {
   const Color color = UiConfig::QualityColor(rarity);
   light_->SetColor(color);
   light_->Flare();
   picture.Set(sprite);
   PopIn(picture.GetObject(), 0.25f);
-  words.Set(praise);
-  PopIn(words.GetObject(), 0.7f);
+  words.Show(praise);
+  praise_.Stop();
+  if (praise) {
+    praise_ = StartRoutine(Praise(praise));
+    PopIn(words.GetObject(), 0.7f);
+  }
   name.Set(itsName);
   name->color = color;
   CanvasGroup& group = name.GetObject().GetOrAdd<CanvasGroup>();
@@ -29,7 +33,16 @@ void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, 
   GetApp().tweens.Play(FadeTo(group, 1, 0.3f).SetDelay(0.9f));
 }
 
-void RareShow::Show(const HeroicsoulData& servant, const Sprite& praise) {
+// The pictures of a praise stand in a run of rows.
+Routine RareShow::Praise(int row) {
+  constexpr int kPictures = 14, kASecond = 12;
+  for (int i = 0;; i = (i + 1) % kPictures) {
+    words.Set(GetApp().assets.LoadSprite(Lang::Picture(row + i).Get()));
+    co_await Seconds(1.f / kASecond);
+  }
+}
+
+void RareShow::Show(const HeroicsoulData& servant, int praise) {
   const std::string body = "ServantModel|" + std::string(servant.picPath.substr(servant.picPath.find('|') + 1));
   Show(GetApp().assets.LoadSprite(body), Utility::GetLangValueByLine(servant.name), servant.rarity, praise);
 }
@@ -43,9 +56,6 @@ namespace {
 constexpr int kPurple = 900001, kOrange = 900015, kGold = 900029, kNew = 900043, kSoulStory = 1300001;
 
 int PraiseFor(int rarity) { return rarity >= 6 ? kGold : rarity == 5 ? kOrange : kPurple; }
-Sprite PraiseOf(const Component& screen, int row) {
-  return screen.GetApp().assets.LoadSprite(Lang::Picture(row).Get());
-}
 
 constexpr std::string_view kServantSound = "Common/Music/Ui/ui_Sound_LotteryShow";
 constexpr std::string_view kItemSound = "Common/Music/Ui/ui_Sound_WeaponShow";
@@ -95,7 +105,7 @@ class LotteryShowAnimView final : public ResultShowView<ViewType::LotteryShowAni
     ViewBase::BeginShow(args);
     const auto& servant = *args[0].As<const HeroicsoulData*>();
     Begin(args, kServantSound);
-    show->Show(servant, PraiseOf(*this, PraiseFor(servant.rarity)));
+    show->Show(servant, PraiseFor(servant.rarity));
     LoadViewEnd();
   }
 };
@@ -109,7 +119,7 @@ class WeaponShowAnimView final : public ResultShowView<ViewType::WeaponShowAnimV
     const ItemData& row = *args[0].As<const Item*>()->tplConfig;
     Begin(args, kItemSound);
     show->Show(GetApp().assets.LoadSprite(row.iconPath), Utility::GetLangValueByLine(row.nameTextPath), row.quality,
-               PraiseOf(*this, PraiseFor(row.quality)));
+               PraiseFor(row.quality));
     LoadViewEnd();
   }
 };
@@ -139,7 +149,7 @@ class WeaponShowAnimGuideView final : public NewShowView<ViewType::WeaponShowAni
     if (args.empty()) return;
     const auto row = ConfigUtility::GetItemData(IdOf(args));
     show->Show(GetApp().assets.LoadSprite(row->iconPath), Utility::GetLangValueByLine(row->nameTextPath), row->quality,
-               PraiseOf(*this, kNew));
+               kNew);
     LoadViewEnd();
   }
 };
@@ -151,7 +161,7 @@ class SoulStoryTaskRewardView final : public NewShowView<ViewType::SoulStoryTask
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     if (args.empty()) return;
-    show->Show(*ConfigUtility::GetHeroicsoulData(IdOf(args)), PraiseOf(*this, kSoulStory));
+    show->Show(*ConfigUtility::GetHeroicsoulData(IdOf(args)), kSoulStory);
     LoadViewEnd();
   }
 };

@@ -14,11 +14,15 @@ class RareShow final : public UiPart {
   Picture words{*this, "words"};
   Text name{*this, "name"};
 
-  void Show(const Sprite& sprite, std::string_view itsName, int rarity, const Sprite& praise);
-  void Show(const HeroicsoulData& servant, const Sprite& praise);
+  // `praise` is the row of the first of its pictures; 0: there is none.
+  void Show(const Sprite& sprite, std::string_view itsName, int rarity, int praise);
+  void Show(const HeroicsoulData& servant, int praise);
 
   void OnCreate() override;
 
  private:
+  Routine Praise(int row);
+
+  RoutineHandle praise_;
   Weak<RewardLight> light_;
 };

@@ -38,12 +38,11 @@ void ShowPreviewList(const RewardItems& items, std::string_view title, std::func
           : OpenScreen(ViewType::CommonLookPopView, &items, words);
 }
 
-void ShowRewardTips(const RewardItems& rewards) {
-  constexpr float kInterval = 0.5f;
+void ShowRewardTips(const RewardItems& rewards, float interval) {
   const std::vector<Item> items = Together(rewards.items);
   std::vector<std::string> names;
   for (const Item& item : items) {
     names.push_back(Format("{0} ×{1}", Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item.num()));
   }
-  ScreenManager::Instance().ShowIconTip(names, items, kInterval);
+  ScreenManager::Instance().ShowIconTip(names, items, interval);
 }

@@ -17,7 +17,7 @@ void ShowRewardList(const Messages::AllReward& reward, std::string_view title = 
 void ShowPreviewList(const RewardItems& items, std::string_view title = {}, std::function<void()> onClose = {});
 
 // In passing, one after another: the player goes on with what he does.
-void ShowRewardTips(const RewardItems& rewards);
+void ShowRewardTips(const RewardItems& rewards, float interval = 0.75f);  // seconds
 
 std::vector<Item> Together(
     const std::vector<Item>& items);  // what only counts is one thing, however often it was given

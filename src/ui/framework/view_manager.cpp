@@ -34,6 +34,16 @@ bool IsTip(ViewType type) {
          type == ViewType::GrowthAbilityTipView || type == ViewType::GrowthAttackScoreTipView;
 }
 
+// The ribbon of a covered card would stick out behind that of the upper one.
+void ShowTitle(const ViewBase& view, bool shown) {
+  const Weak<Object> plate = view.GetObject().FindDeep("TitlePlate");
+  if (!plate) return;
+  const Weak<Object> title = plate->Parent()->Find("title");
+  for (const Weak<Object>& part : {plate, title}) {
+    if (part) part->GetOrAdd<CanvasGroup>().alpha = shown ? 1.f : 0.f;
+  }
+}
+
 template <class Function>
 void EachDepth(ViewBase& view, Function function) {
   for (UiDepth* depth : view.GetObject().GetInChildren<UiDepth>(true)) function(*depth);
@@ -167,6 +177,7 @@ void ViewManager::ShowBase(const Request& request) {
     static_cast<ViewLogicBase&>(object.Add(*logic)).BeginShowLogic();
   }
   EachDepth(*view, [](UiDepth& depth) { depth.SetDepth(); });
+  ShowTitle(*view, true);
   if (object.ActiveSelf()) {
     object.Get<UiBackButtonNode>()->ComeFirst();
     view->UpdateView(request.args);
@@ -181,6 +192,7 @@ void ViewManager::ShowBase(const Request& request) {
 void ViewManager::PushDown(ViewType coveredBy) {
   ViewBase* covered = GetView(currentView());
   if (!covered || IsTip(coveredBy)) return;
+  ShowTitle(*covered, false);
   const SortingLayer layer = covered->Info().layer == ViewShowType::Pop ? SortingLayer::PopUI : SortingLayer::UI;
   EachDepth(*covered, [layer](UiDepth& depth) {
     if (depth.isObserveRule) depth.ResetDepth(layer, 0);
@@ -199,6 +211,7 @@ void ViewManager::HideBase(ViewType type) {
     ShowLobbyView();
   } else if (ViewBase* uncovered = GetView(top)) {
     uncovered->ShowEconomy();
+    ShowTitle(*uncovered, true);
     EachDepth(*uncovered, [](UiDepth& depth) { depth.SetDepth(); });
     if (wasInFront) uncovered->OnUncovered();
   }

@@ -1,5 +1,6 @@
 #include "ui/login/pay.h"
 
+#include <limits>
 #include <utility>
 
 #include "base/json.h"
@@ -18,6 +19,8 @@
 namespace {
 constexpr double kAskingSeconds = 180;  // after the order was handed over
 constexpr int kFramesBetween = 20;      // two questions
+constexpr double kBetweenOrders = 3;    // seconds at most: a quick second tap is no order of its own
+constexpr double kNever = std::numeric_limits<double>::infinity();
 
 constexpr float kBetweenQuestions = 1, kAfterRefusal = 5;  // seconds, of a purchase that is taken up again
 
@@ -38,14 +41,14 @@ RewardItems ItemsOf(const Purchased& purchased) {
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-void RechargePoll::Ask(std::function<void()> onRefused) {
+void RechargePoll::Ask(std::function<void(bool isGranted)> onAnswered) {
   using State = ProtocolManager::State;
   const State line = ProtocolManager::Instance().state();
   if (isAsking_ || line == State::Pause || line == State::Error) return;
   isAsking_ = true;
-  SendTelling<NotifyRecharge>({}, &RechargePoll::OnAnswer, [this, onRefused = std::move(onRefused)](bool isGranted) {
+  SendTelling<NotifyRecharge>({}, &RechargePoll::OnAnswer, [this, onAnswered = std::move(onAnswered)](bool isGranted) {
     isAsking_ = false;
-    if (!isGranted && onRefused) onRefused();
+    if (onAnswered) onAnswered(isGranted);
   });
 }
 
@@ -66,6 +69,7 @@ bool Pay::Begin(Reward onPaid) {
     return false;
   }
   isBuying_ = true;
+  nextOrderAt_ = kNever;
   onPaid_ = std::move(onPaid);
   return true;
 }
@@ -86,7 +90,7 @@ bool Pay::StartPayWithParam(std::string order, Reward onPaid) {
 }
 
 void Pay::HandOver(const std::string& order) {
-  isBuying_ = false;
+  nextOrderAt_ = app_.clock.realTime + kBetweenOrders;
   SdkInterface& sdk = SdkInterface::Instance();
   if (sdk.HasAccountSystem()) {
     sdk.Buy(order);
@@ -98,8 +102,12 @@ void Pay::HandOver(const std::string& order) {
 
 void Pay::Update(float) {
   if (const auto order = std::exchange(order_, std::nullopt)) HandOver(*order);
+  if (app_.clock.realTime >= nextOrderAt_) isBuying_ = false;
   if (app_.clock.realTime >= asksUntil_ || SceneLoadManager::Instance().GetCurSceneName() != kLobbyScene) return;
-  if (++frames_ % kFramesBetween == 0) poll_.Ask();
+  if (++frames_ % kFramesBetween != 0) return;
+  poll_.Ask([this](bool) {
+    if (nextOrderAt_ != kNever) isBuying_ = false;
+  });
 }
 
 void Pay::OnPaid(const Purchased& purchased) {
@@ -162,7 +170,9 @@ void PayFix::OnChecked(const Messages::CheckRechargeCompleteResponse& reply) {
 void PayFix::Update(float seconds) {
   if (state_ != State::Asking || (untilQuestion_ -= seconds) > 0) return;
   untilQuestion_ = kBetweenQuestions;
-  poll_.Ask([this] { untilQuestion_ = kAfterRefusal; });
+  poll_.Ask([this](bool isGranted) {
+    if (!isGranted) untilQuestion_ = kAfterRefusal;
+  });
 }
 
 void PayFix::Show(const Purchased& purchased) {

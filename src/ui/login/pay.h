@@ -20,7 +20,7 @@ class RechargePoll : public Requester, public Owner {
  public:
   explicit RechargePoll(std::function<void(const Purchased&)> onPaid) : onPaid_(std::move(onPaid)) {}
 
-  void Ask(std::function<void()> onRefused = {});
+  void Ask(std::function<void(bool isGranted)> onAnswered = {});
   void Reset() { isAsking_ = false; }  // the session is over, and an open question with it
 
  private:
@@ -56,7 +56,8 @@ class Pay : public OwnedSingleton<Pay>, public Requester, public Owner {
   void OnPaid(const Purchased& purchased);
 
   App& app_;
-  bool isBuying_ = false;             // from the tap until the order is handed over
+  bool isBuying_ = false;             // from the tap until the server was asked about the order
+  double nextOrderAt_ = 0;            // real time; where no answer comes
   std::optional<std::string> order_;  // goes to the distributor with the next frame
   Reward onPaid_;
   double asksUntil_ = 0;  // real time

@@ -128,8 +128,7 @@ void MainRoguePveView::ShowPanels() {
 }
 
 void MainRoguePveView::ShowTale(const Args& args) {
-  const auto& tale = *args[0].As<const SoulstorytaskData*>();
-  ShowPopup<SoulStoryDetails>(GetObject()).Show(tale, args[1].As<TaskInfoData*>()->taskStatus);
+  ShowPopup<SoulStoryDetails>(GetObject()).Show(*args[0].As<const SoulstorytaskData*>());
 }
 
 // Where the player's best run was; the next one once that world is passed.

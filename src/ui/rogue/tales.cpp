@@ -11,6 +11,7 @@
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/task.pb.h"
+#include "player/rules/tales.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/popup.h"
 #include "ui/login/sdk_interface.h"
@@ -19,24 +20,6 @@ REGISTER_COMPONENT(SoulStorySlot);
 REGISTER_COMPONENT(SoulStoryTaskNode);
 REGISTER_COMPONENT(SoulStoryDetails);
 
-namespace {
-std::vector<TaskInfoData>& Tales() { return OwnTasks()[TaskFamily::SoulStory]; }
-
-TaskInfoData* RecordOf(const SoulstorytaskData& tale) {
-  const auto record = std::ranges::find(Tales(), tale.id, &TaskInfoData::taskId);
-  return record == Tales().end() ? nullptr : &*record;
-}
-
-// The first that isn't over, in whichever world.
-bool IsCurrent(const SoulstorytaskData& tale) {
-  for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) {
-    const TaskInfoData* record = RecordOf(row);
-    if (record && record->taskStatus != StageTaskStatus::GetReward) return row.id == tale.id;
-  }
-  return false;
-}
-}  // namespace
-
 // ----- The servants of a world -----
 
 void SoulStorySlot::OnCreate() {
@@ -44,15 +27,13 @@ void SoulStorySlot::OnCreate() {
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
 }
 
-void SoulStorySlot::Show(const SoulstorytaskData& tale, StageTaskStatus status, bool isCurrent) {
-  const bool isMet = status == StageTaskStatus::GetReward;
-  const bool isKnown = isMet || isCurrent || status == StageTaskStatus::Finish;
+void SoulStorySlot::Show(const SoulstorytaskData& tale) {
+  const Tales::State state = Tales::StateOf(tale);
+  const bool isKnown = state != Tales::State::Unknown, isMet = state == Tales::State::Met;
   icon.Set(GetApp().assets.LoadSprite(isKnown ? std::string(tale.icon) : "Ui|question"));
   icon->color.a = isKnown ? 1 : 0.5f;
-  name.Set(isMet     ? Lang::Soultask(9).Get()
-           : isKnown ? Utility::GetLangValueByLine(tale.title)
-                     : Lang::Soultask(3).Get());
-  name->color = isCurrent ? Kit::kAccent : Kit::kQuiet;
+  name.Set(Tales::NameOf(tale));
+  name->color = Tales::Current() == &tale ? Kit::kAccent : Kit::kQuiet;
   finished.Show(isMet);
   chosen.Show(isKnown && !isMet);
 }
@@ -60,39 +41,42 @@ void SoulStorySlot::Show(const SoulstorytaskData& tale, StageTaskStatus status, 
 void SoulStoryTaskNode::InitNode(int group) {
   tales_.clear();
   for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) {
-    if (row.groupId == group && RecordOf(row)) tales_.push_back(&row);
+    if (row.groupId == group && Tales::IsTold(row)) tales_.push_back(&row);
   }
   GetObject().SetActive(!tales_.empty());
   constexpr float kSlot = 160;
-  constexpr LangText kTitles[] = {Lang::Mainroguename(11), Lang::Mainroguename(12), Lang::Mainroguename(13)};
-  if (group >= 1 && group <= int(std::size(kTitles))) heading.Set(kTitles[group - 1].Get());
+  heading.Set(Tales::ChapterOf(group));
   slots.centred = true;
   GetObject().area.size.x = std::max(float(tales_.size()) * kSlot + 36, 400.f);
-  slots.Show(int(tales_.size()), [this](SoulStorySlot& slot, int i) { Fill(slot, *tales_[std::size_t(i)]); });
+  slots.Renew(int(tales_.size()), [this](SoulStorySlot& slot, int i) {
+    const SoulstorytaskData& tale = *tales_[std::size_t(i)];
+    slot.Show(tale);
+    slot.onClick = [this, &tale] { OnTale(tale); };
+  });
 }
 
-void SoulStoryTaskNode::Fill(SoulStorySlot& slot, const SoulstorytaskData& tale) {
-  const StageTaskStatus status = RecordOf(tale)->taskStatus;
-  const bool isCurrent = IsCurrent(tale);
-  slot.Show(tale, status, isCurrent);
-  slot.onClick = [&tale, status, isCurrent] {
-    if (isCurrent) {
-      MessageManager::Instance().Dispatch(MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &tale, RecordOf(tale));
-    } else if (status == StageTaskStatus::GetReward) {
-      ScreenManager::Instance().ShowTip(Lang::Soultask(5).Get());
-    }
-  };
+void SoulStoryTaskNode::OnTale(const SoulstorytaskData& tale) {
+  const SoulstorytaskData* current = Tales::Current();
+  const Tales::State state = Tales::StateOf(tale);
+  if (current == &tale) return MessageManager::Instance().Dispatch(MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &tale);
+  if (state == Tales::State::Met) return ScreenManager::Instance().ShowTip(Lang::Soultask(5).Get());
+  if (state != Tales::State::Done || !current) return;  // a stranger
+  ScreenManager::Instance().ShowTip(Format(Lang::Soultask(10).Get(), Utility::GetLangValueByLine(current->taskTitle)));
 }
 
 // ----- The current tale -----
 
-void SoulStoryDetails::Show(const SoulstorytaskData& tale, StageTaskStatus status) {
+void SoulStoryDetails::Show(const SoulstorytaskData& tale) {
   tale_ = &tale;
   title.Set(Utility::GetLangValueByLine(tale.taskTitle));
   picture.Set(GetApp().assets.LoadSprite(std::string(tale.taskBg)));
   servant.Set(GetApp().assets.LoadSprite(std::string(tale.icon)));
-  meet.Show(status == StageTaskStatus::Finish);
-  search.Show(status != StageTaskStatus::Finish);
+}
+
+void SoulStoryDetails::Renew() {
+  const bool isDone = Tales::StateOf(*tale_) == Tales::State::Done;
+  meet.Show(isDone);
+  search.Show(!isDone);
 }
 
 void SoulStoryDetails::Look() {
@@ -119,7 +103,7 @@ void SoulStoryDetails::Meet() {
 
 void SoulStoryDetails::OnMet(const GetSoulStoryTaskRewardResponse& reply) {
   constexpr int kOfTutorial = 101;
-  if (TaskInfoData* record = RecordOf(*tale_)) record->taskStatus = StageTaskStatus::GetReward;
+  Tales::OnMet(*tale_);
   Close();
   MessageManager::Instance().Dispatch(MsgType::TaskMsg::kRefreshMsg);
   if (!reply.reward().servantitemlist().empty()) {

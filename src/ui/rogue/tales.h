@@ -27,7 +27,7 @@ class SoulStorySlot final : public UiPart {
 
   std::function<void()> onClick;
 
-  void Show(const SoulstorytaskData& tale, StageTaskStatus status, bool isCurrent);
+  void Show(const SoulstorytaskData& tale);
   void OnCreate() override;
 };
 
@@ -41,7 +41,7 @@ class SoulStoryTaskNode final : public UIPanelBase {
   void InitNode(int group);  // hidden where the world has none
 
  private:
-  void Fill(SoulStorySlot& slot, const SoulstorytaskData& tale);
+  void OnTale(const SoulstorytaskData& tale);
 
   std::vector<const SoulstorytaskData*> tales_;
 };
@@ -58,7 +58,8 @@ class SoulStoryDetails final : public UIPanelBase {
   Button look{*this, "look", Lang::Servant(64), &SoulStoryDetails::Look};
   Button close{*this, "close", &SoulStoryDetails::Close};
 
-  void Show(const SoulstorytaskData& tale, StageTaskStatus status);
+  void Show(const SoulstorytaskData& tale);
+  void Renew() override;
 
  private:
   void Close() { GetObject().SetActive(false); }

@@ -38,12 +38,10 @@ class ChooseBoxView final : public View<ViewType::ChooseBoxView> {
   ItemCells rewards{*this, "rewards"};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     Item& box = *args[0].As<Item*>();
     details->InitPanel(box, args.size() > 1 && args[1].As<bool>());
     rewards.ShowItems(ItemsOf(ChoicesOf(box)));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(ChooseBoxView);
@@ -58,7 +56,6 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
   Button sure{*this, "sure", Lang::Smithy(92), &ChooseBoxSelectView::Open};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     box_ = args[0].As<Item*>()->dataId;
     choices_ = ChoicesOf(*args[0].As<Item*>());
@@ -70,7 +67,6 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
       cell.onClickItem = [this, i](Item&) { Choose(i); };
     });
     Choose(0);
-    LoadViewEnd();
   }
 
  private:

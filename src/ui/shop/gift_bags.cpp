@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <map>
 
 #include "config/arguments.h"
 #include "config/languages.h"
@@ -24,6 +23,7 @@ enum CostType { kFree = 1, kMoney = 2, kItems = 3 };
 enum BagType { kSingle = 1, kManyDays = 2 };
 enum RefreshType { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
 
+bool IsForDays(const GroupshopbagData& row) { return row.refreshType == kForDays && row.shopBagType == kManyDays; }
 bool ComesAnew(const GiftBag& bag) { return bag.row->refreshType == kEachDay || bag.row->refreshType == kEachWeek; }
 TimeSpan LeftOf(const GiftBag& bag) { return {bag.until - TimeManager::Instance().GetCurrentTime()}; }
 bool IsLocked(const GiftBag& bag) {
@@ -38,7 +38,7 @@ std::string TimeText(const GiftBag& bag) {
                                       {kSecond, Lang::Shopinfo(55)}};
   const TimeSpan left = LeftOf(bag);
   if (ComesAnew(bag)) return TimeLeftText(left, kRows);
-  if (bag.row->refreshType != kForDays || bag.row->shopBagType != kManyDays) return {};
+  if (!bag.IsRunning()) return {};
   if (left < kSecond) return Lang::Shopinfo(40);
   return Format(Lang::Shopinfo(41).Get(), left.Days() + (left.Hours() > 4));
 }
@@ -57,6 +57,8 @@ void ShowCost(const GroupshopbagData& row, Button& buy, Picture& icon, Text& cou
 }
 }  // namespace
 
+bool GiftBag::IsRunning() const { return IsForDays(*row) && IsSoldOut(); }
+
 void GiftBagCell::InitItem(const GiftBag& bag) {
   bag_ = bag;
   const GroupshopbagData& row = *bag.row;
@@ -72,22 +74,24 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
   lockText.Set(Format(Lang::Shopinfo(21).Get(), row.guardianLv));
   ShowTime();
   left.Set(isLocked || row.buyLimit < 1 ? std::string() : Format(Lang::Shopinfo(20).Get(), bag.left, row.buyLimit));
-  soldOut.Show(!isLocked && bag.IsSoldOut());
+  soldOut.Show(!isLocked && bag.IsSoldOut() && !bag.IsRunning());
   buy.Show(!isLocked && !bag.IsSoldOut());
   ShowCost(row, buy, priceIcon, price);
+  // What it holds can be looked up when it is sold out, too.
+  GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Open(); };
 }
 
 void GiftBagCell::ShowTime() { time.Set(IsLocked(bag_) ? std::string() : TimeText(bag_)); }
 
 void GiftBagCell::Open() {
+  if (IsLocked(bag_)) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(45).Get());
   const bool isSingle = bag_.row->shopBagType == kSingle;
   if (!isSingle && bag_.row->shopBagType != kManyDays) return;
   OpenScreen(isSingle ? ViewType::GroupShopBagSinglePopView : ViewType::GroupShopBagManyPopView, &std::as_const(bag_));
 }
 REGISTER_COMPONENT(GiftBagCell);
 
-void GiftPanel::InitPanel(std::vector<GiftBag> bags) {
-  bags_ = std::move(bags);
+void GiftPanel::Begin() {
   std::vector<std::string> names;
   for (const GroupshopbagtabData& tab : GetConfigDic<GroupshopbagtabData>()) {
     names.emplace_back(Utility::GetLangValueByLine(tab.name));
@@ -95,24 +99,25 @@ void GiftPanel::InitPanel(std::vector<GiftBag> bags) {
   tabs->InitTabGroup(names, 0);
 }
 
-// All of them, whichever tab is lit.
-void GiftPanel::Update(std::vector<GiftBag> bags) {
+void GiftPanel::Keep(std::vector<GiftBag> bags) {
   bags_ = std::move(bags);
-  Choose(0);
-  this->bags.Refresh(static_cast<int>(shown_.size()));
+  RenewSoon();
 }
 
-void GiftPanel::Choose(int tab) {
+void GiftPanel::OnTab(int) {
+  bags->ShowStart();
+  RenewSoon();
+}
+
+// The first tab has all of them.
+void GiftPanel::Renew() {
+  const int tab = tabs->Selected();
   shown_.clear();
   for (const GiftBag& bag : bags_) {
     if (tab == 0 || bag.row->tabNode == tab) shown_.push_back(bag);
   }
-}
-
-void GiftPanel::ShowTab(int tab) {
-  Choose(tab);
-  bags.Show(static_cast<int>(shown_.size()),
-            [this](GiftBagCell& cell, int i) { cell.InitItem(shown_[static_cast<std::size_t>(i)]); });
+  bags.Renew(static_cast<int>(shown_.size()),
+             [this](GiftBagCell& cell, int i) { cell.InitItem(shown_[static_cast<std::size_t>(i)]); });
 }
 
 // Filling the list anew each second would take the cells from below the player's finger.
@@ -143,15 +148,15 @@ class GiftBagPopView : public View<kType> {
   Text price{*this, "buy/price"};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     bag_ = *args[0].As<const GiftBag*>();
     title.Set(Utility::GetLangValueByLine(Row().name));
     icon.Set(this->GetApp().assets.LoadSprite(Row().picPath));
     left.Set(Row().buyLimit < 1 ? std::string() : Format(Lang::Shopinfo(20).Get(), bag_.left, Row().buyLimit));
     atOnce.ShowItems(Row().rewardShow);
-    ShowCost(Row(), buy, priceIcon, price);
-    this->LoadViewEnd();
+    this->moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
+    this->ShowEconomy();
   }
+  void Renew() override { ShowCost(Row(), buy, priceIcon, price); }
 
  protected:
   const GroupshopbagData& Row() const { return *bag_.row; }
@@ -229,12 +234,14 @@ class GroupShopBagManyPopView final : public GiftBagPopView<ViewType::GroupShopB
   void BeginShow(const Args& args) override {
     GiftBagPopView::BeginShow(args);
     daily.ShowItems(Row().timesReward);
-    std::map<int, std::int64_t> counts;
-    for (const auto& [item, count] : ItemList(Row().rewardShow)) counts[item] += count;
-    for (const auto& [item, count] : ItemList(Row().timesReward)) counts[item] += count * Row().typeArg;
-    std::vector<Item> all;
-    for (const auto& [item, count] : counts) all.emplace_back(item, static_cast<std::uint64_t>(count));
-    total.ShowItems(std::move(all));
+    std::vector<ItemCount> all;  // in the order of the two lists above
+    const auto add = [&all](int item, std::int64_t count) {
+      const auto known = std::ranges::find(all, item, &ItemCount::item);
+      known == all.end() ? all.push_back({item, count}) : void(known->count += count);
+    };
+    for (const auto& [item, count] : ItemList(Row().rewardShow)) add(item, count);
+    for (const auto& [item, count] : ItemList(Row().timesReward)) add(item, count * Row().typeArg);
+    total.ShowItems(all);
   }
 };
 REGISTER_VIEW(GroupShopBagManyPopView);

@@ -41,11 +41,7 @@ class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
   Button exchange{*this, "exchange", Lang::Lobby(9), &CdkeyPopView::Exchange};
   Button cancel{*this, "cancel", Lang::Lobby(8), &CdkeyPopView::HideView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    code->SetValue("");
-    LoadViewEnd();
-  }
+  void BeginShow(const Args&) override { code->SetValue(""); }
 
  private:
   void Exchange() {

@@ -83,13 +83,7 @@ void GoodsCell::Open() {
 }
 REGISTER_COMPONENT(GoodsCell);
 
-void GoodsPanel::InitPanel(const Messages::Shop& shop) {
-  goods_.clear();
-  goods.Show(0, [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
-  Update(shop);
-}
-
-void GoodsPanel::Update(const Messages::Shop& shop) {
+void GoodsPanel::ShowShop(const Messages::Shop& shop) {
   goods_.clear();
   for (const Messages::ShopItem& record : shop.shopitems()) {
     const auto row = GetConfigDic<ShopitemsbasicData>().Find(static_cast<int>(record.tplid()));
@@ -102,7 +96,8 @@ void GoodsPanel::Update(const Messages::Shop& shop) {
                       .left = std::int64_t{row->buyLimit} - record.sellcount(),
                       .guardianLv = row->guardianLv});
   }
-  goods.Refresh(static_cast<int>(goods_.size()));
+  goods.Renew(static_cast<int>(goods_.size()),
+              [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
 }
 
 REGISTER_COMPONENT(GoodsPanel);

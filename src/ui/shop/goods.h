@@ -73,7 +73,6 @@ class GoodsPopView : public View<kType> {
   Text price{*this, "buy/price"};
 
   void BeginShow(const Args& args) override {
-    View<kType>::BeginShow(args);
     goods_ = *args[0].template As<const Goods*>();
     item_ = SoldItem(goods_);
     item.Set(*item_);
@@ -81,7 +80,13 @@ class GoodsPopView : public View<kType> {
     info.Set(Utility::GetLangValueByLine(item_->tplConfig->infoTextPath));
     left.Set(LeftText(goods_));
     count->Choose(1, goods_.HasLimit() ? goods_.left : Int(Arg(GameArg::kShopItemMaxTimes)));
-    this->LoadViewEnd();
+    this->moneyTopInfo_ = MoneyFor(SingleItem(goods_.cost));
+    this->ShowEconomy();
+  }
+  void Renew() override {
+    ItemCount cost = SingleItem(goods_.cost);
+    cost.count *= count->Value();
+    ShowPrice(cost, priceIcon, price);
   }
 
  protected:
@@ -98,11 +103,7 @@ class GoodsPopView : public View<kType> {
 
  private:
   std::string_view LayoutName() const override { return "ShopInfoPopView"; }
-  void OnCount(std::int64_t number) {
-    ItemCount cost = SingleItem(goods_.cost);
-    cost.count *= number;
-    ShowPrice(cost, priceIcon, price);
-  }
+  void OnCount(std::int64_t) { this->RenewSoon(); }
   void OnClickBuy() { Buy(goods_, static_cast<std::uint32_t>(count->Value())); }
 
   Goods goods_;

@@ -172,7 +172,6 @@ void LotteryView::OnDrawn(const Reply& reply) {
     }
     hasChanged |= draws_ > 1 && pool->haveDiscount;
   }
-  ShowState();
   if (hasChanged) AskAgain();
 
   const LotteryRewardInfo reward = RewardOf(reply.lottyerlist(), draws_ == 1 ? LotteryType::Single : LotteryType::Ten);

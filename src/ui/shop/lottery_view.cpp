@@ -1,6 +1,7 @@
 #include "ui/shop/lottery_view.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "config/arguments.h"
 #include "config/tables/equiptiergacha.h"
@@ -67,37 +68,33 @@ LotteryView::LotteryView() {
   free.isWorthIt = [this] { return !HasReachedLimit(1); };
 }
 
-void LotteryView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void LotteryView::BeginShow(const Args&) {
+  onStage_ = 0;
   OpenWith<GetLotteryInfo>({}, &LotteryView::OnPools);
 }
 
 void LotteryView::OnPools(const GetLotteryInfoResponse& reply) {
-  patience_.Answered();
-  OwnLotteryPools().Setup(reply);
+  OnRenewed(reply);
   groups->InitTabGroup({Lang::Gachaname(101), Lang::Gachaname(102)}, 0);
 }
 
-void LotteryView::AskAgain() {
-  if (GetObject().Active() && patience_.MayAsk()) Send<GetLotteryInfo>({}, &LotteryView::OnPools, false);
+void LotteryView::OnRenewed(const GetLotteryInfoResponse& reply) {
+  patience_.Answered();
+  OwnLotteryPools().Setup(reply);
 }
 
-void LotteryView::ShowGroup(int group) {
-  shown_.clear();
-  for (const LotteryPartInfo& pool : OwnLotteryPools().pools) {
-    if (pool.tplData->gachaGroup == group + 1) shown_.push_back(pool.tplId);
-  }
-  tabs.Show(static_cast<int>(shown_.size()), [this](LotteryTab& tab, int i) {
-    const int id = shown_[static_cast<std::size_t>(i)];
-    const auto pool = std::ranges::find(OwnLotteryPools().pools, id, &LotteryPartInfo::tplId);
-    tab.GetObject().SetActive(pool != OwnLotteryPools().pools.end());
-    if (pool == OwnLotteryPools().pools.end()) return;
-    tab.InitTab(*pool, id == chosen_);
-    tab.GetObject().GetOrAdd<ClickListener>().onClick = [this, i, id](const PointerEvent&) {
-      if (id != chosen_) ShowPool(i);
-    };
-  });
-  ShowPool(0);
+void LotteryView::AskAgain() {
+  if (GetObject().Active() && patience_.MayAsk()) Send<GetLotteryInfo>({}, &LotteryView::OnRenewed, false);
+}
+
+void LotteryView::OnGroup(int) {
+  tabs->ShowStart();
+  Choose(0);
+}
+
+void LotteryView::Choose(int pool) {
+  chosen_ = pool;
+  RenewSoon();
 }
 
 LotteryPartInfo* LotteryView::Chosen() {
@@ -105,17 +102,27 @@ LotteryPartInfo* LotteryView::Chosen() {
   return pool == OwnLotteryPools().pools.end() ? nullptr : &*pool;
 }
 
-void LotteryView::ShowPool(int index) {
-  chosen_ = index < static_cast<int>(shown_.size()) ? shown_[static_cast<std::size_t>(index)] : 0;
-  tabs->RefreshVisible();  // another one is lit
+void LotteryView::Renew() {
+  shown_.clear();
+  for (const LotteryPartInfo& pool : OwnLotteryPools().pools) {
+    if (pool.tplData->gachaGroup == groups->Selected() + 1) shown_.push_back(pool.tplId);
+  }
+  if (std::ranges::find(shown_, chosen_) == shown_.end()) chosen_ = shown_.empty() ? 0 : shown_.front();
+  tabs.Renew(static_cast<int>(shown_.size()), [this](LotteryTab& tab, int i) {
+    const int id = shown_[static_cast<std::size_t>(i)];
+    tab.InitTab(*std::ranges::find(OwnLotteryPools().pools, id, &LotteryPartInfo::tplId), id == chosen_);
+    tab.GetObject().GetOrAdd<ClickListener>().onClick = [this, id](const PointerEvent&) { Choose(id); };
+  });
+
   const LotteryPartInfo* pool = Chosen();
-  for (Widget* part : std::initializer_list<Widget*>{&title, &content, &rates, &skip, &ten}) part->Show(pool);
+  for (Widget* part : std::initializer_list<Widget*>{&title, &content, &featured, &rates, &skip, &ten})
+    part->Show(pool);
   if (pool) {
     const GachaData& row = *pool->tplData;
     title.Set(GetApp().assets.LoadSprite(Utility::GetLangValueByLine(row.PicTextTitle)));
     content.Set(Utility::GetLangValueByLine(row.infoText));
     skip->SetOnQuietly(OwnLotteryPools().SkipsAnime(chosen_));
-    stage->Show(row);
+    if (std::exchange(onStage_, chosen_) != chosen_) stage->Show(row);
   }
   ShowState();
 }

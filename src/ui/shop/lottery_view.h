@@ -35,10 +35,11 @@ class LotteryView final : public View<ViewType::LotteryView> {
   PanelOf<LotteryStage> stage{*this, "stage"};
   Button back{*this, "back", &LotteryView::HideView};
   Text heading{*this, "heading", Lang::Gachainfo(11)};
-  Tabs groups{*this, "groups", &LotteryView::ShowGroup};
+  Tabs groups{*this, "groups", &LotteryView::OnGroup};
   RowList<LotteryTab> tabs{*this, "tabs", 124};
   Picture title{*this, "title"};
   Text content{*this, "content"};
+  Text featured{*this, "featured", Lang::Gachainfo(13)};
   Text condition{*this, "condition"};
   Text guarantee{*this, "guarantee"};
   Text leftToday{*this, "leftToday"};
@@ -65,13 +66,15 @@ class LotteryView final : public View<ViewType::LotteryView> {
 
   LotteryView();
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   // --- Pools
   void OnPools(const GetLotteryInfoResponse& reply);
+  void OnRenewed(const GetLotteryInfoResponse& reply);
   void AskAgain();
-  void ShowGroup(int group);
-  void ShowPool(int index);
+  void OnGroup(int group);
+  void Choose(int pool);
   void ShowState();  // what a draw or a second can change
   void ShowGuarantee(const LotteryPartInfo& pool);
   void ShowPrices(const LotteryPartInfo& pool);
@@ -98,6 +101,7 @@ class LotteryView final : public View<ViewType::LotteryView> {
 
   std::vector<int> shown_;  // ids of the group's pools
   int chosen_ = 0, drawn_ = 0;
+  int onStage_ = 0;  // the pool whose figures stand there
   int draws_ = 1;
   Patience patience_;
 };

@@ -7,6 +7,8 @@
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
 
+MoneyTopInfo MoneyFor(const ItemCount& price) { return {{static_cast<MonenyTopType>(price.item)}, {false}}; }
+
 ItemCount PriceToPay(std::string_view costChoice) {
   ItemCount price;
   for (const ItemCount& choice : ItemList(costChoice)) {
@@ -28,10 +30,14 @@ void Centre(Object& icon, Object& count) {
 }
 }  // namespace
 
-void ShowPrice(const ItemCount& price, Picture& icon, Text& count) {
+void ShowPrice(const ItemCount& price, Picture& icon, Text& count, bool withHeld) {
   const auto item = GetConfigDic<ItemData>().Find(price.item);
   icon.Set(icon.GetObject().GetApp().assets.LoadSprite(item ? item->iconPath : ""));
-  count.Set(Utility::DigitalConversion(price.count));
-  count->color = UserInfoManager::Instance().items.Has(price) ? Kit::kBright : UiConfig::kLoss;
+  auto& items = UserInfoManager::Instance().items;
+  count.Set(withHeld
+                ? Format("{0}/{1}", Utility::DigitalConversion(static_cast<std::int64_t>(items.GetItemNum(price.item))),
+                         price.count)
+                : std::to_string(price.count));
+  count->color = items.Has(price) ? Kit::kBright : UiConfig::kLoss;
   Centre(icon.GetObject(), count.GetObject());
 }

@@ -23,23 +23,17 @@ void RechargeItem::InitItem(const DiamondPack& pack, std::function<void()> onBuy
 }
 REGISTER_COMPONENT(RechargeItem);
 
-void RechargePanel::InitPanel(const GetShopInfoResponse& reply) {
-  packs_.clear();
-  packs.Show(0, [this](RechargeItem& item, int i) {
-    const DiamondPack& pack = packs_[static_cast<std::size_t>(i)];
-    item.InitItem(pack, [this, id = pack.row->id] { Buy(id); });
-  });
-  Update(reply);
-}
-
-void RechargePanel::Update(const GetShopInfoResponse& reply) {
+void RechargePanel::ShowPacks(const GetShopInfoResponse& reply) {
   packs_.clear();
   for (const auto& record : reply.rechargecountlist()) {
     const auto row = GetConfigDic<DiamondshopData>().Find(record.tplid());
     if (row) packs_.push_back({row, record.count()});
   }
   std::ranges::stable_sort(packs_, {}, [](const DiamondPack& pack) { return pack.row->sort; });
-  packs.Refresh(static_cast<int>(packs_.size()));
+  packs.Renew(static_cast<int>(packs_.size()), [this](RechargeItem& item, int i) {
+    const DiamondPack& pack = packs_[static_cast<std::size_t>(i)];
+    item.InitItem(pack, [this, id = pack.row->id] { Buy(id); });
+  });
 }
 
 void RechargePanel::Buy(int pack) {

@@ -23,8 +23,7 @@ class GoodsPanel final : public UIPanelBase {
   GridList<GoodsCell> goods{*this, "goods", GoodsCell::kSize, 18};
   Button resolve{*this, "resolve", Lang::Shopinfo(23), &GoodsPanel::OpenResolve};
 
-  void InitPanel(const Messages::Shop& shop);
-  void Update(const Messages::Shop& shop);  // the list stays where it is
+  void ShowShop(const Messages::Shop& shop);
   void ShowTimeLeft(TimeSpan left) { ShowTimeOfGoods(countdown, left); }
 
   void OnCreate() override {
@@ -46,6 +45,7 @@ struct GiftBag {
   std::int64_t until = 0;  // server seconds when it is there anew, or is over
 
   bool IsSoldOut() const { return row->buyLimit > 0 && left <= 0; }
+  bool IsRunning() const;  // it was bought, and brings something each day
 };
 
 class GiftBagCell final : public UiPart {
@@ -75,17 +75,17 @@ class GiftBagCell final : public UiPart {
 
 class GiftPanel final : public UIPanelBase {
  public:
-  Tabs tabs{*this, "tabs", &GiftPanel::ShowTab};
-  GridList<GiftBagCell> bags{*this, "bags", {396, 372}, 20};
+  Tabs tabs{*this, "tabs", &GiftPanel::OnTab};
+  GridList<GiftBagCell> bags{*this, "bags", {396, 276}, 20};
 
-  void InitPanel(std::vector<GiftBag> bags);
-  void Update(std::vector<GiftBag> bags);
+  void Begin();  // with the first tab
+  void Keep(std::vector<GiftBag> bags);
+  void Renew() override;
   void ShowTimeLeft();
   bool IsSomethingOver() const;
 
  private:
-  void ShowTab(int tab);
-  void Choose(int tab);
+  void OnTab(int tab);
 
   std::vector<GiftBag> bags_, shown_;
 };
@@ -120,10 +120,9 @@ class RechargeItem final : public UiPart {
 
 class RechargePanel final : public UIPanelBase {
  public:
-  GridList<RechargeItem> packs{*this, "packs", {396, 372}, 20};
+  GridList<RechargeItem> packs{*this, "packs", {396, 276}, 20};
 
-  void InitPanel(const GetShopInfoResponse& reply);
-  void Update(const GetShopInfoResponse& reply);  // the list stays where it is
+  void ShowPacks(const GetShopInfoResponse& reply);
 
  private:
   void Buy(int pack);

@@ -28,13 +28,12 @@ class ShopView final : public View<ViewType::ShopView> {
  public:
   Text title{*this, "title", Lang::Shopinfo(7)};
   Button back{*this, "back", &ShopView::HideView};
-  Tabs tabs{*this, "tabs", &ShopView::ShowTab};
+  Tabs tabs{*this, "tabs", &ShopView::OnTab};
   PanelOf<GiftPanel> gifts{*this, "gifts"};
   PanelOf<GoodsPanel> goods{*this, "goods"};
   PanelOf<RechargePanel> diamonds{*this, "diamonds"};
   Text cancellation{*this, "cancellation", Lang::Recharge(15)};
   Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &ShopView::OnClickUnsubBtn};
-  On changed{*this, MsgType::ShopViewMsg::kUpdateShopInfo, &ShopView::AskAgain};
   Every tick{*this, 1, &ShopView::OnTick};
 
   ShopView() {
@@ -45,12 +44,17 @@ class ShopView final : public View<ViewType::ShopView> {
   }
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     first_ = args.empty() ? 0 : args[0].As<int>();
     OpenWith<GetShopInfo>({}, &ShopView::OnShopInfo);
   }
+  void OnUncovered() override { AskAgain(); }
   void Renew() override {
     if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::Shop));
+    if (gifts.Shown()) gifts->Keep(GiftBags());
+    if (diamonds.Shown()) diamonds->ShowPacks(reply_);
+    if (!goods.Shown()) return;
+    goods->ShowShop(ShopOf(tabs->Selected()));
+    goods->ShowTimeLeft({TimeLeft(ShopOf(tabs->Selected()))});
   }
   // A way to something leads here from a screen above.
   void UpdateView(const Args& args) override {
@@ -67,9 +71,7 @@ class ShopView final : public View<ViewType::ShopView> {
 
   void OnUpdate(const GetShopInfoResponse& reply) {
     Keep(reply);
-    if (gifts.Shown()) gifts->Update(GiftBags());
-    if (goods.Shown()) goods->Update(ShopOf(tabs->Selected()));
-    if (diamonds.Shown()) diamonds->Update(reply_);
+    RenewSoon();
   }
 
   void Keep(const GetShopInfoResponse& reply) {
@@ -81,7 +83,7 @@ class ShopView final : public View<ViewType::ShopView> {
     if (GetObject().Active() && patience_.MayAsk()) Send<GetShopInfo>({}, &ShopView::OnUpdate, false);
   }
 
-  void ShowTab(int tab) {
+  void OnTab(int tab) {
     const ShopType type = kTabs[tab].type;
     gifts.Show(type == ShopType::GroupBag);
     goods.Show(kTabs[tab].shop);
@@ -90,11 +92,10 @@ class ShopView final : public View<ViewType::ShopView> {
     const bool canCancel = SdkInterface::Instance().channelId() == kChannelWithCancellations && takesMoney;
     cancellation.Show(canCancel);
     cancellationNotice.Show(canCancel);
-    if (gifts.Shown()) gifts->InitPanel(GiftBags());
-    if (diamonds.Shown()) diamonds->InitPanel(reply_);
-    if (!goods.Shown()) return;
-    goods->InitPanel(ShopOf(tab));
-    goods->ShowTimeLeft({TimeLeft(ShopOf(tab))});
+    if (gifts.Shown()) gifts->Begin();
+    if (diamonds.Shown()) diamonds->packs->ShowStart();
+    if (goods.Shown()) goods->goods->ShowStart();
+    RenewSoon();
   }
 
   // Without goods where the server has no such shop.

@@ -32,7 +32,7 @@ int Today() {
 // A day of the month and what it brings.
 class SignDailyItem final : public UiPart {
  public:
-  static constexpr Vec2f kSize{168, 196};
+  static constexpr Vec2f kSize{147, 164};
   static constexpr std::string_view kCard = "card";
 
   Picture today{*this, "today", "Ui|glassChosen"};
@@ -56,9 +56,7 @@ class SignDailyItem final : public UiPart {
     GetObject().GetOrAdd<ClickListener>().onClick = [=, onMissed = std::move(onMissed)](const PointerEvent&) {
       if (isMissed) onMissed(day);
     };
-    reward->onClickItem = [=, this](Item& item) {
-      isMissed ? GetObject().Get<ClickListener>()->onClick({}) : ShowItemTip(item);
-    };
+    reward->onClickItem = [](Item& item) { ShowItemTip(item); };
   }
 
  private:
@@ -77,9 +75,14 @@ class SignInView final : public View<ViewType::SignInView> {
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &SignInView::AskAgain};
 
   SignInView() { showMode = ViewShowMode::WaitNetwork; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenWith<SignInGetInfo>({}, &SignInView::OnMonth);
+  void BeginShow(const Args&) override { OpenWith<SignInGetInfo>({}, &SignInView::OnMonth); }
+  void Renew() override {
+    days.Renew(static_cast<int>(rows_.size()), [this](SignDailyItem& item, int i) {
+      item.InitItem(*rows_[static_cast<std::size_t>(i)], [this](int day) { OfferMakeUp(day); });
+    });
+    sign.Show(!IsSigned(Today()));
+    makeUpAll.Show(!DaysOf(kAllMissed).empty());
+    if (std::exchange(isNewMonth_, false)) days->JumpTo(std::max(Today() - 1, 0) / days.Columns());
   }
 
  private:
@@ -96,17 +99,9 @@ class SignInView final : public View<ViewType::SignInView> {
       if (row.monthGroup == month->monthGroup && rows_.size() < reply.days()) rows_.push_back(&row);
     }
     std::ranges::stable_sort(rows_, {}, [](const auto* row) { return row->day; });
-    days.Show(static_cast<int>(rows_.size()), [this](SignDailyItem& item, int i) {
-      item.InitItem(*rows_[static_cast<std::size_t>(i)], [this](int day) { OfferMakeUp(day); });
-    });
-    days->JumpTo(std::max(Today() - 1, 0) / days.Columns());
     Kit::SetLook(*makeUpAll, Kit::Look::Normal);
-    ShowButtons();
-  }
-
-  void ShowButtons() {
-    sign.Show(!IsSigned(Today()));
-    makeUpAll.Show(!DaysOf(kAllMissed).empty());
+    isNewMonth_ = true;
+    RenewSoon();
   }
 
   std::vector<const SigninmonthrewardData*> DaysOf(int wanted) const {
@@ -141,8 +136,9 @@ class SignInView final : public View<ViewType::SignInView> {
                                          });
   }
   void MakeUp(int day) {
-    const bool canPay = UserInfoManager::Instance().items.Has(PriceOf(DaysOf(day)));
-    canPay ? SendSign(day) : ScreenManager::Instance().ShowTip(Lang::Signin(10).Get());
+    if (UserInfoManager::Instance().items.Has(PriceOf(DaysOf(day)))) return SendSign(day);
+    ScreenManager::Instance().ShowTip(Lang::Signin(10).Get());
+    OfferMakeUp(day);  // the question stays
   }
   void SignToday() { IsSigned(Today()) ? ScreenManager::Instance().ShowTip(Lang::Signin(9).Get()) : SendSign(Today()); }
 
@@ -153,14 +149,14 @@ class SignInView final : public View<ViewType::SignInView> {
     Send<SignIn>(std::move(request), &SignInView::OnSigned);
   }
   void OnSigned(const SignInResponse& reply) {
-    ShowRewardTips(GetAllTypeItems(reply.reward()));
-    for (const auto* row : DaysOf(asked_)) SignedDays().push_back(static_cast<std::uint32_t>(row->day));
-    days.Refresh(static_cast<int>(rows_.size()));
-    ShowButtons();
-    if (const Weak<Object> cell = days.GetObject().FindDeep("day" + std::to_string(asked_))) PopIn(*cell);
+    const auto days = DaysOf(asked_);
+    days.size() > 1 ? ShowRewardList(reply.reward()) : ShowRewardTips(GetAllTypeItems(reply.reward()));
+    for (const auto* row : days) SignedDays().push_back(static_cast<std::uint32_t>(row->day));
+    if (const Weak<Object> cell = this->days.GetObject().FindDeep("day" + std::to_string(asked_))) PopIn(*cell);
   }
 
   std::vector<const SigninmonthrewardData*> rows_;
   int asked_ = 0;
+  bool isNewMonth_ = false;  // its list begins with today
 };
 REGISTER_VIEW(SignInView);

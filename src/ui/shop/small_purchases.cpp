@@ -30,13 +30,11 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
   Text waysLabel{*this, "waysLabel", Lang::Gachainfo(40)};
   RowList<NavigationItem> ways{*this, "ways"};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     const auto held = static_cast<std::int64_t>(std::min<std::uint64_t>(User().diamond(), UINT32_MAX));  // of a request
     count->Choose(std::max<std::int64_t>((held + 1) / 2, 1), std::max<std::int64_t>(held, 1));
     const IntList production(Arg(GachaArg::kPointSources));
     ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
-    LoadViewEnd();
   }
 
  private:
@@ -83,13 +81,9 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   Text price{*this, "buy/price"};
   Button vip{*this, "vip", Lang::Login(127), &BuyPowerPopView::OpenVip};
   Every tick{*this, 1, &BuyPowerPopView::ShowHeld};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &BuyPowerPopView::InitView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    LoadViewEnd();
-  }
+  BuyPowerPopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}}; }
+  void Renew() override;
 
  private:
   enum { kFree = 1 };
@@ -97,19 +91,6 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   int PurchasesLeft() const {
     const auto row = GetConfigDic<VipData>().Find(static_cast<int>(User().playerInfo.vipLevel));
     return row ? std::max(0, row->dailyStamina - static_cast<int>(User().powerBuyCount)) : 0;
-  }
-
-  void InitView() {
-    next_ = GetConfigDic<DailystaminaData>().Find(static_cast<int>(User().powerBuyCount) + 1);
-    const bool canGet = next_ && PurchasesLeft() > 0;
-    const bool canGetVip = static_cast<int>(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
-    left.Set(Format(Lang::Lobby(66).Get(), next_ ? PurchasesLeft() : 0));
-    gain.Set(next_ ? Format("+{0}", SingleItem(next_->reward).count) : std::string());
-    free.Show(canGet && next_->type == kFree);
-    buy.Show(canGet && next_->type != kFree);
-    vip.Show(!canGet && canGetVip);
-    if (buy.Shown()) ShowPrice(SingleItem(next_->cost), priceIcon, price);
-    ShowHeld();
   }
 
   void ShowHeld() {
@@ -137,7 +118,6 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   void OnGot() {
     User().playerInfo.getPowerTime = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
     ++User().powerBuyCount;
-    InitView();
     ScreenManager::Instance().ShowTip(Lang::Login(26).Get());
   }
   void OpenVip() {
@@ -147,4 +127,17 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
 
   Ref<const DailystaminaData> next_;
 };
+
+void BuyPowerPopView::Renew() {
+  next_ = GetConfigDic<DailystaminaData>().Find(static_cast<int>(User().powerBuyCount) + 1);
+  const bool canGet = next_ && PurchasesLeft() > 0;
+  const bool canGetVip = static_cast<int>(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
+  left.Set(Format(Lang::Lobby(66).Get(), next_ ? PurchasesLeft() : 0));
+  gain.Set(next_ ? Format("+{0}", SingleItem(next_->reward).count) : std::string());
+  free.Show(canGet && next_->type == kFree);
+  buy.Show(canGet && next_->type != kFree);
+  vip.Show(!canGet && canGetVip);
+  if (buy.Shown()) ShowPrice(SingleItem(next_->cost), priceIcon, price, true);
+  ShowHeld();
+}
 REGISTER_VIEW(BuyPowerPopView);

@@ -9,32 +9,12 @@
 #include "engine/ui/kit.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
-#include "player/player_info.h"
+#include "player/rules/tales.h"
 #include "player/rules/tasks.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/page.h"
 #include "ui/framework/rare_show.h"
-
-namespace {
-const TaskInfoData* RecordOf(const SoulstorytaskData& row) {
-  const auto& tales = OwnTasks()[TaskFamily::SoulStory];
-  const auto record = std::ranges::find(tales, row.id, &TaskInfoData::taskId);
-  return record == tales.end() ? nullptr : &*record;
-}
-bool IsOver(const SoulstorytaskData& row) {
-  const TaskInfoData* record = RecordOf(row);
-  return !record || record->taskStatus == StageTaskStatus::GetReward;
-}
-
-// The tale that is told now: the first that isn't over.
-const SoulstorytaskData* CurrentTale() {
-  for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) {
-    if (!IsOver(row)) return &row;
-  }
-  return nullptr;
-}
-}  // namespace
 
 // A tale in the row of all: a portrait once it is known.
 class TaleCell final : public UiPart {
@@ -47,16 +27,14 @@ class TaleCell final : public UiPart {
   Text name{*this, "name"};
   Picture met{*this, "met", "Ui|heart"};
 
-  void InitNode(const SoulstorytaskData& row, bool isCurrent) {
-    const TaskInfoData* record = RecordOf(row);
-    const bool isMet = record && record->taskStatus == StageTaskStatus::GetReward;
-    const bool isKnown = isMet || isCurrent || (record && record->taskStatus == StageTaskStatus::Finish);
+  void InitNode(const SoulstorytaskData& row) {
+    const Tales::State state = Tales::StateOf(row);
+    const bool isKnown = state != Tales::State::Unknown, isMet = state == Tales::State::Met;
+    const bool isCurrent = Tales::Current() == &row;
     GetObject().name = "tale" + std::to_string(row.id);
     portrait.Set(GetApp().assets.LoadSprite(isKnown ? row.icon : "Ui|question"));
     portrait->color = isKnown ? Color() : Color::Hex(0x59617d);
-    name.Set(isMet     ? Lang::Soultask(9).Get()
-             : isKnown ? Utility::GetLangValueByLine(row.title)
-                       : Lang::Soultask(3).Get());
+    name.Set(Tales::NameOf(row));
     name->color = isCurrent ? Kit::kAccent : isMet ? Kit::kBright : Kit::kQuiet;
     chosen.Show(isCurrent);
     met.Show(isMet);
@@ -89,44 +67,12 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     ViewBase::OnCreate();
     Kit::SetLook(*look, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenWith<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales);
-  }
+  void BeginShow(const Args&) override { OpenWith<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales); }
   void OnUncovered() override { Send<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales, false); }
+  void Renew() override;
 
  private:
-  void OnTales(const GetSoulStoryTaskResponse& reply) {
-    OwnTasks().Setup(TaskFamily::SoulStory, reply.tasklist());
-    ShowTales();
-  }
-
-  void ShowTales() {
-    tale_ = CurrentTale();
-    rows_.clear();
-    for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) rows_.push_back(&row);
-    std::ranges::stable_sort(rows_, {}, [](const auto* row) { return std::pair(row->groupId, row->sort); });
-    tales.Show(static_cast<int>(rows_.size()), [this](TaleCell& node, int i) {
-      const SoulstorytaskData& row = *rows_[static_cast<std::size_t>(i)];
-      node.InitNode(row, &row == tale_);
-    });
-    for (Widget* part : std::initializer_list<Widget*>{&stage, &chapter, &task, &look, &search, &meet})
-      part->Show(tale_);
-    if (!tale_) return name.Set(Lang::Soultask(9).Get());
-
-    constexpr LangText kChapters[] = {Lang::Mainroguename(11), Lang::Mainroguename(12), Lang::Mainroguename(13)};
-    chapter.Set(tale_->groupId >= 1 && tale_->groupId <= 3 ? kChapters[tale_->groupId - 1].Get() : std::string_view());
-    name.Set(Utility::GetLangValueByLine(tale_->taskTitle));
-    std::string_view parameters = tale_->taskArg;
-    const int condition = Int(NextPart(parameters, '|'));
-    task.Set(GetTaskContentInfo(condition, parameters));
-    const std::string_view picture = ReadNames(ConfigUtility::GetHeroicsoulData(tale_->soulId)->picPath).second;
-    stage->SetFigure("ServantModel|" + std::string(picture), {440, 440});
-    stage->Hop();
-    const bool isDone = RecordOf(*tale_)->taskStatus == StageTaskStatus::Finish;
-    meet.Show(isDone);
-    search.Show(!isDone);
-  }
+  void OnTales(const GetSoulStoryTaskResponse& reply) { OwnTasks().Setup(TaskFamily::SoulStory, reply.tasklist()); }
 
   void Look() {
     ServantData servant;
@@ -141,11 +87,7 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     Send<GetSoulStoryTaskReward>(std::move(request), &SoulStoryTaskView::OnMet);
   }
   void OnMet(const GetSoulStoryTaskRewardResponse& reply) {
-    for (TaskInfoData& record : OwnTasks()[TaskFamily::SoulStory]) {
-      if (record.taskId == tale_->id) record.taskStatus = StageTaskStatus::GetReward;
-    }
-    OwnTasks().showSoulStoryTask = CurrentTale();
-    ShowTales();
+    Tales::OnMet(*tale_);
     if (reply.reward().servantitemlist().empty()) return;
     OpenScreen(ViewType::SoulStoryTaskRewardView, static_cast<int>(reply.reward().servantitemlist(0).tplid()));
   }
@@ -153,6 +95,28 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
   const SoulstorytaskData* tale_ = nullptr;
   std::vector<const SoulstorytaskData*> rows_;
 };
+
+void SoulStoryTaskView::Renew() {
+  const SoulstorytaskData* before = std::exchange(tale_, Tales::Current());
+  rows_.clear();
+  for (const SoulstorytaskData& row : GetConfigDic<SoulstorytaskData>()) rows_.push_back(&row);
+  std::ranges::stable_sort(rows_, {}, [](const auto* row) { return std::pair(row->groupId, row->sort); });
+  tales.Renew(static_cast<int>(rows_.size()),
+              [this](TaleCell& node, int i) { node.InitNode(*rows_[static_cast<std::size_t>(i)]); });
+  for (Widget* part : std::initializer_list<Widget*>{&stage, &chapter, &task, &look, &search, &meet}) part->Show(tale_);
+  if (!tale_) return name.Set(Lang::Soultask(9).Get());
+
+  chapter.Set(Tales::ChapterOf(tale_->groupId));
+  name.Set(Utility::GetLangValueByLine(tale_->taskTitle));
+  std::string_view parameters = tale_->taskArg;
+  const int condition = Int(NextPart(parameters, '|'));
+  task.Set(GetTaskContentInfo(condition, parameters));
+  const std::string_view picture = ReadNames(ConfigUtility::GetHeroicsoulData(tale_->soulId)->picPath).second;
+  if (before != tale_) stage->SetFigure("ServantModel|" + std::string(picture), {440, 440});
+  const bool isDone = Tales::StateOf(*tale_) == Tales::State::Done;
+  meet.Show(isDone);
+  search.Show(!isDone);
+}
 REGISTER_VIEW(SoulStoryTaskView);
 
 // Tells that a new tale has begun.
@@ -162,12 +126,9 @@ class SoulStoryTaskShowView final : public View<ViewType::SoulStoryTaskShowView>
   TouchToClose next{*this, "next", Lang::Gachainfo(26)};
 
   SoulStoryTaskShowView() { backdrop = Backdrop::World; }
-  void BeginShow(const Args& args) override {
+  void BeginShow(const Args&) override {
     constexpr int kGolden = 5;
-    ViewBase::BeginShow(args);
-    show->Show(GetApp().assets.LoadSprite("Ui|book"), Lang::Soultask(1).Get(), kGolden, {});
-    show->words.Hide();
-    LoadViewEnd();
+    show->Show(GetApp().assets.LoadSprite("Ui|book"), Lang::Soultask(1).Get(), kGolden, 0);
   }
 
  private:

@@ -20,6 +20,7 @@
 #include "ui/framework/levelled_rewards.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/page.h"
+#include "ui/framework/reward_light.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/task_node.h"
 #include "ui/login/sdk_interface.h"
@@ -40,6 +41,7 @@ class TaskRewardNode final : public UiPart {
   Picture done{*this, "done"};
 
   void Show(const TaskModel::ScoreReward& reward) {
+    GetObject().name = std::to_string(reward.taskId);
     const auto row = ConfigUtility::GetDailytaskscoreData(reward.taskId);
     const bool isReached = OwnTasks().dailyScore >= row->score;
     score.Set(std::to_string(row->score));
@@ -58,7 +60,7 @@ class TaskView final : public View<ViewType::TaskView> {
  public:
   Button back{*this, "back", &TaskView::HideView};
   Text heading{*this, "heading", Lang::Task(1)};
-  Tabs tabs{*this, "tabs", &TaskView::ShowTab};
+  Tabs tabs{*this, "tabs", &TaskView::OnTab};
   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
   Text nothing{*this, "nothing", Lang::Task(11)};
   Picture side{*this, "side", "Ui|glass"};
@@ -80,18 +82,21 @@ class TaskView final : public View<ViewType::TaskView> {
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     wanted_ = args.empty() ? -1 : args[0].As<int>();
     OpenWith<GetTaskInfo>({}, &TaskView::OnTasks);
   }
+  void OnUncovered() override { Send<GetTaskInfo>({}, &TaskView::OnProgress, false); }
   void Renew() override {
     const UserInfoManager& user = UserInfoManager::Instance();
     if (Tab* tab = tabs->GetTab(kDaily)) {
       tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(TipPlace::DailyTask));
     }
     if (Tab* tab = tabs->GetTab(kStage)) tab->ShowRedPoint(user.RedTip(TipPlace::StageTask));
+    const bool isStage = tab_ == kStage;
+    scoreRewards.Show(!isStage);
+    for (Widget* part : std::initializer_list<Widget*>{&box, &boxRewards, &openBox}) part->Show(isStage);
+    isStage ? ShowStage() : ShowDaily();
   }
-  void OnUncovered() override { Send<GetTaskInfo>({}, &TaskView::OnProgress, false); }
 
  private:
   enum { kDaily, kStage };
@@ -105,12 +110,9 @@ class TaskView final : public View<ViewType::TaskView> {
     OwnTasks().Setup(reply);
     InitTabs();
   }
-
   void OnProgress(const GetTaskInfoResponse& reply) {
     OwnTasks().Setup(reply);
-    const float place = tasks->ScrollPosition();
-    ShowTab(tab_);
-    tasks->SetScrollPosition(place);
+    Arrange();
   }
 
   void InitTabs() {
@@ -122,13 +124,38 @@ class TaskView final : public View<ViewType::TaskView> {
     tabs->InitTabGroup({Lang::Task(3), Lang::Task(2)}, first, isLocked ? std::vector<int>{kDaily} : std::vector<int>());
   }
 
-  void ShowTab(int tab) {
+  void OnTab(int tab) {
     if (tab == kDaily && RefuseClosedFunction(kDailyFunction)) return;
     tab_ = tab;
-    const bool isStage = tab == kStage;
-    scoreRewards.Show(!isStage);
-    for (Widget* part : std::initializer_list<Widget*>{&box, &boxRewards, &openBox}) part->Show(isStage);
-    isStage ? ShowStage(true) : ShowDaily();
+    tasks->ShowStart();
+    scoreRewards->ShowStart();
+    Arrange();
+    RenewSoon();
+  }
+
+  // What can be claimed comes first, what was claimed last. While the player claims one after another, all keep their
+  // places.
+  void Arrange() {
+    std::vector<TaskInfoData> list = OwnTasks()[Family()];
+    std::ranges::stable_sort(list, {}, [this](const TaskInfoData& task) {
+      if (tab_ == kDaily) return std::pair(int{IsTaskFinished(TaskFamily::Daily, task)}, task.taskId);
+      return std::pair(task.taskStatus == StageTaskStatus::Finish       ? 0
+                       : task.taskStatus == StageTaskStatus::UnFinished ? 1
+                                                                        : 2,
+                       0);
+    });
+    order_.clear();
+    for (const TaskInfoData& task : list) order_.push_back(task.taskId);
+  }
+  TaskFamily Family() const { return tab_ == kDaily ? TaskFamily::Daily : TaskFamily::Stage; }
+  // The tasks in their order, for the list's fill.
+  void CollectTasks() {
+    const std::vector<TaskInfoData>& list = OwnTasks()[Family()];
+    rows_.clear();
+    for (const int id : order_) {
+      const auto task = std::ranges::find(list, id, &TaskInfoData::taskId);
+      if (task != list.end()) rows_.push_back(*task);
+    }
   }
 
   // --- The day
@@ -138,17 +165,14 @@ class TaskView final : public View<ViewType::TaskView> {
   }
 
   void ShowDaily() {
-    std::vector<TaskInfoData>& list = OwnTasks()[TaskFamily::Daily];
-    std::ranges::sort(list, {}, [](const TaskInfoData& task) {
-      return std::pair(IsTaskFinished(TaskFamily::Daily, task), task.taskId);
-    });
+    CollectTasks();
     nothing.Hide();
-    tasks.Widget::Show();
-    side.Show();
-    sideTitle.Show();
-    sideNumber.Show();
-    tasks.Show(static_cast<int>(list.size()), [](TaskNode& node, int i) {
-      const TaskInfoData& task = OwnTasks()[TaskFamily::Daily][static_cast<std::size_t>(i)];
+    for (Widget* part :
+         std::initializer_list<Widget*>{&tasks, &side, &sideTitle, &sideNumber, &sideProgress, &hint, &claimAll}) {
+      part->Show();
+    }
+    tasks.Renew(static_cast<int>(rows_.size()), [this](TaskNode& node, int i) {
+      const TaskInfoData& task = rows_[static_cast<std::size_t>(i)];
       const auto row = ConfigUtility::GetDailytaskData(task.taskId);
       const bool isDone = IsTaskFinished(TaskFamily::Daily, task);
       node.Show({.id = task.taskId,
@@ -160,26 +184,19 @@ class TaskView final : public View<ViewType::TaskView> {
     });
     sideTitle.Set(Lang::Task(6).Get());
     sideNumber.Set(std::to_string(OwnTasks().dailyScore));
-    hint.Show();
     hint.Set(Lang::Task(12).Get());
-    ShowScoreRewards();
-  }
 
-  void ShowScoreRewards() {
-    auto& rewards = OwnTasks().taskScoreDatas;
+    scores_ = OwnTasks().taskScoreDatas;
     const auto score = [](const TaskModel::ScoreReward& reward) {
       const auto row = GetConfigDic<DailytaskscoreData>().Find(reward.taskId);
       return row ? row->score : 0;
     };
-    std::ranges::sort(rewards, {}, score);
-    const int most = rewards.empty() ? 0 : score(rewards.back());
-    sideProgress.Show();
+    std::ranges::sort(scores_, {}, score);
+    const int most = scores_.empty() ? 0 : score(scores_.back());
     sideProgress->SetValueQuietly(most > 0 ? static_cast<float>(OwnTasks().dailyScore) / static_cast<float>(most) : 1);
-    scoreRewards.Show(static_cast<int>(rewards.size()), [](TaskRewardNode& node, int i) {
-      node.Show(OwnTasks().taskScoreDatas[static_cast<std::size_t>(i)]);
-    });
-    claimAll.Show();
-    claimAll->interactable = std::ranges::any_of(rewards, IsClaimable);
+    scoreRewards.Renew(static_cast<int>(scores_.size()),
+                       [this](TaskRewardNode& node, int i) { node.Show(scores_[static_cast<std::size_t>(i)]); });
+    claimAll->interactable = std::ranges::any_of(scores_, IsClaimable);
   }
 
   void ClaimScore() { Send<GetDailyTaskReward>({}, &TaskView::OnScoreClaimed); }
@@ -187,12 +204,12 @@ class TaskView final : public View<ViewType::TaskView> {
     const auto before = OwnTasks().taskScoreDatas;
     OwnTasks().SetupDailyScoreTasks(reply.rewardlist());
     OwnTasks().Setup(TaskFamily::Stage, reply.stagetasklist());
-    if (tab_ == kDaily) ShowScoreRewards();
     RewardItems won;
     std::string ids;
     for (const TaskModel::ScoreReward& old : before) {
       const auto now = std::ranges::find(OwnTasks().taskScoreDatas, old.taskId, &TaskModel::ScoreReward::taskId);
       if (now == OwnTasks().taskScoreDatas.end() || now->isFinished == old.isFinished) continue;
+      ShowStamp(scoreRewards, old.taskId);
       ids += (ids.empty() ? "" : ",") + std::to_string(old.taskId);
       const auto row = GetConfigDic<DailytaskscoreData>().Find(old.taskId);
       if (row) std::ranges::move(GetRewardItems(row->reward), std::back_inserter(won.items));
@@ -202,27 +219,21 @@ class TaskView final : public View<ViewType::TaskView> {
   }
 
   // --- The stage
-  void ShowStage(bool isWhole) {
+  void ShowStage() {
     const auto stage = GetConfigDic<StagetaskData>().Find(OwnTasks().stage);
     const bool hasTasks = stage && stage->type != kNoTasks;
     nothing.Show(!hasTasks);
-    for (Widget* part : std::initializer_list<Widget*>{&side, &sideTitle, &sideNumber, &sideProgress, &box, &boxRewards,
-                                                       &hint, &claimAll, &openBox}) {
+    for (Widget* part : std::initializer_list<Widget*>{&tasks, &side, &sideTitle, &sideNumber, &sideProgress, &box,
+                                                       &boxRewards, &hint, &claimAll, &openBox}) {
       part->Show(hasTasks);
     }
-    tasks.Widget::Show(hasTasks);
     if (!hasTasks) return;
 
-    std::vector<TaskInfoData>& list = OwnTasks()[TaskFamily::Stage];
-    // What can be claimed comes first, what was claimed last.
-    const auto place = [](const TaskInfoData& task) {
-      return task.taskStatus == StageTaskStatus::Finish ? 0 : task.taskStatus == StageTaskStatus::UnFinished ? 1 : 2;
-    };
-    if (isWhole) std::ranges::stable_sort(list, {}, place);
+    CollectTasks();
     const auto count = [&](StageTaskStatus status) {
-      return std::ranges::count(list, status, &TaskInfoData::taskStatus);
+      return std::ranges::count(rows_, status, &TaskInfoData::taskStatus);
     };
-    const auto taken = count(StageTaskStatus::GetReward), all = static_cast<std::ptrdiff_t>(list.size());
+    const auto taken = count(StageTaskStatus::GetReward), all = static_cast<std::ptrdiff_t>(rows_.size());
     sideTitle.Set(Format(Lang::Task(4).Get(), OwnTasks().stage));
     sideNumber.Set(Format(Lang::Task(9).Get(), taken, all));
     sideProgress->SetValueQuietly(all > 0 ? static_cast<float>(taken) / static_cast<float>(all) : 1);
@@ -232,9 +243,8 @@ class TaskView final : public View<ViewType::TaskView> {
     claimAll.Show(taken < all);
     claimAll->interactable = count(StageTaskStatus::Finish) > 0;
     openBox.Show(taken == all);
-    if (!isWhole) return tasks.Refresh(static_cast<int>(all));
-    tasks.Show(static_cast<int>(all), [this, level = stage->equipLevel](TaskNode& node, int i) {
-      const TaskInfoData& task = OwnTasks()[TaskFamily::Stage][static_cast<std::size_t>(i)];
+    tasks.Renew(static_cast<int>(all), [this, level = stage->equipLevel](TaskNode& node, int i) {
+      const TaskInfoData& task = rows_[static_cast<std::size_t>(i)];
       const auto row = ConfigUtility::GetStagetaskgroupData(task.taskId);
       node.Show({.id = task.taskId,
                  .taskArg = row->taskArg,
@@ -244,6 +254,12 @@ class TaskView final : public View<ViewType::TaskView> {
                  .rewards = LevelledRewards(row->reward, level),
                  .onClaim = [this, id = task.taskId] { ClaimTask(id); }});
     });
+  }
+
+  // What was claimed gets its stamp where the player looks.
+  static void ShowStamp(const Widget& list, int id) {
+    const Weak<Object> row = list.GetObject().FindDeep(std::to_string(id));
+    if (const Weak<Object> stamp = row ? row->Find("done") : nullptr) PopIn(*stamp);
   }
 
   void ClaimTask(int id) {
@@ -256,7 +272,7 @@ class TaskView final : public View<ViewType::TaskView> {
     for (TaskInfoData& task : OwnTasks()[TaskFamily::Stage]) {
       if (task.taskId == claimed_) task.taskStatus = StageTaskStatus::GetReward;
     }
-    ShowStage(false);
+    ShowStamp(tasks, claimed_);
     ShowRewardTips(GetAllTypeItems(reply.reward()));
     TrackMgr::SendGameTrackWithParam("af_achievement_unlocked", {{"TaskID", std::to_string(claimed_)},
                                                                  {"StageIndex", std::to_string(OwnTasks().stage)},
@@ -268,8 +284,10 @@ class TaskView final : public View<ViewType::TaskView> {
     tab_ == kStage ? Send<GetAllStageTaskReward>({}, &TaskView::OnAllClaimed) : ClaimScore();
   }
   void OnAllClaimed(const GetAllStageTaskRewardResponse& reply) {
+    for (const TaskInfoData& task : rows_) {
+      if (task.taskStatus == StageTaskStatus::Finish) ShowStamp(tasks, task.taskId);
+    }
     Keep(reply);
-    ShowStage(true);
     ShowRewardTips(GetAllTypeItems(reply.reward()));
   }
 
@@ -288,5 +306,8 @@ class TaskView final : public View<ViewType::TaskView> {
   }
 
   int wanted_ = -1, tab_ = kDaily, claimed_ = 0;
+  std::vector<int> order_;          // ids, as they are shown
+  std::vector<TaskInfoData> rows_;  // the tasks themselves
+  std::vector<TaskModel::ScoreReward> scores_;
 };
 REGISTER_VIEW(TaskView);

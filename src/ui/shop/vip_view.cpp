@@ -68,7 +68,6 @@ class VipView final : public View<ViewType::VipView> {
   PanelOf<VipReward> daily{*this, "daily"};
   PanelOf<VipReward> weekly{*this, "weekly"};
   PanelOf<VipReward> goal{*this, "goal"};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &VipView::InitView};
 
   void OnCreate() override {
     ViewBase::OnCreate();
@@ -82,18 +81,8 @@ class VipView final : public View<ViewType::VipView> {
     };
   }
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    level_ = std::max(OwnLevel(), 1);
-    InitView();
-    LoadViewEnd();
-  }
-  void OnUncovered() override { InitView(); }  // payments raise the level
-
- private:
-  static int Highest() { return Int(Arg(GameArg::kMaxVipLv)); }
-
-  void InitView() {
+  void BeginShow(const Args&) override { level_ = std::max(OwnLevel(), 1); }
+  void Renew() override {
     const auto row = ConfigUtility::GetVipData(OwnLevel());
     badge.Show(!row->icon.empty());
     badge.Set(GetApp().assets.LoadSprite(row->icon));
@@ -105,11 +94,18 @@ class VipView final : public View<ViewType::VipView> {
                          : Format(Lang::Vip(3).Get(), std::max<std::int64_t>(needed.count - held, 0), OwnLevel() + 1));
     progress->SetValueQuietly(
         isHighest || needed.count <= 0 ? 1 : static_cast<float>(held) / static_cast<float>(needed.count));
-    Look(level_);
+    ShowLevel();
   }
+
+ private:
+  static int Highest() { return Int(Arg(GameArg::kMaxVipLv)); }
 
   void Look(int shown) {
     level_ = std::clamp(shown, 1, Highest());
+    RenewSoon();
+  }
+
+  void ShowLevel() {
     lower.Show(level_ > 1);
     higher.Show(level_ < Highest());
     lowerMark.Show(HasUntaken(1, level_ - 1));
@@ -143,10 +139,7 @@ class VipView final : public View<ViewType::VipView> {
     User().vipGoalLvs.push_back(claimed_);
     Finish(ConfigUtility::GetVipData(claimed_)->levelReward);
   }
-  void Finish(std::string_view reward) {
-    ShowRewardList(RewardItems{GetRewardItems(reward)});
-    InitView();
-  }
+  void Finish(std::string_view reward) { ShowRewardList(RewardItems{GetRewardItems(reward)}); }
   void OpenShop() { OpenScreen(ViewType::ShopView, static_cast<int>(ShopType::Recharge)); }
 
   int level_ = 1, claimed_ = 0;
