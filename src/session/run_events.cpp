@@ -372,7 +372,7 @@ template <class Reply>
 void RunEvents::OnEventDone(const Reply& reply) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
     if (event_.goods || KindOf(event_.type).waitsForPlayer) return;
-    return ScreenManager::Instance().ShowConfirm(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::Act>(this), true);
+    return ScreenManager::Instance().ShowRetry(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::Act>(this));
   }
   BattleData run = Run();
   RogueRun::UpdateRogueInfo(run, InfoOf(reply), reply.nextstageinfo());

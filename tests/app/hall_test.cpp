@@ -10,6 +10,7 @@
 #include "net/result_codes.h"
 #include "net/room/team_invite.h"
 #include "player/chat_manager.h"
+#include "ui/login/login_view.h"
 #include "ui/social/team.h"
 
 namespace {
@@ -25,7 +26,7 @@ TEST_F(HallTest, APasswordThatTheServerTookStandsInItsFieldAndInNoFile) {
   const auto password = [&] {
     ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
     Play("wait object LoginView\nwait 70");
-    return app.scenes.Find("LoginView/password")->Get<TextFieldWidget>()->Value();
+    return app.scenes.FindComponent<LoginView>()->password->Value();
   };
   EXPECT_EQ(password(), "secret");
   // One whose login never came through isn't kept.
