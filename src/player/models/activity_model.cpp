@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "base/message_bus.h"
+#include "config/tables/trialeventgroup.h"
+#include "config/text_reference.h"
 #include "core/common/time_manager.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/task.pb.h"
+#include "player/changes.h"
 #include "player/user_info_manager.h"
 
 void ActivitySource::Read(const Messages::ActivityInfo& record) {
@@ -30,7 +33,15 @@ ActivityRankModel::ActivityRankModel(const ActivitySource& activity, const Messa
 
 ActivityModel::ActivityModel(const Messages::EnterPlaceResponse& login) { RefreshActivityInfo(login.activitylist()); }
 
+bool ActivitySource::IsMarked() const {
+  constexpr int kTrial = 5;
+  if (!redTip || tplData->type != kTrial) return redTip;
+  const auto trial = GetConfigDic<TrialeventgroupData>().Find(Int(tplData->param));
+  return trial && UserInfoManager::Instance().guardianData.protectorLevel >= trial->lvLimit;
+}
+
 void ActivityModel::RefreshActivityInfo(const Records& records) {
+  PlayerState::Changed();
   sources.clear();
   for (const Messages::ActivityInfo& record : records) sources.push_back(std::make_unique<ActivitySource>(record));
 }

@@ -30,9 +30,10 @@ struct ActivitySource : Owner {
 
   std::int32_t tplId = 0;
   Ref<const ActivityData> tplData;
-  std::string jsonData;  // see net/activity_records.h
-  bool redTip = false;   // something can be taken
-  DateTime endTime;      // or kNoEnd
+  std::string jsonData;   // see net/activity_records.h
+  bool redTip = false;    // something can be taken
+  bool IsMarked() const;  // and the player may take it: a trial can ask for a level
+  DateTime endTime;       // or kNoEnd
 
   template <class Record>
   Record Json() const {

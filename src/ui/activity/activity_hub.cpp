@@ -19,20 +19,13 @@
 #include "ui/framework/page.h"
 
 namespace {
-constexpr int kTrial = 5, kRanking = 6;  // column type of an activity
+constexpr int kRanking = 6;  // column type of an activity
 
 // A ranking counts down to the moment when it is settled.
 DateTime ShownEnd(const ActivitySource& activity) {
   if (activity.tplData->type != kRanking) return activity.endTime;
   const auto times = activity.Json<ActivityRankTimeInfoJson>();
   return TimeManager::Instance().GetTime(static_cast<std::int64_t>(times.inactiveTime));
-}
-
-// A trial that the player is too low for has nothing for him yet.
-bool IsMarked(const ActivitySource& activity) {
-  if (!activity.redTip || activity.tplData->type != kTrial) return activity.redTip;
-  const auto trial = GetConfigDic<TrialeventgroupData>().Find(Int(activity.tplData->param));
-  return trial && UserInfoManager::Instance().guardianData.protectorLevel >= trial->lvLimit;
 }
 
 bool IsOver(const ActivitySource& activity) {
@@ -89,7 +82,7 @@ class ActivityItem final : public UiPart {
     icon.Set(GetApp().assets.LoadSprite(activity.tplData->activityIcon));
     name.Set(Utility::GetLangValueByLine(activity.tplData->activityName));
     name->color = isChosen ? Kit::kAccent : Kit::kBright;
-    mark.Show(IsMarked(activity));
+    mark.Show(activity.IsMarked());
     ShowTime();
   }
 
@@ -129,7 +122,6 @@ class ActivityHub : public ViewBase {
   Node pages{*this, "pages"};
   On selected{*this, kind_.select, &ActivityHub::OnSelect};
   On changed{*this, kind_.update, &ActivityHub::AskAgain};
-  On marksChanged{*this, MsgType::ActivityMsg::kActivityRedSignUpdate, &ActivityHub::OnMarksChanged};
   Every second{*this, 1, &ActivityHub::OnSecond};
 
   explicit ActivityHub(ActivityType type) : kind_(*HubOf(type)) {
@@ -150,9 +142,19 @@ class ActivityHub : public ViewBase {
 
   // Argument: the `logicType` of the activity to begin with.
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     wanted_ = args.empty() ? -1 : args[0].As<int>();
+    chosen_ = 0;
     OpenWith<GetActivityInfo>(Question(), &ActivityHub::OnInfo);
+  }
+  // What the player did elsewhere is told by the server alone.
+  void OnUncovered() override { Send<GetActivityInfo>(Question(), &ActivityHub::OnInfo, false); }
+  void Renew() override {
+    shown_ = Activities();
+    tabs.Renew(static_cast<int>(shown_.size()), [this](ActivityItem& tab, int i) {
+      const ActivitySource& activity = *shown_[static_cast<std::size_t>(i)];
+      tab.InitItem(activity, activity.tplId == chosen_);
+    });
+    if (!OwnActivities().Find(chosen_)) StartRoutine(ChooseAnother());
   }
 
  protected:
@@ -170,49 +172,41 @@ class ActivityHub : public ViewBase {
   }
   void OnInfo(const GetActivityInfoResponse& reply) {
     OwnActivities().RefreshActivityInfo(reply.activitylist());
-    InitView();
-  }
-  void OnMarksChanged() {
-    if (GetObject().Active()) InitView();
+    const std::vector<ActivitySource*> activities = Activities();
+    if (activities.empty()) return HideView();
+    const int wanted = std::exchange(wanted_, -1);
+    const auto found = std::ranges::find(activities, wanted, [](const auto* each) { return each->tplData->logicType; });
+    if (wanted >= 0 && found != activities.end()) {
+      Choose((*found)->tplId);
+    } else if (!OwnActivities().Find(chosen_)) {
+      Choose(activities.front()->tplId);
+    }
+    if (kind_.shown) (OwnEntryPopups().*kind_.shown)();
   }
 
   std::vector<ActivitySource*> Activities() const { return OwnActivities().GetActivitySourcesByType(kind_.type); }
 
-  void InitView() {
+  void Choose(int id) {
+    chosen_ = id;
+    for (const auto& [activity, page] : pages_) {
+      if (page && activity != id) page->GetObject().SetActive(false);
+    }
+    if (ActivityPanel* page = PageOf(*OwnActivities().Find(id))) {
+      page->GetObject().SetActive(true);
+      page->Begin(id);
+    }
+    RenewSoon();
+  }
+
+  // The chosen one has ended. A page may ask the server as it begins, which a Renew must not do.
+  Routine ChooseAnother() {
+    co_await EndOfFrame();
     const std::vector<ActivitySource*> activities = Activities();
-    if (activities.empty()) return HideView();
-    const auto choose = [&](auto&& isIt) {
-      const auto found = std::ranges::find_if(activities, isIt);
-      chosen_ = (found == activities.end() ? activities.front() : *found)->tplId;
-    };
-    if (const int wanted = std::exchange(wanted_, -1); wanted >= 0) {
-      choose([&](const ActivitySource* activity) { return activity->tplData->logicType == wanted; });
+    if (activities.empty()) {
+      HideView();
+    } else if (!OwnActivities().Find(chosen_)) {
+      Choose(activities.front()->tplId);
     }
-    choose([&](const ActivitySource* activity) { return activity->tplId == chosen_; });
-    ShowTabs();
-    ShowPage();
-    if (kind_.shown) (OwnEntryPopups().*kind_.shown)();
-  }
-
-  void ShowTabs() {
-    tabs.Show(static_cast<int>(Activities().size()), [this](ActivityItem& tab, int i) {
-      const std::vector<ActivitySource*> activities = Activities();
-      if (i < static_cast<int>(activities.size())) {
-        const ActivitySource& activity = *activities[static_cast<std::size_t>(i)];
-        tab.InitItem(activity, activity.tplId == chosen_);
-      }
-    });
-  }
-
-  void ShowPage() {
-    for (const auto& [id, page] : pages_) {
-      if (page && id != chosen_) page->GetObject().SetActive(false);
-    }
-    const ActivitySource& activity = *OwnActivities().Find(chosen_);
-    ActivityPanel* page = PageOf(activity);
-    if (!page) return;
-    page->GetObject().SetActive(true);
-    page->Show(activity);
   }
 
   // Two activities with the same template have a page each.
@@ -233,10 +227,7 @@ class ActivityHub : public ViewBase {
 
   void OnSelect(const Args& args) {
     const auto* activity = args[0].As<const ActivitySource*>();
-    if (IsDeaf() || activity->tplId == chosen_) return;
-    chosen_ = activity->tplId;
-    tabs.Refresh(static_cast<int>(Activities().size()));
-    ShowPage();
+    if (!IsDeaf() && activity->tplId != chosen_) Choose(activity->tplId);
   }
 
   // What has ended leaves with the server's next list. Until then it counts as one without an end, so that this is
@@ -253,6 +244,7 @@ class ActivityHub : public ViewBase {
     if (isAnyOver) AskAgain();
   }
 
+  std::vector<ActivitySource*> shown_;        // by the tabs
   std::map<int, Weak<ActivityPanel>> pages_;  // by activity
   int chosen_ = 0, wanted_ = -1;
 };

@@ -15,14 +15,18 @@
 //   {"template": {"components": [{"class": "FundEventActivity"}]}}
 class ActivityPanel : public UIPanelBase {
  public:
-  void Show(const ActivitySource& activity) {
-    id_ = activity.tplId;
-    InitPanel();
+  // Its tab was chosen. What the server tells of the activity from then on is shown by Renew, and choices stay.
+  void Begin(int activity) {
+    id_ = activity;
+    for (ListWidget* list : GetObject().GetInChildren<ListWidget>(true)) {
+      if (list->content) list->ShowStart();
+    }
+    OnChosen();
+    RenewSoon();
   }
 
  protected:
-  // Each time that its tab is chosen and that the server has told of its activity anew.
-  virtual void InitPanel() = 0;
+  virtual void OnChosen() {}  // to set what the page begins with, and to ask for what stands nowhere yet
 
   int Id() const { return id_; }
   const ActivityData& Row() const { return *ConfigUtility::GetActivityData(id_); }
@@ -37,6 +41,7 @@ class ActivityPanel : public UIPanelBase {
   template <class Record>
   void Keep(const Record& data) {
     if (ActivitySource* activity = Source()) activity->jsonData = WriteJson(data);
+    RenewSoon();
   }
 
   void UpdateHub() { UpdateHubOf(id_); }  // asks the server for all activities again

@@ -14,7 +14,7 @@ int TodayOf(std::uint64_t begin);  // the days that an activity has lasted by no
 // A day of an activity and what it brings.
 class DayRewardRow final : public UiPart {
  public:
-  static constexpr float kHeight = 136;
+  static constexpr float kHeight = 152;
   static constexpr bool kHasCard = false;
 
   enum class State : std::int8_t { Waiting, Locked, Recharge, Claimable, Claimed };
@@ -31,7 +31,7 @@ class DayRewardRow final : public UiPart {
   Text day{*this, "day"};
   Text today{*this, "today", Lang::Activity(79)};
   Text note{*this, "note"};
-  ItemCells rewards{*this, "rewards", {108, 108}, 12};
+  ItemCells rewards{*this, "rewards", {126, 126}, 12};
   Button claim{*this, "claim", Lang::Activity(3), [](DayRewardRow& row) { row.data_.onClaim(); }};
   Button recharge{*this, "recharge", Lang::Activity(8), &DayRewardRow::OpenShop};
   Picture done{*this, "done"};

@@ -5,6 +5,7 @@
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "net/messages/shop.pb.h"
+#include "player/changes.h"
 #include "player/models/battle_pass.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/count_chooser.h"
@@ -31,20 +32,10 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
   Picture diamond{*this, "confirm/diamond", "Ui|gem"};
   Text price{*this, "confirm/price"};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    Begin();
-    LoadViewEnd();
-  }
-
- private:
-  void Begin() {
-    if (OwnBattlePass().LevelsLeft() == 0) return HideView();
+  void BeginShow(const Args&) override { Begin(); }
+  void Renew() override {
+    const std::int64_t levels = count->Value();
     payLock.Show(!OwnBattlePass().payPlayer);
-    count->Choose(1, OwnBattlePass().LevelsLeft());
-  }
-
-  void OnCount(std::int64_t levels) {
     const auto from = static_cast<std::int64_t>(OwnBattlePass().passLv), until = from + levels;
     target.Set(Format(Lang::Battlepass(28).Get(), levels, until));
     std::vector<ItemCount> free, paid;
@@ -61,6 +52,14 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
     price.Set(std::to_string(price_));
     price->color = CanPay() ? Color::Hex(0x2b2140) : Color::Hex(0xb3261e);
   }
+
+ private:
+  void Begin() {
+    if (OwnBattlePass().LevelsLeft() == 0) return HideView();
+    count->Choose(1, OwnBattlePass().LevelsLeft());
+  }
+  void OnCount(std::int64_t) { RenewSoon(); }
+
   bool CanPay() const { return UserInfoManager::Instance().items.Has({kDiamondId, price_}); }
 
   void Buy() {
@@ -90,15 +89,10 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
   ItemCells all{*this, "all"};
   Button buy{*this, "buy", &BattlePassBuyView::Buy};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (!OwnBattlePass().Season()) return HideView();
-    ShowOffer();
-    LoadViewEnd();
+  void BeginShow(const Args&) override {
+    if (!OwnBattlePass().Season()) HideView();
   }
-
- private:
-  void ShowOffer() {
+  void Renew() override {
     const auto season = OwnBattlePass().Season();
     const auto goods = GetConfigDic<RechargegoodsData>().Find(season->payGoodsId);
     buy.SetText(OwnBattlePass().payPlayer || !goods ? Lang::Battlepass(33).Get()
@@ -112,6 +106,7 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
     all.ShowItems(rest);
   }
 
+ private:
   void Buy() {
     if (OwnBattlePass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(41).Get());
     BattlePassBuyRequest request;
@@ -120,10 +115,10 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
     Send<BattlePassBuy>(std::move(request), &BattlePassBuyView::OnOrder);
   }
   void OnOrder(const BattlePassBuyResponse& reply) {
-    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased&) {
+    Pay::Instance().StartPayWithParam(reply.param(), [](const Purchased&) {
       OwnBattlePass().payPlayer = true;
+      PlayerState::Changed();
       MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshViewAndData);
-      if (self) self->ShowOffer();
     });
   }
 };
@@ -136,11 +131,9 @@ class BattlePassRewardView final : public View<ViewType::BattlePassRewardView> {
   ItemCells rewards{*this, "rewards"};
   Button confirm{*this, "confirm", Lang::Battlepass(9), &BattlePassRewardView::HideView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     if (!OwnBattlePass().Season()) return HideView();
     rewards.ShowItems(OwnBattlePass().Season()->payReward);
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(BattlePassRewardView);

@@ -73,16 +73,18 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
  public:
   Text title{*this, "title", Lang::Battlepass(5)};
   Button back{*this, "back", &BattlePassTaskView::HideView};
-  Tabs tabs{*this, "tabs", &BattlePassTaskView::ShowTab};
+  Tabs tabs{*this, "tabs", &BattlePassTaskView::OnTab};
   RowList<BattlePassTaskItem> tasks{*this, "tasks", BattlePassTaskItem::kHeight};
   Picture box{*this, "box", "Ui|chest"};
   Button openBox{*this, "openBox", &BattlePassTaskView::OpenBox};
   Button claimAll{*this, "claimAll", Lang::Battlepass(7), &BattlePassTaskView::ClaimAll};
 
   BattlePassTaskView() { showMode = ViewShowMode::WaitNetwork; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenWith<BattlePassGetTaskInfo>({}, &BattlePassTaskView::OnTasks);
+  void BeginShow(const Args&) override { OpenWith<BattlePassGetTaskInfo>({}, &BattlePassTaskView::OnTasks); }
+  void Renew() override {
+    ShowTasks();
+    ShowMarks();
+    ShowBoxes();
   }
 
  private:
@@ -96,25 +98,25 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     std::vector<std::string> names;
     for (const PassPage& page : kPages) names.emplace_back(page.name.Get());
     tabs->InitTabGroup(names, 0);
-    ShowBoxes();
-    ShowMarks();
   }
-  void ShowTab(int tab) {
+  void OnTab(int tab) {
     tab_ = tab;
-    ShowTasks();
+    tasks->ShowStart();
+    RenewSoon();
   }
 
   void ShowTasks() {
     // What can be claimed comes first, what was claimed last.
-    std::ranges::stable_sort(TasksOf(Chosen()), {}, [](const TaskInfoData& task) {
+    rows_ = TasksOf(Chosen());
+    std::ranges::stable_sort(rows_, {}, [](const TaskInfoData& task) {
       const auto row = GetConfigDic<BattlepasstaskData>().Find(task.taskId);
       const int place = task.taskStatus == StageTaskStatus::Finish      ? 0
                         : task.taskStatus == StageTaskStatus::GetReward ? 2
                                                                         : 1;
       return std::pair(place, row ? row->sort : 0);
     });
-    tasks.Show(static_cast<int>(TasksOf(Chosen()).size()),
-               [this](BattlePassTaskItem& item, int i) { item.Show(TasksOf(Chosen())[static_cast<std::size_t>(i)]); });
+    tasks.Renew(static_cast<int>(rows_.size()),
+                [this](BattlePassTaskItem& item, int i) { item.Show(rows_[static_cast<std::size_t>(i)]); });
     claimAll->interactable = true;
     Kit::SetLook(*claimAll, HasReward(Chosen()) ? Kit::Look::Accent : Kit::Look::Normal);
   }
@@ -140,7 +142,6 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
   }
   void OnBoxOpened(const BattlePassGetMaxDropResponse& reply) {
     OwnBattlePass().passExp = reply.exp();
-    ShowBoxes();
     ShowRewardList(reply.dropdata());
   }
 
@@ -153,14 +154,12 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
   void OnClaimed(const BattlePassGetTaskRewardResponse& reply) {
     OwnBattlePass().Raise(reply);
     OwnTasks().Setup(Chosen().family, reply.tasklist());
-    ShowTasks();
     OwnBattlePass().taskRedPoint = std::ranges::any_of(kPages, HasReward);
     MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
-    ShowMarks();
-    ShowBoxes();
     ScreenManager::Instance().ShowIconTip(Format(Lang::Battlepass(35).Get(), reply.addexp()), Item(kPassExperience, 0));
   }
 
   int tab_ = 0;
+  std::vector<TaskInfoData> rows_;
 };
 REGISTER_VIEW(BattlePassTaskView);

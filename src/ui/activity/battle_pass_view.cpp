@@ -23,7 +23,7 @@
 #include "ui/login/sdk_interface.h"
 
 namespace {
-bool Waits(const std::vector<std::uint32_t>& levels, int level) {
+bool HasReward(const std::vector<std::uint32_t>& levels, int level) {
   return std::ranges::find(levels, static_cast<std::uint32_t>(level)) != levels.end();
 }
 
@@ -69,8 +69,8 @@ class BattlePassLvItem final : public UiPart {
     for (const ItemCount& reward : ItemList(row.freeRewadShow)) Add(reward);
     const std::size_t free = items_.size();
     for (const ItemCount& reward : ItemList(row.paidRewadShow)) Add(reward);
-    const bool canClaimFree = isReached && Waits(OwnBattlePass().levelFreeList, row.lv);
-    const bool canClaimPaid = isReached && OwnBattlePass().payPlayer && Waits(OwnBattlePass().levelPayList, row.lv);
+    const bool canClaimFree = isReached && HasReward(OwnBattlePass().levelFreeList, row.lv);
+    const bool canClaimPaid = isReached && OwnBattlePass().payPlayer && HasReward(OwnBattlePass().levelPayList, row.lv);
     ShowRewards(freeRewards.GetObject(), 0, free, isReached, canClaimFree);
     ShowRewards(paidRewards.GetObject(), free, items_.size(), isReached && OwnBattlePass().payPlayer, canClaimPaid);
   }
@@ -129,6 +129,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
 
   Text freeLabel{*this, "freeLabel", Lang::Battlepass(19)};
   RowList<BattlePassLvItem> levels{*this, "levels", BattlePassLvItem::kWidth};
+  Text keyHint{*this, "keyHint", Lang::Battlepass(44)};
   PanelOf<BattlePassLvItem> keyLevel{*this, "keyLevel"};
   Text paidLabel{*this, "paidLabel", Lang::Battlepass(20)};
 
@@ -139,7 +140,6 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Button claimAll{*this, "claimAll", Lang::Battlepass(17), &BattlePassView::ClaimAll};
   RedPoint claimMark{*this, "claimAll/mark", [] { return OwnBattlePass().HasLevelReward(); }};
 
-  On raised{*this, MsgType::BattlePassViewMsg::RefreshPassView, &BattlePassView::Refresh};
   On changed{*this, MsgType::BattlePassViewMsg::RefreshViewAndData, &BattlePassView::AskAgain};
   Every second{*this, 1, &BattlePassView::ShowTime};
 
@@ -149,17 +149,16 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
   }
   void OnCreate() override;
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenWith<BattlePassGetInfo>({}, &BattlePassView::OnOpened);
+  void BeginShow(const Args&) override {
+    shownLevel_ = 0;
+    OpenWith<BattlePassGetInfo>({}, &BattlePassView::OnInfo);
   }
+  void Renew() override;
 
  private:
-  void OnOpened(const BattlePassGetInfoResponse& reply);
   void OnInfo(const BattlePassGetInfoResponse& reply);
   void AskAgain();
 
-  void Refresh();
   void ShowLevel();
   void ShowPaid();
   void ShowModel(std::string_view look);
@@ -187,6 +186,8 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   std::vector<Item> daily_;
   Weak<HeroModel> model_;
   AvatarData look_;
+  std::string figure_;  // that stands there
+  int shownLevel_ = 0;
   bool isAsking_ = false;
 };
 REGISTER_VIEW(BattlePassView);
@@ -203,15 +204,10 @@ void BattlePassView::OnCreate() {
   payOpen.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
 }
 
-void BattlePassView::OnOpened(const BattlePassGetInfoResponse& reply) {
-  OnInfo(reply);
-  if (reply.isopen()) GetApp().routines.Start(*this, JumpToLevel());
-}
-
 void BattlePassView::OnInfo(const BattlePassGetInfoResponse& reply) {
   if (!reply.isopen()) return HideView();
   OwnBattlePass() = BattlePassInfo(reply);
-  Refresh();
+  RenewSoon();
 }
 
 // The season may end while nobody answers: one question at a time.
@@ -220,7 +216,7 @@ void BattlePassView::AskAgain() {
   SendTelling<BattlePassGetInfo>({}, &BattlePassView::OnInfo, [this](bool) { isAsking_ = false; });
 }
 
-void BattlePassView::Refresh() {
+void BattlePassView::Renew() {
   if (!OwnBattlePass().Season()) return;
   ShowLevel();
   ShowPaid();
@@ -229,8 +225,6 @@ void BattlePassView::Refresh() {
   const bool canEnd = SdkInterface::Instance().channelId() == 2;
   unsubscribe.Show(canEnd);
   unsubscribeText.Show(canEnd);
-  taskMark.Check();
-  claimMark.Check();
   Kit::SetLook(*claimAll, OwnBattlePass().HasLevelReward() ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
@@ -244,14 +238,15 @@ void BattlePassView::ShowLevel() {
   experience->SetValueQuietly(needed > 0 ? static_cast<float>(OwnBattlePass().passExp) / static_cast<float>(needed)
                                          : 1);
 
-  const float place = levels->ScrollPosition();
   rows_ = OwnBattlePass().Levels();
-  levels.Show(static_cast<int>(rows_.size()),
-              [this](BattlePassLvItem& item, int i) { item.Show(*rows_[static_cast<std::size_t>(i)]); });
-  levels->SetScrollPosition(place);
+  levels.Renew(static_cast<int>(rows_.size()),
+               [this](BattlePassLvItem& item, int i) { item.Show(*rows_[static_cast<std::size_t>(i)]); });
   const BattlepasslevelData* key = OwnBattlePass().Level(OwnBattlePass().KeyLevel());
   keyLevel.Show(key);
+  keyHint.Show(key);
   if (key) keyLevel->Show(*key);
+  const int own = static_cast<int>(OwnBattlePass().passLv);
+  if (std::exchange(shownLevel_, own) != own) GetApp().routines.Start(*this, JumpToLevel());
 }
 
 Routine BattlePassView::JumpToLevel() {
@@ -270,6 +265,7 @@ void BattlePassView::ShowPaid() {
   buyPass.SetText(Lang::Battlepass(pass.payPlayer ? 33 : 18).Get());
   Kit::SetLook(*buyPass, pass.payPlayer ? Kit::Look::Normal : Kit::Look::Accent);
   const bool isPicture = row->payRewardShowType == 1;
+  if (std::exchange(figure_, row->payRewardShow) == row->payRewardShow) return;
   isPicture ? stage->SetFigure(row->payRewardShow, {420, 420}) : ShowModel(row->payRewardShow);
   for (Object* figure : stage->Figure().Children()) figure->SetActive((figure->name == "Hero") != isPicture);
 }
@@ -315,14 +311,12 @@ void BattlePassView::ShowTime() {
 void BattlePassView::OnLevelsClaimed(const BattlePassGetLevelRewardResponse& reply) {
   OwnBattlePass().levelFreeList.clear();
   OwnBattlePass().levelPayList.clear();
-  Refresh();
   ShowRewardList(reply.dropdata());
 }
 
 void BattlePassView::OnPayClaimed() {
   ShowRewardList({GetRewardItems(OwnBattlePass().Season()->payReward)});
   OwnBattlePass().payGain = true;
-  ShowPaid();
 }
 
 void BattlePassView::ClaimDaily() {
@@ -332,5 +326,4 @@ void BattlePassView::ClaimDaily() {
 void BattlePassView::OnDailyClaimed() {
   ShowRewardList({GetRewardItems(OwnBattlePass().Season()->payDailyReward)});
   OwnBattlePass().payDayGain = true;
-  ShowDaily();
 }

@@ -36,31 +36,28 @@ class ActivityShopInfoPopView final : public View<ViewType::ActivityShopInfoPopV
   Text price{*this, "buy/price"};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    Show(*args[0].As<const ActivityShopItemData*>());
-    LoadViewEnd();
+    goods_ = *args[0].As<const ActivityShopItemData*>();
+    const ItemCount sold = SingleItem(goods_.row->rewardShow);
+    item_ = std::make_unique<Item>(sold.item, static_cast<std::uint64_t>(sold.count));
+    item.Set(*item_);
+    title.Set(Utility::GetLangValueByLine(item_->tplConfig->nameTextPath));
+    info.Set(Utility::GetLangValueByLine(item_->tplConfig->infoTextPath));
+    left.Set(goods_.LeftText());
+    count->Choose(1, goods_.HasLimit() ? goods_.surplusCount : Int(Arg(GameArg::kShopItemMaxTimes)));
+    moneyTopInfo_ = MoneyFor(SingleItem(goods_.row->cost));
+    ShowEconomy();
+  }
+  void Renew() override {
+    ItemCount cost = SingleItem(goods_.row->cost);
+    cost.count *= count->Value();
+    ShowPrice(cost, priceIcon, price);
   }
 
  protected:
   std::string_view LayoutName() const override { return "ShopInfoPopView"; }
 
  private:
-  void Show(const ActivityShopItemData& goods) {
-    goods_ = goods;
-    const ItemCount sold = SingleItem(goods.row->rewardShow);
-    item_ = std::make_unique<Item>(sold.item, static_cast<std::uint64_t>(sold.count));
-    item.Set(*item_);
-    title.Set(Utility::GetLangValueByLine(item_->tplConfig->nameTextPath));
-    info.Set(Utility::GetLangValueByLine(item_->tplConfig->infoTextPath));
-    left.Set(goods.LeftText());
-    count->Choose(1, goods.HasLimit() ? goods.surplusCount : Int(Arg(GameArg::kShopItemMaxTimes)));
-  }
-
-  void OnCount(std::int64_t number) {
-    ItemCount cost = SingleItem(goods_.row->cost);
-    cost.count *= number;
-    ShowPrice(cost, priceIcon, price);
-  }
+  void OnCount(std::int64_t) { RenewSoon(); }
 
   void Buy() {
     BuyActivityShopItemsRequest request;
@@ -141,7 +138,7 @@ class ItemShopActivity final : public BannerPanel {
  private:
   int Currency() const { return Int(Row().uiParam); }
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
     const auto currency = ConfigUtility::GetItemData(Currency());
     moneyIcon.Set(GetApp().assets.LoadSprite(currency->iconPath));
@@ -162,7 +159,8 @@ class ItemShopActivity final : public BannerPanel {
       const auto found = std::ranges::find_if(all, [i](const auto& entry) { return entry.row->sort == int(i) + 1; });
       if (found != all.end()) slots_[i] = *found;
     }
-    goods.Show(static_cast<int>(slots_.size()), [this](ItemShopActivityNode& node, int i) {
+    goods.centred = true;
+    goods.Renew(static_cast<int>(slots_.size()), [this](ItemShopActivityNode& node, int i) {
       const ActivityShopItemData& entry = slots_[static_cast<std::size_t>(i)];
       node.GetObject().SetActive(bool(entry.row));
       if (entry.row) node.InitItem(entry);

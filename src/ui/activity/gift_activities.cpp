@@ -33,6 +33,7 @@ class TimeGiftActivity final : public BannerPanel {
   ItemCells contents{*this, "contents", {160, 160}, 20};
   Picture sale{*this, "sale", "Ui|badge"};
   Text saleText{*this, "saleText"};
+  Picture saleLine{*this, "saleLine", "Ui|barBack"};  // the old price is struck through
   PanelOf<GiftPrice> price{*this, "price"};
   Text cancellation{*this, "cancellation", Lang::Recharge(15)};
   Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &TimeGiftActivity::ShowNotice};
@@ -40,7 +41,7 @@ class TimeGiftActivity final : public BannerPanel {
  private:
   const GiftbagData& Bag() const { return *ConfigUtility::GetGiftbagData(Int(Row().param)); }
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     constexpr int kChannelWithCancellations = 2;
     const bool canCancel = SdkInterface::Instance().channelId() == kChannelWithCancellations;
@@ -52,6 +53,7 @@ class TimeGiftActivity final : public BannerPanel {
     const bool isOnSale = !isBought && Bag().type == kForMoney && Bag().isRebate == 1;
     sale.Show(isOnSale);
     saleText.Show(isOnSale);
+    saleLine.Show(isOnSale);
     if (isOnSale) {
       const auto goods = ConfigUtility::GetRechargegoodsData(Int(Bag().typeArg));
       saleText.Set(Utility::GetLangValueByLine(goods->saleMoneyText));
@@ -76,10 +78,7 @@ class TimeGiftActivity final : public BannerPanel {
       ShowRewardList(ItemsOf(purchased));
     });
   }
-  void MarkBought() {
-    Keep(TimeGiftActivityJson{.isBuy = true});
-    InitPanel();
-  }
+  void MarkBought() { Keep(TimeGiftActivityJson{.isBuy = true}); }
 };
 REGISTER_COMPONENT(TimeGiftActivity);
 
@@ -111,11 +110,12 @@ class ManyGiftActivity final : public BannerPanel {
   GridList<ManyGiftNode> packs{*this, "packs", {440, 500}, 20};
 
  private:
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     bags_.clear();
     for (const int id : IntList(Row().param)) bags_.push_back(id);
-    packs.Show(static_cast<int>(bags_.size()), [this](ManyGiftNode& node, int i) {
+    packs.centred = true;
+    packs.Renew(static_cast<int>(bags_.size()), [this](ManyGiftNode& node, int i) {
       const int id = bags_[static_cast<std::size_t>(i)];
       node.Show(*ConfigUtility::GetGiftbagData(id), PageData<ManyGiftActivityJson>()[id], [this, id] { Buy(id); });
     });
@@ -145,7 +145,6 @@ class ManyGiftActivity final : public BannerPanel {
     auto counts = PageData<ManyGiftActivityJson>();
     counts[bag] = count;
     Keep(counts);
-    packs.Refresh(static_cast<int>(bags_.size()));
   }
 
   std::vector<int> bags_;
@@ -165,7 +164,7 @@ class ContinuousRewardActivity final : public BannerPanel {
  private:
   const GiftbagData& Bag() const { return *ConfigUtility::GetGiftbagData(IntList(Row().param)[0]); }
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
     contents.ShowItems(Bag().rewardShow);
     const bool isBought = PageData<ContinuousRewardGiftJson>().BuyCount > 0;
@@ -175,7 +174,7 @@ class ContinuousRewardActivity final : public BannerPanel {
       if (row.groupId == IntList(Row().param)[1]) rows_.push_back(&row);
     }
     std::ranges::stable_sort(rows_, {}, &ContinuousrewardgiftData::day);
-    days.Show(static_cast<int>(rows_.size()), [this](DayRewardRow& cell, int i) {
+    days.Renew(static_cast<int>(rows_.size()), [this](DayRewardRow& cell, int i) {
       const ContinuousrewardgiftData& row = *rows_[static_cast<std::size_t>(i)];
       cell.Show({.day = row.day,
                  .rewards = GetRewardItems(row.rewardShow),
@@ -216,7 +215,6 @@ class ContinuousRewardActivity final : public BannerPanel {
     auto data = PageData<ContinuousRewardGiftJson>();
     data.GainedDays.push_back(static_cast<int>(request.day()));
     Keep(data);
-    days.Refresh(static_cast<int>(rows_.size()));
     RevealRewards(reply.reward());
   }
 

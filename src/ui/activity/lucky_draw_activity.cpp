@@ -51,49 +51,46 @@ class LuckyDrawActivity final : public BannerPanel {
  private:
   ItemCount Cost() const { return SingleItem(CellList<std::string_view>(Row().param)[1]); }
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
-    free.isWorthIt = [this] {
-      const bool isReady = PageData<LuckyDrawActivityJson>().nextFreeTime == 0;
-      if (!isReady) ScreenManager::Instance().ShowTip(Lang::Activity(39).Get());
-      return isReady;
-    };
-    ShowAll();
-  }
-
-  void ShowAll() {
     shown_ = PageData<LuckyDrawActivityJson>();
     std::erase_if(shown_.allItemList,
                   [](const auto& prize) { return !GetConfigDic<LuckydrawData>().Find(prize.tplId); });
     std::ranges::stable_sort(shown_.allItemList, {}, &LuckyDrawActivityJson::Prize::sort);
-    prizes.Show(static_cast<int>(shown_.allItemList.size()),
-                [this](LuckyDrawCell& cell, int i) { cell.Show(shown_.allItemList[static_cast<std::size_t>(i)]); });
+    prizes.Renew(static_cast<int>(shown_.allItemList.size()),
+                 [this](LuckyDrawCell& cell, int i) { cell.Show(shown_.allItemList[static_cast<std::size_t>(i)]); });
     ShowPrice(Cost(), costIcon, cost);
     ownedIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(Cost().item)->iconPath));
     owned.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(Cost().item)));
     ShowFree();
   }
+  void OnChosen() override {
+    free.isWorthIt = [this] {
+      const bool isReady = IsFree();
+      if (!isReady) ScreenManager::Instance().ShowTip(Lang::Activity(39).Get());
+      return isReady;
+    };
+  }
 
+  bool IsFree() const { return PageData<LuckyDrawActivityJson>().nextFreeTime == 0 || Wait() < TimeSpan(); }
   TimeSpan Wait() const {
     const TimeManager& time = TimeManager::Instance();
     return time.GetLeftTimeSpan(
         time.GetTime(static_cast<std::int64_t>(PageData<LuckyDrawActivityJson>().nextFreeTime)));
   }
   void ShowFree() {
-    auto data = PageData<LuckyDrawActivityJson>();
     const TimeSpan left = Wait();
-    if (data.nextFreeTime != 0 && left < TimeSpan()) {
-      data.nextFreeTime = 0;
-      Keep(data);
-    }
-    free.SetText(data.nextFreeTime == 0 ? std::string(Lang::Activity(37))
-                                        : Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds()));
+    free.SetText(IsFree() ? std::string(Lang::Activity(37))
+                          : Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds()));
   }
   void CountDown() {
-    const bool isWaiting = PageData<LuckyDrawActivityJson>().nextFreeTime != 0;
-    if (EndTime() == kNoEnd || !isWaiting) return;
+    auto data = PageData<LuckyDrawActivityJson>();
+    if (EndTime() == kNoEnd || data.nextFreeTime == 0) return;
     ShowFree();
-    if (PageData<LuckyDrawActivityJson>().nextFreeTime == 0) UpdateHub();
+    if (!IsFree()) return;
+    data.nextFreeTime = 0;  // the server is asked once
+    Keep(data);
+    UpdateHub();
   }
 
   void ShowSources() {
@@ -130,7 +127,6 @@ class LuckyDrawActivity final : public BannerPanel {
       if (each.tplId == prize && each.leftCount > 0) --each.leftCount;
     }
     Keep(data);
-    ShowAll();
     if (const Weak<Object> cell = prizes.GetObject().FindDeep("prize" + std::to_string(prize))) PopIn(*cell);
     ShowRewardList(reward);
   }

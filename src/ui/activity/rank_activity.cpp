@@ -29,9 +29,12 @@ class MainRogueRankActivity final : public BannerPanel {
   Every phaseTick{*this, 1, &MainRogueRankActivity::ShowPhase};
 
  private:
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     ShowPhase();
+    if (LastRanking().activityId == Id()) ShowRanking(*podium, ranks, *own);
+  }
+  void OnChosen() override {
     LastRanking() = {};  // of another activity
     ActivityRankGetListRequest request;
     request.set_tplid(Id());
@@ -39,7 +42,8 @@ class MainRogueRankActivity final : public BannerPanel {
   }
 
   void ShowPhase() {
-    if (EndOfRanking() <= TimeManager::Instance().GetDateTime()) banner->info.Set(Lang::Activity(28).Get());
+    const bool hasEnd = PageData<ActivityRankTimeInfoJson>().inactiveTime != 0;
+    if (hasEnd && EndOfRanking() <= TimeManager::Instance().GetDateTime()) banner->info.Set(Lang::Activity(28).Get());
   }
 
   DateTime EndOfRanking() const {
@@ -55,8 +59,7 @@ class MainRogueRankActivity final : public BannerPanel {
     const ActivitySource* activity = OwnActivities().Find(Id());
     if (!activity) return;
     LastRanking() = ActivityRankModel(*activity, reply);
-    if (!GetObject().Active()) return;
-    ShowRanking(*podium, ranks, *own);
+    RenewSoon();
   }
 
   void ShowRewards() { OpenScreen(ViewType::ActivityRankRewardPopView, CellList<std::int32_t>(Row().param)[1]); }

@@ -48,7 +48,7 @@ void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
                                              .hero = LookOf(entry.jsonData)};
   }
   podium.Show(first);
-  ranks.Show(static_cast<int>(LastRanking().allRankList.size()), [](RankRow& row, int i) {
+  ranks.Renew(static_cast<int>(LastRanking().allRankList.size()), [](RankRow& row, int i) {
     const auto& entry = LastRanking().allRankList[static_cast<std::size_t>(i)];
     row.Show(entry.rankNum, entry.userInfo, ProgressText(LastRanking().logicType, entry));
   });

@@ -58,7 +58,7 @@ class ContinuousRechargeActivity final : public BannerPanel {
     return {Int(parts[0]), streak[0], streak[1], Int(parts[2])};
   }
 
-  void InitPanel() override {
+  void Renew() override {
     const Parameters cell = Cell();
     const auto data = PageData<ContinuousJson>();
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
@@ -72,14 +72,15 @@ class ContinuousRechargeActivity final : public BannerPanel {
     streakRewards.ShowItems(ConfigUtility::GetCommonrewardData(cell.streakReward)->rewardShow);
     streakDays.Set(Format(Lang::Activity(81).Get(), data.ContiDay));
     streakInfo.Set(Format(Lang::Activity(82).Get(), cell.streakLength));
-    ShowStreak();
+    streak.SetText(Lang::Activity(data.ContiDayRewardGained ? 4 : 3).Get());
+    streak->interactable = CanClaimStreak();
 
     rows_.clear();
     for (const ContinuousrechargeData& row : GetConfigDic<ContinuousrechargeData>()) {
       if (row.groupId == cell.group) rows_.push_back(&row);
     }
     std::ranges::stable_sort(rows_, {}, &ContinuousrechargeData::day);
-    days.Show(static_cast<int>(rows_.size()), [this](DayRewardRow& view, int i) {
+    days.Renew(static_cast<int>(rows_.size()), [this](DayRewardRow& view, int i) {
       const ContinuousrechargeData& row = *rows_[static_cast<std::size_t>(i)];
       auto record = PageData<ContinuousJson>();
       const ContinuousJson::DayInfo& day = record.Days[row.day];
@@ -104,10 +105,6 @@ class ContinuousRechargeActivity final : public BannerPanel {
     const auto data = PageData<ContinuousJson>();
     return !data.ContiDayRewardGained && data.ContiDay >= Cell().streakLength;
   }
-  void ShowStreak() {
-    streak.SetText(Lang::Activity(PageData<ContinuousJson>().ContiDayRewardGained ? 4 : 3).Get());
-    streak->interactable = CanClaimStreak();
-  }
 
   void ClaimFree() {
     if (PageData<ContinuousJson>().DailyFreeRewardGained) return;
@@ -131,7 +128,6 @@ class ContinuousRechargeActivity final : public BannerPanel {
     auto data = PageData<ContinuousJson>();
     data.ContiDayRewardGained = true;
     Keep(data);
-    ShowStreak();
   }
 
   void ClaimDay(int day) {
@@ -145,7 +141,6 @@ class ContinuousRechargeActivity final : public BannerPanel {
     auto data = PageData<ContinuousJson>();
     data.Days[static_cast<int>(request.day())].Gained = 1;
     Keep(data);
-    days.Refresh(static_cast<int>(rows_.size()));
     RevealRewards(reply.reward());
   }
 
@@ -166,19 +161,19 @@ class FirstChargeActivity final : public BannerPanel {
   Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &FirstChargeActivity::ShowNotice};
 
  private:
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
     constexpr int kChannelWithCancellations = 2;
     const bool canCancel = SdkInterface::Instance().channelId() == kChannelWithCancellations;
     cancellation.Show(canCancel);
     cancellationNotice.Show(canCancel);
     preview.Show(!Row().uiParam.empty());
-    shop.Show(PageData<FirstChargeActivityJson>().day < 1);
+    hint.Show(PageData<FirstChargeActivityJson>().day < 1);
     rows_.clear();
     for (const ThreedayrechargeData& row : GetConfigDic<ThreedayrechargeData>()) {
       if (row.groupId == IntList(Row().param)[1]) rows_.push_back(&row);
     }
-    days.Show(static_cast<int>(rows_.size()), [this](DayRewardRow& view, int i) {
+    days.Renew(static_cast<int>(rows_.size()), [this](DayRewardRow& view, int i) {
       const ThreedayrechargeData& row = *rows_[static_cast<std::size_t>(i)];
       const auto data = PageData<FirstChargeActivityJson>();
       using enum DayRewardRow::State;
@@ -220,7 +215,6 @@ class FirstChargeActivity final : public BannerPanel {
     auto data = PageData<FirstChargeActivityJson>();
     data.rewardDays.push_back(static_cast<int>(request.day()));
     Keep(data);
-    days.Refresh(static_cast<int>(rows_.size()));
     RevealRewards(reply.reward());
   }
 
@@ -261,7 +255,7 @@ class FundEventActivity final : public BannerPanel {
  private:
   enum class Part { Both = 0, Free = 1, Paid = 2 };  // of a claim
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
     const CellList<std::string_view> parts(Row().param);
     const bool isBought = PageData<FundEventActivityJson>().is_buy;
@@ -269,16 +263,13 @@ class FundEventActivity final : public BannerPanel {
     buy.SetText(isBought ? Lang::Activity(34).Get() : Utility::GetLangValueByLine(price->moneyText));
     buy->interactable = !isBought;
     paidLabel.Set(Utility::GetLangValueByLine(Row().activityName));
-    const bool isFirst = rows_.empty();
     rows_.clear();
     for (const FundeventData& row : GetConfigDic<FundeventData>()) {
       if (row.groupId == Int(parts[1])) rows_.push_back(&row);
     }
     std::ranges::stable_sort(rows_, {}, &FundeventData::sort);
-    const int count = static_cast<int>(rows_.size());
-    if (!isFirst) return milestones.Refresh(count);  // it stays where the player left it
-    milestones.Show(count,
-                    [this](FundEventRewardItem& item, int i) { Fill(item, *rows_[static_cast<std::size_t>(i)]); });
+    milestones.Renew(static_cast<int>(rows_.size()),
+                     [this](FundEventRewardItem& item, int i) { Fill(item, *rows_[static_cast<std::size_t>(i)]); });
   }
 
   static bool IsReached(const FundeventData& row) {

@@ -65,15 +65,16 @@ class SevenDayActivity final : public BannerPanel {
   }
 
  private:
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
     rows_.clear();
     for (const SevendaysloginData& row : GetConfigDic<SevendaysloginData>()) {
       if (row.groupId == Int(Row().param)) rows_.push_back(&row);
     }
-    SelectNext();
-    ShowAll();
+    if (selected_ == 0) SelectNext();
+    ShowDays();
   }
+  void OnChosen() override { selected_ = 0; }
 
   std::string TimeText() const override { return EndTime() == kNoEnd ? "" : TimeTextOrZero(); }
 
@@ -86,8 +87,8 @@ class SevenDayActivity final : public BannerPanel {
     selected_ = std::min(selected_, kDays);
   }
 
-  void ShowAll() {
-    days.Show(static_cast<int>(rows_.size()), [this](SevenDayActivityNode& node, int i) {
+  void ShowDays() {
+    days.Renew(static_cast<int>(rows_.size()), [this](SevenDayActivityNode& node, int i) {
       node.InitItem(*rows_[static_cast<std::size_t>(i)], PageData<SevenDayActivityJson>(), selected_);
     });
     const auto data = PageData<SevenDayActivityJson>();
@@ -103,7 +104,7 @@ class SevenDayActivity final : public BannerPanel {
 
   void OnPicked(const Args& args) {
     selected_ = args[0].As<int>();
-    if (GetObject().Active()) ShowAll();
+    RenewSoon();
   }
 
   void Claim() {
@@ -117,7 +118,6 @@ class SevenDayActivity final : public BannerPanel {
     data.hasRewardDays.push_back(static_cast<int>(request.day()));
     Keep(data);
     SelectNext();
-    ShowAll();
     RevealRewards(reply.reward());
     TrackMgr::SendGameTrackWithParam("af_7day_task",
                                      {{"ActivityID", std::to_string(Id())},
@@ -126,6 +126,6 @@ class SevenDayActivity final : public BannerPanel {
   }
 
   std::vector<const SevendaysloginData*> rows_;
-  int selected_ = 1;
+  int selected_ = 0;
 };
 REGISTER_COMPONENT(SevenDayActivity);

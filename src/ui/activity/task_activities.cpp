@@ -27,6 +27,8 @@ void SortTasks(auto& tasks) {
 void ShowTask(TaskNode& node, const auto& task, std::function<void()> onClaim) {
   const auto row = ConfigUtility::GetManytaskData(task.tplId);
   node.Show({.id = task.tplId,
+             .number = row->sort,
+             .icon = row->icon,
              .taskArg = row->taskArg,
              .progress = task.finishProgress,
              .status = task.rewardState == ActivityTaskState::Claimable ? StageTaskStatus::Finish
@@ -53,20 +55,16 @@ class ManyTaskActivity final : public BannerPanel {
  private:
   using Tasks = std::vector<ManyTaskActivityJson>;
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
-    ShowTasks();
-  }
-  std::string TimeText() const override { return EndTime() == kNoEnd ? std::string() : TimeTextOrZero(); }
-
-  void ShowTasks() {
     tasks_ = PageData<Tasks>();
     SortTasks(tasks_);
-    tasks.Show(static_cast<int>(tasks_.size()), [this](TaskNode& node, int i) {
+    tasks.Renew(static_cast<int>(tasks_.size()), [this](TaskNode& node, int i) {
       const ManyTaskActivityJson& task = tasks_[static_cast<std::size_t>(i)];
       ShowTask(node, task, [this, id = task.tplId] { Claim(id); });
     });
   }
+  std::string TimeText() const override { return EndTime() == kNoEnd ? std::string() : TimeTextOrZero(); }
 
   void Claim(int task) {
     ActivityManyTaskGetRewardRequest request;
@@ -78,7 +76,6 @@ class ManyTaskActivity final : public BannerPanel {
     auto data = PageData<Tasks>();
     MarkClaimed(data, request.taskid());
     Keep(data);
-    ShowTasks();
     ShowRewardTips(GetAllTypeItems(reply.reward()));
   }
 
@@ -101,7 +98,7 @@ REGISTER_COMPONENT(SevenDayRewardNode);
 // Each of seven days opens tasks, and the claimed ones together open boxes.
 class SevenDayTaskActivity final : public BannerPanel {
  public:
-  Tabs days{*this, "days", &SevenDayTaskActivity::ShowDay};
+  Tabs days{*this, "days", &SevenDayTaskActivity::OnDay};
   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
   Node way{*this, "way"};
   ProgressBar progress{*this, "way/progress"};
@@ -112,26 +109,33 @@ class SevenDayTaskActivity final : public BannerPanel {
   static constexpr int kDays = 7;
   static constexpr float kTabWidth = 178;
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     const int today = std::clamp(PageData<SevenDayTaskActivityJson>().activityDay, 1, kDays);
+    if (day_ == 0) day_ = today;
+    if (std::exchange(openDays_, today) != today) ShowDays();
+    ShowTasks();
+    ShowBoxes();
+  }
+  void OnChosen() override { day_ = openDays_ = 0; }
+  std::string TimeText() const override { return TimeTextOrZero(); }
+
+  void ShowDays() {
     std::vector<std::string> names;
     std::vector<int> locked;
     for (int day = 1; day <= kDays; ++day) {
       names.push_back(Format(Lang::Activity(1).Get(), day));
-      if (day > today) locked.push_back(day - 1);
+      if (day > openDays_) locked.push_back(day - 1);
     }
-    days->InitTabGroup(names, today - 1, locked);
+    days->InitTabGroup(names, day_ - 1, locked);
     for (Object* tab : days.GetObject().Children()) tab->area.size.x = kTabWidth;
-    ShowBoxes();
   }
-  std::string TimeText() const override { return TimeTextOrZero(); }
 
-  void ShowDay(int tab) {
-    const auto data = PageData<SevenDayTaskActivityJson>();
-    if (tab >= data.activityDay) return;
+  void OnDay(int tab) {
+    if (tab >= openDays_ || tab + 1 == day_) return;
     day_ = tab + 1;
-    ShowTasks();
+    tasks->ShowStart();
+    RenewSoon();
   }
 
   void ShowTasks() {
@@ -146,7 +150,7 @@ class SevenDayTaskActivity final : public BannerPanel {
     std::ranges::copy_if(data.taskList, std::back_inserter(tasks_),
                          [this](const ActivityTaskJson& task) { return task.day == day_; });
     SortTasks(tasks_);
-    tasks.Show(static_cast<int>(tasks_.size()), [this](TaskNode& node, int i) {
+    tasks.Renew(static_cast<int>(tasks_.size()), [this](TaskNode& node, int i) {
       const ActivityTaskJson& task = tasks_[static_cast<std::size_t>(i)];
       ShowTask(node, task, [this, id = task.tplId] { Claim(id); });
     });
@@ -201,8 +205,6 @@ class SevenDayTaskActivity final : public BannerPanel {
     MarkClaimed(data.taskList, request.taskid());
     Keep(data);
     RevealRewards(reply.reward());
-    ShowTasks();
-    ShowBoxes();
     TrackMgr::SendGameTrackWithParam(
         "af_7day_gol_task",
         {{"ActivityID", std::to_string(Id())}, {"TplId", std::to_string(request.taskid())}, {"UserId", PlayerId()}});
@@ -219,13 +221,12 @@ class SevenDayTaskActivity final : public BannerPanel {
     data.getRewardTplIds.push_back(request.boxid());
     Keep(data);
     RevealRewards(reply.reward());
-    ShowBoxes();
     TrackMgr::SendGameTrackWithParam(
         "af_7day_box_task",
         {{"ActivityID", std::to_string(Id())}, {"BoxIndex", std::to_string(request.boxid())}, {"UserId", PlayerId()}});
   }
 
-  int day_ = 1;
+  int day_ = 0, openDays_ = 0;
   std::vector<ActivityTaskJson> tasks_;
 };
 REGISTER_COMPONENT(SevenDayTaskActivity);

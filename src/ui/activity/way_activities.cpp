@@ -25,7 +25,7 @@ class TrialActivity final : public BannerPanel {
  private:
   const TrialeventgroupData& Trial() const { return *ConfigUtility::GetTrialeventgroupData(Int(Row().param)); }
 
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     const TrialeventgroupData& trial = Trial();
     rewards.ShowItems(trial.rewardShow);
@@ -72,7 +72,7 @@ class MainRogueDropActivity final : public BannerPanel {
   Button go{*this, "go", Lang::Activity(50), &MainRogueDropActivity::GoThere};
 
  private:
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     drops.ShowItems(Row().uiParam);
   }

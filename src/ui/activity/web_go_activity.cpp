@@ -34,12 +34,12 @@ class WebGoActivity final : public BannerPanel {
   RowList<WebGoActivityNode> sites{*this, "sites", WebGoActivityNode::kHeight};
 
  private:
-  void InitPanel() override {
+  void Renew() override {
     ShowBanner(Row().activityName, Row().activityInfo);
     rows_.clear();
     for (const WebsitegoData& row : GetConfigDic<WebsitegoData>()) rows_.push_back(&row);
-    sites.Show(static_cast<int>(rows_.size()),
-               [this](WebGoActivityNode& node, int i) { Fill(node, *rows_[static_cast<std::size_t>(i)]); });
+    sites.Renew(static_cast<int>(rows_.size()),
+                [this](WebGoActivityNode& node, int i) { Fill(node, *rows_[static_cast<std::size_t>(i)]); });
   }
 
   void Fill(WebGoActivityNode& node, const WebsitegoData& row) {
@@ -86,7 +86,6 @@ class WebGoActivity final : public BannerPanel {
     auto data = PageData<WebGoActivityJson>();
     (data.*list).push_back(site);
     Keep(data);
-    sites.Refresh(static_cast<int>(rows_.size()));
   }
 
   std::vector<const WebsitegoData*> rows_;

@@ -19,7 +19,11 @@ void TaskNode::Show(Data data) {
   GetObject().name = std::to_string(data.id);
   onClaim_ = std::move(data.onClaim);
   reward.Widget::Show(data.score == 0);
-  MakeRoomFor(data.rewards.size());
+  MakeRoomFor(data.rewards.size(), !data.icon.empty());
+  icon.Widget::Show(!data.icon.empty());
+  number.Widget::Show(!data.icon.empty());
+  icon.Set(GetApp().assets.LoadSprite(data.icon));
+  number.Set(std::to_string(data.number));
   reward.ShowItems(std::move(data.rewards));
   score.Show(data.score > 0);
   score.Set(Format("+{0}", data.score));
@@ -38,14 +42,17 @@ void TaskNode::Show(Data data) {
   go.Show(data.status == StageTaskStatus::UnFinished && way_ && way_->isLoad == kLeadsThere);
 }
 
-// What the layout has is for one reward; more stand beside it, and the task's text moves on.
-void TaskNode::MakeRoomFor(std::size_t rewards) {
-  constexpr float kReward = 118;
-  const float room = kReward * static_cast<float>(std::max<std::size_t>(rewards, 1) - 1);
-  const float more = room - std::exchange(room_, room);
+// What the layout has is for one reward and no picture; more stand beside it, and the task's text moves on.
+void TaskNode::MakeRoomFor(std::size_t rewards, bool hasIcon) {
+  constexpr float kReward = 118, kIcon = 100;
+  const float forRewards = kReward * static_cast<float>(std::max<std::size_t>(rewards, 1) - 1);
+  const float forIcon = hasIcon ? kIcon : 0;
+  const float more = forRewards - std::exchange(rewardRoom_, forRewards);
+  const float aside = more + forIcon - std::exchange(iconRoom_, forIcon);
   reward.GetObject().area.size.x += more;
   reward.GetObject().area.position.x += more / 2;
-  for (Object* part : {&content.GetObject(), &progress.GetObject(), &count.GetObject()}) part->area.position.x += more;
+  for (Object* part : {&icon.GetObject(), &number.GetObject()}) part->area.position.x += more;
+  for (Object* part : {&content.GetObject(), &progress.GetObject(), &count.GetObject()}) part->area.position.x += aside;
 }
 
 void TaskNode::Go() { FollowProduction(*way_); }

@@ -21,6 +21,8 @@ class TaskNode final : public UiPart {
 
   struct Data {
     int id = 0;
+    int number = 0;              // in its list, beside its picture
+    std::string_view icon{};     // none: there is neither
     std::string_view taskArg{};  // a cell, as the next one
     int progress = 0;
     StageTaskStatus status{};
@@ -32,6 +34,8 @@ class TaskNode final : public UiPart {
 
   ItemCells reward{*this, "reward", {104, 104}};
   Text score{*this, "score"};
+  Picture icon{*this, "icon"};
+  Text number{*this, "number"};
   Text content{*this, "content"};
   ProgressBar progress{*this, "progress"};
   Text count{*this, "count"};
@@ -44,9 +48,9 @@ class TaskNode final : public UiPart {
 
  private:
   void Go();
-  void MakeRoomFor(std::size_t rewards);
+  void MakeRoomFor(std::size_t rewards, bool hasIcon);
 
-  float room_ = 0;  // taken by rewards beside the first
+  float rewardRoom_ = 0, iconRoom_ = 0;  // taken by rewards beside the first, and by the picture
   Ref<const ProductionData> way_;
   std::function<void()> onClaim_;
 };

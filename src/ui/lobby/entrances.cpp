@@ -9,7 +9,6 @@
 #include "config/tables/guardiangrade.h"
 #include "config/tables/item.h"
 #include "config/tables/soulstorytask.h"
-#include "config/tables/trialeventgroup.h"
 #include "config/tables/website.h"
 #include "config/text_reference.h"
 #include "core/common/app_setting.h"
@@ -69,12 +68,7 @@ bool IsHeld() {
 
 template <ActivityType kType>
 bool HasActivityMark() {
-  constexpr int kTrial = 5;
-  return std::ranges::any_of(OwnActivities().GetActivitySourcesByType(kType), [](const ActivitySource* activity) {
-    if (!activity->redTip || activity->tplData->type != kTrial) return activity->redTip;
-    const auto trial = GetConfigDic<TrialeventgroupData>().Find(Int(activity->tplData->param));
-    return trial && User().guardianData.protectorLevel >= trial->lvLimit;
-  });
+  return std::ranges::any_of(OwnActivities().GetActivitySourcesByType(kType), &ActivitySource::IsMarked);
 }
 
 // The offer that ends first. Those without an end don't count.

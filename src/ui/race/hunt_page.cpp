@@ -71,12 +71,11 @@ class WorldBossActivity final : public BannerPanel {
   Text heldCount{*this, "held/count"};
   Every moment{*this, 1, &WorldBossActivity::AskWhenOver};
 
-  void Renew() override { CountHeld(); }
+  void Renew() override;
 
  private:
   using Hunt = ActivityWorldBossJson;
 
-  void InitPanel() override;
   void ShowHunted();
   std::string TimeText() const override;
   void AskWhenOver();
@@ -99,15 +98,16 @@ class WorldBossActivity final : public BannerPanel {
   }
 
   Hunt hunt_;
+  int shownBoss_ = 0;
   std::uint64_t askedFor_ = 0;  // the end of a state at which the server was asked what comes
 };
 REGISTER_COMPONENT(WorldBossActivity);
 
-void WorldBossActivity::InitPanel() {
+void WorldBossActivity::Renew() {
   ShowBanner(Row().activityName, Row().activityAdInfo);
   hunt_ = PageData<Hunt>();
   std::ranges::sort(hunt_.levelInfos, {}, &Hunt::Level::sortId);
-  stages.Show(int(hunt_.levelInfos.size()), [this](WorldBossStageNode& node, int i) {
+  stages.Renew(int(hunt_.levelInfos.size()), [this](WorldBossStageNode& node, int i) {
     const Hunt::Level& level = hunt_.levelInfos[std::size_t(i)];
     node.InitItem(level);
     node.onOpen = [this, stage = level.stageTplId] { OpenScreen(ViewType::WorldBossStageInfoView, stage, Id()); };
@@ -133,8 +133,9 @@ void WorldBossActivity::ShowHunted() {
   bloodText.Set(Format("{0}.{1}%", hunt_.bloodPercent / 10, hunt_.bloodPercent % 10));
   const auto* monsters = RowOfProgress<WorldhuntmonsterData>(UserInfoManager::Instance().bestRun);
   score.Set(Format(Lang::Activity(65).Get(), hunt_.huntScore, monsters ? monsters->huntScore : 0));
-  bossPlace.GetObject().DestroyChildren();
   const auto boss = GetConfigDic<WorldhuntbossData>().Find(hunt_.bossTplId);
+  if (std::exchange(shownBoss_, hunt_.bossTplId) == hunt_.bossTplId) return;
+  bossPlace.GetObject().DestroyChildren();
   if (!boss || boss->bossPath.empty()) return;
   std::string_view placement = boss->picBossPos;
   const auto [x, y, z] = CellFields<double, 3>(NextPart(placement, '|'));

@@ -36,11 +36,13 @@ std::string PlayerId() { return std::to_string(UserInfoManager::Instance().playe
 class TaskRewardNode final : public UiPart {
  public:
   Picture star{*this, "star", "Ui|star"};
+  Text number{*this, "number"};
   Text score{*this, "score"};
   ItemCells rewards{*this, "rewards", {104, 104}};
   Picture done{*this, "done"};
 
-  void Show(const TaskModel::ScoreReward& reward) {
+  void Show(int place, const TaskModel::ScoreReward& reward) {
+    number.Set(std::to_string(place));
     GetObject().name = std::to_string(reward.taskId);
     const auto row = ConfigUtility::GetDailytaskscoreData(reward.taskId);
     const bool isReached = OwnTasks().dailyScore >= row->score;
@@ -195,7 +197,7 @@ class TaskView final : public View<ViewType::TaskView> {
     const int most = scores_.empty() ? 0 : score(scores_.back());
     sideProgress->SetValueQuietly(most > 0 ? static_cast<float>(OwnTasks().dailyScore) / static_cast<float>(most) : 1);
     scoreRewards.Renew(static_cast<int>(scores_.size()),
-                       [this](TaskRewardNode& node, int i) { node.Show(scores_[static_cast<std::size_t>(i)]); });
+                       [this](TaskRewardNode& node, int i) { node.Show(i + 1, scores_[static_cast<std::size_t>(i)]); });
     claimAll->interactable = std::ranges::any_of(scores_, IsClaimable);
   }
 
