@@ -5,16 +5,21 @@
 #include <filesystem>
 
 #include "core/password_store.h"
+#include "temporary_folder.h"
 
 // The store of the system, which this test starts for itself: never the player's own.
 TEST(SystemPasswords, KeepsThemByTheAccount) {
-  if (std::system("command -v dbus-run-session gnome-keyring-daemon >/dev/null") != 0) {
+  if (std::system("command -v dbus-run-session && command -v gnome-keyring-daemon") != 0) {
     GTEST_SKIP() << "there is no dbus-run-session or no gnome-keyring-daemon here";
   }
   if (!std::getenv("PASSWORD_TEST_STORE")) {
-    const std::string again =
-        "HOME=$(mktemp -d) PASSWORD_TEST_STORE=1 dbus-run-session -- sh -c '"
-        "echo | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; exec " +
+    const TemporaryFolder home;
+    std::string again = "env -u GNOME_KEYRING_CONTROL PASSWORD_TEST_STORE=1";
+    for (const char* place : {"HOME", "XDG_DATA_HOME", "XDG_RUNTIME_DIR"}) {
+      again += " " + std::string(place) + "=" + home.path;
+    }
+    again +=
+        " dbus-run-session -- sh -c 'echo | gnome-keyring-daemon --unlock --components=secrets >/dev/null 2>&1; exec " +
         std::filesystem::read_symlink("/proc/self/exe").string() + " --gtest_filter=SystemPasswords.*'";
     EXPECT_EQ(std::system(again.c_str()), 0);
     return;
