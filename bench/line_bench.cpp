@@ -5,6 +5,7 @@
 //   TeamBattle/loss:10/least:50/most:60/break:0    percent, milliseconds, and seconds without any line in the middle
 //
 //   stood      seconds of the minute, of whoever stood longest; the longest gap is "longest"
+//   lost       lines that were given up and built anew
 //   back       seconds from the line's return until all have the same frame again
 //   different  the first frame that isn't the same for all; 0 is as it should be
 //   victories  of three
@@ -58,13 +59,14 @@ struct TeamFight {
     return Until(kPatience, [&] { return HaveAllBegun(fighters); });
   }
 
-  void Fight(double seconds) {
+  void Fight(
+      double seconds, const std::function<bool()>& isDone = [] { return false; }) {
     auto next = Clock::now();
     Until(seconds, [&] {
-      if (Clock::now() < next) return false;
-      next += std::chrono::milliseconds(67);
+      if (Clock::now() < next) return isDone();
+      next += std::chrono::milliseconds(33);
       for (const auto& fighter : fighters) fighter->Play();
-      return false;
+      return isDone();
     });
   }
 
@@ -84,7 +86,11 @@ void TeamBattle(benchmark::State& state) {
   for (auto _ : state) {
     TeamFight team({.loss = int(state.range(0)), .least = int(state.range(1)), .most = int(state.range(2))});
     if (!team.Begin()) return state.SkipWithError("the battle didn't begin");
-    for (const auto& fighter : team.fighters) fighter->sinceStep = fighter->stood = fighter->longestStand = 0;
+    int lost = 0;
+    for (const auto& fighter : team.fighters) {
+      fighter->sinceStep = fighter->stood = fighter->longestStand = 0;
+      fighter->steps->onReconnecting = [&lost](bool isReconnecting) { lost += isReconnecting; };
+    }
     team.Fight(30);
     if (const double seconds = double(state.range(3)); seconds > 0) {
       const int frame = team.fighters[0]->battle.frameCount();
@@ -106,8 +112,9 @@ void TeamBattle(benchmark::State& state) {
     const auto victories = [&] {  // asks each, as every frame of a client does
       return std::ranges::count_if(team.fighters, [](auto& fighter) { return fighter->HasWon(); });
     };
-    team.Until(30, [&] { return victories() == std::ssize(team.fighters); });
+    team.Fight(60, [&] { return victories() == std::ssize(team.fighters); });
     state.counters["victories"] = double(victories());
+    state.counters["lost"] = lost;
     state.counters["stood"] = stood;
     state.counters["longest"] = longest;
     state.counters["different"] = different;

@@ -26,6 +26,10 @@ RoomServer::RoomServer(std::uint16_t port, double speed) {
   };
   service_.send = over(kReliable);
   service_.sendUnreliably = over(kUnreliable);
+  service_.drop = [this](RoomService::Line line) {
+    enet_peer_disconnect_now(peers_.at(line), 0);
+    peers_.erase(line);
+  };
   thread_ = std::thread([this, speed] { Run(speed); });
 }
 

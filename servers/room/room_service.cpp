@@ -7,12 +7,13 @@
 
 #include "net/room/frame_exchange.h"
 #include "net/room/room.h"
+#include "net/room/room_line.h"
 
 namespace {
 constexpr double kFrameSeconds = 1.0 / 15;
-constexpr double kMostLate = 1;  // seconds of frames that are made up for
-constexpr double kSilence = 70;  // seconds, until a lost member has left
-constexpr int kMostInputs = 64;  // of one member in a frame
+constexpr double kMostLate = 1;    // seconds of frames that are made up for
+constexpr double kPlaceKept = 70;  // seconds, until a lost member has left
+constexpr int kMostInputs = 64;    // of one member in a frame
 constexpr std::size_t kMostInputBytes = 1000;
 constexpr int kFramesAPacket = 30, kFramesAMessage = 200;
 constexpr std::size_t kHallFrames = 900;  // kept for those who lack one
@@ -98,7 +99,7 @@ void RoomService::Receive(Line line, const RoomNet::RoomMessage& message, double
     return;
   }
   const auto code = OperationCode(message.code());
-  if (code == OperationCode::RaiseEvent) return TakePacket(client->second, message);
+  if (code == OperationCode::RaiseEvent) return TakePacket(client->second, message, now);
   RoomNet::RoomMessage answer;
   const ReturnCode result = Perform(line, message, answer, now);
   answer.set_code(message.code());
@@ -240,6 +241,7 @@ RoomService::Member& RoomService::Admit(Room& room, std::int32_t actor, Line lin
   member.actor = actor;
   member.line = line;
   member.key = RandomKey();
+  member.heardAt = room.nextAt;
   member.series = room.series.id;
   member.lastFrame = room.next.number() - 1;
   member.base = request.playerbase();
@@ -311,6 +313,7 @@ ReturnCode RoomService::Rejoin(Line line, const RoomNet::RoomMessage& request, R
   if (!room.isPlaying && !MissedEnd(room, self)) return ReturnCode::GameIsOver;
   if (self.line) clients_.at(self.line).room = 0;  // the old line isn't known to be dead yet
   self.line = line;
+  self.heardAt = room.nextAt;
   clients_.at(line).room = id;
   clients_.at(line).actor = self.actor;
   Describe(room, self, answer);
@@ -411,11 +414,13 @@ void RoomService::CloseFrame(Room& room) {
   room.next.set_number(number + 1);
 }
 
-void RoomService::TakePacket(const Client& client, const RoomNet::RoomMessage& packet) {
+void RoomService::TakePacket(const Client& client, const RoomNet::RoomMessage& packet, double now) {
   const auto found = rooms_.find(client.room);
-  if (found == rooms_.end() || packet.series() != found->second.series.id) return;
+  if (found == rooms_.end()) return;
   Room& room = found->second;
   Member& self = room.members.at(client.actor);
+  self.heardAt = now;
+  if (packet.series() != room.series.id) return;
   self.series = packet.series();
   self.lastFrame = std::clamp(packet.lastframe(), self.lastFrame, room.next.number() - 1);
   const auto isOwn = [&](const RoomNet::Input& input) { return input.actor() == self.actor; };
@@ -466,6 +471,7 @@ void RoomService::SendFrames(const Series& series, Line line, std::int64_t first
 
 void RoomService::Step(double now) {
   std::vector<std::pair<std::uint64_t, std::int32_t>> gone;
+  std::vector<Line> dead;
   for (auto& [id, room] : rooms_) {
     room.nextAt = std::max(room.nextAt, now - kMostLate);
     const bool isDue = room.nextAt <= now;
@@ -474,8 +480,13 @@ void RoomService::Step(double now) {
     }
     if (isDue) SendUnconfirmed(room);
     for (const auto& [actor, member] : room.members) {
-      if (!member.line && member.lostAt + kSilence < now) gone.emplace_back(id, actor);
+      if (!member.line && member.lostAt + kPlaceKept < now) gone.emplace_back(id, actor);
+      if (member.line && member.heardAt + kSecondsOfSilence < now) dead.push_back(member.line);
     }
+  }
+  for (const Line line : dead) {
+    Disconnect(line);
+    drop(line);
   }
   for (const auto& [id, actor] : gone) Remove(rooms_.at(id), actor, LeftRoomReason::Autonomy);
 }

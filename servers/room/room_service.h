@@ -29,6 +29,7 @@ class RoomService {
   void Receive(Line line, const RoomNet::RoomMessage& message, double now);
   void Step(double now);
   std::function<void(Line, const RoomNet::RoomMessage&)> send, sendUnreliably;
+  std::function<void(Line)> drop = [](Line) {};  // a line that is dead
 
   // That can be joined, and whose name has the query in it.
   std::vector<RoomNet::RoomEntry> Rooms(std::string_view query = {}) const;
@@ -41,7 +42,7 @@ class RoomService {
     std::string base;  // as the client wrote it
     RoomNet::RoomMessage properties;
     bool isReady = false;
-    double lostAt = 0;
+    double heardAt = 0, lostAt = 0;
     std::uint32_t series = 0;    // in which he is, by his own word
     std::int64_t lastFrame = 0;  // that he has, or gets reliably
     std::uint32_t lastInput = 0;
@@ -90,7 +91,7 @@ class RoomService {
   void StartIfReady(Room& room);
   void Restart(Room& room, bool isPlaying);  // frames count from 1 again
   static void CloseFrame(Room& room);
-  void TakePacket(const Client& client, const RoomNet::RoomMessage& packet);
+  void TakePacket(const Client& client, const RoomNet::RoomMessage& packet, double now);
   void SendUnconfirmed(const Room& room);
   void SendFrames(const Series& series, Line line, std::int64_t first);  // all from there on, reliably
   void TellAll(const Room& room, EventCode code, RoomNet::RoomMessage event = {}, std::int32_t except = 0);

@@ -53,16 +53,16 @@ class BadLine final : public RoomLine {
     id_ = RoomService::Line(lines_.size() + 1);
     lines_[id_] = this;
     network_.service.Connect(id_);
-    came_.push_back([this](Listener& listener) {
-      stands_ = true;
-      listener.OnLineConnected();
-    });
+    came_.push_back([](Listener& listener) { listener.OnLineConnected(); });
     return true;
   }
   void Disconnect() override {
+    Drop();
+    came_.push_back([](Listener& listener) { listener.OnLineDisconnected(); });
+  }
+  void Drop() override {
     End();
     came_.clear();
-    if (std::exchange(stands_, false)) came_.push_back([](Listener& listener) { listener.OnLineDisconnected(); });
   }
   void Cut() {
     isCut = true;
@@ -97,7 +97,6 @@ class BadLine final : public RoomLine {
   BadNetwork& network_;
   std::map<RoomService::Line, BadLine*>& lines_;
   RoomService::Line id_ = 0;
-  bool stands_ = false;
   double lastOut_ = 0, lastIn_ = 0;
   std::vector<std::function<void(Listener&)>> came_;
 };

@@ -25,9 +25,11 @@ inline EnetHost MakeEnetHost(const ENetAddress* address, std::size_t lines) {
   return host;
 }
 
+// Both ends give a line up when they have heard nothing for kSecondsOfSilence. ENet would do so because of one message
+// that was lost too often, though all else comes through.
 inline void SetEnetTimeout(ENetPeer* peer) {
-  constexpr enet_uint32 kLeast = 5000, kMost = 10000;  // milliseconds without an answer
-  enet_peer_timeout(peer, 0, kLeast, kMost);
+  constexpr enet_uint32 kWait = 30000;  // milliseconds
+  enet_peer_timeout(peer, 0, kWait, kWait);
 }
 
 inline void SendOverEnet(ENetPeer* peer, std::size_t channel, const std::string& bytes) {

@@ -57,7 +57,7 @@ bool RoomClient::Connect(std::string host, std::uint16_t port, RoomNet::PlayerBa
 bool RoomClient::Reconnect() {
   if (!line_->Connect(host_, port_)) return false;
   state_ = State::Connecting;
-  connectingFor_ = 0;
+  silence_ = 0;
   return true;
 }
 
@@ -65,9 +65,17 @@ void RoomClient::Disconnect() {
   if (state_ == State::PeerCreated || state_ == State::Disconnecting || state_ == State::Disconnected) return;
   if (reportPing) reportPing(pings_ ? allPings_ / pings_ : 0);
   pings_ = allPings_ = 0;
-  const bool isAttempt = std::exchange(state_, State::Disconnecting) == State::Connecting;
-  line_->Disconnect();
-  if (isAttempt) OnLineDisconnected();
+  if (std::exchange(state_, State::Disconnecting) != State::Connecting) return line_->Disconnect();
+  line_->Drop();
+  OnLineDisconnected();
+}
+
+// The server answers pings, and in a room it sends frames.
+void RoomClient::EndIfSilent() {
+  if (state_ == State::PeerCreated || state_ == State::Disconnected) return;
+  if (silence_ < (state_ == State::Connecting ? kSecondsAnAttempt : kSecondsOfSilence)) return;
+  line_->Drop();
+  OnLineDisconnected();
 }
 
 void RoomClient::OnLineConnected() {
@@ -76,6 +84,7 @@ void RoomClient::OnLineConnected() {
   hello.set_application(kApplication);
   line_->Send(hello);
   state_ = State::Connected;
+  silence_ = 0;
   Tell(&RoomListener::OnConnected);
 }
 
@@ -97,11 +106,9 @@ void RoomClient::Update(float seconds) {
   if (InRoom()) {
     if (const auto packet = frames_.NextPacket(seconds)) line_->SendUnreliably(*packet);
   }
+  silence_ += seconds;
   line_->Service(*this);
-  if (state_ == State::Connecting && (connectingFor_ += seconds) >= kSecondsAnAttempt) {
-    line_->Disconnect();
-    OnLineDisconnected();
-  }
+  EndIfSilent();
 }
 
 void RoomClient::SendPing() {
@@ -263,6 +270,7 @@ bool RoomClient::SendInput(RoomNet::Input input) {
 // ----- Answers -----
 
 void RoomClient::OnMessage(const RoomNet::RoomMessage& message) {
+  silence_ = 0;
   message.isevent() ? OnEvent(message) : OnAnswer(message);
 }
 

@@ -90,6 +90,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   void OnEvent(const RoomNet::RoomMessage& event);
   void OnLeave(const RoomNet::RoomMessage& event);
   void OnPong();
+  void EndIfSilent();
   void TakeFrames(const RoomNet::RoomMessage& message);
 
   bool Send(OperationCode code, Needs needs, RoomNet::RoomMessage message);
@@ -112,7 +113,7 @@ class RoomClient final : public OwnedSingleton<RoomClient>, private RoomLine::Li
   std::vector<RoomListener*> listeners_;  // null: gone during a call
   int calls_ = 0;
 
-  float connectingFor_ = 0;  // seconds
+  float silence_ = 0;  // seconds in which nothing came
   float sincePing_ = 0;
   double clock_ = 0;                  // seconds
   std::optional<double> pingSentAt_;  // while an answer is due

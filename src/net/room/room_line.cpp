@@ -40,8 +40,12 @@ class EnetLine final : public RoomLine {
   }
 
   void Disconnect() override {
-    if (peer_ && peer_->state == ENET_PEER_STATE_CONNECTED) return enet_peer_disconnect_later(peer_, 0);
-    Drop();
+    if (peer_) enet_peer_disconnect_later(peer_, 0);
+  }
+  // The server hears of it, or it would keep the player's place for a line that nobody holds.
+  void Drop() override {
+    lookup_.reset();
+    if (peer_) enet_peer_disconnect_now(std::exchange(peer_, nullptr), 0);
   }
 
   void Send(const RoomNet::RoomMessage& message) override {
@@ -87,12 +91,6 @@ class EnetLine final : public RoomLine {
     peer_ = enet_host_connect(host_.get(), &address_, kEnetChannels, 0);
     if (peer_) SetEnetTimeout(peer_);
     return peer_;
-  }
-
-  // The server hears of it, or it would keep the player's place for a line that nobody holds.
-  void Drop() {
-    lookup_.reset();
-    if (peer_) enet_peer_disconnect_now(std::exchange(peer_, nullptr), 0);
   }
 
   EnetHost host_;
