@@ -316,21 +316,24 @@ TEST(SampleGrenades, BurstAtWalls) {
   EXPECT_TRUE(IsHurt(monster));
 }
 
-TEST(SampleBulwark, StandsSixSecondsOfFire) {
-  Fight fight(SetupOf(4));
-  fight.Steps(10);
-  fight.Skill().Trigger({}, false, false);
-  List<IEntity*> walls;
-  int frames = 0;
-  for (int i = 0; i < 110; ++i) {
-    fight.Steps(1);
-    fight.battle.entities->GetEntitiesByType(EntityType::ET_BARRIER, walls);
-    for (IEntity* wall : walls) {
+TEST(SampleBulwark, StandsSixSecondsOrSixteenHits) {
+  for (const auto& [pause, expected] : {std::pair{8, 6 * 15}, {1, 16}}) {
+    Fight fight(SetupOf(4));
+    fight.Steps(10);
+    fight.Skill().Trigger({}, false, false);
+    List<IEntity*> walls;
+    int frames = 0;
+    for (int i = 0; i < 110; ++i) {
+      fight.Steps(1);
+      fight.battle.entities->GetEntitiesByType(EntityType::ET_BARRIER, walls);
+      frames += !walls.empty();
       DamageTypeData hit{.revDmg = 50};
-      frames += wall->RevDmg(hit, {});
+      for (IEntity* wall : walls) {
+        if (i % pause == 0) wall->RevDmg(hit, {});
+      }
     }
+    EXPECT_NEAR(frames, expected, 2) << pause;
   }
-  EXPECT_NEAR(frames, 6 * 15, 1);
 }
 
 // Whoever leaves the lane while they aim is safe.

@@ -10,6 +10,7 @@
 #include "core/resource_manager.h"
 #include "core_world.h"
 #include "engine/camera.h"
+#include "engine/ui/canvas.h"
 
 namespace {
 // Bodies are empty objects here: the tests look at where they are.
@@ -106,6 +107,19 @@ TEST_F(BattleStageTest, AKickOfTheCameraMovesNoAim) {
   EXPECT_LT((stage.ScreenToWorld({300, 200}) - aim).Length(), 0.001f);
 }
 
+TEST_F(BattleStageTest, TheHeroIsInSightWhateverTheCameraLooksAt) {
+  const Hero& hero = AddHero();
+  SceneCamera& camera = core.app.scenes.New("Camera").Add<SceneCamera>();
+  stage.camera = &camera;
+  Follow(hero);
+  for (const Vec2 place : {Vec2{30, 0}, Vec2{-30, 20}, Vec2{2, -30}}) {
+    stage.Show({CameraChanged{CameraState::BOSS_CREATE, place}});
+    for (int i = 0; i < 200; ++i) Step();
+    const Vec2f seen = camera.WorldToScreen({0, 0, 0}), size = camera.TargetSize();
+    EXPECT_TRUE((Rect{0, 0, size.x, size.y}.Grown(-size.y / 6).Contains(seen))) << seen.x << ", " << seen.y;
+  }
+}
+
 TEST_F(BattleStageTest, AMonstersHealthStandsAboveItFromTheFirstHitToItsDeath) {
   Hero& hero = AddHero();
   Avatar& monster = AddMonster({3, 0});
@@ -115,6 +129,8 @@ TEST_F(BattleStageTest, AMonstersHealthStandsAboveItFromTheFirstHitToItsDeath) {
   const Weak<Object> bar = Shown("EnemyHpBar");
   ASSERT_TRUE(bar);
   EXPECT_FLOAT_EQ(bar->LocalPosition().x, 3);
+  core.app.Steps(200);
+  EXPECT_EQ(bar->Get<CanvasGroup>()->alpha, 0) << "in a crowd only those just hit have one";
   Step([&] { monster.healthMgr->UpdateHp(-60, false); });
   EXPECT_FALSE(Shown("EnemyHpBar"));
 }

@@ -6,7 +6,7 @@
 void AimRange::Show(const Aim& aim, Vec2f feet) {
   using enum Aim::Shape;
   if (std::exchange(shape_, aim.shape) != aim.shape) Hide();
-  if (aim.reach > 0) Part(reach_, "Common/Effect/AimReach", feet).scale = {2 * aim.reach, 2 * aim.reach, 1};
+  if (aim.isLimited) Part(reach_, "Common/Effect/AimReach", feet).scale = {2 * aim.reach, 2 * aim.reach, 1};
   if (aim.shape == kCircle) {
     const Vec2f place = feet + aim.direction * (aim.reach * aim.strength);
     Part(area_, "Common/Effect/AimCircle", place).scale = {aim.length, aim.length, 1};

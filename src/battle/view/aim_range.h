@@ -7,7 +7,8 @@
 struct Aim {
   enum class Shape { kCircle = 1, kLane, kSector };  // as skills number them
   Shape shape;
-  float reach = 0;              // 0: no ring is drawn around the hero
+  float reach = 0;
+  bool isLimited = false;       // by what the skill says: a ring around the hero shows it
   float length = 0, width = 0;  // a circle is as wide as long; a sector is `width` degrees wide
   Vec2f direction{};
   float strength = 0;  // of the reach: where a circle lies

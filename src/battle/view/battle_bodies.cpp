@@ -21,6 +21,7 @@
 #include "engine/animator.h"
 #include "engine/app.h"
 #include "engine/clip.h"
+#include "engine/ui/canvas.h"
 
 namespace {
 constexpr Vec2f kHand{0.1f, 0.36f};  // from the feet of a hero that looks to the right
@@ -57,6 +58,7 @@ void BattleBodies::On(const EntitySpawned& event) {
   body.isBeam = isBullet && static_cast<const BaseBullet*>(entity)->BeamLength() >= 0;
   if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData.avatarSkins);
   SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
+  body.isBarrier = entity->entityType == EntityType::ET_BARRIER;
   body.isMonster = entity->entityType == EntityType::ET_MONSTER;
   if (!body.isMonster) return;
   const auto row = GetConfigDic<MonsterData>().Find(static_cast<const Avatar*>(entity)->avatarData.tplId);
@@ -491,8 +493,23 @@ void BattleBodies::BringForward(const Body& hero, float share) const {
     const Vec2f way = hero.At(share) - body.At(share);
     const bool hides = body.isMonster && std::abs(way.x) < kWidth && way.y >= 0 && way.y < kHeight;
     if (hides) by = std::max(by, way.y + kGap);
+    if (body.isBarrier) SeeThrough(body, hero);
   }
   hero.object->GetOrAdd<StandsNearer>().by = by;
+}
+
+// A barrier that the hero stands behind hides neither him nor what he aims at.
+void BattleBodies::SeeThrough(const Body& barrier, const Body& hero) {
+  constexpr float kBehind = 0.5f, kWidth = 0.3f, kHeight = 0.7f;  // of its picture, which is wider than what it shows
+  const Weak<SpriteRenderer> picture = barrier.skin.picture(), own = hero.skin.picture();
+  if (!picture || !own) return;
+  const Rect area = picture->Bounds();
+  const Vec2f half{area.width * kWidth / 2, area.height * kHeight / 2};
+  const Rect inner = Rect::Between(area.Center() - half, area.Center() + half);
+  const Vec2f way = hero.object->LocalPosition().Flat() - barrier.object->LocalPosition().Flat();
+  const Rect common = inner.Intersection(own->Bounds());
+  const bool hides = way.y > kBehind && common.width > 0 && common.height > 0;
+  barrier.object->GetOrAdd<CanvasGroup>().alpha = hides ? 0.5f : 1;
 }
 
 // It follows the aim, sinks while the hands are busy with it, and jumps back with every shot.

@@ -31,7 +31,7 @@ class BattleBodies {
     bool isBeam = false;          // it reaches from one place to another, and both may move
     Vec2f endFrom{}, endTo{};
     bool isDead = false;  // the hero lies there until it is revived
-    bool isMonster = false, isBoss = false;
+    bool isMonster = false, isBoss = false, isBarrier = false;
     bool isServant = false;  // a hero in another form, who holds no weapon
     Weak<ClipPlayer> clips{};
     BodySkin skin{};
@@ -50,8 +50,9 @@ class BattleBodies {
   explicit BattleBodies(const StageScene& scene) : scene_(scene) {}
 
   const Body* Find(int entityId) const;  // null for those that have none
-  void Move();                           // after each logic frame
-  void Place(float share);               // of the time to the next one that has passed
+  const std::unordered_map<int, Body>& All() const { return bodies_; }
+  void Move();              // after each logic frame
+  void Place(float share);  // of the time to the next one that has passed
   void Dress(int heroId, std::span<const std::int32_t> dresses);
   void ShowHit(int entityId);
   void WindUp(int entityId, float seconds);  // its edge glows: it is about to strike
@@ -86,6 +87,7 @@ class BattleBodies {
   void ShowServant(Body& body, const IEntity& entity, const LookChanged& event);
   void HoldWeapon(const Body& body, float share) const;
   void BringForward(const Body& hero, float share) const;
+  static void SeeThrough(const Body& barrier, const Body& hero);
   void ShowSeries(int heroId);
   static void Animate(const Body& body);
   bool Flinches(Body& body) const;

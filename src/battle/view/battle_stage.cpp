@@ -90,7 +90,9 @@ void BattleStage::Place(float share) {
     ownSign_->SetActive(scene_.battle->setup.isTeam || scene_.battle->entities->HeroEntityIds().size() > 1);
     ownSign_->SetLocalPosition(hero->At(share));
   }
-  if (camera) view_.Follow(scene_, bodies_.Find(WatchedHero())->At(share), *camera);
+  if (!camera) return;
+  view_.Follow(scene_, bodies_.Find(WatchedHero())->At(share), *camera);
+  mirror_.Follow(bodies_, *camera);
 }
 
 // Whoever has fallen watches the others fight on.
@@ -240,6 +242,7 @@ void BattleStage::BuildRooms() {
   if (camera && camera->background) camera->background = background_ * light;
   rooms_ = &GetObject().NewChild("Rooms");
   BuildRoomLooks(*scene_.battle->map, light, *rooms_);
+  if (camera) mirror_.Watch(*rooms_, *camera);
 }
 
 // A run leaves its rooms behind, with all that lies in them.

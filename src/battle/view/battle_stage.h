@@ -15,6 +15,7 @@
 #include "battle/view/ground_warnings.h"
 #include "battle/view/loot.h"
 #include "battle/view/stage_scene.h"
+#include "battle/view/water_mirror.h"
 #include "engine/component.h"
 
 // A battle as it is seen and heard. Show() follows what happened in a logic frame; between two of them Place() moves
@@ -76,6 +77,7 @@ class BattleStage final : public Component {
   ActionSigns signs_{scene_};
   Loot loot_{scene_};
   CameraFollow view_;
+  WaterMirror mirror_{scene_};
   int shooterId_ = -1;  // the last monster that was heard to shoot
   Weak<Object> rooms_;
   Weak<Object> ownSign_;  // of a team
