@@ -397,6 +397,16 @@ void TakeHealth(Info& info, const auto& request) {
   info.set_mp(request.mp());
 }
 
+// A beginner's run that came this far has always found something to wear: the first of these that he lacks.
+void GiveFirstGear(Player& player, RogueCleanResponse& reply) {
+  constexpr std::uint32_t kStage = 6;
+  constexpr int kGear[] = {102041001, 102051001, 102071001, 102061001, 102081001, 102091001};
+  if (player.rogueinfo().stage() < kStage) return;
+  const auto missing = std::ranges::find_if(
+      kGear, [&](int item) { return !FindIn(player.equipitemlist(), &Messages::EquipItem::tplid, item); });
+  if (missing != std::end(kGear)) reply.add_equipidlist(GiveEquip(player, *missing).id());
+}
+
 // ----- What an event gives -----
 
 void GiveTimeBuffs(Run& run, std::string_view ids) {
@@ -659,6 +669,7 @@ static const Feature rogue([](Behaviours& on) {
       best.set_grade(run.grade());
       best.set_stage(reached);
     }
+    GiveFirstGear(player, reply);
     player.clear_rogueinfo();
     if (reached > 0) Give(player, kGuardianExperience, kExperienceForWin * reached);
 

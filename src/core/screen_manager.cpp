@@ -5,8 +5,6 @@
 #include "config/languages.h"
 
 namespace {
-constexpr float kFightTip = 0.8f;
-
 void SendWindow(const ConfirmStruct& text, WindowDialog kind, const Boxed& third = {}, const Boxed& fourth = {}) {
   MessageManager::Instance().Dispatch(MsgType::NoticeMsg::ShowWindowDialog, &text, kind, third, fourth);
 }
@@ -53,17 +51,6 @@ Routine ScreenManager::ShowDelayIconTip(std::vector<std::function<void()>> tips,
     tip();
     co_await Seconds(interval);
   }
-}
-
-Routine ScreenManager::ShowFightTips() {
-  showsFightTips_ = true;
-  while (!fightTips_.empty()) {
-    const std::function<void()> tip = std::move(fightTips_.front());
-    fightTips_.pop_front();
-    tip();
-    co_await Seconds(kFightTip);
-  }
-  showsFightTips_ = false;
 }
 
 namespace {

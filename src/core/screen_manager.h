@@ -1,5 +1,4 @@
 #pragma once
-#include <deque>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -77,12 +76,6 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
     for (size_t i = 0; i < texts.size(); ++i) tips.push_back(IconTip(texts[i], items.at(i)));
     routines_.Start(*this, ShowDelayIconTip(std::move(tips), interval));
   }
-  // In a battle: 0.8 s for each, in the order in which they came.
-  template <class Item>
-  void ShowFightIconTip(std::string_view text, const Item& item) {
-    fightTips_.push_back(IconTip(std::string(text), item));
-    if (!showsFightTips_) routines_.Start(*this, ShowFightTips());
-  }
 
  private:
   template <class Item>
@@ -90,12 +83,9 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
     return [this, text = std::move(text), item = std::move(item)] { ShowIconTip(text, item); };
   }
   Routine ShowDelayIconTip(std::vector<std::function<void()>> tips, float interval);
-  Routine ShowFightTips();
 
   Routines& routines_;
   int lockRef_ = 0;
-  std::deque<std::function<void()>> fightTips_;
-  bool showsFightTips_ = false;
 };
 
 // Locks the screen until the answer is there, or until the routine that waits for it is stopped:

@@ -175,13 +175,21 @@ void UserInfoManager::UpdateGuardian(const Messages::PlayerAttrUpdate& update) {
     const int oldLevel = guardianData.protectorLevel;
     guardianData.protectorLevel = update.guardianlevel();
     Tell(MsgType::LobbyViewMsg::kPlayerLevelUpMsg);
-    const bool hasReward = update.hasguardianlevelreward() && update.has_guardianlevelupreward();
-    const RewardItems reward = hasReward ? GetAllTypeItems(update.guardianlevelupreward()) : RewardItems();
-    OpenScreen(ViewType::ProtectorLevelUpView, oldLevel, &reward);
+    if (!risenFrom_) risenFrom_ = oldLevel;
+    if (update.hasguardianlevelreward() && update.has_guardianlevelupreward()) {
+      std::ranges::move(GetAllTypeItems(update.guardianlevelupreward()).items, std::back_inserter(riseReward_));
+    }
+    if (isInLobby()) TellRise();
     reportLevel(guardianData.protectorLevel);
   }
   if (update.guardiangrade() >= 0) guardianData.protectorGrade = update.guardiangrade();
   if (update.guardianleveltasklist_size() > 0) guardianData.UpdateProgress(update.guardianleveltasklist());
+}
+
+void UserInfoManager::TellRise() {
+  if (!risenFrom_) return;
+  const RewardItems reward{std::exchange(riseReward_, {})};
+  OpenScreen(ViewType::ProtectorLevelUpView, *std::exchange(risenFrom_, {}), &reward);
 }
 
 void UserInfoManager::UpdateRecoverItems(const Messages::PlayerAttrUpdate& update) {

@@ -93,6 +93,9 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   void SaveRecords() const;
   std::string RecordKey() const { return "ChatRecord_" + std::to_string(playerInfo.id); }
 
+  // --- The guardian's rise, which a battle may bring: told in the lobby, so that it comes after the result
+  void TellRise();
+
   std::function<bool()> isInLobby = [] { return false; };  // whether its scene is the current one
   std::function<void(int)> reportLevel = [](int) {};       // to the analytics
 
@@ -112,6 +115,8 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   void UpdateDresses(const Messages::PlayerAttrUpdate& update);
   void UpdateRunes(const Messages::PlayerAttrUpdate& update);
 
+  std::optional<int> risenFrom_;  // not told yet
+  std::vector<Item> riseReward_;
   static constexpr float kScoreDelay = 0.5f;  // seconds, so that several updates bring one tip
   float untilScore_ = 0;                      // 0: nothing is due
   std::optional<std::int64_t> shownScore_;    // none until some time after the login

@@ -552,7 +552,6 @@ void RunEvents::Take(const std::vector<Item>& items, bool isTold) {
     } else {
       same->UpdateItem(same->num() + item.num());
     }
-    if (!isTold) continue;
-    ScreenManager::Instance().ShowFightIconTip(Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item);
+    if (isTold && onLoot) onLoot(item);
   }
 }

@@ -63,6 +63,7 @@ class RunEvents final : public Requester, public Owner {
   void GoOn();
 
   const std::vector<Item>& Loot() const { return loot_; }  // of this run so far
+  std::function<void(const Item&)> onLoot;                 // something new has come
 
  private:
   using Step = RunAnswer::Step;

@@ -93,21 +93,6 @@ TEST(ScreenManagerTest, TheLockEndsWithTheLastOfItsOwners) {
   EXPECT_EQ(hearer.heard.back(), "HideLockScreen");
 }
 
-TEST(ScreenManagerTest, TipsOfABattleTakeTurns) {
-  struct Prize {
-    int id;
-  };
-  CoreWorld world;
-  Hearer hearer({MsgType::NoticeMsg::ShowWindowDialog});
-  std::string shown;
-  for (const int id : {1, 2, 3}) world.screens.ShowFightIconTip("won", Prize{id});
-  for (int i = 0; i < 5; ++i) {
-    shown += std::to_string(hearer.heard.size());
-    world.app.Steps(25);
-  }
-  EXPECT_EQ(shown, "11223");
-}
-
 TEST(ResolutionManagerTest, JudgesADisplayByItsPixels) {
   const std::tuple<float, float, ResolutType> cases[] = {{1280, 720, ResolutType::Middle},
                                                          {1920, 1080, ResolutType::High},

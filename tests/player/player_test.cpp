@@ -100,7 +100,14 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   player.SynchronizationServerData(update);
   EXPECT_EQ(player.guardianData.protectorLevel, 2);
   EXPECT_EQ(OwnGuild().guildInfo.id, 0u);
+  EXPECT_TRUE(shown.empty()) << "the result of a battle comes first";
+  player.TellRise();
   EXPECT_EQ(shown, std::vector{ViewType::ProtectorLevelUpView});
+
+  player.isInLobby = [] { return true; };
+  update.set_guardianlevel(3);
+  player.SynchronizationServerData(update);
+  EXPECT_EQ(shown.size(), 2u);
 }
 
 TEST_F(PlayerTest, TheBagFollowsTheServer) {

@@ -246,6 +246,7 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
   const auto ended = Ask<RogueClean>(end);
   EXPECT_EQ(ended.attrupdate().roguerecordstage(), static_cast<int>(stages));
   EXPECT_THAT(ended.reward().beaconlist(), SizeIs(1));
+  EXPECT_THAT(ended.equipidlist(), SizeIs(1)) << "a beginner finds something to wear";
   EXPECT_FALSE(Player().rogueinfo().isstartrogue());
   EXPECT_EQ(client_->Count(kEnergy), energy - 10);
   EXPECT_GT(client_->Count(kCoin), coins);

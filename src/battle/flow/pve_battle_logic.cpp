@@ -33,6 +33,7 @@ void PveBattleLogic::RegisterMsgs() {
 
 void PveBattleLogic::StartGame() {
   endLogic_ = std::make_unique<BattleRoomEndLogic>(battle_);
+  if (auto& start = battle_.counters.roomStartFrame) start = battle_.frameCount();  // a story may have come before
   for (const int id : battle_.entities->HeroEntityIds()) {
     if (IEntity* hero = battle_.entities->GetEntityByID(id)) hero->AsAvatar()->SetLockState(false);
   }

@@ -24,10 +24,19 @@ void AimButton::SetRing(float share, int parts, const Color& color) {
 }
 
 void AimButton::SetRecharge(float share, float secondsLeft) {
-  if (share >= 1 && recharge_ < 1) Flash();
+  if (share >= 1 && recharge_ < 1 && !isOn_) Flash();
   recharge_ = share;
   shade->share = 1 - share;
-  seconds->text = share < 1 && secondsLeft > 0 ? std::to_string(int(std::ceil(secondsLeft))) : "";
+  const int tenths = int(std::ceil(secondsLeft * 10));
+  seconds->text = share < 1 && tenths > 0 ? Format("{0}.{1}", tenths / 10, tenths % 10) : "";
+}
+
+void AimButton::SetOn(bool isOn) {
+  if (std::exchange(isOn_, isOn) == isOn) return;
+  GetApp().tweens.KillAllOf(*glow);
+  GetApp().tweens.KillAllOf(*glow->Get<ImageWidget>());
+  glow->scale = {1.3f, 1.3f, 1};
+  glow->Get<ImageWidget>()->color.a = isOn ? 1 : 0;
 }
 
 void AimButton::SetUsable(bool isUsable) { icon->Get<ImageWidget>()->light = isUsable ? 1 : 0.45f; }

@@ -18,6 +18,7 @@ class AimButton final : public PointerListener {
   void SetRing(float share, int parts, const Color& color);
   void SetRecharge(float share, float secondsLeft);  // 1: ready; seconds that nobody knows are 0
   void SetUsable(bool isUsable);
+  void SetOn(bool isOn);          // it glows as long as what it does goes on
   void SetLocked(bool isLocked);  // the battle forbids it
   bool canAim = true;             // false: however far it is dragged, it is only held
   void SetCount(std::string_view text) { count->text = text; }
@@ -43,7 +44,7 @@ class AimButton final : public PointerListener {
 
   std::string iconName_;
   float recharge_ = 1;
-  bool isPressed_ = false, isDragged_ = false;
+  bool isPressed_ = false, isDragged_ = false, isOn_ = false;
   Vec2f direction_;
   float strength_ = 0;
 };

@@ -38,6 +38,11 @@ void OpenBattleResult() {
       hasWon);
 }
 
+bool EndsByItself() {
+  const Battle* battle = BattleManager::Instance().battle();
+  return battle && !battle->setup.isTeam && std::ranges::find(kShort, battle->data.battleType) != std::end(kShort);
+}
+
 void LeaveBattle(ViewType next) {
   BattleManager& battles = BattleManager::Instance();
   if (next != ViewType::None) battles.battleReturnType = next;

@@ -8,6 +8,9 @@ class ViewBase;
 // The screen that tells of the result, by the battle's type. Main trials that offer a blessing ask for it first.
 void OpenBattleResult();
 
+// Where the result has little to say, it comes without being asked for. A team isn't hurried.
+bool EndsByItself();
+
 // From a result screen, with the others of the team. `next`: what the lobby opens, in place of where the fight began.
 void LeaveBattle(ViewType next = ViewType::None);
 

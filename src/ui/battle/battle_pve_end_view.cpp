@@ -17,13 +17,13 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     const bool hasWon = HasWon(args);
-    ResultSummary summary{.hasWon = hasWon, .showsLoot = hasWon || IsWorldBoss()};
+    ResultSummary summary{.hasWon = hasWon};
     summary.verdict = hasWon ? std::string() : std::string(Lang::Battlepve(34));
     summary.loot = Result().winItems;
     std::ranges::stable_sort(summary.loot, kEquipQualityOrder);
     if (Result().guild) {
       AddGuild(summary);
-    } else if (hasWon) {
+    } else {
       AddFight(summary);
     }
     OfferMore(hasWon);
@@ -31,17 +31,15 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   }
 
  private:
-  static bool IsWorldBoss() {
-    const BattleType type = BattleManager::Instance().battleRecord().setup.data.battleType;
-    return type == BattleType::BT_WORLD_BOSS || type == BattleType::BT_WORLD_BOSS_NORMAL;
-  }
-
   static void AddFight(ResultSummary& summary) {
     const BattleResult& result = Result();
     summary.figures = {{"Ui|clock", ClockText(result.fightSeconds), Lang::Battlepve(0)},
-                       {"Ui|hit", std::to_string(result.hitCount), Lang::Battlepve(3)},
-                       {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::Battlepve(1)}};
-    if (result.maxScoreCount == 0) summary.figures.pop_back();
+                       {"Ui|hit", std::to_string(result.hitCount), Lang::Battlepve(3)}};
+    if (!summary.hasWon) return;
+    if (result.maxScoreCount > 0) {
+      summary.figures.push_back(
+          {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::Battlepve(1)});
+    }
     if (result.hitScore > 0 && Trial() && !Fought().inSimilator) {  // the main trial gives it back for few hits
       const auto energy = ConfigUtility::GetItemData(int(MonenyTopType::Action));
       summary.figures.push_back({"Ui|energy", "+" + std::to_string(result.hitScore),

@@ -9,10 +9,15 @@ class BattleTextEndView final : public ResultView<ViewType::BattleWarriorEndView
     const bool hasWon = HasWon(args);
     const std::string name = Plain(UserInfoManager::Instance().playerInfo.name);
     const std::string verdict(hasWon ? Lang::Battlepve(33) : Lang::Battlepve(34));
-    Show({.hasWon = hasWon,
-          .verdict = name + "  " + verdict,
-          .showsLoot = hasWon || !Result().winItems.empty(),
-          .loot = Result().winItems});
+    ResultSummary summary{.hasWon = hasWon, .verdict = name + "  " + verdict, .loot = Result().winItems};
+    const BattleType type = BattleManager::Instance().battleRecord().setup.data.battleType;
+    result->onNext = nullptr;
+    if (type == BattleType::BT_WARRIOR_PVE && hasWon) {
+      summary.verdict = Lang::Battlepve(965).Get();
+      result->next.SetText(Lang::Battlepve(966).Get());
+      result->onNext = [this] { result->onLeave(ViewType::HeroRecordView); };
+    }
+    Show(std::move(summary));
   }
 };
 REGISTER_VIEW(BattleTextEndView);

@@ -107,6 +107,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     map.Show(MiniMap::IsWanted(*Manager().battle()));
     constexpr float kBag = 94, kGap = 8;  // what stands above the goals
     goals->lowered = run->bag.Shown() ? kBag : map.Shown() ? map.GetObject().Size().y + kGap : 0;
+    news->isBelowTip = goals->tip.Shown();
     ShowName();
     SkipScene();
     controls->hearsLetters = !isSandbox;
@@ -132,7 +133,11 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     ShowCutGuide();
     const auto stage = Stage();
     if (!stage) return;
-    stage->OnLoot(&BattleBaseView::TellLoot);
+    const auto tell = [view = Weak(this)](const Item& item) {
+      if (view) view->news->TellLoot(item);
+    };
+    stage->OnLoot([tell](const LootItem& loot) { tell(Item(loot.itemId, std::uint64_t(loot.count))); });
+    if (const auto run = Manager().runEvents()) run->onLoot = tell;
     stage->ShowAtHero("Common/Effect/Prefabs/BattleScenes/SurviveTrialStartEffect", 1.4f);
     stage->ShowSuits();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
@@ -147,11 +152,6 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     if (!hero || hero->weaponMgr->GetWeaponDatas().size() < 2 || GetApp().preferences.GetInt(key) != 0) return;
     GetApp().preferences.SetInt(key, 1);
     ShowHudTip(controls->weapon.GetObject(), {}, Lang::Battlepve(46).Get());
-  }
-
-  static void TellLoot(const LootItem& loot) {
-    const Item item(loot.itemId, std::uint64_t(loot.count));
-    ScreenManager::Instance().ShowFightIconTip(Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item);
   }
 
   // False where there is no battle that could be paused. One that is over only has its result to come.
@@ -224,7 +224,15 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     revival.Hide();
     pause.Hide();
     FadeOut();
-    if (!isResultShown_) end->Tell(args[0].As<bool>(), Overrun());
+    if (isResultShown_) return;
+    const bool leadsOn = EndsByItself();
+    end->Tell(args[0].As<bool>(), Overrun(), !leadsOn);
+    if (leadsOn) StartRoutine(EndSoon());
+  }
+
+  Routine EndSoon() {
+    co_await Seconds(1.8f);
+    if (!isResultShown_) End();
   }
 
   // What ended a survive run whose hero still stands.

@@ -27,7 +27,6 @@ std::string ElementIcon(int element) { return UiConfig::SpriteOf(UiConfig::kWeap
 void BossPanel::OnStart() {
   buffs->isShort = false;
   state.GetObject().GetOrAdd<CanvasGroup>().alpha = 0;
-  shield.Hide();
 }
 
 void BossPanel::OnFrame() {
@@ -84,26 +83,10 @@ void BossPanel::SetupBossHpbar(const Monster& boss) {
 // ----- How it is doing -----
 
 void BossPanel::ShowShield(const Monster& boss) {
-  const HealthMgr& health = *boss.healthMgr;
-  const bool had = shield.Shown();
-  shield.Show(health.HasShield());
-  const int type = health.GetShieldType();
-  shieldIcon.Show(health.HasShield() && type >= 1 && type <= kElements);
-  if (had && !health.HasShield()) ShowBreak();
-  if (!health.HasShield()) return;
-  if (!had && shieldIcon.Shown()) shieldIcon.Set(GetApp().assets.LoadSprite(ElementIcon(type)));
-  shield->SetShare(float(health.GetShieldValue()) / float(std::max<std::int64_t>(health.GetMaxShieldValue(), 1)));
-}
-
-void BossPanel::ShowBreak() {
-  constexpr float kSeconds = 0.45f;
-  Object& light = broken.GetObject();
-  GetApp().tweens.KillAllOf(light);
-  GetApp().tweens.KillAllOf(*broken);
-  light.scale = {1, 0.5f, 1};
-  broken->color.a = 0.9f;
-  GetApp().tweens.Play(ScaleTo(light, {1.2f, 1.4f, 1}, kSeconds));
-  GetApp().tweens.Play(FadeTo(*broken, 0, kSeconds));
+  shield->Show(*boss.healthMgr);
+  const int type = boss.healthMgr->GetShieldType(), shown = std::exchange(shieldType_, type);
+  shieldIcon.Show(type >= 1 && type <= kElements);
+  if (shieldIcon.Shown() && type != shown) shieldIcon.Set(GetApp().assets.LoadSprite(ElementIcon(type)));
 }
 
 // Calm at first; the last seconds are counted, and then its head glows.
@@ -111,7 +94,7 @@ void BossPanel::ShowWildTime(const Monster& boss) {
   constexpr Color kCalm = Color::Hex(0xffc23d), kSoon = Color::Hex(0xff4f5e);
   constexpr int kLastSeconds = 15;
   const int left = wildFrames_ - (boss.battle.frameCount() - startFrame_);
-  const int seconds = left / kFramesPerSecond;
+  const int seconds = (left + kFramesPerSecond - 1) / kFramesPerSecond;
   const bool isSoon = seconds <= kLastSeconds;
   wild.Show(wildFrames_ > 0);
   wildSeconds.Show(wildFrames_ > 0 && isSoon && left > 0);

@@ -3,6 +3,7 @@
 
 #include "ui/battle/buff_icons.h"
 #include "ui/battle/hud_graphics.h"
+#include "ui/battle/shield_bar.h"
 #include "ui/battle/trailing_bar.h"
 #include "ui/framework/view.h"
 
@@ -14,9 +15,8 @@ class BossPanel final : public UIPanelBase {
  public:
   Node state{*this, "state"};
   Bar health{*this, "state/health", Color::Hex(0xf2505f)};
-  Bar shield{*this, "state/shield", Color::Hex(0x8fe3ff)};
-  Picture shieldIcon{*this, "state/shieldIcon"};     // the element that breaks it
-  Picture broken{*this, "state/broken", "Ui|glow"};  // the moment in which the shield goes
+  PanelOf<ShieldBar> shield{*this, "state/shield"};
+  Picture shieldIcon{*this, "state/shieldIcon"};  // the element that breaks it
   Picture head{*this, "state/head"};
   ComponentWidget<RingWidget> wild{*this, "state/wild"};  // the time until then
   Text wildSeconds{*this, "state/wildSeconds"};
@@ -37,10 +37,9 @@ class BossPanel final : public UIPanelBase {
   const Monster* FindBoss() const;
   void SetupBossHpbar(const Monster& boss);
   void ShowShield(const Monster& boss);
-  void ShowBreak();
   void ShowWildTime(const Monster& boss);
   void ShowReaction(const Monster& boss);
 
   int bossId_ = -1;  // the entity that it shows
-  int startFrame_ = 0, wildFrames_ = 0;
+  int startFrame_ = 0, wildFrames_ = 0, shieldType_ = 0;
 };

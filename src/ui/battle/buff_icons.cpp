@@ -22,10 +22,15 @@ void BuffIcons::Show(const BuffMgr& buffs, int frame) {
   const int count = int(shown.size());
   inMoreState_ &= count > kMost;
   const int open = isShort && !inMoreState_ ? std::min(count, kMost) : count;
+  std::vector<int> known;  // those behind one that has ended only move up
+  for (const Icon& icon : icons_) known.push_back(icon.buff);
   for (int i = 0; i < open; ++i) {
     const auto& [buff, row] = shown[std::size_t(i)];
     Icon& icon = At(i);
-    if (std::exchange(icon.buff, buff->uid()) != buff->uid()) Fill(icon, *row);
+    if (std::exchange(icon.buff, buff->uid()) != buff->uid()) {
+      Fill(icon, *row);
+      if (std::ranges::find(known, buff->uid()) == known.end()) Pop(*icon.object);
+    }
     const int time = buff->GetBuffLifeTime();
     icon.left->share = time > 0 ? 1 - std::min(float(frame - buff->startTime()) / float(time), 1.0f) : 1;
     icon.stacks->text = buff->stackTimes() > 1 ? std::to_string(buff->stackTimes()) : "";
@@ -38,13 +43,16 @@ void BuffIcons::Show(const BuffMgr& buffs, int frame) {
   ShowMore(open, isShort ? count - kMost : 0);
 }
 
+void BuffIcons::Pop(Object& icon) {
+  icon.scale = {1.5f, 1.5f, 1};
+  GetApp().tweens.Play(ScaleTo(icon, {1, 1, 1}, 0.2f));
+}
+
 void BuffIcons::Fill(Icon& icon, const BattlebufficonData& row) {
   constexpr Color kGood = Color::Hex(0x7fe08a), kBad = Color::Hex(0xff6b6b);
   constexpr int kDebuff = 2;
   icon.picture->sprite = GetApp().assets.LoadSprite(row.iconPath);
   icon.left->color = row.type == kDebuff ? kBad : kGood;
-  icon.object->scale = {1.5f, 1.5f, 1};
-  GetApp().tweens.Play(ScaleTo(*icon.object, {1, 1, 1}, 0.2f));
   icon.object->GetOrAdd<ClickListener>().onClick = [object = icon.object, &row](const PointerEvent&) {
     ShowHudTip(*object, Utility::GetLangValueByLine(row.nameTextPath), Utility::GetLangValueByLine(row.infoTextPath));
   };

@@ -28,6 +28,7 @@ class BuffIcons final : public Component {
   Icon& At(int place);
   Area PlaceOf(int place) const;
   void Fill(Icon& icon, const BattlebufficonData& row);
+  void Pop(Object& icon);
   void ShowMore(int place, int others);
 
   std::vector<Icon> icons_;

@@ -22,7 +22,7 @@ void EndPanel::OnCreate() {
   light_->GetObject().SetAsFirstSibling();
 }
 
-void EndPanel::Tell(bool hasWon, std::string_view why) {
+void EndPanel::Tell(bool hasWon, std::string_view why, bool hasButton) {
   if (GetObject().Active()) return;  // the result was sent once more
   GetObject().SetActive(true);
   ShowOutcome(words, hasWon);
@@ -33,5 +33,6 @@ void EndPanel::Tell(bool hasWon, std::string_view why) {
   AudioMgr::Instance().PlaySoundClip(hasWon ? "Common/Music/BattleNormal/Win" : "Common/Music/BattleNormal/Lose");
   PopIn(words.GetObject());
   PopIn(plate.GetObject(), 0.3f);
-  PopIn(end.GetObject(), 0.6f);
+  end.Show(hasButton);
+  if (hasButton) PopIn(end.GetObject(), 0.6f);
 }

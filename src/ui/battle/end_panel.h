@@ -5,7 +5,7 @@
 #include "ui/framework/reward_light.h"
 #include "ui/framework/view.h"
 
-// The fight is decided: how, in large letters, and the button that leads on.
+// The fight is decided: how, in large letters, and mostly the button that leads on.
 class EndPanel final : public UIPanelBase {
  public:
   Picture words{*this, "words"};
@@ -15,7 +15,7 @@ class EndPanel final : public UIPanelBase {
 
   std::function<void()> onEnd;
 
-  void Tell(bool hasWon, std::string_view why = {});
+  void Tell(bool hasWon, std::string_view why, bool hasButton);
   void OnCreate() override;
 
  private:

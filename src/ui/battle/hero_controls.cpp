@@ -17,6 +17,7 @@
 #include "battle/mode/games/room_game.h"
 #include "battle/view/battle_stage.h"
 #include "battle/view/scene_point.h"
+#include "config/tables/guidelevel.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/spell.h"
@@ -24,6 +25,8 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
+#include "ui/battle/hud_tip.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
 
@@ -61,11 +64,12 @@ std::optional<Aim> AimOf(const BaseSkill* skill, Vec2f direction, float strength
   if (shape < int(Aim::Shape::kCircle) || shape > int(Aim::Shape::kSector)) return {};
   const auto units = [](int thousandths) { return float(thousandths) / 1000; };
   const int first = skill->curData().spellRangeParam1(), second = skill->curData().spellRangeParam2();
-  Aim aim{.shape = Aim::Shape(shape),
-          .reach = units(skill->curData().spellRangeTips()),
-          .direction = direction,
-          .strength = strength};
+  const float reach = units(skill->curData().spellRangeTips());
+  Aim aim{
+      .shape = Aim::Shape(shape), .reach = reach, .isLimited = reach > 0, .direction = direction, .strength = strength};
   if (aim.shape == Aim::Shape::kCircle) {
+    constexpr float kFarthest = 10;
+    if (!aim.isLimited) aim.reach = kFarthest;
     aim.length = aim.width = 2 * units(first);
   } else {
     aim.length = units(second);
@@ -90,6 +94,12 @@ bool StandsAtFigure(const Hero& hero) {
   const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
   if (!game || !game->protector() || game->hasStarted() || hero.IsDead()) return false;
   return (ToScene(game->protector()->GetPosition()) - ToScene(hero.GetPosition())).Length() <= kNear;
+}
+
+// Some buttons come when the tutorial has told what they are for.
+bool IsExplained(int guide) {
+  const auto row = GetConfigDic<GuidelevelData>().Find(guide);
+  return !row || UserInfoManager::Instance().guideData.IsGuideComplete(row->value);
 }
 
 Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}; }
@@ -206,7 +216,9 @@ void HeroControls::Dodge(Vec2f aim) {
 void HeroControls::ChangeWeapon() {
   const Hero* now = hero();
   const Weapon* other = now ? OtherWeapon(*now) : nullptr;
-  if (other) input({.kind = InputKind::kChangeWeapon, .serverId = other->infoData()->equipServerId});
+  if (!other) return;
+  input({.kind = InputKind::kChangeWeapon, .serverId = other->infoData()->equipServerId});
+  if (const Weak<ViewBase> view = GetObject().GetInParents<ViewBase>()) HideHudTip(view->GetObject());
 }
 
 void HeroControls::Act() {
@@ -236,6 +248,11 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   fire.Show(held);
   if (!held) return;
   ShowMagazine(fire, *held);
+  const std::uint64_t id = held->infoData()->equipServerId;
+  if (const std::uint64_t before = std::exchange(shownWeapon_, id); before != id && before != 0) {
+    fire->Kick();
+    weapon->Kick();
+  }
   const bool hasFired = held->curBullets() < std::exchange(shownBullets_, held->curBullets());
   if (hasFired) fire->Kick();
   if (hasFired && held->curBullets() == 0) AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Empty");
@@ -284,6 +301,7 @@ void HeroControls::ShowMagazine(RoundButton& button, const Weapon& weapon) {
 
 void HeroControls::ShowDodge(const Hero& hero) {
   const int charges = hero.GetDodgeTimes(), most = hero.GetDodgeChargeMaxTimes(), time = hero.GetDodgeChargeTime();
+  if (charges < std::exchange(shownCharges_, charges)) dodge->Kick();
   const int passed = hero.battle.frameCount() - hero.dodgeChargeStart();
   const float next = charges < most && time > 0 ? std::min(float(passed) / float(time), 1.0f) : 0;
   dodge->SetRing((float(charges) + next) / float(std::max(most, 1)), most, kCharge);
@@ -292,10 +310,12 @@ void HeroControls::ShowDodge(const Hero& hero) {
 
 void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
   constexpr float kCoolDownUnit = 30;  // a second
+  constexpr int kGuides[] = {1, 21};
   const BaseSkill* skill = SkillAt(hero, place);
-  button.Show(skill);
+  button.Show(skill && IsExplained(kGuides[place]));
   if (!skill) return;
   button->SetIcon(skill->tplData()->iconBattlePath);
+  if (skill->tplData()->activeSpell == 1) return ShowLastingSkill(button, *skill);
   const int charges = skill->GetCurStorageTimes(), most = std::max(skill->GetStorageTimes(), 1);
   const float time = float(skill->GetCastCoolDown()) / kCoolDownUnit;
   const float passed = float(hero.battle.frameCount() - skill->GetCastSkillTime()) / kFramesPerSecond;
@@ -305,10 +325,22 @@ void HeroControls::ShowSkill(RoundButton& button, const Hero& hero, int place) {
   button->SetUsable(charges == 0 || skill->IsCostEnergyEnough());
 }
 
+// One that stays on until it is cast again: it only has to wait a moment after each switch.
+void HeroControls::ShowLastingSkill(RoundButton& button, const BaseSkill& skill) {
+  const Battle& battle = hero()->battle;
+  const int time = battle.argHelper->activeSpellCd, passed = skill.FramesSinceCast();
+  const bool isWaiting = passed < time;
+  button->SetOn(skill.GetActiveSkillState());
+  button->SetRing(1, 1, skill.GetActiveSkillState() ? kCharge : Kit::kAccent);
+  button->SetRecharge(isWaiting ? float(passed) / float(time) : 1, float(time - passed) / kFramesPerSecond);
+  button->SetUsable(skill.GetActiveSkillState() || skill.IsCostEnergyEnough());
+}
+
 void HeroControls::ShowServant(const Hero& hero) {
+  constexpr int kGuide = 15;
   const BattleServantData* form = hero.weaponMgr->GetServantData();
   const auto row = GetConfigDic<HeroicsoulData>().Find(form ? form->tplId : 0);
-  servant.Show(bool(row));
+  servant.Show(row && IsExplained(kGuide));
   if (!row) return;
   servant->SetIcon(row->transformHeadIcon);
   const int slot = hero.weaponMgr->GetActiveWeapon()->GetEquipPos(), cost = hero.battle.argHelper->transformCost;

@@ -55,6 +55,7 @@ struct HeroControls final : UIPanelBase {
   void ShowElement(Picture& sign, const Weapon& weapon);
   void ShowDodge(const Hero& hero);
   void ShowSkill(RoundButton& button, const Hero& hero, int place);
+  void ShowLastingSkill(RoundButton& button, const BaseSkill& skill);
   void ShowServant(const Hero& hero);
   void ShowAim(const Hero& hero);
   void ShowLocks(const Battle& battle);
@@ -75,7 +76,8 @@ struct HeroControls final : UIPanelBase {
   bool isMouseAiming_ = false;
   bool isHeld_ = false;  // the trigger, by mouse or key
   bool isByKeys_ = false;
-  int shownBullets_ = 0;
+  int shownBullets_ = 0, shownCharges_ = 0;
+  std::uint64_t shownWeapon_ = 0;
   int actionPoint_ = 0;  // where the hero stands; 0: nowhere, kFigure: at one that waits to be guarded
   bool wasInReload_ = false;
 };

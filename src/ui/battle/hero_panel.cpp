@@ -53,6 +53,7 @@ void HeroPanel::ShowHealth(const Hero& hero) {
   health->SetShare(most > 0 ? float(now) / float(most) : 0);
   health->SetColor(isServant ? kServant : isLow ? kLow : kWell);
   healthText.Set(Format("{0} / {1}", now, most));
+  shield->Show(state);
 
   if (!isServant && std::exchange(shownHealth_, now) > now) hurt_ = 1;
   hurt_ = std::max(hurt_ - GetApp().clock.delta / kHurtTime, 0.0f);

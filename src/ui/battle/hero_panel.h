@@ -3,6 +3,7 @@
 
 #include "ui/battle/buff_icons.h"
 #include "ui/battle/hud_graphics.h"
+#include "ui/battle/shield_bar.h"
 #include "ui/battle/trailing_bar.h"
 #include "ui/framework/view.h"
 
@@ -14,6 +15,7 @@ class HeroPanel final : public UIPanelBase {
   ComponentWidget<EdgeLight> edges{*this, "edges"};
   Picture glow{*this, "glow", "Ui|glow"};  // life that a run gives
   Bar health{*this, "health", Color::Hex(0x6fd65c)};
+  PanelOf<ShieldBar> shield{*this, "shield"};
   Text healthText{*this, "healthText"};
   Bar energy{*this, "energy", Color::Hex(0x4ba6f5)};
   Picture head{*this, "head"};

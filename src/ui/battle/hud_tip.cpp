@@ -43,11 +43,18 @@ void ShowHudTip(Object& beside, std::string_view title, std::string_view text) {
     return Interface::ScreenToLocal(screen, point) - screen.Rectangle().Min();
   };
   const Vec2f low = corner(place.Min()), high = corner(place.Max());
-  const bool isRight = low.x > screen.Size().x / 2;  // there other buttons stand below it
+  const bool isRight = low.x > screen.Size().x / 2;
+  const bool isUpwards = high.y < screen.Size().y * 0.6f;
   const float x = isRight ? low.x - kGap - kWidth : low.x;
   const float most = std::max(screen.Size().x - kWidth - kMargin, kMargin);
-  tip.area.position = {std::clamp(x, kMargin, most), (isRight ? high.y : low.y - kGap) - screen.Size().y};
+  const float above = isRight ? low.y : high.y + kGap, below = isRight ? high.y : low.y - kGap;
+  tip.area.pivot.y = isUpwards ? 0 : 1;
+  tip.area.position = {std::clamp(x, kMargin, most), (isUpwards ? above : below) - screen.Size().y};
   tip.SetActive(false);  // the time begins anew
   tip.SetActive(true);
   tip.SetAsLastSibling();
+}
+
+void HideHudTip(Object& screen) {
+  if (const Weak<Object> tip = screen.Find("HudTip")) tip->SetActive(false);
 }

@@ -1,6 +1,7 @@
 #include "ui/battle/news_panel.h"
 
 #include "battle/battle.h"
+#include "battle/mode/run/run_battle_logic.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
@@ -14,9 +15,18 @@
 
 REGISTER_COMPONENT(NewsPanel);
 
+namespace {
+bool IsBetweenRooms() {
+  const Battle* battle = BattleManager::Instance().battle();
+  const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;
+  return run && run->passage();
+}
+}  // namespace
+
 void NewsPanel::OnCreate() {
   UIPanelBase::OnCreate();
   home_ = line.GetObject().area.position.x;
+  top_ = line.GetObject().area.position.y;
   line.Hide();
 }
 
@@ -49,6 +59,13 @@ void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
         .text = std::string(Utility::GetLangValueByLine(row->name))});
 }
 
+void NewsPanel::TellLoot(const Item& item) {
+  Tell({.icon = std::string(item.tplConfig->iconPath),
+        .title = std::string(Utility::GetLangValueByLine(item.tplConfig->nameTextPath)),
+        .text = "+" + std::to_string(item.num()),
+        .seconds = 1.2f});
+}
+
 void NewsPanel::Tell(News news) {
   constexpr std::size_t kMost = 6;  // older ones are no news any more
   if (waiting_.size() == kMost) waiting_.pop_front();
@@ -56,7 +73,12 @@ void NewsPanel::Tell(News news) {
 }
 
 void NewsPanel::OnFrame() {
-  constexpr float kWay = 520;
+  constexpr float kWay = 520, kTip = 162;
+  if (IsBetweenRooms()) {  // behind a cover, and old when it opens
+    waiting_.clear();
+    left_ = 0;
+  }
+  line.GetObject().area.position.y = top_ - (isBelowTip ? kTip : 0);
   left_ -= GetApp().clock.delta;
   if (left_ > 0) return;
   line.Show(!waiting_.empty());

@@ -5,8 +5,8 @@
 
 #include "ui/framework/view.h"
 
-// What has just taken effect, in a line at the left edge: a servant's help, a series of blessings. Several come one
-// after another, and each goes by itself.
+// What has just come, in a line at the left edge below the blessings: a servant's help, a series of blessings, loot.
+// Several come one after another, and each goes by itself.
 class NewsPanel final : public UIPanelBase {
  public:
   Node line{*this, "line"};
@@ -21,6 +21,9 @@ class NewsPanel final : public UIPanelBase {
 
   void OnCreate() override;
   void OnFrame() override;
+  void TellLoot(const Item& item);
+
+  bool isBelowTip = false;  // which takes the place
 
  private:
   struct News {
@@ -34,6 +37,6 @@ class NewsPanel final : public UIPanelBase {
 
   std::deque<News> waiting_;
   std::set<int> toldBuffs_;
-  float left_ = 0;  // seconds
-  float home_ = 0;  // where the line stands
+  float left_ = 0;            // seconds
+  float home_ = 0, top_ = 0;  // where the line stands
 };

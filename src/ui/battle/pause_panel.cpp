@@ -2,12 +2,11 @@
 
 #include "battle/battle.h"
 #include "battle/flow/score.h"
-#include "config/tables/map.h"
-#include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "session/battle_manager.h"
 #include "ui/battle/clock_text.h"
+#include "ui/battle/stage_name.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/reward_light.h"
 
@@ -35,8 +34,7 @@ void PausePanel::Open() {
 
 void PausePanel::ShowFight() {
   const Battle& battle = *BattleManager::Instance().battle();
-  const auto map = GetConfigDic<MapData>().Find(battle.data.battleId);
-  stage.Set(map ? Utility::GetLangValueByLine(map->name) : "");
+  stage.Set(StageName(battle.data));
   home.SetText(Lang::Battlepve(IsRun(battle.data.battleType) ? 74 : 124).Get());
   const int seconds = SecondsFought(battle);
   time.Set(ClockText(seconds));

@@ -5,7 +5,9 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/layout.h"
+#include "player/user_info_manager.h"
 #include "ui/battle/end_panel.h"
+#include "ui/framework/hero_model.h"
 
 REGISTER_COMPONENT(ResultFigure);
 REGISTER_COMPONENT(ResultPanel);
@@ -29,6 +31,7 @@ void ResultPanel::Show(ResultSummary summary) {
 
   verdict.Show(!summary_.verdict.empty());
   verdict.Set(summary_.verdict);
+  ShowHero(hasWon);
   ShowFigures(summary_);
   ShowGoals();
   ShowLoot(summary_);
@@ -39,7 +42,9 @@ void ResultPanel::Show(ResultSummary summary) {
 
 void ResultPanel::ShowFigures(const ResultSummary& summary) {
   constexpr float kFirst = 0.25f, kStep = 0.12f;
-  figureRow.Show(!summary.figures.empty());
+  figureColumn.Show(!summary.figures.empty());
+  middle.Show(hero.Shown() || figureColumn.Shown());
+  figureColumn.GetObject().Get<LineLayout>()->vertical = hero.Shown();  // beside him
   for (std::size_t i = 0; i < std::size(figures); ++i) {
     const bool isThere = i < summary.figures.size();
     figures[i].Show(isThere);
@@ -50,6 +55,20 @@ void ResultPanel::ShowFigures(const ResultSummary& summary) {
     figures[i]->label.Set(label);
     PopIn(figures[i].GetObject(), kFirst + kStep * float(i));
   }
+}
+
+void ResultPanel::ShowHero(bool hasWon) {
+  const AvatarData* own = UserInfoManager::Instance().playerInfo.selectAvatar();
+  hero.Show(hasWon && own);
+  if (!hero.Shown()) return;
+  Object& frame = hero.GetObject();
+  const Weak<Object> known = frame.Find("Model");
+  Object& model = known ? *known : frame.NewChild("Model");
+  constexpr float kHeight = 380, size = kHeight / HeroModel::kSize.y;
+  model.scale = {size, size, 1};
+  HeroModel& figure = model.GetOrAdd<HeroModel>();
+  figure.showsRunEffect = false;
+  figure.Show(*own);
 }
 
 void ResultPanel::ShowGoals() {
@@ -65,9 +84,8 @@ void ResultPanel::ShowGoals() {
 
 void ResultPanel::ShowLoot(const ResultSummary& summary) {
   constexpr float kDelay = 0.9f;
-  lootTitle.Show(summary.showsLoot);
-  loot.GetObject().SetActive(summary.showsLoot);
-  loot.emptyText = Lang::Battlepve(162);
+  lootTitle.Show(!summary.loot.empty());
+  loot.GetObject().SetActive(!summary.loot.empty());
   loot.ShowItems(summary.loot);
   loot.PopInAll(kDelay);
   const auto [won, most] = summary.progress;

@@ -26,24 +26,26 @@ struct ResultSummary {
   std::string verdict{};
   std::vector<Figure> figures{};                                        // up to four
   std::vector<std::pair<const TrialmapscoregroupData*, bool>> goals{};  // and whether they were reached
-  bool showsLoot = true;
   std::vector<Item> loot{};
   std::pair<int, int> progress{};  // of coins that can be won in a season: so many of so many
   std::string progressLabel{};
 };
 
-// It comes step by step: the outcome, the figures, the stars, the loot. After a defeat it shows ways to get stronger.
+// It comes step by step: the outcome, the hero between the figures and the stars, the loot. After a defeat it shows
+// ways to get stronger.
 class ResultPanel final : public UIPanelBase {
  public:
   Picture words{*this, "words"};
   Node page{*this, "page"};
   Text verdict{*this, "page/verdict"};
-  Node figureRow{*this, "page/figures"};
-  PanelOf<ResultFigure> figures[4]{{*this, "page/figures/first"},
-                                   {*this, "page/figures/second"},
-                                   {*this, "page/figures/third"},
-                                   {*this, "page/figures/fourth"}};
-  RowList<BattleScoreCellNode> goals{*this, "page/goals", BattleScoreCellNode::kHeight};
+  Node middle{*this, "page/middle"};
+  Node figureColumn{*this, "page/middle/figures"};
+  PanelOf<ResultFigure> figures[4]{{*this, "page/middle/figures/first"},
+                                   {*this, "page/middle/figures/second"},
+                                   {*this, "page/middle/figures/third"},
+                                   {*this, "page/middle/figures/fourth"}};
+  Node hero{*this, "page/middle/hero"};
+  RowList<BattleScoreCellNode> goals{*this, "page/middle/goals", BattleScoreCellNode::kHeight};
   Text lootTitle{*this, "page/lootTitle", Lang::Battlepve(59)};
   ItemCells loot{*this, "page/loot", {132, 132}, 16};
   Text progressLabel{*this, "page/progressLabel"};
@@ -71,6 +73,7 @@ class ResultPanel final : public UIPanelBase {
     panel.onLeave(kView);
   }
   void ShowFigures(const ResultSummary& summary);
+  void ShowHero(bool hasWon);
   void ShowGoals();
   void ShowLoot(const ResultSummary& summary);
   void ShowButtons(bool hasWon);

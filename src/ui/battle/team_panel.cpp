@@ -35,7 +35,7 @@ void TeamPanel::OnFrame() {
   respawn.Show(left > 0 && (!hero || hero->IsDead()) && !battle->IsOver());
   if (!respawn.Shown()) return;
   ring->share = float(left) / float(respawnFrames_);
-  respawnTime.Set(ClockText(left / kFramesPerSecond));
+  respawnTime.Set(ClockText((left + kFramesPerSecond - 1) / kFramesPerSecond));
 }
 
 void TeamPanel::ShowPing() {

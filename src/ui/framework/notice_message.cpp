@@ -1,5 +1,7 @@
 #include "ui/framework/notice_message.h"
 
+#include <algorithm>
+
 #include "config/languages.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
@@ -170,9 +172,18 @@ void NoticeBox::Fill(const ConfirmStruct& text, const NoticeAction& action) {
   text_ = text;
   sureAction_ = action;
   tips.Set(text.content);
+  FitToText();
   hint.Show(text.canClickMask);
   mask.GetObject().Get<ClickListener>()->sound = text.canClickMask ? kBackSound : "";
   ShowLabels();
+}
+
+// As high as what it says; long texts get smaller letters instead.
+void NoticeBox::FitToText() {
+  constexpr float kLeast = 300, kMost = 420;
+  Object& box = *tips.GetObject().Parent();
+  const float around = -tips.GetObject().area.size.y;
+  box.area.size.y = std::clamp(tips->PreferredSize(tips.GetObject().Size().x).y + around, kLeast, kMost);
 }
 
 void NoticeBox::LetBackKeyPress(Object& button) {

@@ -66,6 +66,7 @@ class NoticeBox : public Component, public Widgets {
 
  protected:
   void Fill(const ConfirmStruct& text, const NoticeAction& sure);
+  void FitToText();
   void LetBackKeyPress(Object& button);
   virtual void OnClickSureBtn() = 0;
   virtual void ShowLabels();

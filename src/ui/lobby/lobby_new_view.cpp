@@ -72,6 +72,7 @@ void LobbyNewView::OnStart() {
   GetObject().Add<ResumeRunQuestion>();
   ConnectStick();
   ReturnFromBattle();
+  UserInfoManager::Instance().TellRise();
 }
 
 void LobbyNewView::ConnectStick() {

@@ -190,6 +190,8 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
     record.Show(!result.winItems.empty());
     rewards.Show(!result.winItems.empty());
     if (!result.winItems.empty()) rewards.ShowItems(result.winItems);
+    constexpr float kShort = 650, kWithRewards = 900;
+    Find("Info/Panel")->area.size.y = result.winItems.empty() ? kShort : kWithRewards;
     LoadViewEnd();
   }
 };

@@ -22,6 +22,7 @@ struct ShownBuff {
   std::string_view icon, name;
   std::string text;
   int level = 0, quality = 0;  // of blessings
+  int stagesLeft = 0;          // of those that end
 };
 
 template <class Row>
@@ -56,7 +57,11 @@ std::vector<ShownBuff> BuffsOf(const BattleViewShowBuffData& held, int weapon) {
     }
   }
   for (const auto& buff : held.battleTimeBuffDatas) {
+    constexpr int kForEver = 9999;
+    const std::size_t before = buffs.size();
     if (buff.IsValid(run.rogueStageIndex)) Add<OtherbuffbasicData>(buffs, buff.buffId);
+    if (buffs.size() == before || buff.keepStage == kForEver) continue;
+    buffs.back().stagesLeft = buff.startStage + buff.keepStage + 1 - run.rogueStageIndex;
   }
   std::ranges::stable_sort(buffs, {}, &ShownBuff::id);
   return buffs;
@@ -77,7 +82,9 @@ class RogueBuffPopItem final : public UiPart {
     icon.Set(GetApp().assets.LoadSprite(std::string(buff.icon)));
     name.Set(buff.name);
     name->color = buff.quality ? UiConfig::QualityColor(buff.quality + 1) : Kit::kBright;
-    level.Set(buff.level ? Format("LV.{0}", buff.level) : "");
+    level.Set(buff.level        ? Format("LV.{0}", buff.level)
+              : buff.stagesLeft ? Format(Lang::Battlepve(967).Get(), buff.stagesLeft)
+                                : "");
     info.Set(buff.text);
   }
 };

@@ -37,6 +37,7 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
   Node content{*this, "content"};
   Picture view{*this, "content/view"};
   Picture frame{*this, "content/frame", "Journey|viewFrame"};
+  Picture plate{*this, "content/plate", "Ui|glass"};
   Text stage{*this, "content/stage"};
   Text title{*this, "content/name"};
   Text info{*this, "content/info"};

@@ -34,6 +34,7 @@ class RogueTurnableView final : public OfferPop<ViewType::RogueTurnableView> {
   Button start{*this, "start", Lang::Battlepve(141), &RogueTurnableView::RotateArrow};
   Text hint{*this, "hint", Lang::Battlepve(142)};
   Node prize{*this, "prize"};
+  Picture plate{*this, "prize/plate", "Ui|glass"};
   Picture itemIcon{*this, "prize/itemIcon"};
   Text itemName{*this, "prize/itemName"};
   Text itemInfo{*this, "prize/itemInfo"};

@@ -57,9 +57,10 @@ class BaseSkill final : public ILogicBase {
   int GetStorageTimes() const;  // at most
   int GetCurStorageTimes() const { return storageTimes_; }
   int GetCastSkillTime() const { return chargeTime_; }  // frame in which the next one began to come
-  int GetCastCoolDown() const;                          // how long it takes, in 1/30 s
-  void ForceSetCastTime(bool isReset);                  // takes all charges, or gives all
-  void AddSpellStorageTimes(int addTimes);              // to the most that it holds
+  int FramesSinceCast() const { return Now() - lastPlayTime_; }
+  int GetCastCoolDown() const;              // how long it takes, in 1/30 s
+  void ForceSetCastTime(bool isReset);      // takes all charges, or gives all
+  void AddSpellStorageTimes(int addTimes);  // to the most that it holds
 
   // Energy.
   int GetCostEnergy() const { return data_->spellCostEnergy(); }  // mana for a cast
