@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"

@@ -25,7 +25,7 @@
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/kit.h"
-#include "player/user_info_manager.h"
+#include "player/models/guide_data.h"
 #include "ui/battle/hud_tip.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
@@ -99,7 +99,7 @@ bool StandsAtFigure(const Hero& hero) {
 // Some buttons come when the tutorial has told what they are for.
 bool IsExplained(int guide) {
   const auto row = GetConfigDic<GuidelevelData>().Find(guide);
-  return !row || UserInfoManager::Instance().guideData.IsGuideComplete(row->value);
+  return !row || OwnGuides().IsGuideComplete(row->value);
 }
 
 Vec2 ToBattle(Vec2f direction) { return {Fixed(direction.x), Fixed(direction.y)}; }
