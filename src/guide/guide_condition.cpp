@@ -63,9 +63,10 @@ int MonsterCount() {
   return int(std::ranges::count_if(found, [](const IEntity* entity) { return dynamic_cast<const Monster*>(entity); }));
 }
 
+// Not before its entrance is over: a lesson would lie upon that, and upon the fight.
 bool IsWeak(const Arguments& at) {
   const Avatar* monster = CurrentBattle() ? CurrentBattle()->entities->GetAvatarByMonsterId(at.a) : nullptr;
-  return monster && !monster->IsDead() && monster->healthMgr->GetHpRate() <= at.b;
+  return monster && !monster->IsDead() && monster->canAction && monster->healthMgr->GetHpRate() <= at.b;
 }
 
 bool IsHeroDead() {

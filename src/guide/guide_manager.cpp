@@ -298,7 +298,16 @@ void GuideManager::OnMaskTouched() {
   if (isOver) DoNextStep();
 }
 
-void GuideManager::OnBack() { skip.Shown() ? OnSkipBtnClicked() : OfferSkip(); }
+void GuideManager::OnBack() {
+  if (OwnGuides().IsInGuide()) return skip.Shown() ? OnSkipBtnClicked() : OfferSkip();
+  End();  // only its last words were left; the key is meant for the screen below
+  StartRoutine(PressBackBelow());
+}
+
+Routine GuideManager::PressBackBelow() {
+  co_await NextFrame();
+  UiBackButtonMgr::Instance().Press();
+}
 
 void GuideManager::OfferSkip() {
   if (step_) skip.Show();

@@ -58,6 +58,7 @@ class GuideManager final : public UiPart {
   bool IsDoneByHero();
   void OnMaskTouched();
   void OnBack();
+  Routine PressBackBelow();
   void OfferSkip();
   void OnSkipBtnClicked();
 

@@ -7,15 +7,15 @@
 #include "ui/login/sdk_interface.h"
 
 // The story before the first battle: pictures that drift by, with a line each. Argument: what follows, at its end or
-// when the player has seen enough; whoever opened it closes it.
+// when the player has seen enough.
 class BattleCGView final : public View<ViewType::BattleCGView> {
  public:
   Picture ground{*this, "ground", "Ui|white"};
   Picture picture{*this, "picture"};
   Text words{*this, "words"};
-  Button skip{*this, "skip", Lang::Battlepve(940), &BattleCGView::End};
+  Button skip{*this, "skip", Lang::Battlepve(940), &BattleCGView::HideView};
 
-  On ended{*this, MsgType::BattleViewMsg::kBattleCGViewEndMsg, &BattleCGView::End};
+  On ended{*this, MsgType::BattleViewMsg::kBattleCGViewEndMsg, &BattleCGView::HideView};
 
   BattleCGView() { backdrop = Backdrop::World; }
 
@@ -27,6 +27,13 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
     TrackMgr::SendGameTrackWithParam("Cutscene_Start", {{"track_type", "Cutscene_Start"}});
     StopRoutines();
     StartRoutine(Play());
+  }
+  // The back key, too: the fight begins with the story's end, whichever way it comes.
+  void HideView() override {
+    StopRoutines();
+    const auto whenOver = std::exchange(whenOver_, nullptr);
+    ViewBase::HideView();
+    if (whenOver) whenOver();
   }
 
  private:
@@ -52,12 +59,6 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
       tweens.Play(FadeTo(*picture, 0, kFade));
       co_await Seconds(kFade);
     }
-    End();
-  }
-
-  void End() {
-    StopRoutines();
-    if (const auto whenOver = std::exchange(whenOver_, nullptr)) return whenOver();
     HideView();
   }
 

@@ -118,7 +118,6 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const Battle* battle = Manager().battle();
     if (!battle || !battle->data.isGuideBattle) return Fight();
     const std::function<void()> fight = [view = Weak(this)] {
-      CloseScreen(ViewType::BattleCGView);
       if (view) view->Fight();
       TrackMgr::SendGameTrackWithParam("dialogue_End", {{"track_type", "dialogue_End"}});
     };
