@@ -10,6 +10,7 @@
 #include "config/tables/battlearenatask.h"
 #include "config/tables/battlearenatimeline.h"
 #include "net/messages/race.pb.h"
+#include "servers/game/counters.h"
 #include "servers/game/races.h"
 
 // The arena: everybody defends a stage with the score that they reached there, and climbs by beating the scores of
@@ -95,6 +96,12 @@ std::vector<Enemy> EnemiesOf(Caller& caller) {
   return enemies;
 }
 
+// Only who has won there has a score.
+void CountMonstersAt(Caller& caller, const Messages::BattleArenaStageInfo& stage, std::uint32_t score) {
+  const auto row = GetConfigDic<BattlearenastageData>().Find(int(stage.tplid()));
+  if (row && score > 0) CountMonstersOn(caller, row->mapId);
+}
+
 ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, BattleArenaFightResponse& reply) {
   const std::uint64_t id = std::exchange(caller.own.Of<ArenaFight>().enemy, 0);
   const std::vector<Enemy> enemies = EnemiesOf(caller);
@@ -104,6 +111,7 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   const bool isWin = request.score() > enemy->stage.score();
   const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->rank) : before;
   own.set_rank(after);
+  CountMonstersAt(caller, enemy->stage, request.score());
 
   Messages::BattleArenaRecord& record = *reply.mutable_record();
   record.set_type(kAttack);
@@ -134,7 +142,6 @@ ErrorCodeEnum SetDefence(Caller& caller, const BattleArenaSetDefendRequest& requ
   return SUCCESSED;
 }
 
-// Only a stage that was won has a score.
 ErrorCodeEnum SaveDefence(Caller& caller, const BattleArenaSaveDefendRequest& request,
                           BattleArenaSaveDefendResponse& reply) {
   ArenaFight& fight = caller.own.Of<ArenaFight>();
@@ -145,6 +152,7 @@ ErrorCodeEnum SaveDefence(Caller& caller, const BattleArenaSaveDefendRequest& re
   stage.set_tplid(std::uint32_t(std::exchange(fight.defence, 0)));
   stage.set_score(request.score());
   for (const int buff : fight.defenceBuffs) stage.add_bufflist(std::uint32_t(buff));
+  CountMonstersAt(caller, stage, request.score());
   *reply.mutable_mystageinfo() = stage;
   return SUCCESSED;
 }

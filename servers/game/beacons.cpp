@@ -264,6 +264,7 @@ static const Feature beacons([](Behaviours& on) {
         if (!row) return ERR_WILD_BOSS_NOT_IN_FIGHT;
         Settle(caller.player, *row, request.iswin(), *reply.mutable_reward());
         if (!request.iswin()) return SUCCESSED;
+        CountMonstersOn(caller, row->mapId);
         for (Messages::WildBoss& bosses : *caller.player.mutable_wildbosslist()) bosses.clear_bossidlist();
         return SUCCESSED;
       });

@@ -10,6 +10,7 @@
 #include "config/tables/guildstagegroup.h"
 #include "net/messages/guild.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
 #include "servers/game/guilds.h"
 
 // The action of a guild, anew each Monday: all members wear down the same stages, and earn points for themselves and
@@ -88,6 +89,8 @@ ErrorCodeEnum Fight(Caller& caller, const GuildActionFightRequest& request, Guil
 
   const std::uint32_t after = request.issweep() ? left - std::min(left, best) : std::min(left, request.progress());
   const std::uint32_t points = PointsIn(*stage, left) - PointsIn(*stage, after);
+  const auto group = GroupOf(*stage);
+  if (group && !request.issweep() && after < left) CountMonstersOn(caller, group->mapId);
   best = std::max(best, left - after);
   left = after;
   guild->actionPoints += points;

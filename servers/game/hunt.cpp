@@ -12,6 +12,7 @@
 #include "net/messages/trial.pb.h"
 #include "servers/game/activities.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
 #include "servers/game/trials.h"
 
 // The world hunt: an activity whose text holds its stages and its boss. The boss keeps the wounds of a day.
@@ -155,6 +156,7 @@ static const Feature hunt([](Behaviours& on) {
     const auto row = GetConfigDic<WorldhuntstageData>().Find(fight.stage);
     if (!row || fight.activity != request.tplid()) return ERR_PARAMS;
     if (!request.iswin()) return SUCCESSED;
+    CountMonstersOn(caller, row->mapId);
     bool isFirst = false;
     ChangeHunt(caller.player, fight.activity, [&](ActivityWorldBossJson& hunt) {
       const auto level = LevelOf(hunt, fight.stage);
@@ -196,7 +198,9 @@ static const Feature hunt([](Behaviours& on) {
       ++caller.world.Of<HuntRecord>().wins;
     }
     const auto row = GetConfigDic<WorldhuntbossData>().Find(boss);
-    if (row && request.iswin()) GiveReward(caller.player, row->basicReward, *reply.mutable_reward());
+    if (!row || !request.iswin()) return SUCCESSED;
+    CountMonstersOn(caller, row->mapId);
+    GiveReward(caller.player, row->basicReward, *reply.mutable_reward());
     return SUCCESSED;
   });
 

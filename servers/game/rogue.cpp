@@ -54,9 +54,9 @@ const std::vector<StagePlan>& Plan() {
       {{RET_SingleBuff}, RET_ItemReward, true, true},
       {{RET_Shop, RET_ResNpc}},
       {{RET_LifeBall, RET_BuffUp}},
-      {{RET_EffectChange, RET_RestRoom}},
+      {{RET_Turntable, RET_RestRoom}},
       {{RET_DropReward, RET_DoubleBuff}, RET_RewardBox, true},
-      {{RET_Turntable}},
+      {{RET_EffectChange}},
   };
   return plan;
 }
@@ -100,7 +100,39 @@ int BonusOf(const Player& player, RogueCtrlType type) {
   return 0;
 }
 
+std::uint32_t WithBonus(const Caller& caller, RogueCtrlType type, std::int64_t amount) {
+  return std::uint32_t(amount * (100 + BonusOf(caller.player, type)) / 100);
+}
+
 // ----- What an event holds -----
+
+// So many different ones; what is there more often comes more often.
+template <class T>
+std::vector<T> DrawSome(Random& random, std::vector<T> from, std::size_t count) {
+  std::vector<T> drawn;
+  while (!from.empty() && drawn.size() < count) {
+    drawn.push_back(from[std::size_t(random.Range(0, int(from.size())))]);
+    std::erase(from, drawn.back());
+  }
+  return drawn;
+}
+
+// The same of a table, by its column `ratio`; in its order.
+template <class Row>
+std::vector<Row> DrawRows(Random& random, std::size_t count) {
+  std::vector<const Row*> lots;
+  for (const Row& row : GetConfigDic<Row>()) lots.insert(lots.end(), std::size_t(row.ratio), &row);
+  std::vector<Row> drawn;
+  for (const Row* row : DrawSome(random, std::move(lots), count)) drawn.push_back(*row);
+  std::ranges::sort(drawn, {}, &Row::id);
+  return drawn;
+}
+
+JsonValue IdsOf(const auto& rows) {
+  JsonValue list{JsonValue::List()};
+  for (const auto& row : rows) list.Add(row.id);
+  return list;
+}
 
 JsonValue ListOf(const auto& ids) {
   JsonValue list{JsonValue::List()};
@@ -130,12 +162,7 @@ void WriteBlessings(Random& random, const Info& info, JsonValue& data) {
   for (const RandombuffbasicData* row : left) {
     if (row->buffType == series) from.push_back(row->id);
   }
-  std::vector<int> drawn;
-  while (!from.empty() && drawn.size() < kOffered) {
-    const auto one = from.begin() + random.Range(0, int(from.size()));
-    drawn.push_back(*one);
-    from.erase(one);
-  }
+  const std::vector<int> drawn = DrawSome(random, std::move(from), kOffered);
   data.Set("big_type_id", series);
   data.Set("is_level_up", series == 0);
   if (series == 0) {
@@ -187,20 +214,14 @@ int DrawPrize(Random& random) {
   return 1;
 }
 
-template <class Row>
-JsonValue IdsOf() {
-  std::vector<int> ids;
-  for (const Row& row : GetConfigDic<Row>()) ids.push_back(row.id);
-  return ListOf(ids);
-}
-
 RoomEvent MakeEvent(Caller& caller, RogueEventType type, std::string_view param = {});
 
 // Goods are events of their own.
-JsonValue MakeGoods(Caller& caller) {
+JsonValue MakeGoods(Caller& caller, Random& random) {
+  constexpr std::size_t kOffered = 5;
   JsonValue list{JsonValue::List()};
   int number = 0;
-  for (const NpcshopData& row : GetConfigDic<NpcshopData>()) {
+  for (const NpcshopData& row : DrawRows<NpcshopData>(random, kOffered)) {
     JsonValue goods;
     goods.Set("tpl_id", row.id);
     goods.Set("item_id", ++number);
@@ -254,15 +275,17 @@ RoomEvent MakeEvent(Caller& caller, RogueEventType type, std::string_view param)
       break;
     }
     case RET_EffectChange:
-      data.Set("all", IdsOf<NpcwheelData>());
+      data.Set("all", IdsOf(GetConfigDic<NpcwheelData>()));
       data.Set("is_refres", false);
       data.Set("choose", DrawPrize(random));
       break;
-    case RET_ResNpc:
-      data.Set("all", IdsOf<NpcrewardData>());
+    case RET_ResNpc: {
+      constexpr std::size_t kOffered = 3;
+      data.Set("all", IdsOf(DrawRows<NpcrewardData>(random, kOffered)));
       break;
+    }
     case RET_Shop:
-      data.Set("goods_info", MakeGoods(caller));
+      data.Set("goods_info", MakeGoods(caller, random));
       break;
     default:
       break;
@@ -363,16 +386,18 @@ void PrepareNext(Caller& caller) {
 }
 
 // Gives what a run brings, and keeps it in mind for the run's end.
-void GiveItems(Caller& caller, std::string_view cell, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
+using Shown = google::protobuf::RepeatedPtrField<Messages::Item>;
+void GiveItem(Caller& caller, int id, std::uint32_t count, Shown& shown) {
+  Give(caller.player, id, count);
   RogueLedger& ledger = caller.own.Of<RogueLedger>();
-  for (const auto& [id, count] : ItemList(cell)) {
-    Give(caller.player, id, std::uint32_t(count));
-    ledger.items.push_back(id);
-    ledger.counts.push_back(int(count));
-    Messages::Item& item = *shown.Add();
-    item.set_tplid(id);
-    item.set_count(std::uint32_t(count));
-  }
+  ledger.items.push_back(id);
+  ledger.counts.push_back(int(count));
+  Messages::Item& item = *shown.Add();
+  item.set_tplid(id);
+  item.set_count(count);
+}
+void GiveItems(Caller& caller, std::string_view cell, Shown& shown) {
+  for (const auto& [id, count] : ItemList(cell)) GiveItem(caller, id, std::uint32_t(count), shown);
 }
 
 // Activities with this page let each stage bring more, as their rows say.
@@ -380,13 +405,24 @@ struct RichHarvest {};
 std::span<const JsonField> JsonFieldsOf(const RichHarvest*) { return {}; }
 const ActivityPage<RichHarvest> harvest(1017, [](Caller&, const ActivityData&, RichHarvest&) { return false; });
 
-// What the stage that the player leaves is worth.
-void RewardStage(Caller& caller, google::protobuf::RepeatedPtrField<Messages::Item>& shown) {
+// Some events wait for the player, but he has to have won the room to come there.
+bool IsRoomDone(const Run& run) {
+  RoomEvent event;
+  return ReadJson(run.curevent(), event) &&
+         (event.is_complete || std::ranges::any_of(event.data["goods_info"].Items(),
+                                                   [](const JsonValue& goods) { return goods["is_complete"].Bool(); }));
+}
+
+// What the stage is worth that the player has won.
+void RewardStage(Caller& caller, Shown& shown) {
   const Run& run = caller.player.rogueinfo();
   const auto* room =
       FindIn(run.stageinfolist(int(run.stage()) - 1).roomlist(), &Messages::RogueRoomInfo::roomid, run.roomid());
   if (room) CountMonstersOn(caller, int(room->mapid()));
-  GiveItems(caller, StagesOf(run.grade()).at(run.stage() - 1)->basicReward, shown);
+  for (const auto& [id, count] : ItemList(StagesOf(run.grade()).at(run.stage() - 1)->basicReward)) {
+    GiveItem(caller, id, id == kCoin ? WithBonus(caller, RogueCtrlType::RCT_STAGE_COIN, count) : std::uint32_t(count),
+             shown);
+  }
   for (const ActivityData& row : GetConfigDic<ActivityData>()) {
     if (OpenActivity(caller, row.id, TypeName<RichHarvest>())) GiveItems(caller, row.uiParam, shown);
   }
@@ -465,7 +501,7 @@ ErrorCodeEnum DoEvent(Caller& caller, RoomEvent& event, const std::string& text,
       info.set_coupon(info.coupon() + std::uint32_t(data["add"].Int()));
       break;
     case RET_LifeBall:
-      info.set_hpparam(info.hpparam() + std::uint32_t(data["add"].Int()));
+      info.set_hpparam(info.hpparam() + WithBonus(caller, RogueCtrlType::RCT_LIFE_BALL, data["add"].Int()));
       break;
     case RET_SingleBuff: {
       if (chosen == 0) {
@@ -661,8 +697,8 @@ static const Feature rogue([](Behaviours& on) {
     const Run& run = player.rogueinfo();
     if (!run.isstartrogue()) return SUCCESSED;
     const bool isWon = request.iswin() && IsLast(run);
-    google::protobuf::RepeatedPtrField<Messages::Item> last;
-    if (isWon) RewardStage(caller, last);
+    Shown last;
+    if (isWon || IsRoomDone(run)) RewardStage(caller, last);
     const std::uint32_t reached = isWon ? run.stage() : run.stage() - 1;
     Messages::RogueRecord& best = *player.mutable_roguerecord();
     if (std::pair(run.grade(), reached) > std::pair(best.grade(), best.stage()) && reached > 0) {

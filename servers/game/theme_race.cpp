@@ -4,10 +4,12 @@
 #include "base/json.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/tables/themeracestage.h"
 #include "config/tables/themeracesup.h"
 #include "config/tables/themeracetask.h"
 #include "config/tables/themeracetimeline.h"
 #include "net/messages/race.pb.h"
+#include "servers/game/counters.h"
 #include "servers/game/races.h"
 
 // Theme races: grades of stages, each of some layers. The reply that tells of them is what the player did there; the
@@ -62,6 +64,14 @@ bool UseFight(Caller& caller, RaceInfo& info) {
 int StagesOf(const RaceInfo& info) {
   const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
   return week ? CellList<int, ','>(week->stageMax)[info.fightgrade()] : 0;
+}
+
+void CountMonstersIn(Caller& caller, const RaceInfo& info, int stage) {
+  const auto week = GetConfigDic<ThemeracetimelineData>().Find(info.raceid());
+  const int group = week ? CellList<CellList<int, ','>>(week->stageGroup)[int(info.fightgrade())][stage] : 0;
+  for (const ThemeracestageData& layer : GetConfigDic<ThemeracestageData>()) {
+    if (layer.groupId == group) CountMonstersOn(caller, layer.mapId);
+  }
 }
 
 std::uint64_t BestScore(const RaceInfo& info) {
@@ -255,6 +265,7 @@ static const Feature themeRace([](Behaviours& on) {
           best.set_score(std::max(best.score(), reply.score()));
           if (stage + 1 >= StagesOf(info)) FinishGrade(info);
           Count(caller, TaskCondition::RaceStages);
+          CountMonstersIn(caller, info, stage);
           ThemeTasks(caller, TipPlace::ThemeRaceTask).RenewTip();
         }
         reply.set_rank(RankOf(caller, info));

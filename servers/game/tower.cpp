@@ -7,6 +7,7 @@
 #include "config/tables/spacetowerstar.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
+#include "servers/game/counters.h"
 #include "servers/game/trials.h"
 
 // The space towers. The reply that tells of them is what the player did there. Towers that are open for a time begin
@@ -115,6 +116,7 @@ static const Feature tower([](Behaviours& on) {
     const auto stage = GetConfigDic<SpacetowerstageData>().Find(std::exchange(caller.own.Of<TowerFight>().stage, 0));
     if (!stage) return ERR_TOWER_NOT_FIGHT;
     if (!request.iswin()) return SUCCESSED;
+    CountMonstersOn(caller, stage->mapId);
     Towers& towers = caller.own.Of<Towers>();
     Towers::Tower& tower = TowerOf(towers, stage->groupId);
     tower.set_progress(std::max(tower.progress(), std::uint32_t(stage->sort + 1)));

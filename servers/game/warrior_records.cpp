@@ -77,9 +77,11 @@ static const Feature warriorRecords([](Behaviours& on) {
 
   // The client has won the battle of the current task.
   on.Command<WarriorRecordComplete>(
-      [](Player& player, const WarriorRecordCompleteRequest&, WarriorRecordCompleteResponse&) {
+      [](Caller& caller, const WarriorRecordCompleteRequest&, WarriorRecordCompleteResponse&) {
+        Player& player = caller.player;
         const auto task = CurrentTask(player);
         if (!task || task->type != kBattle) return ERR_WARRIOR_RECORD_COMPLETE;
+        CountMonstersOn(caller, Int(CellFields<std::string_view, 2, '|'>(task->typeArg)[0]));
         Finish(player, *task);
         Give(player, kGuardianExperience, kExperienceForWin);
         return SUCCESSED;

@@ -62,15 +62,16 @@ Battle::Battle(const BattleSetup& setup, const BattleAssets& assets)
 Battle::~Battle() { objects_.BeginEnd(); }
 
 bool Battle::IsOver() const { return battleLogic && battleLogic->state() == BaseBattleLogic::State::END; }
+bool Battle::Stands() const { return entities->inPauseState && !(battleLogic && battleLogic->MustGoOn()); }
 
 void Battle::Step(std::span<const BattleInput> inputs) {
   events_.clear();
   texts_.clear();
-  if (battleLogic && !entities->inPauseState) Guard("the battle's logic", [&] { battleLogic->Update(); });
+  if (battleLogic && !Stands()) Guard("the battle's logic", [&] { battleLogic->Update(); });
   for (const BattleInput& input : inputs) {
     Guard("an input", [&] { Apply(input); });
   }
-  if (!entities->inPauseState) {
+  if (!Stands()) {
     entities->Update();
     collisions->Update();
     ++frame_;

@@ -48,6 +48,7 @@ class Battle {
   void Step(std::span<const BattleInput> inputs = {});
   const BattleEvents& Events() const { return events_; }  // of the last step; at first, of the start
   bool IsOver() const;
+  bool Stands() const;              // somebody holds it
   std::uint64_t StateHash() const;  // two runs in step agree on it after every frame
 
   // ----- For the parts of the simulation -----

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 
 #include "base/log.h"
 #include "battle/flow/battle_logic.h"
 #include "battle/flow/score.h"
+#include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/dailytrial.h"
@@ -183,7 +185,9 @@ void Fill(const Battle& battle, BeaconFightCompleteRequest& request) { request.s
 void Fill(const Battle& battle, BeaconTeamFightCompleteRequest& request) { request.set_iswin(battle.result.hasWin); }
 
 void Fill(const Battle& battle, RogueCleanRequest& request) {
-  request.set_maxdps(battle.result.bestDamage);
+  const auto& run = static_cast<const RoguePveBattleLogic&>(*battle.battleLogic);
+  constexpr std::int64_t kMost = std::numeric_limits<std::int32_t>::max();
+  request.set_maxdps(std::int32_t(std::min(run.GetPlayerMaxDps(), kMost)));
   request.set_iswin(battle.result.hasWin);
 }
 
@@ -366,6 +370,7 @@ void BattleRequests::NoteResult() {
     const auto stage = GetConfigDic<GuildstagegroupData>().Find(battle.data.trialTplId);
     const int before = battle.data.guildActionProgress;
     result.guild = {.before = before, .after = before, .total = stage ? stage->typeArg : 0};
+    result.hasWin |= battle.result.guildProgress < before;  // however it ended, it brought the guild on
   }
   battles_.result = std::move(result);
 }
@@ -414,17 +419,14 @@ void BattleRequests::OnFirstRun(const Messages::RogueStartResponse& reply) {
   StartRun(kFirstGrade, reply, true);
 }
 
-// The end of a guild's fight always looks like a victory: it brought the guild on.
 void BattleRequests::ShowEnd(bool isTaken) const {
   const Battle& battle = *battles_.battle();
-  const bool hasWon = battle.result.hasWin, isGuild = battle.data.battleType == BattleType::BT_GUILD_PVE;
+  const bool hasWon = battles_.result.hasWin;
   MessageManager& bus = MessageManager::Instance();
   bus.Dispatch(MsgType::BattleViewMsg::kShowEndBtnMsg, hasWon, battle.result.endText);
   const Ending* ending = EndingOf(battle);
   if (!isTaken || !ending || ending->victory == ViewType::None) return;
-  if (hasWon || isGuild || hasGivenUp_) {
-    OpenScreen(ending->victory, hasWon || isGuild);
-  }
+  if (hasWon || hasGivenUp_) OpenScreen(ending->victory, hasWon);
 }
 
 // ----- Leaving -----

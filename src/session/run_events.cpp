@@ -31,7 +31,8 @@
 using RogueBuff = BattleRogueInfoData::RogueBuffData;
 
 namespace {
-constexpr int kTryAgain = 24;  // text of what the server refused
+constexpr int kTryAgain = 24;          // text of what the server refused
+constexpr int kNothingToChoose = 970;  // and of goods that would bring nothing
 
 const RogueBuff* FindBuff(const BattleData& run, int id) {
   if (!run.rogueInfoData) return nullptr;
@@ -57,6 +58,13 @@ int CouponsAfter(int price, int discount) { return int(std::int64_t(price) * (10
 template <class Reply>
 const Messages::RogueInfo* InfoOf(const Reply& reply) {
   return reply.has_rogueinfo() ? &reply.rogueinfo() : nullptr;
+}
+
+// A shop is done with its first purchase, and open for more.
+bool HasSold(const BattleRogueRoomData& room) {
+  ShopEventData shop;
+  return ReadJson(room.eventParams, shop) &&
+         std::ranges::any_of(shop.goods_info, &ShopEventData::GoodsInfoData::is_complete);
 }
 
 void Tip(const std::string& text) { ScreenManager::Instance().ShowTip(text); }
@@ -115,23 +123,30 @@ void RunEvents::OnPassage() {
   OpenScreen(ViewType::RogueLoadingView);
 }
 
-// What the room is worth falls around the hero. The server pays it later: items with the event, the rest at the portal.
+// An event that waits for the player has only opened the way on. The server knows that the room was won when it is
+// done.
 void RunEvents::OnEventEnd(const Args& args) {
   const BattleRogueRoomData* room = Room();
   const bool isForced = args[1].As<std::int64_t>() != 0;
-  if (isForced || !room) return;
-  if (!KindOf(room->rogueEventType).waitsForPlayer) BattleTracks::RoomDone(battles_);
+  if (isForced || !room || KindOf(room->rogueEventType).waitsForPlayer) return;
+  BattleTracks::RoomDone(battles_);
+  ThrowWorth(*room);
+}
+
+// What the room is worth falls around the hero. The server pays it later: items with the event, the rest at the portal
+// or at the run's end.
+void RunEvents::ThrowWorth(const BattleRogueRoomData& room) const {
   std::vector<LootItem> loot;
-  if (room->rogueEventType == RogueEventType::RET_ItemReward) {
+  if (room.rogueEventType == RogueEventType::RET_ItemReward) {
     RoomEventData event;
-    ReadJson(room->eventParams, event);
+    ReadJson(room.eventParams, event);
     loot.push_back({event.item.id, event.item.num});
   }
   const auto rows = GetConfigDic<RoguestageData>();
   const auto stage = std::ranges::find_if(rows, [this](const RoguestageData& row) {
     return row.grade == Run().trialGradeId && row.sort == Run().rogueStageIndex;
   });
-  if (stage != rows.end() && !room->isTwiceEvent) {
+  if (stage != rows.end() && !room.isTwiceEvent) {
     const int bonus = GetRogueCtrlParam(Run(), RogueCtrlType::RCT_STAGE_COIN);
     for (const auto& [item, count] : ItemList((*stage).basicReward)) {
       loot.push_back({item, int(item == kCoinId ? count * (1000 + 10 * bonus) / 1000 : count)});
@@ -199,7 +214,7 @@ void RunEvents::OfferBlessings() {
   } else {
     for (const auto& buff : event_.data.buff_choose) offer.cards.push_back({buff.buff_id, buff.level, buff.quality});
   }
-  if (offer.cards.empty()) return SendAction(WriteJson(ChooseSendData()));
+  if (offer.cards.empty()) return TakeNone();
   Offer(std::move(offer));
 }
 
@@ -210,8 +225,14 @@ void RunEvents::OfferLevels() {
     if (!buff || !BuildRules::GetRogueRandomBuffSpell(id, buff->buffQuality, buff->buffLevel + 1)) continue;
     offer.cards.push_back({id, buff->buffLevel + event_.data.add, buff->buffQuality});
   }
-  if (offer.cards.empty()) return SendAction(WriteJson(ChooseSendData()));
+  if (offer.cards.empty()) return TakeNone();
   Offer(std::move(offer));
+}
+
+// A room without a choice pays in coupons. Nobody buys one.
+void RunEvents::TakeNone() {
+  if (event_.goods) return Tip(Lang::Battlepve(kNothingToChoose));
+  SendAction(WriteJson(ChooseSendData()));
 }
 
 // One choice for each weapon, in the order of their slots; all go out together.
@@ -378,6 +399,8 @@ void RunEvents::OnEventDone(const Reply& reply) {
   RogueRun::UpdateRogueInfo(run, InfoOf(reply), reply.nextstageinfo());
   const std::vector<Item> reward = GetAllTypeItems(reply.reward()).items;
   using enum RogueEventType;
+  const BattleRogueRoomData* room = Room();
+  if (room && KindOf(room->rogueEventType).waitsForPlayer && !HasSold(*room)) ThrowWorth(*room);
   const bool isThrown = event_.type == RET_DropReward || event_.type == RET_EffectChange;
   Take(reward, !isThrown && (event_.type != RET_ItemReward || event_.goods));
   if (isThrown) Throw(reward);

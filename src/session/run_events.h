@@ -94,6 +94,7 @@ class RunEvents final : public Requester, public Owner {
   void OfferBlessings();
   void OfferLevels();
   void OfferUpgrade();
+  void TakeNone();
   void OfferShop(const std::string& params);
   void OfferStand();
   void OfferSmallShop();
@@ -124,6 +125,7 @@ class RunEvents final : public Requester, public Owner {
   void TellGain() const;
   void Take(const std::vector<Item>& items, bool isTold = true);
   void Throw(const std::vector<Item>& items) const;  // around the hero; each is told when he has it
+  void ThrowWorth(const BattleRogueRoomData& room) const;
 
   BattleManager& battles_;
   std::vector<RunOffer> offers_;  // the open one last; goods of a shop may bring their own

@@ -10,6 +10,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/mode/run/run_battle_logic.h"
+#include "core/common/app_setting.h"
 #include "hall_world.h"
 #include "net/messages/rogue.pb.h"
 #include "net/protocol/requester.h"
@@ -70,6 +71,9 @@ class RunOffersTest : public testing::Test, protected HallWorld {
         "wait text \"unfinished expedition\"\ntap Sure\nwait object BattleRoot\nwait 150");
   }
 
+  // As a distributor may do. Without one they count as seen.
+  static void OfferAdverts() { AppSetting::Instance().InitFromStr("1:1:1:0:0:1"); }
+
   static Battle& Fight() { return const_cast<Battle&>(*BattleManager::Instance().battle()); }
   const BattleRogueInfoData& Run() const { return *BattleManager::Instance().battle()->data.rogueInfoData; }
 
@@ -120,6 +124,7 @@ TEST_F(RunOffersTest, AShopSellsForCouponsAndItsStandBuysBlessings) {
 
 TEST_F(RunOffersTest, OneOfTheSuppliesIsTaken) {
   Enter(42);
+  OfferAdverts();
   Act(RogueActionType::RAT_SHOP_EVENT);
   Photograph("run_supply.png");
   Play("tap adBtn\nwait 30\nwait object RogueSelectSupplyPopView\nwait 60\nexpect no object adBtn");
@@ -127,15 +132,17 @@ TEST_F(RunOffersTest, OneOfTheSuppliesIsTaken) {
   Play("tap card2\nwait 120\nexpect no object RogueSelectSupplyPopView");
 }
 
-TEST_F(RunOffersTest, AWheelTurnsToItsPrizeAndOnceToAnother) {
-  Enter(61);
+// The way out is open already, and the room stays in use until it is taken.
+TEST_F(RunOffersTest, BehindTheBossAWheelTurnsToItsPrizeAndOnceToAnother) {
+  Enter(81);
+  OfferAdverts();
   Act(RogueActionType::RAT_SHOP_EVENT);
   Photograph("run_wheel.png");
   Play("tap start\nwait object confirm\nwait 30");
   Photograph("run_prize.png");
   Play("tap restart\nwait 60\nexpect no object restart");
   Photograph("run_new_prize.png");
-  Play("tap confirm\nwait 60\nexpect no object RogueTurnableView");
+  Play("tap confirm\nwait 60\nexpect no object RogueTurnableView\nexpect text \"End Battle\"");
 }
 
 TEST_F(RunOffersTest, AStageHasATraderAnOrdealAndASecondRoom) {

@@ -162,7 +162,7 @@ TEST_F(ActivitiesTest, AFreeDrawWaitsForADay) {
   EXPECT_EQ(Ask<FreeLuckDraw>(About<FreeLuckDraw>(kDraw)), SUCCESSED);
 }
 
-TEST_F(ActivitiesTest, AVictoryAtABeaconCountsForTasks) {
+TEST_F(ActivitiesTest, VictoriesCountForTasks) {
   const auto progress = [this](std::size_t task) {
     return Page<SevenDayTaskActivityJson>(kWeek).taskList.at(task).finishProgress;
   };
@@ -176,6 +176,15 @@ TEST_F(ActivitiesTest, AVictoryAtABeaconCountsForTasks) {
     EXPECT_EQ(progress(0), isWin ? 1 : 0);  // a victory
     EXPECT_EQ(progress(1) > 0, isWin);      // monsters
   }
+  const int monsters = progress(1);
+  player_.mutable_roguerecord()->set_grade(9);  // which opens the tower
+  FightSpaceTowerRequest floor;
+  floor.set_stageid(1);
+  EXPECT_EQ(Ask<FightSpaceTower>(floor), SUCCESSED);
+  FightSpaceTowerCompleteRequest end;
+  end.set_iswin(true);
+  EXPECT_EQ(Ask<FightSpaceTowerComplete>(end), SUCCESSED);
+  EXPECT_GT(progress(1), monsters);
 }
 
 TEST_F(ActivitiesTest, TasksOfALaterDayWaitForIt) {

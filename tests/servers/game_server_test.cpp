@@ -255,6 +255,18 @@ TEST_F(GameServerTest, ARogueRunGoesFromStageToStageAndSurvivesARestart) {
   EXPECT_FALSE(Player().schedulelist(0).isshow()) << "thirty monsters a day are struck down in a whole run";
 }
 
+TEST_F(GameServerTest, WhoGivesUpARunHasWhatHisLastRoomWasWorthOnceItIsWon) {
+  for (const bool isWon : {false, true}) {
+    RogueStartRequest start;
+    start.set_grade(1);
+    ASSERT_EQ(Ask<RogueStart>(start).result(), SUCCESSED);
+    RogueDoEventRequest event;
+    event.set_action("{}");
+    if (isWon) ASSERT_EQ(Ask<RogueDoEvent>(event).result(), SUCCESSED);
+    EXPECT_EQ(Ask<RogueClean>(RogueCleanRequest()).itemlist().empty(), !isWon);
+  }
+}
+
 TEST(Changes, TellWhatCameWhatWentAndWhatDiffers) {
   ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
   const EnterPlaceResponse before = GrownPlayer(1000);

@@ -205,6 +205,13 @@ TEST_F(Modes, ARaceGoesThroughItsLayersAndOnlyItsFightsTakeTime) {
   BattleRemainHpAvatarData left;
   ASSERT_TRUE(ReadJson(battle->result.heroRemains, left));
   EXPECT_NEAR(left.hpRate, 500, 2);
+
+  Begin(setup);
+  battle->bus.Send(RoomFlowMsg{.id = MessageId::kRoomStartSpawnLogic});
+  Step(*battle, 15 * 62);
+  ASSERT_TRUE(battle->IsOver());
+  EXPECT_EQ(battle->battleLogic->GetBattleLiveTime(), 0);
+  EXPECT_EQ(battle->result.leftSeconds, 60) << "a fight that ran out of time doesn't count";
 }
 
 TEST_F(Modes, AGuildsFightBringsTheNumberDownByItsKind) {

@@ -61,7 +61,6 @@ void EntityManager::Run(const List<Counted<Entity>>& entities, void (Entity::*fr
 }
 
 void EntityManager::Update() {
-  if (inPauseState) return;
   RetireDead();
   Run(live_, &IEntity::Update);
   ClearOldBodies();

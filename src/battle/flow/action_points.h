@@ -30,8 +30,13 @@ class ActionPoints {
   void Clear() { points_.clear(); }
 
   const List<ActionPoint>& All() const { return points_; }
+  List<ActionPoint>& All() { return points_; }
   ActionPoint* Find(int id) {
     const auto found = std::ranges::find(points_, id, &ActionPoint::id);
+    return found == points_.end() ? nullptr : &*found;
+  }
+  ActionPoint* Find(RogueActionType type) {  // the first one
+    const auto found = std::ranges::find(points_, type, &ActionPoint::type);
     return found == points_.end() ? nullptr : &*found;
   }
   // The open one where somebody stands, the nearest first; null for none.

@@ -46,6 +46,7 @@ class BaseBattleLogic {
   virtual int GetBattleLiveTime() const { return 0; }
   virtual void CountDamage(int /*attackerId*/, std::int64_t /*damage*/) {}   // of each hit
   virtual bool IsRewarded() const { return true; }                           // nothing follows the victory any more
+  virtual bool MustGoOn() const { return false; }                            // whoever holds the battle has to wait
   virtual void RenewExtraTypeBuffs(Avatar&) {}                               // of a rogue run, for another weapon
   virtual BattleViewShowBuffData GetBattleViewShowBuffData() const;          // of a run, with the weapon in hand
   virtual BattleViewShowBuffData GetWeaponShowBuffData(int equipPos) const;  // with that of this slot

@@ -38,8 +38,18 @@ void DropItems::FlyToHero(const Hero& hero, DropAsset::Gives what) {
   }
 }
 
+void DropItems::ShowSign(DropItem& item, std::string_view path) {
+  item.signUid = battle_.NextEffectResId();
+  battle_.Show(EffectShown{.uid = item.signUid, .path = path, .position = item.position});
+}
+
+void DropItems::Hide(const DropItem& item) const {
+  battle_.Show(EffectHidden{item.uid, 0});
+  if (item.signUid) battle_.Show(EffectHidden{item.signUid, 0});
+}
+
 void DropItems::Clear() {
-  for (const DropItem& item : items_) battle_.Show(EffectHidden{item.uid, 0});
+  for (const DropItem& item : items_) Hide(item);
   items_.clear();
 }
 
@@ -95,7 +105,7 @@ void DropItems::OnDropItemEnterHero(const DropItem& item, Hero& hero) {
   } else if (item.asset->gives == DropAsset::Gives::kHealth) {
     hero.RestoreHp(hero.attrMgr->GetAttrValue(AttrType::AT_HP) * item.value / 1000, hero.entityId);
   }
-  battle_.Show(EffectHidden{item.uid, 0});
+  Hide(item);
   battle_.Show(
       EffectShown{.uid = battle_.NextEffectResId(), .path = kDropEffect, .position = item.position, .seconds = kHalf});
   if (!item.asset->sound.empty()) {

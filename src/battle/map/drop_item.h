@@ -20,6 +20,7 @@ struct DropItem {
   Fixed range;      // from where it flies to a hero
   int landed;       // frame
   int heroId = -1;  // to whom it flies
+  int signUid = 0;  // of the picture above it, where there is one
 };
 
 // What lies about in a battle. It flies to the first hero who comes near, and heals him or fills up his ammunition;
@@ -31,6 +32,7 @@ class DropItems : public Owner {
   // A value of 0 is what its asset says. Null, with a line in the log, where there is no such asset.
   DropItem* Add(std::string_view path, Vec2 position, int value = 0);
   void FlyToHero(const Hero& hero, DropAsset::Gives what);  // all of that kind, from anywhere
+  void ShowSign(DropItem& item, std::string_view path);     // above it, as long as it lies there
   void Clear();
   const List<DropItem>& items() const { return items_; }
   Signal<const DropItem&, Hero&> collectedEvent;
@@ -39,6 +41,7 @@ class DropItems : public Owner {
   Routine Follow();
   bool MoveToHero(DropItem& item);  // answers whether it was collected
   Hero* FindHero(const DropItem& item) const;
+  void Hide(const DropItem& item) const;
   void OnDropItemEnterHero(const DropItem& item, Hero& hero);
 
   Battle& battle_;

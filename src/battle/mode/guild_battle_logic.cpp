@@ -65,5 +65,6 @@ int GuildBattleLogic::GetGuildActionProgress() const {
   if (type == Progress::kTime) {
     return less(WorthOf(stage->typeParam, battle_.counters.battleTotalFrames / kFramesPerSecond));
   }
-  return less(int(float(figure->healthMgr->GetHpRate()) * float(Int(stage->typeParam)) / 10));
+  const int tenths = figure->healthMgr->GetHpRate() * Int(stage->typeParam);
+  return less((tenths + 9) / 10);  // what is left for the guild is cut to whole points, not what was won
 }

@@ -188,10 +188,10 @@ void BattleStage::ShowSuits() const {
   constexpr std::size_t kMost = 3;  // more would say nothing
   for (const int id : scene_.battle->entities->HeroEntityIds()) {
     const BattleBodies::Body* body = bodies_.Find(id);
-    if (!body || !body->object) continue;
+    const IEntity* hero = scene_.FindEntity(id);
+    if (!body || !body->object || !hero) continue;
     std::vector<std::string_view> signs;
-    for (const AttrSuitData& suit :
-         BuildRules::GetSuitSkillIds(scene_.FindEntity(id)->AsAvatar()->avatarData.equipDatas)) {
+    for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(hero->AsAvatar()->avatarData.equipDatas)) {
       const auto row = GetConfigDic<SuitData>().Find(suit.suitId);
       if (suit.isActive && !suit.activeSpellIds.empty() && row && !row->suitAttackEffect.empty()) {
         signs.push_back(row->suitAttackEffect);

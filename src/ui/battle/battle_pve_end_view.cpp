@@ -45,7 +45,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
       summary.figures.push_back({"Ui|energy", "+" + std::to_string(result.hitScore),
                                  std::string(Utility::GetLangValueByLine(energy->nameTextPath))});
     }
-    for (const TrialmapscoregroupData* row : ScoreGoals(BattleManager::Instance().battleRecord().setup.data.battleId)) {
+    for (const TrialmapscoregroupData* row : ScoreGoals(Fought())) {
       summary.goals.emplace_back(row, std::ranges::count(result.completeSortValues, row->sort) > 0);
     }
   }

@@ -222,7 +222,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   void ShowEnd(const Args& args) {
     revival.Hide();
     pause.Hide();
-    FadeOut();
+    if (!IsRoomInUse()) FadeOut();
     if (isResultShown_) return;
     const bool leadsOn = EndsByItself();
     end->Tell(args[0].As<bool>(), Overrun(), !leadsOn);
@@ -232,6 +232,13 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   Routine EndSoon() {
     co_await Seconds(1.8f);
     if (!isResultShown_) End();
+  }
+
+  // The last room of a run may have a shop, a wheel or supplies. They can be used until the player leaves.
+  static bool IsRoomInUse() {
+    return Manager().result.hasWin &&
+           std::ranges::any_of(Manager().battle()->battleLogic->actionPoints().All(),
+                               [](const ActionPoint& point) { return point.state == ActionPoint::State::kOpen; });
   }
 
   // What ended a survive run whose hero still stands.
@@ -260,6 +267,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   // result follows.
   Routine LeaveRun() {
     end.Hide();
+    FadeOut();
     if (const auto stage = Stage()) {
       stage->FetchLoot();
       stage->ShowAtHero("Common/Effect/Prefabs/BattleScenes/SurviveTrialEndEffect", 1.4f);

@@ -29,16 +29,11 @@ void HeraldPanel::OnCreate() {
 // ----- What there is to announce -----
 
 void HeraldPanel::ShowStage() {
-  using enum BattleType;
-  constexpr BattleType kWithoutScore[] = {BT_WARRIOR_PVE, BT_EVENT_PVE,  BT_GUIDE_PVE, BT_PROP_PVE,
-                                          BT_WILD_BOSS,   BT_THEME_RACE, BT_ARENA};
   const BattleData& battle = BattleManager::Instance().battle()->data;
-  const bool hasScore = std::ranges::find(kWithoutScore, battle.battleType) == std::end(kWithoutScore);
-  Card stage{.figure = "Ui|flag", .name = StageName(battle)};
-  if (hasScore) stage.goals = ScoreGoals(battle.battleId);
+  Card stage{.figure = "Ui|flag", .name = StageName(battle), .goals = ScoreGoals(battle)};
   if (!stage.goals.empty()) stage.seconds = 3;
   if (!stage.name.empty()) waiting_.push_back(std::move(stage));
-  if (battle.battleType == BT_ROUGE_PVE) ShowSeries();
+  if (battle.battleType == BattleType::BT_ROUGE_PVE) ShowSeries();
 }
 
 // Once for each player.

@@ -40,7 +40,7 @@ void PausePanel::ShowFight() {
   time.Set(ClockText(seconds));
   hits.Set(std::to_string(HitsTaken(battle)));
 
-  const auto rows = ScoreGoals(battle.data.battleId);
+  const auto rows = ScoreGoals(battle.data);
   FitToGoals(goals, int(rows.size()));
   goals.Show(int(rows.size()), [rows, &battle](BattleScoreCellNode& cell, int i) {
     cell.SetupData(*rows[std::size_t(i)], IsConditionCompleted(battle, *rows[std::size_t(i)]));

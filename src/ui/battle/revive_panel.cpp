@@ -12,7 +12,6 @@
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
-#include "ui/framework/back_button.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/reward_light.h"
 #include "ui/login/sdk_interface.h"
@@ -26,8 +25,6 @@ const std::string kAdvertId = std::to_string(int(ViewType::BattleView));
 void RevivePanel::OnCreate() {
   UIPanelBase::OnCreate();
   Kit::SetLook(*revive, Kit::Look::Accent);
-  UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();
-  back.backTargetObj = &giveUp.GetObject();
 }
 
 void RevivePanel::Offer(const Args& args) {

@@ -7,6 +7,7 @@
 #include "config/tables/roguestage.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
+#include "ui/battle/clock_text.h"
 #include "ui/framework/reward_light.h"
 #include "ui/rogue/stage_sign.h"
 
@@ -55,7 +56,8 @@ void RunPanel::OnFrame() {
   ShowNumber(couponCount, data.rogueInfoData ? data.rogueInfoData->coupon : 0);
   if (!parts.race) return;
   raceIcon.Set(GetApp().assets.LoadSprite(data.battleType == BT_ARENA ? "Ui|star" : "Ui|clock"));
-  ShowNumber(raceNumber, battle->battleLogic->GetBattleLiveTime());
+  const int number = battle->battleLogic->GetBattleLiveTime();
+  data.battleType == BT_ARENA ? ShowNumber(raceNumber, number) : raceNumber.Set(ClockText(number));
 }
 
 // A great fight ends a part of the way; the next one begins behind it.

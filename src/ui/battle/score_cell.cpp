@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/setup.h"
 #include "config/tables/map.h"
 #include "config/tables/trialmapscoregroup.h"
 #include "config/text_reference.h"
@@ -19,10 +20,14 @@ void BattleScoreCellNode::SetupData(const TrialmapscoregroupData& row, bool isMa
   score->color = isMatch ? Kit::kAccent : Kit::kQuiet;
 }
 
-std::vector<const TrialmapscoregroupData*> ScoreGoals(int battleId) {
+std::vector<const TrialmapscoregroupData*> ScoreGoals(const BattleData& battle) {
+  using enum BattleType;
+  constexpr BattleType kWithoutScore[] = {BT_WARRIOR_PVE, BT_EVENT_PVE,  BT_GUIDE_PVE, BT_PROP_PVE,
+                                          BT_WILD_BOSS,   BT_THEME_RACE, BT_ARENA,     BT_GUILD_PVE};
   std::vector<const TrialmapscoregroupData*> goals;
-  const auto map = GetConfigDic<MapData>().Find(battleId);
-  if (!map || map->trialMapScore == 0) return goals;
+  const auto map = GetConfigDic<MapData>().Find(battle.battleId);
+  const bool hasScore = std::ranges::find(kWithoutScore, battle.battleType) == std::end(kWithoutScore);
+  if (!map || map->trialMapScore == 0 || !hasScore) return goals;
   for (const TrialmapscoregroupData& row : GetConfigDic<TrialmapscoregroupData>()) {
     if (row.groupId == map->trialMapScore) goals.push_back(&row);
   }

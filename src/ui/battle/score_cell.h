@@ -3,6 +3,7 @@
 
 #include "ui/framework/view.h"
 
+struct BattleData;
 struct TrialmapscoregroupData;
 
 // A condition of a stage's score: what it asks for, what it is worth, and whether it holds.
@@ -18,7 +19,7 @@ class BattleScoreCellNode final : public UiPart {
   void SetupData(const TrialmapscoregroupData& row, bool isMatch);
 };
 
-std::vector<const TrialmapscoregroupData*> ScoreGoals(int battleId);  // of the map, in the order of the table
+std::vector<const TrialmapscoregroupData*> ScoreGoals(const BattleData& battle);  // in the order of the table
 
 // A list as high as its goals, as long as there are few; without any it takes no room.
 void FitToGoals(RowList<BattleScoreCellNode>& list, int count);

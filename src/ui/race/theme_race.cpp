@@ -80,6 +80,7 @@ void Fight(Start start) {
   }
   if (battle.themeRaceLayerDatas.empty()) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
   battle.battleId = battle.themeRaceLayerDatas.front().mapId;
+  if (!start.isResumed) --OwnThemeRace().fightCount;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
   BattleManager::Instance().StartBattle({.data = std::move(battle)});
   BattleManager::Instance().battleReturnType = ViewType::ThemeRaceView;

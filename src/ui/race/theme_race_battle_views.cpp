@@ -73,6 +73,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
     ViewBase::BeginShow(args);
     const ThemeRaceLayerData* layer = Race() ? Race()->CurLayer() : nullptr;
     supplies_ = layer ? layer->eventSupIds : std::vector<std::int32_t>();
+    std::erase_if(supplies_, [](int id) { return !ConfigUtility::GetThemeracesupData(id); });
     if (supplies_.empty()) return Leave();
     Deal();
     LoadViewEnd();
@@ -84,7 +85,6 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
     std::vector<ChoiceCard> shown;
     for (const int id : supplies_) {
       const auto row = ConfigUtility::GetThemeracesupData(id);
-      if (!row) continue;
       shown.push_back({.icon = IconOf(*row),
                        .name = std::string(Utility::GetLangValueByLine(row->name)),
                        .text = std::string(Utility::GetLangValueByLine(row->info)),
@@ -193,7 +193,6 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     } else if (battle && !battle->data.curPlayers.empty()) {
       race.battlePlayerData = battle->data.curPlayers.front();
     }
-    --race.fightCount;
     ThemeRace::Fight({.grade = fought.trialGradeId,
                       .stage = race.curFightStage,
                       .heroRemains = hasWon ? reply.fightparam() : fought.themeRaceHeroExtData});

@@ -83,7 +83,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
   PanelOf<CardChoice> cards{*this, "cards"};
   Picture plate{*this, "head/plate", "Ui|panelTitle"};
   Text title{*this, "head/heading"};
-  Text hint{*this, "head/hint", Lang::Battlepve(52)};
+  Text hint{*this, "head/hint"};
   Picture weapon{*this, "head/weapon"};
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffSelectPopView::DealAgain};
   Button hadBtn{*this, "hadBtn", Lang::Battlepve(165), &RogueBuffSelectPopView::ShowOwned};
@@ -94,6 +94,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
  private:
   void ShowOffer() override;
   std::string TitleOf(const RunOffer& offer) const;
+  static std::string HintOf(BuffSelectType kind);
   int Recommended(const RunOffer& offer) const;
   void ShowVeil(bool shown);
   Vec2f PlaceOfHero() const;
@@ -105,6 +106,7 @@ REGISTER_VIEW(RogueBuffSelectPopView);
 void RogueBuffSelectPopView::ShowOffer() {
   const RunOffer* offer = Offer();
   title.Set(TitleOf(*offer));
+  hint.Set(HintOf(offer->kind));
   const auto item =
       offer->kind == BuffSelectType::BST_RogueWeaponHammer || offer->kind == BuffSelectType::BST_SRogueWeaponHammer
           ? ConfigUtility::GetItemData(offer->bigType)
@@ -146,6 +148,20 @@ std::string RogueBuffSelectPopView::TitleOf(const RunOffer& offer) const {
       return Lang::Battlepve(161);
     default:
       return Lang::Battlepve(offer.bigType > 0 ? kFirstSeries + offer.bigType : 56);
+  }
+}
+
+std::string RogueBuffSelectPopView::HintOf(BuffSelectType kind) {
+  switch (kind) {
+    case BuffSelectType::BST_RogueWeaponHammer:
+    case BuffSelectType::BST_SRogueWeaponHammer:
+      return Lang::Battlepve(971);
+    case BuffSelectType::BST_OrdealBuff:
+      return Lang::Battlepve(972);
+    case BuffSelectType::BST_RogueBuffLvUp:
+      return Lang::Battlepve(973);
+    default:
+      return Lang::Battlepve(52);
   }
 }
 

@@ -66,7 +66,7 @@ REGISTER_VIEW(RogueLoadingView);
 
 void RogueLoadingView::BeginShow(const Args& args) {
   ViewBase::BeginShow(args);
-  GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;
+  GetObject().GetOrAdd<UiBackButtonNode>().isBaseView = true;  // the pause is seen when the cover has gone
   const Battle* battle = BattleManager::Instance().battle();
   const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;
   since_ = 0;

@@ -28,9 +28,11 @@ void RogueSelectSupplyPopView::ShowOffer() {
   constexpr int kRarity = 3;
   const RunOffer* offer = Offer();
   std::vector<ChoiceCard> shown;
-  for (const RunCard& card : offer->cards) {
-    const auto row = GetConfigDic<NpcrewardData>().Find(card.id);
+  std::vector<int> places;  // in the offer; a supply that nobody knows has no card
+  for (std::size_t i = 0; i < offer->cards.size(); ++i) {
+    const auto row = GetConfigDic<NpcrewardData>().Find(offer->cards[i].id);
     if (!row) continue;
+    places.push_back(int(i));
     shown.push_back({.icon = std::string(row->icon),
                      .name = std::string(Utility::GetLangValueByLine(row->name)),
                      .text = std::string(Utility::GetLangValueByLine(row->info)),
@@ -39,9 +41,9 @@ void RogueSelectSupplyPopView::ShowOffer() {
   adBtn.Show(offer->resetsLeft > 0);
   heal.SetText(Utility::GetLangValueByLine(Arg(MainRogueArg::kAdvertSupplyName)));
   heal.Show(!offer->isHealTaken);
-  cards->onChosen = [this](int card) {
+  cards->onChosen = [this, places](int card) {
     HideView();
-    Choose(card);
+    Choose(places[std::size_t(card)]);
   };
   cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
   LoadViewEnd();

@@ -150,6 +150,29 @@ TEST_F(RogueRunTest, APortalLeadsToItsRoomWhenTheServerAgrees) {
   EXPECT_EQ(Count(RogueActionType::RAT_ENTER_SUBROOM_ACTION, ActionPoint::State::kClosed), 1);
 }
 
+TEST_F(RogueRunTest, APauseOnTheWayBeginsInTheNextRoom) {
+  Begin(RogueEventType::RET_RestRoom, R"({"add":500})");
+  Act(RogueActionType::RAT_ENTERROOM_ACTION, 3);
+  Input({.kind = InputKind::kPause, .flag = true});
+  Run(22);
+  Answer({.step = Step::kNextRoom}, true);
+  EXPECT_EQ(battle->map->curRoomId, 3);
+  const int frame = battle->frameCount();
+  Run(5);
+  EXPECT_EQ(battle->frameCount(), frame);
+  Input({.kind = InputKind::kPause});
+  EXPECT_GT(battle->frameCount(), frame);
+}
+
+TEST_F(RogueRunTest, WhoWasNearlyDeadGoesOnAlive) {
+  BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_Coupon, "", kQuiet));
+  setup.data.rogueInfoData->hp = 1;  // per mille
+  battle.emplace(setup, GameAssets());
+  ASSERT_LT(Player().healthMgr->curMaxHp(), 1000);
+  EXPECT_EQ(Player().healthMgr->curAvatarHp(), 1);
+  EXPECT_FALSE(Player().IsDead());
+}
+
 TEST_F(RogueRunTest, WhoHoldsTheTriggerFiresOnBehindThePortal) {
   Begin(RogueEventType::RET_Coupon, R"({"add":50})");
   Answer({.step = Step::kEvent});

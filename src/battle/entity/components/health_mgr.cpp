@@ -92,7 +92,7 @@ void HealthMgr::Reset() {
 }
 
 void HealthMgr::SetupHpByRate(int hpRate) {
-  curHp_ = maxHp_ * hpRate / 1000;
+  curHp_ = std::max<std::int64_t>(maxHp_ * hpRate / 1000, hpRate > 0);
   curHpRate_ = std::int64_t(hpRate) * (kFullRate / 1000);
   TellHp(maxHp_);
   if (curHp_ > 0) owner_.ResumeDeadState();

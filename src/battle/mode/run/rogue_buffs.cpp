@@ -52,10 +52,7 @@ void RoguePveBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
     hero.healthMgr->Reset();
   }
   if (isRevive) return;
-  if (info->hp != 0) {
-    const std::int64_t whole = hero.healthMgr->curMaxHp();
-    hero.healthMgr->UpdateHp(whole * info->hp / 1000 - whole, true);
-  }
+  if (info->hp != 0) hero.healthMgr->SetupHpByRate(int(std::min(info->hp, 1000u)));
   if (info->mp != 0) hero.magicMgr->SetupCurMagicValue(hero.magicMgr->maxMagicValue() * info->mp / 1000);
 }
 

@@ -154,9 +154,9 @@ void RoguePveBattleLogic::EndEvent(bool isForced) {
   if (std::exchange(isOpen_, true)) return;
   const BattleRogueRoomData* room = CurRoomData();
   Tell("BattleMsg.kRogueEventEndMsg", isForced, room ? Number(room->rogueEventType) : 0);
-  for (const ActionPoint& point : List<ActionPoint>(actionPoints_.All())) {
+  for (ActionPoint& point : actionPoints_.All()) {
     const bool isUsed = point.id == eventPoint_ && isComplete_;
-    actionPoints_.Find(point.id)->state = isUsed ? PointState::kUsed : PointState::kOpen;
+    point.state = isUsed ? PointState::kUsed : PointState::kOpen;
   }
   OpenPortals();
 }
@@ -191,11 +191,6 @@ void RoguePveBattleLogic::OnInput(const BattleInput& input) {
 void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
   using Step = RunAnswer::Step;
   Hero* hero = player();
-  const auto signOf = [this](RogueActionType type) {
-    const auto& points = actionPoints_.All();
-    const auto found = std::ranges::find(points, type, &ActionPoint::type);
-    return found == points.end() ? nullptr : actionPoints_.Find(found->id);
-  };
   // Before the run forgets it.
   const auto& info = battle_.data.rogueInfoData;
   const auto sold =
@@ -226,7 +221,7 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
       RenewServantBuffs(*hero);
       return RenewExtraTypeBuffs(*hero);
     case Step::kOrdeal:
-      if (ActionPoint* sign = signOf(RogueActionType::RAT_ORDEAL_BUFF)) sign->state = PointState::kUsed;
+      if (ActionPoint* sign = actionPoints_.Find(RogueActionType::RAT_ORDEAL_BUFF)) sign->state = PointState::kUsed;
       return OnOrdealBuff(answer.id);
     case Step::kHeal:
       if (hero && !std::exchange(isHealTaken_, true)) {
@@ -234,7 +229,7 @@ void RoguePveBattleLogic::OnAnswer(const RunAnswer& answer) {
       }
       return;
     case Step::kSecondRoom:
-      if (ActionPoint* sign = signOf(RogueActionType::RAT_ENTER_SUBROOM_ACTION)) {
+      if (ActionPoint* sign = actionPoints_.Find(RogueActionType::RAT_ENTER_SUBROOM_ACTION)) {
         sign->state = PointState::kUsed;
         BeginPassage(sign->roomId, "");
       }

@@ -26,6 +26,8 @@ class RunBattleLogic : public PveBattleLogic, public Owner {
   const List<int>& spawnsToCome() const { return spawnsToCome_; }     // rows of monsterSpawn, to load them before
 
   void OnInput(const BattleInput& input) override;
+  // The next room is built behind a cover, where nobody could end a pause. It begins in the new room.
+  bool MustGoOn() const override { return passage_.has_value(); }
 
  protected:
   void LoadMapResources() override;

@@ -74,18 +74,20 @@ void ThemeRaceBattleLogic::RegisterMsgs() {
 void ThemeRaceBattleLogic::OnRoomStartSpawnMsg(const RoomFlowMsg&) { clock_.Start(Budget() - cost_); }
 
 void ThemeRaceBattleLogic::InRun() {
-  if (!isGameOver_ && clock_.RunsOut()) isGameOver_ = true;
+  if (!isGameOver_ && clock_.RunsOut()) isGameOver_ = isTimeUp_ = true;
   RunBattleLogic::InRun();
 }
 
-int ThemeRaceBattleLogic::GetBattleLiveTime() const {
+int ThemeRaceBattleLogic::GetBattleLiveTime() const { return isTimeUp_ ? 0 : LeftSeconds(); }
+
+int ThemeRaceBattleLogic::LeftSeconds() const {
   return std::max(Budget() - cost_ - clock_.Elapsed(), 0) / kFramesPerSecond;
 }
 
 // A fight that ran out of time doesn't count: what was left before it stands.
 void ThemeRaceBattleLogic::SetupScore() {
   cost_ += clock_.Stop();
-  battle_.result.leftSeconds = GetBattleLiveTime();
+  battle_.result.leftSeconds = LeftSeconds();
   battle_.result.heroRemains = GetHeroRemainDatas();
 }
 
@@ -116,10 +118,9 @@ void ThemeRaceBattleLogic::OnInput(const BattleInput& input) {
   BattleData& data = battle_.data;
   switch (answer.step) {
     case RaceAnswer::Step::kSupplies: {
-      const auto& points = actionPoints_.All();
-      const auto box = std::ranges::find(points, RogueActionType::RAT_THEME_RACE, &ActionPoint::type);
-      if (box == points.end() || box->state == ActionPoint::State::kUsed) return;  // once for each box
-      actionPoints_.Find(box->id)->state = ActionPoint::State::kUsed;
+      ActionPoint* box = actionPoints_.Find(RogueActionType::RAT_THEME_RACE);
+      if (!box || box->state == ActionPoint::State::kUsed) return;  // once for each box
+      box->state = ActionPoint::State::kUsed;
       if (!answer.items.empty()) TakeSupplies(answer.items);
       return OpenPortals();
     }
@@ -157,8 +158,7 @@ void ThemeRaceBattleLogic::SetupPlayerExtDatas(Hero& hero, bool isRevive) {
   const std::string& text = battle_.data.themeRaceHeroExtData;
   BattleRemainHpAvatarData left;
   if (isRevive || text.empty() || !ReadJson(text, left)) return;
-  const std::int64_t whole = hero.healthMgr->curMaxHp();
-  hero.healthMgr->UpdateHp(whole * std::clamp(left.hpRate, 1, 1000) / 1000 - whole, true);
+  hero.healthMgr->SetupHpByRate(std::clamp(left.hpRate, 1, 1000));
   hero.magicMgr->SetupCurMagicValue(hero.magicMgr->maxMagicValue() * std::clamp(left.magicRate, 1, 1000) / 1000);
   hero.ClearServantEnergy(0);
   hero.AddServantEnergy(left.servantRate, 1);

@@ -60,8 +60,10 @@ class ThemeRaceBattleLogic final : public RunBattleLogic {
  private:
   void OnRoomStartSpawnMsg(const RoomFlowMsg&);
   void TakeSupplies(const std::vector<ThemeRaceBagItem>& items);
+  int LeftSeconds() const;
   int Budget() const { return battle_.data.themeRaceRemainTime * kFramesPerSecond; }
 
   FightClock clock_;
   int cost_ = 0;  // frames of all fights that are over
+  bool isTimeUp_ = false;
 };

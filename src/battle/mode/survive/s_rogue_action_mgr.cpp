@@ -24,6 +24,12 @@ constexpr std::string_view kBoxPaths[] = {
     "Common/Effect/RougeMapEffect/Drop_Box01", "Common/Effect/RougeMapEffect/Drop_Box01",
     "Common/Effect/RougeMapEffect/Drop_Box01", "Common/Effect/RougeMapEffect/Drop_Box02",
     "Common/Effect/RougeMapEffect/Drop_Box03"};
+// What a box holds, by the type of its event, from 1.
+constexpr std::string_view kSignPaths[] = {"Common/Effect/ScenceDoorEffects/Portal/SceneBuffType_00",
+                                           "Common/Effect/ScenceDoorEffects/Portal/Portal_SurviveTrial01",
+                                           "Common/Effect/ScenceDoorEffects/Portal/Portal_SurviveTrial02",
+                                           "Common/Effect/ScenceDoorEffects/Portal/Portal_SurviveTrial03",
+                                           "Common/Effect/ScenceDoorEffects/Portal/Portal_SurviveTrial04"};
 }  // namespace
 
 SRogueActionMgr::SRogueActionMgr(Battle& battle, SRogueEventMgr& events)
@@ -34,7 +40,8 @@ SRogueActionMgr::SRogueActionMgr(Battle& battle, SRogueEventMgr& events)
 
 void SRogueActionMgr::DropBox(std::string_view path, Vec2 position, int groupId, int sortId) {
   const SurviverogueeventData* event = events_.GetEvent(groupId, sortId);
-  if (event) battle_.map->drops.Add(path, position, event->id);
+  DropItem* box = event ? battle_.map->drops.Add(path, position, event->id) : nullptr;
+  if (box) battle_.map->drops.ShowSign(*box, kSignPaths[event->eventType - 1]);
 }
 
 void SRogueActionMgr::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
