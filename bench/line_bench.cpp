@@ -8,7 +8,8 @@
 //   lost       lines that were given up and built anew
 //   back       seconds from the line's return until all have the same frame again
 //   different  the first frame that isn't the same for all; 0 is as it should be
-//   victories  of three
+//   victories  of three; none where these simple players wait for each other at the door, as they do when one began
+//   late
 
 #include <benchmark/benchmark.h>
 
