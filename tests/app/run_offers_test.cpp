@@ -195,9 +195,8 @@ TEST_F(RunOffersTest, ARunEndsBehindItsBoss) {
   End();
   Play(
       "wait text \"End Battle\"\nwait 60\ntap end/end\nwait object BattleRoguePveEndView\nwait 150\nexpect text "
-      "\"100%\"\n"
-      "expect text \"Guardian Level Up\"\nkey back\nwait 20");
+      "\"100%\"");
   Photograph("run_won.png");
-  Play("if text \"Guardian Level Up\" tap 640 660\nwait 60\ntap leave\nwait object LobbyNewView");
+  Play("tap leave\nwait text \"Guardian Level Up\"");
 }
 }  // namespace
