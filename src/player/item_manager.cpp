@@ -116,6 +116,11 @@ void ItemManager::SetNewSign(std::uint64_t dataId, bool isNew) {
   if (item && std::exchange(item->isNew, isNew) != isNew) PlayerState::Changed();
 }
 
+void ItemManager::TakeOffNewSigns() {
+  for (const auto& item : items_) item->isNew = false;
+  PlayerState::Changed();
+}
+
 void ItemManager::ReadItemRecord(const SaveFiles& files, std::string_view key) {
   const JsonValue record = files.Load(kItemRecord, key);
   for (const JsonValue& id : record.Items()) SetNewSign(id.UInt(), true);

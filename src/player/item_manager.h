@@ -49,6 +49,7 @@ class ItemManager {
   void RemoveItem(std::uint64_t dataId);  // also equipment and beacons; one that isn't there is none to remove
 
   void SetNewSign(std::uint64_t dataId, bool isNew);
+  void TakeOffNewSigns();  // the player has seen the bag
   void ReadItemRecord(const SaveFiles& files, std::string_view key);
   void SaveItemRecord(const SaveFiles& files, std::string_view key) const;
 

@@ -16,10 +16,7 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/kit.h"
 #include "hall_world.h"
-#include "net/messages/guild.pb.h"
-#include "net/protocol/requester.h"
 #include "net/result_codes.h"
-#include "player/models/guild_model.h"
 
 namespace {
 const char* const kPictures = std::getenv("SCREEN_PICTURES");
@@ -68,21 +65,6 @@ class ScreensTest : public testing::Test, protected HallWorld {
     // What was won slides by, one after another.
     if (path.ends_with("/submit") || path.ends_with("/claim")) Play("wait 150");
     return path;
-  }
-
-  // The pages of a guild close at once where the player isn't in one. Some buttons lead to an account without.
-  void LeadGuild() {
-    if (OwnGuild().guildInfo.id != 0) return;
-    static int founded = 0;
-    GuildCreateRequest request;
-    request.set_name(Format("Lanterns {0}", ++founded));
-    request.set_pic(1);
-    struct : Requester {
-      using Requester::Send;
-    } player;
-    player.Send<GuildCreate>(std::move(request));
-    Settle();
-    ASSERT_NE(OwnGuild().guildInfo.id, 0u);
   }
 
   void StartFight() {

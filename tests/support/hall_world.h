@@ -9,7 +9,10 @@
 #include "engine/app.h"
 #include "engine/play_script.h"
 #include "engine/ui/controls.h"
+#include "net/messages/guild.pb.h"
+#include "net/protocol/requester.h"
 #include "net/room/room_client.h"
+#include "player/models/guild_model.h"
 #include "screen_samples.h"
 #include "servers/game/game_server.h"
 #include "servers/resource/resource_server.h"
@@ -20,12 +23,13 @@
 // The whole client in the hall, after a new player has logged in to the local servers, with every screen at hand.
 class HallWorld {
  public:
-  explicit HallWorld(Screen screen = Screen::None) : app({.screen = screen, .assets = GAME_DATA}) {
+  explicit HallWorld(Screen screen = Screen::None, std::string_view player = "Ann")
+      : app({.screen = screen, .assets = GAME_DATA}) {
     Object& pace = app.scenes.New("Pace");
     pace.KeepAcrossScenes();
     pace.Add<Pace>();
     client.StartApp();
-    Play("play lobby.txt Ann");
+    Play("play lobby.txt " + std::string(player));
   }
 
   // Steps of a play script; "play" finds those that all share.
@@ -56,6 +60,22 @@ class HallWorld {
   void ForgetScreens() {
     ViewLoadManager::Instance().CleanCache();
     Settle();
+  }
+
+  // The pages of a guild close at once where the player isn't in one. Some buttons lead to an account without.
+  void LeadGuild() {
+    const auto isInGuild = [] { return OwnGuild().guildInfo.id != 0; };
+    if (isInGuild()) return;
+    static int founded = 0;
+    GuildCreateRequest request;
+    request.set_name(Format("Lanterns {0}", ++founded));
+    request.set_pic(1);
+    struct : Requester {
+      using Requester::Send;
+    } player;
+    player.Send<GuildCreate>(std::move(request));
+    Settle();
+    if (!isInGuild()) throw std::runtime_error("the guild wasn't founded");
   }
 
   // From wherever a button led.

@@ -3,6 +3,7 @@
 #include "config/packed_config.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
+#include "player/changes.h"
 #include "ui/framework/joystick.h"
 #include "ui/framework/props_item.h"
 #include "ui/framework/tab_group.h"
@@ -158,8 +159,11 @@ TEST_F(WidgetsTest, ACellShowsWhatMattersForItsKindOfItem) {
 
   coins.isNew = true;
   EXPECT_EQ(look(coins, {.item = {}, .showItemNum = false}), "");
-  world.Send(MsgType::ItemMsg::NewSign);
-  EXPECT_EQ(Look(cell), "new ");
+  EXPECT_EQ(look(coins, {.item = {}, .showItemNum = false, .canShowNewSign = true}), "new ");
+  coins.isNew = false;
+  PlayerState::Changed();
+  world.app.Steps(1);
+  EXPECT_EQ(Look(cell), "");
 
   constexpr int kRoar = 101025001;  // for slots of level 5 and more
   AvatarData::EquipPosLevelData& slot =

@@ -59,48 +59,44 @@ void PropsItem::SetData(const PropsItemData& data) {
                                         : Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36});
   icon.GetObject().area = isNamedInside ? Area::At({0.5f, 1}, {0, -kMargin}, {kNamedIcon, kNamedIcon}) : Area::Fill(18);
   checkSign.Show(data.showCheckSign);
-  newSign.Show(item.isNew && data.canShowNewSign && !data.showRedSign);
   redSign.Show(data.showRedSign);
   wearing.Show(data.showWearing && type == ItemType::Equip);
-  lockSign.Show(item.isLock || (item.skillBookData && item.skillBookData->isLock));
 
   const std::uint32_t tag =
       type == ItemType::Equip ? item.tier : static_cast<std::uint32_t>(std::max(row.equipQualityTag, 0));
   quality.Set(Format(Lang::Iteminfo(12).Get(), tag));
   quality.Show(tag != 0);
   quality.GetObject().area.position.x = IsWeapon(item) ? 44 : 9;  // beside the sign of its slot
-  const std::uint32_t itemLevel = item.skillBookData ? item.skillBookData->level
-                                  : type == ItemType::Equip
-                                      ? item.LevelOn(UserInfoManager::Instance().playerInfo.selectAvatar())
-                                      : 0;
-  level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
-  ShowEquip(item);
-  ShowSkillBook(item);
-  ShowCount(item);
-}
-
-// Of a price only: all else is up to whoever gave it the item.
-void PropsItem::Renew() {
-  if (data_.item && data_.showOwnCostNum) ShowCount(*data_.item);
-}
-
-void PropsItem::ShowEquip(const Item& item) {
-  Assets& assets = GetApp().assets;
-  const bool isEquip = item.itemType() == ItemType::Equip;
-  star.Show(isEquip);
-  if (isEquip) star.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, static_cast<int>(item.star))));
   property.Show(HasElement(item));
   if (property.Shown()) {
-    property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, item.tplConfig->weaponElement)));
+    property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, row.weaponElement)));
   }
+  weaponSign.Show(IsWeapon(item));
+  if (weaponSign.Shown()) {
+    weaponSign.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponPosSign, row.equipPosType)));
+  }
+  ShowSkillBook(item);
+  Renew();
+}
+
+// What changes of an item while a cell shows it. Which one that is stays up to whoever gave it.
+void PropsItem::Renew() {
+  if (!data_.item) return;
+  const Item& item = *data_.item;
+  const bool isEquip = item.itemType() == ItemType::Equip;
   const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  newSign.Show(item.isNew && data_.canShowNewSign && !data_.showRedSign);
+  lockSign.Show(item.isLock || (item.skillBookData && item.skillBookData->isLock));
+  star.Show(isEquip);
+  if (isEquip) {
+    star.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, static_cast<int>(item.star))));
+  }
+  const std::uint32_t itemLevel = item.skillBookData ? item.skillBookData->level : isEquip ? item.LevelOn(hero) : 0;
+  level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
   levelLimit.Show(data_.showLevelLimit && isEquip && hero && IsSlotTooLow(*hero, item));
   levelLimit.Set(Format(Lang::Heroinfo(246).Get(), item.tplConfig->requireGroup));
   icon->color = levelLimit.Shown() ? Color::Hex(0x59607c) : Color();
-  weaponSign.Show(IsWeapon(item));
-  if (weaponSign.Shown()) {
-    weaponSign.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponPosSign, item.tplConfig->equipPosType)));
-  }
+  ShowCount(item);
 }
 
 void PropsItem::ShowSkillBook(const Item& item) {
@@ -129,11 +125,6 @@ void PropsItem::ShowCount(const Item& item) {
 void PropsItem::ShowSelect(bool isCheck) {
   data_.showCheckSign = isCheck;
   checkSign.Show(isCheck);
-}
-
-void PropsItem::CheckNewSign(const Args& args) {
-  if (!data_.item || (!args.empty() && args[0].As<std::uint64_t>() != data_.item->dataId)) return;
-  newSign.Show(data_.item->isNew);
 }
 
 REGISTER_COMPONENT(PropsItem);

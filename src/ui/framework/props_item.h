@@ -41,7 +41,6 @@ class PropsItem final : public UiPart {
   Text wearing{*this, "Wearing", Lang::Iteminfo(11)};
   Text levelLimit{*this, "LevelLimit"};
   Node skillBookSigns{*this, "SkillBookSigns"};  // one for each extra effect of a skill book
-  On markChanged{*this, MsgType::ItemMsg::NewSign, &PropsItem::CheckNewSign};
 
   void SetData(const PropsItemData& data);
   const PropsItemData& propsItemData() const { return data_; }
@@ -56,9 +55,7 @@ class PropsItem final : public UiPart {
  private:
   void FitContent();
   void ShowCount(const Item& item);
-  void ShowEquip(const Item& item);
   void ShowSkillBook(const Item& item);
-  void CheckNewSign(const Args& args);
 
   PropsItemData data_;
 };

@@ -1,6 +1,7 @@
 #include "ui/framework/stage_info_panel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "config/tables/item.h"
 #include "config/tables/mapbuff.h"
@@ -79,7 +80,8 @@ void StageInfoPanel::Show(const StageInfo& stage) {
   rewards.Show(static_cast<int>(items_.size()),
                [this](PropsItem& cell, int i) { cell.SetData({.item = &items_[static_cast<std::size_t>(i)]}); });
 
-  ShowPower(stage.power);
+  power_ = stage.power;
+  shownPower_ = -1;
   price_ = stage.price.item ? stage.price : ItemCount{kPowerId, stage.energy};
   if (stage.price.item) energyIcon.Set(assets.LoadSprite(ConfigUtility::GetItemData(stage.price.item)->iconPath));
   Renew();
@@ -90,7 +92,12 @@ void StageInfoPanel::Show(const StageInfo& stage) {
 }
 
 void StageInfoPanel::Renew() {
-  if (!price_.item) return;
+  if (!price_.item) return;  // nothing was shown yet
+  ShowPrice();
+  ShowPower();
+}
+
+void StageInfoPanel::ShowPrice() {
   UserInfoManager& player = UserInfoManager::Instance();
   const bool isEnergy = price_.item == kPowerId;
   const auto owned = static_cast<std::int64_t>(isEnergy ? player.power() : player.items.GetItemNum(price_.item));
@@ -121,18 +128,21 @@ void StageInfoPanel::ShowCrowd(const IntList& monsters) {
 }
 
 // The mark is what the stage asks for; the bar is the player.
-void StageInfoPanel::ShowPower(int needed) {
+void StageInfoPanel::ShowPower() {
   constexpr float kMark = 0.66f;
   const std::int64_t own = OwnFightValue();
-  const float share = needed > 0 ? static_cast<float>(own) / static_cast<float>(needed) : 2;
+  const float share = power_ > 0 ? static_cast<float>(own) / static_cast<float>(power_) : 2;
   const Color& color = share >= 1 ? UiConfig::kGain : share >= 0.8f ? Kit::kAccent : UiConfig::kLoss;
   ownPower.Set(Format(Lang::Lobby(47).Get(), own));
   ownPower->color = color;
-  neededPower.Set(Format(Lang::Lobby(48).Get(), needed));
+  neededPower.Set(Format(Lang::Lobby(48).Get(), power_));
   powerFill->color = color;
+  const float shown = std::clamp(share * kMark, 0.05f, 1.f);
+  const float before = std::exchange(shownPower_, shown);
+  if (before == shown) return;
   Object& fill = powerFill.GetObject();
-  fill.area = {{0, 0}, {0, 1}, {0, 0.5f}, {4, 0}, {0, -8}};
-  const float width = (powerBar.GetObject().Size().x - 8) * std::clamp(share * kMark, 0.05f, 1.f);
+  if (before < 0) fill.area = {{0, 0}, {0, 1}, {0, 0.5f}, {4, 0}, {0, -8}};
+  const float width = (powerBar.GetObject().Size().x - 8) * shown;
   GetApp().tweens.Play(Tween(
       fill, [&fill] { return fill.area.size.x; }, [&fill](float to) { fill.area.size.x = to; }, width, 0.5f));
   powerMark.GetObject().area = {{kMark, 0}, {kMark, 1}, {0.5f, 0.5f}, {}, {6, 12}};

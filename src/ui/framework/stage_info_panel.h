@@ -63,13 +63,14 @@ class StageInfoPanel final : public UIPanelBase {
 
   void Show(const StageInfo& stage);
 
-  void Renew() override;  // what the player has of its price
+  void Renew() override;  // what the player has of its price and the power that it asks for
   void OnCreate() override;
   void OnFrame() override;
 
  private:
   void ShowCrowd(const IntList& monsters);
-  void ShowPower(int needed);
+  void ShowPrice();
+  void ShowPower();
   void Fight() { onFight(); }
   void Sweep() { onSweep(); }
 
@@ -77,6 +78,8 @@ class StageInfoPanel final : public UIPanelBase {
   std::vector<int> effects_;
   std::string monsters_;
   ItemCount price_;
+  int power_ = 0;          // that it asks for
+  float shownPower_ = -1;  // how much of the bar is the player
   float sinceShine_ = 0;
 };
 

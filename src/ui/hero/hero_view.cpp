@@ -104,9 +104,7 @@ class HeroView final : public View<ViewType::HeroView> {
   // Who has looked into the bag knows what is new there.
   void HideView() override {
     ViewBase::HideView();
-    if (!hasSeenBag_) return;
-    for (const auto& item : UserInfoManager::Instance().items.items()) item->isNew = false;
-    MessageManager::Instance().Dispatch(MsgType::ItemMsg::NewSign);
+    if (hasSeenBag_) UserInfoManager::Instance().items.TakeOffNewSigns();
   }
 
  private:
