@@ -116,8 +116,8 @@ std::string GameService::Run(const CommandEntry& entry, Session& session, std::s
   if (!isRead) return Refuse(ERR_PARAMS);
 
   ErrorCodeEnum result = ERR_UNKNOW;
-  Guard(command, [&] { result = Perform(command, session, *request, *reply); });
-  if (result != SUCCESSED && result != ERR_IN_LOGIN_QUEUE) reply->Clear();
+  const bool isAnswered = Guard(command, [&] { result = Perform(command, session, *request, *reply); });
+  if (!isAnswered) reply->Clear();  // a refusal can say more, as from when on it will be granted
   SetResult(*reply, result);
   std::string bytes = reply->SerializeAsString();
   if (isScrambled) {

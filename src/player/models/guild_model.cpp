@@ -7,6 +7,7 @@
 #include "net/messages/guild.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
+#include "player/changes.h"
 #include "player/user_info_manager.h"
 
 GuildInfo::GuildInfo(const Messages::Guild& record)
@@ -56,7 +57,7 @@ void GuildModel::Answer(Question& question, const Messages::GuildGetInfoResponse
   const std::unique_ptr<Question> answered = std::move(*asked);
   questions_.erase(asked);
 
-  if (reply.result() == static_cast<std::uint32_t>(ErrorCodeEnum::ERR_GUILD_NOT_IN)) {
+  if (MeansNoGuild(reply.result())) {
     guildInfo.id = 0;
     return answered->noGuild();
   }
@@ -73,6 +74,10 @@ void GuildModel::Answer(Question& question, const Messages::GuildGetInfoResponse
   dissTimeStamp = reply.disbandcdtime();
   manTranCdTime = reply.mantrancdtime();
   answered->hasGuild();
+}
+
+bool GuildModel::MeansNoGuild(std::uint32_t result) {
+  return result == ErrorCodeEnum::ERR_GUILD_NOT_IN || result == ErrorCodeEnum::ERR_GUILD_NOT_EXIST;
 }
 
 void GuildModel::SetMembers(const Messages::GuildGetPlayersResponse& reply) {
@@ -95,11 +100,12 @@ void GuildModel::SetAction(const Messages::GuildActionGetInfoResponse& reply) {
                                        .sort = stage.sort(),
                                        .progress = stage.progress(),
                                        .groupTplId = stage.tplid(),
-                                       .hasReward = stage.isgain(),
+                                       .isRewardTaken = stage.isgain(),
                                        .leftActions = stage.point(),
                                        .maxProgress = stage.usermaxprogress()});
     }
   }
+  PlayerState::Changed();
 }
 
 GuildActionStageInfo* GuildModel::FindStage(std::uint32_t round, std::uint32_t sort) {
@@ -117,10 +123,10 @@ std::vector<GuildActionStageInfo> GuildModel::GetStageInfosByRound(int round) co
 
 bool GuildModel::GetRoundRedSign(int round) const {
   return std::ranges::any_of(GetStageInfosByRound(round),
-                             [](const auto& stage) { return stage.progress == 0 && !stage.hasReward; });
+                             [](const auto& stage) { return stage.progress == 0 && !stage.isRewardTaken; });
 }
 
-bool GuildModel::GetRoundLockSign(int round) const {
+bool GuildModel::IsRoundOpen(int round) const {
   return round == 1 ||
          std::ranges::all_of(GetStageInfosByRound(round - 1), [](const auto& stage) { return stage.progress == 0; });
 }

@@ -47,7 +47,7 @@ struct GuildActionStageInfo {
   std::uint32_t round = 0, sort = 0;
   std::uint32_t progress = 0;  // what is left; 0: cleared
   std::int32_t groupTplId = 0;
-  bool hasReward = false;  // it was taken
+  bool isRewardTaken = false;
   std::uint32_t leftActions = 0;
   std::uint32_t maxProgress = 0;  // the best of the player
 };
@@ -89,8 +89,10 @@ class GuildModel : public GuildData, public Requester {
   // --- Rounds of the action
   GuildActionStageInfo* FindStage(std::uint32_t round, std::uint32_t sort);  // null where there is none
   std::vector<GuildActionStageInfo> GetStageInfosByRound(int round) const;
-  bool GetRoundRedSign(int round) const;   // a reward waits
-  bool GetRoundLockSign(int round) const;  // true for an open round
+  bool GetRoundRedSign(int round) const;  // a reward waits
+  bool IsRoundOpen(int round) const;
+
+  static bool MeansNoGuild(std::uint32_t result);  // of any request that only members may send
 
  private:
   struct Question;

@@ -50,12 +50,13 @@ class GuildActionLevelView final : public View<ViewType::GuildActionLevelView> {
   Button back{*this, "back", &GuildActionLevelView::HideView};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   const GuildActionStageInfo* Stage() const { return OwnGuild().FindStage(round_, sort_); }
   Ref<const GuildstagegroupData> Group() const { return ConfigUtility::GetGuildstagegroupData(Stage()->groupTplId); }
   std::vector<std::int32_t> GuildBuffs() const;  // rows of the table mapBuff
-  void InitView();
+  void ShowStage();
 
   void OnClickFightBtn();
   void EnterFight();
@@ -70,7 +71,6 @@ class GuildActionLevelView final : public View<ViewType::GuildActionLevelView> {
 REGISTER_VIEW(GuildActionLevelView);
 
 void GuildActionLevelView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.size() < 2) return;
   round_ = args[0].As<std::uint32_t>();
   sort_ = args[1].As<std::uint32_t>();
@@ -79,9 +79,15 @@ void GuildActionLevelView::BeginShow(const Args& args) {
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { OnClickFightBtn(); };
   stage->onSweep = [this] { OnClickFastFightBtn(); };
-  if (!Stage() || !row_) return HideView();
-  InitView();
-  LoadViewEnd();
+  if (Stage() && row_) ShowStage();
+}
+
+void GuildActionLevelView::Renew() {
+  const GuildActionStageInfo* info = Stage();
+  if (!info || !row_) return HideViewSoon();
+  stage->sweepLock.Show(info->maxProgress == 0);
+  stage->sweep.SetText(Lang::Guildaction(info->maxProgress ? 23 : 25).Get());
+  goal->Show(*info, *row_);
 }
 
 std::vector<std::int32_t> GuildActionLevelView::GuildBuffs() const {
@@ -92,8 +98,7 @@ std::vector<std::int32_t> GuildActionLevelView::GuildBuffs() const {
   return buffs;
 }
 
-void GuildActionLevelView::InitView() {
-  const GuildActionStageInfo& info = *Stage();
+void GuildActionLevelView::ShowStage() {
   const auto group = Group();
   const auto map = GetConfigDic<MapData>().Find(group->mapId);
   std::string effects(group->mapBuff);
@@ -105,12 +110,9 @@ void GuildActionLevelView::InitView() {
                .monsters = IntList(map ? map->monsterShow : std::string_view()),
                .rewards = row_->reward,
                .price = SingleItem(row_->cost),
-               .power = monsters_ ? monsters_->rolePowerShow : 0,
-               .canSweep = info.maxProgress != 0});
+               .power = monsters_ ? monsters_->rolePowerShow : 0});
   stage->rewardsLabel.Set(Lang::Guildaction(21).Get());
   stage->fight.SetText(Lang::Guildaction(24).Get());
-  stage->sweep.SetText(Lang::Guildaction(info.maxProgress ? 23 : 25).Get());
-  goal->Show(info, *row_);
 }
 
 void GuildActionLevelView::OnClickFightBtn() {

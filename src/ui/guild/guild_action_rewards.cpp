@@ -25,7 +25,7 @@ int TicketsLeft() { return std::max(Int(Arg(GuildArg::kActionFreeItemNum)) - int
 
 namespace {
 bool Accepts(std::uint32_t result, ViewType own) { return AcceptGuildResult(result, {own, ViewType::GuildActionView}); }
-void RedrawAction() { MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionView); }
+void TellAction() { MessageManager::Instance().Dispatch(MsgType::GuildActionViewMsg::RefreshGuildActionView); }
 }  // namespace
 
 // A free ticket, now and then.
@@ -39,19 +39,14 @@ class GuildActionTicketView final : public View<ViewType::GuildActionTicketView>
   Button claim{*this, "claim", " ", &GuildActionTicketView::Claim};
   Every tick{*this, 1, &GuildActionTicketView::UpdateTimeInfo};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    LoadViewEnd();
-  }
-
- private:
-  void InitView() {
+  void Renew() override {
     ticket.ShowItems(Arg(GuildArg::kActionFreeItem));
     left.Set(Format(Lang::Guildaction(9).Get(), TicketsLeft()));
     claim.Show(TicketsLeft() > 0);
     UpdateTimeInfo();
   }
+
+ private:
   void UpdateTimeInfo() {
     const std::string wait = ClockText(OwnGuild().getActionTicketTimeStamp);
     claim.SetText(wait.empty() ? std::string(Lang::Guildaction(10)) : wait);
@@ -63,8 +58,7 @@ class GuildActionTicketView final : public View<ViewType::GuildActionTicketView>
     ++OwnGuild().getActionTickets;
     OwnGuild().getActionTicketTimeStamp = reply.nexttickettime();
     ShowRewardTips({GetRewardItems(Arg(GuildArg::kActionFreeItem))});
-    InitView();
-    RedrawAction();
+    TellAction();
   }
 };
 REGISTER_VIEW(GuildActionTicketView);
@@ -109,22 +103,17 @@ class GuildActionBuffView final : public View<ViewType::GuildActionBuffView> {
   Text funds{*this, "funds"};
   RowList<GuildActionBuffItem> buffs{*this, "buffs", GuildActionBuffItem::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    LoadViewEnd();
-  }
-
- private:
-  void InitView() {
+  void Renew() override {
     const auto rows = GetConfigDic<GuildactionbuffData>();
     funds.Set(Format(Lang::Guildaction(17).Get(), OwnGuild().guildInfo.funds));
-    buffs.Show(static_cast<int>(rows.size()), [this, rows](GuildActionBuffItem& item, int i) {
+    buffs.Renew(static_cast<int>(rows.size()), [this, rows](GuildActionBuffItem& item, int i) {
       const GuildactionbuffData& row = *(rows.begin() + i);
       item.InitItem(row);
       item.onActivate = [this, id = row.id] { Activate(id); };
     });
   }
+
+ private:
   void Activate(int id) {
     if (static_cast<int>(OwnGuild().guildInfo.funds) < ConfigUtility::GetGuildactionbuffData(id)->cost) {
       return Tip(Utility::GetTextByErrorCode(ERR_GUILD_FUND_NOT_ENOUGH));
@@ -138,9 +127,8 @@ class GuildActionBuffView final : public View<ViewType::GuildActionBuffView> {
     OwnGuild().guildActionBuffIds.push_back(request.buff_id());
     OwnGuild().guildInfo.funds -=
         static_cast<std::uint32_t>(ConfigUtility::GetGuildactionbuffData(request.buff_id())->cost);
-    InitView();
-    RedrawAction();
-    RefreshHall();
+    TellAction();
+    TellHall();
   }
 };
 REGISTER_VIEW(GuildActionBuffView);
@@ -182,12 +170,10 @@ class GuildActionRewardView final : public View<ViewType::GuildActionRewardView>
   RowList<GuildActionRewardItem> rewards{*this, "rewards", GuildActionRewardItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    type_ = args[0].As<GuildActionRewardType>();
-    InitView();
-    LoadViewEnd();
+    if (!args.empty()) type_ = args[0].As<GuildActionRewardType>();
+    IsOwn() ? ReadRows<GuildactionpersonData>() : ReadRows<GuildactiontotalData>();
   }
+  void Renew() override;
 
  private:
   struct Row {
@@ -207,7 +193,6 @@ class GuildActionRewardView final : public View<ViewType::GuildActionRewardView>
       if (row.id >= 1) rows_.push_back({row.id, row.pointNeed, row.reward});
     }
   }
-  void InitView();
   void ShowRow(GuildActionRewardItem& item, const Row& row);
 
   template <class Command>
@@ -222,22 +207,20 @@ class GuildActionRewardView final : public View<ViewType::GuildActionRewardView>
     if (!Accepts(reply.result(), viewType())) return;
     const int id = static_cast<int>(request.index());
     Claimed().push_back(id);
-    rewards.Refresh(static_cast<int>(rows_.size()));
     const auto row = std::ranges::find(rows_, id, &Row::id);
     if (row != rows_.end()) ShowRewardTips({GetRewardItems(row->reward)});
   }
 
-  GuildActionRewardType type_{};
+  GuildActionRewardType type_ = GuildActionRewardType::Person;
   std::vector<Row> rows_;
 };
 REGISTER_VIEW(GuildActionRewardView);
 
-void GuildActionRewardView::InitView() {
-  IsOwn() ? ReadRows<GuildactionpersonData>() : ReadRows<GuildactiontotalData>();
+void GuildActionRewardView::Renew() {
   title.Set(Lang::Guildaction(IsOwn() ? 3 : 4).Get());
   points.Set(Format(Lang::Guildaction(IsOwn() ? 5 : 6).Get(), Points()));
-  rewards.Show(static_cast<int>(rows_.size()),
-               [this](GuildActionRewardItem& item, int i) { ShowRow(item, rows_[static_cast<std::size_t>(i)]); });
+  rewards.Renew(static_cast<int>(rows_.size()),
+                [this](GuildActionRewardItem& item, int i) { ShowRow(item, rows_[static_cast<std::size_t>(i)]); });
 }
 
 void GuildActionRewardView::ShowRow(GuildActionRewardItem& item, const Row& row) {
@@ -260,17 +243,17 @@ class GuildActionFinishRewardView final : public View<ViewType::GuildActionFinis
   Text claimed{*this, "claimed", Lang::Guildaction(13)};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     round_ = args[0].As<std::uint32_t>();
     sort_ = args[1].As<std::uint32_t>();
+  }
+  void Renew() override {
     const GuildstageData* row = RowOfStage(round_, sort_);
     const GuildActionStageInfo* stage = OwnGuild().FindStage(round_, sort_);
-    if (!row || !stage) return HideView();
+    if (!row || !stage) return HideViewSoon();
     rewards.ShowItems(row->finishReward);
-    claim.Show(!stage->hasReward);
-    claimed.Show(stage->hasReward);
-    LoadViewEnd();
+    claim.Show(!stage->isRewardTaken);
+    claimed.Show(stage->isRewardTaken);
   }
 
  private:
@@ -282,9 +265,9 @@ class GuildActionFinishRewardView final : public View<ViewType::GuildActionFinis
   }
   void OnClaimed(const GuildActionFinishRewardResponse& reply) {
     if (!Accepts(reply.result(), viewType())) return;
-    if (GuildActionStageInfo* stage = OwnGuild().FindStage(round_, sort_)) stage->hasReward = true;
+    if (GuildActionStageInfo* stage = OwnGuild().FindStage(round_, sort_)) stage->isRewardTaken = true;
     ShowRewardTips({GetRewardItems(RowOfStage(round_, sort_)->finishReward)});
-    RedrawAction();
+    TellAction();
     HideView();
   }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "config/tables/guildactionperson.h"
@@ -7,7 +8,6 @@
 #include "config/tables/guildstage.h"
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/item.h"
-#include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
@@ -78,7 +78,7 @@ class GuildActionStageNode final : public UiPart {
     fill.Show(!isCleared);
     progress.Set(Format("{0:F1}%", share * 100));
     end.Show(isCleared);
-    red.Show(isCleared && !stage.hasReward);
+    red.Show(isCleared && !stage.isRewardTaken);
     GetObject().GetOrAdd<ClickListener>().onClick = [round = stage.round, sort = stage.sort,
                                                      isCleared](const PointerEvent&) {
       OpenScreen(isCleared ? ViewType::GuildActionFinishRewardView : ViewType::GuildActionLevelView, round, sort);
@@ -124,99 +124,88 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   Picture buffsIcon{*this, "buffs/icon", "Ui|heart"};
   Text buffCount{*this, "buffs/count"};
 
-  On redrawn{*this, MsgType::GuildActionViewMsg::RefreshGuildActionView, &GuildActionView::InitView};
-  On changed{*this, MsgType::GuildActionViewMsg::RefreshGuildActionViewData, &GuildActionView::ReadAnew};
-  Every tick{*this, 1, &GuildActionView::UpdateTimeInfo};
+  Every tick{*this, 1, &GuildActionView::OnTick};
 
   GuildActionView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
   void OnCreate() override {
     GuildPage::OnCreate();
     for (Button* button : {&personal, &together, &buffs}) Kit::SetLook(**button, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     round_ = 0;
+    OwnGuild().guildActionResetTimeStamp = 0;  // what is known may be of an action that is over
     OpenInGuild<GuildActionGetInfo>(&GuildActionView::OnInfo);
   }
-  void Renew() override { ShowTickets(); }
+  void OnUncovered() override { Send<GuildActionGetInfo>({}, &GuildActionView::OnInfo, false); }
+  void Renew() override;
 
  private:
   static void OpenRewards(GuildActionRewardType type) { OpenScreen(ViewType::GuildActionRewardView, type); }
   static bool HasTicket() { return TicketsLeft() > 0 && ClockText(OwnGuild().getActionTicketTimeStamp).empty(); }
 
-  void ReadAnew() {
-    if (GetObject().Active()) Send<GuildActionGetInfo>({}, &GuildActionView::OnInfo);
-  }
   void OnInfo(const GuildActionGetInfoResponse& reply) {
     OwnGuild().SetAction(reply);
-    InitView();
+    InitRounds();
   }
-  void InitView();
-  void ShowTickets();
-  void ShowRounds();
+  void InitRounds();
   void OnClickRound(int tab);
-  void ShowStages();
-  void UpdateTimeInfo();
+  void ShowTime();
+  void OnTick();
 
   int round_ = 0;  // 0: none is chosen yet
+  std::vector<GuildActionStageInfo> shown_;
 };
 REGISTER_VIEW(GuildActionView);
 
-void GuildActionView::InitView() {
+void GuildActionView::Renew() {
   const GuildModel& guild = OwnGuild();
+  ticketIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(kTicket)->iconPath));
+  ticketCount.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(kTicket)));
   personalPoints.Set(Format(Lang::Guildaction(5).Get(), guild.personActions));
   togetherPoints.Set(Format(Lang::Guildaction(6).Get(), guild.guildActions));
   personalShare.Set(ShareReached<GuildactionpersonData>(guild.personActions));
   togetherShare.Set(ShareReached<GuildactiontotalData>(guild.guildActions));
   buffCount.Set(guild.guildActionBuffIds.empty() ? std::string() : std::to_string(guild.guildActionBuffIds.size()));
-  ShowRounds();
-  UpdateTimeInfo();
-}
-
-void GuildActionView::ShowTickets() {
-  ticketIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(kTicket)->iconPath));
-  ticketCount.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(kTicket)));
+  for (int round = 1; Tab* tab = rounds->GetTab(round - 1); ++round) {
+    tab->ShowRedPoint(round != round_ && guild.GetRoundRedSign(round));
+  }
+  shown_ = guild.GetStageInfosByRound(round_);
+  stages.centred = true;
+  stages.Renew(static_cast<int>(shown_.size()),
+               [this](GuildActionStageNode& node, int i) { node.InitItem(shown_[static_cast<std::size_t>(i)]); });
+  ShowTime();
 }
 
 // At first the last one that is open without a gap before it.
-void GuildActionView::ShowRounds() {
+void GuildActionView::InitRounds() {
   const int count = RoundCount();
   if (round_ == 0) {
-    while (round_ < count && OwnGuild().GetRoundLockSign(round_ + 1)) ++round_;
+    while (round_ < count && OwnGuild().IsRoundOpen(round_ + 1)) ++round_;
   }
   std::vector<std::string> names;
   std::vector<int> locked;
   for (int round = 1; round <= count; ++round) {
-    const bool isOpen = OwnGuild().GetRoundLockSign(round);
     names.push_back(Format(Lang::Guildaction(28).Get(), round));
-    if (isOpen) continue;
+    if (OwnGuild().IsRoundOpen(round)) continue;
     names.back() += Format("  ({0})", Lang::Guildaction(33).Get());
     locked.push_back(round - 1);
   }
   rounds->InitTabGroup(names, round_ - 1, locked);
-  for (int round = 1; round <= count; ++round) {
-    if (round != round_) rounds->GetTab(round - 1)->ShowRedPoint(OwnGuild().GetRoundRedSign(round));
-  }
 }
 
 void GuildActionView::OnClickRound(int tab) {
-  if (!OwnGuild().GetRoundLockSign(tab + 1)) return Tip(Lang::Guildaction(29).Get());
-  round_ = tab + 1;
-  ShowStages();
+  if (!OwnGuild().IsRoundOpen(tab + 1)) return Tip(Lang::Guildaction(29).Get());
+  if (std::exchange(round_, tab + 1) != tab + 1) stages->ShowStart();
+  RenewSoon();
 }
 
-void GuildActionView::ShowStages() {
-  const std::vector<GuildActionStageInfo> shown = OwnGuild().GetStageInfosByRound(round_);
-  stages.centred = true;
-  stages.Show(static_cast<int>(shown.size()),
-              [shown](GuildActionStageNode& node, int i) { node.InitItem(shown[static_cast<std::size_t>(i)]); });
+void GuildActionView::ShowTime() {
+  const TimeSpan left = LeftUntil(OwnGuild().guildActionResetTimeStamp);
+  time.Set(Format(Lang::Guildaction(40).Get(), left.TotalHours(), left.Minutes(), left.Seconds()));
 }
 
-void GuildActionView::UpdateTimeInfo() {
-  const TimeManager& clock = TimeManager::Instance();
-  const auto reset = static_cast<std::int64_t>(OwnGuild().guildActionResetTimeStamp);
+void GuildActionView::OnTick() {
+  const std::uint64_t reset = OwnGuild().guildActionResetTimeStamp;
   if (reset == 0) return;  // not answered yet
-  const TimeSpan left = clock.GetTime(reset) - clock.GetDateTime();
-  if (left < TimeSpan()) return HideView();
-  time.Set(Format(Lang::Guildaction(40).Get(), left.Days() * 24 + left.Hours(), left.Minutes(), left.Seconds()));
+  LeftUntil(reset) < TimeSpan() ? HideView() : ShowTime();
 }

@@ -1,7 +1,5 @@
 #include <algorithm>
 
-#include <algorithm>
-
 #include "config/tables/guildlevel.h"
 #include "core/screen_manager.h"
 #include "engine/ui/kit.h"
@@ -71,19 +69,13 @@ class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
   Picture settingsIcon{*this, "office/settings/icon", "Ui|gear"};
   PanelOf<GuildChatPanel> chat{*this, "chat"};
 
-  On refreshed{*this, MsgType::GuildViewMsg::GuildHallRefresh, &GuildHallView::InitView};
-  Every tick{*this, 1, &GuildHallView::UpdateMailCd};
+  Every tick{*this, 1, &GuildHallView::ShowMailPause};
 
   GuildHallView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    LoadViewEnd();
-  }
+  void Renew() override;
 
  private:
-  void InitView();
-  void UpdateMailCd();
+  void ShowMailPause();
   void OnClickMailBtn() {
     if (ClockText(OwnGuild().mailCd).empty()) OpenScreen(ViewType::GuildMailView);
   }
@@ -98,7 +90,7 @@ class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
 };
 REGISTER_VIEW(GuildHallView);
 
-void GuildHallView::InitView() {
+void GuildHallView::Renew() {
   const GuildModel& model = OwnGuild();
   const GuildInfo& guild = model.guildInfo;
   const auto row = GetConfigDic<GuildlevelData>().Find(static_cast<int>(guild.level));
@@ -122,10 +114,10 @@ void GuildHallView::InitView() {
   mail.Show(MayAct(GuildArg::kMailLimit));
   applications.Show(MayAct(GuildArg::kAgreeLimit));
   exit.Show(model.guildPost != GuildPost::Chairman);
-  UpdateMailCd();
+  ShowMailPause();
 }
 
-void GuildHallView::UpdateMailCd() {
+void GuildHallView::ShowMailPause() {
   const std::string left = ClockText(OwnGuild().mailCd);
   mail.SetText(left.empty() ? std::string(Lang::Guild(42)) : left);
   mailIcon.Set(GetApp().assets.LoadSprite(left.empty() ? "Ui|mail" : "Ui|hourglass"));

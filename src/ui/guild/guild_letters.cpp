@@ -22,11 +22,9 @@ class GuildMailView final : public View<ViewType::GuildMailView> {
   TextField content{*this, "content"};
   Button send{*this, "send", Lang::Guild(57), &GuildMailView::OnClickSendBtn};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     subject->SetValue(Lang::Guild(42));
     content->SetValue({});
-    LoadViewEnd();
   }
 
  private:
@@ -45,7 +43,7 @@ class GuildMailView final : public View<ViewType::GuildMailView> {
     if (!isSent) return;
     Tip(Lang::Guild(64).Get());
     OwnGuild().mailCd = reply.mailcdtime();
-    RefreshHall();
+    TellHall();
     HideView();
   }
 };
@@ -58,10 +56,7 @@ class GuildLogsView final : public AskingFirst<View<ViewType::GuildLogsView>> {
   Button back{*this, "back", &GuildLogsView::HideView};
   TextPage days{*this, "days"};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenInGuild<GuildGetLogs>(&GuildLogsView::OnLogs);
-  }
+  void BeginShow(const Args&) override { OpenInGuild<GuildGetLogs>(&GuildLogsView::OnLogs); }
 
  private:
   static std::string TextOf(const Messages::GuildLog& event) {

@@ -161,9 +161,8 @@ void GuildMemberOptions::Open(const GuildMemberInfo& member, std::function<void(
 }
 
 void GuildMemberOptions::Transfer() {
-  const TimeManager& clock = TimeManager::Instance();
-  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(OwnGuild().manTranCdTime)));
-  if (left > TimeSpan()) return Tip(Format(Lang::Guild(112).Get(), left.Hours(), left.Minutes(), left.Seconds()));
+  const TimeSpan left = LeftUntil(OwnGuild().manTranCdTime);
+  if (left > TimeSpan()) return Tip(Format(Lang::Guild(112).Get(), left.TotalHours(), left.Minutes(), left.Seconds()));
   Ask(Lang::Guild(111), &GuildMemberOptions::SendTransfer);
 }
 
@@ -174,10 +173,15 @@ class GuildMemberView final : public AskingFirst<GuildPage<ViewType::GuildMember
   Text title{*this, "title", Lang::Guild(95)};
   GridList<GuildMemberNode> list{*this, "members", GuildMemberNode::kSize};
 
-  GuildMemberView() { showMode = ViewShowMode::WaitNetwork; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenInGuild<GuildGetPlayers>(&GuildMemberView::OnPlayers);
+  void BeginShow(const Args&) override { OpenInGuild<GuildGetPlayers>(&GuildMemberView::OnPlayers); }
+  void Renew() override {
+    list.Renew(static_cast<int>(OwnGuild().guildMemberInfos.size()), [this](GuildMemberNode& node, int i) {
+      const GuildMemberInfo& member = OwnGuild().guildMemberInfos[static_cast<std::size_t>(i)];
+      node.SetData(member);
+      node.onOptions = [this, member] {
+        ShowPopup<GuildMemberOptions>(GetObject()).Open(member, [this] { ReadAnew(); });
+      };
+    });
   }
 
  private:
@@ -186,17 +190,10 @@ class GuildMemberView final : public AskingFirst<GuildPage<ViewType::GuildMember
     OwnGuild().SetMembers(reply);
     std::ranges::sort(members, &ComesBefore);
     if (const Weak<Object> options = Find("GuildMemberOptions")) options->SetActive(false);
-    list.Show(static_cast<int>(members.size()), [this](GuildMemberNode& node, int i) {
-      const GuildMemberInfo& member = OwnGuild().guildMemberInfos[static_cast<std::size_t>(i)];
-      node.SetData(member);
-      node.onOptions = [this, member] {
-        ShowPopup<GuildMemberOptions>(GetObject()).Open(member, [this] { ReadAnew(); });
-      };
-    });
   }
   void ReadAnew() { OwnGuild().RequestGuildInfo(Bind<&GuildMemberView::OnGuild>(this)); }
   void OnGuild() {
-    RefreshHall();
+    TellHall();
     Send<GuildGetPlayers>({}, &GuildMemberView::OnPlayers);
   }
 };
@@ -218,19 +215,22 @@ class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> 
     ViewBase::OnCreate();
     Kit::SetLook(*refuseAll, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenInGuild<GuildGetAskList>(&GuildApplyView::OnApplicants);
-  }
+  void BeginShow(const Args&) override { OpenInGuild<GuildGetAskList>(&GuildApplyView::OnApplicants); }
+  void Renew() override;
 
  private:
   void OnApplicants(const GuildGetAskListResponse& reply) {
     applicants_.clear();
     for (const Messages::UserInfo& record : reply.asklist()) applicants_.push_back(ToUserInfo(record));
-    ShowApplicants();
+    CheckMark();
   }
-  void ShowApplicants();
-  void Remove(std::uint64_t applicant);
+  void Remove(std::uint64_t applicant) {
+    std::erase_if(applicants_, [=](const UserInfo& user) { return user.id == applicant; });
+    CheckMark();
+  }
+  void CheckMark() {
+    if (applicants_.empty()) UserInfoManager::Instance().SetRedTip(TipPlace::GuildApply, false);
+  }
 
   void Accept(std::uint64_t applicant);
   void OnAccepted(const GuildAgreeAskResponse& reply, const GuildAgreeAskRequest& request);
@@ -249,32 +249,23 @@ class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> 
   void OnAllRefused(const GuildRejectAllAskResponse& reply) {
     if (!AcceptGuildResult(reply.result(), {viewType()})) return;
     applicants_.clear();
-    ShowApplicants();
+    CheckMark();
   }
 
   std::vector<UserInfo> applicants_;
 };
 REGISTER_VIEW(GuildApplyView);
 
-void GuildApplyView::ShowApplicants() {
+void GuildApplyView::Renew() {
   count.Set(Format(Lang::Guild(88).Get(), applicants_.size(), Int(Arg(GuildArg::kMaxApplyNum))));
   refuseAll.Show(!applicants_.empty());
-  list.Show(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
+  list.Renew(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
     const UserInfo& user = applicants_[static_cast<std::size_t>(i)];
     row.Show({.user = user,
               .state = Format(Lang::Guild(4).Get(), user.guardianLevel),
               .first = {Lang::Friend(10), [this, id = user.id] { Accept(id); }},
               .second = {Lang::Friend(9), [this, id = user.id] { Refuse(id); }}});
   });
-  if (!applicants_.empty()) return;
-  UserInfoManager::Instance().SetRedTip(TipPlace::GuildApply, false);
-}
-
-void GuildApplyView::Remove(std::uint64_t applicant) {
-  std::erase_if(applicants_, [=](const UserInfo& user) { return user.id == applicant; });
-  const float place = list->ScrollPosition();
-  ShowApplicants();
-  list->SetScrollPosition(place);
 }
 
 void GuildApplyView::Accept(std::uint64_t applicant) {
@@ -291,5 +282,5 @@ void GuildApplyView::OnAccepted(const GuildAgreeAskResponse& reply, const GuildA
   const bool isAccepted = AcceptGuildResult(reply.result(), {viewType()});
   if (isAccepted) ++OwnGuild().guildInfo.members;
   if (isAccepted || reply.result() == ERR_GUILD_OTHER_IN) Remove(request.id());
-  if (isAccepted) RefreshHall();
+  if (isAccepted) TellHall();
 }

@@ -83,16 +83,16 @@ class GuildMissionView final : public AskingFirst<GuildPage<ViewType::GuildMissi
   RowList<GuildMissionNode> list{*this, "missions", GuildMissionNode::kHeight};
   Every tick{*this, 1, &GuildMissionView::OnTick};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    Ask();
-  }
+  void BeginShow(const Args&) override { OpenInGuild<GetGuildMissionList>(&GuildMissionView::OnMissions); }
+  void Renew() override;
 
  private:
-  void Ask() { OpenInGuild<GetGuildMissionList>(&GuildMissionView::OnMissions); }
   void OnMissions(const GetGuildMissionListResponse& reply);
-  void ShowRound();
-  void OnTick();
+  void ShowTime();
+  void OnTick() {
+    ShowTime();
+    if (day_.IsOver()) Send<GetGuildMissionList>({}, &GuildMissionView::OnMissions);
+  }
 
   void Complete(const GuildmissionData& mission) {
     GuildMissionCompleteRequest request;
@@ -121,14 +121,13 @@ void GuildMissionView::OnMissions(const GetGuildMissionListResponse& reply) {
     const bool isDone = std::ranges::any_of(reply.completemissionlist(), [&](const Messages::GuildMission& done) {
       return static_cast<int>(done.round()) == row.round && static_cast<int>(done.sort()) == row.sort;
     });
-    missions_.push_back({&row, isDone, !isDone && IsCanGet(row)});
+    missions_.push_back({&row, isDone});
   }
   day_.Begin();
-  ShowRound();
 }
 
 // That of the first mission which isn't done, else the last.
-void GuildMissionView::ShowRound() {
+void GuildMissionView::Renew() {
   round_ = roundMax_;
   for (const auto& mission : missions_) {
     if (!mission.hadGot) round_ = std::min(round_, mission.row->round);
@@ -136,21 +135,21 @@ void GuildMissionView::ShowRound() {
   shown_.clear();
   std::ranges::copy_if(missions_, std::back_inserter(shown_),
                        [&](const auto& one) { return one.row->round == round_; });
+  for (GuildMissionSingleData& mission : shown_) mission.canGet = !mission.hadGot && IsCanGet(*mission.row);
   std::ranges::sort(shown_, std::less(), [](const GuildMissionSingleData& mission) {
     return std::tuple(!mission.canGet, mission.hadGot, mission.row->sort);
   });
-  list.Show(static_cast<int>(shown_.size()), [this](GuildMissionNode& node, int i) {
+  list.Renew(static_cast<int>(shown_.size()), [this](GuildMissionNode& node, int i) {
     const GuildMissionSingleData& mission = shown_[static_cast<std::size_t>(i)];
     node.InitNode(mission);
     node.onSubmit = [this, row = mission.row] { Complete(*row); };
   });
-  OnTick();
+  ShowTime();
 }
 
-void GuildMissionView::OnTick() {
+void GuildMissionView::ShowTime() {
   const TimeSpan left = TimeManager::Instance().GetTimeLeft();
   time.Set(Format(Lang::Guild(117).Get(), roundMax_ - round_, roundMax_, left.Hours(), left.Minutes(), left.Seconds()));
-  if (day_.IsOver()) Ask();
 }
 
 void GuildMissionView::OnCompleted(const GuildMissionCompleteResponse& reply,
@@ -162,9 +161,7 @@ void GuildMissionView::OnCompleted(const GuildMissionCompleteResponse& reply,
   });
   if (done == missions_.end()) return;  // the list was read anew meanwhile
   done->hadGot = true;
-  done->canGet = false;
   const GuildmissionData& row = *done->row;
   ShowRewardTips({RewardOf(row)});
-  ShowRound();
   if (row.guildExp > 0 || row.guildMoney > 0) GetApp().routines.Start(*this, RefreshGuild());
 }

@@ -16,15 +16,36 @@
 #include "net/result_codes.h"
 
 namespace {
+// The lowest first, so that none of them comes to the front and asks for news.
+constexpr ViewType kPages[] = {ViewType::GuildHallView,
+                               ViewType::GuildMemberView,
+                               ViewType::GuildMissionView,
+                               ViewType::GuildShopView,
+                               ViewType::GuildSettingView,
+                               ViewType::GuildActionView,
+                               ViewType::GuildApplyView,
+                               ViewType::GuildLogsView,
+                               ViewType::GuildMailView,
+                               ViewType::GuildRenamePopView,
+                               ViewType::GuildFlagSelectView,
+                               ViewType::GuildShopBuyPopView,
+                               ViewType::GuildActionLevelView,
+                               ViewType::GuildActionRewardView,
+                               ViewType::GuildActionTicketView,
+                               ViewType::GuildActionBuffView,
+                               ViewType::GuildActionFinishRewardView};
+
 // Hears what the server says of the guild when the screen that asked may be closed.
 class GuildNews : public Singleton<GuildNews>, public Owner {
  public:
-  void OnGuild() { RefreshHall(); }
-  void OnNoGuild() { CloseScreen(ViewType::GuildHallView); }
+  void OnGuild() { TellHall(); }
+  void OnNoGuild() {
+    for (const ViewType page : kPages) CloseScreen(page);
+  }
 };
 }  // namespace
 
-void RefreshHall() { MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::GuildHallRefresh); }
+void TellHall() { MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::GuildHallRefresh); }
 
 void ReadGuildAnew() {
   GuildNews& news = GuildNews::Instance();
@@ -32,11 +53,15 @@ void ReadGuildAnew() {
 }
 
 bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own) {
-  const bool isGone = result == ERR_GUILD_NOT_IN || result == ERR_GUILD_NOT_EXIST;
+  const bool isGone = GuildModel::MeansNoGuild(result);
   if (!isGone && result != ERR_GUILD_PEMMISSION) return ProtocolManager::Instance().ProcessResultCode(result);
   Tip(Utility::GetTextByErrorCode(static_cast<int>(result)));
+  if (isGone) {
+    GuildNews::Instance().OnNoGuild();
+    return false;
+  }
   for (const ViewType view : own) CloseScreen(view);
-  isGone ? CloseScreen(ViewType::GuildHallView) : ReadGuildAnew();
+  ReadGuildAnew();
   return false;
 }
 
@@ -73,9 +98,13 @@ void ShowFlag(Picture& picture, int guildIcon) {
   picture.Set(picture.GetObject().GetApp().assets.LoadSprite(row ? row->icon : "Ui|guild"));
 }
 
-std::string ClockText(std::uint64_t until) {
+TimeSpan LeftUntil(std::uint64_t time) {
   const TimeManager& clock = TimeManager::Instance();
-  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(until)));
+  return clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(time)));
+}
+
+std::string ClockText(std::uint64_t until) {
+  const TimeSpan left = LeftUntil(until);
   if (until == 0 || left < TimeSpan()) return {};
   return Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds());
 }

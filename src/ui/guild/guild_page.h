@@ -14,13 +14,12 @@
 
 // What the screens of the guild share.
 
-// The hall shows the guild as it is known now; ReadGuildAnew asks the server first, and closes the hall of somebody who
-// is no longer in a guild.
-void RefreshHall();
+// Asks the server for the guild. All pages of it close for somebody who is no longer in one.
 void ReadGuildAnew();
+void TellHall();  // scripts that the guild has changed; what shows it looks by itself
 
-// True for success. A member who was expelled, or has lost the right to do it, is told so: the screens of `own` close,
-// and the hall closes or shows what is left. Other refusals are just told.
+// True for success. A member who was expelled is told so, and all pages of the guild close. For one who has lost the
+// right to do it the screens of `own` close, and the hall shows what is left. Other refusals are just told.
 bool AcceptGuildResult(std::uint32_t result, std::initializer_list<ViewType> own);
 
 void Tip(std::string_view text);
@@ -32,8 +31,8 @@ float ShareLeft(const GuildActionStageInfo& stage);  // 0: it is cleared
 bool MayAct(GuildArg posts);  // the player's post is in that list
 std::string_view NameOf(GuildPost post);
 void ShowFlag(Picture& picture, int guildIcon);
-std::string ClockText(
-    std::uint64_t until);  // "01:02:03" to a server time, without whole days; empty once it has passed
+TimeSpan LeftUntil(std::uint64_t time);      // of the server; below 0 once it has passed
+std::string ClockText(std::uint64_t until);  // "01:02:03" without whole days; empty once it has passed
 
 // What players write for others to read. The checks run over all fields one after another, the first that fails shows
 // its tip; a field with a forbidden word is emptied.

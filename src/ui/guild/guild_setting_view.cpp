@@ -45,11 +45,11 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
   Button cancelDisband{*this, "cancelDisband", Lang::Guild(83), &GuildSettingView::OnClickCancelBtn};
 
   On flagChosen{*this, MsgType::GuildViewMsg::SettingFlagChange, &GuildSettingView::OnFlag};
-  On renamed{*this, MsgType::GuildViewMsg::SettingNameChange, &GuildSettingView::ShowName};
-  Every tick{*this, 1, &GuildSettingView::UpdateCountDown};
+  Every tick{*this, 1, &GuildSettingView::OnTick};
 
   void OnCreate() override;
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   struct Settings {
@@ -65,11 +65,10 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
   }
   static int HighestLevel() { return Int(Arg(GameArg::kGuardianMaxLevel)); }
 
-  void ShowName() { name.Set(OwnGuild().guildInfo.name); }
   void OnFlag(const Args& args) {
     if (!GetObject().Active()) return;  // it was chosen for another guild
     chosen_.flag = args[0].As<int>();
-    ShowFlag(flag, chosen_.flag);
+    RenewSoon();
   }
   void OnClickChangeIconBtn() { OpenScreen(ViewType::GuildFlagSelectView, chosen_.flag); }
   void OnNotice();
@@ -89,7 +88,7 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
     }
   }
   void OnGuild() {
-    RefreshHall();
+    TellHall();
     HideView();
   }
 
@@ -97,14 +96,11 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
     ScreenManager::Instance().ShowDialog(Lang::Guild(84).Get(), Bind<&GuildSettingView::RequestDisband>(this));
   }
   void RequestDisband() { Send<GuildDisband>({}, &GuildSettingView::OnDisband); }
-  void OnDisband(const GuildDisbandResponse& reply) { SetDisbandTime(reply.disbandcdtime()); }
+  void OnDisband(const GuildDisbandResponse& reply) { OwnGuild().dissTimeStamp = reply.disbandcdtime(); }
   void OnClickCancelBtn() { Send<GuildCancelDisband>({}, &GuildSettingView::OnCancelled); }
-  void OnCancelled() { SetDisbandTime(0); }
-  void SetDisbandTime(std::uint64_t time) {
-    OwnGuild().dissTimeStamp = time;
-    UpdateCountDown();
-  }
-  void UpdateCountDown();
+  void OnCancelled() { OwnGuild().dissTimeStamp = 0; }
+  void ShowCountDown();
+  void OnTick();
 
   Settings chosen_;
 };
@@ -114,25 +110,31 @@ void GuildSettingView::OnCreate() {
   GuildPage::OnCreate();
   auto& one = GetObject().Add<ToggleGroup>();  // of the two
   automatic->group = manual->group = &one;
+  for (Button* button : {&disband, &cancelDisband}) Kit::SetLook(**button, Kit::Look::Normal);
   notice->onEndEdit = [this](const std::string&) { OnNotice(); };
   slider->onRelease = [this](float share) {
-    chosen_.neededLevel = static_cast<std::uint32_t>(std::lrint(share * float(HighestLevel() - 1))) + 1;
+    chosen_.neededLevel = static_cast<std::uint32_t>(std::lrint(share * float(HighestLevel() - 1) + 1));
     ShowLevel();
   };
   GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &back.GetObject();
 }
 
-void GuildSettingView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void GuildSettingView::BeginShow(const Args&) {
   chosen_ = OfGuild();
-  ShowName();
-  ShowFlag(flag, chosen_.flag);
   notice->SetValue(chosen_.notice);
   ChangeLevel(0);
   automatic->SetOnQuietly(chosen_.approval == ApproveType::Auto);
   manual->SetOnQuietly(chosen_.approval == ApproveType::Manual);
-  UpdateCountDown();
-  LoadViewEnd();
+}
+
+void GuildSettingView::Renew() {
+  name.Set(OwnGuild().guildInfo.name);
+  ShowFlag(flag, chosen_.flag);
+  const bool isLeader = OwnGuild().guildPost == GuildPost::Chairman, isEnding = OwnGuild().dissTimeStamp != 0;
+  disband.Show(isLeader && !isEnding);
+  cancelDisband.Show(isLeader && isEnding);
+  disbandTime.Show(isLeader && isEnding);
+  ShowCountDown();
 }
 
 void GuildSettingView::OnNotice() {
@@ -160,15 +162,16 @@ void GuildSettingView::OnClickBackBtn() {
   SendHearingRefusals<GuildModifySetting>(std::move(request), &GuildSettingView::OnSaved);
 }
 
-void GuildSettingView::UpdateCountDown() {
-  const bool isLeader = OwnGuild().guildPost == GuildPost::Chairman;
+// It lasts a whole day, so all hours count.
+void GuildSettingView::ShowCountDown() {
+  const TimeSpan left = std::max(LeftUntil(OwnGuild().dissTimeStamp), TimeSpan());
+  disbandTime.Set(Format("{0:D2}:{1:D2}:{2:D2}", left.TotalHours(), left.Minutes(), left.Seconds()));
+}
+
+void GuildSettingView::OnTick() {
   const std::uint64_t end = OwnGuild().dissTimeStamp;
-  const std::string left = ClockText(end);
-  disband.Show(isLeader && end == 0);
-  cancelDisband.Show(isLeader && end != 0);
-  disbandTime.Show(isLeader && end != 0);
-  disbandTime.Set(left);
-  if (!isLeader || end == 0 || !left.empty()) return;
+  if (OwnGuild().guildPost != GuildPost::Chairman || end == 0) return;
+  if (LeftUntil(end) >= TimeSpan()) return ShowCountDown();
   HideView();
   CloseScreen(ViewType::GuildHallView);
 }

@@ -31,9 +31,11 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
     GuildPage::OnCreate();
     Kit::SetLook(*renew, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    tabs->InitTabGroup({std::string(Lang::Guild(114)), std::string(Lang::Guild(126))}, 0);
+  void BeginShow(const Args&) override { tabs->InitTabGroup({Lang::Guild(114), Lang::Guild(126)}, 0); }
+  void Renew() override {
+    goods.Renew(static_cast<int>(goods_.size()),
+                [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
+    ShowTimeOfGoods(countdown, TimeManager::Instance().GetTimeLeft());
   }
 
  private:
@@ -44,11 +46,9 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
   }
   void OnShopInfo(const GetGuildShopInfoResponse& reply) {
     Keep(reply.shopitemlist());
-    goods.Show(static_cast<int>(goods_.size()),
-               [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
+    goods->ShowStart();
     renew.Show();
     day_.Begin();
-    OnTick();
   }
   void Keep(const google::protobuf::RepeatedPtrField<Messages::GuildShopItem>& items);
 
@@ -61,7 +61,6 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
     for (Goods& one : goods_) {
       if (one.id == args[0].As<int>()) one.left -= args[1].As<int>();
     }
-    goods.Refresh(static_cast<int>(goods_.size()));
   }
 
   void OnClickRefreshBtn() {
@@ -79,7 +78,6 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
   void OnRefreshed(const GuildShopRefreshResponse& reply) {
     if (!AcceptGuildResult(reply.result(), {viewType()})) return;
     Keep(reply.shopitemlist());
-    goods.Refresh(static_cast<int>(goods_.size()));
     pause_ = GetApp().routines.Start(*this, Pause());
   }
   Routine Pause() {  // or one tap too many would pay again

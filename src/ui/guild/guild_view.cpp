@@ -25,11 +25,6 @@
 // The way into a guild: those that there are, the search for one, and a new one.
 
 namespace {
-template <class Records>
-std::vector<GuildInfo> ToGuilds(const Records& records) {
-  return {records.begin(), records.end()};
-}
-
 // For somebody who turns out to be in a guild already, or is from now on.
 void GoToHall(GuildModel& model) {
   class Door : public Singleton<Door>, public Owner {
@@ -51,8 +46,7 @@ bool SendHome() {
 }
 
 void SayWhenToJoin(std::uint64_t time) {
-  const TimeManager& clock = TimeManager::Instance();
-  const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(time)));
+  const TimeSpan left = LeftUntil(time);
   Tip(Format(Lang::Guild(15).Get(), left.Hours(), left.Minutes(), left.Seconds()));
 }
 }  // namespace
@@ -80,7 +74,6 @@ class RecommendGuildNode final : public UiPart {
   bool HasApplied() const {
     return std::ranges::find(OwnGuild().requestGuildIds, guild_.id) != OwnGuild().requestGuildIds.end();
   }
-  void ShowApplied();
   void Join();
   void OnAsked(const GuildAskResponse& reply, const GuildAskRequest& request);
 
@@ -101,10 +94,6 @@ void RecommendGuildNode::SetData(const GuildInfo& guild) {
   condition.Set(Format(Lang::Guild(10).Get(), guild.conditionLv));
   const bool isStrongEnough = UserInfoManager::Instance().guardianData.protectorLevel >= int(guild.conditionLv);
   condition->color = isStrongEnough ? Kit::kQuiet : UiConfig::kLoss;
-  ShowApplied();
-}
-
-void RecommendGuildNode::ShowApplied() {
   const bool hasApplied = HasApplied();
   applied.Show(hasApplied);
   join.SetText((hasApplied ? Lang::Guild(9) : Lang::Guild(8)).Get());
@@ -135,42 +124,53 @@ void RecommendGuildNode::OnAsked(const GuildAskResponse& reply, const GuildAskRe
     return;
   }
   OwnGuild().requestGuildIds.push_back(request.guildid());
-  if (guild_.id == request.guildid()) {  // the row may show another guild by now
-    isRepeated ? ShowApplied() : applied.Show();
-  }
   if (reply.guildid() != 0) GoToHall(OwnGuild());
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
 
+// Guilds that the server has named.
+class GuildRows final : public RowList<RecommendGuildNode> {
+ public:
+  GuildRows(Widgets& owner, std::string_view name) : RowList(owner, name, RecommendGuildNode::kHeight) {}
+
+  void Keep(const google::protobuf::RepeatedPtrField<Messages::Guild>& records) {
+    guilds_ = std::vector<GuildInfo>(records.begin(), records.end());
+    (*this)->ShowStart();
+  }
+  bool IsEmpty() const { return guilds_.empty(); }
+  void Renew() {
+    RowList::Renew(static_cast<int>(guilds_.size()),
+                   [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[static_cast<std::size_t>(i)]); });
+  }
+
+ private:
+  std::vector<GuildInfo> guilds_;
+};
+
 // Guilds that the server suggests.
 class GuildRecommendPanel final : public UIPanelBase {
  public:
-  RowList<RecommendGuildNode> list{*this, "guilds", RecommendGuildNode::kHeight};
+  GuildRows list{*this, "guilds"};
   Button refresh{*this, "refresh", Lang::Guild(17), &GuildRecommendPanel::OnClickRefreshBtn};
-  Every tick{*this, 1, &GuildRecommendPanel::CalculateTime};
 
   GuildRecommendPanel() { list.emptyText = Lang::Guild(11); }
   void OnCreate() override {
     UIPanelBase::OnCreate();
     Kit::SetLook(*refresh, Kit::Look::Normal);
   }
-  void InitPanel(const GuildGetRecommendResponse& reply) {
-    guilds_ = ToGuilds(reply.guildlist());
-    list.Show(static_cast<int>(guilds_.size()),
-              [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[static_cast<std::size_t>(i)]); });
-  }
+  void Keep(const GuildGetRecommendResponse& reply) { list.Keep(reply.guildlist()); }
+  void Renew() override { list.Renew(); }
 
  private:
-  void CalculateTime() { refreshCd_ -= refreshCd_ > 0; }
   void OnClickRefreshBtn() {
-    if (refreshCd_ > 0) return Tip(Lang::Guild(18).Get());
-    refreshCd_ = Int(Arg(GuildArg::kRefreshButton));
-    Send<GuildGetRecommend>({}, &GuildRecommendPanel::InitPanel);
+    const std::int64_t now = TimeManager::Instance().GetCurrentTime();
+    if (now < mayRefresh_) return Tip(Lang::Guild(18).Get());
+    mayRefresh_ = now + Int(Arg(GuildArg::kRefreshButton));
+    Send<GuildGetRecommend>({}, &GuildRecommendPanel::Keep);
   }
 
-  std::vector<GuildInfo> guilds_;
-  int refreshCd_ = 0;  // seconds
+  std::int64_t mayRefresh_ = 0;  // server seconds
 };
 REGISTER_COMPONENT(GuildRecommendPanel);
 
@@ -179,7 +179,15 @@ class GuildSearchPanel final : public UIPanelBase {
  public:
   TextField input{*this, "input", Lang::Guild(37)};
   Button search{*this, "search", Lang::Guild(1), &GuildSearchPanel::OnClickSearchBtn};
-  RowList<RecommendGuildNode> list{*this, "guilds", RecommendGuildNode::kHeight};
+  GuildRows list{*this, "guilds"};
+
+  GuildSearchPanel() { list.emptyText = Lang::Guild(38); }
+  // What was found before is still there, but no word that there was nothing.
+  void Begin() { hasAnswer_ = false; }
+  void Renew() override {
+    list.Show(hasAnswer_ || !list.IsEmpty());
+    list.Renew();
+  }
 
  private:
   void OnClickSearchBtn() {
@@ -191,13 +199,11 @@ class GuildSearchPanel final : public UIPanelBase {
     Send<GuildSearch>(std::move(request), &GuildSearchPanel::OnFound);
   }
   void OnFound(const GuildSearchResponse& reply) {
-    guilds_ = ToGuilds(reply.guildlist());
-    list.emptyText = Lang::Guild(38);
-    list.Show(static_cast<int>(guilds_.size()),
-              [this](RecommendGuildNode& row, int i) { row.SetData(guilds_[static_cast<std::size_t>(i)]); });
+    list.Keep(reply.guildlist());
+    hasAnswer_ = true;
   }
 
-  std::vector<GuildInfo> guilds_;
+  bool hasAnswer_ = false;
 };
 REGISTER_COMPONENT(GuildSearchPanel);
 
@@ -218,8 +224,13 @@ class GuildCreatePanel final : public UIPanelBase {
   Button create{*this, "create", Lang::Guild(24), &GuildCreatePanel::OnClickCreateBtn};
   On flagChosen{*this, MsgType::GuildViewMsg::CreateFlagChange, &GuildCreatePanel::CreateFlagChange};
 
-  void InitPanel() {
-    SetFlag(1);
+  void OnCreate() override {
+    UIPanelBase::OnCreate();
+    Kit::SetLook(*changeFlag, Kit::Look::Normal);
+  }
+  void Begin() { flagId_ = 1; }
+  void Renew() override {
+    ShowFlag(flag, flagId_);
     price_ = PriceToPay(Arg(GuildArg::kCreateCost));
     ShowPrice(price_, costIcon, cost);
     const std::uint64_t held = UserInfoManager::Instance().items.GetItemNum(price_.item);
@@ -229,11 +240,10 @@ class GuildCreatePanel final : public UIPanelBase {
 
  private:
   bool CanPay() const { return UserInfoManager::Instance().items.Has(price_); }
-  void SetFlag(int icon) {
-    flagId_ = icon;
-    ShowFlag(flag, icon);
+  void CreateFlagChange(const Args& args) {
+    flagId_ = args[0].As<int>();
+    RenewSoon();
   }
-  void CreateFlagChange(const Args& args) { SetFlag(args[0].As<int>()); }
   void OnClickChangeFlagBtn() { OpenScreen(ViewType::GuildFlagSelectView, flagId_); }
   void OnClickCreateBtn();
   void OnCreated(const GuildCreateResponse& reply) {
@@ -271,15 +281,12 @@ class GuildView final : public AskingFirst<GuildPage<ViewType::GuildView>> {
   PanelOf<GuildCreatePanel> create{*this, "create"};
 
   GuildView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}}; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenInGuild<GuildGetRecommend>(&GuildView::OnRecommended);
-  }
+  void BeginShow(const Args&) override { OpenInGuild<GuildGetRecommend>(&GuildView::OnRecommended); }
 
  private:
   void OnRecommended(const GuildGetRecommendResponse& reply) {
     tabs->InitTabGroup({Lang::Guild(0), Lang::Guild(1), Lang::Guild(2)}, 0);
-    recommended->InitPanel(reply);
+    recommended->Keep(reply);
   }
   void OnClickGroupTab(int tab) {
     constexpr LangText kTitles[] = {Lang::Guild(101), Lang::Guild(102), Lang::Guild(103)};
@@ -287,7 +294,8 @@ class GuildView final : public AskingFirst<GuildPage<ViewType::GuildView>> {
     recommended.Show(tab == 0);
     search.Show(tab == 1);
     create.Show(tab == 2);
-    if (tab == 2) create->InitPanel();
+    if (tab == 1) search->Begin();
+    if (tab == 2) create->Begin();
   }
 };
 REGISTER_VIEW(GuildView);
@@ -325,7 +333,6 @@ class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
   GridList<GuildFlagSelectNode> flags{*this, "flags", {230, 230}, 20};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const int current = args[0].As<int>();
     ids_.clear();
@@ -336,7 +343,6 @@ class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
       const int id = ids_[static_cast<std::size_t>(i)];
       node.InitNode(id, id == current);
     });
-    LoadViewEnd();
   }
 
  private:
@@ -355,12 +361,8 @@ class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
   Button sure{*this, "sure", Lang::Guild(74), &GuildRenamePopView::OnClickSureBtn};
 
   GuildRenamePopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {false}}; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    input->SetValue({});
-    ShowPrice(SingleItem(Arg(GuildArg::kRenameCost)), priceIcon, price);
-    LoadViewEnd();
-  }
+  void BeginShow(const Args&) override { input->SetValue({}); }
+  void Renew() override { ShowPrice(SingleItem(Arg(GuildArg::kRenameCost)), priceIcon, price); }
 
  private:
   std::string_view LayoutName() const override { return "ReviseNamePopView"; }
@@ -378,7 +380,7 @@ class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
   void OnRenamed(const GuildModifyNameResponse& reply, const GuildModifyNameRequest& request) {
     if (!AcceptGuildResult(reply.result(), {viewType(), ViewType::GuildSettingView})) return;
     OwnGuild().guildInfo.name = request.name();
-    RefreshHall();
+    TellHall();
     MessageManager::Instance().Dispatch(MsgType::GuildViewMsg::SettingNameChange);
     HideView();
   }
