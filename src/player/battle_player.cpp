@@ -9,6 +9,12 @@
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 
+AvatarData& OwnHero(int id) {
+  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  const auto hero = std::ranges::find(player.ownHeroList, id, &AvatarData::tplId);
+  return hero == player.ownHeroList.end() ? *player.selectAvatar() : *hero;
+}
+
 BattlePlayerData BattlePlayerOf(const AvatarData& hero) {
   UserInfoManager& user = UserInfoManager::Instance();
   const PlayerInfo& info = user.playerInfo;

@@ -5,6 +5,9 @@
 
 struct PlayerInfo;
 
+// A hero of the player, by his id; the one in use where there is no such.
+AvatarData& OwnHero(int id);
+
 // The player who is logged in, as they go into a battle with one of their heroes: the hero with its gear, and what else
 // of the player's records counts there.
 BattlePlayerData BattlePlayerOf(const AvatarData& hero);

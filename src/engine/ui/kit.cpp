@@ -86,8 +86,10 @@ Object& AddButton(Object& parent, std::string_view name, std::string_view text, 
 void SetLook(ButtonWidget& button, Look look) {
   Object& object = button.GetObject();
   const bool accent = look == Look::Accent;
+  const Sprite pressed = SpriteNamed(object, accent ? "buttonGoldDown" : "buttonDown");
+  if (button.pressedSprite.name == pressed.name) return;  // a finger may be on it
   object.Get<ImageWidget>()->sprite = SpriteNamed(object, accent ? "buttonGold" : "button");
-  button.pressedSprite = SpriteNamed(object, accent ? "buttonGoldDown" : "buttonDown");
+  button.pressedSprite = pressed;
   if (const Weak<Object> label = object.Find("Text")) {
     label->Get<TextWidget>()->color = accent ? kBackground : kBright;
   }

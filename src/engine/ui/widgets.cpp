@@ -185,7 +185,9 @@ void ApplyShortForms(Object& object, const JsonValue& values) {
     object.area.position = {(left - right) / 2, (bottom - top) / 2};
     object.area.size = {-left - right, -top - bottom};
   }
-  if (values["look"].Text() == "accent") Kit::SetLook(*object.Get<ButtonWidget>(), Kit::Look::Accent);
+  if (const std::string_view look = values["look"].Text(); !look.empty()) {
+    Kit::SetLook(*object.Get<ButtonWidget>(), look == "accent" ? Kit::Look::Accent : Kit::Look::Normal);
+  }
   if (const JsonValue& text = values["text"]; text.IsText()) {
     for (TextWidget* widget : object.GetInChildren<TextWidget>(true)) SetTextLook(*widget, text.Text());
   }

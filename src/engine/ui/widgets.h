@@ -347,5 +347,5 @@ void BuildWidgets(Object& root, const std::vector<Widget*>& missing);
 //   "fill": [48, 122, 48, 110]            fills the parent but for these margins: left, top, right, bottom
 //   "text": "32 bold left accent"         of all texts in it: size, bold, edged (upon the world); left, right, high (at
 //                                         the upper edge); a colour of the kit: accent, bright, quiet, dark
-//   "look": "accent"                      of a button that matters most
+//   "look": "accent"                      of a button that matters most; "normal" of one that doesn't
 void ApplyLayout(Object& root, const JsonValue& layout);

@@ -33,12 +33,8 @@ class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
     backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    ListPieces();
-    LoadViewEnd();
-  }
-  // The hero's page lists what is left.
+  void BeginShow(const Args&) override { MarkNothing(); }
+  void Renew() override;
   void HideView() override {
     ViewBase::HideView();
     MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroEquipHandle, EquipHandleType::Lock);
@@ -46,44 +42,57 @@ class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
 
  private:
   static std::size_t Most() { return static_cast<std::size_t>(Int(Arg(ForgeRoomArg::kEquipApartMaxLimit))); }
-  bool IsMarked(const Item* piece) const { return std::ranges::find(marked_, piece) != marked_.end(); }
+  bool IsMarked(const Weak<Item>& piece) const { return std::ranges::find(marked_, piece) != marked_.end(); }
 
-  void ListPieces();
+  void MarkNothing();
   void Mark(Item& piece);
   template <int kToggle>
   void MarkUpTo(bool isOn);
-  void ShowYield();
   void BreakDown();
   void SendMarked();
   void OnBrokenDown(const EquipApartResponse& reply);
   Routine ShowRewards(RewardItems rewards);
 
-  std::vector<Item*> shown_, marked_;  // of the bag; listed anew after each change
+  std::vector<Weak<Item>> shown_, marked_;
 };
 REGISTER_VIEW(SmithyResolveView);
 
-void SmithyResolveView::ListPieces() {
-  shown_ = PiecesToBreakDown();
-  marked_.clear();
-  for (Toggle* toggle : {&upToGreen, &upToBlue, &upToPurple}) (*toggle)->SetOnQuietly(false);
+void SmithyResolveView::Renew() {
+  const std::vector<Item*> all = PiecesToBreakDown();
+  shown_.assign(all.begin(), all.end());
+  std::erase_if(marked_, [this](const Weak<Item>& piece) { return std::ranges::find(shown_, piece) == shown_.end(); });
   pieces.emptyText = Lang::Heroinfo(248);
-  pieces.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
-    Item* piece = shown_[static_cast<std::size_t>(i)];
+  pieces.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+    const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
+    if (!piece) return;
     cell.SetData({.item = piece, .showCheckSign = IsMarked(piece), .showLevelLimit = true});
     cell.onClickItem = [this](Item& touched) { Mark(touched); };
   });
-  ShowYield();
+  std::vector<Item*> marked;
+  for (const Weak<Item>& piece : marked_) marked.push_back(piece.get());
+  const bool isAny = !marked.empty();
+  count.Set(isAny ? Format("{0}/{1}", marked.size(), Most()) : "");
+  yield.Show(isAny);
+  if (isAny) yield.ShowItems(YieldOf(marked));
+  hint.Show(!isAny);
+  breakDown.Show(isAny);
+}
+
+void SmithyResolveView::MarkNothing() {
+  marked_.clear();
+  for (Toggle* toggle : {&upToGreen, &upToBlue, &upToPurple}) (*toggle)->SetOnQuietly(false);
 }
 
 void SmithyResolveView::Mark(Item& piece) {
-  if (IsMarked(&piece)) {
-    std::erase(marked_, &piece);
+  const Weak<Item> touched = &piece;
+  if (IsMarked(touched)) {
+    std::erase(marked_, touched);
   } else if (marked_.size() < Most()) {
-    marked_.push_back(&piece);
+    marked_.push_back(touched);
   } else {
     return ScreenManager::Instance().ShowTip(Lang::Smithy(69).Get());
   }
-  ShowYield();
+  RenewSoon();
 }
 
 // Turned off, it takes all marks away; turned on, those of better pieces.
@@ -95,36 +104,28 @@ void SmithyResolveView::MarkUpTo(bool isOn) {
     if (toggle != toggles[kToggle]) (*toggle)->SetOnQuietly(false);
   }
   const int quality = IntList(Arg(ForgeRoomArg::kEquipApartAuto))[2 - kToggle];
-  std::erase_if(marked_, [&](const Item* piece) { return !isOn || piece->tplConfig->quality > quality; });
-  for (Item* piece : shown_) {
-    const bool fits = isOn && piece->tplConfig->quality <= quality && marked_.size() < Most();
+  std::erase_if(marked_, [&](const Weak<Item>& piece) { return !isOn || !piece || piece->tplConfig->quality > quality; });
+  for (const Weak<Item>& piece : shown_) {
+    const bool fits = isOn && piece && piece->tplConfig->quality <= quality && marked_.size() < Most();
     if (fits && !IsMarked(piece)) marked_.push_back(piece);
   }
-  ShowYield();
-}
-
-void SmithyResolveView::ShowYield() {
-  const bool isAny = !marked_.empty();
-  pieces.Refresh(static_cast<int>(shown_.size()));
-  count.Set(isAny ? Format("{0}/{1}", marked_.size(), Most()) : "");
-  yield.Show(isAny);
-  if (isAny) yield.ShowItems(YieldOf(marked_));
-  hint.Show(!isAny);
-  breakDown.Show(isAny);
+  RenewSoon();
 }
 
 void SmithyResolveView::BreakDown() {
   if (marked_.empty()) return;
   const int limit = Int(Arg(ForgeRoomArg::kEquipRecycleQualityLimit));
   const bool isGood =
-      std::ranges::any_of(marked_, [&](const Item* piece) { return piece->tplConfig->quality >= limit; });
+      std::ranges::any_of(marked_, [&](const Weak<Item>& piece) { return piece && piece->tplConfig->quality >= limit; });
   if (!isGood) return SendMarked();
   ScreenManager::Instance().ShowDialog(Lang::Smithy(80).Get(), Bind<&SmithyResolveView::SendMarked>(this));
 }
 
 void SmithyResolveView::SendMarked() {
   EquipApartRequest request;
-  for (const Item* piece : marked_) request.add_idlist(piece->dataId);
+  for (const Weak<Item>& piece : marked_) {
+    if (piece) request.add_idlist(piece->dataId);
+  }
   Send<EquipApart>(std::move(request), &SmithyResolveView::OnBrokenDown);
 }
 
@@ -132,7 +133,7 @@ void SmithyResolveView::OnBrokenDown(const EquipApartResponse& reply) {
   RewardItems rewards;
   AddKnown(rewards.items, reply.itemadd());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-  ListPieces();
+  MarkNothing();
   StartRoutine(ShowRewards(std::move(rewards)));
 }
 

@@ -12,6 +12,7 @@
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_panel.h"
+#include "ui/framework/popup.h"
 #include "ui/framework/count_chooser.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
@@ -28,101 +29,114 @@ class SlotUpgradePanel final : public UIPanelBase {
   Picture grows{*this, "grows", "Ui|right"};
   Text after{*this, "after"};
   Text cap{*this, "cap"};
-  CountChooser count{*this, "count", &SlotUpgradePanel::OnCount};
+  CountChooser count{*this, "count", &SlotUpgradePanel::ShowLevels};
   Text priceTitle{*this, "priceTitle", Lang::Heroinfo(127)};
   ItemCells price{*this, "price", {124, 124}};
   Text notice{*this, "notice"};
   Button expedition{*this, "expedition", Lang::Heroinfo(242), [](SlotUpgradePanel&) { OpenExpeditions(); }};
   Button levelUp{*this, "levelUp", Lang::Heroinfo(42), &SlotUpgradePanel::LevelUp};
   Button gradeUp{*this, "gradeUp", Lang::Heroinfo(124), &SlotUpgradePanel::GradeUp};
+  Button close{*this, "close", " ", [](SlotUpgradePanel& panel) { panel.onClose(); }};
+  Picture closeSign{*this, "close/sign", "Ui|close"};
 
   std::function<void(const SlotGain&)> onGain;  // what the worn piece would have of it
+  std::function<void()> onClose;
 
   void OnCreate() override {
     UIPanelBase::OnCreate();
     card.GetObject().GetOrAdd<ClickListener>();
+    LetBackKeyClose(*this);
   }
-  void Open(int position);
+  void SetSlot(int position) {
+    position_ = position;
+    levels_ = 0;
+  }
+  void Renew() override;
 
  private:
   const AvatarData& Hero() const { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
   AvatarData::EquipPosLevelData Slot() const { return Hero().equipPosLevels.at(position_); }
 
   void ShowParts(bool canLevel, bool canGrade);
-  void ShowLevels();
+  void ChooseLevels();
+  void ShowLevels(std::int64_t levels);
   void ShowGrade(const EquipposgradeData& now, const EquipposgradeData& next);
-  void OnCount(std::int64_t levels);
   void LevelUp();
   void GradeUp();
   void OnRaised();
 
   int position_ = 0;
+  std::int64_t levels_ = 0;  // chosen; 0: as many as possible
   SlotGrowth growth_;
 };
 REGISTER_COMPONENT(SlotUpgradePanel);
 
-void SlotUpgradePanel::Open(int position) {
-  position_ = position;
-  growth_ = GrowthOfSlot(Hero(), position);
+void SlotUpgradePanel::Renew() {
+  growth_ = GrowthOfSlot(Hero(), position_);
   const auto& grades = GetConfigDic<EquipposgradeData>();
   const int level = static_cast<int>(Slot().level), grade = static_cast<int>(Slot().grade);
   const auto now = grades.Find(grade), next = grades.Find(grade + 1);
   const bool isAtTop = !now || level >= Int(Arg(GameArg::kEquipPosLvLimit));
   const bool canLevel = !isAtTop && level < now->gradeLimit, canGrade = !isAtTop && !canLevel && next;
-  ShowParts(canLevel, canGrade);
-  if (canLevel) return ShowLevels();
-  if (canGrade) return ShowGrade(*now, *next);
+  what.Set(Lang::Heroinfo(canGrade ? 135 : 147).Get());
   before.Set(std::to_string(level));
+  notice.Set("");
+  cap.Set("");
+  ShowParts(canLevel, canGrade);
+  if (canLevel) return ChooseLevels();
+  if (canGrade) return ShowGrade(*now, *next);
   notice.Set(Lang::Heroinfo(51).Get());
 }
 
 void SlotUpgradePanel::ShowParts(bool canLevel, bool canGrade) {
-  const bool canGrow = canLevel || canGrade, isPossible = growth_.levels > 0;
-  for (Widget* part : std::initializer_list<Widget*>{&grows, &after, &priceTitle, &price}) part->Show(canGrow);
-  count.Show(canLevel && isPossible);
+  // At the guardian's cap there is nothing to promise.
+  const bool isCapped = canLevel && growth_.limit == SlotGrowth::Limit::Guardian, canGrow = canLevel || canGrade;
+  for (Widget* part : std::initializer_list<Widget*>{&grows, &after, &priceTitle, &price}) {
+    part->Show(canGrow && !isCapped);
+  }
+  constexpr float kAside = 130, kBeside = 160;
+  before.GetObject().area.position.x = after.Shown() ? -kAside : 0;
+  count.Show(canLevel && growth_.levels > 1);
   levelUp.Show(canLevel);
-  levelUp->interactable = isPossible;
+  levelUp->interactable = growth_.levels > 0;
   gradeUp.Show(canGrade);
-  expedition.Show(canLevel && !isPossible && IsFunctionOpen(GuideLevelP::equipView));
-  levelUp.GetObject().area.position.x = expedition.Shown() ? -expedition.GetObject().area.position.x : 0;
-  notice.Set("");
-  cap.Set("");
+  expedition.Show(canLevel && growth_.levels == 0 && IsFunctionOpen(GuideLevelP::equipView));
+  levelUp.GetObject().area.position.x = expedition.Shown() ? kBeside : 0;
 }
 
-void SlotUpgradePanel::ShowLevels() {
-  using enum SlotGrowth::Limit;
+void SlotUpgradePanel::ChooseLevels() {
   const auto guardian = GetConfigDic<GuardianlevelData>().Find(UserInfoManager::Instance().guardianData.protectorLevel);
-  what.Set(Lang::Heroinfo(147).Get());
-  before.Set(std::to_string(Slot().level));
   if (guardian) cap.Set(Format("{0}: {1}", Lang::Heroinfo(142).Get(), guardian->equipPosLv));
-  if (growth_.levels > 0) return count->Choose(growth_.levels, growth_.levels);
+  if (growth_.levels > 1) return count->Choose(levels_ ? levels_ : growth_.levels, growth_.levels);
+  if (growth_.levels == 1) return ShowLevels(1);
+  const bool isCapped = growth_.limit == SlotGrowth::Limit::Guardian;
+  notice.Set(Lang::Heroinfo(isCapped ? 243 : 244).Get());
+  if (isCapped) return;
   after.Set(std::to_string(Slot().level + 1));
-  for (Widget* part : std::initializer_list<Widget*>{&priceTitle, &price}) part->Show(growth_.limit != Guardian);
   price.ShowPrice(growth_.price);
-  notice.Set(Lang::Heroinfo(growth_.limit == Guardian ? 243 : 244).Get());
   onGain({.level = Slot().level + 1});
 }
 
-void SlotUpgradePanel::ShowGrade(const EquipposgradeData& now, const EquipposgradeData& next) {
-  what.Set(Lang::Heroinfo(135).Get());
-  before.Set(std::to_string(now.gradeLimit));
-  after.Set(std::to_string(next.gradeLimit));
-  price.ShowPrice(SlotPrice(now, static_cast<std::uint32_t>(position_)));
-  onGain({.quality = next.addQuality - now.addQuality});
-}
-
-void SlotUpgradePanel::OnCount(std::int64_t levels) {
+void SlotUpgradePanel::ShowLevels(std::int64_t levels) {
+  levels_ = levels;
   const std::uint32_t level = Slot().level + static_cast<std::uint32_t>(levels);
   after.Set(std::to_string(level));
   price.ShowPrice(PriceOfLevels(Hero(), position_, static_cast<int>(levels)));
   onGain({.level = level});
 }
 
+void SlotUpgradePanel::ShowGrade(const EquipposgradeData& now, const EquipposgradeData& next) {
+  before.Set(std::to_string(now.gradeLimit));
+  after.Set(std::to_string(next.gradeLimit));
+  price.ShowPrice(SlotPrice(now, static_cast<std::uint32_t>(position_)));
+  onGain({.quality = next.addQuality - now.addQuality});
+}
+
 void SlotUpgradePanel::LevelUp() {
   HeroEquipPosLevelUpRequest request;
   request.set_tplid(Hero().tplId);
   request.set_pos(static_cast<std::uint32_t>(position_));
-  request.set_addlevel(static_cast<std::uint32_t>(count->Value()));
+  request.set_addlevel(static_cast<std::uint32_t>(levels_));
   Send<HeroEquipPosLevelUp>(std::move(request), &SlotUpgradePanel::OnRaised);
 }
 
@@ -142,8 +156,8 @@ void SlotUpgradePanel::OnRaised() {
   tell(MsgType::HeroViewMsg::HeroViewPlayEffectMsg, position_);
 }
 
-// A piece of equipment beside that which the hero wears in its place, and all that can be done with them. Any change of
-// equipment closes it. Arguments: the hero, the Item, and whether it is only shown.
+// A piece of equipment beside that which the hero in use wears in its place, and all that can be done with them. Any
+// change of equipment closes it. Arguments: the hero, the Item, and whether it is only shown.
 class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
  public:
   PanelOf<EquipInfoPopPanel> worn{*this, "worn"};
@@ -151,54 +165,61 @@ class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
   PanelOf<SlotUpgradePanel> upgrade{*this, "upgrade"};
   TouchToClose hint{*this, "hint"};
   On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &EquipInfoPopView::OnChanged};
-  On raising{*this, MsgType::HeroViewMsg::HeroViewEquipLevelUpMsg, &EquipInfoPopView::ShowUpgrade};
+  On raising{*this, MsgType::HeroViewMsg::HeroViewEquipLevelUpMsg, &EquipInfoPopView::OnRaise};
 
   EquipInfoPopView() { backdrop = Backdrop::World; }
 
   void OnCreate() override {
     ViewBase::OnCreate();
-    upgrade->onGain = [this](const SlotGain& gain) {
-      if (wornPiece_) worn->ShowPanel(*hero_, *wornPiece_, {.isWorn = true, .lock = true, .gain = gain});
-    };
+    upgrade->onGain = [this](const SlotGain& gain) { ShowWorn({.isWorn = true, .lock = true, .gain = gain}); };
+    upgrade->onClose = [this] { SetRaising(false); };
   }
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args& args) override {
+    isRaising_ = false;
+    if (args.size() < 2) return;
+    piece_ = args[1].As<Item*>();
+    onlyShows_ = args.size() > 2 && args[2].As<bool>();
+  }
+  void Renew() override;
 
  private:
+  static const AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  Item* Worn() const { return piece_ ? WornAt(Hero(), PositionOf(*piece_)) : nullptr; }
+
+  void ShowWorn(const EquipPanelShows& shows) {
+    if (Item* piece = Worn()) worn->ShowPanel(Hero(), *piece, shows);
+  }
   void Place();
-  void ShowUpgrade();
+  void SetRaising(bool isRaising) {
+    isRaising_ = isRaising;
+    RenewSoon();
+  }
+  void OnRaise() {
+    if (!GetObject().ActiveSelf() || !Worn()) return;
+    upgrade->SetSlot(piece_->tplConfig->equipPosType);
+    SetRaising(true);
+  }
   void OnChanged() {
     if (GetObject().ActiveSelf()) HideView();
   }
 
-  const AvatarData* hero_ = nullptr;
-  Weak<Item> wornPiece_;
+  Weak<Item> piece_;
+  bool onlyShows_ = false, isRaising_ = false;
 };
 REGISTER_VIEW(EquipInfoPopView);
 
-void EquipInfoPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  if (args.size() < 2) return;
-  hero_ = args[0].As<const AvatarData*>();
-  Item& piece = *args[1].As<Item*>();
-  const bool onlyShows = args.size() > 2 && args[2].As<bool>();
-  const auto slot = static_cast<std::uint32_t>(piece.tplConfig->equipPosType);
-  const auto record = std::ranges::find(hero_->equipDatas, slot, &EquipInfoData::curPos);
-  wornPiece_ = record == hero_->equipDatas.end()
-                   ? nullptr
-                   : UserInfoManager::Instance().items.GetItemByDataId(record->equipServerId);
-  const bool isWorn = wornPiece_.get() == &piece, canChange = !isWorn || !onlyShows;
-  worn.Show(static_cast<bool>(wornPiece_));
-  other.Show(!isWorn);
-  upgrade.Hide();
+void EquipInfoPopView::Renew() {
+  if (!piece_) return HideViewSoon();
+  const bool hasWorn = Worn(), isWorn = Worn() == piece_.get(), canChange = !isWorn || !onlyShows_;
+  worn.Show(hasWorn);
+  upgrade.Show(isRaising_ && hasWorn);
+  other.Show(!isWorn && !upgrade.Shown());
   Place();
-  if (wornPiece_) {
-    worn->ShowPanel(*hero_, *wornPiece_, {.isWorn = true, .takeOff = canChange, .levelUp = canChange, .lock = true});
-  }
-  if (!isWorn) {
-    other->ShowPanel(*hero_, piece,
-                     {.wear = !wornPiece_, .replace = static_cast<bool>(wornPiece_), .lock = true, .change = true});
-  }
-  LoadViewEnd();
+  const bool areTwo = worn.Shown() && other.Shown(), hasButtons = canChange && !upgrade.Shown();
+  ShowWorn({.isWorn = true, .takeOff = hasButtons, .levelUp = hasButtons, .lock = true, .story = !areTwo});
+  if (!other.Shown()) return;
+  other->ShowPanel(Hero(), *piece_,
+                   {.wear = !hasWorn, .replace = hasWorn, .lock = true, .change = true, .story = !areTwo});
 }
 
 // Beside each other, or the only one in the middle.
@@ -207,12 +228,4 @@ void EquipInfoPopView::Place() {
   const bool areTwo = worn.Shown() && (other.Shown() || upgrade.Shown());
   worn.GetObject().area.position.x = areTwo ? -kAside : 0;
   other.GetObject().area.position.x = upgrade.GetObject().area.position.x = areTwo ? kAside : 0;
-}
-
-void EquipInfoPopView::ShowUpgrade() {
-  if (!GetObject().ActiveSelf() || !wornPiece_) return;
-  other.Hide();
-  upgrade.Show();
-  Place();
-  upgrade->Open(wornPiece_->tplConfig->equipPosType);
 }

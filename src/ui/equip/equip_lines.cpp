@@ -35,9 +35,9 @@ void EquipLine::Show(const EquipInfo& info) {
 }
 REGISTER_COMPONENT(EquipLine);
 
-void EquipLines::Show(std::vector<EquipInfo> lines) {
+void EquipLines::Renew(std::vector<EquipInfo> lines) {
   const int count = static_cast<int>(lines.size());
-  Show(count, [lines = std::move(lines)](EquipLine& line, int i) { line.Show(lines[static_cast<std::size_t>(i)]); });
+  Renew(count, [lines = std::move(lines)](EquipLine& line, int i) { line.Show(lines[static_cast<std::size_t>(i)]); });
 }
 
 namespace {
@@ -68,7 +68,7 @@ void TellValues(Lines& lines, const EquipInfoData& now, const EquipInfoData& the
       lines.push_back({Lang::Heroinfo(30), Format("{0:F2}", weapon.attackSpeed)});
       lines.push_back({Lang::Heroinfo(31), Format("{0}", weapon.attackRange)});
       lines.push_back({Lang::Heroinfo(32), weapon.MagazineText()});
-      lines.push_back({Lang::Heroinfo(111), Format("{0}%", weapon.attackRate / 10)});
+      if (now.equipStar > 0) lines.push_back({Lang::Heroinfo(111), Format("{0}%", weapon.attackRate / 10)});
       return;
     }
     case EquipPos::Helmet:
@@ -132,12 +132,12 @@ void TellAffixes(Lines& lines, const Item& piece, bool expects) {
   }
 }
 
-void TellSuit(Lines& lines, const Item& piece, const AvatarData& hero, bool isWorn) {
-  const auto suit = SuitOf(piece, hero, isWorn);
+void TellSuit(Lines& lines, const Item& piece, const AvatarData& hero) {
+  const auto suit = SuitOf(piece, hero);
   const auto row = suit ? GetConfigDic<SuitData>().Find(suit->suitId) : nullptr;
   if (!row) return;
   const IntList needed(row->needNum);
-  const int worn = isWorn ? static_cast<int>(suit->equipIds.size()) : 0, all = needed[needed.size() - 1];
+  const int worn = static_cast<int>(suit->equipIds.size()), all = needed[needed.size() - 1];
   const std::string name = NameOf(row->nameTextPath);
   lines.push_back(
       {(worn < all ? name : Format(Lang::Heroinfo(240).Get(), name)) + Format(Lang::Heroinfo(35).Get(), worn, all),
@@ -170,20 +170,20 @@ EquipInfo TellSkill(const SpellData& spell) {
   return line;
 }
 
-std::optional<AttrSuitData> SuitOf(const Item& piece, const AvatarData& hero, bool isWorn) {
+std::optional<AttrSuitData> SuitOf(const Item& piece, const AvatarData& hero) {
   const EquipInfoData own = HeroBuild::FromItem(piece, &hero);
   const auto alone = BuildRules::GetSuitSkillIds({&own, 1});
   if (alone.empty()) return {};
-  if (isWorn) {
-    for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(hero.equipDatas)) {
-      if (suit.suitId == alone.front().suitId) return suit;
-    }
+  for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(hero.equipDatas)) {
+    if (suit.suitId == alone.front().suitId) return suit;
   }
-  return alone.front();
+  AttrSuitData none = alone.front();  // it tells what the set would do
+  none.equipIds.clear();
+  none.totalLevel = 0;
+  return none;
 }
 
-void EquipLines::ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, bool expects,
-                           const std::optional<SlotGain>& gain) {
+void EquipLines::ShowPiece(Item& piece, const AvatarData& hero, bool expects, const std::optional<SlotGain>& gain) {
   const EquipInfoData now = HeroBuild::FromItem(piece, &hero);
   EquipInfoData then = now;
   if (gain) {
@@ -194,7 +194,7 @@ void EquipLines::ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, boo
   TellValues(lines, now, then, hero, GetObject().GetApp().assets);
   TellStars(lines, piece);
   TellAffixes(lines, piece, expects);
-  TellSuit(lines, piece, hero, isWorn);
+  TellSuit(lines, piece, hero);
   TellBooks(lines, piece);
-  Show(std::move(lines));
+  Renew(std::move(lines));
 }

@@ -41,16 +41,15 @@ struct SlotGain {
 class EquipLines : public RowList<EquipLine> {
  public:
   EquipLines(Widgets& owner, std::string_view name) : RowList(owner, name, 52) {}
-  using RowList::Show;
-  void Show(std::vector<EquipInfo> lines);
+  using RowList::Renew;
+  void Renew(std::vector<EquipInfo> lines);
 
   // All of a piece, on that hero, where its slot makes it stronger. `expects`: of one that nobody has yet, the affixes
   // that it can get.
-  void ShowPiece(Item& piece, const AvatarData& hero, bool isWorn, bool expects,
-                 const std::optional<SlotGain>& gain = {});
+  void ShowPiece(Item& piece, const AvatarData& hero, bool expects, const std::optional<SlotGain>& gain = {});
 };
 
-// The piece's set, with all that the hero wears of it; without any, as if it were alone.
-std::optional<AttrSuitData> SuitOf(const Item& piece, const AvatarData& hero, bool isWorn);
+// The piece's set, with all that the hero wears of it.
+std::optional<AttrSuitData> SuitOf(const Item& piece, const AvatarData& hero);
 EquipInfo TellSkill(const SpellData& spell);             // that an affix or a set gives
 std::vector<EquipInfo> TellAllStars(const Item& piece);  // those that it has stand out

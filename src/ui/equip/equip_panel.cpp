@@ -43,6 +43,7 @@ void EquipInfoPopPanel::OnCreate() {
 
 void EquipInfoPopPanel::ShowPanel(const AvatarData& hero, Item& piece, const EquipPanelShows& shows) {
   hero_ = hero.tplId;
+  if (piece_.get() != &piece) lines->ShowStart();
   piece_ = &piece;
   const ItemData& row = *piece.tplConfig;
   const Color color = UiConfig::QualityColor(row.quality);
@@ -52,7 +53,7 @@ void EquipInfoPopPanel::ShowPanel(const AvatarData& hero, Item& piece, const Equ
   name->color = color;
   kind.Set(KindOf(piece));
   info.Set(Utility::GetLangValueByLine(row.infoTextPath));
-  lines.ShowPiece(piece, hero, shows.isWorn, shows.expects, shows.gain);
+  lines.ShowPiece(piece, hero, shows.expects, shows.gain);
   ShowState(hero, shows);
   ShowButtons(hero, shows);
 }
@@ -72,12 +73,15 @@ void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShow
   const bool isClosed = IsSlotClosed(*piece_), isOffered = shows.wear || shows.replace;
   const bool isTooHigh = isOffered && !isClosed && IsSlotTooLow(hero, *piece_);
   const bool hasButtons = shows.takeOff || shows.wear || shows.replace || shows.levelUp;
-  const float foot = hasButtons ? 136 : 28;
+  limit.Set(isOffered ? WhyNotWear(hero, *piece_) : std::string());
+  info.Show(shows.story && limit->text.empty());
+  constexpr float kHead = 196, kWords = 84;
+  const float foot = hasButtons ? 136 : 28, below = foot + (shows.story || !limit->text.empty() ? kWords : 0);
   Area& text = info.GetObject().area;
   text.position.y = limit.GetObject().area.position.y = foot + text.size.y / 2;
-  lines.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, (foot + 84 - 196) / 2}, {-48, -foot - 84 - 196}};
+  lines.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, (below - kHead) / 2}, {-48, -below - kHead}};
   lock.Show(shows.lock);
-  lockSign->color = piece_->isLock ? Kit::kAccent : Kit::kQuiet;
+  lockSign.Set(GetApp().assets.LoadSprite(piece_->isLock ? "Ui|lock" : "Ui|lockOpen"));
   takeOff.Show(shows.takeOff);
   wear.Show(shows.wear && !isClosed);
   replace.Show(shows.replace);
@@ -86,8 +90,6 @@ void EquipInfoPopPanel::ShowButtons(const AvatarData& hero, const EquipPanelShow
   expedition.Show(isTooHigh);
   constexpr float kAside = 150;
   wear.GetObject().area.position.x = replace.GetObject().area.position.x = isTooHigh ? kAside : 0;
-  limit.Set(isOffered ? WhyNotWear(hero, *piece_) : std::string());
-  info.Show(limit->text.empty());
 }
 
 bool EquipInfoPopPanel::CanLevelUp() const { return piece_ && Upgrades::Slot(piece_->tplConfig->equipPosType); }

@@ -6,12 +6,14 @@
 #include "ui/framework/props_item.h"
 #include "ui/framework/red_point.h"
 
-// A piece of equipment in full, on a card of its own: what it does, and what the player can do with it.
+// A piece of equipment in full, on a card of its own: what it does, and what the player can do with it. Its screen shows
+// it anew with each Renew.
 struct EquipPanelShows {
   bool isWorn = false;
   bool takeOff = false, wear = false, replace = false, levelUp = false, lock = false;  // its buttons
   bool change = false;   // of the fight value, by wearing it
   bool expects = false;  // nobody has it yet: the affixes that it can get
+  bool story = true;     // the words about it; without them its lines have more room
   std::optional<SlotGain> gain{};
 };
 
@@ -25,7 +27,7 @@ class EquipInfoPopPanel final : public UIPanelBase {
   Text state{*this, "state"};  // that it is worn, or how much better it is
   Picture arrow{*this, "arrow"};
   Button lock{*this, "lock", " ", &EquipInfoPopPanel::Lock};
-  Picture lockSign{*this, "lock/sign", "Ui|lock"};
+  Picture lockSign{*this, "lock/sign"};
   EquipLines lines{*this, "lines"};
   Text info{*this, "info"};
   Text limit{*this, "limit"};

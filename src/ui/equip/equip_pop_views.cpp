@@ -69,7 +69,6 @@ class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
   TouchToClose hint{*this, "hint"};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     const AttrSuitData& suit = *args[1].As<const AttrSuitData*>();
     const auto row = ConfigUtility::GetSuitData(suit.suitId);
@@ -79,8 +78,7 @@ class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
     std::vector<EquipInfo> all = TellPieces(suit);
     all.push_back({Lang::Heroinfo(117), {}, Kit::kAccent});
     std::ranges::move(TellBonuses(suit), std::back_inserter(all));
-    lines.Show(std::move(all));
-    LoadViewEnd();
+    lines.Renew(std::move(all));
   }
 };
 REGISTER_VIEW(EquipSuitPopView);
@@ -91,18 +89,11 @@ class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
   Text title{*this, "title", Lang::Heroinfo(117)};
   EquipLines suits{*this, "suits"};
   TouchToClose hint{*this, "hint"};
-  On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &EquipInfoMainPopView::ShowSuits};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.size() < 2) return;
-    hero_ = args[0].As<const AvatarData*>()->tplId;
-    ShowSuits();
-    LoadViewEnd();
+    if (args.size() >= 2) hero_ = args[0].As<const AvatarData*>()->tplId;
   }
-
- private:
-  void ShowSuits() {
+  void Renew() override {
     const auto& heroes = UserInfoManager::Instance().playerInfo.ownHeroList;
     const auto hero = std::ranges::find(heroes, hero_, &AvatarData::tplId);
     std::vector<EquipInfo> lines;
@@ -114,9 +105,10 @@ class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
       }
     }
     suits.emptyText = Lang::Heroinfo(118);
-    suits.Show(std::move(lines));
+    suits.Renew(std::move(lines));
   }
 
+ private:
   int hero_ = 0;
 };
 REGISTER_VIEW(EquipInfoMainPopView);
@@ -152,12 +144,12 @@ class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
   Button back{*this, "back", &EquipStarPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    piece_ = args[0].As<Item*>();
-    stars.Show(TellAllStars(*piece_));
+    if (!args.empty()) piece_ = args[0].As<Item*>();
+  }
+  void Renew() override {
+    if (!piece_) return HideViewSoon();
+    stars.Renew(TellAllStars(*piece_));
     starUp.Show(piece_->dataId != 0 && !HasAllStars(*piece_));
-    LoadViewEnd();
   }
 
  private:

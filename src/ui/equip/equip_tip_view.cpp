@@ -10,13 +10,11 @@ class EquipTipView final : public View<ViewType::EquipTipView> {
   EquipTipView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const AvatarData* wearer = args.size() > 1 ? args[1].As<const AvatarData*>() : nullptr;
     const AvatarData* hero = wearer ? wearer : UserInfoManager::Instance().playerInfo.selectAvatar();
     static const AvatarData kNobody;
     piece->ShowPanel(hero ? *hero : kNobody, *args[0].As<Item*>(), {.isWorn = wearer != nullptr, .expects = true});
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(EquipTipView);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "config/smithy.h"
@@ -13,6 +14,7 @@
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
+#include "engine/ui/kit.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/page.h"
@@ -34,6 +36,7 @@ void Tell(MsgId message, const Values&... values) {
 // Something to choose: an item, and how many of it are there.
 class ForgeChoiceRow final : public UiPart {
  public:
+  Picture chosen{*this, "chosen", "Ui|cardChosen"};
   ItemCells item{*this, "item", {110, 110}};
   Text name{*this, "name"};
   Text count{*this, "count"};
@@ -42,18 +45,21 @@ class ForgeChoiceRow final : public UiPart {
   std::function<void()> onSelect;
 
   // A count of 0 asks for none.
-  void Show(const ItemCount& choice, std::function<void()> chosen) {
+  void Show(const ItemCount& choice, bool isChosen, std::function<void()> onChosen) {
     const std::uint64_t owned = UserInfoManager::Instance().items.GetItemNum(choice.item);
     const bool isEnough = owned >= static_cast<std::uint64_t>(choice.count);
+    chosen.Show(isChosen);
+    select.Show(!isChosen);
     item.ShowItems({Item(choice.item, 0)});
     name.Set(Utility::GetLangValueByLine(ConfigUtility::GetItemData(choice.item)->nameTextPath));
     count.Set(choice.count ? Format(Lang::Heroinfo(isEnough ? 218 : 217).Get(), owned, choice.count) : "");
-    onSelect = std::move(chosen);
+    onSelect = std::move(onChosen);
   }
 };
 REGISTER_COMPONENT(ForgeChoiceRow);
 
-// The items that make the result better. Argument: the cell of the table that lists them.
+// The items that make the result better. Arguments: the cell of the table that lists them, and which is in use: 1 is the
+// first.
 class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
  public:
   Text title{*this, "title", Lang::Smithy(12)};
@@ -62,17 +68,19 @@ class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
   Button back{*this, "back", &ForgeRarityPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
-    std::vector<ItemCount> items;
-    for (const ItemCount& item : ItemList(args[0].As<std::string_view>())) items.push_back(item);
-    choices.Show(static_cast<int>(items.size()), [this, items](ForgeChoiceRow& row, int i) {
-      row.Show(items[static_cast<std::size_t>(i)], [this, i] {
+    items_.clear();
+    for (const ItemCount& item : ItemList(args[0].As<std::string_view>())) items_.push_back(item);
+    used_ = args.size() > 1 ? args[1].As<int>() : 0;
+  }
+  void Renew() override {
+    remove.Show(used_ > 0);
+    choices.Renew(static_cast<int>(items_.size()), [this](ForgeChoiceRow& row, int i) {
+      row.Show(items_[static_cast<std::size_t>(i)], i + 1 == used_, [this, i] {
         Tell(MsgType::SmithyViewMsg::ClickRarityItem, i + 1);
         HideView();
       });
     });
-    LoadViewEnd();
   }
 
  private:
@@ -80,6 +88,9 @@ class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
     Tell(MsgType::SmithyViewMsg::ClickRemoveRarityItem);
     HideView();
   }
+
+  std::vector<ItemCount> items_;
+  int used_ = 0;
 };
 REGISTER_VIEW(ForgeRarityPopView);
 
@@ -90,21 +101,19 @@ class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
   RowList<ForgeChoiceRow> choices{*this, "choices", 136};
   Button back{*this, "back", &ForgeScrollPopView::HideView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void Renew() override {
     std::vector<int> blueprints;
     for (const auto& item : UserInfoManager::Instance().items.items()) {
       if (IsBlueprint(*item->tplConfig)) blueprints.push_back(item->tplId());
     }
     choices.emptyText = Lang::Smithy(29);
-    choices.Show(static_cast<int>(blueprints.size()), [this, blueprints](ForgeChoiceRow& row, int i) {
+    choices.Renew(static_cast<int>(blueprints.size()), [this, blueprints](ForgeChoiceRow& row, int i) {
       const int blueprint = blueprints[static_cast<std::size_t>(i)];
-      row.Show({blueprint, 0}, [this, blueprint] {
+      row.Show({blueprint, 0}, false, [this, blueprint] {
         Tell(MsgType::SmithyViewMsg::ClickScrollItem, blueprint);
         HideView();
       });
     });
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(ForgeScrollPopView);
@@ -133,7 +142,7 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
   Button back{*this, "back", &SmithyForgeView::HideView};
   Text heading{*this, "heading", Lang::Smithy(13)};
   HelpButton help{*this, "help", Lang::Smithy(18), Lang::Smithy(17)};
-  SideTabs groups{*this, "groups", &SmithyForgeView::ShowGroup};
+  SideTabs groups{*this, "groups", &SmithyForgeView::OnGroup};
   RowList<EquipForgeItem> rooms{*this, "rooms", 130};
   PanelOf<PageStage> stage{*this, "stage"};
   ItemCells made{*this, "made", {190, 190}};
@@ -146,8 +155,8 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
   ItemCells extra{*this, "side/extra", {132, 132}};
   Button choose{*this, "side/choose", Lang::Smithy(16), &SmithyForgeView::ChooseExtra};
   Button forge{*this, "side/forge", Lang::Smithy(13), &SmithyForgeView::Forge};
-  On rarityChosen{*this, MsgType::SmithyViewMsg::ClickRarityItem, &SmithyForgeView::OnRarity};
-  On rarityRemoved{*this, MsgType::SmithyViewMsg::ClickRemoveRarityItem, &SmithyForgeView::OnNoRarity};
+  On rarityChosen{*this, MsgType::SmithyViewMsg::ClickRarityItem, &SmithyForgeView::OnSupport};
+  On rarityRemoved{*this, MsgType::SmithyViewMsg::ClickRemoveRarityItem, &SmithyForgeView::OnNoSupport};
   On blueprintChosen{*this, MsgType::SmithyViewMsg::ClickScrollItem, &SmithyForgeView::OnBlueprint};
 
   SmithyForgeView() {
@@ -155,83 +164,83 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
     moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  static std::vector<const ForgeroomData*> OpenRooms(int group);
-  void ShowGroup(int tab);
+  static std::vector<const ForgeroomData*> OpenRooms(int tab);
+  void OnGroup(int tab);
   void Choose(const ForgeroomData& room);
-  void ChooseBestSupport();
 
   const ForgeequipData* Row() const;  // of what would be made now
+  int Support() const;                // the item that makes it better: 1 is the first in the list, 0 none
+
+  void ShowRooms();
   void ShowForge();
   void ShowExtra(const ForgeequipData& row);
 
   void ChooseExtra();
-  void OnRarity(const Args& args);
-  void OnNoRarity();
-  void OnBlueprint(const Args& args);
+  void OnSupport(const Args& args) { ChooseSupport(args[0].As<int>()); }
+  void OnNoSupport() { ChooseSupport(0); }
+  void ChooseSupport(int support) {
+    support_ = support;
+    RenewSoon();
+  }
+  void OnBlueprint(const Args& args) {
+    blueprint_ = args[0].As<int>();
+    RenewSoon();
+  }
 
   void Forge();
   template <class Command>
   void OnForged(const typename Command::Response& reply);
   Routine ShowRewards(RewardItems rewards);
 
-  Ref<const ForgeroomData> room_;
-  int rarity_ = 0, blueprint_ = 0;
+  Ref<const ForgeroomData> room_;  // whose piece is in the fire; it stays there while the player looks at other groups
+  std::optional<int> support_;     // that the player chose; else the best that he has
+  int blueprint_ = 0;
 };
 REGISTER_VIEW(SmithyForgeView);
 
-void SmithyForgeView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void SmithyForgeView::BeginShow(const Args&) {
   room_ = nullptr;
+  const auto& all = GetConfigDic<ForgeroomuigroupData>();
   std::vector<std::string> names;
   int first = -1;
-  for (const ForgeroomuigroupData& group : GetConfigDic<ForgeroomuigroupData>()) {
-    if (first < 0 && !OpenRooms(group.id).empty()) first = static_cast<int>(names.size());
+  for (const ForgeroomuigroupData& group : all) {
+    const int tab = static_cast<int>(names.size());
+    if (first < 0 && !OpenRooms(tab).empty()) first = tab;
     names.emplace_back(Utility::GetLangValueByLine(group.name));
   }
   groups->InitTabGroup(names, std::max(first, 0));
   for (int i = 0; i < static_cast<int>(names.size()); ++i) {
-    groups->GetTab(i)->SetIcon(GetApp().assets.LoadSprite(GetConfigDic<ForgeroomuigroupData>()[i].icon));
+    groups->GetTab(i)->SetIcon(GetApp().assets.LoadSprite(all[i].icon));
   }
-  LoadViewEnd();
 }
 
-std::vector<const ForgeroomData*> SmithyForgeView::OpenRooms(int group) {
+std::vector<const ForgeroomData*> SmithyForgeView::OpenRooms(int tab) {
+  const auto& groups = GetConfigDic<ForgeroomuigroupData>();
   std::vector<const ForgeroomData*> open;
   for (const ForgeroomData& room : GetConfigDic<ForgeroomData>()) {
-    if (room.uiGroup == group && room.isOpen == 1 && room.needRoomLv <= SmithyLevel()) open.push_back(&room);
+    if (groups.empty() || room.uiGroup != groups[tab].id) continue;
+    if (room.isOpen == 1 && room.needRoomLv <= SmithyLevel()) open.push_back(&room);
   }
   return open;
 }
 
-// The first time it chooses a room, too; later the fire stays as it is until the player does.
-void SmithyForgeView::ShowGroup(int tab) {
-  const auto& all = GetConfigDic<ForgeroomuigroupData>();
-  const auto open = all.empty() ? std::vector<const ForgeroomData*>() : OpenRooms(all[tab].id);
-  rooms.Show(static_cast<int>(open.size()), [this, open](EquipForgeItem& item, int i) {
-    const ForgeroomData& room = *open[static_cast<std::size_t>(i)];
-    item.Show(room, room_ && room_->id == room.id);
-    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &room](const PointerEvent&) { Choose(room); };
-  });
+// The first time it chooses a room, too.
+void SmithyForgeView::OnGroup(int tab) {
+  rooms->ShowStart();
+  const auto open = OpenRooms(tab);
   if (!room_ && !open.empty()) return Choose(*open.front());
-  ShowForge();
+  RenewSoon();
 }
 
 void SmithyForgeView::Choose(const ForgeroomData& room) {
   room_ = &room;
-  rarity_ = blueprint_ = 0;
-  if (room.type == kFixed) ChooseBestSupport();
-  rooms.Refresh(static_cast<int>(OpenRooms(room.uiGroup).size()));
-  ShowForge();
+  support_.reset();
+  blueprint_ = 0;
+  RenewSoon();
   if (room.type == kBlueprint) OpenScreen(ViewType::ForgeScrollPopView);
-}
-
-void SmithyForgeView::ChooseBestSupport() {
-  const ForgeequipData* row = Row();
-  if (!row) return;
-  rarity_ = ItemList(row->rarityItem).size();
-  while (rarity_ > 0 && !UserInfoManager::Instance().items.Has(SupportItem(*row, rarity_))) --rarity_;
 }
 
 const ForgeequipData* SmithyForgeView::Row() const {
@@ -241,10 +250,44 @@ const ForgeequipData* SmithyForgeView::Row() const {
   return blueprint ? ForgeRow(BlueprintGroup(*blueprint), SmithyLevel()) : nullptr;
 }
 
+int SmithyForgeView::Support() const {
+  const ForgeequipData* row = Row();
+  if (!row || room_->type != kFixed) return 0;
+  const auto isThere = [row](int support) {
+    return support > 0 && UserInfoManager::Instance().items.Has(SupportItem(*row, support));
+  };
+  if (support_) return isThere(*support_) ? *support_ : 0;
+  int best = ItemList(row->rarityItem).size();
+  while (best > 0 && !isThere(best)) --best;
+  return best;
+}
+
+void SmithyForgeView::Renew() {
+  ShowRooms();
+  ShowForge();
+}
+
+void SmithyForgeView::ShowRooms() {
+  const auto open = OpenRooms(groups->Selected());
+  rooms.Renew(static_cast<int>(open.size()), [this, open](EquipForgeItem& item, int i) {
+    const ForgeroomData& room = *open[static_cast<std::size_t>(i)];
+    item.Show(room, room_ && room_->id == room.id);
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &room](const PointerEvent&) { Choose(room); };
+  });
+  // The group whose piece is in the fire.
+  const auto& all = GetConfigDic<ForgeroomuigroupData>();
+  for (int i = 0; const Tab* tab = groups->GetTab(i); ++i) {
+    Weak<Object> flame = tab->Find("Flame");
+    if (!flame) flame = &Kit::AddDrawing(tab->GetObject(), "Flame", "flame", Area::At({1, 0}, {-4, 8}, {44, 44}));
+    flame->SetActive(room_ && room_->uiGroup == all[i].id);
+  }
+}
+
 void SmithyForgeView::ShowForge() {
   const ForgeequipData* row = Row();
+  const int piece = row ? ForgedPiece(*row, Support()) : 0;
   side.Show(static_cast<bool>(room_));
-  made.Show(row && ForgedPiece(*row, rarity_) != 0);
+  made.Show(piece != 0);
   if (!room_) return;
   name.Set(Utility::GetLangValueByLine(room_->nameText));
   if (const auto levels = GetConfigDic<ForgeroomlevelData>().Find(SmithyLevel())) {
@@ -255,43 +298,26 @@ void SmithyForgeView::ShowForge() {
   extraTitle.Set(Lang::Smithy(room_->type == kFixed ? 12 : 19).Get());
   extra.Show(false);
   choose.Show(room_->type == kBlueprint || (row && !row->rarityItem.empty()));
+  Kit::SetLook(*choose, row ? Kit::Look::Normal : Kit::Look::Accent);
   extraTitle.Show(choose.Shown());
   if (!row) return;
-  if (made.Shown()) made.ShowItems({Item(ForgedPiece(*row, rarity_), 1)});
+  if (piece) made.ShowItems({Item(piece, 1)});
   price.ShowPrice(row->forgeItemCost);
   ShowExtra(*row);
 }
 
 void SmithyForgeView::ShowExtra(const ForgeequipData& row) {
-  const ItemCount item = room_->type == kFixed ? SupportItem(row, rarity_) : ItemCount{blueprint_, 1};
-  const bool isUsed = item.item != 0 && (room_->type == kBlueprint || UserInfoManager::Instance().items.Has(item));
-  extra.Show(isUsed);
-  if (isUsed) extra.ShowPrice({Item(item.item, static_cast<std::uint64_t>(item.count))});
-  forge.SetText(Lang::Smithy(isUsed && room_->type == kFixed ? 14 : 13).Get());
+  const ItemCount item = room_->type == kFixed ? SupportItem(row, Support()) : ItemCount{blueprint_, 1};
+  extra.Show(item.item != 0);
+  if (item.item) extra.ShowPrice({Item(item.item, static_cast<std::uint64_t>(item.count))});
+  forge.SetText(Lang::Smithy(item.item && room_->type == kFixed ? 14 : 13).Get());
 }
-
-// ----- Choices -----
 
 void SmithyForgeView::ChooseExtra() {
   if (room_->type == kBlueprint) return OpenScreen(ViewType::ForgeScrollPopView);
   if (const ForgeequipData* row = Row()) {
-    OpenScreen(ViewType::ForgeRarityPopView, std::string_view(row->rarityItem));
+    OpenScreen(ViewType::ForgeRarityPopView, std::string_view(row->rarityItem), Support());
   }
-}
-
-void SmithyForgeView::OnRarity(const Args& args) {
-  rarity_ = args[0].As<int>();
-  ShowForge();
-}
-
-void SmithyForgeView::OnNoRarity() {
-  rarity_ = 0;
-  ShowForge();
-}
-
-void SmithyForgeView::OnBlueprint(const Args& args) {
-  blueprint_ = args[0].As<int>();
-  ShowForge();
 }
 
 // ----- Forging -----
@@ -310,7 +336,7 @@ void SmithyForgeView::Forge() {
   }
   EquipForgeRequest request;
   request.set_tplid(room_->id);
-  request.set_raritylevel(rarity_ > 0 && bag.Has(SupportItem(*row, rarity_)) ? static_cast<std::uint32_t>(rarity_) : 0);
+  request.set_raritylevel(static_cast<std::uint32_t>(Support()));
   Send<EquipForge>(std::move(request), &SmithyForgeView::OnForged<EquipForge>);
 }
 
@@ -325,5 +351,4 @@ void SmithyForgeView::OnForged(const typename Command::Response& reply) {
 Routine SmithyForgeView::ShowRewards(RewardItems rewards) {
   co_await Seconds(1.2f);
   ShowRewardList(rewards);
-  ShowForge();
 }

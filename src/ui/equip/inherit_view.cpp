@@ -29,22 +29,28 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
   Button back{*this, "back", &InheritSelectView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    target_ = args[0].As<Item*>();
+    if (!args.empty()) target_ = args[0].As<Item*>();
+    source_ = nullptr;
+  }
+  void Renew() override {
+    if (!target_) return HideViewSoon();
     target.Set(*target_);
     targetName.Set(Utility::GetLangValueByLine(target_->tplConfig->nameTextPath));
     shown_.clear();
     for (Item* piece : TierSourcesFor(*target_)) shown_.emplace_back(piece);
+    if (std::ranges::find(shown_, source_) == shown_.end()) source_ = nullptr;
+    if (shown_.size() == 1) source_ = shown_.front();
     sources.emptyText = Lang::Heroinfo(248);
-    sources.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+    sources.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
       const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
       if (!piece) return;
-      cell.SetData({.item = piece, .showCheckSign = piece.get() == source_.get()});
-      cell.onClickItem = [this](Item& touched) { Choose(&touched); };
+      cell.SetData({.item = piece, .showCheckSign = piece == source_});
+      cell.onClickItem = [this](Item& touched) {
+        source_ = &touched;
+        RenewSoon();
+      };
     });
-    Choose(nullptr);
-    LoadViewEnd();
+    ShowSource();
   }
 
  private:
@@ -52,14 +58,13 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
     return TierPrice(target_->tplConfig->quality, static_cast<int>(target_->tier), static_cast<int>(source_->tier));
   }
 
-  void Choose(Item* piece) {
-    source_ = piece;
-    sources.Refresh(static_cast<int>(shown_.size()));
-    source.Show(piece);
-    price.Show(piece);
-    gain.Set(piece ? Format("+{0}", piece->tier - target_->tier) : "0");
-    if (!piece) return;
-    source.ShowItems({*piece});
+  void ShowSource() {
+    const bool isChosen = static_cast<bool>(source_);
+    source.Show(isChosen);
+    price.Show(isChosen);
+    gain.Set(isChosen ? Format("+{0}", source_->tier - target_->tier) : "0");
+    if (!isChosen) return;
+    source.ShowItems({*source_});
     price.ShowPrice(std::vector<ItemCount>{Price()});
   }
 

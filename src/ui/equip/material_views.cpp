@@ -10,6 +10,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/item.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
@@ -102,34 +103,31 @@ REGISTER_COMPONENT(MaterialRowItem);
 class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
  public:
   Text title{*this, "title", Lang::Synthetic(8)};
-  Tabs groups{*this, "groups", &MatTranSelectView::ShowGroup};
+  Tabs groups{*this, "groups", &MatTranSelectView::OnGroup};
   RowList<MaterialRowItem> recipes{*this, "recipes", 150};
   Button back{*this, "back", &MatTranSelectView::HideView};
 
   // The group that was open last stays, until the other kind is asked for.
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const auto type = args[0].As<MatTranType>();
     if (type != type_) group_ = 0;
     type_ = type;
+    const std::vector<RecipeGroup> all = GroupsOf(type);
     std::vector<std::string> names;
-    for (const RecipeGroup& group : GroupsOf(type)) names.emplace_back(group.name);
+    for (const RecipeGroup& group : all) names.emplace_back(group.name);
     groups->InitTabGroup(names, group_);
-    LoadViewEnd();
+    for (int i = 0; i < static_cast<int>(all.size()); ++i) ShowIcon(*groups->GetTab(i), all[static_cast<std::size_t>(i)]);
   }
-
- private:
-  void ShowGroup(int group) {
-    group_ = group;
+  void Renew() override {
     const std::vector<RecipeGroup> all = GroupsOf(type_);
     std::vector<const BasictransformData*> rows;
     for (const BasictransformData& row : GetConfigDic<BasictransformData>()) {
-      const bool isOfGroup = !all.empty() && row.groupId == all[static_cast<std::size_t>(group)].id;
+      const bool isOfGroup = !all.empty() && row.groupId == all[static_cast<std::size_t>(group_)].id;
       if (row.id >= 0 && isOfGroup) rows.push_back(&row);
     }
     const int hall = OwnBuildings().GetBuildingLv(BuildingType::MaterialTransformHall);
-    recipes.Show(static_cast<int>(rows.size()), [this, rows, hall](MaterialRowItem& row, int i) {
+    recipes.Renew(static_cast<int>(rows.size()), [this, rows, hall](MaterialRowItem& row, int i) {
       const BasictransformData& recipe = *rows[static_cast<std::size_t>(i)];
       const bool isLocked = hall < recipe.needLevel;
       row.Show(recipe, isLocked);
@@ -139,6 +137,21 @@ class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
         MessageManager::Instance().Dispatch(MsgType::MaterialTransformMsg::kSelectMaterial, id);
       };
     });
+  }
+
+ private:
+  void OnGroup(int group) {
+    group_ = group;
+    recipes->ShowStart();
+    RenewSoon();
+  }
+  // At its left edge, beside the name.
+  void ShowIcon(Tab& tab, const RecipeGroup& group) {
+    constexpr float kIcon = 56, kMargin = 14;
+    Weak<Object> icon = tab.Find("Icon");
+    if (!icon) icon = &Kit::AddDrawing(tab.GetObject(), "Icon", {}, Area::At({0, 0.5f}, {kMargin, 2}, {kIcon, kIcon}));
+    icon->Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(group.icon);
+    tab.Find("Text")->area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {(kIcon + kMargin) / 2, 0}, {-kIcon - 3 * kMargin, -20}};
   }
 
   MatTranType type_ = MatTranType::Synther;
@@ -174,12 +187,11 @@ class MaterialWorkView : public ViewBase {
     moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   const ScreenInfo& Info() const final { return info_; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     recipe_ = nullptr;
-    ShowRecipe();
-    LoadViewEnd();
+    Select();
   }
+  void Renew() override;
 
  protected:
   std::string_view LayoutName() const override { return "MaterialWorkView"; }
@@ -190,9 +202,9 @@ class MaterialWorkView : public ViewBase {
   void OnRecipe(const Args& args) {
     if (!GetObject().ActiveSelf()) return;
     recipe_ = GetConfigDic<BasictransformData>().Find(args[0].As<int>());
-    ShowRecipe();
+    number_ = 1;
+    RenewSoon();
   }
-  void ShowRecipe();
   void OnCount(std::int64_t number);
   void Work();
   void OnDone(const ItemTransformResponse& reply);
@@ -201,20 +213,23 @@ class MaterialWorkView : public ViewBase {
   const MaterialWork& kind_;
   const ScreenInfo& info_;
   Ref<const BasictransformData> recipe_;
+  std::int64_t number_ = 1;
 };
 
-void MaterialWorkView::ShowRecipe() {
+void MaterialWorkView::Renew() {
   for (Widget* part : std::initializer_list<Widget*>{&output, &input, &countTitle, &count, &work})
     part->Show(static_cast<bool>(recipe_));
   name.Show(static_cast<bool>(recipe_));
+  Kit::SetLook(*select, recipe_ ? Kit::Look::Normal : Kit::Look::Accent);
   if (!recipe_) return;
   name.Set(
       Utility::GetLangValueByLine(ConfigUtility::GetItemData(SingleItem(recipe_->outItemShow).item)->nameTextPath));
-  count->Choose(1, MostOf(*recipe_));
+  count->Choose(number_, MostOf(*recipe_));
 }
 
 void MaterialWorkView::OnCount(std::int64_t number) {
   if (!recipe_) return;
+  number_ = number;
   output.ShowItems(Times(recipe_->outItemShow, number));
   input.ShowPrice(Times(recipe_->inItem, number));
 }
@@ -228,6 +243,7 @@ void MaterialWorkView::Work() {
 }
 
 void MaterialWorkView::OnDone(const ItemTransformResponse& reply) {
+  number_ = 1;
   stage->Celebrate("");
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   StartRoutine(ShowRewards(GetAllTypeItems(reply.reward())));
@@ -235,7 +251,6 @@ void MaterialWorkView::OnDone(const ItemTransformResponse& reply) {
 
 Routine MaterialWorkView::ShowRewards(RewardItems rewards) {
   co_await Seconds(1.2f);
-  ShowRecipe();
   ShowRewardList(rewards, kind_.done.Get());
 }
 

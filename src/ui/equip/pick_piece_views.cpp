@@ -14,7 +14,6 @@ struct PickPiece {
   ViewType view, next;  // next: what opens with the piece
   LangText heading, hint, nothing;
   std::vector<Item*> (*list)();
-  MsgId changed;  // the next screen did something
 };
 }  // namespace
 
@@ -26,12 +25,10 @@ class PickPieceView : public ViewBase {
   Text hint;
   PanelOf<EquipInfoPopPanel> details{*this, "details"};
   Button choose{*this, "choose", Lang::Smithy(32), &PickPieceView::Choose};
-  On changed;
 
   explicit PickPieceView(const PickPiece& pick)
       : heading(*this, "heading", pick.heading),
         hint(*this, "hint", pick.hint),
-        changed(*this, pick.changed, &PickPieceView::ListPieces),
         pick_(pick),
         info_(GetScreenInfo(pick.view)) {
     backdrop = Backdrop::Room;
@@ -39,37 +36,16 @@ class PickPieceView : public ViewBase {
     pieces.emptyText = pick.nothing;
   }
   const ScreenInfo& Info() const final { return info_; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    ListPieces();
-    LoadViewEnd();
-  }
+  void BeginShow(const Args&) override { picked_ = nullptr; }
+  void Renew() override;
 
  protected:
   std::string_view LayoutName() const override { return "PickPieceView"; }
 
  private:
-  void ListPieces() {
-    shown_.clear();
-    for (Item* piece : pick_.list()) shown_.emplace_back(piece);
-    pieces.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
-      const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
-      if (!piece) return;
-      cell.SetData({.item = piece,
-                    .showCheckSign = piece.get() == picked_.get(),
-                    .showWearing = IsWornBy(Hero(), *piece),
-                    .showLevelLimit = true});
-      cell.onClickItem = [this](Item& touched) { Pick(&touched); };
-    });
-    Pick(nullptr);
-  }
-  void Pick(Item* piece) {
-    picked_ = piece;
-    pieces.Refresh(static_cast<int>(shown_.size()));
-    hint.Show(!piece);
-    details.Show(piece);
-    choose.Show(piece);
-    if (piece) details->ShowPanel(Hero(), *piece, {.isWorn = IsWornBy(Hero(), *piece)});
+  void Pick(Item& piece) {
+    picked_ = &piece;
+    RenewSoon();
   }
   void Choose() {
     if (picked_) OpenScreen(pick_.next, picked_.get());
@@ -82,28 +58,45 @@ class PickPieceView : public ViewBase {
   Weak<Item> picked_;
 };
 
+void PickPieceView::Renew() {
+  const std::vector<Item*> all = pick_.list();
+  if (std::ranges::find(all, picked_.get()) == all.end()) picked_ = nullptr;  // it has all that it can get here
+  shown_.assign(all.begin(), all.end());
+  pieces.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+    const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
+    if (!piece) return;
+    cell.SetData({.item = piece,
+                  .showCheckSign = piece == picked_,
+                  .showWearing = IsWornBy(Hero(), *piece),
+                  .showLevelLimit = true});
+    cell.onClickItem = [this](Item& touched) { Pick(touched); };
+  });
+  const bool isPicked = static_cast<bool>(picked_);
+  hint.Show(!isPicked && !all.empty());
+  details.Show(isPicked);
+  choose.Show(isPicked);
+  if (isPicked) details->ShowPanel(Hero(), *picked_, {.isWorn = IsWornBy(Hero(), *picked_)});
+}
+
 namespace {
 const PickPiece kToStar{ViewType::SmithyStarUpView,
                         ViewType::StarUpSelectView,
                         Lang::Smithy(31),
                         Lang::Smithy(63),
                         Lang::Smithy(85),
-                        &PiecesToStar,
-                        MsgType::SmithyViewMsg::EquipStarUpLevel};
+                        &PiecesToStar};
 const PickPiece kToInherit{ViewType::SmithyInheritView,
                            ViewType::InheritSelectView,
                            Lang::Smithy(41),
                            Lang::Smithy(64),
                            Lang::Smithy(77),
-                           &PiecesToInherit,
-                           MsgType::SmithyViewMsg::EquipInherit};
+                           &PiecesToInherit};
 const PickPiece kToRefine{ViewType::SmithyRefineView,
                           ViewType::RefineSelectView,
                           Lang::Smithy(46),
                           Lang::Smithy(65),
                           Lang::Smithy(87),
-                          &PiecesToRefine,
-                          MsgType::SmithyViewMsg::EquipRefine};
+                          &PiecesToRefine};
 }  // namespace
 
 struct SmithyStarUpView final : PickPieceView {

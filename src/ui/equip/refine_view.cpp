@@ -59,19 +59,18 @@ class RefineSelectView final : public View<ViewType::RefineSelectView> {
   PanelOf<RefineSelectItem> after{*this, "after"};
   Text priceTitle{*this, "priceTitle", Lang::Smithy(49)};
   ItemCells price{*this, "price", {130, 130}};
+  Text nothing{*this, "nothing", Lang::Smithy(58)};  // no affix can be drawn
   Button refine{*this, "refine", Lang::Smithy(47), &RefineSelectView::Refine};
   Button again{*this, "again", Lang::Smithy(52), &RefineSelectView::Refine};
   Button keep{*this, "keep", Lang::Smithy(50), &RefineSelectView::Keep};
   Button back{*this, "back", &RefineSelectView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    piece_ = args[0].As<Item*>();
-    chosen_ = 1;
-    InitView();
-    LoadViewEnd();
+    if (!args.empty()) piece_ = args[0].As<Item*>();
+    chosen_ = 0;
+    drawn_ = {};
   }
+  void Renew() override;
   void HideView() override {
     ViewBase::HideView();
     MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::EquipRefine);
@@ -84,48 +83,65 @@ class RefineSelectView final : public View<ViewType::RefineSelectView> {
   }
   std::string_view Price() const { return RefinePrice(*piece_->tplConfig, piece_->refineTimes); }
 
-  void InitView();
+  int FirstToRefine() const {
+    int entry = 1;
+    while (entry <= EntryCount() && !CanRefine(*piece_->tplConfig, entry)) ++entry;
+    return entry <= EntryCount() ? entry : 0;
+  }
+
   void ShowEntries();
-  void ShowButtons(bool hasRolled);
   void Refine();
   void OnRefined(const EquipShuffleResponse& reply);
   void Keep();
   void OnKept();
 
+  struct Drawn {
+    int entry = 0, skill = 0;
+  };
+
   Weak<Item> piece_;
-  int chosen_ = 1;
+  int chosen_ = 0;  // entry: 1 is the first, 0 none
+  Drawn drawn_;     // and not kept yet
 };
 REGISTER_VIEW(RefineSelectView);
 
-void RefineSelectView::InitView() {
+void RefineSelectView::Renew() {
+  if (!piece_) return HideViewSoon();
+  if (chosen_ == 0) chosen_ = FirstToRefine();
   piece.Set(*piece_);
   name.Set(Utility::GetLangValueByLine(piece_->tplConfig->nameTextPath));
   name->color = UiConfig::QualityColor(piece_->tplConfig->quality);
-  price.ShowPrice(Price());
   ShowEntries();
-  ShowButtons(false);
+
+  const bool canRefine = chosen_ != 0, hasDrawn = drawn_.entry != 0;
+  for (Widget* part : std::initializer_list<Widget*>{&before, &arrow, &after, &priceTitle, &price}) {
+    part->Show(canRefine);
+  }
+  nothing.Show(!canRefine);
+  refine.Show(!hasDrawn);
+  refine->interactable = canRefine;
+  again.Show(hasDrawn);
+  keep.Show(hasDrawn);
+  if (!canRefine) return;
+  before->Show(chosen_, SkillOf(chosen_), false, false);
+  const bool isDrawn = drawn_.entry == chosen_;
+  after->Show(chosen_, isDrawn ? drawn_.skill : 0, false, isDrawn);
+  price.ShowPrice(Price());
 }
 
 void RefineSelectView::ShowEntries() {
   entries.emptyText = Lang::Smithy(58);
-  entries.Show(EntryCount(), [this](RefineSelectItem& row, int i) {
+  entries.Renew(EntryCount(), [this](RefineSelectItem& row, int i) {
+    if (!piece_) return;
     const int entry = i + 1;
     const bool isFixed = !CanRefine(*piece_->tplConfig, entry);
-    row.Show(entry, SkillOf(entry), isFixed, !isFixed && entry == chosen_);
+    row.Show(entry, SkillOf(entry), isFixed, entry == chosen_);
     row.GetObject().GetOrAdd<ClickListener>().onClick = [this, entry, isFixed](const PointerEvent&) {
-      if (isFixed || entry == chosen_) return;
+      if (isFixed) return;
       chosen_ = entry;
-      ShowEntries();
+      RenewSoon();
     };
   });
-  before->Show(chosen_, SkillOf(chosen_), false, false);
-  after->Show(chosen_, 0, false, false);
-}
-
-void RefineSelectView::ShowButtons(bool hasRolled) {
-  refine.Show(!hasRolled);
-  again.Show(hasRolled);
-  keep.Show(hasRolled);
 }
 
 void RefineSelectView::Refine() {
@@ -142,12 +158,9 @@ void RefineSelectView::Refine() {
 
 void RefineSelectView::OnRefined(const EquipShuffleResponse& reply) {
   ++OwnBuildings().smithyRefineNum;
-  if (!piece_) return;
-  after->Show(chosen_, static_cast<int>(reply.skillid()), false, true);
+  drawn_ = {chosen_, static_cast<int>(reply.skillid())};
   PopIn(after.GetObject());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
-  price.ShowPrice(Price());
-  ShowButtons(true);
 }
 
 void RefineSelectView::Keep() {
@@ -156,6 +169,4 @@ void RefineSelectView::Keep() {
   Send<EquipShullfeSave>(std::move(request), &RefineSelectView::OnKept);
 }
 
-void RefineSelectView::OnKept() {
-  if (piece_) InitView();
-}
+void RefineSelectView::OnKept() { drawn_ = {}; }

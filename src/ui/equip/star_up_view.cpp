@@ -6,6 +6,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
 #include "player/rules/upgrades.h"
@@ -35,17 +36,19 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
   Button back{*this, "back", &MaterialBagPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     items_ = *args[0].As<const std::vector<Item>*>();
     needed_ = args[1].As<int>();
     chosen_.clear();
-    items.Show(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
+  }
+  void Renew() override {
+    items.Renew(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
       cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showCheckSign = IsChosen(i)});
       cell.onClickItem = [this, i](Item&) { Touch(i); };
     });
-    ShowCount();
-    LoadViewEnd();
+    const bool isMaterial = !chosen_.empty() && IsMaterial(chosen_.front());
+    title.Set(Format(Lang::Smithy(40).Get(), chosen_.size(), needed_));
+    sure.Show(isMaterial || (!chosen_.empty() && static_cast<int>(chosen_.size()) == needed_));
   }
 
  private:
@@ -61,13 +64,7 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
       std::erase_if(chosen_, [this](int other) { return IsMaterial(other); });
       chosen_.push_back(i);
     }
-    items.Refresh(static_cast<int>(items_.size()));
-    ShowCount();
-  }
-  void ShowCount() {
-    const bool isMaterial = !chosen_.empty() && IsMaterial(chosen_.front());
-    title.Set(Format(Lang::Smithy(40).Get(), chosen_.size(), needed_));
-    sure.Show(isMaterial || (!chosen_.empty() && static_cast<int>(chosen_.size()) == needed_));
+    RenewSoon();
   }
   void Confirm() {
     StarFood food;
@@ -107,19 +104,16 @@ class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
   On chosen{*this, MsgType::SmithyViewMsg::StarUpCoastItem, &StarUpSelectView::OnFood};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    piece_ = args[0].As<Item*>();
-    InitView();
-    LoadViewEnd();
+    if (!args.empty()) piece_ = args[0].As<Item*>();
+    food_ = {};
   }
+  void Renew() override;
 
  private:
   Ref<const EquipstarupData> Step() const {
     return GetConfigDic<EquipstarupData>().Find(static_cast<int>(piece_->star));
   }
 
-  void InitView();
   void ShowFood();
   void ChooseFood();
   void OnFood(const Args& args);
@@ -131,12 +125,12 @@ class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
 };
 REGISTER_VIEW(StarUpSelectView);
 
-void StarUpSelectView::InitView() {
-  food_ = {};
+void StarUpSelectView::Renew() {
+  if (!piece_) return HideViewSoon();
   piece.Set(*piece_);
   name.Set(Utility::GetLangValueByLine(piece_->tplConfig->nameTextPath));
   name->color = UiConfig::QualityColor(piece_->tplConfig->quality);
-  stars.Show(TellAllStars(*piece_));
+  stars.Renew(TellAllStars(*piece_));
   const auto step = Step();
   price.ShowPrice(step ? step->upItemCost : std::string_view());
   foodTitle.Set(Format(Lang::Smithy(36).Get(), step ? step->costEquipNum : 0));
@@ -144,12 +138,13 @@ void StarUpSelectView::InitView() {
 }
 
 void StarUpSelectView::ShowFood() {
+  const ItemManager& bag = UserInfoManager::Instance().items;
+  std::erase_if(food_.copies, [&](std::uint64_t id) { return !bag.GetItemByDataId(id); });
   food.Show(food_.IsAny());
   starUp.Show(food_.IsAny());
+  Kit::SetLook(*add, food_.IsAny() ? Kit::Look::Normal : Kit::Look::Accent);
   std::vector<Item> items;
-  for (const std::uint64_t id : food_.copies) {
-    if (const Item* copy = UserInfoManager::Instance().items.GetItemByDataId(id)) items.push_back(*copy);
-  }
+  for (const std::uint64_t id : food_.copies) items.push_back(*bag.GetItemByDataId(id));
   if (!items.empty()) return food.ShowItems(std::move(items));
   if (food_.material.item) food.ShowPrice(std::vector<ItemCount>{food_.material});
 }
@@ -166,7 +161,7 @@ void StarUpSelectView::ChooseFood() {
 
 void StarUpSelectView::OnFood(const Args& args) {
   food_ = *args[0].As<const StarFood*>();
-  ShowFood();
+  RenewSoon();
 }
 
 void StarUpSelectView::StarUp() {
@@ -191,12 +186,8 @@ void StarUpSelectView::OnStarUp() {
   };
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   const bool isWorn = piece_ && IsWorn(*piece_);
-  if (!piece_ || HasAllStars(*piece_)) {
-    HideView();
-  } else {
-    InitView();
-    PopIn(piece.GetObject());
-  }
+  food_ = {};
+  !piece_ || HasAllStars(*piece_) ? HideView() : PopIn(piece.GetObject());
   if (isWorn) {
     OpenScreen(ViewType::GrowthAttackScoreTipView, true);
     tell(MsgType::GlobalMsg::AttackScoreChange);

@@ -20,13 +20,13 @@ void OpenFromBag(Item& item) {
   switch (item.itemType()) {
     case ItemType::Equip:
     case ItemType::Rune:
+    case ItemType::SkillBook:
+    case ItemType::Beacon:
       return ShowItemTip(item);
     case ItemType::Expendable:
       return OpenScreen(item.tplConfig->subType == kChoice ? ViewType::ChooseBoxView : ViewType::PropsTipView, &item,
                         true);
     case ItemType::ServantShow:
-    case ItemType::SkillBook:
-    case ItemType::Beacon:
     case ItemType::HeadFrame:
     case ItemType::HeroDress:
       return;  // they have pages of their own
@@ -106,16 +106,16 @@ class PropsUseView final : public View<ViewType::UseTipsView> {
   Button back{*this, "back", &PropsUseView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    item_ = args[0].As<Item*>();
+    if (!args.empty()) item_ = args[0].As<Item*>();
+  }
+  void Renew() override {
+    if (!item_) return HideViewSoon();
     const ItemData& row = *item_->tplConfig;
     needed_ = std::max<std::int64_t>(PiecesNeeded(row), 1);
     pieces.ShowItems({Item(row.id, 0)});
     becomes.Show(WholeOf(row) != 0);
     whole.Show(WholeOf(row) != 0);
     count->Choose(count->Value(), static_cast<std::int64_t>(item_->num()) / needed_);
-    LoadViewEnd();
   }
 
  private:

@@ -29,14 +29,13 @@ WorkshopHub::WorkshopHub(const Content& content)
   backdrop = Backdrop::Room;
 }
 
-void WorkshopHub::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  stage->SetFigure(content_.building, {440, 440});
+void WorkshopHub::BeginShow(const Args&) { stage->SetFigure(content_.building, {440, 440}); }
+
+void WorkshopHub::Renew() {
   const int forge = OwnBuildings().GetBuildingLv(BuildingType::ForgeHall);
   level.Set(Format(content_.level.Get(), forge));
-  workshops.Show(static_cast<int>(content_.workshops.size()),
+  workshops.Renew(static_cast<int>(content_.workshops.size()),
                  [this](WorkshopCard& card, int i) { card.Set(content_.workshops[static_cast<std::size_t>(i)]); });
-  LoadViewEnd();
 }
 
 // ----- The buildings -----

@@ -49,6 +49,7 @@ class WorkshopHub : public ViewBase {
   explicit WorkshopHub(const Content& content);
   const ScreenInfo& Info() const final { return info_; }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  protected:
   std::string_view LayoutName() const override { return "WorkshopHub"; }

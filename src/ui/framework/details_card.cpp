@@ -36,8 +36,8 @@ void DetailsCard::Show(const Details& details) {
   changeName.Set(details.changeName);
   changeName->color = details.change ? Kit::kBright : Kit::kAccent;
   ShowChange(static_cast<float>(details.change), arrow, change);
-  lines.Show(static_cast<int>(details.lines.size()),
-             [lines = details.lines](DetailsLine& line, int i) { line.Show(lines[static_cast<std::size_t>(i)]); });
+  lines.Renew(static_cast<int>(details.lines.size()),
+              [lines = details.lines](DetailsLine& line, int i) { line.Show(lines[static_cast<std::size_t>(i)]); });
   text.Set(details.text);
   action.Widget::Show(!details.action.empty());
   action.SetText(details.action);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "battle/data/build/build_spells.h"
 #include "config/tables/dressequip.h"
@@ -98,6 +99,8 @@ void HeroModel::OnFrame() {
 }
 
 void HeroModel::SetEffect(std::string_view name, std::string_view asset, bool isBehind) {
+  std::string& shown = effects_[std::string(name)];
+  if (std::exchange(shown, asset) == asset) return;
   if (const Weak<Object> old = Find(name)) old->Destroy();
   if (asset.empty()) return;
   Object& effect = GetObject().NewChild(name);

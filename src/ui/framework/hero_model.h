@@ -1,5 +1,7 @@
 #pragma once
+#include <map>
 #include <span>
+#include <string>
 
 #include "battle/data/build/avatar_data.h"
 #include "engine/component.h"
@@ -26,4 +28,6 @@ class HeroModel final : public Component {
  private:
   void SetLayer(std::string_view name, const std::string& sprite);
   void SetEffect(std::string_view name, std::string_view asset, bool isBehind);
+
+  std::map<std::string, std::string, std::less<>> effects_;  // the asset of each
 };

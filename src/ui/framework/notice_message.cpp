@@ -24,7 +24,7 @@ constexpr const char* kLockScreenPath = "Chinese/UI/ScreenLock/LockScreen";
 constexpr const char* kWarning = "Common/Music/Ui/ui_Sound_CommonWarning";
 
 constexpr float kOpening = 0.25f;  // seconds in which a tip's ground opens, before its text
-constexpr float kRise = 300;
+constexpr float kPlace = 290, kRise = 130;  // above the middle, where all else is
 
 template <class T>
 T& Make(const char* path, Object& parent) {
@@ -140,10 +140,11 @@ void WindowTips::Play(const std::string& text, const Times& times) {
   Object& object = GetObject();
   tips.Set({});
   object.scale = {0.1f, 1, 1};
+  object.area.position.y = kPlace;
   GetApp().tweens.Play(ScaleTo(object, {1, 1, 1}, kOpening)
                            .Call([this, text] { tips.Set(text); })
                            .Wait(times.stay)
-                           .Append(MoveYTo(object, kRise, times.rise))
+                           .Append(MoveYTo(object, kPlace + kRise, times.rise))
                            .Append(FadeTo(object.GetOrAdd<CanvasGroup>(), 0, times.fade))
                            .OnDone([&object] { object.Destroy(); }));
 }

@@ -87,7 +87,7 @@ class HeroDetailsAttItem final : public UiPart {
 };
 REGISTER_COMPONENT(HeroDetailsAttItem);
 
-// Every attribute of a hero, with either of his weapons. Argument: its AvatarData.
+// Every attribute of a hero of the player, with either of his weapons. Argument: his AvatarData, else the one in use.
 class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopView> {
  public:
   Text title{*this, "title", Lang::Heroinfo(10)};
@@ -103,28 +103,27 @@ class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopVie
   RowList<HeroDetailsAttItem> other{*this, "other", 84};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    hero_ = args.empty() ? *UserInfoManager::Instance().playerInfo.selectAvatar() : *args[0].As<const AvatarData*>();
+    hero_ = args.empty() ? 0 : args[0].As<const AvatarData*>()->tplId;
     weapons->InitTabGroup({Lang::Heroinfo(64), Lang::Heroinfo(65)}, 0);
-    LoadViewEnd();
   }
-
- private:
-  void OnWeapon(int weapon) {
-    const WeaponAttributes attributes(hero_, weapon + 1);
+  void Renew() override {
+    const WeaponAttributes attributes(OwnHero(hero_), weapons->Selected() + 1);
     for (const auto& [list, section] :
          {std::pair{&attack, kAttack}, std::pair{&defence, kDefence}, std::pair{&other, kOther}}) {
       const auto rows = RowsOf(section);
       std::vector<std::string> texts;
       for (const HeroattrpanelData* row : rows) texts.push_back(attributes.TextOf(*row));
-      list->Show(static_cast<int>(rows.size()), [rows, texts](HeroDetailsAttItem& item, int i) {
+      list->Renew(static_cast<int>(rows.size()), [rows, texts](HeroDetailsAttItem& item, int i) {
         item.SetupData(*rows[static_cast<std::size_t>(i)], texts[static_cast<std::size_t>(i)]);
       });
     }
   }
+
+ private:
+  void OnWeapon() { RenewSoon(); }
   void Explain() { OpenScreen(ViewType::HeroDetailsExplainPopView); }
 
-  AvatarData hero_;
+  int hero_ = 0;
 };
 REGISTER_VIEW(HeroAttrDetailsPopView);
 
@@ -147,7 +146,8 @@ class HeroDetailsAttSkillItem final : public UiPart {
 };
 REGISTER_COMPONENT(HeroDetailsAttSkillItem);
 
-// The attributes that matter most and the skills of the gear, at a glance. Argument: the hero's AvatarData.
+// The attributes that matter most and the skills of the gear, at a glance. Argument: the AvatarData of a hero of the
+// player.
 class HeroDetailsPopView final : public View<ViewType::HeroDetailsPopView> {
  public:
   Text title{*this, "title", Lang::Heroinfo(56)};
@@ -159,25 +159,27 @@ class HeroDetailsPopView final : public View<ViewType::HeroDetailsPopView> {
 
   HeroDetailsPopView() { skills.emptyText = Lang::Heroinfo(66); }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    hero_ = *args[0].As<const AvatarData*>();
+    hero_ = args.empty() ? 0 : args[0].As<const AvatarData*>()->tplId;
     weapons->InitTabGroup({Lang::Heroinfo(64), Lang::Heroinfo(65)}, 0);
-    LoadViewEnd();
   }
+  void Renew() override;
 
  private:
-  void OnWeapon(int weapon);
+  void OnWeapon() {
+    skills->ShowStart();
+    RenewSoon();
+  }
   void ShowSkills(const BattlePlayerData& player, const EquipInfoData* weapon);
 
-  AvatarData hero_;
+  int hero_ = 0;
 };
 REGISTER_VIEW(HeroDetailsPopView);
 
-void HeroDetailsPopView::OnWeapon(int index) {
-  const BattlePlayerData player = BattlePlayerOf(hero_);
+void HeroDetailsPopView::Renew() {
+  const BattlePlayerData player = BattlePlayerOf(OwnHero(hero_));
   const auto& worn = player.avatarData.equipDatas;
-  const auto found = std::ranges::find(worn, static_cast<std::uint32_t>(index + 1), &EquipInfoData::curPos);
+  const auto place = static_cast<std::uint32_t>(weapons->Selected() + 1);
+  const auto found = std::ranges::find(worn, place, &EquipInfoData::curPos);
   const EquipInfoData* weapon = found == worn.end() ? nullptr : &*found;
   AttrMgr attributes(player.avatarData);
   if (weapon) attributes.SetupActiveWeapon(true, *weapon);
@@ -198,7 +200,7 @@ void HeroDetailsPopView::OnWeapon(int index) {
                                                            {1, Format("{0}-{1}", least, most)},
                                                            {4, std::to_string(value(AttrType::AT_CRIT_RATE))},
                                                            {5, std::to_string(value(AttrType::AT_CRIT_DMG))}}};
-  values.Show(static_cast<int>(all.size()), [this, all](HeroDetailsAttItem& item, int i) {
+  values.Renew(static_cast<int>(all.size()), [this, all](HeroDetailsAttItem& item, int i) {
     const auto& [picture, text] = all[static_cast<std::size_t>(i)];
     item.icon.Set(GetApp().assets.LoadSprite(Format("Common2|CommonIcon_EquipAttributes0{0}", picture)));
     item.name.Set(Utility::GetLangValueByLine(TextList(Arg(HeroArg::kAttributeNames))[i]));
@@ -225,8 +227,8 @@ void HeroDetailsPopView::ShowSkills(const BattlePlayerData& player, const EquipI
     if (limit) group.level = std::min(group.level, limit->Lvlimit);
   }
   std::ranges::sort(groups, {}, &BuildRules::GroupSkillData::groupId);
-  skills.Show(static_cast<int>(groups.size()),
-              [groups](HeroDetailsAttSkillItem& item, int i) { item.InitItem(groups[static_cast<std::size_t>(i)]); });
+  skills.Renew(static_cast<int>(groups.size()),
+               [groups](HeroDetailsAttSkillItem& item, int i) { item.InitItem(groups[static_cast<std::size_t>(i)]); });
 }
 
 class HeroDetailsExplainItem final : public UiPart {
@@ -250,10 +252,8 @@ class HeroDetailsExplainPopView final : public View<ViewType::HeroDetailsExplain
   Tabs sections{*this, "sections", &HeroDetailsExplainPopView::OnSection};
   RowList<HeroDetailsExplainItem> lines{*this, "lines", 96};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     sections->InitTabGroup({Lang::Heroinfo(195), Lang::Heroinfo(196), Lang::Heroinfo(197)}, 0);
-    LoadViewEnd();
   }
 
  private:

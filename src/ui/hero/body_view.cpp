@@ -46,8 +46,8 @@ void ShowLines(RowList<DetailsLine>& lines, const ChipValues& now, const ChipVal
   };
   const std::array all = {line(95, now.attack, next.attack), line(94, now.health, next.health),
                           line(93, now.defence, next.defence)};
-  lines.Show(static_cast<int>(all.size()),
-             [all](DetailsLine& row, int i) { row.Show(all[static_cast<std::size_t>(i)]); });
+  lines.Renew(static_cast<int>(all.size()),
+              [all](DetailsLine& row, int i) { row.Show(all[static_cast<std::size_t>(i)]); });
 }
 }  // namespace
 
@@ -124,16 +124,19 @@ class BodyPage final : public FigurePage {
 
   void OnCreate() override;
   void InitPage() override;
+  void Renew() override;
   void SetHero(int hero) { hero_ = hero; }
 
  private:
-  AvatarData& Hero() const;
+  AvatarData& Hero() const { return OwnHero(hero_); }
   HeroChipData& Chip(int position) const;
   int LevelCap() const { return QualityRow(Hero().chipQualityLevel)->qualityLvMax; }
 
-  void InitView();
   void ShowChosen();
-  void Choose(int position);
+  void Choose(int position) {
+    position_ = position;
+    RenewSoon();
+  }
 
   void Raise();
   void OnRaised();
@@ -142,7 +145,7 @@ class BodyPage final : public FigurePage {
   void OfferQuality();
   void AskForQuality();
   void OnQuality();
-  void Tell();
+  void Tell() { MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroChipLevelMsg); }
 
   int hero_ = 0, position_ = 1;
   Weak<HeroModel> model_;
@@ -171,12 +174,6 @@ void BodyPage::OnCreate() {
   init(defence, "Ui|shield", 93);
 }
 
-AvatarData& BodyPage::Hero() const {
-  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
-  const auto hero = std::ranges::find(player.ownHeroList, hero_, &AvatarData::tplId);
-  return hero == player.ownHeroList.end() ? *player.selectAvatar() : *hero;
-}
-
 // Heroes that the server knows no chips of begin without any.
 HeroChipData& BodyPage::Chip(int position) const {
   std::vector<HeroChipData>& chips = Hero().chipDatas;
@@ -188,16 +185,16 @@ HeroChipData& BodyPage::Chip(int position) const {
 void BodyPage::InitPage() {
   for (int position = 1; position <= kChips; ++position) Chip(position);
   position_ = std::ranges::min_element(Hero().chipDatas, {}, &HeroChipData::level)->pos;
-  model_->Show(Hero());
-  model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
   const ChipValues values(Hero().chipDatas, Hero().chipQualityLevel);
   attack->value.SetValue(values.attack);
   health->value.SetValue(values.health);
   defence->value.SetValue(values.defence);
-  InitView();
+  RenewSoon();
 }
 
-void BodyPage::InitView() {
+void BodyPage::Renew() {
+  model_->Show(Hero());
+  model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
   const TextList labels(Arg(BodyEnhanceArg::kChipLevelNames));
   for (int i = 0; i < kChips; ++i) {
     ChipSlot& slot = *chips_[static_cast<std::size_t>(i)];
@@ -237,11 +234,6 @@ void BodyPage::ShowChosen() {
   breakThrough.Show(canBreakThrough);
   raise.Show(!canBreakThrough);
   raiseAll.Show(!canBreakThrough);
-}
-
-void BodyPage::Choose(int position) {
-  position_ = position;
-  InitView();
 }
 
 // ----- Levels -----
@@ -318,11 +310,6 @@ void BodyPage::OnQuality() {
   Tell();
 }
 
-void BodyPage::Tell() {
-  InitView();
-  MessageManager::Instance().Dispatch(MsgType::HeroViewMsg::HeroChipLevelMsg);
-}
-
 // The body of a hero. Argument: its AvatarData.
 class HeroChipView final : public View<ViewType::HeroChipView> {
  public:
@@ -338,12 +325,10 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
   }
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     page->SetHero(args[0].As<AvatarData*>()->tplId);
     page->InitPage();
     page->SlideIn();
-    LoadViewEnd();
   }
 
  private:

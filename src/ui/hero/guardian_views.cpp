@@ -56,15 +56,14 @@ class ProtectorBreakUpView final : public View<ViewType::ProtectorBreakUpView> {
   Text hint{*this, "hint", Lang::Login(37)};
   Button breakUp{*this, "breakUp", Lang::Login(38), &ProtectorBreakUpView::OnClickBreakUp};
 
-  void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   void OnClickBreakUp();
 };
 REGISTER_VIEW(ProtectorBreakUpView);
 
-void ProtectorBreakUpView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void ProtectorBreakUpView::Renew() {
   const auto grade = ConfigUtility::GetGuardiangradeData(User().guardianData.protectorGrade);
   const auto next = GetConfigDic<GuardiangradeData>().Find(User().guardianData.protectorGrade + 1);
   oldCap.Set(LevelText(grade->gradeLimit));
@@ -76,14 +75,13 @@ void ProtectorBreakUpView::BeginShow(const Args& args) {
   std::vector<std::string> asked;
   if (next) asked.push_back(Format("1|{0}", grade->gradeLimit));
   for (const std::string_view task : Split(next ? grade->task : std::string_view(), '&')) asked.emplace_back(task);
-  tasks.Show(static_cast<int>(asked.size()), [asked](GuardianTaskRow& row, int i) {
+  tasks.Renew(static_cast<int>(asked.size()), [asked](GuardianTaskRow& row, int i) {
     if (i > 0) return row.Show(asked[static_cast<std::size_t>(i)]);
     const int needed = Int(std::string_view(asked[0]).substr(2)), level = User().guardianData.protectorLevel;
     row.content.Set(GetTaskContentInfo(1, std::to_string(needed)));
     row.progress.Set(level < needed ? Format("{0}/{1}", level, needed) : "");
     row.done.Show(level >= needed);
   });
-  LoadViewEnd();
 }
 
 void ProtectorBreakUpView::OnClickBreakUp() {
@@ -125,7 +123,6 @@ class ProtectorLevelUpView final : public View<ViewType::ProtectorLevelUpView> {
 REGISTER_VIEW(ProtectorLevelUpView);
 
 void ProtectorLevelUpView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   const int before = args[0].As<int>(), now = User().guardianData.protectorLevel;
   const auto was = ConfigUtility::GetGuardianlevelData(before), is = ConfigUtility::GetGuardianlevelData(now);
@@ -152,7 +149,6 @@ void ProtectorLevelUpView::BeginShow(const Args& args) {
   rewards.PopInAll(0.3f);
   ShowUnlocks(before, now);
   PopIn(newIcon.GetObject(), 0.15f);
-  LoadViewEnd();
 }
 
 void ProtectorLevelUpView::ShowUnlocks(int before, int now) {

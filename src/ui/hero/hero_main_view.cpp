@@ -51,11 +51,7 @@ class HeroMainPage final : public FigurePage {
   void Renew() override;
 
  private:
-  AvatarData& Hero() const {
-    PlayerInfo& player = UserInfoManager::Instance().playerInfo;
-    const auto hero = std::ranges::find(player.ownHeroList, hero_, &AvatarData::tplId);
-    return hero == player.ownHeroList.end() ? *player.selectAvatar() : *hero;
-  }
+  AvatarData& Hero() const { return OwnHero(hero_); }
   void ShowTexts();
   void ShowWays();
 

@@ -161,31 +161,38 @@ void HeroPage::InitPage() {
   Find("Side/Property")->SetActive(!showsBag);
   Find("Side/Equip")->SetActive(showsBag);
   powerName.Set(Lang::Heroinfo(showsBag ? 255 : 254).Get());
-  ShowHero(false);
   ways.Show(!showsBag);
-  bodyLock.Show(!IsFunctionOpen(GuideLevelP::bodyEnhance));
   ability.Show(!showsBag);
-  if (!showsBag) return ShowGains();
-  breakDown.Show(IsFunctionOpen(GuideLevelP::smithyRecycle));
+  ShowValues(false);
+  chosen_ = nullptr;
+  RenewSoon();
+  if (!showsBag) {
+    weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
+    for (const int tab : {0, 1}) weapons->GetTab(tab)->GetObject().area.size = {242, 60};
+    return;
+  }
   filter_ = EquipPos::Unknow;
   filter->SetValueQuietly(0);
   sort->InitTabGroup({Lang::Heroinfo(74), Lang::Heroinfo(75)}, sort_);
   for (const int tab : {kByQuality, kBySet}) sort->GetTab(tab)->GetObject().area.size = {126, 66};
-  ChooseBest();
 }
 
-void HeroPage::ShowHero(bool counts) {
+void HeroPage::Renew() {
   const AvatarData& hero = Hero();
   slots_->Show(hero, showsBag);
-  slots_->Choose(EquipPos::Unknow);
-  ShowModel();
-  ShowValues(HeroValues(hero), counts);
+  model_->Show(hero);
+  model_->ShowSeries(BattlePlayerOf(hero).servantDatas);
+  ShowValues(true);
   ShowGrowth();
-}
-
-void HeroPage::ShowModel() {
-  model_->Show(Hero());
-  model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
+  bodyLock.Show(!IsFunctionOpen(GuideLevelP::bodyEnhance));
+  if (!showsBag) {
+    slots_->Choose(EquipPos::Unknow);
+    ShowSuit();
+    return ShowEffects();
+  }
+  breakDown.Show(IsFunctionOpen(GuideLevelP::smithyRecycle));
+  ListBag();
+  ShowChosen();
 }
 
 void HeroPage::ShowGrowth() {
@@ -202,7 +209,8 @@ void HeroPage::ShowGrowth() {
   price.GetObject().Get<PriceRow>()->Show(cost);
 }
 
-void HeroPage::ShowValues(const HeroValues& values, bool counts) {
+void HeroPage::ShowValues(bool counts) {
+  const HeroValues values(Hero());
   const std::pair<ValueText*, std::int64_t> all[] = {{&power, showsBag ? values.gearPower : values.power},
                                                      {&attack->value, values.attack},
                                                      {&critRate->value, values.critRate},
@@ -238,22 +246,16 @@ void HeroPage::ShowSuit() {
   suitInfo.Set(info);
 }
 
-void HeroPage::ShowGains() {
-  ShowSuit();
+// Of the weapon that is chosen.
+void HeroPage::ShowEffects() {
   const bool hasTwo = IsFunctionOpen(GuideLevelP::weapon2Equip);
   weapons.Show(hasTwo);
   effects.GetObject().area = {
       {0, 0}, {1, 1}, {0.5f, 0.5f}, {0, hasTwo ? -175.f : -140.f}, {-4, hasTwo ? -374.f : -304.f}};
-  weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
-  for (const int tab : {0, 1}) weapons->GetTab(tab)->GetObject().area.size = {242, 60};
-}
-
-// Of the weapon in that place.
-void HeroPage::ShowEffects(int weapon) {
-  std::vector<SkillEntry> entries = SkillEntriesOf(BattlePlayerOf(Hero()), weapon + 1);
+  std::vector<SkillEntry> entries = SkillEntriesOf(BattlePlayerOf(Hero()), weapons->Selected() + 1);
   SortByWorth(entries);
   effects.emptyText = Lang::Heroinfo(66);
-  effects.Show(static_cast<int>(entries.size()), [this, entries](HeroEffectLine& line, int i) {
+  effects.Renew(static_cast<int>(entries.size()), [this, entries](HeroEffectLine& line, int i) {
     const SkillEntry& entry = entries[static_cast<std::size_t>(i)];
     const SpellData* spell = BuildRules::GetGroupSpellData(entry.groupId, entry.level);
     if (!spell) return;
@@ -269,14 +271,6 @@ void HeroPage::OpenBody() {
   if (!RefuseClosedFunction(static_cast<int>(GuideLevelP::bodyEnhance))) Open<ViewType::HeroChipView>(*this);
 }
 
-// Another screen, or this one, has changed what the hero wears.
-void HeroPage::OnChanged() {
-  ShowHero(true);
-  if (!showsBag) return ShowGains();
-  ListBag(bag->ScrollPosition());
-  chosen_ ? Choose(chosen_.get()) : ChooseBest();  // it may have been broken down
-}
-
 void HeroPage::OnSlotRaised(const Args& args) {
   slots_->At(static_cast<EquipPos>(args[0].As<int>())).Flash();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
@@ -286,16 +280,17 @@ void HeroPage::OnSlotRaised(const Args& args) {
 
 void HeroPage::OnFilter(int option) {
   filter_ = kKinds[option].position;
-  ListBag(0);
-  ChooseBest();
+  bag->ShowStart();
+  Choose(nullptr);
 }
 
 void HeroPage::OnSort(int sort) {
   sort_ = sort;
-  ListBag(0);
+  bag->ShowStart();
+  RenewSoon();
 }
 
-void HeroPage::ListBag(float place) {
+void HeroPage::ListBag() {
   const AvatarData& hero = Hero();
   listed_.clear();
   for (const auto& item : UserInfoManager::Instance().items.items()) {
@@ -304,31 +299,30 @@ void HeroPage::ListBag(float place) {
   }
   sort_ == kBySet ? std::ranges::stable_sort(listed_, kEquipSuitOrder)
                   : std::ranges::stable_sort(listed_, kEquipQualityOrder);
+  if (!chosen_) chosen_ = BestInBag();
   bag.emptyText = Lang::Heroinfo(248);
-  bag.Show(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
+  bag.Renew(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
     Item& item = *listed_[static_cast<std::size_t>(i)];
     cell.item->SetData({.item = &item, .showLevelLimit = true, .canShowNewSign = true});
     cell.better.Show(IsBetter(item, Hero()));
     cell.item->onClickItem = [this](Item& clicked) { Choose(&clicked); };
     cell.chosen.Show(chosen_.get() == &item);
   });
-  bag->SetScrollPosition(place);
 }
 
 // Most who open the bag look for something better.
-void HeroPage::ChooseBest() {
+Item* HeroPage::BestInBag() const {
   const auto best = std::ranges::find_if(
       listed_, [this](const auto& item) { return IsBetter(*item, Hero()) && WhyNotWear(Hero(), *item).empty(); });
-  if (best != listed_.end()) return Choose(best->get());
+  if (best != listed_.end()) return best->get();
   const EquipPos position = filter_ == EquipPos::Unknow ? EquipPos::Weapon1 : filter_;
-  Choose(listed_.empty() ? WornAt(Hero(), position) : listed_.front().get());
+  return listed_.empty() ? WornAt(Hero(), position) : listed_.front().get();
 }
 
-void HeroPage::Choose(Item* piece) {
-  chosen_ = piece;
-  bag.Refresh(static_cast<int>(listed_.size()));
+void HeroPage::ShowChosen() {
+  const Item* piece = chosen_.get();
   details.Show(piece != nullptr);
-  if (!piece) return;
+  if (!piece) return slots_->Choose(EquipPos::Unknow);
   const AvatarData& hero = Hero();
   const EquipPos position = PositionOf(*piece);
   const Item* worn = WornAt(hero, position);

@@ -75,7 +75,7 @@ class HeroPage final : public FigurePage {
   Text suitInfo{*this, "Side/Property/suitInfo"};
   Text effectsTitle{*this, "Side/Property/effectsTitle", Lang::Heroinfo(192)};
   Button allEffects{*this, "Side/Property/allEffects", Lang::Heroinfo(55), &Open<ViewType::HeroDetailsSkillPopView>};
-  Tabs weapons{*this, "Side/Property/weapons", &HeroPage::ShowEffects};
+  Tabs weapons{*this, "Side/Property/weapons", &HeroPage::OnWeapon};
   RowList<HeroEffectLine> effects{*this, "Side/Property/effects", 124};
 
   DropDown filter{*this, "Side/Equip/filter"};
@@ -86,16 +86,14 @@ class HeroPage final : public FigurePage {
   Button more{*this, "Details/more", " ", &HeroPage::ShowMore};
   Picture moreSign{*this, "Details/more/sign", "Ui|info"};
 
-  On changed{*this, MsgType::HeroViewMsg::HeroEquipHandle, &HeroPage::OnChanged};
   On slotRaised{*this, MsgType::HeroViewMsg::HeroViewPlayEffectMsg, &HeroPage::OnSlotRaised};
-  On dressed{*this, MsgType::HeroDressViewMsg::HeroDressUpdateMsg, &HeroPage::ShowModel};
-  On powerChanged{*this, MsgType::GlobalMsg::AttackScoreChange, &HeroPage::ShowPower};
 
   bool showsBag = false;               // of the two tabs
   std::function<void()> onSkillBooks;  // the way to their page
 
   void OnCreate() override;
   void InitPage() override;
+  void Renew() override;
 
  private:
   enum Sort { kByQuality, kBySet };
@@ -108,23 +106,25 @@ class HeroPage final : public FigurePage {
   void OpenBooks() { onSkillBooks(); }
 
   AvatarData& Hero() const;
-  void ShowHero(bool counts);
-  void ShowModel();
-  void ShowPower() { ShowValues(HeroValues(Hero()), true); }
-  void ShowValues(const HeroValues& values, bool counts);
-  void ShowGains();
-  void ShowSuit();
-  void ShowEffects(int weapon);
+  void ShowValues(bool counts);
   void ShowGrowth();
-
-  void OnChanged();
+  void ShowSuit();
+  void ShowEffects();
+  void OnWeapon() {
+    effects->ShowStart();
+    RenewSoon();
+  }
   void OnSlotRaised(const Args& args);
 
   void OnFilter(int option);
   void OnSort(int sort);
-  void ListBag(float place);
-  void ChooseBest();
-  void Choose(Item* piece);
+  void ListBag();
+  Item* BestInBag() const;
+  void ShowChosen();
+  void Choose(Item* piece) {
+    chosen_ = piece;
+    RenewSoon();
+  }
 
   void ShowMore();
   void Wear();

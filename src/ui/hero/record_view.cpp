@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "config/cells.h"
 #include "config/tables/guardianlevel.h"
@@ -101,6 +102,7 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
 
   HeroRecordView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   void OnInfo(const GetWarriorRecordInfoResponse& reply);
@@ -116,11 +118,11 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
   void OpenPreview() { OpenScreen(ViewType::RecordPreviewView); }
 
   RecordTask task_;
+  int leadsTo_ = 0;  // the task to which the list still has to scroll
 };
 REGISTER_VIEW(HeroRecordView);
 
 void HeroRecordView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   task_ = args.size() > 1 ? RecordTask{args[0].As<int>(), args[1].As<int>()} : RecordTask();
   OpenWith<GetWarriorRecordInfo>({}, &HeroRecordView::OnInfo);
 }
@@ -141,30 +143,31 @@ void HeroRecordView::OnInfo(const GetWarriorRecordInfoResponse& reply) {
 void HeroRecordView::Choose(RecordTask task) {
   if (!HeroRecordInfo::GetTaskConfigData(task)) return;
   task_ = task;
-  allMark.Check();
-  const auto row = ConfigUtility::GetWarriorrecordData(task.recordId);
+  leadsTo_ = task.taskId;
+  RenewSoon();
+}
+
+void HeroRecordView::Renew() {
+  if (!HeroRecordInfo::GetTaskConfigData(task_)) return;
+  const auto row = ConfigUtility::GetWarriorrecordData(task_.recordId);
   record.Set(Format(Lang::Record(5).Get(), Utility::GetLangValueByLine(row->nameText),
-                    OwnHeroRecord().FinishedTasks(task.recordId), HeroRecordInfo::GetRecordTaskCount(task.recordId)));
+                    OwnHeroRecord().FinishedTasks(task_.recordId), HeroRecordInfo::GetRecordTaskCount(task_.recordId)));
   const UserInfoManager& user = UserInfoManager::Instance();
   const auto level = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
   player.Set(user.playerInfo.name);
   guardian.Set(Utility::GetLangValueByLine(level->nameText));
   rank.Set(GetApp().assets.LoadSprite(level->icon));
 
-  const auto rows = TasksOf(task.recordId);
-  const float place = rows.empty() ? 0 : static_cast<float>(task.taskId - 1) / static_cast<float>(rows.size());
-  tasks.Show(
-      static_cast<int>(rows.size()),
-      [this, rows](RecordTaskItem& item, int i) {
-        const WarriorrecordeventData& each = *rows[static_cast<std::size_t>(i)];
-        item.Show(each, each.sort == task_.taskId);
-        item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &each, count = rows.size()](const PointerEvent&) {
-          task_.taskId = each.sort;
-          tasks.Refresh(static_cast<int>(count));
-          ShowTask();
-        };
-      },
-      place);
+  const auto rows = TasksOf(task_.recordId);
+  tasks.Renew(static_cast<int>(rows.size()), [this, rows](RecordTaskItem& item, int i) {
+    const WarriorrecordeventData& each = *rows[static_cast<std::size_t>(i)];
+    item.Show(each, each.sort == task_.taskId);
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = each.sort](const PointerEvent&) {
+      task_.taskId = id;
+      RenewSoon();
+    };
+  });
+  if (const int first = std::exchange(leadsTo_, 0)) tasks->JumpTo(first - 1);
   ShowTask();
 }
 
@@ -220,7 +223,6 @@ void HeroRecordView::Claim() {
 
 void HeroRecordView::OnClaimed(const GetWarriorRecordRewardResponse& reply) {
   OwnHeroRecord().GetReward(task_);
-  Choose(task_);
   LotteryRewardInfo won;
   for (const Messages::Item& item : reply.items()) won.extrItemDatas.emplace_back(item.tplid(), item.count());
   for (const Messages::EquipItem& piece : reply.equips()) won.equipDatas.emplace_back(piece);
@@ -263,32 +265,27 @@ class RecordPreviewView final : public View<ViewType::RecordPreviewView> {
   RowList<HeroRecordItem> records{*this, "records", 96};
   RowList<RecordTaskItem> tasks{*this, "tasks", 124};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    LoadViewEnd();
-  }
+  void Renew() override;
 
  private:
-  void InitView();
   void Choose(int record);
 
   int record_ = 1;
 };
 REGISTER_VIEW(RecordPreviewView);
 
-void RecordPreviewView::InitView() {
+void RecordPreviewView::Renew() {
   std::vector<const WarriorrecordData*> all;
   for (const WarriorrecordData& row : GetConfigDic<WarriorrecordData>()) {
     if (row.id >= 1) all.push_back(&row);
   }
-  records.Show(static_cast<int>(all.size()), [this, all](HeroRecordItem& item, int i) {
+  records.Renew(static_cast<int>(all.size()), [this, all](HeroRecordItem& item, int i) {
     const WarriorrecordData& row = *all[static_cast<std::size_t>(i)];
     item.InitItem(row, row.id == record_);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = row.id](const PointerEvent&) { Choose(id); };
   });
   const auto rows = TasksOf(record_);
-  tasks.Show(static_cast<int>(rows.size()), [this, rows](RecordTaskItem& item, int i) {
+  tasks.Renew(static_cast<int>(rows.size()), [this, rows](RecordTaskItem& item, int i) {
     const WarriorrecordeventData& task = *rows[static_cast<std::size_t>(i)];
     item.Show(task, false);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &task](const PointerEvent&) {
@@ -301,5 +298,6 @@ void RecordPreviewView::InitView() {
 void RecordPreviewView::Choose(int record) {
   if (OwnHeroRecord().HasLock({record, 1})) return ScreenManager::Instance().ShowTip(Lang::Record(16).Get());
   record_ = record;
-  InitView();
+  tasks->ShowStart();
+  RenewSoon();
 }

@@ -12,6 +12,7 @@
 #include "player/rules/fight_value.h"
 #include "player/rules/skill_books.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/hero_model.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/props_item.h"
@@ -23,6 +24,7 @@
 // One of the two books that the hero wears.
 class BookSlot final : public UiPart {
  public:
+  Picture glow{*this, "glow", "Ui|glow"};  // it waits for a book
   Picture frame{*this, "frame"};
   Picture icon{*this, "icon"};
   Picture property{*this, "property"};  // its element
@@ -31,7 +33,7 @@ class BookSlot final : public UiPart {
   Text name{*this, "name"};
   Text effects{*this, "effects"};
 
-  void Show(Item* book);
+  void Show(Item* book, bool waits);
   void Flash();
 
   std::function<void()> onClick;
@@ -41,14 +43,15 @@ class BookSlot final : public UiPart {
   }
 };
 
-void BookSlot::Show(Item* book) {
+void BookSlot::Show(Item* book, bool waits) {
   Assets& assets = GetApp().assets;
   const Ref<const SpellData> spell = book ? GetBasicSpellData(*book) : nullptr;
   frame.Set(assets.LoadSprite(book ? UiConfig::SpriteOf(UiConfig::kSkillBookQualityBg, book->tplConfig->quality)
                                    : "Page|slot"));
   icon.Set(assets.LoadSprite(spell ? spell->iconPath : "Ui|book"));
   icon->color = book ? Color() : Color::Hex(0xffffff, 0.25f);
-  mark.Show(book && (CanBookLevelUp(*book) || CanBookGradeUp(*book)));
+  glow.Show(waits);
+  mark.Show(book && !waits && (CanBookLevelUp(*book) || CanBookGradeUp(*book)));
   property.Show(book && book->tplConfig->weaponElement != 0);
   if (!book) {
     level.Set("");
@@ -97,15 +100,15 @@ class SkillBookPage final : public FigurePage {
   Tabs elements{*this, "Side/elements", &SkillBookPage::OnElement};
   RowList<BookRow> bag{*this, "Side/bag", BookRow::kHeight};
 
-  // While a book from the bag waits for its slot.
+  // While a book from the bag waits for its slot: the slots once more, above all else.
   Node wear{*this, "wear"};
   Button wearMask{*this, "wear/mask", " ", &SkillBookPage::EndWearing};
-  Text wearTitle{*this, "wear/title", Lang::Heroinfo(180)};
-  Button wearFirst{*this, "wear/first", Lang::Heroinfo(161), &SkillBookPage::Wear<0>};
-  Button wearSecond{*this, "wear/second", Lang::Heroinfo(161), &SkillBookPage::Wear<1>};
+  Node wearStage{*this, "wear/stage"};
+  Text wearTitle{*this, "wear/stage/title", Lang::Heroinfo(180)};
+  PanelOf<BookSlot> wearFirst{*this, "wear/stage/first"};
+  PanelOf<BookSlot> wearSecond{*this, "wear/stage/second"};
 
   On chosen{*this, MsgType::SkillBookViewMsg::ShowWearSkillPanel, &SkillBookPage::BeginWearing};
-  On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillBookPage::InitView};
 
   void OnCreate() override;
   void InitPage() override;
@@ -115,15 +118,13 @@ class SkillBookPage final : public FigurePage {
   static AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
   BookSlot& Slot(std::size_t slot) const { return slot == 0 ? *first : *second; }
 
-  void InitView();
   void OnElement() {
     bag->ShowStart();
     RenewSoon();
   }
   void BeginWearing(const Args& args);
   void EndWearing() { wear.Hide(); }
-  template <std::size_t kSlot>
-  void Wear();
+  void Wear(std::size_t slot);
   void OnWorn();
 
   Weak<HeroModel> model_;
@@ -165,26 +166,25 @@ void SkillBookPage::OnCreate() {
       if (Item* book = BookIn(Hero(), slot)) ShowSkillBook({.item = book});
     };
   }
+  wearFirst->onClick = [this] { Wear(0); };
+  wearSecond->onClick = [this] { Wear(1); };
+  wear.GetObject().Add<UiBackButtonNode>().backTargetObj = &wearMask.GetObject();
 }
 
 void SkillBookPage::InitPage() {
-  power.SetValue(SkillBookValue(BattlePlayerOf(Hero())));
-  InitView();
-}
-
-void SkillBookPage::InitView() {
   EndWearing();
-  const BattlePlayerData player = BattlePlayerOf(Hero());
-  model_->Show(Hero());
-  model_->ShowSeries(player.servantDatas);
-  power.CountTo(SkillBookValue(player));
-  for (const std::size_t slot : {0, 1}) Slot(slot).Show(BookIn(Hero(), slot));
+  power.SetValue(SkillBookValue(BattlePlayerOf(Hero())));
   elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
   for (int i = 0; i < 4; ++i) elements->GetTab(i)->GetObject().area.size = {118, 62};
 }
 
 // 0: all; those by element begin with the lowest levels, which are food for others.
 void SkillBookPage::Renew() {
+  const BattlePlayerData player = BattlePlayerOf(Hero());
+  model_->Show(Hero());
+  model_->ShowSeries(player.servantDatas);
+  power.CountTo(SkillBookValue(player));
+  for (const std::size_t slot : {0, 1}) Slot(slot).Show(BookIn(Hero(), slot), false);
   const int element = elements->Selected();
   listed_ = BooksInBag(element, Hero().skillBookIds, element == 0);
   bag.emptyText = Lang::Heroinfo(249);
@@ -195,15 +195,17 @@ void SkillBookPage::Renew() {
 void SkillBookPage::BeginWearing(const Args& args) {
   toWear_ = args[0].As<Item*>();
   wear.Show();
+  wearStage.GetObject().area = stage.GetObject().area;
+  wearFirst->Show(BookIn(Hero(), 0), true);
+  wearSecond->Show(BookIn(Hero(), 1), true);
 }
 
-template <std::size_t kSlot>
-void SkillBookPage::Wear() {
+void SkillBookPage::Wear(std::size_t slot) {
   if (!toWear_) return EndWearing();
-  wearSlot_ = kSlot;
+  wearSlot_ = slot;
   WearSkillBookRequest request;
   request.set_id(toWear_->dataId);
-  request.set_pos(kSlot + 1);
+  request.set_pos(static_cast<std::uint32_t>(slot) + 1);
   Send<WearSkillBook>(std::move(request), &SkillBookPage::OnWorn);
 }
 
@@ -211,7 +213,7 @@ void SkillBookPage::OnWorn() {
   std::vector<std::uint64_t>& worn = Hero().skillBookIds;
   worn.resize(std::max<std::size_t>(worn.size(), 2));  // the server may know of no slots yet
   if (toWear_) worn[wearSlot_] = toWear_->dataId;
-  InitView();
+  EndWearing();
   Slot(wearSlot_).Flash();
   stage->Hop();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");

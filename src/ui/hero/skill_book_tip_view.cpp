@@ -6,14 +6,8 @@ class SkillBookTipView final : public View<ViewType::SkillBookTipView> {
   Button close{*this, "close", &SkillBookTipView::HideView};
   PanelOf<SkillBookPanel> book{*this, "book"};
 
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args& args) override {
+    if (!args.empty()) book->Show(*args[0].As<Item*>());
+  }
 };
-
-void SkillBookTipView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  if (args.empty()) return;
-  book->Show(*args[0].As<Item*>());
-  LoadViewEnd();
-}
-
 REGISTER_VIEW(SkillBookTipView);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "config/tables/herospellgrade.h"
 #include "config/tables/herospelllevel.h"
@@ -70,16 +71,16 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
   Button breakUp{*this, "grading/breakUp", Lang::Heroinfo(162), &SkillBookUpgradeView::BreakUp};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     item_ = args.empty() ? nullptr : args[0].As<Item*>();
-    InitView();
-    LoadViewEnd();
+    ChooseNothing();
   }
+  void Renew() override;
 
  private:
   static constexpr int kBlue = 3, kPurple = 4;
 
-  void InitView();
+  void ChooseNothing();
+  void ListFood();
   void ShowFood();
   void ShowGain();
   void ShowGrade();
@@ -88,7 +89,7 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
   void OnBlue(bool isOn) { ChooseUpTo(isOn ? kBlue : 0, *upToPurple); }
   void OnPurple(bool isOn) { ChooseUpTo(isOn ? kPurple : 0, *upToBlue); }
   void ChooseUpTo(int quality, ToggleWidget& other);
-  void Change(std::size_t index, int by);
+  void Change(const Item& item, int by);
 
   void LevelUp();
   void OnLevelUp(const SkillBookLevelUpResponse& reply, const SkillBookLevelUpRequest& request);
@@ -104,12 +105,10 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
 };
 REGISTER_VIEW(SkillBookUpgradeView);
 
-void SkillBookUpgradeView::InitView() {
-  if (!item_) return HideView();
-  upToBlue->SetOnQuietly(false);
-  upToPurple->SetOnQuietly(false);
+void SkillBookUpgradeView::Renew() {
+  if (!item_) return HideViewSoon();
   const bool growsLevel = static_cast<int>(Data().level) < Grade()->gradeLimit;
-  if (!growsLevel && Data().stage >= GetMaxGrade(item_->tplConfig->quality)) return HideView();
+  if (!growsLevel && Data().stage >= GetMaxGrade(item_->tplConfig->quality)) return HideViewSoon();
   title.Set(Lang::Heroinfo(growsLevel ? 163 : 162).Get());
   book->Show(*item_);
   book->effects.Show(!growsLevel);
@@ -118,24 +117,42 @@ void SkillBookUpgradeView::InitView() {
   growsLevel ? ShowFood() : ShowGrade();
 }
 
+void SkillBookUpgradeView::ChooseNothing() {
+  food_.clear();
+  upToBlue->SetOnQuietly(false);
+  upToPurple->SetOnQuietly(false);
+}
+
 // ----- Levels -----
 
-void SkillBookUpgradeView::ShowFood() {
-  food_ = FoodFor(*item_);
+// What was chosen stays, as far as the bag still has it.
+void SkillBookUpgradeView::ListFood() {
+  const std::vector<BookFood> before = std::exchange(food_, FoodFor(*item_));
   SortFood(food_);
+  for (BookFood& each : food_) {
+    const auto same = std::ranges::find(before, each.item, &BookFood::item);
+    if (same != before.end()) each.count = std::min(same->count, static_cast<int>(each.item->num()));
+  }
+}
+
+void SkillBookUpgradeView::ShowFood() {
+  ListFood();
   food.emptyText = Lang::Heroinfo(250);
-  food.Show(static_cast<int>(food_.size()), [this](SkillBookUpgradeCell& cell, int i) {
-    const auto index = static_cast<std::size_t>(i);
-    cell.Show(food_[index]);
-    cell.item->onClickItem = [this, index](Item&) { Change(index, 1); };
-    cell.onLess = [this, index] { Change(index, -1); };
+  food.Renew(static_cast<int>(food_.size()), [this](SkillBookUpgradeCell& cell, int i) {
+    const BookFood& each = food_[static_cast<std::size_t>(i)];
+    cell.Show(each);
+    cell.item->onClickItem = [this](Item& item) { Change(item, 1); };
+    cell.onLess = [this, item = Weak<Item>(each.item)] {
+      if (item) Change(*item, -1);
+    };
   });
   ShowGain();
 }
 
 void SkillBookUpgradeView::ShowGain() {
   const std::int64_t gained = ValueOf(food_);
-  const int levels = LevelsFor(*item_, gained), now = static_cast<int>(Data().level);
+  const int now = static_cast<int>(Data().level);
+  const int levels = std::min(LevelsFor(*item_, gained), Grade()->gradeLimit - now);
   const auto row = GetConfigDic<HerospelllevelData>().Find(now);
   const float needed = row ? static_cast<float>(std::max(1, row->cost)) : 1;
   const float held = static_cast<float>(Data().curExp), reached = held + static_cast<float>(gained);
@@ -143,10 +160,9 @@ void SkillBookUpgradeView::ShowGain() {
   experience.Set(Format("{0}/{1}", Data().curExp, row ? row->cost : 0));
   newLevel.Set(levels < 1 ? Format(Lang::Heroinfo(152).Get(), now) : Format(Lang::Heroinfo(179).Get(), now, levels));
   gain.Set(gained < 1 ? "" : Format("+{0}", gained));
-  const auto next = levels < 1 ? nullptr : GetBasicSpellData(*item_, std::min(levels, Grade()->gradeLimit - now));
+  const auto next = levels < 1 ? nullptr : GetBasicSpellData(*item_, levels);
   nextTitle.Show(bool(next));
   nextInfo.Set(next ? Utility::GetLangValueByLine(next->infoTextPath) : std::string_view());
-  food.Refresh(static_cast<int>(food_.size()));
 }
 
 int SkillBookUpgradeView::LevelsLeft() const {
@@ -155,22 +171,27 @@ int SkillBookUpgradeView::LevelsLeft() const {
 
 void SkillBookUpgradeView::ChooseUpTo(int quality, ToggleWidget& other) {
   other.SetOnQuietly(false);
+  ListFood();
   for (BookFood& each : food_) each.count = 0;
   if (quality > 0) ChooseFood(*item_, food_, quality);
-  ShowGain();
+  RenewSoon();
 }
 
-void SkillBookUpgradeView::Change(std::size_t index, int by) {
-  BookFood& each = food_[index];
+void SkillBookUpgradeView::Change(const Item& item, int by) {
+  ListFood();
+  const auto found = std::ranges::find(food_, &item, &BookFood::item);
+  if (found == food_.end()) return;
+  BookFood& each = *found;
   const bool isBook = each.item->itemType() == ItemType::SkillBook;
   if (isBook && by > 0 && each.count > 0) by = -1;  // a second touch leaves it
   const int most = isBook ? 1 : static_cast<int>(each.item->num());
   if (by > 0 && (each.count >= most || LevelsLeft() <= 0)) return;
   each.count = std::max(0, each.count + by);
-  ShowGain();
+  RenewSoon();
 }
 
 void SkillBookUpgradeView::LevelUp() {
+  ListFood();
   SkillBookLevelUpRequest request;
   request.set_leveupskillbookid(item_->dataId);
   for (const BookFood& each : food_) {
@@ -197,7 +218,7 @@ void SkillBookUpgradeView::OnLevelUp(const SkillBookLevelUpResponse& reply, cons
   Data().curExp = reply.exp();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
   PopIn(book->icon.GetObject());
-  InitView();
+  ChooseNothing();
   Tell();
 }
 
@@ -230,9 +251,8 @@ void SkillBookUpgradeView::OnBreakUp(const SkillBookGradeUpResponse& reply) {
   const auto found = std::ranges::find_if(reply.extraeffect(), isNew);
   const int newEffect = found == reply.extraeffect().end() ? 0 : static_cast<int>(*found);
   effects.assign(reply.extraeffect().begin(), reply.extraeffect().end());
-  const Weak<Item> raised = item_;
-  InitView();
-  OpenScreen(ViewType::SkillBookBreakSuccessPopView, raised.get(), newEffect);
+  ChooseNothing();
+  OpenScreen(ViewType::SkillBookBreakSuccessPopView, item_.get(), newEffect);
   Tell();
 }
 

@@ -22,27 +22,23 @@ class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
   PanelOf<SkillBookPanel> book{*this, "book"};
   Button back{*this, "back", &SkillBookInfoView::HideView};
   Button lock{*this, "lock", " ", &SkillBookInfoView::ToggleLock};
-  Picture lockSign{*this, "lock/sign", "Ui|lock"};
+  Picture lockSign{*this, "lock/sign"};
   Text most{*this, "most", Lang::Heroinfo(49)};
   Button replace{*this, "replace", Lang::Heroinfo(161), &SkillBookInfoView::Replace};
   Button levelUp{*this, "levelUp", Lang::Heroinfo(163), &SkillBookInfoView::Upgrade};
   Button breakUp{*this, "breakUp", Lang::Heroinfo(162), &SkillBookInfoView::Upgrade};
   Picture mark{*this, "mark", "Ui|dot"};
-  On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillBookInfoView::InitView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const SkillBookInfoLink& link = *args[0].As<const SkillBookInfoLink*>();
     item_ = link.item;
     showWear_ = link.showWear;
     onlyShow_ = link.onlyShow;
-    InitView();
-    LoadViewEnd();
   }
+  void Renew() override;
 
  private:
-  void InitView();
   void ToggleLock();
   void OnLocked();
   void Replace();
@@ -53,8 +49,8 @@ class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
 };
 REGISTER_VIEW(SkillBookInfoView);
 
-void SkillBookInfoView::InitView() {
-  if (!item_) return HideView();  // it was food
+void SkillBookInfoView::Renew() {
+  if (!item_) return HideViewSoon();  // it was food
   book->Show(*item_);
   const auto& data = *item_->skillBookData;
   const bool isAtCap = static_cast<int>(data.level) >= LevelCap(data.stage);
@@ -62,10 +58,10 @@ void SkillBookInfoView::InitView() {
   replace.Show(showWear_ && !onlyShow_);
   levelUp.Show(!onlyShow_ && !isAtCap);
   breakUp.Show(!onlyShow_ && isAtCap && !isLastGrade);
-  most.Show(onlyShow_ || (isAtCap && isLastGrade));
+  most.Show(isAtCap && isLastGrade);
   mark.Show(!onlyShow_ && !showWear_ && (CanBookLevelUp(*item_) || CanBookGradeUp(*item_)));
   lock.Show(item_->dataId != 0);  // one that is only shown belongs to nobody here
-  lockSign->color = data.isLock ? Color() : Color::Hex(0x7f8fc0, 0.35f);
+  lockSign.Set(GetApp().assets.LoadSprite(data.isLock ? "Ui|lock" : "Ui|lockOpen"));
 }
 
 void SkillBookInfoView::ToggleLock() {
@@ -77,7 +73,6 @@ void SkillBookInfoView::ToggleLock() {
 
 void SkillBookInfoView::OnLocked() {
   if (item_) item_->skillBookData->isLock = !item_->skillBookData->isLock;
-  InitView();
 }
 
 void SkillBookInfoView::Replace() {
@@ -108,7 +103,6 @@ class SkillBookBreakSuccessPopView final : public View<ViewType::SkillBookBreakS
 REGISTER_VIEW(SkillBookBreakSuccessPopView);
 
 void SkillBookBreakSuccessPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.size() < 2) return;
   const Item& book = *args[0].As<Item*>();
   const int newEffect = args[1].As<int>(), grade = book.skillBookData->stage;
@@ -127,5 +121,4 @@ void SkillBookBreakSuccessPopView::BeginShow(const Args& args) {
   effect.Show(newEffect != 0);
   if (newEffect) effect->InitCell(newEffect);
   PopIn(icon.GetObject());
-  LoadViewEnd();
 }

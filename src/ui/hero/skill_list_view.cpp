@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "config/cells.h"
 #include "config/tables/levelspellrecommend.h"
@@ -83,32 +84,30 @@ REGISTER_COMPONENT(EquipSkillMatchNode);
 class SkillLevels : public RowList<SkillLevelRow> {
  public:
   using RowList::RowList;
-  using RowList::Show;
-  void Show(int group, int now);
+  using RowList::Renew;
+  void Renew(int group, int now, bool isOther);
 };
 
 class SkillMatches : public RowList<EquipSkillMatchNode> {
  public:
   using RowList::RowList;
-  using RowList::Show;
-  void Show(int group);
+  using RowList::Renew;
+  void Renew(int group);
 };
 
-void SkillLevels::Show(int group, int now) {
+// That of another skill begins with the level that is in force.
+void SkillLevels::Renew(int group, int now, bool isOther) {
   const auto rows = LevelsOf(group);
-  const auto place = std::ranges::find(rows, now, &SpellData::level) - rows.begin();
-  Show(
-      static_cast<int>(rows.size()),
-      [rows, now](SkillLevelRow& row, int i) {
-        const SpellData& spell = *rows[static_cast<std::size_t>(i)];
-        row.now.Show(spell.level == now);
-        row.level.Set(Format(Lang::Heroinfo(152).Get(), spell.level));
-        row.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
-      },
-      rows.size() < 2 ? 0 : static_cast<float>(place) / static_cast<float>(rows.size()));
+  Renew(static_cast<int>(rows.size()), [rows, now](SkillLevelRow& row, int i) {
+    const SpellData& spell = *rows[static_cast<std::size_t>(i)];
+    row.now.Show(spell.level == now);
+    row.level.Set(Format(Lang::Heroinfo(152).Get(), spell.level));
+    row.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
+  });
+  if (isOther) (*this)->JumpTo(static_cast<int>(std::ranges::find(rows, now, &SpellData::level) - rows.begin()));
 }
 
-void SkillMatches::Show(int group) {
+void SkillMatches::Renew(int group) {
   const auto& all = GetConfigDic<LevelspellrecommendData>();
   const auto found = std::ranges::find(all, group, &LevelspellrecommendData::groupId);
   std::vector<Ref<const SpellData>> fitting;
@@ -117,7 +116,7 @@ void SkillMatches::Show(int group) {
       if (const auto spell = ConfigUtility::GetSpellData(id)) fitting.push_back(spell);
     }
   }
-  Show(static_cast<int>(fitting.size()), [this, fitting](EquipSkillMatchNode& node, int i) {
+  Renew(static_cast<int>(fitting.size()), [this, fitting](EquipSkillMatchNode& node, int i) {
     const SpellData& spell = *fitting[static_cast<std::size_t>(i)];
     node.icon.Set(GetObject().GetApp().assets.LoadSprite(spell.iconPath));
     node.name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
@@ -136,15 +135,13 @@ class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
   SkillMatches matches{*this, "matches", 100};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     const int group = args[0].As<int>();
     const auto rows = LevelsOf(group);
     if (!rows.empty()) title.Set(Utility::GetLangValueByLine(rows.front()->nameTextPath));
-    levels.Show(group, args[1].As<int>());
+    levels.Renew(group, args[1].As<int>(), true);
     matches.emptyText = Lang::Heroinfo(253);
-    matches.Show(group);
-    LoadViewEnd();
+    matches.Renew(group);
   }
 };
 REGISTER_VIEW(EquipSkillPopView);
@@ -164,37 +161,41 @@ class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopV
   HeroDetailsSkillPopView() {
     for (std::string* text : {&entries.emptyText, &levels.emptyText, &matches.emptyText}) *text = Lang::Heroinfo(253);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
+    shownGroup_ = 0;
     weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
-    LoadViewEnd();
   }
+  void Renew() override;
 
  private:
-  void OnWeapon(int weapon) {
-    entries_ = SkillEntriesOf(BattlePlayerOf(*UserInfoManager::Instance().playerInfo.selectAvatar()), weapon + 1);
-    SortByWorth(entries_);
+  void OnWeapon() {
     chosen_ = 0;
-    entries.Show(static_cast<int>(entries_.size()), [this](HeroSkillEntryInfoItem& item, int i) {
-      item.InitItem(entries_[static_cast<std::size_t>(i)], i == chosen_);
-      item.GetObject().GetOrAdd<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i); };
-    });
-    ShowGroup();
+    entries->ShowStart();
+    RenewSoon();
   }
-  void Choose(int entry) {
-    chosen_ = entry;
-    entries.Refresh(static_cast<int>(entries_.size()));
-    ShowGroup();
+  void Choose(int group) {
+    chosen_ = group;
+    RenewSoon();
   }
-  void ShowGroup();
 
   std::vector<SkillEntry> entries_;
-  int chosen_ = 0;
+  int chosen_ = 0;      // a group of skills; the first, unless it is there
+  int shownGroup_ = 0;  // whose levels are listed
 };
 REGISTER_VIEW(HeroDetailsSkillPopView);
 
-void HeroDetailsSkillPopView::ShowGroup() {
-  const SkillEntry entry = entries_.empty() ? SkillEntry() : entries_[static_cast<std::size_t>(chosen_)];
-  levels.Show(entry.groupId, entry.level);
-  matches.Show(entry.groupId);
+void HeroDetailsSkillPopView::Renew() {
+  const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+  entries_ = SkillEntriesOf(BattlePlayerOf(hero), weapons->Selected() + 1);
+  SortByWorth(entries_);
+  auto chosen = std::ranges::find(entries_, chosen_, &SkillEntry::groupId);
+  if (chosen == entries_.end()) chosen = entries_.begin();
+  const SkillEntry shown = chosen == entries_.end() ? SkillEntry() : *chosen;
+  entries.Renew(static_cast<int>(entries_.size()), [this, group = shown.groupId](HeroSkillEntryInfoItem& item, int i) {
+    const SkillEntry& entry = entries_[static_cast<std::size_t>(i)];
+    item.InitItem(entry, entry.groupId == group);
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = entry.groupId](const PointerEvent&) { Choose(id); };
+  });
+  levels.Renew(shown.groupId, shown.level, std::exchange(shownGroup_, shown.groupId) != shown.groupId);
+  matches.Renew(shown.groupId);
 }

@@ -17,15 +17,17 @@ class SkillTalentTipsView final : public View<ViewType::SkillTalentTipsView> {
   PanelOf<SkillBookPanel> worn{*this, "worn"};
   Text used{*this, "used", Lang::Weapontalent(52)};
   Button levelUp{*this, "levelUp", Lang::Heroinfo(163), &SkillTalentTipsView::OpenWorn};
-  Tabs elements{*this, "elements", &SkillTalentTipsView::ShowBag};
+  Tabs elements{*this, "elements", &SkillTalentTipsView::OnElement};
   RowList<BookRow> bag{*this, "bag", BookRow::kHeight};
-  On grown{*this, MsgType::SkillBookViewMsg::SkillBookUpgrade, &SkillTalentTipsView::InitView};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void InitView();
-  void ShowBag(int element);
+  void OnElement() {
+    bag->ShowStart();
+    RenewSoon();
+  }
   void OpenWorn() {
     if (book_) ShowSkillBook({.item = book_.get()});
   }
@@ -36,7 +38,6 @@ class SkillTalentTipsView final : public View<ViewType::SkillTalentTipsView> {
 REGISTER_VIEW(SkillTalentTipsView);
 
 void SkillTalentTipsView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   const auto& level = *args[0].As<const WeaponTalentMainItemData*>();
   const auto& slots = level.weaponTalentInfo->talentSkills;
@@ -46,19 +47,13 @@ void SkillTalentTipsView::BeginShow(const Args& args) {
   book_ = id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
   elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
   for (int i = 0; i < 4; ++i) elements->GetTab(i)->GetObject().area.size = {118, 62};
-  InitView();
-  LoadViewEnd();
 }
 
-void SkillTalentTipsView::InitView() {
+void SkillTalentTipsView::Renew() {
   for (Widget* widget : std::initializer_list<Widget*>{&worn, &used, &levelUp}) widget->Show(bool(book_));
   if (book_) worn->Show(*book_);
-  ShowBag(elements->Selected());
-}
-
-void SkillTalentTipsView::ShowBag(int element) {
-  listed_ = BooksInBag(element, {book_ ? book_->dataId : 0}, false);
+  listed_ = BooksInBag(elements->Selected(), {book_ ? book_->dataId : 0}, false);
   bag.emptyText = Lang::Heroinfo(249);
-  bag.Show(static_cast<int>(listed_.size()),
-           [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
+  bag.Renew(static_cast<int>(listed_.size()),
+            [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }
