@@ -104,7 +104,8 @@ void SmithyResolveView::MarkUpTo(bool isOn) {
     if (toggle != toggles[kToggle]) (*toggle)->SetOnQuietly(false);
   }
   const int quality = IntList(Arg(ForgeRoomArg::kEquipApartAuto))[2 - kToggle];
-  std::erase_if(marked_, [&](const Weak<Item>& piece) { return !isOn || !piece || piece->tplConfig->quality > quality; });
+  std::erase_if(marked_,
+                [&](const Weak<Item>& piece) { return !isOn || !piece || piece->tplConfig->quality > quality; });
   for (const Weak<Item>& piece : shown_) {
     const bool fits = isOn && piece && piece->tplConfig->quality <= quality && marked_.size() < Most();
     if (fits && !IsMarked(piece)) marked_.push_back(piece);
@@ -115,8 +116,8 @@ void SmithyResolveView::MarkUpTo(bool isOn) {
 void SmithyResolveView::BreakDown() {
   if (marked_.empty()) return;
   const int limit = Int(Arg(ForgeRoomArg::kEquipRecycleQualityLimit));
-  const bool isGood =
-      std::ranges::any_of(marked_, [&](const Weak<Item>& piece) { return piece && piece->tplConfig->quality >= limit; });
+  const bool isGood = std::ranges::any_of(
+      marked_, [&](const Weak<Item>& piece) { return piece && piece->tplConfig->quality >= limit; });
   if (!isGood) return SendMarked();
   ScreenManager::Instance().ShowDialog(Lang::Smithy(80).Get(), Bind<&SmithyResolveView::SendMarked>(this));
 }

@@ -12,10 +12,10 @@
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_panel.h"
-#include "ui/framework/popup.h"
 #include "ui/framework/count_chooser.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
+#include "ui/framework/popup.h"
 
 // Raises a position of the hero, so that whatever is worn there becomes stronger: level by level up to the limit of its
 // grade, then the grade.
@@ -37,7 +37,6 @@ class SlotUpgradePanel final : public UIPanelBase {
   Button levelUp{*this, "levelUp", Lang::Heroinfo(42), &SlotUpgradePanel::LevelUp};
   Button gradeUp{*this, "gradeUp", Lang::Heroinfo(124), &SlotUpgradePanel::GradeUp};
   Button close{*this, "close", " ", [](SlotUpgradePanel& panel) { panel.onClose(); }};
-  Picture closeSign{*this, "close/sign", "Ui|close"};
 
   std::function<void(const SlotGain&)> onGain;  // what the worn piece would have of it
   std::function<void()> onClose;

@@ -6,8 +6,8 @@
 #include "ui/framework/props_item.h"
 #include "ui/framework/red_point.h"
 
-// A piece of equipment in full, on a card of its own: what it does, and what the player can do with it. Its screen shows
-// it anew with each Renew.
+// A piece of equipment in full, on a card of its own: what it does, and what the player can do with it. Its screen
+// shows it anew with each Renew.
 struct EquipPanelShows {
   bool isWorn = false;
   bool takeOff = false, wear = false, replace = false, levelUp = false, lock = false;  // its buttons

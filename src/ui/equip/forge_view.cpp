@@ -10,11 +10,11 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/item.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "engine/ui/kit.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/page.h"
@@ -58,8 +58,8 @@ class ForgeChoiceRow final : public UiPart {
 };
 REGISTER_COMPONENT(ForgeChoiceRow);
 
-// The items that make the result better. Arguments: the cell of the table that lists them, and which is in use: 1 is the
-// first.
+// The items that make the result better. Arguments: the cell of the table that lists them, and which is in use: 1 is
+// the first.
 class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
  public:
   Text title{*this, "title", Lang::Smithy(12)};
@@ -278,7 +278,7 @@ void SmithyForgeView::ShowRooms() {
   const auto& all = GetConfigDic<ForgeroomuigroupData>();
   for (int i = 0; const Tab* tab = groups->GetTab(i); ++i) {
     Weak<Object> flame = tab->Find("Flame");
-    if (!flame) flame = &Kit::AddDrawing(tab->GetObject(), "Flame", "flame", Area::At({1, 0}, {-4, 8}, {44, 44}));
+    if (!flame) flame = &Kit::AddDrawing(tab->GetObject(), "Flame", "flame", Area::At({1, 0.5f}, {0, 0}, {48, 48}));
     flame->SetActive(room_ && room_->uiGroup == all[i].id);
   }
 }

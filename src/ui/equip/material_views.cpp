@@ -117,7 +117,8 @@ class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
     std::vector<std::string> names;
     for (const RecipeGroup& group : all) names.emplace_back(group.name);
     groups->InitTabGroup(names, group_);
-    for (int i = 0; i < static_cast<int>(all.size()); ++i) ShowIcon(*groups->GetTab(i), all[static_cast<std::size_t>(i)]);
+    for (int i = 0; i < static_cast<int>(all.size()); ++i)
+      ShowIcon(*groups->GetTab(i), all[static_cast<std::size_t>(i)]);
   }
   void Renew() override {
     const std::vector<RecipeGroup> all = GroupsOf(type_);

@@ -79,24 +79,16 @@ void PickPieceView::Renew() {
 }
 
 namespace {
-const PickPiece kToStar{ViewType::SmithyStarUpView,
-                        ViewType::StarUpSelectView,
-                        Lang::Smithy(31),
-                        Lang::Smithy(63),
-                        Lang::Smithy(85),
-                        &PiecesToStar};
+const PickPiece kToStar{ViewType::SmithyStarUpView, ViewType::StarUpSelectView, Lang::Smithy(31),
+                        Lang::Smithy(63),           Lang::Smithy(85),           &PiecesToStar};
 const PickPiece kToInherit{ViewType::SmithyInheritView,
                            ViewType::InheritSelectView,
                            Lang::Smithy(41),
                            Lang::Smithy(64),
                            Lang::Smithy(77),
                            &PiecesToInherit};
-const PickPiece kToRefine{ViewType::SmithyRefineView,
-                          ViewType::RefineSelectView,
-                          Lang::Smithy(46),
-                          Lang::Smithy(65),
-                          Lang::Smithy(87),
-                          &PiecesToRefine};
+const PickPiece kToRefine{ViewType::SmithyRefineView, ViewType::RefineSelectView, Lang::Smithy(46),
+                          Lang::Smithy(65),           Lang::Smithy(87),           &PiecesToRefine};
 }  // namespace
 
 struct SmithyStarUpView final : PickPieceView {

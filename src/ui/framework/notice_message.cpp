@@ -23,7 +23,7 @@ constexpr const char* kOnlySureBoxPath = "Chinese/UI/View/NoticeView/WindowsOnly
 constexpr const char* kLockScreenPath = "Chinese/UI/ScreenLock/LockScreen";
 constexpr const char* kWarning = "Common/Music/Ui/ui_Sound_CommonWarning";
 
-constexpr float kOpening = 0.25f;  // seconds in which a tip's ground opens, before its text
+constexpr float kOpening = 0.25f;           // seconds in which a tip's ground opens, before its text
 constexpr float kPlace = 290, kRise = 130;  // above the middle, where all else is
 
 template <class T>

@@ -83,15 +83,15 @@ REGISTER_COMPONENT(EquipSkillMatchNode);
 // All levels of a group of skills, and what goes well with it.
 class SkillLevels : public RowList<SkillLevelRow> {
  public:
-  using RowList::RowList;
   using RowList::Renew;
+  using RowList::RowList;
   void Renew(int group, int now, bool isOther);
 };
 
 class SkillMatches : public RowList<EquipSkillMatchNode> {
  public:
-  using RowList::RowList;
   using RowList::Renew;
+  using RowList::RowList;
   void Renew(int group);
 };
 
@@ -194,7 +194,9 @@ void HeroDetailsSkillPopView::Renew() {
   entries.Renew(static_cast<int>(entries_.size()), [this, group = shown.groupId](HeroSkillEntryInfoItem& item, int i) {
     const SkillEntry& entry = entries_[static_cast<std::size_t>(i)];
     item.InitItem(entry, entry.groupId == group);
-    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = entry.groupId](const PointerEvent&) { Choose(id); };
+    item.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = entry.groupId](const PointerEvent&) {
+      Choose(id);
+    };
   });
   levels.Renew(shown.groupId, shown.level, std::exchange(shownGroup_, shown.groupId) != shown.groupId);
   matches.Renew(shown.groupId);
