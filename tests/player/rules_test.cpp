@@ -378,7 +378,6 @@ TEST_F(RulesTest, ServantsFillFreeSlotsAsTheirCostsAllow) {
   add(1, {});
   EXPECT_TRUE(Servants::AtWeapon(1)) << "a free slot, and one to set there";
   add(2, {.heroId = 1, .equipPos = EquipPos::Weapon1, .type = ServantType::Shield, .index = 1});
-  EXPECT_EQ(Servants::ShieldSlots(1), 1);
   EXPECT_EQ(Servants::FreeCost(1), 5);
   EXPECT_TRUE(Servants::AtWeapon(1)) << "the rare one can also be what the hero turns into";
   own[1].servantWearDatas.push_back({.heroId = 1, .equipPos = EquipPos::Weapon1, .type = ServantType::Morph});
@@ -391,7 +390,7 @@ TEST_F(RulesTest, ServantsFillFreeSlotsAsTheirCostsAllow) {
   std::vector<int> set;
   MainroguebuffguideData series{};
   series.id = 7;
-  for (const auto& candidate : Servants::Assembly(series)) set.push_back(candidate.heroicsoulData->id);
+  for (const auto& candidate : Servants::Assembly(series, 1)) set.push_back(candidate.heroicsoulData->id);
   EXPECT_EQ(set, (std::vector{1, 2, 3, 5})) << "own ones of each tag, then the others";
 }
 
@@ -408,7 +407,7 @@ TEST_F(RulesTest, APlainWeaponBringsOutTheServantsOfItsFirstSlots) {
   EXPECT_EQ(servants[0].tplId, 2);
 }
 
-TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetStopsAtTheFirstLockedSlot) {
+TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetTakesThoseWhoWork) {
   std::vector<ServantData>& own = user.playerInfo.ownServantList;
   for (const int tplId : {1, 2, 3, 4}) own.emplace_back().tplId = tplId;
   own[1].servantWearDatas.push_back({1, EquipPos::Weapon1, ServantType::Shield, 1});
@@ -428,10 +427,12 @@ TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetStopsAtTheFirstLockedSlot)
   MainroguebuffguideData series{};
   series.id = 7;
   const auto wearable = [&] {
-    return ids(Servants::Wearable(Servants::Assembly(series), 1),
+    return ids(Servants::Wearable(Servants::Assembly(series, 1), 1),
                [](const auto& each) { return each.heroicsoulData->id; });
   };
-  EXPECT_EQ(wearable(), (std::vector{1}));
+  EXPECT_TRUE(wearable().empty()) << "there is no weapon";
+  Wear(Give(kBetterGun));
+  EXPECT_EQ(wearable(), (std::vector{1})) << "the second slot is still locked";
   user.guardianData.protectorLevel = 20;
   EXPECT_EQ(wearable(), (std::vector{1, 2})) << "the third would have the slot of the second";
 }

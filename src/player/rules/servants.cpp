@@ -34,6 +34,15 @@ int CostOf(const ServantData& servant) {
   return row ? row->ApCost : 0;
 }
 
+bool IsSlotOpen(int weaponPos, int slot) {
+  const int level = ServantRows::ShieldSlotLevel(weaponPos, slot);
+  return level > 0 && UserInfoManager::Instance().guardianData.protectorLevel >= level;
+}
+
+bool FitsElement(const HeroicsoulData& servant, const ItemData* weapon) {
+  return !weapon || servant.levelSpellElement == 0 || servant.levelSpellElement == weapon->weaponElement;
+}
+
 constexpr int kTags[] = {1, 2, 3, 4};  // the places of a final skill
 
 }  // namespace
@@ -87,15 +96,6 @@ const ServantData* InSlot(int weaponPos, int index) {
   return nullptr;
 }
 
-int ShieldSlots(int weaponPos) {
-  const HeroicSoulArg limits = weaponPos == 1 ? HeroicSoulArg::kWeapon1SoulLimit : HeroicSoulArg::kWeapon2SoulLimit;
-  int open = 0;
-  for (const auto& [slots, level] : PairList(Arg(limits))) {
-    if (level <= UserInfoManager::Instance().guardianData.protectorLevel) open = std::max(open, slots);
-  }
-  return open;
-}
-
 int FreeCost(int weaponPos) {
   int left = Int(Arg(HeroicSoulArg::kWeaponSoulApCost));
   for (const ServantData* servant : WornAt(weaponPos, ServantType::Shield)) left -= CostOf(*servant);
@@ -109,6 +109,13 @@ bool FitsShield(const ServantData& servant, int weaponPos) {
 bool CanMorph(const ServantData& servant) {
   const auto row = RowOf(servant);
   return row && !IsWorn(servant, ServantType::Morph) && row->rarity >= Int(Arg(HeroicSoulArg::kRarityLimit));
+}
+
+Fault FaultAt(int weaponPos, int slot, const HeroicsoulData& servant) {
+  if (!Find(servant.id)) return Fault::NotOwned;
+  if (!IsSlotOpen(weaponPos, slot)) return Fault::SlotLocked;
+  if (slot > ActiveSlots(weaponPos)) return Fault::SlotIdle;
+  return FitsElement(servant, WeaponAt(weaponPos)) ? Fault::None : Fault::Element;
 }
 
 const MainroguebuffguideData* FinalSkill(int weaponPos) {
@@ -132,10 +139,7 @@ std::vector<const ServantData*> Candidates(int weaponPos, ServantType type, cons
     const bool isFree = type == ServantType::Morph ? CanMorph(servant) : !IsWorn(servant, type);
     if (RowOf(servant) && (&servant == worn || isFree)) found.push_back(&servant);
   }
-  const auto isStrange = [weapon](const ServantData& servant) {
-    const int element = RowOf(servant)->levelSpellElement;
-    return weapon && element != 0 && element != weapon->weaponElement;
-  };
+  const auto isStrange = [weapon](const ServantData& servant) { return !FitsElement(*RowOf(servant), weapon); };
   std::ranges::stable_sort(
       found, OrderBy([worn](const ServantData& servant) { return &servant != worn; }, isStrange,
                      Down([](const ServantData& servant) { return RowOf(servant)->rarity; }),
@@ -161,7 +165,7 @@ bool AtWeapon(int weaponPos) {
   if (std::ranges::all_of(Own(), [](const ServantData& servant) { return IsWorn(servant, ServantType::Shield); })) {
     return false;
   }
-  for (int slot = 1; slot <= ShieldSlots(weaponPos); ++slot) {
+  for (int slot = 1; IsSlotOpen(weaponPos, slot); ++slot) {
     if (InSlot(weaponPos, slot)) continue;
     if (std::ranges::any_of(Own(), [&](const ServantData& servant) { return FitsShield(servant, weaponPos); })) {
       return true;
@@ -195,16 +199,18 @@ bool CanStarUp(const ServantData& servant) {
 
 bool AnyCanStarUp() { return std::ranges::any_of(Own(), CanStarUp); }
 
-std::vector<Candidate> Assembly(const MainroguebuffguideData& series) {
+std::vector<Candidate> Assembly(const MainroguebuffguideData& series, int weaponPos) {
+  const ItemData* weapon = WeaponAt(weaponPos);
   std::vector<Candidate> left;
   for (const HeroicsoulData& row : GetConfigDic<HeroicsoulData>()) {
     if (BuildRules::SeriesOfServant(row.id).series != series.id) continue;
     const auto own = std::ranges::find(Own(), row.id, &ServantData::tplId);
     left.push_back({&row, own == Own().end() ? nullptr : &*own});
   }
-  // Own ones by their rarity, then the others in the table's order.
-  std::ranges::stable_sort(left, std::greater(), [](const Candidate& candidate) {
-    return candidate.servantData ? candidate.heroicsoulData->rarity : -1;
+  // Behind the player's own stand the others in the table's order.
+  std::ranges::stable_sort(left, std::greater(), [weapon](const Candidate& candidate) {
+    const HeroicsoulData& row = *candidate.heroicsoulData;
+    return candidate.servantData ? std::pair(FitsElement(row, weapon), row.rarity) : std::pair(false, -1);
   });
 
   std::vector<Candidate> assembly;
@@ -243,11 +249,10 @@ std::vector<Candidate> Wearable(const std::vector<Candidate>& assembly, int weap
   std::vector<Candidate> worn;
   std::vector<int> taken;
   for (std::size_t i = 0; i < std::min(assembly.size(), std::size(kTags)); ++i) {
-    const int slot = BuildRules::SeriesOfServant(assembly[i].heroicsoulData->id).tag;
-    if (!assembly[i].servantData || std::ranges::find(taken, slot) != taken.end()) continue;
-    const bool isLocked =
-        UserInfoManager::Instance().guardianData.protectorLevel < ServantRows::ShieldSlotLevel(weaponPos, slot);
-    if (isLocked) break;
+    const HeroicsoulData& servant = *assembly[i].heroicsoulData;
+    const int slot = BuildRules::SeriesOfServant(servant.id).tag;
+    const bool isFree = std::ranges::find(taken, slot) == taken.end();
+    if (!isFree || FaultAt(weaponPos, slot, servant) != Fault::None) continue;
     taken.push_back(slot);
     worn.push_back(assembly[i]);
   }

@@ -23,11 +23,14 @@ const ItemData* WeaponAt(int weaponPos);  // null: none is worn
 int ActiveSlots(int weaponPos);           // of the shield, by the weapon's quality; the others give nothing
 std::vector<const ServantData*> WornAt(int weaponPos, ServantType type);  // in the player's order
 const ServantData* InSlot(int weaponPos, int index);                      // of the shield, from 1; null: empty
-int ShieldSlots(int weaponPos);                                           // open at the guardian's level
 int FreeCost(int weaponPos);                                              // what of the shield's costs is left
 bool FitsShield(const ServantData& servant, int weaponPos);               // nobody wears it, and the costs allow it
 bool CanMorph(const ServantData& servant);                                // rare enough, and no hero turns into it
 bool IsWorn(const ServantData& servant, ServantType type);                // by any hero
+
+// What keeps a servant from working in a slot of the shield.
+enum class Fault { None, NotOwned, SlotLocked, SlotIdle, Element };
+Fault FaultAt(int weaponPos, int slot, const HeroicsoulData& servant);
 
 // The row of the skill that the shield gives as a whole: its servants fill all four places of it. Null: none.
 const MainroguebuffguideData* FinalSkill(int weaponPos);
@@ -42,7 +45,6 @@ bool CanLevelUp(const ServantData& servant);
 bool CanGradeUp(const ServantData& servant);  // its level is at the grade's limit
 bool CanStarUp(const ServantData& servant);
 inline bool CanLevelOrGradeUp(const ServantData& servant) { return CanLevelUp(servant) || CanGradeUp(servant); }
-inline bool CanUpgrade(const ServantData& servant) { return CanStarUp(servant) || CanLevelOrGradeUp(servant); }
 bool AnyCanStarUp();
 
 // --- Sets for a series, see BuildRules::GetSeriesSpells
@@ -50,13 +52,14 @@ struct Candidate {
   const HeroicsoulData* heroicsoulData = nullptr;
   const ServantData* servantData = nullptr;  // null: not owned
 };
-// All servants of a series. The best of each tag stand first, the player's own before others.
-std::vector<Candidate> Assembly(const MainroguebuffguideData& series);
+// All servants of a series. The best of each tag stand first: the player's own before others, and those whose element
+// the weapon has before the rarer ones.
+std::vector<Candidate> Assembly(const MainroguebuffguideData& series, int weaponPos);
 int RarityOf(const std::vector<Candidate>& assembly);  // of the first four together
 
 std::vector<const MainroguebuffguideData*> OfferedSkills();
 
-// Those of the first four that the player owns, up to the first whose slot is still locked. A slot is taken once.
+// Those of the first four that work at the weapon, each in the slot of its tag. A slot is taken once.
 std::vector<Candidate> Wearable(const std::vector<Candidate>& assembly, int weaponPos);
 
 // --- Hostels

@@ -36,7 +36,7 @@ void NewsPanel::OnShowServantEffectMsg(const Args& args) {
   const auto servant = GetConfigDic<HeroicsoulData>().Find(args[1].As<int>());
   const auto skill = GetConfigDic<SpellData>().Find(args[2].As<int>());
   if (!servant) return;
-  News news{.icon = std::string(servant->transformHeadIcon),
+  News news{.icon = std::string(servant->passivePicPath.empty() ? servant->transformHeadIcon : servant->passivePicPath),
             .title = std::string(Utility::GetLangValueByLine(servant->name)),
             .text = std::string(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : "")};
   for (const std::string_view entry : TextList(Arg(HeroicSoulArg::kRarityBackgrounds))) {

@@ -43,8 +43,7 @@ Routine RareShow::Praise(int row) {
 }
 
 void RareShow::Show(const HeroicsoulData& servant, int praise) {
-  const std::string body = "ServantModel|" + std::string(servant.picPath.substr(servant.picPath.find('|') + 1));
-  Show(GetApp().assets.LoadSprite(body), Utility::GetLangValueByLine(servant.name), servant.rarity, praise);
+  Show(GetApp().assets.LoadSprite(servant.picPath), Utility::GetLangValueByLine(servant.name), servant.rarity, praise);
 }
 
 REGISTER_COMPONENT(RareShow);

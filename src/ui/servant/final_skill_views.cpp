@@ -2,6 +2,7 @@
 #include <tuple>
 
 #include "battle/data/build/build_spells.h"
+#include "config/servant_rows.h"
 #include "config/tables/mainroguebuffguide.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/randombuffbasic.h"
@@ -52,7 +53,7 @@ void ServantFinalSkillItem::Show(const MainroguebuffguideData& skill, int weapon
   }
   std::ranges::stable_sort(rows, {}, &RandombuffbasicData::buffTag);
   rows.resize(std::min(rows.size(), kParts));
-  parts.Show(static_cast<int>(rows.size()), [rows, weaponPos](FinalSkillPart& part, int i) {
+  parts.Renew(static_cast<int>(rows.size()), [rows, weaponPos](FinalSkillPart& part, int i) {
     const RandombuffbasicData& row = *rows[static_cast<std::size_t>(i)];
     const auto gives = [&row](const ServantData* servant) {
       const BuildRules::SeriesTag own = BuildRules::SeriesOfServant(servant->tplId);
@@ -72,87 +73,115 @@ class ServantFinalSkillInfoView final : public View<ViewType::ServantFinalSkillI
   Button back{*this, "back", &ServantFinalSkillInfoView::HideView};
   RowList<ServantFinalSkillItem> skills{*this, "skills", 170};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    const int weaponPos = args.empty() ? 1 : args[0].As<int>();
-    const MainroguebuffguideData* active = Servants::FinalSkill(weaponPos);
+  void BeginShow(const Args& args) override { weaponPos_ = args.empty() ? 1 : args[0].As<int>(); }
+  void Renew() override {
+    const MainroguebuffguideData* active = Servants::FinalSkill(weaponPos_);
     std::vector<const MainroguebuffguideData*> rows = Servants::OfferedSkills();
     std::ranges::stable_sort(rows, {}, [active](const auto* row) { return std::pair(row != active, row->id); });
-    skills.Show(static_cast<int>(rows.size()), [=](ServantFinalSkillItem& item, int i) {
+    skills.Renew(static_cast<int>(rows.size()), [this, rows, active](ServantFinalSkillItem& item, int i) {
       const MainroguebuffguideData* row = rows[static_cast<std::size_t>(i)];
-      item.Show(*row, weaponPos, row == active);
+      item.Show(*row, weaponPos_, row == active);
     });
-    LoadViewEnd();
   }
+
+ private:
+  int weaponPos_ = 1;
 };
 REGISTER_VIEW(ServantFinalSkillInfoView);
 
 // ----- One-key assembly -----
 
+// A final skill, and what each of its servants would do at the weapon.
 class ServantOnekeyAssemblyItem final : public UiPart {
  public:
+  static constexpr std::size_t kHeads = 4;
+
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
+  Text kind{*this, "kind"};
+  Text tag{*this, "tag"};
   Text info{*this, "info"};
-  GridList<ServantHead> heads{*this, "heads", {150, 186}, 10};
+  GridList<ServantHead> heads{*this, "heads", {178, 254}, 8};
   Button assign{*this, "assign", Lang::Servant(60), &ServantOnekeyAssemblyItem::Assign};
 
   std::function<void()> onAssign;
 
-  void Show(const MainroguebuffguideData& skill, const std::vector<Servants::Candidate>& assembly) {
-    const OtherbuffbasicData& buff = *ConfigUtility::GetOtherbuffbasicData(skill.seriesBuff);
-    icon.Set(GetApp().assets.LoadSprite(buff.icon));
-    name.Set(Utility::GetLangValueByLine(buff.name));
-    info.Set(Utility::GetLangValueByLine(buff.info));
-    icon.GetObject().GetOrAdd<ClickListener>().onClick = [id = buff.id](const PointerEvent&) {
-      OpenScreen(ViewType::ServantSkillTipsView, id);
-    };
-    constexpr std::size_t kHeads = 4;
-    heads.Show(static_cast<int>(std::min(assembly.size(), kHeads)), [assembly](ServantHead& head, int i) {
-      head.Show(*assembly[static_cast<std::size_t>(i)].heroicsoulData);
-    });
-  }
+  void Show(const MainroguebuffguideData& skill, int weaponPos);
 
  private:
   void Assign() { onAssign(); }
 };
 REGISTER_COMPONENT(ServantOnekeyAssemblyItem);
 
-// Assigns all servants of a final skill to a weapon at once. Argument: the weapon, 1 or 2.
+namespace {
+std::string WordsFor(Servants::Fault fault, int weaponPos, const HeroicsoulData& servant) {
+  switch (fault) {
+    case Servants::Fault::None:
+      break;
+    case Servants::Fault::NotOwned:
+      return Lang::Servant(61);
+    case Servants::Fault::SlotLocked: {
+      const int slot = BuildRules::SeriesOfServant(servant.id).tag;
+      return Format(Lang::Servant(36).Get(), ServantRows::ShieldSlotLevel(weaponPos, slot));
+    }
+    case Servants::Fault::SlotIdle:
+      return Lang::Servant(89);
+    case Servants::Fault::Element:
+      return Lang::Servant(51 + servant.levelSpellElement);
+  }
+  return {};
+}
+}  // namespace
+
+void ServantOnekeyAssemblyItem::Show(const MainroguebuffguideData& skill, int weaponPos) {
+  const OtherbuffbasicData& buff = *ConfigUtility::GetOtherbuffbasicData(skill.seriesBuff);
+  icon.Set(GetApp().assets.LoadSprite(buff.icon));
+  name.Set(Utility::GetLangValueByLine(buff.name));
+  kind.Set(Utility::GetLangValueByLine(skill.buffNameText));
+  tag.Set(Utility::GetLangValueByLine(skill.buffTagText));
+  info.Set(Utility::GetLangValueByLine(buff.info));
+  icon.GetObject().GetOrAdd<ClickListener>().onClick = [id = buff.id](const PointerEvent&) {
+    OpenScreen(ViewType::ServantSkillTipsView, id);
+  };
+  std::vector<const HeroicsoulData*> servants;
+  for (const Servants::Candidate& each : Servants::Assembly(skill, weaponPos)) servants.push_back(each.heroicsoulData);
+  servants.resize(std::min(servants.size(), kHeads));
+  heads.Renew(static_cast<int>(servants.size()), [servants, weaponPos](ServantHead& head, int i) {
+    const HeroicsoulData& servant = *servants[static_cast<std::size_t>(i)];
+    const int slot = BuildRules::SeriesOfServant(servant.id).tag;
+    head.ShowOfSet(servant, WordsFor(Servants::FaultAt(weaponPos, slot, servant), weaponPos, servant));
+  });
+}
+
+// Assigns the servants of a final skill to a weapon at once, as far as they work there. Argument: the weapon, 1 or 2.
 class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssemblyView> {
  public:
   Text title{*this, "title", Lang::Servant(56)};
   Button back{*this, "back", &ServantOnekeyAssemblyView::HideView};
   Text hint{*this, "hint", Lang::Servant(58)};
-  RowList<ServantOnekeyAssemblyItem> sets{*this, "sets", 220};
+  RowList<ServantOnekeyAssemblyItem> sets{*this, "sets", 290};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    weaponPos_ = args[0].As<int>();
+  void BeginShow(const Args& args) override { weaponPos_ = args.empty() ? 1 : args[0].As<int>(); }
+  void Renew() override {
     std::vector<const MainroguebuffguideData*> rows = Servants::OfferedSkills();
-    std::ranges::stable_sort(rows, std::greater(), [](const auto* row) {  // the most complete one first
-      const std::vector<Servants::Candidate> assembly = Servants::Assembly(*row);
+    std::ranges::stable_sort(rows, std::greater(), [this](const auto* row) {  // the most complete one first
+      const std::vector<Servants::Candidate> assembly = Servants::Assembly(*row, weaponPos_);
       const auto owned =
           std::count_if(assembly.begin(), assembly.begin() + std::min<std::ptrdiff_t>(4, std::ssize(assembly)),
                         [](const auto& each) { return each.servantData != nullptr; });
       return std::pair(owned, Servants::RarityOf(assembly));
     });
-    sets.Show(static_cast<int>(rows.size()), [this, rows](ServantOnekeyAssemblyItem& item, int i) {
+    sets.Renew(static_cast<int>(rows.size()), [this, rows](ServantOnekeyAssemblyItem& item, int i) {
       const MainroguebuffguideData* row = rows[static_cast<std::size_t>(i)];
-      item.Show(*row, Servants::Assembly(*row));
+      item.Show(*row, weaponPos_);
       item.onAssign = [this, row] { Assign(*row); };
     });
-    LoadViewEnd();
   }
 
  private:
   void Assign(const MainroguebuffguideData& skill) {
-    const std::vector<Servants::Candidate> assembly = Servants::Assembly(skill);
-    const auto owned = std::ranges::find_if(assembly, [](const auto& each) { return each.servantData != nullptr; });
-    if (owned == assembly.end()) return;
-    const std::vector<Servants::Candidate> worn = Servants::Wearable(assembly, weaponPos_);
-    if (worn.empty()) return ScreenManager::Instance().ShowTip(Lang::Servant(37).Get());
+    const std::vector<Servants::Candidate> worn = Servants::Wearable(Servants::Assembly(skill, weaponPos_), weaponPos_);
+    if (worn.empty()) return ScreenManager::Instance().ShowTip(Lang::Servant(90).Get());
     ServantAutoWearRequest request;
     request.set_pos(static_cast<std::uint32_t>(weaponPos_));
     request.set_heroid(UserInfoManager::Instance().playerInfo.selectAvatar()->tplId);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "config/cells.h"
 #include "config/servant_rows.h"
@@ -28,7 +29,7 @@ struct Bonus {
     const auto* row = ServantRows::First<HeroattrpanelData>(
         [](const auto& each) { return each.attrName == static_cast<int>(AttrType::AT_ATK_MAX); });
     const std::string_view name = row ? Utility::GetLangValueByLine(row->attrLang) : std::string_view();
-    return Format("{0} +{1}   {0} +{2}%", name, attack, rate);
+    return Format("{0} +{1}   {0} +{2}%", name, attack, std::round(rate * 100) / 100);
   }
 };
 
@@ -87,7 +88,6 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
   GridList<ServantHostelNode> hostels{*this, "hostels", {760, 700}, 40};
 
   On raised{*this, MsgType::LobbyViewMsg::kSoulHostelUpMsg, &ServantHostelView::OnRaised};
-  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantHostelView::InitView};
 
   ServantHostelView() { backdrop = Backdrop::Room; }
 
@@ -95,12 +95,8 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
     ViewBase::OnCreate();
     hostels.centred = true;
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    hasRisen_ = false;
-    InitView();
-    LoadViewEnd();
-  }
+  void BeginShow(const Args&) override { hasRisen_ = false; }
+  void Renew() override;
 
   // The hero in the hall takes over what has changed.
   void HideView() override {
@@ -109,23 +105,8 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
   }
 
  private:
-  void InitView() {
-    std::vector<const SoulhostelsData*> rows;
-    Bonus sum;
-    for (const SoulhostelsData& row : GetConfigDic<SoulhostelsData>()) {
-      if (row.id < 1 || !row.isOn) continue;
-      rows.push_back(&row);
-      const Bonus own = BonusOf(row.id, Servants::HostelLevel(row.id));
-      sum = {sum.attack + own.attack, sum.rate + own.rate};
-    }
-    bonus.Set(sum.Text());
-    hostels.Show(static_cast<int>(rows.size()),
-                 [rows](ServantHostelNode& node, int i) { node.Show(*rows[static_cast<std::size_t>(i)]); });
-  }
-
   void OnRaised(const Args& args) {
     hasRisen_ = true;
-    InitView();
     for (ServantHostelNode* node : hostels.GetObject().GetInChildren<ServantHostelNode>()) {
       if (node->tplId == args[0].As<int>()) PopIn(node->room.GetObject());
     }
@@ -135,6 +116,20 @@ class ServantHostelView final : public View<ViewType::ServantHostelView> {
   bool hasRisen_ = false;
 };
 REGISTER_VIEW(ServantHostelView);
+
+void ServantHostelView::Renew() {
+  std::vector<const SoulhostelsData*> rows;
+  Bonus sum;
+  for (const SoulhostelsData& row : GetConfigDic<SoulhostelsData>()) {
+    if (row.id < 1 || !row.isOn) continue;
+    rows.push_back(&row);
+    const Bonus own = BonusOf(row.id, Servants::HostelLevel(row.id));
+    sum = {sum.attack + own.attack, sum.rate + own.rate};
+  }
+  bonus.Set(sum.Text());
+  hostels.Renew(static_cast<int>(rows.size()),
+                [rows](ServantHostelNode& node, int i) { node.Show(*rows[static_cast<std::size_t>(i)]); });
+}
 
 // The next level of a lodge, and who has to live there. Argument: the lodge.
 class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLevelUpView> {
@@ -149,43 +144,14 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
   Text next{*this, "next"};
   Text nextBonus{*this, "nextBonus"};
   Text needsTitle{*this, "needsTitle", Lang::Soulhostels(12)};
-  GridList<ServantHead> needs{*this, "needs", {170, 240}, 30};
+  GridList<ServantHead> needs{*this, "needs", {210, 250}, 20};
   Button levelUp{*this, "levelUp", Lang::Soulhostels(6), &ServantHostelsLevelUpView::LevelUp};
 
-  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantHostelsLevelUpView::InitView};
-
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    hostel_ = args[0].As<int>();
-    InitView();
-    LoadViewEnd();
-  }
+  void BeginShow(const Args& args) override { hostel_ = args.empty() ? 0 : args[0].As<int>(); }
+  void Renew() override;
 
  private:
   const SoulhostelsData& Row() const { return *ConfigUtility::GetSoulhostelsData(hostel_); }
-
-  void InitView() {
-    if (!hostel_) return;
-    const int level = Servants::HostelLevel(hostel_);
-    const bool hasNext = level < Row().maxLv;
-    ShowRoom(room, hostel_);
-    name.Set(Utility::GetLangValueByLine(Row().name));
-    now.Set("Lv." + std::to_string(level));
-    nowBonus.Set(BonusOf(hostel_, level).Text());
-    arrow.Show(hasNext);
-    levelUp.Show(hasNext);
-    next.Set(hasNext ? "Lv." + std::to_string(level + 1) : "");
-    nextBonus.Set(hasNext ? BonusOf(hostel_, level + 1).Text() : "");
-    std::vector<std::array<int, 2>> wanted;
-    const SoulhostelslevelData* row = hasNext ? ServantRows::HostelLevel(hostel_, level) : nullptr;
-    for (const auto& need : PairList(row ? row->needSoul : std::string_view())) wanted.push_back(need);
-    needs.centred = true;
-    needs.Show(static_cast<int>(wanted.size()), [wanted](ServantHead& head, int i) {
-      const auto& [servant, stars] = wanted[static_cast<std::size_t>(i)];
-      head.Show(*ConfigUtility::GetHeroicsoulData(servant), stars);
-    });
-  }
 
   void LevelUp() {
     if (!Servants::CanHostelRise(Row())) return ScreenManager::Instance().ShowTip(Lang::Soulhostels(7).Get());
@@ -203,3 +169,25 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
   int hostel_ = 0;
 };
 REGISTER_VIEW(ServantHostelsLevelUpView);
+
+void ServantHostelsLevelUpView::Renew() {
+  if (!hostel_) return HideViewSoon();
+  const int level = Servants::HostelLevel(hostel_);
+  const bool hasNext = level < Row().maxLv;
+  ShowRoom(room, hostel_);
+  name.Set(Utility::GetLangValueByLine(Row().name));
+  now.Set("Lv." + std::to_string(level));
+  nowBonus.Set(BonusOf(hostel_, level).Text());
+  arrow.Show(hasNext);
+  levelUp.Show(hasNext);
+  next.Set(hasNext ? "Lv." + std::to_string(level + 1) : "");
+  nextBonus.Set(hasNext ? BonusOf(hostel_, level + 1).Text() : "");
+  std::vector<std::array<int, 2>> wanted;
+  const SoulhostelslevelData* row = hasNext ? ServantRows::HostelLevel(hostel_, level) : nullptr;
+  for (const auto& need : PairList(row ? row->needSoul : std::string_view())) wanted.push_back(need);
+  needs.centred = true;
+  needs.Renew(static_cast<int>(wanted.size()), [wanted](ServantHead& head, int i) {
+    const auto& [servant, stars] = wanted[static_cast<std::size_t>(i)];
+    head.ShowNeed(*ConfigUtility::GetHeroicsoulData(servant), stars);
+  });
+}

@@ -22,64 +22,60 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
  public:
   Text heading{*this, "heading", Lang::Servant(27)};
   Button back{*this, "back", &ServantDisplayView::HideView};
-  DropDown filter{*this, "filter"};
+  FinalSkillFilter filter{*this, "filter"};
   Tabs sort{*this, "sort", &ServantDisplayView::OnSort};
   GridList<ServantCard> list{*this, "list", {286, 410}, 16};
-
-  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantDisplayView::Refresh};
 
   ServantDisplayView() { backdrop = Backdrop::Room; }
 
   void OnCreate() override {
     ViewBase::OnCreate();
     list.centred = true;
-    filter->SetOptions(FinalSkillOptions());
-    filter->onChange = [this](int option) { Filter(option); };
+    filter->onChange = [this](int) { ShowOthers(); };
   }
-
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    sort->InitTabGroup({Lang::Servant(1), Lang::Servant(10)}, kRarity);
-    LoadViewEnd();
-  }
+  void BeginShow(const Args&) override { sort->InitTabGroup({Lang::Servant(1), Lang::Servant(10)}, kRarity); }
+  void Renew() override;
 
  private:
   enum Sort { kRarity, kStar };
 
-  void OnSort(int order) {
-    all_.clear();
-    for (const HeroicsoulData& row : GetConfigDic<HeroicsoulData>()) {
-      if (row.isShow != 1) continue;
-      const ServantData* own = Servants::Find(row.id);
-      ServantData& listed = all_.emplace_back(own ? *own : ServantData());
-      listed.tplId = row.id;
-      listed.level = std::max(listed.level, 1u);
-    }
-    order == kStar ? std::ranges::stable_sort(all_, kStarOrder) : std::ranges::stable_sort(all_, kRarityOrder);
+  void OnSort() {
     filter->SetValueQuietly(0);
-    Filter(0);
+    ShowOthers();
   }
-
-  void Filter(int option) {
-    shown_.clear();
-    std::ranges::copy_if(all_, std::back_inserter(shown_),
-                         [=](const auto& each) { return IsOfFinalSkill(each, option); });
-    list.Show(static_cast<int>(shown_.size()), [this](ServantCard& card, int i) {
-      ServantData& shown = shown_[static_cast<std::size_t>(i)];
-      ServantData* own = Servants::Find(shown.tplId);
-      card.Show(own ? *own : shown, own);
-      card.mark.Show(own && Servants::CanStarUp(*own));
-      card.onClick = [this, i] { Explain(shown_[static_cast<std::size_t>(i)]); };
-    });
+  void ShowOthers() {
+    list->ShowStart();
+    RenewSoon();
   }
-
-  void Refresh() { list.Refresh(static_cast<int>(shown_.size())); }
-
-  void Explain(ServantData& servant) {
+  static void Explain(const ServantData& servant) {
     ServantData* own = Servants::Find(servant.tplId);
-    OpenScreen(own ? ViewType::ServantInfoPopView : ViewType::ServantTipView, own ? own : &servant);
+    own ? OpenScreen(ViewType::ServantInfoPopView, own) : OpenScreen(ViewType::ServantTipView, &servant);
   }
 
-  std::vector<ServantData> all_, shown_;  // as they were listed; those of the player are read anew
+  std::vector<ServantData> shown_;  // for the list's fill
 };
 REGISTER_VIEW(ServantDisplayView);
+
+void ServantDisplayView::Renew() {
+  shown_.clear();
+  std::vector<int> ids;
+  for (const HeroicsoulData& row : GetConfigDic<HeroicsoulData>()) {
+    if (row.isShow != 1) continue;
+    const ServantData* own = Servants::Find(row.id);
+    ServantData& listed = shown_.emplace_back(own ? *own : ServantData());
+    listed.tplId = row.id;
+    listed.level = std::max(listed.level, 1u);
+    ids.push_back(row.id);
+  }
+  filter.Offer(ids);
+  std::erase_if(shown_, [this](const ServantData& each) { return !filter.Passes(each.tplId); });
+  sort->Selected() == kStar ? std::ranges::stable_sort(shown_, kStarOrder)
+                            : std::ranges::stable_sort(shown_, kRarityOrder);
+  list.Renew(static_cast<int>(shown_.size()), [this](ServantCard& card, int i) {
+    const ServantData& servant = shown_[static_cast<std::size_t>(i)];
+    const bool isOwned = !IsMissing(servant);
+    card.Show(servant, ServantType::Shield, isOwned);
+    card.mark.Show(isOwned && Servants::CanStarUp(servant));
+    card.onClick = [servant] { Explain(servant); };
+  });
+}

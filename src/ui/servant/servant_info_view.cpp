@@ -38,20 +38,14 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
   Button gradeUp{*this, "gradeUp", Lang::Servant(84), &ServantInfoPopView::Show<ViewType::ServantBreakThroughView>};
   Text topLevel{*this, "topLevel", Lang::Servant(79)};
 
-  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantInfoPopView::InitView};
   On improved{*this, MsgType::ServantViewMsg::PlayServantSkillEffect, &ServantInfoPopView::OnImproved};
 
   void OnCreate() override {
     ViewBase::OnCreate();
     price.GetObject().Add<PriceRow>();
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    servant_ = args[0].As<ServantData*>()->tplId;
-    InitView();
-    LoadViewEnd();
-  }
+  void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
+  void Renew() override;
 
  private:
   enum class Next { Level, Capped, Grade, Nothing };
@@ -63,7 +57,6 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
   void Show() {
     OpenScreen(kView, Own());
   }
-  void InitView();
   void OnImproved(const Args& args) { servant->Flash(args[0].As<ServantSkill>()); }
   void StarUp();
 
@@ -88,9 +81,9 @@ ServantInfoPopView::Next ServantInfoPopView::NextStep() const {
   return level >= guardian->soulLv ? Next::Capped : Next::Level;
 }
 
-void ServantInfoPopView::InitView() {
+void ServantInfoPopView::Renew() {
   const ServantData* own = Own();
-  if (!own) return;
+  if (!own) return HideViewSoon();
   servant->Show(*own);
   const Next next = NextStep();
   levelUp.Show(next == Next::Level || next == Next::Capped);
@@ -100,7 +93,6 @@ void ServantInfoPopView::InitView() {
   gradeUp.Show(next == Next::Grade);
   topLevel.Show(next == Next::Nothing);
   quick.Show(Servants::CanLevelUp(*own));
-  starMark.Check();
   if (next != Next::Level) return;
   const ItemCount cost = SingleItem(ConfigUtility::GetHeroicsoullvData(static_cast<int>(own->level))->expCost);
   price.GetObject().Get<PriceRow>()->Show({cost});

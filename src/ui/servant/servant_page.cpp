@@ -46,7 +46,7 @@ class ServantSlot final : public UiPart {
 
   std::function<void()> onClick;
 
-  void Show(const ServantData* servant, int lockedUntil, bool canBeFilled);
+  void Show(const ServantData* servant, ServantType use, int lockedUntil, bool canBeFilled);
   bool IsLocked() const { return lock.Shown(); }
 
   void OnCreate() override {
@@ -64,11 +64,11 @@ class ServantSlot final : public UiPart {
 };
 REGISTER_COMPONENT(ServantSlot);
 
-void ServantSlot::Show(const ServantData* servant, int lockedUntil, bool canBeFilled) {
+void ServantSlot::Show(const ServantData* servant, ServantType use, int lockedUntil, bool canBeFilled) {
   const bool isLocked = lockedUntil > 0;
   isWaiting_ = !servant && !isLocked && canBeFilled;
   card.Show(servant != nullptr);
-  if (servant) card->Show(*servant);
+  if (servant) card->Show(*servant, use);
   add.Show(!servant && !isLocked);
   add->color = Color::Hex(0xffffff, isWaiting_ ? 1 : 0.4f);
   lock.Show(!servant && isLocked);
@@ -109,18 +109,19 @@ class ServantPage final : public FigurePage {
 
   void OnCreate() override;
   void InitPage() override;
+  void Renew() override;
 
  private:
+  static std::int64_t Power() { return FightValueOf(BattlePlayerOf(Hero())).servants; }
   ServantSlot& Slot(int slot) const { return **std::array{&slot1, &slot2, &slot3, &slot4}[std::size_t(slot - 1)]; }
 
   void OnWeapon(int tab) {
     weaponPos_ = tab + 1;
-    ShowWeapon();
+    RenewSoon();
   }
-  void ShowWeapon();
   void ShowSlots();
+  void ShowMorph();
   void ShowFinalSkill();
-  void MarkWeapons();
   void OnChanged(const Args& args);
 
   void Choose(ServantType type, int slot);
@@ -149,14 +150,16 @@ void ServantPage::OnCreate() {
 }
 
 void ServantPage::InitPage() {
-  power.SetValue(FightValueOf(BattlePlayerOf(Hero())).servants);
+  power.SetValue(Power());
   std::vector<std::string> names{Lang::Servant(3)};
   if (IsFunctionOpen(GuideLevelP::heroSoul2)) names.emplace_back(Lang::Servant(4));
   weapons->InitTabGroup(names, 0);
   for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->GetObject().area.size = {246, 62};
 }
 
-void ServantPage::ShowWeapon() {
+void ServantPage::Renew() {
+  power.CountTo(Power());
+  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->ShowRedPoint(Servants::AtWeapon(tab + 1));
   model_->Show(Hero());
   model_->ShowSeries(BattlePlayerOf(Hero()).servantDatas);
   const ItemData* row = Servants::WeaponAt(weaponPos_);
@@ -171,8 +174,8 @@ void ServantPage::ShowWeapon() {
   attack.Set(Format(Lang::Servant(62).Get(), sum));
   raise.Show(std::ranges::any_of(shield, [](const ServantData* servant) { return Servants::CanLevelUp(*servant); }));
   ShowSlots();
+  ShowMorph();
   ShowFinalSkill();
-  MarkWeapons();
 }
 
 void ServantPage::ShowSlots() {
@@ -182,28 +185,29 @@ void ServantPage::ShowSlots() {
       std::ranges::any_of(own, [](const auto& each) { return !Servants::IsWorn(each, ServantType::Shield); });
   const bool fits =
       std::ranges::any_of(own, [this](const auto& each) { return Servants::FitsShield(each, weaponPos_); });
-  const ItemData* row = Servants::WeaponAt(weaponPos_);
   bool isFirst = true;  // of the empty ones, which alone is marked
   for (int number = 1; number <= kSlots; ++number) {
     const ServantData* servant = Servants::InSlot(weaponPos_, number);
     const int level = ServantRows::ShieldSlotLevel(weaponPos_, number);
     ServantSlot& slot = Slot(number);
-    slot.Show(servant, guardian < level ? level : 0, hasFree);
-    slot.mark.Show(servant ? Servants::CanUpgrade(*servant) : isFirst && fits && !slot.IsLocked());
+    slot.Show(servant, ServantType::Shield, guardian < level ? level : 0, hasFree);
+    slot.mark.Show(servant ? Servants::CanLevelOrGradeUp(*servant) : isFirst && fits && !slot.IsLocked());
     if (!servant) {
       isFirst = false;
       continue;
     }
-    const int element = ConfigUtility::GetHeroicsoulData(servant->tplId)->levelSpellElement;
-    const bool isIdle = number > Servants::ActiveSlots(weaponPos_);
-    const bool isStrange = element != 0 && row && element != row->weaponElement;
-    if (isIdle || isStrange) slot.card->Stamp(Lang::Picture(isIdle ? 1000001 : 1000002).Get());
+    const Servants::Fault fault =
+        Servants::FaultAt(weaponPos_, number, *ConfigUtility::GetHeroicsoulData(servant->tplId));
+    if (fault == Servants::Fault::SlotIdle) slot.card->Stamp(Lang::Picture(1000001).Get());
+    if (fault == Servants::Fault::Element) slot.card->Stamp(Lang::Picture(1000002).Get());
   }
+}
 
+void ServantPage::ShowMorph() {
   const std::vector<const ServantData*> worn = Servants::WornAt(weaponPos_, ServantType::Morph);
-  const bool canMorph = std::ranges::any_of(own, &Servants::CanMorph);
-  morph->Show(worn.empty() ? nullptr : worn.front(), 0, canMorph);
-  morph->mark.Show(worn.empty() ? canMorph : Servants::CanUpgrade(*worn.front()));
+  const bool canMorph = std::ranges::any_of(UserInfoManager::Instance().playerInfo.ownServantList, &Servants::CanMorph);
+  morph->Show(worn.empty() ? nullptr : worn.front(), ServantType::Morph, 0, canMorph);
+  morph->mark.Show(worn.empty() ? canMorph : Servants::CanLevelOrGradeUp(*worn.front()));
   const SpellData* skill = worn.empty() ? nullptr : SkillOf(*worn.front(), ServantSkill::Shape);
   morphName.Set(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : std::string_view());
   morphInfo.Set(skill ? Utility::GetLangValueByLine(skill->infoTextPath) : Lang::Servant(46).Get());
@@ -216,19 +220,15 @@ void ServantPage::ShowFinalSkill() {
   skillIcon.Show(bool(buff));
   skillLock.Show(!buff);
   if (buff) skillIcon.Set(GetApp().assets.LoadSprite(buff->icon));
-  skillName.Set(buff ? Utility::GetLangValueByLine(buff->name) : isOpen ? Lang::Servant(55).Get() : std::string_view());
+  skillName.Set(buff     ? std::string(Utility::GetLangValueByLine(buff->name))
+                : isOpen ? std::string(Lang::Servant(55))
+                         : LockText(static_cast<int>(GuideLevelP::soulFinalSkill)));
   skillName->color = buff ? Kit::kAccent : Kit::kQuiet;
   assemble.Show(IsFunctionOpen(GuideLevelP::oneSoulWear));
 }
 
-void ServantPage::MarkWeapons() {
-  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->ShowRedPoint(Servants::AtWeapon(tab + 1));
-}
-
 // Arguments: what happened, and for one that was assigned, as what and in which slot.
 void ServantPage::OnChanged(const Args& args) {
-  ShowWeapon();
-  power.CountTo(FightValueOf(BattlePlayerOf(Hero())).servants);
   const auto action = args[0].As<ServantAction>();
   if (action == ServantAction::OneKeyAssembly) stage->Hop();
   if (action != ServantAction::Wear) return;

@@ -13,22 +13,12 @@
 #include "player/rules/servants.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
-#include "ui/servant/servant_parts.h"
 
 REGISTER_COMPONENT(ServantSkillCell);
 REGISTER_COMPONENT(ServantPanel);
 
 namespace {
 constexpr LangText kKinds[] = {Lang::Servant(12), Lang::Servant(39), Lang::Servant(66), Lang::Servant(78)};
-
-const HeroicsoulspellData* RowOf(const ServantData& servant, ServantSkill skill, int level) {
-  const auto soul = ConfigUtility::GetHeroicsoulData(servant.tplId);
-  const int group = skill == ServantSkill::Shield  ? soul->spellGroupId
-                    : skill == ServantSkill::Shape ? soul->transformAttack
-                                                   : soul->exSpellGroup;
-  return ServantRows::First<HeroicsoulspellData>(
-      [&](const auto& row) { return row.groupId == group && row.spellLevel == level; });
-}
 
 // The first grade that unlocks a skill; 0: it is unlocked.
 int LockedUntil(const ServantData& servant, ServantSkill skill) {
@@ -49,7 +39,7 @@ std::string WrongElement(int element, const std::optional<int>& weapon) {
 
 void Explain(const ServantData& servant, ServantSkill skill) {
   if (skill != ServantSkill::Level) {
-    const auto* row = RowOf(servant, skill, SkillLevelOf(servant, skill));
+    const HeroicsoulspellData* row = SkillRowOf(servant, skill, SkillLevelOf(servant, skill));
     return OpenScreen(ViewType::ServantSkillTipsView, row);
   }
   const SpellData* spell = SkillOf(servant, skill);
@@ -57,29 +47,6 @@ void Explain(const ServantData& servant, ServantSkill skill) {
   OpenScreen(ViewType::EquipSkillPopView, spell->groupId, spell->level);
 }
 }  // namespace
-
-int SkillLevelOf(const ServantData& servant, ServantSkill skill) {
-  switch (skill) {
-    case ServantSkill::Shield:
-      return servant.skillLevel();
-    case ServantSkill::Shape:
-      return servant.shapeLevel();
-    case ServantSkill::Extra:
-      return servant.exSpellLevel();
-    case ServantSkill::Level:
-      break;
-  }
-  const SpellData* spell = SkillOf(servant, skill);
-  return spell ? spell->level : 0;
-}
-
-const SpellData* SkillOf(const ServantData& servant, ServantSkill skill, int level) {
-  if (skill == ServantSkill::Level) {
-    return GetConfigDic<SpellData>().Find(ConfigUtility::GetHeroicsoulData(servant.tplId)->levelSpell).get();
-  }
-  const auto* row = RowOf(servant, skill, level ? level : SkillLevelOf(servant, skill));
-  return row ? GetConfigDic<SpellData>().Find(row->spellId).get() : nullptr;
-}
 
 void ServantSkillCell::OnCreate() {
   UiPart::OnCreate();
@@ -109,7 +76,7 @@ void ServantSkillCell::Show(const ServantData& servant, ServantSkill shown, cons
 void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
   servant_ = servant;
   const HeroicsoulData& row = *ConfigUtility::GetHeroicsoulData(servant.tplId);
-  picture.Set(GetApp().assets.LoadSprite(ServantFigure(row)));
+  picture.Set(row, use.type == ServantType::Morph ? row.picBigCardPos : row.picInfoCardPos);
   glow->color = UiConfig::QualityColor(row.rarity).WithAlpha(0.4f);
   name.Set(Utility::GetLangValueByLine(row.name));
   name->color = UiConfig::QualityColor(row.rarity);
@@ -117,7 +84,11 @@ void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
   if (row.soulElementShow) {
     element.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantAttributes, row.soulElementShow)));
   }
+  const bool isSomebodys = servant.level > 0;
+  stars.Show(isSomebodys || servant.starLevel > 0);
   stars.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, servant.starLevel)));
+  level.Show(isSomebodys);
+  attack.Show(isSomebodys);
   level.Set("LV." + std::to_string(servant.level));
   grade.Set(servant.grade ? Format(Lang::Servant(85).Get(), servant.grade) : "");
   attack.Set(Format(Lang::Servant(63).Get(), Servants::AttackOf(servant)));
@@ -141,7 +112,7 @@ void ServantPanel::ShowStars(const HeroicsoulData& row, int starLevel, const Ser
   starTitle.Show(isShown);
   starSkills.Widget::Show(isShown);
   if (!isShown) return;
-  starSkills.Show(static_cast<int>(lines.size()), [=](ServantAttributesCell& cell, int i) {
+  starSkills.Renew(static_cast<int>(lines.size()), [=](ServantAttributesCell& cell, int i) {
     const HeroicsoulstarData& line = *lines[static_cast<std::size_t>(i)];
     cell.InitItem(*ConfigUtility::GetSpellData(line.spellId), starLevel > i, line.spellElement,
                   WrongElement(line.spellElement, use.weaponElement));
@@ -155,7 +126,7 @@ void ServantPanel::ShowSkills(const HeroicsoulData& row, const ServantUse& use) 
     const bool isAsked = use.type == ServantType{} || (skill == Shape) == (use.type == ServantType::Morph);
     if (isAsked && SkillOf(servant_, skill)) shown_.push_back(skill);
   }
-  skills.Show(static_cast<int>(shown_.size()), [this, &row, use](ServantSkillCell& cell, int i) {
+  skills.Renew(static_cast<int>(shown_.size()), [this, &row, use](ServantSkillCell& cell, int i) {
     const ServantSkill skill = shown_[static_cast<std::size_t>(i)];
     cell.Show(servant_, skill, skill == Level ? WrongElement(row.levelSpellElement, use.weaponElement) : std::string());
     cell.onClick = [this, skill, use] {

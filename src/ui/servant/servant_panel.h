@@ -5,16 +5,10 @@
 #include "player/player_info.h"
 #include "ui/framework/view.h"
 #include "ui/servant/servant_attributes_cell.h"
+#include "ui/servant/servant_parts.h"
+#include "ui/servant/servant_skills.h"
 
 struct HeroicsoulData;
-struct SpellData;
-
-// The four skills of a servant; a step of its grade improves one of them.
-enum class ServantSkill { Shield, Shape, Extra, Level };
-
-// The skill at a level, the servant's own by default. Null: there is none.
-const SpellData* SkillOf(const ServantData& servant, ServantSkill skill, int level = 0);
-int SkillLevelOf(const ServantData& servant, ServantSkill skill);
 
 // A skill, or the grade that unlocks it. Touched, it tells more.
 class ServantSkillCell final : public UiPart {
@@ -48,7 +42,7 @@ struct ServantUse {
 class ServantPanel final : public UIPanelBase {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
-  Picture picture{*this, "picture"};
+  ServantPicture picture{*this, "picture"};
   Text name{*this, "name"};
   Picture element{*this, "element"};
   Picture stars{*this, "stars"};

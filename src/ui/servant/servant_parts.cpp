@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "battle/data/build/build_spells.h"
+#include "config/cells.h"
 #include "config/tables/heroicsoul.h"
+#include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -11,12 +13,18 @@
 #include "player/user_info_manager.h"
 #include "ui/framework/props_item.h"
 #include "ui/framework/ui_config.h"
+#include "ui/servant/servant_skills.h"
 
 REGISTER_COMPONENT(ServantCard);
 REGISTER_COMPONENT(ServantHead);
 
-std::string ServantFigure(const HeroicsoulData& row) {
-  return "ServantModel|" + std::string(row.picPath.substr(row.picPath.find('|') + 1));
+void ServantPicture::Set(const HeroicsoulData& row, std::string_view place) {
+  const PicturePlace moved = ReadPicturePlace(place);
+  Object& object = GetObject();
+  if (!home_) home_ = object.area.position;
+  object.area.position = *home_ + Vec2f{static_cast<float>(moved.position[0]), static_cast<float>(moved.position[1])};
+  object.scale = {static_cast<float>(moved.scale[0]), static_cast<float>(moved.scale[1]), 1};
+  Picture::Set(object.GetApp().assets.LoadSprite(row.picPath));
 }
 
 void TellServantChange(ServantAction action, ServantType type, int slot) {
@@ -32,12 +40,13 @@ void ServantCard::OnCreate() {
   };
 }
 
-void ServantCard::Show(const ServantData& servant, bool isOwned) {
+void ServantCard::Show(const ServantData& servant, ServantType use, bool isOwned) {
   const HeroicsoulData& row = *ConfigUtility::GetHeroicsoulData(servant.tplId);
+  const bool isMorph = use == ServantType::Morph;
   Assets& assets = GetApp().assets;
   back.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantRarityBg, row.rarity)));
   frame.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantRarity, row.rarity)));
-  picture.Set(assets.LoadSprite(ServantFigure(row)));
+  picture.Set(row, isMorph ? row.picBigCardPos : row.picCardPos);
   picture->color = isOwned ? Color() : Color::Hex(0x1d2340);
   back->color = frame->color = isOwned ? Color() : Color::Hex(0x7f88a8);
   element.Show(row.soulElementShow != 0);
@@ -50,16 +59,26 @@ void ServantCard::Show(const ServantData& servant, bool isOwned) {
   stars.Show(servant.starLevel > 0);
   stars.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, servant.starLevel)));
   level.Set(isOwned ? "LV." + std::to_string(servant.level) : std::string(Lang::Servant(7)));
+  const ServantSkill shown = isMorph ? ServantSkill::Shape : ServantSkill::Shield;
+  ShowSkill(SkillOf(servant, shown), SkillLevelOf(servant, shown));
   Stamp({});
   chosen.Hide();
   mark.Hide();
+}
+
+void ServantCard::ShowSkill(const SpellData* spell, int reached) {
+  for (Widget* part : std::initializer_list<Widget*>{&skillBack, &skill, &skillLevel}) part->Show(spell);
+  if (!spell) return;
+  skill.Set(GetApp().assets.LoadSprite(spell->iconPath));
+  skillLevel.Set("LV " + std::to_string(reached));
 }
 
 void ServantCard::Stamp(std::string_view sprite) {
   stamp.Show(!sprite.empty());
   if (sprite.empty()) return;
   stamp.Set(GetApp().assets.LoadSprite(sprite));
-  for (const Picture* part : {&back, &picture, &frame}) (*part)->color = Color::Hex(0x8e94ae);
+  for (const Picture* part : std::initializer_list<const Picture*>{&back, &picture, &frame})
+    (*part)->color = Color::Hex(0x8e94ae);
 }
 
 void ServantHead::OnCreate() {
@@ -74,31 +93,57 @@ void ServantHead::OnCreate() {
   };
 }
 
-void ServantHead::Show(const HeroicsoulData& row, int neededStars) {
+void ServantHead::ShowNeed(const HeroicsoulData& row, int needed) {
+  const ServantData* own = Servants::Find(row.id);
+  const bool isEnough = own && own->starLevel >= needed;
+  Show(row, !own ? Lang::Servant(61).Get() : !isEnough ? Lang::Soulhostels(5).Get() : std::string_view());
+  stars.Show(needed > 0);
+  stars.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, needed)));
+  missing.GetObject().area.position.y = needed > 0 ? -204 : -168;
+}
+
+void ServantHead::ShowOfSet(const HeroicsoulData& row, std::string_view fault) {
+  Show(row, fault);
+  stars.Hide();
+}
+
+void ServantHead::Show(const HeroicsoulData& row, std::string_view fault) {
   servant_ = row.id;
   const ServantData* own = Servants::Find(row.id);
-  const bool isEnough = own && own->starLevel >= neededStars;
   icon.Set(GetApp().assets.LoadSprite(row.transformHeadIcon));
-  icon->color = isEnough ? Color() : Color::Hex(0x59607c);
+  icon->color = fault.empty() ? Color() : Color::Hex(0x59607c);
+  lock.Show(!own);
   ring->color = UiConfig::QualityColor(row.rarity);
   name.Set(Utility::GetLangValueByLine(row.name));
-  missing.Set(!own ? Lang::Servant(61).Get() : !isEnough ? Lang::Soulhostels(5).Get() : std::string_view());
-  stars.Show(neededStars > 0);
-  stars.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, neededStars)));
+  missing.Set(fault);
   weapon.Set("");
-  if (!own || neededStars >= 0) return;
+  if (!own) return;
   const auto worn = std::ranges::find(own->servantWearDatas, ServantType::Shield, &ServantWearData::type);
   if (worn == own->servantWearDatas.end()) return;
   weapon.Set(Lang::Servant(worn->equipPos == EquipPos::Weapon1 ? 87 : 88).Get());
 }
 
-std::vector<std::string> FinalSkillOptions() {
-  constexpr int kFirst = 60, kLast = 66;
-  std::vector<std::string> options{Lang::Heroinfo(209)};
-  for (int text = kFirst; text <= kLast; ++text) options.emplace_back(Lang::Battlepve(text));
-  return options;
+// ---------------------------------------------------------------------------------------------------------------------
+
+void FinalSkillFilter::Offer(const std::vector<int>& servants) {
+  std::vector<int> series{0};
+  for (const int servant : servants) {
+    const int own = BuildRules::SeriesOfServant(servant).series;
+    if (std::ranges::find(series, own) == series.end()) series.push_back(own);
+  }
+  std::ranges::sort(series);
+  if (series == series_ && !(*this)->Options().empty()) return;
+  const int chosen = series_[static_cast<std::size_t>((*this)->Value())];
+  series_ = std::move(series);
+  constexpr int kFirst = 60;  // text of the first series
+  std::vector<std::string> names{Lang::Heroinfo(209)};
+  for (std::size_t i = 1; i < series_.size(); ++i) names.emplace_back(Lang::Battlepve(kFirst - 1 + series_[i]));
+  (*this)->SetOptions(std::move(names));
+  const auto place = std::ranges::find(series_, chosen);
+  (*this)->SetValueQuietly(place == series_.end() ? 0 : static_cast<int>(place - series_.begin()));
 }
 
-bool IsOfFinalSkill(const ServantData& servant, int option) {
-  return option == 0 || BuildRules::SeriesOfServant(servant.tplId).series == option;
+bool FinalSkillFilter::Passes(int servant) const {
+  const int wanted = series_[static_cast<std::size_t>((*this)->Value())];
+  return wanted == 0 || BuildRules::SeriesOfServant(servant).series == wanted;
 }

@@ -10,21 +10,32 @@
 #include "ui/framework/view.h"
 
 struct HeroicsoulData;
+struct SpellData;
 
-// What the screens of the servants share. Small pictures of them are columns of their table; this one is as large as a
-// hero.
-std::string ServantFigure(const HeroicsoulData& row);
+// What the screens of the servants share.
+
+// The picture of a servant, as large as a hero. Bodies differ: a column of its row says for each kind of place how far
+// it is moved there, and how much larger it is.
+class ServantPicture : public Picture {
+ public:
+  using Picture::Picture;
+  void Set(const HeroicsoulData& row, std::string_view place);
+
+ private:
+  std::optional<Vec2f> home_;  // where the layout has it
+};
 
 // Tells all of these screens, and the red marks, that a servant has changed. They keep ids and read it anew.
 void TellServantChange(ServantAction action, ServantType type = {}, int slot = 0);
 
-// A servant as a card. Whoever doesn't own it sees it dark.
+// A servant as a card, with the skill that it has in the shield or as what the hero turns into. Whoever doesn't own it
+// sees it dark.
 class ServantCard final : public UiPart {
  public:
   static constexpr bool kHasCard = false;
 
   Picture back{*this, "back"};
-  Picture picture{*this, "picture"};
+  ServantPicture picture{*this, "picture"};
   Picture frame{*this, "frame"};
   Picture chosen{*this, "chosen", "Ui|cellChosen"};
   Picture element{*this, "element"};
@@ -33,15 +44,21 @@ class ServantCard final : public UiPart {
   Text name{*this, "name"};
   Picture stars{*this, "stars"};
   Text level{*this, "level"};
+  Picture skillBack{*this, "skillBack", "Ui|disc"};
+  Picture skill{*this, "skill"};
+  Text skillLevel{*this, "skillLevel"};
   Picture stamp{*this, "stamp"};
   Picture mark{*this, "mark", "Ui|dot"};
 
   std::function<void()> onClick;
 
-  void Show(const ServantData& servant, bool isOwned = true);
+  void Show(const ServantData& servant, ServantType use = ServantType::Shield, bool isOwned = true);
   void Stamp(std::string_view sprite);  // the word for why it gives nothing where it is worn
 
   void OnCreate() override;
+
+ private:
+  void ShowSkill(const SpellData* spell, int level);
 };
 
 // A servant's head, for conditions and sets. Touched, it tells more.
@@ -51,20 +68,31 @@ class ServantHead final : public UiPart {
 
   Picture ring{*this, "ring", "Page|ring"};
   Picture icon{*this, "icon"};
+  Picture lock{*this, "lock", "Ui|lock"};
+  Text weapon{*this, "weapon"};  // on which it is worn
   Text name{*this, "name"};
   Picture stars{*this, "stars"};
   Text missing{*this, "missing"};
-  Text weapon{*this, "weapon"};  // on which it is worn
 
-  void Show(const HeroicsoulData& row, int neededStars = -1);  // -1: none are asked for
+  void ShowNeed(const HeroicsoulData& row, int stars);
+  void ShowOfSet(const HeroicsoulData& row, std::string_view fault);  // why it isn't assigned; empty: it is
 
   void OnCreate() override;
 
  private:
+  void Show(const HeroicsoulData& row, std::string_view fault);
+
   int servant_ = 0;
   std::optional<Item> sought_;  // what brings a servant that the player doesn't own; its tip looks at it
 };
 
-// Lists that can be narrowed to the servants of one final skill. Option 0 is all of them.
-std::vector<std::string> FinalSkillOptions();
-bool IsOfFinalSkill(const ServantData& servant, int option);
+// Narrows a list to the servants of one final skill. It offers the skills that those of the list have.
+class FinalSkillFilter : public DropDown {
+ public:
+  using DropDown::DropDown;
+  void Offer(const std::vector<int>& servants);
+  bool Passes(int servant) const;
+
+ private:
+  std::vector<int> series_{0};  // of each option; 0: all
+};

@@ -19,20 +19,18 @@ const HeroicsoulData& RowOf(const Args& args) {
 class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView> {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
-  Picture picture{*this, "picture"};
+  ServantPicture picture{*this, "picture"};
   Text name{*this, "name"};
   TouchToClose hint{*this, "hint"};
 
   ServantLookPicPopView() { backdrop = Backdrop::World; }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const HeroicsoulData& row = RowOf(args);
-    picture.Set(GetApp().assets.LoadSprite(ServantFigure(row)));
+    picture.Set(row, row.picBigCardPos);
     glow->color = UiConfig::QualityColor(row.rarity).WithAlpha(0.6f);
     name.Set(Utility::GetLangValueByLine(row.name));
     name->color = UiConfig::QualityColor(row.rarity);
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(ServantLookPicPopView);
@@ -42,15 +40,13 @@ class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
  public:
   Text title{*this, "title", Lang::Servant(43)};
   Button back{*this, "back", &ServantStoryPopView::HideView};
-  Picture picture{*this, "picture"};
+  ServantPicture picture{*this, "picture"};
   Text story{*this, "story"};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
-    picture.Set(GetApp().assets.LoadSprite(ServantFigure(RowOf(args))));
+    picture.Set(RowOf(args), {});
     story.Set(Utility::GetLangValueByLine(RowOf(args).info));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(ServantStoryPopView);
@@ -63,10 +59,8 @@ class ServantDetailView final : public View<ViewType::ServantDetailView> {
   PanelOf<ServantPanel> servant{*this, "servant"};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     servant->Show(*args[0].As<ServantData*>(), {.type = ServantType::Morph});
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(ServantDetailView);

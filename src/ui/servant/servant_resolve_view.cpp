@@ -44,26 +44,26 @@ class ServantResolveView final : public View<ViewType::ServantResolveView> {
   RowList<ServantResolveItem> items{*this, "items", 164};
   Button convert{*this, "convert", Lang::Shopinfo(32), &ServantResolveView::Convert};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    surplus_ = Servants::Surplus();
+  void Renew() override {
+    surplus_.clear();
+    for (Item* item : Servants::Surplus()) surplus_.emplace_back(item);
     resultTitle.Show(!surplus_.empty());
     convert.Show(HasResult());
     items.emptyText = Lang::Shopinfo(37);
-    items.Show(static_cast<int>(surplus_.size()),
-               [this](ServantResolveItem& row, int i) { row.Show(*surplus_[static_cast<std::size_t>(i)]); });
-    LoadViewEnd();
+    items.Renew(static_cast<int>(surplus_.size()),
+                [this](ServantResolveItem& row, int i) { row.Show(*surplus_[static_cast<std::size_t>(i)]); });
   }
 
  private:
   bool HasResult() const {
     return std::ranges::any_of(surplus_,
-                               [](const Item* item) { return ServantRows::Surplus(item->tplId()).item != 0; });
+                               [](const Weak<Item>& item) { return ServantRows::Surplus(item->tplId()).item != 0; });
   }
 
   void Convert() {
     ServantItemTrunRequest request;
-    for (const Item* item : surplus_) {
+    for (const Weak<Item>& item : surplus_) {
+      if (!item) continue;
       ServantItemTrunRequest::ServantItem& sent = *request.add_servantitemlist();
       sent.set_itemid(static_cast<std::uint32_t>(item->tplId()));
       sent.set_count(static_cast<std::uint32_t>(item->num()));
@@ -75,6 +75,6 @@ class ServantResolveView final : public View<ViewType::ServantResolveView> {
     ShowRewardList(reply.reward(), Lang::Shopinfo(33).Get());
   }
 
-  std::vector<Item*> surplus_;  // read once: the screen closes when they change
+  std::vector<Weak<Item>> surplus_;
 };
 REGISTER_VIEW(ServantResolveView);

@@ -15,7 +15,7 @@ class ServantSelectView final : public View<ViewType::ServantSelectView> {
  public:
   Text title{*this, "title", Lang::Servant(18)};
   Button back{*this, "back", &ServantSelectView::HideView};
-  DropDown filter{*this, "filter"};
+  FinalSkillFilter filter{*this, "filter"};
   GridList<ServantCard> list{*this, "list", {172, 240}, 14};
   PanelOf<ServantPanel> servant{*this, "servant"};
   Button improve{*this, "improve", Lang::Servant(29), &ServantSelectView::Improve};
@@ -23,23 +23,23 @@ class ServantSelectView final : public View<ViewType::ServantSelectView> {
   Button takeOff{*this, "takeOff", Lang::Servant(19), &ServantSelectView::TakeOff};
   Button wear{*this, "wear", Lang::Servant(20), &ServantSelectView::Wear};
 
-  On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantSelectView::ShowAll};
-
   void OnCreate() override {
     ViewBase::OnCreate();
     Kit::SetLook(*improve, Kit::Look::Normal);
-    filter->SetOptions(FinalSkillOptions());
-    filter->onChange = [this](int option) { Filter(option); };
+    filter->onChange = [this](int) {
+      list->ShowStart();
+      RenewSoon();
+    };
   }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   ServantData* Chosen() const { return Servants::Find(chosen_); }
   const ServantData* Worn() const;
 
-  void Filter(int option);
-  void Choose(int tplId);
-  void ShowAll();
+  void ListCandidates();
+  void ShowChosen();
   void Improve();
 
   void Wear();
@@ -61,50 +61,46 @@ const ServantData* ServantSelectView::Worn() const {
 }
 
 void ServantSelectView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.size() < 3) return;
   type_ = args[0].As<ServantType>();
   weaponPos_ = args[1].As<int>();
   slot_ = args[2].As<int>();
   chosen_ = 0;
   filter->SetValueQuietly(0);
-  Filter(0);
-  if (!listed_.empty()) Choose(listed_.front());
-  LoadViewEnd();
+}
+
+void ServantSelectView::Renew() {
+  ListCandidates();
+  if (listed_.empty()) return HideViewSoon();
+  if (!Chosen()) chosen_ = listed_.front();
+  list.Renew(static_cast<int>(listed_.size()), [this](ServantCard& card, int i) {
+    const int tplId = listed_[static_cast<std::size_t>(i)];
+    const ServantData& each = *Servants::Find(tplId);
+    card.Show(each, type_);
+    card.chosen.Show(tplId == chosen_);
+    card.mark.Show(!each.servantWearDatas.empty() && Servants::CanLevelOrGradeUp(each));
+    card.onClick = [this, tplId] {
+      chosen_ = tplId;
+      RenewSoon();
+    };
+  });
+  ShowChosen();
 }
 
 // The chosen one stays in sight, whatever its final skill.
-void ServantSelectView::Filter(int option) {
+void ServantSelectView::ListCandidates() {
   listed_.clear();
-  if (option && chosen_) listed_.push_back(chosen_);
-  for (const ServantData* each : Servants::Candidates(weaponPos_, type_, Worn())) {
-    if (IsOfFinalSkill(*each, option) && (!option || each->tplId != chosen_)) listed_.push_back(each->tplId);
-  }
-  list.Show(static_cast<int>(listed_.size()), [this](ServantCard& card, int i) {
-    const int tplId = listed_[static_cast<std::size_t>(i)];
-    const ServantData* each = Servants::Find(tplId);
-    if (!each) return;
-    card.Show(*each);
-    card.chosen.Show(tplId == chosen_);
-    card.mark.Show(!each->servantWearDatas.empty() && Servants::CanLevelOrGradeUp(*each));
-    card.onClick = [this, tplId] { Choose(tplId); };
-  });
+  for (const ServantData* each : Servants::Candidates(weaponPos_, type_, Worn())) listed_.push_back(each->tplId);
+  filter.Offer(listed_);
+  std::erase_if(listed_, [this](int each) { return each != chosen_ && !filter.Passes(each); });
 }
 
-void ServantSelectView::Choose(int tplId) {
-  chosen_ = tplId;
-  ShowAll();
-}
-
-void ServantSelectView::ShowAll() {
-  const ServantData* shown = Chosen();
-  if (!shown) return;
-  list.Refresh(static_cast<int>(listed_.size()));
+void ServantSelectView::ShowChosen() {
   ServantUse use{.type = type_, .comparesSkills = true};
   const ItemData* weapon = Servants::WeaponAt(weaponPos_);
   if (type_ == ServantType::Shield) use.weaponElement = weapon ? weapon->weaponElement : 0;
-  servant->Show(*shown, use);
-  const bool isWorn = Worn() == shown;
+  servant->Show(*Chosen(), use);
+  const bool isWorn = Worn() == Chosen();
   takeOff.Show(isWorn);
   wear.Show(!isWorn);
   improveMark.Check();

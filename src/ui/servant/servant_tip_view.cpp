@@ -16,11 +16,9 @@ class ServantTipView final : public View<ViewType::ServantTipView> {
   Button story{*this, "story", Lang::Servant(64), &ServantTipView::Show<ViewType::ServantStoryPopView>};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     servant_ = *args[0].As<ServantData*>();
     servant->Show(servant_);
-    LoadViewEnd();
   }
 
  private:
@@ -48,7 +46,6 @@ class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
     FollowLinks(*info);
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     if (args[0].Is<std::int64_t>()) {
       const OtherbuffbasicData& row = *ConfigUtility::GetOtherbuffbasicData(args[0].As<int>());
@@ -60,7 +57,6 @@ class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
               Format(Lang::Servant(14).Get(), Utility::GetLangValueByLine(spell.nameTextPath), row.spellLevel),
               spell.infoTextPath);
     }
-    LoadViewEnd();
   }
 
  private:

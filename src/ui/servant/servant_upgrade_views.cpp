@@ -35,13 +35,8 @@ class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughV
   ItemCells cost{*this, "cost"};
   Button breakUp{*this, "breakUp", Lang::Servant(70), &ServantBreakThroughView::BreakUp};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    servant_ = args[0].As<ServantData*>()->tplId;
-    InitView();
-    LoadViewEnd();
-  }
+  void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
+  void Renew() override;
 
  private:
   // What a grade's column showUi says of the step behind it.
@@ -64,7 +59,6 @@ class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughV
     return kSteps[static_cast<std::size_t>(std::clamp(kind, 0, int(std::size(kSteps)) - 1))];
   }
 
-  void InitView();
   void BreakUp();
   void OnBreakUp();
 
@@ -72,7 +66,8 @@ class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughV
 };
 REGISTER_VIEW(ServantBreakThroughView);
 
-void ServantBreakThroughView::InitView() {
+void ServantBreakThroughView::Renew() {
+  if (!Own()) return HideViewSoon();
   const Step& step = StepOf(Grade()->showUi);
   const SpellData* skill = SkillOf(*Own(), step.skill);
   const SpellData* better = step.isLevel ? SkillOf(*Own(), step.skill, SkillLevelOf(*Own(), step.skill) + 1) : nullptr;
@@ -113,17 +108,15 @@ class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarVie
   ItemCells cost{*this, "cost", {150, 150}};
   Button accept{*this, "accept", Lang::Servant(29), &ServantUpgradeStarView::StarUp};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    servant_ = args[0].As<ServantData*>()->tplId;
+  void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
+  void Renew() override {
+    if (!Own()) return HideViewSoon();
     const auto stars = [this](int count) {
       return GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, count));
     };
     now.Set(stars(Own()->starLevel));
     next.Set(stars(Own()->starLevel + 1));
     cost.ShowPrice(Row() ? Row()->upCost : std::string_view());
-    LoadViewEnd();
   }
 
  private:
@@ -177,48 +170,15 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
     Kit::SetLook(*compare, Kit::Look::Normal);
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.size() < 2) return;
-    servant_ = args[0].As<ServantData*>()->tplId;
-    skill_ = args[1].As<ServantSkill>();
+    servant_ = args.size() < 2 ? 0 : args[0].As<ServantData*>()->tplId;
+    if (servant_) skill_ = args[1].As<ServantSkill>();
     showsMost_ = false;
-    title.Set(Lang::Servant(skill_ == ServantSkill::Shape ? 42 : 34).Get());
-    ShowSkill();
-    LoadViewEnd();
   }
+  void Renew() override;
 
  private:
   ServantData* Own() const { return Servants::Find(servant_); }
-  const HeroicsoulspellData* RowAt(int level) const {
-    const auto soul = ConfigUtility::GetHeroicsoulData(servant_);
-    const int group = skill_ == ServantSkill::Shape ? soul->transformAttack : soul->spellGroupId;
-    return ServantRows::First<HeroicsoulspellData>(
-        [&](const auto& row) { return row.groupId == group && row.spellLevel == level; });
-  }
-
-  void ShowSkill() {
-    const int level = SkillLevelOf(*Own(), skill_);
-    int compared = level + 1;
-    while (showsMost_ && RowAt(compared + 1)) ++compared;
-    if (!RowAt(compared)) compared = level;
-    const SpellData &own = *SkillOf(*Own(), skill_), &better = *SkillOf(*Own(), skill_, compared);
-    icon.Set(GetApp().assets.LoadSprite(own.iconPath));
-    name.Set(Utility::GetLangValueByLine(own.nameTextPath));
-    nowLevel.Set(Format(Lang::Heroinfo(46).Get(), level));
-    now.Set(Utility::GetLangValueByLine(own.infoTextPath));
-    otherTitle.Set(Lang::Heroinfo(showsMost_ ? 49 : 48).Get());
-    otherLevel.Set(Format(Lang::Heroinfo(46).Get(), compared));
-    other.Set(Utility::GetLangValueByLine(better.infoTextPath));
-    compare.SetText(Lang::Heroinfo(showsMost_ ? 48 : 49).Get());
-    const bool isTop = compared == level, isForSale = !isTop && level < MostForSale();
-    for (Widget* part : std::initializer_list<Widget*>{&otherTitle, &otherLevel, &other, &compare}) part->Show(!isTop);
-    cost.Show(isForSale);
-    upgrade.Show(isForSale);
-    top.Show(isTop);
-    constexpr float kHeight = 860, kWithoutPrice = 560;
-    Find("Info/Panel")->area.size.y = isForSale ? kHeight : kWithoutPrice;
-    if (isForSale) cost.ShowPrice(Price());
-  }
+  const HeroicsoulspellData* RowAt(int level) const { return SkillRowOf(*Own(), skill_, level); }
   // Levels above it come with the servant's grade alone.
   int MostForSale() const {
     return Int(
@@ -230,7 +190,7 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   }
   void Compare() {
     showsMost_ = !showsMost_;
-    ShowSkill();
+    RenewSoon();
   }
 
   void Upgrade() {
@@ -245,7 +205,6 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   }
   void OnUpgraded() {
     PopIn(icon.GetObject());
-    ShowSkill();
     TellServantChange(skill_ == ServantSkill::Shape ? ServantAction::ShapeSkillUp : ServantAction::ShieldSkillUp);
   }
 
@@ -254,3 +213,29 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   bool showsMost_ = false;
 };
 REGISTER_VIEW(ServantUpgradeSkillView);
+
+void ServantUpgradeSkillView::Renew() {
+  if (!Own()) return HideViewSoon();
+  title.Set(Lang::Servant(skill_ == ServantSkill::Shape ? 42 : 34).Get());
+  const int level = SkillLevelOf(*Own(), skill_);
+  int compared = level + 1;
+  while (showsMost_ && RowAt(compared + 1)) ++compared;
+  if (!RowAt(compared)) compared = level;
+  const SpellData &own = *SkillOf(*Own(), skill_), &better = *SkillOf(*Own(), skill_, compared);
+  icon.Set(GetApp().assets.LoadSprite(own.iconPath));
+  name.Set(Utility::GetLangValueByLine(own.nameTextPath));
+  nowLevel.Set(Format(Lang::Heroinfo(46).Get(), level));
+  now.Set(Utility::GetLangValueByLine(own.infoTextPath));
+  otherTitle.Set(Lang::Heroinfo(showsMost_ ? 49 : 48).Get());
+  otherLevel.Set(Format(Lang::Heroinfo(46).Get(), compared));
+  other.Set(Utility::GetLangValueByLine(better.infoTextPath));
+  compare.SetText(Lang::Heroinfo(showsMost_ ? 48 : 49).Get());
+  const bool isTop = compared == level, isForSale = !isTop && level < MostForSale();
+  for (Widget* part : std::initializer_list<Widget*>{&otherTitle, &otherLevel, &other, &compare}) part->Show(!isTop);
+  cost.Show(isForSale);
+  upgrade.Show(isForSale);
+  top.Show(isTop);
+  constexpr float kHeight = 860, kWithoutPrice = 560;
+  Find("Info/Panel")->area.size.y = isForSale ? kHeight : kWithoutPrice;
+  if (isForSale) cost.ShowPrice(Price());
+}

@@ -111,8 +111,7 @@ void SoulStoryTaskView::Renew() {
   std::string_view parameters = tale_->taskArg;
   const int condition = Int(NextPart(parameters, '|'));
   task.Set(GetTaskContentInfo(condition, parameters));
-  const std::string_view picture = ReadNames(ConfigUtility::GetHeroicsoulData(tale_->soulId)->picPath).second;
-  if (before != tale_) stage->SetFigure("ServantModel|" + std::string(picture), {440, 440});
+  if (before != tale_) stage->SetFigure(ConfigUtility::GetHeroicsoulData(tale_->soulId)->picPath, {440, 440});
   const bool isDone = Tales::StateOf(*tale_) == Tales::State::Done;
   meet.Show(isDone);
   search.Show(!isDone);
