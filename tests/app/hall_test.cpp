@@ -114,6 +114,11 @@ TEST_F(HallTest, WithoutALevelThereIsNoExpeditionToChoose) {
   Play("expect no object RogueInfoView");
 }
 
+TEST_F(HallTest, WildBossesAreSearchedOnlyInClearedChapters) {
+  Open(ViewType::WildBossHelpPopView);
+  Play("tap sweep\nwait text \"Clear this chapter\"");
+}
+
 TEST_F(HallTest, AnInvitationLastsForSomeMinutesWhateverTimeItNames) {
   const auto now = std::uint64_t(TimeManager::Instance().GetCurrentTime());
   struct Case {

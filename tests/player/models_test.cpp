@@ -15,6 +15,7 @@
 #include "player/models/space_tower.h"
 #include "player/models/trial_info.h"
 #include "player/models/wild_boss.h"
+#include "player/rules/main_rogue.h"
 #include "player/notify_times.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
@@ -218,12 +219,17 @@ TEST_F(ModelsTest, TowersOpenBehindTheirStageAndInTheirTime) {
   EXPECT_FALSE(towers.Find(1)->HasReward()) << "two stars, and their reward was taken";
 }
 
-TEST_F(ModelsTest, WildBossesAreShownWhereThePlayerCanSweep) {
+TEST_F(ModelsTest, WildBossesAreSearchedWhereThePlayerCanSweep) {
   const struct {
     MainLine best;
     int grade;
-  } kCases[] = {{{}, 1}, {{1, 2}, 1}, {{2, 4}, 1}, {{2, 5}, 2}};
-  for (const auto& each : kCases) EXPECT_EQ(WildBossModel::nowSelectedRogue(each.best)->id, each.grade);
+    bool canSweep;
+  } kCases[] = {{{}, 1, false}, {{1, 2}, 1, false}, {{2, 4}, 1, true}, {{2, 5}, 2, true}};
+  for (const auto& each : kCases) {
+    user.bestRun = each.best;
+    EXPECT_EQ(MainRogue::LastSwept()->id, each.grade);
+    EXPECT_EQ(MainRogue::CanSweep(*MainRogue::LastSwept()), each.canSweep);
+  }
 
   user.EnterPlace(login);
   update.add_wildbosslist()->set_grade(2);

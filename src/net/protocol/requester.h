@@ -69,8 +69,9 @@ class Requester {
   // `answered` hears first whether the request was granted; the player has been told of a refusal by then. Where it
   // returns something, false keeps the reply from the handler.
   template <class Command, class T, class Answered, class... Parameters>
-  void SendTelling(typename Command::Request request, void (T::*handler)(Parameters...), Answered answered) {
-    auto made = Make<Command>(std::move(request), Command::kInfo.isMutex, handler);
+  void SendTelling(typename Command::Request request, void (T::*handler)(Parameters...), Answered answered,
+                   bool isMutex = Command::kInfo.isMutex) {
+    auto made = Make<Command>(std::move(request), isMutex, handler);
     made->answered = [answered = std::move(answered)](bool isGranted) {
       if constexpr (std::is_void_v<std::invoke_result_t<const Answered&, bool>>) {
         answered(isGranted);

@@ -95,7 +95,6 @@ class TrialInfo {
       rogueEnterData;                      // one that wasn't finished, until it is resumed or dropped
   std::int32_t mainRogueAdSweepCount = 0;  // sweeps left for adverts, without what the VIP level adds; may be below 0
   int AdSweepsLeft(std::uint32_t vipLevel) const;
-  std::int32_t maxCanFastGrade = 0;  // the highest grade that the player can sweep, once the sweep screen found it
 
   std::int32_t nowBattleTrialActivityId = 0;  // whose trial the player is in
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/tables/mainrogue.h"
 #include "net/messages/session.pb.h"
 
 WildBossModel::WildBossModel(const Messages::EnterPlaceResponse& login) {
@@ -22,11 +23,4 @@ void WildBossModel::Read(const Messages::WildBoss& record) {
 int WildBossModel::maxProgress() const {
   const auto row = GetConfigDic<MainrogueData>().Find(grade);
   return row ? row->wildBossValue : 0;
-}
-
-Ref<const MainrogueData> WildBossModel::nowSelectedRogue(MainLine bestRun) {
-  const MainLine best = bestRun.grade ? bestRun : MainLine{1, 1};
-  const auto row = GetConfigDic<MainrogueData>().Find(best.grade);
-  const bool canSweep = !row || best.stage >= IntList(row->rushUnlock)[1];
-  return canSweep || best.grade < 2 ? row : GetConfigDic<MainrogueData>().Find(best.grade - 1);
 }

@@ -2,10 +2,6 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/ref.h"
-#include "config/cells.h"
-#include "config/tables/mainrogue.h"
-
 namespace Messages {
 class EnterPlaceResponse;
 class PlayerAttrUpdate;
@@ -24,8 +20,6 @@ struct WildBossModel {
   std::vector<std::int32_t> bossIdList;  // to be fought now
 
   int maxProgress() const;  // of the grade
-  // The grade whose bosses are shown: the last in which the player can sweep, for a player who came that far.
-  static Ref<const MainrogueData> nowSelectedRogue(MainLine bestRun);
 
  private:
   void Read(const Messages::WildBoss& record);

@@ -110,7 +110,6 @@ class ChapterView final : public View<ViewType::ChapterView> {
   Text heading{*this, "heading", Lang::Chapter(173)};
   Tabs tabs{*this, "tabs", &ChapterView::ShowTab};
   GridList<ModeCard> modes{*this, "modes", ModeCard::kSize, 20};
-  On changed{*this, MsgType::TrialViewMsg::RefreshChapterView, &ChapterView::Refresh};
 
   ChapterView() {
     backdrop = Backdrop::Room;
@@ -119,10 +118,16 @@ class ChapterView final : public View<ViewType::ChapterView> {
   }
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     showType_ = args.empty() ? ChapterShowType::Lobby : args[0].As<ChapterShowType>();
     if (const ChapterTab* tab = TabOf(showType_)) tab_ = *tab;
     OpenWith<GetTrialInfo>({}, &ChapterView::OnTrials);
+  }
+  void Renew() override {
+    shown_.clear();
+    for (const Mode& mode : kModes) {
+      if (int(mode.tab) == tabs->Selected()) shown_.push_back(&mode);
+    }
+    modes.Renew(int(shown_.size()), [this](ModeCard& card, int i) { card.Set(*shown_[std::size_t(i)]); });
   }
 
  private:
@@ -133,14 +138,10 @@ class ChapterView final : public View<ViewType::ChapterView> {
     GetApp().routines.Start(*this, OpenMode());
   }
 
-  void ShowTab(int tab) {
-    shown_.clear();
-    for (const Mode& mode : kModes) {
-      if (int(mode.tab) == tab) shown_.push_back(&mode);
-    }
-    modes.Show(int(shown_.size()), [this](ModeCard& card, int i) { card.Set(*shown_[std::size_t(i)]); });
+  void ShowTab(int) {
+    modes->ShowStart();
+    RenewSoon();
   }
-  void Refresh() { modes.Refresh(int(shown_.size())); }
 
   // The player shall see where he is before he is led on.
   Routine OpenMode() {

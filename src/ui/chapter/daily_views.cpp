@@ -14,12 +14,12 @@
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
-#include "ui/chapter/stage_map.h"
-#include "ui/chapter/trial_parts.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/stage_info_panel.h"
+#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
+#include "ui/framework/trial_parts.h"
 #include "ui/login/sdk_interface.h"
 
 // Daily trials: some are open each day, others at weekends. Their grades open with the guardian's level; who won all
@@ -50,69 +50,68 @@ class ChapterDailyView final : public View<ViewType::ChapterDailyView> {
   Tabs trials{*this, "trials", &ChapterDailyView::ShowTrial};
   Button back{*this, "back", &ChapterDailyView::HideView};
   Text heading{*this, "heading", Lang::Chapter(56)};
-  On closed{*this, MsgType::ViewMsg::hideSelf, &ChapterDailyView::OnClosed};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &ChapterDailyView::InitView};
+  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &ChapterDailyView::InitTrials};
 
   ChapterDailyView() {
     backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void InitView();
+  void InitTrials();
   void ShowTrial(int tab);
   static MapStage OnMap(const DailytrialgroupData& stage);
-  void OnStage(int stage);
-  void OnClosed(const Args& args);
 
   std::vector<const DailytrialData*> rows_;
   const DailytrialData* chosen_ = nullptr;
-  std::vector<const DailytrialgroupData*> stages_;
-  int stage_ = 0;
 };
 REGISTER_VIEW(ChapterDailyView);
 
 void ChapterDailyView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (const int wanted = args.empty() ? 0 : args[0].As<int>(); wanted > 0) {
     const auto row = GetConfigDic<DailytrialData>().Find(wanted);
     chosen_ = row && IsOpenToday(*row) ? &*row : nullptr;
   }
-  map->onStage = [this](int stage) { OnStage(stage); };
-  InitView();
-  LoadViewEnd();
+  map->onStage = [this](int stage) {
+    map->Open(stage, ViewType::DailyInfoView, StagesOf(*chosen_)[std::size_t(stage)]);
+  };
+  InitTrials();
 }
 
-void ChapterDailyView::InitView() {
+void ChapterDailyView::InitTrials() {
   rows_.clear();
-  trials.GetObject().DestroyChildren();
-  std::vector<std::string> names;
-  std::vector<int> closedToday;
+  std::vector<MapTab> tabs;
   for (const DailytrialData& row : GetConfigDic<DailytrialData>()) {
     if (row.id < 1) continue;
-    if (!IsOpenToday(row)) closedToday.push_back(int(rows_.size()));
     if (!chosen_ && IsOpenToday(row)) chosen_ = &row;
     rows_.push_back(&row);
-    names.emplace_back(Utility::GetLangValueByLine(row.nameText));
-    AddMapTab(
-        trials.GetObject(), "trial" + std::to_string(row.id), row.itemIcon,
-        IsOpenToday(row) ? Utility::GetLangValueByLine(row.infoText) : std::string_view(Lang::Chapter(170).Get()));
+    tabs.push_back({.name = "trial" + std::to_string(row.id),
+                    .label = std::string(Utility::GetLangValueByLine(row.nameText)),
+                    .isClosed = !IsOpenToday(row)});
   }
   const auto chosen = std::ranges::find(rows_, chosen_);
-  trials->InitTabGroup(names, chosen == rows_.end() ? -1 : int(chosen - rows_.begin()), closedToday);
-  for (const int tab : closedToday) trials->GetTab(tab)->GetObject().GetOrAdd<CanvasGroup>().alpha = 0.55f;
+  InitMapTabs(*trials, tabs, chosen == rows_.end() ? -1 : int(chosen - rows_.begin()));
 }
 
 void ChapterDailyView::ShowTrial(int tab) {
-  if (tab < 0) return;
-  const DailytrialData& row = *rows_[std::size_t(tab)];
-  if (&row != chosen_ && !IsOpenToday(row)) return;
-  chosen_ = &row;
-  stages_ = StagesOf(row);
+  if (tab < 0 || (rows_[std::size_t(tab)] != chosen_ && !IsOpenToday(*rows_[std::size_t(tab)]))) return;
+  chosen_ = rows_[std::size_t(tab)];
+  map->ShowStart();
+  RenewSoon();
+}
+
+void ChapterDailyView::Renew() {
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    const DailytrialData& row = *rows_[i];
+    ShowMapTab(*trials, int(i), row.itemIcon,
+               IsOpenToday(row) ? Utility::GetLangValueByLine(row.infoText) : Lang::Chapter(170).Get());
+  }
+  if (!chosen_) return;
   std::vector<MapStage> stages;
-  for (const DailytrialgroupData* stage : stages_) stages.push_back(OnMap(*stage));
-  map->Show(row.iconBgPath, stages);
+  for (const DailytrialgroupData* stage : StagesOf(*chosen_)) stages.push_back(OnMap(*stage));
+  map->Show(chosen_->iconBgPath, stages);
 }
 
 MapStage ChapterDailyView::OnMap(const DailytrialgroupData& stage) {
@@ -128,18 +127,6 @@ MapStage ChapterDailyView::OnMap(const DailytrialgroupData& stage) {
           .place = place};
 }
 
-void ChapterDailyView::OnStage(int stage) {
-  stage_ = stage;
-  map->Travel(stage);
-  map->LookAt(stage, true);
-  OpenScreen(ViewType::DailyInfoView, stages_[std::size_t(stage)]);
-}
-
-void ChapterDailyView::OnClosed(const Args& args) {
-  if (!args.empty() && args[0].As<ViewType>() != ViewType::DailyInfoView) return;
-  if (!stages_.empty()) map->LookAt(stage_, false);
-}
-
 // ----- A grade before its fight -----
 
 // Beside the map. Argument: its row.
@@ -152,13 +139,11 @@ class DailyInfoView final : public View<ViewType::DailyInfoView> {
   Button match{*this, "match", Lang::Team(1), &DailyInfoView::OnClickMatchFightBtn};
   Picture matchIcon{*this, "match/icon", "Ui|team"};
   Button back{*this, "back", &DailyInfoView::HideView};
-  On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &DailyInfoView::ShowEntries};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void InitSelectMap();
-  void ShowEntries();
   int EntriesLeft() const { return OwnTrials().GetDailyTrialTime(trial_->id); }
   const TrialBuyCount* Bought() const;  // today; null before the first
   int PurchasesLeft() const;
@@ -184,7 +169,6 @@ class DailyInfoView final : public View<ViewType::DailyInfoView> {
 REGISTER_VIEW(DailyInfoView);
 
 void DailyInfoView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   stage_ = args[0].As<const DailytrialgroupData*>();
   const auto trials = GetConfigDic<DailytrialData>();
@@ -196,13 +180,9 @@ void DailyInfoView::BeginShow(const Args& args) {
     if (IsSoldOut()) ScreenManager::Instance().ShowTip(Lang::Chapter(150).Get());
     return !IsSoldOut();
   };
-  InitSelectMap();
-  LoadViewEnd();
-}
-
-void DailyInfoView::InitSelectMap() {
   const auto map = GetConfigDic<MapData>().Find(stage_->mapId);
-  stage->Show({.name = map ? Utility::GetLangValueByLine(map->name) : std::string_view(),
+  const std::string heading = map ? HeadingOf(*map) : std::string();
+  stage->Show({.name = heading,
                .text = map ? Utility::GetLangValueByLine(map->info) : std::string_view(),
                .picture = map ? map->icon : std::string_view(),
                .effects = IntList(stage_->mapBuff),
@@ -212,7 +192,6 @@ void DailyInfoView::InitSelectMap() {
                .power = stage_->rolePowerShow,
                .canSweep = StarsOf(*stage_).size() >= 3});
   goals->Show(map ? map->trialMapScore : 0, StarsOf(*stage_));
-  ShowEntries();
 }
 
 const TrialBuyCount* DailyInfoView::Bought() const {
@@ -226,7 +205,7 @@ int DailyInfoView::PurchasesLeft() const {
   return DailyPurchases(*trial_, int(User().playerInfo.vipLevel)) - (bought ? bought->addCount : 0);
 }
 
-void DailyInfoView::ShowEntries() {
+void DailyInfoView::Renew() {
   if (!stage_) return;
   const bool canEnter = EntriesLeft() > 0 || IsUnlimited(*trial_);
   const bool canGetVip = int(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
@@ -314,7 +293,6 @@ void DailyInfoView::SendSweep() {
 void DailyInfoView::OnSwept(const MainTrialSweepResponse& reply) {
   ShowRewardList(reply.reward());
   if (!IsUnlimited(*trial_)) OwnTrials().SetDailyTrialTime(trial_->id, EntriesLeft() - 1);
-  ShowEntries();
 }
 
 // --- More entries
@@ -346,5 +324,4 @@ void DailyInfoView::SendBuy(bool isByAdvert) {
 
 void DailyInfoView::OnBought(const MainTrialBuyCountResponse& reply) {
   OwnTrials().SetDailyTrialTime(trial_->id, int(reply.curcount()));
-  InitSelectMap();
 }

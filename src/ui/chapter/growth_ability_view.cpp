@@ -25,12 +25,11 @@ class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
   HelpButton rule{*this, "rule", Lang::Growthability(2), Lang::Growthability(1)};
   RowList<GrowthAbilityRow> rows{*this, "rows", GrowthAbilityRow::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    open_.clear();
+  void BeginShow(const Args&) override { open_.clear(); }
+  void Renew() override {
     total.Set(std::to_string(OwnAbility()));
-    InitView();
-    LoadViewEnd();
+    lines_ = Lines();
+    rows.Renew(int(lines_.size()), [this](GrowthAbilityRow& row, int i) { Fill(row, lines_[std::size_t(i)]); });
   }
 
  private:
@@ -57,20 +56,16 @@ class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
     return lines;
   }
 
-  void InitView() {
-    const std::vector<Line> lines = Lines();
-    rows.Show(int(lines.size()), [this, lines](GrowthAbilityRow& row, int i) { Fill(row, lines[std::size_t(i)]); });
-  }
-
   void Fill(GrowthAbilityRow& row, const Line& line) {
     if (line.count == 0) return row.ShowAbility(*line.row, line.score);
     row.ShowGroup(*line.row, line.count, line.score, open_.contains(line.row->uiGroup));
     row.onClick = [this, group = line.row->uiGroup] {
       if (open_.erase(group) == 0) open_.insert(group);
-      InitView();
+      RenewSoon();
     };
   }
 
-  std::set<int> open_;
+  std::set<int> open_;  // groups
+  std::vector<Line> lines_;
 };
 REGISTER_VIEW(GrowthAbilityView);

@@ -10,6 +10,7 @@
 #include "config/tables/growthability.h"
 #include "config/tables/guidelevel.h"
 #include "core/screen_manager.h"
+#include "engine/app.h"
 #include "player/models/trial_info.h"
 #include "player/models/wild_boss.h"
 #include "player/rules/abilities.h"
@@ -59,19 +60,20 @@ std::vector<Group> GroupsOf(std::string_view abilityParam) {
 // What helps most at the moment: its text, its screen, and the page there.
 struct Suggestion {
   int text;
+  const char* icon;
   ViewType view;
   int page = 0;
 };
 Suggestion WayToGrow() {
   constexpr int kDailyTrial = 1, kDailyTrials = 8;  // the trial, and the function that opens all of them
   if (Upgrades::AnySlot() || Upgrades::BetterGear()) {
-    return {12, ViewType::HeroView, static_cast<int>(HeroTabType::Equip)};
+    return {12, "Ui|hammer", ViewType::HeroView, static_cast<int>(HeroTabType::Equip)};
   }
   const auto trials = GetConfigDic<GuidelevelData>().Find(kDailyTrials);
   const bool hasTrials = !trials || (trials->textType != 1 && trials->textType != 2);
-  if (hasTrials && OwnTrials().GetDailyTrialTime(kDailyTrial) > 0) return {13, ViewType::ChapterDailyView};
-  if (!OwnWildBoss().bossIdList.empty()) return {14, ViewType::WildBossSelectPopView};
-  return {15, ViewType::WildBossHelpPopView};
+  if (hasTrials && OwnTrials().GetDailyTrialTime(kDailyTrial) > 0) return {13, "Ui|sword", ViewType::ChapterDailyView};
+  if (!OwnWildBoss().bossIdList.empty()) return {14, "Ui|skull", ViewType::WildBossSelectPopView};
+  return {15, "Ui|search", ViewType::WildBossHelpPopView};
 }
 }  // namespace
 
@@ -104,44 +106,47 @@ class GrowthAbilityWarningView final : public View<ViewType::GrowthAbilityWarnin
   RowList<GrowthGroupRow> groups{*this, "groups", GrowthGroupRow::kHeight};
   Button fight{*this, "fight", Lang::Growthability(8), &GrowthAbilityWarningView::Fight};
   Button cancel{*this, "cancel", Lang::Growthability(9), &GrowthAbilityWarningView::HideView};
+  Text growLabel{*this, "growLabel", Lang::Growthability(11)};
   Button grow{*this, "grow", &GrowthAbilityWarningView::Grow};
+  Picture growIcon{*this, "grow/icon"};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void ShowGroups();
   void Fill(GrowthGroupRow& row, int group, const Growth* ability);
   void Fight();
   void Grow();
 
+  std::string needed_;
   NoticeAction fight_;
   std::vector<Group> groups_;
+  std::vector<std::pair<int, const Growth*>> lines_;  // without an ability: of the group itself
   std::set<int> folded_;
 };
 
 void GrowthAbilityWarningView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.size() < 2) return;
-  const auto needed = args[0].As<std::string_view>();
+  needed_ = args[0].As<std::string_view>();
   fight_ = *args[1].As<const NoticeAction*>();
-  own.Set(std::to_string(OwnAbility()));
-  area.Set(std::to_string(NeededAbility(needed)));
-  groups_ = GroupsOf(needed);
   folded_.clear();
-  ShowGroups();
-  grow.SetText(Lang::Growthability(WayToGrow().text).Get());
-  LoadViewEnd();
 }
 
-void GrowthAbilityWarningView::ShowGroups() {
-  std::vector<std::pair<int, const Growth*>> lines;  // without an ability: of the group itself
+void GrowthAbilityWarningView::Renew() {
+  const Suggestion way = WayToGrow();
+  own.Set(std::to_string(OwnAbility()));
+  area.Set(std::to_string(NeededAbility(needed_)));
+  grow.SetText(Lang::Growthability(way.text).Get());
+  growIcon.Set(GetApp().assets.LoadSprite(way.icon));
+  groups_ = GroupsOf(needed_);
+  lines_.clear();
   for (int i = 0; i < int(groups_.size()); ++i) {
-    lines.emplace_back(i, nullptr);
+    lines_.emplace_back(i, nullptr);
     if (folded_.contains(i)) continue;
-    for (const Growth& ability : groups_[std::size_t(i)].abilities) lines.emplace_back(i, &ability);
+    for (const Growth& ability : groups_[std::size_t(i)].abilities) lines_.emplace_back(i, &ability);
   }
-  groups.Show(int(lines.size()), [this, lines](GrowthGroupRow& row, int i) {
-    Fill(row, lines[std::size_t(i)].first, lines[std::size_t(i)].second);
+  groups.Renew(int(lines_.size()), [this](GrowthGroupRow& row, int i) {
+    Fill(row, lines_[std::size_t(i)].first, lines_[std::size_t(i)].second);
   });
 }
 
@@ -157,7 +162,7 @@ void GrowthAbilityWarningView::Fill(GrowthGroupRow& row, int place, const Growth
   row.ShowGroup(*group.sum.row, group.abilities.size(), group.sum.own, !folded_.contains(place));
   row.onClick = [this, place] {
     if (folded_.erase(place) == 0) folded_.insert(place);
-    ShowGroups();
+    RenewSoon();
   };
 }
 

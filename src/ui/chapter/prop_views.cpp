@@ -14,10 +14,10 @@
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
-#include "ui/chapter/stage_map.h"
-#include "ui/chapter/trial_parts.h"
 #include "ui/framework/stage_info_panel.h"
+#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
+#include "ui/framework/trial_parts.h"
 
 // Key trials open as the player comes further in the expeditions. Some entries of the week are free, all others take
 // keys.
@@ -46,73 +46,64 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
   Text heading{*this, "heading", Lang::Chapter(64)};
   Picture freePill{*this, "freePill", "Ui|pill"};
   Text free{*this, "free"};
-  On closed{*this, MsgType::ViewMsg::hideSelf, &PropTrialView::OnClosed};
-  On keysBack{*this, MsgType::TrialViewMsg::RefreshKeyFreeTimes, &PropTrialView::UpdateFreeTimes};
 
   PropTrialView() {
     backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    map->onStage = [this](int stage) { OnStage(stage); };
+  void BeginShow(const Args&) override {
+    map->onStage = [this](int stage) {
+      map->Open(stage, ViewType::PropTrialInfoView, chapter_, StagesOf(*chapter_)[std::size_t(stage)]);
+    };
     rows_.clear();
-    chapters.GetObject().DestroyChildren();
-    std::vector<std::string> names;
+    chapter_ = nullptr;
+    std::vector<MapTab> tabs;
     for (const KeytrialmainData& row : GetConfigDic<KeytrialmainData>()) {
-      const auto stages = StagesOf(row);
-      const auto open = std::ranges::count_if(stages, [](const auto* stage) { return !IsLocked(*stage); });
+      if (StagesOf(row).empty()) continue;
       rows_.push_back(&row);
-      names.emplace_back(Utility::GetLangValueByLine(row.nameText));
-      AddMapTab(chapters.GetObject(), "chapter" + std::to_string(row.id), row.iconPath,
-                Format("{0} / {1}", open, stages.size()));
+      tabs.push_back({.name = "chapter" + std::to_string(row.id),
+                      .label = std::string(Utility::GetLangValueByLine(row.nameText))});
     }
-    UpdateFreeTimes();
-    if (!rows_.empty()) chapters->InitTabGroup(names, 0);
-    LoadViewEnd();
+    if (!rows_.empty()) InitMapTabs(*chapters, tabs, 0);
   }
 
- private:
-  void UpdateFreeTimes() { free.Set(Format("{0}{1}", Lang::Chapter(71).Get(), FreeEntries())); }
-
-  // A locked chapter says so, and is shown all the same.
-  void ClickTapBtn(int tab) {
-    chapter_ = rows_[std::size_t(tab)];
-    stages_ = StagesOf(*chapter_);
-    if (stages_.empty()) return;
-    if (IsLocked(*stages_.front())) ScreenManager::Instance().ShowTip(LockText(*stages_.front()));
-    std::vector<MapStage> stages;
-    for (const KeytrialData* stage : stages_) {
-      const Vec2f place = PlaceOnMap(stage->mapPoint);
-      if (IsLocked(*stage)) {
-        stages.push_back({.state = MapStage::State::Locked, .remark = LockText(*stage), .place = place});
-      } else {
-        stages.push_back({.state = MapStage::State::Next,
-                          .name = std::string(Utility::GetLangValueByLine(stage->nameText)),
-                          .remark = Format(Lang::Chapter(82).Get(), stages.size() + 1),
-                          .isForTeams = stage->coopSwitch == 1,
-                          .place = place});
-      }
+  void Renew() override {
+    free.Set(Format("{0}{1}", Lang::Chapter(71).Get(), FreeEntries()));
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+      const auto stages = StagesOf(*rows_[i]);
+      const auto open = std::ranges::count_if(stages, [](const auto* stage) { return !IsLocked(*stage); });
+      ShowMapTab(*chapters, int(i), rows_[i]->iconPath, Format("{0} / {1}", open, stages.size()));
     }
+    if (!chapter_) return;
+    std::vector<MapStage> stages;
+    for (const KeytrialData* stage : StagesOf(*chapter_)) stages.push_back(OnMap(*stage, int(stages.size()) + 1));
     map->Show("Common/WorldMap/Harbour", stages);
   }
 
-  void OnStage(int stage) {
-    stage_ = stage;
-    map->Travel(stage);
-    map->LookAt(stage, true);
-    OpenScreen(ViewType::PropTrialInfoView, chapter_, stages_[std::size_t(stage)]);
+ private:
+  // A locked chapter says so at a touch, and is shown all the same.
+  void ClickTapBtn(int tab) {
+    const bool isTouched = chapter_ != nullptr;
+    chapter_ = rows_[std::size_t(tab)];
+    const KeytrialData& first = *StagesOf(*chapter_).front();
+    if (isTouched && IsLocked(first)) ScreenManager::Instance().ShowTip(LockText(first));
+    map->ShowStart();
+    RenewSoon();
   }
-  void OnClosed(const Args& args) {
-    if (!args.empty() && args[0].As<ViewType>() != ViewType::PropTrialInfoView) return;
-    if (!stages_.empty()) map->LookAt(stage_, false);
+
+  static MapStage OnMap(const KeytrialData& stage, int number) {
+    const Vec2f place = PlaceOnMap(stage.mapPoint);
+    if (IsLocked(stage)) return {.state = MapStage::State::Locked, .remark = LockText(stage), .place = place};
+    return {.state = MapStage::State::Next,
+            .name = std::string(Utility::GetLangValueByLine(stage.nameText)),
+            .remark = Format(Lang::Chapter(82).Get(), number),
+            .isForTeams = stage.coopSwitch == 1,
+            .place = place};
   }
 
   std::vector<const KeytrialmainData*> rows_;
-  const KeytrialmainData* chapter_ = nullptr;
-  std::vector<const KeytrialData*> stages_;
-  int stage_ = 0;
+  const KeytrialmainData* chapter_ = nullptr;  // none before the first is chosen
 };
 REGISTER_VIEW(PropTrialView);
 
@@ -128,15 +119,15 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
   Button back{*this, "back", &PropTrialInfoView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     chapter_ = args[0].As<const KeytrialmainData*>();
     row_ = args[1].As<const KeytrialData*>();
     Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
     stage->onFight = [this] { Fight(); };
     const auto map = GetConfigDic<MapData>().Find(row_->mapId);
-    stage->Show({.name = Utility::GetLangValueByLine(row_->nameText),
-                 .text = Utility::GetLangValueByLine(row_->infoText),
+    const std::string heading = map ? HeadingOf(*map) : std::string();
+    stage->Show({.name = heading,
+                 .text = map ? Utility::GetLangValueByLine(map->info) : std::string_view(),
                  .picture = map ? map->icon : std::string_view(),
                  .effects = IntList(row_->mapBuff),
                  .monsters = IntList(map ? map->monsterShow : std::string_view()),
@@ -144,15 +135,10 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
                  .energy = row_->apCost,
                  .power = row_->rolePowerShow});
     stage->sweep.Hide();
-    ShowEntry();
-    LoadViewEnd();
   }
 
- private:
-  ItemCount Price() const { return SingleItem(row_->cost); }
-  bool CanPay() const { return FreeEntries() > 0 || UserInfoManager::Instance().items.Has(Price()); }
-
-  void ShowEntry() {
+  void Renew() override {
+    if (!row_) return;
     const bool isFree = FreeEntries() > 0;
     const auto owned = UserInfoManager::Instance().items.GetItemNum(Price().item);
     const auto item = ConfigUtility::GetItemData(Price().item);
@@ -166,6 +152,10 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     stage->glow.Show(CanPay());
     match.Show(CanPay() && row_->coopSwitch > 0);
   }
+
+ private:
+  ItemCount Price() const { return SingleItem(row_->cost); }
+  bool CanPay() const { return FreeEntries() > 0 || UserInfoManager::Instance().items.Has(Price()); }
 
   bool IsRefused() {
     return Refuses({{IsLocked(*row_), LockText(*row_)},

@@ -14,7 +14,7 @@
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/chapter/trial_row.h"
+#include "ui/framework/trial_row.h"
 #include "ui/framework/view.h"
 
 // Where a trial over several maps begins: the main one in one of its difficulties, or a special one.
@@ -44,8 +44,7 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
   RowList<TrialRow> rows{*this, "rows", TrialRow::kHeight};
   Button start{*this, "start", Lang::Chapter(4), &MainChapterDiffView::Start};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     trials_.clear();
     chosen_ = 0;
     for (const MaintrialData& row : GetConfigDic<MaintrialData>()) {
@@ -53,11 +52,14 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
       if (!IsLocked(row)) chosen_ = int(trials_.size());
       trials_.push_back(&row);
     }
-    rows.Show(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, i); });
-    LoadViewEnd();
+  }
+  void Renew() override {
+    rows.Renew(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, i); });
+    start.GetObject().Get<ImageWidget>()->color = CanStart() ? Color() : Color::Hex(0x8d93a3);  // a touch says why
   }
 
  private:
+  bool CanStart() const { return !trials_.empty() && !IsLocked(*trials_[std::size_t(chosen_)]); }
   static bool IsLocked(const MaintrialData& row) { return Guardian()->mainTrialLimit < row.id; }
 
   // The first guardian level that opens it.
@@ -82,14 +84,12 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
              isLocked ? LockText(trial) : PowerText(trial), isLocked, i == chosen_);
     row.onClick = [this, i] {
       chosen_ = i;
-      rows.Refresh(int(trials_.size()));
+      RenewSoon();
     };
   }
 
   void Start() {
-    if (trials_.empty() || IsLocked(*trials_[std::size_t(chosen_)])) {
-      return ScreenManager::Instance().ShowTip(Lang::Chapter(52).Get());
-    }
+    if (!CanStart()) return ScreenManager::Instance().ShowTip(Lang::Chapter(52).Get());
     MainTrialOpenRequest request;
     request.set_type(std::uint32_t(TrialType::Main));
     request.set_level(std::uint32_t(chosen_ + 1));
@@ -115,13 +115,11 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
   Button back{*this, "back", &SpecificTrialView::HideView};
   RowList<TrialRow> rows{*this, "rows", TrialRow::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void Renew() override {
     trials_.clear();
     for (const CustomtrialData& row : GetConfigDic<CustomtrialData>()) trials_.push_back(&row);
     std::ranges::stable_sort(trials_, {}, &CustomtrialData::tapSort);
-    rows.Show(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, *trials_[std::size_t(i)]); });
-    LoadViewEnd();
+    rows.Renew(int(trials_.size()), [this](TrialRow& row, int i) { Fill(row, *trials_[std::size_t(i)]); });
   }
 
  private:

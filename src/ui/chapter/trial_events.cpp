@@ -12,11 +12,11 @@
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/chapter/trial_parts.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/stage_info_panel.h"
+#include "ui/framework/trial_parts.h"
 #include "ui/framework/ui_config.h"
 
 // What a player meets on the way of a trial: fights and quizzes, which can also be settled for an item.
@@ -61,15 +61,34 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
   ItemCells rewards{*this, "rewards"};
   Button start{*this, "start", Lang::Games(12), &TrialEventView::Start};
   Button finish{*this, "finish", Lang::Games(13), &TrialEventView::Finish};
-  On refreshed{*this, MsgType::TrialEventViewMsg::kRefreshEventView, &TrialEventView::InitView};
   On won{*this, MsgType::TrialEventViewMsg::kRemoveEventId, &TrialEventView::RemoveEventId};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    logic_ = args[0].As<TrialViewLogic*>();
-    InitView();
-    LoadViewEnd();
+    if (!args.empty()) logic_ = args[0].As<TrialViewLogic*>();
+    place_ = 0;
+  }
+  void Renew() override {
+    rows_ = Events();
+    if (rows_.empty()) return HideViewSoon();
+    const auto chosen = std::ranges::find(rows_, event_);
+    if (chosen != rows_.end()) place_ = std::size_t(chosen - rows_.begin());
+    event_ = rows_[std::min(place_, rows_.size() - 1)];  // the neighbour of one that is gone
+    events.Renew(int(rows_.size()), [this](TrialEventItem& row, int i) {
+      const SpecialeventgroupData& shown = *rows_[std::size_t(i)];
+      row.InitItem(shown, &shown == event_);
+      row.onClick = [this, &shown] {
+        event_ = &shown;
+        RenewSoon();
+      };
+    });
+    icon.Set(GetApp().assets.LoadSprite(event_->icon));
+    name.Set(Utility::GetLangValueByLine(event_->nameText));
+    info.Set(Utility::GetLangValueByLine(event_->infoText));
+    rewards.ShowItems(event_->rewardShow);
+    const ItemCount price = SingleItem(event_->quickFinish);
+    finish.Show(UserInfoManager::Instance().items.Has(price));
+    finish.SetText(Format("{0}\n{1} ×{2}", Lang::Games(13).Get(), ItemName(price.item), price.count));
+    start.SetText(Format("{0}\n{1} ×{2}", Lang::Games(12).Get(), ItemName(kPowerId), event_->apCost));
   }
 
  private:
@@ -80,30 +99,6 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
       if (const auto row = GetConfigDic<SpecialeventgroupData>().Find(id)) rows.push_back(row.get());
     }
     return rows;
-  }
-
-  void InitView() {
-    const auto rows = Events();
-    if (rows.empty()) return HideView();
-    Select(*rows.front());
-  }
-
-  void Select(const SpecialeventgroupData& event) {
-    event_ = &event;
-    const auto rows = Events();
-    events.Show(int(rows.size()), [this, rows](TrialEventItem& row, int i) {
-      const SpecialeventgroupData& shown = *rows[std::size_t(i)];
-      row.InitItem(shown, &shown == event_);
-      row.onClick = [this, &shown] { Select(shown); };
-    });
-    icon.Set(GetApp().assets.LoadSprite(event.icon));
-    name.Set(Utility::GetLangValueByLine(event.nameText));
-    info.Set(Utility::GetLangValueByLine(event.infoText));
-    rewards.ShowItems(event.rewardShow);
-    const ItemCount price = SingleItem(event.quickFinish);
-    finish.Show(UserInfoManager::Instance().items.Has(price));
-    finish.SetText(Format("{0}\n{1} ×{2}", Lang::Games(13).Get(), ItemName(price.item), price.count));
-    start.SetText(Format("{0}\n{1} ×{2}", Lang::Games(12).Get(), ItemName(kPowerId), event.apCost));
   }
 
   void Finish() {
@@ -120,7 +115,7 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
   void Remove(int event) {
     if (TrialStruct* record = logic_ ? logic_->Record() : nullptr) std::erase(record->eventIds, event);
     MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::kRefreshEventList);
-    InitView();
+    RenewSoon();
   }
 
   void Start() {
@@ -142,7 +137,9 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
   }
 
   Weak<TrialViewLogic> logic_;
-  const SpecialeventgroupData* event_ = nullptr;
+  std::vector<const SpecialeventgroupData*> rows_;
+  const SpecialeventgroupData* event_ = nullptr;  // chosen
+  std::size_t place_ = 0;                         // of it in the list
 };
 REGISTER_VIEW(TrialEventView);
 
@@ -164,10 +161,8 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
   Button next{*this, "next", Lang::Games(11), &EventAnswerPopView::Next};
   Button end{*this, "end", Lang::Games(14), &EventAnswerPopView::End};
   Button leave{*this, "leave", Lang::Growthability(9), &EventAnswerPopView::HideView};
-  Every tick{*this, 1, &EventAnswerPopView::CountDown};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     event_ = GetConfigDic<SpecialeventgroupData>().Find(args[0].As<int>());
     logic_ = args[1].As<TrialViewLogic*>();
@@ -178,7 +173,6 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
     if (questions_.empty()) return HideView();
     std::ranges::stable_sort(questions_, {}, &ProblemgroupData::sort);
     Ask(0);
-    LoadViewEnd();
   }
 
  private:
@@ -197,13 +191,15 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
       Kit::SetLook(*answers[i], Kit::Look::Normal);
     }
     Show(State::Open, Lang::Games(6));
-    ShowTime();
+    clock_.Stop();
+    clock_ = StartRoutine(CountDown());
   }
 
   // A decided question takes no more answers.
   void Show(State state, LangText text) {
     state_ = state;
     verdict.Set(text.Get());
+    FitCard();
     verdict->color = state == State::Open ? Kit::kQuiet : state == State::Lost ? UiConfig::kLoss : UiConfig::kGain;
     for (Button& answer : answers) answer->interactable = state == State::Open;
     UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();
@@ -217,12 +213,25 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
       again.SetText(Format("{0}\n{1} ×{2}", Lang::Games(10).Get(), ItemName(kPowerId), event_->apCost));
     }
   }
+  // It grows downwards, so that nothing moves under the finger.
+  void FitCard() {
+    constexpr float kQuestion = 296, kAnswer = 104, kVerdict = 104, kButtons = 116;
+    const auto shown = std::ranges::count_if(answers, [](const Button& answer) { return answer.Shown(); });
+    const bool hasButtons = state_ != State::Open;
+    Object& card = *Find("Info/Panel");
+    card.area = Area::At({0.5f, 1}, {0, -60}, card.area.size);
+    card.area.size.y = kQuestion + kAnswer * float(shown) + kVerdict + (hasButtons ? kButtons : 0);
+    verdict.GetObject().area.position.y = hasButtons ? 44 + kButtons : 44;
+  }
   void ShowTime() { time.Set((left_ < 10 ? "0" : "") + std::to_string(std::max(left_, 0))); }
 
-  void CountDown() {
-    if (state_ != State::Open || questions_.empty()) return;
-    if (--left_ > 0) return ShowTime();
-    ShowTime();
+  // Each question has all of its seconds.
+  Routine CountDown() {
+    for (ShowTime(); left_ > 0; ShowTime()) {
+      co_await RealSeconds(1);
+      if (state_ != State::Open) co_return;
+      --left_;
+    }
     Show(State::Lost, Lang::Games(7));
     Report(false);
   }
@@ -272,7 +281,8 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
   Weak<TrialViewLogic> logic_;
   std::vector<const ProblemgroupData*> questions_;
   std::size_t current_ = 0;
-  int left_ = 0;
+  int left_ = 0;  // seconds
+  RoutineHandle clock_;
   State state_{};
   RewardItems won_;
 };

@@ -11,8 +11,8 @@
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/chapter/trial_parts.h"
 #include "ui/framework/stage_info_panel.h"
+#include "ui/framework/trial_parts.h"
 
 // A map of a trial before its fight. It is fought once, then again for a better score, or just to practise. Arguments:
 // its place in the trial, and the trial.
@@ -23,10 +23,10 @@ class TrialMapView final : public View<ViewType::TrialMapView> {
   Button back{*this, "back", &TrialMapView::HideView};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   const TrialMap* Map() const;
-  void InitView();
   int Price() const { return IntList(logic_->Row()->apCost)[int(Map()->type)]; }
   int PractisesLeft() const;
 
@@ -44,7 +44,6 @@ class TrialMapView final : public View<ViewType::TrialMapView> {
 REGISTER_VIEW(TrialMapView);
 
 void TrialMapView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.size() < 2) return;
   mapId_ = args[0].As<int>();
   logic_ = args[1].As<TrialViewLogic*>();
@@ -52,8 +51,25 @@ void TrialMapView::BeginShow(const Args& args) {
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Practise(); };
   if (!Map()) return HideView();
-  InitView();
-  LoadViewEnd();
+
+  const TrialMap& map = *Map();
+  const BasictrialData& trial = *logic_->Row();
+  const auto row = GetConfigDic<MapData>().Find(map.mapTplId);
+  std::string effects;
+  for (const int id : map.mapBuffIds) effects += (effects.empty() ? "" : ",") + std::to_string(id);
+  const std::string name = row ? HeadingOf(*row) : std::string();
+  stage->Show({.name = name,
+               .text = row ? Utility::GetLangValueByLine(row->info) : std::string_view(),
+               .picture = row ? row->icon : std::string_view(),
+               .effects = IntList(effects),
+               .monsters = IntList(row ? row->monsterShow : std::string_view()),
+               .rewards = TextList(map.hasWin ? trial.rewardShow : trial.firstRewardShow)[int(map.type)],
+               .energy = Price(),
+               .power = PowerFor(trial, map.mapId)});
+  stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter(9) : Lang::Chapter(70)).Get());
+  stage->fight.SetText((map.hasPass ? Lang::Chapter(11) : Lang::Chapter(12)).Get());
+  stage->sweep.SetText(Lang::Chapter(10).Get());
+  goals->onClick = [id = map.mapTplId] { OpenScreen(ViewType::TrialMapScorePopView, id); };
 }
 
 const TrialMap* TrialMapView::Map() const {
@@ -67,32 +83,16 @@ int TrialMapView::PractisesLeft() const {
   return Int(Arg(GameArg::kTrialSimTimes)) - int(UserInfoManager::Instance().playerInfo.trialSimNum);
 }
 
-void TrialMapView::InitView() {
-  const TrialMap& map = *Map();
-  const BasictrialData& trial = *logic_->Row();
-  const auto row = GetConfigDic<MapData>().Find(map.mapTplId);
-  std::string effects;
-  for (const int id : map.mapBuffIds) effects += (effects.empty() ? "" : ",") + std::to_string(id);
-  const std::string name =
-      row ? Format("{0}-{1}", Utility::GetLangValueByLine(row->number), Utility::GetLangValueByLine(row->name)) : "";
-  stage->Show({.name = name,
-               .text = row ? Utility::GetLangValueByLine(row->info) : std::string_view(),
-               .picture = row ? row->icon : std::string_view(),
-               .effects = IntList(effects),
-               .monsters = IntList(row ? row->monsterShow : std::string_view()),
-               .rewards = TextList(map.hasWin ? trial.rewardShow : trial.firstRewardShow)[int(map.type)],
-               .energy = Price(),
-               .power = PowerFor(trial, map.mapId),
-               .canSweep = PractisesLeft() > 0});
-  stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter(9) : Lang::Chapter(70)).Get());
-  stage->fight.SetText((map.hasPass ? Lang::Chapter(11) : Lang::Chapter(12)).Get());
-  stage->sweep.SetText(Lang::Chapter(10).Get());
-  goals->ShowScore(row ? row->trialMapScore : 0, map.score, row ? row->battleTime : 0);
-  const int repeats = trial.totalBattleTimes - logic_->Record()->repeatFightNum;
+void TrialMapView::Renew() {
+  const TrialMap* map = Map();
+  const auto row = map ? GetConfigDic<MapData>().Find(map->mapTplId) : nullptr;
+  if (!map) return HideViewSoon();
+  stage->sweepLock.Show(PractisesLeft() <= 0);
+  goals->ShowScore(row ? row->trialMapScore : 0, map->score, row ? row->battleTime : 0);
+  const int most = logic_->Row()->totalBattleTimes;
   goals->ShowCount(Format("{0}: {1}   {2}: {3}", Lang::Chapter(11).Get(),
-                          trial.totalBattleTimes < 0 ? "∞" : std::to_string(repeats), Lang::Chapter(10).Get(),
-                          PractisesLeft()));
-  goals->onClick = [id = map.mapTplId] { OpenScreen(ViewType::TrialMapScorePopView, id); };
+                          most < 0 ? "∞" : std::to_string(most - logic_->Record()->repeatFightNum),
+                          Lang::Chapter(10).Get(), PractisesLeft()));
 }
 
 void TrialMapView::Fight() {

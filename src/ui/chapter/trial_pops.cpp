@@ -13,12 +13,12 @@
 #include "engine/ui/kit.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
-#include "ui/chapter/map_info.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/chapter/trial_parts.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/item_cells.h"
+#include "ui/framework/map_info.h"
 #include "ui/framework/rewards.h"
+#include "ui/framework/trial_parts.h"
 #include "ui/framework/view.h"
 
 // What opens above the map of a trial: its blessings, a shop for them, the rewards for its score, and its end.
@@ -42,7 +42,6 @@ class TrialMapScorePopView final : public View<ViewType::TrialMapScorePopView> {
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
   void BeginShow(const Args& args) override {  // the map's id
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const auto map = GetConfigDic<MapData>().Find(args[0].As<int>());
     std::vector<const TrialmapscoregroupData*> goals;
@@ -54,7 +53,6 @@ class TrialMapScorePopView final : public View<ViewType::TrialMapScorePopView> {
       row.Show(goal.scoreIcon, goal.scoreText, {});
       row.info.Set(Format("+{0}", goal.score));
     });
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(TrialMapScorePopView);
@@ -69,7 +67,6 @@ class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     const TrialStruct* trial = OwnTrials().GetTrialStruct(TrialType::Main);
     const std::vector<std::int32_t> ids = !args.empty() ? *args[0].As<const std::vector<std::int32_t>*>()
                                           : trial       ? trial->buffIds
@@ -83,7 +80,6 @@ class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
         row.Show(spell->iconPath, spell->nameTextPath, spell->infoTextPath);
       }
     });
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(MapBuffPopView);
@@ -129,7 +125,6 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
   Button leave{*this, "leave", Lang::Chapter(20), &MapBuffShopPopView::Leave};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     logic_ = args[0].As<TrialViewLogic*>();
     offers_.clear();
@@ -137,15 +132,19 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
       if (GetConfigDic<BlessbuffData>().Find(id)) offers_.push_back({id});
     }
     bought_.clear();
-    rows.Show(int(offers_.size()), [this](BlessingOffer& row, int i) {
+    UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();  // what was chosen is bought on the way out
+    key.backTargetObj = &leave.GetObject();
+  }
+  void Renew() override {
+    rows.Renew(int(offers_.size()), [this](BlessingOffer& row, int i) {
       Offer& offer = offers_[std::size_t(i)];
       row.Show(offer.id, offer.isSold, CanPay(offer));
       row.onBuy = [this, &offer] { Buy(offer); };
     });
-    UiBackButtonNode& key = GetObject().GetOrAdd<UiBackButtonNode>();  // what was chosen is bought on the way out
-    key.backTargetObj = &leave.GetObject();
-    ShowEnergy();
-    LoadViewEnd();
+    energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), Energy()));
+    const bool isTempting =
+        std::ranges::any_of(offers_, [this](const Offer& offer) { return !offer.isSold && CanPay(offer); });
+    Kit::SetLook(*leave, isTempting ? Kit::Look::Normal : Kit::Look::Accent);
   }
 
  private:
@@ -157,20 +156,13 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
   int Energy() const { return logic_ && logic_->Record() ? logic_->Record()->energy : 0; }
   static int PriceOf(const Offer& offer) { return GetConfigDic<BlessbuffData>().Find(offer.id)->supplyCost; }
   bool CanPay(const Offer& offer) const { return Energy() >= PriceOf(offer); }
-  void ShowEnergy() {
-    energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), Energy()));
-    const bool isTempting =
-        std::ranges::any_of(offers_, [this](const Offer& offer) { return !offer.isSold && CanPay(offer); });
-    Kit::SetLook(*leave, isTempting ? Kit::Look::Normal : Kit::Look::Accent);
-  }
 
   void Buy(Offer& offer) {
     if (!CanPay(offer)) return ScreenManager::Instance().ShowTip(Lang::Chapter(22).Get());
     if (TrialStruct* record = logic_->Record()) record->energy -= PriceOf(offer);
     offer.isSold = true;
     bought_.push_back(offer.id);
-    ShowEnergy();
-    rows.Refresh(int(offers_.size()));
+    RenewSoon();
   }
 
   void Leave() {
@@ -227,7 +219,6 @@ class MapRewardPopItem final : public UiPart {
     TrialStruct* record = logic_ ? logic_->Record() : nullptr;
     if (!record) return;
     record->hasRewardScore.push_back(int(request.rank()));
-    InitItem(*rank_, *logic_);
     ShowRewardTips(GetAllTypeItems(reply.reward()));
     RefreshTrial();
   }
@@ -240,14 +231,17 @@ REGISTER_COMPONENT(MapRewardPopItem);
 using RankRows = RowList<MapRewardPopItem>;
 
 namespace {
-// The first that wasn't claimed yet comes into view.
 void ShowRanks(RankRows& rows, TrialViewLogic& logic) {
   const auto ranks = logic.Ranks();
+  rows.Renew(int(ranks.size()),
+             [ranks, &logic](MapRewardPopItem& row, int i) { row.InitItem(*ranks[std::size_t(i)], logic); });
+}
+// When it opens: the first that wasn't claimed yet comes into view.
+void GoToNextRank(RankRows& rows, TrialViewLogic& logic) {
+  ShowRanks(rows, logic);
+  const auto ranks = logic.Ranks();
   const auto next = std::ranges::find_if(ranks, [&](const auto* rank) { return !logic.IsClaimed(*rank); });
-  const float place = ranks.size() < 2 ? 0 : float(next - ranks.begin()) / float(ranks.size() - 1);
-  rows.Show(
-      int(ranks.size()), [ranks, &logic](MapRewardPopItem& row, int i) { row.InitItem(*ranks[std::size_t(i)], logic); },
-      std::min(place, 1.f));
+  if (!ranks.empty()) rows->JumpTo(std::min(int(next - ranks.begin()), int(ranks.size()) - 1));
 }
 }  // namespace
 
@@ -260,13 +254,18 @@ class MapRewardPopView final : public View<ViewType::MapRewardPopView> {
   RankRows rows{*this, "rows", MapRewardPopItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
-    TrialViewLogic& logic = *args[0].As<TrialViewLogic*>();
-    score.Set(Format("{0} {1}", Lang::Chapter(29).Get(), logic.GetTotalScore()));
-    ShowRanks(rows, logic);
-    LoadViewEnd();
+    logic_ = args[0].As<TrialViewLogic*>();
+    GoToNextRank(rows, *logic_);
   }
+  void Renew() override {
+    if (!logic_) return;
+    score.Set(Format("{0} {1}", Lang::Chapter(29).Get(), logic_->GetTotalScore()));
+    ShowRanks(rows, *logic_);
+  }
+
+ private:
+  Weak<TrialViewLogic> logic_;
 };
 REGISTER_VIEW(MapRewardPopView);
 
@@ -284,23 +283,19 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
   Text tip{*this, "tip"};
   RankRows rows{*this, "rows", MapRewardPopItem::kHeight};
   Button settle{*this, "settle", Lang::Chapter(38), &TrialEndPopView::OnClickSettleBtn};
-  On changed{*this, MsgType::TrialViewMsg::RefreshTrialView, &TrialEndPopView::InitView};
+  Picture fullMark{*this, "fullMark", "Ui|crown"};  // all of the score
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     logic_ = args[0].As<TrialViewLogic*>();
     if (!logic_->Record()) return HideView();
-    InitView();
-    ShowRanks(rows, *logic_);
-    LoadViewEnd();
+    GoToNextRank(rows, *logic_);
   }
-
- private:
-  void InitView() {
+  void Renew() override {
     const TrialStruct* record = logic_ ? logic_->Record() : nullptr;
     const auto trial = logic_ ? logic_->Row() : nullptr;
     if (!record || !trial) return;
+    ShowRanks(rows, *logic_);
     int most = 0;
     for (const auto* rank : logic_->Ranks()) most = std::max(most, rank->scoreRank);
     const int total = logic_->GetTotalScore(), left = trial->totalBattleTimes - record->repeatFightNum;
@@ -313,9 +308,11 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
              : left > 0            ? Lang::Chapter(36)
                                    : Lang::Chapter(37))
                 .Get());
+    fullMark.Show(most > 0 && total >= most);
     settle.Show(trial->exitType == 0);
   }
 
+ private:
   void OnClickSettleBtn() {
     if (!logic_ || !logic_->Record()) return;
     if (std::ranges::all_of(logic_->Ranks(), [this](const auto* rank) { return logic_->IsClaimed(*rank); })) {

@@ -13,8 +13,8 @@
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
-#include "ui/chapter/stage_map.h"
 #include "ui/chapter/trial_logic.h"
+#include "ui/framework/stage_map.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
 
@@ -42,10 +42,6 @@ class TrialView final : public View<ViewType::TrialView> {
   Text time{*this, "time"};
   Node side{*this, "side"};  // what gives way to the panel of a map
   Every tick{*this, 1, &TrialView::ShowTime};
-  On changed{*this, MsgType::TrialViewMsg::RefreshTrialView, &TrialView::ShowHeader};
-  On moved{*this, MsgType::TrialViewMsg::NextMap, &TrialView::InitView};
-  On events{*this, MsgType::TrialViewMsg::kRefreshEventList, &TrialView::ShowHeader};
-  On closed{*this, MsgType::ViewMsg::hideSelf, &TrialView::OnClosed};
 
   TrialView() {
     backdrop = Backdrop::World;
@@ -53,13 +49,12 @@ class TrialView final : public View<ViewType::TrialView> {
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
-  void Renew() override { ShowHeader(); }
+  void Renew() override;
 
  private:
   enum Way : std::uint8_t { Blessings, Chest, End, Events, Heroes, Tasks, Records, kWays };
 
-  void InitView();
-  void ShowHeader();
+  void ShowHeader(const TrialStruct& record);
   void ShowTime();
   MapStage OnMap(const TrialStruct& record, const TrialMap& map) const;
   static std::string WhatToDo(const TrialMap& map);
@@ -67,11 +62,9 @@ class TrialView final : public View<ViewType::TrialView> {
   void OnStage(int stage);
   void OnMoved(const MainTrialNextIndexResponse& reply);
   void Open(Way way);
-  void OnClosed(const Args& args);
 
   TrialViewLogic* logic_ = nullptr;  // part of this object
   std::array<Weak<EntranceButton>, kWays> ways_;
-  int stage_ = 0;
 };
 REGISTER_VIEW(TrialView);
 
@@ -97,7 +90,6 @@ void TrialView::OnCreate() {
 }
 
 void TrialView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   const Weak<TrialViewLogic> logic = GetObject().Get<TrialViewLogic>();
   logic_ = logic ? logic.get() : &GetObject().Add<TrialViewLogic>();
   const bool isMain = logic_->GetTrialType() == TrialType::Main;
@@ -107,37 +99,30 @@ void TrialView::BeginShow(const Args& args) {
     OwnTrials().nowBattleTrialActivityId = logic_->tplId;
   }
   map->onStage = [this](int stage) { OnStage(stage); };
-  InitView();
   if (isNew < args.size() && args[isNew].As<bool>()) map->ShowWay();
-  LoadViewEnd();
 }
 
-void TrialView::InitView() {
+void TrialView::Renew() {
   const TrialStruct* record = logic_ ? logic_->Record() : nullptr;
   const auto row = logic_ ? logic_->Row() : nullptr;
-  ShowHeader();
   if (!record || !row) return;
+  ShowHeader(*record);
   std::vector<MapStage> stages;
   for (const TrialMap& stage : record->trialMapInfos) stages.push_back(OnMap(*record, stage));
   map->Show(row->uiMapPath, stages, record->curMapId - 1);
 }
 
-void TrialView::ShowHeader() {
-  if (!logic_) return;
-  const TrialStruct* record = logic_->Record();
-  const auto row = logic_->Row();
-  heading.Set(row ? Utility::GetLangValueByLine(row->name) : std::string_view());
+void TrialView::ShowHeader(const TrialStruct& record) {
+  heading.Set(Utility::GetLangValueByLine(logic_->Row()->name));
   score.Set(Format("{0} {1}", Lang::Chapter(29).Get(), logic_->GetTotalScore()));
-  energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), record ? record->energy : 0));
+  energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), record.energy));
   const auto count = [this](Way way, LangText label, std::size_t number) {
     ways_[way]->GetObject().Find("Text")->Get<TextWidget>()->text = Format("{0} {1}", label.Get(), number);
   };
   for (const auto& way : ways_) way->Refresh();
-  ways_[Events]->GetObject().SetActive(record && !record->eventIds.empty());
-  if (record) {
-    count(Events, kEvents.label, record->eventIds.size());
-    count(Blessings, kBlessings.label, record->buffIds.size());
-  }
+  ways_[Events]->GetObject().SetActive(!record.eventIds.empty());
+  count(Events, kEvents.label, record.eventIds.size());
+  count(Blessings, kBlessings.label, record.buffIds.size());
   ways_[Chest]->GetObject().Find("mark")->SetActive(logic_->CanClaimAny());
   ShowTime();
 }
@@ -202,11 +187,7 @@ void TrialView::OnStage(int stage) {
     return Send<MainTrialNextIndex>(logic_->Ask<MainTrialNextIndexRequest>(), &TrialView::OnMoved);
   }
   if (chosen.mapId < record->curMapId && logic_->Row()->rebattleType != 1) return;
-  stage_ = stage;
-  map->Travel(stage);
-  map->LookAt(stage, true);
-  side.Hide();
-  OpenScreen(ViewType::TrialMapView, chosen.mapId, logic_);
+  map->Open(stage, ViewType::TrialMapView, chosen.mapId, logic_);
 }
 
 void TrialView::OnMoved(const MainTrialNextIndexResponse& reply) {
@@ -222,11 +203,4 @@ void TrialView::Open(Way way) {
   if (way == Events) return OpenScreen(ViewType::TrialEventView, logic_);
   if (way == Blessings) return OpenScreen(ViewType::MapBuffPopView, &record->buffIds);
   OpenScreen(way == Chest ? ViewType::MapRewardPopView : ViewType::TrialEndPopView, logic_);
-}
-
-void TrialView::OnClosed(const Args& args) {
-  if (!args.empty() && args[0].As<ViewType>() != ViewType::TrialMapView) return;
-  if (side.Shown()) return;
-  side.Show();
-  map->LookAt(stage_, false);
 }

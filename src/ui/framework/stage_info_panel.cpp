@@ -14,7 +14,7 @@
 #include "player/rules/abilities.h"
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
-#include "ui/chapter/map_info.h"
+#include "ui/framework/map_info.h"
 #include "ui/framework/ui_config.h"
 
 REGISTER_COMPONENT(StageInfoPanel);

@@ -13,8 +13,8 @@
 #include "player/models/tower_tests.h"
 #include "player/rules/abilities.h"
 #include "session/start_trial.h"
-#include "ui/chapter/trial_parts.h"
 #include "ui/framework/stage_info_panel.h"
+#include "ui/framework/trial_parts.h"
 #include "ui/framework/ui_config.h"
 #include "ui/login/sdk_interface.h"
 

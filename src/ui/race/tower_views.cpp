@@ -6,14 +6,13 @@
 #include "config/tables/spacetowerstar.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
-#include "engine/ui/canvas.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
 #include "player/user_info_manager.h"
-#include "ui/chapter/stage_map.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/red_point.h"
 #include "ui/framework/rewards.h"
+#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
 #include "ui/race/claim_row.h"
 
@@ -72,7 +71,6 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   Button lower{*this, "lower", "<", &SpaceTowerMainView::GoDown};
   Button higher{*this, "higher", ">", &SpaceTowerMainView::GoUp};
   On claimed{*this, MsgType::SpaceTowerViewMsg::UpdateRedShow, &SpaceTowerMainView::UpdateRedShow};
-  On closed{*this, MsgType::ViewMsg::hideSelf, &SpaceTowerMainView::OnClosed};
   Every second{*this, 1, &SpaceTowerMainView::CountDown};
 
   SpaceTowerMainView() {
@@ -84,7 +82,6 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   void BeginShow(const Args& args) override {
     ViewBase::BeginShow(args);
     map->onStage = [this](int stage) { OnClickStageNode(stage); };
-    ShowSide(true);
     OpenWith<GetSpaceTowerInfo>({}, &SpaceTowerMainView::OnInfo);
   }
 
@@ -99,36 +96,35 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   void GoDown() { --page_, ShowFloors(); }
   void GoUp() { ++page_, ShowFloors(); }
   void OnClickStageNode(int stage);
-  void OnClosed(const Args& args);
-  void ShowSide(bool shown);
   void ShowRewards() { OpenScreen(ViewType::SpaceTowerRewardView, current_); }
   void UpdateRedShow();
   void CountDown();
 
   SpaceTowerDataCore core_;
   Tower* current_ = nullptr;
-  int page_ = 0, stage_ = 0;
+  int page_ = 0;
 };
 REGISTER_VIEW(SpaceTowerMainView);
 
 void SpaceTowerMainView::OnInfo(const GetSpaceTowerInfoResponse& reply) {
   core_.Setup(reply);
-  towers.GetObject().DestroyChildren();
-  std::vector<std::string> names;
-  std::vector<int> locked;
+  std::vector<MapTab> tabs;
   int entry = 0;  // the last one that is under way
   for (const Tower& tower : core_.towers) {
-    const int index = int(names.size());
     const bool isOpen = tower.Lock(BestRun()) == LockState::Unlock;
-    if (!isOpen) locked.push_back(index);
-    if (isOpen && tower.progress > 0) entry = index;
-    names.emplace_back(Utility::GetLangValueByLine(tower.spacetowermainData->name));
-    AddMapTab(towers.GetObject(), "tower" + std::to_string(tower.towerId),
-              isOpen ? tower.spacetowermainData->icon : std::string_view("Ui|lock"),
-              isOpen ? Format("{0} / {1}", tower.GetTotalStarNum(), 3 * tower.stageDatas.size()) : LockText(tower));
+    if (isOpen && tower.progress > 0) entry = int(tabs.size());
+    tabs.push_back({.name = "tower" + std::to_string(tower.towerId),
+                    .label = std::string(Utility::GetLangValueByLine(tower.spacetowermainData->name)),
+                    .isClosed = !isOpen});
   }
-  if (names.empty()) return;
-  towers->InitTabGroup(names, entry, locked);
+  if (tabs.empty()) return;
+  InitMapTabs(*towers, tabs, entry);
+  for (std::size_t i = 0; i < tabs.size(); ++i) {
+    const Tower& tower = core_.towers[i];
+    ShowMapTab(
+        *towers, int(i), tabs[i].isClosed ? std::string_view("Ui|lock") : tower.spacetowermainData->icon,
+        tabs[i].isClosed ? LockText(tower) : Format("{0} / {1}", tower.GetTotalStarNum(), 3 * tower.stageDatas.size()));
+  }
   UpdateRedShow();
 }
 
@@ -153,6 +149,7 @@ void SpaceTowerMainView::ShowFloors() {
   for (int i = first; i < std::min(first + kFloors, count); ++i) {
     stages.push_back(OnMap(current_->stageDatas[std::size_t(i)]));
   }
+  map->ShowStart();
   map->Show("Common/WorldMap/Peaks", stages);
 }
 
@@ -184,25 +181,7 @@ void SpaceTowerMainView::ShowKeyStage() {
 }
 
 void SpaceTowerMainView::OnClickStageNode(int stage) {
-  stage_ = stage;
-  map->Travel(stage);
-  map->LookAt(stage, true);
-  ShowSide(false);
-  OpenScreen(ViewType::SpaceTowerInfoPopView, &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
-}
-
-void SpaceTowerMainView::OnClosed(const Args& args) {
-  if (!current_ || args.empty() || args[0].As<ViewType>() != ViewType::SpaceTowerInfoPopView) return;
-  map->LookAt(stage_, false);
-  ShowSide(true);
-}
-
-// What stands around the map gives way to the page of a floor.
-void SpaceTowerMainView::ShowSide(bool shown) {
-  for (Widget* part :
-       std::initializer_list<Widget*>{&towers, &heading, &help, &countdown, &keyCard, &rewards, &lower, &higher}) {
-    GetApp().tweens.Play(FadeTo(part->GetObject().GetOrAdd<CanvasGroup>(), shown ? 1 : 0, 0.2f));
-  }
+  map->Open(stage, ViewType::SpaceTowerInfoPopView, &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
 }
 
 void SpaceTowerMainView::UpdateRedShow() {

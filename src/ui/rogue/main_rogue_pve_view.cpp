@@ -1,19 +1,17 @@
 #include <algorithm>
 
 #include "config/text_reference.h"
-#include "engine/app.h"
-#include "engine/ui/canvas.h"
-#include "engine/ui/kit.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
-#include "ui/chapter/stage_map.h"
+#include "player/rules/main_rogue.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/popup.h"
 #include "ui/framework/red_point.h"
+#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
 #include "ui/hero/hero_tab.h"
 #include "ui/lobby/entrances.h"
-#include "ui/rogue/main_rogue.h"
 #include "ui/rogue/tales.h"
 #include "ui/rogue/wild_boss.h"
 
@@ -26,11 +24,10 @@ constexpr Entrance kRewards{.name = "rewards",
 
 void OpenHero() { OpenScreen(ViewType::HeroView, FindHeroHint().tab); }
 
-// Tells a world by who rules it, and how much of it is done.
-void AddWorldTab(Object& group, int world) {
+// The face of who rules it.
+std::string PictureOf(int world) {
   const std::string_view boss = MainRogue::GradesOf(world).back()->bossPath;
-  AddMapTab(group, "world" + std::to_string(world), "MonsterIcon|" + std::string(boss.substr(boss.rfind('/') + 1)),
-            MainRogue::ProgressIn(world));
+  return "MonsterIcon|" + std::string(boss.substr(boss.rfind('/') + 1));
 }
 }  // namespace
 
@@ -49,11 +46,7 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   PanelOf<WildBossPanel> boss{*this, "side/boss"};
   PanelOf<SoulStoryTaskNode> tales{*this, "side/tales"};
   On chosenWorld{*this, MsgType::MainRoguePveMsg::kSeletGroup, &MainRoguePveView::OnWorldChosen};
-  On swept{*this, MsgType::MainRoguePveMsg::kUpdateShowDefultGroup, &MainRoguePveView::ShowWorlds};
-  On found{*this, MsgType::MainRoguePveMsg::kUpdateShowWildBoss, &MainRoguePveView::ShowPanels};
-  On taskChanged{*this, MsgType::TaskMsg::kRefreshMsg, &MainRoguePveView::ShowPanels};
   On taleOpened{*this, MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &MainRoguePveView::ShowTale};
-  On closed{*this, MsgType::ViewMsg::hideSelf, &MainRoguePveView::OnClosed};
 
   MainRoguePveView() {
     backdrop = Backdrop::World;
@@ -61,33 +54,29 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
+  void OnUncovered() override { AskForTasks(); }
   void Renew() override;
 
  private:
   int FirstWorld() const;
+  void AskForTasks() { Send<GetMainRogueTask>({}, &MainRoguePveView::OnTasks, false); }
   void OnTasks(const GetMainRogueTaskResponse& reply);
-  void ShowWorlds();
-  void ShowPanels();
   void ShowTale(const Args& args);
   void ShowWorld(int tab);
   void OnWorldChosen(const Args& args) { worlds->SwitchToTab(args[0].As<int>() - 1); }
   void OnClickToSelectWorldBtn() { OpenScreen(ViewType::MainRogueWorldView); }
+  void ShowMap();
   static MapStage StageOf(const MainrogueData& grade);
-  void OnStage(int stage);
-  void ShowSide(bool shown);
-  void OnClosed(const Args& args);
 
   std::vector<Weak<EntranceButton>> entrances_;
-  std::vector<const MainrogueData*> grades_;  // of the world on display
-  int world_ = 1;                             // on display
-  std::optional<int> chosen_;                 // the stage whose panel is open
+  int world_ = 1;  // on display
 };
 REGISTER_VIEW(MainRoguePveView);
 
 void MainRoguePveView::OnCreate() {
-  constexpr float kSize = 142, kStep = 180;
+  constexpr float kSize = 118, kStep = 164;
   ViewBase::OnCreate();
-  Vec2f place{-36, 36};
+  Vec2f place{-32, 18};
   static const Entrance hero = EntranceTo(ViewType::HeroView).Opens(&OpenHero);
   for (const Entrance* entrance : {&hero, &kRewards, &EntranceTo(ViewType::TaskView)}) {
     entrances_.push_back(&EntranceButton::Build(side.GetObject(), *entrance, EntranceButton::Look::Round, kSize));
@@ -96,35 +85,30 @@ void MainRoguePveView::OnCreate() {
   }
 }
 
-void MainRoguePveView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  side.GetObject().GetOrAdd<CanvasGroup>().alpha = 1;
-  map->onStage = [this](int stage) { OnStage(stage); };
-  world_ = FirstWorld();
-  ShowWorlds();
-  Send<GetMainRogueTask>({}, &MainRoguePveView::OnTasks);
+void MainRoguePveView::BeginShow(const Args&) {
+  map->onStage = [this](int stage) {
+    map->Open(stage, ViewType::RogueInfoView, MainRogue::GradesOf(world_)[static_cast<std::size_t>(stage)]);
+  };
+  std::vector<MapTab> tabs;
+  for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {
+    const MainrogueData& first = *MainRogue::GradesOf(world).front();
+    tabs.push_back(
+        {.name = "world" + std::to_string(world), .label = std::string(Utility::GetLangValueByLine(first.groupText))});
+  }
+  InitMapTabs(*worlds, tabs, FirstWorld() - 1);
+  AskForTasks();
 }
 
 void MainRoguePveView::OnTasks(const GetMainRogueTaskResponse& reply) {
   TaskModel& tasks = OwnTasks();
   tasks.Setup(TaskFamily::MainRogue, reply.tasklist());
   tasks.Setup(TaskFamily::SoulStory, reply.storytasklist());
-  ShowPanels();
 }
 
-void MainRoguePveView::ShowWorlds() {
-  worlds.GetObject().DestroyChildren();
-  std::vector<std::string> names;
-  for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {
-    names.emplace_back(Utility::GetLangValueByLine(MainRogue::GradesOf(world).front()->groupText));
-    AddWorldTab(worlds.GetObject(), world);
-  }
-  worlds->InitTabGroup(names, world_ - 1);
-}
-
-void MainRoguePveView::ShowPanels() {
-  boss->InitWildBossInfo();
-  tales->InitNode(world_);
+void MainRoguePveView::ShowWorld(int tab) {
+  world_ = tab + 1;
+  map->ShowStart();
+  RenewSoon();
 }
 
 void MainRoguePveView::ShowTale(const Args& args) {
@@ -142,17 +126,28 @@ int MainRoguePveView::FirstWorld() const {
   return isPassed && !MainRogue::GradesOf(world + 1).empty() ? world + 1 : world;
 }
 
-void MainRoguePveView::ShowWorld(int tab) {
-  world_ = tab + 1;
-  grades_ = MainRogue::GradesOf(world_);
+void MainRoguePveView::Renew() {
+  for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {
+    ShowMapTab(*worlds, world - 1, PictureOf(world), MainRogue::ProgressIn(world));
+  }
+  ShowMap();
+  boss->InitWildBossInfo();
+  tales->InitNode(world_);
+  for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
+  const std::string hint = FindHeroHint().text;
+  heroHintText.Set(hint);
+  heroHint.GetObject().SetActive(!hint.empty());
+}
+
+void MainRoguePveView::ShowMap() {
+  const auto grades = MainRogue::GradesOf(world_);
   std::vector<MapStage> stages;
-  for (const MainrogueData* grade : grades_) stages.push_back(StageOf(*grade));
+  for (const MainrogueData* grade : grades) stages.push_back(StageOf(*grade));
   // Of several that wait for the same only the first says it.
   for (std::size_t i = stages.size(); i-- > 1;) {
     if (stages[i].state == MapStage::State::Locked && stages[i].remark == stages[i - 1].remark) stages[i].remark = {};
   }
-  if (!stages.empty()) map->Show(grades_.front()->groupNodePath, stages);
-  ShowPanels();
+  if (!stages.empty()) map->Show(grades.front()->groupNodePath, stages);
 }
 
 MapStage MainRoguePveView::StageOf(const MainrogueData& grade) {
@@ -170,30 +165,4 @@ MapStage MainRoguePveView::StageOf(const MainrogueData& grade) {
           .name = std::string(Utility::GetLangValueByLine(grade.rogueNameText)),
           .remark = Format("{0} / {1}", reached, rush),
           .boss = boss};
-}
-
-void MainRoguePveView::OnStage(int stage) {
-  const MainrogueData& grade = *grades_[static_cast<std::size_t>(stage)];
-  chosen_ = stage;
-  map->Travel(stage);
-  map->LookAt(stage, true);
-  ShowSide(false);
-  OpenScreen(ViewType::RogueInfoView, &grade);
-}
-
-void MainRoguePveView::OnClosed(const Args& args) {
-  if (!args.empty() && args[0].As<ViewType>() != ViewType::RogueInfoView) return;  // none named: the one in front
-  if (chosen_) map->LookAt(*std::exchange(chosen_, {}), false);
-  ShowSide(true);
-}
-
-void MainRoguePveView::Renew() {
-  for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
-  const std::string hint = FindHeroHint().text;
-  heroHintText.Set(hint);
-  heroHint.GetObject().SetActive(!hint.empty());
-}
-
-void MainRoguePveView::ShowSide(bool shown) {
-  GetApp().tweens.Play(FadeTo(side.GetObject().GetOrAdd<CanvasGroup>(), shown ? 1 : 0, 0.2f));
 }

@@ -6,9 +6,10 @@
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
+#include "player/rules/main_rogue.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/rewards.h"
-#include "ui/rogue/main_rogue.h"
 
 namespace {
 std::vector<TaskInfoData>& Tasks() { return OwnTasks()[TaskFamily::MainRogue]; }
@@ -56,17 +57,18 @@ class MainRogueTaskView final : public View<ViewType::MainRogueTaskView> {
   Button oneKeyReward{*this, "oneKeyReward", Lang::Chapter(167), &MainRogueTaskView::ReceiveAll};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   struct Node {
     const MainroguetaskData* row;
-    TaskInfoData* task;
+    StageTaskStatus status;
   };
-  static bool IsDone(const Node& node) { return node.task->taskStatus == StageTaskStatus::Finish; }
+  static bool IsDone(const Node& node) { return node.status == StageTaskStatus::Finish; }
 
-  void UpdateTaskShow();
+  void Collect();
   int FirstToSee() const;
-  void Refresh();
+  static void Finish(int task);  // 0: all that are done
   void OnReceived(const GetMainRogueTaskRewardResponse& reply, const GetMainRogueTaskRewardRequest& request);
   void ReceiveAll() { Send<GetAllMainRogueTaskReward>({}, &MainRogueTaskView::OnAllReceived); }
   void OnAllReceived(const GetAllMainRogueTaskRewardResponse& reply);
@@ -76,13 +78,12 @@ class MainRogueTaskView final : public View<ViewType::MainRogueTaskView> {
 };
 REGISTER_VIEW(MainRogueTaskView);
 
-void MainRogueTaskView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  UpdateTaskShow();
-  LoadViewEnd();
+void MainRogueTaskView::BeginShow(const Args&) {
+  Renew();
+  if (!nodes_.empty()) nodes->JumpTo(FirstToSee());
 }
 
-void MainRogueTaskView::UpdateTaskShow() {
+void MainRogueTaskView::Collect() {
   const auto best = GetConfigDic<MainrogueData>().Find(UserInfoManager::Instance().bestRun.grade);
   const int world = best ? MainRogue::World(*best) : 1;
   nodes_.clear();
@@ -90,21 +91,22 @@ void MainRogueTaskView::UpdateTaskShow() {
   for (const MainroguetaskData& row : GetConfigDic<MainroguetaskData>()) {
     const auto task = std::ranges::find(Tasks(), row.id, &TaskInfoData::taskId);
     if (row.groupId > world || task == Tasks().end()) continue;
-    nodes_.push_back({&row, &*task});
+    nodes_.push_back({&row, task->taskStatus});
     if (task->taskStatus == StageTaskStatus::UnFinished) firstOpen_ = std::min(firstOpen_, row.sort);
   }
-  nodes.Show(
-      int(nodes_.size()),
-      [this](MainRogueTaskNode& node, int i) {
-        const auto& [row, task] = nodes_[std::size_t(i)];
-        node.InitNode(*row, task->taskStatus, row->sort > firstOpen_);
-        node.onReceive = [this, id = row->id] {
-          GetMainRogueTaskRewardRequest request;
-          request.set_tplid(std::uint32_t(id));
-          Send<GetMainRogueTaskReward>(std::move(request), &MainRogueTaskView::OnReceived);
-        };
-      },
-      nodes_.size() < 2 ? 0 : float(FirstToSee()) / float(nodes_.size() - 1));
+}
+
+void MainRogueTaskView::Renew() {
+  Collect();
+  nodes.Renew(int(nodes_.size()), [this](MainRogueTaskNode& node, int i) {
+    const auto& [row, status] = nodes_[std::size_t(i)];
+    node.InitNode(*row, status, row->sort > firstOpen_);
+    node.onReceive = [this, id = row->id] {
+      GetMainRogueTaskRewardRequest request;
+      request.set_tplid(std::uint32_t(id));
+      Send<GetMainRogueTaskReward>(std::move(request), &MainRogueTaskView::OnReceived);
+    };
+  });
   oneKeyReward.Show(std::ranges::any_of(nodes_, IsDone));
 }
 
@@ -117,25 +119,22 @@ int MainRogueTaskView::FirstToSee() const {
   return first == nodes_.end() ? int(nodes_.size()) - 1 : int(first - nodes_.begin());
 }
 
-void MainRogueTaskView::Refresh() {
-  const bool isAnyDone = std::ranges::any_of(nodes_, IsDone);
-  nodes.Refresh(int(nodes_.size()));
-  oneKeyReward.Show(isAnyDone);
-  UserInfoManager::Instance().SetRedTip(TipPlace::MainRogueTask, isAnyDone);
+void MainRogueTaskView::Finish(int id) {
+  for (TaskInfoData& task : Tasks()) {
+    const bool isMeant = id == 0 ? task.taskStatus == StageTaskStatus::Finish : task.taskId == id;
+    if (isMeant) task.taskStatus = StageTaskStatus::GetReward;
+  }
+  const bool isMore = std::ranges::count(Tasks(), StageTaskStatus::Finish, &TaskInfoData::taskStatus) > 0;
+  UserInfoManager::Instance().SetRedTip(TipPlace::MainRogueTask, isMore);
 }
 
 void MainRogueTaskView::OnReceived(const GetMainRogueTaskRewardResponse& reply,
                                    const GetMainRogueTaskRewardRequest& request) {
-  const auto task = std::ranges::find(Tasks(), int(request.tplid()), &TaskInfoData::taskId);
-  if (task != Tasks().end()) task->taskStatus = StageTaskStatus::GetReward;
+  Finish(int(request.tplid()));
   RevealRewards(reply.reward());
-  Refresh();
 }
 
 void MainRogueTaskView::OnAllReceived(const GetAllMainRogueTaskRewardResponse& reply) {
-  for (const Node& node : nodes_) {
-    if (IsDone(node)) node.task->taskStatus = StageTaskStatus::GetReward;
-  }
+  Finish(0);
   ShowRewardList(reply.reward());
-  Refresh();
 }

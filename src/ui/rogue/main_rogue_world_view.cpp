@@ -4,8 +4,8 @@
 #include "config/tables/mainroguetask.h"
 #include "config/text_reference.h"
 #include "player/models/task_model.h"
-#include "ui/chapter/trial_row.h"
-#include "ui/rogue/main_rogue.h"
+#include "player/rules/main_rogue.h"
+#include "ui/framework/trial_row.h"
 
 // Which world to travel to. A mark says where rewards wait.
 class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {
@@ -14,12 +14,10 @@ class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {
   Button back{*this, "back", &MainRogueWorldView::HideView};
   RowList<TrialRow> worlds{*this, "worlds", TrialRow::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void Renew() override {
     int count = 0;
     while (!MainRogue::GradesOf(count + 1).empty()) ++count;
-    worlds.Show(count, [this](TrialRow& row, int i) { Fill(row, i + 1); });
-    LoadViewEnd();
+    worlds.Renew(count, [this](TrialRow& row, int i) { Fill(row, i + 1); });
   }
 
  private:

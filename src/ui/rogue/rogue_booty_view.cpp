@@ -8,13 +8,11 @@ class RogueBootyView final : public RunPop<ViewType::RogueBootyView> {
   Button closeBtn{*this, "close", &RogueBootyView::HideView};
   ItemCells items{*this, "items", {150, 150}, 20};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     items.emptyText = Lang::Battlepve(162).Get();
     const auto events = BattleManager::Instance().runEvents();
     items.ShowItems(events ? events->Loot() : std::vector<Item>());
     items.PopInAll(0.1f);
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(RogueBootyView);

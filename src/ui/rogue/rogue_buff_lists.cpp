@@ -114,15 +114,13 @@ class RogueBuffPopView final : public RunPop<ViewType::RogueBuffPopView> {
   Button closeBtn{*this, "close", &RogueBuffPopView::HideView};
   RowList<RogueBuffPopItem> buffs{*this, "buffs", RogueBuffPopItem::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     const Battle* battle = BattleManager::Instance().battle();
     const Hero* hero = BattleManager::Instance().GetPlayer();
     const Weapon* weapon = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
     const bool isRun = battle && battle->battleLogic;
     ShowBuffs(buffs, isRun ? BuffsOf(battle->battleLogic->GetBattleViewShowBuffData(), weapon ? ItemOf(*weapon) : 0)
                            : std::vector<ShownBuff>());
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(RogueBuffPopView);
@@ -137,19 +135,23 @@ class RogueBuffHadPopView final : public RunPop<ViewType::RogueBuffHadPopView> {
   Text second{*this, "second", Lang::Battlepve(169)};
   RowList<RogueBuffPopItem> secondBuffs{*this, "secondBuffs", RogueBuffPopItem::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     const Battle* battle = BattleManager::Instance().battle();
     const Hero* hero = BattleManager::Instance().GetPlayer();
+    const bool hasBoth = hero && WeaponIn(*hero, 1) && WeaponIn(*hero, 2);
     for (int slot = 1; slot <= 2; ++slot) {
       auto& list = slot == 1 ? firstBuffs : secondBuffs;
+      const float side = !hasBoth ? 0.5f : slot == 1 ? 0.f : 1.f;  // one alone stands in the middle
+      for (Object* part : {&(slot == 1 ? first : second).GetObject(), &list.GetObject()}) {
+        part->area.anchorMin.x = part->area.anchorMax.x = part->area.pivot.x = side;
+        part->area.position.x = (0.5f - side) * 92;
+      }
       const Weapon* weapon = hero ? WeaponIn(*hero, slot) : nullptr;
       const bool isThere = weapon != nullptr;
       (slot == 1 ? first : second).Show(isThere);
       static_cast<Widget&>(list).Show(isThere);
       if (isThere) ShowBuffs(list, BuffsOf(battle->battleLogic->GetWeaponShowBuffData(slot), ItemOf(*weapon)));
     }
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(RogueBuffHadPopView);

@@ -80,12 +80,14 @@ class RogueBuffShopPopView final : public OfferPop<ViewType::RogueBuffShopPopVie
   Text info{*this, "info"};
   RowList<RogueBuffShopPopItem> goods{*this, "goods", RogueBuffShopPopItem::kHeight};
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffShopPopView::DealAgain};
-  On changed{*this, MsgType::BattleViewMsg::kRogueInfoUpdateMsg, &RogueBuffShopPopView::Refresh};
+  On paid{*this, MsgType::BattleViewMsg::kRogueInfoUpdateMsg, &RogueBuffShopPopView::OnPaid};
+
+  void Renew() override;
 
  private:
   void ShowOffer() override;
   static int Coupons();
-  void Refresh();
+  void OnPaid() { RenewSoon(); }  // in the battle, whose changes the player's state doesn't count
   void Trade(int place);
 };
 REGISTER_VIEW(RogueBuffShopPopView);
@@ -102,22 +104,19 @@ void RogueBuffShopPopView::ShowOffer() {
   info.Set(isSale ? Lang::Battlepve(79).Get() : "");
   coupons.SetValue(Coupons());
   goods.emptyText = isSale ? Lang::Battlepve(163).Get() : "";
+}
+
+void RogueBuffShopPopView::Renew() {
+  const RunOffer* offer = Offer();
+  if (!offer) return;
+  coupons.CountTo(Coupons());
   adBtn.Show(offer->resetsLeft > 0);
-  goods.Show(int(offer->cards.size()), [this](RogueBuffShopPopItem& row, int i) {
+  goods.Renew(int(offer->cards.size()), [this](RogueBuffShopPopItem& row, int i) {
     const RunOffer* shop = Offer();
     if (!shop || i >= int(shop->cards.size())) return;
     row.Show(shop->cards[std::size_t(i)], shop->shop, Coupons());
     row.onBuy = [this, i] { Trade(i); };
   });
-  LoadViewEnd();
-}
-
-void RogueBuffShopPopView::Refresh() {
-  const RunOffer* offer = Offer();
-  if (!offer || !GetObject().Active()) return;
-  coupons.CountTo(Coupons());
-  adBtn.Show(offer->resetsLeft > 0);
-  goods.Refresh(int(offer->cards.size()));
 }
 
 void RogueBuffShopPopView::Trade(int place) {

@@ -30,7 +30,6 @@ class RogueExtraBuffPopView final : public RunPop<ViewType::RogueExtraBuffPopVie
 REGISTER_VIEW(RogueExtraBuffPopView);
 
 void RogueExtraBuffPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   const auto guide = args.empty() ? nullptr : ConfigUtility::GetMainroguebuffguideData(args[0].As<int>());
   const auto buff = guide ? ConfigUtility::GetOtherbuffbasicData(guide->seriesBuff) : nullptr;
   if (!buff) return HideView();
@@ -40,5 +39,4 @@ void RogueExtraBuffPopView::BeginShow(const Args& args) {
   icon.Set(GetApp().assets.LoadSprite(std::string(buff->icon)));
   PopIn(icon.GetObject(), 0.1f);
   light_->Flare();
-  LoadViewEnd();
 }

@@ -5,12 +5,12 @@
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
 #include "player/rules/functions.h"
+#include "player/rules/main_rogue.h"
 #include "player/rules/rewards.h"
 #include "session/battle_manager.h"
 #include "session/start_run.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/stage_info_panel.h"
-#include "ui/rogue/main_rogue.h"
 #include "ui/rogue/sweep.h"
 
 // A grade of the runs before its fight, beside the map. Argument: its row; without one the last stays.
@@ -20,9 +20,10 @@ class RogueInfoView final : public View<ViewType::RogueInfoView> {
   Button back{*this, "back", &RogueInfoView::HideView};
 
   void BeginShow(const Args& args) override;
+  void Renew() override { stage->sweepLock.Show(!CanSweep()); }
 
  private:
-  void ShowGrade();
+  bool CanSweep() const { return MainRogue::CanSweep(*grade_) && IsFunctionOpen(GuideLevelP::fastFight); }
   void Fight();
   void Start();
   void Sweep();
@@ -35,18 +36,12 @@ class RogueInfoView final : public View<ViewType::RogueInfoView> {
 REGISTER_VIEW(RogueInfoView);
 
 void RogueInfoView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   if (!args.empty()) grade_ = args[0].As<const MainrogueData*>();
   if (!grade_) grade_ = MainRogue::LastOpen();
   if (!grade_) return HideView();
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
-  ShowGrade();
-}
-
-void RogueInfoView::ShowGrade() {
-  if (!grade_) return;
   stage->Show({.name = Utility::GetLangValueByLine(grade_->rogueNameText),
                .text = Utility::GetLangValueByLine(grade_->infoText),
                .picture = grade_->bigIcon,
@@ -54,8 +49,7 @@ void RogueInfoView::ShowGrade() {
                .monsters = IntList(grade_->monsterShow),
                .rewards = grade_->rewardShow,
                .energy = grade_->apCost,
-               .power = grade_->rolePowerShow,
-               .canSweep = MainRogue::CanSweep(*grade_) && IsFunctionOpen(GuideLevelP::fastFight)});
+               .power = grade_->rolePowerShow});
 }
 
 void RogueInfoView::Fight() {

@@ -64,8 +64,7 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
 };
 REGISTER_VIEW(RogueLoadingView);
 
-void RogueLoadingView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void RogueLoadingView::BeginShow(const Args&) {
   GetObject().GetOrAdd<UiBackButtonNode>().isBaseView = true;  // the pause is seen when the cover has gone
   const Battle* battle = BattleManager::Instance().battle();
   const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;

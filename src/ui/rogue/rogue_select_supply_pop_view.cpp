@@ -46,7 +46,6 @@ void RogueSelectSupplyPopView::ShowOffer() {
     Choose(places[std::size_t(card)]);
   };
   cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
-  LoadViewEnd();
 }
 
 void RogueSelectSupplyPopView::Heal() {

@@ -84,7 +84,6 @@ void RogueTurnableView::ShowOffer() {
   arrow.GetObject().SetAngle(0);
   ShowSlots(*Offer());
   PopIn(wheel.GetObject());
-  LoadViewEnd();
 }
 
 void RogueTurnableView::ShowSlots(const RunOffer& offer) {

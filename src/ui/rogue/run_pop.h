@@ -26,7 +26,6 @@ template <ViewType kType>
 class OfferPop : public RunPop<kType> {
  public:
   void BeginShow(const Args& args) override {
-    RunPop<kType>::BeginShow(args);
     given_ = args.empty() ? nullptr : args[0].template As<const RunOffer*>();
     Offer() ? ShowOffer() : this->HideView();
   }

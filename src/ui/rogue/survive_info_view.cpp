@@ -23,16 +23,19 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   Button goals{*this, "goals", Lang::Chapter(111), &SurviveInfoView::ShowGoals};
   Text goalShare{*this, "goals/share"};
-  RedPoint goalMark{*this, "goals/mark",
-                    [] { return std::ranges::count(Tasks(), StageTaskStatus::Finish, &TaskInfoData::taskStatus) > 0; }};
+  RedPoint goalMark{*this, "goals/mark", [] { return CountGoals(StageTaskStatus::Finish) > 0; }};
   Button details{*this, "details", Lang::Chapter(113), &SurviveInfoView::ShowDetails};
   Button back{*this, "back", &SurviveInfoView::HideView};
-  On taskUpdate{*this, MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate, &SurviveInfoView::SetupTaskProgress};
+  On rewarded{*this, MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate, &SurviveInfoView::TellMap};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   static std::vector<TaskInfoData>& Tasks() { return OwnTasks()[TaskFamily::Survive]; }
+  static std::ptrdiff_t CountGoals(StageTaskStatus status) {
+    return std::ranges::count(Tasks(), status, &TaskInfoData::taskStatus);
+  }
   std::string_view Name() const { return Utility::GetLangValueByLine(grade_->name); }
   bool CanSweep() const { return std::ranges::count(OwnSurvive().recordFightIdList, grade_->id) > 0; }
   Refusal IsLocked() const {
@@ -41,7 +44,7 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   }
 
   void OnTasks(const SurviveRogueGetGradeTaskResponse& reply);
-  void SetupTaskProgress();
+  void TellMap();
   void ShowGoals() { Open(ViewType::SurviveTaskPopView); }
   void ShowDetails() { Open(ViewType::SurviveRewardHelpPopView); }
   void Open(ViewType view) { OpenScreen(view, grade_); }
@@ -58,7 +61,6 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
 REGISTER_VIEW(SurviveInfoView);
 
 void SurviveInfoView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   grade_ = args[0].As<const SurviveroguesubData*>();
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
@@ -74,29 +76,28 @@ void SurviveInfoView::BeginShow(const Args& args) {
                .power = grade_->rolePowerShow,
                .canSweep = CanSweep()});
   Tasks().clear();
-  SetupTaskProgress();
   SurviveRogueGetGradeTaskRequest request;
   request.set_groupid(std::uint32_t(grade_->gradeTask));
   Send<SurviveRogueGetGradeTask>(std::move(request), &SurviveInfoView::OnTasks);
-  LoadViewEnd();
+}
+
+void SurviveInfoView::Renew() {
+  const auto all = std::ssize(Tasks());
+  goalShare.Set(Format("{0}%", all == 0 ? 0 : CountGoals(StageTaskStatus::GetReward) * 100 / all));
 }
 
 // ----- Goals -----
 
 void SurviveInfoView::OnTasks(const SurviveRogueGetGradeTaskResponse& reply) {
   OwnTasks().Setup(TaskFamily::Survive, reply.gradetask());
-  SetupTaskProgress();
+  TellMap();
 }
 
-// The share of the goals that have been rewarded. The map tells of it, too.
-void SurviveInfoView::SetupTaskProgress() {
-  const auto rewarded = std::ranges::count(Tasks(), StageTaskStatus::GetReward, &TaskInfoData::taskStatus);
-  goalShare.Set(Format("{0}%", Tasks().empty() ? 0 : rewarded * 100 / std::ssize(Tasks())));
-  goalMark.Check();
-  if (Tasks().empty()) return;
+// It shows the share of the goals that have been rewarded, too.
+void SurviveInfoView::TellMap() {
   auto& groups = OwnSurvive().groupTaskProgressList;
   const auto progress = std::ranges::find(groups, grade_->gradeTask, &SurviveInfo::GroupProgress::groupId);
-  if (progress != groups.end()) progress->current = int(rewarded);
+  if (progress != groups.end()) progress->current = int(CountGoals(StageTaskStatus::GetReward));
 }
 
 // ----- Fight -----

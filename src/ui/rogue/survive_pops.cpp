@@ -9,7 +9,9 @@
 #include "net/messages/rogue.pb.h"
 #include "player/models/survive_info.h"
 #include "player/models/task_model.h"
-#include "ui/race/race_task_view.h"
+#include "player/rules/rewards.h"
+#include "ui/framework/race_task_item.h"
+#include "ui/framework/rewards.h"
 
 // What survival trials bring beside their fights: goals of a grade, tasks that raise the week's coins, and a table of
 // what each minute is worth.
@@ -30,18 +32,9 @@ class SurviveTaskPopView final : public View<ViewType::SurviveTaskPopView> {
   Button close{*this, "close", &SurviveTaskPopView::HideView};
   RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    LoadViewEnd();
-  }
-
- private:
-  static std::vector<TaskInfoData>& Tasks() { return TasksOf(TaskFamily::Survive); }
-
-  void InitView() {
-    SortTasks<SurviveroguesubtaskData>(Tasks());
-    tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
+  void BeginShow(const Args&) override { SortTasks<SurviveroguesubtaskData>(Tasks()); }
+  void Renew() override {
+    tasks.Renew(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
       const TaskInfoData& task = Tasks()[std::size_t(i)];
       const auto row = GetConfigDic<SurviveroguesubtaskData>().Find(task.taskId);
       item.Show(task, row ? row->taskArg : std::string_view(), row ? row->reward : std::string_view());
@@ -52,11 +45,14 @@ class SurviveTaskPopView final : public View<ViewType::SurviveTaskPopView> {
       };
     });
   }
+
+ private:
+  static std::vector<TaskInfoData>& Tasks() { return TasksOf(TaskFamily::Survive); }
+
   void OnClaimed(const SurviveRogueGetGradeTaskRewardResponse& reply,
                  const SurviveRogueGetGradeTaskRewardRequest& request) {
     Finish(Tasks(), request.taskid());
     ShowRewardTips(GetAllTypeItems(reply.reward()));
-    InitView();
     MessageManager::Instance().Dispatch(MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate);
   }
 };
@@ -75,12 +71,16 @@ class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPo
   Text timedCount{*this, "timedCount"};
   RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    SortTasks<GachalimittaskData>(Tasks());
-    tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) { ShowTask(item, Tasks()[std::size_t(i)]); });
-    ShowPoints();
-    LoadViewEnd();
+  // A task stays where it is when the player takes its reward.
+  void BeginShow(const Args&) override { SortTasks<GachalimittaskData>(Tasks()); }
+  void Renew() override {
+    tasks.Renew(int(Tasks().size()), [this](RaceTaskItem& item, int i) { ShowTask(item, Tasks()[std::size_t(i)]); });
+    const auto show = [](const SurviveInfo::Coins& coins, Slider& bar, Text& count) {
+      bar->SetValueQuietly(coins.cap > 0 ? float(coins.current) / float(coins.cap) : 0);
+      count.Set(Format("{0}/{1}", coins.current, coins.cap));
+    };
+    show(Coins().normal, normalBar, normalCount);
+    show(Coins().timed, timedBar, timedCount);
   }
 
  private:
@@ -101,25 +101,13 @@ class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPo
     };
   }
 
-  // The task stays where it is until the next time.
   void OnClaimed(const SurviveGetLimitTaskRewardResponse& reply, const SurviveGetLimitTaskRewardRequest& request) {
     Finish(Tasks(), request.taskid());
     if (const auto row = GetConfigDic<GachalimittaskData>().Find(int(request.taskid()))) {
       (row->typeId == kNormal ? Coins().normal : Coins().timed).cap += row->gachaAdd;
     }
     ShowRewardTips(GetAllTypeItems(reply.reward()));
-    tasks.Refresh(int(Tasks().size()));
-    ShowPoints();
     MessageManager::Instance().Dispatch(MsgType::SurviveRogueViewMsg::kGaChaLimitPointUpdate);
-  }
-
-  void ShowPoints() {
-    const auto show = [](const SurviveInfo::Coins& coins, Slider& bar, Text& count) {
-      bar->SetValueQuietly(coins.cap > 0 ? float(coins.current) / float(coins.cap) : 0);
-      count.Set(Format("{0}/{1}", coins.current, coins.cap));
-    };
-    show(Coins().normal, normalBar, normalCount);
-    show(Coins().timed, timedBar, timedCount);
   }
 };
 REGISTER_VIEW(SurviveObtainCoinPopView);
@@ -153,7 +141,6 @@ class SurviveRewardHelpPopView final : public View<ViewType::SurviveRewardHelpPo
   RowList<SurviveRewardHelpPopItem> rows{*this, "rows", SurviveRewardHelpPopItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const auto& grade = *args[0].As<const SurviveroguesubData*>();
     title.Set(Format(Lang::Chapter(115).Get(), Utility::GetLangValueByLine(grade.name)));
@@ -164,7 +151,6 @@ class SurviveRewardHelpPopView final : public View<ViewType::SurviveRewardHelpPo
     std::ranges::sort(costs, {}, &CostrewardgroupData::surviveTime);
     rows.Show(int(costs.size()),
               [costs](SurviveRewardHelpPopItem& item, int i) { item.InitItem(*costs[std::size_t(i)]); });
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(SurviveRewardHelpPopView);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "config/tables/surviveroguesub.h"
@@ -12,7 +13,7 @@
 #include "player/models/task_model.h"
 #include "player/rules/open_times.h"
 #include "player/user_info_manager.h"
-#include "ui/chapter/stage_map.h"
+#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/time_left.h"
 
@@ -36,7 +37,13 @@ std::string GoalsOf(const SurviveroguesubData& grade) {
   return goals == groups.end() || goals->total == 0 ? std::string() : Format("{0}/{1}", goals->current, goals->total);
 }
 
-std::string OpeningText(const ChapterOpening& opening) {
+// The weapons that the chapter is made for.
+std::vector<std::string_view> WeaponsOf(const SurviverogueData& chapter) {
+  return {Split(chapter.weaponIconPath, '&').begin(), {}};
+}
+
+std::string OpeningText(const SurviverogueData& chapter) {
+  const ChapterOpening opening = OpeningOf(chapter, TimeManager::Instance().GetDateTime());
   static constexpr TimeLeftRow kPeriod[] = {{kDay, Lang::Chapter(156)},
                                             {kHour, Lang::Chapter(157)},
                                             {kMinute, Lang::Chapter(158)},
@@ -66,10 +73,8 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   ProgressBar coinBar{*this, "coins/bar"};
   Text coinCount{*this, "coins/count"};
   Text resetTime{*this, "resetTime"};
-  On capsRaised{*this, MsgType::SurviveRogueViewMsg::kGaChaLimitPointUpdate, &SurviveTrialView::SetupWeekPoints};
   On outOfTime{*this, MsgType::TrialViewMsg::kChapterSurviveUpdateDataOnTime, &SurviveTrialView::AskAnew};
-  On closed{*this, MsgType::ViewMsg::hideSelf, &SurviveTrialView::OnClosed};
-  Every second{*this, 1, &SurviveTrialView::ShowTimes};
+  Every second{*this, 1, &SurviveTrialView::Tick};
 
   SurviveTrialView() {
     backdrop = Backdrop::World;
@@ -77,11 +82,11 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    map->onStage = [this](int stage) { OnStage(stage); };
+  void BeginShow(const Args&) override {
+    map->onStage = [this](int stage) { map->Open(stage, ViewType::SurviveInfoView, grades_[std::size_t(stage)]); };
     OpenWith<SurviveRogueGetInfo>({}, &SurviveTrialView::OnInfo);
   }
+  void Renew() override;
 
  private:
   void AskAnew() { Send<SurviveRogueGetInfo>({}, &SurviveTrialView::OnInfo); }
@@ -89,68 +94,70 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
     OwnSurvive() = SurviveInfo(reply);
     OwnTasks().Setup(TaskFamily::SurviveCaps, reply.gachalimittask());
     InitTapBtns();
-    SetupWeekPoints();
-    ShowTimes();
   }
 
   void InitTapBtns();
   void ShowChapter(int tab);
-  void InitLevelInfo();
   static MapStage OnMap(const SurviveroguesubData& grade, int number);
-  void OnStage(int stage);
-  void OnClosed(const Args& args);
-  void SetupWeekPoints();
   void ShowCoins() { OpenScreen(ViewType::SurviveObtainCoinPopView); }
-  void ShowTimes();
+  void Tick();
 
   std::vector<const SurviverogueData*> rows_;
   std::vector<ChapterOpening::State> states_;  // as the tabs show them
   std::vector<const SurviveroguesubData*> grades_;
-  int grade_ = 0;
 };
 REGISTER_VIEW(SurviveTrialView);
 
 void SurviveTrialView::InitTapBtns() {
   rows_.clear();
   states_.clear();
-  chapters.GetObject().DestroyChildren();
-  std::vector<std::string> names;
-  std::vector<int> locked;
+  std::vector<MapTab> tabs;
   int first = -1;
   for (const SurviverogueData& row : GetConfigDic<SurviverogueData>()) {
-    const int index = int(rows_.size());
     const ChapterOpening opening = OpeningOf(row, TimeManager::Instance().GetDateTime());
     const bool isOpen = opening.state == ChapterOpening::Always || opening.state == ChapterOpening::Now;
-    if (!isOpen) locked.push_back(index);
-    if (isOpen && first < 0) first = index;
+    if (isOpen && first < 0) first = int(rows_.size());
     rows_.push_back(&row);
     states_.push_back(opening.state);
-    names.emplace_back(Utility::GetLangValueByLine(row.name));
-    // The weapons that the chapter is made for, the others smaller beside the first.
-    const std::vector<std::string_view> weapons(Split(row.weaponIconPath, '&').begin(), {});
-    AddMapTab(chapters.GetObject(), "chapter" + std::to_string(row.id), isOpen ? weapons.front() : "Ui|lock",
-              OpeningText(opening));
-    for (std::size_t i = 1; isOpen && i < weapons.size(); ++i) {
-      Kit::AddDrawing(*chapters.GetObject().Children().back(), "Weapon" + std::to_string(i), weapons[i],
-                      Area::At({0, 0.5f}, {54, 26 - 28 * float(i)}, {42, 42}));
+    tabs.push_back({.name = "chapter" + std::to_string(row.id),
+                    .label = std::string(Utility::GetLangValueByLine(row.name)),
+                    .isClosed = !isOpen});
+  }
+  InitMapTabs(*chapters, tabs, first);
+  for (std::size_t tab = 0; tab < tabs.size(); ++tab) {
+    const std::vector<std::string_view> weapons = WeaponsOf(*rows_[tab]);
+    for (std::size_t i = 1; !tabs[tab].isClosed && i < weapons.size(); ++i) {
+      Kit::AddDrawing(chapters->GetTab(int(tab))->GetObject(), "Weapon" + std::to_string(i), weapons[i],
+                      Area::At({1, 0.5f}, {32 - 46 * float(i), -20}, {44, 44}));
     }
   }
-  chapters->InitTabGroup(names, first, locked);
 }
 
 void SurviveTrialView::ShowChapter(int tab) {
-  if (tab < 0 || states_[std::size_t(tab)] == ChapterOpening::Next ||
-      states_[std::size_t(tab)] == ChapterOpening::Closed) {
-    return;
-  }
+  if (tab < 0 || chapters->GetTab(tab)->GetStatus() == Tab::Status::UnInteraction) return;
   grades_ = GetSuitableDatas(*rows_[std::size_t(tab)]);
-  InitLevelInfo();
+  map->ShowStart();
+  RenewSoon();
 }
 
-void SurviveTrialView::InitLevelInfo() {
+void SurviveTrialView::Renew() {
+  static constexpr TimeLeftRow kReset[] = {{kDay, Lang::Chapter(160)},
+                                           {kHour, Lang::Chapter(161)},
+                                           {kMinute, Lang::Chapter(162)},
+                                           {kSecond, Lang::Chapter(163)}};
   std::vector<MapStage> stages;
   for (const SurviveroguesubData* grade : grades_) stages.push_back(OnMap(*grade, int(stages.size()) + 1));
   map->Show("Common/WorldMap/Border", stages);
+  const SurviveInfo& info = OwnSurvive();
+  const int current = info.normal.current + info.timed.current, cap = info.normal.cap + info.timed.cap;
+  coinCount.Set(Format("{0}/{1}", current, cap));
+  coinBar->SetValueQuietly(cap > 0 ? float(current) / float(cap) : 0);
+  for (std::size_t i = 0; i < rows_.size(); ++i) {
+    const bool isClosed = chapters->GetTab(int(i))->GetStatus() == Tab::Status::UnInteraction;
+    ShowMapTab(*chapters, int(i), isClosed ? "Ui|lock" : WeaponsOf(*rows_[i]).front(), OpeningText(*rows_[i]));
+  }
+  const auto left = std::int64_t(info.endTime) - TimeManager::Instance().GetCurrentTime();
+  resetTime.Set(left < 0 || rows_.empty() ? std::string() : TimeLeftText({left}, kReset));
 }
 
 MapStage SurviveTrialView::OnMap(const SurviveroguesubData& grade, int number) {
@@ -165,39 +172,12 @@ MapStage SurviveTrialView::OnMap(const SurviveroguesubData& grade, int number) {
           .place = place};
 }
 
-void SurviveTrialView::OnStage(int stage) {
-  grade_ = stage;
-  map->Travel(stage);
-  map->LookAt(stage, true);
-  OpenScreen(ViewType::SurviveInfoView, grades_[std::size_t(stage)]);
-}
-
-void SurviveTrialView::OnClosed(const Args& args) {
-  if (grades_.empty() || (!args.empty() && args[0].As<ViewType>() != ViewType::SurviveInfoView)) return;
-  InitLevelInfo();  // goals may have been rewarded
-  map->LookAt(grade_, false);
-}
-
-void SurviveTrialView::SetupWeekPoints() {
-  const SurviveInfo& info = OwnSurvive();
-  const int current = info.normal.current + info.timed.current, cap = info.normal.cap + info.timed.cap;
-  coinCount.Set(Format("{0}/{1}", current, cap));
-  coinBar->SetValueQuietly(cap > 0 ? float(current) / float(cap) : 0);
-}
-
-void SurviveTrialView::ShowTimes() {
-  static constexpr TimeLeftRow kReset[] = {{kDay, Lang::Chapter(160)},
-                                           {kHour, Lang::Chapter(161)},
-                                           {kMinute, Lang::Chapter(162)},
-                                           {kSecond, Lang::Chapter(163)}};
-  const auto left = std::int64_t(OwnSurvive().endTime) - TimeManager::Instance().GetCurrentTime();
-  resetTime.Set(left < 0 || rows_.empty() ? std::string() : TimeLeftText({left}, kReset));
+void SurviveTrialView::Tick() {
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     const ChapterOpening opening = OpeningOf(*rows_[i], TimeManager::Instance().GetDateTime());
-    if (opening.state != states_[i]) {  // a period ends, another begins
-      states_[i] = opening.state;
+    if (std::exchange(states_[i], opening.state) != opening.state) {  // a period ends, another begins
       return MessageManager::Instance().Dispatch(MsgType::TrialViewMsg::kChapterSurviveUpdateDataOnTime);
     }
-    chapters->GetTab(int(i))->GetObject().Find("Progress")->Get<TextWidget>()->text = OpeningText(opening);
   }
+  RenewSoon();
 }

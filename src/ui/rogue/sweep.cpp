@@ -3,8 +3,8 @@
 #include "config/text_reference.h"
 #include "config/trials.h"
 #include "player/user_info_manager.h"
-#include "ui/chapter/trial_parts.h"
 #include "ui/framework/stage_info_panel.h"
+#include "ui/framework/trial_parts.h"
 #include "ui/login/sdk_interface.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #include "ui/rogue/wild_boss.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "config/arguments.h"
@@ -15,12 +16,12 @@
 #include "player/models/wild_boss.h"
 #include "player/rules/abilities.h"
 #include "player/rules/functions.h"
+#include "player/rules/main_rogue.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
-#include "ui/chapter/trial_row.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/stage_info_panel.h"
-#include "ui/rogue/main_rogue.h"
+#include "ui/framework/trial_row.h"
 
 REGISTER_COMPONENT(WildBossPanel);
 
@@ -55,8 +56,7 @@ void WildBossPanel::OnCreate() {
 
 void WildBossPanel::InitWildBossInfo() {
   const WildBossModel& search = OwnWildBoss();
-  const bool isOn = IsFunctionOpen(GuideLevelP::wildBoss) && search.initialized &&
-                    WildBossModel::nowSelectedRogue(UserInfoManager::Instance().bestRun);
+  const bool isOn = IsFunctionOpen(GuideLevelP::wildBoss) && search.initialized;
   GetObject().SetActive(isOn);
   if (!isOn) return;
   const auto boss = search.bossIdList.empty() ? nullptr : GetConfigDic<MainwildbossData>().Find(search.bossIdList[0]);
@@ -64,6 +64,7 @@ void WildBossPanel::InitWildBossInfo() {
   icon.Set(GetApp().assets.LoadSprite(monster ? std::string(monster->headIconPath) : "Ui|search"));
   name.Set((boss ? Lang::Chapter(129) : Lang::Chapter(128)).Get());
   name->color = boss ? Kit::kAccent : Kit::kBright;
+  if (!boss) boss_ = 0;
   bar.Show(!boss);
   ShowShare(fill, search.progress, search.maxProgress());
   progress.Set(Format("{0} / {1}", search.progress, search.maxProgress()));
@@ -72,7 +73,7 @@ void WildBossPanel::InitWildBossInfo() {
   std::vector<Item> items;
   for (const int id : IntList(Arg(MainRogueArg::kWildBossRewards))) items.emplace_back(id, 0);  // how many shows later
   rewards.ShowItems(std::move(items));
-  PopIn(disc.GetObject());
+  if (std::exchange(boss_, boss->id) != boss->id) PopIn(disc.GetObject());
 }
 
 // ----- The bosses that were found -----
@@ -87,47 +88,49 @@ class WildBossSelectPopView final : public View<ViewType::WildBossSelectPopView>
   Button back{*this, "back", &WildBossSelectPopView::HideView};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void Fill(TrialRow& row, int place);
-  void Choose(int place);
+  void Fill(TrialRow& row, const MainwildbossData& boss);
+  void Choose(const MainwildbossData& boss);
   void Fight();
   void OnAllowed();
   void SearchOn();
 
   std::vector<const MainwildbossData*> found_;
-  int chosen_ = 0;
+  const MainwildbossData* chosen_ = nullptr;
 };
 REGISTER_VIEW(WildBossSelectPopView);
 
-void WildBossSelectPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void WildBossSelectPopView::BeginShow(const Args&) {
+  stage->onFight = [this] { Fight(); };
+  stage->sweep.Hide();
+  Kit::SetLook(*search, Kit::Look::Normal);
+  const auto& found = OwnWildBoss().bossIdList;
+  const auto first = found.empty() ? nullptr : GetConfigDic<MainwildbossData>().Find(found.front());
+  first ? Choose(*first) : HideView();
+}
+
+void WildBossSelectPopView::Renew() {
   found_.clear();
   for (const int id : OwnWildBoss().bossIdList) {
     if (const auto boss = GetConfigDic<MainwildbossData>().Find(id)) found_.push_back(&*boss);
   }
-  if (found_.empty()) return HideView();
-  stage->onFight = [this] { Fight(); };
-  Kit::SetLook(*search, Kit::Look::Normal);
-  bosses.Show(int(found_.size()), [this](TrialRow& row, int i) { Fill(row, i); });
-  Choose(0);
-  stage->sweep.Hide();
-  LoadViewEnd();
+  if (std::ranges::find(found_, chosen_) == found_.end()) return HideViewSoon();
+  bosses.Renew(int(found_.size()), [this](TrialRow& row, int i) { Fill(row, *found_[std::size_t(i)]); });
 }
 
-void WildBossSelectPopView::Fill(TrialRow& row, int place) {
-  const MainwildbossData& boss = *found_[std::size_t(place)];
+void WildBossSelectPopView::Fill(TrialRow& row, const MainwildbossData& boss) {
   const auto map = GetConfigDic<MapData>().Find(boss.mapId);
   const auto monster = MonsterOf(boss);
   row.Show(PictureOf(boss), monster ? Utility::GetLangValueByLine(monster->nameTextPath) : "",
-           map ? std::string(Utility::GetLangValueByLine(map->name)) : "", false, place == chosen_);
-  row.onClick = [this, place] { Choose(place); };
+           map ? std::string(Utility::GetLangValueByLine(map->name)) : "", false, &boss == chosen_);
+  row.onClick = [this, &boss] { Choose(boss); };
 }
 
-void WildBossSelectPopView::Choose(int place) {
-  chosen_ = place;
-  bosses.Refresh(int(found_.size()));
-  const MainwildbossData& boss = *found_[std::size_t(place)];
+void WildBossSelectPopView::Choose(const MainwildbossData& boss) {
+  chosen_ = &boss;
+  RenewSoon();
   const auto monster = MonsterOf(boss);
   if (!monster) return;
   const std::string who = std::to_string(monster->id);
@@ -145,12 +148,12 @@ void WildBossSelectPopView::Fight() {
   if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter(74)}})) return;
   FightRogueWildBossRequest request;
   request.set_grade(std::uint32_t(OwnWildBoss().grade));
-  request.set_bossid(std::uint32_t(found_[std::size_t(chosen_)]->id));
+  request.set_bossid(std::uint32_t(chosen_->id));
   Send<FightRogueWildBoss>(std::move(request), &WildBossSelectPopView::OnAllowed);
 }
 
 void WildBossSelectPopView::OnAllowed() {
-  const MainwildbossData& boss = *found_[std::size_t(chosen_)];
+  const MainwildbossData& boss = *chosen_;
   BattleData battle;
   battle.battleType = BattleType::BT_WILD_BOSS;
   battle.battleId = boss.mapId;

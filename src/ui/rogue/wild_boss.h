@@ -18,9 +18,12 @@ class WildBossPanel final : public UIPanelBase {
   Picture bar{*this, "bar", "Ui|barBack"};
   Picture fill{*this, "bar/fill", "Ui|bar"};
   Text progress{*this, "bar/progress"};
-  ItemCells rewards{*this, "rewards", {84, 84}, 8};
+  ItemCells rewards{*this, "rewards", {68, 68}, 6};
 
   void InitWildBossInfo();  // hidden while nobody searches yet
 
   void OnCreate() override;
+
+ private:
+  int boss_ = 0;  // on display
 };

@@ -12,7 +12,10 @@
 #include "player/models/trial_info.h"
 #include "player/models/wild_boss.h"
 #include "player/rules/functions.h"
+#include "player/rules/main_rogue.h"
 #include "player/rules/sort_orders.h"
+#include "player/user_info_manager.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
@@ -20,7 +23,6 @@
 #include "ui/framework/rewards.h"
 #include "ui/framework/stage_info_panel.h"
 #include "ui/framework/ui_config.h"
-#include "ui/rogue/main_rogue.h"
 #include "ui/rogue/sweep.h"
 #include "ui/rogue/wild_boss.h"
 
@@ -43,7 +45,7 @@ class WildBossHelpPopTabCell final : public UiPart {
     GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { onClick(); };
   }
   void Show(const MainrogueData& grade, bool isChosen) {
-    const bool isLocked = grade.id > OwnTrials().maxCanFastGrade;
+    const bool isLocked = !MainRogue::CanSweep(grade);
     chosen.Show(isChosen);
     lock.Show(isLocked);
     number.Set(std::to_string(grade.id));
@@ -85,6 +87,7 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
 
   WildBossHelpPopView() { moneyTopInfo_ = {{MonenyTopType::Action, MonenyTopType::ExploreCard}, {true, false}}; }
   void BeginShow(const Args& args) override;
+  void Renew() override;
   void OnFrame() override;
 
  private:
@@ -92,9 +95,9 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
   static int SweepsLeft() { return OwnTrials().AdSweepsLeft(User().playerInfo.vipLevel); }
 
   void ShowGrades();
-  void Choose(const MainrogueData& grade);
-  void ShowProgress();
+  void ShowCost();
   bool WillFindBoss() const { return grade_->apCost >= Found().maxProgress() - Found().progress; }
+  bool IsClosed() const;  // then it says why
   bool IsFreeSweepWorthIt() const;
   void Sweep();
   void SweepPaid() { SendSweep(false); }
@@ -106,54 +109,47 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
   void GoOn();
 
   const MainrogueData* grade_ = nullptr;
-  std::vector<const MainrogueData*> rows_;
+  std::vector<const MainrogueData*> rows_;  // those that can be swept, and a few that come next
   bool comesFromBosses_ = false, wasToFind_ = false, isAnswered_ = false;
   std::optional<RewardItems> finds_;
 };
 REGISTER_VIEW(WildBossHelpPopView);
 
 void WildBossHelpPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+  constexpr int kNext = 3;
   comesFromBosses_ = !args.empty() && args[0].As<bool>();
-  const auto last = WildBossModel::nowSelectedRogue(User().bestRun);
-  if (!last) return HideView();
-  OwnTrials().maxCanFastGrade = last->id;
+  grade_ = MainRogue::LastSwept();
+  if (!grade_) return HideView();
   adSweep.isWorthIt = [this] { return IsFreeSweepWorthIt(); };
   waiting.Hide();
-  Choose(*last);
-  ShowGrades();
-  LoadViewEnd();
-}
-
-// Those that can be swept, and a few that come next.
-void WildBossHelpPopView::ShowGrades() {
-  constexpr int kNext = 3;
+  waiting.GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // what was found is still to be shown
   rows_.clear();
   for (const MainrogueData& row : GetConfigDic<MainrogueData>()) {
-    if (row.id > OwnTrials().maxCanFastGrade + kNext) break;
-    rows_.push_back(&row);
+    if (row.id <= grade_->id + kNext) rows_.push_back(&row);
   }
-  const auto chosen = std::ranges::find(rows_, grade_);
-  grades.Show(
-      int(rows_.size()),
-      [this](WildBossHelpPopTabCell& row, int i) {
-        const MainrogueData& grade = *rows_[std::size_t(i)];
-        row.Show(grade, &grade == grade_);
-        row.onClick = [this, &grade] {
-          if (&grade != grade_ && grade.id <= OwnTrials().maxCanFastGrade) Choose(grade);
-        };
-      },
-      rows_.size() < 2 ? 0 : float(chosen - rows_.begin()) / float(rows_.size() - 1));
+  ShowGrades();
+  grades->JumpTo(int(std::ranges::find(rows_, grade_) - rows_.begin()), {.listOffset = 0.5f, .rowOffset = 0.5f});
 }
 
-void WildBossHelpPopView::Choose(const MainrogueData& grade) {
-  grade_ = &grade;
-  if (!rows_.empty()) grades.Refresh(int(rows_.size()));
-  rewards.ShowItems(grade.rewardShow);
-  ShowProgress();
+void WildBossHelpPopView::Renew() {
+  ShowGrades();
+  rewards.ShowItems(grade_->rewardShow);
+  ShowCost();
 }
 
-void WildBossHelpPopView::ShowProgress() {
+void WildBossHelpPopView::ShowGrades() {
+  grades.Renew(int(rows_.size()), [this](WildBossHelpPopTabCell& row, int i) {
+    const MainrogueData& grade = *rows_[std::size_t(i)];
+    row.Show(grade, &grade == grade_);
+    row.onClick = [this, &grade] {
+      if (!MainRogue::CanSweep(grade)) return;
+      grade_ = &grade;
+      RenewSoon();
+    };
+  });
+}
+
+void WildBossHelpPopView::ShowCost() {
   const int done = Found().progress, whole = Found().maxProgress();
   left.Set(Format(Lang::Chapter(131).Get(), std::max(whole - done, 0)));
   ShowShare(fill, done, whole);
@@ -177,15 +173,19 @@ void WildBossHelpPopView::ShowProgress() {
 
 // ----- A sweep -----
 
+bool WildBossHelpPopView::IsClosed() const {
+  return Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter(94)}}) ||
+         RefuseClosedFunction(int(GuideLevelP::fastFight));
+}
+
 void WildBossHelpPopView::Sweep() {
-  if (RefuseClosedFunction(int(GuideLevelP::fastFight))) return;
+  if (IsClosed()) return;
   AskForSweep(*grade_, Bind<&WildBossHelpPopView::SweepPaid>(this), WillFindBoss());
 }
 
 bool WildBossHelpPopView::IsFreeSweepWorthIt() const {
   const bool isPoor = std::int64_t(User().power()) < grade_->apCost;
-  return !RefuseClosedFunction(int(GuideLevelP::fastFight)) &&
-         !Refuses({{SweepsLeft() < 1, Lang::Chapter(155)}, {isPoor, Lang::Chapter(95)}});
+  return !IsClosed() && !Refuses({{SweepsLeft() < 1, Lang::Chapter(155)}, {isPoor, Lang::Chapter(95)}});
 }
 
 void WildBossHelpPopView::SendSweep(bool isByAdvert) {
@@ -195,12 +195,14 @@ void WildBossHelpPopView::SendSweep(bool isByAdvert) {
   RogueSweepRequest request;
   request.set_grade(std::uint32_t(grade_->id));
   request.set_isbyad(isByAdvert);
-  SendTelling<RogueSweep>(std::move(request), &WildBossHelpPopView::OnSwept, [this](bool) { isAnswered_ = true; });
+  SendTelling<RogueSweep>(
+      std::move(request), &WildBossHelpPopView::OnSwept, [this](bool) { isAnswered_ = true; }, false);
   StartRoutine(Search());
 }
 
 void WildBossHelpPopView::OnSwept(const RogueSweepResponse& reply, const RogueSweepRequest& request) {
   if (request.isbyad()) --OwnTrials().mainRogueAdSweepCount;
+  RenewSoon();
   finds_ = GetAllTypeItems(reply.reward());
   TellOfSweep(*grade_);
 }
@@ -232,7 +234,6 @@ void WildBossHelpPopView::ShowFinds() {
 
 // To the bosses, where this search found one.
 void WildBossHelpPopView::GoOn() {
-  ShowProgress();
   if (Found().bossIdList.empty() || (comesFromBosses_ && !wasToFind_)) return;
   OpenScreen(ViewType::WildBossSelectPopView);
   HideViewSelf();

@@ -11,8 +11,8 @@
 #include "engine/app.h"
 #include "player/rules/abilities.h"
 #include "player/rules/beacons.h"
-#include "ui/chapter/map_info.h"
 #include "ui/framework/item_cells.h"
+#include "ui/framework/map_info.h"
 #include "ui/framework/props_tip_view.h"
 #include "ui/framework/text_page.h"
 

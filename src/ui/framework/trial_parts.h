@@ -4,12 +4,14 @@
 #include <string>
 #include <vector>
 
+#include "config/tables/map.h"
 #include "session/team_room.h"
 #include "ui/framework/view.h"
 
 // What the screens of single stages share: daily and key trials.
 
 std::string ItemName(int item);
+std::string HeadingOf(const MapData& map);  // "1-Snowy Path"
 
 // Alone in a team's room the player leaves it to fight by himself, then it is true. The master of others begins the
 // fight with them; who follows one hears that only he can.

@@ -1,4 +1,4 @@
-#include "ui/chapter/trial_row.h"
+#include "ui/framework/trial_row.h"
 
 #include "engine/app.h"
 #include "engine/ui/pointer.h"

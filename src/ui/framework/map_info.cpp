@@ -7,7 +7,7 @@
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
-#include "ui/chapter/map_info.h"
+#include "ui/framework/map_info.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
 
@@ -38,14 +38,12 @@ class MapFeaturesPopView final : public View<ViewType::MapFeaturesPopView> {
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const MapBuffs buffs = *args[0].As<const MapBuffs*>();
     rows.Show(static_cast<int>(buffs.size()), [buffs](MapInfoRow& row, int i) {
       const MapbuffData& buff = *buffs[static_cast<std::size_t>(i)];
       row.Show(buff.icon, buff.name, buff.info);
     });
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(MapFeaturesPopView);
@@ -58,14 +56,12 @@ class MapMonsterPopView final : public View<ViewType::MapMonsterPopView> {
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     if (args.size() > 1) {
       ShowList(args[1].As<std::string_view>());
     } else if (const auto map = GetConfigDic<MapData>().Find(args[0].As<int>())) {
       ShowList(map->monsterShow);
     }
-    LoadViewEnd();
   }
 
  private:
@@ -92,7 +88,6 @@ class FightRaceBuffTipView final : public View<ViewType::FightRaceBuffTipView> {
   Button close{*this, "close", &FightRaceBuffTipView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const auto row = GetConfigDic<BattlearenamapfixData>().Find(args[0].As<int>());
     const auto buff = row ? GetConfigDic<MapbuffData>().Find(row->mapBuff) : nullptr;
@@ -100,7 +95,6 @@ class FightRaceBuffTipView final : public View<ViewType::FightRaceBuffTipView> {
     icon.Set(GetApp().assets.LoadSprite(buff->icon));
     name.Set(Utility::GetLangValueByLine(buff->name));
     info.Set(Utility::GetLangValueByLine(buff->info));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(FightRaceBuffTipView);

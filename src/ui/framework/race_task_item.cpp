@@ -1,4 +1,4 @@
-#include "ui/race/race_task_view.h"
+#include "ui/framework/race_task_item.h"
 
 #include "engine/app.h"
 #include "engine/ui/kit.h"

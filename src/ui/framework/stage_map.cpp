@@ -1,7 +1,8 @@
-#include "ui/chapter/stage_map.h"
+#include "ui/framework/stage_map.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "config/cells.h"
 #include "config/tables/heroskin.h"
@@ -9,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/view_manager.h"
 
 REGISTER_COMPONENT(StageMap);
 
@@ -82,29 +84,75 @@ Vec2f PlaceOnMap(std::string_view cell) {
   return {static_cast<float>(x), static_cast<float>(y)};
 }
 
-void AddMapTab(Object& group, std::string_view name, std::string_view icon, std::string_view remark) {
+namespace {
+Object& AddMapTab(Object& group, std::string_view name) {
   Object& tab = group.NewChild(name);
-  tab.area.size = {284, 92};
+  tab.area.size = {340, 92};
   for (const auto& [look, sprite] : {std::pair{"Normal", "glass"}, {"Selected", "glassChosen"}}) {
     Kit::AddImage(tab, look, sprite).area = Area::Fill();
   }
-  Kit::AddDrawing(tab, "Icon", icon, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
-  Object& title = Kit::AddText(tab, "Text", "", Kit::kSmallText);
-  title.area = Area::At({1, 0.5f}, {-8, 14}, {188, 40});
-  Object& state = Kit::AddText(tab, "Progress", remark, Kit::kSmallText, Kit::kQuiet);
-  state.area = Area::At({1, 0.5f}, {-8, -20}, {188, 34});
-  for (Object* text : {&title, &state}) {
-    text->Get<TextWidget>()->style.across = TextStyle::Across::Left;
-    text->Get<TextWidget>()->style.bold = true;
+  Kit::AddDrawing(tab, "Icon", {}, Area::At({0, 0.5f}, {12, 0}, {70, 70}));
+  Kit::AddText(tab, "Text", "", Kit::kSmallText).area = Area::At({1, 0.5f}, {-8, 14}, {244, 40});
+  Kit::AddText(tab, "Progress", "", Kit::kSmallText, Kit::kQuiet).area = Area::At({1, 0.5f}, {-8, -20}, {244, 34});
+  for (const char* text : {"Text", "Progress"}) {
+    TextStyle& style = tab.Find(text)->Get<TextWidget>()->style;
+    style.across = TextStyle::Across::Left;
+    style.bold = true;
   }
+  return tab;
+}
+}  // namespace
+
+void InitMapTabs(TabGroup& group, const std::vector<MapTab>& tabs, int selected) {
+  group.GetObject().DestroyChildren();
+  std::vector<std::string> labels;
+  std::vector<int> closed;
+  for (const MapTab& tab : tabs) {
+    if (tab.isClosed) closed.push_back(static_cast<int>(labels.size()));
+    labels.push_back(tab.label);
+    AddMapTab(group.GetObject(), tab.name);
+  }
+  group.InitTabGroup(labels, selected, closed);
+}
+
+void ShowMapTab(const TabGroup& group, int tab, std::string_view icon, std::string_view remark) {
+  const Object& object = group.GetTab(tab)->GetObject();
+  ImageWidget& picture = *object.Find("Icon")->Get<ImageWidget>();
+  picture.sprite = object.GetApp().assets.LoadSprite(std::string(icon));
+  picture.color.a = group.GetTab(tab)->GetStatus() == Tab::Status::UnInteraction ? 0.45f : 1;
+  object.Find("Progress")->Get<TextWidget>()->text = remark;
 }
 
 // ----- The map -----
 
+void StageMap::OnEnable() {
+  ShowStart();
+  if (std::exchange(isBesidePanel_, false)) ShowAround(true);  // it was left with a panel beside it
+}
+
 void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stages, std::optional<int> heroAt) {
-  const auto document = GetApp().assets.Load<TextAsset>(drawing);
-  JsonValue plan;
-  if (!document || !ReadJson(document->content, plan) || stages.empty()) return;
+  if (stages.empty()) return;
+  int lastOpen = static_cast<int>(stages.size()) - 1;
+  while (lastOpen >= 0 && stages[static_cast<std::size_t>(lastOpen)].state == MapStage::State::Locked) --lastOpen;
+  const int hero = std::min(heroAt.value_or(lastOpen), lastOpen);
+  const auto isAlike = [](const MapStage& a, const MapStage& b) { return a.state == b.state && a.place == b.place; };
+  if (drawing != drawing_ || hero != hero_ || !std::ranges::equal(stages, shown_, isAlike)) {
+    const auto document = GetApp().assets.Load<TextAsset>(drawing);
+    JsonValue plan;
+    if (!document || !ReadJson(document->content, plan)) return;
+    Build(plan, stages, hero, drawing == drawing_);
+    shown_.clear();
+  }
+  for (std::size_t i = 0; i < stages_.size(); ++i) {
+    if (shown_.empty() || stages[i] != shown_[i]) FillStage(static_cast<int>(i), stages[i]);
+  }
+  drawing_ = drawing;
+  shown_ = stages;
+}
+
+// The player goes on looking where he looked at the same map, and the hero goes on from where he stands.
+void StageMap::Build(const JsonValue& plan, const std::vector<MapStage>& stages, int hero, bool isSameMap) {
+  const float offset = isSameMap ? scroll_->Offset().x : 0, shift = isSameMap ? ground_->area.position.x : 0;
   size_ = PointOf(plan["size"]);
   stages_.clear();
   for (const MapStage& stage : stages) {
@@ -116,19 +164,31 @@ void StageMap::Show(std::string_view drawing, const std::vector<MapStage>& stage
   AddGround(plan);
   FindWay(PointOf(plan["start"]), PointOf(plan["end"]));
 
-  const auto firstLocked = std::ranges::find(stages, MapStage::State::Locked, &MapStage::state);
-  const int count = static_cast<int>(stages_.size());
-  const int lastOpen = std::min(static_cast<int>(firstLocked - stages.begin()), count) - 1;
-  const int hero = std::min(heroAt.value_or(lastOpen), lastOpen);  // -1: he hasn't come here yet
-  AddSteps(stages, hero);
-  for (int i = hero + 2; i < count; ++i) AddMist(i);
-  for (int i = 0; i < count; ++i) AddStage(i, stages[static_cast<std::size_t>(i)]);
-  if (hero >= 0) AddHero(hero);
+  const float goal = hero < 0 ? 0 : StopAt(hero);
+  if (!isSameMap || hero_ < 0) place_ = std::max(0.f, goal - kRunUp);
+  AddSteps(place_, goal);
+  for (int i = 0; i < static_cast<int>(stages_.size()); ++i) {
+    const bool isLocked = stages[static_cast<std::size_t>(i)].state == MapStage::State::Locked;
+    if (isLocked && i != hero + 1) AddMist(i);
+  }
+  for (int i = 0; i < static_cast<int>(stages_.size()); ++i) {
+    AddStage(i, stages[static_cast<std::size_t>(i)].state != MapStage::State::Locked);
+  }
+  const bool hasMoved = std::exchange(hero_, hero) != hero;
+  standsAt_ = hero;
+  if (hero >= 0) AddHero();
 
-  lookedAt_ = std::max(hero, 0);
-  isBesidePanel_ = false;
   window_ = {};
+  if (!isSameMap || (hasMoved && !isBesidePanel_)) lookedAt_ = std::max(hero, 0);
+  lookedAt_ = std::min(lookedAt_, static_cast<int>(stages_.size()) - 1);
   Fit();
+  if (isSameMap) {
+    scroll_->SetOffset({offset, 0});
+    ground_->area.position.x = shift;
+    if (hasMoved) LookAt(lookedAt_, isBesidePanel_);
+    return;
+  }
+  if (std::exchange(isWayToSee_, false)) RunBack();
   CanvasGroup& all = GetObject().GetOrAdd<CanvasGroup>();
   all.alpha = 0;
   GetApp().tweens.Play(FadeTo(all, 1, 0.25f));
@@ -170,7 +230,12 @@ void StageMap::Fit() {
   scroll_->SetOffset({OffsetOf(lookedAt_), 0});
 }
 
-void StageMap::OnLateFrame() { Fit(); }
+void StageMap::OnLateFrame() {
+  Fit();
+  if (!isBesidePanel_ || (beside_ && beside_->Active())) return;
+  LookAt(lookedAt_, false);
+  ShowAround(true);
+}
 
 float StageMap::OffsetOf(int stage) const {
   const float x = (stages_[static_cast<std::size_t>(stage)].x + size_.x / 2) * ground_->scale.x;
@@ -191,9 +256,24 @@ void StageMap::LookAt(int stage, bool besidePanel) {
       besidePanel ? std::min(0.f, end - offset) : 0.f, kSeconds));
 }
 
-void StageMap::ShowWay() {
+void StageMap::GiveWayTo(int stage, ViewType screen) {
+  const Weak<ViewManager> screens = GetApp().scenes.FindComponent<ViewManager>();
+  ViewBase* const opened = screens ? screens->GetView(screen) : nullptr;
+  if (!opened) return;
+  beside_ = &opened->GetObject();
+  Travel(stage);
+  LookAt(stage, true);
+  ShowAround(false);
+}
+
+void StageMap::ShowAround(bool shown) {
+  for (Object* part : GetObject().Parent()->Children()) {
+    if (part != &GetObject()) GetApp().tweens.Play(FadeTo(part->GetOrAdd<CanvasGroup>(), shown ? 1 : 0, 0.2f));
+  }
+}
+
+void StageMap::RunBack() {
   constexpr float kRest = 0.5f, kBack = 1.3f;  // seconds
-  if (!scroll_) return;
   const float here = scroll_->Offset().x;
   scroll_->SetOffset({OffsetOf(static_cast<int>(stages_.size()) - 1), 0});
   scroll_->onDrag = [this](const PointerEvent&) { GetApp().tweens.KillAllOf(*scroll_); };
@@ -230,20 +310,17 @@ void StageMap::FindWay(Vec2f start, Vec2f end) {
   for (std::size_t i = 1; i < way_.size(); ++i) lengths_.push_back(lengths_.back() + (way_[i] - way_[i - 1]).Length());
 }
 
-// Those that he walked are golden, the last few from when he passes them.
-void StageMap::AddSteps(const std::vector<MapStage>& stages, int hero) {
-  const float runUp = hero < 0 ? 0 : lengths_[stops_[static_cast<std::size_t>(hero)]] - kRunUp;
+// Up to where he goes they are golden, the last few from when he passes them.
+void StageMap::AddSteps(float from, float to) {
   for (float at = kStepLength; at < lengths_.back(); at += kStepLength) {
     const Vec2f place = PlaceOnWay(at);
     if (std::ranges::any_of(stages_, [&](Vec2f stage) { return (stage - place).Length() < kStageRadius; })) continue;
-    const auto ahead = std::ranges::find_if(stops_, [&](std::size_t stop) { return lengths_[stop] > at; });
-    const bool isWalked = stages[static_cast<std::size_t>(ahead - stops_.begin())].state != MapStage::State::Locked;
     Object& step = AddSprite(*ground_, "step", place);
     const Vec2f direction = PlaceOnWay(at + 4) - place;
     step.SetAngle(std::atan2(direction.y, direction.x) * 57.29578f);
     ImageWidget& image = *step.Get<ImageWidget>();
-    image.color = isWalked && at < runUp ? Kit::kAccent : Color{1, 1, 1, 0.55f};
-    if (isWalked) GetApp().tweens.Play(ColorTo(image, Kit::kAccent, 0.15f).SetDelay(std::max(0.f, at - runUp) / kRun));
+    image.color = at < std::min(from, to) ? Kit::kAccent : Color{1, 1, 1, 0.55f};
+    if (at < to) GetApp().tweens.Play(ColorTo(image, Kit::kAccent, 0.15f).SetDelay(std::max(0.f, at - from) / kRun));
   }
 }
 
@@ -256,16 +333,20 @@ Vec2f StageMap::PlaceOnWay(float length) const {
 
 // ----- Stages -----
 
-void StageMap::AddStage(int index, const MapStage& stage) {
-  using enum MapStage::State;
-  constexpr const char* kPlinths[] = {"stageDone", "stageNext", "stageLocked"};
+void StageMap::AddStage(int index, bool isOpen) {
   Object& object = ground_->NewChild("stage" + std::to_string(index + 1));
   object.area.position = stages_[static_cast<std::size_t>(index)];
   object.area.size = {230, 190};
-  if (stage.state != Locked) {
-    object.Add<ImageWidget>().color = {1, 1, 1, 0};  // takes the finger
-    object.Add<ButtonWidget>().onClick = [this, index](const PointerEvent&) { onStage(index); };
-  }
+  if (!isOpen) return;
+  object.Add<ImageWidget>().color = {1, 1, 1, 0};  // takes the finger
+  object.Add<ButtonWidget>().onClick = [this, index](const PointerEvent&) { onStage(index); };
+}
+
+void StageMap::FillStage(int index, const MapStage& stage) {
+  using enum MapStage::State;
+  constexpr const char* kPlinths[] = {"stageDone", "stageNext", "stageLocked"};
+  Object& object = *ground_->Find("stage" + std::to_string(index + 1));
+  object.DestroyChildren();
   if (stage.state == Next) {
     Object& ring = AddSprite(object, "ring", {0, 2});
     ring.scale = {0.8f, 0.8f, 1};
@@ -276,7 +357,7 @@ void StageMap::AddStage(int index, const MapStage& stage) {
   if (stage.state == Next) AddSprite(object, "beam", {0, 160});
   if (!stage.boss.empty()) {
     Object& place = object.NewChild("Boss");
-    place.area.position = stage.state == Next ? Vec2f{170, 30} : Vec2f{0, 4};
+    place.area.position = PlaceOfBoss(index, stage);
     Figure& boss = Figure::Add(place, stage.boss, kFigureUnit);
     boss.Face(true);
     if (stage.state == Locked) boss.ShowShadow(Color::Hex(0x4a3a78));
@@ -287,6 +368,12 @@ void StageMap::AddStage(int index, const MapStage& stage) {
     Kit::AddDrawing(object, "Team", "team", Area::At({0.5f, 0.5f}, {-78, 34}, {58, 58}));
   }
   AddLabel(object, stage);
+}
+
+// He waits beside a stage that can be won, and steps aside for the hero at one that was.
+Vec2f StageMap::PlaceOfBoss(int index, const MapStage& stage) const {
+  const bool isAside = stage.state == MapStage::State::Next || index == standsAt_;
+  return isAside ? Vec2f{176, 6} : Vec2f{0, 4};
 }
 
 void StageMap::AddMist(int index) {
@@ -302,24 +389,28 @@ void StageMap::AddMist(int index) {
 
 // ----- The hero -----
 
-void StageMap::AddHero(int stage) {
+void StageMap::AddHero() {
   const int skin = UserInfoManager::Instance().playerInfo.selectAvatar()->skinId;
   Object& place = ground_->NewChild("Hero");
-  hero_ = &Figure::Add(place, ConfigUtility::GetHeroskinData(skin)->skinPath, kFigureUnit);
-  Object& pointer = AddSprite(hero_->GetObject(), "pointer", {0, 188});
+  figure_ = &Figure::Add(place, ConfigUtility::GetHeroskinData(skin)->skinPath, kFigureUnit);
+  Object& pointer = AddSprite(figure_->GetObject(), "pointer", {0, 188});
   Sway(pointer, {0, 16}, 0.5f);
-  place_ = std::max(0.f, lengths_[stops_[static_cast<std::size_t>(stage)]] - kRunUp);
   place.area.position = PlaceOnWay(place_);
-  Travel(stage);
+  Travel(hero_);
 }
 
 void StageMap::Travel(int stage) {
-  const float to = lengths_[stops_[static_cast<std::size_t>(stage)]];
+  standsAt_ = stage;
+  for (std::size_t i = 0; i < shown_.size(); ++i) {
+    const Weak<Object> boss = ground_->Find("stage" + std::to_string(i + 1) + "/Boss");
+    if (boss) GetApp().tweens.Play(MoveTo(*boss, Vec3f(PlaceOfBoss(static_cast<int>(i), shown_[i])), 0.3f));
+  }
+  const float to = StopAt(stage);
   if (to == place_) return;
-  Object& place = *hero_->GetObject().Parent();
+  Object& place = *figure_->GetObject().Parent();
   GetApp().tweens.KillAllOf(place);
-  hero_->Face(to < place_);
-  hero_->Play("move");
+  figure_->Face(to < place_);
+  figure_->Play("move");
   const float seconds = std::min(std::abs(to - place_) / kRun, kLongestRun);
   GetApp().tweens.Play(Tween(
                            place, [this] { return place_; },
@@ -328,5 +419,5 @@ void StageMap::Travel(int stage) {
                              place.area.position = PlaceOnWay(at);
                            },
                            to, seconds)
-                           .OnDone([this] { hero_->Play("stand"); }));
+                           .OnDone([this] { figure_->Play("stand"); }));
 }

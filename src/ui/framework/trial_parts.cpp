@@ -1,4 +1,4 @@
-#include "ui/chapter/trial_parts.h"
+#include "ui/framework/trial_parts.h"
 
 #include <algorithm>
 
@@ -15,6 +15,10 @@ REGISTER_COMPONENT(StarGoals);
 std::string ItemName(int item) {
   const auto row = ConfigUtility::GetItemData(item);
   return row ? std::string(Utility::GetLangValueByLine(row->nameTextPath)) : std::string();
+}
+
+std::string HeadingOf(const MapData& map) {
+  return Format("{0}-{1}", Utility::GetLangValueByLine(map.number), Utility::GetLangValueByLine(map.name));
 }
 
 bool FightsAlone(const TeamGoalData& goal, std::string mapName) {
