@@ -63,6 +63,7 @@ void FreeByAdvert::OnAdOver(const Args& args) {
 }
 
 std::string FreeByAdvert::AdvertId() const {
+  if (!advert.empty()) return advert;
   const Weak<ViewBase> view = GetObject().GetInParents<ViewBase>();
   return std::to_string(static_cast<int>(view->viewType()));
 }

@@ -324,6 +324,11 @@ void StageMap::AddSteps(float from, float to) {
   }
 }
 
+// A drawing may have room for fewer.
+float StageMap::StopAt(int stage) const {
+  return lengths_[stops_[std::min(static_cast<std::size_t>(stage), stops_.size() - 1)]];
+}
+
 Vec2f StageMap::PlaceOnWay(float length) const {
   const auto next = std::ranges::upper_bound(lengths_, length);
   if (next == lengths_.end()) return way_.back();

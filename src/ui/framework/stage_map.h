@@ -83,7 +83,7 @@ class StageMap final : public Component {
   void Travel(int stage);
   Vec2f PlaceOfBoss(int index, const MapStage& stage) const;
   Vec2f PlaceOnWay(float length) const;
-  float StopAt(int stage) const { return lengths_[stops_[static_cast<std::size_t>(stage)]]; }
+  float StopAt(int stage) const;
 
   std::string drawing_;  // what is on display; empty: nothing that counts
   std::vector<MapStage> shown_;

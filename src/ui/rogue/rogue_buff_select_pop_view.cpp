@@ -5,6 +5,7 @@
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/view/event_icon.h"
 #include "battle/view/scene_point.h"
 #include "config/arguments.h"
 #include "config/tables/ordealbuff.h"
@@ -75,6 +76,27 @@ ChoiceCard ShowCard(BuffSelectType kind, const RunCard& card) {
       return ShowBlessing(card);
   }
 }
+
+// What the choice is about: the weapon, the series of the blessings, the altar of ordeals.
+std::string PictureOf(const RunOffer& offer) {
+  switch (offer.kind) {
+    case BuffSelectType::BST_RogueWeaponHammer:
+    case BuffSelectType::BST_SRogueWeaponHammer: {
+      const auto item = ConfigUtility::GetItemData(offer.bigType);
+      return item ? std::string(item->iconPath) : std::string();
+    }
+    case BuffSelectType::BST_RogueBuff:
+    case BuffSelectType::BST_RogueBuffLvUp: {
+      RoomEventData series;
+      series.big_type_id = offer.bigType;
+      return EventIcon(RogueEventType::RET_SingleBuff, WriteJson(series));
+    }
+    case BuffSelectType::BST_OrdealBuff:
+      return "Run|altar";
+    default:
+      return {};
+  }
+}
 }  // namespace
 
 // A choice within a run: RunEvents has the offer.
@@ -84,7 +106,7 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
   Picture plate{*this, "head/plate", "Ui|panelTitle"};
   Text title{*this, "head/heading"};
   Text hint{*this, "head/hint"};
-  Picture weapon{*this, "head/weapon"};
+  Picture picture{*this, "head/picture"};
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffSelectPopView::DealAgain};
   Button hadBtn{*this, "hadBtn", Lang::Battlepve(165), &RogueBuffSelectPopView::ShowOwned};
   Button close{*this, "close", &RogueBuffSelectPopView::Leave};
@@ -107,12 +129,9 @@ void RogueBuffSelectPopView::ShowOffer() {
   const RunOffer* offer = Offer();
   title.Set(TitleOf(*offer));
   hint.Set(HintOf(offer->kind));
-  const auto item =
-      offer->kind == BuffSelectType::BST_RogueWeaponHammer || offer->kind == BuffSelectType::BST_SRogueWeaponHammer
-          ? ConfigUtility::GetItemData(offer->bigType)
-          : nullptr;
-  weapon.Show(bool(item));
-  if (item) weapon.Set(GetApp().assets.LoadSprite(item->iconPath));
+  const std::string subject = PictureOf(*offer);
+  picture.Show(!subject.empty());
+  picture.Set(GetApp().assets.LoadSprite(subject));
 
   std::vector<ChoiceCard> shown;
   for (const RunCard& card : offer->cards) {

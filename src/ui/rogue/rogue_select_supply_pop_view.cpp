@@ -15,8 +15,13 @@ class RogueSelectSupplyPopView final : public OfferPop<ViewType::RogueSelectSupp
   PanelOf<CardChoice> cards{*this, "cards"};
   FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueSelectSupplyPopView::DealAgain};
   FreeByAdvert heal{*this, "heal", Lang::Chapter(151), &RogueSelectSupplyPopView::Heal};
+  Picture healIcon{*this, "heal/icon"};
+  Text healInfo{*this, "heal/info"};
 
-  RogueSelectSupplyPopView() { backdrop = Backdrop::World; }
+  RogueSelectSupplyPopView() {
+    backdrop = Backdrop::World;
+    heal.advert = "50001";
+  }
 
  private:
   void ShowOffer() override;
@@ -40,6 +45,8 @@ void RogueSelectSupplyPopView::ShowOffer() {
   }
   adBtn.Show(offer->resetsLeft > 0);
   heal.SetText(Utility::GetLangValueByLine(Arg(MainRogueArg::kAdvertSupplyName)));
+  healIcon.Set(GetApp().assets.LoadSprite(Arg(MainRogueArg::kAdvertSupplyIcon)));
+  healInfo.Set(Utility::GetLangValueByLine(Arg(MainRogueArg::kAdvertSupplyInfo)));
   heal.Show(!offer->isHealTaken);
   cards->onChosen = [this, places](int card) {
     HideView();
