@@ -36,7 +36,6 @@ constexpr std::string_view kNotYet[] = {
     "SmithyResolveView",
     "SmithyStarUpView",
     "TeamPlayerView",
-    "TrialEventView",
     "VipView",
     "WildBossHelpPopView",
 };

@@ -15,8 +15,8 @@
 #include "player/models/space_tower.h"
 #include "player/models/trial_info.h"
 #include "player/models/wild_boss.h"
-#include "player/rules/main_rogue.h"
 #include "player/notify_times.h"
+#include "player/rules/main_rogue.h"
 #include "player/user_info_manager.h"
 #include "temporary_folder.h"
 

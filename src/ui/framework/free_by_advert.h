@@ -26,7 +26,7 @@ class FreeByAdvert : public Button {
 
   std::function<bool()> isWorthIt;  // asked before the advert, where it could be in vain; it tells the player why
 
-  std::string advert;                // its number; else that of the screen
+  std::string advert;  // its number; else that of the screen
 
   static bool HasAdverts();
   void Show(bool shown = true);  // still hidden where there are no adverts
