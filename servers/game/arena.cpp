@@ -25,6 +25,10 @@ constexpr int kFightOpen = 3;                                // RaceSeasonState
 constexpr std::uint32_t kAttack = 0;                         // type of a record
 constexpr std::uint32_t kBestScore = 900, kScoreStep = 180;  // of the others
 
+ArenaTasks TasksOfWeek(Caller& caller) {
+  return {caller, TipPlace::FightRaceTask, ConfigUtility::GetBattlearenatimelineData(kWeek)->taskGroup};
+}
+
 struct Hired {
   std::uint64_t id;
   const char* name;
@@ -203,7 +207,7 @@ static const Feature arena([](Behaviours& on) {
         }
         caller.own.Of<ArenaFight>().enemy = request.uid();
         Count(caller, TaskCondition::ArenaAttacks);
-        ArenaTasks(caller, TipPlace::FightRaceTask).RenewTip();
+        TasksOfWeek(caller).RenewTip();
         return SUCCESSED;
       });
   on.Command<BattleArenaFight>(&Attack);
@@ -218,12 +222,12 @@ static const Feature arena([](Behaviours& on) {
 
   on.Command<BattleArenaGetTaskInfo>(
       [](Caller& caller, const BattleArenaGetTaskInfoRequest&, BattleArenaGetTaskInfoResponse& reply) {
-        ArenaTasks(caller, TipPlace::FightRaceTask).Tell(reply);
+        TasksOfWeek(caller).Tell(reply);
         return SUCCESSED;
       });
   on.Command<BattleArenaGetTaskReward>(
       [](Caller& caller, const BattleArenaGetTaskRewardRequest& request, BattleArenaGetTaskRewardResponse& reply) {
-        return ArenaTasks(caller, TipPlace::FightRaceTask).Claim(int(request.tplid()), *reply.mutable_reward());
+        return TasksOfWeek(caller).Claim(int(request.tplid()), *reply.mutable_reward());
       });
   on.NewWeek([](Caller& caller) { caller.own.Of<Messages::BattleArenaGetTaskInfoResponse>().Clear(); });
 });

@@ -25,14 +25,17 @@ std::uint64_t EndOfWeek(std::uint64_t now);
 template <class Row, class Reply>
 class RaceTasks {
  public:
-  RaceTasks(Caller& caller, TipPlace tip) : caller_(caller), tip_(tip) {}
+  // `group`: of the week's row.
+  RaceTasks(Caller& caller, TipPlace tip, int group) : caller_(caller), tip_(tip), group_(group) {}
 
   void Tell(Reply& reply) {
-    for (const Row& row : GetConfigDic<Row>()) *reply.add_tasklist() = Current(row);
+    for (const Row& row : GetConfigDic<Row>()) {
+      if (row.groupId == group_) *reply.add_tasklist() = Current(row);
+    }
   }
   ErrorCodeEnum Claim(int task, Messages::AllReward& told) {
     const auto row = GetConfigDic<Row>().Find(task);
-    if (!row) return ERR_TASK_STAGE;
+    if (!row || row->groupId != group_) return ERR_TASK_STAGE;
     Messages::StageTask& kept = Current(*row);
     if (StageTaskStatus(kept.state()) == StageTaskStatus::GetReward) return ERR_STAGE_TASK_HAS_REWARD;
     if (StageTaskStatus(kept.state()) != StageTaskStatus::Finish) return ERR_STAGE_TASK_NOT_COMPLETE;
@@ -43,8 +46,9 @@ class RaceTasks {
   }
   void RenewTip() {
     bool isAny = false;
-    for (const Row& row : GetConfigDic<Row>())
-      isAny |= StageTaskStatus(Current(row).state()) == StageTaskStatus::Finish;
+    for (const Row& row : GetConfigDic<Row>()) {
+      isAny |= row.groupId == group_ && StageTaskStatus(Current(row).state()) == StageTaskStatus::Finish;
+    }
     SetTip(caller_.player, tip_, isAny);
   }
 
@@ -63,4 +67,5 @@ class RaceTasks {
 
   Caller& caller_;
   TipPlace tip_;
+  int group_;
 };

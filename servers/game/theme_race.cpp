@@ -25,6 +25,10 @@ constexpr std::uint32_t kOpenFight = 1, kRestartFight = 2, kGoOnFight = 3, kRega
 constexpr std::uint32_t kByItem = 1, kByAdvert = 2, kSupplies = 2;
 constexpr std::uint32_t kScoreOfSecond = 10;
 
+ThemeTasks TasksOfWeek(Caller& caller) {
+  return {caller, TipPlace::ThemeRaceTask, ConfigUtility::GetThemeracetimelineData(kTimeLine)->taskGroup};
+}
+
 // The stage under way, and what may be taken there.
 struct RaceFight {
   int stage = -1;
@@ -266,7 +270,7 @@ static const Feature themeRace([](Behaviours& on) {
           if (stage + 1 >= StagesOf(info)) FinishGrade(info);
           Count(caller, TaskCondition::RaceStages);
           CountMonstersIn(caller, info, stage);
-          ThemeTasks(caller, TipPlace::ThemeRaceTask).RenewTip();
+          TasksOfWeek(caller).RenewTip();
         }
         reply.set_rank(RankOf(caller, info));
         *reply.mutable_scorerecordlist() = info.scorerecordlist();
@@ -285,12 +289,12 @@ static const Feature themeRace([](Behaviours& on) {
 
   on.Command<ThemeRaceGetTaskInfo>(
       [](Caller& caller, const ThemeRaceGetTaskInfoRequest&, ThemeRaceGetTaskInfoResponse& reply) {
-        ThemeTasks(caller, TipPlace::ThemeRaceTask).Tell(reply);
+        TasksOfWeek(caller).Tell(reply);
         return SUCCESSED;
       });
   on.Command<ThemeRaceGetTaskReward>(
       [](Caller& caller, const ThemeRaceGetTaskRewardRequest& request, ThemeRaceGetTaskRewardResponse& reply) {
-        return ThemeTasks(caller, TipPlace::ThemeRaceTask).Claim(int(request.tplid()), *reply.mutable_reward());
+        return TasksOfWeek(caller).Claim(int(request.tplid()), *reply.mutable_reward());
       });
   on.NewWeek([](Caller& caller) { caller.own.Of<Messages::ThemeRaceGetTaskInfoResponse>().Clear(); });
 });

@@ -3,6 +3,8 @@
 #include <langinfo.h>
 #include <locale.h>
 
+#include <fstream>
+
 #include "base/log.h"
 #include "core/platform.h"
 
@@ -35,6 +37,17 @@ class DesktopPlatform final : public Platform {
     const std::string name = nl_langinfo_l(_NL_ADDRESS_COUNTRY_NAME, own);
     freelocale(own);
     return name;
+  }
+
+  std::string System() const override {
+    constexpr std::string_view kKey = "PRETTY_NAME=";
+    std::ifstream about("/etc/os-release");
+    for (std::string line; std::getline(about, line);) {
+      if (!line.starts_with(kKey)) continue;
+      std::erase(line, '"');
+      return line.substr(kKey.size());
+    }
+    return Platform::System();
   }
 
   DeviceInfo Device() const override {

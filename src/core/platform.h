@@ -33,6 +33,7 @@ class Platform : public OwnedSingleton<Platform> {
   virtual std::string Language() const = 0;  // as a locale names it: "en_GB"
   virtual std::string Region() const = 0;  // the country's name in its own language, by which login regions are chosen
   virtual DeviceInfo Device() const = 0;
+  virtual std::string System() const { return "unknown"; }  // its name and version
   // Per cent of the display's pixels that are drawn until the player chooses; -1: as the display's size suggests.
   virtual int Resolution() const = 0;
   virtual void KeepSystemSleep() = 0;  // the screen dims and sleeps as the player set up the device

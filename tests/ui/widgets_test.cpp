@@ -176,15 +176,18 @@ TEST_F(WidgetsTest, ACellShowsWhatMattersForItsKindOfItem) {
   EXPECT_EQ(look(roar, {.item = {}, .showLevelLimit = true}), "level=LV.5 star element slot ");
 }
 
-TEST_F(WidgetsTest, AServersNameTellsHowFullItIs) {
+TEST_F(WidgetsTest, AServersSignTellsHowFullItIs) {
   Messages::LoginAccountResponse::Server server;
-  std::string names;
-  for (const int status : {0, 1, 3, 4, 9}) {
+  const auto colorOf = [&server](int status) {
     server.set_status(std::uint32_t(status));
-    names += ServerNameWithState(server, "Home") + "; ";
+    return ServerStateColor(server);
+  };
+  EXPECT_EQ(colorOf(0), colorOf(4)) << "closed";
+  EXPECT_EQ(colorOf(1), colorOf(2)) << "busy";
+  std::vector<Color> seen;
+  for (const int status : {0, 1, 3, 9}) {
+    EXPECT_EQ(std::ranges::find(seen, colorOf(status)), seen.end()) << status;
+    seen.push_back(colorOf(status));
   }
-  EXPECT_EQ(names,
-            "Home <color=#D3DAE3>[Offline]</color>; Home <color=#FFE27A>[Busy]</color>; "
-            "Home <color=#FFC2B8>[Full]</color>; Home <color=#D3DAE3>[Offline]</color>; Home; ");
 }
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/smithy.h"
 #include "config/tables/herospellex.h"
 #include "config/text_reference.h"
 #include "core/common/numbers.h"
@@ -58,6 +59,7 @@ void PropsItem::SetData(const PropsItemData& data) {
   name.GetObject().area = isNamedInside ? Area::At({0.5f, 0}, {0, kMargin}, {kSize - 2 * kMargin, kNameHeight})
                                         : Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36});
   icon.GetObject().area = isNamedInside ? Area::At({0.5f, 1}, {0, -kMargin}, {kNamedIcon, kNamedIcon}) : Area::Fill(18);
+  pieceSign.Show(PiecesNeeded(row) > 0);
   checkSign.Show(data.showCheckSign);
   redSign.Show(data.showRedSign);
   wearing.Show(data.showWearing && type == ItemType::Equip);
@@ -158,6 +160,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("Property", Area::At({1, 1}, {-6, -6}, {34, 34}));
   picture("WeaponSign", Area::At({0, 1}, {6, -6}, {34, 34}));
   picture("LockSign", Area::At({1, 0}, {-10, 70}, {30, 30}));
+  picture("PieceSign", Area::At({0, 1}, {4, -4}, {40, 40}));
   picture("CheckSign", Area::At({0, 0}, {-10, -10}, {64, 64}));
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));

@@ -31,6 +31,7 @@ class PropsItem final : public UiPart {
   Picture property{*this, "Property"};  // the element of a weapon, a skill book or a beacon
   Picture weaponSign{*this, "WeaponSign"};
   Picture lockSign{*this, "LockSign", "Ui|lock"};
+  Picture pieceSign{*this, "PieceSign", "Ui|gear"};  // several make one whole thing
   Picture checkSign{*this, "CheckSign", "Ui|tick"};
   Picture newSign{*this, "NewSign", "Ui|new"};
   Picture redSign{*this, "RedSign", "Ui|dot"};

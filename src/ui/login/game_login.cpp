@@ -53,7 +53,7 @@ void GameLogin::Start(const Account& account, const Account::Server& server) {
   request.set_loginservicename(account.loginservicename());
   request.set_openid(account.openid());
   request.set_channel(static_cast<std::uint32_t>(SdkInterface::Instance().channelId()));
-  request.set_sysversion("desktop");
+  request.set_sysversion(Platform::Instance().System());
   request.set_mtversion(kClientVersion);
   request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
   request.set_logicid(LogicId());

@@ -4,17 +4,30 @@
 
 #include "base/text.h"
 #include "engine/ui/kit.h"
+#include "player/user_info_manager.h"
 
-std::string ServerNameWithState(const Messages::LoginAccountResponse::Server& server, std::string_view name) {
-  constexpr int kFormats[] = {45, 46, 46, 47, 45};  // by status; the server decides who may enter
-  return server.status() < std::size(kFormats) ? Format(Lang::Login(kFormats[server.status()]).Get(), name)
-                                               : std::string(name);
+Color ServerStateColor(const Messages::LoginAccountResponse::Server& server) {
+  constexpr unsigned kClosed = 0x8a93a8, kReady = 0x6cc24a, kBusy = 0xffc23d, kFull = 0xee5562;
+  constexpr unsigned kColors[] = {kClosed, kBusy, kBusy, kFull,
+                                  kClosed};  // by status; the server decides who may enter
+  return Color::Hex(server.status() < std::size(kColors) ? kColors[server.status()] : kReady);
 }
 
-void LoginServerItem::Show(const Server& server, std::string roleName, bool isLast, std::function<void()> onChosen) {
+void LoginServerItem::ShowHeading() {
+  for (Widget* part : std::initializer_list<Widget*>{&choose, &state, &head, &role, &last, &isNew}) part->Hide();
+  heading.Show();
+}
+
+void LoginServerItem::Show(const Server& server, const Messages::UserInfo* player, bool isLast,
+                           std::function<void()> onChosen) {
   onChosen_ = std::move(onChosen);
-  choose.SetText(ServerNameWithState(server, std::to_string(server.showid()) + " " + server.name()));
-  role.Set(std::move(roleName));
+  heading.Hide();
+  for (Widget* part : std::initializer_list<Widget*>{&choose, &state, &role}) part->Show();
+  choose.SetText(std::to_string(server.showid()) + " " + server.name());
+  state->color = ServerStateColor(server);
+  head.Show(player);
+  if (player) head.Set(ToUserInfo(*player));
+  role.Set(player ? player->name() : std::string());
   last.Show(isLast);
   isNew.Show(server.isrecommand());
   isNew->color = Kit::kAccent;
@@ -41,11 +54,13 @@ std::vector<LoginServerView::Entry> LoginServerView::MyServers() const {
   std::vector<Entry> mine;
   for (const Server& server : servers_) {
     for (const auto& role : account_.myserverlist()) {
-      if (role.serverid() == server.id()) mine.push_back({server, role.role().name()});
+      if (role.serverid() == server.id()) mine.push_back({server, role.role()});
     }
   }
   std::stable_partition(mine.begin(), mine.end(),
                         [this](const Entry& each) { return each.server.id() == account_.lastserverid(); });
+  const bool isLastFirst = !mine.empty() && mine.front().server.id() == account_.lastserverid();
+  if (isLastFirst && mine.size() > 1) mine.insert(mine.begin() + 1, Entry{.server = {}, .isHeading = true});
   return mine;
 }
 
@@ -61,10 +76,12 @@ void LoginServerView::OnGroup(int tab) {
   }
   list.Show(static_cast<int>(shown_.size()), [this](LoginServerItem& item, int i) {
     const Entry& entry = shown_[static_cast<std::size_t>(i)];
-    item.Show(entry.server, entry.role, entry.server.id() == account_.lastserverid(), [this, server = entry.server] {
-      Close();
-      MessageManager::Instance().Dispatch(MsgType::LoginServerMsg::kSelectServerInfo, &server);
-    });
+    if (entry.isHeading) return item.ShowHeading();
+    item.Show(entry.server, entry.role ? &*entry.role : nullptr, entry.server.id() == account_.lastserverid(),
+              [this, server = entry.server] {
+                Close();
+                MessageManager::Instance().Dispatch(MsgType::LoginServerMsg::kSelectServerInfo, &server);
+              });
   });
 }
 

@@ -1,27 +1,34 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "net/messages/session.pb.h"
+#include "ui/framework/head_icon.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
 
-// A server's name, coloured by how full it is.
-std::string ServerNameWithState(const Messages::LoginAccountResponse::Server& server, std::string_view name);
+// The sign beside a server's name: grey while it is closed, green, gold where much goes on, red when it is full.
+Color ServerStateColor(const Messages::LoginAccountResponse::Server& server);
 
 // A server with its state, and the player's role on it, where there is one.
 class LoginServerItem final : public UIPanelBase {
  public:
   Button choose{*this, "name", &LoginServerItem::OnChoose};
+  Picture state{*this, "state", "Ui|state"};
+  HeadIcon head{*this, "head"};
   Text role{*this, "role"};
+  Text heading{*this, "heading", Lang::Login(50)};
   Text last{*this, "last", Lang::Login(49)};
   Text isNew{*this, "new", Lang::Login(2003)};
 
   using Server = Messages::LoginAccountResponse::Server;
-  void Show(const Server& server, std::string roleName, bool isLast, std::function<void()> onChosen);
+  // `role`: the player there; none: he has none.
+  void ShowHeading();
+  void Show(const Server& server, const Messages::UserInfo* role, bool isLast, std::function<void()> onChosen);
 
  private:
   void OnChoose() { onChosen_(); }
@@ -45,7 +52,8 @@ class LoginServerView final : public UIPanelBase {
  private:
   struct Entry {
     Server server;
-    std::string role{};
+    std::optional<Messages::UserInfo> role{};
+    bool isHeading = false;  // between the last server and the player's other ones
   };
   std::vector<Entry> MyServers() const;
   void OnGroup(int tab);

@@ -103,7 +103,10 @@ void LoginView::ShowVersion() {
 }
 
 void LoginView::ShowServerName() {
-  if (curServer_) server.SetText(ServerNameWithState(*curServer_, curServer_->name()));
+  serverState.Show(curServer_.has_value());
+  if (!curServer_) return;
+  server.SetText(curServer_->name());
+  serverState->color = ServerStateColor(*curServer_);
 }
 
 void LoginView::InitSections() {

@@ -46,6 +46,7 @@ class LoginView final : public UIPanelBase {
 
   // After that
   Button server{*this, "server", Lang::Login(7), &LoginView::OnServer};
+  Picture serverState{*this, "server/state", "Ui|state"};
   Button start{*this, "start", Lang::Login(6), &LoginView::OnStartGame};
   Button notice{*this, "notice", Lang::Login(43), &LoginView::ShowNotices};
   Button region{*this, "region", Lang::Login(105), &LoginView::OnRegion};
