@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "hall_world.h"
+#include "player/changes.h"
+#include "player/models/lottery_pools.h"
 #include "player/user_info_manager.h"
 
 namespace {
@@ -18,9 +20,10 @@ TEST(LotteryTest, WhatWasOfferedForOnePoolIsntSpentOnAnother) {
       tap ten
       wait text "Not Enough Summon Points"
       wait 20)");
-  MessageManager::Instance().Dispatch(MsgType::LotteryMsg::RequestLotteryInfo);  // some pool has closed
+  std::erase_if(OwnLotteryPools().pools, [](const LotteryPartInfo& pool) { return pool.tplData->gachaGroup == 2; });
+  PlayerState::Changed();  // it has closed
   world.Play(R"(
-      wait text "Starlit Call"
+      wait no text "Night Raven"
       tap Sure
       wait no text "Not Enough Summon Points"
       wait 20)");
