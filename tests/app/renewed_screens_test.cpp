@@ -37,7 +37,6 @@ constexpr std::string_view kNotYet[] = {
     "SmithyStarUpView",
     "TeamPlayerView",
     "VipView",
-    "WildBossHelpPopView",
 };
 
 // Here a number is chosen, which stays as it was; opened anew, they suggest another one.

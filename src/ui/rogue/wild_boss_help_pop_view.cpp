@@ -95,7 +95,7 @@ class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
   static int SweepsLeft() { return OwnTrials().AdSweepsLeft(User().playerInfo.vipLevel); }
 
   void ShowGrades();
-  void ShowCost();
+  void ShowSearch();
   bool WillFindBoss() const { return grade_->apCost >= Found().maxProgress() - Found().progress; }
   bool IsClosed() const;  // then it says why
   bool IsFreeSweepWorthIt() const;
@@ -134,7 +134,7 @@ void WildBossHelpPopView::BeginShow(const Args& args) {
 void WildBossHelpPopView::Renew() {
   ShowGrades();
   rewards.ShowItems(grade_->rewardShow);
-  ShowCost();
+  ShowSearch();
 }
 
 void WildBossHelpPopView::ShowGrades() {
@@ -149,7 +149,7 @@ void WildBossHelpPopView::ShowGrades() {
   });
 }
 
-void WildBossHelpPopView::ShowCost() {
+void WildBossHelpPopView::ShowSearch() {
   const int done = Found().progress, whole = Found().maxProgress();
   left.Set(Format(Lang::Chapter(131).Get(), std::max(whole - done, 0)));
   ShowShare(fill, done, whole);
