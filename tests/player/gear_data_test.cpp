@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "battle/data/build/build_rules.h"
+#include "battle/setup.h"
 #include "config/arguments.h"
 #include "config/packed_config.h"
 #include "config/smithy.h"
@@ -9,6 +10,7 @@
 #include "config/tables/equipstarup.h"
 #include "config/tables/equiptier.h"
 #include "config/tables/item.h"
+#include "player/rules/fight_value.h"
 
 // What players can make of the sample gear. A row that is missing silently leaves a piece without any value.
 
@@ -25,18 +27,29 @@ class GearDataTest : public testing::Test {
     return gear;
   }
 
-  // All values together, as a piece has them in a slot of that level and grade.
-  static std::int64_t ValueOf(const ItemData& row, int level, int grade, int tier, int star) {
+  // A hero with just this piece, in a slot of that level and grade.
+  static AvatarData Wearing(const ItemData& row, int level, int grade, int tier, int star) {
     AvatarData hero;
     hero.equipPosLevels[row.equipPosType] = {static_cast<std::uint32_t>(grade), static_cast<std::uint32_t>(level)};
-    const EquipInfoData piece{.equipId = row.id,
-                              .equipLevel = static_cast<std::uint32_t>(level),
-                              .curPos = static_cast<std::uint32_t>(row.equipPosType),
-                              .equipStar = star,
-                              .tier = tier};
+    hero.equipDatas.push_back({.equipId = row.id,
+                               .equipLevel = static_cast<std::uint32_t>(level),
+                               .curPos = static_cast<std::uint32_t>(row.equipPosType),
+                               .equipStar = star,
+                               .tier = tier});
+    return hero;
+  }
+  // All values together.
+  static std::int64_t ValueOf(const ItemData& row, int level, int grade, int tier, int star) {
+    const AvatarData hero = Wearing(row, level, grade, tier, star);
     std::int64_t sum = 0;
-    for (const AttrData& attr : BuildRules::GetEquipAttrDatas(piece, hero)) sum += attr.addValue;
+    for (const AttrData& attr : BuildRules::GetEquipAttrDatas(hero.equipDatas[0], hero)) sum += attr.addValue;
     return sum;
+  }
+  static std::int64_t PowerOf(const ItemData& row, int level, int star) {
+    BattlePlayerData player;
+    player.avatarData = Wearing(row, level, 1, 0, star);
+    player.avatarData.tplId = 1;
+    return FightValueOf(player).gear;
   }
 };
 
@@ -56,6 +69,22 @@ TEST_F(GearDataTest, AHigherLevelGradeOrTierIsWorthMore) {
       }
     }
   }
+}
+
+// What a player pays for is never answered by a lower Power.
+TEST_F(GearDataTest, LevelsAndStarsRaiseThePower) {
+  const int stars = Int(Arg(ItemArg::kEquipStarMax));
+  for (const ItemData* row : Gear()) {
+    for (int level = 2; level <= 20; ++level) {
+      EXPECT_GE(PowerOf(*row, level, 0), PowerOf(*row, level - 1, 0)) << row->id << " at level " << level;
+    }
+    EXPECT_GT(PowerOf(*row, 10, 0), PowerOf(*row, 1, 0)) << row->id;
+    for (int star = 1; star <= stars; ++star) {
+      EXPECT_GT(PowerOf(*row, 10, star), PowerOf(*row, 10, star - 1)) << row->id << " with star " << star;
+    }
+  }
+  const auto first = GetConfigDic<ItemData>().Find(101010000);
+  EXPECT_GT(PowerOf(*first, 2, 0), PowerOf(*first, 1, 0)) << "a new player raises his first slot";
 }
 
 TEST_F(GearDataTest, EachStarHasItsPriceItsTextAndItsUse) {

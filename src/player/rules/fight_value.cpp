@@ -125,7 +125,8 @@ std::int64_t PieceValue(const AvatarData& build, const EquipInfoData& equip) {
   spells.Add(BuildRules::GetEquipSpells(equip));
   AddOneByOne(spells, BookSpells(build, equip));
   const auto item = ConfigUtility::GetItemData(equip.equipId);
-  const std::int64_t steady = item ? CellList<std::int64_t, ','>(item->scoreValue)[equip.equipStar] : 0;
+  const std::int64_t steady =
+      item ? CellList<std::int64_t, ','>(item->scoreValue).AtOrLast(static_cast<int>(equip.equipStar)) : 0;
   return value + ValueOf(spells) + steady;
 }
 

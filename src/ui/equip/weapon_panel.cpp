@@ -17,12 +17,10 @@ WeaponPanel::WeaponPanel(const EquipInfoData& weapon, const AvatarData& build, A
   attackRange = row->weaponBulletDistance;
   if (row->weaponAttackSpeed > 0) attackSpeed = 30.0f / static_cast<float>(row->weaponAttackSpeed);
 
-  if (const std::int64_t attack = GetEquipAttr(weapon, build, AttrType::AT_ATK_MAX)) {
-    SetDamage(attack, row->weaponDmgStability);
-  } else {  // it has an attack of its own, which doesn't make its hero stronger
-    minDamage = GetEquipAttr(weapon, build, AttrType::AT_WEAPON_ATK_MIN);
-    maxDamage = GetEquipAttr(weapon, build, AttrType::AT_WEAPON_ATK_MAX);
-  }
+  // What it gives to its hero, and an attack of its own, which its stars don't change.
+  SetDamage(GetEquipAttr(weapon, build, AttrType::AT_ATK_MAX), row->weaponDmgStability);
+  minDamage += GetEquipAttr(weapon, build, AttrType::AT_WEAPON_ATK_MIN);
+  maxDamage += GetEquipAttr(weapon, build, AttrType::AT_WEAPON_ATK_MAX);
 
   const auto document = assets.Load<TextAsset>(BuildRules::EntryOfStar(row->weaponJson, ',', weapon.equipStar));
   if (!document) return;

@@ -71,8 +71,7 @@ void BeaconInfoView::ShowStage() {
 }
 
 void BeaconInfoView::ShowLock() {
-  lockIcon.Set(GetApp().assets.LoadSprite("Ui|lock"));
-  lockIcon->color = beacon_->isLock ? Color() : Color::Hex(0x59617d);
+  lockIcon.Set(GetApp().assets.LoadSprite(beacon_->isLock ? "Ui|lock" : "Ui|lockOpen"));
 }
 
 void BeaconInfoView::Lock() {
