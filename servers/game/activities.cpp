@@ -18,6 +18,7 @@
 #include "net/messages/task.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
+#include "servers/game/races.h"
 
 namespace {
 // Activities come for each player on the day that he first sees them, last as many days as column existencTime says (0:
@@ -271,23 +272,6 @@ const ActivityPage<ActivityRankTimeInfoJson> ranking(1006, [](Caller& caller, co
   page.isActive = caller.now < page.inactiveTime;
   return false;
 });
-
-ActivityRankGetJson LookOf(const Player& player) {
-  ActivityRankGetJson look;
-  look.skinId = 1;
-  for (const Messages::headPic& dress : player.dresslist()) {
-    if (dress.iswear()) look.dressList.push_back(dress.tplid());
-  }
-  if (player.herolist().empty()) return look;
-  look.skinId = player.herolist(0).skinid();
-  for (const Messages::Equip& worn : player.herolist(0).equips()) {
-    const auto* gear = FindIn(player.equipitemlist(), &Messages::EquipItem::id, worn.id());
-    if (!gear || worn.pos() != static_cast<std::uint32_t>(EquipPos::Weapon1)) continue;
-    look.equipTplId = gear->tplid();
-    look.equipStar = static_cast<std::int32_t>(gear->starlevel());
-  }
-  return look;
-}
 
 // Who never opened the hunt hunts as he runs.
 std::uint32_t HuntScoreOf(const Player& player, int activity) {

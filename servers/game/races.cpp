@@ -1,24 +1,36 @@
 #include "servers/game/races.h"
 
+#include <algorithm>
+
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "net/activity_records.h"
 
-std::string RankLook(const Player& player, int stage) {
+ActivityRankGetJson LookOf(const Player& player) {
   ActivityRankGetJson look;
-  look.fightTplId = stage;
-  for (const Messages::Hero& hero : player.herolist()) {
-    if (!hero.isusing() && look.skinId != 0) continue;
-    look.skinId = hero.skinid();
-    for (const Messages::Equip& worn : hero.equips()) {
-      if (worn.pos() != std::uint32_t(EquipPos::Weapon1)) continue;
-      const auto* weapon = FindIn(player.equipitemlist(), &Messages::EquipItem::id, worn.id());
-      if (weapon) look.equipTplId = weapon->tplid();
-    }
-  }
+  look.skinId = 1;
   for (const auto& dress : player.dresslist()) {
     if (dress.iswear()) look.dressList.push_back(dress.tplid());
   }
+  if (player.herolist().empty()) return look;
+  const auto used = std::ranges::find_if(player.herolist(), [](const auto& hero) { return hero.isusing(); });
+  const Messages::Hero& hero = used == player.herolist().end() ? player.herolist(0) : *used;
+  look.skinId = hero.skinid();
+  for (const Messages::Equip& worn : hero.equips()) {
+    if (worn.pos() != std::uint32_t(EquipPos::Weapon1)) continue;
+    const auto* weapon = FindIn(player.equipitemlist(), &Messages::EquipItem::id, worn.id());
+    if (!weapon) continue;
+    look.equipTplId = weapon->tplid();
+    look.equipStar = std::int32_t(weapon->starlevel());
+  }
+  for (const Messages::Servant& servant : player.servantlist()) {
+    for (const auto& use : servant.useinfolist()) look.servant.Set(std::to_string(servant.tplid()), use.equippos());
+  }
+  return look;
+}
+
+std::string RankLook(const Player& player, int stage) {
+  ActivityRankGetJson look = LookOf(player);
+  look.fightTplId = stage;
   return WriteJson(look);
 }
 

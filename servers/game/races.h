@@ -3,12 +3,15 @@
 #include <string_view>
 
 #include "config/config_manager.h"
+#include "net/activity_records.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
 
 // What the theme race and the arena have in common.
 
-// How a player looks on the podium of a ranking: the text beside an entry. `stage` is what he defends, 0 for nothing.
+// How a player looks on the podium of a ranking, and the text of it beside an entry. `stage` is what he defends, 0 for
+// nothing.
+ActivityRankGetJson LookOf(const Player& player);
 std::string RankLook(const Player& player, int stage = 0);
 
 // Fights come back one by one, up to a limit.

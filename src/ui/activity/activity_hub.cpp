@@ -194,6 +194,8 @@ class ActivityHub : public ViewBase {
     if (ActivityPanel* page = PageOf(*OwnActivities().Find(id))) {
       page->GetObject().SetActive(true);
       page->Begin(id);
+      moneyTopInfo_ = page->Money();
+      ShowEconomy();
     }
     RenewSoon();
   }

@@ -24,6 +24,8 @@ class ActivityPanel : public UIPanelBase {
     OnChosen();
     RenewSoon();
   }
+  // The currencies above it.
+  virtual MoneyTopInfo Money() const { return {{MonenyTopType::Diamond}, {true}}; }
 
  protected:
   virtual void OnChosen() {}  // to set what the page begins with, and to ask for what stands nowhere yet

@@ -26,26 +26,18 @@ std::string ProgressText(int logicType, const ActivityRankModel::ActivityRankDat
       return {};
   }
 }
-
-AvatarData LookOf(const ActivityRankGetJson& look) {
-  AvatarData hero;
-  hero.skinId = std::max(look.skinId, 1);
-  hero.avatarSkins = look.dressList;
-  EquipInfoData& weapon = hero.equipDatas.emplace_back();
-  weapon.equipId = look.equipTplId;
-  weapon.equipStar = look.equipStar;
-  weapon.curPos = static_cast<std::uint32_t>(EquipPos::Weapon1);
-  return hero;
-}
 }  // namespace
 
 void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
   Podium::Places first;
   for (const auto& entry : LastRanking().allRankList) {
     if (entry.rankNum < 1 || entry.rankNum > first.size()) continue;
-    first[entry.rankNum - 1] = Podium::Place{.name = Plain(entry.userInfo.name),
-                                             .value = ProgressText(LastRanking().logicType, entry),
-                                             .hero = LookOf(entry.jsonData)};
+    Podium::Place& place = first[entry.rankNum - 1].emplace();
+    place.name = Plain(entry.userInfo.name);
+    place.value = ProgressText(LastRanking().logicType, entry);
+    ActivityRankGetJson look = entry.jsonData;
+    look.skinId = std::max(look.skinId, 1);
+    place.Dress(look);
   }
   podium.Show(first);
   ranks.Renew(static_cast<int>(LastRanking().allRankList.size()), [](RankRow& row, int i) {

@@ -4,6 +4,7 @@
 #include "config/tables/rogueeventtext.h"
 #include "config/text_reference.h"
 #include "ui/framework/reward_light.h"
+#include "ui/framework/view_manager.h"
 
 REGISTER_COMPONENT(ActionHint);
 
@@ -27,4 +28,9 @@ void ActionHint::Tell(const ActionPoint& point) {
     say("", "");
   }
   PopIn(GetObject());
+}
+
+void ActionHint::OnFrame() {
+  const auto views = GetObject().GetInParents<ViewManager>();
+  plate.Show(!views || views->currentView() == ViewType::BattleView);
 }

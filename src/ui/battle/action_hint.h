@@ -11,4 +11,5 @@ class ActionHint final : public UIPanelBase {
   Text info{*this, "plate/info"};
 
   void Tell(const ActionPoint& point);
+  void OnFrame() override;  // a screen that opens there has a title of its own
 };

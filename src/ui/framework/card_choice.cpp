@@ -68,8 +68,14 @@ Object& CardChoice::AddCard(int index) {
 void CardChoice::AddFront(Object& card, const ChoiceCard& content) {
   const std::string rarity = std::to_string(std::clamp(content.rarity, 1, 6));
   Object& front = Kit::AddSprite(card, "Front", "Card|front" + rarity);
-  Vec2f& icon = Kit::AddSprite(front, "Icon", content.icon, {0, 96}).area.size;
-  if (const float side = std::max(icon.x, icon.y); side > 0) icon = icon * std::max(kIcon / side, 1.f);
+  if (content.addPicture) {
+    Object& place = front.NewChild("Icon");
+    place.area = Area::At({0.5f, 0.5f}, {0, 96}, {kIcon, kIcon});
+    content.addPicture(place);
+  } else {
+    Vec2f& icon = Kit::AddSprite(front, "Icon", content.icon, {0, 96}).area.size;
+    if (const float side = std::max(icon.x, icon.y); side > 0) icon = icon * std::max(kIcon / side, 1.f);
+  }
   AddLine(front, "Name", content.name, Kit::kText, {0, -48}, {330, 56}).style.bold = true;
   AddLine(front, "Text", content.text, Kit::kSmallText, {0, -168}, {280, 140});
   TextWidget& remark = AddLine(front, "Remark", content.remark, Kit::kSmallText, {0, 236}, {200, 40});

@@ -11,6 +11,7 @@ struct ChoiceCard {
   std::string remark{};  // its level, its price
   int rarity = 1;        // 1 to 6
   bool isRecommended = false;
+  std::function<void(Object& place)> addPicture{};  // in place of the icon: something that a touch explains
 };
 
 // One of several: cards are dealt, turn over one after the other, and the chosen one flies to whoever gets it. The

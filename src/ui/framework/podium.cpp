@@ -1,5 +1,7 @@
 #include "ui/framework/podium.h"
 
+#include "config/cells.h"
+#include "config/tables/heroskin.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/hero_model.h"
@@ -41,6 +43,25 @@ void Podium::OnCreate() {
   }
 }
 
+void Podium::Place::Dress(const ActivityRankGetJson& look) {
+  if (!GetConfigDic<HeroskinData>().Find(look.skinId)) return;
+  AvatarData& dressed = hero.emplace();
+  dressed.skinId = look.skinId;
+  dressed.avatarSkins = look.dressList;
+  EquipInfoData& weapon = dressed.equipDatas.emplace_back();
+  weapon.equipId = look.equipTplId;
+  weapon.equipStar = look.equipStar;
+  weapon.curPos = static_cast<std::uint32_t>(EquipPos::Weapon1);
+  servants.clear();
+  for (const auto& [id, slot] : look.servant.Members()) {
+    BattleServantData& servant = servants.emplace_back();
+    servant.tplId = Int(id);
+    servant.equipPos = static_cast<int>(slot.Number());
+    servant.type = ServantType::Shield;
+    servant.starLevel = servant.stageLevel = 1;
+  }
+}
+
 void Podium::Show(const Places& shown) {
   for (std::size_t i = 0; i < std::size(places); ++i) {
     const std::optional<Place>& place = shown[static_cast<std::size_t>(kOrder[i] - 1)];
@@ -48,6 +69,9 @@ void Podium::Show(const Places& shown) {
     node.Find("Figure")->SetActive(place && place->hero);
     node.Find("name")->Get<TextWidget>()->text = place ? place->name : "";
     node.Find("value")->Get<TextWidget>()->text = place ? place->value : "";
-    if (place && place->hero) node.Find("Figure/Hero")->Get<HeroModel>()->Show(*place->hero);
+    if (!place || !place->hero) continue;
+    HeroModel& hero = *node.Find("Figure/Hero")->Get<HeroModel>();
+    hero.Show(*place->hero);
+    hero.ShowSeries(place->servants);
   }
 }

@@ -2,8 +2,11 @@
 #include <array>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "battle/data/build/avatar_data.h"
+#include "battle/setup.h"
+#include "net/activity_records.h"
 #include "ui/framework/view.h"
 
 // The first three of a ranking, each as the hero that they play, on steps of their own.
@@ -15,6 +18,9 @@ class Podium final : public UIPanelBase {
   struct Place {
     std::string name{}, value{};
     std::optional<AvatarData> hero{};  // none: nobody knows what they look like
+    std::vector<BattleServantData> servants{};
+
+    void Dress(const ActivityRankGetJson& look);  // as a ranking tells it
   };
   using Places = std::array<std::optional<Place>, 3>;  // from the first on; nobody has an empty one yet
 

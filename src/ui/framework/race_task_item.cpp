@@ -8,6 +8,7 @@ REGISTER_COMPONENT(RaceTaskItem);
 
 void RaceTaskItem::OnCreate() {
   UiPart::OnCreate();
+  rewards.centred = false;  // they begin at the same place in each line
   done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
 }
 

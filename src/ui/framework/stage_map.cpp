@@ -372,6 +372,7 @@ void StageMap::FillStage(int index, const MapStage& stage) {
   if (stage.isForTeams && stage.state != Locked) {
     Kit::AddDrawing(object, "Team", "team", Area::At({0.5f, 0.5f}, {-78, 34}, {58, 58}));
   }
+  if (stage.isKey) Kit::AddDrawing(object, "Key", "Ui|chest", Area::At({0.5f, 0.5f}, {78, 34}, {64, 64}));
   AddLabel(object, stage);
 }
 

@@ -21,6 +21,7 @@ struct MapStage {
   std::string boss{};    // a body that waits there: "Common/Monster/BoarKing"
   int stars = -1;        // that were won, of three; -1: it has none
   bool isForTeams = false;
+  bool isKey = false;            // more can be won there than on the way to it
   std::optional<Vec2f> place{};  // where the tables say it, not the drawing
 
   bool operator==(const MapStage&) const = default;

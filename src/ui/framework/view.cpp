@@ -15,12 +15,23 @@ void UiPart::OnCreate() {
   for (On* listener : listeners_) listener->Begin();
 }
 
-void UiPart::ApplyOwnLayout() {
+namespace {
+// What several have in common stands in a layout of its own, which theirs name: {"like": "SeasonView", ...}
+void ApplyLayoutNamed(Object& object, std::string_view name) {
   const auto file =
-      std::dynamic_pointer_cast<TextAsset>(GetApp().assets.load("Chinese/UI/Layout/" + std::string(LayoutName())));
+      std::dynamic_pointer_cast<TextAsset>(object.GetApp().assets.load("Chinese/UI/Layout/" + std::string(name)));
   JsonValue layout;
-  if (file && ReadJson(file->content, layout)) ApplyLayout(GetObject(), layout);
+  if (!file || !ReadJson(file->content, layout)) return;
+  JsonValue::Object parts = layout.Members();
+  if (const std::string& shared = layout["like"].Text(); !shared.empty()) {
+    ApplyLayoutNamed(object, shared);
+    std::erase_if(parts, [](const JsonValue::Member& part) { return part.first == "like"; });
+  }
+  ApplyLayout(object, parts);
 }
+}  // namespace
+
+void UiPart::ApplyOwnLayout() { ApplyLayoutNamed(GetObject(), LayoutName()); }
 
 void UiPart::OnEnable() {
   for (Every* tick : ticks_) StartRoutine(tick->Run());

@@ -52,26 +52,33 @@ void ArenaBuffCell::OnCreate() {
   };
 }
 
-void ArenaBuffCell::Show(int buff, bool isChosen) {
+void ArenaBuffCell::Show(int buff) {
   buff_ = buff;
   GetObject().name = "buff" + std::to_string(buff);
-  const auto row = GetConfigDic<BattlearenamapfixData>().Find(buff);
   const MapbuffData* effect = ArenaRules::BuffOf(buff);
+  chosen.Hide();
+  lock.Hide();
+  icon.Set(GetApp().assets.LoadSprite(effect ? effect->icon : std::string_view()));
+  name.Set(effect ? Utility::GetLangValueByLine(effect->name) : std::string_view());
+  info.Set(effect ? Utility::GetLangValueByLine(effect->info) : std::string_view());
+}
+
+void ArenaBuffCell::ShowChoice(int buff, bool isChosen) {
+  Show(buff);
+  const auto row = GetConfigDic<BattlearenamapfixData>().Find(buff);
   const bool isLocked = row && ArenaRules::GuardianLevel() < row->needLv;
   chosen.Show(isChosen);
   lock.Show(isLocked);
-  icon.Set(GetApp().assets.LoadSprite(effect ? effect->icon : std::string_view()));
-  name.Set(isLocked ? Format(Lang::Battlearena(38).Get(), row->needLv)
-                    : std::string(effect ? Utility::GetLangValueByLine(effect->name) : std::string_view()));
+  if (isLocked) info.Set(Format(Lang::Battlearena(12).Get(), row->needLv));
 }
 
 ArenaBuffs::ArenaBuffs(Widgets& owner, std::string_view name) : GridList(owner, name, ArenaBuffCell::kSize, 12) {
   centred = true;
   emptyText = Lang::Battlearena(61);
 }
-void ArenaBuffs::Show(std::vector<std::int32_t> buffs) {
+void ArenaBuffs::Renew(std::vector<std::int32_t> buffs) {
   buffs_ = std::move(buffs);
-  GridList::Show(int(buffs_.size()), [this](ArenaBuffCell& cell, int i) { cell.Show(buffs_[std::size_t(i)]); });
+  GridList::Renew(int(buffs_.size()), [this](ArenaBuffCell& cell, int i) { cell.Show(buffs_[std::size_t(i)]); });
 }
 
 namespace ArenaRules {

@@ -27,20 +27,22 @@ class ArenaStage final : public UIPanelBase {
   static std::string InfoOf(int stage);
 };
 
-// A modifier of a stage; a touch tells more.
+// A modifier of a stage, and what it does. A touch tells more, or chooses it.
 class ArenaBuffCell final : public UiPart {
  public:
-  static constexpr Vec2f kSize{150, 150};
+  static constexpr Vec2f kSize{334, 140};
 
   Picture card{*this, "card", "Ui|card"};
   Picture chosen{*this, "chosen", "Ui|glassChosen"};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
+  Text info{*this, "info"};
   Picture lock{*this, "lock", "Ui|lock"};
 
   std::function<void()> onClick;  // none: the tip
 
-  void Show(int buff, bool isChosen = false);  // row of battleArenaMapFix
+  void Show(int buff);                       // row of battleArenaMapFix
+  void ShowChoice(int buff, bool isChosen);  // also whether the player may have it yet
   void OnCreate() override;
 
  private:
@@ -50,8 +52,7 @@ class ArenaBuffCell final : public UiPart {
 class ArenaBuffs : public GridList<ArenaBuffCell> {
  public:
   ArenaBuffs(Widgets& owner, std::string_view name);
-  using Widget::Show;
-  void Show(std::vector<std::int32_t> buffs);
+  void Renew(std::vector<std::int32_t> buffs);
 
  private:
   std::vector<std::int32_t> buffs_;

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "config/arguments.h"
-#include "config/tables/item.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -17,6 +16,7 @@
 #include "ui/framework/item_cells.h"
 #include "ui/framework/page.h"
 #include "ui/race/arena.h"
+#include "ui/shop/price.h"
 
 namespace {
 struct Enemy {
@@ -73,11 +73,7 @@ class FightRaceEnemyItem final : public UiPart {
     score.Set(std::to_string(enemy.stage.score));
     costIcon.Show(!isFree);
     cost.Show(!isFree);
-    const ItemCount price = AttackCost();
-    const auto item = GetConfigDic<ItemData>().Find(price.item);
-    if (isFree || !item) return;
-    costIcon.Set(GetApp().assets.LoadSprite(item->iconPath));
-    cost.Set(std::to_string(price.count));
+    ShowPrice(AttackCost(), costIcon, cost);
   }
 };
 REGISTER_COMPONENT(FightRaceEnemyItem);
@@ -102,9 +98,15 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
     ViewBase::OnCreate();
     Kit::SetLook(*refresh, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenWith<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies);
+  void BeginShow(const Args&) override { OpenWith<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies); }
+  void Renew() override {
+    enemies.Renew(int(enemies_.size()), [this](FightRaceEnemyItem& item, int i) {
+      const Enemy& enemy = enemies_[std::size_t(i)];
+      item.Show(enemy, Left() > 0);
+      item.onLook = [stage = enemy.stage] { ShowDefence(stage); };
+      item.onFight = [this, id = enemy.user.id] { Attack(id); };
+    });
+    fights.Set(Format(Lang::Battlearena(41).Get(), Left()));
   }
 
  private:
@@ -122,20 +124,14 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
       enemies_.push_back({ToUserInfo(shown.user()), int(shown.rank()), int(shown.user().rogue_record()),
                           FightRaceInfo::Stage(shown.stageinfo())});
     }
-    enemies.Show(int(enemies_.size()), [this](FightRaceEnemyItem& item, int i) {
-      item.Show(enemies_[std::size_t(i)], Left() > 0);
-      item.onLook = [this, i] { ShowDefence(enemies_[std::size_t(i)].stage); };
-      item.onFight = [this, i] { Attack(enemies_[std::size_t(i)]); };
-    });
-    fights.Set(Format(Lang::Battlearena(41).Get(), Left()));
   }
 
-  void Attack(const Enemy& enemy) {
+  void Attack(std::uint64_t enemy) {
     if (Left() < 1 && !UserInfoManager::Instance().items.Has(AttackCost())) {
       return ScreenManager::Instance().ShowTip(Lang::Battlearena(42).Get());
     }
     BattleArenaChooseEnemyRequest request;
-    request.set_uid(enemy.user.id);
+    request.set_uid(enemy);
     Send<BattleArenaChooseEnemy>(std::move(request), &FightRaceEnemyView::OnChosen);
   }
   void OnChosen(const BattleArenaChooseEnemyResponse& reply, const BattleArenaChooseEnemyRequest& request) {
@@ -172,8 +168,7 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
   Button leave{*this, "leave", Lang::Battlepve(7),
                [](FightRaceEndView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &leave.GetObject();
     const BattleResult& result = BattleManager::Instance().result;
     if (!result.arenaRecord) return HideView();
@@ -192,7 +187,6 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
     if (!result.winItems.empty()) rewards.ShowItems(result.winItems);
     constexpr float kShort = 650, kWithRewards = 900;
     Find("Info/Panel")->area.size.y = result.winItems.empty() ? kShort : kWithRewards;
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(FightRaceEndView);
@@ -250,17 +244,19 @@ class FightRaceRecordView final : public View<ViewType::FightRaceRecordView> {
     ViewBase::OnCreate();
     records.emptyText = Lang::Battlearena(60);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     BattleArenaGetRecordsRequest request;
     request.set_id(1);
     OpenWith<BattleArenaGetRecords>(std::move(request), &FightRaceRecordView::OnRecords);
+  }
+  void Renew() override {
+    records.Renew(int(fights_.size()),
+                  [this](FightRaceRecordItem& item, int i) { item.Show(fights_[std::size_t(i)]); });
   }
 
  private:
   void OnRecords(const BattleArenaGetRecordsResponse& reply) {
     fights_ = std::vector<FightRaceInfo::Fight>(reply.recordlist().rbegin(), reply.recordlist().rend());
-    records.Show(int(fights_.size()), [this](FightRaceRecordItem& item, int i) { item.Show(fights_[std::size_t(i)]); });
   }
 
   std::vector<FightRaceInfo::Fight> fights_;

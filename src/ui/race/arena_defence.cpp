@@ -51,7 +51,7 @@ class ArenaDefencePanel final : public UIPanelBase {
     info.Set(ArenaStage::InfoOf(shown.tplId));
     scoreLabel.Set(label.Get());
     score.Set(value);
-    buffs.Show(shown.mapFixTplIds);
+    buffs.Renew(shown.mapFixTplIds);
   }
 };
 REGISTER_COMPONENT(ArenaDefencePanel);
@@ -67,7 +67,9 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   Text bonus{*this, "bonus"};
   Button changeStage{*this, "changeStage", Lang::Battlearena(30), &FightRaceDefendView::ChangeStage};
   Button changeBuffs{*this, "changeBuffs", Lang::Battlearena(31), &FightRaceDefendView::ChangeBuffs};
+  Text fightHint{*this, "fightHint", Lang::Battlearena(64)};
   Button accept{*this, "accept", Lang::Battlearena(15), &FightRaceDefendView::Accept};
+  Picture swords{*this, "accept/swords", "Journey|swords"};
   On stageChosen{*this, MsgType::FightRaceViewMsg::SelectLevel, &FightRaceDefendView::OnStage};
   On buffsChosen{*this, MsgType::FightRaceViewMsg::SelectBuff, &FightRaceDefendView::OnBuffs};
 
@@ -76,30 +78,26 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
     ViewBase::OnCreate();
     Kit::SetLook(*changeStage, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    chosen_ = OwnArena().stage;
-    now->Show(chosen_, Lang::Battlearena(25), Lang::Battlearena(26), std::to_string(chosen_.score));
-    ShowNext();
-    LoadViewEnd();
-  }
-
- private:
-  void ShowNext() {
+  void BeginShow(const Args&) override { chosen_ = OwnArena().stage; }
+  void Renew() override {
+    const FightRaceInfo::Stage& own = OwnArena().stage;
+    now->Show(own, Lang::Battlearena(25), Lang::Battlearena(26), std::to_string(own.score));
     const auto row = GetConfigDic<BattlearenastageData>().Find(chosen_.tplId);
     next->Show(chosen_, Lang::Battlearena(27), Lang::Battlearena(28), std::to_string(row ? row->basicScore : 0));
     bonus.Set(std::string(Lang::Battlearena(32)) + "  " +
               Format(Lang::Battlearena(33).Get(), ArenaRules::BonusOf(chosen_.mapFixTplIds)));
   }
+
+ private:
   void ChangeStage() { OpenScreen(ViewType::FightRaceSelectLvView, chosen_.tplId); }
   void ChangeBuffs() { OpenScreen(ViewType::FightRaceSelectBuffView, &chosen_.mapFixTplIds); }
   void OnStage(const Args& args) {
     chosen_.tplId = args[0].As<int>();
-    ShowNext();
+    RenewSoon();
   }
   void OnBuffs(const Args& args) {
     chosen_.mapFixTplIds = *args[0].As<const std::vector<std::int32_t>*>();
-    ShowNext();
+    RenewSoon();
   }
   void Accept() {
     BattleArenaSetDefendRequest request;
@@ -123,11 +121,9 @@ class FightRaceLvInfoView final : public View<ViewType::FightRaceLvInfoView> {
   Button close{*this, "close", &FightRaceLvInfoView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const auto& stage = *args[0].As<const FightRaceInfo::Stage*>();
     defence->Show(stage, Lang::Battlearena(43), Lang::Battlearena(26), std::to_string(stage.score));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(FightRaceLvInfoView);
@@ -136,7 +132,7 @@ REGISTER_VIEW(FightRaceLvInfoView);
 
 class ArenaStageCell final : public UiPart {
  public:
-  static constexpr Vec2f kSize{300, 330};
+  static constexpr Vec2f kSize{334, 390};
 
   Picture card{*this, "card", "Ui|card"};
   PanelOf<ArenaStage> stage{*this, "stage"};
@@ -169,25 +165,24 @@ class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView>
 
   FightRaceSelectLvView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
+    if (!args.empty()) stage_ = args[0].As<int>();
+  }
+  void Renew() override {
     rows_ = RowsOfWeek<BattlearenastageData>(&BattlearenatimelineData::mapGroup);
-    stages.Show(int(rows_.size()), [this](ArenaStageCell& cell, int i) {
+    stages.Renew(int(rows_.size()), [this](ArenaStageCell& cell, int i) {
       const BattlearenastageData& row = *rows_[std::size_t(i)];
       cell.Show(row, row.id == stage_, [this, id = row.id] { Choose(id); });
     });
-    Choose(args[0].As<int>());
-    LoadViewEnd();
+    const auto row = GetConfigDic<BattlearenastageData>().Find(stage_);
+    chosen->Show(stage_);
+    info.Set(ArenaStage::InfoOf(stage_));
+    score.Set(std::to_string(row ? row->basicScore : 0));
   }
 
  private:
   void Choose(int stage) {
     stage_ = stage;
-    stages.Refresh(int(rows_.size()));
-    const auto row = GetConfigDic<BattlearenastageData>().Find(stage);
-    chosen->Show(stage);
-    info.Set(ArenaStage::InfoOf(stage));
-    score.Set(std::to_string(row ? row->basicScore : 0));
+    RenewSoon();
   }
   void Accept() {
     MessageManager::Instance().Dispatch(MsgType::FightRaceViewMsg::SelectLevel, stage_);
@@ -238,17 +233,18 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
     chosen.emptyText = Lang::Battlearena(62);
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    buffs_ = *args[0].As<const std::vector<std::int32_t>*>();
+    if (!args.empty()) buffs_ = *args[0].As<const std::vector<std::int32_t>*>();
+  }
+  void Renew() override {
     rows_ = RowsOfWeek<BattlearenamapfixData>(&BattlearenatimelineData::mapBuffGroup);
-    all.Show(int(rows_.size()), [this](ArenaBuffCell& cell, int i) {
+    all.Renew(int(rows_.size()), [this](ArenaBuffCell& cell, int i) {
       const int id = rows_[std::size_t(i)]->id;
-      cell.Show(id, std::ranges::count(buffs_, id) > 0);
+      cell.ShowChoice(id, std::ranges::count(buffs_, id) > 0);
       cell.onClick = [this, id] { Toggle(id); };
     });
-    ShowChosen();
-    LoadViewEnd();
+    count.Set(Format(Lang::Battlearena(19).Get(), buffs_.size(), Limit()));
+    bonus.Set(Format(Lang::Battlearena(20).Get(), ArenaRules::BonusOf(buffs_)));
+    chosen.Renew(int(buffs_.size()), [this](ArenaBuffRow& row, int i) { row.Show(buffs_[std::size_t(i)]); });
   }
 
  private:
@@ -261,13 +257,7 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
       if (int(buffs_.size()) >= Limit()) return ScreenManager::Instance().ShowTip(Lang::Battlearena(21).Get());
       buffs_.push_back(id);
     }
-    all.Refresh(int(rows_.size()));
-    ShowChosen();
-  }
-  void ShowChosen() {
-    count.Set(Format(Lang::Battlearena(19).Get(), buffs_.size(), Limit()));
-    bonus.Set(Format(Lang::Battlearena(20).Get(), ArenaRules::BonusOf(buffs_)));
-    chosen.Show(int(buffs_.size()), [this](ArenaBuffRow& row, int i) { row.Show(buffs_[std::size_t(i)]); });
+    RenewSoon();
   }
   void Accept() {
     const std::vector<std::int32_t>* picked = &buffs_;
@@ -292,8 +282,7 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
   Button home{*this, "home", Lang::Battlepve(124),
               [](FightRaceEndSetView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();
     const BattleManager& battles = BattleManager::Instance();
     const BattleData& battle = battles.battleRecord().setup.data;
@@ -304,7 +293,6 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
     const FightRaceInfo::Stage& own = OwnArena().stage;
     now->Show(own, Lang::Battlearena(25), Lang::Battlepve(139), std::to_string(own.score));
     save.Show();
-    LoadViewEnd();
   }
 
  private:

@@ -11,13 +11,15 @@
 class FightRaceView final : public SeasonView {
  public:
   Button records{*this, "records", Lang::Battlearena(4), &FightRaceView::Open<ViewType::FightRaceRecordView>};
-  Button shop{*this, "shop", Lang::Shopinfo(61), [](FightRaceView&) {
+  Button shop{*this, "shop", Lang::Shopinfo(19), [](FightRaceView&) {
                 constexpr int kRaceShop = int(ShopType::RaceShop);
                 OpenScreen(ViewType::ShopView, kRaceShop);
               }};
-  Text defence{*this, "defence"};
-  Button setDefence{*this, "setDefence", Lang::Battlearena(5), &FightRaceView::Open<ViewType::FightRaceDefendView>};
-  Button attack{*this, "attack", Lang::Battlearena(6), &FightRaceView::Open<ViewType::FightRaceEnemyView>};
+  Text defenceLabel{*this, "open/defenceLabel", Lang::Battlearena(7)};
+  Text defence{*this, "open/defence"};
+  Button setDefence{*this, "open/setDefence", Lang::Battlearena(5),
+                    &FightRaceView::Open<ViewType::FightRaceDefendView>};
+  Button attack{*this, "open/attack", Lang::Battlearena(6), &FightRaceView::Open<ViewType::FightRaceEnemyView>};
   HelpButton help{*this, "help", Lang::Battlearena(57), Lang::Battlearena(56)};
 
   FightRaceView()
@@ -49,7 +51,7 @@ class FightRaceView final : public SeasonView {
  private:
   void OnInfo(const BattleArenaGetInfoResponse& reply) {
     Season().InitData(reply);
-    ShowSeason();
+    RenewSoon();
   }
   template <ViewType kView>
   void Open() {

@@ -28,6 +28,11 @@ class ClaimRow final : public UiPart {
             std::string_view reward);
 };
 
+// "2 / 3" while some are missing, else just the number.
+inline std::string StarsOf(int won, int needed) {
+  return won < needed ? Format("{0} / {1}", won, needed) : std::to_string(needed);
+}
+
 // What can be had, else what comes next; as a place in a list.
 template <class StateOf>
 float FirstToClaim(int count, StateOf stateOf) {

@@ -53,11 +53,10 @@ class HuntFightView : public View<kType> {
                  .effects = IntList(row.mapBuff),
                  .monsters = IntList(map ? map->monsterShow : std::string_view()),
                  .rewards = rewards,
+                 .price = cost_,
                  .power = monsters_ ? monsters_->rolePowerShow : 0});
     stage->rewardsLabel.Set(rewardsTitle.Get());
     stage->sweep.Hide();
-    ShowPrice();
-    this->LoadViewEnd();
   }
 
   template <class Row>
@@ -75,17 +74,8 @@ class HuntFightView : public View<kType> {
   int activity_ = 0;
 
  private:
-  bool CanPay() const { return UserInfoManager::Instance().items.Has(cost_); }
-
-  void ShowPrice() {
-    const auto item = ConfigUtility::GetItemData(cost_.item);
-    if (item) stage->energyIcon.Set(this->GetApp().assets.LoadSprite(item->iconPath));
-    stage->price.Set(Format("{0}/{1}", UserInfoManager::Instance().items.GetItemNum(cost_.item), cost_.count));
-    stage->price->color = CanPay() ? Kit::kBright : UiConfig::kLoss;
-  }
-
   void Fight() {
-    if (Refuses({{!CanPay(), Format(Lang::Activity(67).Get(), ItemName(cost_.item))}}) || !monsters_) return;
+    if (Refuses({Lacks(cost_)}) || !monsters_) return;
     FightOrWarn(monsters_->abilityParam, monsters_->abilityShowParam, Bind<&HuntFightView::EnterFight>(this));
   }
 
@@ -97,7 +87,6 @@ class HuntFightView : public View<kType> {
 class WorldBossStageInfoView final : public HuntFightView<ViewType::WorldBossStageInfoView> {
  public:
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     row_ = &*GetConfigDic<WorldhuntstageData>().Find(args[0].As<int>());
     activity_ = args[1].As<int>();
@@ -128,7 +117,6 @@ REGISTER_VIEW(WorldBossStageInfoView);
 class WorldBossHuntInfoView final : public HuntFightView<ViewType::WorldBossHuntInfoView> {
  public:
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     activity_ = args[0].As<int>();
     const auto row = GetConfigDic<WorldhuntbossData>().Find(Hunt().bossTplId);

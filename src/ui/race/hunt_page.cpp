@@ -3,28 +3,27 @@
 #include <vector>
 
 #include "config/progress.h"
-#include "config/tables/item.h"
 #include "config/tables/map.h"
 #include "config/tables/worldhuntboss.h"
 #include "config/tables/worldhuntmonster.h"
 #include "config/tables/worldhuntstage.h"
 #include "config/text_reference.h"
-#include "core/common/numbers.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/framework/figure.h"
-#include "ui/framework/props_item.h"
+#include "ui/shop/price.h"
 
 // The world hunt's page among the activities: stages that open one after another, and the boss whom everybody hunts.
 
 class WorldBossStageNode final : public UiPart {
  public:
-  static constexpr float kHeight = 124;
+  static constexpr float kHeight = 136;
   static constexpr bool kHasCard = false;
 
   Picture card{*this, "card", "Ui|card"};
+  Picture view{*this, "view"};
   Text name{*this, "name"};
   Picture stars[3]{{*this, "star1", "Ui|star"}, {*this, "star2", "Ui|star"}, {*this, "star3", "Ui|star"}};
   Text now{*this, "now", Lang::Activity(57)};
@@ -39,6 +38,8 @@ class WorldBossStageNode final : public UiPart {
     const bool isOpen = level.levelState > 0;
     GetObject().name = "hunt" + std::to_string(level.sortId);
     name.Set(Format("{0}-{1}", level.sortId, map ? Utility::GetLangValueByLine(map->name) : std::string_view()));
+    view.Set(GetApp().assets.LoadSprite(stage ? stage->icon : std::string_view()));
+    view->color = isOpen ? Color() : Color::Hex(0x59617d);
     name->color = isOpen ? Kit::kBright : Kit::kQuiet;
     for (std::size_t i = 0; i < std::size(stars); ++i) {
       const float light = i < level.stars.size() ? 1 : 0.3f;
@@ -62,16 +63,19 @@ class WorldBossActivity final : public BannerPanel {
   Text score{*this, "boss/score"};
   Text state{*this, "boss/state"};
   Button fight{*this, "boss/fight", Lang::Activity(62), &WorldBossActivity::ShowBoss};
+  Picture pricePill{*this, "boss/fight/pill", "Ui|pill"};
+  Picture priceIcon{*this, "boss/fight/priceIcon"};
+  Text price{*this, "boss/fight/price"};
   Button starRewards{*this, "starRewards", Lang::Activity(60), &WorldBossActivity::ShowStarRewards};
   Button huntRewards{*this, "huntRewards", Lang::Activity(59), &WorldBossActivity::ShowHuntRewards};
   Button ranking{*this, "ranking", Lang::Activity(61), &WorldBossActivity::ShowRanks};
   Button rules{*this, "rules", "?", &WorldBossActivity::ShowRules};
-  Button held{*this, "held", " ", &WorldBossActivity::ShowHeld};  // of what its fights cost
-  Picture heldIcon{*this, "held/icon"};
-  Text heldCount{*this, "held/count"};
   Every moment{*this, 1, &WorldBossActivity::AskWhenOver};
 
   void Renew() override;
+  MoneyTopInfo Money() const override {  // what its fights cost
+    return {{static_cast<MonenyTopType>(Int(Row().uiParam))}, {true}};
+  }
 
  private:
   using Hunt = ActivityWorldBossJson;
@@ -85,13 +89,6 @@ class WorldBossActivity final : public BannerPanel {
   void ShowStarRewards() { Open(ViewType::WorldBossStarRewardView); }
   void ShowHuntRewards() { Open(ViewType::WorldBossHuntRewardView); }
   void ShowRanks() { Open(ViewType::WorldBossHuntRankView); }
-  void CountHeld() {
-    heldCount.Set(Utility::DigitalConversion(UserInfoManager::Instance().items.GetItemNum(Int(Row().uiParam))));
-  }
-  void ShowHeld() {
-    Item item(Int(Row().uiParam), 0);
-    ShowItemTip(item);
-  }
   void ShowRules() {
     OpenScreen(ViewType::HelpPopView, Utility::GetLangValueByLine(Row().activityInfo),
                Utility::GetLangValueByLine(Row().activityName));
@@ -112,10 +109,6 @@ void WorldBossActivity::Renew() {
     node.InitItem(level);
     node.onOpen = [this, stage = level.stageTplId] { OpenScreen(ViewType::WorldBossStageInfoView, stage, Id()); };
   });
-  const auto item = GetConfigDic<ItemData>().Find(Int(Row().uiParam));
-  held.Show(bool(item));
-  if (item) heldIcon.Set(GetApp().assets.LoadSprite(item->iconPath));
-  CountHeld();
   const bool isHunting = hunt_.state == Hunt::kHunting;
   for (Widget* part : std::initializer_list<Widget*>{&bossPlace, &blood, &bloodText, &score, &fight})
     part->Show(isHunting);
@@ -134,6 +127,7 @@ void WorldBossActivity::ShowHunted() {
   const auto* monsters = RowOfProgress<WorldhuntmonsterData>(UserInfoManager::Instance().bestRun);
   score.Set(Format(Lang::Activity(65).Get(), hunt_.huntScore, monsters ? monsters->huntScore : 0));
   const auto boss = GetConfigDic<WorldhuntbossData>().Find(hunt_.bossTplId);
+  if (boss) ShowPrice(SingleItem(boss->cost), priceIcon, price);
   if (std::exchange(shownBoss_, hunt_.bossTplId) == hunt_.bossTplId) return;
   bossPlace.GetObject().DestroyChildren();
   if (!boss || boss->bossPath.empty()) return;

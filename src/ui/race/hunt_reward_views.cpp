@@ -30,16 +30,20 @@ class HuntRewardView : public View<kType> {
 
   HuntRewardView() { this->showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override {
-    View<kType>::BeginShow(args);
     if (args.empty()) return;
     activity_ = args[0].template As<int>();
-    Ask();
+    typename Info::Request request;
+    request.set_tplid(activity_);
+    this->template OpenWith<Info>(std::move(request), &HuntRewardView::OnInfo);
+  }
+  void Renew() override {
+    rows.Renew(CellsOf(info_).size(), [this](ClaimRow& row, int i) { ShowReward(row, CellsOf(info_)[i]); });
   }
 
  protected:
   using Cells = google::protobuf::RepeatedPtrField<Messages::WorldHuntCell>;
 
-  std::string_view LayoutName() const override { return "SpaceTowerRewardView"; }
+  std::string_view LayoutName() const override { return "ClaimView"; }
   virtual const Cells& CellsOf(const typename Info::Response& info) const = 0;
   virtual void ShowReward(ClaimRow& row, const Messages::WorldHuntCell& cell) = 0;
 
@@ -49,23 +53,16 @@ class HuntRewardView : public View<kType> {
   }
 
   typename Info::Response info_;
+  int activity_ = 0;
 
  private:
-  void Ask() {
-    typename Info::Request request;
-    request.set_tplid(activity_);
-    this->template OpenWith<Info>(std::move(request), &HuntRewardView::OnInfo);
-  }
-  void OnInfo(const typename Info::Response& reply) {
-    info_ = reply;
-    rows.Show(CellsOf(info_).size(), [this](ClaimRow& row, int i) { ShowReward(row, CellsOf(info_)[i]); });
-  }
+  void OnInfo(const typename Info::Response& reply) { info_ = reply; }
   void OnClaimed(const typename Reward::Response& reply) {
     ShowRewardList(reply.reward());
-    Ask();
+    typename Info::Request request;
+    request.set_tplid(activity_);
+    this->template Send<Info>(std::move(request), &HuntRewardView::OnInfo);
   }
-
-  int activity_ = 0;
 };
 
 class WorldBossStarRewardView final
@@ -79,11 +76,18 @@ class WorldBossStarRewardView final
 
  private:
   const Cells& CellsOf(const ActivityWorldHuntGetStarInfoResponse& info) const override { return info.starinfolist(); }
+  int Stars() const {
+    const ActivitySource* activity = OwnActivities().Find(activity_);
+    std::size_t stars = 0;
+    if (!activity) return 0;
+    for (const auto& level : activity->Json<ActivityWorldBossJson>().levelInfos) stars += level.stars.size();
+    return int(stars);
+  }
 
   void ShowReward(ClaimRow& row, const Messages::WorldHuntCell& cell) override {
     const auto star = GetConfigDic<WorldhuntstarData>().Find(int(cell.tplid()));
     if (!star) return;
-    row.Show(StateOf(cell), "Ui|star", std::to_string(star->needStar), Lang::Spacetower(27).Get(), star->rewardShow);
+    row.Show(StateOf(cell), "Ui|star", StarsOf(Stars(), star->needStar), Lang::Spacetower(27).Get(), star->rewardShow);
     row.onClaim = [this, needed = star->needStar] {
       ActivityWorldHuntGetStarRewardRequest request;
       request.set_rewardstar(needed);
@@ -148,23 +152,23 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
 
   WorldBossHuntRankView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     activity_ = args[0].As<int>();
     LastRanking() = {};  // of another activity
-    ShowTime();
     ActivityRankGetListRequest request;
     request.set_tplid(activity_);
     OpenWith<ActivityRankGetList>(std::move(request), &WorldBossHuntRankView::OnRanking);
+  }
+  void Renew() override {
+    ShowRanking(*podium, ranks, *own);
+    ShowTime();
   }
 
  private:
   const ActivitySource* Activity() const { return OwnActivities().Find(activity_); }
 
   void OnRanking(const ActivityRankGetListResponse& reply) {
-    if (!Activity()) return;
-    LastRanking() = ActivityRankModel(*Activity(), reply);
-    ShowRanking(*podium, ranks, *own);
+    if (Activity()) LastRanking() = ActivityRankModel(*Activity(), reply);
   }
 
   void ShowTime() {

@@ -11,14 +11,14 @@
 
 class ThemeRaceRankRewardView final : public RankRewardView<ThemeracerankData, ViewType::ThemeRaceRankRewardView> {
  public:
-  ThemeRaceRankRewardView() : RankRewardView(Lang::Themerace(1), Lang::Themerace(2)) {}
+  ThemeRaceRankRewardView() : RankRewardView(Lang::Themerace(1), Lang::Themerace(2)) { isSortedById_ = true; }
   int OwnRank() const override { return OwnThemeRace().rank; }
 };
 REGISTER_VIEW(ThemeRaceRankRewardView);
 
 class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView> {
  public:
-  FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) {}
+  FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) { isSortedById_ = true; }
   int OwnRank() const override { return OwnArena().rank; }
 };
 REGISTER_VIEW(FightRaceRankRewardView);

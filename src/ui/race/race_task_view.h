@@ -27,11 +27,18 @@ class RaceTaskView : public View<Mode::kView> {
   Text hint{*this, "hint", Mode::kHint};
 
   RaceTaskView() { this->showMode = ViewShowMode::WaitNetwork; }
-  void BeginShow(const Args& args) override {
-    View<Mode::kView>::BeginShow(args);
+  void BeginShow(const Args&) override {
     typename Mode::Info::Request request;
     request.set_id(1);
     this->template OpenWith<typename Mode::Info>(std::move(request), &RaceTaskView::OnTasks);
+  }
+  void Renew() override {
+    tasks.Renew(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
+      const TaskInfoData& task = Tasks()[std::size_t(i)];
+      const auto row = GetConfigDic<typename Mode::Row>().Find(task.taskId);
+      item.Show(task, row ? row->taskArg : std::string_view(), row ? row->rewardShow : std::string_view());
+      item.onClaim = [this, id = task.taskId] { Claim(id); };
+    });
   }
 
  protected:
@@ -43,12 +50,6 @@ class RaceTaskView : public View<Mode::kView> {
   void OnTasks(const typename Mode::Info::Response& reply) {
     OwnTasks().Setup(Mode::kFamily, reply.tasklist());
     SortTasks<typename Mode::Row>(Tasks());  // a task stays where it is when the player takes its reward
-    tasks.Show(int(Tasks().size()), [this](RaceTaskItem& item, int i) {
-      const TaskInfoData& task = Tasks()[std::size_t(i)];
-      const auto row = GetConfigDic<typename Mode::Row>().Find(task.taskId);
-      item.Show(task, row ? row->taskArg : std::string_view(), row ? row->rewardShow : std::string_view());
-      item.onClaim = [this, id = task.taskId] { Claim(id); };
-    });
   }
 
   void Claim(int task) {
@@ -60,7 +61,6 @@ class RaceTaskView : public View<Mode::kView> {
     const auto task = std::ranges::find(Tasks(), int(request.tplid()), &TaskInfoData::taskId);
     if (task != Tasks().end()) task->taskStatus = StageTaskStatus::GetReward;
     ShowRewardTips(GetAllTypeItems(reply.reward()));
-    tasks.Refresh(int(Tasks().size()));
     const bool isMore = std::ranges::any_of(
         Tasks(), [](const TaskInfoData& other) { return other.taskStatus == StageTaskStatus::Finish; });
     UserInfoManager::Instance().SetRedTip(Mode::kTip, isMore);

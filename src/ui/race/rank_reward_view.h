@@ -49,17 +49,17 @@ class RankRewardView : public View<kType> {
   }
 
   void BeginShow(const Args& args) override {
-    View<kType>::BeginShow(args);
-    if (args.empty()) return;
     rows_.clear();
     for (const Row& row : GetConfigDic<Row>()) {
-      if (row.groupId == args[0].template As<int>()) rows_.push_back(&row);
+      if (!args.empty() && row.groupId == args[0].template As<int>()) rows_.push_back(&row);
     }
-    std::ranges::sort(rows_, {}, &Row::id);
+    if (isSortedById_) std::ranges::sort(rows_, {}, &Row::id);
+  }
+  void Renew() override {
     const int rank = OwnRank();
     const auto found = std::ranges::find_if(rows_, [rank](const Row* row) { return rank > 0 && row->rank >= rank; });
     own_ = found == rows_.end() ? nullptr : *found;
-    brackets.Show(int(rows_.size()), [this](RankRewardRow& line, int i) {
+    brackets.Renew(int(rows_.size()), [this](RankRewardRow& line, int i) {
       const Row& row = *rows_[std::size_t(i)];
       line.Show(row.rank, row.rewardSort, row.rewardShow, &row == own_);
     });
@@ -68,11 +68,11 @@ class RankRewardView : public View<kType> {
     ownPlace.Set(place);
     ownRewards.Show(own_ != nullptr);
     if (own_) ownRewards.ShowItems(own_->rewardShow);
-    this->LoadViewEnd();
   }
 
  protected:
   RankRewardView(LangText title, LangText ownTitle) : title_(title), ownTitle_(ownTitle) {}
+  bool isSortedById_ = false;  // else as the table has them
   std::string_view LayoutName() const override { return "RankRewardView"; }
 
   virtual int OwnRank() const = 0;  // 0: none

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "config/arguments.h"
-#include "config/tables/heroskin.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/rules/races.h"
@@ -27,19 +26,6 @@ std::string DateText(std::string_view cell) {
   std::ranges::replace(text, '-', '/');
   return text;
 }
-
-// A ranked player whose look isn't known has no body; his name is shown all the same.
-AvatarData HeroOf(const RaceSeason::RankInfo& rank) {
-  AvatarData hero;
-  hero.skinId = rank.look.skinId;
-  hero.avatarSkins = rank.look.dressList;
-  hero.equipDatas.push_back({.equipServerId = 1,
-                             .equipId = rank.look.equipTplId,
-                             .attrIds = {},
-                             .curPos = std::uint32_t(EquipPos::Weapon1),
-                             .skillBookIds = {}});
-  return hero;
-}
 }  // namespace
 
 SeasonView::SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip)
@@ -53,12 +39,7 @@ void SeasonView::OnCreate() {
   ranking.emptyText = Lang::Themerace(62);
 }
 
-void SeasonView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  Ask(true);
-}
-
-void SeasonView::ShowSeason() {
+void SeasonView::Renew() {
   const RaceSeason& season = Season();
   const Titles titles = GetTitles();
   const bool isOpen = season.seasonState == RaceSeasonState::FightOpen;
@@ -66,16 +47,16 @@ void SeasonView::ShowSeason() {
   dates.Set(titles.start.empty() ? std::string() : DateText(titles.start) + " ~ " + DateText(titles.end));
   week.Set(Format(Lang::Themerace(9).Get(), Utility::GetLangValueByLine(titles.week)));
   closed.Show(!isOpen);
-  if (isOpen) {
-    ShowPodium();
-    ranking.Show(int(season.rankInfoList.size()), [this](RankRow& row, int i) {
-      const RaceSeason::RankInfo& rank = Season().rankInfoList[std::size_t(i)];
-      row.Show(rank.rank, rank.user, Format(Lang::Themerace(34).Get(), rank.score), NoteOf(rank));
-    });
-    ownRank.Set(season.rank < 1 ? std::string(Lang::Themerace(11)) : Format(Lang::Themerace(10).Get(), season.rank));
-    Fill();
-  }
-  ShowFights();
+  open.Show(isOpen);
+  ShowTimes();
+  if (!isOpen) return;
+  ShowPodium();
+  ranking.Renew(int(season.rankInfoList.size()), [this](RankRow& row, int i) {
+    const RaceSeason::RankInfo& rank = Season().rankInfoList[std::size_t(i)];
+    row.Show(rank.rank, rank.user, Format(Lang::Themerace(34).Get(), rank.score), NoteOf(rank));
+  });
+  ownRank.Set(season.rank < 1 ? std::string(Lang::Themerace(11)) : Format(Lang::Themerace(10).Get(), season.rank));
+  Fill();
 }
 
 void SeasonView::ShowPodium() {
@@ -85,7 +66,7 @@ void SeasonView::ShowPodium() {
     Podium::Place& place = places[rank.rank - 1].emplace();
     place.name = rank.user.name;
     place.value = Format(Lang::Themerace(34).Get(), rank.score);
-    if (GetConfigDic<HeroskinData>().Find(rank.look.skinId)) place.hero = HeroOf(rank);
+    place.Dress(rank.look);
   }
   podium->Show(places);
 }
@@ -108,10 +89,10 @@ void SeasonView::Tick() {
     RecoverFight(season, std::uint64_t(TimeManager::Instance().GetCurrentTime()),
                  Int(Arg(ThemeRaceArg::kStartTimesMax)), Int(Arg(ThemeRaceArg::kStartTimesRe)));
   }
-  ShowFights();
+  ShowTimes();
 }
 
-void SeasonView::ShowFights() {
+void SeasonView::ShowTimes() {
   const RaceSeason& season = Season();
   if (season.seasonState == RaceSeasonState::SeasonClose) return ShowClosed(season.nextSeasonTime, true);
   if (season.seasonState == RaceSeasonState::WeekFightClose) return ShowClosed(season.nextWeekTime, false);

@@ -19,25 +19,28 @@ class SeasonView : public ViewBase {
   Text heading{*this, "heading"};
   Text dates{*this, "dates"};
   Text week{*this, "week"};
-  PanelOf<Podium> podium{*this, "podium"};
-  Picture board{*this, "board", "Ui|glass"};
-  Text weekEnd{*this, "weekEnd"};
-  RowList<RankRow> ranking{*this, "ranking", RankRow::kHeight};
-  Picture own{*this, "own", "Ui|cardChosen"};
-  Text ownRank{*this, "own/rank"};
-  Text ownScore{*this, "own/score"};
+  Node open{*this, "open"};  // all that is there only while there are fights
+  PanelOf<Podium> podium{*this, "open/podium"};
+  Node table{*this, "open/table"};
+  Picture board{*this, "open/table/board", "Ui|glass"};
+  Text weekEnd{*this, "open/table/weekEnd"};
+  RowList<RankRow> ranking{*this, "open/table/ranking", RankRow::kHeight};
+  Picture own{*this, "open/table/own", "Ui|cardChosen"};
+  Text ownRank{*this, "open/table/own/rank"};
+  Text ownScore{*this, "open/table/own/score"};
   Button rankRewards{*this, "rankRewards", Lang::Themerace(55), &SeasonView::OpenRankRewards};
   Button tasks{*this, "raceTasks", Lang::Themerace(5), &SeasonView::OpenTasks};
   RedPoint taskMark;
-  Text fights{*this, "fights"};
-  Text recovery{*this, "recovery"};
+  Text fights{*this, "open/fights"};
+  Text recovery{*this, "open/recovery"};
   Picture closed{*this, "closed", "Ui|panel"};
   Text closedTime{*this, "closed/time"};
   Every tick{*this, 1, &SeasonView::Tick};
 
   const ScreenInfo& Info() const final { return info_; }
   void OnCreate() override;
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args&) override { Ask(true); }
+  void Renew() override;
 
  protected:
   SeasonView(ViewType type, ViewType rewardView, ViewType taskView, TipPlace tip);
@@ -65,10 +68,8 @@ class SeasonView : public ViewBase {
   virtual std::string NoteOf(const RaceSeason::RankInfo&) const { return {}; }  // below a name of the ranking
   virtual void Fill() = 0;  // what the mode has besides, while there are fights
 
-  void ShowSeason();  // as the server told
-  void ShowFights();
-
  private:
+  void ShowTimes();
   void Tick();
   void ShowClosed(std::uint64_t moment, bool withDays);
   void ShowPodium();

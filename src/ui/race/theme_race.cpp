@@ -97,6 +97,28 @@ HeroModel& ModelIn(Widget& node) {
   return (model ? *model : node.GetObject().NewChild("Model")).GetOrAdd<HeroModel>();
 }
 
+Item PieceOf(const EquipInfoData& worn) {
+  return {worn.equipId, 1,
+          ItemPreview{.level = worn.equipLevel,
+                      .skillIds = worn.attrIds,
+                      .star = std::uint32_t(worn.equipStar),
+                      .tier = std::uint32_t(worn.tier)}};
+}
+
+Item BookOf(const AvatarBookSkillData& held) {
+  Item book(held.tplId, 1);
+  book.skillBookData = SkillBookData{.stage = held.stage, .level = held.level, .exEffectIds = held.exEffectIds};
+  return book;
+}
+
+void Explain(const BattleServantData& servant) {
+  ServantData shown;
+  shown.tplId = servant.tplId;
+  shown.starLevel = servant.starLevel;
+  ServantData* argument = &shown;
+  OpenScreen(servant.type == ServantType::Morph ? ViewType::ServantDetailView : ViewType::ServantTipView, argument);
+}
+
 }  // namespace ThemeRace
 
 void ThemeRaceNode::InitItem(int stage, int points, int now) {
@@ -107,11 +129,12 @@ void ThemeRaceNode::InitItem(int stage, int points, int now) {
   score.Set(Format(Lang::Themerace(34).Get(), points));
 }
 
-void ThemeRaceStages::Show(const ThemeRaceInfo& scores, int grade, int now) {
-  std::vector<int> points;
+void ThemeRaceStages::Renew(const ThemeRaceInfo& scores, int grade, int now) {
+  now_ = now;
+  points_.clear();
   for (int stage = 0; stage < ThemeRace::StagesOf(grade); ++stage) {
-    points.push_back(scores.GetLevelInfo(grade, stage).score);
+    points_.push_back(scores.GetLevelInfo(grade, stage).score);
   }
-  GridList::Show(int(points.size()),
-                 [points, now](ThemeRaceNode& node, int i) { node.InitItem(i, points[std::size_t(i)], now); });
+  GridList::Renew(int(points_.size()),
+                  [this](ThemeRaceNode& node, int i) { node.InitItem(i, points_[std::size_t(i)], now_); });
 }

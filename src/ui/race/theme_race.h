@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "player/item.h"
 #include "player/models/race_season.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
@@ -31,6 +32,11 @@ void Fight(Start start);
 bool RefuseWithoutFight();  // with a tip
 
 HeroModel& ModelIn(Widget& node);  // stands upon it
+
+// Parts of a build, to be looked at.
+Item PieceOf(const EquipInfoData& worn);
+Item BookOf(const AvatarBookSkillData& held);
+void Explain(const BattleServantData& servant);
 }  // namespace ThemeRace
 
 // A stage on the way through a grade, with the best score there.
@@ -50,7 +56,10 @@ class ThemeRaceStages : public GridList<ThemeRaceNode> {
   ThemeRaceStages(Widgets& owner, std::string_view name) : GridList(owner, name, ThemeRaceNode::kSize, 10) {
     centred = true;
   }
-  using Widget::Show;
   // The scores of a grade; `now` is the stage that is fought next, or was fought.
-  void Show(const ThemeRaceInfo& scores, int grade, int now);
+  void Renew(const ThemeRaceInfo& scores, int grade, int now);
+
+ private:
+  std::vector<int> points_;
+  int now_ = 0;
 };

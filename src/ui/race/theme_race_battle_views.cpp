@@ -1,14 +1,11 @@
 #include "base/message_bus.h"
 #include "battle/mode/run/theme_race_battle_logic.h"
 #include "config/tables/heroicsoul.h"
-#include "config/tables/item.h"
-#include "config/tables/presetequip.h"
-#include "config/tables/presetsoul.h"
-#include "config/tables/presetspell.h"
 #include "config/tables/spell.h"
 #include "config/tables/themeracesup.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "player/rules/races.h"
@@ -18,40 +15,11 @@
 #include "ui/framework/back_button.h"
 #include "ui/framework/card_choice.h"
 #include "ui/framework/help_view.h"
+#include "ui/framework/props_item.h"
+#include "ui/hero/skill_books.h"
 #include "ui/race/theme_race.h"
 
 namespace {
-std::string IconOfItem(int id) {
-  const auto item = GetConfigDic<ItemData>().Find(id);
-  return item ? std::string(item->iconPath) : std::string();
-}
-
-// The thing itself: what it replaces stands in its text.
-std::string IconOf(const ThemeracesupData& supply) {
-  const int preset = PairList(supply.typeArg)[0][1];
-  switch (ThemeRaceSupplyType(supply.type)) {
-    case ThemeRaceSupplyType::TRST_WEAPON:
-    case ThemeRaceSupplyType::TRST_EQUIP: {
-      const auto row = GetConfigDic<PresetequipData>().Find(preset);
-      return IconOfItem(row ? row->equipId : 0);
-    }
-    case ThemeRaceSupplyType::TRST_SKILL: {
-      const auto row = GetConfigDic<PresetspellData>().Find(preset);
-      return IconOfItem(row ? row->itemId : 0);
-    }
-    case ThemeRaceSupplyType::TRST_CORE_SOUL:
-    case ThemeRaceSupplyType::TRST_SHILED_SOUL: {
-      const auto row = GetConfigDic<PresetsoulData>().Find(preset);
-      const auto servant = row ? GetConfigDic<HeroicsoulData>().Find(row->soulId) : nullptr;
-      return servant ? std::string(servant->transformHeadIcon) : std::string();
-    }
-    default: {
-      const auto spell = GetConfigDic<SpellData>().Find(IntList(supply.typeArg)[0]);
-      return spell ? std::string(spell->iconPath) : std::string();
-    }
-  }
-}
-
 const ThemeRaceBattleLogic* Race() {
   const Battle* battle = BattleManager::Instance().battle();
   return battle ? dynamic_cast<const ThemeRaceBattleLogic*>(battle->battleLogic.get()) : nullptr;
@@ -68,30 +36,71 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
   Button hero{*this, "hero", Lang::Battlepve(115), &ThemeRaceBuffPveView::ShowHero};
 
   ThemeRaceBuffPveView() { backdrop = Backdrop::World; }
+  void OnCreate() override {
+    ViewBase::OnCreate();
+    Kit::SetLook(*hero, Kit::Look::Normal);  // the cards are what matters
+  }
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     const ThemeRaceLayerData* layer = Race() ? Race()->CurLayer() : nullptr;
     supplies_ = layer ? layer->eventSupIds : std::vector<std::int32_t>();
     std::erase_if(supplies_, [](int id) { return !ConfigUtility::GetThemeracesupData(id); });
     if (supplies_.empty()) return Leave();
     Deal();
-    LoadViewEnd();
   }
 
  private:
   void Deal() {
     constexpr int kRarity = 4;
+    items_.clear();
     std::vector<ChoiceCard> shown;
     for (const int id : supplies_) {
       const auto row = ConfigUtility::GetThemeracesupData(id);
-      shown.push_back({.icon = IconOf(*row),
+      shown.push_back({.icon = {},
                        .name = std::string(Utility::GetLangValueByLine(row->name)),
                        .text = std::string(Utility::GetLangValueByLine(row->info)),
-                       .rarity = kRarity});
+                       .rarity = kRarity,
+                       .addPicture = [this, supply = &*row](Object& place) { AddPiece(place, *supply); }});
     }
     cards->onChosen = [this](int card) { Choose(supplies_[std::size_t(card)]); };
     cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });
+  }
+
+  // The thing itself, as the hero would have it: what it replaces stands in its text.
+  void AddPiece(Object& place, const ThemeracesupData& supply) {
+    const auto [position, preset] = PairList(supply.typeArg)[0];
+    BattlePlayerData taken;
+    const auto type = ThemeRaceSupplyType(supply.type);
+    if (type == ThemeRaceSupplyType::TRST_OTHER_SPELL) {
+      if (const auto spell = GetConfigDic<SpellData>().Find(IntList(supply.typeArg)[0])) {
+        AddPicture(place, spell->iconPath,
+                   [spell] { OpenScreen(ViewType::EquipSkillPopView, spell->groupId, spell->level); });
+      }
+      return;
+    }
+    ThemeRaceBuild::Take(taken, {.type = type, .paramList = {position, 0}, .tplId = {preset}});
+    for (const EquipInfoData& piece : taken.avatarData.equipDatas) AddItem(place, ThemeRace::PieceOf(piece));
+    for (const AvatarBookSkillData& book : taken.avatarData.avatarBookSkillDatas) {
+      AddItem(place, ThemeRace::BookOf(book)).onClickItem = [](Item& item) {
+        ShowSkillBook({.item = &item, .onlyShow = true});
+      };
+    }
+    for (const BattleServantData& servant : taken.servantDatas) {
+      const auto row = GetConfigDic<HeroicsoulData>().Find(servant.tplId);
+      if (row) AddPicture(place, row->transformHeadIcon, [servant] { ThemeRace::Explain(servant); });
+    }
+  }
+  PropsItem& AddItem(Object& place, Item item) {
+    items_.push_back(std::make_unique<Item>(std::move(item)));
+    PropsItem& cell = AddPropsItem(place);
+    cell.GetObject().area = Area::Fill();
+    cell.SetData({.item = items_.back().get(), .showItemNum = false});
+    return cell;
+  }
+  static void AddPicture(Object& place, std::string_view sprite, std::function<void()> explain) {
+    Object& picture = Kit::AddImage(place, "Piece", sprite);
+    picture.area = Area::Fill();
+    picture.Add<ClickListener>().onClick = [explain = std::move(explain)](const PointerEvent&) { explain(); };
   }
 
   void Choose(int supply) {
@@ -118,6 +127,7 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
   }
 
   std::vector<std::int32_t> supplies_;
+  std::vector<std::unique_ptr<Item>> items_;  // on the cards
 };
 REGISTER_VIEW(ThemeRaceBuffPveView);
 
@@ -140,8 +150,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
   Button again{*this, "again", Lang::Battlepve(125), &ThemeRaceEndView::Again};
   Button next{*this, "next", Lang::Battlepve(9), &ThemeRaceEndView::Next};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();
     const BattleResult& result = BattleManager::Instance().result;
     const BattleData& fought = Fought();
@@ -154,13 +163,12 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     time.Set(Format(Lang::Battlepve(121).Get(), result.leftSeconds));
     ThemeRaceInfo scores;
     scores.levelInfoList = result.themeRaceLevelInfos;
-    stages.Show(scores, fought.trialGradeId, result.hasWin ? stage + 1 : stage);
+    stages.Renew(scores, fought.trialGradeId, result.hasWin ? stage + 1 : stage);
     const bool hasNext = stage + 1 < ThemeRace::StagesOf(fought.trialGradeId);
     next.Show(result.hasWin && hasNext);
     again.Show(!result.hasWin);
     fights.Show(next.Shown() || again.Shown());
     fights.Set(Format(Lang::Battlepve(126).Get(), OwnThemeRace().fightCount));
-    LoadViewEnd();
   }
 
  private:

@@ -18,14 +18,16 @@
 // A part of a hero's build as a picture, with its level where it has one; a touch tells more.
 class RaceBuildCell final : public UiPart {
  public:
-  static constexpr Vec2f kSize{104, 104};
+  static constexpr Vec2f kSize{156, 156};
 
   Picture frame{*this, "frame", "Ui|card"};
   Picture icon{*this, "icon"};
   Text level{*this, "level"};
+  Text name{*this, "name"};
 
-  void Show(std::string_view sprite, int number, std::function<void()> onClick) {
+  void Show(std::string_view sprite, std::string_view called, int number, std::function<void()> onClick) {
     icon.Set(GetApp().assets.LoadSprite(sprite));
+    name.Set(called);
     level.Set(number > 0 ? std::to_string(number) : std::string());
     GetObject().GetOrAdd<ButtonWidget>().onClick = [onClick = std::move(onClick)](const PointerEvent&) { onClick(); };
   }
@@ -39,7 +41,9 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
   Text title{*this, "title", Lang::Themerace(39)};
   Button close{*this, "close", &ThemeRaceHeroView::HideView};
   Node hero{*this, "hero"};
-  ItemCells gear{*this, "gear", {112, 112}, 10};
+  Text gearLabel{*this, "gearLabel", Lang::Themerace(66)};
+  ItemCells gear{*this, "gear", {104, 104}, 10};
+  Text bookLabel{*this, "bookLabel", Lang::Themerace(67)};
   GridList<RaceBuildCell> books{*this, "books", RaceBuildCell::kSize, 12};
   Tabs weapons{*this, "weapons", &ThemeRaceHeroView::ShowWeapon};
   Text morphLabel{*this, "morphLabel", Lang::Themerace(40)};
@@ -59,7 +63,6 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
   }
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     player_ = *args[0].As<const BattlePlayerData*>();
     onClose_ = args.size() > 1 ? *args[1].As<const std::function<void()>*>() : std::function<void()>();
@@ -70,15 +73,11 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
     model.ShowSeries(player_.servantDatas);
     std::vector<Item> items;
     for (const EquipInfoData& worn : player_.avatarData.equipDatas) {
-      if (worn.equipId == 0) continue;
-      items.emplace_back(
-          worn.equipId, 1,
-          ItemPreview{.level = worn.equipLevel, .skillIds = worn.attrIds, .star = std::uint32_t(worn.equipStar)});
+      if (worn.equipId != 0) items.push_back(ThemeRace::PieceOf(worn));
     }
     gear.ShowItems(std::move(items));
     ShowBooks();
     weapons->InitTabGroup({Lang::Themerace(50), Lang::Themerace(51)}, 0);
-    LoadViewEnd();
   }
   void HideView() override {
     const auto onClose = std::exchange(onClose_, nullptr);
@@ -87,6 +86,9 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
   }
 
  private:
+  static std::string_view NameOf(const Ref<const SpellData>& spell) {
+    return spell ? Utility::GetLangValueByLine(spell->nameTextPath) : std::string_view();
+  }
   const EquipInfoData* Weapon(int position) const {
     const auto& worn = player_.avatarData.equipDatas;
     const auto weapon = std::ranges::find(worn, std::uint32_t(position), &EquipInfoData::curPos);
@@ -98,11 +100,12 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
     books.Show(int(held.size()), [this](RaceBuildCell& cell, int i) {
       const AvatarBookSkillData& book = player_.avatarData.avatarBookSkillDatas[std::size_t(i)];
       const auto row = GetConfigDic<ItemData>().Find(book.tplId);
-      cell.Show(row ? row->iconPath : std::string_view(), int(book.level), [this, book] {
-        book_.emplace(book.tplId, 1);
-        book_->skillBookData = SkillBookData{.stage = book.stage, .level = book.level, .exEffectIds = book.exEffectIds};
-        ShowSkillBook({.item = &*book_, .onlyShow = true});
-      });
+      cell.Show(row ? row->iconPath : std::string_view(),
+                row ? Utility::GetLangValueByLine(row->nameTextPath) : std::string_view(), int(book.level),
+                [this, book] {
+                  book_.emplace(ThemeRace::BookOf(book));
+                  ShowSkillBook({.item = &*book_, .onlyShow = true});
+                });
     });
   }
 
@@ -117,7 +120,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
         row ? player_.avatarData.GetWeaponTalentSpellIds(row->weaponSubType) : std::vector<std::int32_t>();
     talents.Show(int(spells.size()), [spells](RaceBuildCell& cell, int i) {
       const auto spell = GetConfigDic<SpellData>().Find(spells[std::size_t(i)]);
-      cell.Show(spell ? spell->iconPath : std::string_view(), 0, [spell] {
+      cell.Show(spell ? spell->iconPath : std::string_view(), NameOf(spell), 0, [spell] {
         if (!spell) return;
         const SpellData* shown = &*spell;
         OpenScreen(ViewType::ThemeRaceTalentPopView, shown);
@@ -129,7 +132,8 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
       const SkillEntry& entry = found[std::size_t(i)];
       const auto& all = GetConfigDic<SpellData>();
       const auto spell = std::ranges::find(all, entry.groupId, &SpellData::groupId);
-      cell.Show(spell == all.end() ? std::string_view() : (*spell).iconPath, entry.level,
+      const auto row = spell == all.end() ? nullptr : GetConfigDic<SpellData>().Find((*spell).id);
+      cell.Show(row ? row->iconPath : std::string_view(), NameOf(row), entry.level,
                 [entry] { OpenScreen(ViewType::EquipSkillPopView, entry.groupId, entry.level); });
     });
   }
@@ -143,14 +147,9 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
     list.Show(int(found.size()), [found](RaceBuildCell& cell, int i) {
       const BattleServantData& servant = found[std::size_t(i)];
       const auto row = GetConfigDic<HeroicsoulData>().Find(servant.tplId);
-      cell.Show(row ? row->transformHeadIcon : std::string_view(), 0, [servant] {
-        ServantData shown;
-        shown.tplId = servant.tplId;
-        shown.starLevel = servant.starLevel;
-        ServantData* argument = &shown;
-        const bool isMorph = servant.type == ServantType::Morph;
-        OpenScreen(isMorph ? ViewType::ServantDetailView : ViewType::ServantTipView, argument);
-      });
+      cell.Show(row ? row->transformHeadIcon : std::string_view(),
+                row ? Utility::GetLangValueByLine(row->name) : std::string_view(), 0,
+                [servant] { ThemeRace::Explain(servant); });
     });
   }
 
@@ -187,7 +186,6 @@ class ThemeRaceTalentPopView final : public View<ViewType::ThemeRaceTalentPopVie
   Button close{*this, "close", &ThemeRaceTalentPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const SpellData& spell = *args[0].As<const SpellData*>();
     const auto group = spell.groupId == 0 ? nullptr : GetConfigDic<SpellgrouplistData>().Find(spell.groupId);
@@ -197,7 +195,6 @@ class ThemeRaceTalentPopView final : public View<ViewType::ThemeRaceTalentPopVie
     level.Show(spell.groupId != 0);
     level.Set(std::string(Lang::Heroinfo(194)) + std::to_string(spell.level));
     info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(ThemeRaceTalentPopView);

@@ -10,6 +10,7 @@
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/back_button.h"
 #include "ui/framework/hero_model.h"
 #include "ui/framework/page.h"
 #include "ui/race/season_view.h"
@@ -58,17 +59,24 @@ REGISTER_COMPONENT(ThemeRaceLvNode);
 // The theme race: its ranking, and a grade to open, to go on with or to give up.
 class ThemeRaceView final : public SeasonView {
  public:
-  Text score{*this, "runScore"};
-  ThemeRaceStages stages{*this, "stages"};
-  Button grade{*this, "grade", " ", [](ThemeRaceView& view) { view.grades.Show(!view.grades.Shown()); }};
-  RowList<ThemeRaceLvNode> grades{*this, "grades", ThemeRaceLvNode::kHeight};
-  Button giveUp{*this, "giveUp", Lang::Themerace(35), &ThemeRaceView::AskGiveUp};
-  Button start{*this, "start", " ", &ThemeRaceView::Begin};
+  Text score{*this, "open/runScore"};
+  ThemeRaceStages stages{*this, "open/stages"};
+  Button giveUp{*this, "open/giveUp", Lang::Themerace(35), &ThemeRaceView::AskGiveUp};
+  Button start{*this, "open/start", " ", &ThemeRaceView::Begin};
+  Button beside{*this, "open/beside", " ", &ThemeRaceView::CloseGrades};  // around the open list of grades
+  Button grade{*this, "open/grade", " ", &ThemeRaceView::ToggleGrades};
+  Picture gradeArrow{*this, "open/grade/arrow", "Ui|up"};
+  RowList<ThemeRaceLvNode> grades{*this, "open/grades", ThemeRaceLvNode::kHeight};
   HelpButton help{*this, "help", Lang::Themerace(31), Lang::Themerace(30)};
 
   ThemeRaceView()
       : SeasonView(ViewType::ThemeRaceView, ViewType::ThemeRaceRankRewardView, ViewType::ThemeRaceTaskView,
                    TipPlace::ThemeRaceTask) {}
+  void OnCreate() override {
+    SeasonView::OnCreate();
+    beside.GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &beside.GetObject();
+    CloseGrades();
+  }
 
  protected:
   RaceSeason& Season() override { return OwnThemeRace(); }
@@ -93,15 +101,17 @@ class ThemeRaceView final : public SeasonView {
     grade.SetText(NameOf(kGradeNames, grade_));
     giveUp.Show(IsUnderWay());
     stages.Show(IsUnderWay());
-    if (IsUnderWay()) stages.Show(race, grade_, race.curFightStage);
+    if (IsUnderWay()) stages.Renew(race, grade_, race.curFightStage);
+    constexpr float kTable = 756, kAboveStages = 580;
+    table.GetObject().SetSize({table.GetObject().Size().x, IsUnderWay() ? kAboveStages : kTable});
     start.SetText(race.fightState == OpenFight      ? Lang::Themerace(24).Get()
                   : race.fightState == RestartFight ? Lang::Themerace(25).Get()
                   : race.fightState == GoOnFight    ? Lang::Themerace(26).Get()
                                                     : Lang::Themerace(27).Get());
     const auto week = ThemeRace::Week();
-    grades.Show(week ? week->stageGrade : 0,
-                [this](ThemeRaceLvNode& node, int i) { node.InitItem(i, i == grade_, [this, i] { SelectLevel(i); }); });
-    grades.Hide();
+    grades.Renew(week ? week->stageGrade : 0, [this](ThemeRaceLvNode& node, int i) {
+      node.InitItem(i, i == grade_, [this, i] { SelectLevel(i); });
+    });
   }
 
  private:
@@ -110,16 +120,23 @@ class ThemeRaceView final : public SeasonView {
     const bool isOpen = OwnThemeRace().seasonState == RaceSeasonState::FightOpen;
     grade_ = isOpen && !IsUnderWay() ? int(reply.gradeindex()) : reply.fightgrade();
     if (isOpen && IsUnderWay()) OwnThemeRace().battlePlayerData = ThemeRace::HeroOfRun();
-    ShowSeason();
+    CloseGrades();
+    RenewSoon();
   }
 
+  void ShowGrades(bool shown) {
+    for (Widget* part : std::initializer_list<Widget*>{&beside, &grades}) part->Show(shown);
+  }
+  void CloseGrades() { ShowGrades(false); }
+  void ToggleGrades() { ShowGrades(!grades.Shown()); }
+
   void SelectLevel(int chosen) {
-    grades.Hide();
+    CloseGrades();
     if (chosen == grade_) return;
     grade_ = chosen;
     const bool isNew = OwnThemeRace().GetCurrentRoundScore(chosen) < 1;
     OwnThemeRace().fightState = isNew ? ThemeRaceFightState::OpenFight : ThemeRaceFightState::RestartFight;
-    ShowSeason();
+    RenewSoon();
   }
 
   void Begin() {
@@ -217,7 +234,6 @@ class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleVie
     roles.centred = true;
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     grade_ = args[0].As<int>();
     heading.Set(Format(Lang::Themerace(36).Get(), NameOf(kRoleGrades, grade_)));
@@ -229,7 +245,6 @@ class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleVie
       node.InitItem(roles_[std::size_t(i)]);
       node.onChoose = [this, role = roles_[std::size_t(i)]] { Choose(role); };
     });
-    LoadViewEnd();
   }
 
  private:

@@ -152,6 +152,9 @@ class SpaceTowerInfoPopView final : public View<ViewType::SpaceTowerInfoPopView>
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<StarGoals> goals{*this, "goals"};
   PanelOf<TowerTestsPanel> difficulty{*this, "difficulty"};
+  Text difficultyHint{*this, "difficultyHint", Lang::Spacetower(9)};
+  Picture monsters{*this, "monsters", "Ui|info"};
+  Text monstersHint{*this, "monstersHint", Lang::Spacetower(10)};  // a touch upon them tells more
   Button back{*this, "back", &SpaceTowerInfoPopView::HideView};
 
   void BeginShow(const Args& args) override;
@@ -167,7 +170,6 @@ class SpaceTowerInfoPopView final : public View<ViewType::SpaceTowerInfoPopView>
 REGISTER_VIEW(SpaceTowerInfoPopView);
 
 void SpaceTowerInfoPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   stage_ = args[0].As<SpaceTowerDataCore::StageData*>();
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
@@ -185,7 +187,7 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
   stage->sweep.Hide();
   goals->Show(map ? map->trialMapScore : 0, stage_->finishStarList);
   difficulty->Show(Row());
-  LoadViewEnd();
+  difficultyHint.Show(!difficulty->tests.tests.empty());
 }
 
 void SpaceTowerInfoPopView::Fight() {

@@ -9,6 +9,7 @@
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
 #include "player/user_info_manager.h"
+#include "session/battle_manager.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/red_point.h"
 #include "ui/framework/rewards.h"
@@ -70,7 +71,6 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   RedPoint rewardsMark{*this, "starRewards/mark", [this] { return current_ && current_->HasReward(); }};
   Button lower{*this, "lower", "<", &SpaceTowerMainView::GoDown};
   Button higher{*this, "higher", ">", &SpaceTowerMainView::GoUp};
-  On claimed{*this, MsgType::SpaceTowerViewMsg::UpdateRedShow, &SpaceTowerMainView::UpdateRedShow};
   Every second{*this, 1, &SpaceTowerMainView::CountDown};
 
   SpaceTowerMainView() {
@@ -79,16 +79,18 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
     moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
   }
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     map->onStage = [this](int stage) { OnClickStageNode(stage); };
+    current_ = nullptr;
     OpenWith<GetSpaceTowerInfo>({}, &SpaceTowerMainView::OnInfo);
   }
+  void Renew() override;
 
  private:
   static constexpr int kFloors = 5;  // that the map has room for
 
   void OnInfo(const GetSpaceTowerInfoResponse& reply);
+  int Entry() const;
   void OnClickTabBtn(int tab);
   void ShowFloors();
   MapStage OnMap(const SpaceTowerDataCore::StageData& stage) const;
@@ -97,7 +99,6 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   void GoUp() { ++page_, ShowFloors(); }
   void OnClickStageNode(int stage);
   void ShowRewards() { OpenScreen(ViewType::SpaceTowerRewardView, current_); }
-  void UpdateRedShow();
   void CountDown();
 
   SpaceTowerDataCore core_;
@@ -109,23 +110,36 @@ REGISTER_VIEW(SpaceTowerMainView);
 void SpaceTowerMainView::OnInfo(const GetSpaceTowerInfoResponse& reply) {
   core_.Setup(reply);
   std::vector<MapTab> tabs;
-  int entry = 0;  // the last one that is under way
   for (const Tower& tower : core_.towers) {
     const bool isOpen = tower.Lock(BestRun()) == LockState::Unlock;
-    if (isOpen && tower.progress > 0) entry = int(tabs.size());
     tabs.push_back({.name = "tower" + std::to_string(tower.towerId),
                     .label = std::string(Utility::GetLangValueByLine(tower.spacetowermainData->name)),
                     .isClosed = !isOpen});
   }
   if (tabs.empty()) return;
-  InitMapTabs(*towers, tabs, entry);
+  InitMapTabs(*towers, tabs, Entry());
   for (std::size_t i = 0; i < tabs.size(); ++i) {
     const Tower& tower = core_.towers[i];
     ShowMapTab(
         *towers, int(i), tabs[i].isClosed ? std::string_view("Ui|lock") : tower.spacetowermainData->icon,
         tabs[i].isClosed ? LockText(tower) : Format("{0} / {1}", tower.GetTotalStarNum(), 3 * tower.stageDatas.size()));
   }
-  UpdateRedShow();
+}
+
+// The one on display stays there. At first it is that of the last fight, else the last one that is open.
+int SpaceTowerMainView::Entry() const {
+  const BattleData& fought = BattleManager::Instance().battleRecord().setup.data;
+  const int wanted = current_                                          ? current_->towerId
+                     : fought.battleType == BattleType::BT_SPACE_TOWER ? fought.trialTplId
+                                                                       : 0;
+  int entry = 0;
+  for (int i = 0; i < int(core_.towers.size()); ++i) {
+    const Tower& tower = core_.towers[std::size_t(i)];
+    if (tower.Lock(BestRun()) != LockState::Unlock) continue;
+    if (tower.towerId == wanted) return i;
+    if (tower.progress > 0) entry = i;
+  }
+  return entry;
 }
 
 void SpaceTowerMainView::OnClickTabBtn(int tab) {
@@ -135,10 +149,17 @@ void SpaceTowerMainView::OnClickTabBtn(int tab) {
   const int last = std::max(int(tower.stageDatas.size()) - 1, 0);
   page_ = std::clamp(tower.progress - 1, 0, last) / kFloors;
   ShowFloors();
+  RenewSoon();
+}
+
+void SpaceTowerMainView::Renew() {
+  for (std::size_t i = 0; i < core_.towers.size(); ++i) {
+    if (Tab* tab = towers->GetTab(int(i))) tab->ShowRedPoint(core_.towers[i].HasReward());
+  }
+  if (!current_) return;
   ShowKeyStage();
-  countdown.Show(tower.IsTimed());
-  countdown.Set(ClosingText(tower.leftTime));
-  rewardsMark.Check();
+  countdown.Show(current_->IsTimed());
+  countdown.Set(ClosingText(current_->leftTime));
 }
 
 void SpaceTowerMainView::ShowFloors() {
@@ -156,12 +177,14 @@ void SpaceTowerMainView::ShowFloors() {
 MapStage SpaceTowerMainView::OnMap(const SpaceTowerDataCore::StageData& stage) const {
   const SpacetowerstageData& row = *stage.configData;
   const MainLine needed = MainLinePosition(row.mainRogueLimit);
+  const bool isKey = row.keyStage == row.sort;
   switch (current_->StateOf(stage, BestRun())) {
     case Floor::Locked:
-      return {.state = MapStage::State::Locked, .remark = std::string(Lang::Spacetower(8))};
+      return {.state = MapStage::State::Locked, .remark = std::string(Lang::Spacetower(8)), .isKey = isKey};
     case Floor::LockedByRogue:
       return {.state = MapStage::State::Locked,
-              .remark = Format(Lang::Spacetower(30).Get(), needed.grade, needed.stage)};
+              .remark = Format(Lang::Spacetower(30).Get(), needed.grade, needed.stage),
+              .isKey = isKey};
     case Floor::Passed:
     case Floor::Open:
       break;
@@ -169,7 +192,8 @@ MapStage SpaceTowerMainView::OnMap(const SpaceTowerDataCore::StageData& stage) c
   const auto place = GetConfigDic<MapData>().Find(row.mapId);
   return {.state = stage.passed ? MapStage::State::Done : MapStage::State::Next,
           .name = Format("{0}-{1}", row.sort, place ? Utility::GetLangValueByLine(place->name) : std::string_view()),
-          .stars = int(std::min<std::size_t>(stage.finishStarList.size(), 3))};
+          .stars = int(std::min<std::size_t>(stage.finishStarList.size(), 3)),
+          .isKey = isKey};
 }
 
 void SpaceTowerMainView::ShowKeyStage() {
@@ -182,13 +206,6 @@ void SpaceTowerMainView::ShowKeyStage() {
 
 void SpaceTowerMainView::OnClickStageNode(int stage) {
   map->Open(stage, ViewType::SpaceTowerInfoPopView, &current_->stageDatas[std::size_t(page_ * kFloors + stage)]);
-}
-
-void SpaceTowerMainView::UpdateRedShow() {
-  for (std::size_t i = 0; i < core_.towers.size(); ++i) {
-    if (Tab* tab = towers->GetTab(int(i))) tab->ShowRedPoint(core_.towers[i].HasReward());
-  }
-  rewardsMark.Check();
 }
 
 void SpaceTowerMainView::CountDown() {
@@ -210,46 +227,44 @@ class SpaceTowerRewardView final : public View<ViewType::SpaceTowerRewardView> {
   RowList<ClaimRow> rows{*this, "rows", ClaimRow::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     tower_ = args[0].As<Tower*>();
     stars_.clear();
     for (const SpacetowerstarData& row : GetConfigDic<SpacetowerstarData>()) {
       if (row.groupId == tower_->towerId) stars_.push_back(&row);
     }
-    UpdateShowInfo();
-    LoadViewEnd();
+    const int count = int(stars_.size());
+    rows.Show(count, Fill(), FirstToClaim(count, [this](int i) { return StateOf(i); }));
   }
+  void Renew() override { rows.Renew(int(stars_.size()), Fill()); }
 
  private:
+  std::string_view LayoutName() const override { return "ClaimView"; }
   ClaimRow::State StateOf(int index) const {
     const int needed = stars_[std::size_t(index)]->needStar;
     if (std::ranges::count(tower_->starHadReward, needed)) return ClaimRow::State::Claimed;
     return tower_->GetTotalStarNum() >= needed ? ClaimRow::State::Claimable : ClaimRow::State::TooFew;
   }
 
-  void UpdateShowInfo() {
-    const int count = int(stars_.size());
-    rows.Show(
-        count,
-        [this](ClaimRow& row, int i) {
-          const SpacetowerstarData& star = *stars_[std::size_t(i)];
-          row.Show(StateOf(i), "Ui|star", std::to_string(star.needStar), Lang::Spacetower(27).Get(), star.rewardShow);
-          row.onClaim = [this, needed = star.needStar] {
-            SpaceTowerGetStarRewardRequest request;
-            request.set_towerid(std::uint32_t(tower_->towerId));
-            request.set_star(std::uint32_t(needed));
-            Send<SpaceTowerGetStarReward>(std::move(request), &SpaceTowerRewardView::OnClaimed);
-          };
-        },
-        FirstToClaim(count, [this](int i) { return StateOf(i); }));
+  std::function<void(ClaimRow&, int)> Fill() {
+    return [this](ClaimRow& row, int i) {
+      const SpacetowerstarData& star = *stars_[std::size_t(i)];
+      row.Show(StateOf(i), "Ui|star", StarsOf(tower_->GetTotalStarNum(), star.needStar), Lang::Spacetower(27).Get(),
+               star.rewardShow);
+      row.onClaim = [this, needed = star.needStar] { Claim(needed); };
+    };
+  }
+  void Claim(int stars) {
+    SpaceTowerGetStarRewardRequest request;
+    request.set_towerid(std::uint32_t(tower_->towerId));
+    request.set_star(std::uint32_t(stars));
+    Send<SpaceTowerGetStarReward>(std::move(request), &SpaceTowerRewardView::OnClaimed);
   }
 
   void OnClaimed(const SpaceTowerGetStarRewardResponse& reply, const SpaceTowerGetStarRewardRequest& request) {
     tower_->starHadReward.push_back(int(request.star()));
     MessageManager::Instance().Dispatch(MsgType::SpaceTowerViewMsg::UpdateRedShow);
     ShowRewardList(reply.reward());
-    UpdateShowInfo();
   }
 
   Tower* tower_ = nullptr;

@@ -26,6 +26,17 @@ constexpr float kStep = 196;    // from stage to stage
 const char* PlinthOf(int stage, int now) {
   return stage < now ? "Journey|stageDone" : stage == now ? "Journey|stageNext" : "Journey|stageLocked";
 }
+
+std::vector<int> StagesOf(const BattleData& run) {
+  std::vector<const RoguestageData*> stages;
+  for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
+    if (row.grade == run.trialGradeId) stages.push_back(&row);
+  }
+  std::ranges::sort(stages, {}, &RoguestageData::sort);
+  std::vector<int> kinds;
+  for (const RoguestageData* row : stages) kinds.push_back(row->stageTag);
+  return kinds;
+}
 }  // namespace
 
 // The way from room to room. Two halves of a cover close over the battle, the hero runs on to the next stage of his
@@ -53,7 +64,7 @@ class RogueLoadingView final : public View<ViewType::RogueLoadingView> {
  private:
   void ShowNext(const BattleData& run, int roomId);
   void ShowLayer(const BattleData& race);
-  void ShowPath(const BattleData& run);
+  void ShowPath(const std::vector<int>& kinds, int next);
   void MoveHalves(float from, float to, float seconds);  // 0: shut, 1: out of sight
   void Close();
   void Open();
@@ -80,7 +91,7 @@ void RogueLoadingView::ShowNext(const BattleData& run, int roomId) {
   const BattleRogueRoomData* next = GetRoomDataById(run, roomId, run.rogueStageIndex + 1);
   path.Show(next != nullptr);
   stage.Show(next != nullptr);
-  if (next) ShowPath(run);
+  if (next) ShowPath(StagesOf(run), run.rogueStageIndex);
   if (!next) next = GetRoomDataById(run, roomId, run.rogueStageIndex);
   const auto text = next ? GetConfigDic<RogueeventtextData>().Find(int(next->rogueEventType)) : nullptr;
   title.Set(text ? Utility::GetLangValueByLine(text->name) : "");
@@ -89,12 +100,14 @@ void RogueLoadingView::ShowNext(const BattleData& run, int roomId) {
   if (grade) view.Set(GetApp().assets.LoadSprite(grade->bigIcon));
 }
 
-// Of a race: how many layers are behind the player, and the place that comes.
+// Of a race: the layers, and the place that comes.
 void RogueLoadingView::ShowLayer(const BattleData& race) {
   const int next = race.themeRaceLayerIndex + 1;
-  path.Hide();
+  path.Show();
   stage.Show();
-  stage.Set(Format("{0} / {1}", next, race.themeRaceLayerDatas.size()));
+  std::vector<int> kinds;
+  for (const ThemeRaceLayerData& layer : race.themeRaceLayerDatas) kinds.push_back(layer.type);
+  ShowPath(kinds, next - 1);
   const auto layer = std::ranges::find(race.themeRaceLayerDatas, next, &ThemeRaceLayerData::layerSort);
   const auto map = layer == race.themeRaceLayerDatas.end() ? nullptr : GetConfigDic<MapData>().Find(layer->mapId);
   title.Set(map ? Utility::GetLangValueByLine(map->name) : "");
@@ -102,15 +115,12 @@ void RogueLoadingView::ShowLayer(const BattleData& race) {
   view.Set(GetApp().assets.LoadSprite("StageView|woods"));
 }
 
-void RogueLoadingView::ShowPath(const BattleData& run) {
-  std::vector<const RoguestageData*> stages;
-  for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
-    if (row.grade == run.trialGradeId) stages.push_back(&row);
-  }
-  std::ranges::sort(stages, {}, &RoguestageData::sort);
+// What waits on the whole way, and how far the hero is on it.
+void RogueLoadingView::ShowPath(const std::vector<int>& kinds, int next) {
   Object& root = path.GetObject();
   root.DestroyChildren();
-  const int count = int(stages.size()), next = std::min(run.rogueStageIndex, count - 1);
+  const int count = int(kinds.size());
+  next = std::min(next, count - 1);
   if (count == 0) return;
   stage.Set(Format("{0} / {1}", next + 1, count));
   const auto placeOf = [count](int i) { return Vec2f{(float(i) - float(count - 1) / 2) * kStep, 0}; };
@@ -124,7 +134,7 @@ void RogueLoadingView::ShowPath(const BattleData& run) {
     Object& plinth = Kit::AddSprite(root, "stage" + std::to_string(i + 1), PlinthOf(i, next), placeOf(i));
     plinth.scale = {0.72f, 0.72f, 1};
     if (i <= next) continue;
-    Object& sign = Kit::AddSprite(plinth, "Sign", StageSign(stages[std::size_t(i)]->stageTag), {0, 34});
+    Object& sign = Kit::AddSprite(plinth, "Sign", StageSign(kinds[std::size_t(i)]), {0, 34});
     const float size = i + 1 == count ? 0.9f : 0.6f;
     sign.scale = {size, size, 1};
   }
