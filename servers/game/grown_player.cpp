@@ -66,7 +66,7 @@ void GiveItem(Player& player, const ItemData& row) {
       GiveBeacon(player, row.id);
       return;
     case ItemType::Rune:
-      GiveRune(player, row.id);
+      for (int i = 0; i < 14; ++i) GiveRune(player, row.id);
       return;
     case ItemType::HeroDress:
       if (!FindIn(player.dresslist(), &Messages::headPic::tplid, row.id)) player.add_dresslist()->set_tplid(row.id);

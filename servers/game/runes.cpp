@@ -165,7 +165,8 @@ ErrorCodeEnum Set(Player& player, const RuneGridSetRequest& request) {
   return SUCCESSED;
 }
 
-// A new rune, which is worth less than all of them, and dust for each one beyond the first.
+// A new rune, which is worth less than all of them, and dust for each other one. Nothing is worth less than the
+// cheapest.
 ErrorCodeEnum Melt(Player& player, const RuneFurnaceRequest& request, RuneFurnaceResponse& reply) {
   const std::set<std::uint64_t> ids(request.runeidlist().begin(), request.runeidlist().end());
   if (ids.empty()) return ERR_RUNE_NOT_EXIST;
@@ -183,12 +184,15 @@ ErrorCodeEnum Melt(Player& player, const RuneFurnaceRequest& request, RuneFurnac
               runes.end());
   const RunelistData* best = nullptr;
   for (const RunelistData& row : GetConfigDic<RunelistData>()) {
-    if (!best || (row.price < worth && row.price > best->price)) best = &row;
+    if (row.price < worth && (!best || row.price > best->price)) best = &row;
   }
-  Messages::Rune& gained = GiveRune(player, best->id);
-  gained.set_id(newest);
-  *reply.mutable_dropdata()->add_runelist() = gained;
-  if (ids.size() > 1) GiveReward(player, Format("{0},{1}", kDust, ids.size() - 1), *reply.mutable_dropdata());
+  if (best) {
+    Messages::Rune& gained = GiveRune(player, best->id);
+    gained.set_id(newest);
+    *reply.mutable_dropdata()->add_runelist() = gained;
+  }
+  const std::size_t dust = ids.size() - (best ? 1 : 0);
+  if (dust > 0) GiveReward(player, Format("{0},{1}", kDust, dust), *reply.mutable_dropdata());
   return SUCCESSED;
 }
 }  // namespace

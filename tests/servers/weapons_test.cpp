@@ -186,4 +186,16 @@ TEST_F(WeaponsTest, SpareRunesMeltIntoANewOne) {
   EXPECT_EQ(player_.runelist_size(), 2);
   EXPECT_TRUE(FindIn(player_.runelist(), &Messages::Rune::id, reply.dropdata().runelist(0).id()));
 }
+
+TEST_F(WeaponsTest, TheCheapestRuneMeltsIntoDust) {
+  RuneFurnaceRequest request;
+  RuneFurnaceResponse reply;
+  for (const Messages::Rune& rune : player_.runelist()) {
+    if (rune.tplid() == kSquare) request.add_runeidlist(rune.id());
+  }
+  ASSERT_EQ(request.runeidlist_size(), 1);
+  ASSERT_EQ(Ask<RuneFurnace>(request, reply), SUCCESSED);
+  EXPECT_EQ(reply.dropdata().runelist_size(), 0);
+  EXPECT_EQ(reply.dropdata().itemlist_size(), 1);
+}
 }  // namespace

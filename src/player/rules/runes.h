@@ -38,6 +38,8 @@ class RuneBoard {
   bool CanOpen(RuneCell cell, int most) const;
   void OpenAll();
 
+  bool operator==(const RuneBoard&) const = default;
+
  private:
   int width_ = 0, height_ = 0;
   std::vector<State> cells_;

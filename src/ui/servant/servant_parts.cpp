@@ -99,7 +99,7 @@ void ServantHead::ShowNeed(const HeroicsoulData& row, int needed) {
   Show(row, !own ? Lang::Servant(61).Get() : !isEnough ? Lang::Soulhostels(5).Get() : std::string_view());
   stars.Show(needed > 0);
   stars.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, needed)));
-  missing.GetObject().area.position.y = needed > 0 ? -204 : -168;
+  missing.GetObject().area.position.y = needed > 0 ? -242 : -206;
 }
 
 void ServantHead::ShowOfSet(const HeroicsoulData& row, std::string_view fault) {

@@ -85,13 +85,11 @@ class BeaconTipView final : public View<ViewType::BeaconTipView> {
   Button close{*this, "close", &BeaconTipView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     Item& item = *args[0].As<Item*>();
     if (!item.beaconTplConfig) return HideView();
     beacon->Show(item);
     ShowWays(CellList<int>(item.tplConfig->production));
-    LoadViewEnd();
   }
 
  private:
@@ -100,8 +98,8 @@ class BeaconTipView final : public View<ViewType::BeaconTipView> {
     waysLabel.Show(hasWays);
     ways.Widget::Show(hasWays);
     if (!hasWays) return;
-    ways.Show(static_cast<int>(production.size()),
-              [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+    ways.Renew(static_cast<int>(production.size()),
+               [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
   }
 };
 REGISTER_VIEW(BeaconTipView);
@@ -115,7 +113,6 @@ class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
   Button close{*this, "close", &BeaconManagerView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return HideView();
     item_ = args[0].As<Item*>();
     if (!item_->beaconTplConfig) return HideView();
@@ -124,7 +121,6 @@ class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
     select.Show(isLoose);
     takeOff.Show(!isLoose);
     beacon->Show(*item_);
-    LoadViewEnd();
   }
 
  private:

@@ -20,15 +20,14 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
   Button back{*this, "back", &BeaconInfoView::HideView};
 
   void BeginShow(const Args& args) override;
+  void Renew() override;
   void HideView() override;
 
  private:
   const RandombeaconmainData& Row() const { return *beacon_->beaconTplConfig; }
   bool IsLevelTooLow() const { return UserInfoManager::Instance().guardianData.protectorLevel < Row().lvLimit; }
   void ShowStage();
-  void ShowLock();
   void Lock();
-  void OnLocked();
   void Fight();
   void EnterFight();
   void OnAllowed();
@@ -40,7 +39,6 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
 REGISTER_VIEW(BeaconInfoView);
 
 void BeaconInfoView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   beacon_ = args.empty() ? nullptr : args[0].As<Item*>();
   if (!beacon_ || !beacon_->beaconTplConfig) return HideView();
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
@@ -48,8 +46,6 @@ void BeaconInfoView::BeginShow(const Args& args) {
   stage->onSweep = [this] { FindTeam(); };
   stage->sweep.SetText(Lang::Randombeacon(7).Get());
   ShowStage();
-  ShowLock();
-  LoadViewEnd();
 }
 
 void BeaconInfoView::ShowStage() {
@@ -66,11 +62,12 @@ void BeaconInfoView::ShowStage() {
                .energy = Row().apCost,
                .power = Row().rolePowerShow,
                .canSweep = true});
-  levelLimit.Show(IsLevelTooLow());
-  levelLimit.Set(Format(Lang::Randombeacon(9).Get(), Row().lvLimit));
 }
 
-void BeaconInfoView::ShowLock() {
+void BeaconInfoView::Renew() {
+  if (!beacon_) return HideViewSoon();
+  levelLimit.Show(IsLevelTooLow());
+  levelLimit.Set(Format(Lang::Randombeacon(9).Get(), Row().lvLimit));
   lockIcon.Set(GetApp().assets.LoadSprite(beacon_->isLock ? "Ui|lock" : "Ui|lockOpen"));
 }
 
@@ -79,11 +76,7 @@ void BeaconInfoView::Lock() {
   BeaconLockRequest request;
   request.add_idlist(beacon_->dataId);
   request.set_islock(!beacon_->isLock);
-  Send<BeaconLock>(std::move(request), &BeaconInfoView::OnLocked);
-}
-// The update that came with the answer has changed the beacon.
-void BeaconInfoView::OnLocked() {
-  if (beacon_) ShowLock();
+  Send<BeaconLock>(std::move(request));  // the update that comes with the answer changes the beacon
 }
 
 void BeaconInfoView::Fight() {

@@ -64,7 +64,7 @@ void BeaconSynthesisPanel::OnCreate() {
 void BeaconSynthesisPanel::InitPage() {
   main_ = nullptr;
   materials_.clear();
-  ShowSlots();
+  RenewSoon();
 }
 
 bool BeaconSynthesisPanel::Offers(const Item& beacon) const {
@@ -82,7 +82,7 @@ void BeaconSynthesisPanel::Touch(Item& beacon) {
   if (!IsMarked(beacon)) OpenManager(beacon, true);
 }
 
-void BeaconSynthesisPanel::ShowSlots() {
+void BeaconSynthesisPanel::Renew() {
   constexpr float kStep = 164, kSize = 146;
   const auto count = static_cast<int>(std::min<std::size_t>(materials_.size(), kSlots));
   for (int i = 0; i < kSlots; ++i) {
@@ -117,7 +117,7 @@ void BeaconSynthesisPanel::Select(const Args& args) {
     if (free == materials_.end()) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(62).Get());
     *free = &beacon;
   }
-  ShowSlots();
+  RenewSoon();
   onChange();
 }
 
@@ -129,7 +129,7 @@ void BeaconSynthesisPanel::TakeOff(const Args& args) {
     for (Weak<Item>& material : materials_) {
       if (material.get() == beacon) material = nullptr;
     }
-    ShowSlots();
+    RenewSoon();
   }
   onChange();
 }
@@ -160,20 +160,14 @@ void BeaconSynthesisPanel::OnMerged(const BeaconMergeResponse& reply) {
 
 // ----- Reset -----
 
-void BeaconResetPanel::InitPage() {
-  beacon_ = nullptr;
-  hint.Show();
-  for (Widget* part :
-       std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &costIcon, &cost, &cancel, &save, &left}) {
-    part->Hide();
-  }
-  reset.Show();
+void BeaconResetPanel::Choose(Item* beacon) {
+  beacon_ = beacon;
+  Decide();
 }
 
 void BeaconResetPanel::Touch(Item& beacon) {
   if (IsMarked(beacon)) return;
-  beacon_ = &beacon;
-  ShowBeacon();
+  Choose(&beacon);
   onChange();
 }
 
@@ -182,29 +176,29 @@ ItemCount BeaconResetPanel::Price() const {
           static_cast<std::int64_t>(RerollPrice(*beacon_->beaconTplConfig, beacon_->shuffleCount))};
 }
 
-void BeaconResetPanel::ShowBeacon() {
-  if (!beacon_) return InitPage();
-  Show(beacon_->randomFixTplIds, false);
+void BeaconResetPanel::Renew() {
+  const bool isDrawn = beacon_ && !drawn_.empty();
+  hint.Show(!beacon_);
+  for (Widget* part : std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &left})
+    part->Show(bool(beacon_));
+  for (Widget* part : std::initializer_list<Widget*>{&costIcon, &cost}) part->Show(beacon_ && !isDrawn);
+  reset.Show(!isDrawn);
+  cancel.Show(isDrawn);
+  save.Show(isDrawn);
+  if (!beacon_) return;
   ShowBeaconPrice(costIcon, cost, Price());
-}
-
-void BeaconResetPanel::Show(const std::vector<std::int32_t>& drawn, bool isProposal) {
-  hint.Hide();
-  for (Widget* part : std::initializer_list<Widget*>{&cell, &featuresLabel, &features, &left}) part->Show();
-  for (Widget* part : std::initializer_list<Widget*>{&costIcon, &cost, &reset}) part->Show(!isProposal);
-  for (Widget* part : std::initializer_list<Widget*>{&cancel, &save}) part->Show(isProposal);
   cell.Set(*beacon_);
-  BeaconFeatures shown = FeaturesOf(beacon_->baseFixTplIds);
-  const std::size_t fixed = shown.size();
-  std::ranges::copy(FeaturesOf(drawn), std::back_inserter(shown));
-  features.Show(static_cast<int>(shown.size()), [shown, fixed, isProposal](BeaconResetTextCell& line, int i) {
-    const auto place = static_cast<std::size_t>(i);
-    line.text.Set(FeatureText(*shown[place]));
-    line.text->color = place >= fixed && isProposal ? Kit::kAccent : Kit::kBright;
-    line.lock.Show(place < fixed);
-  });
   left.Set(Format(Lang::Randombeacon(55).Get(), std::int64_t{RerollLimit(beacon_->tplConfig->quality)} -
                                                     static_cast<std::int64_t>(beacon_->shuffleCount)));
+  BeaconFeatures shown = FeaturesOf(beacon_->baseFixTplIds);
+  const std::size_t fixed = shown.size();
+  std::ranges::copy(FeaturesOf(isDrawn ? drawn_ : beacon_->randomFixTplIds), std::back_inserter(shown));
+  features.Renew(static_cast<int>(shown.size()), [shown, fixed, isDrawn](BeaconResetTextCell& line, int i) {
+    const auto place = static_cast<std::size_t>(i);
+    line.text.Set(FeatureText(*shown[place]));
+    line.text->color = place >= fixed && isDrawn ? Kit::kAccent : Kit::kBright;
+    line.lock.Show(place < fixed);
+  });
 }
 
 void BeaconResetPanel::Reset() {
@@ -217,12 +211,12 @@ void BeaconResetPanel::Reset() {
 }
 
 void BeaconResetPanel::OnReset(const BeaconShuffleResponse& reply) {
-  if (beacon_) Show({reply.randomattr().begin(), reply.randomattr().end()}, true);
+  drawn_.assign(reply.randomattr().begin(), reply.randomattr().end());
 }
 
 void BeaconResetPanel::Save() {
-  if (!beacon_) return InitPage();
+  if (!beacon_) return Decide();
   BeaconSaveShuffleRequest request;
   request.set_id(beacon_->dataId);
-  Send<BeaconSaveShuffle>(std::move(request), &BeaconResetPanel::ShowBeacon);
+  Send<BeaconSaveShuffle>(std::move(request), &BeaconResetPanel::Decide);
 }

@@ -22,8 +22,11 @@ bool IsLevelTooLow(const RandombeaconmainData& beacon) {
 }  // namespace
 
 void BeaconSearchCell::Show(BeaconTeam& team) {
-  team_ = &team;
   const RandombeaconmainData& row = *team.beacon.beaconTplConfig;
+  row_ = &row;
+  address_ = team.address;
+  roomId_ = team.roomId;
+  playerNum_ = team.playerNum;
   beacon.Set(team.beacon);
   name.Set(Utility::GetLangValueByLine(team.beacon.tplConfig->nameTextPath));
   std::string list;
@@ -37,18 +40,17 @@ void BeaconSearchCell::Show(BeaconTeam& team) {
 }
 
 void BeaconSearchCell::ShowRewards() {
-  ShowPreviewList({GetRewardItems(team_->beacon.beaconTplConfig->assistRewardShow)}, Lang::Randombeacon(11).Get());
+  ShowPreviewList({GetRewardItems(row_->assistRewardShow)}, Lang::Randombeacon(11).Get());
 }
 
 void BeaconSearchCell::Join() {
-  const RandombeaconmainData& row = *team_->beacon.beaconTplConfig;
-  if (Refuses({LacksEnergy(row.apCost),
-               {IsLevelTooLow(row), Lang::Randombeacon(10)},
+  if (Refuses({LacksEnergy(row_->apCost),
+               {IsLevelTooLow(*row_), Lang::Randombeacon(10)},
                {RoomClient::Instance().InRoom(), Lang::Team(38)},
-               {static_cast<int>(team_->playerNum) >= row.coopPeople, Lang::Chat(33)}})) {
+               {static_cast<int>(playerNum_) >= row_->coopPeople, Lang::Chat(33)}})) {
     return;
   }
-  TeamRoom::Instance().JoinRoom(team_->address, team_->roomId, true);
+  TeamRoom::Instance().JoinRoom(address_, roomId_, true);
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -57,16 +59,16 @@ void BeaconSearchPanel::OnCreate() {
   UIPanelBase::OnCreate();
   teams.emptyText = Lang::Randombeacon(69);
   quality->SetOptions({Lang::Randombeacon(34), Lang::Randombeacon(36), Lang::Randombeacon(37), Lang::Randombeacon(38)});
-  quality->onChange = [this](int) { ShowTeams(); };
+  quality->onChange = [this](int) { ShowOthers(); };
 }
 
 void BeaconSearchPanel::InitPage() {
   quality->SetValueQuietly(0);
   hideUsedUp->SetOnQuietly(true);
   refreshes->SetOnQuietly(true);
-  CountLeft();
+  teams->ShowStart();
   KeepFresh();
-  Ask();
+  Ask(true);
 }
 
 GetRoomListRequest BeaconSearchPanel::ListRequest() {
@@ -90,7 +92,7 @@ void BeaconSearchPanel::OnRooms(const GetRoomListResponse& reply) {
                     static_cast<std::uint32_t>(room.userinfolist_size()),
                     Item(record)});
   }
-  ShowTeams();
+  RenewSoon();
 }
 
 void BeaconSearchPanel::CountLeft() {
@@ -112,10 +114,10 @@ void BeaconSearchPanel::CountLeft() {
     if (option < quality->Options().size()) text += Format("{0} ×{1}    ", quality->Options()[option], rest);
   }
   left.Set(text);
-  ShowTeams();
 }
 
-void BeaconSearchPanel::ShowTeams() {
+void BeaconSearchPanel::Renew() {
+  CountLeft();
   const int option = quality->Value();
   const int wanted = option == 0 ? 0 : IntList(Arg(RandomBeaconArg::kFilterQualities))[option - 1];
   shown_.clear();
@@ -124,8 +126,8 @@ void BeaconSearchPanel::ShowTeams() {
     const bool isUsedUp = std::ranges::find(usedUp_, own) != usedUp_.end();
     if (!isUsedUp && (wanted == 0 || wanted == own)) shown_.push_back(&team);
   }
-  teams.Show(static_cast<int>(shown_.size()),
-             [this](BeaconSearchCell& cell, int i) { cell.Show(*shown_[static_cast<std::size_t>(i)]); });
+  teams.Renew(static_cast<int>(shown_.size()),
+              [this](BeaconSearchCell& cell, int i) { cell.Show(*shown_[static_cast<std::size_t>(i)]); });
 }
 
 void BeaconSearchPanel::KeepFresh() {
@@ -137,7 +139,7 @@ Routine BeaconSearchPanel::AskAgainAndAgain() {
   const auto pause = static_cast<float>(std::max(Int(Arg(RandomBeaconArg::kRoomRefreshInterval)), 1));
   for (;;) {
     co_await Seconds(pause);
-    if (GetObject().Active()) Ask();
+    if (GetObject().Active()) Ask(false);
   }
 }
 

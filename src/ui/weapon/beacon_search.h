@@ -36,7 +36,10 @@ class BeaconSearchCell final : public UiPart {
   void ShowRewards();
   void Join();
 
-  BeaconTeam* team_ = nullptr;
+  const RandombeaconmainData* row_ = nullptr;
+  RoomAddress address_;
+  std::uint64_t roomId_ = 0;
+  std::uint32_t playerNum_ = 0;
 };
 
 // The open teams of other players, and how often one can still help today.
@@ -45,7 +48,7 @@ class BeaconSearchPanel final : public UIPanelBase {
   HelpButton help{*this, "help", Lang::Randombeacon(47), Lang::Randombeacon(46)};
   Text title{*this, "title", Lang::Randombeacon(28)};
   DropDown quality{*this, "quality"};
-  Toggle hideUsedUp{*this, "hideUsedUp", Lang::Randombeacon(31), &BeaconSearchPanel::CountLeft};
+  Toggle hideUsedUp{*this, "hideUsedUp", Lang::Randombeacon(31), &BeaconSearchPanel::ShowOthers};
   Toggle refreshes{*this, "refreshes", Lang::Randombeacon(61), &BeaconSearchPanel::KeepFresh};
   Text left{*this, "left"};
   RowList<BeaconSearchCell> teams{*this, "teams", BeaconSearchCell::kHeight};
@@ -53,13 +56,17 @@ class BeaconSearchPanel final : public UIPanelBase {
 
   void OnCreate() override;
   void InitPage();
+  void Renew() override;
 
  private:
-  void Ask() { Send<GetRoomList>(ListRequest(), &BeaconSearchPanel::OnRooms); }
+  void Ask(bool locksScreen) { Send<GetRoomList>(ListRequest(), &BeaconSearchPanel::OnRooms, locksScreen); }
   static GetRoomListRequest ListRequest();
   void OnRooms(const GetRoomListResponse& reply);
   void CountLeft();
-  void ShowTeams();
+  void ShowOthers() {
+    teams->ShowStart();
+    RenewSoon();
+  }
   void KeepFresh();
   Routine AskAgainAndAgain();
   void QuickJoin() { Send<BeaconRoomQuickFight>({}, &BeaconSearchPanel::OnFound); }

@@ -31,12 +31,16 @@ class BeaconView final : public View<ViewType::BeaconView> {
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   enum { kLook, kSearch, kSynthesis, kReset };
 
   void ShowTab(int tab);
-  void ShowBag();
+  void ShowOthers() {
+    bag->ShowStart();
+    RenewSoon();
+  }
   bool Passes(const Item& beacon) const;
 
   BeaconPage* page_ = nullptr;  // none: nothing to choose from
@@ -48,16 +52,14 @@ void BeaconView::OnCreate() {
   ViewBase::OnCreate();
   element->SetOptions({Lang::Randombeacon(19), Lang::Randombeacon(20), Lang::Randombeacon(21), Lang::Randombeacon(22)});
   kind->SetOptions({Lang::Randombeacon(23), Lang::Randombeacon(24), Lang::Randombeacon(25), Lang::Randombeacon(26)});
-  element->onChange = kind->onChange = [this](int) { ShowBag(); };
+  element->onChange = kind->onChange = [this](int) { ShowOthers(); };
   bag.emptyText = Lang::Randombeacon(68);
-  look->onChange = synthesis->onChange = reset->onChange = [this] { ShowBag(); };
+  look->onChange = synthesis->onChange = reset->onChange = [this] { RenewSoon(); };
 }
 
-void BeaconView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void BeaconView::BeginShow(const Args&) {
   tabs->InitTabGroup({Lang::Randombeacon(14), Lang::Randombeacon(15), Lang::Randombeacon(16), Lang::Randombeacon(17)},
                      kLook);
-  LoadViewEnd();
 }
 
 void BeaconView::ShowTab(int tab) {
@@ -72,7 +74,7 @@ void BeaconView::ShowTab(int tab) {
   for (Widget* part : std::initializer_list<Widget*>{&side, &element, &kind, &bag}) part->Show(page_);
   if (!page_) return search->InitPage();
   page_->InitPage();
-  ShowBag();
+  ShowOthers();
 }
 
 bool BeaconView::Passes(const Item& beacon) const {
@@ -82,7 +84,7 @@ bool BeaconView::Passes(const Item& beacon) const {
          std::ranges::any_of(features, [this](const auto& feature) { return feature->tag == kind->Value(); });
 }
 
-void BeaconView::ShowBag() {
+void BeaconView::Renew() {
   if (!page_) return;
   std::vector<Item*> beacons;
   for (const auto& item : UserInfoManager::Instance().items.items()) {
@@ -90,12 +92,10 @@ void BeaconView::ShowBag() {
   }
   std::ranges::stable_sort(beacons, kBeaconOrder);
   shown_.assign(beacons.begin(), beacons.end());
-  const float place = bag->ScrollPosition();
-  bag.Show(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
+  bag.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     const Weak<Item>& beacon = shown_[static_cast<std::size_t>(i)];
     if (!beacon) return;
     cell.SetData({.item = beacon, .showCheckSign = page_->IsMarked(*beacon)});
     cell.onClickItem = [this](Item& item) { page_->Touch(item); };
   });
-  bag->SetScrollPosition(place);
 }

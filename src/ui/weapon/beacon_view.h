@@ -59,12 +59,12 @@ class BeaconSynthesisPanel final : public BeaconPage {
 
   void OnCreate() override;
   void InitPage() override;
+  void Renew() override;
   bool Offers(const Item& beacon) const override;
   bool IsMarked(const Item& beacon) const override;
   void Touch(Item& beacon) override;
 
  private:
-  void ShowSlots();
   void Select(const Args& args);
   void TakeOff(const Args& args);
   bool CanPay() const;
@@ -96,22 +96,27 @@ class BeaconResetPanel final : public BeaconPage {
   Picture costIcon{*this, "costIcon"};
   Text cost{*this, "cost"};
   Button reset{*this, "reset", Lang::Randombeacon(54), &BeaconResetPanel::Reset};
-  Button cancel{*this, "cancel", Lang::Randombeacon(57), &BeaconResetPanel::ShowBeacon};
+  Button cancel{*this, "cancel", Lang::Randombeacon(57), &BeaconResetPanel::Decide};
   Button save{*this, "save", Lang::Randombeacon(56), &BeaconResetPanel::Save};
 
-  void InitPage() override;
+  void InitPage() override { Choose(nullptr); }
+  void Renew() override;
   bool IsMarked(const Item& beacon) const override { return beacon_.get() == &beacon; }
   void Touch(Item& beacon) override;
 
  private:
   ItemCount Price() const;
-  void ShowBeacon();
-  void Show(const std::vector<std::int32_t>& drawn, bool isProposal);
+  void Choose(Item* beacon);
+  void Decide() {  // between what was drawn and what there was
+    drawn_.clear();
+    RenewSoon();
+  }
   void Reset();
   void OnReset(const Messages::BeaconShuffleResponse& reply);
   void Save();
 
   Weak<Item> beacon_;
+  std::vector<std::int32_t> drawn_;  // features that the player may keep
 };
 
 // "12/5" of a price, red where the player lacks some.

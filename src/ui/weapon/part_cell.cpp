@@ -1,13 +1,23 @@
 #include "ui/weapon/part_cell.h"
 
+#include <algorithm>
+
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/weaponparts.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
-#include "player/player_info.h"
+#include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
+
+WeaponPartsData* FindWeaponPart(int part) {
+  std::vector<WeaponPartsData>& own = UserInfoManager::Instance().playerInfo.ownWeaponPartsList;
+  const auto found = std::ranges::find(own, part, &WeaponPartsData::tplId);
+  return found == own.end() ? nullptr : &*found;
+}
+
+std::string_view NameOfPartSlot(int slot) { return Lang::Parts(25 + slot).Get(); }
 
 void TakeOff(WeaponPartsData& part) {
   part.isWear = false;
@@ -34,7 +44,9 @@ void PartCell::ShowRow(const WeaponpartsData& row, int reached) {
   icon.Set(GetApp().assets.LoadSprite(row.icon));
   name.Set(Utility::GetLangValueByLine(row.nameText));
   name->color = Kit::kBright;
-  name.GetObject().area.position.y = 16;
+  name.GetObject().area.position.y = -59;
+  slot.Show(GetObject().Size().y >= kSize.y);
+  slot.Set(NameOfPartSlot(IntList(row.positionType)[0]));
   mark.Hide();
   stars.Show();
   const int most = Int(Arg(HeroArg::kMaxPartStar));
@@ -49,14 +61,15 @@ void PartCell::ShowRow(const WeaponpartsData& row, int reached) {
   }
 }
 
-void PartCell::ShowEmpty(std::string_view slot, bool isMarked) {
+void PartCell::ShowEmpty(int place, bool isMarked) {
   frame.Set(GetApp().assets.LoadSprite("Ui|plus"));
   icon.Hide();
   stars.Hide();
   ready.Hide();
-  name.Set(slot);
+  slot.Hide();
+  name.Set(NameOfPartSlot(place));
   name->color = Kit::kQuiet;
-  name.GetObject().area.position.y = 0;
+  name.GetObject().area.position.y = -75;
   mark.Show(isMarked);
 }
 REGISTER_COMPONENT(PartCell);

@@ -40,9 +40,13 @@ class PartStarPanel final : public UIPanelBase {
     step_ = &step;
     price1.ShowPrice(step.upCost1);
     price2.ShowPrice(step.upCost2);
-    const bool isFirstBest = CanPay(step.upCost1);
+    RenewSoon();
+  }
+  void Renew() override {
+    if (!step_) return;
+    const bool isFirstBest = CanPay(step_->upCost1);
     Kit::SetLook(*pay1, isFirstBest ? Kit::Look::Accent : Kit::Look::Normal);
-    Kit::SetLook(*pay2, !isFirstBest && CanPay(step.upCost2) ? Kit::Look::Accent : Kit::Look::Normal);
+    Kit::SetLook(*pay2, !isFirstBest && CanPay(step_->upCost2) ? Kit::Look::Accent : Kit::Look::Normal);
   }
   void Close() { GetObject().SetActive(false); }
 
@@ -72,37 +76,15 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
   Text most{*this, "most", Lang::Weapontalent(78)};
   Button close{*this, "close", &WeaponPartsSelectView::HideView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    part_ = args[0].As<int>();
-    InitView();
-    LoadViewEnd();
-  }
+  void BeginShow(const Args& args) override { part_ = args.empty() ? 0 : args[0].As<int>(); }
+  void Renew() override;
 
  private:
-  WeaponPartsData& Part() const {  // anew each time: the list may have grown
-    return *std::ranges::find(UserInfoManager::Instance().playerInfo.ownWeaponPartsList, part_,
-                              &WeaponPartsData::tplId);
-  }
+  WeaponPartsData& Part() const { return *FindWeaponPart(part_); }  // anew each time: the list may have grown
   std::string_view SkillAt(int star) const {
     const IntList spells(ConfigUtility::GetWeaponpartsData(part_)->spellId);
     const auto spell = star < spells.size() ? GetConfigDic<SpellData>().Find(spells[star]) : nullptr;
     return spell ? Utility::GetLangValueByLine(spell->infoTextPath) : std::string_view();
-  }
-
-  void InitView() {
-    const WeaponPartsData& own = Part();
-    const int star = static_cast<int>(own.starLevel);
-    const bool isFull = star >= Int(Arg(HeroArg::kMaxPartStar));
-    part->Show(own);
-    info.Set(SkillAt(star));
-    for (Widget* of : std::initializer_list<Widget*>{&arrow, &next, &levelUp}) of->Show(!isFull);
-    if (!isFull) next.Set(SkillAt(star + 1));
-    most.Show(isFull);
-    wear.Show(!own.isWear);
-    takeOff.Show(own.isWear);
-    Kit::SetLook(*levelUp, own.isWear ? Kit::Look::Accent : Kit::Look::Normal);
   }
 
   void Wear() {
@@ -140,7 +122,6 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
   void OnStar() {
     ++Part().starLevel;
     ShowPopup<PartStarPanel>(GetObject()).Close();
-    InitView();
     PopIn(part->GetObject());
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
     Tell(MsgType::WeaponPartsViewMsg::kRefreshMsg);
@@ -149,6 +130,21 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
   int part_ = 0;
 };
 REGISTER_VIEW(WeaponPartsSelectView);
+
+void WeaponPartsSelectView::Renew() {
+  if (!FindWeaponPart(part_)) return HideViewSoon();
+  const WeaponPartsData& own = Part();
+  const int star = static_cast<int>(own.starLevel);
+  const bool isFull = star >= Int(Arg(HeroArg::kMaxPartStar));
+  part->Show(own);
+  info.Set(SkillAt(star));
+  for (Widget* of : std::initializer_list<Widget*>{&arrow, &next, &levelUp}) of->Show(!isFull);
+  if (!isFull) next.Set(SkillAt(star + 1));
+  most.Show(isFull);
+  wear.Show(!own.isWear);
+  takeOff.Show(own.isWear);
+  Kit::SetLook(*levelUp, own.isWear ? Kit::Look::Accent : Kit::Look::Normal);
+}
 
 // A part that the player can have for its price. Argument: its row.
 class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePopView> {
@@ -160,12 +156,10 @@ class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePo
   Button close{*this, "close", &WeaponPartsActivePopView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     part_ = args[0].As<int>();
     const auto row = ConfigUtility::GetWeaponpartsData(part_);
     part->ShowReady(*row);
     price.ShowPrice(row->activateCost);
-    LoadViewEnd();
   }
 
  private:

@@ -12,6 +12,7 @@
 #include "player/rules/functions.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/popup.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/value_text.h"
 #include "ui/hero/equip_slots.h"
@@ -24,10 +25,6 @@ constexpr int kSlots = 4;
 AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
 std::vector<WeaponPartsData>& Owned() { return UserInfoManager::Instance().playerInfo.ownWeaponPartsList; }
 
-WeaponPartsData* FindPart(int part) {
-  const auto found = std::ranges::find(Owned(), part, &WeaponPartsData::tplId);
-  return found == Owned().end() ? nullptr : &*found;
-}
 WeaponPartsData* FittedAt(int weapon, int slot) {
   const auto found = std::ranges::find_if(Owned(), [&](const WeaponPartsData& part) {
     return part.isWear && part.heroTplId == Hero().tplId && part.equipPos == EquipPos(weapon) &&
@@ -35,8 +32,42 @@ WeaponPartsData* FittedAt(int weapon, int slot) {
   });
   return found == Owned().end() ? nullptr : &*found;
 }
-std::string SlotName(int slot) { return std::string(Lang::Parts(25 + slot).Get()); }
 }  // namespace
+
+// Asks for the slot of a part that is to be fitted. Some fit in more than one.
+class PartSlotPanel final : public UIPanelBase {
+ public:
+  Text title{*this, "title", Lang::Heroinfo(180)};
+  GridList<PartCell> slots{*this, "slots", PartCell::kSize, 16};
+  Button close{*this, "close", &PartSlotPanel::Close};
+
+  std::function<void(int slot)> onChoose;
+
+  void Show(int part, int weapon) {
+    part_ = part;
+    weapon_ = weapon;
+    slots.centred = true;
+    RenewSoon();
+  }
+  void Renew() override;
+  void Close() { GetObject().SetActive(false); }
+
+ private:
+  int part_ = 0, weapon_ = 0;
+};
+REGISTER_COMPONENT(PartSlotPanel);
+
+void PartSlotPanel::Renew() {
+  const auto row = GetConfigDic<WeaponpartsData>().Find(part_);
+  std::vector<int> fits;
+  for (const int slot : IntList(row ? row->positionType : std::string_view())) fits.push_back(slot);
+  slots.Renew(static_cast<int>(fits.size()), [this, fits](PartCell& cell, int i) {
+    const int slot = fits[static_cast<std::size_t>(i)];
+    const WeaponPartsData* old = FittedAt(weapon_, slot);
+    old ? cell.Show(*old) : cell.ShowEmpty(slot, false);
+    cell.GetObject().GetOrAdd<ClickListener>().onClick = [this, slot](const PointerEvent&) { onChoose(slot); };
+  });
+}
 
 // The parts of the hero's two weapons: four slots around each, and the bag of parts that wait for one.
 class PartsPage final : public FigurePage {
@@ -54,19 +85,11 @@ class PartsPage final : public FigurePage {
   Tabs sort{*this, "Side/sort", &PartsPage::OnSort};
   GridList<PartCell> bag{*this, "Side/bag", PartCell::kSize, 10};
 
-  Node wear{*this, "wear"};
-  Picture mask{*this, "wear/mask"};
-  Button fit1{*this, "wear/fit1", SlotName(1), &PartsPage::Fit<1>};
-  Button fit2{*this, "wear/fit2", SlotName(2), &PartsPage::Fit<2>};
-  Button fit3{*this, "wear/fit3", SlotName(3), &PartsPage::Fit<3>};
-  Button fit4{*this, "wear/fit4", SlotName(4), &PartsPage::Fit<4>};
-
-  On changed{*this, MsgType::WeaponPartsViewMsg::kRefreshMsg, &PartsPage::Refresh};
-  On activated{*this, MsgType::WeaponPartsViewMsg::kActivePartsMsg, &PartsPage::Refresh};
   On wanted{*this, MsgType::WeaponPartsViewMsg::kShowWearPanel, &PartsPage::AskForSlot};
 
   void OnCreate() override;
   void InitPage() override;
+  void Renew() override;
 
  private:
   enum Sort { kByQuality, kByStars };
@@ -76,20 +99,21 @@ class PartsPage final : public FigurePage {
 
   void OnWeapon(int tab) {
     weaponPos_ = tab + 1;
-    ShowWeapon();
+    RenewSoon();
   }
-  void ShowWeapon();
-  void MarkWeapons();
   void OnSort(int sort) {
     sort_ = sort;
-    ListBag();
+    ShowOthers();
   }
+  void ShowOthers() {
+    bag->ShowStart();
+    RenewSoon();
+  }
+  void ShowWeapon();
   void ListBag();
-  void Refresh();
 
   void AskForSlot(const Args& args);
-  template <int kSlot>
-  void Fit();
+  void Fit(int slot);
   void OnFitted();
 
   int weaponPos_ = 1, sort_ = kByQuality, filter_ = 0;
@@ -107,18 +131,16 @@ void PartsPage::OnCreate() {
       if (const WeaponPartsData* part = FittedAt(weaponPos_, slot)) Open(part->tplId);
     };
   }
-  mask.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) { wear.Hide(); };
-  std::vector<std::string> kinds{std::string(Lang::Parts(25).Get())};
-  for (int slot = 1; slot <= kSlots; ++slot) kinds.push_back(SlotName(slot));
+  std::vector<std::string> kinds{std::string(Lang::Heroinfo(209))};
+  for (int slot = 1; slot <= kSlots; ++slot) kinds.emplace_back(NameOfPartSlot(slot));
   filter->SetOptions(std::move(kinds));
   filter->onChange = [this](int option) {
     filter_ = option;
-    ListBag();
+    ShowOthers();
   };
 }
 
 void PartsPage::InitPage() {
-  wear.Hide();
   power.SetValue(FightValueOf(BattlePlayerOf(Hero())).parts);
   filter_ = 0;
   filter->SetValueQuietly(0);
@@ -131,6 +153,13 @@ void PartsPage::InitPage() {
   for (int i = 0; Tab* each = sort->GetTab(i); ++i) each->GetObject().area.size = {126, 62};
 }
 
+void PartsPage::Renew() {
+  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->ShowRedPoint(Upgrades::WeaponParts(tab + 1));
+  power.CountTo(FightValueOf(BattlePlayerOf(Hero())).parts);
+  ShowWeapon();
+  ListBag();
+}
+
 void PartsPage::ShowWeapon() {
   const Item* worn = WornAt(Hero(), EquipPos(weaponPos_));
   weapon.Show(worn && worn->tplConfig);
@@ -139,14 +168,9 @@ void PartsPage::ShowWeapon() {
     if (const WeaponPartsData* part = FittedAt(weaponPos_, slot)) {
       Slot(slot).Show(*part);
     } else {
-      Slot(slot).ShowEmpty(SlotName(slot), Upgrades::WeaponPart(weaponPos_, slot));
+      Slot(slot).ShowEmpty(slot, Upgrades::WeaponPart(weaponPos_, slot));
     }
   }
-  MarkWeapons();
-}
-
-void PartsPage::MarkWeapons() {
-  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->ShowRedPoint(Upgrades::WeaponParts(tab + 1));
 }
 
 // Those that can be paid for come first, then those that wait for a slot.
@@ -155,62 +179,51 @@ void PartsPage::ListBag() {
   for (const WeaponpartsData& row : GetConfigDic<WeaponpartsData>()) {
     const bool isWanted =
         row.id > 0 && row.switchState != 0 && (filter_ == 0 || IntList(row.positionType)[0] == filter_);
-    const WeaponPartsData* own = FindPart(row.id);
+    const WeaponPartsData* own = FindWeaponPart(row.id);
     if (isWanted && (own ? !own->isWear : CanPay(row.activateCost))) listed_.push_back(&row);
   }
   std::ranges::stable_sort(listed_, {}, [this](const WeaponpartsData* row) {
-    const WeaponPartsData* own = FindPart(row->id);
+    const WeaponPartsData* own = FindWeaponPart(row->id);
     const int stars = own ? -static_cast<int>(own->starLevel) : 0;
     return sort_ == kByStars ? std::tuple(own != nullptr, stars, -row->rarity, row->id)
                              : std::tuple(own != nullptr, -row->rarity, stars, row->id);
   });
-  bag.Show(static_cast<int>(listed_.size()), [this](PartCell& cell, int i) {
+  bag.Renew(static_cast<int>(listed_.size()), [this](PartCell& cell, int i) {
     const WeaponpartsData& row = *listed_[static_cast<std::size_t>(i)];
-    const WeaponPartsData* own = FindPart(row.id);
+    const WeaponPartsData* own = FindWeaponPart(row.id);
     own ? cell.Show(*own) : cell.ShowReady(row);
     cell.GetObject().GetOrAdd<ClickListener>().onClick = [this, id = row.id](const PointerEvent&) { Open(id); };
   });
 }
 
 void PartsPage::Open(int part) {
-  const ViewType view = FindPart(part) ? ViewType::WeaponPartsSelectView : ViewType::WeaponPartsActivePopView;
+  const ViewType view = FindWeaponPart(part) ? ViewType::WeaponPartsSelectView : ViewType::WeaponPartsActivePopView;
   OpenScreen(view, part);
 }
 
-void PartsPage::Refresh() {
-  ShowWeapon();
-  ListBag();
-  power.CountTo(FightValueOf(BattlePlayerOf(Hero())).parts);
-}
-
-// ----- Fitting a part: it may fit in more than one slot
+// ----- Fitting a part
 
 void PartsPage::AskForSlot(const Args& args) {
   part_ = args[0].As<int>();
-  wear.Show();
-  wear.GetObject().SetAsLastSibling();
-  const IntList fits(ConfigUtility::GetWeaponpartsData(part_)->positionType);
-  int slot = 0;
-  for (Button* button : {&fit1, &fit2, &fit3, &fit4}) {
-    button->Show(std::find(fits.begin(), fits.end(), ++slot) != fits.end());
-  }
+  PartSlotPanel& panel = ShowPopup<PartSlotPanel>(GetObject());
+  panel.onChoose = [this](int slot) { Fit(slot); };
+  panel.Show(part_, weaponPos_);
 }
 
-template <int kSlot>
-void PartsPage::Fit() {
-  slot_ = kSlot;
+void PartsPage::Fit(int slot) {
+  slot_ = slot;
   WeaponPartsWearRequest request;
   request.set_tplid(part_);
   request.set_heroid(Hero().tplId);
   request.set_equippos(static_cast<std::uint32_t>(weaponPos_));
-  request.set_index(kSlot);
+  request.set_index(static_cast<std::uint32_t>(slot));
   Send<WeaponPartsWear>(std::move(request), &PartsPage::OnFitted);
 }
 
 void PartsPage::OnFitted() {
-  wear.Hide();
+  ShowPopup<PartSlotPanel>(GetObject()).Close();
   if (WeaponPartsData* old = FittedAt(weaponPos_, slot_)) TakeOff(*old);
-  WeaponPartsData* part = FindPart(part_);
+  WeaponPartsData* part = FindWeaponPart(part_);
   if (!part) return;
   part->isWear = true;
   part->heroTplId = Hero().tplId;

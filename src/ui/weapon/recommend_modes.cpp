@@ -81,7 +81,7 @@ class RecommendModeItem final : public UiPart {
     name.Set(Utility::GetLangValueByLine(mode.name));
     info.Set(Utility::GetLangValueByLine(mode.info));
     const IntList pieces(mode.equipList);
-    equips.Show(static_cast<int>(pieces.size()), [&mode](RecommendModeEquipNode& node, int i) {
+    equips.Renew(static_cast<int>(pieces.size()), [&mode](RecommendModeEquipNode& node, int i) {
       node.InitNode(IntList(mode.equipList)[i], IntList(mode.keyEquip).Contains(i + 1));
     });
   }
@@ -130,7 +130,6 @@ class RecommendModeView final : public View<ViewType::RecommendModeView> {
   RowList<RecommendModeItem> list{*this, "modes", RecommendModeItem::kHeight};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     weaponType_ = args[0].As<int>();
     std::vector<std::string> names;
@@ -145,19 +144,23 @@ class RecommendModeView final : public View<ViewType::RecommendModeView> {
     }
     // The first group supplies the builds even where it is locked.
     if (!groups_.empty()) groups->InitTabGroup(names, 0, locked);
-    LoadViewEnd();
   }
-
- private:
-  void OnClickTab(int tab) {
-    if (tab < 0) return;
+  void Renew() override {
+    const int tab = groups->Selected();
     modes_.clear();
+    if (tab < 0 || groups_.empty()) return;
     for (const AutoaddmodeData& row : GetConfigDic<AutoaddmodeData>()) {
       if (row.tabTag == groups_[static_cast<std::size_t>(tab)] && row.weaponType == weaponType_) modes_.push_back(&row);
     }
     std::ranges::stable_sort(modes_, {}, &AutoaddmodeData::sort);
-    list.Show(static_cast<int>(modes_.size()),
-              [this](RecommendModeItem& item, int i) { item.InitItem(*modes_[static_cast<std::size_t>(i)]); });
+    list.Renew(static_cast<int>(modes_.size()),
+               [this](RecommendModeItem& item, int i) { item.InitItem(*modes_[static_cast<std::size_t>(i)]); });
+  }
+
+ private:
+  void OnClickTab() {
+    list->ShowStart();
+    RenewSoon();
   }
 
   int weaponType_ = 0;
@@ -176,7 +179,6 @@ class RecommendTalentView final : public View<ViewType::RecommendTalentView> {
   Text hint{*this, "hint", Lang::Autoaddmode(6)};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     talents_ = *args[0].As<const std::vector<WeaponTalentInfo>*>();
     std::vector<std::string> names;
@@ -185,22 +187,26 @@ class RecommendTalentView final : public View<ViewType::RecommendTalentView> {
       names.emplace_back(row ? Utility::GetLangValueByLine(row->name) : std::string_view());
     }
     if (!talents_.empty()) trees->InitTabGroup(names, 0);
-    LoadViewEnd();
   }
-
- private:
-  void OnClickTree(int tab) {
-    if (tab < 0) return;
+  void Renew() override {
+    const int tab = trees->Selected();
+    if (tab < 0 || talents_.empty()) return;
     const WeaponTalentInfo& talent = talents_[static_cast<std::size_t>(tab)];
     const auto row = GetConfigDic<WeapontalentData>().Find(talent.talentTplId);
     std::vector<int> numbers;
     if (row) {
       for (const auto& stage : PairList(row->stageArg)) numbers.push_back(stage[0]);
     }
-    stages.Show(static_cast<int>(numbers.size()), [talent, numbers](TalentStage& stage, int i) {
+    stages.Renew(static_cast<int>(numbers.size()), [talent, numbers](TalentStage& stage, int i) {
       stage.onClick = [](int) {};
       stage.Show(talent, numbers[static_cast<std::size_t>(i)]);
     });
+  }
+
+ private:
+  void OnClickTree() {
+    stages->ShowStart();
+    RenewSoon();
   }
 
   std::vector<WeaponTalentInfo> talents_;

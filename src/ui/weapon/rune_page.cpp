@@ -31,10 +31,9 @@ class RunePage final : public FigurePage {
   PanelOf<RuneTable> table{*this, "table"};
   ValueText power{*this, "power"};  // its changes fly over the board
 
-  On furnaceClosed{*this, MsgType::RuneViewMsg::HideSmelterViewMsg, &RunePage::ShowBoard};
-
   void OnCreate() override;
   void InitPage() override;
+  void Renew() override;
 
  private:
   static AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
@@ -43,20 +42,17 @@ class RunePage final : public FigurePage {
 
   void OnWeapon(int tab) {
     weaponPos_ = tab + 1;
-    ShowBoard();
     power.SetValue(Power());
+    RenewSoon();
   }
   std::int64_t Power() const;
   void ShowLevel();
-  void ShowBoard();
-  void MarkWeapons();
 
   void Put(std::uint64_t id, RuneCell cell);
   void TakeOff(std::uint64_t id);
   void SendBoard(std::uint64_t moved, const WeaponRuneData* place);
   void OnSet();
   void Open(RuneCell cell);
-  void OnOpened();
   void AskToReset();
   void Reset();
   void OnReset();
@@ -76,6 +72,7 @@ void RunePage::OnCreate() {
   stage.Hide();  // the board has its place
   table->onPut = [this](std::uint64_t id, RuneCell cell) { Put(id, cell); };
   table->onTakeOff = [this](std::uint64_t id) { TakeOff(id); };
+  table->onBack = [this] { RenewSoon(); };
   table->onOpen = [this](RuneCell cell) { Open(cell); };
 }
 
@@ -84,13 +81,6 @@ void RunePage::InitPage() {
   if (User().runeModel->IsWeaponTwoUnlock(User().guardianData.protectorLevel)) names.emplace_back(Lang::Parts(5));
   weapons->InitTabGroup(names, 0);
   for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->GetObject().area.size = {246, 62};
-  MarkWeapons();
-}
-
-void RunePage::MarkWeapons() {
-  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) {
-    each->ShowRedPoint(User().runeModel->HasRuneRedState(tab + 1, User().playerInfo));
-  }
 }
 
 // Of the runes of this weapon alone.
@@ -116,7 +106,11 @@ void RunePage::ShowLevel() {
   experience.Set(Format("{0}/{1}", owned, needed));
 }
 
-void RunePage::ShowBoard() {
+void RunePage::Renew() {
+  for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) {
+    each->ShowRedPoint(User().runeModel->HasRuneRedState(tab + 1, User().playerInfo));
+  }
+  power.CountTo(Power());
   const Item* worn = WornAt(Hero(), EquipPos(weaponPos_));
   weapon.Show(worn && worn->tplConfig);
   if (weapon.Shown()) weapon.Set(GetApp().assets.LoadSprite(PictureOfWeapon(*worn->tplConfig)));
@@ -157,7 +151,7 @@ void RunePage::SendBoard(std::uint64_t moved, const WeaponRuneData* place) {
   }
   if (place) *request.add_runelist() = place->GetServantRune();
   SendTelling<RuneGridSet>(std::move(request), &RunePage::OnSet, [this](bool isGranted) {
-    if (!isGranted) ShowBoard();
+    if (!isGranted) RenewSoon();
   });
 }
 
@@ -165,8 +159,6 @@ void RunePage::OnSet() {
   std::vector<WeaponRuneData>& owned = User().playerInfo.ownWeaponRuneList;
   const auto rune = std::ranges::find(owned, moved_.dataId, &WeaponRuneData::dataId);
   if (rune != owned.end()) *rune = moved_;
-  ShowBoard();
-  power.CountTo(Power());
   if (moved_.weaponPos == 0) return;
   table->Flash(moved_.dataId);
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
@@ -178,13 +170,7 @@ void RunePage::Open(RuneCell cell) {
   request.set_weapontype(weaponPos_);
   request.set_posx(cell.x);
   request.set_posy(cell.y);
-  Send<RuneCellUnlock>(std::move(request), &RunePage::OnOpened);
-}
-
-// The hero's board came with the reply.
-void RunePage::OnOpened() {
-  ShowBoard();
-  MarkWeapons();
+  Send<RuneCellUnlock>(std::move(request));  // the hero's board comes with the reply
 }
 
 void RunePage::AskToReset() {
@@ -202,6 +188,4 @@ void RunePage::OnReset() {
   for (WeaponRuneData& rune : User().playerInfo.ownWeaponRuneList) {
     if (IsSet(rune)) rune.heroId = rune.weaponPos = rune.xPos = rune.yPos = 0;
   }
-  ShowBoard();
-  power.CountTo(Power());
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "config/tables/runelist.h"
 #include "engine/app.h"
@@ -22,18 +23,28 @@ std::string NameOf(RuneCell cell) { return Format("{0},{1}", cell.x, cell.y); }
 // ----- RunePiece
 
 void RunePiece::Show(int rune, float cell) {
+  constexpr float kGap = 0.03f, kLine = 0.05f;  // of a cell: to the next rune, and around this one
   GetObject().DestroyChildren();
   const auto row = GetConfigDic<RunelistData>().Find(rune);
   if (!row) return;
-  for (std::size_t i = 0; i < ShapeOf(rune).size(); ++i) {
-    Kit::AddImage(GetObject(), "stone").Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(row->icon);
+  const RuneShape shape = ShapeOf(rune);
+  // Stones of one rune touch each other.
+  const auto areaOf = [&](RuneCell stone, float margin) {
+    const auto inset = [&](int x, int y) {
+      return std::ranges::find(shape, stone + RuneCell{x, y}) == shape.end() ? margin * cell : 0.f;
+    };
+    const float left = inset(-1, 0), right = inset(1, 0), top = inset(0, -1), bottom = inset(0, 1);
+    return Area::At({0, 1}, {static_cast<float>(stone.x) * cell + left, -static_cast<float>(stone.y) * cell - top},
+                    {cell - left - right, cell - top - bottom});
+  };
+  for (const RuneCell stone : shape) {
+    Kit::AddDrawing(GetObject(), "line", "white", areaOf(stone, kGap), Color::Hex(0xe9eefc));
   }
-  Resize(rune, cell);
-}
-
-void RunePiece::Resize(int rune, float cell) {
-  std::size_t i = 0;
-  for (const RuneCell offset : ShapeOf(rune)) GetObject().Children()[i++]->area = CellArea(offset, cell);
+  for (const RuneCell stone : shape) {
+    Object& image = Kit::AddImage(GetObject(), "stone");
+    image.area = areaOf(stone, kGap + kLine);
+    image.Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(row->icon);
+  }
 }
 
 bool RunePiece::Takes(PointerEvent::Kind kind) const {
@@ -69,19 +80,38 @@ RunePiece& RuneTable::AddPiece(Object& parent, std::uint64_t id, int rune, float
 }
 
 void RuneTable::Show(const RuneBoard& cells, std::vector<Placed> placed, int most) {
+  std::vector<Placed> spare = Spare(placed);
+  Content content{cells, std::move(placed), most, std::move(spare)};
+  if (held_ == Held::Rune || shown_ == content) return;
+  shown_ = std::move(content);
   cells_ = cells;
-  placed_ = std::move(placed);
-  most_ = most;
   pieces_.clear();
   drag.GetObject().DestroyChildren();
   ShowCells(most);
   Layer("marks");
   Object& runes = Layer("runes");
-  for (const Placed& rune : placed_) {
+  for (const Placed& rune : shown_->placed) {
     cells_.Put(ShapeOf(rune.rune), rune.cell);
     AddPiece(runes, rune.id, rune.rune, CellSize(), rune.cell);
   }
   ShowBag();
+  const auto flashed = pieces_.find(std::exchange(flashed_, 0));
+  if (flashed != pieces_.end()) PopIn(*flashed->second);
+}
+
+// The runes that lie on no board, and their places in the bag.
+std::vector<RuneTable::Placed> RuneTable::Spare(const std::vector<Placed>& placed) {
+  std::vector<Placed> spare;
+  std::vector<RuneShape> shapes;
+  for (const WeaponRuneData& rune : UserInfoManager::Instance().playerInfo.ownWeaponRuneList) {
+    const bool isHere = std::ranges::find(placed, rune.dataId, &Placed::id) != placed.end();
+    if (rune.weaponPos >= 1 || isHere || !GetConfigDic<RunelistData>().Find(rune.tplId)) continue;
+    spare.push_back({rune.dataId, rune.tplId, {}});
+    shapes.push_back(ShapeOf(rune.tplId));
+  }
+  const std::vector<RuneCell> places = PackRunes(shapes, kBagColumns);
+  for (std::size_t i = 0; i < spare.size(); ++i) spare[i].cell = places[i];
+  return spare;
 }
 
 void RuneTable::ShowCells(int most) {
@@ -100,69 +130,67 @@ void RuneTable::ShowCells(int most) {
 }
 
 void RuneTable::ShowBag() {
-  std::vector<const WeaponRuneData*> spare;
-  std::vector<RuneShape> shapes;
-  for (const WeaponRuneData& rune : UserInfoManager::Instance().playerInfo.ownWeaponRuneList) {
-    const bool isHere = std::ranges::find(placed_, rune.dataId, &Placed::id) != placed_.end();
-    if (rune.weaponPos >= 1 || isHere || !GetConfigDic<RunelistData>().Find(rune.tplId)) continue;
-    spare.push_back(&rune);
-    shapes.push_back(ShapeOf(rune.tplId));
-  }
-  nothing.Show(spare.empty());
+  nothing.Show(shown_->spare.empty());
   Object& content = *bag->content;
   content.DestroyChildren();
   const float cell = content.Size().x / kBagColumns;
-  const std::vector<RuneCell> places = PackRunes(shapes, kBagColumns);
   int rows = 0;
-  for (std::size_t i = 0; i < spare.size(); ++i) {
-    AddPiece(content, spare[i]->dataId, spare[i]->tplId, cell, places[i]);
-    for (const RuneCell offset : shapes[i]) rows = std::max(rows, places[i].y + offset.y + 1);
+  for (const Placed& rune : shown_->spare) {
+    AddPiece(content, rune.id, rune.rune, cell, rune.cell);
+    for (const RuneCell offset : ShapeOf(rune.rune)) rows = std::max(rows, rune.cell.y + offset.y + 1);
   }
   content.SetSize({content.Size().x, static_cast<float>(rows) * cell});
 }
 
-void RuneTable::Flash(std::uint64_t rune) {
-  if (const auto piece = pieces_.find(rune); piece != pieces_.end() && piece->second) PopIn(*piece->second);
-}
-
-// ----- Dragging: the finger holds the first stone
-
-RuneCell RuneTable::CellAt(Vec2f screen) const {
-  const Object& object = board.GetObject();
-  const Vec2f place = Interface::ScreenToLocal(object, screen);
-  const Rect area = object.Rectangle();
-  return {static_cast<int>(std::floor((place.x - area.Min().x) / CellSize())),
-          static_cast<int>(std::floor((area.Max().y - place.y) / CellSize()))};
-}
+// ----- Dragging: along the list it moves the list, out of it it lifts the rune
 
 void RuneTable::OnPiece(std::uint64_t id, int rune, const PointerEvent& event) {
-  const RuneShape shape = ShapeOf(rune);
-  switch (event.kind) {
-    case PointerEvent::Click:
-      if (event.dragging) return;
-      return OpenScreen(ViewType::RuneInfoPopView, rune);
-    case PointerEvent::BeginDrag:
-      return BeginDrag(id, rune);
-    case PointerEvent::Drag: {
-      const Vec2f place = Interface::ScreenToLocal(drag.GetObject(), event.position);
-      const Vec2f corner{drag.GetObject().Rectangle().Min().x, drag.GetObject().Rectangle().Max().y};
-      pieces_.at(id)->area.position = place - corner - Vec2f{CellSize() / 2, -CellSize() / 2};
-      return Mark(shape, CellAt(event.position));
-    }
-    case PointerEvent::EndDrag:
-      return Drop(id, shape, CellAt(event.position));
-    default:
-      return;
+  if (event.kind == PointerEvent::Click) {
+    if (!event.dragging) OpenScreen(ViewType::RuneInfoPopView, rune);
+    return;
   }
+  Object& piece = *pieces_.at(id);
+  if (event.kind == PointerEvent::BeginDrag) {
+    const Vec2f way = event.position - event.pressPosition;
+    const bool isAlong = piece.IsBelow(*bag->content) && std::abs(way.y) > std::abs(way.x);
+    held_ = isAlong ? Held::List : Held::Rune;
+    if (!isAlong) BeginDrag(id, rune);
+  }
+  if (held_ == Held::List) {
+    bag->OnPointer(event);
+    if (event.kind == PointerEvent::EndDrag) held_ = Held::Nothing;
+    return;
+  }
+  const RuneShape shape = ShapeOf(rune);
+  MoveTo(piece, shape, event.position);
+  event.kind == PointerEvent::EndDrag ? Drop(id, shape, CellBelow(piece)) : Mark(shape, CellBelow(piece));
 }
 
 void RuneTable::BeginDrag(std::uint64_t id, int rune) {
   Object& object = *pieces_.at(id);
   object.SetParent(&drag.GetObject());
   object.area = CellArea({}, CellSize());
-  object.Get<RunePiece>()->Resize(rune, CellSize());
-  const auto placed = std::ranges::find(placed_, id, &Placed::id);
-  if (placed != placed_.end()) cells_.Put(ShapeOf(rune), placed->cell, RuneBoard::kFree);
+  object.Get<RunePiece>()->Show(rune, CellSize());
+  const auto placed = std::ranges::find(shown_->placed, id, &Placed::id);
+  if (placed != shown_->placed.end()) cells_.Put(ShapeOf(rune), placed->cell, RuneBoard::kFree);
+}
+
+// It floats above the finger, which would hide it.
+void RuneTable::MoveTo(Object& piece, const RuneShape& shape, Vec2f finger) {
+  constexpr float kAbove = 0.7f;  // cells between the finger and the middle of the lowest stone
+  const auto lowest = static_cast<float>(std::ranges::max(shape, {}, &RuneCell::y).y);
+  const Rect area = drag.GetObject().Rectangle();
+  const Vec2f place = Interface::ScreenToLocal(drag.GetObject(), finger) - Vec2f{area.Min().x, area.Max().y};
+  piece.area.position = place + Vec2f{-0.5f, 0.5f + lowest + kAbove} * CellSize();
+}
+
+// Where the middle of its first stone is seen.
+RuneCell RuneTable::CellBelow(const Object& piece) const {
+  const Object& object = board.GetObject();
+  const Vec2f place = Interface::ScreenToLocal(object, Interface::LocalToScreen(piece, piece.Rectangle().Center()));
+  const Rect area = object.Rectangle();
+  return {static_cast<int>(std::floor((place.x - area.Min().x) / CellSize())),
+          static_cast<int>(std::floor((area.Max().y - place.y) / CellSize()))};
 }
 
 void RuneTable::Mark(const RuneShape& shape, RuneCell first) {
@@ -176,14 +204,12 @@ void RuneTable::Mark(const RuneShape& shape, RuneCell first) {
 
 // A rune that doesn't fit goes back into the bag.
 void RuneTable::Drop(std::uint64_t id, const RuneShape& shape, RuneCell cell) {
+  held_ = Held::Nothing;
   Layer("marks");
-  const auto placed = std::ranges::find(placed_, id, &Placed::id);
-  const bool isPlaced = placed != placed_.end();
-  const bool isNew = !isPlaced || placed->cell != cell;
-  if (cells_.Fits(shape, cell) && isNew) return onPut(id, cell);
-  if (!cells_.Fits(shape, cell) && isPlaced) return onTakeOff(id);
-  RuneBoard cells = cells_;
-  for (const Placed& rune : placed_) cells.Put(ShapeOf(rune.rune), rune.cell, RuneBoard::kFree);
-  Show(cells, placed_, most_);
+  const std::vector<Placed> before = std::exchange(shown_, std::nullopt)->placed;
+  const auto placed = std::ranges::find(before, id, &Placed::id);
+  const bool isPlaced = placed != before.end(), fits = cells_.Fits(shape, cell);
+  if (fits && !(isPlaced && placed->cell == cell)) return onPut(id, cell);
+  isPlaced && !fits ? onTakeOff(id) : onBack();
 }
 REGISTER_COMPONENT(RuneTable);

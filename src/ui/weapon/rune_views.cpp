@@ -32,16 +32,18 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
     table->onPut = [this](std::uint64_t id, RuneCell cell) { Put(id, cell); };
     table->onTakeOff = [this](std::uint64_t id) {
       std::erase_if(inside_, [id](const RuneTable::Placed& rune) { return rune.id == id; });
-      ShowTable();
+      RenewSoon();
     };
+    table->onBack = [this] { RenewSoon(); };
   }
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     inside_.clear();
     board_ = RuneBoard(UserInfoManager::Instance().runeModel->runeSmelterShape, Arg(RuneArg::kRuneSmelters));
-    ShowTable();
-    LoadViewEnd();
+  }
+  void Renew() override {
+    table->Show(board_, inside_);
+    Kit::SetLook(*melt, inside_.empty() ? Kit::Look::Normal : Kit::Look::Accent);
   }
 
   void HideView() override {
@@ -51,18 +53,13 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
   }
 
  private:
-  void ShowTable() {
-    table->Show(board_, inside_);
-    Kit::SetLook(*melt, inside_.empty() ? Kit::Look::Normal : Kit::Look::Accent);
-  }
-
   void Put(std::uint64_t id, RuneCell cell) {
     const auto& owned = UserInfoManager::Instance().playerInfo.ownWeaponRuneList;
     const int rune = std::ranges::find(owned, id, &WeaponRuneData::dataId)->tplId;
     std::erase_if(inside_, [id](const RuneTable::Placed& other) { return other.id == id; });
     inside_.push_back({id, rune, cell});
-    ShowTable();
     table->Flash(id);
+    RenewSoon();
   }
 
   void Melt() {
@@ -74,7 +71,6 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
   void OnMolten(const RuneFurnaceResponse& reply) {
     inside_.clear();
     board_.OpenAll();  // until the screen opens again
-    ShowTable();
     ShowRewardList(reply.dropdata());
   }
 
@@ -95,11 +91,7 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
   RowList<NavigationItem> ways{*this, "ways"};
   Button close{*this, "close", &RuneInfoPopView::HideView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    Fill(args[0].As<int>());
-    LoadViewEnd();
-  }
+  void BeginShow(const Args& args) override { Fill(args[0].As<int>()); }
   void UpdateView(const Args& args) override { Fill(args[0].As<int>()); }
 
  private:
@@ -119,7 +111,7 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
     waysTitle.Show(hasWays);
     ways.GetObject().SetActive(hasWays);
     if (hasWays)
-      ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
+      ways.Renew(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
   }
 
   // In the middle of its place.
@@ -165,10 +157,9 @@ class RuneHelpPopView final : public View<ViewType::RuneHelpPopView> {
   GridList<RuneHelpNode> list{*this, "list", {190, 96}, 8};
   Button close{*this, "close", &RuneHelpPopView::HideView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void Renew() override {
     static constexpr std::array<std::uint32_t, 8> kPositions{1, 2, 4, 5, 6, 7, 8, 9};
-    list.Show(kPositions.size(), [this](RuneHelpNode& node, int i) {
+    list.Renew(kPositions.size(), [this](RuneHelpNode& node, int i) {
       const auto& reached = UserInfoManager::Instance().playerInfo.selectAvatar()->equipMaxGradeDatas;
       const auto slot =
           std::ranges::find(reached, kPositions[static_cast<std::size_t>(i)], &AvatarData::EquipMaxGradeData::pos);
@@ -176,7 +167,6 @@ class RuneHelpPopView final : public View<ViewType::RuneHelpPopView> {
           Format("2023PointIcon|HeroItem0{0}_Now", kPositions[static_cast<std::size_t>(i)])));
       node.grade.Set(std::to_string(slot == reached.end() ? 0 : slot->grade));
     });
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(RuneHelpPopView);

@@ -43,33 +43,35 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
   Button close{*this, "close", &WeaponTalentSelectPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 4) return;
+    tree_ = args[0].As<int>();
+    place_ = args[1].As<int>();
     chosen_ = args[2].As<int>();
-    Fill(args[0].As<int>(), args[1].As<int>(), args[3].As<bool>());
-    LoadViewEnd();
+    isLocked_ = args[3].As<bool>();
   }
-
- private:
-  void Fill(int tree, int place, bool isLocked) {
+  void Renew() override {
     const auto& rows = GetConfigDic<WeapontalentspellData>();
     const auto row =
-        std::ranges::find_if(rows, [=](const auto& each) { return each.groupId == tree && each.sort == place; });
+        std::ranges::find_if(rows, [this](const auto& each) { return each.groupId == tree_ && each.sort == place_; });
     if (row == rows.end()) return;
     const IntList spells(row->skillGroup);
-    skills.Show(spells.size(), [=, this](TalentSkillRow& view, int i) {
+    skills.Renew(spells.size(), [this, spells](TalentSkillRow& view, int i) {
       const auto spell = ConfigUtility::GetSpellData(spells[i]);
-      const bool isChosen = !isLocked && spell->id == chosen_;
+      const bool isChosen = !isLocked_ && spell->id == chosen_;
       view.icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
       view.name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
       view.info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
-      view.owned.Show(spell->groupId != 0 && OwnsGroup(tree, spell->groupId));
-      view.choose.Show(!isLocked && !isChosen);
+      view.owned.Show(spell->groupId != 0 && OwnsGroup(tree_, spell->groupId));
+      view.choose.Show(!isLocked_ && !isChosen);
       view.chosen.Show(isChosen);
-      view.onChoose = [this, id = spell->id] { chosen_ = id; };
+      view.onChoose = [this, id = spell->id] {
+        chosen_ = id;
+        RenewSoon();
+      };
     });
   }
 
+ private:
   // With the weapon that the tree belongs to; without it only gear and suits count.
   static bool OwnsGroup(int tree, int group) {
     const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
@@ -83,7 +85,8 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
     return std::ranges::find(groups, group, &BuildRules::GroupSkillData::groupId) != groups.end();
   }
 
-  int chosen_ = 0;
+  int tree_ = 0, place_ = 0, chosen_ = 0;
+  bool isLocked_ = false;
 };
 REGISTER_VIEW(WeaponTalentSelectPopView);
 
@@ -101,10 +104,8 @@ class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpV
   Button breakUp{*this, "breakUp", Lang::Weapontalent(38), &WeaponTalentBreakUpView::BreakUp};
   Button close{*this, "close", &WeaponTalentBreakUpView::HideView};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (args.empty()) return;
-    tree_ = args[0].As<int>();
+  void BeginShow(const Args& args) override { tree_ = args.empty() ? 0 : args[0].As<int>(); }
+  void Renew() override {
     const WeapontalentgradeData *now = Row(0), *next = Row(1);
     if (now && next) {
       oldLimit.Set(std::to_string(now->gradeLimit));
@@ -112,7 +113,6 @@ class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpV
       items.ShowPrice(now->itemCost);
       money.ShowPrice(now->cost);
     }
-    LoadViewEnd();
   }
 
  private:

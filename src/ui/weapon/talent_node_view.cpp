@@ -11,6 +11,7 @@
 #include "net/messages/hero.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/reward_light.h"
+#include "ui/framework/text_effects.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
 
@@ -20,6 +21,11 @@ class TalentLevelRow final : public UiPart {
  public:
   Text level{*this, "level"};
   Text info{*this, "info"};
+
+  void OnCreate() override {
+    UiPart::OnCreate();
+    FollowLinks(*info);
+  }
 };
 REGISTER_COMPONENT(TalentLevelRow);
 
@@ -40,13 +46,11 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   Button close{*this, "close", &TalentNodeSkillView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.size() < 2) return;
     tree_ = args[0].As<int>();
     node_ = args[1].As<int>();
-    InitView();
-    LoadViewEnd();
   }
+  void Renew() override;
 
  private:
   static AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
@@ -60,35 +64,6 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
     return Utility::GetLangValueByLine(GetWeaponTalentSkillGroupData(node, 0)->name);
   }
 
-  void InitView() {
-    const WeaponTalentInfo& talent = Talent();
-    const auto node = ConfigUtility::GetWeapontalentgroupData(node_);
-    const auto row = GetWeaponTalentSkillGroupData(node_, Level());
-    const NodeState state = GetNodeState(talent, *node);
-    frame.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kTalentSkillFrame, node->iconType)));
-    icon.Set(GetApp().assets.LoadSprite(row->icon));
-    icon->color = Color::Hex(state.IsLearned() ? 0xffffff : 0x8a93aa);
-    name.Set(Format("{0} {1}/{2}", Utility::GetLangValueByLine(row->name), Level(), GetTalentSkillMaxLv(node_)));
-    name->color = Level() < 1 ? Kit::kQuiet : Color::Hex(0x84f3ed);
-    stage.Set(GetTalentStageName(talent, node->stage));
-    ShowLevels();
-
-    const bool canLevelUp = state.kind == NodeState::kLearned, canLearn = state.kind == NodeState::kCanLearn;
-    const bool isLocked = !state.IsLearned() && !canLearn;
-    lockSign.Show(isLocked);
-    lock.Show(isLocked);
-    if (isLocked) lock.Set(WhyLocked(state));
-    learn.Show(canLearn);
-    levelUp.Show(canLevelUp);
-    most.Show(state.kind == NodeState::kFull);
-    lower.Show(state.IsLearned());
-    const bool canPay = GetLeftTalentPoint(talent) >= row->costPoint;
-    for (Button* button : {&learn, &levelUp}) Kit::SetLook(**button, canPay ? Kit::Look::Accent : Kit::Look::Normal);
-    if (state.IsLearned()) {
-      lower.SetText(Format(Lang::Weapontalent(76).Get(), GetWeaponTalentSkillGroupData(node_, Level() - 1)->costPoint));
-    }
-  }
-
   static std::string WhyLocked(const NodeState& state) {
     if (state.kind == NodeState::kStageLocked) return std::string(Lang::Weapontalent(80).Get());
     return Format(Lang::Weapontalent(state.kind == NodeState::kExcluded ? 79 : 77).Get(), NameOf(state.other));
@@ -99,7 +74,7 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
     for (const WeapontalentskillgroupData& row : GetConfigDic<WeapontalentskillgroupData>()) {
       if (row.groupId == node_ && row.level > 0) rows.push_back(&row);
     }
-    levels.Show(static_cast<int>(rows.size()), [this, rows](TalentLevelRow& view, int i) {
+    levels.Renew(static_cast<int>(rows.size()), [this, rows](TalentLevelRow& view, int i) {
       const WeapontalentskillgroupData& row = *rows[static_cast<std::size_t>(i)];
       const bool isLearned = Level() >= row.level;
       view.level.Set(Format(Lang::Heroinfo(152).Get(), row.level));
@@ -127,7 +102,7 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
     ++Talent().talentNodeLvDic[node_];
     PopIn(icon.GetObject());
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
-    Tell();
+    MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::RefreshMainView);
   }
 
   void GiveBack() {
@@ -135,14 +110,41 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   }
   void OnGivenBack() {
     LowerNode(Talent(), node_);
-    Tell();
-  }
-
-  void Tell() {
-    InitView();
     MessageManager::Instance().Dispatch(MsgType::WeaponTalentMainViewMsg::RefreshMainView);
   }
 
   int tree_ = 0, node_ = 0;
 };
 REGISTER_VIEW(TalentNodeSkillView);
+
+void TalentNodeSkillView::Renew() {
+  if (!node_) return HideViewSoon();
+  const WeaponTalentInfo& talent = Talent();
+  const auto node = ConfigUtility::GetWeapontalentgroupData(node_);
+  const auto row = GetWeaponTalentSkillGroupData(node_, Level());
+  const NodeState state = GetNodeState(talent, *node);
+  frame.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kTalentSkillFrame, node->iconType)));
+  icon.Set(GetApp().assets.LoadSprite(row->icon));
+  icon->color = Color::Hex(state.IsLearned() ? 0xffffff : 0x8a93aa);
+  name.Set(Format("{0} {1}/{2}", Utility::GetLangValueByLine(row->name), Level(), GetTalentSkillMaxLv(node_)));
+  name->color = Level() < 1 ? Kit::kQuiet : Color::Hex(0x84f3ed);
+  stage.Set(GetTalentStageName(talent, node->stage));
+  ShowLevels();
+
+  const bool canLevelUp = state.kind == NodeState::kLearned, canLearn = state.kind == NodeState::kCanLearn;
+  const bool isLocked = !state.IsLearned() && !canLearn;
+  lockSign.Show(isLocked);
+  lock.Show(isLocked);
+  if (isLocked) lock.Set(WhyLocked(state));
+  learn.Show(canLearn);
+  levelUp.Show(canLevelUp);
+  most.Show(state.kind == NodeState::kFull);
+  lower.Show(state.IsLearned());
+  learn.SetText(Format(Lang::Weapontalent(82).Get(), Lang::Weapontalent(74).Get(), row->costPoint));
+  levelUp.SetText(Format(Lang::Weapontalent(82).Get(), Lang::Weapontalent(55).Get(), row->costPoint));
+  const bool canPay = GetLeftTalentPoint(talent) >= row->costPoint;
+  for (Button* button : {&learn, &levelUp}) Kit::SetLook(**button, canPay ? Kit::Look::Accent : Kit::Look::Normal);
+  if (state.IsLearned()) {
+    lower.SetText(Format(Lang::Weapontalent(76).Get(), GetWeaponTalentSkillGroupData(node_, Level() - 1)->costPoint));
+  }
+}

@@ -57,9 +57,6 @@ class TalentPage final : public FigurePage {
   Button reset{*this, "Side/reset", Lang::Weapontalent(48), &TalentPage::AskToReset};
   HelpButton help{*this, "Side/help", Lang::Weapontalent(60), Lang::Weapontalent(59)};
 
-  On changed{*this, MsgType::WeaponTalentMainViewMsg::RefreshMainView, &TalentPage::Refresh};
-  On replaced{*this, MsgType::WeaponTalentMainViewMsg::ReOpenMainView, &TalentPage::InitPage};
-
   void OnCreate() override {
     FigurePage::OnCreate();
     stage.Hide();  // the tree has its place
@@ -79,8 +76,14 @@ class TalentPage final : public FigurePage {
     const int first = WeaponTypeAt(EquipPos::Weapon1), second = WeaponTypeAt(EquipPos::Weapon2);
     std::ranges::sort(order_, {}, [=](int tree) { return std::tuple(tree != first, tree != second, tree); });
     chosen_ = order_.empty() ? 0 : order_.front();
-    trees.Show(static_cast<int>(order_.size()),
-               [this](TalentTreeRow& row, int i) { FillTree(row, order_[std::size_t(i)]); });
+    trees->ShowStart();
+    stages->ShowStart();
+    RenewSoon();
+  }
+  void Renew() override {
+    power.CountTo(FightValueOf(BattlePlayerOf(Hero())).talents);
+    trees.Renew(static_cast<int>(order_.size()),
+                [this](TalentTreeRow& row, int i) { FillTree(row, order_[std::size_t(i)]); });
     const bool hasAdvice = chosen_ != 0 && ViewLoadManager::Has(ViewType::RecommendModeView);
     recommend.Show(hasAdvice);
     reset.Show(chosen_ != 0);
@@ -103,33 +106,21 @@ class TalentPage final : public FigurePage {
     row.GetObject().GetOrAdd<ClickListener>().onClick = [this, tree](const PointerEvent&) {
       if (tree == chosen_) return;
       chosen_ = tree;
-      ShowTree();
-      Refresh();
+      stages->ShowStart();
+      RenewSoon();
     };
   }
 
   void ShowTree() {
-    if (chosen_ == 0) return stages.Show(0, [](TalentStage&, int) {});
     numbers_.clear();
+    if (chosen_ == 0) return stages.Renew(0, [](TalentStage&, int) {});
     for (const auto& stage : PairList(ConfigUtility::GetWeapontalentData(chosen_)->stageArg))
       numbers_.push_back(stage[0]);
-    stages.Show(static_cast<int>(numbers_.size()), [this](TalentStage& row, int i) {
+    stages.Renew(static_cast<int>(numbers_.size()), [this](TalentStage& row, int i) {
       row.onClick = [this](int node) { OpenScreen(ViewType::TalentNodeSkillView, chosen_, node); };
       row.Show(*Talent(chosen_), numbers_[static_cast<std::size_t>(i)]);
     });
-    ShowPoints();
-  }
-
-  void ShowPoints() {
     points.Set(Format(Lang::Weapontalent(7).Get(), WeaponTalentUtility::GetLeftTalentPoint(*Talent(chosen_))));
-  }
-
-  void Refresh() {
-    if (chosen_ == 0) return;
-    trees.Refresh(static_cast<int>(order_.size()));
-    stages.Refresh(static_cast<int>(numbers_.size()));
-    power.CountTo(FightValueOf(BattlePlayerOf(Hero())).talents);
-    ShowPoints();
   }
 
   void Recommend() { OpenScreen(ViewType::RecommendModeView, chosen_); }
@@ -148,7 +139,6 @@ class TalentPage final : public FigurePage {
     for (WeaponTalentInfo& talent : Hero().weaponTalentInfos) {
       if (talent.talentTplId == chosen_) talent.talentNodeLvDic.clear();
     }
-    Refresh();
   }
 
   std::vector<int> order_, numbers_;  // trees, and stages of the chosen one
