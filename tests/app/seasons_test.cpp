@@ -1,0 +1,21 @@
+#include <gtest/gtest.h>
+
+#include "core/common/time_manager.h"
+#include "hall_world.h"
+#include "player/changes.h"
+#include "player/models/race_season.h"
+
+namespace {
+TEST(SeasonsTest, AClosedWeekOnlyCountsDown) {
+  HallWorld world;
+  world.Open(ViewType::ThemeRaceView);
+  world.Play("expect object start\nexpect object ranking\nexpect no object closed");
+  OwnThemeRace().seasonState = RaceSeasonState::WeekFightClose;
+  OwnThemeRace().nextWeekTime = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime()) + 3600;
+  PlayerState::Changed();
+  world.Play("wait 2\nexpect object closed\nexpect text \"Opens in\"\nexpect object raceTasks");
+  for (const char* part : {"start", "giveUp", "grade", "ranking", "podium", "fights"}) {
+    world.Play("expect no object " + std::string(part));
+  }
+}
+}  // namespace
