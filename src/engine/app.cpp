@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <random>
 #include <thread>
 
@@ -80,6 +81,8 @@ void App::Step(float seconds) {
 
   interface.Layout();
   sounds.Step(seconds);
+  const bool isNewSecond = std::floor(clock.realTime) != std::floor(clock.realTime - seconds);
+  if (isNewSecond) preferences.Save();  // what changed, so that it outlives a client that is killed
   if (drawsFrames) Draw();
 }
 

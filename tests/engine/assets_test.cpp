@@ -70,6 +70,14 @@ TEST_F(Loading, PreferencesSurviveARestartWithTheirKinds) {
   EXPECT_FALSE(Preferences(file).Has("Name"));
 }
 
+TEST_F(Loading, AChangedPreferenceOutlivesAClientThatIsKilled) {
+  const std::string file = folder / "settings.json";
+  App app({.screen = Screen::None, .preferences = file});
+  app.preferences.SetInt("Volume", 9);
+  for (int i = 0; i < 61; ++i) app.Step(1.0f / 60);
+  EXPECT_EQ(Preferences(file).GetInt("Volume"), 9);
+}
+
 Clip Moving(bool loop) {
   JsonValue json;
   EXPECT_TRUE(ReadJson(R"({"name": "move", "length": 1,
