@@ -20,6 +20,10 @@ void Behaviours::GrantPaid(std::string_view command, Caller& caller, int row, No
   grant->second(caller, row, reply);
 }
 
+void Behaviours::Delete(Caller& caller) const {
+  for (const Change& change : deleted_) change(caller);
+}
+
 ErrorCodeEnum Behaviours::Run(std::string_view command, Caller& caller, const Message& request, Message& reply) const {
   const auto apply = [&](const std::vector<Change>& changes) {
     for (const Change& change : changes) change(caller);

@@ -67,6 +67,10 @@ class Behaviours {
   // or the guild that the player was expelled from. In no certain order.
   void Always(Change change) { always_.push_back(std::move(change)); }
 
+  // When the caller's account is deleted: takes the player out of what all share.
+  void Deleted(Change change) { deleted_.push_back(std::move(change)); }
+  void Delete(Caller& caller) const;
+
   // The caller's command, with all that goes with it.
   ErrorCodeEnum Run(std::string_view command, Caller& caller, const google::protobuf::Message& request,
                     google::protobuf::Message& reply) const;
@@ -78,7 +82,7 @@ class Behaviours {
 
   std::map<std::string_view, Behaviour> list_;
   std::map<std::string_view, Grant> paid_;
-  std::vector<Change> newDay_, newWeek_, always_;
+  std::vector<Change> newDay_, newWeek_, always_, deleted_;
 };
 
 // Enters itself when the program starts.

@@ -98,11 +98,14 @@ std::string GameService::Redeem(std::uint64_t player, const std::string& code) {
   const std::lock_guard lock(mutex_);
   world_.Forget();
   std::string answer = RedeemCode(world_, players_.Find(player) ? player : 0, code);
-  if (world_.HasChanged()) {
-    WriteFile(worldFile_, world_.Write());
-    world_.Keep();
-  }
+  KeepWorld();
   return answer;
+}
+
+void GameService::KeepWorld() {
+  if (!world_.HasChanged()) return;
+  WriteFile(worldFile_, world_.Write());
+  world_.Keep();
 }
 
 std::string GameService::Run(const CommandEntry& entry, Session& session, std::string_view body) {
@@ -152,10 +155,7 @@ ErrorCodeEnum GameService::Play(std::string_view command, Session& session, cons
   if (result != SUCCESSED) return result;
 
   const bool isNewDay = DayOf(kept.player.servertime()) != DayOf(player.servertime());
-  if (world_.HasChanged()) {
-    WriteFile(worldFile_, world_.Write());
-    world_.Keep();
-  }
+  KeepWorld();
   if (isNewDay || !IsSame(kept.player, player) || kept.own.HasChanged()) players_.Save(session.player, player);
   kept.player.set_servertime(player.servertime());
 
@@ -171,7 +171,13 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   const std::uint64_t id = players_.FindAccount(request.openid().empty() ? request.accountname() : request.openid());
   Players::Kept& kept = players_.Open(id);
   const std::uint64_t deleteTime = kept.own.Of<AccountRecord>().deleteTime;
-  if (deleteTime != 0 && deleteTime <= clock()) kept = {};
+  if (deleteTime != 0 && deleteTime <= clock()) {
+    world_.Forget();
+    Caller caller{id, clock(), kept.player, kept.own, world_, players_, rooms};
+    behaviours_.Delete(caller);
+    KeepWorld();
+    kept = {};
+  }
   const AccountRecord& account = kept.own.Of<AccountRecord>();
   reply.mutable_logicidlist()->Assign(account.kinds.begin(), account.kinds.end());
   reply.set_deletetime(account.deleteTime);

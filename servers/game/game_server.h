@@ -51,6 +51,7 @@ class GameService {
   };
 
   std::string Run(const CommandEntry& entry, Session& session, std::string_view body);
+  void KeepWorld();  // writes what players share, if it has changed
   ErrorCodeEnum Perform(std::string_view command, Session& session, const google::protobuf::Message& request,
                         google::protobuf::Message& reply);
   ErrorCodeEnum Play(std::string_view command, Session& session, const google::protobuf::Message& request,

@@ -146,9 +146,14 @@ void Log(const Caller& caller, Guild& guild, GuildEventType type, std::vector<st
   if (guild.events.size() > kKept) guild.events.erase(guild.events.begin());
 }
 
+void DropApplications(Caller& caller, std::uint64_t id) {
+  for (Guild& guild : AllGuilds(caller).list) {
+    std::erase_if(guild.applicants, [id](const GuildApplicant& one) { return one.id == id; });
+  }
+}
+
 void Join(Caller& caller, Guild& guild, std::uint64_t id) {
-  for (Guild& other : AllGuilds(caller).list)
-    std::erase_if(other.applicants, [id](const auto& one) { return one.id == id; });
+  DropApplications(caller, id);
   guild.members.push_back({.id = id});
   Log(caller, guild, Joined, {NameOf(caller, id)});
 }
@@ -191,6 +196,23 @@ void PassTime(Caller& caller) {
       guild.applicants.erase(guild.applicants.begin());
       if (guild.members.size() < Room(guild)) Join(caller, guild, applicant);
     }
+  }
+}
+
+// A guild without its head passes to the next in rank, and one without members ends.
+void LeaveForGood(Caller& caller) {
+  DropApplications(caller, caller.id);
+  Guild* guild = GuildOf(caller);
+  if (!guild) return;
+  const bool wasLeader = LeaderOf(*guild) == caller.id;
+  Log(caller, *guild, Left, {caller.player.name()});
+  Leave(*guild, caller.id);
+  if (guild->members.empty()) {
+    std::erase_if(AllGuilds(caller).list, [](const Guild& each) { return each.members.empty(); });
+  } else if (wasLeader) {
+    GuildMember& next = *std::ranges::min_element(guild->members, {}, &GuildMember::post);
+    next.post = GuildPost::Chairman;
+    Log(caller, *guild, Transferred, {caller.player.name(), NameOf(caller, next.id)});
   }
 }
 
@@ -368,6 +390,8 @@ static const Feature guildEntry([](Behaviours& on) {
     SetTip(caller.player, TipPlace::GuildApply,
            guild && !guild->applicants.empty() && MayAct(*guild, caller.id, GuildArg::kAgreeLimit));
   });
+
+  on.Deleted(&LeaveForGood);
 
   on.Command<GuildGetInfo>([](Caller& caller, const GuildGetInfoRequest&, GuildGetInfoResponse& reply) {
     Guild* guild = GuildOf(caller);

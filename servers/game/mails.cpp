@@ -134,6 +134,9 @@ void SendLetter(Caller& caller, std::uint64_t to, std::string_view title, std::s
 }
 
 static const Feature mails([](Behaviours& on) {
+  on.Deleted([](Caller& caller) {
+    std::erase_if(caller.world.Of<Letters>().waiting, [&](const Letter& letter) { return letter.to == caller.id; });
+  });
   on.Always([](Caller& caller) {
     Mails& mails = MailsOf(caller);
     if (!caller.player.mailsign()) {

@@ -238,6 +238,12 @@ ErrorCodeEnum Check(const Caller& caller, const SendChatRequest& request, ChatLi
 }  // namespace
 
 static const Feature friends([](Behaviours& on) {
+  on.Deleted([](Caller& caller) {
+    const auto isOf = [&](const Pair& pair) { return pair.from == caller.id || pair.to == caller.id; };
+    std::erase_if(caller.world.Of<Friendships>().friends, isOf);
+    std::erase_if(caller.world.Of<Friendships>().applications, isOf);
+    std::erase_if(caller.world.Of<ChatLog>().lines, [&](const ChatLine& line) { return line.to == caller.id; });
+  });
   on.Always([](Caller& caller) {
     ChatReader& reader = caller.own.Of<ChatReader>();
     if (!std::exchange(reader.wasGreeted, true)) Greet(caller);

@@ -10,6 +10,7 @@
 #include "config/packed_config.h"
 #include "net/activity_records.h"
 #include "net/message_fields.h"
+#include "net/messages/guild.pb.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/social.pb.h"
 #include "net/messages/task.pb.h"
@@ -185,6 +186,42 @@ TEST_F(GameServerTest, RefusedCommandsChangeNothing) {
   name.set_name(std::string(100, 'a'));
   EXPECT_EQ(Ask<UpdatePlayerName>(name).result(), ERR_NAME_LEN);
   EXPECT_FALSE(Ask<HeartBeat>().has_attrupdate());
+}
+
+// Whoever comes back begins anew, and those who stay lose nothing.
+TEST_F(GameServerTest, ADeletedPlayerLeavesTheGuildToTheNextAndNoApplicationBehind) {
+  const std::string url = server_->Url();
+  client_->Login(url, "Veteran");
+  GuildCreateRequest creation;
+  creation.set_name("Suns");
+  ASSERT_EQ(Ask<GuildCreate>(creation).result(), SUCCESSED);
+  GuildModifySettingRequest open;
+  open.set_autoagree(true);
+  ASSERT_EQ(Ask<GuildModifySetting>(open).result(), SUCCESSED);
+  const std::uint64_t veteran = Ask<GuildGetPlayers>().playerlist(0).user().id();
+  GuildAskRequest wish;
+  wish.set_guildid(std::uint32_t(Ask<GuildGetInfo>().guild().id()));
+
+  client_->Login(url);
+  ASSERT_EQ(Ask<GuildAsk>(wish).result(), SUCCESSED);
+  const std::uint64_t zoe = Ask<GuildGetPlayers>().playerlist(1).user().id();
+  client_->Login(url, "Veteran");
+  AskFriendApplyRequest friendship;
+  friendship.set_userid(zoe);
+  ASSERT_EQ(Ask<AskFriendApply>(friendship).result(), SUCCESSED);
+  DeleteAccountRequest deletion;
+  deletion.set_accountid(veteran);
+  ASSERT_EQ(Ask<DeleteAccount>(deletion).result(), SUCCESSED);
+  now_ += 8 * 86400;
+  client_->Login(url, "Veteran");
+  EXPECT_EQ(client_->player.guildid(), 0u);
+
+  client_->Login(url);
+  const GuildGetInfoResponse guild = Ask<GuildGetInfo>();
+  EXPECT_EQ(guild.guild().count(), 1u);
+  EXPECT_EQ(guild.myattr().title(), std::uint32_t(GuildPost::Chairman));
+  const GetAllFriendApplyResponse friendships = Ask<GetAllFriendApply>();
+  for (const auto& applicant : friendships.applyuserlist()) EXPECT_NE(applicant.id(), veteran);
 }
 
 TEST_F(GameServerTest, MailsAreCollectedOnceAndDeletedOnlyWhenRead) {
