@@ -337,10 +337,14 @@ void Client::OnSceneShown() {
   if (scenes_.GetCurSceneName() == kLobbyScene) payFix_.Start();
 }
 
-// The server sends each line once, so what was written to the player is kept even if the client ends by force.
-void Client::OnChatAdded(const Args& args) {
-  const std::vector<ChatItemData>& lines = args[0].As<const ChatLines*>()->lines;
-  if (std::ranges::find(lines, ChatChannel::Private, &ChatItemData::channel) != lines.end()) player_.SaveRecords();
+// The server sends each line once, so it is kept even if the client ends by force.
+void Client::OnChatAdded() {
+  if (!keepsChat_.Running()) keepsChat_ = app_.routines.Start(*this, KeepChat());
+}
+
+Routine Client::KeepChat() {
+  co_await Seconds(1);  // once for many lines
+  player_.SaveRecords();
 }
 
 // A burst of changes ends in one adjustment.

@@ -81,7 +81,8 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   void OnQuitGame(const Args& args);
   void OnSdkLogoutCallBack();
   void OnSceneShown();
-  void OnChatAdded(const Args& args);
+  void OnChatAdded();
+  Routine KeepChat();
   void OnScreenConfigChanged();
   Routine FitScreen();
 
@@ -138,5 +139,5 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
   bool asksWhetherIdle_ = false;
   std::chrono::system_clock::time_point enterBackTime_;  // the device's clock: it goes on while the client sleeps
   MessageManager::Subscription quit_, logout_, screenChanged_, sceneShown_, chatAdded_;
-  RoutineHandle fitsScreen_;
+  RoutineHandle fitsScreen_, keepsChat_;
 };

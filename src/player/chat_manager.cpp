@@ -48,9 +48,8 @@ std::vector<ChatItemData> Where(const std::vector<ChatItemData>& lines, Conditio
   return result;
 }
 
-std::vector<ChatItemData> Newest(std::vector<ChatItemData> lines, int count) {
+std::vector<ChatItemData> NewestFirst(std::vector<ChatItemData> lines) {
   std::ranges::stable_sort(lines, std::ranges::greater(), &ChatItemData::time);
-  if (lines.size() > std::size_t(std::max(count, 0))) lines.resize(std::size_t(std::max(count, 0)));
   return lines;
 }
 }  // namespace
@@ -140,27 +139,38 @@ void ChatManager::Add(std::vector<ChatItemData> lines) {
   MessageManager::Instance().Dispatch(MsgType::ChatMsg::UpdateChatRedSign);
 }
 
+// Team lines stay until their team ends.
+void ChatManager::DropOld() {
+  const auto keep = [this](ChatChannel channel, std::string_view most) {
+    auto surplus = std::ranges::count(lines_, channel, &ChatItemData::channel) - Int(most);
+    std::erase_if(lines_, [&](const ChatItemData& line) { return line.channel == channel && surplus-- > 0; });
+  };
+  keep(ChatChannel::World, Arg(ChatArg::kMaxWorldMessages));
+  keep(ChatChannel::Guild, Arg(ChatArg::kMaxGuildMessages));
+
+  const TimeManager& clock = TimeManager::Instance();
+  const DateTime now = clock.GetDateTime();
+  const int days = Int(Arg(ChatArg::kPrivateMessageDays));
+  std::erase_if(lines_, [&](const ChatItemData& line) {
+    return line.channel == ChatChannel::Private &&
+           (now - clock.GetTime(static_cast<std::int64_t>(line.time))).Days() >= days;
+  });
+}
+
 void ChatManager::LoadLocalChatRecord(const SaveFiles& files, std::string_view key) {
   lines_.clear();
   const JsonValue record = files.Load(kChatFileName, key);
   std::string errors;
   if (!record.IsNull()) ReadJson(record, lines_, &errors);
   if (!errors.empty()) Log::Warning("the chat record: {0}", errors);
+  std::ranges::stable_sort(lines_, {}, &ChatItemData::time);  // the record has the newest first
 }
 
-void ChatManager::SaveChatRecordToLocal(const SaveFiles& files, std::string_view key) const {
-  const TimeManager& clock = TimeManager::Instance();
-  const int days = Int(Arg(ChatArg::kPrivateMessageDays));
-
-  std::vector<ChatItemData> saved =
-      Newest(GetChatDatasByChannel(ChatChannel::World), Int(Arg(ChatArg::kMaxWorldMessages)));
-  for (const ChatItemData& line : GetChatDatasByChannel(ChatChannel::Private)) {
-    const TimeSpan age = clock.GetDateTime() - clock.GetTime(static_cast<std::int64_t>(line.time));
-    if (age.Days() < days) saved.push_back(line);
-  }
-  for (ChatItemData& line : Newest(GetChatDatasByChannel(ChatChannel::Guild), Int(Arg(ChatArg::kMaxGuildMessages)))) {
-    saved.push_back(std::move(line));
-  }
+void ChatManager::SaveChatRecordToLocal(const SaveFiles& files, std::string_view key) {
+  DropOld();
+  std::vector<ChatItemData> saved = NewestFirst(GetChatDatasByChannel(ChatChannel::World));
+  std::ranges::copy(GetChatDatasByChannel(ChatChannel::Private), std::back_inserter(saved));
+  std::ranges::copy(NewestFirst(GetChatDatasByChannel(ChatChannel::Guild)), std::back_inserter(saved));
   JsonValue value;
   ReadJson(WriteJson(saved), value);
   files.Save(kChatFileName, key, std::move(value));

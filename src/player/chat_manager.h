@@ -43,7 +43,7 @@ struct ChatLines {
 };
 
 // Every chat line that the client holds, of all channels, in the order in which they came. World, guild and recent
-// private lines are kept on the device, for each player of it.
+// private lines are kept on the device, for each player of it; older ones are dropped.
 class ChatManager : public Requester {
  public:
   ChatManager(const PlayerInfo& player, const std::function<bool()>& isInLobby)
@@ -68,9 +68,10 @@ class ChatManager : public Requester {
   void MarkRead(std::uint64_t partner);             // tells the screens
 
   void LoadLocalChatRecord(const SaveFiles& files, std::string_view key);
-  void SaveChatRecordToLocal(const SaveFiles& files, std::string_view key) const;
+  void SaveChatRecordToLocal(const SaveFiles& files, std::string_view key);
 
  private:
+  void DropOld();  // what the record has no room for
   void OnChatContent(const Messages::UpdateChatResponse& reply);
   void OnChatSent(const Messages::SendChatResponse& reply, const Messages::SendChatRequest& request);
 

@@ -26,6 +26,7 @@ struct PlayerModels {
   PlayerModels(Preferences& preferences, const PlayerInfo& player, const std::function<bool()>& isInLobby)
       : chats(player, isInLobby), lotteryPools(preferences), entryPopups(preferences) {}
 
+  std::uint64_t owner = 0;  // the player whose models they are; the next one's id is known earlier
   ChatManager chats;
   MailList mails;
   TrialInfo trials;

@@ -83,6 +83,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   models->buildings = BuildingModel(response);
   models->wildBoss = WildBossModel(response);
   models->lotteryPools.ReadChoices();
+  models->entryPopups.Login();
   models->monthCards = {};
   models->monthCards.UpdateDatas(response.dayscardlist());
   bestRun = {int(response.roguerecord().grade()), int(response.roguerecord().stage())};
@@ -110,6 +111,7 @@ void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
   totalRecharge = response.totalrecharge();
   openIdRecharge = response.openidrecharge();
   runeModel.emplace();
+  models->owner = playerInfo.id;
   shownScore_.reset();
   ShowAttackScoreUpdate();
 }
@@ -142,6 +144,7 @@ void UserInfoManager::InitPlayerInfo(const Messages::EnterPlaceResponse& respons
     player.headPicList.emplace_back(record);
   }
   player.framePicList.clear();
+  player.framePic = 0;
   for (const Messages::headPic& record : response.headframelist()) {
     if (record.iswear()) player.framePic = record.tplid();
     player.framePicList.emplace_back(record);
@@ -198,7 +201,7 @@ std::uint64_t UserInfoManager::power() {
 void UserInfoManager::LoadRecords() { models->chats.LoadLocalChatRecord(files_, RecordKey()); }
 
 void UserInfoManager::SaveRecords() const {
-  if (!playerInfo.id) return;
+  if (!playerInfo.id || playerInfo.id != models->owner) return;
   models->chats.SaveChatRecordToLocal(files_, RecordKey());
   items.SaveItemRecord(files_, RecordKey());
 }

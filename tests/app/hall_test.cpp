@@ -59,7 +59,7 @@ TEST_F(HallTest, ARunThatWasLeftInTheMiddleGoesOnOrIsGivenUp) {
 
 // The server sends it only once.
 TEST_F(HallTest, WhatWasWrittenToThePlayerIsKeptEvenIfTheClientEndsByForce) {
-  Play("wait text \"Welcome!\"");
+  Play("wait text \"Welcome!\"\nwait 70");
   EXPECT_THAT(ReadFile(folder / "records/ChatRecord.json").value_or(""), testing::HasSubstr("Welcome!"));
 }
 

@@ -167,6 +167,21 @@ TEST_F(ModelsTest, OneScreenOpensByItselfInTheLobby) {
   EXPECT_EQ(next(), ViewType::MainActivityView);
 }
 
+TEST_F(ModelsTest, TheNextPlayerGetsNothingOfTheLastOne) {
+  preferences.SetInt("ChargeActivityHadPopup", 1);
+  login.mutable_roguerecord()->set_grade(1), login.mutable_roguerecord()->set_stage(2);
+  const Messages::EnterPlaceResponse next = login;
+  Open(4);
+  auto& frame = *login.add_headframelist();
+  frame.set_tplid(7), frame.set_iswear(true);
+  user.EnterPlace(login);
+  EXPECT_EQ(OwnEntryPopups().Choose(), ViewType::TimeGiftActivityView);
+  EXPECT_EQ(user.playerInfo.framePic, 7);
+  user.EnterPlace(next);
+  EXPECT_EQ(OwnEntryPopups().Choose(), std::nullopt);
+  EXPECT_EQ(user.playerInfo.framePic, 0);
+}
+
 TEST_F(ModelsTest, TrialsKeepTheLatestRecord) {
   Messages::GetTrialInfoResponse reply;
   Messages::Trial& trial = *reply.add_triallist();

@@ -219,6 +219,10 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
                   line(ChatChannel::Private, 1'000'000 - 7 * kDay, "a week"),
                   line(ChatChannel::Private, 1'000'000 - 6 * kDay, "six days")});
   player.SaveRecords();
+  EXPECT_EQ(OwnChats().chatItemDatas().size(), 4u) << "what isn't kept on the device isn't held, save for the team's";
+  player.playerInfo.id = 10002;  // somebody else logs in, and ends the client before the game begins
+  player.SaveRecords();
+  EXPECT_TRUE(SaveFiles(folder.path).Load("ChatRecord", "ChatRecord_10002").IsNull());
 
   UserInfoManager restarted(folder.path, preferences);
   restarted.playerInfo.id = 10001;
@@ -228,5 +232,5 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
   EXPECT_TRUE(restarted.items.GetItemByDataId(11)->isNew);
   std::vector<std::string> contents;
   for (const ChatItemData& each : OwnChats().chatItemDatas()) contents.push_back(each.content);
-  EXPECT_EQ(contents, (std::vector<std::string>{"newest", "new", "six days"}));
+  EXPECT_EQ(contents, (std::vector<std::string>{"new", "newest", "six days"}));
 }

@@ -16,6 +16,7 @@ class EntryPopups {
   void ChargeActivityShown();
   void MainActivityShown();
 
+  void Login() { hasNewGift_ = false; }  // what was new to the last player
   // After each update. A gift is new until the next one.
   void SetTimeGiftActivity(const ActivityModel& activities);
 

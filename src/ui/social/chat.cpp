@@ -146,7 +146,8 @@ class ChatView final : public View<ViewType::ChatView> {
 
   void Open(const Args& args);
   void OnChannel(int tab);
-  void ReadLines();     // of the channel, as the screen shows them
+  void ShowLines();     // of the channel, the latest in sight
+  bool IsOfPartner(const ChatItemData& line) const { return partner_ && OwnChats().PartnerOf(line).id == partner_->id; }
   void ReadPartners();  // whoever wrote first last stands on top
   void ShowPartners();
   void Choose(const UserInfo& partner);
@@ -195,22 +196,21 @@ void ChatView::OnChannel(int tab) {
   const float side = isPrivate ? 560.f : 40.f;  // the partners stand at the left
   list.GetObject().area = Area::At({0, 1}, {side, -188}, {1520 - side, 620});
   if (isPrivate) ReadPartners();
-  ReadLines();
-  list.Show(
-      static_cast<int>(lines_.size()), [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); },
-      1);
+  ShowLines();
   if (isPrivate) ShowPartners();
 }
 
-void ChatView::ReadLines() {
+void ChatView::ShowLines() {
   lines_ = channel_ != ChatChannel::Team ? OwnChats().GetChatDatasByChannel(channel_)
            : InTeam() ? OwnChats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
                       : std::vector<ChatItemData>();
   std::ranges::stable_sort(lines_, kChatOrder);
-  if (channel_ != ChatChannel::Private) return;
-  std::erase_if(lines_,
-                [&](const ChatItemData& line) { return !partner_ || OwnChats().PartnerOf(line).id != partner_->id; });
-  if (partner_) OwnChats().MarkRead(partner_->id);
+  if (channel_ == ChatChannel::Private) {
+    std::erase_if(lines_, [this](const ChatItemData& line) { return !IsOfPartner(line); });
+    if (partner_) OwnChats().MarkRead(partner_->id);
+  }
+  const auto show = [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); };
+  list.Show(static_cast<int>(lines_.size()), show, 1);
 }
 
 void ChatView::ReadPartners() {
@@ -249,9 +249,8 @@ void ChatView::OnAdded(const Args& args) {
   const bool isHere = std::ranges::find(added, channel_, &ChatItemData::channel) != added.end();
   if (!isHere || !GetObject().Active()) return;  // each opening reads anew
   if (channel_ == ChatChannel::Private) ReadPartners();
-  const std::size_t before = lines_.size();
-  ReadLines();
-  if (lines_.size() != before) list.Append(static_cast<int>(lines_.size()));
+  const auto isShown = [this](const ChatItemData& line) { return IsOfPartner(line); };
+  if (channel_ != ChatChannel::Private || std::ranges::any_of(added, isShown)) ShowLines();
   if (channel_ == ChatChannel::Private) ShowPartners();
 }
 
@@ -339,8 +338,11 @@ void LobbyChatLines::ShowLatest(int count) {
 
 // The size of the strip is known now, and with it the heights of its lines.
 void LobbyChatPanel::OnStart() {
-  texts_.clear();
   Take(OwnChats().chatItemDatas());
+  ShowLines();
+}
+
+void LobbyChatPanel::ShowLines() {
   const auto show = [this](LobbyChatItem& item, int i) { item.line.Set(texts_[static_cast<std::size_t>(i)]); };
   lines.Show(static_cast<int>(texts_.size()), show);
   lines.ShowLatest(static_cast<int>(texts_.size()));
@@ -352,12 +354,13 @@ void LobbyChatPanel::Ask() { OwnChats().RequestChatContent(); }
 
 void LobbyChatPanel::OnAdded(const Args& args) {
   Take(args[0].As<const ChatLines*>()->lines);
-  lines.Refresh(static_cast<int>(texts_.size()));
-  lines.ShowLatest(static_cast<int>(texts_.size()));
+  ShowLines();
 }
 
 void LobbyChatPanel::Take(std::vector<ChatItemData> added) {
   if (only_ != ChatChannel()) std::erase_if(added, [this](const ChatItemData& line) { return line.channel != only_; });
   std::ranges::stable_sort(added, kChatOrder);
   std::ranges::transform(added, std::back_inserter(texts_), StripText);
+  constexpr std::size_t kKept = 20;
+  if (texts_.size() > kKept) texts_.erase(texts_.begin(), texts_.end() - kKept);
 }

@@ -46,6 +46,7 @@ class LobbyChatPanel : public UIPanelBase {
   void Ask();
   void OnAdded(const Args& args);
   void Take(std::vector<ChatItemData> added);  // in the order of their time
+  void ShowLines();
 
   ChatChannel opens_ = ChatChannel::World;
   ChatChannel only_{};  // which it shows; none: all
