@@ -106,6 +106,8 @@ class DataCheck {
   void CheckColumnName(const ConfigInfo& info, std::string_view row, std::string_view name) {
     const bool known = name == "id" || info.FindColumn(name) || (info.isLanguage && name.starts_with("value"));
     if (!known) Report(info, row, "there is no column " + std::string(name));
+    const Ref<const Column> column = info.FindColumn(name);
+    if (column && column->syntax == "unread") Report(info, row, "nothing reads the column " + std::string(name));
   }
 
   void CheckTexts(const ConfigInfo& info) {

@@ -36,6 +36,7 @@ TEST(DataCheck, NamesWhatIsWrong) {
   };
   const Mistake mistakes[] = {
       {"item", R"({"id":1,"Quality":3})", "item 1: there is no column Quality"},
+      {"mainRogue", R"({"id":1,"difIcon":"Ui|flag"})", "mainRogue 1: nothing reads the column difIcon"},
       {"item", R"({"id":1},{"id":1})", "item 1: stands there twice"},
       {"item", R"({"id":1,"quality":"x"})", "item file: has a cell that doesn't fit"},
       {"item", R"({"id":1},{"id":2,"quality":})", "item at or behind 2: "},
