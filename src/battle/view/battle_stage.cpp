@@ -32,7 +32,8 @@ Color LightOf(const Battle& battle) {
   const auto row = GetConfigDic<MapData>().Find(battle.data.battleId);
   if (!row || row->globalLightColor.empty()) return {};
   const auto [red, green, blue] = CellFields<int, 3>(row->globalLightColor);
-  return {float(red) / 255, float(green) / 255, float(blue) / 255};
+  const float unit = float(row->globalLightIntensity) / 255;
+  return {float(red) * unit, float(green) * unit, float(blue) * unit};
 }
 
 // Of several that sound at once the later ones are softer.

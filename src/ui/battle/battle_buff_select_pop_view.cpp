@@ -59,7 +59,8 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
       const auto spell = GetConfigDic<SpellData>().Find(row ? row->spellId : 0);
       shown.push_back({.icon = std::string(spell ? spell->iconPath : ""),
                        .name = std::string(spell ? Utility::GetLangValueByLine(spell->nameTextPath) : ""),
-                       .text = std::string(spell ? Utility::GetLangValueByLine(spell->infoTextPath) : "")});
+                       .text = std::string(spell ? Utility::GetLangValueByLine(spell->infoTextPath) : ""),
+                       .frame = std::string(row ? row->bigBg : "")});
     }
     cards->onChosen = [this](int card) { Choose(buffs_[std::size_t(card)]); };
     cards->Show(std::move(shown), [this] { return GetApp().renderer.ScreenSize() / 2; });

@@ -184,7 +184,7 @@ void DailyInfoView::BeginShow(const Args& args) {
   const std::string heading = map ? HeadingOf(*map) : std::string();
   stage->Show({.name = heading,
                .text = map ? Utility::GetLangValueByLine(map->info) : std::string_view(),
-               .picture = map ? map->icon : std::string_view(),
+               .picture = stage_->difIcon,
                .effects = IntList(stage_->mapBuff),
                .monsters = IntList(map ? map->monsterShow : std::string_view()),
                .rewards = stage_->rewardShow,

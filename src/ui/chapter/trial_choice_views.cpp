@@ -80,8 +80,8 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
   void Fill(TrialRow& row, int i) {
     const MaintrialData& trial = *trials_[std::size_t(i)];
     const bool isLocked = IsLocked(trial);
-    row.Show(PictureOf(Int(trial.trialId)), Utility::GetLangValueByLine(trial.levelName),
-             isLocked ? LockText(trial) : PowerText(trial), isLocked, i == chosen_);
+    row.Show(trial.difIcon, Utility::GetLangValueByLine(trial.levelName), isLocked ? LockText(trial) : PowerText(trial),
+             isLocked, i == chosen_);
     row.onClick = [this, i] {
       chosen_ = i;
       RenewSoon();

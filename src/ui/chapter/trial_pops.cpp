@@ -78,6 +78,7 @@ class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
         row.Show(buff->icon, buff->name, buff->info);
       } else if (const auto spell = isOfRun ? nullptr : SpellOf(id)) {
         row.Show(spell->iconPath, spell->nameTextPath, spell->infoTextPath);
+        row.ShowFrame(GetConfigDic<BlessbuffData>().Find(id)->midBg);
       }
     });
   }
@@ -91,6 +92,7 @@ class BlessingOffer final : public UiPart {
 
   Picture card{*this, "card", "Ui|card"};
   Picture icon{*this, "icon"};
+  Picture frame{*this, "frame"};
   Text name{*this, "name"};
   Text info{*this, "info"};
   Button buy{*this, "buy", " ", &BlessingOffer::Buy};
@@ -102,6 +104,7 @@ class BlessingOffer final : public UiPart {
     const auto row = GetConfigDic<BlessbuffData>().Find(blessing);
     if (const auto spell = SpellOf(blessing)) {
       icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
+      frame.Set(GetApp().assets.LoadSprite(row->smallBg));
       name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
       info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
     }

@@ -75,6 +75,7 @@ void CardChoice::AddFront(Object& card, const ChoiceCard& content) {
   } else {
     Vec2f& icon = Kit::AddSprite(front, "Icon", content.icon, {0, 96}).area.size;
     if (const float side = std::max(icon.x, icon.y); side > 0) icon = icon * std::max(kIcon / side, 1.f);
+    if (!content.frame.empty()) Kit::AddSprite(front, "Frame", content.frame, {0, 96}).area.size = icon * 1.15f;
   }
   AddLine(front, "Name", content.name, Kit::kText, {0, -48}, {330, 56}).style.bold = true;
   AddLine(front, "Text", content.text, Kit::kSmallText, {0, -168}, {280, 140});

@@ -9,6 +9,7 @@ struct ChoiceCard {
   std::string icon;  // "Blessing|blaze"
   std::string name, text;
   std::string remark{};  // its level, its price
+  std::string frame{};   // around the icon
   int rarity = 1;        // 1 to 6
   bool isRecommended = false;
   std::function<void(Object& place)> addPicture{};  // in place of the icon: something that a touch explains

@@ -20,6 +20,7 @@ class MapInfoRow final : public UiPart {
 
   Picture card{*this, "card", "Ui|card"};
   Picture icon{*this, "icon"};
+  Picture frame{*this, "frame"};
   Picture element{*this, "element"};
   Text name{*this, "name"};
   Text info{*this, "info"};
@@ -28,7 +29,12 @@ class MapInfoRow final : public UiPart {
     icon.Set(GetApp().assets.LoadSprite(std::string(sprite)));
     name.Set(Utility::GetLangValueByLine(nameText));
     info.Set(Utility::GetLangValueByLine(infoText));
+    frame.Hide();
     element.Hide();
+  }
+  void ShowFrame(std::string_view sprite) {
+    frame.Show();
+    frame.Set(GetApp().assets.LoadSprite(sprite));
   }
   void ShowElement(int number) {
     element.Show(number != 0);

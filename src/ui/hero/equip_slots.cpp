@@ -50,6 +50,12 @@ void EquipSlot::Flash(float delay) {
                   .OnDone([&ring] { ring.Destroy(); }));
 }
 
+Routine EquipSlot::ShowSuit(std::string_view effect, float delay) {
+  co_await Seconds(delay);
+  if (suitEffect_) suitEffect_->Destroy();
+  suitEffect_ = &GetApp().scenes.Instantiate(effect, &GetObject());
+}
+
 void EquipSlots::OnCreate() {
   for (const Place& place : kPlaces) {
     Object& slot = GetObject().NewChild("Slot" + std::to_string(static_cast<int>(place.position)));

@@ -18,7 +18,11 @@ class EquipSlot final : public UiPart {
   Text level{*this, "level"};
 
   void Show(EquipPos position, const Item* worn, std::uint32_t slotLevel);
-  void Flash(float delay = 0);  // something new has come into it
+  void Flash(float delay = 0);                             // something new has come into it
+  Routine ShowSuit(std::string_view effect, float delay);  // one at a time
+
+ private:
+  Weak<Object> suitEffect_;
 };
 
 // The eight slots, four at either side of the figure.

@@ -393,9 +393,12 @@ void HeroPage::FlashSuit(const Item& piece) {
   constexpr float kBetween = 0.12f;
   for (const AttrSuitData& suit : BuildRules::GetSuitSkillIds(Hero().equipDatas)) {
     if (!suit.isActive || std::ranges::find(suit.equipIds, piece.tplId()) == suit.equipIds.end()) continue;
+    const std::string_view effect = ConfigUtility::GetSuitData(suit.suitId)->suitEffect;
     float delay = 0;
     for (const int other : suit.equipIds) {
-      slots_->At(static_cast<EquipPos>(ConfigUtility::GetItemData(other)->equipPosType)).Flash(delay += kBetween);
+      EquipSlot& slot = slots_->At(static_cast<EquipPos>(ConfigUtility::GetItemData(other)->equipPosType));
+      slot.Flash(delay += kBetween);
+      if (!effect.empty()) slot.StartRoutine(slot.ShowSuit(effect, delay));
     }
     return;
   }

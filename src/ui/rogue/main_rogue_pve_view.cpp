@@ -23,12 +23,6 @@ constexpr Entrance kRewards{.name = "rewards",
                             .hasMark = [] { return UserInfoManager::Instance().RedTip(TipPlace::MainRogueTask); }};
 
 void OpenHero() { OpenScreen(ViewType::HeroView, FindHeroHint().tab); }
-
-// The face of who rules it.
-std::string PictureOf(int world) {
-  const std::string_view boss = MainRogue::GradesOf(world).back()->bossPath;
-  return "MonsterIcon|" + std::string(boss.substr(boss.rfind('/') + 1));
-}
 }  // namespace
 
 // The worlds of the runs, one map each. An open grade leads to the screen before its fight; beside the map are the wild
@@ -128,7 +122,7 @@ int MainRoguePveView::FirstWorld() const {
 
 void MainRoguePveView::Renew() {
   for (int world = 1; !MainRogue::GradesOf(world).empty(); ++world) {
-    ShowMapTab(*worlds, world - 1, PictureOf(world), MainRogue::ProgressIn(world));
+    ShowMapTab(*worlds, world - 1, MainRogue::GradesOf(world).front()->groupTabIcon, MainRogue::ProgressIn(world));
   }
   ShowMap();
   boss->InitWildBossInfo();

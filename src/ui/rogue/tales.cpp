@@ -69,7 +69,7 @@ void SoulStoryTaskNode::OnTale(const SoulstorytaskData& tale) {
 void SoulStoryDetails::Show(const SoulstorytaskData& tale) {
   tale_ = &tale;
   title.Set(Utility::GetLangValueByLine(tale.taskTitle));
-  picture.Set(GetApp().assets.LoadSprite(std::string(tale.taskBg)));
+  picture.Set(tale.taskBg, tale.bgPos);
   servant.Set(GetApp().assets.LoadSprite(std::string(tale.icon)));
 }
 

@@ -6,6 +6,7 @@
 #include "config/tables/soulstorytask.h"
 #include "player/models/task_model.h"
 #include "ui/framework/lists.h"
+#include "ui/framework/placed_picture.h"
 #include "ui/framework/view.h"
 
 namespace Messages {
@@ -50,7 +51,7 @@ class SoulStoryTaskNode final : public UIPanelBase {
 class SoulStoryDetails final : public UIPanelBase {
  public:
   Text title{*this, "title"};
-  Picture picture{*this, "picture"};
+  PlacedPicture picture{*this, "picture"};
   Picture frame{*this, "frame", "Journey|viewFrame"};
   Picture servant{*this, "servant"};
   Button search{*this, "search", Lang::Soultask(7), &SoulStoryDetails::Search};

@@ -76,7 +76,7 @@ void ServantSkillCell::Show(const ServantData& servant, ServantSkill shown, cons
 void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
   servant_ = servant;
   const HeroicsoulData& row = *ConfigUtility::GetHeroicsoulData(servant.tplId);
-  picture.Set(row, use.type == ServantType::Morph ? row.picBigCardPos : row.picInfoCardPos);
+  picture.Set(row.picPath, use.type == ServantType::Morph ? row.picBigCardPos : row.picInfoCardPos);
   glow->color = UiConfig::QualityColor(row.rarity).WithAlpha(0.4f);
   name.Set(Utility::GetLangValueByLine(row.name));
   name->color = UiConfig::QualityColor(row.rarity);

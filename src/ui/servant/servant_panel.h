@@ -42,7 +42,7 @@ struct ServantUse {
 class ServantPanel final : public UIPanelBase {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
-  ServantPicture picture{*this, "picture"};
+  PlacedPicture picture{*this, "picture"};
   Text name{*this, "name"};
   Picture element{*this, "element"};
   Picture stars{*this, "stars"};

@@ -18,15 +18,6 @@
 REGISTER_COMPONENT(ServantCard);
 REGISTER_COMPONENT(ServantHead);
 
-void ServantPicture::Set(const HeroicsoulData& row, std::string_view place) {
-  const PicturePlace moved = ReadPicturePlace(place);
-  Object& object = GetObject();
-  if (!home_) home_ = object.area.position;
-  object.area.position = *home_ + Vec2f{static_cast<float>(moved.position[0]), static_cast<float>(moved.position[1])};
-  object.scale = {static_cast<float>(moved.scale[0]), static_cast<float>(moved.scale[1]), 1};
-  Picture::Set(object.GetApp().assets.LoadSprite(row.picPath));
-}
-
 void TellServantChange(ServantAction action, ServantType type, int slot) {
   MessageManager::Instance().Dispatch(MsgType::ServantViewMsg::RefreshServantPanel, action, type, slot);
   // One level more is too little to speak of.
@@ -46,7 +37,7 @@ void ServantCard::Show(const ServantData& servant, ServantType use, bool isOwned
   Assets& assets = GetApp().assets;
   back.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantRarityBg, row.rarity)));
   frame.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kServantRarity, row.rarity)));
-  picture.Set(row, isMorph ? row.picBigCardPos : row.picCardPos);
+  picture.Set(row.picPath, isMorph ? row.picBigCardPos : row.picCardPos);
   picture->color = isOwned ? Color() : Color::Hex(0x1d2340);
   back->color = frame->color = isOwned ? Color() : Color::Hex(0x7f88a8);
   element.Show(row.soulElementShow != 0);

@@ -7,23 +7,13 @@
 #include "player/item.h"
 #include "player/player_info.h"
 #include "ui/framework/lists.h"
+#include "ui/framework/placed_picture.h"
 #include "ui/framework/view.h"
 
 struct HeroicsoulData;
 struct SpellData;
 
 // What the screens of the servants share.
-
-// The picture of a servant, as large as a hero. Bodies differ: a column of its row says for each kind of place how far
-// it is moved there, and how much larger it is.
-class ServantPicture : public Picture {
- public:
-  using Picture::Picture;
-  void Set(const HeroicsoulData& row, std::string_view place);
-
- private:
-  std::optional<Vec2f> home_;  // where the layout has it
-};
 
 // Tells all of these screens, and the red marks, that a servant has changed. They keep ids and read it anew.
 void TellServantChange(ServantAction action, ServantType type = {}, int slot = 0);
@@ -35,7 +25,7 @@ class ServantCard final : public UiPart {
   static constexpr bool kHasCard = false;
 
   Picture back{*this, "back"};
-  ServantPicture picture{*this, "picture"};
+  PlacedPicture picture{*this, "picture"};
   Picture frame{*this, "frame"};
   Picture chosen{*this, "chosen", "Ui|cellChosen"};
   Picture element{*this, "element"};

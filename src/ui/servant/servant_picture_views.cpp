@@ -19,7 +19,7 @@ const HeroicsoulData& RowOf(const Args& args) {
 class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView> {
  public:
   Picture glow{*this, "glow", "Ui|glow"};
-  ServantPicture picture{*this, "picture"};
+  PlacedPicture picture{*this, "picture"};
   Text name{*this, "name"};
   TouchToClose hint{*this, "hint"};
 
@@ -27,7 +27,7 @@ class ServantLookPicPopView final : public View<ViewType::ServantLookPicPopView>
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
     const HeroicsoulData& row = RowOf(args);
-    picture.Set(row, row.picBigCardPos);
+    picture.Set(row.picPath, row.picBigCardPos);
     glow->color = UiConfig::QualityColor(row.rarity).WithAlpha(0.6f);
     name.Set(Utility::GetLangValueByLine(row.name));
     name->color = UiConfig::QualityColor(row.rarity);
@@ -40,12 +40,12 @@ class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
  public:
   Text title{*this, "title", Lang::Servant(43)};
   Button back{*this, "back", &ServantStoryPopView::HideView};
-  ServantPicture picture{*this, "picture"};
+  PlacedPicture picture{*this, "picture"};
   Text story{*this, "story"};
 
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
-    picture.Set(RowOf(args), {});
+    picture.Set(RowOf(args).picPath, {});
     story.Set(Utility::GetLangValueByLine(RowOf(args).info));
   }
 };

@@ -146,7 +146,7 @@ class ChatView final : public View<ViewType::ChatView> {
 
   void Open(const Args& args);
   void OnChannel(int tab);
-  void ShowLines();     // of the channel, the latest in sight
+  void ShowLines();  // of the channel, the latest in sight
   bool IsOfPartner(const ChatItemData& line) const { return partner_ && OwnChats().PartnerOf(line).id == partner_->id; }
   void ReadPartners();  // whoever wrote first last stands on top
   void ShowPartners();
