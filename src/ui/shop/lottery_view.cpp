@@ -117,6 +117,7 @@ void LotteryView::Renew() {
   const LotteryPartInfo* pool = Chosen();
   for (Widget* part : std::initializer_list<Widget*>{&title, &content, &featured, &rates, &skip, &ten})
     part->Show(pool);
+  stage.GetObject().SetActive(pool);
   if (pool) {
     const GachaData& row = *pool->tplData;
     title.Set(GetApp().assets.LoadSprite(Utility::GetLangValueByLine(row.PicTextTitle)));
