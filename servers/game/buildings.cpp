@@ -105,6 +105,16 @@ std::uint32_t EndOf(const ShowboardData& notice, std::uint64_t now) {
   const auto days = static_cast<std::uint64_t>(Int(notice.endTime));
   return days == 0 ? 0 : static_cast<std::uint32_t>((DayOf(now) / days + 1) * days * 86400 + 5 * 3600);
 }
+
+// When the first of them changes; the hall's button counts down to it.
+std::uint32_t NextEnd(std::uint64_t now) {
+  std::uint32_t next = 0;
+  for (const ShowboardData& row : GetConfigDic<ShowboardData>()) {
+    const std::uint32_t end = row.id < 1 ? 0 : EndOf(row, now);
+    if (end != 0 && (next == 0 || end < next)) next = end;
+  }
+  return next;
+}
 }  // namespace
 
 int BuildingLevel(const Player& player, BuildingType building) {
@@ -115,6 +125,7 @@ int BuildingLevel(const Player& player, BuildingType building) {
 
 static const Feature buildings([](Behaviours& on) {
   on.Always([](Caller& caller) {
+    caller.player.set_noticeshowtime(NextEnd(caller.now));
     for (const BuildmanagerData& row : GetConfigDic<BuildmanagerData>()) {
       if (row.id < 1 || BuildingOf(caller.player, row.id)) continue;
       Messages::BuildLevel& building = *caller.player.add_buildlevellist();

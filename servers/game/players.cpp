@@ -14,6 +14,7 @@ constexpr std::uint64_t kPlayersPerServer = 10000;  // a player's id modulo this
 constexpr std::uint64_t kFirstResident = 900000 * kPlayersPerServer + kServer;
 
 std::uint64_t IdOf(std::uint64_t account) { return account * kPlayersPerServer + kServer; }
+bool IsId(std::uint64_t id) { return id == IdOf(id / kPlayersPerServer); }  // players type them
 
 // What differs from a new player, for each resident.
 constexpr std::string_view kResidents =
@@ -101,7 +102,7 @@ const std::map<std::uint64_t, Player>& Players::Residents() const {
 const Player* Players::Find(std::uint64_t id) const {
   const auto resident = Residents().find(id);
   if (resident != Residents().end()) return &resident->second;
-  if (!kept_.contains(id) && !FileExists(FileOf(id))) return nullptr;
+  if (!IsId(id) || (!kept_.contains(id) && !FileExists(FileOf(id)))) return nullptr;
   const Kept& kept = Load(id);
   return kept.hasEntered ? &kept.player : nullptr;
 }

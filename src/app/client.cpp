@@ -91,6 +91,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
   };
 
   OwnGuides().guideOpen = settings_.tutorial;
+  team_.roomServers = settings_.roomServers;
   OwnGuides().readDocument = [&app] {
     const auto document = std::dynamic_pointer_cast<TextAsset>(app.assets.load(kGuideDocument));
     return document ? document->content : std::string();
@@ -392,6 +393,7 @@ void Client::BackToLogin() {
   app_.clock.scale = 1;
   MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool);
   battles_.battleReturnType = ViewType::None;
+  battles_.hasJustLeft = false;
   battles_.Dispose();
   // A team would take the player into its next battle, straight from the login.
   if (rooms_.InRoom()) {

@@ -160,7 +160,8 @@ struct LookChanged {
     kHpBar,
     kShield,
     kShieldStart,
-    kDodge
+    kDodge,
+    kTraining
   };
   int entityId;
   Look look;

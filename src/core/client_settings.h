@@ -12,6 +12,7 @@ struct ClientSettings {
   std::string optionChannel = "1";
   std::vector<std::string> resourceServers;  // base addresses, tried in turn; none: the one that comes with the client
   std::string gameServer;                    // in place of the one that the server list names
+  std::vector<std::string> roomServers;      // hosts to which players may invite others; the game server names more
 
   // The service that checks what players type. The secret signs requests.
   std::string textCheckAddress, textCheckAppId, textCheckSecret;
@@ -28,9 +29,9 @@ struct ClientSettings {
   // Speaks to servers on other machines without encryption: for networks that are safe by other means.
   bool allowPlainHttp = false;
 };
-JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, textCheckAddress,
-            textCheckAppId, textCheckSecret, customerService, communityGroup, communitySite, questionnaire,
-            lotteryRates, reviewWaits, tutorial, allowPlainHttp)
+JSON_FIELDS(ClientSettings, gameId, channelId, optionChannel, resourceServers, gameServer, roomServers,
+            textCheckAddress, textCheckAppId, textCheckSecret, customerService, communityGroup, communitySite,
+            questionnaire, lotteryRates, reviewWaits, tutorial, allowPlainHttp)
 
 inline constexpr const char* kClientVersion = "1028";
 inline constexpr int kBuildNumber = 7;

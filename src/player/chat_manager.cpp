@@ -13,6 +13,7 @@
 #include "net/result_codes.h"
 #include "net/room/team_invite.h"
 #include "player/changes.h"
+#include "player/models/guild_model.h"
 #include "player/save_files.h"
 #include "player/user_info_manager.h"
 
@@ -74,6 +75,10 @@ std::vector<ChatItemData> ChatManager::GetTeamChatDataByRoomId(std::uint64_t roo
 
 void ChatManager::RemoveTeamChatData() {
   std::erase_if(lines_, [](const ChatItemData& line) { return line.channel == ChatChannel::Team; });
+}
+
+void ChatManager::RemoveGuildChatData() {
+  std::erase_if(lines_, [](const ChatItemData& line) { return line.channel == ChatChannel::Guild; });
 }
 
 void ChatManager::RequestChatContent() { Send<UpdateChat>({}, &ChatManager::OnChatContent, false); }
@@ -163,6 +168,9 @@ void ChatManager::LoadLocalChatRecord(const SaveFiles& files, std::string_view k
   std::string errors;
   if (!record.IsNull()) ReadJson(record, lines_, &errors);
   if (!errors.empty()) Log::Warning("the chat record: {0}", errors);
+  std::erase_if(lines_, [guild = OwnGuild().guildInfo.id](const ChatItemData& line) {
+    return line.channel == ChatChannel::Guild && (guild == 0 || line.roomId != guild);  // the player has left it since
+  });
   std::ranges::stable_sort(lines_, {}, &ChatItemData::time);  // the record has the newest first
 }
 
@@ -170,7 +178,10 @@ void ChatManager::SaveChatRecordToLocal(const SaveFiles& files, std::string_view
   DropOld();
   std::vector<ChatItemData> saved = NewestFirst(GetChatDatasByChannel(ChatChannel::World));
   std::ranges::copy(GetChatDatasByChannel(ChatChannel::Private), std::back_inserter(saved));
-  std::ranges::copy(NewestFirst(GetChatDatasByChannel(ChatChannel::Guild)), std::back_inserter(saved));
+  for (ChatItemData& line : NewestFirst(GetChatDatasByChannel(ChatChannel::Guild))) {
+    line.roomId = OwnGuild().guildInfo.id;
+    saved.push_back(std::move(line));
+  }
   JsonValue value;
   ReadJson(WriteJson(saved), value);
   files.Save(kChatFileName, key, std::move(value));

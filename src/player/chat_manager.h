@@ -28,8 +28,8 @@ struct ChatItemData {
   std::uint64_t time = 0;  // server seconds
   float cellSize = 0;      // the row's height as the lists measured it
   float lobbyCellSize = 0;
-  bool isNew = false;  // a private line that wasn't read
-  std::uint64_t roomId = 0;
+  bool isNew = false;        // a private line that wasn't read
+  std::uint64_t roomId = 0;  // of the team; in the kept record also that of the guild
 };
 JSON_FIELDS(ChatItemData, prefabType, chatType, channel, userInfo, content, toUserInfo, time, cellSize, lobbyCellSize,
             isNew, roomId)
@@ -59,6 +59,7 @@ class ChatManager : public Requester {
                        const Callback<bool>& onAnswered = {});
   void Add(std::vector<ChatItemData> lines);  // tells the screens
   void RemoveTeamChatData();
+  void RemoveGuildChatData();  // the player has left it
 
   // Private lines, by whom the player writes with.
   const UserInfo& PartnerOf(const ChatItemData& line) const {

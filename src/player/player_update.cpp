@@ -81,7 +81,7 @@ void UserInfoManager::SynchronizationServerData(const Messages::PlayerAttrUpdate
   totalRecharge = update.totalrecharge();
   openIdRecharge = update.openidrecharge();
   if (update.guildid() >= 0) {
-    models->guild.guildInfo.id = static_cast<std::uint64_t>(update.guildid());
+    models->guild.SetGuild(static_cast<std::uint64_t>(update.guildid()));
     Tell(MsgType::GuildViewMsg::GuildInfoChange);
   }
   SetScheduleTips(update.schedulelist());

@@ -121,6 +121,7 @@ void BattleManager::Leave() {
   if (requests_) requests_->ReportBeforeLeaving();
   Dispose();
   if (onLeave) return onLeave();
+  hasJustLeft = true;
   SceneLoadManager& loading = SceneLoadManager::Instance();
   loading.Load(kLobbyScene, [&loading] { loading.AddLoadProcess(SceneLoadManager::kFullPoint); });
 }

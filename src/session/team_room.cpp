@@ -154,8 +154,24 @@ void TeamRoom::JoinRoom(const RoomAddress& address, std::uint64_t roomId, bool s
   Enter(address, [roomId] { RoomClient::Instance().JoinRoom(roomId); });
 }
 
+bool TeamRoom::IsKnown(const std::string& host) const {
+  return std::ranges::find(roomServers, host) != roomServers.end();
+}
+
+void TeamRoom::JoinInvited(const RoomAddress& address, std::uint64_t roomId, bool showsTeam) {
+  if (IsKnown(address.ip)) return JoinRoom(address, roomId, showsTeam);
+  invitation_ = {address, roomId, showsTeam};
+  Send<::CreateRoom>({}, &TeamRoom::OnRoomServer);  // which only names one
+}
+
+void TeamRoom::OnRoomServer(const CreateRoomResponse& reply) {
+  if (reply.ip() != invitation_.address.ip) return ShowTip(Lang::Chat(31).Get());
+  JoinRoom(invitation_.address, invitation_.roomId, invitation_.showsTeam);
+}
+
 void TeamRoom::Enter(const RoomAddress& address, std::function<void()> whenConnected) {
   if (isEntering_) return;
+  if (!IsKnown(address.ip)) roomServers.push_back(address.ip);
   if (!RoomClient::Instance().Connect(address.ip, address.port, OwnBaseProps())) return ShowTip(Lang::Team(55).Get());
   whenConnected_ = std::move(whenConnected);
   isEntering_ = true;

@@ -83,6 +83,10 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   void CreateRoom(const RoomAddress& address, RoomNet::RoomBaseProps baseProps, RoomNet::Properties properties,
                   std::optional<TeamGoalData> goal = {});
   void JoinRoom(const RoomAddress& address, std::uint64_t roomId, bool showsTeam);
+  // Where another player says that the room is. The client only goes where the game server has rooms.
+  void JoinInvited(const RoomAddress& address, std::uint64_t roomId, bool showsTeam);
+
+  std::vector<std::string> roomServers;  // that are known to be; the game server names more
 
   // ----- The master's
   void SetGoal(TeamGoalData goal);
@@ -100,6 +104,8 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
 
  private:
   void OnRoomGranted(const CreateRoomResponse& reply);
+  void OnRoomServer(const CreateRoomResponse& reply);
+  bool IsKnown(const std::string& host) const;
   void Enter(const RoomAddress& address, std::function<void()> whenConnected);
   void EndEntry();  // the room has answered, or there is no way to it
   void PrepareProperties();
@@ -131,6 +137,11 @@ class TeamRoom final : public OwnedSingleton<TeamRoom>, public Requester, public
   RoomNet::RoomBaseProps newRoom_;  // that the game server was asked for
   std::optional<TeamGoalData> newGoal_;
   EnterBattleData checked_;  // the battle, if all may fight
+  struct Invitation {
+    RoomAddress address;
+    std::uint64_t roomId = 0;
+    bool showsTeam = false;
+  } invitation_;  // whose server isn't known yet
   std::function<void()> whenConnected_;
   bool isEntering_ = false;  // and the screen is locked for it
   bool showsTeam_ = false;

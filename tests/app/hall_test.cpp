@@ -84,6 +84,22 @@ TEST_F(HallTest, ALineHearsOfItsAnswerThoughAnInvitationWentOutMeanwhile) {
   EXPECT_THAT(field.answers, testing::ElementsAre(true));
 }
 
+// It is the text of another player, and the host that it names would get the player's address.
+TEST_F(HallTest, AnInvitationLeadsOnlyToWhereTheGameServerHasRooms) {
+  const auto accept = [this](std::string_view host) {
+    ChatItemData line;
+    line.content = WriteJson(TeamInviteData{.ip = std::string(host),
+                                            .port = 9,
+                                            .roomId = 1,
+                                            .time = std::uint64_t(TimeManager::Instance().GetCurrentTime())});
+    AcceptTeamInvite(line);
+    for (int i = 0; i < 200 && RoomClient::Instance().state() != RoomClient::State::Connecting; ++i) Frame();
+    return RoomClient::Instance().state() == RoomClient::State::Connecting;
+  };
+  EXPECT_FALSE(accept("127.0.0.2"));
+  EXPECT_TRUE(accept("127.0.0.1"));
+}
+
 // It comes in passing, also twice, and the back key means the screen below.
 TEST_F(HallTest, TheGuardiansExperienceLeavesTheBackKeyToTheScreen) {
   Open(ViewType::FriendView);

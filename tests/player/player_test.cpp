@@ -204,6 +204,7 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
     gun.set_tplid(kGun);
     return update;
   }();
+  login.set_guildid(5);
   player.EnterPlace(login);
   player.SynchronizationServerData(newGun);
   const auto line = [](ChatChannel channel, std::uint64_t time, std::string content) {
@@ -216,16 +217,17 @@ TEST_F(PlayerTest, MarksAndChatLinesOutliveTheProcess) {
   constexpr std::uint64_t kDay = 86400;
   OwnChats().Add({line(ChatChannel::World, 1, "old"), line(ChatChannel::World, 3, "newest"),
                   line(ChatChannel::World, 2, "new"), line(ChatChannel::Team, 9, "team"),
-                  line(ChatChannel::Private, 1'000'000 - 7 * kDay, "a week"),
+                  line(ChatChannel::Guild, 4, "guild"), line(ChatChannel::Private, 1'000'000 - 7 * kDay, "a week"),
                   line(ChatChannel::Private, 1'000'000 - 6 * kDay, "six days")});
   player.SaveRecords();
-  EXPECT_EQ(OwnChats().chatItemDatas().size(), 4u) << "what isn't kept on the device isn't held, save for the team's";
+  EXPECT_EQ(OwnChats().chatItemDatas().size(), 5u) << "what isn't kept on the device isn't held, save for the team's";
   player.playerInfo.id = 10002;  // somebody else logs in, and ends the client before the game begins
   player.SaveRecords();
   EXPECT_TRUE(SaveFiles(folder.path).Load("ChatRecord", "ChatRecord_10002").IsNull());
 
   UserInfoManager restarted(folder.path, preferences);
   restarted.playerInfo.id = 10001;
+  login.set_guildid(6);
   *login.add_equipitemlist() = newGun.equipitemlist(0);
   restarted.EnterPlace(login);
   restarted.LoadRecords();

@@ -34,7 +34,6 @@ struct AccountsTest : AskingPlayer {
 
 TEST_F(AccountsTest, AnAccountKeepsAWayToLogInAndIsChangedByItsOwnerAlone) {
   EXPECT_EQ(Change<UnBindAccount>(2, 7), ERR_PARAMS) << "somebody else's";
-  EXPECT_EQ(Change<UnBindAccount>(2), SUCCESSED);
   EXPECT_EQ(Change<UnBindAccount>(1), ERR_PARAMS) << "the last one";
   EXPECT_EQ(Ask<GetBindAccountReward>(), ERR_ACCOUNT_NOT_BIND);
   EXPECT_EQ(Change<BindAccount>(99), ERR_PARAMS) << "no such way";
@@ -42,6 +41,7 @@ TEST_F(AccountsTest, AnAccountKeepsAWayToLogInAndIsChangedByItsOwnerAlone) {
   EXPECT_EQ(Change<BindAccount>(2), ERR_ACCOUNT_BIND_REPEATED);
   EXPECT_EQ(Ask<GetBindAccountReward>(), SUCCESSED);
   EXPECT_EQ(Ask<GetBindAccountReward>(), ERR_ACCOUNT_BIND_REWARD_REPEATED);
+  EXPECT_EQ(Change<UnBindAccount>(2), SUCCESSED);
 }
 
 TEST_F(AccountsTest, APaidOrderBringsItsGoodsOnceAndTheFirstOfAPackSomeMore) {

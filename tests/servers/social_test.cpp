@@ -84,6 +84,11 @@ class SocialTest : public testing::Test {
   Person ann, ben;
 };
 
+TEST_F(SocialTest, OnlyAWholeIdFindsSomebody) {
+  EXPECT_EQ(About<GetPlayerInfo>(ann, ben.id), SUCCESSED);
+  EXPECT_EQ(About<GetPlayerInfo>(ann, ben.id + 9998), ERR_PLAYER_ID);  // the same account in another server's ids
+}
+
 TEST_F(SocialTest, WhoIsAskedDecidesAboutAFriendship) {
   for (Person* person : {&ann, &ben}) Read<CleanFriendApply>(*person);  // of the residents, who greet everybody
   EXPECT_EQ(About<AskFriendApply>(ann, ben.id), SUCCESSED);

@@ -58,15 +58,18 @@ TEST_F(ListsTest, AGridHasAsManyCellsInARowAsFitAndFewerInTheLast) {
 TEST_F(ListsTest, RowsAreAsHighAsTheirTexts) {
   std::vector<std::string> lines(8, "short");
   lines[1] = "one\ntwo\nthree\nfour";
-  page.chat.Show(8, [&](Cell& cell, int i) { cell.text.Set(lines[std::size_t(i)]); });
+  const auto fill = [&](Cell& cell, int i) { cell.text.Set(lines[std::size_t(i)]); };
+  page.chat.Show(8, fill);
   app.Steps(1);
-  const std::vector<Object*> rows = page.chat->VisibleRows();
-  ASSERT_GE(rows.size(), 2u);
-  EXPECT_THAT(rows[0]->Size().y, Lt(rows[1]->Size().y));
+  const auto height = [&](std::size_t row) { return page.chat->VisibleRows().at(row)->Size().y; };
+  EXPECT_THAT(height(0), Lt(height(1)));
 
-  lines.push_back("the last");
-  page.chat.Append(9);
-  EXPECT_EQ(Texts(*page.chat).back(), "the last");
+  // One that was written earlier can arrive later.
+  lines.insert(lines.begin(), "the first");
+  page.chat.Renew(9, fill, 0);
+  app.Steps(1);
+  EXPECT_THAT(height(1), Lt(height(2)));
+  EXPECT_FLOAT_EQ(height(0), height(1));
 }
 
 // Wherever a line breaks, it is measured in the width in which it is shown, also the first time.

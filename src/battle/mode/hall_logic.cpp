@@ -113,6 +113,7 @@ void HallLogic::InRun() {
 
 void HallLogic::BeginTraining(Hero& hero) {
   training_.insert(hero.entityId);
+  battle_.Show(LookChanged{hero.entityId, LookChanged::Look::kTraining, true, -1, nullptr});
   hero.ClearServantEnergy(0);
   hero.AddServantEnergy(Int(Arg(BattleArg::kStartServantEnergy)), 0);
   hero.magicMgr->lockMagic = false;
@@ -121,6 +122,7 @@ void HallLogic::BeginTraining(Hero& hero) {
 
 void HallLogic::EndTraining(Hero& hero) {
   training_.erase(hero.entityId);
+  battle_.Show(LookChanged{hero.entityId, LookChanged::Look::kTraining, false, -1, nullptr});
   hero.ClearServantEnergy(0);
   hero.magicMgr->ResetInitMagicValue();
   hero.magicMgr->lockMagic = true;

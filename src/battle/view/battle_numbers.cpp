@@ -111,9 +111,13 @@ void BattleNumbers::On(const TextShown& event) {
 // ----- Bars -----
 
 HpBar* BattleNumbers::BarOf(int entityId) {
+  return entityId != scene_.heroId || bars_.contains(entityId) ? AddBar(entityId) : nullptr;
+}
+
+HpBar* BattleNumbers::AddBar(int entityId) {
   const IEntity* entity = scene_.FindEntity(entityId);
   const auto* body = bodies_.Find(entityId);
-  if (!entity || !body || entityId == scene_.heroId) return nullptr;
+  if (!entity || !body) return nullptr;
   Bar& bar = bars_[entityId];
   if (!bar.bar) {
     bar.place = ToScene(entity->body.FindPosition("HpBar") - entity->GetPosition());
@@ -139,6 +143,10 @@ void BattleNumbers::On(const ValueChanged& event) {
 }
 
 void BattleNumbers::On(const LookChanged& event) {
+  if (event.look == LookChanged::Look::kTraining) {
+    event.isOn ? void(AddBar(event.entityId)) : RemoveBar(event.entityId);
+    return;
+  }
   const auto found = bars_.find(event.entityId);
   if (event.look == LookChanged::Look::kHpBar && found != bars_.end() && found->second.bar) {
     found->second.bar->GetObject().SetActive(event.isOn);

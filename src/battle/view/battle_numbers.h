@@ -34,7 +34,8 @@ class BattleNumbers {
     Vec2f place;  // from the feet
   };
   Vec2f PlaceOf(const NumberShown& event);  // beside those that came just before it
-  HpBar* BarOf(int entityId);               // null for those that need none
+  HpBar* BarOf(int entityId);               // null for those that need none, as the player's own
+  HpBar* AddBar(int entityId);              // or the one that is there
   void RemoveBar(int entityId);
 
   const StageScene& scene_;

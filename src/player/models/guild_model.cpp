@@ -8,6 +8,7 @@
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "player/changes.h"
+#include "player/chat_manager.h"
 #include "player/user_info_manager.h"
 
 GuildInfo::GuildInfo(const Messages::Guild& record)
@@ -48,6 +49,11 @@ void GuildModel::Login(std::uint64_t guildId) {
   questions_.clear();
 }
 
+void GuildModel::SetGuild(std::uint64_t id) {
+  const std::uint64_t before = std::exchange(guildInfo.id, id);
+  if (before != 0 && before != id) OwnChats().RemoveGuildChatData();
+}
+
 void GuildModel::RequestGuildInfo(Callback<> hasGuild, Callback<> noGuild) {
   questions_.push_back(std::make_unique<Question>(*this, std::move(hasGuild), std::move(noGuild)));
 }
@@ -58,11 +64,12 @@ void GuildModel::Answer(Question& question, const Messages::GuildGetInfoResponse
   questions_.erase(asked);
 
   if (MeansNoGuild(reply.result())) {
-    guildInfo.id = 0;
+    SetGuild(0);
     return answered->noGuild();
   }
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) return;
 
+  SetGuild(reply.guild().id());
   guildInfo = GuildInfo(reply.guild());
   guildInfo.notice = reply.notice();
   guildInfo.approveType = reply.autoagree() ? ApproveType::Auto : ApproveType::Manual;

@@ -81,6 +81,8 @@ class GuildModel : public GuildData, public Requester {
   ~GuildModel();
   void Login(std::uint64_t guildId);  // what was known is forgotten
 
+  void SetGuild(std::uint64_t id);  // the player has joined or left it
+
   // Asks the server for the guild, and calls one of the two when the answer is there. They end with their screen.
   void RequestGuildInfo(Callback<> hasGuild = {}, Callback<> noGuild = {});
   void SetMembers(const Messages::GuildGetPlayersResponse& reply);

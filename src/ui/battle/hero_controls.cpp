@@ -291,11 +291,11 @@ void HeroControls::ShowElement(Picture& sign, const Weapon& weapon) {
 void HeroControls::ShowMagazine(RoundButton& button, const Weapon& weapon) {
   constexpr float kFew = 0.25f;
   if (weapon.weaponItemData()) button->SetIcon(weapon.weaponItemData()->iconPath);
-  if (weapon.IsInReload()) {
-    const int passed = hero()->battle.frameCount() - weapon.lastReloadStart();
-    return button->SetRing(float(passed) / float(weapon.lastReloadTime()), weapon.capacity(), kLoading);
-  }
   const float left = float(weapon.curBullets()) / float(std::max(weapon.capacity(), 1));
+  if (weapon.IsInReload()) {  // it holds already what comes
+    const int passed = hero()->battle.frameCount() - weapon.lastReloadStart();
+    return button->SetRing(left * float(passed) / float(weapon.lastReloadTime()), weapon.capacity(), kLoading);
+  }
   button->SetRing(left, weapon.capacity(), left > kFew ? Kit::kAccent : kLow);
 }
 

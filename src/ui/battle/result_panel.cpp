@@ -5,6 +5,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/layout.h"
+#include "player/rules/servants.h"
+#include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/battle/end_panel.h"
 #include "ui/framework/hero_model.h"
@@ -100,7 +102,14 @@ void ResultPanel::ShowLoot(const ResultSummary& summary) {
 void ResultPanel::ShowButtons(bool hasWon) {
   again.Show(bool(onAgain));
   next.Show(bool(onNext) && hasWon);
-  const bool hasNext = next.Shown();
-  Kit::SetLook(*next, Kit::Look::Accent);
-  Kit::SetLook(*leave, hasNext ? Kit::Look::Normal : Kit::Look::Accent);
+  // After a defeat, what helps most comes first: better gear, higher slots, a servant.
+  const bool hasGear = !hasWon && (Upgrades::BetterGear() || Upgrades::AnySlot());
+  const bool hasServant = !hasWon && !hasGear && (Servants::AtWeapon(1) || Servants::AtWeapon(2));
+  const auto look = [](Button& button, bool isBest) {
+    Kit::SetLook(*button, isBest ? Kit::Look::Accent : Kit::Look::Normal);
+  };
+  look(gear, hasGear);
+  look(servants, hasServant);
+  look(next, true);
+  look(leave, !next.Shown() && !hasGear && !hasServant);
 }

@@ -105,14 +105,12 @@ class MeasuredList : public RowList<Row> {
     heights_.clear();
     RowList<Row>::Show(count, std::move(fill), position);
   }
-  void Renew(int count, std::function<void(Row&, int)> fill) {
-    heights_.clear();
+  // Rows before `firstChanged` are as high as they were.
+  void Renew(int count, std::function<void(Row&, int)> fill, int firstChanged = 0) {
+    const float width = this->GetObject().Size().x;
+    if (std::exchange(width_, width) != width) firstChanged = 0;
+    heights_.resize(std::min(heights_.size(), std::size_t(firstChanged)));
     RowList<Row>::Renew(count, std::move(fill));
-  }
-  // Others came behind the rows that are there; the list goes to its end.
-  void Append(int count) {
-    this->Refresh(count);
-    (*this)->SetNormalizedPosition({0, 0});
   }
 
  protected:
@@ -136,6 +134,7 @@ class MeasuredList : public RowList<Row> {
   }
 
   std::vector<float> heights_;
+  float width_ = 0;  // of the list, as they were measured
   Weak<Object> measured_;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/framework/money_bar.h"
 
 #include "config/tables/dailystamina.h"
+#include "config/tables/guardianlevel.h"
 #include "config/tables/item.h"
 #include "config/tables/vip.h"
 #include "core/common/numbers.h"
@@ -17,8 +18,10 @@ std::int64_t AmountOf(int item) {
 }
 
 // The next energy of today costs nothing.
-bool HasFreePower() {
-  const UserInfoManager& player = UserInfoManager::Instance();
+bool HasFreePower() {  // and room for it
+  UserInfoManager& player = UserInfoManager::Instance();
+  const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.protectorLevel);
+  if (level && static_cast<int>(player.power()) >= level->apMax) return false;
   const auto vip = GetConfigDic<VipData>().Find(static_cast<int>(player.playerInfo.vipLevel));
   const auto next = GetConfigDic<DailystaminaData>().Find(static_cast<int>(player.powerBuyCount) + 1);
   return vip && next && static_cast<int>(player.powerBuyCount) < vip->dailyStamina && next->type == 1;

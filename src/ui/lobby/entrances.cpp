@@ -17,6 +17,7 @@
 #include "engine/ui/kit.h"
 #include "player/models/activity_model.h"
 #include "player/models/battle_pass.h"
+#include "player/models/guide_data.h"
 #include "player/models/guild_model.h"
 #include "player/models/task_model.h"
 #include "player/rules/equipment.h"
@@ -89,16 +90,7 @@ std::string GiftTime() {
   return Format("{0:D2}:{1:D2}:{2:D2}", left / 3600, left / 60 % 60, left % 60);
 }
 
-std::string BoardTime() {
-  constexpr TimeLeftRow kNext[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Showboard(11)},
-                                   {kDay, Lang::Showboard(2)},
-                                   {kHour, Lang::Showboard(12)},
-                                   {kMinute, Lang::Showboard(13)},
-                                   {kSecond, Lang::Showboard(14)}};
-  const TimeManager& time = TimeManager::Instance();
-  const TimeSpan left = time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(User().showBoardTimeStamp)));
-  return User().showBoardTimeStamp == 0 || left <= TimeSpan() ? std::string() : TimeLeftText(left, kNext);
-}
+std::string BoardTime() { return NoticeTimeText(User().showBoardTimeStamp); }
 
 bool IsGradeFull() {
   const ProtecterInfoData& guardian = User().guardianData;
@@ -120,6 +112,19 @@ std::string TaleTitle() {
   }
   return reached ? std::string(Utility::GetLangValueByLine(reached->title)) : std::string();
 }
+
+// ----- When it comes out of the menu -----
+
+// A new player finds what the first hour needs. The rest follows with the guardian's level, or with the lesson that
+// leads there.
+template <int kLevel, int kLesson = 0>
+bool IsKnown() {
+  const GuideDataManager& guides = OwnGuides();
+  const bool isTaught = kLesson != 0 && (guides.IsInGuide() || guides.IsGuideComplete(kLesson));
+  return isTaught || User().guardianData.protectorLevel >= kLevel;
+}
+
+bool MayOffer() { return IsReached(Arg(GameArg::kEntryPopPosition)); }  // what is sold waits longer
 
 // ----- What the distributor offers -----
 
@@ -174,39 +179,46 @@ constexpr LobbyBuildingType kNoHouse{};
 constexpr Entrance kEntrances[] = {
     // Name, picture, text, screen, place, house, function, mark; what else there is to it
     {"tasks", "Ui|scroll", Lang::Lobby(5), TaskView, Hand, kNoHouse, 18, &HasTaskMark},
-    {"warehouse", "Ui|bag", Lang::Lobby(4), WarehouseView, Hand, kNoHouse, 0, &HasWarehouseMark},
-    {"servants", "Ui|paw", Lang::Lobby(19), ServantDisplayView, Hand, kNoHouse, 4, &Servants::AnyCanStarUp},
+    Entrance{"warehouse", "Ui|bag", Lang::Lobby(4), WarehouseView, Hand, kNoHouse, 0, &HasWarehouseMark}
+        .Waits(&IsKnown<2, 6>),
+    Entrance{"servants", "Ui|paw", Lang::Lobby(19), ServantDisplayView, Hand, kNoHouse, 4, &Servants::AnyCanStarUp}
+        .Waits(&IsKnown<2>),
     {"hero", "Ui|sword", Lang::Lobby(3), HeroView, Hand, kNoHouse, 0, &HasHeroMark},
 
-    {"shop", "Ui|coin", Lang::Lobby(1), ShopView, Left, LBT_MARKET, 0, &HasTip<TipPlace::Shop>},
-    {"summon", "Ui|star", Lang::Lobby(2), LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<TipPlace::Lottery>},
+    Entrance{"shop", "Ui|coin", Lang::Lobby(1), ShopView, Left, LBT_MARKET, 0, &HasTip<TipPlace::Shop>}
+        .Waits(&IsKnown<2, 1>),
+    Entrance{"summon", "Ui|star", Lang::Lobby(2), LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<TipPlace::Lottery>}
+        .Waits(&IsKnown<2, 15>),
     Entrance{"signIn", "Ui|tick", Lang::Lobby(15), SignInView, Left, kNoHouse, 28, &HasTip<TipPlace::SignIn>}
-        .If(&IsFunctionThere<28>),
+        .If(&IsFunctionThere<28>).Waits(&IsKnown<2>),
 
     {"mail", "Ui|mail", Lang::Lobby(21), MailView, Right, kNoHouse, 0, &HasTip<TipPlace::Mail>},
-    {"friends", "Ui|friends", Lang::Lobby(22), FriendView, Right, kNoHouse, 0, &HasTip<TipPlace::Friend>},
-    {"map", "Ui|map", Lang::Lobby(27), LobbyMapPopView, Right},
+    Entrance{"friends", "Ui|friends", Lang::Lobby(22), FriendView, Right, kNoHouse, 0, &HasTip<TipPlace::Friend>}
+        .Waits(&IsKnown<3>),
+    Entrance{"map", "Ui|map", Lang::Lobby(27), LobbyMapPopView, Right}
+        .Waits(&IsKnown<3>),
 
-    Entrance{"events", "Ui|gift", Lang::Lobby(17), MainActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Main>}
-        .If(&IsHeld<ActivityType::Main>),
-    Entrance{"topUp", "Ui|gem", Lang::Lobby(30), ChargeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Charge>}
-        .If(&IsHeld<ActivityType::Charge>),
-    Entrance{"timeGift", "Ui|clock", Lang::Lobby(39), TimeGiftActivityView, News, kNoHouse, 0,
-     &HasActivityMark<ActivityType::TimeGift>}
-        .If(&HasGift).Notes(&GiftTime),
-    Entrance{"festival", "Ui|flag", Lang::Lobby(42), FestivalActivityView, News, kNoHouse, 0,
-     &HasActivityMark<ActivityType::Feast>}
-        .If(&IsHeld<ActivityType::Feast>),
-    Entrance{"theme", "Ui|heart", Lang::Lobby(64), ThemeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Theme>}
-        .If(&IsHeld<ActivityType::Theme>),
-    Entrance{"battlePass", "Ui|crown", Lang::Lobby(40), BattlePassView, News, kNoHouse, 0, &HasTip<TipPlace::BattlePass>}
-        .If(&HasSeason),
+    // The first ones find a place in the row, the others wait in the menu.
     Entrance{"breakThrough", "Ui|up", Lang::Lobby(23), ProtectorBreakUpView, News, kNoHouse, 0, &CanBreakThrough}
         .If(&IsGradeFull),
     Entrance{"smelterReady", "Ui|potion", Lang::Lobby(24), SmeleterBuildingView, News}
-        .If(&IsSmelterReady),
+        .If(&IsSmelterReady).Waits(&IsKnown<2>),
     Entrance{"tale", "Ui|book", Lang::Soultask(2), MainRoguePveView, News}
-        .If(&HasTale).Notes(&TaleTitle),
+        .If(&HasTale).Notes(&TaleTitle).Waits(&IsKnown<2>),
+    Entrance{"events", "Ui|gift", Lang::Lobby(17), MainActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Main>}
+        .If(&IsHeld<ActivityType::Main>).Waits(&MayOffer),
+    Entrance{"timeGift", "Ui|clock", Lang::Lobby(39), TimeGiftActivityView, News, kNoHouse, 0,
+     &HasActivityMark<ActivityType::TimeGift>}
+        .If(&HasGift).Notes(&GiftTime).Waits(&MayOffer),
+    Entrance{"festival", "Ui|flag", Lang::Lobby(42), FestivalActivityView, News, kNoHouse, 0,
+     &HasActivityMark<ActivityType::Feast>}
+        .If(&IsHeld<ActivityType::Feast>).Waits(&MayOffer),
+    Entrance{"battlePass", "Ui|crown", Lang::Lobby(40), BattlePassView, News, kNoHouse, 0, &HasTip<TipPlace::BattlePass>}
+        .If(&HasSeason).Waits(&MayOffer),
+    Entrance{"topUp", "Ui|gem", Lang::Lobby(30), ChargeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Charge>}
+        .If(&IsHeld<ActivityType::Charge>).Waits(&MayOffer),
+    Entrance{"theme", "Ui|heart", Lang::Lobby(64), ThemeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Theme>}
+        .If(&IsHeld<ActivityType::Theme>).Waits(&MayOffer),
 
     Entrance{"expedition", "Ui|flag", Lang::Lobby(62), MainRoguePveView, More, LBT_TRAINING}
         .If(&IsFunctionThere<6>),
@@ -215,7 +227,7 @@ constexpr Entrance kEntrances[] = {
         .If(&IsFunctionThere<8>).Opens(&OpenChapter<ChapterShowType::DailyTrial>),
     Entrance{"keyTrials", "Ui|key", Lang::Lobby(59), ChapterView, More}
         .If(&IsFunctionThere<9>).Opens(&OpenChapter<ChapterShowType::PropTrial>),
-    Entrance{"survival", "Ui|skull", Lang::Lobby(56), ChapterView, More}
+    Entrance{"survival", "Ui|flame", Lang::Lobby(56), ChapterView, More}
         .If(&IsFunctionThere<14>).Opens(&OpenChapter<ChapterShowType::SurviveTrial>),
     Entrance{"spaceTower", "Ui|tower", Lang::Lobby(57), ChapterView, More}
         .If(&IsFunctionThere<20>).Opens(&OpenChapter<ChapterShowType::SpaceTower>),
@@ -235,15 +247,15 @@ constexpr Entrance kEntrances[] = {
         .If(&IsFunctionThere<35>),
     Entrance{"smelter", "Ui|potion", Lang::Lobby(51), SmeleterBuildingView, More, LBT_SMELTER, 16, &HasTip<TipPlace::Smelter>}
         .If(&IsFunctionThere<16>),
-    Entrance{"command", "Ui|map", Lang::Lobby(50), AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, 17}
+    Entrance{"command", "Ui|compass", Lang::Lobby(50), AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, 17}
         .If(&IsFunctionThere<17>),
-    Entrance{"lodge", "Ui|paw", Lang::Lobby(63), ServantHostelView, More, kNoHouse, 32, &HasTip<TipPlace::SoulHostel>}
+    Entrance{"lodge", "Ui|house", Lang::Lobby(63), ServantHostelView, More, kNoHouse, 32, &HasTip<TipPlace::SoulHostel>}
         .If(&IsFunctionThere<32>),
-    Entrance{"parts", "Ui|gear", Lang::Lobby(18), HeroView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
+    Entrance{"parts", "Ui|scope", Lang::Lobby(18), HeroView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
         .Opens(&OpenWeaponParts),
-    {"records", "Ui|book", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
+    {"records", "Ui|trophy", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
     {"team", "Ui|team", Lang::Lobby(20), TeamView, More},
-    Entrance{"board", "Ui|sound", Lang::Showboard(7), ShowBoardView, More}
+    Entrance{"board", "Ui|board", Lang::Showboard(7), ShowBoardView, More}
         .Notes(&BoardTime),
     Entrance{"website", "Ui|info", Lang::Lobby(44), WebsiteLinkView, More}
         .If(&HasWebsite),
@@ -266,6 +278,17 @@ constexpr Entrance kEntrances[] = {
 }  // namespace
 
 std::span<const Entrance> Entrances() { return kEntrances; }
+
+std::string NoticeTimeText(std::uint64_t endTime) {
+  constexpr TimeLeftRow kEnds[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Showboard(11)},
+                                   {kDay, Lang::Showboard(2)},
+                                   {kHour, Lang::Showboard(12)},
+                                   {kMinute, Lang::Showboard(13)},
+                                   {kSecond, Lang::Showboard(14)}};
+  const TimeManager& time = TimeManager::Instance();
+  const TimeSpan left = time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(endTime)));
+  return endTime == 0 || left <= TimeSpan() ? std::string() : TimeLeftText(left, kEnds);
+}
 
 const Entrance* EntranceOf(LobbyBuildingType house) {
   const auto found = std::ranges::find(kEntrances, house, &Entrance::house);
@@ -341,7 +364,7 @@ void EntranceButton::Set(const Entrance& entrance) {
 
 void EntranceButton::Refresh() {
   const bool isOpen = entrance_->IsOpen();
-  if (!staysThere) GetObject().SetActive(entrance_->IsOffered());
+  if (!staysThere) GetObject().SetActive(isHere && entrance_->IsOffered());
   const std::string_view key = entrance_->untouchedKey;
   const bool isUntouched = !key.empty() && GetApp().preferences.GetInt(key) == 0;
   GetObject().Find("lock")->SetActive(!isOpen);

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
@@ -28,6 +29,7 @@ struct Entrance {
   void (*open)() = nullptr;         // in place of showing the screen
   std::string (*note)() = nullptr;  // below the name: how long it lasts
   std::string_view untouchedKey{};  // of the preferences: marked until the first touch
+  bool (*comesOut)() = nullptr;     // to its place; until then it waits in the menu
 
  private:
   template <class T>
@@ -42,10 +44,12 @@ struct Entrance {
   constexpr Entrance If(bool (*rule)()) const { return With(&Entrance::isOffered, rule); }
   constexpr Entrance Opens(void (*way)()) const { return With(&Entrance::open, way); }
   constexpr Entrance Notes(std::string (*text)()) const { return With(&Entrance::note, text); }
+  constexpr Entrance Waits(bool (*rule)()) const { return With(&Entrance::comesOut, rule); }
   constexpr Entrance MarkedUntilTouched(std::string_view key) const { return With(&Entrance::untouchedKey, key); }
 
   bool IsOffered() const { return !isOffered || isOffered(); }
   bool IsOpen() const;
+  bool IsOut() const { return IsOpen() && (!comesOut || comesOut()); }
   bool IsMarked() const;  // there is something to do
   void Open() const;      // or a tip says what is missing
 };
@@ -53,6 +57,8 @@ struct Entrance {
 std::span<const Entrance> Entrances();
 const Entrance* EntranceOf(LobbyBuildingType house);  // null where it leads nowhere
 const Entrance& EntranceTo(ViewType view);            // which the table has
+
+std::string NoticeTimeText(std::uint64_t endTime);  // how long a notice of the board still stands; empty: always
 
 bool HasNewHead();  // a head or frame that the player hasn't seen, or something to do on the player's page
 
@@ -71,6 +77,7 @@ class EntranceButton final : public Component {
   bool IsMarked() const;  // as it shows
 
   bool staysThere = false;  // whatever it leads to
+  bool isHere = true;       // false: another button leads there for now
 
  private:
   const Entrance* entrance_ = nullptr;

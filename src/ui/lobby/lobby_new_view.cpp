@@ -28,6 +28,7 @@
 #include "player/user_info_manager.h"
 #include "session/hall.h"
 #include "ui/framework/back_button.h"
+#include "ui/framework/reward_light.h"
 #include "ui/framework/view_manager.h"
 #include "ui/login/sdk_interface.h"
 #include "ui/rogue/resume_run.h"
@@ -38,13 +39,17 @@ using Look = EntranceButton::Look;
 // Where the large button leads as long as no house is entered.
 constexpr auto kExpedition = LobbyBuildingType::LBT_TRAINING;
 constexpr float kActionSize = 230, kHandSize = 142, kSmallSize = 92, kSmallStep = 128;
-constexpr int kFoldedColumns = 6;
+constexpr int kFoldedColumns = 7;
 constexpr Vec2f kFoldedCell{196, 154};
 constexpr float kFoldedMargin = 24;
-constexpr float kBelowRow = 256, kBelowOffers = 424;  // from the upper edge: the buttons there have ended
-constexpr Vec2f kActionPlace{-160, 165};              // its middle, from the lower right corner
+constexpr float kEdge = 82;               // of the display to the middle of the first small button
+constexpr float kNewsStep = 150;          // they have long names
+constexpr float kBelowRow = 256;          // from the upper edge: the buttons there have ended
+constexpr Vec2f kActionPlace{-160, 165};  // its middle, from the lower right corner
 
 constexpr Entrance kMenu{.name = "menu", .icon = "Ui|menu", .place = Entrance::Place::Right};
+
+bool IsInTeam() { return RoomClient::Exists() && RoomClient::Instance().InRoom(); }
 
 // A circle around a point, counted from a corner of the parent.
 Area Around(Vec2f corner, Vec2f middle, float size) { return {corner, corner, {0.5f, 0.5f}, middle, {size, size}}; }
@@ -120,59 +125,97 @@ void LobbyNewView::AddEntrances() {
   }
 }
 
-// What opens during a visit stands here from the next one on.
 void LobbyNewView::AddFolded() {
   folded_ = &Kit::AddPanel(GetObject(), "folded");
-  for (const Entrance& entrance : Entrances()) {
-    if (entrance.place != Entrance::Place::More || !entrance.IsOffered()) continue;
+  const auto add = [this](const Entrance& entrance) {
     AddEntrance(*folded_, entrance, Look::Quiet, Around({0, 1}, {}, kSmallSize));
     entrances_.back()->GetObject().Find("Text")->area.size.x = kFoldedCell.x - 6;
+    return entrances_.back();
+  };
+  for (const Entrance& entrance : Entrances()) {
+    if (entrance.place == Entrance::Place::More) add(entrance);
+  }
+  const std::vector<Weak<EntranceButton>> buttons = entrances_;
+  for (const Weak<EntranceButton>& button : buttons) {
+    const Entrance& entrance = button->entrance();
+    if (entrance.place == Entrance::Place::More || &entrance == &kMenu) continue;
+    const bool isThere = std::ranges::any_of(Entrances(), [&](const Entrance& other) {
+      return other.place == Entrance::Place::More && other.view == entrance.view && other.open == entrance.open;
+    });
+    places_.push_back({button, isThere ? Weak<EntranceButton>() : add(entrance)});
   }
   folded_->Add<UiBackButtonNode>().backTargetObj = &menu_->GetObject();
 }
 
-void LobbyNewView::Arrange() {
-  constexpr float kEdge = 82, kRow = -166, kNewsRow = -316, kNewsStep = 150;  // they have long names
-  const auto isRight = [](const Weak<EntranceButton>& each) {
-    return each->entrance().place == Entrance::Place::Right;
+float LobbyNewView::NewsBegin() const {
+  const auto isRight = [this](const Weak<EntranceButton>& each) {
+    return each->entrance().place == Entrance::Place::Right && each->isHere && !IsFolded(*each);
   };
-  const float newsPlace = -kEdge - kSmallStep * static_cast<float>(std::ranges::count_if(entrances_, isRight)) - 16;
+  return -kEdge - kSmallStep * static_cast<float>(std::ranges::count_if(entrances_, isRight)) - 16;
+}
+
+// What is new stands in one row, between who the player is and the small buttons.
+void LobbyNewView::ChoosePlaces() {
+  const auto choose = [](const Places& places, bool isOut) {
+    places.own->isHere = isOut;
+    if (places.folded) places.folded->isHere = !isOut;
+  };
+  const auto isNews = [](const Places& places) { return places.own->entrance().place == Entrance::Place::News; };
+  for (const Places& places : places_) {
+    if (!isNews(places)) choose(places, places.own->entrance().IsOut());
+  }
   const Area& plateArea = plate.GetObject().area;
   const float plateEnd = plateArea.position.x + plateArea.size.x + kNewsStep / 2;
-  const int besidePlate = static_cast<int>((GetObject().Size().x + newsPlace - plateEnd) / kNewsStep) + 1;
+  int room = static_cast<int>((GetObject().Size().x + NewsBegin() - plateEnd) / kNewsStep) + 1;
+  for (const Places& places : places_) {
+    const Entrance& entrance = places.own->entrance();
+    if (isNews(places)) choose(places, entrance.IsOut() && (!entrance.IsOffered() || room-- > 0));
+  }
+}
+
+void LobbyNewView::Arrange() {
+  constexpr float kRow = -166;
+  const float newsBegin = NewsBegin();
   int left = 0, right = 0, news = 0, folded = 0;
   for (const Weak<EntranceButton>& button : entrances_) {
     if (!button->GetObject().ActiveSelf() || button->staysThere) continue;
     Vec2f& place = button->GetObject().area.position;
-    switch (button->entrance().place) {
-      case Entrance::Place::Left:
-        place = {92, -236 - kSmallStep * static_cast<float>(left++)};
-        break;
-      case Entrance::Place::Right:
-        place = {-kEdge - kSmallStep * static_cast<float>(right++), kRow};
-        break;
-      case Entrance::Place::News:
-        // First between the player and the small row, then below that, beside the switch of the controls.
-        place = news < besidePlate ? Vec2f{newsPlace - kNewsStep * static_cast<float>(news), kRow}
-                                   : Vec2f{-kEdge - kNewsStep * static_cast<float>(news - besidePlate + 1), kNewsRow};
-        ++news;
-        break;
-      case Entrance::Place::More: {
-        const Vec2f cell{static_cast<float>(folded % kFoldedColumns) + 0.5f,
-                         static_cast<float>(folded / kFoldedColumns) + 0.5f};
-        place = {kFoldedMargin + cell.x * kFoldedCell.x, -kFoldedMargin - cell.y * kFoldedCell.y + 10};
-        ++folded;
-        break;
-      }
-      default:
-        break;
+    if (IsFolded(*button)) {
+      const Vec2f cell{static_cast<float>(folded % kFoldedColumns) + 0.5f,
+                       static_cast<float>(folded / kFoldedColumns) + 0.5f};
+      place = {kFoldedMargin + cell.x * kFoldedCell.x, -kFoldedMargin - cell.y * kFoldedCell.y + 10};
+      ++folded;
+    } else if (button->entrance().place == Entrance::Place::Left) {
+      place = {92, -236 - kSmallStep * static_cast<float>(left++)};
+    } else if (button->entrance().place == Entrance::Place::Right) {
+      place = {-kEdge - kSmallStep * static_cast<float>(right++), kRow};
+    } else if (button->entrance().place == Entrance::Place::News) {
+      place = {newsBegin - kNewsStep * static_cast<float>(news++), kRow};
     }
   }
-  hasOfferRow_ = news > besidePlate;
   const int rows = (folded + kFoldedColumns - 1) / kFoldedColumns;
-  folded_->area =
-      Area::At({1, 1}, {-30, -250},
-               Vec2f{kFoldedColumns, static_cast<float>(rows)} * kFoldedCell + Vec2f{1, 1} * (2 * kFoldedMargin));
+  folded_->area = Area::At({1, 1}, {-30, -250},
+                           Vec2f{kFoldedColumns, static_cast<float>(rows)} * kFoldedCell + Vec2f{2, 3} * kFoldedMargin);
+}
+
+void LobbyNewView::GreetNewcomers() {
+  constexpr float kSeconds = 1.6f;
+  const std::string key = Format("HallEntrances{0}", UserInfoManager::Instance().playerInfo.id);
+  Preferences& preferences = GetApp().preferences;
+  const std::string before = preferences.GetText(key);
+  std::string now;
+  for (const Places& places : places_) {
+    const Entrance& entrance = places.own->entrance();
+    if (!entrance.IsOut()) continue;
+    now += Format("{0},", entrance.name);
+    const bool isNew = !before.empty() && before.find(Format("{0},", entrance.name)) == std::string::npos;
+    if (!isNew || !places.own->GetObject().Active()) continue;
+    PopIn(places.own->GetObject());
+    Object& glow = Kit::AddDrawing(places.own->GetObject(), "newcomer", "glow", Area::Fill(-60));
+    glow.SetAsFirstSibling();
+    GetApp().tweens.Play(FadeTo(*glow.Get<ImageWidget>(), 0, kSeconds).OnDone([&glow] { glow.Destroy(); }));
+  }
+  if (now != before) preferences.SetText(key, now);
 }
 
 void LobbyNewView::Fold(bool isFolded) {
@@ -188,10 +231,13 @@ void LobbyNewView::Renew() {
   fightValue.Set(Format(Lang::Lobby(47).Get(), OwnFightValue()));
   headMark.Show(HasNewHead() || player.RedTip(TipPlace::BindAccount));
   vipLevel.Set(std::to_string(player.playerInfo.vipLevel));
+  ChoosePlaces();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
-  menu_->ShowMark(std::ranges::any_of(entrances_, [](const Weak<EntranceButton>& entrance) {
-    return entrance->entrance().place == Entrance::Place::More && entrance->IsMarked();
-  }));
+  // The first hour has marks enough.
+  menu_->ShowMark(player.guardianData.protectorLevel > 1 &&
+                  std::ranges::any_of(entrances_, [this](const Weak<EntranceButton>& entrance) {
+                    return IsFolded(*entrance) && entrance->IsMarked();
+                  }));
   Arrange();
   RefreshNextFeature();
   RefreshSchedule();
@@ -252,6 +298,13 @@ void LobbyNewView::OnLateFrame() {
   if (isCovered && stick.Shown()) hall_->Input({.kind = InputKind::kStickExit});  // nobody walks on unseen
   if (folded_->ActiveSelf() && !IsOnTop()) Fold(true);                            // the way was chosen
   stick.Show(!isCovered && !isFighting_);
+  if (isFighting_) {
+    for (Widget* button : std::initializer_list<Widget*>{&controls->fire, &controls->dodge, &controls->firstSkill,
+                                                         &controls->secondSkill, &controls->servant, &controls->reload,
+                                                         &controls->weapon}) {
+      button->GetObject().GetOrAdd<CanvasGroup>().alpha = IsInTeam() ? 0.35f : 1;
+    }
+  }
   ShowHouse();
   ShowTraining();
 }
@@ -276,7 +329,15 @@ void LobbyNewView::ShowTraining() {
   const Hero* hero = hall_->GetPlayer();
   const bool isTraining = hero && hall_->logic().IsTraining(hero->entityId);
   if (hero) training->heroId = hero->entityId;
-  if (isTraining != training.Shown()) training.Show(isTraining);
+  if (isTraining != training.Shown()) {
+    training.Show(isTraining);
+    // The weapons matter most here.
+    const auto sprite = [this](bool isGold) {
+      return GetApp().assets.LoadSprite(isGold ? "Ui|buttonRoundGold" : "Ui|buttonRound");
+    };
+    convert.GetObject().Get<ImageWidget>()->sprite = isTraining ? sprite(true) : GetApp().assets.LoadSprite("Ui|disc");
+    action_->GetObject().Get<ImageWidget>()->sprite = sprite(!isTraining);
+  }
   offers_->SetActive(!isTraining && !isFighting_);  // else they would lie over what the training shows
   const Avatar* dummy = isTraining ? hall_->logic().trainingMonster() : nullptr;
   if (dummy) training->buffs->Show(*dummy->buffMgr, dummy->battle.frameCount());
@@ -286,8 +347,7 @@ void LobbyNewView::ShowTraining() {
 void LobbyNewView::OnControls(BattleInput input) {
   const bool isStick = input.kind == InputKind::kStickEnter || input.kind == InputKind::kStickMove ||
                        input.kind == InputKind::kStickExit;
-  const bool isInTeam = RoomClient::Exists() && RoomClient::Instance().InRoom();
-  if (isStick || !isInTeam) hall_->Input(std::move(input));
+  if (isStick || !IsInTeam()) hall_->Input(std::move(input));
 }
 
 const Entrance* LobbyNewView::HouseEntrance() const {
@@ -312,8 +372,7 @@ void LobbyNewView::ShowHouse() {
   houseLock.Show(entrance && !entrance->IsOpen());  // the training area has no way in
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   plate.area.position = Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(house->title->Position()));
-  const float above = hasOfferRow_ && offers_->ActiveSelf() ? kBelowOffers : kBelowRow;
-  plate.area.position.y = std::min(plate.area.position.y, GetObject().Size().y / 2 - above - plate.Size().y);
+  plate.area.position.y = std::min(plate.area.position.y, GetObject().Size().y / 2 - kBelowRow - plate.Size().y);
 }
 
 void LobbyNewView::OpenHouse() {
@@ -342,17 +401,18 @@ Routine LobbyNewView::OpenLater() {
   if (IsOnTop()) OpenHouse();  // else the player was faster
 }
 
-// At most one screen opens by itself, if nothing else did and the player isn't asked about a run that was left. Whoever
-// comes from the login is told at least what goes on.
+// At most one screen opens by itself, after the login, if nothing else did and the player isn't asked about a run that
+// was left. Who has just begun, or comes from a fight, is left in peace.
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   UserInfoManager& player = UserInfoManager::Instance();
   if (player.accoutDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
   if (!IsOnTop() || OwnGuides().IsInGuide() || OwnTrials().rogueEnterData) co_return;
+  if (isFromBattle_ || !IsReached(Arg(GameArg::kEntryPopPosition))) co_return;
   const auto news = OwnEntryPopups().Choose();
   if (news && ViewLoadManager::Has(*news)) {
     OpenScreen(*news);
-  } else if (!isFromBattle_ && player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
+  } else if (player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
     Open<ViewType::ShowBoardView>();
   }
@@ -361,6 +421,7 @@ Routine LobbyNewView::OfferNews() {
 // The view comes nearer when the loading screen opens.
 void LobbyNewView::Arrive() {
   news_ = GetApp().routines.Start(*this, OfferNews());
+  GreetNewcomers();
   const Weak<SceneCamera> camera = GetApp().scenes.FindComponent<SceneCamera>();
   const float size = camera->size;
   camera->size *= 1.15f;

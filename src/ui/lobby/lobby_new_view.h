@@ -70,7 +70,11 @@ class LobbyNewView final : public UIPanelBase {
   void AddFolded();
   void Fold(bool isFolded);
   void AddEntrance(Object& parent, const Entrance& entrance, EntranceButton::Look look, const Area& area);
+  void ChoosePlaces();  // of each entrance: its own, or the menu
+  bool IsFolded(const EntranceButton& button) const { return button.GetObject().Parent().get() == folded_.get(); }
+  float NewsBegin() const;                // the middle of the first one, from the right edge
   void Arrange();                         // those that are there now, side by side
+  void GreetNewcomers();                  // what has come out of the menu since the last visit shines
   const Entrance* HouseEntrance() const;  // of the house that the hero has entered; null elsewhere
   void ShowHouse();
   void OpenHouse();
@@ -99,6 +103,10 @@ class LobbyNewView final : public UIPanelBase {
 
   Weak<Hall> hall_;
   std::vector<Weak<EntranceButton>> entrances_;
+  struct Places {
+    Weak<EntranceButton> own, folded;
+  };
+  std::vector<Places> places_;  // of those that can wait in the menu
   Weak<EntranceButton> menu_;
   Weak<EntranceButton> action_;      // the large one
   const Entrance* shown_ = nullptr;  // where it leads
@@ -108,7 +116,6 @@ class LobbyNewView final : public UIPanelBase {
   bool isFromBattle_ = false;        // so the player came here
   bool isReviewDue_ = false;         // when no screen is open any more
   bool isFighting_ = false;          // the thumbs have the controls of a battle
-  bool hasOfferRow_ = false;         // the offers need a row of their own
   int nextInfo_ = 0;                 // row of the next feature's explanation
   RoutineHandle opening_, news_;
 };

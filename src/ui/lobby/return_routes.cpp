@@ -5,6 +5,7 @@
 #include "config/enums.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
+#include "net/messages/session.pb.h"
 #include "net/messages/task.pb.h"
 #include "player/models/activity_model.h"
 #include "player/models/guild_model.h"
@@ -46,7 +47,12 @@ void ShowPageOf(TrialType trial) {
 void LobbyNewView::ReturnFromBattle() {
   BattleManager& battles = BattleManager::Instance();
   const BattleData& fought = battles.battleRecord().setup.data;
-  isFromBattle_ = fought.battleType != BattleType::BT_INVALID;
+  isFromBattle_ = std::exchange(battles.hasJustLeft, false);
+  if (isFromBattle_) {  // an answer with room for changes tells what the fight has cost
+    HeartBeatRequest request;
+    request.set_isfrontdesk(true);
+    Send<HeartBeat>(std::move(request), false);
+  }
   const ViewType next = std::exchange(battles.battleReturnType, None);
   switch (next) {
     case TrialMapView:

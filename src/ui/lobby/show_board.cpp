@@ -6,7 +6,6 @@
 #include "config/tables/production.h"
 #include "config/tables/showboard.h"
 #include "config/text_reference.h"
-#include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -16,15 +15,9 @@
 #include "ui/framework/navigation.h"
 #include "ui/framework/page.h"
 #include "ui/framework/props_item.h"
-#include "ui/framework/time_left.h"
+#include "ui/lobby/entrances.h"
 
 namespace {
-constexpr TimeLeftRow kEnds[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Showboard(11)},
-                                 {kDay, Lang::Showboard(2)},
-                                 {kHour, Lang::Showboard(12)},
-                                 {kMinute, Lang::Showboard(13)},
-                                 {kSecond, Lang::Showboard(14)}};
-
 struct ShowBoardInfo {
   const ShowboardData* tplData = nullptr;
   std::uint64_t endTime = 0;  // 0: none
@@ -99,9 +92,7 @@ void BoardItem::InitItem(const ShowBoardInfo& notice) {
 
 void BoardItem::UpdateTime() {
   if (!notice_.tplData) return;
-  const TimeManager& time = TimeManager::Instance();
-  const TimeSpan left = time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(notice_.endTime)));
-  timeLine.Set(notice_.endTime == 0 || left <= TimeSpan() ? std::string() : TimeLeftText(left, kEnds));
+  timeLine.Set(NoticeTimeText(notice_.endTime));
 }
 
 // Notices to leaf through; the pages turn by themselves until a finger holds them.
@@ -112,6 +103,12 @@ class BoardPages final : public UIPanelBase {
   Node points{*this, "points"};
   Every turn{*this, 5, &BoardPages::Turn};
 
+  void OnCreate() override {
+    UIPanelBase::OnCreate();
+    for (const Weak<Object>& shade : {pages->moreBefore, pages->moreAfter}) {
+      if (shade) shade->Destroy();  // the points tell that there is more
+    }
+  }
   void InitPages(std::string_view title, const Notices& notices);
 
  private:
@@ -157,7 +154,7 @@ void BoardPages::OnDrag(const PointerEvent& event) {
   if (isDragged_) return;
   const float place = pages->Offset().x / kItemSize;
   const int before = static_cast<int>(place);
-  GoTo(place - static_cast<float>(before) > 0.5f ? before + 1 : before);
+  GoTo(std::clamp(place - static_cast<float>(before) > 0.5f ? before + 1 : before, 0, std::max(count_ - 1, 0)));
 }
 
 void BoardPages::GoTo(int index) {

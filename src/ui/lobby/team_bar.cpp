@@ -20,7 +20,7 @@ void LobbyTeamPlayerItem::InitItem(const RoomNet::Player* player, bool isMaster)
   ShowPing(ping, player->baseProps.ping);
 }
 
-void LobbyNetSyncView::SyncView() {
+void LobbyNetSyncView::Renew() {
   const bool isIn = RoomClient::Instance().InRoom();
   team.Show(!isIn && Int(Arg(GameArg::kLobbyTeamButton)) == 1);
   info.Show(isIn);
@@ -28,7 +28,7 @@ void LobbyNetSyncView::SyncView() {
   if (!isIn) return;
   const std::vector<RoomNet::Player> members = TeamMembers();
   const int count = std::max(Int(Arg(TeamArg::kMaxPlayers)), 0);
-  places.Show(count, [members](LobbyTeamPlayerItem& item, int i) {
+  places.Renew(count, [members](LobbyTeamPlayerItem& item, int i) {
     item.InitItem(std::size_t(i) < members.size() ? &members[std::size_t(i)] : nullptr, i == 0);
   });
 }

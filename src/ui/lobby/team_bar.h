@@ -24,12 +24,11 @@ class LobbyNetSyncView final : public UIPanelBase, private RoomListener {
   Text teamLabel{*this, "team/label", Lang::Team(1)};
   Button info{*this, "info", " ", &LobbyNetSyncView::OnClickTeamBtn};
   GridList<LobbyTeamPlayerItem> places{*this, "places", LobbyTeamPlayerItem::kSize, 8};
-  OnRoom changed{*this, &LobbyNetSyncView::SyncView};
+  OnRoom changed{*this};
 
-  void OnStart() override { SyncView(); }
+  void Renew() override;
 
  private:
-  void SyncView();
   void OnClickTeamBtn() { OpenScreen(ViewType::TeamView); }
 
   void OnRoomPropertiesUpdate(const RoomNet::Properties& changes) override;

@@ -23,7 +23,7 @@ void LobbyTrainPanel::Clear() {
   total_ = current_ = 0;
   seconds_ = 0;
   last_ = {};
-  ShowNumbers();
+  ShowNumbers(0);
 }
 
 void LobbyTrainPanel::OnHit(const Args& args) {
@@ -34,7 +34,7 @@ void LobbyTrainPanel::OnHit(const Args& args) {
   const auto damage = double(args[1].As<std::int64_t>());
   total_ += damage;
   current_ += damage;
-  ShowNumbers();
+  ShowNumbers(double(seconds_) + double(sinceSecond_));
 }
 
 void LobbyTrainPanel::OnFrame() {
@@ -46,14 +46,14 @@ void LobbyTrainPanel::OnFrame() {
     --sinceSecond_;
     last_[std::size_t(seconds_) % last_.size()] = std::exchange(current_, 0);
     ++seconds_;
-    ShowNumbers();
+    ShowNumbers(seconds_);
   }
   if (sinceHit_ >= kPatience) End();
 }
 
-void LobbyTrainPanel::ShowNumbers() {
+void LobbyTrainPanel::ShowNumbers(double passed) {
   const auto show = [](Text& text, double number) { text.Set(std::to_string(std::int64_t(number))); };
-  show(second, total_ / std::max(double(seconds_) + double(sinceSecond_), 1.));
+  show(second, total_ / std::max(passed, 1.));
   show(best, *std::ranges::max_element(last_));
   show(average, std::accumulate(last_.begin(), last_.end(), 0.) / std::clamp(seconds_, 1, int(last_.size())));
   time.Set(Format("{0:D2}:{1:D2}", seconds_ / 60, seconds_ % 60));

@@ -33,7 +33,7 @@ class LobbyTrainPanel final : public UIPanelBase {
   void OnHit(const Args& args);
   void End() { isRunning_ = false; }
   void Clear();
-  void ShowNumbers();
+  void ShowNumbers(double passed);  // seconds
 
   bool isRunning_ = false;
   float sinceSecond_ = 0, sinceHit_ = 0;

@@ -127,18 +127,15 @@ class ChatView final : public View<ViewType::ChatView> {
   Button send{*this, "send", Lang::Chat(9), &ChatView::OnClickSendBtn};
 
   On added{*this, MsgType::ChatMsg::AddChat, &ChatView::OnAdded};
-  On read{*this, MsgType::ChatMsg::UpdateChatRedSign, &ChatView::ShowMarks};
+  OnRoom changed{*this};
 
   ChatView() {
     list.emptyText = Lang::Chat(34);
     partners.emptyText = Lang::Chat(18);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    Open(args);
-    LoadViewEnd();
-  }
+  void BeginShow(const Args& args) override { Open(args); }
   void UpdateView(const Args& args) override { Open(args); }
+  void Renew() override;
 
  private:
   static constexpr ChatChannel kChannels[] = {ChatChannel::World, ChatChannel::Private, ChatChannel::Team,
@@ -146,13 +143,13 @@ class ChatView final : public View<ViewType::ChatView> {
 
   void Open(const Args& args);
   void OnChannel(int tab);
-  void ShowLines();  // of the channel, the latest in sight
-  bool IsOfPartner(const ChatItemData& line) const { return partner_ && OwnChats().PartnerOf(line).id == partner_->id; }
-  void ReadPartners();  // whoever wrote first last stands on top
+  void ShowTitle();
+  std::vector<ChatItemData> Lines() const;  // of the channel, in the order of their time
+  std::vector<UserInfo> Partners() const;   // whoever wrote first last stands on top
   void ShowPartners();
   void Choose(const UserInfo& partner);
   void OnAdded(const Args& args);
-  void ShowMarks();
+  void ReadLatest();
 
   void OnClickSendBtn();
   void OnAnswered(bool isTaken);
@@ -161,6 +158,7 @@ class ChatView final : public View<ViewType::ChatView> {
   std::vector<ChatItemData> lines_;
   std::vector<UserInfo> partners_;
   std::optional<UserInfo> partner_;
+  bool goesToEnd_ = false;
   std::string sent_;           // the line on its way; it stands in the field until the server has it
   std::int64_t sendTime_ = 0;  // of the last line to everybody
 };
@@ -179,57 +177,99 @@ void ChatView::Open(const Args& args) {
   input->SetValue({});
   sent_.clear();
   channels->InitTabGroup(names, static_cast<int>(std::ranges::find(kChannels, first) - kChannels));
-  ShowMarks();
 }
 
 void ChatView::OnChannel(int tab) {
   channel_ = kChannels[tab];
-  for (std::string_view name : TextList(Arg(ChatArg::kChannelTitles))) {
-    if (Int(NextPart(name, ',')) == static_cast<int>(channel_)) title.Set(Utility::GetLangValueByLine(name));
+  ReadLatest();
+}
+
+void ChatView::Choose(const UserInfo& partner) {
+  partner_ = partner;
+  ReadLatest();
+}
+
+void ChatView::OnAdded(const Args& args) {
+  const std::vector<ChatItemData>& added = args[0].As<const ChatLines*>()->lines;
+  const auto isShown = [this](const ChatItemData& line) {
+    const bool isPrivate = channel_ == ChatChannel::Private && partner_;
+    return line.channel == channel_ && (!isPrivate || OwnChats().PartnerOf(line).id == partner_->id);
+  };
+  if (GetObject().Active() && std::ranges::any_of(added, isShown)) ReadLatest();
+}
+
+void ChatView::ReadLatest() {
+  if (channel_ == ChatChannel::Private) {
+    const std::vector<UserInfo> partners = Partners();
+    if (!partner_ && !partners.empty()) partner_ = partners.front();
+    if (partner_) OwnChats().MarkRead(partner_->id);
   }
+  goesToEnd_ = true;
+  RenewSoon();
+}
+
+void ChatView::Renew() {
   const bool isPrivate = channel_ == ChatChannel::Private;
   const bool lacksTeam = channel_ == ChatChannel::Team && !InTeam();
+  ShowTitle();
+  if (Tab* tab = channels->GetTab(1)) tab->ShowRedPoint(OwnChats().HasUnread());
   recent.Show(isPrivate);
   partners.Widget::Show(isPrivate);
   noTeam.Show(lacksTeam);
-  list.Widget::Show(!lacksTeam);
+  for (Widget* part : std::initializer_list<Widget*>{&list, &input, &send}) part->Show(!lacksTeam);
+  if (isPrivate) ShowPartners();
+
   const float side = isPrivate ? 560.f : 40.f;  // the partners stand at the left
   list.GetObject().area = Area::At({0, 1}, {side, -188}, {1520 - side, 620});
-  if (isPrivate) ReadPartners();
-  ShowLines();
-  if (isPrivate) ShowPartners();
+  std::vector<ChatItemData> lines = Lines();
+  const auto isSame = [](const ChatItemData& a, const ChatItemData& b) {
+    return a.time == b.time && a.userInfo.id == b.userInfo.id && a.content == b.content;
+  };
+  const auto firstChanged = std::ranges::mismatch(lines, lines_, isSame).in1 - lines.begin();
+  lines_ = std::move(lines);
+  list.Renew(
+      static_cast<int>(lines_.size()), [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); },
+      static_cast<int>(firstChanged));
+  if (std::exchange(goesToEnd_, false)) list->SetNormalizedPosition({0, 0});
 }
 
-void ChatView::ShowLines() {
-  lines_ = channel_ != ChatChannel::Team ? OwnChats().GetChatDatasByChannel(channel_)
-           : InTeam() ? OwnChats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
-                      : std::vector<ChatItemData>();
-  std::ranges::stable_sort(lines_, kChatOrder);
-  if (channel_ == ChatChannel::Private) {
-    std::erase_if(lines_, [this](const ChatItemData& line) { return !IsOfPartner(line); });
-    if (partner_) OwnChats().MarkRead(partner_->id);
+void ChatView::ShowTitle() {
+  for (std::string_view name : TextList(Arg(ChatArg::kChannelTitles))) {
+    if (Int(NextPart(name, ',')) == static_cast<int>(channel_)) title.Set(Utility::GetLangValueByLine(name));
   }
-  const auto show = [this](ChatRow& row, int i) { row.Show(lines_[static_cast<std::size_t>(i)]); };
-  list.Show(static_cast<int>(lines_.size()), show, 1);
 }
 
-void ChatView::ReadPartners() {
-  partners_.clear();
+std::vector<ChatItemData> ChatView::Lines() const {
+  std::vector<ChatItemData> lines =
+      channel_ != ChatChannel::Team ? OwnChats().GetChatDatasByChannel(channel_)
+      : InTeam()                    ? OwnChats().GetTeamChatDataByRoomId(RoomClient::Instance().CurrentRoom()->roomId)
+                                    : std::vector<ChatItemData>();
+  if (channel_ == ChatChannel::Private) {
+    std::erase_if(lines,
+                  [&](const ChatItemData& line) { return !partner_ || OwnChats().PartnerOf(line).id != partner_->id; });
+  }
+  std::ranges::stable_sort(lines, kChatOrder);
+  return lines;
+}
+
+std::vector<UserInfo> ChatView::Partners() const {
+  std::vector<UserInfo> partners;
   std::vector<ChatItemData> all = OwnChats().GetChatDatasByChannel(ChatChannel::Private);
   std::ranges::stable_sort(all, kChatOrder);
   for (const ChatItemData& line : all) {
     const UserInfo& partner = OwnChats().PartnerOf(line);
-    const auto known = std::ranges::find(partners_, partner.id, &UserInfo::id);
-    known == partners_.end() ? partners_.push_back(partner) : void(*known = partner);  // the latest is what holds
+    const auto known = std::ranges::find(partners, partner.id, &UserInfo::id);
+    known == partners.end() ? partners.push_back(partner) : void(*known = partner);  // the latest is what holds
   }
-  std::ranges::reverse(partners_);
-  if (!partner_ && !partners_.empty()) partner_ = partners_.front();
-  const bool isNew = partner_ && std::ranges::find(partners_, partner_->id, &UserInfo::id) == partners_.end();
-  if (isNew) partners_.insert(partners_.begin(), *partner_);
+  std::ranges::reverse(partners);
+  const bool isNew = partner_ && std::ranges::find(partners, partner_->id, &UserInfo::id) == partners.end();
+  if (isNew) partners.insert(partners.begin(), *partner_);
+  return partners;
 }
 
 void ChatView::ShowPartners() {
-  partners.Show(static_cast<int>(partners_.size()), [this](PlayerRow& row, int i) {
+  partners_ = Partners();
+  partners.Renew(static_cast<int>(partners_.size()), [this](PlayerRow& row, int i) {
     const UserInfo& user = partners_[static_cast<std::size_t>(i)];
     row.Show({.user = user,
               .onClick = [this](const UserInfo& partner) { Choose(partner); },
@@ -237,25 +277,6 @@ void ChatView::ShowPartners() {
               .isChosen = partner_ && partner_->id == user.id,
               .isMarked = OwnChats().HasUnread(user.id)});
   });
-}
-
-void ChatView::Choose(const UserInfo& partner) {
-  partner_ = partner;
-  OnChannel(channels->Selected());
-}
-
-void ChatView::OnAdded(const Args& args) {
-  const std::vector<ChatItemData>& added = args[0].As<const ChatLines*>()->lines;
-  const bool isHere = std::ranges::find(added, channel_, &ChatItemData::channel) != added.end();
-  if (!isHere || !GetObject().Active()) return;  // each opening reads anew
-  if (channel_ == ChatChannel::Private) ReadPartners();
-  const auto isShown = [this](const ChatItemData& line) { return IsOfPartner(line); };
-  if (channel_ != ChatChannel::Private || std::ranges::any_of(added, isShown)) ShowLines();
-  if (channel_ == ChatChannel::Private) ShowPartners();
-}
-
-void ChatView::ShowMarks() {
-  if (Tab* tab = channels->GetTab(1)) tab->ShowRedPoint(OwnChats().HasUnread());
 }
 
 void ChatView::OnAnswered(bool isTaken) {
@@ -336,31 +357,21 @@ void LobbyChatLines::ShowLatest(int count) {
   if (shown > room) list.SetScrollPosition(list.ScrollPosition() - (shown - room));  // one that is too long by itself
 }
 
-// The size of the strip is known now, and with it the heights of its lines.
-void LobbyChatPanel::OnStart() {
-  Take(OwnChats().chatItemDatas());
-  ShowLines();
-}
-
-void LobbyChatPanel::ShowLines() {
-  const auto show = [this](LobbyChatItem& item, int i) { item.line.Set(texts_[static_cast<std::size_t>(i)]); };
-  lines.Show(static_cast<int>(texts_.size()), show);
-  lines.ShowLatest(static_cast<int>(texts_.size()));
-}
-
-void LobbyChatPanel::Open() { OpenScreen(ViewType::ChatView, opens_); }
-
 void LobbyChatPanel::Ask() { OwnChats().RequestChatContent(); }
 
-void LobbyChatPanel::OnAdded(const Args& args) {
-  Take(args[0].As<const ChatLines*>()->lines);
-  ShowLines();
-}
-
-void LobbyChatPanel::Take(std::vector<ChatItemData> added) {
-  if (only_ != ChatChannel()) std::erase_if(added, [this](const ChatItemData& line) { return line.channel != only_; });
-  std::ranges::stable_sort(added, kChatOrder);
-  std::ranges::transform(added, std::back_inserter(texts_), StripText);
-  constexpr std::size_t kKept = 20;
-  if (texts_.size() > kKept) texts_.erase(texts_.begin(), texts_.end() - kKept);
+void ChatStrip::Renew() {
+  constexpr std::ptrdiff_t kMost = 30;  // what is older stands in the chat itself
+  std::vector<const ChatItemData*> latest;
+  for (const ChatItemData& line : OwnChats().chatItemDatas()) {
+    if (only_ == ChatChannel() || line.channel == only_) latest.push_back(&line);
+  }
+  std::ranges::stable_sort(latest, kChatOrder);
+  if (std::ssize(latest) > kMost) latest.erase(latest.begin(), latest.end() - kMost);
+  std::vector<std::string> texts;
+  for (const ChatItemData* line : latest) texts.push_back(StripText(*line));
+  if (texts == texts_ && !texts.empty()) return;  // a finger may have moved it
+  texts_ = std::move(texts);
+  const int count = static_cast<int>(texts_.size());
+  lines.Show(count, [this](LobbyChatItem& item, int i) { item.line.Set(texts_[static_cast<std::size_t>(i)]); });
+  lines.ShowLatest(count);
 }

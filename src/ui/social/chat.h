@@ -6,8 +6,6 @@
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
-struct ChatItemData;
-
 // A chat line as the hall shows it: the channel, who wrote it, and what.
 class LobbyChatItem final : public UiPart {
  public:
@@ -23,44 +21,47 @@ class LobbyChatLines final : public MeasuredList<LobbyChatItem> {
   void ShowLatest(int count);  // as many as there is room for, from the beginning of a line
 };
 
-// The chat lines of all channels, at the edge of the hall, the latest in sight. A touch opens the chat. As long as it
-// is there, it asks for what others have written.
-class LobbyChatPanel : public UIPanelBase {
+// What was written last, at the edge of a page. A touch opens the chat.
+class ChatStrip : public UIPanelBase {
  public:
-  Button card{*this, "card", " ", &LobbyChatPanel::Open};
+  Button card{*this, "card", " ", &ChatStrip::Open};
   Picture icon{*this, "icon", "Ui|chat"};
   Text label{*this, "label", Lang::Lobby(29)};
   LobbyChatLines lines{*this, "card/lines"};
-  On added{*this, MsgType::ChatMsg::AddChat, &LobbyChatPanel::OnAdded};
-  Every poll{*this, 2, &LobbyChatPanel::Ask};
 
-  LobbyChatPanel() = default;
-  void OnStart() override;
+  void Renew() override;
 
  protected:
-  LobbyChatPanel(ChatChannel opens, ChatChannel only) : opens_(opens), only_(only) {}
+  ChatStrip(ChatChannel opens, ChatChannel only) : opens_(opens), only_(only) {}
   std::string_view LayoutName() const override { return "LobbyChatPanel"; }
 
  private:
-  void Open();
-  void Ask();
-  void OnAdded(const Args& args);
-  void Take(std::vector<ChatItemData> added);  // in the order of their time
-  void ShowLines();
+  void Open() { OpenScreen(ViewType::ChatView, opens_); }
 
-  ChatChannel opens_ = ChatChannel::World;
-  ChatChannel only_{};  // which it shows; none: all
+  ChatChannel opens_;
+  ChatChannel only_;  // which it shows; none: all
   std::vector<std::string> texts_;
 };
 
-// In the room of a team: from here the player writes to its members.
-class TeamChatPanel final : public LobbyChatPanel {
+// In the hall, which is below all pages: it asks for what others have written.
+class LobbyChatPanel final : public ChatStrip {
  public:
-  TeamChatPanel() : LobbyChatPanel(ChatChannel::Team, {}) {}
+  Every poll{*this, 2, &LobbyChatPanel::Ask};
+
+  LobbyChatPanel() : ChatStrip(ChatChannel::World, {}) {}
+
+ private:
+  void Ask();
+};
+
+// In the room of a team: from here the player writes to its members.
+class TeamChatPanel final : public ChatStrip {
+ public:
+  TeamChatPanel() : ChatStrip(ChatChannel::Team, {}) {}
 };
 
 // What the members of the guild write, in its hall.
-class GuildChatPanel final : public LobbyChatPanel {
+class GuildChatPanel final : public ChatStrip {
  public:
-  GuildChatPanel() : LobbyChatPanel(ChatChannel::Guild, ChatChannel::Guild) {}
+  GuildChatPanel() : ChatStrip(ChatChannel::Guild, ChatChannel::Guild) {}
 };

@@ -45,30 +45,31 @@ class FriendView final : public View<ViewType::FriendView> {
   Button applications{*this, "applications", Lang::Friend(2), &FriendView::OnClickApplyBtn};
   RedPoint mark{*this, "applications/mark", TipPlace::Friend};
 
-  On added{*this, MsgType::FriendViewMsg::AddFriend, &FriendView::RequestAllFriend};
-  On deleted{*this, MsgType::FriendViewMsg::DelFriend, &FriendView::RequestAllFriend};
-  On online{*this, MsgType::FriendViewMsg::RefreshFriendOnlineState, &FriendView::RequestAllFriend};
+  On added{*this, MsgType::FriendViewMsg::AddFriend, &FriendView::AskAgain};
+  On deleted{*this, MsgType::FriendViewMsg::DelFriend, &FriendView::AskAgain};
+  On online{*this, MsgType::FriendViewMsg::RefreshFriendOnlineState, &FriendView::AskAgain};
 
   FriendView() {
     showMode = ViewShowMode::WaitNetwork;
     list.emptyText = Lang::Friend(22);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenWith<GetAllFriend>({}, &FriendView::OnFriends);
+  void BeginShow(const Args&) override { OpenWith<GetAllFriend>({}, &FriendView::OnFriends); }
+  void OnUncovered() override { AskAgain(); }
+  void Renew() override {
+    count.Set(Format("{0}/{1}", friends_.size(), Arg(GameArg::kMaxFriends)));
+    list.Renew(static_cast<int>(friends_.size()), [this](PlayerRow& row, int i) {
+      row.Show({.user = friends_[static_cast<std::size_t>(i)], .onClick = &ShowPlayerInfo});
+    });
   }
 
  private:
-  void RequestAllFriend() {
-    if (GetObject().Active()) Send<GetAllFriend>({}, &FriendView::OnFriends);  // else the next opening does
+  void AskAgain() {
+    if (GetObject().Active()) Send<GetAllFriend>({}, &FriendView::OnFriends, false);  // else the next opening does
   }
   void OnFriends(const GetAllFriendResponse& reply) {
     friends_ = ToUsers(reply.userlist());
     std::ranges::stable_sort(friends_, kFriendOrder);
-    count.Set(Format("{0}/{1}", friends_.size(), Arg(GameArg::kMaxFriends)));
-    list.Show(static_cast<int>(friends_.size()), [this](PlayerRow& row, int i) {
-      row.Show({.user = friends_[static_cast<std::size_t>(i)], .onClick = &ShowPlayerInfo});
-    });
+    RenewSoon();
   }
   void OnClickApplyBtn() { OpenScreen(ViewType::FriendApplyPopView); }
   void OnClickAddBtn() {
@@ -95,10 +96,12 @@ class FriendAddPopView final : public View<ViewType::FriendAddPopView> {
   RowList<PlayerRow> list{*this, "players", PlayerRow::kHeight};
 
   FriendAddPopView() { showMode = ViewShowMode::WaitNetwork; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
+    input->SetValue({});
+    shown_ = &recommended_;
     OpenWith<GetFriendRecommended>({}, &FriendAddPopView::OnRecommended);
   }
+  void Renew() override;
 
  private:
   struct FriendAddUserData {
@@ -114,33 +117,35 @@ class FriendAddPopView final : public View<ViewType::FriendAddPopView> {
     return found;
   }
 
-  void OnRecommended(const GetFriendRecommendedResponse& reply) {
-    recommended_ = ToFound(reply.userlist());
-    OnClickClearBtn();
-  }
+  void OnRecommended(const GetFriendRecommendedResponse& reply) { recommended_ = ToFound(reply.userlist()); }
   void OnClickClearBtn() {
     input->SetValue({});
-    ShowPlayers(recommended_, Lang::Friend(7));
+    Look(recommended_);
   }
   void OnClickSearchBtn();
   void OnFound(const SearchPlayerResponse& reply) {
     found_ = ToFound(reply.userlist());
-    ShowPlayers(found_, Lang::Friend(6));
+    Look(found_);
   }
-  void ShowPlayers(Found& players, std::string wordForNobody);
+  void Look(const Found& players) {
+    shown_ = &players;
+    list->ShowStart();
+    RenewSoon();
+  }
   void Ask(const UserInfo& user) {
     Send<AskFriendApply>(About<AskFriendApplyRequest>(user.id), &FriendAddPopView::OnAsked);
   }
   void OnAsked(const AskFriendApplyResponse& reply, const AskFriendApplyRequest& request);
 
   Found recommended_, found_;
+  const Found* shown_ = &recommended_;
 };
 REGISTER_VIEW(FriendAddPopView);
 
-void FriendAddPopView::ShowPlayers(Found& players, std::string wordForNobody) {
-  list.emptyText = std::move(wordForNobody);
-  list.Show(static_cast<int>(players.size()), [this, &players](PlayerRow& row, int i) {
-    const FriendAddUserData& player = players[static_cast<std::size_t>(i)];
+void FriendAddPopView::Renew() {
+  list.emptyText = Lang::Friend(shown_ == &found_ ? 6 : 7);
+  list.Renew(static_cast<int>(shown_->size()), [this](PlayerRow& row, int i) {
+    const FriendAddUserData& player = (*shown_)[static_cast<std::size_t>(i)];
     PlayerRow::Action ask;
     if (!player.hasAsk) ask = {Lang::Friend(3), [this, user = player.userInfo] { Ask(user); }};
     row.Show({.user = player.userInfo, .first = ask, .onClick = &ShowPlayerInfo});
@@ -162,7 +167,6 @@ void FriendAddPopView::OnAsked(const AskFriendApplyResponse&, const AskFriendApp
   for (Found* players : {&recommended_, &found_}) {
     for (FriendAddUserData& player : *players) player.hasAsk |= player.userInfo.id == request.userid();
   }
-  list->RefreshVisible();
   Tell(MsgType::FriendViewMsg::RefreshFriendOnlineState);  // some accept at once
 }
 
@@ -173,7 +177,7 @@ class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
   Button back{*this, "back", &FriendApplyPopView::HideView};
   RowList<PlayerRow> list{*this, "applicants", PlayerRow::kHeight};
   Button clearAll{*this, "clearAll", Lang::Friend(11), &FriendApplyPopView::OnClickClearAllBtn};
-  On changed{*this, MsgType::FriendViewMsg::RefreshFriendApply, &FriendApplyPopView::RequestAll};
+  On changed{*this, MsgType::FriendViewMsg::RefreshFriendApply, &FriendApplyPopView::AskAgain};
 
   FriendApplyPopView() {
     showMode = ViewShowMode::WaitNetwork;
@@ -183,32 +187,36 @@ class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
     ViewBase::OnCreate();
     Kit::SetLook(*clearAll, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    OpenWith<GetAllFriendApply>({}, &FriendApplyPopView::OnApplicants);
-  }
+  void BeginShow(const Args&) override { OpenWith<GetAllFriendApply>({}, &FriendApplyPopView::OnApplicants); }
+  void Renew() override;
 
  private:
-  void RequestAll() {
+  void AskAgain() {
     if (GetObject().Active()) Send<GetAllFriendApply>({}, &FriendApplyPopView::OnApplicants);
   }
-  void OnApplicants(const GetAllFriendApplyResponse& reply) { ShowApplicants(ToUsers(reply.applyuserlist())); }
-  void ShowApplicants(std::vector<UserInfo> applicants);
+  void OnApplicants(const GetAllFriendApplyResponse& reply) { Keep(ToUsers(reply.applyuserlist())); }
+  void Keep(std::vector<UserInfo> applicants) {
+    applicants_ = std::move(applicants);
+    if (applicants_.empty()) UserInfoManager::Instance().SetRedTip(TipPlace::Friend, false);
+  }
   void OnAgreed(const AgreeFriendApplyResponse& reply, const AgreeFriendApplyRequest& request);
   void OnRefused() { Tell(MsgType::FriendViewMsg::RefreshFriendApply); }
   void OnClickClearAllBtn() {
     if (!applicants_.empty()) Send<CleanFriendApply>({}, &FriendApplyPopView::OnCleaned);
   }
-  void OnCleaned() { ShowApplicants({}); }
+  void OnCleaned() { Keep({}); }
 
   std::vector<UserInfo> applicants_;
 };
 REGISTER_VIEW(FriendApplyPopView);
 
-void FriendApplyPopView::ShowApplicants(std::vector<UserInfo> applicants) {
-  applicants_ = std::move(applicants);
+void FriendApplyPopView::Renew() {
+  constexpr float kTop = 116;
+  const float bottom = applicants_.empty() ? 40 : 140;  // the button is there only with somebody to refuse
   clearAll.Show(!applicants_.empty());
-  list.Show(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
+  list.GetObject().area.position.y = (bottom - kTop) / 2;
+  list.GetObject().area.size.y = -kTop - bottom;
+  list.Renew(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
     const UserInfo& user = applicants_[static_cast<std::size_t>(i)];
     const auto agree = [this, id = user.id] {
       Send<AgreeFriendApply>(About<AgreeFriendApplyRequest>(id), &FriendApplyPopView::OnAgreed);
@@ -221,8 +229,6 @@ void FriendApplyPopView::ShowApplicants(std::vector<UserInfo> applicants) {
               .second = {Lang::Friend(9), refuse},
               .onClick = &ShowPlayerInfo});
   });
-  if (!applicants_.empty()) return;
-  UserInfoManager::Instance().SetRedTip(TipPlace::Friend, false);
 }
 
 void FriendApplyPopView::OnAgreed(const AgreeFriendApplyResponse&, const AgreeFriendApplyRequest& request) {
@@ -250,7 +256,6 @@ class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
     Kit::SetLook(*deleteFriend, Kit::Look::Normal);
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     user_ = *args[0].As<const UserInfo*>();
     hasAskFriend_ = false;
     OpenWith<GetPlayerInfo>(About<GetPlayerInfoRequest>(user_.id), &FriendInfoPopView::OnPlayerInfo);

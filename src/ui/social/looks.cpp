@@ -12,9 +12,11 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/canvas.h"
 #include "net/messages/session.pb.h"
 #include "net/room/room_client.h"
 #include "player/battle_player.h"
+#include "player/changes.h"
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
 #include "session/team_room.h"
@@ -59,28 +61,20 @@ class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
   GridList<HeadCell> heads{*this, "heads", {136, 166}, 22};
   Text framesTitle{*this, "framesTitle", Lang::Lobby(34)};
   GridList<HeadCell> frames{*this, "frames", {136, 166}, 22};
-  Every expiry{*this, 1, &HeadFramePopView::CheckExpiry};
-  Every minute{*this, 60, &HeadFramePopView::InitView};
-  On changed{*this, MsgType::LobbyViewMsg::kUpdateHeadIcon, &HeadFramePopView::InitView};  // by the server
+  Every expiry{*this, 1, &HeadFramePopView::RemoveExpired};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     shown_ = UserInfoManager::Instance().OwnUserInfo();
     RemoveExpired();
-    InitView();
-    LoadViewEnd();
   }
+  void Renew() override;
   void HideView() override;
 
  private:
   using Owned = std::vector<HeadFrameData>;
   template <class Row>
-  void ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t worn, std::int32_t UserInfo::*part);
-  void InitView();
-  void CheckExpiry() {
-    if (RemoveExpired()) InitView();
-  }
-  bool RemoveExpired();
+  void ShowCells(GridList<HeadCell>& list, Owned owned, std::int32_t worn, std::int32_t UserInfo::*part);
+  void RemoveExpired();
   void OnClickSureBtn();
   void OnWorn(const HeadWearResponse& reply, const HeadWearRequest& request);
 
@@ -88,15 +82,14 @@ class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
 };
 REGISTER_VIEW(HeadFramePopView);
 
-void HeadFramePopView::InitView() {
-  if (!GetObject().Active()) return;
+void HeadFramePopView::Renew() {
   ShowCells<HeadData>(heads, Player().headPicList, Player().headPic, &UserInfo::headPic);
   ShowCells<FrameheadData>(frames, Player().framePicList, Player().framePic, &UserInfo::framePic);
   preview.Set(shown_);
 }
 
 template <class Row>
-void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned& owned, std::int32_t worn,
+void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned owned, std::int32_t worn,
                                  std::int32_t UserInfo::*part) {
   const auto priority = [](const HeadFrameData& each) {
     const auto row = GetConfigDic<Row>().Find(each.tplId);
@@ -105,13 +98,14 @@ void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned& owned, std::in
   std::ranges::stable_sort(owned, std::ranges::greater(), priority);
   const bool isOwned = std::ranges::find(owned, shown_.*part, &HeadFrameData::tplId) != owned.end();
   if (!isOwned) shown_.*part = worn;
-  list.Show(static_cast<int>(owned.size()), [this, cells = owned, part](HeadCell& cell, int i) {
+  const auto count = static_cast<int>(owned.size());
+  list.Renew(count, [this, cells = std::move(owned), part](HeadCell& cell, int i) {
     const HeadFrameData& each = cells[static_cast<std::size_t>(i)];
     UserInfo user{.headPic = shown_.headPic};
     user.*part = each.tplId;
     cell.head.Set(user, [this, part, id = each.tplId](const UserInfo&) {
       shown_.*part = id;
-      InitView();
+      RenewSoon();
     });
     cell.chosen.Show(shown_.*part == each.tplId);
     cell.mark.Show(each.isNew);
@@ -120,7 +114,7 @@ void HeadFramePopView::ShowCells(GridList<HeadCell>& list, Owned& owned, std::in
 }
 
 // What was worn gives way to the plain one.
-bool HeadFramePopView::RemoveExpired() {
+void HeadFramePopView::RemoveExpired() {
   const auto remove = [](Owned& owned, std::int32_t& worn, std::int32_t& shown, GameArg plain) {
     const auto isOver = [](const HeadFrameData& each) { return LeftOf(each.endTime) <= TimeSpan(); };
     const auto owns = [&](std::int32_t id) {
@@ -134,7 +128,7 @@ bool HeadFramePopView::RemoveExpired() {
   };
   const bool lostHead = remove(Player().headPicList, Player().headPic, shown_.headPic, GameArg::kDefaultHead);
   const bool lostFrame = remove(Player().framePicList, Player().framePic, shown_.framePic, GameArg::kDefaultHeadFrame);
-  return lostHead || lostFrame;
+  if (lostHead || lostFrame) PlayerState::Changed();
 }
 
 void HeadFramePopView::OnClickSureBtn() {
@@ -164,6 +158,7 @@ void HeadFramePopView::HideView() {
   for (Owned* owned : {&Player().headPicList, &Player().framePicList}) {
     for (HeadFrameData& each : *owned) each.isNew = false;
   }
+  PlayerState::Changed();
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kUpdateHeadIcon);
 }
 
@@ -192,7 +187,10 @@ void DressCell::Show(const HeroDressData& dress, bool isChosen, std::function<vo
   chosen.Show(isChosen);
   mark.Show(dress.isNew);
   name.Set(Utility::GetLangValueByLine(title));
-  timeLeft.Set(dress.endTime == kNoEnd ? std::string() : TimeLeftText(LeftOf(dress.endTime), kLent));
+  const TimeSpan left = LeftOf(dress.endTime);
+  const bool hasEnded = dress.endTime != kNoEnd && left <= TimeSpan();  // the server will take it back
+  timeLeft.Set(dress.endTime == kNoEnd || hasEnded ? std::string() : TimeLeftText(left, kLent));
+  GetObject().GetOrAdd<CanvasGroup>().alpha = hasEnded ? 0.4f : 1;
 }
 
 // The hero as he would look, and the dresses of one kind beside him.
@@ -202,10 +200,10 @@ class DressPage final : public FigurePage {
   Picture resetIcon{*this, "Stage/reset/icon", "Ui|refresh"};
   Button save{*this, "Stage/save", Lang::Heroinfo(234), &DressPage::Save};
   GridList<DressCell> dresses{*this, "Side/dresses", {170, 246}, 14};
-  Every minute{*this, 60, &DressPage::ShowList};
 
   void OnCreate() override;
   void InitPage() override;  // what he wears now
+  void Renew() override;
   void ShowTab(int tab);
   bool HasWeapon(EquipPos position) const;
 
@@ -258,12 +256,16 @@ std::vector<std::int32_t> DressPage::Worn() const {
 
 void DressPage::InitPage() {
   chosen_ = Worn();
-  ShowHero();
-  ShowList();
+  RenewSoon();
 }
 
 void DressPage::ShowTab(int tab) {
   tab_ = tab;
+  dresses->ShowStart();
+  RenewSoon();
+}
+
+void DressPage::Renew() {
   ShowHero();
   ShowList();
 }
@@ -313,7 +315,7 @@ void DressPage::ShowList() {
   for (const HeroDressData& dress : Player().dressDatas) {
     if (dress.isWeapon == (tab_ < 2) && KindOf(dress) == KindOfTab()) shown.push_back(dress);
   }
-  dresses.Show(static_cast<int>(shown.size()), [this, shown](DressCell& cell, int i) {
+  dresses.Renew(static_cast<int>(shown.size()), [this, shown](DressCell& cell, int i) {
     const HeroDressData& dress = shown[static_cast<std::size_t>(i)];
     const bool isChosen = std::ranges::find(chosen_, dress.tplId) != chosen_.end();
     cell.Show(dress, isChosen, [this, id = dress.tplId] { Choose(id); });
@@ -331,8 +333,7 @@ void DressPage::Choose(std::int32_t id) {
   });
   if (!wasChosen) chosen_.push_back(id);
   dress->isNew = false;
-  ShowHero();
-  ShowList();
+  PlayerState::Changed();
 }
 
 void DressPage::Save() {
@@ -379,7 +380,6 @@ REGISTER_VIEW(HeroDressView);
 void HeroDressView::BeginShow(const Args& args) {
   constexpr int kOutfit = 2;
   constexpr std::string_view kIcons[] = {"Ui|sword", "Ui|aim", "Ui|person", "Ui|crown", "Ui|flag", "Ui|paw"};
-  ViewBase::BeginShow(args);
   const AvatarData* hero = args.empty() ? nullptr : args[0].As<const AvatarData*>();
   page->heroId = hero ? hero->tplId : Player().selectAvatar()->tplId;
   page->InitPage();
@@ -393,5 +393,4 @@ void HeroDressView::BeginShow(const Args& args) {
     tabs->GetTab(i)->SetIcon(GetApp().assets.LoadSprite(kIcons[i]));
   }
   page->SlideIn();
-  LoadViewEnd();
 }

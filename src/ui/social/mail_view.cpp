@@ -30,8 +30,6 @@ Sprite IconOf(Assets& assets, const MailInfo& mail) {
   const auto row = ConfigUtility::GetMailData(mail.tplId);
   return row ? assets.LoadSprite(row->picPath) : Sprite();
 }
-
-void RefreshMailList() { MessageManager::Instance().Dispatch(MsgType::MailViewMsg::RefreshMailList); }
 }  // namespace
 
 // A mail in the list, with the first three things that come with it.
@@ -49,13 +47,12 @@ class MailItem final : public UiPart {
   Button collect{*this, "collect", Lang::Mail(4), &MailItem::Collect};
   Button open{*this, "open", Lang::Mail(5), &MailItem::Open};
 
-  Every tick{*this, 10, &MailItem::Tick};
+  Every tick{*this, 10, &MailItem::CalculateTime};
 
   void SetData(MailInfo& mail);
 
  private:
   void CalculateTime();
-  void Tick();  // takes the mail out of the list once it has expired
   void Collect();
   void OnCollected();
   void Open() { OpenScreen(ViewType::MailInfoPopView, mail_.get()); }
@@ -81,13 +78,8 @@ void MailItem::SetData(MailInfo& mail) {
 }
 
 void MailItem::CalculateTime() {
-  timeLeft.Set(TimeLeftText(TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime), kExpires));
-}
-
-void MailItem::Tick() {
   if (!mail_) return;
-  if (TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime) <= TimeSpan()) return RefreshMailList();
-  CalculateTime();
+  timeLeft.Set(TimeLeftText(TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime), kExpires));
 }
 
 void MailItem::Collect() {
@@ -100,7 +92,6 @@ void MailItem::OnCollected() {
   if (!mail_) return;
   mail_->hasRead = true;
   ShowRewardList(RewardItems{mail_->itemList});
-  RefreshMailList();
 }
 REGISTER_COMPONENT(MailItem);
 
@@ -117,10 +108,10 @@ class MailView final : public View<ViewType::MailView> {
   Text empty{*this, "empty", Lang::Mail(12)};
   Button collectAll{*this, "collectAll", Lang::Mail(9), &MailView::OnClickReceiveBtn};
   Button deleteRead{*this, "deleteRead", Lang::Mail(10), &MailView::OnClickDeleteBtn};
-  On changed{*this, MsgType::MailViewMsg::RefreshMailList, &MailView::InitView};
 
   MailView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   using Ids = google::protobuf::RepeatedField<std::uint64_t>;
@@ -130,16 +121,15 @@ class MailView final : public View<ViewType::MailView> {
   }
 
   void OnMails(const MailGetResponse& reply, const MailGetRequest& request);
-  void InitView();
   void OnClickReceiveBtn();
   void OnAllRead(const MailReadResponse& reply, const MailReadRequest& request);
   void OnClickDeleteBtn();
   void OnDeleted(const MailDeleteResponse& reply, const MailDeleteRequest& request);
+
+  std::vector<Weak<MailInfo>> mails_;
 };
 
-void MailView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  list.Show(0, [](MailItem& row, int i) { row.SetData(*OwnMails()[static_cast<std::size_t>(i)]); });
+void MailView::BeginShow(const Args&) {
   MailGetRequest request;
   request.set_isall(OwnMails().empty());
   request.set_language(static_cast<std::uint32_t>(LanguageManager::Instance().currentLanguage()));
@@ -152,21 +142,27 @@ void MailView::OnMails(const MailGetResponse& reply, const MailGetRequest& reque
     std::erase_if(OwnMails(), [&](const auto& mail) { return mail->dataId == record.dataid(); });  // it was sent again
     OwnMails().push_back(std::make_unique<MailInfo>(record));
   }
-  InitView();
-}
-
-void MailView::InitView() {
   const DateTime now = TimeManager::Instance().GetDateTime();
   std::erase_if(OwnMails(), [now](const auto& mail) { return now >= mail->pastTime; });
   SortMails(OwnMails());
-  const auto size = static_cast<int>(OwnMails().size());
+}
+
+// While it is open, all keep their places.
+void MailView::Renew() {
+  mails_.clear();
+  for (const auto& mail : OwnMails()) {
+    if (TimeManager::Instance().GetLeftTimeSpan(mail->pastTime) > TimeSpan()) mails_.emplace_back(mail.get());
+  }
+  const auto size = static_cast<int>(mails_.size());
   count.Set(Format("{0}/{1}", size, Int(Arg(MailArg::kCapacity))));
   const int unreadCount = IdsOf(false).size();
   unread.Set(Format(Lang::Mail(7).Get(), unreadCount));
   empty.Show(size == 0);
   emptyIcon.Show(size == 0);
   list.Widget::Show(size > 0);
-  list.Refresh(size);
+  list.Renew(size, [this](MailItem& row, int i) {
+    if (const Weak<MailInfo>& mail = mails_[static_cast<std::size_t>(i)]) row.SetData(*mail);
+  });
 }
 
 MailView::Ids MailView::IdsOf(bool hasRead) {
@@ -192,7 +188,6 @@ void MailView::OnAllRead(const MailReadResponse&, const MailReadRequest& request
     rewards.items.insert(rewards.items.end(), mail->itemList.begin(), mail->itemList.end());
   }
   ShowRewardList(rewards);
-  InitView();
 }
 
 void MailView::OnClickDeleteBtn() {
@@ -204,7 +199,6 @@ void MailView::OnClickDeleteBtn() {
 
 void MailView::OnDeleted(const MailDeleteResponse&, const MailDeleteRequest& request) {
   std::erase_if(OwnMails(), [&](const auto& mail) { return CheckMailInclude(*mail, request.mailidlist()); });
-  InitView();
 }
 REGISTER_VIEW(MailView);
 
@@ -227,9 +221,9 @@ class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
 
   MailInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void InitView();
   void CalculateTime();
   MailReadRequest ReadRequest() const;
   void RequestMailRead();
@@ -239,15 +233,13 @@ class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
 };
 
 void MailInfoPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   mail_ = args[0].As<MailInfo*>();
-  if (!mail_->hasRead && mail_->itemList.empty()) return OpenWith<MailRead>(ReadRequest(), &MailInfoPopView::OnRead);
-  InitView();
-  LoadViewEnd();
+  if (!mail_->hasRead && mail_->itemList.empty()) OpenWith<MailRead>(ReadRequest(), &MailInfoPopView::OnRead);
 }
 
-void MailInfoPopView::InitView() {
+void MailInfoPopView::Renew() {
+  if (!mail_) return HideViewSoon();
   title.Set(Written(*mail_, mail_->title));
   content.Set(Written(*mail_, mail_->content));
   icon.Set(IconOf(GetApp().assets, *mail_));
@@ -281,12 +273,8 @@ void MailInfoPopView::OnRead() {
   if (!mail_) return;
   mail_->hasRead = true;
   const RewardItems rewards{mail_->itemList};
-  if (rewards.items.empty()) {
-    InitView();
-  } else {
-    ShowRewardList(rewards);
-    HideView();
-  }
-  RefreshMailList();
+  if (rewards.items.empty()) return;
+  ShowRewardList(rewards);
+  HideView();
 }
 REGISTER_VIEW(MailInfoPopView);

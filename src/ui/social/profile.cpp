@@ -120,7 +120,8 @@ class ReviseNamePopView final : public View<ViewType::ReviseNamePopView> {
   Button sure{*this, "sure", Lang::Login(15), &ReviseNamePopView::OnClickSureBtn};
 
   ReviseNamePopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {false}}; }
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args&) override { input->SetValue({}); }
+  void Renew() override;
 
  private:
   static ItemCount Price();  // the first that the player can pay, else the last
@@ -141,14 +142,11 @@ ItemCount ReviseNamePopView::Price() {
   return last;
 }
 
-void ReviseNamePopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  input->SetValue({});
+void ReviseNamePopView::Renew() {
   const ItemCount cost = Price();
   priceIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(cost.item)->iconPath));
   price.Set(std::to_string(cost.count));
   price->color = CanPay(cost) ? Kit::kBright : UiConfig::kLoss;
-  LoadViewEnd();
 }
 
 void ReviseNamePopView::OnClickSureBtn() {

@@ -64,11 +64,11 @@ void TeamPlayerInfoItem::Press() {
   OpenScreen(ViewType::TeamInviteView);
 }
 
-void TeamPlaces::ShowRoom() {
+void TeamPlaces::RenewRoom() {
   const std::vector<RoomNet::Player> members = TeamMembers();
   const RoomNet::Room* room = RoomClient::Instance().CurrentRoom();
   const std::size_t places = members.empty() ? 0 : std::max(members.size(), std::size_t(room->baseProps.maxPlayerNum));
-  Show(int(places), [members](TeamPlayerInfoItem& item, int i) {
+  Renew(int(places), [members](TeamPlayerInfoItem& item, int i) {
     item.InitItem(std::size_t(i) < members.size() ? &members[std::size_t(i)] : nullptr);
   });
 }
@@ -93,7 +93,7 @@ void AcceptTeamInvite(const ChatItemData& line) {
   if (RoomClient::Instance().InRoom()) return tip(Lang::Chat(25).Get());
   TeamInviteData invite;
   ReadJson(line.content, invite);
-  TeamRoom::Instance().JoinRoom({invite.ip, std::uint16_t(invite.port)}, invite.roomId, invite.type == 1);
+  TeamRoom::Instance().JoinInvited({invite.ip, std::uint16_t(invite.port)}, invite.roomId, invite.type == 1);
 }
 
 // Friends who could join the player's team, those first who are there.
@@ -107,11 +107,19 @@ class TeamInviteView final : public View<ViewType::TeamInviteView> {
     showMode = ViewShowMode::WaitNetwork;
     list.emptyText = Lang::Team(14);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
+    friends_.clear();
     GetAllFriendRequest request;
     request.set_id(1);
     OpenWith<GetAllFriend>(std::move(request), &TeamInviteView::OnFriends);
+  }
+  void Renew() override {
+    list.Renew(int(friends_.size()), [this](PlayerRow& row, int i) {
+      const InviteUserInfo& entry = friends_[std::size_t(i)];
+      PlayerRow::Action invite;
+      if (!entry.hasInvite) invite = {Lang::Team(67), [this, i] { Invite(friends_[std::size_t(i)]); }};
+      row.Show({.user = entry.userInfo, .first = invite});
+    });
   }
 
  private:
@@ -124,19 +132,12 @@ class TeamInviteView final : public View<ViewType::TeamInviteView> {
     std::vector<UserInfo> users;
     for (const Messages::UserInfo& record : reply.userlist()) users.push_back(::ToUserInfo(record));
     std::ranges::stable_sort(users, kFriendOrder);
-    friends_.clear();
     for (UserInfo& user : users) friends_.push_back({std::move(user)});
-    list.Show(int(friends_.size()), [this](PlayerRow& row, int i) {
-      const InviteUserInfo& entry = friends_[std::size_t(i)];
-      PlayerRow::Action invite;
-      if (!entry.hasInvite) invite = {Lang::Team(67), [this, i] { Invite(friends_[std::size_t(i)]); }};
-      row.Show({.user = entry.userInfo, .first = invite});
-    });
   }
   void Invite(InviteUserInfo& entry) {
     SendTeamInvite(entry.userInfo.id);
     entry.hasInvite = true;
-    list->RefreshVisible();
+    RenewSoon();
   }
 
   std::vector<InviteUserInfo> friends_;
@@ -153,12 +154,10 @@ class TeamInvitePromptView final : public View<ViewType::TeamInvitePromptView> {
   Button accept{*this, "accept", Lang::Team(59), &TeamInvitePromptView::OnClickAcceptBtn};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     invite_ = *args[0].As<const ChatItemData*>();
     head.Set(invite_.userInfo, &ShowPlayerInfo);
     line.Set(Format(Lang::Team(58).Get(), Plain(invite_.userInfo.name)));
-    LoadViewEnd();
   }
 
  private:

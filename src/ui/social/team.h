@@ -16,12 +16,14 @@ struct ChatItemData;
 UserInfo ToUserInfo(const RoomNet::PlayerBaseProps& player);
 std::vector<RoomNet::Player> TeamMembers();  // of the player's room, its master first; none outside of rooms
 
-// Calls a method of a screen when its player comes into a room, leaves it, or anything in it has changed; only as long
-// as the screen is shown. So a screen reads the room anew each time, and keeps nothing of it.
+// Renews a part of a screen when its player comes into a room, leaves it, or anything in it has changed, or calls a
+// method of it; only as long as the part is shown. So it reads the room anew each time, and keeps nothing of it.
 //
-//   OnRoom changed{*this, &TeamView::InitView};
+//   OnRoom changed{*this};
+//   OnRoom entered{*this, &TeamInfoView::OnEntered};
 class OnRoom final : private RoomListener {
  public:
+  explicit OnRoom(Renewed& part) : call_([&part] { part.RenewSoon(); }) {}
   template <class Part>
   OnRoom(Part& part, void (Part::*method)())
       : call_([&part, method] {
@@ -76,7 +78,7 @@ class TeamPlaces final : public GridList<TeamPlayerInfoItem> {
   TeamPlaces(Widgets& owner, std::string_view name) : GridList(owner, name, TeamPlayerInfoItem::kSize, 20) {
     centred = true;
   }
-  void ShowRoom();
+  void RenewRoom();
 };
 
 // ----- Invitations, which are private chat lines -----

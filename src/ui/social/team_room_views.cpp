@@ -31,22 +31,16 @@ class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
   Toggle isPublic{*this, "isPublic", Lang::Team(72), &TeamPlayerView::OnVisibility};
   Button match{*this, "match", Lang::Team(66), &TeamPlayerView::OnClickMatchBtn};
   Button start{*this, "start", Lang::Team(68), &TeamPlayerView::OnClickStartFightBtn};
-  OnRoom changed{*this, &TeamPlayerView::InitView};
+  OnRoom changed{*this, &TeamPlayerView::OnRoomChanged};
 
   void OnCreate() override {
     ViewBase::OnCreate();
     Kit::SetLook(*match, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    if (!RoomClient::Instance().InRoom()) return LoadViewEnd();
-    InitView();
-    LoadViewEnd();
-  }
-  void UpdateView(const Args&) override { InitView(); }  // the master has another goal
+  void Renew() override;
 
  private:
-  void InitView();
+  void OnRoomChanged() { RoomClient::Instance().InRoom() ? RenewSoon() : HideView(); }
   void OnClickBackBtn();
   void OnClickMatchBtn() { ScreenManager::Instance().ShowTip(Lang::Team(69).Get()); }
   void OnVisibility(bool isOn);
@@ -54,9 +48,9 @@ class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
 };
 REGISTER_VIEW(TeamPlayerView);
 
-void TeamPlayerView::InitView() {
+void TeamPlayerView::Renew() {
   const RoomClient& rooms = RoomClient::Instance();
-  if (!rooms.InRoom()) return HideView();
+  if (!rooms.InRoom()) return;
   const RoomNet::Room& room = *rooms.CurrentRoom();
   const auto& teamGoal = TeamRoom::Instance().goalData;
   const bool canStart = rooms.IsMaster() && teamGoal;
@@ -70,7 +64,7 @@ void TeamPlayerView::InitView() {
   isPublic.Show(isBeacon);
   isPublic->SetOnQuietly(room.baseProps.visible == RoomVisibleType::Public);
   match.Show(!isBeacon);
-  members.ShowRoom();
+  members.RenewRoom();
 }
 
 void TeamPlayerView::OnClickBackBtn() {
@@ -143,6 +137,7 @@ class TeamReadyInfoView final : public View<ViewType::TeamReadyInfoView>, privat
     Kit::SetLook(*cancel, Kit::Look::Normal);
   }
   void BeginShow(const Args& args) override;
+  void Renew() override;
   void HideView() override;
 
  private:
@@ -151,7 +146,6 @@ class TeamReadyInfoView final : public View<ViewType::TeamReadyInfoView>, privat
     return player.isOnline && (isMaster || player.properties.Flag(PlayerKeys::kIsLobbyReady));
   }
   bool IsAsking() const { return GetObject().Active() && RoomClient::Instance().InRoom(); }
-  void ShowMembers();
   void UpdateCountDownTime();
   void OnClickReadyBtn();
   void OnClickCancelReadyBtn() { RoomClient::Instance().SetOwnProperties({{PlayerKeys::kIsLobbyReady, false}}); }
@@ -175,20 +169,16 @@ class TeamReadyInfoView final : public View<ViewType::TeamReadyInfoView>, privat
 };
 REGISTER_VIEW(TeamReadyInfoView);
 
-void TeamReadyInfoView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void TeamReadyInfoView::BeginShow(const Args&) {
   hasEntered_ = false;
   time_ = Int(Arg(TeamArg::kReadyTime));
   time.Set(Format(Lang::Team(21).Get(), time_));
   RoomClient& rooms = RoomClient::Instance();
-  if (rooms.InRoom()) {
-    EnterBattleData battle;
-    ReadJson(rooms.CurrentRoom()->properties.Text(RoomKeys::kEnterBattleData), battle);
-    goal.Set(Format(Lang::Team(19).Get(), Plain(battle.mapName)));
-    ShowMembers();
-    rooms.SetOwnProperties({{PlayerKeys::kPlayerInfoData, TeamRoom::OwnSnapshot()}});  // gear may have changed
-  }
-  LoadViewEnd();
+  if (!rooms.InRoom()) return;
+  EnterBattleData battle;
+  ReadJson(rooms.CurrentRoom()->properties.Text(RoomKeys::kEnterBattleData), battle);
+  goal.Set(Format(Lang::Team(19).Get(), Plain(battle.mapName)));
+  rooms.SetOwnProperties({{PlayerKeys::kPlayerInfoData, TeamRoom::OwnSnapshot()}});  // gear may have changed
 }
 
 // The next question is a new one: nobody is ready for it yet.
@@ -198,15 +188,16 @@ void TeamReadyInfoView::HideView() {
   ViewBase::HideView();
 }
 
-void TeamReadyInfoView::ShowMembers() {
+void TeamReadyInfoView::Renew() {
   const RoomClient& rooms = RoomClient::Instance();
+  if (!rooms.InRoom()) return;
   const std::vector<RoomNet::Player> players = TeamMembers();
   const bool isReady = IsReady(rooms.LocalPlayer());
   ready.Show(!isReady);
   notReady.Show(isReady && !rooms.IsMaster());
   cancel.Show(rooms.IsMaster());
   count.Set(Format(Lang::Team(20).Get(), std::ranges::count_if(players, &IsReady), players.size()));
-  members.Show(int(players.size()), [players](TeamReadyPlayerItem& item, int i) {
+  members.Renew(int(players.size()), [players](TeamReadyPlayerItem& item, int i) {
     const RoomNet::Player& player = players[std::size_t(i)];
     item.InitItem(player, IsReady(player));
   });
@@ -214,7 +205,7 @@ void TeamReadyInfoView::ShowMembers() {
 
 void TeamReadyInfoView::OnPlayerPropertiesUpdate(const RoomNet::Player&, const RoomNet::Properties& changes) {
   if (!IsAsking() || !changes.contains(PlayerKeys::kIsLobbyReady)) return;
-  ShowMembers();
+  RenewSoon();
   RoomClient& rooms = RoomClient::Instance();
   if (hasEntered_ || !rooms.IsMaster() || !std::ranges::all_of(TeamMembers(), &IsReady)) return;
   hasEntered_ = true;

@@ -32,21 +32,14 @@ class TeamView final : public View<ViewType::TeamView> {
   TeamPlaces members{*this, "members"};
   Button leave{*this, "leave", Lang::Team(7), &TeamView::OnClickLeaveBtn};
   Button invite{*this, "invite", Lang::Team(5), &TeamView::OnClickInviteBtn};
-  OnRoom changed{*this, &TeamView::InitView};
+  OnRoom changed{*this};
 
   void OnCreate() override {
     ViewBase::OnCreate();
     Kit::SetLook(*leave, Kit::Look::Normal);
     Kit::SetLook(*search, Kit::Look::Normal);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    InitView();
-    LoadViewEnd();
-  }
-
- private:
-  void InitView() {
+  void Renew() override {
     const RoomClient& rooms = RoomClient::Instance();
     const bool isIn = rooms.InRoom();
     for (Widget* widget : std::initializer_list<Widget*>{&glow, &emblem, &search, &create}) widget->Show(!isIn);
@@ -58,8 +51,10 @@ class TeamView final : public View<ViewType::TeamView> {
     leave.SetText((rooms.IsMaster() ? Lang::Team(6) : Lang::Team(7)).Get());
     leave.GetObject().area.position.x =
         rooms.IsMaster() ? search.GetObject().area.position.x : 0;  // alone in the middle
-    members.ShowRoom();
+    members.RenewRoom();
   }
+
+ private:
   void OnClickSearchBtn() { OpenScreen(ViewType::TeamSearchView); }
   void OnClickCreateBtn() { OpenScreen(ViewType::TeamCreateView); }
   void OnClickInviteBtn() { OpenScreen(ViewType::TeamInviteView); }
@@ -87,12 +82,10 @@ class TeamCreateView final : public View<ViewType::TeamCreateView> {
     Kit::SetLook(*cancel, Kit::Look::Normal);
     content->onChange = [this](const std::string&) { ShowLength(); };
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     name->SetValue(Format(Lang::Team(70).Get(), UserInfoManager::Instance().playerInfo.name));
     content->SetValue({});
     ShowLength();
-    LoadViewEnd();
   }
 
  private:
@@ -142,13 +135,22 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
   Picture searchIcon{*this, "search/icon", "Ui|search"};
   RowList<PlayerRow> list{*this, "teams", PlayerRow::kHeight};
 
-  TeamSearchView() { list.emptyText = " "; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  TeamSearchView() { list.emptyText = Lang::Team(30); }
+  void BeginShow(const Args&) override {
     input->SetValue({});
-    list.emptyText = " ";  // nobody has searched yet
-    ShowTeams();
-    LoadViewEnd();
+    teams_.clear();
+    hasSearched_ = false;
+  }
+  void Renew() override {
+    list.Widget::Show(hasSearched_);
+    list.Renew(int(teams_.size()), [this](PlayerRow& row, int i) {
+      const Messages::RoomInfo& team = teams_[std::size_t(i)];
+      UserInfo leader = FirstOf(team);
+      const std::string names = Plain(leader.name);
+      leader.name = team.name();
+      const auto look = [this, i](const UserInfo&) { Look(i); };
+      row.Show({.user = leader, .state = names, .first = {Lang::Team(12), [this, i] { Look(i); }}, .onClick = look});
+    });
   }
 
  private:
@@ -160,19 +162,9 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
   }
   void OnFound(const SearchRoomResponse& reply) {
     teams_ = {reply.roominfolist().begin(), reply.roominfolist().end()};
-    list.emptyText = Lang::Team(30);
+    hasSearched_ = true;
     input->SetValue({});
-    ShowTeams();
-  }
-  void ShowTeams() {
-    list.Show(int(teams_.size()), [this](PlayerRow& row, int i) {
-      const Messages::RoomInfo& team = teams_[std::size_t(i)];
-      UserInfo leader = FirstOf(team);
-      const std::string names = Plain(leader.name);
-      leader.name = team.name();
-      const auto look = [this, i](const UserInfo&) { Look(i); };
-      row.Show({.user = leader, .state = names, .first = {Lang::Team(12), [this, i] { Look(i); }}, .onClick = look});
-    });
+    list->ShowStart();
   }
   void Look(int team) {
     const Messages::RoomInfo* entry = &teams_[std::size_t(team)];
@@ -180,6 +172,7 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
   }
 
   std::vector<Messages::RoomInfo> teams_;
+  bool hasSearched_ = false;  // since it was opened
 };
 REGISTER_VIEW(TeamSearchView);
 
@@ -195,14 +188,12 @@ class TeamInfoView final : public View<ViewType::TeamInfoView> {
   OnRoom entered{*this, &TeamInfoView::OnEntered};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     team_ = *args[0].As<const Messages::RoomInfo*>();
     title.Set(team_.name());
     content.Set(team_.content());
     head.Set(FirstOf(team_));
     leader.Set(FirstOf(team_).name);
-    LoadViewEnd();
   }
 
  private:
