@@ -10,32 +10,6 @@
 #include "hall_world.h"
 
 namespace {
-// These still wait for somebody to say that something has changed. Whoever changes one takes its line away.
-constexpr std::string_view kNotYet[] = {
-    "AdventCommandBuildingView",
-    "BuildingLvUpView",
-    "BuildingManagerView",
-    "BuyPowerPopView",
-    "ChooseBoxSelectView",
-    "ChooseBoxView",
-    "EquipInfoPopView",
-    "EquipTipView",
-    "ForgeRarityPopView",
-    "GuildMissionView",
-    "HeroAttrDetailsPopView",
-    "HeroDetailsPopView",
-    "HeroView",
-    "InheritSelectView",
-    "PropsTipView",
-    "SkillBookUpgradeView",
-    "SkillTalentTipsView",
-    "SmithyInheritView",
-    "SmithyResolveView",
-    "SmithyStarUpView",
-    "TeamPlayerView",
-    "VipView",
-};
-
 // Here a number is chosen, which stays as it was; opened anew, they suggest another one.
 constexpr std::string_view kKeepsNumber[] = {"CurrencyExchangeView"};
 
@@ -123,7 +97,6 @@ TEST_P(RenewedScreensTest, ShowWhatTheStateSaysNow) {
   const std::size_t all = std::size(kScreens), first = all * GetParam() / kShares;
   for (const ScreenInfo& screen : std::span(kScreens).subspan(first, all * (GetParam() + 1) / kShares - first)) {
     if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
-    if (std::ranges::find(kNotYet, screen.view) != std::end(kNotYet)) continue;
     if (std::ranges::find(kKeepsNumber, screen.view) != std::end(kKeepsNumber)) continue;
     for (int i = 0; i < 2; ++i) {
       Open(screen.type);

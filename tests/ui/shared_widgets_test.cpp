@@ -7,6 +7,7 @@
 #include "core/u_resources.h"
 #include "engine/ui/canvas.h"
 #include "net/messages/social.pb.h"
+#include "player/changes.h"
 #include "player/models/month_cards.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/player_row.h"
@@ -193,9 +194,11 @@ TEST_F(FreeByAdvertTest, AMonthCardSparesItsHolderTheAdvert) {
                                           Bind<&Adverts::OnOver>(&adverts)};
   UseTables({{"gameArg", R"({"dataList":[{"id":54,"arg":"2"}]})"}});
   OfferView& view = Open("0:0:0:0:0:1");
+  world.app.Steps(1);
   EXPECT_TRUE(view.refresh.GetObject().Find("Advert")->ActiveSelf());
   OwnMonthCards().monthCardDatas = {{2, true}};
-  view.refresh.Show();
+  PlayerState::Changed();
+  world.app.Steps(1);
   EXPECT_FALSE(view.refresh.GetObject().Find("Advert")->ActiveSelf());
   view.refresh->Press();
   EXPECT_EQ(view.given, 1);

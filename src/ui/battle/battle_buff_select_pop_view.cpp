@@ -27,14 +27,12 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
     Kit::SetLook(*held, Kit::Look::Normal);
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
     buffs_ = BattleManager::Instance().result.winBuffIds;
     skip.Show(buffs_.empty());
     held.Show(Trial());
     if (Trial()) held.SetText(Format("{0}  {1}", Lang::Battlepve(165).Get(), Trial()->buffIds.size()));
     Deal();
-    LoadViewEnd();
   }
 
   void HideView() override {

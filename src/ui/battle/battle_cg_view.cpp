@@ -20,10 +20,8 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
   BattleCGView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (!args.empty()) whenOver_ = *args[0].As<const std::function<void()>*>();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_CG");
-    LoadViewEnd();
     TrackMgr::SendGameTrackWithParam("Cutscene_Start", {{"track_type", "Cutscene_Start"}});
     StopRoutines();
     StartRoutine(Play());

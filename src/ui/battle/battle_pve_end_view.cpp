@@ -15,7 +15,6 @@
 class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
  public:
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     const bool hasWon = HasWon(args);
     ResultSummary summary{.hasWon = hasWon};
     summary.verdict = hasWon ? std::string() : std::string(Lang::Battlepve(34));

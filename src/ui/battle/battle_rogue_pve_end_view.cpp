@@ -14,7 +14,6 @@
 class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEndView> {
  public:
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     const bool hasWon = HasWon(args);
     ResultSummary summary{.hasWon = hasWon, .loot = Result().winItems};
     std::ranges::stable_sort(summary.loot, kRunLootOrder);

@@ -5,7 +5,6 @@
 class BattleTextEndView final : public ResultView<ViewType::BattleWarriorEndView> {
  public:
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     const bool hasWon = HasWon(args);
     const std::string name = Plain(UserInfoManager::Instance().playerInfo.name);
     const std::string verdict(hasWon ? Lang::Battlepve(33) : Lang::Battlepve(34));

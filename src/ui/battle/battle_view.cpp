@@ -82,7 +82,6 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   On home{*this, MsgType::NetworkMsg::kNetBattleBackHomeMsg, &BattleBaseView::GoHome};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     Get<UiBackButtonNode>()->isBaseView = true;
     UiBackButtonMgr::Instance().pauseBattle = [view = Weak(this)] { return view && view->Pause(); };
     for (Widget* panel : {static_cast<Widget*>(&end), static_cast<Widget*>(&revival), static_cast<Widget*>(&pause)}) {

@@ -39,6 +39,5 @@ class ResultView : public View<kType> {
     };
     this->GetObject().template GetOrAdd<UiBackButtonNode>().backTargetObj = &result->leave.GetObject();
     result->Show(std::move(summary));
-    this->LoadViewEnd();
   }
 };

@@ -11,11 +11,9 @@ struct BanSpeakTipsView final : View<ViewType::BanSpeakTipsView> {
   Text leftTime{*this, "leftTime"};
   Text help{*this, "help", Lang::Chat(40)};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void Renew() override {
     const UserInfoManager& player = UserInfoManager::Instance();
     leftTime.Set(TimeManager::Instance().GetPeriodText(player.chatBanStartTime, player.chatBanEndTime));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(BanSpeakTipsView);

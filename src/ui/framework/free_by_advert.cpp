@@ -32,6 +32,11 @@ void ShowSign(Object& button, bool shown) {
   text->area.position.x += room / 2;
   text->area.size.x -= room;
 }
+
+// The card can be bought in a screen above.
+class AdvertSign final : public Renewed {
+  void Renew() override { ShowSign(GetObject(), HasToWatch()); }
+};
 }  // namespace
 
 bool FreeByAdvert::HasAdverts() { return AppSetting::Instance().IsSwitchOpen(SwitchHandle::kShowAdHandle); }
@@ -40,13 +45,11 @@ void FreeByAdvert::Bind(Object& object) {
   Button::Bind(object);
   subscription_ = {MessageManager::Instance(), MsgType::GlobalMsg::adOver,
                    ::Bind<&FreeByAdvert::OnAdOver>(this, life_)};
+  object.Add<AdvertSign>();
   Show();
 }
 
-void FreeByAdvert::Show(bool shown) {
-  Widget::Show(shown && (otherwise_ == Otherwise::Free || HasAdverts()));
-  ShowSign(GetObject(), HasToWatch());
-}
+void FreeByAdvert::Show(bool shown) { Widget::Show(shown && (otherwise_ == Otherwise::Free || HasAdverts())); }
 
 void FreeByAdvert::Press() {
   if (isWorthIt && !isWorthIt()) return;

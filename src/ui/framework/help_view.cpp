@@ -7,7 +7,6 @@
 #include "engine/ui/kit.h"
 
 void HelpView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return HideView();
   if (viewType() == ViewType::HelpPopView) {
     Explain(args[0].As<std::string_view>(),
@@ -17,7 +16,6 @@ void HelpView::BeginShow(const Args& args) {
   } else {
     return HideView();
   }
-  LoadViewEnd();
 }
 
 void HelpView::Explain(std::string_view what, std::string_view name, std::string_view sprite) {

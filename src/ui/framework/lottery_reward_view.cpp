@@ -106,11 +106,9 @@ void LotteryRewardView::OnCreate() {
 }
 
 void LotteryRewardView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   info_ = *args[0].As<const LotteryRewardInfo*>();
   results_ = ResultsInOrder();
   title.Set(info_.type == LotteryType::HeroRecord ? Lang::Mail(14).Get() : Lang::Gachainfo(25).Get());
-  LoadViewEnd();
   results_.empty() ? InitItemPanel() : InitServantPanel();
 }
 
@@ -239,12 +237,10 @@ class LotteryAnimView final : public View<ViewType::LotteryAnimView> {
     node.backTargetObj = &all;
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     info_ = *args[0].As<const LotteryRewardInfo*>();
     const int best = BestRarity();
     const float seconds = best >= 6 ? 4.5f : 4.2f;
     Play(best >= kRare ? UiConfig::QualityColor(best) : Color::Hex(0x4ba6f5), seconds);
-    LoadViewEnd();
     StartRoutine(WaitForHideView(seconds));
   }
   void OnFrame() override {

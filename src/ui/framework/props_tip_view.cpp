@@ -34,7 +34,8 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   brief.Set(Utility::GetLangValueByLine(row.briefTextPath));
   info.Set(Utility::GetLangValueByLine(row.infoTextPath));
-  owned.Set(Format(Lang::Iteminfo(10).Get(), UserInfoManager::Instance().items.GetItemNum(row.id)));
+  id_ = row.id;
+  Renew();
   use.Show(isBag);
 
   const CellList<int> production(row.production);
@@ -44,19 +45,21 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
   ways.Show(int(production.size()), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
 }
 
+void PropsTipsPanel::Renew() {
+  owned.Set(Format(Lang::Iteminfo(10).Get(), UserInfoManager::Instance().items.GetItemNum(id_)));
+}
+
 void PropsTipsPanel::Use() { OpenScreen(ViewType::ChooseBoxSelectView, item_.get()); }
 
 REGISTER_COMPONENT(PropsTipsPanel);
 
 void PropsTipView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   item_ = args[0].As<Item*>();
   isBag_ = args.size() > 1 && args[1].As<bool>();
   details->InitPanel(*item_, false);
   servant.Show(item_->itemType() == ItemType::ServantShow);
   compose.Show(isBag_ && PiecesNeeded(*item_->tplConfig) > 0);
-  LoadViewEnd();
 }
 
 void PropsTipView::ShowServant() {

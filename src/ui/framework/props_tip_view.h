@@ -36,11 +36,13 @@ class PropsTipsPanel final : public UIPanelBase {
   Button use{*this, "use", Lang::Smithy(90), &PropsTipsPanel::Use};
 
   void InitPanel(Item& item, bool isBag);  // from the bag it can be used
+  void Renew() override;                   // how many there are
 
  private:
   void Use();
 
   Weak<Item> item_;
+  int id_ = 0;  // of its row: what isn't of the bag is gone after the call
 };
 
 // The tip of its own. Arguments: the Item, and whether it is shown from the bag.
@@ -52,6 +54,9 @@ class PropsTipView final : public View<ViewType::PropsTipView> {
   Button compose{*this, "compose", Lang::Heroinfo(212), &PropsTipView::Compose};
 
   void BeginShow(const Args& args) override;
+  void Renew() override {
+    if (isBag_ && !item_) HideViewSoon();
+  }
 
  private:
   void ShowServant();

@@ -101,11 +101,9 @@ class ResultShowView : public View<kType> {
 class LotteryShowAnimView final : public ResultShowView<ViewType::LotteryShowAnimView> {
  public:
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     const auto& servant = *args[0].As<const HeroicsoulData*>();
     Begin(args, kServantSound);
     show->Show(servant, PraiseFor(servant.rarity));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(LotteryShowAnimView);
@@ -114,12 +112,10 @@ REGISTER_VIEW(LotteryShowAnimView);
 class WeaponShowAnimView final : public ResultShowView<ViewType::WeaponShowAnimView> {
  public:
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     const ItemData& row = *args[0].As<const Item*>()->tplConfig;
     Begin(args, kItemSound);
     show->Show(GetApp().assets.LoadSprite(row.iconPath), Utility::GetLangValueByLine(row.nameTextPath), row.quality,
                PraiseFor(row.quality));
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(WeaponShowAnimView);
@@ -144,12 +140,10 @@ class WeaponShowAnimGuideView final : public NewShowView<ViewType::WeaponShowAni
  public:
   WeaponShowAnimGuideView() { openSound.clear(); }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     const auto row = ConfigUtility::GetItemData(IdOf(args));
     show->Show(GetApp().assets.LoadSprite(row->iconPath), Utility::GetLangValueByLine(row->nameTextPath), row->quality,
                kNew);
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(WeaponShowAnimGuideView);
@@ -158,10 +152,8 @@ class SoulStoryTaskRewardView final : public NewShowView<ViewType::SoulStoryTask
  public:
   SoulStoryTaskRewardView() { openSound = kServantSound; }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     show->Show(*ConfigUtility::GetHeroicsoulData(IdOf(args)), kSoulStory);
-    LoadViewEnd();
   }
 };
 REGISTER_VIEW(SoulStoryTaskRewardView);

@@ -20,13 +20,11 @@ class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
     light_->GetObject().SetSiblingIndex(1);  // upon the cover, behind the card
   }
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Mail(14)));
     items.ShowItems(Together(args[0].As<const RewardItems*>()->items));
     items.PopInAll(0.15f);
     light_->Flare();
-    LoadViewEnd();
   }
   void UpdateView(const Args& args) override {  // more came while it is open
     std::vector<Item> all = items.Items();
@@ -49,12 +47,10 @@ class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
   TouchToClose hint{*this, "hint", Lang::Commontips(5)};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     if (args.empty()) return;
     title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Commontips(4)));
     onClose_ = args.size() > 2 ? *args[2].As<const std::function<void()>*>() : std::function<void()>();
     items.ShowItems(args[0].As<const RewardItems*>()->items);
-    LoadViewEnd();
   }
   void HideView() override {
     if (const auto onClose = std::exchange(onClose_, nullptr)) onClose();

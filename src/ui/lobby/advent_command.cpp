@@ -41,13 +41,9 @@ class AdventCommandItem final : public UiPart {
   Picture lockSign{*this, "lockSign", "Ui|lock"};
   Text lockText{*this, "lockText"};
 
-  void InitItem(const RoguecontrolData& control) {
-    control_ = &control;
-    RefreshItem();
-  }
+  void InitItem(const RoguecontrolData& control);
 
  private:
-  void RefreshItem();
   void ShowCost(ItemCount cost);
   bool CanPayNext() const { return UserInfoManager::Instance().items.Has(cost_); }
   void Activate();
@@ -61,7 +57,8 @@ class AdventCommandItem final : public UiPart {
 };
 REGISTER_COMPONENT(AdventCommandItem);
 
-void AdventCommandItem::RefreshItem() {
+void AdventCommandItem::InitItem(const RoguecontrolData& control) {
+  control_ = &control;
   const bool isLocked = HallLevel() < control_->buildLv;
   const int level = LevelOfOwn(*control_);
   const RoguecontrollvData* shown = LevelOf(*control_, std::max(level, 1));
@@ -106,40 +103,35 @@ void AdventCommandItem::SetLevel(int level) {
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   PopIn(disc.GetObject());
   PopIn(icon.GetObject());
-  MessageManager::Instance().Dispatch(MsgType::AdventCommandBuildingViewMsg::RefreshItem);
 }
 
 // What makes runs easier, for good.
 class AdventCommandBuildingView final : public View<ViewType::AdventCommandBuildingView> {
  public:
   Text heading{*this, "heading", Lang::Idlesmelterbuild(26)};
-  Tabs tabs{*this, "tabs", &AdventCommandBuildingView::ShowTab};
+  Tabs tabs{*this, "tabs", &AdventCommandBuildingView::OnTab};
   GridList<AdventCommandItem> controls{*this, "controls", {590, 330}, 28};
   Button back{*this, "back", &AdventCommandBuildingView::HideView};
-  On changed{*this, MsgType::AdventCommandBuildingViewMsg::RefreshItem, &AdventCommandBuildingView::Refresh};
 
   AdventCommandBuildingView() {
     backdrop = Backdrop::Room;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args&) override {
+    tabs->InitTabGroup({Lang::Idlesmelterbuild(27), Lang::Idlesmelterbuild(28)}, 0);
+  }
+  void Renew() override;
 
  private:
   enum AdventureType { World = 1, Space };
 
   static std::vector<const RoguecontrolData*> ControlsOf(AdventureType type);
-  void ShowTab(int tab);
-  void Refresh() { controls.Refresh(count_); }
-
-  int count_ = 0;
+  void OnTab() {
+    controls->ShowStart();
+    RenewSoon();
+  }
 };
 REGISTER_VIEW(AdventCommandBuildingView);
-
-void AdventCommandBuildingView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  tabs->InitTabGroup({Lang::Idlesmelterbuild(27), Lang::Idlesmelterbuild(28)}, 0);
-  LoadViewEnd();
-}
 
 // What is open, and what the next level of the hall opens: all of it in the world, only the first of it in space.
 std::vector<const RoguecontrolData*> AdventCommandBuildingView::ControlsOf(AdventureType type) {
@@ -154,8 +146,8 @@ std::vector<const RoguecontrolData*> AdventCommandBuildingView::ControlsOf(Adven
   return rows;
 }
 
-void AdventCommandBuildingView::ShowTab(int tab) {
-  const auto rows = ControlsOf(static_cast<AdventureType>(tab + 1));
-  count_ = static_cast<int>(rows.size());
-  controls.Show(count_, [rows](AdventCommandItem& item, int i) { item.InitItem(*rows[static_cast<std::size_t>(i)]); });
+void AdventCommandBuildingView::Renew() {
+  const auto rows = ControlsOf(static_cast<AdventureType>(tabs->Selected() + 1));
+  controls.Renew(static_cast<int>(rows.size()),
+                 [rows](AdventCommandItem& item, int i) { item.InitItem(*rows[static_cast<std::size_t>(i)]); });
 }

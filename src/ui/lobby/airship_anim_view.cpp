@@ -14,10 +14,7 @@ class AirshipAnimView final : public View<ViewType::AirshipAnimView> {
   TouchToClose hint{*this, "hint"};
 
   AirshipAnimView() { backdrop = Backdrop::World; }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    begun_ = GetApp().clock.realTime;
-  }
+  void BeginShow(const Args&) override { begun_ = GetApp().clock.realTime; }
   void OnFrame() override {
     constexpr float kHalfWay = 1300, kSpeed = 150;
     const auto seconds = static_cast<float>(GetApp().clock.realTime - begun_);

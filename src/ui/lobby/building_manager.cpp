@@ -23,22 +23,15 @@ class BuildingModelItem final : public UiPart {
   Text info{*this, "info"};
 
   void InitItem(const BuildmanagerData& building);
-
- private:
-  int building_ = 0, level_ = 0;  // on display
 };
 REGISTER_COMPONENT(BuildingModelItem);
 
 void BuildingModelItem::InitItem(const BuildmanagerData& building) {
-  const int now = Buildings::Level(building);
   icon.Set(GetApp().assets.LoadSprite(building.icon));
   name.Set(Utility::GetLangValueByLine(building.name));
   info.Set(Utility::GetLangValueByLine(building.info));
-  level.Set(Format(Lang::Buildmanager(2).Get(), now));
+  level.Set(Format(Lang::Buildmanager(2).Get(), Buildings::Level(building)));
   canLvUpSign.Show(Buildings::CanRaise(building));
-  if (building_ == building.id && now > level_) PopIn(icon.GetObject());
-  building_ = building.id;
-  level_ = now;
 }
 
 // The plaza with the buildings that can be raised.
@@ -49,17 +42,17 @@ class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
   Node map{*this, "map"};
   Button back{*this, "back", &BuildingManagerView::HideView};
   Text heading{*this, "heading", Lang::Buildmanager(1)};
-  On raised{*this, MsgType::BuildingMsg::kBuildingLvUp, &BuildingManagerView::InitView};
+  On raised{*this, MsgType::BuildingMsg::kBuildingLvUp, &BuildingManagerView::OnRaised};
 
   BuildingManagerView() {
     backdrop = Backdrop::World;
     moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void OnCreate() override;
-  void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void InitView();
+  void OnRaised(const Args& args);
   static void OnBuilding(const BuildmanagerData& building);
 
   struct Place {
@@ -83,14 +76,15 @@ void BuildingManagerView::OnCreate() {
   }
 }
 
-void BuildingManagerView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  InitView();
-  LoadViewEnd();
+void BuildingManagerView::Renew() {
+  for (const Place& place : places_) place.item->InitItem(*place.building);
 }
 
-void BuildingManagerView::InitView() {
-  for (const Place& place : places_) place.item->InitItem(*place.building);
+void BuildingManagerView::OnRaised(const Args& args) {
+  if (args.empty()) return;
+  for (const Place& place : places_) {
+    if (place.building->id == args[0].As<int>()) PopIn(place.item->icon.GetObject());
+  }
 }
 
 void BuildingManagerView::OnBuilding(const BuildmanagerData& building) {
@@ -117,10 +111,12 @@ class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
   Text condition{*this, "condition"};
   Button lvUp{*this, "lvUp", Lang::Buildmanager(4), &BuildingLvUpView::OnClickLvUpBtn};
 
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args& args) override {
+    if (!args.empty()) data_ = args[0].As<const BuildmanagerData*>();
+  }
+  void Renew() override;
 
  private:
-  void InitView();
   void ShowCondition(const BuildlevelgroupData& step);
   void OnClickLvUpBtn();
   void OnRaised();
@@ -128,14 +124,6 @@ class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
   const BuildmanagerData* data_ = nullptr;
 };
 REGISTER_VIEW(BuildingLvUpView);
-
-void BuildingLvUpView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  if (args.empty()) return;
-  data_ = args[0].As<const BuildmanagerData*>();
-  InitView();
-  LoadViewEnd();
-}
 
 namespace {
 std::string WhatItGives(const BuildlevelgroupData& level) {
@@ -148,7 +136,8 @@ std::string WhatItGives(const BuildlevelgroupData& level) {
 }
 }  // namespace
 
-void BuildingLvUpView::InitView() {
+void BuildingLvUpView::Renew() {
+  if (!data_) return;
   building->InitItem(*data_);
   const int level = Buildings::Level(*data_);
   const BuildlevelgroupData* step = LevelOf(*data_, level);
@@ -191,6 +180,7 @@ void BuildingLvUpView::OnRaised() {
   const int level = Buildings::Level(*data_) + 1;
   OwnBuildings().UpdateBuildingLv(static_cast<BuildingType>(data_->id), level);
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-  level < data_->maxLevel ? InitView() : HideView();
-  MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kBuildingLvUp);
+  PopIn(building->icon.GetObject());
+  if (level >= data_->maxLevel) HideView();
+  MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kBuildingLvUp, data_->id);
 }

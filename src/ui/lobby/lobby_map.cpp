@@ -35,17 +35,15 @@ class LobbyMapPopView final : public View<ViewType::LobbyMapPopView> {
   Button back{*this, "back", &LobbyMapPopView::HideView};
   GridList<LobbyMapHouse> houses{*this, "houses", {272, 250}, 20};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    rows_.clear();
+  void Renew() override {
+    std::vector<const HallskinData*> rows;
     for (const HallskinData& row : GetConfigDic<HallskinData>()) {
-      if (row.type > 0) rows_.push_back(&row);  // the first is the hall itself
+      if (row.type > 0) rows.push_back(&row);  // the first is the hall itself
     }
-    houses.Show(int(rows_.size()), [this](LobbyMapHouse& cell, int i) {
-      const HallskinData& row = *rows_[std::size_t(i)];
+    houses.Renew(int(rows.size()), [this, rows](LobbyMapHouse& cell, int i) {
+      const HallskinData& row = *rows[std::size_t(i)];
       cell.Set(row, [this, &row] { Go(LobbyBuildingType(row.type)); });
     });
-    LoadViewEnd();
   }
 
  private:
@@ -55,7 +53,5 @@ class LobbyMapPopView final : public View<ViewType::LobbyMapPopView> {
     HideView();
     MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kTeleportMsg, type);
   }
-
-  std::vector<const HallskinData*> rows_;
 };
 REGISTER_VIEW(LobbyMapPopView);

@@ -16,8 +16,7 @@ class RebateView final : public View<ViewType::RebateView> {
   Text diamondValue{*this, "diamondValue"};
   Text textLang3{*this, "textLang3", Lang::Rebate(5)};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void Renew() override {
     const float paid = UserInfoManager::Instance().openIdRecharge;
     chargeValue.Set(Format(Lang::Rebate(4).Get(), Plain(paid)));
     diamondValue.Set(Plain(paid * static_cast<float>(Int(Arg(GameArg::kRebateDiamonds)))));

@@ -46,12 +46,11 @@ class ScheduleTipsView final : public View<ViewType::ScheduleTipsView> {
   Button back{*this, "back", &ScheduleTipsView::HideView};
   RowList<ScheduleTipsItem> tips{*this, "tips", 156};
 
-  void BeginShow(const Args& args) override;
+  void Renew() override;
 };
 REGISTER_VIEW(ScheduleTipsView);
 
-void ScheduleTipsView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void ScheduleTipsView::Renew() {
   struct Tip {
     bool isDone;
     const ScheduletipsData* row;
@@ -62,9 +61,8 @@ void ScheduleTipsView::BeginShow(const Args& args) {
     if (row) shown.push_back({info.status == ScheduleTipsInfo::Status::Finish, row.get()});
   }
   std::ranges::stable_sort(shown, {}, [](const Tip& tip) { return std::pair(tip.isDone, tip.row->sort); });
-  tips.Show(static_cast<int>(shown.size()), [shown](ScheduleTipsItem& item, int i) {
+  tips.Renew(static_cast<int>(shown.size()), [shown](ScheduleTipsItem& item, int i) {
     const Tip& tip = shown[static_cast<std::size_t>(i)];
     item.InitScheduleTipsItem(*tip.row, tip.isDone);
   });
-  LoadViewEnd();
 }

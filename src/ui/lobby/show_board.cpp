@@ -59,6 +59,7 @@ class BoardItem : public UiPart {
   Every tick{*this, 1, &BoardItem::UpdateTime};
 
   void InitItem(const ShowBoardInfo& notice);
+  void Renew() override;  // whether it is open
 
  private:
   void UpdateTime();
@@ -75,19 +76,24 @@ REGISTER_COMPONENT(BoardActivityItem);
 void BoardItem::InitItem(const ShowBoardInfo& notice) {
   notice_ = notice;
   const ShowboardData& row = *notice.tplData;
-  const std::string lock = LockTextOf(row);
   name.Set(Utility::GetLangValueByLine(row.name));
   picture.Set(GetApp().assets.LoadSprite(row.barPic));
+  const bool hasReward = row.rewardShow > 0 && GetConfigDic<ItemData>().Find(row.rewardShow);
+  reward.Show(hasReward);
+  if (hasReward) reward.Set(reward_.emplace(row.rewardShow, 0));
+  GetObject().GetOrAdd<ClickListener>().onClick = [&row](const PointerEvent&) { Follow(row); };
+  Renew();
+  UpdateTime();
+}
+
+void BoardItem::Renew() {
+  if (!notice_.tplData) return;
+  const std::string lock = LockTextOf(*notice_.tplData);
   picture->color = lock.empty() ? Color() : Color::Hex(0x6a7090);
   lockSign.Show(!lock.empty());
   lockText.Show(!lock.empty());
   lockText.Set(lock);
   timeLine.Show(lock.empty());
-  const bool hasReward = row.rewardShow > 0 && GetConfigDic<ItemData>().Find(row.rewardShow);
-  reward.Show(hasReward);
-  if (hasReward) reward.Set(reward_.emplace(row.rewardShow, 0));
-  GetObject().GetOrAdd<ClickListener>().onClick = [&row](const PointerEvent&) { Follow(row); };
-  UpdateTime();
 }
 
 void BoardItem::UpdateTime() {
@@ -192,7 +198,7 @@ class ShowBoardView final : public View<ViewType::ShowBoardView> {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
   }
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args&) override { OpenWith<GetNotice>({}, &ShowBoardView::OnNotices); }
 
  private:
   enum UiType { Fight = 1, Study, Skin };
@@ -201,11 +207,6 @@ class ShowBoardView final : public View<ViewType::ShowBoardView> {
   void OnToggleChange(bool isOn) { ShowBoard::SetMuted(GetApp().preferences, isOn); }
 };
 REGISTER_VIEW(ShowBoardView);
-
-void ShowBoardView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  OpenWith<GetNotice>({}, &ShowBoardView::OnNotices);
-}
 
 void ShowBoardView::OnNotices(const GetNoticeResponse& reply) {
   const auto noticesOf = [&](UiType type) {

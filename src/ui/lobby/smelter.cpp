@@ -121,7 +121,8 @@ void SmeleterNode::ShowPanel(Panel panel) {
 
 void SmeleterNode::CheckTime() {
   if (panel_ != Panel::AtWork) return;
-  const std::int64_t left = static_cast<std::int64_t>(due_) - TimeManager::Instance().GetCurrentTime();
+  const TimeManager& time = TimeManager::Instance();
+  const std::int64_t left = time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(due_))).seconds;
   if (left <= 0) return ShowReady();
   state.Set(Lang::Idlesmelterbuild(13).Get());
   state->color = Kit::kQuiet;
@@ -184,7 +185,6 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   FreeByAdvert advert{*this, "advert", Lang::Chapter(149), &SmeleterBuildingView::CollectDouble};
   RedPoint collectMark{*this, "collect/mark", [this] { return OwnBuildings().GetSmeleterRedPoint(chosen_); }};
   Button back{*this, "back", &SmeleterBuildingView::HideView};
-  Every tick{*this, 1, &SmeleterBuildingView::InitSmeleterBasicInfo};  // slots become ready
   On planChanged{*this, MsgType::BuildingMsg::kSmeleterPlanChange, &SmeleterBuildingView::OnPlanChanged};
 
   SmeleterBuildingView() {
@@ -193,11 +193,12 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
     moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
   }
   void OnCreate() override;
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args&) override { OpenWith<GetIdleSmelterInfo>({}, &SmeleterBuildingView::OnInfo); }
+  void Renew() override;
 
  private:
+  static std::vector<const IdlesmelterData*> Rows();
   void OnInfo(const GetIdleSmelterInfoResponse& reply);
-  void InitView();
   void Choose(int smelter);
   void InitSmeleterNodes();
   void InitSmeleterBasicInfo();
@@ -228,24 +229,23 @@ void SmeleterBuildingView::OnCreate() {
   };
 }
 
-void SmeleterBuildingView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
-  chosen_ = 0;
-  OpenWith<GetIdleSmelterInfo>({}, &SmeleterBuildingView::OnInfo);
-}
-
 void SmeleterBuildingView::OnInfo(const GetIdleSmelterInfoResponse& reply) {
   OwnBuildings().SetupSmeleterHallData(reply.idlesmelterlist());
-  InitView();
+  chosen_ = Rows().empty() ? 0 : Rows().front()->id;
 }
 
-void SmeleterBuildingView::InitView() {
+std::vector<const IdlesmelterData*> SmeleterBuildingView::Rows() {
   std::vector<const IdlesmelterData*> rows;
   for (const IdlesmelterData& row : GetConfigDic<IdlesmelterData>()) {
     if (row.id >= 1) rows.push_back(&row);
   }
-  if (chosen_ == 0 && !rows.empty()) chosen_ = rows.front()->id;
-  smelters.Show(static_cast<int>(rows.size()), [this, rows](SmeleterItem& item, int i) {
+  return rows;
+}
+
+void SmeleterBuildingView::Renew() {
+  if (chosen_ == 0) return;  // the data has no smelters
+  const auto rows = Rows();
+  smelters.Renew(static_cast<int>(rows.size()), [this, rows](SmeleterItem& item, int i) {
     const IdlesmelterData& row = *rows[static_cast<std::size_t>(i)];
     item.InitItem(row, row.id == chosen_);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &row](const PointerEvent&) {
@@ -258,12 +258,14 @@ void SmeleterBuildingView::InitView() {
 
 void SmeleterBuildingView::Choose(int smelter) {
   chosen_ = smelter;
-  InitView();
+  slots->ShowStart();
+  collectMark.Check();
+  Renew();  // now, for what it brings pops in
   PopInSlots();
 }
 
 void SmeleterBuildingView::OnPlanChanged() {
-  InitView();
+  Renew();
   PopInSlots();
 }
 
@@ -284,18 +286,16 @@ void SmeleterBuildingView::InitSmeleterNodes() {
     const int count = static_cast<int>(places.size());
     if (count < ConfigUtility::GetIdlesmelterData(chosen_)->maxZone) places.push_back(count + 1);
   }
-  slots.Show(static_cast<int>(places.size()), [this, places](SmeleterNode& slot, int i) {
+  slots.Renew(static_cast<int>(places.size()), [this, places](SmeleterNode& slot, int i) {
     slot.onBuy = [this] { OfferSlot(); };
     slot.InitNode(chosen_, places[static_cast<std::size_t>(i)]);
   });
 }
 
 void SmeleterBuildingView::InitSmeleterBasicInfo() {
-  if (chosen_ == 0) return;  // the answer isn't there yet
   hallLevel.Set(Format(Lang::Idlesmelterbuild(2).Get(), HallLevel()));
   working.Set(Format(Lang::Idlesmelterbuild(4).Get(),
                      Utility::GetLangValueByLine(ConfigUtility::GetIdlesmelterData(chosen_)->name)));
-  collectMark.Check();
   const auto* smelter = Chosen();
   for (Widget* part : std::initializer_list<Widget*>{&plan, &bonus, &ready, &changePlan, &collect}) part->Show(smelter);
   if (!smelter) return;
@@ -328,7 +328,6 @@ void SmeleterBuildingView::OnSlotBought() {
   Chosen()->smeleterList.push_back({.pos = pos});
   ShowPopup<BuySmeleterPanel>(GetObject()).Close();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
-  InitView();
 }
 
 void SmeleterBuildingView::ChangePlan() { OpenScreen(ViewType::SmeleterPlanView, chosen_); }
@@ -346,5 +345,4 @@ void SmeleterBuildingView::OnCollected(const IdleSmelterDoPlanResponse& reply) {
   AddKnown(rewards.items, reply.itemlist());
   ShowRewardList(rewards);
   OwnBuildings().UpdateSmeleterHallData(reply.idlesmelterlist());
-  InitView();
 }

@@ -59,9 +59,13 @@ class SmeleterPlanView final : public View<ViewType::SmeleterPlanView> {
     LetBackKeyClose(*this);  // that counts, too
   }
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
-  void Check(int plan);
+  void Check(int plan) {
+    checked_ = plan;
+    RenewSoon();
+  }
   void Leave();
   void OnChanged(const IdleSmelterChangePlanResponse& reply, const IdleSmelterChangePlanRequest& request);
 
@@ -70,22 +74,19 @@ class SmeleterPlanView final : public View<ViewType::SmeleterPlanView> {
 REGISTER_VIEW(SmeleterPlanView);
 
 void SmeleterPlanView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (args.empty()) return;
   smelter_ = args[0].As<int>();
   title.Set(Format(Lang::Idlesmelterbuild(20).Get(),
                    Utility::GetLangValueByLine(ConfigUtility::GetIdlesmelterData(smelter_)->name)));
-  Check(Buildings::Smelter(smelter_) ? Buildings::Smelter(smelter_)->planTplId : 0);
-  LoadViewEnd();
+  checked_ = Buildings::Smelter(smelter_) ? Buildings::Smelter(smelter_)->planTplId : 0;
 }
 
-void SmeleterPlanView::Check(int plan) {
-  checked_ = plan;
+void SmeleterPlanView::Renew() {
   std::vector<const IdlesmelterplanData*> rows;
   for (const IdlesmelterplanData& row : GetConfigDic<IdlesmelterplanData>()) {
     if (row.id >= 1) rows.push_back(&row);
   }
-  plans.Show(static_cast<int>(rows.size()), [this, rows](SmeleterPlanItem& item, int i) {
+  plans.Renew(static_cast<int>(rows.size()), [this, rows](SmeleterPlanItem& item, int i) {
     const IdlesmelterplanData& row = *rows[static_cast<std::size_t>(i)];
     item.InitItem(row, row.id == checked_);
     item.GetObject().GetOrAdd<ClickListener>().onClick = [this, &row, &item](const PointerEvent&) {
