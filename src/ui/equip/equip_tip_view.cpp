@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_panel.h"
 
@@ -10,11 +12,22 @@ class EquipTipView final : public View<ViewType::EquipTipView> {
   EquipTipView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args& args) override {
-    if (args.empty()) return;
+    piece_ = args.empty() ? nullptr : args[0].As<Item*>();
     const AvatarData* wearer = args.size() > 1 ? args[1].As<const AvatarData*>() : nullptr;
-    const AvatarData* hero = wearer ? wearer : UserInfoManager::Instance().playerInfo.selectAvatar();
-    static const AvatarData kNobody;
-    piece->ShowPanel(hero ? *hero : kNobody, *args[0].As<Item*>(), {.isWorn = wearer != nullptr, .expects = true});
+    wearer_ = wearer ? wearer->tplId : 0;
   }
+  void Renew() override {
+    if (!piece_) return;
+    const PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+    const auto wearer = std::ranges::find(player.ownHeroList, wearer_, &AvatarData::tplId);
+    const bool isWorn = wearer != player.ownHeroList.end();
+    const AvatarData* hero = isWorn ? &*wearer : player.selectAvatar();
+    static const AvatarData kNobody;
+    piece->ShowPanel(hero ? *hero : kNobody, *piece_, {.isWorn = isWorn, .expects = true});
+  }
+
+ private:
+  Weak<Item> piece_;
+  int wearer_ = 0;  // 0: nobody
 };
 REGISTER_VIEW(EquipTipView);
