@@ -88,12 +88,16 @@ const Prize& Choose(Random& random, const std::vector<Prize>& prizes) {
 }
 
 Prize DrawOne(Caller& caller, Pool& pool, const GachaData& row) {
-  std::vector<Prize> all, rare;
+  std::vector<Prize> all, rare, strangers;
   for (const Prize& prize : CellList<Prize>(row.gachaDrop)) {
     all.push_back(prize);
     if (RarityOf(prize) >= kRare) rare.push_back(prize);
+    const bool isKnown = FindIn(caller.player.servantlist(), &Messages::Servant::tplid, std::uint32_t(prize.id));
+    if (prize.kind == kServant && !isKnown) strangers.push_back(prize);
   }
-  Random random(7000 + 77 * ++caller.own.Of<LotteryLedger>().draws);
+  std::uint32_t& draws = caller.own.Of<LotteryLedger>().draws;
+  if (draws == 0 && !strangers.empty()) all = strangers;  // a player's first draw brings somebody new
+  Random random(7000 + 77 * ++draws);
   const auto limit = static_cast<std::uint32_t>(Int(Arg(GachaArg::kGuaranteedDraws)));
   const bool isDue = (pool.issharerarityminimum() && pool.sharerarityminimumcount() + 1 >= limit) ||
                      (pool.isindependentrarityminimum() && pool.independentrarityminimumcount() + 1 >= limit);

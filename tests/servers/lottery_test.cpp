@@ -28,6 +28,7 @@ class LotteryTest : public AskingPlayer {
 TEST_F(LotteryTest, OneDrawADayIsFree) {
   FreeLotteryResponse reply;
   EXPECT_EQ(Draw<FreeLottery>(kCalm, reply), SUCCESSED);
+  EXPECT_TRUE(reply.lottyerlist(0).isservant() && !reply.lottyerlist(0).isconvert()) << "the first one is new";
   EXPECT_GT(reply.freenexttime(), now_);
   EXPECT_EQ(Draw<FreeLottery>(kCalm, reply), ERR_LOTTERY_ONT_IN_FREE_TIME);
   now_ += 86400;

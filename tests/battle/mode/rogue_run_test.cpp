@@ -15,7 +15,7 @@
 #include "battle/map/map.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "recorded_battle.h"
-#include "simple_player.h"
+#include "run_player.h"
 
 namespace {
 constexpr std::uint64_t kRecordedHash = 2440281465990277064u;
@@ -259,49 +259,6 @@ TEST_F(RogueRunTest, BuffsLastAsManyStagesAsTheServerSays) {
   }
 }
 
-// Fights, takes what comes, and goes through the first portal; the server grants everything.
-class RunPlayer {
- public:
-  explicit RunPlayer(Battle& battle) : battle_(battle), fighter_(std::in_place, battle) {}
-
-  std::vector<BattleInput> Play() {
-    const auto& run = static_cast<const RoguePveBattleLogic&>(*battle_.battleLogic);
-    const IEntity* hero = battle_.entities->GetEntityByID(battle_.entities->HeroEntityIds()[0]);
-    if (run.passage()) {
-      if (!run.passage()->isBuilt) return {};
-      fighter_.emplace(battle_);  // who takes his weapon up again
-      return {Answer(Step::kNextRoom, true)};
-    }
-    for (const BattleEvent& event : battle_.Events()) {
-      const auto* message = std::get_if<MessageSent>(&event);
-      if (message && message->name == "BattleMsg.kActionRogueEventMsg") return {Answer(Step::kEvent, false)};
-    }
-    if (!hero || hero->IsDead()) return {{.kind = InputKind::kRevive, .id = 1, .flag = true}};
-    for (const RoomCross& door : battle_.map->GetCurRoom()->allOutCrossDic()) {
-      EXPECT_FALSE(door.enable && door.isGateOpen) << "only portals lead on";
-    }
-    if (!battle_.IsOver()) {
-      for (const ActionPoint& point : battle_.battleLogic->actionPoints().All()) {
-        if (point.type != RogueActionType::RAT_ENTERROOM_ACTION) continue;
-        if (Distance(point.position, hero->GetPosition()) < 1) return {{.kind = InputKind::kAction, .id = point.id}};
-        return {{.kind = InputKind::kStickMove, .direction = fighter_->WayTo(point.position, hero->GetPosition())}};
-      }
-    }
-    return fighter_->Play();
-  }
-
- private:
-  BattleInput Answer(Step step, bool isNextStage) const {
-    const BattleData& data = battle_.data;
-    RunAnswer answer{.step = step};
-    answer.run = RunState{data.rogueStageIndex + isNextStage, 0, data.rogueInfoData, data.battleRogueLayerDatas};
-    return {.kind = InputKind::kChoice, .text = WriteJson(answer)};
-  }
-
-  Battle& battle_;
-  std::optional<SimplePlayer> fighter_;
-};
-
 // The hash changes only with the rules of the game.
 TEST(RogueRunRecord, ComesOutTheSameInEveryBuild) {
   BattleSetup setup = SetupOf(RoomOf(1, RogueEventType::RET_LifeBall, R"({"add":5000})", kYard));
@@ -309,7 +266,13 @@ TEST(RogueRunRecord, ComesOutTheSameInEveryBuild) {
   setup.data.battleRogueLayerDatas[2].roomDatas[0].mapId = kYard;
   RecordedBattle fought(setup);
   RunPlayer player(fought.battle);
-  fought.Fight([&] { return player.Play(); }, 300);
+  const auto play = [&] {
+    for (const RoomCross& door : fought.battle.map->GetCurRoom()->allOutCrossDic()) {
+      EXPECT_FALSE(door.enable && door.isGateOpen) << "only portals lead on";
+    }
+    return player.Play();
+  };
+  fought.Fight(play, 300);
   EXPECT_TRUE(fought.battle.IsOver());
   EXPECT_EQ(fought.battle.data.rogueStageIndex, 3);
   EXPECT_EQ(fought.battle.StateHash(), kRecordedHash);
