@@ -130,6 +130,7 @@ void HeroControls::OnStart() {
   weapon->onDown = [this] { ChangeWeapon(); };
   action->onUp = [this](Vec2f) { Act(); };
   action.Hide();
+  hint.Hide();
   ReadSettings();
 }
 
