@@ -178,14 +178,18 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
     KeepWorld();
     kept = {};
   }
-  const AccountRecord& account = kept.own.Of<AccountRecord>();
-  reply.mutable_logicidlist()->Assign(account.kinds.begin(), account.kinds.end());
-  reply.set_deletetime(account.deleteTime);
+  AccountRecord& account = kept.own.Of<AccountRecord>();
   if (!kept.hasEntered) {
     const bool isGrown = request.accountname().starts_with("Veteran");
     kept.player = isGrown ? GrownPlayer(clock()) : NewPlayer(clock());
-    if (isGrown) kept.player.set_name(request.accountname());
+    if (isGrown) {
+      kept.player.set_name(request.accountname());
+      account.kinds = {1, 2};
+      kept.own.Keep();
+    }
   }
+  reply.mutable_logicidlist()->Assign(account.kinds.begin(), account.kinds.end());
+  reply.set_deletetime(account.deleteTime);
   cookies_[id] = RandomText();
   reply.set_accountid(id);
   reply.set_logincookie(cookies_[id]);

@@ -21,7 +21,7 @@ class Preferences {
 
   bool Has(std::string_view key) const { return values_.contains(key); }
   void Delete(std::string_view key);
-  void Save();  // writes at once what changed; the loop does so when the client pauses or ends
+  void Save();  // writes at once what changed; the loop does so each second
 
  private:
   using Value = std::variant<int, float, std::string>;

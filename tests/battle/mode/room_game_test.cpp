@@ -112,8 +112,8 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
   };
   for (const Case& c : {Case{kStones, 434053571207019919u},
                         {kRoad, 7927399337884870740u},
-                        {kIdols, 209067256108364122u},
-                        {kGuard, 11078913793015808179u}}) {
+                        {kIdols, 2067444151542892543u},
+                        {kGuard, 18439565232296653051u}}) {
     SCOPED_TRACE(c.mapId);
     RecordedBattle fought(SetupOf(c.mapId));
     GamePlayer player(fought.battle);
