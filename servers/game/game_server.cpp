@@ -208,6 +208,7 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   group.set_name("Home");
   auto& mine = *reply.add_myserverlist();
   mine.set_serverid(kServer);
+  *mine.mutable_role() = players_.InfoOf(id, clock());
   mine.mutable_role()->set_name(kept.player.name());
 }
 

@@ -19,9 +19,19 @@ constexpr const char* kLuaScriptsFolder = "Common/LuaScripts/";
 constexpr const char* kHotfixMain = "Hotfix.HotfixMain";
 constexpr int kCountedSteps = 10'000, kMostSteps = 50'000'000;  // instructions: the latter take about half a second
 
-// Bytecode isn't checked: a damaged byte of it would reach into the client's memory.
-constexpr const char* kOnlyText = R"(
-  local load = load
+// Bytecode isn't checked: a damaged byte of it would reach into the client's memory. And nobody counts the steps of
+// what handles an error on its spot, or ends a table: such a handler runs afterwards, and tables end by themselves.
+constexpr const char* kLimits = R"(
+  local load, pcall, setmetatable = load, pcall, setmetatable
+  local function handled(handler, isDone, ...)
+    if isDone then return true, ... end
+    return false, (select(2, pcall(handler, ...)))
+  end
+  function _G.xpcall(run, handler, ...) return handled(handler, pcall(run, ...)) end
+  function _G.setmetatable(table, meta)
+    if type(meta) == "table" and rawget(meta, "__gc") ~= nil then error("a table can't have __gc", 2) end
+    return setmetatable(table, meta)
+  end
   function _G.load(chunk, name, mode, ...) return load(chunk, name, "t", ...) end
   string.dump = nil)";
 
@@ -239,7 +249,7 @@ void LuaManager::Init() {
   luaL_newlib(lua, kFunctions);
   lua_setglobal(lua, "client");
 
-  luaL_dostring(lua, kOnlyText);
+  luaL_dostring(lua, kLimits);
   lua_sethook(lua, &CountSteps, LUA_MASKCOUNT, kCountedSteps);
 
   // Scripts neither read files nor load libraries of the machine.

@@ -77,7 +77,10 @@ void PatchMgr::Clear() {
 
 void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> finished, std::function<void()> beginAnew) {
   assets_ = assets;
-  if (ToInt(assets_.patchVersion) == record_.PatchVersion()) return finished();
+  if (ToInt(assets_.patchVersion) == record_.PatchVersion()) {
+    Guard("a patch that was withdrawn", [&] { RemoveFolder(folders_.GetZipPackPath()); });
+    return finished();
+  }
   finished_ = std::move(finished);
   beginAnew_ = std::move(beginAnew);
 

@@ -15,10 +15,6 @@ class GuideNewEquip final : public View<ViewType::GuideNewEquip> {
     ViewBase::OnCreate();
     RewardLight::Add(*Find("Info"), 2300, Kit::kAccent).GetObject().SetSiblingIndex(1);
   }
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    PopIn(weapon.GetObject(), 0.2f);
-    LoadViewEnd();
-  }
+  void BeginShow(const Args&) override { PopIn(weapon.GetObject(), 0.2f); }
 };
 REGISTER_VIEW(GuideNewEquip);

@@ -12,8 +12,6 @@
 namespace {
 // Here something is chosen, which stays as it was; opened anew, they suggest something else.
 constexpr std::string_view kKeepsChoice[] = {"CurrencyExchangeView", "VipView"};
-// This one still waits to be told of what was written before it opened.
-constexpr std::string_view kNotYet[] = {"TeamPlayerView"};
 
 // Most of what a player has, in other numbers; the last ones of some lists are gone.
 Player OtherState(Player player) {
@@ -100,7 +98,6 @@ TEST_P(RenewedScreensTest, ShowWhatTheStateSaysNow) {
   for (const ScreenInfo& screen : std::span(kScreens).subspan(first, all * (GetParam() + 1) / kShares - first)) {
     if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
     if (std::ranges::find(kKeepsChoice, screen.view) != std::end(kKeepsChoice)) continue;
-    if (std::ranges::find(kNotYet, screen.view) != std::end(kNotYet)) continue;
     for (int i = 0; i < 2; ++i) {
       Open(screen.type);
       const Sight before = Look(screen.type);

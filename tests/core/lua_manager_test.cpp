@@ -98,6 +98,7 @@ TEST_F(LuaManagerTest, AScriptThatDoesNotEndIsStopped) {
       "while true do pcall(function() while true do end end) end",
       "while true do coroutine.wrap(function() while true do end end)() end",
       "while true do pcall(coroutine.wrap(function() while true do end end)) end",
+      "xpcall(function() while true do end end, function() while true do end end) while true do end",
   };
   for (const char* script : endless) {
     Script(std::string("HotfixMain = {Stop = function() end, Start = function() ") + script + " end}");

@@ -48,7 +48,7 @@ void BodySkin::Flash(float seconds, float light) {
 }
 
 void BodySkin::Blink(int times) {
-  constexpr float kSeenThrough = 0.35f, kSeconds = kBlinkSeconds / 2;
+  constexpr float kSeenThrough = 0.8f, kSeconds = kBlinkSeconds / 2;
   if (!picture_ || times < 1) return;
   picture_->GetApp().tweens.Play(
       Tween().Append(FadeTo(*picture_, kSeenThrough, kSeconds)).Append(FadeTo(*picture_, 1, kSeconds)).SetLoops(times));

@@ -25,8 +25,10 @@ LanguageTypeEnum LanguageOf(std::string_view locale) {
 
 void LanguageManager::Init(Preferences& preferences, std::string_view deviceLanguage) {
   preferences_ = &preferences;
+  // Reckoned whatever was chosen: a patch without this table must be noticed by all.
+  const LanguageTypeEnum offered = Choose(deviceLanguage);
   const int chosen = preferences.GetInt(kPreference, -1);
-  current_ = chosen >= 1 ? static_cast<LanguageTypeEnum>(chosen) : Choose(deviceLanguage);
+  current_ = chosen >= 1 ? static_cast<LanguageTypeEnum>(chosen) : offered;
   ConfigManager::Instance().SetLanguage(current_);
 }
 

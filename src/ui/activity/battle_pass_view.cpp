@@ -141,7 +141,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   RedPoint claimMark{*this, "claimAll/mark", [] { return OwnBattlePass().HasLevelReward(); }};
 
   On changed{*this, MsgType::BattlePassViewMsg::RefreshViewAndData, &BattlePassView::AskAgain};
-  Every second{*this, 1, &BattlePassView::ShowTime};
+  Every second{*this, 1, &BattlePassView::OnSecond};
 
   BattlePassView() {
     backdrop = Backdrop::Room;
@@ -163,7 +163,10 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   void ShowPaid();
   void ShowModel(std::string_view look);
   void ShowDaily();
-  void ShowTime();
+  bool ShowTime();  // whether the season goes on
+  void OnSecond() {
+    if (!ShowTime()) AskAgain();
+  }
   Routine JumpToLevel();
 
   void BuyLevels() {
@@ -296,16 +299,14 @@ void BattlePassView::ShowDaily() {
   daily->onClickItem = [this](Item&) { ClaimDaily(); };
 }
 
-void BattlePassView::ShowTime() {
+bool BattlePassView::ShowTime() {
   const TimeManager& clock = TimeManager::Instance();
-  if (!OwnBattlePass().Season()) return;
+  if (!OwnBattlePass().Season()) return true;
   const TimeSpan left = clock.GetLeftTimeSpan(clock.GetTime(static_cast<std::int64_t>(OwnBattlePass().seasonEndTime)));
-  if (left < TimeSpan()) {
-    time.Set("");
-    AskAgain();
-  } else if (left >= kSecond) {
-    time.Set(TimeLeftText(left, kSeasonEnds));
-  }
+  const bool goesOn = left >= TimeSpan();
+  if (!goesOn) time.Set("");
+  if (left >= kSecond) time.Set(TimeLeftText(left, kSeasonEnds));
+  return goesOn;
 }
 
 void BattlePassView::OnLevelsClaimed(const BattlePassGetLevelRewardResponse& reply) {

@@ -66,6 +66,7 @@ class SlotUpgradePanel final : public UIPanelBase {
 
   int position_ = 0;
   std::int64_t levels_ = 0;  // chosen; 0: as many as possible
+  std::int64_t most_ = 0;    // was possible then
   SlotGrowth growth_;
 };
 REGISTER_COMPONENT(SlotUpgradePanel);
@@ -106,6 +107,7 @@ void SlotUpgradePanel::ShowParts(bool canLevel, bool canGrade) {
 void SlotUpgradePanel::ChooseLevels() {
   const auto guardian = GetConfigDic<GuardianlevelData>().Find(UserInfoManager::Instance().guardianData.protectorLevel);
   if (guardian) cap.Set(Format("{0}: {1}", Lang::Heroinfo(142).Get(), guardian->equipPosLv));
+  if (levels_ == std::exchange(most_, growth_.levels)) levels_ = 0;  // whoever had the most still wants it
   if (growth_.levels > 1) return count->Choose(levels_ ? levels_ : growth_.levels, growth_.levels);
   if (growth_.levels == 1) return ShowLevels(1);
   const bool isCapped = growth_.limit == SlotGrowth::Limit::Guardian;

@@ -31,7 +31,10 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
     GuildPage::OnCreate();
     Kit::SetLook(*renew, Kit::Look::Normal);
   }
-  void BeginShow(const Args&) override { tabs->InitTabGroup({Lang::Guild(114), Lang::Guild(126)}, 0); }
+  void BeginShow(const Args&) override {
+    isOpening_ = true;
+    tabs->InitTabGroup({Lang::Guild(114), Lang::Guild(126)}, 0);
+  }
   void Renew() override {
     goods.Renew(static_cast<int>(goods_.size()),
                 [this](GoodsCell& cell, int i) { cell.InitItem(goods_[static_cast<std::size_t>(i)]); });
@@ -42,7 +45,10 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
   void OnClickGroupTab(int tab) {
     GetGuildShopInfoRequest request;
     request.set_type(static_cast<std::uint32_t>(tab + 1));
-    OpenInGuild<GetGuildShopInfo>(&GuildShopView::OnShopInfo, std::move(request));
+    if (std::exchange(isOpening_, false)) {
+      return OpenInGuild<GetGuildShopInfo>(&GuildShopView::OnShopInfo, std::move(request));
+    }
+    Send<GetGuildShopInfo>(std::move(request), &GuildShopView::OnShopInfo);
   }
   void OnShopInfo(const GetGuildShopInfoResponse& reply) {
     Keep(reply.shopitemlist());
@@ -86,6 +92,7 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
     renew.Show();
   }
 
+  bool isOpening_ = false;
   std::vector<Goods> goods_;
   DayWatch day_;
   RoutineHandle pause_;

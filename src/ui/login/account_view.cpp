@@ -123,7 +123,6 @@ class AccountPopView final : public View<ViewType::AccountPopView> {
 };
 
 void AccountPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   if (!args.empty()) inUse_ = args[0].As<int>();
   binding_ = 0;
   InitView();
@@ -247,10 +246,7 @@ class BindRewardPopView final : public View<ViewType::BindRewardPopView> {
   ItemCells rewards{*this, "rewards", {150, 150}};
   Button claim{*this, "claim", Lang::Setting(42), &BindRewardPopView::OnClaim};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    rewards.ShowItems(Arg(GameArg::kBindAccountReward));
-  }
+  void BeginShow(const Args&) override { rewards.ShowItems(Arg(GameArg::kBindAccountReward)); }
 
  private:
   void OnClaim() { SendHearingRefusals<GetBindAccountReward>({}, &BindRewardPopView::OnClaimed); }

@@ -32,10 +32,7 @@ class LogoutPopView final : public View<ViewType::LogoutPopView> {
   Picture lock{*this, "confirm/lock", "Ui|lock"};
   Button leave{*this, "leave", Lang::Setting(53), &LogoutPopView::OnBack};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
-    ShowStep(0);
-  }
+  void BeginShow(const Args&) override { ShowStep(0); }
 
  private:
   void ShowStep(int step);
@@ -89,8 +86,7 @@ class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
   Button leave{*this, "leave", Lang::Setting(53), &DeleteCancelPopView::OnLeave};
   Every tick{*this, 1, &DeleteCancelPopView::OnTick};
 
-  void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
+  void BeginShow(const Args&) override {
     isLeaving_ = false;
     ShowTime();
   }

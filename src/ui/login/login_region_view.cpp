@@ -60,7 +60,6 @@ void LoginRegionServerItem::ShowPing(int milliseconds) {
 REGISTER_COMPONENT(LoginRegionServerItem);
 
 void LoginRegionServerView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
   currentId_ = chosenId_ = args[0].As<int>();
   lastId_ = args[1].As<int>();
   choice_ = *args[2].As<const RegionChoice*>();

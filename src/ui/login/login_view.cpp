@@ -165,6 +165,7 @@ void LoginView::AskForPassword() {
   const bool wasTyped = password->Value() != kept_;
   if (SdkInterface::Instance().HasAccountSystem() || account->Value() == askedFor_ || wasTyped) return;
   askedFor_ = account->Value();
+  password->SetValue(kept_ = {});  // it was another player's
   StartRoutine(FillPassword());
 }
 

@@ -198,8 +198,7 @@ class SettingPopView final : public View<ViewType::SettingPopView> {
   float qualityRate_ = 1;  // of the display's pixels; counts when the player leaves by the button
 };
 
-void SettingPopView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void SettingPopView::BeginShow(const Args&) {
   qualityRate_ = ResolutionManager::Instance().ResRate();
   std::vector<std::string> names;
   for (const LangText name : kPages) names.emplace_back(name.Get());

@@ -35,7 +35,6 @@ class WebShowPopView final : public View<ViewType::WebShowPopView> {
   Button back{*this, "back", &WebShowPopView::HideView};
 
   void BeginShow(const Args& args) override {
-    ViewBase::BeginShow(args);
     std::string address = SdkInterface::Instance().settings().customerService;
     if (!args.empty()) address = args[0].As<std::string_view>();
     if (!address.empty()) Platform::Instance().OpenUrl(address);
@@ -73,8 +72,7 @@ class WebsiteLinkView final : public View<ViewType::WebsiteLinkView> {
   void BeginShow(const Args& args) override;
 };
 
-void WebsiteLinkView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void WebsiteLinkView::BeginShow(const Args&) {
   std::vector<const WebsitegroupData*> sites;
   const auto channel = GetConfigDic<WebsiteData>().Find(SdkInterface::Instance().channelId());
   for (const int id : IntList(channel ? channel->websiteGroup : "")) {
@@ -130,8 +128,7 @@ void FeedbackView::OnCreate() {
   }
 }
 
-void FeedbackView::BeginShow(const Args& args) {
-  ViewBase::BeginShow(args);
+void FeedbackView::BeginShow(const Args&) {
   for (Toggle& category : categories) category->SetOnQuietly(false);
   category_ = 0;
   content->SetValue({});

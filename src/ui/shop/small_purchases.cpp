@@ -31,13 +31,17 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
   RowList<NavigationItem> ways{*this, "ways"};
 
   void BeginShow(const Args&) override {
-    const auto held = static_cast<std::int64_t>(std::min<std::uint64_t>(User().diamond(), UINT32_MAX));  // of a request
-    count->Choose(std::max<std::int64_t>((held + 1) / 2, 1), std::max<std::int64_t>(held, 1));
+    count->Choose((Most() + 1) / 2, Most());
     const IntList production(Arg(GachaArg::kPointSources));
     ways.Show(production.size(), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
   }
 
+  void Renew() override { count->Choose(count->Value(), Most()); }
+
  private:
+  static std::int64_t Most() {  // that a request can name
+    return static_cast<std::int64_t>(std::clamp<std::uint64_t>(User().diamond(), 1, UINT32_MAX));
+  }
   static std::int64_t PointsFor(std::int64_t diamonds) {
     return static_cast<std::int64_t>(static_cast<double>(diamonds) * Number(Arg(GachaArg::kPointsPerDiamond)));
   }

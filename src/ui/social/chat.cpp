@@ -359,6 +359,12 @@ void LobbyChatLines::ShowLatest(int count) {
 
 void LobbyChatPanel::Ask() { OwnChats().RequestChatContent(); }
 
+// An opened screen's lists stand at their start; here the latest lines are to be seen.
+void ChatStrip::OnEnable() {
+  UIPanelBase::OnEnable();
+  texts_.clear();
+}
+
 void ChatStrip::Renew() {
   constexpr std::ptrdiff_t kMost = 30;  // what is older stands in the chat itself
   std::vector<const ChatItemData*> latest;

@@ -29,6 +29,7 @@ class ChatStrip : public UIPanelBase {
   Text label{*this, "label", Lang::Lobby(29)};
   LobbyChatLines lines{*this, "card/lines"};
 
+  void OnEnable() override;
   void Renew() override;
 
  protected:

@@ -257,7 +257,7 @@ void MailInfoPopView::Renew() {
 void MailInfoPopView::CalculateTime() {
   if (!mail_) return;
   const TimeSpan left = TimeManager::Instance().GetLeftTimeSpan(mail_->pastTime);
-  if (left <= TimeSpan()) return HideView();
+  if (left <= TimeSpan()) return HideViewSoon();
   timeLeft.Set(TimeLeftText(left, kExpires));
 }
 
