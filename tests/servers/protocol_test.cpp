@@ -369,7 +369,9 @@ TEST_F(ProtocolTest, ScrambledCommandsSurviveResendsEmptyRepliesAndANewLogin) {
       ConfirmUntilRenamed();
     }
     EXPECT_THAT(client_.host.boxes, SizeIs(2));
-    EXPECT_NE(line_.Requests().back().body.substr(0, 5), "\n\3Zoe");
+    const auto sent = line_.Requests();
+    const auto isOpen = [](const auto& request) { return request.body.starts_with("\n\3Zoe"); };
+    EXPECT_FALSE(std::all_of(sent.end() - 4, sent.end(), isOpen));  // one key of 256 changes nothing
     client_.host.boxes.clear();
     client_.protocol.BackToLogin();
   }
