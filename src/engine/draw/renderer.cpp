@@ -373,6 +373,7 @@ void Renderer::Add(std::array<Point, 4> corners) {
   bool inside = min.x >= limits.x && min.y >= limits.y && max.x <= limits.Max().x && max.y <= limits.Max().y;
   if (clip_ && !inside) {
     if (IsUpright(corners)) {
+      if (min.x >= max.x || min.y >= max.y) return;  // a line has no inside to cut
       corners = Cut(corners, limits);
     } else {
       scissor = clip_;

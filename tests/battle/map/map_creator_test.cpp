@@ -102,9 +102,14 @@ TEST(MapCreator, WaysLeadFromAllDoorsToAllSpawnPoints) {
 }
 
 // Steps of a walk, a dodge and a hard blow, from all over each room to all sides.
-TEST(MapCreator, NobodyLeavesARoomThroughItsWalls) {
+constexpr int kShares = 8;
+class WallsTest : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(ShareOfRooms, WallsTest, testing::Range(0, kShares));
+
+TEST_P(WallsTest, NobodyLeavesARoomThroughThem) {
   GameAssets();
   for (const RoomData& row : GetConfigDic<RoomData>()) {
+    if (row.id % kShares != GetParam()) continue;
     SCOPED_TRACE("room " + std::to_string(row.id));
     const BattleSetup setup = SeededBy(1);
     Battle battle(setup, GameAssets());
