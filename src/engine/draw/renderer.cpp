@@ -386,7 +386,8 @@ void Renderer::Add(std::array<Point, 4> corners) {
   if (batch_->vertices.size() == size_t(GlDevice::kMaxQuads) * 4) Flush();
   batch_->counts.quads++;
   for (const Point& p : corners) {
-    auto part = [](float f) { return uint16_t(std::clamp(f, 0.0f, 1.0f) * 65535 + 0.5f); };
+    // Also of what is no number, as in a picture without size.
+    auto part = [](float f) { return uint16_t((f > 0 ? std::min(f, 1.0f) : 0) * 65535 + 0.5f); };
     batch_->vertices.push_back(
         {p.position, p.pixel, Premultiplied(p.color, batch_->add), {part(p.cell.x), part(p.cell.y)}, batch_->layer});
   }
