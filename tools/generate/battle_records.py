@@ -130,6 +130,13 @@ def records_header(documents, kinds, records):
 
 // The type keys; None stands for any other text.
 {enums}
+// All type keys of a family, and the member of documents that holds one.
+struct KindFamily {{
+  std::string_view member;
+  std::span<const std::string_view> kinds;
+}};
+std::span<const KindFamily> KindFamilies();
+
 {names}
 {readers}
 
@@ -252,6 +259,7 @@ def source(documents, kinds, records):
                      for family, rows in kinds.items())
     finders = "\n".join(f"{enum} {enum}ByName(std::string_view key) {{ return Find<{enum}>(k{enum}, key); }}"
                         for enum, _, _ in (FAMILIES[family] for family in kinds))
+    families = ", ".join(f'{{"{key}", k{enum}}}' for enum, _, key in (FAMILIES[family] for family in kinds))
     infos = [info(record, documents) for record in records]
     fields = "\n".join(part for part, _ in infos)
     definitions = "\n".join(part for _, part in infos)
@@ -273,9 +281,12 @@ Kind Find(std::span<const std::string_view> keys, std::string_view key) {{
   return found == keys.end() ? Kind{{}} : Kind(found - keys.begin() + 1);
 }}
 
+constexpr KindFamily kFamilies[] = {{{families}}};
+
 {fields}
 }}  // namespace
 
+std::span<const KindFamily> KindFamilies() {{ return kFamilies; }}
 {finders}
 
 {definitions}"""

@@ -5,7 +5,7 @@
 // says. Config tables are enciphered on the way, and what battles need to know of bodies, rooms and documents is
 // gathered in one asset. Then all tables are read back as the client will read them, and what is wrong with them is
 // listed; the tests fail over it, the packer only over files that belong to no table and assets that no battle could
-// read.
+// read. Last come the kinds of the simulation that no sample shows.
 
 #include <algorithm>
 #include <cstring>
@@ -22,6 +22,7 @@
 #include "config/data_check.h"
 #include "config/packed_config.h"
 #include "config/registry.h"
+#include "unused_kinds.h"
 
 namespace {
 constexpr const char* kConfigFolder = "Chinese/Config";
@@ -164,4 +165,7 @@ int main(int count, char** arguments) {
   }
   WriteFile(output + "/streamingassets", Bundle({{"assetbundlemanifest", manifest + "}"}}), FileSync::Later);
   for (const std::string& problem : CheckConfigData(PackedConfig(output))) std::cerr << problem << "\n";
+  for (const std::string& kinds : UnusedKinds(folders[kBattleFolder][kBattleAssets], PackedConfig(output))) {
+    std::cerr << "no sample uses " << kinds << "\n";
+  }
 }
