@@ -412,10 +412,21 @@ void Client::SetLogin(std::string_view address, std::string_view version) {
   player_.loginVer = version;
 }
 
+// Scripts that stop the client for good, or end it, would do so at each start. The next one does without them, until
+// another patch comes.
 void Client::SetupLuaScripts() {
+  constexpr const char* kUnderWay = "scriptsUnderWay";
+  const std::string& patch = initApp_.GetCurServerInfo().assetInfo.patchVersion;
+  if (app_.preferences.GetText(kUnderWay) == patch) {
+    return Log::Error("the scripts of patch {0} never came to their end, so they are left out", patch);
+  }
+  app_.preferences.SetText(kUnderWay, patch);
+  app_.preferences.Save();
   lua_.Init();
   lua_.LoadLuaBaseScripts();
   lua_.StartHotfix();
+  app_.preferences.Delete(kUnderWay);
+  app_.preferences.Save();
 }
 
 void Client::Track(std::string_view event, std::string_view type) {

@@ -49,5 +49,12 @@ void Preferences::Save() {
     if (const float* number = std::get_if<float>(&value)) document.Set(key, JsonValue::List{double(*number)});
     if (const std::string* text = std::get_if<std::string>(&value)) document.Set(key, *text);
   }
-  if (Guard(file_, [&] { WriteFile(file_, WriteJson(document)); })) changed_ = false;
+  static std::string failure;  // a full disk is said once, not each second
+  try {
+    WriteFile(file_, WriteJson(document));
+    changed_ = false;
+    failure.clear();
+  } catch (const FileError& error) {
+    if (std::exchange(failure, error.what()) != error.what()) Log::Error("the settings aren't kept: {0}", failure);
+  }
 }

@@ -1,6 +1,7 @@
 #include "core/lua_manager.h"
 
 #include <array>
+#include <cstdlib>
 #include <exception>
 #include <lua.hpp>
 #include <string>
@@ -18,6 +19,9 @@ constexpr float kLuaGCTime = 30;
 constexpr const char* kLuaScriptsFolder = "Common/LuaScripts/";
 constexpr const char* kHotfixMain = "Hotfix.HotfixMain";
 constexpr int kCountedSteps = 10'000, kMostSteps = 50'000'000;  // instructions: the latter take about half a second
+constexpr std::size_t kMostMemory = 256 << 20;
+// Smaller ones are also what the client itself needs to call a script, where nothing would catch a refusal.
+constexpr std::size_t kLargeBlock = 16 << 10;
 
 // Bytecode isn't checked: a damaged byte of it would reach into the client's memory. And nobody counts the steps of
 // what handles an error on its spot, or ends a table: such a handler runs afterwards, and tables end by themselves.
@@ -106,21 +110,37 @@ int WithTrace(lua_State* lua) {
 LuaManager& ManagerOf(lua_State* lua) { return **static_cast<LuaManager**>(lua_getextraspace(lua)); }
 }  // namespace
 
+// Lua first tidies up and asks again, which takes its time, too.
+void* LuaManager::Allocate(void* manager, void* block, std::size_t size, std::size_t newSize) {
+  auto& [memory, steps] = static_cast<LuaManager*>(manager)->used_;
+  if (!block) size = 0;  // it was the kind of the new object
+  if (newSize > kLargeBlock && newSize > size && memory + newSize - size > kMostMemory) {
+    steps += kMostSteps / 100;
+    return nullptr;
+  }
+  void* moved = newSize ? std::realloc(block, newSize) : nullptr;
+  if (!newSize) std::free(block);
+  if (moved || !newSize) memory += newSize - size;
+  return moved;
+}
+
 // A script that doesn't end would hold up the client for good. Whatever it catches, and in whatever coroutine it goes
 // on, it gets no further than the next instruction.
 void LuaManager::CountSteps(lua_State* lua, lua_Debug*) {
-  LuaManager& manager = ManagerOf(lua);
-  manager.steps_ += kCountedSteps;
-  if (manager.steps_ < kMostSteps) return;
+  auto& [memory, steps] = ManagerOf(lua).used_;
+  steps += kCountedSteps;
+  if (memory > kMostMemory) lua_gc(lua, LUA_GCCOLLECT);
+  if (memory > kMostMemory) steps = kMostSteps;
+  if (steps < kMostSteps) return;
   lua_rawgeti(lua, LUA_REGISTRYINDEX, LUA_RIDX_MAINTHREAD);
   for (lua_State* state : {lua, lua_tothread(lua, -1)}) lua_sethook(state, &CountSteps, LUA_MASKCOUNT, 1);
-  luaL_error(lua, "the script takes too long");
+  luaL_error(lua, "the script takes too long, or too much memory");
 }
 
 void LuaManager::Leave() {
   if (--running_ > 0) return;
   ending_.clear();
-  steps_ = 0;
+  used_.steps = 0;
   if (lua_) lua_sethook(lua_.get(), &CountSteps, LUA_MASKCOUNT, kCountedSteps);
 }
 
@@ -225,7 +245,7 @@ void LuaManager::Close::operator()(lua_State* lua) const { lua_close(lua); }
 
 void LuaManager::Init() {
   if (lua_) return;
-  lua_.reset(luaL_newstate());
+  lua_.reset(lua_newstate(&Allocate, this));
   ++environment_;
   lua_State* lua = lua_.get();
   *static_cast<LuaManager**>(lua_getextraspace(lua)) = this;

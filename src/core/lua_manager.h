@@ -1,4 +1,5 @@
 #pragma once
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -27,7 +28,7 @@ class App;
 //   client.log("...")
 //
 // Each login run has an environment of its own, which ends with the return to login. An error in a script is logged and
-// ends only what it did; so does a loop without an end.
+// ends only what it did; so does a loop without an end, or one that fills the memory.
 class LuaManager : public OwnedSingleton<LuaManager> {
  public:
   explicit LuaManager(App& app) : app_(app) {}
@@ -58,15 +59,19 @@ class LuaManager : public OwnedSingleton<LuaManager> {
 
   void Call(lua_State* lua, int arguments);  // of the function below them on the stack
   void Leave();                              // one of the calls that are under way is over
+  static void* Allocate(void* manager, void* block, std::size_t size, std::size_t newSize);
   static void CountSteps(lua_State* lua, lua_Debug*);
   void Replace(std::string_view operation, int function);
   void CheckText(std::string text, int textType, int function);
 
   App& app_;
+  struct {
+    std::size_t memory = 0;  // bytes
+    std::int64_t steps = 0;  // instructions since the outermost call began
+  } used_;
   Lua lua_;
   int environment_ = 0;      // counts them
   int running_ = 0;          // calls into scripts that are under way
   std::vector<Lua> ending_;  // as soon as there are none
-  std::int64_t steps_ = 0;   // instructions since the outermost of these calls began
   float sinceTidy_ = 0;
 };

@@ -3,8 +3,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <future>
+#include <map>
+
 #include "base/files.h"
 #include "core/common/time_manager.h"
+#include "core/platform.h"
 #include "hall_world.h"
 #include "net/messages/session.pb.h"
 #include "net/result_codes.h"
@@ -36,6 +40,38 @@ TEST_F(HallTest, APasswordThatTheServerTookStandsInItsFieldAndInNoFile) {
   for (const std::string& file : ListFiles(folder.path)) {
     EXPECT_THAT(ReadFile(folder / file).value(), testing::Not(testing::HasSubstr("secret"))) << file;
   }
+}
+
+// The player may have to unlock the store first, and choose another account meanwhile.
+TEST_F(HallTest, APasswordThatComesLateReachesOnlyItsOwnAccount) {
+  struct LatePasswords final : PasswordStore {
+    std::future<std::string> Ask(std::string account) override {
+      return (answers[account] = std::promise<std::string>()).get_future();
+    }
+    std::map<std::string, std::promise<std::string>> answers;
+  };
+  auto store = std::make_unique<LatePasswords>();
+  auto& answers = store->answers;
+  Platform::Instance().passwords = std::move(store);
+  ProtocolManager::Instance().ProcessResultCode(ERR_ACCOUNT_NOT_LOGIN);
+  Play("wait object LoginView\nwait 70");
+  LoginView& login = *app.scenes.FindComponent<LoginView>();
+  const auto choose = [&](const std::string& account) {
+    login.account->SetValue({});
+    Play("tap account\ntype \"" + account + "\"\ntap password\nwait 2");
+  };
+  const auto answer = [&](const std::string& account) {
+    answers.at(account).set_value(account + "'s");
+    Play("wait 2");
+    return login.password->Value();
+  };
+  choose("Bob");
+  EXPECT_EQ(answer("Ann"), "");
+  EXPECT_EQ(answer("Bob"), "Bob's");
+  choose("Eve");
+  EXPECT_EQ(login.password->Value(), "") << "Bob's isn't hers";
+  Play("type \"typed\"");
+  EXPECT_EQ(answer("Eve"), "typed");
 }
 
 TEST_F(HallTest, WhoeverWasAwayForLongIsLoggedOut) {

@@ -88,14 +88,19 @@ TEST(ConfigManager, ReadsAnewAfterClearing) {
 }
 
 TEST(ConfigManager, WhatCouldNotBeReadOnceIsTriedAgainLater) {
-  bool isThere = false;
+  bool isThere = true;
   ConfigManager manager([&](std::string_view) -> std::optional<std::string> {
     if (!isThere) return std::nullopt;
-    return BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":1,"arg":"a"}]})");
+    return BlackTortoise::StrEncryptToBytes(R"({"dataList":[{"id":1,"arg":"a","key":"A","value_en":"b"}]})");
   });
+  const auto& text = *static_cast<const LanguageRow*>(manager.GetConfig(ConfigTypeEnum::Loginlang, 1));
+  isThere = false;
+  manager.SetLanguage(LanguageTypeEnum::EN);
+  EXPECT_EQ(manager.Text(text), "");
   EXPECT_FALSE(manager.GetConfig(ConfigTypeEnum::Gamearg, 1));
   isThere = true;
   std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+  EXPECT_EQ(manager.Text(text), "b");
   EXPECT_TRUE(manager.GetConfig(ConfigTypeEnum::Gamearg, 1));
 }
 

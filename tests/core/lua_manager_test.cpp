@@ -6,6 +6,7 @@
 #include "core_world.h"
 
 namespace {
+using testing::AnyOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -99,10 +100,13 @@ TEST_F(LuaManagerTest, AScriptThatDoesNotEndIsStopped) {
       "while true do coroutine.wrap(function() while true do end end)() end",
       "while true do pcall(coroutine.wrap(function() while true do end end)) end",
       "xpcall(function() while true do end end, function() while true do end end) while true do end",
+      "local text = 'a' while true do text = text .. text end",
+      "local list = {} while true do list[#list + 1] = {} end",
+      "while true do pcall(string.rep, 'a', 1 << 40) end",
   };
   for (const char* script : endless) {
     Script(std::string("HotfixMain = {Stop = function() end, Start = function() ") + script + " end}");
-    EXPECT_THAT(log, Contains(HasSubstr("takes too long"))) << script;
+    EXPECT_THAT(log, Contains(AnyOf(HasSubstr("takes too long"), HasSubstr("not enough memory")))) << script;
     log.clear();
     lua.SafeDoString("for i = 1, 1000000 do end client.log('goes on')");
     EXPECT_THAT(log, ElementsAre("lua: goes on")) << script;

@@ -320,6 +320,23 @@ TEST_F(ProtocolTest, WhoeverCantLogInMayBeginAnew) {
   EXPECT_EQ(client_.host.locks, 0);
 }
 
+// Whoever listened on the way would have the session. 0.0.0.0 is this machine, too, but isn't known as such.
+TEST_F(ProtocolTest, NothingGoesToAnotherMachineUnencrypted) {
+  Login();
+  std::string elsewhere = line_.Url();
+  elsewhere.replace(elsewhere.find("127.0.0.1"), 9, "0.0.0.0");
+  client_.protocol.SetServer(elsewhere);
+  client_.protocol.InitProtocolHeader("secret", "token");
+  Rename();
+  client_.Until([&] { return !client_.host.boxes.empty(); });
+  EXPECT_THAT(line_.Requests(), IsEmpty());
+
+  client_.protocol.allowPlainHttp = true;  // as the settings may say
+  client_.host.button();
+  client_.Until([&] { return !line_.Requests().empty(); });
+  EXPECT_EQ(line_.Requests()[0].secrets, "secrettoken");
+}
+
 TEST_F(ProtocolTest, AThousandRequestsWaitTheirTurn) {
   Login();
   for (int i = 0; i < 1000; ++i) Send<GetNotice>();

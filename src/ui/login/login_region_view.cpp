@@ -50,8 +50,8 @@ Routine LoginRegionServerItem::Ping(std::string address) {
 
 void LoginRegionServerItem::ShowPing(int milliseconds) {
   unworkable.Show(milliseconds < 0);
-  pingValue.Set(std::to_string(std::max(milliseconds, 0)) + "ms");
-  pingValue->color = milliseconds < 0     ? Color{0.5f, 0.5f, 0.5f}
+  pingValue.Set(milliseconds < 0 ? std::string(Lang::Login(201).Get()) : std::to_string(milliseconds) + "ms");
+  pingValue->color = milliseconds < 0     ? Color{0.75f, 0.75f, 0.75f}
                      : milliseconds < 100 ? Color{0, 1, 0}
                      : milliseconds < 300 ? Color{1, 0.6f, 0}
                                           : Color{1, 0, 0};
