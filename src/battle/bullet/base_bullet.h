@@ -85,6 +85,7 @@ class BaseBullet : public IEntity {
   bool NeedCheckBounds() const override { return data_->bulletNeedRayCast() == 1; }
   bool NeedCheckWalkable() const override { return data_->bulletNeedWalkable() == 1; }
   virtual void SetupWallPos();  // the wall test of each frame
+  bool EndsAtWalls() const { return wallDestroy_; }
   void ShowHitWallEffect(EntityType type, Vec2 position);
   int ejectionTimes = 0;  // turns to other targets so far, also by effects
   void Bounce(Vec2 direction, Vec2 hitPos);

@@ -87,6 +87,11 @@ Vec2f BattleBodies::StartOfBullet(const IEntity& bullet) {
   return (place - feet - muzzle).Length() < kFirstWay ? feet + TurnWithWeapon(*body, muzzle) : place;
 }
 
+bool BattleBodies::IsBeyondWall(const IEntity& bullet, Vec2f place) const {
+  const IEntity* shooter = scene_.FindEntity(bullet.GetLogicEntityId());
+  return shooter && static_cast<const BaseBullet&>(bullet).EndsAtWalls() && scene_.IsBeyondWall(*shooter, place);
+}
+
 // It rests in the gun for a frame, which would be seen: so it starts at once, and slowly.
 Vec2f BattleBodies::FirstStep(const IEntity& bullet) {
   constexpr float kShare = 0.5f;
@@ -107,6 +112,7 @@ Vec2f BattleBodies::TurnWithWeapon(const Body& body, Vec2f point) {
 void BattleBodies::Aim(Body& body, const BaseBullet& beam) {
   body.endFrom = body.endTo;
   body.to = StartOfBullet(beam);
+  body.object->SetActive(!IsBeyondWall(beam, body.to));
   body.endTo = ToScene(beam.GetPosition()) + ToScene(beam.GetForward()).Normalized() * beam.BeamLength().ToFloat();
   if (!std::exchange(body.isNew, false)) return;
   body.from = body.to;
@@ -441,8 +447,10 @@ void BattleBodies::Move() {
     if (std::exchange(body.isNew, false)) {
       const Vec2f step = FirstStep(*entity);
       body.to = body.from + step;
+      body.object->SetActive(!IsBeyondWall(*entity, body.to));
       if (step != Vec2f()) body.aside = body.to - place;
     } else {
+      if (body.isPointed) body.object->SetActive(true);
       body.aside = body.aside * kAsideLeft;
       body.to = place + body.aside;
     }

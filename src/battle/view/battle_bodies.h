@@ -78,6 +78,7 @@ class BattleBodies {
  private:
   Body* FindOwn(int entityId);
   Vec2f StartOfBullet(const IEntity& bullet);
+  bool IsBeyondWall(const IEntity& bullet, Vec2f place) const;
   void Aim(Body& body, const BaseBullet& beam);
   static void Stretch(const Body& beam, float share);
   static Vec2f FirstStep(const IEntity& bullet);

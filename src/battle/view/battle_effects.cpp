@@ -176,7 +176,10 @@ void BattleEffects::Place(float share) {
     const bool turns = effect.isAtWeapon && host->weapon;
     if (turns) effect.object->angles.z = isMirrored ? -host->weapon->angles.z : host->weapon->angles.z;
     const Vec2f offset = turns ? BattleBodies::TurnWithWeapon(*host, effect.offset) : effect.offset;
-    effect.object->SetLocalPosition(host->At(share) + offset);
+    const Vec2f place = host->At(share) + offset;
+    effect.object->SetLocalPosition(place);
+    const IEntity* shooter = effect.isMuzzleEffect ? scene_.FindEntity(effect.entityId) : nullptr;
+    if (shooter) effect.object->SetActive(!scene_.IsBeyondWall(*shooter, place));
   }
   PlaceLines(share);
   PlaceHits(share);

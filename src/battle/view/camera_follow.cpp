@@ -31,20 +31,20 @@ float Within(float middle, float half, float low, float high) {
   return low < high ? std::clamp(middle, low, high) : (low + high) / 2;
 }
 
-// Where a camera has to stand that looks at a place near `wanted`, for the hero to be in the middle that the display
-// leaves free: an oval, since its parts hang on corners and edges, and fill the corners most. They keep their size
-// whatever the camera sees, so the margins are in the interface's units.
+// Where a camera has to stand that looks at a place near `wanted`, for the hero to be in sight.
 Vec2f InSight(Vec2f hero, Vec2f wanted, Vec2f half) {
-  constexpr float kAside = 372, kBelow = 232, kAbove = 330;
   const float unit = 2 * half.y / std::max(Canvas::kDesignSize.y, Canvas::kDesignSize.x * half.y / half.x);
-  const Vec2f way = hero - wanted;
-  const Vec2f reach{half.x - kAside * unit, half.y - (way.y > 0 ? kAbove : kBelow) * unit};
-  const float share = Vec2f{way.x / reach.x, way.y / reach.y}.Length();
-  return share > 1 ? hero - way / share : wanted;
+  return hero - InFreeMiddle((hero - wanted) / unit, half / unit) * unit;
 }
 
 float Left(float seconds, float span) { return std::exp(-seconds / span); }
 }  // namespace
+
+Vec2f InFreeMiddle(Vec2f place, Vec2f half) {
+  constexpr float kAside = 372, kBelow = 232, kAbove = 330;
+  const Vec2f reach{half.x - kAside, half.y - (place.y > 0 ? kAbove : kBelow)};
+  return place / std::max(Vec2f{place.x / reach.x, place.y / reach.y}.Length(), 1.0f);
+}
 
 void CameraFollow::Follow(const StageScene& scene, Vec2f hero, SceneCamera& camera) {
   const float seconds = scene.GetApp().clock.delta;

@@ -5,6 +5,11 @@
 
 struct StageScene;
 
+// The place nearest to the given one that the display of a battle leaves free, both seen from the middle of a screen of
+// this half size. It is an oval, since the display's parts hang on corners and edges, and fill the corners most. They
+// keep their size whatever the camera sees, so all is in the interface's units.
+Vec2f InFreeMiddle(Vec2f place, Vec2f half);
+
 // The camera of a battle. It looks ahead of the hero, stays inside the room that he is in, glides where it can't
 // follow at once, looks at what the battle points to, and shakes. The hero stays in sight.
 class CameraFollow {

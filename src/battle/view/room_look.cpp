@@ -23,7 +23,7 @@
 
 namespace {
 constexpr int kAroundOrder = -40, kGroundOrder = -20, kBeyondOrder = -16, kShadowOrder = -10;
-constexpr float kHidden = 0.4f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
+constexpr float kHidden = 0.15f, kRim = 0.05f, kWallShadow = 0.4f, kHedgeShadow = 0.25f;
 constexpr float kMargin = 9;  // of what is seen around all rooms
 const BlockLook kGate{"World|gateTop", "World|gateFront"}, kRidge{"World|ridgeTop", "World|ridgeFront"};
 
@@ -382,6 +382,19 @@ void AddMiddle(Object& look, const Rect& floor, const std::vector<Rect>& blocks,
   }
 }
 
+// All are a little lower, by what the wall below them hides: so the last row is as whole as the others.
+void AddSlabs(SpriteField& field, const Rect& cells, float hidden) {
+  const Vec2f size = field.GetApp().assets.LoadSprite("Games|slab").Size();
+  const int columns = int(std::round(cells.width / size.x)), rows = int(std::round(cells.height / size.y));
+  const Vec2f low = cells.Min() + Vec2f{0, hidden};
+  const Vec2f slab{cells.width / float(columns), (cells.height - hidden) / float(rows)};
+  for (int i = 0; i < columns * rows; ++i) {
+    const Vec2f place = low + slab * Vec2f{float(i % columns), float(i / columns)};
+    AddPiece(field, "Games|slab", {place.x, place.y, slab.x, slab.y});
+  }
+  AddPiece(field, "Games|frame", cells.Grown(0.24f));
+}
+
 void BuildRoomLook(const Room& room, const Plan& plan, const Land& land, Object& parent) {
   Object& look = parent.NewChild("Room" + std::to_string(room.roomId));
   const Rect floor = ToScene(room.RenderBounds());
@@ -409,10 +422,8 @@ void BuildRoomLook(const Room& room, const Plan& plan, const Land& land, Object&
     if (touchesOthers) AddHangings(look, block, box, land, plan);
   }
   if (const auto& road = room.asset.road) {
-    SpriteField& slabs = AddField(look, "road", kGroundOrder + 2);
-    const Rect cells = ToScene(room.Placed(road->cells));
-    AddPiece(slabs, "Games|slab", cells, Renderer::Fill::Tile);
-    AddPiece(slabs, "Games|frame", cells.Grown(0.24f));
+    const float hidden = look.GetApp().assets.LoadSprite(land.wall.front).Size().y * kHidden;
+    AddSlabs(AddField(look, "road", kGroundOrder + 2), ToScene(room.Placed(road->cells)), hidden);
   }
   for (const FloorTextAsset& text : room.asset.texts) {
     const Sprite words = look.GetApp().assets.LoadSprite(Utility::GetLangValueByLine(text.picture));

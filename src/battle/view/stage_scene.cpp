@@ -2,10 +2,15 @@
 
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/flow/collision/collision_manager.h"
 #include "core/resource_manager.h"
 #include "engine/object.h"
 
 const IEntity* StageScene::FindEntity(int entityId) const { return battle->entities->GetEntityByID(entityId); }
+
+bool StageScene::IsBeyondWall(const IEntity& shooter, Vec2f place) const {
+  return !battle->collisions->IsWayFree(shooter.GetPosition(), {Fixed(place.x), Fixed(place.y)});
+}
 
 Object& StageScene::New(std::string_view path, Vec3f place) const {
   Object& object = ResourceManager::Instance().CreateNewObj(path);

@@ -16,6 +16,8 @@ struct StageScene {
   Object* root = nullptr;
 
   const IEntity* FindEntity(int entityId) const;  // null for one that is gone
+  // Who stands at a wall holds the gun into it: what leaves it there is never seen.
+  bool IsBeyondWall(const IEntity& shooter, Vec2f place) const;
   Object& New(std::string_view path, Vec3f place) const;
   Object& ShowFor(float seconds, std::string_view path, Vec3f place, float size = 1) const;  // dust, sparks
   App& GetApp() const;

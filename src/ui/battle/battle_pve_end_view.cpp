@@ -7,7 +7,6 @@
 #include "player/models/trial_info.h"
 #include "player/rules/sort_orders.h"
 #include "session/start_trial.h"
-#include "ui/battle/clock_text.h"
 #include "ui/battle/result_view.h"
 #include "ui/framework/stage_info_panel.h"
 
@@ -32,8 +31,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
  private:
   static void AddFight(ResultSummary& summary) {
     const BattleResult& result = Result();
-    summary.figures = {{"Ui|clock", ClockText(result.fightSeconds), Lang::Battlepve(0)},
-                       {"Ui|hit", std::to_string(result.hitCount), Lang::Battlepve(3)}};
+    summary.figures = TimeAndHits();
     if (!summary.hasWon) return;
     if (result.maxScoreCount > 0) {
       summary.figures.push_back(

@@ -9,6 +9,7 @@ class BattleTextEndView final : public ResultView<ViewType::BattleWarriorEndView
     const std::string name = Plain(UserInfoManager::Instance().playerInfo.name);
     const std::string verdict(hasWon ? Lang::Battlepve(33) : Lang::Battlepve(34));
     ResultSummary summary{.hasWon = hasWon, .verdict = name + "  " + verdict, .loot = Result().winItems};
+    if (!hasWon) summary.figures = TimeAndHits();
     const BattleType type = BattleManager::Instance().battleRecord().setup.data.battleType;
     result->onNext = nullptr;
     if (type == BattleType::BT_WARRIOR_PVE && hasWon) {

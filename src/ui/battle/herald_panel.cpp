@@ -58,11 +58,13 @@ void HeraldPanel::OnEliteMonsterShowMsg(const Args& args) {
 }
 
 void HeraldPanel::ShowFoe(const MonsterData& row, bool isBoss) {
+  constexpr float kUntilInView = 0.9f;  // a boss, who would first stand behind the card
   if (row.bossShowPath.empty()) return;
   Card foe{.figure = std::string(row.bossShowPath),
            .name = std::string(Utility::GetLangValueByLine(row.nameTextPath)),
            .sound = "Common/Music/Ui/ui_Sound_bossWarning",
-           .seconds = isBoss ? 2.4f : 1.5f};
+           .seconds = isBoss ? 2.1f : 1.5f,
+           .delay = isBoss ? kUntilInView : 0};
   if (isBoss) foe.heading = Lang::Battlepve(113).Get();
   if (isBoss) foe.words = Utility::GetLangValueByLine(row.failingTextPath);
   waiting_.push_back(std::move(foe));
@@ -81,8 +83,9 @@ void HeraldPanel::OnFrame() {
   constexpr float kFade = 0.25f;
   const bool wasShown = left_ > 0;
   left_ -= GetApp().clock.delta;
+  for (Card& next : waiting_) next.delay -= GetApp().clock.delta;
   if (left_ > 0) return;
-  if (!waiting_.empty()) {
+  if (!waiting_.empty() && waiting_.front().delay <= 0) {
     const Card next = std::move(waiting_.front());
     waiting_.pop_front();
     left_ = waiting_.empty() ? next.seconds : next.seconds / 2;  // nobody waits long to be announced

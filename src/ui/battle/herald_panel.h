@@ -32,7 +32,7 @@ class HeraldPanel final : public UIPanelBase {
   struct Card {
     std::string figure{};  // a sprite, or the template of a picture
     std::string heading{}, name{}, words{}, sound{};
-    float seconds = 2;
+    float seconds = 2, delay = 0;
     std::vector<const TrialmapscoregroupData*> goals{};
   };
   void OnEliteMonsterShowMsg(const Args& args);

@@ -1,9 +1,11 @@
 #pragma once
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
+#include "ui/battle/clock_text.h"
 #include "ui/battle/result_panel.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/navigation.h"
@@ -22,6 +24,10 @@ class ResultView : public View<kType> {
   std::string_view LayoutName() const override { return "ResultView"; }
   static const BattleResult& Result() { return BattleManager::Instance().result; }
   static bool HasWon(const Args& args) { return args.empty() ? Result().hasWin : args[0].As<bool>(); }
+  static std::vector<ResultSummary::Figure> TimeAndHits() {
+    return {{"Ui|clock", ClockText(Result().fightSeconds), Lang::Battlepve(0)},
+            {"Ui|hit", std::to_string(Result().hitCount), Lang::Battlepve(3)}};
+  }
   static std::string Percentage(int part, int whole) {
     return Format(Lang::Battlepve(106).Get(), whole > 0 ? std::int64_t(part) * 100 / whole : 0);
   }

@@ -10,6 +10,7 @@
 #include "battle/flow/score.h"
 #include "battle/map/map.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "battle/view/camera_follow.h"
 #include "battle/view/scene_point.h"
 #include "config/tables/monsterspawn.h"
 #include "config/tables/room.h"
@@ -154,9 +155,9 @@ void RoomPanel::ShowRun(const SurviveRogueBattleLogic& run, int left) {
 
 void RoomPanel::ShowTime(int seconds) { time.Set(ClockText(seconds)); }
 
-// Above the open door, or at the edge of the screen where it lies beyond.
+// Above the open door, or where the display leaves the way to it free.
 void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
-  constexpr float kMargin = 220, kSwing = 14, kAbove = 90;
+  constexpr float kSwing = 14, kAbove = 90;
   const Room& room = *battle.map->GetCurRoom();
   const auto door = std::ranges::find_if(room.allOutCrossDic(), [&battle](const RoomCross& cross) {
     const Room* next = battle.map->GetRoom(cross.otherRoomId);
@@ -166,14 +167,14 @@ void RoomPanel::ShowWayOn(const Battle& battle, bool isClear) {
   wayOn.Show(isClear && camera && door != room.allOutCrossDic().end());
   if (!wayOn.Shown()) return;
 
-  const Rect screen = GetObject().Rectangle(), inner = screen.Grown(-kMargin);
-  const Vec2f goal =
-      Interface::ScreenToLocal(GetObject(), camera->WorldToScreen(ToScene(room.Placed(door->asset->point))));
-  const Vec2f place{std::clamp(goal.x, inner.x, inner.Max().x), std::clamp(goal.y, inner.y, inner.Max().y)};
+  const Rect screen = GetObject().Rectangle();
+  const Vec2f end = camera->WorldToScreen(ToScene(room.Placed(door->asset->point)));
+  const Vec2f goal = Interface::ScreenToLocal(GetObject(), end) - screen.Center();
+  const Vec2f place = InFreeMiddle(goal, screen.Size() / 2);
   const bool isSeen = place == goal;
-  const Vec2f way = isSeen ? Vec2f{0, -1} : (goal - screen.Center()).Normalized();
+  const Vec2f way = isSeen ? Vec2f{0, -1} : goal.Normalized();
   const float swing = kSwing * float(std::sin(GetApp().clock.time * 6));
   Object& arrow = wayOn.GetObject();
-  arrow.area.position = place - screen.Center() + way * (isSeen ? swing - kAbove : swing);
+  arrow.area.position = place + way * (isSeen ? swing - kAbove : swing);
   arrow.SetAngle(way.Angle());
 }
