@@ -38,6 +38,8 @@ std::uint64_t EndOf(const ActivityData& row, std::uint64_t begin) {  // or 0
 
 std::string PeriodOf(int activity) { return "activity" + std::to_string(activity); }  // in which its tasks count
 
+}  // namespace
+
 void FollowPlayer(Caller& caller) {
   auto& open = *caller.player.mutable_activitylist();
   std::map<int, std::uint64_t>& begins = caller.own.Of<ActivityRounds>().begin;
@@ -68,6 +70,7 @@ void FollowPlayer(Caller& caller) {
   }
 }
 
+namespace {
 template <class List, class Value>
 bool Has(const List& list, const Value& value) {
   return std::ranges::find(list, value) != list.end();

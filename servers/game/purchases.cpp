@@ -12,6 +12,7 @@
 #include "config/tables/rechargegoods.h"
 #include "config/tables/vip.h"
 #include "net/messages/shop.pb.h"
+#include "servers/game/activities.h"
 #include "servers/game/behaviours.h"
 
 namespace {
@@ -127,6 +128,7 @@ static const Feature purchases([](Behaviours& on) {
     const auto activities = caller.player.activitylist();
     on.GrantPaid(order.command, caller, order.row, reply);
     CountMoney(caller.player, order.goods);
+    FollowPlayer(caller);
     TellChangedPages(activities, caller.player.activitylist(), *reply.mutable_attrupdate());
     reply.set_ispayback(true);
     return SUCCESSED;

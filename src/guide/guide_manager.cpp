@@ -249,7 +249,7 @@ void GuideManager::Show(const StepData& step) {
 }
 
 void GuideManager::Darken(const StepData& step) {
-  constexpr float kAroundArrow = 0.3f, kBehindDialog = 0.7f, kChange = 8;
+  constexpr float kAroundArrow = 0.3f, kBehindDialog = 0.45f, kChange = 8;
   float wanted = darkness_;
   if (step.useArrow) {
     wanted = step.arrowData.showMask && stepTime_ >= step.arrowData.delayShow ? kAroundArrow : 0;

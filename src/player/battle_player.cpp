@@ -42,22 +42,19 @@ BattlePlayerData OwnBattlePlayer(std::vector<std::int32_t> buffIds) {
 
 void SetupBelongings(BattlePlayerData& battlePlayer, const PlayerInfo& player) {
   const int hero = battlePlayer.avatarData.tplId;
-  // By their slots: a plain weapon brings out only the first.
-  std::vector<std::pair<std::uint32_t, BattleServantData>> servants;
   for (const ServantData& servant : player.ownServantList) {
     for (const ServantWearData& worn : servant.servantWearDatas) {
       if (worn.heroId != hero) continue;
-      servants.push_back({worn.index,
-                          {.tplId = servant.tplId,
-                           .starLevel = servant.starLevel,
-                           .stageLevel = int(servant.grade),
-                           .servantLevel = int(servant.level),
-                           .type = worn.type,
-                           .equipPos = int(worn.equipPos)}});
+      battlePlayer.servantDatas.push_back({.tplId = servant.tplId,
+                                           .starLevel = servant.starLevel,
+                                           .stageLevel = int(servant.grade),
+                                           .servantLevel = int(servant.level),
+                                           .type = worn.type,
+                                           .equipPos = int(worn.equipPos),
+                                           .posIndex = int(worn.index)});
     }
   }
-  std::ranges::stable_sort(servants, {}, [](const auto& servant) { return servant.first; });
-  for (const auto& [slot, servant] : servants) battlePlayer.servantDatas.push_back(servant);
+  std::ranges::stable_sort(battlePlayer.servantDatas, {}, &BattleServantData::posIndex);
   for (const WeaponPartsData& part : player.ownWeaponPartsList) {
     if (!part.isWear || part.heroTplId != hero) continue;
     battlePlayer.equipPartDatas.push_back(

@@ -405,6 +405,10 @@ TEST_F(RulesTest, APlainWeaponBringsOutTheServantsOfItsFirstSlots) {
   const auto servants = BuildRules::GetWeaponServants(Hero().equipDatas[0], player.servantDatas);
   ASSERT_EQ(servants.size(), 1u);
   EXPECT_EQ(servants[0].tplId, 2);
+
+  user.playerInfo.ownServantList.pop_back();
+  EXPECT_TRUE(BuildRules::GetWeaponServants(Hero().equipDatas[0], BattlePlayerOf(Hero()).servantDatas).empty())
+      << "the second slot stays idle while the first is empty";
 }
 
 TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetTakesThoseWhoWork) {

@@ -98,7 +98,9 @@ TEST_F(ActivitiesTest, GiftsForMoneyComeWithThePayment) {
   EXPECT_FALSE(reply.param().empty());
   EXPECT_FALSE(Page<TimeGiftActivityJson>(kFlash).isBuy);
   const auto told = Receive().attrupdate().addactivitylist();  // its page may be closed by then
-  EXPECT_TRUE(std::ranges::any_of(told, [](const auto& activity) { return activity.tplid() == kFlash; }));
+  for (const int id : {kFlash, kFirst}) {
+    EXPECT_TRUE(std::ranges::any_of(told, [id](const auto& activity) { return activity.tplid() == id; })) << id;
+  }
   EXPECT_TRUE(Page<TimeGiftActivityJson>(kFlash).isBuy);
   EXPECT_EQ(Ask<BuyGiftBag>(About<BuyGiftBag>(kFlash)), ERR_ACTIVITY_REWARD_COMPLETE);
 

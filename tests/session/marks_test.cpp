@@ -8,6 +8,7 @@
 #include "net/messages/item.pb.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/equipment.h"
+#include "player/rules/fight_value.h"
 #include "player/rules/servants.h"
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
@@ -171,7 +172,7 @@ class MarksTest : public AskingPlayer {
     });
   }
 
-  // The names of marks that stay although nothing is left to do.
+  // The names of marks that stay although nothing is left to do, and of those that lead to a lower Power.
   std::vector<std::string> FollowAll() {
     std::vector<Mark> marks;
     for (int position = 1; position <= 9; ++position) {
@@ -201,10 +202,15 @@ class MarksTest : public AskingPlayer {
                      [this] { return PutTogether(); }});
 
     std::vector<std::string> stuck;
-    for (int steps = 0; steps < 20000; ++steps) {
+    std::int64_t power = 0;
+    for (auto [steps, last] = std::pair(0, std::string()); steps < 20000; ++steps) {
       user_.EnterPlace(player_);
+      const std::int64_t before = std::exchange(power, OwnFightValue());
+      const bool isChange = last == "gear";  // a rarer piece may break up a set
+      if (power < before && !isChange) stuck.push_back(Format("{0} lowers the Power from {1} to {2}", last, before, power));
       const auto next = std::ranges::find_if(marks, [](const Mark& mark) { return mark.isShown(); });
       if (next == marks.end()) return stuck;
+      last = next->name;
       if (!next->follow()) {
         stuck.push_back(next->name);
         marks.erase(next);

@@ -75,7 +75,7 @@ class ActivityItem final : public UiPart {
   Picture mark{*this, "mark", "Ui|dot"};
 
   void InitItem(const ActivitySource& activity, bool isChosen) {
-    id_ = activity.tplId;
+    if (std::exchange(id_, activity.tplId) != activity.tplId) time.Set({});
     GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { OnClickItem(); };
     GetObject().name = "activity" + std::to_string(id_);
     chosen.Show(isChosen);
@@ -86,11 +86,16 @@ class ActivityItem final : public UiPart {
     ShowTime();
   }
 
+  // An activity that is over has no end any more, see OnSecond. Its tab says so until the server's next list is there.
   void ShowTime() {
     const ActivitySource* activity = OwnActivities().Find(id_);
     const bool hasEnd = activity && activity->endTime != kNoEnd;
+    if (!hasEnd && time->text == kTimeIsOver) return;
     const TimeSpan left = hasEnd ? TimeManager::Instance().GetLeftTimeSpan(ShownEnd(*activity)) : TimeSpan();
-    const std::string text = !hasEnd || left < TimeSpan() ? std::string() : ActivityTimeText(left);
+    const std::string text = !hasEnd             ? std::string()
+                             : IsOver(*activity) ? std::string(kTimeIsOver)
+                             : left < TimeSpan() ? std::string()
+                                                 : ActivityTimeText(left);
     time.Set(text);
     name.GetObject().area.position.y = text.empty() ? 0 : 21;  // in the middle where it stands alone
   }

@@ -1,5 +1,6 @@
 #include "ui/activity/activity_panel.h"
 
+#include "config/cells.h"
 #include "config/languages.h"
 #include "config/text_reference.h"
 #include "core/common/time_manager.h"
@@ -29,13 +30,26 @@ std::string ActivityTimeText(TimeSpan left) {
 
 void ActivityBanner::Show(const ActivityData& row, std::string_view titleText, std::string_view infoText) {
   picture.Set(GetApp().assets.LoadSprite(row.bigPic));
-  picture.Widget::Show(!row.bigPic.empty());
+  picture.Widget::Show(!row.bigPic.empty() && row.bgDragonBone.empty());
+  ShowMoving(row.bgDragonBone, row.bgDragonBonePos);
+  gift.Widget::Show(!row.bgItemIcon.empty());
+  if (gift.Shown()) gift.Set(row.bgItemIcon, row.bgItemIconPos);
   std::string_view pictures = row.picTextPath;
   words.Widget::Show(!pictures.empty());
   title.Widget::Show(pictures.empty());
   if (words.Shown()) words.Set(GetApp().assets.LoadSprite(Utility::GetLangValueByLine(NextPart(pictures, '&'))));
   title.Set(Utility::GetLangValueByLine(titleText));
   info.Set(Utility::GetLangValueByLine(infoText));
+}
+
+void ActivityBanner::ShowMoving(std::string_view path, std::string_view place) {
+  if (std::exchange(moves_, path) == path) return;
+  moving.GetObject().DestroyChildren();
+  if (path.empty()) return;
+  const auto [position, scale] = ReadPicturePlace(place);
+  Object& object = GetApp().scenes.Instantiate(path, &moving.GetObject());
+  object.area.position = {float(position[0]), float(position[1])};
+  object.scale = {float(scale[0]), float(scale[1]), 1};
 }
 
 void ActivityBanner::ShowTime(std::string_view text) {
@@ -61,5 +75,5 @@ std::string BannerPanel::TimeText() const {
 
 std::string BannerPanel::TimeTextOrZero() const {
   const std::string text = BannerPanel::TimeText();
-  return text.empty() ? "00:00:00" : text;
+  return text.empty() ? std::string(kTimeIsOver) : text;
 }

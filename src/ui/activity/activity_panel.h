@@ -5,6 +5,7 @@
 #include "engine/ui/kit.h"
 #include "player/models/activity_model.h"
 #include "ui/framework/item_cells.h"
+#include "ui/framework/placed_picture.h"
 #include "ui/framework/view.h"
 
 // The page of an activity. Its hub (activity_hub.cpp) shows one tab for each activity and, beside the tabs, the page of
@@ -59,6 +60,7 @@ class ActivityPanel : public UIPanelBase {
 
 // "2d 5h left", as tabs and pages say it.
 std::string ActivityTimeText(TimeSpan left);
+constexpr std::string_view kTimeIsOver = "00:00:00";
 
 // What stands above a page: its picture, a title, what it is about and how long it lasts.
 class ActivityBanner final : public UIPanelBase {
@@ -66,7 +68,9 @@ class ActivityBanner final : public UIPanelBase {
   static constexpr float kHeight = 216;
 
   Picture picture{*this, "picture"};
-  Picture words{*this, "words"};  // the title as a picture, where the data has one
+  Node moving{*this, "moving"};           // in place of the picture, where the data has one that moves
+  PlacedPicture gift{*this, "gift"};      // what it is about, above both
+  Picture words{*this, "words"};          // the title as a picture, where the data has one
   Text title{*this, "heading"};
   Text info{*this, "info"};
   Picture timePlate{*this, "timePlate", "Ui|pill"};
@@ -74,6 +78,11 @@ class ActivityBanner final : public UIPanelBase {
 
   void Show(const ActivityData& row, std::string_view titleText, std::string_view infoText);  // references of the row
   void ShowTime(std::string_view text);                                                       // none: nothing
+
+ private:
+  void ShowMoving(std::string_view path, std::string_view place);
+
+  std::string_view moves_;
 };
 
 class BannerPanel : public ActivityPanel {
@@ -86,7 +95,7 @@ class BannerPanel : public ActivityPanel {
  protected:
   void ShowBanner(std::string_view titleText, std::string_view infoText);
   virtual std::string TimeText() const;  // empty without an end and behind it
-  std::string TimeTextOrZero() const;    // "00:00:00" then
+  std::string TimeTextOrZero() const;    // kTimeIsOver then
 
  private:
   void ShowTime() { banner->ShowTime(TimeText()); }

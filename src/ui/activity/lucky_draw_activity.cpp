@@ -65,6 +65,7 @@ class LuckyDrawActivity final : public BannerPanel {
     ShowFree();
   }
   void OnChosen() override {
+    free.advert = "82";  // in every hub
     free.isWorthIt = [this] {
       const bool isReady = IsFree();
       if (!isReady) ScreenManager::Instance().ShowTip(Lang::Activity(39).Get());

@@ -42,17 +42,17 @@ class MainRogueRankActivity final : public BannerPanel {
   }
 
   void ShowPhase() {
-    const bool hasEnd = PageData<ActivityRankTimeInfoJson>().inactiveTime != 0;
-    if (hasEnd && EndOfRanking() <= TimeManager::Instance().GetDateTime()) banner->info.Set(Lang::Activity(28).Get());
+    if (CountsDown() && EndOfRanking() <= TimeManager::Instance().GetDateTime()) banner->info.Set(Lang::Activity(28).Get());
   }
 
+  bool CountsDown() const { return IntList(Row().existencTime)[0] != 0; }
   DateTime EndOfRanking() const {
     return TimeManager::Instance().GetTime(
         static_cast<std::int64_t>(PageData<ActivityRankTimeInfoJson>().inactiveTime));
   }
 
   std::string TimeText() const override {
-    return IntList(Row().existencTime)[0] == 0 ? std::string() : RankingTimeText(EndOfRanking(), EndTime());
+    return CountsDown() ? RankingTimeText(EndOfRanking(), EndTime()) : std::string();
   }
 
   void OnRanking(const ActivityRankGetListResponse& reply) {

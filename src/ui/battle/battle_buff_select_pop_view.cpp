@@ -2,7 +2,6 @@
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "session/battle_manager.h"
@@ -22,10 +21,6 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
 
   BattleBuffSelectPopView() { backdrop = Backdrop::World; }
 
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*held, Kit::Look::Normal);
-  }
   void BeginShow(const Args& args) override {
     GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = false;  // one has to choose
     buffs_ = BattleManager::Instance().result.winBuffIds;

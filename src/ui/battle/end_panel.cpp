@@ -14,7 +14,6 @@ void ShowOutcome(Picture& words, bool hasWon) {
 
 void EndPanel::OnCreate() {
   UIPanelBase::OnCreate();
-  Kit::SetLook(*end, Kit::Look::Accent);
   GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &end.GetObject();
   reason->color = UiConfig::kLoss;
   light_ = &RewardLight::Add(GetObject(), 1500, Kit::kAccent);

@@ -3,7 +3,6 @@
 #include "battle/battle.h"
 #include "battle/flow/score.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "session/battle_manager.h"
 #include "ui/battle/clock_text.h"
 #include "ui/battle/stage_name.h"
@@ -14,8 +13,6 @@ REGISTER_COMPONENT(PausePanel);
 
 void PausePanel::OnCreate() {
   UIPanelBase::OnCreate();
-  Kit::SetLook(*home, Kit::Look::Normal);
-  Kit::SetLook(*resume, Kit::Look::Accent);
   buffs.centred = true;
   buffs.emptyText = Lang::Battlepve(105);
   UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();

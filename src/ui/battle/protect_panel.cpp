@@ -11,7 +11,6 @@
 #include "config/text_reference.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/kit.h"
 #include "session/battle_manager.h"
 #include "ui/framework/reward_light.h"
 
@@ -42,7 +41,6 @@ void ProtectPanel::ShowFigure(const NpcProtectGame& game) {
   const Avatar& figure = *game.protector();
   health->SetShare(figure.IsDead() ? 0 : float(figure.healthMgr->GetHpRate()) / 1000);
   if (std::exchange(figureId_, figure.entityId) == figure.entityId) return;
-  Kit::SetLook(*next, Kit::Look::Accent);
   const auto row = GetConfigDic<MonsterData>().Find(figure.avatarData.tplId);
   name.Set(row ? Utility::GetLangValueByLine(row->nameTextPath) : std::string_view());
   head.Set(row ? GetApp().assets.LoadSprite(row->headIconPath) : Sprite());

@@ -9,7 +9,6 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/framework/free_by_advert.h"
@@ -20,11 +19,6 @@ REGISTER_COMPONENT(RevivePanel);
 
 namespace {
 const std::string kAdvertId = std::to_string(int(ViewType::BattleView));
-}
-
-void RevivePanel::OnCreate() {
-  UIPanelBase::OnCreate();
-  Kit::SetLook(*revive, Kit::Look::Accent);
 }
 
 void RevivePanel::Offer(const Args& args) {

@@ -24,7 +24,6 @@ class RevivePanel final : public UIPanelBase {
   // Item and count that it costs, revivals that are left for it, and for an advert.
   void Offer(const Args& args);
 
-  void OnCreate() override;
   void OnFrame() override;
 
  private:

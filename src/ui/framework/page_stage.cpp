@@ -105,7 +105,7 @@ void PageStage::Celebrate(std::string_view word) {
   }
   Object& sign = Kit::AddText(*group_, "Word", word, 84, Kit::kAccent);
   sign.area.size = {540, 130};  // as wide as the window
-  sign.area.position = {0, 528};
+  sign.area.position = {0, 476};  // below the tip of the Power
   TextWidget& text = *sign.Get<TextWidget>();
   text.style.bold = true;
   text.style.outline = 9;

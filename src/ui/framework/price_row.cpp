@@ -1,7 +1,6 @@
 #include "ui/framework/price_row.h"
 
 #include "config/tables/item.h"
-#include "core/common/numbers.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
@@ -16,7 +15,7 @@ void PriceRow::Show(const std::vector<ItemCount>& price) {
   for (const auto& [item, count] : price) {
     Kit::AddDrawing(GetObject(), "Icon", ConfigUtility::GetItemData(item)->iconPath,
                     Area::At({0.5f, 0.5f}, {end + kIcon / 2, 0}, {kIcon, kIcon}));
-    Object& number = Kit::AddText(GetObject(), "Count", Utility::DigitalConversion(count), Kit::kSmallText);
+    Object& number = Kit::AddText(GetObject(), "Count", std::to_string(count), Kit::kSmallText);
     TextWidget& text = *number.Get<TextWidget>();
     text.style.bold = true;
     number.area.size = {text.PreferredSize(0).x + 1, kIcon};

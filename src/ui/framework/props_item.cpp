@@ -60,7 +60,9 @@ void PropsItem::SetData(const PropsItemData& data) {
                                         : Area::At({0.5f, 0}, {0, -34}, {kSize + 40, 36});
   icon.GetObject().area = isNamedInside ? Area::At({0.5f, 1}, {0, -kMargin}, {kNamedIcon, kNamedIcon}) : Area::Fill(18);
   pieceSign.Show(PiecesNeeded(row) > 0);
-  checkSign.Show(data.showCheckSign);
+  checkSign.Show(data.showCheckSign);  // in the lower corner without a number
+  checkSign.GetObject().area =
+      IsStack(type) ? Area::At({0, 0}, {-10, -10}, {64, 64}) : Area::At({1, 0}, {10, -10}, {64, 64});
   redSign.Show(data.showRedSign);
   wearing.Show(data.showWearing && type == ItemType::Equip);
 
@@ -161,7 +163,7 @@ PropsItem& AddPropsItem(Object& parent, std::string_view name) {
   picture("WeaponSign", Area::At({0, 1}, {6, -6}, {34, 34}));
   picture("LockSign", Area::At({1, 0}, {-10, 70}, {30, 30}));
   picture("PieceSign", Area::At({0, 1}, {4, -4}, {40, 40}));
-  picture("CheckSign", Area::At({0, 0}, {-10, -10}, {64, 64}));
+  picture("CheckSign", {});
   picture("NewSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   picture("RedSign", Area::At({1, 1}, {2, 2}, {26, 26}));
   text("Level", Area::At({0, 0}, {10, 9}, {100, 34}), Kit::kSmallText, Left);

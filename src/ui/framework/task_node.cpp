@@ -44,7 +44,7 @@ void TaskNode::Show(Data data) {
 
 // What the layout has is for one reward and no picture; more stand beside it, and the task's text moves on.
 void TaskNode::MakeRoomFor(std::size_t rewards, bool hasIcon) {
-  constexpr float kReward = 118, kIcon = 100;
+  constexpr float kReward = 146, kIcon = 100;
   const float forRewards = kReward * static_cast<float>(std::max<std::size_t>(rewards, 1) - 1);
   const float forIcon = hasIcon ? kIcon : 0;
   const float more = forRewards - std::exchange(rewardRoom_, forRewards);

@@ -17,7 +17,7 @@ struct ProductionData;
 //   });
 class TaskNode final : public UiPart {
  public:
-  static constexpr float kHeight = 132;
+  static constexpr float kHeight = 156;
 
   struct Data {
     int id = 0;
@@ -32,7 +32,7 @@ class TaskNode final : public UiPart {
     std::function<void()> onClaim{};
   };
 
-  ItemCells reward{*this, "reward", {104, 104}};
+  ItemCells reward{*this, "reward"};
   Text score{*this, "score"};
   Picture icon{*this, "icon"};
   Text number{*this, "number"};

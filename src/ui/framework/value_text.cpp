@@ -34,21 +34,24 @@ void ShowDifference(Object& number, std::int64_t difference, const std::string& 
 void ValueText::SetValue(std::int64_t value) {
   if (counting_) counting_->Kill();
   value_ = value;
-  Set(std::to_string(value) + unit);
+  ShowNumber(value);
 }
 
 void ValueText::CountTo(std::int64_t value) {
   const std::int64_t from = std::exchange(value_, value);
-  if (from == value) return;
+  if (from == value) {
+    if (!counting_) ShowNumber(value);  // its limit may be another
+    return;
+  }
   if (counting_) counting_->Kill();
   ShowDifference(GetObject(), value - from, unit);
   TextWidget& text = **this;
-  const auto show = [&text, from, value, unit = unit](float share) {
-    text.text = std::to_string(from + static_cast<std::int64_t>(share * static_cast<float>(value - from))) + unit;
+  const auto show = [this, from, value](float share) {
+    ShowNumber(from + static_cast<std::int64_t>(share * static_cast<float>(value - from)));
   };
   counting_ =
       text.GetApp().tweens.Play(Tween(
                                     text, [] { return 0.f; }, show, 1, kCounting)
                                     .SetEase(Ease::OutCubic)
-                                    .OnDone([&text, value, unit = unit] { text.text = std::to_string(value) + unit; }));
+                                    .OnDone([this, value] { ShowNumber(value); }));
 }

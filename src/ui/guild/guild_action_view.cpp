@@ -9,7 +9,6 @@
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/item.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
 #include "player/user_info_manager.h"
@@ -127,10 +126,6 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   Every tick{*this, 1, &GuildActionView::OnTick};
 
   GuildActionView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
-  void OnCreate() override {
-    GuildPage::OnCreate();
-    for (Button* button : {&personal, &together, &buffs}) Kit::SetLook(**button, Kit::Look::Normal);
-  }
   void BeginShow(const Args&) override {
     round_ = 0;
     OwnGuild().guildActionResetTimeStamp = 0;  // what is known may be of an action that is over

@@ -211,10 +211,6 @@ class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> 
   Button refuseAll{*this, "clearAll", Lang::Guild(86), &GuildApplyView::OnClickRefuseAllBtn};
 
   GuildApplyView() { list.emptyText = Lang::Guild(87); }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*refuseAll, Kit::Look::Normal);
-  }
   void BeginShow(const Args&) override { OpenInGuild<GuildGetAskList>(&GuildApplyView::OnApplicants); }
   void Renew() override;
 

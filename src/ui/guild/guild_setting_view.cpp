@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "config/cells.h"
 #include "core/screen_manager.h"
-#include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
 #include "ui/framework/back_button.h"
@@ -110,7 +109,6 @@ void GuildSettingView::OnCreate() {
   GuildPage::OnCreate();
   auto& one = GetObject().Add<ToggleGroup>();  // of the two
   automatic->group = manual->group = &one;
-  for (Button* button : {&disband, &cancelDisband}) Kit::SetLook(**button, Kit::Look::Normal);
   notice->onEndEdit = [this](const std::string&) { OnNotice(); };
   slider->onRelease = [this](float share) {
     chosen_.neededLevel = static_cast<std::uint32_t>(std::lrint(share * float(HighestLevel() - 1) + 1));

@@ -8,7 +8,6 @@
 #include "config/tables/guildshop.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
-#include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
 #include "ui/framework/rewards.h"
 #include "ui/guild/guild_page.h"
@@ -27,10 +26,6 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
   Every tick{*this, 1, &GuildShopView::OnTick};
 
   GuildShopView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
-  void OnCreate() override {
-    GuildPage::OnCreate();
-    Kit::SetLook(*renew, Kit::Look::Normal);
-  }
   void BeginShow(const Args&) override {
     isOpening_ = true;
     tabs->InitTabGroup({Lang::Guild(114), Lang::Guild(126)}, 0);

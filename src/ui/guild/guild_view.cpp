@@ -155,10 +155,6 @@ class GuildRecommendPanel final : public UIPanelBase {
   Button refresh{*this, "refresh", Lang::Guild(17), &GuildRecommendPanel::OnClickRefreshBtn};
 
   GuildRecommendPanel() { list.emptyText = Lang::Guild(11); }
-  void OnCreate() override {
-    UIPanelBase::OnCreate();
-    Kit::SetLook(*refresh, Kit::Look::Normal);
-  }
   void Keep(const GuildGetRecommendResponse& reply) { list.Keep(reply.guildlist()); }
   void Renew() override { list.Renew(); }
 
@@ -224,10 +220,6 @@ class GuildCreatePanel final : public UIPanelBase {
   Button create{*this, "create", Lang::Guild(24), &GuildCreatePanel::OnClickCreateBtn};
   On flagChosen{*this, MsgType::GuildViewMsg::CreateFlagChange, &GuildCreatePanel::CreateFlagChange};
 
-  void OnCreate() override {
-    UIPanelBase::OnCreate();
-    Kit::SetLook(*changeFlag, Kit::Look::Normal);
-  }
   void Begin() { flagId_ = 1; }
   void Renew() override {
     ShowFlag(flag, flagId_);

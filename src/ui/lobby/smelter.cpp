@@ -77,10 +77,6 @@ class SmeleterNode final : public UiPart {
 
   std::function<void()> onBuy;
 
-  void OnCreate() override {
-    UiPart::OnCreate();
-    Kit::SetLook(*buy, Kit::Look::Normal);
-  }
   void InitNode(int smelter, int pos);
 
  private:

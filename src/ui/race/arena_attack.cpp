@@ -3,7 +3,6 @@
 #include "config/arguments.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "player/user_info_manager.h"
@@ -93,10 +92,6 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
     moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
-  }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*refresh, Kit::Look::Normal);
   }
   void BeginShow(const Args&) override { OpenWith<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies); }
   void Renew() override {

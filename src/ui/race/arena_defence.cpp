@@ -7,7 +7,6 @@
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "player/user_info_manager.h"
@@ -74,10 +73,6 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   On buffsChosen{*this, MsgType::FightRaceViewMsg::SelectBuff, &FightRaceDefendView::OnBuffs};
 
   FightRaceDefendView() { backdrop = Backdrop::Room; }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*changeStage, Kit::Look::Normal);
-  }
   void BeginShow(const Args&) override { chosen_ = OwnArena().stage; }
   void Renew() override {
     const FightRaceInfo::Stage& own = OwnArena().stage;

@@ -36,10 +36,6 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
   Button hero{*this, "hero", Lang::Battlepve(115), &ThemeRaceBuffPveView::ShowHero};
 
   ThemeRaceBuffPveView() { backdrop = Backdrop::World; }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*hero, Kit::Look::Normal);  // the cards are what matters
-  }
 
   void BeginShow(const Args&) override {
     const ThemeRaceLayerData* layer = Race() ? Race()->CurLayer() : nullptr;

@@ -200,10 +200,6 @@ class ThemeRaceCheckRoleNode final : public UiPart {
 
   std::function<void()> onChoose;
 
-  void OnCreate() override {
-    UiPart::OnCreate();
-    Kit::SetLook(*details, Kit::Look::Normal);
-  }
   void InitItem(int role) {
     GetObject().name = "role" + std::to_string(role);
     player_ = ThemeRace::HeroOf(role);

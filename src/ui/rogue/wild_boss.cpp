@@ -105,7 +105,6 @@ REGISTER_VIEW(WildBossSelectPopView);
 void WildBossSelectPopView::BeginShow(const Args&) {
   stage->onFight = [this] { Fight(); };
   stage->sweep.Hide();
-  Kit::SetLook(*search, Kit::Look::Normal);
   const auto& found = OwnWildBoss().bossIdList;
   const auto first = found.empty() ? nullptr : GetConfigDic<MainwildbossData>().Find(found.front());
   first ? Choose(*first) : HideView();

@@ -9,6 +9,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/servant.pb.h"
 #include "player/growth.h"
 #include "player/rules/servants.h"
@@ -65,7 +66,9 @@ class ServantHostelNode final : public UiPart {
     name.Set(Utility::GetLangValueByLine(hostel.name));
     level.Set("Lv." + std::to_string(reached));
     bonus.Set(BonusOf(tplId, reached).Text());
-    mark.Show(Servants::CanHostelRise(hostel));
+    const bool canRise = Servants::CanHostelRise(hostel);
+    mark.Show(canRise);
+    Kit::SetLook(*levelUp, canRise ? Kit::Look::Accent : Kit::Look::Normal);
   }
 
  private:
@@ -180,6 +183,7 @@ void ServantHostelsLevelUpView::Renew() {
   nowBonus.Set(BonusOf(hostel_, level).Text());
   arrow.Show(hasNext);
   levelUp.Show(hasNext);
+  Kit::SetLook(*levelUp, Servants::CanHostelRise(Row()) ? Kit::Look::Accent : Kit::Look::Normal);
   next.Set(hasNext ? "Lv." + std::to_string(level + 1) : "");
   nextBonus.Set(hasNext ? BonusOf(hostel_, level + 1).Text() : "");
   std::vector<std::array<int, 2>> wanted;

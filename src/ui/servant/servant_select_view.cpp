@@ -2,7 +2,6 @@
 
 #include "config/text_reference.h"
 #include "core/screen_manager.h"
-#include "engine/ui/kit.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/user_info_manager.h"
@@ -25,7 +24,6 @@ class ServantSelectView final : public View<ViewType::ServantSelectView> {
 
   void OnCreate() override {
     ViewBase::OnCreate();
-    Kit::SetLook(*improve, Kit::Look::Normal);
     filter->onChange = [this](int) {
       list->ShowStart();
       RenewSoon();

@@ -9,7 +9,6 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/rules/upgrades.h"
@@ -165,10 +164,6 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   Button upgrade{*this, "upgrade", Lang::Heroinfo(42), &ServantUpgradeSkillView::Upgrade};
   Text top{*this, "top", Lang::Heroinfo(51)};
 
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*compare, Kit::Look::Normal);
-  }
   void BeginShow(const Args& args) override {
     servant_ = args.size() < 2 ? 0 : args[0].As<ServantData*>()->tplId;
     if (servant_) skill_ = args[1].As<ServantSkill>();

@@ -3,7 +3,6 @@
 #include "config/tables/shopitemsbasic.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/time_left.h"
@@ -56,11 +55,6 @@ class ShopInfoPopView final : public GoodsPopView<ViewType::ShopInfoPopView> {
 REGISTER_VIEW(ShopInfoPopView);
 
 // ---------------------------------------------------------------------------------------------------------------------
-
-void GoodsCell::OnCreate() {
-  UiPart::OnCreate();
-  Kit::SetLook(*buy, Kit::Look::Normal);  // gold coins would be lost on gold
-}
 
 void GoodsCell::InitItem(const Goods& goods) {
   goods_ = goods;

@@ -42,7 +42,6 @@ class GoodsCell final : public UiPart {
   Picture lock{*this, "lock", "Ui|lock"};
   Text lockText{*this, "lockText"};
 
-  void OnCreate() override;
   void InitItem(const Goods& goods);
 
  private:

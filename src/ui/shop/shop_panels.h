@@ -6,7 +6,6 @@
 
 #include "config/tables/diamondshop.h"
 #include "config/tables/groupshopbag.h"
-#include "engine/ui/kit.h"
 #include "net/messages/shop.pb.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/tab_group.h"
@@ -25,11 +24,6 @@ class GoodsPanel final : public UIPanelBase {
 
   void ShowShop(const Messages::Shop& shop);
   void ShowTimeLeft(TimeSpan left) { ShowTimeOfGoods(countdown, left); }
-
-  void OnCreate() override {
-    UIPanelBase::OnCreate();
-    Kit::SetLook(*resolve, Kit::Look::Normal);
-  }
 
  private:
   void OpenResolve() { OpenScreen(ViewType::ServantResolveView); }

@@ -99,7 +99,6 @@ class SignInView final : public View<ViewType::SignInView> {
       if (row.monthGroup == month->monthGroup && rows_.size() < reply.days()) rows_.push_back(&row);
     }
     std::ranges::stable_sort(rows_, {}, [](const auto* row) { return row->day; });
-    Kit::SetLook(*makeUpAll, Kit::Look::Normal);
     isNewMonth_ = true;
     RenewSoon();
   }

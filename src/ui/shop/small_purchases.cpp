@@ -15,6 +15,7 @@
 #include "ui/framework/count_chooser.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/props_tip_view.h"
+#include "ui/framework/value_text.h"
 #include "ui/shop/price.h"
 
 // What the plus buttons of the money bar lead to: summon points and energy.
@@ -75,7 +76,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   Button back{*this, "back", &BuyPowerPopView::HideView};
   Picture sign{*this, "sign", "ItemIcon|energy"};
   Text gain{*this, "gain"};
-  Text held{*this, "held"};
+  ValueText held{*this, "held"};
   Text recovery{*this, "recovery"};
   Text left{*this, "left"};
   FreeByAdvert free{*this, "free", Lang::Login(23), &BuyPowerPopView::Get, FreeByAdvert::Otherwise::Free};
@@ -87,10 +88,13 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   Every tick{*this, 1, &BuyPowerPopView::ShowHeld};
 
   BuyPowerPopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}}; }
+  void BeginShow(const Args&) override { held.SetValue(Energy()); }  // counts up what is bought
   void Renew() override;
 
  private:
   enum { kFree = 1 };
+
+  static std::int64_t Energy() { return static_cast<std::int64_t>(User().power()); }
 
   int PurchasesLeft() const {
     const auto row = GetConfigDic<VipData>().Find(static_cast<int>(User().playerInfo.vipLevel));
@@ -100,9 +104,9 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   void ShowHeld() {
     const auto level = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
     const int most = level ? level->apMax : 0;
-    const auto energy = static_cast<std::int64_t>(User().power());
-    held.Set(Format("{0}/{1}", energy, most));
-    recovery.Show(energy < most);
+    held.limit = Format("/{0}", most);
+    held.CountTo(Energy());
+    recovery.Show(Energy() < most);
     const CellList<std::string_view> rule(Arg(GameArg::kStaminaRecovery));
     const std::int64_t step = std::max<std::int64_t>(Long(rule[1]), 1);
     const std::int64_t since =

@@ -63,10 +63,6 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
   }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*look, Kit::Look::Normal);
-  }
   void BeginShow(const Args&) override { OpenWith<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales); }
   void OnUncovered() override { Send<GetSoulStoryTask>({}, &SoulStoryTaskView::OnTales, false); }
   void Renew() override;

@@ -5,7 +5,6 @@
 #include "config/arguments.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
-#include "engine/ui/kit.h"
 #include "net/messages/social.pb.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
@@ -183,10 +182,6 @@ class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
     showMode = ViewShowMode::WaitNetwork;
     list.emptyText = Lang::Friend(28);
   }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*clearAll, Kit::Look::Normal);
-  }
   void BeginShow(const Args&) override { OpenWith<GetAllFriendApply>({}, &FriendApplyPopView::OnApplicants); }
   void Renew() override;
 
@@ -251,10 +246,6 @@ class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
   Button addFriend{*this, "addFriend", Lang::Friend(3), &FriendInfoPopView::OnClickAddFriendBtn};
 
   FriendInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*deleteFriend, Kit::Look::Normal);
-  }
   void BeginShow(const Args& args) override {
     user_ = *args[0].As<const UserInfo*>();
     hasAskFriend_ = false;

@@ -5,7 +5,6 @@
 #include "base/log.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
-#include "engine/ui/kit.h"
 #include "net/messages/social.pb.h"
 #include "net/room/team_invite.h"
 #include "player/chat_manager.h"
@@ -51,7 +50,6 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
                                                                                                      : "Ui|glass");
   actor_ = player ? player->actorNumber : 0;
   if (!player) return;
-  Kit::SetLook(*kick, Kit::Look::Normal);
   user_ = ToUserInfo(player->baseProps);
   head.Set(user_);
   name.Set(user_.name);

@@ -5,7 +5,6 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
-#include "engine/ui/kit.h"
 #include "session/team_room.h"
 #include "ui/social/chat.h"
 #include "ui/social/team.h"
@@ -33,10 +32,6 @@ class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
   Button start{*this, "start", Lang::Team(68), &TeamPlayerView::OnClickStartFightBtn};
   OnRoom changed{*this, &TeamPlayerView::OnRoomChanged};
 
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*match, Kit::Look::Normal);
-  }
   void Renew() override;
 
  private:
@@ -131,11 +126,6 @@ class TeamReadyInfoView final : public View<ViewType::TeamReadyInfoView>, privat
   Every second{*this, 1, &TeamReadyInfoView::UpdateCountDownTime};
 
   TeamReadyInfoView() { members.centred = true; }
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*notReady, Kit::Look::Normal);
-    Kit::SetLook(*cancel, Kit::Look::Normal);
-  }
   void BeginShow(const Args& args) override;
   void Renew() override;
   void HideView() override;

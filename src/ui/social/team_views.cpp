@@ -4,7 +4,6 @@
 #include "config/arguments.h"
 #include "core/common/text_checks.h"
 #include "core/screen_manager.h"
-#include "engine/ui/kit.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
 #include "session/team_room.h"
@@ -34,11 +33,6 @@ class TeamView final : public View<ViewType::TeamView> {
   Button invite{*this, "invite", Lang::Team(5), &TeamView::OnClickInviteBtn};
   OnRoom changed{*this};
 
-  void OnCreate() override {
-    ViewBase::OnCreate();
-    Kit::SetLook(*leave, Kit::Look::Normal);
-    Kit::SetLook(*search, Kit::Look::Normal);
-  }
   void Renew() override {
     const RoomClient& rooms = RoomClient::Instance();
     const bool isIn = rooms.InRoom();
@@ -79,7 +73,6 @@ class TeamCreateView final : public View<ViewType::TeamCreateView> {
 
   void OnCreate() override {
     ViewBase::OnCreate();
-    Kit::SetLook(*cancel, Kit::Look::Normal);
     content->onChange = [this](const std::string&) { ShowLength(); };
   }
   void BeginShow(const Args&) override {

@@ -72,10 +72,6 @@ class RecommendModeItem final : public UiPart {
   Button look{*this, "look", Lang::Autoaddmode(3), &RecommendModeItem::OnClickLookTalentBtn};
   Button use{*this, "use", Lang::Autoaddmode(4), &RecommendModeItem::RequestHeroAutoModeSet};
 
-  void OnCreate() override {
-    UiPart::OnCreate();
-    Kit::SetLook(*look, Kit::Look::Normal);
-  }
   void InitItem(const AutoaddmodeData& mode) {
     mode_ = &mode;
     name.Set(Utility::GetLangValueByLine(mode.name));

@@ -14,10 +14,11 @@ List<BattleServantData> GetWeaponServants(const EquipInfoData& weapon, std::span
   List<BattleServantData> found;
   const auto item = ConfigUtility::GetItemData(weapon.equipId);
   if (!item) return found;
-  const std::size_t count = IntList(Arg(HeroicSoulArg::kActiveSoulNum)).AtOrLast(item->quality - 1);
+  const int count = IntList(Arg(HeroicSoulArg::kActiveSoulNum)).AtOrLast(item->quality - 1);
   for (const BattleServantData& servant : servants) {
-    if (found.size() >= count) break;
-    if (servant.type == ServantType::Shield && servant.equipPos == int(weapon.curPos)) found.push_back(servant);
+    if (int(found.size()) >= count) break;
+    const bool isWorn = servant.type == ServantType::Shield && servant.equipPos == int(weapon.curPos);
+    if (isWorn && servant.posIndex <= count) found.push_back(servant);
   }
   return found;
 }
