@@ -65,7 +65,7 @@ class ActivityPage final : public ActivityPageKind {
   Change follow_;
 };
 
-void FollowPlayer(Caller& caller);  // all pages; done before and behind each command
+void FollowPlayer(Caller& caller);                // all pages; done before and behind each command
 int DayOfActivity(Caller& caller, int activity);  // the first day of the player's is 1
 std::uint64_t BeginOfActivity(Caller& caller, int activity);
 

@@ -24,12 +24,14 @@ std::string GuideText(std::string_view reference) {
 void GuideDialog::OnCreate() {
   box_ = &Kit::AddPanel(GetObject(), "box");
   UIPanelBase::OnCreate();
+  boxPlace_ = box_->area;
+  wordsTop_ = contentText.GetObject().area.position.y;
   for (ImageWidget* image : GetObject().GetInChildren<ImageWidget>(true)) image->touchable = false;
 }
 
 void GuideDialog::ShowDialog(const StepData& step, const GuidedialogData& line) {
-  box_->area.position.y += step.dialogData.offsetY;
   const bool hasSpeaker = !line.npcName.empty();
+  PlaceBox(hasSpeaker, step.dialogData.offsetY);
   npcImage.Show(hasSpeaker);
   npcNameText.Show(hasSpeaker);
   if (typing_) typing_->Kill();
@@ -37,6 +39,18 @@ void GuideDialog::ShowDialog(const StepData& step, const GuidedialogData& line) 
   contentText->shownLetters = -1;
   LayWords(!hasSpeaker ? 0 : line.npcAlign > 0 ? 1 : -1);
   if (hasSpeaker) ShowNpcDialog(line, step.dialogData.firstShowDialog);
+}
+
+// What nobody says needs neither a name nor room for a figure, and hides less of what it speaks of.
+void GuideDialog::PlaceBox(bool hasSpeaker, float offset) {
+  constexpr float kFlatter = 100, kName = 52;
+  box_->area = boxPlace_;
+  box_->area.position.y += offset;
+  if (!hasSpeaker) {
+    box_->area.size.y -= kFlatter;
+    box_->area.position.y -= kFlatter / 2;
+  }
+  contentText.GetObject().area.position.y = wordsTop_ + (hasSpeaker ? 0 : kName);
 }
 
 // They leave room for a figure at the left (1) or at the right (-1).

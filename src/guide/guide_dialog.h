@@ -19,11 +19,14 @@ class GuideDialog final : public UIPanelBase {
   bool ClickNpc();  // a touch: true where all words stood there, else it brings the rest
 
  private:
+  void PlaceBox(bool hasSpeaker, float offset);
   void LayWords(int inward);
   void ShowNpcDialog(const GuidedialogData& line, bool isFirst);
 
   Weak<Tween> typing_;
   Weak<Object> box_;
+  Area boxPlace_;  // as the layout has it
+  float wordsTop_ = 0;
 };
 
 // A text of the tutorial in the player's language, with the player's name where it belongs.

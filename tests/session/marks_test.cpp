@@ -207,7 +207,8 @@ class MarksTest : public AskingPlayer {
       user_.EnterPlace(player_);
       const std::int64_t before = std::exchange(power, OwnFightValue());
       const bool isChange = last == "gear";  // a rarer piece may break up a set
-      if (power < before && !isChange) stuck.push_back(Format("{0} lowers the Power from {1} to {2}", last, before, power));
+      if (power < before && !isChange)
+        stuck.push_back(Format("{0} lowers the Power from {1} to {2}", last, before, power));
       const auto next = std::ranges::find_if(marks, [](const Mark& mark) { return mark.isShown(); });
       if (next == marks.end()) return stuck;
       last = next->name;

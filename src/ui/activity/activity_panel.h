@@ -68,9 +68,9 @@ class ActivityBanner final : public UIPanelBase {
   static constexpr float kHeight = 216;
 
   Picture picture{*this, "picture"};
-  Node moving{*this, "moving"};           // in place of the picture, where the data has one that moves
-  PlacedPicture gift{*this, "gift"};      // what it is about, above both
-  Picture words{*this, "words"};          // the title as a picture, where the data has one
+  Node moving{*this, "moving"};       // in place of the picture, where the data has one that moves
+  PlacedPicture gift{*this, "gift"};  // what it is about, above both
+  Picture words{*this, "words"};      // the title as a picture, where the data has one
   Text title{*this, "heading"};
   Text info{*this, "info"};
   Picture timePlate{*this, "timePlate", "Ui|pill"};

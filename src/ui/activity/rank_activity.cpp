@@ -42,7 +42,8 @@ class MainRogueRankActivity final : public BannerPanel {
   }
 
   void ShowPhase() {
-    if (CountsDown() && EndOfRanking() <= TimeManager::Instance().GetDateTime()) banner->info.Set(Lang::Activity(28).Get());
+    if (CountsDown() && EndOfRanking() <= TimeManager::Instance().GetDateTime())
+      banner->info.Set(Lang::Activity(28).Get());
   }
 
   bool CountsDown() const { return IntList(Row().existencTime)[0] != 0; }

@@ -104,7 +104,7 @@ void PageStage::Celebrate(std::string_view word) {
     tweens.Play(FadeTo(spark, 0, 0.5f).SetDelay(0.45f).OnDone([&spark] { spark.GetObject().Destroy(); }));
   }
   Object& sign = Kit::AddText(*group_, "Word", word, 84, Kit::kAccent);
-  sign.area.size = {540, 130};  // as wide as the window
+  sign.area.size = {540, 130};    // as wide as the window
   sign.area.position = {0, 476};  // below the tip of the Power
   TextWidget& text = *sign.Get<TextWidget>();
   text.style.bold = true;

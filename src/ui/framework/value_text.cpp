@@ -49,9 +49,8 @@ void ValueText::CountTo(std::int64_t value) {
   const auto show = [this, from, value](float share) {
     ShowNumber(from + static_cast<std::int64_t>(share * static_cast<float>(value - from)));
   };
-  counting_ =
-      text.GetApp().tweens.Play(Tween(
-                                    text, [] { return 0.f; }, show, 1, kCounting)
-                                    .SetEase(Ease::OutCubic)
-                                    .OnDone([this, value] { ShowNumber(value); }));
+  counting_ = text.GetApp().tweens.Play(Tween(
+                                            text, [] { return 0.f; }, show, 1, kCounting)
+                                            .SetEase(Ease::OutCubic)
+                                            .OnDone([this, value] { ShowNumber(value); }));
 }
