@@ -13,6 +13,8 @@ namespace {
 // Here something is chosen, which stays as it was; opened anew, they suggest something else.
 constexpr std::string_view kKeepsChoice[] = {"CurrencyExchangeView", "VipView"};
 
+constexpr std::size_t kShares = 4;
+
 // Most of what a player has, in other numbers; the last ones of some lists are gone.
 Player OtherState(Player player) {
   for (Messages::Item& item : *player.mutable_itemlist()) item.set_count(item.count() > 3 ? 3 : item.count() + 1);
@@ -50,6 +52,15 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
     time.ResetSystemTime(now, time.timeZone, time.serverStartTimeZone);
   }
   ~RenewedScreensTest() override { TimeManager::Instance().stopwatch = {}; }
+
+  static std::vector<ScreenInfo> OwnShare() {
+    const std::size_t all = std::size(kScreens), first = all * GetParam() / kShares;
+    std::vector<ScreenInfo> share;
+    for (const ScreenInfo& screen : std::span(kScreens).subspan(first, all * (GetParam() + 1) / kShares - first)) {
+      if (!screen.view.empty() && ComponentClass::Named(screen.view)) share.push_back(screen);
+    }
+    return share;
+  }
 
   void ChangeState() {
     Messages::PlayerAttrUpdate update;
@@ -90,21 +101,19 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
   int state_ = 0;
 };
 
-constexpr std::size_t kShares = 4;
 INSTANTIATE_TEST_SUITE_P(All, RenewedScreensTest, testing::Range(std::size_t{0}, kShares));
 
 TEST_P(RenewedScreensTest, ShowWhatTheStateSaysNow) {
-  const std::size_t all = std::size(kScreens), first = all * GetParam() / kShares;
-  for (const ScreenInfo& screen : std::span(kScreens).subspan(first, all * (GetParam() + 1) / kShares - first)) {
-    if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
+  for (const ScreenInfo& screen : OwnShare()) {
     if (std::ranges::find(kKeepsChoice, screen.view) != std::end(kKeepsChoice)) continue;
     for (int i = 0; i < 2; ++i) {
       Open(screen.type);
       const Sight before = Look(screen.type);
-      if (before == Sight{kClosed} || before != Look(screen.type)) continue;  // it goes on by itself
+      const bool goesOnByItself = before == Sight{kClosed} || before != Look(screen.type);
       ChangeState();
       const Sight renewed = Look(screen.type);
       CloseAll();
+      if (goesOnByItself) continue;
       Open(screen.type);
       Look(screen.type);
       const Sight opened = Look(screen.type);
@@ -112,6 +121,50 @@ TEST_P(RenewedScreensTest, ShowWhatTheStateSaysNow) {
       EXPECT_TRUE(renewed == opened) << screen.view << " still shows" << Difference(renewed, opened) << "\n  and not"
                                      << Difference(opened, renewed);
     }
+    ForgetScreens();
+  }
+}
+
+// Who types, scrolls or reads meanwhile notices nothing.
+TEST_P(RenewedScreensTest, LeaveAloneWhatThePlayerDoes) {
+  for (const ScreenInfo& screen : OwnShare()) {
+    Open(screen.type);
+    Look(screen.type);
+    const ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(screen.type);
+    const auto all = [&]<class T>(T*) { return view ? view->GetObject().GetInChildren<T>() : std::vector<T*>(); };
+    std::vector<Weak<TextFieldWidget>> fields;
+    for (TextFieldWidget* field : all((TextFieldWidget*)nullptr)) {
+      field->SetValue("Ann");
+      fields.emplace_back(field);
+    }
+    struct Scrolled {
+      Weak<ListWidget> list;
+      Vec2f place;
+      std::vector<Object*> rows;
+    };
+    std::vector<Scrolled> lists;
+    for (ListWidget* list : all((ListWidget*)nullptr)) {
+      if (!list->content) continue;
+      list->SetNormalizedPosition({0.5f, 0.5f});
+      app.Step(0.1f);
+      lists.push_back({list, list->Offset(), list->VisibleRows()});
+    }
+    ChangeState();
+    for (int i = 0; i < 5; ++i) app.Step(0.1f);
+    for (const auto& field : fields) {
+      EXPECT_TRUE(!field || field->Value() == "Ann") << screen.view << " fills " << field->GetObject().Path();
+    }
+    for (const auto& [list, place, rows] : lists) {
+      if (!list || !list->Running()) continue;
+      const Vec2f now = list->Offset(), share = list->NormalizedPosition();
+      const bool fitsIn = list->content->Size().y <= list->GetObject().Size().y + 1;
+      const bool isAtEnd = fitsIn || share.x >= 0.99f || share.y <= 0.01f;  // it has become shorter
+      EXPECT_TRUE(isAtEnd || (now - place).Length() < 1) << screen.view << " moves " << list->GetObject().Path();
+      const std::vector<Object*> rowsNow = list->VisibleRows();
+      const bool hasSameRows = isAtEnd || rows.empty() || rowsNow.empty() || rowsNow.front() == rows.front();
+      EXPECT_TRUE(hasSameRows) << screen.view << " takes new cells in " << list->GetObject().Path();
+    }
+    CloseAll();
     ForgetScreens();
   }
 }

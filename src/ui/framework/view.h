@@ -141,7 +141,6 @@ class ViewBase : public UiPart {
   virtual void OnUncovered() {}
 
   void OpenView(const Args& args);  // by the ViewManager
-  void LoadViewEnd();               // what it waited for is there
 
   // A screen that was opened from another one leads back there.
   virtual void HideView();
@@ -184,6 +183,7 @@ class ViewBase : public UiPart {
   ViewType childViewType = ViewType::None;   // the one that led back here
 
  private:
+  void LoadViewEnd();  // what it waited for is there
   Routine Reveal();
   Routine HideAfterRound();
   void ShowContent(bool shown);

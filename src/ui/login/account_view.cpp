@@ -99,14 +99,17 @@ class AccountPopView final : public View<ViewType::AccountPopView> {
   Button leave{*this, "leave", Lang::Login(81), &AccountPopView::OnExitBtnClicked};
   On answered{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBindAccountMsg};
 
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args& args) override {
+    if (!args.empty()) inUse_ = args[0].As<int>();
+    binding_ = 0;
+  }
+  void Renew() override;
 
  private:
   static std::vector<std::int32_t>& Bound() { return UserInfoManager::Instance().allLoginTypes; }
   static std::string UserId();
   static bool IsBound(int kind) { return std::ranges::find(Bound(), kind) != Bound().end(); }
 
-  void InitView();
   void OnBindAccount(int kind);
   void OnBindAccountMsg(const Args& args);
   void OnBound(const Messages::BindAccountResponse& reply, const Messages::BindAccountRequest& request);
@@ -122,13 +125,7 @@ class AccountPopView final : public View<ViewType::AccountPopView> {
   int binding_ = 0;  // the kind that the distributor was asked for; one at a time
 };
 
-void AccountPopView::BeginShow(const Args& args) {
-  if (!args.empty()) inUse_ = args[0].As<int>();
-  binding_ = 0;
-  InitView();
-}
-
-void AccountPopView::InitView() {
+void AccountPopView::Renew() {
   std::vector<const LoginlogicData*> kinds;
   inUse.Set("");
   for (const LoginlogicData& kind : GetConfigDic<LoginlogicData>()) {
@@ -136,7 +133,7 @@ void AccountPopView::InitView() {
     if (IsOffered(kind)) kinds.push_back(&kind);
   }
   id.Set(std::string(Lang::Login(72).Get()) + UserId());
-  rows.Show(int(kinds.size()), [this, kinds](AccountPopItem& row, int i) {
+  rows.Renew(int(kinds.size()), [this, kinds](AccountPopItem& row, int i) {
     const LoginlogicData& kind = *kinds[std::size_t(i)];
     row.InitData(kind, IsBound(kind.logicId),
                  [this, &kind](bool isBinding) { isBinding ? OnBindAccount(kind.logicId) : OnUnBindAccount(kind); });
@@ -147,7 +144,6 @@ void AccountPopView::Change(int kind, bool isBound) {
   std::erase(Bound(), kind);
   if (isBound) Bound().push_back(kind);
   MessageManager::Instance().Dispatch(MsgType::LoginServerMsg::kBindAccountMsg, isBound, std::uint32_t(kind));
-  InitView();
 }
 
 // ----- Bind: the distributor confirms the other account, then the game server takes it
