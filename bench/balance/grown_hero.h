@@ -42,7 +42,7 @@ inline BattlePlayerData GrownHero(int level) {
     worn.equipLevel = std::uint32_t(level);
     worn.curPos = slot;
   }
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
   constexpr int kFirstServant = 3;  // level at which he is at hand
   if (level >= kFirstServant) {

@@ -19,7 +19,7 @@ void StagePanel::OnCreate() {
                .energy = 10,
                .power = 20000,
                .canSweep = true});
-  const auto& items = UserInfoManager::Instance().items.items();
+  const auto& items = User().items.items();
   const auto isBook = [](const auto& item) { return item->skillBookData.has_value(); };
   book->Show(**std::ranges::find_if(items, isBook));
 }
@@ -35,7 +35,7 @@ void SamplePage::OnCreate() {
 void SamplePage::OnKind(int kind) {
   const int position = kind == 0 ? 1 : 5;
   std::vector<Item*> pieces;
-  for (const auto& item : UserInfoManager::Instance().items.items()) {
+  for (const auto& item : User().items.items()) {
     if (item->itemType() == ItemType::Equip && item->tplConfig->equipPosType == position) pieces.push_back(item.get());
   }
   std::ranges::stable_sort(pieces, kEquipQualityOrder);
@@ -47,7 +47,7 @@ void SamplePage::OnKind(int kind) {
 }
 
 void SamplePage::Choose(Item& item) {
-  const BattlePlayerData player = BattlePlayerOf(*UserInfoManager::Instance().playerInfo.selectAvatar());
+  const BattlePlayerData player = BattlePlayerOf(*User().playerInfo.selectAvatar());
   stage->SetFigure(item.tplConfig->iconPath, {300, 300});
   stage->Hop();
   ShowDetails(true);

@@ -99,10 +99,10 @@ class PlayersPanel final : public View<ViewType::None> {
     });
     ranking.Show(kCount, [](RankRow& row, int i) {
       UserInfo user = Somebody(i);
-      if (i == 4) user = UserInfoManager::Instance().OwnUserInfo();
+      if (i == 4) user = User().OwnUserInfo();
       row.Show(static_cast<std::uint32_t>(i + 1), user, std::to_string(9000 - 700 * i));
     });
-    const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+    const AvatarData& hero = *User().playerInfo.selectAvatar();
     AvatarData coated = hero, crowned = hero;
     coated.avatarSkins = {313010002, 313040002};
     crowned.avatarSkins = {313020001, 313030001};

@@ -14,7 +14,7 @@ std::string GuideText(std::string_view reference) {
   if (reference.empty()) return {};
   constexpr std::string_view kName = "PName";
   std::string text(Utility::GetLangValueByLine(reference));
-  const std::string name = Plain(UserInfoManager::Instance().playerInfo.name);
+  const std::string name = Plain(User().playerInfo.name);
   for (auto at = text.find(kName); at != text.npos; at = text.find(kName, at + name.size())) {
     text.replace(at, kName.size(), name);
   }

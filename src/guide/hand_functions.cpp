@@ -111,7 +111,7 @@ void HandFunctionLogic::OnFirstDrawTaught() {
 }
 
 void HandFunctionLogic::WearEquip(int item) {
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   const Item* found = user.items.GetItemByTplId(item);
   if (!found || user.playerInfo.ownHeroList.empty()) return Log::Error("Not found item data");
   if (!IsBetter(*found, user.playerInfo.ownHeroList.front())) return;  // he found something himself meanwhile
@@ -124,7 +124,7 @@ void HandFunctionLogic::WearEquip(int item) {
 }
 
 void HandFunctionLogic::OnWorn() {
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   HeroBuild::UpdateAvatarBookSkillData(user.playerInfo.ownHeroList.front(), user.items, user.playerInfo);
   TrackMgr::SendGameTrackWithParam(kWornEvent, {{"track_type", std::string(kWornEvent)}});
 }

@@ -10,13 +10,13 @@
 #include "player/user_info_manager.h"
 
 AvatarData& OwnHero(int id) {
-  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  PlayerInfo& player = User().playerInfo;
   const auto hero = std::ranges::find(player.ownHeroList, id, &AvatarData::tplId);
   return hero == player.ownHeroList.end() ? *player.selectAvatar() : *hero;
 }
 
 BattlePlayerData BattlePlayerOf(const AvatarData& hero) {
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   const PlayerInfo& info = user.playerInfo;
   BattlePlayerData player;
   player.userId = info.id;
@@ -32,7 +32,7 @@ BattlePlayerData BattlePlayerOf(const AvatarData& hero) {
 }
 
 BattlePlayerData OwnBattlePlayer(std::vector<std::int32_t> buffIds) {
-  const std::vector<AvatarData>& heroes = UserInfoManager::Instance().playerInfo.ownHeroList;
+  const std::vector<AvatarData>& heroes = User().playerInfo.ownHeroList;
   const auto hero = std::ranges::find(heroes, Int(Arg(GameArg::kDefaultHero)), &AvatarData::tplId);
   if (hero == heroes.end()) throw std::runtime_error("The player doesn't own the hero that fights.");
   BattlePlayerData player = BattlePlayerOf(*hero);

@@ -39,7 +39,7 @@ void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoo
   BattleData& data = setup.data;
   if (data.curPlayers.empty()) data.curPlayers.push_back(OwnBattlePlayer());
   if (data.randFactor == 0) data.randFactor = NewSeed();
-  const UserInfoManager& user = UserInfoManager::Instance();
+  const UserInfoManager& user = User();
   setup.localUser = user.playerInfo.id;
   if (!setup.isTeam) setup.bestRun = user.bestRun;  // it would differ between members
   if (data.battleType == BattleType::BT_ROUGE_PVE) {

@@ -41,7 +41,7 @@ constexpr int kFirstGrade = 1;            // of the runs
 ItemCount RevivalCost(std::string_view prices) {
   ItemCount cost;
   for (const ItemCount& price : ItemList(prices)) {
-    const bool canPay = UserInfoManager::Instance().items.Has(price);
+    const bool canPay = User().items.Has(price);
     if (price.item > 0 || !canPay) cost = price;
     if (canPay) break;
   }
@@ -234,7 +234,7 @@ void Take(const Messages::MainTrialFightCompleteResponse& reply, BattleResult& r
 // What the run brought lies in the bag already.
 template <>
 void Take(const Messages::RogueCleanResponse& reply, BattleResult& result) {
-  ItemManager& bag = UserInfoManager::Instance().items;
+  ItemManager& bag = User().items;
   const auto take = [&](const auto& ids) {
     for (const std::uint64_t id : ids) {
       if (const Item* item = bag.GetItemByDataId(id)) result.winItems.emplace_back(item->tplId(), item->num());

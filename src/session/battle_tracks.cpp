@@ -33,7 +33,7 @@ void TrackRun(const BattleManager& battles) {
   const BattleData& run = battles.battle()->data;
   const int grade = run.trialGradeId;
   const bool hasWon = battles.result.hasWin;
-  const UserInfoManager& player = UserInfoManager::Instance();
+  const UserInfoManager& player = User();
   if (hasWon && grade == 1) battles.track("af_tutorial_complete", {});
   std::map<std::string, std::string> parameters{{"Grade", std::to_string(grade)},
                                                 {"Stage", std::to_string(run.rogueStageIndex)},
@@ -54,7 +54,7 @@ void BattleTracks::Begin(const BattleManager& battles) {
 void BattleTracks::RoomDone(const BattleManager& battles) {
   if (!Counts(battles)) return;
   const BattleData& run = battles.battle()->data;
-  const bool isNew = UserInfoManager::Instance().bestRun.grade <= 1;
+  const bool isNew = User().bestRun.grade <= 1;
   if (isNew) TrackAs(battles, "Tuto_" + std::to_string(run.rogueStageIndex));
   if (run.trialGradeId == 2 && run.rogueStageIndex == 3) battles.track("Tuto_", {{kTrackType, "Tuto_5"}});
 }
@@ -62,10 +62,9 @@ void BattleTracks::RoomDone(const BattleManager& battles) {
 void BattleTracks::End(const BattleManager& battles) {
   switch (battles.battleType()) {
     case BattleType::BT_GUIDE_PVE:
-      return battles.track("af_first_battle_end",
-                           {{"UserId", std::to_string(UserInfoManager::Instance().playerInfo.id)},
-                            {kToken, "r5tyx1"},
-                            {kTrackType, "Novice_Boss_clear"}});
+      return battles.track(
+          "af_first_battle_end",
+          {{"UserId", std::to_string(User().playerInfo.id)}, {kToken, "r5tyx1"}, {kTrackType, "Novice_Boss_clear"}});
     case BattleType::BT_DAILY_PVE:
       return TrackAs(battles, "Daily_Dungen_End");
     case BattleType::BT_SPACE_TOWER:

@@ -40,7 +40,7 @@ void ShowGuide(Object& house, LobbyBuildingType type) {
   const Weak<Object> guide = house.Find("Guide");
   if (!guide) return;
   const bool isFirst = type == LobbyBuildingType::LBT_TRAINING;
-  const int level = UserInfoManager::Instance().guardianData.protectorLevel;
+  const int level = User().guardianData.protectorLevel;
   guide->SetActive(level < Int(Arg(GameArg::kBuildingGuideMaxLevel)) &&
                    (isFirst || level >= Int(Arg(GameArg::kTrialBuildingGuideLevel))));
   guide->Find("Text")->Get<TextWidget>()->text = Lang::Lobby(isFirst ? 10 : 11).Get();
@@ -62,7 +62,7 @@ void Hall::OnStart() {
   setup.data.battleId = kHallRoom;
   setup.data.randFactor = GetApp().random.Range(kFirstSeed, kLastSeed);
   setup.data.curPlayers = {OwnBattlePlayer()};
-  setup.bestRun = UserInfoManager::Instance().bestRun;
+  setup.bestRun = User().bestRun;
   setup.isHall = true;
   battle_.emplace(setup, assets_);
   JoinTeam();
@@ -149,7 +149,7 @@ void Hall::AddServants() {
   const auto pointOf = [&](int number) {
     return number > 0 && number <= int(points.size()) ? &points[std::size_t(number - 1)] : nullptr;
   };
-  const auto& owned = UserInfoManager::Instance().playerInfo.ownServantList;
+  const auto& owned = User().playerInfo.ownServantList;
   const std::size_t count = std::min(owned.size(), std::size_t(Int(Arg(HeroicSoulArg::kLobbyServants))));
   std::vector<int> lines;
   for (std::size_t i = 0; i < count; ++i) {
@@ -177,7 +177,7 @@ void Hall::Input(BattleInput input) {
 }
 
 void Hall::Dress(const Args&) {
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   if (hero && GetPlayer()) stage_->Dress(GetPlayer()->entityId, hero->avatarSkins);
 }
 

@@ -113,7 +113,7 @@ TeamRoom::~TeamRoom() {
 // ----- The way into a room -----
 
 RoomNet::PlayerBaseProps TeamRoom::OwnBaseProps() {
-  const UserInfo user = UserInfoManager::Instance().OwnUserInfo();
+  const UserInfo user = User().OwnUserInfo();
   return {.userId = user.id,
           .pic = user.headPic,
           .framePic = user.framePic,
@@ -123,7 +123,7 @@ RoomNet::PlayerBaseProps TeamRoom::OwnBaseProps() {
 }
 
 RoomNet::Property TeamRoom::OwnSnapshot() {
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   PlayerNetInfo info(user.playerInfo);
   for (AvatarData& hero : info.ownHeroList) HeroBuild::UpdateAvatarBookSkillData(hero, user.items, user.playerInfo);
   return WritePlayerNetInfo(info);
@@ -262,12 +262,11 @@ void TeamRoom::OnDisconnected(RoomNet::DisconnectReason reason) {
 
 void TeamRoom::SetGoal(TeamGoalData goal) {
   RoomClient& rooms = RoomClient::Instance();
-  const RoomNet::RoomBaseProps baseProps{
-      .name = Format(Lang::Team(70).Get(), UserInfoManager::Instance().playerInfo.name),
-      .maxPlayerNum = std::uint8_t(goal.mostPlayers),
-      .content = Lang::Team(71),
-      .roomGoal = GoalTypeOf(goal.trialType),
-      .visible = RoomVisibleType::Public};
+  const RoomNet::RoomBaseProps baseProps{.name = Format(Lang::Team(70).Get(), User().playerInfo.name),
+                                         .maxPlayerNum = std::uint8_t(goal.mostPlayers),
+                                         .content = Lang::Team(71),
+                                         .roomGoal = GoalTypeOf(goal.trialType),
+                                         .visible = RoomVisibleType::Public};
   if (!rooms.InRoom()) return FoundRoom(baseProps, std::move(goal));
   if (!rooms.IsMaster()) return ShowTip(Lang::Team(53).Get());
   if (HasTooMany(goal)) return;

@@ -148,20 +148,20 @@ TEST_F(HallTest, TheGuardiansExperienceLeavesTheBackKeyToTheScreen) {
 TEST_F(HallTest, AHeadThatTheServerTakesBackCannotBeChosen) {
   Open(ViewType::HeadFramePopView);
   Play("tap Row/Cell/head\nwait 5");
-  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  PlayerInfo& player = User().playerInfo;
   const std::size_t owned = player.headPicList.size();
   Messages::PlayerAttrUpdate update;
   update.set_guardianlevel(-1);  // all else is as it was
   update.set_guardiangrade(-1);
   update.add_delpicidlist(player.headPicList.front().tplId);
-  UserInfoManager::Instance().SynchronizationServerData(update);
+  User().SynchronizationServerData(update);
   ASSERT_EQ(player.headPicList.size(), owned - 1);
   Play("wait 5\ntap HeadFramePopView/Info/Panel/sure\nwait no object HeadFramePopView");
   EXPECT_EQ(player.headPic, player.headPicList.front().tplId);
 }
 
 TEST_F(HallTest, WithoutALevelThereIsNoExpeditionToChoose) {
-  UserInfoManager::Instance().SynchronizationServerData({});  // an update that says nothing takes the level away
+  User().SynchronizationServerData({});  // an update that says nothing takes the level away
   Open(ViewType::RogueInfoView);
   Play("expect no object RogueInfoView");
 }

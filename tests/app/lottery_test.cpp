@@ -8,7 +8,7 @@
 namespace {
 TEST(LotteryTest, WhatWasOfferedForOnePoolIsntSpentOnAnother) {
   HallWorld world;
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   const auto before = user.diamond();
   world.Play(R"(
       tap LobbyNewView/summon

@@ -30,7 +30,7 @@ TEST(PurchasesTest, APurchaseThatTheGameMissedIsTakenUpAgainByWhoeverMadeIt) {
   HallWorld world;
   const ClientSettings settings;
   Shop shop(settings);
-  const auto diamonds = [] { return UserInfoManager::Instance().diamond(); };
+  const auto diamonds = [] { return User().diamond(); };
   const auto openHall = [&] {
     MessageManager::Instance().Dispatch(MsgType::LoadingMsg::EndLoading);
     for (int i = 0; i < 90; ++i) world.Settle();
@@ -52,7 +52,7 @@ TEST(PurchasesTest, APurchaseThatTheGameMissedIsTakenUpAgainByWhoeverMadeIt) {
   EXPECT_FALSE(shop.isTold) << "somebody else bought it";
   EXPECT_EQ(diamonds(), before);
 
-  record.userId = std::to_string(UserInfoManager::Instance().playerInfo.id);
+  record.userId = std::to_string(User().playerInfo.id);
   shop.saved = WriteJson(record);
   openHall();
   EXPECT_TRUE(shop.isTold);

@@ -41,7 +41,7 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
   RenewedScreensTest() : HallWorld(Screen::None, "Veteran") {
     LeadGuild();
     Play("wait 200");  // the first lines of the chat are there
-    const std::uint64_t id = UserInfoManager::Instance().playerInfo.id;
+    const std::uint64_t id = User().playerInfo.id;
     states_[0] = *Players(folder / "players").Find(id);
     states_[1] = OtherState(states_[0]);
     // Both clocks stand still, or each count-down would differ.
@@ -66,7 +66,7 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
     Messages::PlayerAttrUpdate update;
     WriteChanges(states_[state_], states_[1 - state_], update);
     state_ = 1 - state_;
-    UserInfoManager::Instance().SynchronizationServerData(update);
+    User().SynchronizationServerData(update);
   }
 
   // All texts and pictures that are to be seen, once it has come to rest.

@@ -46,7 +46,7 @@ inline Item* SomeChest() {
 }
 inline Item* SomeSkillBook() {
   constexpr std::uint64_t kId = 4711;
-  ItemManager& bag = UserInfoManager::Instance().items;
+  ItemManager& bag = User().items;
   Messages::SkillBook record;
   record.set_id(kId);
   record.set_tplid(107012001);
@@ -61,8 +61,8 @@ inline Item* SomeWeapon() {
   return &item;
 }
 
-inline ServantData* SomeServant() { return &UserInfoManager::Instance().playerInfo.ownServantList.front(); }
-inline AvatarData* SomeHero() { return UserInfoManager::Instance().playerInfo.selectAvatar(); }
+inline ServantData* SomeServant() { return &User().playerInfo.ownServantList.front(); }
+inline AvatarData* SomeHero() { return User().playerInfo.selectAvatar(); }
 
 // The first tree of talents, of which the player has a record.
 inline int SomeTalentTree() {
@@ -77,7 +77,7 @@ inline const WeaponTalentMainItemData* SomeTalentBook() {
   return &level;
 }
 inline int SomeWeaponPart() {
-  auto& parts = UserInfoManager::Instance().playerInfo.ownWeaponPartsList;
+  auto& parts = User().playerInfo.ownWeaponPartsList;
   if (parts.empty()) parts.emplace_back().tplId = 1;
   return parts.front().tplId;
 }
@@ -268,7 +268,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::GrowthAbilityWarningView,
      [] {
        static const NoticeAction fight = [] {};
-       UserInfoManager::Instance().abilityInfos = {{1, 60}, {2, 64}};
+       User().abilityInfos = {{1, 60}, {2, 64}};
        return Sample{"10,8", &fight};
      }},
     {ViewType::DailyInfoView, [] { return Sample{GetConfigDic<DailytrialgroupData>().Find(1).get()}; }},
@@ -399,7 +399,7 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::BattleRoguePveEndView, [] { return Sample{!WonBattle()}; }},
     {ViewType::EquipTipView,
      [] {
-       return Sample{SomeWeapon(), UserInfoManager::Instance().playerInfo.selectAvatar()};
+       return Sample{SomeWeapon(), User().playerInfo.selectAvatar()};
      }},
     {ViewType::SkillTalentTipsView, [] { return Sample{SomeTalentBook()}; }},
     {ViewType::SkillBookTipView, [] { return Sample{SomeSkillBook()}; }},
@@ -428,9 +428,9 @@ inline const std::map<ViewType, std::function<Sample()>> kSamples = {
     {ViewType::WeaponPartsSelectView, [] { return Sample{SomeWeaponPart()}; }},
     {ViewType::WeaponPartsActivePopView, [] { return Sample{1}; }},
     {ViewType::RuneInfoPopView, [] { return Sample{311010001}; }},
-    {ViewType::HeroChipView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
-    {ViewType::HeroDetailsPopView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
-    {ViewType::HeroMainView, [] { return Sample{UserInfoManager::Instance().playerInfo.selectAvatar()}; }},
+    {ViewType::HeroChipView, [] { return Sample{User().playerInfo.selectAvatar()}; }},
+    {ViewType::HeroDetailsPopView, [] { return Sample{User().playerInfo.selectAvatar()}; }},
+    {ViewType::HeroMainView, [] { return Sample{User().playerInfo.selectAvatar()}; }},
     {ViewType::WildBossSelectPopView,
      [] {
        OwnWildBoss().bossIdList = {1};

@@ -166,8 +166,7 @@ TEST_F(WidgetsTest, ACellShowsWhatMattersForItsKindOfItem) {
   EXPECT_EQ(Look(cell), "");
 
   constexpr int kRoar = 101025001;  // for slots of level 5 and more
-  AvatarData::EquipPosLevelData& slot =
-      UserInfoManager::Instance().playerInfo.ownHeroList.emplace_back().equipPosLevels[1];
+  AvatarData::EquipPosLevelData& slot = User().playerInfo.ownHeroList.emplace_back().equipPosLevels[1];
   Item roar(kRoar, 1);
   slot.level = 4;
   EXPECT_EQ(look(roar, {.item = {}, .showLevelLimit = true}), "level=LV.4 limit=Requires Lv.5 star element slot ");

@@ -6,7 +6,7 @@
 
 std::int64_t OwnAbility() {
   std::int64_t sum = 0;
-  for (const AbilityInfo& ability : UserInfoManager::Instance().abilityInfos) sum += ability.score;
+  for (const AbilityInfo& ability : User().abilityInfos) sum += ability.score;
   return sum;
 }
 

@@ -10,7 +10,7 @@ int Buildings::Level(const BuildmanagerData& building) {
 }
 
 bool Buildings::HasRunFor(const BuildlevelgroupData& step) {
-  return MainLinePosition(step.buildMainStage) <= UserInfoManager::Instance().bestRun;
+  return MainLinePosition(step.buildMainStage) <= User().bestRun;
 }
 
 bool Buildings::HasBuildingFor(const BuildlevelgroupData& step) {

@@ -213,7 +213,7 @@ BattlePlayerData Wearing(const BattlePlayerData& player, const Item& equip) {
   const EquipInfoData piece = HeroBuild::FromItem(equip, &player.avatarData);
   std::erase_if(worn, [&](const EquipInfoData& other) { return other.curPos == piece.curPos; });
   worn.push_back(piece);
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   HeroBuild::UpdateAvatarBookSkillData(changed.avatarData, user.items, user.playerInfo);
   return changed;
 }
@@ -242,7 +242,7 @@ FightValue FightValueOf(const BattlePlayerData& player) {
 }
 
 std::int64_t OwnFightValue() {
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   return hero ? FightValueOf(BattlePlayerOf(*hero)).Total() : 0;
 }
 
@@ -255,8 +255,8 @@ std::int64_t SkillBookValue(const BattlePlayerData& player) {
 
 std::int64_t SingleEquipValue(const Item& equip) {
   AvatarData alone;  // without the hero's slots, which would add to its quality
-  alone.equipDatas.push_back(HeroBuild::FromItem(equip, UserInfoManager::Instance().playerInfo.selectAvatar()));
-  UserInfoManager& user = UserInfoManager::Instance();
+  alone.equipDatas.push_back(HeroBuild::FromItem(equip, User().playerInfo.selectAvatar()));
+  UserInfoManager& user = User();
   HeroBuild::UpdateAvatarBookSkillData(alone, user.items, user.playerInfo);
   return PieceValue(alone, alone.equipDatas.front());
 }

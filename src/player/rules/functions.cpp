@@ -9,12 +9,12 @@
 
 bool IsFunctionOpen(int id) {
   const auto row = GetConfigDic<GuidelevelData>().Find(id);
-  const UserInfoManager& user = UserInfoManager::Instance();
+  const UserInfoManager& user = User();
   if (!row || !user.HasLoggedIn()) return true;
   return user.guardianData.protectorLevel >= row->level && IsReached(row->recordId);
 }
 
-bool IsReached(MainLine stage) { return stage <= UserInfoManager::Instance().bestRun; }
+bool IsReached(MainLine stage) { return stage <= User().bestRun; }
 bool IsReached(std::string_view mainLineCell) {
   return mainLineCell.empty() || IsReached(MainLinePosition(mainLineCell));
 }

@@ -11,13 +11,13 @@ int World(const MainrogueData& grade) { return Int(grade.uiGroup); }
 MainLine RushStage(const MainrogueData& grade) { return MainLinePosition(grade.rushUnlock); }
 
 bool HasLevel(const MainrogueData& grade) {
-  return static_cast<int>(UserInfoManager::Instance().guardianData.protectorLevel) >= grade.guadianLv;
+  return static_cast<int>(User().guardianData.protectorLevel) >= grade.guadianLv;
 }
 bool HasPassedPrevious(const MainrogueData& grade) {
-  return grade.preMain.empty() || MainLinePosition(grade.preMain) <= UserInfoManager::Instance().bestRun;
+  return grade.preMain.empty() || MainLinePosition(grade.preMain) <= User().bestRun;
 }
 bool IsLocked(const MainrogueData& grade) { return !HasLevel(grade) || !HasPassedPrevious(grade); }
-bool CanSweep(const MainrogueData& grade) { return RushStage(grade) <= UserInfoManager::Instance().bestRun; }
+bool CanSweep(const MainrogueData& grade) { return RushStage(grade) <= User().bestRun; }
 
 std::vector<const MainrogueData*> GradesOf(int world) {
   std::vector<const MainrogueData*> grades;

@@ -16,10 +16,10 @@
 #include "player/user_info_manager.h"
 
 namespace {
-const std::vector<ServantData>& Own() { return UserInfoManager::Instance().playerInfo.ownServantList; }
+const std::vector<ServantData>& Own() { return User().playerInfo.ownServantList; }
 
 const ServantWearData* WearAt(const ServantData& servant, int weaponPos, ServantType type) {
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   const auto worn = std::ranges::find_if(servant.servantWearDatas, [&](const ServantWearData& wear) {
     return hero && wear.heroId == hero->tplId && static_cast<int>(wear.equipPos) == weaponPos && wear.type == type;
   });
@@ -36,7 +36,7 @@ int CostOf(const ServantData& servant) {
 
 bool IsSlotOpen(int weaponPos, int slot) {
   const int level = ServantRows::ShieldSlotLevel(weaponPos, slot);
-  return level > 0 && UserInfoManager::Instance().guardianData.protectorLevel >= level;
+  return level > 0 && User().guardianData.protectorLevel >= level;
 }
 
 bool FitsElement(const HeroicsoulData& servant, const ItemData* weapon) {
@@ -50,7 +50,7 @@ constexpr int kTags[] = {1, 2, 3, 4};  // the places of a final skill
 namespace Servants {
 
 ServantData* Find(int tplId) {
-  auto& own = UserInfoManager::Instance().playerInfo.ownServantList;
+  auto& own = User().playerInfo.ownServantList;
   const auto found = std::ranges::find(own, tplId, &ServantData::tplId);
   return found == own.end() ? nullptr : &*found;
 }
@@ -63,7 +63,7 @@ std::int64_t AttackOf(const ServantData& servant) {
 }
 
 const ItemData* WeaponAt(int weaponPos) {
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   if (!hero) return nullptr;
   for (const EquipInfoData& equip : hero->equipDatas) {
     const bool isThere = static_cast<int>(equip.curPos) == weaponPos && equip.equipServerId != 0;
@@ -178,7 +178,7 @@ bool AtWeapon(int weaponPos) {
 bool CanLevelUp(const ServantData& servant) {
   const int level = static_cast<int>(servant.level);
   const auto grade = GetConfigDic<HeroicsoulgradeData>().Find(static_cast<int>(servant.grade));
-  const auto guardian = GetConfigDic<GuardianlevelData>().Find(UserInfoManager::Instance().guardianData.protectorLevel);
+  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
   const auto row = GetConfigDic<HeroicsoullvData>().Find(level);
   return grade && guardian && row &&
          CanGrow(level, {Int(Arg(HeroicSoulArg::kMaxSoulLv)), grade->gradeLimit, guardian->soulLv}, row->expCost);
@@ -260,7 +260,7 @@ std::vector<Candidate> Wearable(const std::vector<Candidate>& assembly, int weap
 }
 
 int HostelLevel(int hostel) {
-  const HostelData* own = SoulHostels::GetHostelData(UserInfoManager::Instance().playerInfo.hostelDatas, hostel);
+  const HostelData* own = SoulHostels::GetHostelData(User().playerInfo.hostelDatas, hostel);
   return own ? own->level : 0;
 }
 
@@ -280,7 +280,7 @@ std::vector<Item*> Surplus() {
   for (const ServantData& servant : Own()) {
     const auto row = RowOf(servant);
     if (!row || servant.starLevel < Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))) continue;
-    Item* item = UserInfoManager::Instance().items.GetItemByTplId(SingleItem(row->turnInto).item);
+    Item* item = User().items.GetItemByTplId(SingleItem(row->turnInto).item);
     if (item && std::ranges::find(surplus, item) == surplus.end()) surplus.push_back(item);
   }
   return surplus;

@@ -28,13 +28,13 @@ int LevelCap(const Item& book) {
 
 // The hero's two book slots.
 std::vector<std::uint64_t> WornBooks() {
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   return hero ? hero->skillBookIds : std::vector<std::uint64_t>();
 }
 
 bool AnyWorn(bool (*can)(const Item& book)) {
   return IsFunctionOpen(GuideLevelP::skillBook) && std::ranges::any_of(WornBooks(), [&](std::uint64_t id) {
-           const Item* book = id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
+           const Item* book = id ? User().items.GetItemByDataId(id) : nullptr;
            return book && IsBook(*book) && can(*book);
          });
 }
@@ -58,7 +58,7 @@ int GetMaxGrade(int quality) {
 std::vector<BookFood> FoodFor(const Item& book) {
   const std::vector<std::uint64_t> worn = WornBooks();
   std::vector<BookFood> food;
-  for (const std::unique_ptr<Item>& item : UserInfoManager::Instance().items.items()) {
+  for (const std::unique_ptr<Item>& item : User().items.items()) {
     const bool isMaterial = item->itemType() == ItemType::Material && item->tplConfig->subType == kBookExperience;
     const bool isSpareBook = IsBook(*item) && item->dataId != book.dataId && !item->skillBookData->isLock &&
                              std::ranges::find(worn, item->dataId) == worn.end();

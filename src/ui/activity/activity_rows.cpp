@@ -73,7 +73,7 @@ void GiftPrice::Press() {
     price = MoneyText(*bag_);
   } else if (bag_->type == kForItems) {
     const ItemCount cost = SingleItem(bag_->typeArg);
-    if (!UserInfoManager::Instance().items.Has(cost)) {
+    if (!User().items.Has(cost)) {
       ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
       Item lacking(cost.item, static_cast<std::uint64_t>(cost.count));
       return ShowItemTip(lacking);

@@ -60,7 +60,7 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
   }
   void OnCount(std::int64_t) { RenewSoon(); }
 
-  bool CanPay() const { return UserInfoManager::Instance().items.Has({kDiamondId, price_}); }
+  bool CanPay() const { return User().items.Has({kDiamondId, price_}); }
 
   void Buy() {
     if (!CanPay()) return ScreenManager::Instance().ShowTip(Lang::Battlepass(29).Get());

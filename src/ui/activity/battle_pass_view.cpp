@@ -281,7 +281,7 @@ void BattlePassView::ShowModel(std::string_view look) {
   for (const int dress : IntList(look)) look_.avatarSkins.push_back(dress);
   model_->Show(look_);
 
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   std::vector<BattleServantData> servants = OwnBattlePlayer().servantDatas;
   std::erase_if(servants, [&](const BattleServantData& servant) {
     return std::ranges::find(hero->equipDatas, static_cast<std::uint32_t>(servant.equipPos), &EquipInfoData::curPos) ==

@@ -104,7 +104,7 @@ class ItemShopActivityNode final : public UiPart {
     item_ = std::make_unique<Item>(sold.item, static_cast<std::uint64_t>(sold.count));
     item.Set(*item_);
     name.Set(Utility::GetLangValueByLine(item_->tplConfig->nameTextPath));
-    const bool isLocked = UserInfoManager::Instance().guardianData.protectorLevel < goods.row->guardianLv;
+    const bool isLocked = User().guardianData.protectorLevel < goods.row->guardianLv;
     left.Set(isLocked ? std::string() : goods.LeftText());
     lock.Show(isLocked);
     lockText.Show(isLocked);
@@ -142,7 +142,7 @@ class ItemShopActivity final : public BannerPanel {
     ShowBanner(Row().activityAdInfo, Row().activityInfo);
     const auto currency = ConfigUtility::GetItemData(Currency());
     moneyIcon.Set(GetApp().assets.LoadSprite(currency->iconPath));
-    money.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(Currency())));
+    money.Set(std::to_string(User().items.GetItemNum(Currency())));
 
     std::vector<ActivityShopItemData> all;
     const auto data = PageData<ItemShopActivityJson>();
@@ -168,7 +168,7 @@ class ItemShopActivity final : public BannerPanel {
   }
 
   void ShowSources() {
-    Item currency(Currency(), static_cast<std::uint64_t>(UserInfoManager::Instance().items.GetItemNum(Currency())));
+    Item currency(Currency(), static_cast<std::uint64_t>(User().items.GetItemNum(Currency())));
     ShowItemTip(currency);
   }
 

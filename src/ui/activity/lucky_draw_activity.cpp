@@ -61,7 +61,7 @@ class LuckyDrawActivity final : public BannerPanel {
                  [this](LuckyDrawCell& cell, int i) { cell.Show(shown_.allItemList[static_cast<std::size_t>(i)]); });
     ShowPrice(Cost(), costIcon, cost);
     ownedIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(Cost().item)->iconPath));
-    owned.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(Cost().item)));
+    owned.Set(std::to_string(User().items.GetItemNum(Cost().item)));
     ShowFree();
   }
   void OnChosen() override {
@@ -112,12 +112,12 @@ class LuckyDrawActivity final : public BannerPanel {
   }
 
   void Draw() {
-    if (UserInfoManager::Instance().items.Has(Cost())) {
+    if (User().items.Has(Cost())) {
       LuckDrawRequest request;
       request.set_tplid(Id());
       return Send<LuckDraw>(std::move(request), &LuckyDrawActivity::OnDrawn);
     }
-    Item lacking(Cost().item, static_cast<std::uint64_t>(UserInfoManager::Instance().items.GetItemNum(Cost().item)));
+    Item lacking(Cost().item, static_cast<std::uint64_t>(User().items.GetItemNum(Cost().item)));
     ShowItemTip(lacking);
   }
   void OnDrawn(const LuckDrawResponse& reply) { Take(reply.rewardid(), reply.reward()); }

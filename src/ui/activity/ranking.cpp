@@ -45,7 +45,7 @@ void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
     row.Show(entry.rankNum, entry.userInfo, ProgressText(LastRanking().logicType, entry));
   });
   const auto& mine = LastRanking().thisPlayerRank;
-  own.Show(mine ? mine->rankNum : 0, UserInfoManager::Instance().OwnUserInfo(),
+  own.Show(mine ? mine->rankNum : 0, User().OwnUserInfo(),
            mine ? ProgressText(LastRanking().logicType, *mine) : std::string());
 }
 

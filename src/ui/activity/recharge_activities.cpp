@@ -194,7 +194,7 @@ class FirstChargeActivity final : public BannerPanel {
     enum { kServant = 1, kEquipment = 2 };
     const IntList what(Row().uiParam);
     if (what[0] == kEquipment) {
-      const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+      const AvatarData& hero = *User().playerInfo.selectAvatar();
       Item gear(what[1], 1, {.level = AverageGearLevel(hero)});
       ShowItemTip(gear);
     } else if (what[0] == kServant) {
@@ -274,7 +274,7 @@ class FundEventActivity final : public BannerPanel {
 
   static bool IsReached(const FundeventData& row) {
     enum { kGuardianLevel = 1, kExpedition = 2 };
-    const UserInfoManager& user = UserInfoManager::Instance();
+    const UserInfoManager& user = User();
     if (row.type == kGuardianLevel) return user.guardianData.protectorLevel >= Int(row.arg);
     return row.type == kExpedition && MainLinePosition(row.arg) <= user.bestRun;
   }

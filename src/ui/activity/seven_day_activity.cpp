@@ -119,10 +119,9 @@ class SevenDayActivity final : public BannerPanel {
     Keep(data);
     SelectNext();
     RevealRewards(reply.reward());
-    TrackMgr::SendGameTrackWithParam("af_7day_task",
-                                     {{"ActivityID", std::to_string(Id())},
-                                      {"Day", std::to_string(selected_)},
-                                      {"UserId", std::to_string(UserInfoManager::Instance().playerInfo.id)}});
+    TrackMgr::SendGameTrackWithParam("af_7day_task", {{"ActivityID", std::to_string(Id())},
+                                                      {"Day", std::to_string(selected_)},
+                                                      {"UserId", std::to_string(User().playerInfo.id)}});
   }
 
   std::vector<const SevendaysloginData*> rows_;

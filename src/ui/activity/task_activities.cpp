@@ -44,7 +44,7 @@ void MarkClaimed(auto& tasks, int id) {
   if (task != tasks.end()) task->rewardState = ActivityTaskState::Claimed;
 }
 
-std::string PlayerId() { return std::to_string(UserInfoManager::Instance().playerInfo.id); }
+std::string PlayerId() { return std::to_string(User().playerInfo.id); }
 }  // namespace
 
 // A list of tasks.

@@ -29,7 +29,7 @@ class TrialActivity final : public BannerPanel {
     ShowBanner(Row().activityName, Row().activityInfo);
     const TrialeventgroupData& trial = Trial();
     rewards.ShowItems(trial.rewardShow);
-    const bool isReached = UserInfoManager::Instance().guardianData.protectorLevel >= trial.lvLimit;
+    const bool isReached = User().guardianData.protectorLevel >= trial.lvLimit;
     level.Set(Format(Lang::Activity(isReached ? 22 : 23).Get(), trial.lvLimit));
     const auto data = PageData<TrialActivityJson>();
     count.Set(trial.isOnTimes == 1 ? Format(Lang::Activity(24).Get(), data.count) : std::string());

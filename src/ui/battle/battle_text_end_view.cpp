@@ -6,7 +6,7 @@ class BattleTextEndView final : public ResultView<ViewType::BattleWarriorEndView
  public:
   void BeginShow(const Args& args) override {
     const bool hasWon = HasWon(args);
-    const std::string name = Plain(UserInfoManager::Instance().playerInfo.name);
+    const std::string name = Plain(User().playerInfo.name);
     const std::string verdict(hasWon ? Lang::Battlepve(33) : Lang::Battlepve(34));
     ResultSummary summary{.hasWon = hasWon, .verdict = name + "  " + verdict, .loot = Result().winItems};
     if (!hasWon) summary.figures = TimeAndHits();

@@ -145,7 +145,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
 
   // Once for each player who has two weapons.
   void ShowCutGuide() {
-    const std::string key = "kCutBattleKey" + std::to_string(UserInfoManager::Instance().playerInfo.id);
+    const std::string key = "kCutBattleKey" + std::to_string(User().playerInfo.id);
     const Hero* hero = Manager().GetPlayer();
     if (!hero || hero->weaponMgr->GetWeaponDatas().size() < 2 || GetApp().preferences.GetInt(key) != 0) return;
     GetApp().preferences.SetInt(key, 1);
@@ -182,7 +182,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     if (const int id = form ? form->tplId : 0; std::exchange(formId_, id) == id) return;
     const auto servant = GetConfigDic<HeroicsoulData>().Find(formId_);
     if (servant) herald->ShowServant(*servant);
-    heroName.Set(servant ? Utility::GetLangValueByLine(servant->name) : UserInfoManager::Instance().playerInfo.name);
+    heroName.Set(servant ? Utility::GetLangValueByLine(servant->name) : User().playerInfo.name);
   }
 
   static void SetSeen(const Widget& part, bool isSeen) {

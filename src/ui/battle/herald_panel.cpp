@@ -42,7 +42,7 @@ void HeraldPanel::ShowSeries() {
   const auto& rows = GetConfigDic<MainroguebuffguideData>();
   const auto row = std::ranges::find(rows, battle.trialGradeId, &MainroguebuffguideData::mainRogueId);
   if (row == rows.end()) return;
-  const std::string key = Format("BuffGuideKey_{0}{1}", row->id, UserInfoManager::Instance().playerInfo.id);
+  const std::string key = Format("BuffGuideKey_{0}{1}", row->id, User().playerInfo.id);
   if (GetApp().preferences.GetInt(key) != 0) return;
   GetApp().preferences.SetInt(key, 1);
   const auto buff = GetConfigDic<OtherbuffbasicData>().Find(row->seriesBuff);

@@ -60,7 +60,7 @@ void ResultPanel::ShowFigures(const ResultSummary& summary) {
 }
 
 void ResultPanel::ShowHero(bool hasWon) {
-  const AvatarData* own = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* own = User().playerInfo.selectAvatar();
   hero.Show(hasWon && own);
   if (!hero.Shown()) return;
   Object& frame = hero.GetObject();

@@ -58,7 +58,7 @@ void RevivePanel::OnFrame() {
 void RevivePanel::Revive() {
   ScreenManager& screens = ScreenManager::Instance();
   if (revivesLeft_ < 1) return screens.ShowTip(Lang::Themerace(57).Get());
-  const auto held = UserInfoManager::Instance().items.GetItemNum(item_);
+  const auto held = User().items.GetItemNum(item_);
   const bool isForFree = BattleManager::Instance().battle()->data.inSimilator;
   if (!isForFree && item_ > 0 && held < std::uint64_t(count_)) return screens.ShowTip(Lang::Commontips(0).Get());
   Answer(true, kByItem);

@@ -40,7 +40,7 @@ void AddBuffs(const std::vector<BattleRogueInfoData::RogueBuffData>& held, std::
 
 void AddBlessings(const Battle& battle, std::vector<HeldBuff>& buffs) {
   const auto& players = battle.data.curPlayers;
-  const auto own = std::ranges::find(players, UserInfoManager::Instance().playerInfo.id, &BattlePlayerData::userId);
+  const auto own = std::ranges::find(players, User().playerInfo.id, &BattlePlayerData::userId);
   if (own == players.end()) return;
   for (const int id : own->buffIds) {
     const auto blessing = GetConfigDic<BlessbuffData>().Find(id);

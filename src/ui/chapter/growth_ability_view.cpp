@@ -41,7 +41,7 @@ class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
 
   std::vector<Line> Lines() const {
     std::map<int, std::vector<Line>> groups;
-    for (const AbilityInfo& ability : UserInfoManager::Instance().abilityInfos) {
+    for (const AbilityInfo& ability : User().abilityInfos) {
       const auto row = GetConfigDic<GrowthabilityData>().Find(ability.tplId);
       if (row && ability.score) groups[row->uiGroup].push_back({row, ability.score});
     }

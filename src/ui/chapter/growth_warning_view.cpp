@@ -38,7 +38,7 @@ struct Group {
 std::vector<Group> GroupsOf(std::string_view abilityParam) {
   const IntList counts(abilityParam);
   std::map<int, Group> groups;
-  for (const AbilityInfo& ability : UserInfoManager::Instance().abilityInfos) {
+  for (const AbilityInfo& ability : User().abilityInfos) {
     const auto row = GetConfigDic<GrowthabilityData>().Find(ability.tplId);
     const int count = row ? counts[row->id - 1] : 0;
     if (!row || (!ability.score && count <= 0)) continue;

@@ -140,7 +140,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
   void Renew() override {
     if (!row_) return;
     const bool isFree = FreeEntries() > 0;
-    const auto owned = UserInfoManager::Instance().items.GetItemNum(Price().item);
+    const auto owned = User().items.GetItemNum(Price().item);
     const auto item = ConfigUtility::GetItemData(Price().item);
     key.Show(!isFree && item);
     if (item) key.Set(GetApp().assets.LoadSprite(item->iconPath));
@@ -155,7 +155,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
 
  private:
   ItemCount Price() const { return SingleItem(row_->cost); }
-  bool CanPay() const { return FreeEntries() > 0 || UserInfoManager::Instance().items.Has(Price()); }
+  bool CanPay() const { return FreeEntries() > 0 || User().items.Has(Price()); }
 
   bool IsRefused() {
     return Refuses({{IsLocked(*row_), LockText(*row_)},

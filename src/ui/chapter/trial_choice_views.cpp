@@ -26,7 +26,7 @@ void Tell(MsgId message, const Values&... values) {
 }
 
 Ref<const GuardianlevelData> Guardian() {
-  return ConfigUtility::GetGuardianlevelData(int(UserInfoManager::Instance().guardianData.protectorLevel));
+  return ConfigUtility::GetGuardianlevelData(int(User().guardianData.protectorLevel));
 }
 
 std::string_view PictureOf(int basicTrial) {
@@ -135,8 +135,7 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
   void Fill(TrialRow& row, const CustomtrialData& trial) {
     const bool isStarted = OwnTrials().GetTrialStruct(TrialType::Specific, trial.id);
     const int most = GetTrialMaxScore(trial.trialId), score = OwnTrials().GetTotalScore(TrialType::Specific, trial.id);
-    const bool isLocked =
-        !isStarted && int(UserInfoManager::Instance().guardianData.protectorLevel) < trial.guardianLevel;
+    const bool isLocked = !isStarted && int(User().guardianData.protectorLevel) < trial.guardianLevel;
     const std::string state = isLocked    ? Format(Lang::Chapter(83).Get(), trial.guardianLevel)
                               : isStarted ? Format("{0} {1}", Lang::Customtrial(5).Get(),
                                                    Format(Lang::Customtrial(7).Get(), std::min(score, most), most))

@@ -86,7 +86,7 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
     info.Set(Utility::GetLangValueByLine(event_->infoText));
     rewards.ShowItems(event_->rewardShow);
     const ItemCount price = SingleItem(event_->quickFinish);
-    finish.Show(UserInfoManager::Instance().items.Has(price));
+    finish.Show(User().items.Has(price));
     finish.SetText(Format("{0}\n{1} ×{2}", Lang::Games(13).Get(), ItemName(price.item), price.count));
     start.SetText(Format("{0}\n{1} ×{2}", Lang::Games(12).Get(), ItemName(kPowerId), event_->apCost));
   }

@@ -80,7 +80,7 @@ const TrialMap* TrialMapView::Map() const {
 }
 
 int TrialMapView::PractisesLeft() const {
-  return Int(Arg(GameArg::kTrialSimTimes)) - int(UserInfoManager::Instance().playerInfo.trialSimNum);
+  return Int(Arg(GameArg::kTrialSimTimes)) - int(User().playerInfo.trialSimNum);
 }
 
 void TrialMapView::Renew() {
@@ -141,7 +141,7 @@ void TrialMapView::Practise() {
 
 void TrialMapView::OnPractise() {
   if (!Map()) return;
-  ++UserInfoManager::Instance().playerInfo.trialSimNum;
+  ++User().playerInfo.trialSimNum;
   BattleData battle = Battle();
   battle.inSimilator = true;
   StartTrial(std::move(battle), ViewType::None, logic_->Record()->buffIds);

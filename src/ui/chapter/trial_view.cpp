@@ -174,7 +174,7 @@ MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) cons
 // On the map to be fought now.
 std::string TrialView::WhatToDo(const TrialMap& stage) {
   if (stage.hasPass) return std::string(Lang::Chapter(11).Get());
-  const int level = int(UserInfoManager::Instance().guardianData.protectorLevel);
+  const int level = int(User().guardianData.protectorLevel);
   if (level <= Int(Arg(GameArg::kMainChapterHeroGuide))) return std::string(Lang::Chapter(73).Get());
   return Format(Lang::Chapter(43).Get(), stage.mapId);
 }

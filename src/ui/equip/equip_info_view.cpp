@@ -53,7 +53,7 @@ class SlotUpgradePanel final : public UIPanelBase {
   void Renew() override;
 
  private:
-  const AvatarData& Hero() const { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  const AvatarData& Hero() const { return *User().playerInfo.selectAvatar(); }
   AvatarData::EquipPosLevelData Slot() const { return Hero().equipPosLevels.at(position_); }
 
   void ShowParts(bool canLevel, bool canGrade);
@@ -105,7 +105,7 @@ void SlotUpgradePanel::ShowParts(bool canLevel, bool canGrade) {
 }
 
 void SlotUpgradePanel::ChooseLevels() {
-  const auto guardian = GetConfigDic<GuardianlevelData>().Find(UserInfoManager::Instance().guardianData.protectorLevel);
+  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
   if (guardian) cap.Set(Format("{0}: {1}", Lang::Heroinfo(142).Get(), guardian->equipPosLv));
   if (levels_ == std::exchange(most_, growth_.levels)) levels_ = 0;  // whoever had the most still wants it
   if (growth_.levels > 1) return count->Choose(levels_ ? levels_ : growth_.levels, growth_.levels);
@@ -184,7 +184,7 @@ class EquipInfoPopView final : public View<ViewType::EquipInfoPopView> {
   void Renew() override;
 
  private:
-  static const AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  static const AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
   Item* Worn() const { return piece_ ? WornAt(Hero(), PositionOf(*piece_)) : nullptr; }
 
   void ShowWorn(const EquipPanelShows& shows) {

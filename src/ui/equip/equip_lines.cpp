@@ -148,7 +148,7 @@ void TellSuit(Lines& lines, const Item& piece, const AvatarData& hero) {
 
 void TellBooks(Lines& lines, const Item& piece) {
   for (const std::uint64_t id : piece.weaponSkillBookIds) {
-    Item* book = id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
+    Item* book = id ? User().items.GetItemByDataId(id) : nullptr;
     if (!book || !book->skillBookData) continue;
     lines.push_back({NameOf(book->tplConfig->nameTextPath),
                      Format(Lang::Heroinfo(152).Get(), book->skillBookData->level),

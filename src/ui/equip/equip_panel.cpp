@@ -97,7 +97,7 @@ bool EquipInfoPopPanel::CanLevelUp() const { return piece_ && Upgrades::Slot(pie
 // ----- What the player does with it -----
 
 void EquipInfoPopPanel::PutOn(EquipHandleType change) {
-  const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData& hero = *User().playerInfo.selectAvatar();
   if (!piece_) return;
   if (IsSlotTooLow(hero, *piece_)) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(247).Get());
   SendEquip(change, piece_->dataId);

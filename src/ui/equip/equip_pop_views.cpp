@@ -94,7 +94,7 @@ class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
     if (args.size() >= 2) hero_ = args[0].As<const AvatarData*>()->tplId;
   }
   void Renew() override {
-    const auto& heroes = UserInfoManager::Instance().playerInfo.ownHeroList;
+    const auto& heroes = User().playerInfo.ownHeroList;
     const auto hero = std::ranges::find(heroes, hero_, &AvatarData::tplId);
     std::vector<EquipInfo> lines;
     if (hero != heroes.end()) {

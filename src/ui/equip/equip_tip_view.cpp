@@ -18,7 +18,7 @@ class EquipTipView final : public View<ViewType::EquipTipView> {
   }
   void Renew() override {
     if (!piece_) return;
-    const PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+    const PlayerInfo& player = User().playerInfo;
     const auto wearer = std::ranges::find(player.ownHeroList, wearer_, &AvatarData::tplId);
     const bool isWorn = wearer != player.ownHeroList.end();
     const AvatarData* hero = isWorn ? &*wearer : player.selectAvatar();

@@ -46,7 +46,7 @@ class ForgeChoiceRow final : public UiPart {
 
   // A count of 0 asks for none.
   void Show(const ItemCount& choice, bool isChosen, std::function<void()> onChosen) {
-    const std::uint64_t owned = UserInfoManager::Instance().items.GetItemNum(choice.item);
+    const std::uint64_t owned = User().items.GetItemNum(choice.item);
     const bool isEnough = owned >= static_cast<std::uint64_t>(choice.count);
     chosen.Show(isChosen);
     select.Show(!isChosen);
@@ -103,7 +103,7 @@ class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
 
   void Renew() override {
     std::vector<int> blueprints;
-    for (const auto& item : UserInfoManager::Instance().items.items()) {
+    for (const auto& item : User().items.items()) {
       if (IsBlueprint(*item->tplConfig)) blueprints.push_back(item->tplId());
     }
     choices.emptyText = Lang::Smithy(29);
@@ -253,9 +253,7 @@ const ForgeequipData* SmithyForgeView::Row() const {
 int SmithyForgeView::Support() const {
   const ForgeequipData* row = Row();
   if (!row || room_->type != kFixed) return 0;
-  const auto isThere = [row](int support) {
-    return support > 0 && UserInfoManager::Instance().items.Has(SupportItem(*row, support));
-  };
+  const auto isThere = [row](int support) { return support > 0 && User().items.Has(SupportItem(*row, support)); };
   if (support_) return isThere(*support_) ? *support_ : 0;
   int best = ItemList(row->rarityItem).size();
   while (best > 0 && !isThere(best)) --best;
@@ -327,7 +325,7 @@ void SmithyForgeView::Forge() {
   if (!row) return;
   const auto refuse = [](int text) { ScreenManager::Instance().ShowTip(Lang::Smithy(text).Get()); };
   if (!CanPay(row->forgeItemCost)) return refuse(28);
-  ItemManager& bag = UserInfoManager::Instance().items;
+  ItemManager& bag = User().items;
   if (room_->type == kBlueprint) {
     if (!bag.Has({blueprint_, 1})) return refuse(29);
     EquipForgeByBluePrintRequest request;

@@ -71,7 +71,7 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
   void Inherit() {
     if (!target_ || !source_) return ScreenManager::Instance().ShowTip(Lang::Smithy(94).Get());
     const ItemCount cost = Price();
-    if (!UserInfoManager::Instance().items.Has(cost)) {
+    if (!User().items.Has(cost)) {
       const auto lacking = ConfigUtility::GetItemData(cost.item);
       return ScreenManager::Instance().ShowTip(
           Format(Lang::Smithy(95).Get(), Utility::GetLangValueByLine(lacking->nameTextPath)));

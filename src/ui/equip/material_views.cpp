@@ -58,7 +58,7 @@ std::vector<ItemCount> Times(std::string_view items, std::int64_t count) {
 std::int64_t MostOf(const BasictransformData& recipe) {
   std::int64_t most = Int(Arg(ItemArg::kTransformMax));
   for (const ItemCount& each : ItemList(recipe.inItem)) {
-    const auto owned = static_cast<std::int64_t>(UserInfoManager::Instance().items.GetItemNum(each.item));
+    const auto owned = static_cast<std::int64_t>(User().items.GetItemNum(each.item));
     if (each.count > 0) most = std::min(most, owned / each.count);
   }
   return most;

@@ -50,7 +50,7 @@ class PickPieceView : public ViewBase {
   void Choose() {
     if (picked_) OpenScreen(pick_.next, picked_.get());
   }
-  static const AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  static const AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
 
   const PickPiece& pick_;
   const ScreenInfo& info_;

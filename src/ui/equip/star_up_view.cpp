@@ -138,7 +138,7 @@ void StarUpSelectView::Renew() {
 }
 
 void StarUpSelectView::ShowFood() {
-  ItemManager& bag = UserInfoManager::Instance().items;
+  ItemManager& bag = User().items;
   std::erase_if(food_.copies, [&](std::uint64_t id) { return !bag.GetItemByDataId(id); });
   food.Show(food_.IsAny());
   starUp.Show(food_.IsAny());

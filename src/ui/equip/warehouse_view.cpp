@@ -70,7 +70,7 @@ REGISTER_VIEW(WarehouseView);
 void WarehouseView::Renew() {
   static constexpr LangText kNothing[] = {Lang::Smithy(77), Lang::Smithy(78), Lang::Smithy(79)};
   const int tab = tabs->Selected();
-  ItemManager& bag = UserInfoManager::Instance().items;
+  ItemManager& bag = User().items;
   const CellList<IntList> kinds(Arg(ItemArg::kStorageItemShow));
   std::vector<Item*> all;
   for (const auto& item : bag.items()) all.push_back(item.get());

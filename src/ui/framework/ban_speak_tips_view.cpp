@@ -12,7 +12,7 @@ struct BanSpeakTipsView final : View<ViewType::BanSpeakTipsView> {
   Text help{*this, "help", Lang::Chat(40)};
 
   void Renew() override {
-    const UserInfoManager& player = UserInfoManager::Instance();
+    const UserInfoManager& player = User();
     leftTime.Set(TimeManager::Instance().GetPeriodText(player.chatBanStartTime, player.chatBanEndTime));
   }
 };

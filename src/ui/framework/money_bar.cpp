@@ -13,13 +13,13 @@ namespace {
 constexpr float kWidth = 240, kHeight = 60, kGap = 30;
 
 std::int64_t AmountOf(int item) {
-  UserInfoManager& player = UserInfoManager::Instance();
+  UserInfoManager& player = User();
   return static_cast<std::int64_t>(item == kPowerId ? player.power() : player.items.GetItemNum(item));
 }
 
 // The next energy of today costs nothing.
 bool HasFreePower() {  // and room for it
-  UserInfoManager& player = UserInfoManager::Instance();
+  UserInfoManager& player = User();
   const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.protectorLevel);
   if (level && static_cast<int>(player.power()) >= level->apMax) return false;
   const auto vip = GetConfigDic<VipData>().Find(static_cast<int>(player.playerInfo.vipLevel));
@@ -42,7 +42,7 @@ void GetMore(int item) {
     case MonenyTopType::Ticket:
     case MonenyTopType::LotteryResA: {
       Item none(item, 0);
-      Item* own = UserInfoManager::Instance().items.GetItemByTplId(item);
+      Item* own = User().items.GetItemByTplId(item);
       return OpenScreen(ViewType::PropsTipView, own ? own : &none);
     }
     default:

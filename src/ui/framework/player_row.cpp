@@ -69,6 +69,6 @@ void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view t
     line->area.position.x = (kBegin - end) / 2;
     line->area.size.x = -kBegin - end;
   }
-  const bool isOwn = user.id == UserInfoManager::Instance().playerInfo.id;
+  const bool isOwn = user.id == User().playerInfo.id;
   card.Set(GetApp().assets.LoadSprite(isOwn ? "Ui|cardChosen" : "Ui|card"));
 }

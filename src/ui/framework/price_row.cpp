@@ -29,7 +29,7 @@ void PriceRow::Show(const std::vector<ItemCount>& price) {
 void PriceRow::Renew() {
   const std::vector<TextWidget*> numbers = GetObject().GetInChildren<TextWidget>(true);
   for (std::size_t i = 0; i < numbers.size(); ++i) {
-    numbers[i]->color = UserInfoManager::Instance().items.Has(price_[i]) ? Kit::kBright : UiConfig::kLoss;
+    numbers[i]->color = User().items.Has(price_[i]) ? Kit::kBright : UiConfig::kLoss;
   }
 }
 

@@ -88,7 +88,7 @@ void PropsItem::Renew() {
   if (!data_.item) return;
   const Item& item = *data_.item;
   const bool isEquip = item.itemType() == ItemType::Equip;
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   newSign.Show(item.isNew && data_.canShowNewSign && !data_.showRedSign);
   lockSign.Show(item.isLock || (item.skillBookData && item.skillBookData->isLock));
   star.Show(isEquip);
@@ -121,7 +121,7 @@ void PropsItem::ShowCount(const Item& item) {
   if (!isShown) return;
   const std::string needed = Utility::DigitalConversion(static_cast<std::int64_t>(item.num()));
   if (!data_.showOwnCostNum) return count.Set(needed);
-  const std::uint64_t owned = UserInfoManager::Instance().items.GetItemNum(item.tplId());
+  const std::uint64_t owned = User().items.GetItemNum(item.tplId());
   const LangText format = owned >= item.num() ? Lang::Synthetic(11) : Lang::Synthetic(10);
   count.Set(Format(format.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(owned)), needed));
 }

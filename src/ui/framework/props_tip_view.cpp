@@ -45,9 +45,7 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
   ways.Show(int(production.size()), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
 }
 
-void PropsTipsPanel::Renew() {
-  owned.Set(Format(Lang::Iteminfo(10).Get(), UserInfoManager::Instance().items.GetItemNum(id_)));
-}
+void PropsTipsPanel::Renew() { owned.Set(Format(Lang::Iteminfo(10).Get(), User().items.GetItemNum(id_))); }
 
 void PropsTipsPanel::Use() { OpenScreen(ViewType::ChooseBoxSelectView, item_.get()); }
 

@@ -6,7 +6,7 @@
 REGISTER_COMPONENT(RedPointWatch);
 
 std::function<bool()> RedPoint::RuleOf(TipPlace tip) {
-  return [tip] { return UserInfoManager::Instance().RedTip(tip); };
+  return [tip] { return User().RedTip(tip); };
 }
 
 void RedPoint::Bind(Object& object) {

@@ -32,13 +32,11 @@ bool Refuses(std::initializer_list<Refusal> reasons) {
   return true;
 }
 
-Refusal LacksEnergy(int price) {
-  return {static_cast<std::int64_t>(UserInfoManager::Instance().power()) < price, Lang::Chapter(39)};
-}
+Refusal LacksEnergy(int price) { return {static_cast<std::int64_t>(User().power()) < price, Lang::Chapter(39)}; }
 
 Refusal Lacks(const ItemCount& price) {
   const std::string_view name = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
-  return {!UserInfoManager::Instance().items.Has(price), Format(Lang::Activity(67).Get(), name)};
+  return {!User().items.Has(price), Format(Lang::Activity(67).Get(), name)};
 }
 
 void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) {
@@ -98,7 +96,7 @@ void StageInfoPanel::Renew() {
 }
 
 void StageInfoPanel::ShowPrice() {
-  UserInfoManager& player = UserInfoManager::Instance();
+  UserInfoManager& player = User();
   const bool isEnergy = price_.item == kPowerId;
   const auto owned = static_cast<std::int64_t>(isEnergy ? player.power() : player.items.GetItemNum(price_.item));
   price.Set(Format("{0}/{1}", owned, price_.count));

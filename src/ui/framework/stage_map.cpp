@@ -396,7 +396,7 @@ void StageMap::AddMist(int index) {
 // ----- The hero -----
 
 void StageMap::AddHero() {
-  const int skin = UserInfoManager::Instance().playerInfo.selectAvatar()->skinId;
+  const int skin = User().playerInfo.selectAvatar()->skinId;
   Object& place = ground_->NewChild("Hero");
   figure_ = &Figure::Add(place, ConfigUtility::GetHeroskinData(skin)->skinPath, kFigureUnit);
   Object& pointer = AddSprite(figure_->GetObject(), "pointer", {0, 188});

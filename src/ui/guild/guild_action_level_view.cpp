@@ -75,7 +75,7 @@ void GuildActionLevelView::BeginShow(const Args& args) {
   round_ = args[0].As<std::uint32_t>();
   sort_ = args[1].As<std::uint32_t>();
   row_ = RowOfStage(round_, sort_);
-  monsters_ = RowOfProgress<GuildstagemonsterData>(UserInfoManager::Instance().bestRun);
+  monsters_ = RowOfProgress<GuildstagemonsterData>(User().bestRun);
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { OnClickFightBtn(); };
   stage->onSweep = [this] { OnClickFastFightBtn(); };

@@ -155,7 +155,7 @@ REGISTER_VIEW(GuildActionView);
 void GuildActionView::Renew() {
   const GuildModel& guild = OwnGuild();
   ticketIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(kTicket)->iconPath));
-  ticketCount.Set(std::to_string(UserInfoManager::Instance().items.GetItemNum(kTicket)));
+  ticketCount.Set(std::to_string(User().items.GetItemNum(kTicket)));
   personalPoints.Set(Format(Lang::Guildaction(5).Get(), guild.personActions));
   togetherPoints.Set(Format(Lang::Guildaction(6).Get(), guild.guildActions));
   personalShare.Set(ShareReached<GuildactionpersonData>(guild.personActions));

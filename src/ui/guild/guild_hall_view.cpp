@@ -44,7 +44,7 @@ class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
   Button action{*this, "action", Lang::Guild(116), [](GuildHallView&) { OpenScreen(ViewType::GuildActionView); }};
   Picture actionIcon{*this, "action/icon", "GuildHall|action"};
   RedPoint actionMark{*this, "action/mark", [] {
-                        const UserInfoManager& user = UserInfoManager::Instance();
+                        const UserInfoManager& user = User();
                         return user.RedTip(TipPlace::GuildAction) || user.RedTip(TipPlace::GuildAction2);
                       }};
   Button missions{*this, "missions", Lang::Guild(115), [](GuildHallView&) { OpenScreen(ViewType::GuildMissionView); }};

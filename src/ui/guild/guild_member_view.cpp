@@ -40,7 +40,7 @@ bool ComesBefore(const GuildMemberInfo& a, const GuildMemberInfo& b) {
   return key(a) < key(b);
 }
 
-bool IsOwn(const GuildMemberInfo& member) { return member.user.id == UserInfoManager::Instance().playerInfo.id; }
+bool IsOwn(const GuildMemberInfo& member) { return member.user.id == User().playerInfo.id; }
 bool CanExpel(const GuildMemberInfo& member) {
   return !IsOwn(member) && OwnGuild().guildPost != GuildPost::Member && OwnGuild().guildPost < member.post;
 }
@@ -225,7 +225,7 @@ class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> 
     CheckMark();
   }
   void CheckMark() {
-    if (applicants_.empty()) UserInfoManager::Instance().SetRedTip(TipPlace::GuildApply, false);
+    if (applicants_.empty()) User().SetRedTip(TipPlace::GuildApply, false);
   }
 
   void Accept(std::uint64_t applicant);

@@ -24,7 +24,7 @@ struct GuildMissionSingleData {
 };
 
 std::uint64_t HeldFor(const GuildmissionData& mission) {
-  const Item* held = UserInfoManager::Instance().items.GetItemByTplId(SingleItem(mission.cost).item);
+  const Item* held = User().items.GetItemByTplId(SingleItem(mission.cost).item);
   return held ? held->num() : 0;
 }
 bool IsCanGet(const GuildmissionData& mission) {

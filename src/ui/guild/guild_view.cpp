@@ -92,7 +92,7 @@ void RecommendGuildNode::SetData(const GuildInfo& guild) {
   members.Set(Format(Lang::Guild(6).Get(), guild.members, row ? row->peopleNum : 0));
   server.Set(guild.serverName);
   condition.Set(Format(Lang::Guild(10).Get(), guild.conditionLv));
-  const bool isStrongEnough = UserInfoManager::Instance().guardianData.protectorLevel >= int(guild.conditionLv);
+  const bool isStrongEnough = User().guardianData.protectorLevel >= int(guild.conditionLv);
   condition->color = isStrongEnough ? Kit::kQuiet : UiConfig::kLoss;
   const bool hasApplied = HasApplied();
   applied.Show(hasApplied);
@@ -103,7 +103,7 @@ void RecommendGuildNode::SetData(const GuildInfo& guild) {
 void RecommendGuildNode::Join() {
   if (HasApplied()) return Tip(Lang::Guild(13).Get());
   if (SendHome()) return;
-  if (UserInfoManager::Instance().guardianData.protectorLevel < int(guild_.conditionLv)) {
+  if (User().guardianData.protectorLevel < int(guild_.conditionLv)) {
     return Tip(Lang::Guild(12).Get());
   }
   const std::uint64_t mayJoin = OwnGuild().addGuildAgainTimeStamp;
@@ -225,13 +225,13 @@ class GuildCreatePanel final : public UIPanelBase {
     ShowFlag(flag, flagId_);
     price_ = PriceToPay(Arg(GuildArg::kCreateCost));
     ShowPrice(price_, costIcon, cost);
-    const std::uint64_t held = UserInfoManager::Instance().items.GetItemNum(price_.item);
+    const std::uint64_t held = User().items.GetItemNum(price_.item);
     cost->color = Kit::kBright;  // the text has its own red
     cost.Set(Format((CanPay() ? Lang::Guild(28) : Lang::Guild(27)).Get(), held, price_.count));
   }
 
  private:
-  bool CanPay() const { return UserInfoManager::Instance().items.Has(price_); }
+  bool CanPay() const { return User().items.Has(price_); }
   void CreateFlagChange(const Args& args) {
     flagId_ = args[0].As<int>();
     RenewSoon();
@@ -360,7 +360,7 @@ class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
   std::string_view LayoutName() const override { return "ReviseNamePopView"; }
   void OnClickSureBtn() {
     const ItemCount cost = SingleItem(Arg(GuildArg::kRenameCost));
-    if (!UserInfoManager::Instance().items.Has(cost)) {
+    if (!User().items.Has(cost)) {
       const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(cost.item)->nameTextPath);
       return Tip(Format(Lang::Guild(75).Get(), item));
     }

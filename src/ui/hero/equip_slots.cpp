@@ -69,7 +69,7 @@ void EquipSlots::OnCreate() {
 }
 
 void EquipSlots::Show(const AvatarData& hero, bool marksBetter) {
-  const auto& bag = UserInfoManager::Instance().items.items();
+  const auto& bag = User().items.items();
   slots_.at(EquipPos::Weapon2)->GetObject().SetActive(IsFunctionOpen(GuideLevelP::weapon2Equip));
   for (const auto& [position, slot] : slots_) {
     const auto record = hero.equipPosLevels.find(static_cast<int>(position));

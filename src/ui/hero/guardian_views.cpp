@@ -210,7 +210,7 @@ void GuardianExpPopView::OnCreate() {
 void GuardianExpPopView::BeginShow(const Args& args) {
   if (args.empty()) return;
   const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel);
-  const auto held = UserInfoManager::Instance().items.GetItemNum(kGuardianExpId);
+  const auto held = User().items.GetItemNum(kGuardianExpId);
   const std::int64_t needed = row->cost.empty() ? 1 : SingleItem(row->cost).count;
   const auto share = [needed](std::uint64_t count) {
     return std::min(1.0f, static_cast<float>(count) / static_cast<float>(std::max<std::int64_t>(1, needed)));

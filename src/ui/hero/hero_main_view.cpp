@@ -115,7 +115,7 @@ void HeroMainPage::ShowTexts() {
   for (const HeroChipData& chip : hero.chipDatas) levels += Format(Lang::Heroinfo(46).Get(), chip.level) + "  ";
   chips.Set(std::string(Lang::Heroinfo(69)) + ": " + levels);
 
-  const auto row = ConfigUtility::GetGuardianlevelData(UserInfoManager::Instance().guardianData.protectorLevel);
+  const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel);
   rank.Set(GetApp().assets.LoadSprite(row->icon));
   guardian.Set(Utility::GetLangValueByLine(row->nameText));
   ability.Set(std::to_string(OwnAbility()));

@@ -79,7 +79,7 @@ Color SkillColor(int group) {
 }
 
 void ShowPiece(Item& piece, bool isOnlyShown) {
-  AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  AvatarData* hero = User().playerInfo.selectAvatar();
   OpenScreen(ViewType::EquipInfoPopView, hero, &piece, isOnlyShown);
 }
 
@@ -99,8 +99,7 @@ struct SlotsGrowth {
 };
 
 SlotsGrowth::SlotsGrowth(const AvatarData& hero) {
-  const int guardianCap =
-      ConfigUtility::GetGuardianlevelData(UserInfoManager::Instance().guardianData.protectorLevel)->equipPosLv;
+  const int guardianCap = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel)->equipPosLv;
   const auto& grades = GetConfigDic<EquipposgradeData>();
   bool isBelowGrade = false, isBelowCap = false, isBelowGuardian = false;
   std::vector<ItemCount> levels, nextGrades;
@@ -154,7 +153,7 @@ void HeroPage::OnCreate() {
   filter->onChange = [this](int option) { OnFilter(option); };
 }
 
-AvatarData& HeroPage::Hero() const { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+AvatarData& HeroPage::Hero() const { return *User().playerInfo.selectAvatar(); }
 
 void HeroPage::InitPage() {
   ShowDetails(showsBag);
@@ -293,7 +292,7 @@ void HeroPage::OnSort(int sort) {
 void HeroPage::ListBag() {
   const AvatarData& hero = Hero();
   listed_.clear();
-  for (const auto& item : UserInfoManager::Instance().items.items()) {
+  for (const auto& item : User().items.items()) {
     if (item->itemType() != ItemType::Equip || IsWornBy(hero, *item)) continue;
     if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) listed_.emplace_back(item.get());
   }

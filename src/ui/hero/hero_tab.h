@@ -9,7 +9,7 @@
 //   static const HeroTab runes(HeroTabType::Rune, &ClassOf<RunePage>);
 //
 // HeroView shows the tab once its function is open, builds the page when it is first chosen, and calls InitPage each
-// time. The page is about the hero in use: UserInfoManager::Instance().playerInfo.selectAvatar().
+// time. The page is about the hero in use: User().playerInfo.selectAvatar().
 class HeroTab {
  public:
   HeroTab(HeroTabType type, ComponentClass& (*page)()) : type_(type), page_(page), next_(first_) { first_ = this; }

@@ -104,7 +104,7 @@ class HeroView final : public View<ViewType::HeroView> {
   // Who has looked into the bag knows what is new there.
   void HideView() override {
     ViewBase::HideView();
-    if (hasSeenBag_) UserInfoManager::Instance().items.TakeOffNewSigns();
+    if (hasSeenBag_) User().items.TakeOffNewSigns();
   }
 
  private:
@@ -133,7 +133,7 @@ class HeroView final : public View<ViewType::HeroView> {
   }
 
   void ShowPage(HeroTabType tab) {
-    const int own = UserInfoManager::Instance().playerInfo.selectAvatar()->tplId;
+    const int own = User().playerInfo.selectAvatar()->tplId;
     heading.Set(Utility::GetLangValueByLine(tab == HeroTabType::Property ? ConfigUtility::GetHeroData(own)->nameTextPath
                                                                          : RowOf(tab)->nameTextPath));
     Page& page = PageOf(tab);

@@ -152,7 +152,7 @@ void HeroRecordView::Renew() {
   const auto row = ConfigUtility::GetWarriorrecordData(task_.recordId);
   record.Set(Format(Lang::Record(5).Get(), Utility::GetLangValueByLine(row->nameText),
                     OwnHeroRecord().FinishedTasks(task_.recordId), HeroRecordInfo::GetRecordTaskCount(task_.recordId)));
-  const UserInfoManager& user = UserInfoManager::Instance();
+  const UserInfoManager& user = User();
   const auto level = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
   player.Set(user.playerInfo.name);
   guardian.Set(Utility::GetLangValueByLine(level->nameText));

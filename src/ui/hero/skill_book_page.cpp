@@ -115,7 +115,7 @@ class SkillBookPage final : public FigurePage {
   void Renew() override;
 
  private:
-  static AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  static AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
   BookSlot& Slot(std::size_t slot) const { return slot == 0 ? *first : *second; }
 
   void OnElement() {
@@ -138,7 +138,7 @@ static const HeroTab skillBooks(HeroTabType::Skill, &ClassOf<SkillBookPage>);
 std::vector<Weak<Item>> BooksInBag(int element, const std::vector<std::uint64_t>& worn, bool highestFirst) {
   constexpr int kAbility = 1, kWind = 3;
   std::vector<Weak<Item>> books;
-  for (const auto& item : UserInfoManager::Instance().items.items()) {
+  for (const auto& item : User().items.items()) {
     const bool isBook = item->itemType() == ItemType::SkillBook && item->tplConfig->subType == kAbility;
     const bool isWorn = std::ranges::find(worn, item->dataId) != worn.end();
     if (isBook && !isWorn && (element == 0 || item->tplConfig->weaponElement == element))
@@ -155,7 +155,7 @@ std::vector<Weak<Item>> BooksInBag(int element, const std::vector<std::uint64_t>
 
 Item* BookIn(const AvatarData& hero, std::size_t slot) {
   const std::uint64_t id = slot < hero.skillBookIds.size() ? hero.skillBookIds[slot] : 0;
-  return id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
+  return id ? User().items.GetItemByDataId(id) : nullptr;
 }
 
 void SkillBookPage::OnCreate() {

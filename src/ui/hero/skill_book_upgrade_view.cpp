@@ -212,7 +212,7 @@ void SkillBookUpgradeView::LevelUp() {
 
 // The server need not name the books that are gone.
 void SkillBookUpgradeView::OnLevelUp(const SkillBookLevelUpResponse& reply, const SkillBookLevelUpRequest& request) {
-  for (const std::uint64_t eaten : request.deleteskillbookidlist()) UserInfoManager::Instance().items.RemoveItem(eaten);
+  for (const std::uint64_t eaten : request.deleteskillbookidlist()) User().items.RemoveItem(eaten);
   if (!item_) return;
   Data().level = reply.level();
   Data().curExp = reply.exp();

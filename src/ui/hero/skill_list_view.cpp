@@ -185,7 +185,7 @@ class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopV
 REGISTER_VIEW(HeroDetailsSkillPopView);
 
 void HeroDetailsSkillPopView::Renew() {
-  const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData& hero = *User().playerInfo.selectAvatar();
   entries_ = SkillEntriesOf(BattlePlayerOf(hero), weapons->Selected() + 1);
   SortByWorth(entries_);
   auto chosen = std::ranges::find(entries_, chosen_, &SkillEntry::groupId);

@@ -44,7 +44,7 @@ void SkillTalentTipsView::BeginShow(const Args& args) {
   const auto slot =
       std::ranges::find(slots, level.weapontalentspellData->talentLv, &WeaponTalentInfo::TalentSkill::talentSignLv);
   const std::uint64_t id = slot == slots.end() ? 0 : slot->contentId;
-  book_ = id ? UserInfoManager::Instance().items.GetItemByDataId(id) : nullptr;
+  book_ = id ? User().items.GetItemByDataId(id) : nullptr;
   elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
   for (int i = 0; i < 4; ++i) elements->GetTab(i)->GetObject().area.size = {118, 62};
 }

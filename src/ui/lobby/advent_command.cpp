@@ -45,7 +45,7 @@ class AdventCommandItem final : public UiPart {
 
  private:
   void ShowCost(ItemCount cost);
-  bool CanPayNext() const { return UserInfoManager::Instance().items.Has(cost_); }
+  bool CanPayNext() const { return User().items.Has(cost_); }
   void Activate();
   void LevelUp();
   void OnActivated() { SetLevel(1); }
@@ -78,7 +78,7 @@ void AdventCommandItem::InitItem(const RoguecontrolData& control) {
 
 void AdventCommandItem::ShowCost(ItemCount cost) {
   cost_ = cost;
-  const auto held = static_cast<std::int64_t>(UserInfoManager::Instance().items.GetItemNum(cost.item));
+  const auto held = static_cast<std::int64_t>(User().items.GetItemNum(cost.item));
   costIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(cost.item)->iconPath));
   costText.Set(Format(Lang::Synthetic(CanPayNext() ? 11 : 10).Get(), Utility::DigitalConversion(held),
                       Utility::DigitalConversion(cost.count)));

@@ -77,7 +77,7 @@ void LobbyNewView::OnStart() {
   GetObject().Add<ResumeRunQuestion>();
   ConnectStick();
   ReturnFromBattle();
-  UserInfoManager::Instance().TellRise();
+  User().TellRise();
 }
 
 void LobbyNewView::ConnectStick() {
@@ -200,7 +200,7 @@ void LobbyNewView::Arrange() {
 
 void LobbyNewView::GreetNewcomers() {
   constexpr float kSeconds = 1.6f;
-  const std::string key = Format("HallEntrances{0}", UserInfoManager::Instance().playerInfo.id);
+  const std::string key = Format("HallEntrances{0}", User().playerInfo.id);
   Preferences& preferences = GetApp().preferences;
   const std::string before = preferences.GetText(key);
   std::string now;
@@ -224,7 +224,7 @@ void LobbyNewView::Fold(bool isFolded) {
 }
 
 void LobbyNewView::Renew() {
-  const UserInfoManager& player = UserInfoManager::Instance();
+  const UserInfoManager& player = User();
   head.Set(player.OwnUserInfo(), [this](const UserInfo&) { Open<ViewType::PlayerInfoPopView>(); });
   playerName.Set(player.playerInfo.name);
   level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
@@ -249,7 +249,7 @@ void LobbyNewView::RefreshSchedule() {
     const auto row = GetConfigDic<ScheduletipsData>().Find(info.tplId);
     return std::tuple(!row, info.status, row ? row->sort : 0);
   };
-  const std::vector<ScheduleTipsInfo>& all = UserInfoManager::Instance().scheduleTipsInfos;
+  const std::vector<ScheduleTipsInfo>& all = User().scheduleTipsInfos;
   const auto next = std::ranges::min_element(all, {}, order);
   const bool isDue = next != all.end() && next->status == ScheduleTipsInfo::Status::Ing;
   const auto row = isDue ? GetConfigDic<ScheduletipsData>().Find(next->tplId) : nullptr;
@@ -270,7 +270,7 @@ void LobbyNewView::OnLobbyOnTop() {
 // The first feature of the list that is still closed, and what it waits for.
 void LobbyNewView::RefreshNextFeature() {
   constexpr int kByStage = 1, kByLevel = 2;
-  const int level = UserInfoManager::Instance().guardianData.protectorLevel;
+  const int level = User().guardianData.protectorLevel;
   const GuideshowData* next = nullptr;
   for (const GuideshowData& row : GetConfigDic<GuideshowData>()) {
     if (IsReached(row.unlockArg) && level >= row.unlockLv) continue;
@@ -405,7 +405,7 @@ Routine LobbyNewView::OpenLater() {
 // was left. Who has just begun, or comes from a fight, is left in peace.
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
-  UserInfoManager& player = UserInfoManager::Instance();
+  UserInfoManager& player = User();
   if (player.accoutDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
   if (!IsOnTop() || OwnGuides().IsInGuide() || OwnTrials().rogueEnterData) co_return;
   if (isFromBattle_ || !IsReached(Arg(GameArg::kEntryPopPosition))) co_return;

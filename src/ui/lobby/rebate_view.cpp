@@ -17,7 +17,7 @@ class RebateView final : public View<ViewType::RebateView> {
   Text textLang3{*this, "textLang3", Lang::Rebate(5)};
 
   void Renew() override {
-    const float paid = UserInfoManager::Instance().openIdRecharge;
+    const float paid = User().openIdRecharge;
     chargeValue.Set(Format(Lang::Rebate(4).Get(), Plain(paid)));
     diamondValue.Set(Plain(paid * static_cast<float>(Int(Arg(GameArg::kRebateDiamonds)))));
   }

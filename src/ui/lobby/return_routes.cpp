@@ -105,7 +105,7 @@ void LobbyNewView::AskForReview() {
   if (preferences.GetInt(kReviewTimes) > 0) return;
   int index = 0;
   for (const std::string_view stage : Split(Arg(GameArg::kReviewPositions), '|')) {
-    const bool isHere = MainLinePosition(stage) == UserInfoManager::Instance().bestRun;
+    const bool isHere = MainLinePosition(stage) == User().bestRun;
     if (isHere && preferences.GetInt(kAskedAt, -1) != index) {
       preferences.SetInt(kAskedAt, index);
       return SdkInterface::Instance().AppCommit();

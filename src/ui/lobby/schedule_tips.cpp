@@ -56,7 +56,7 @@ void ScheduleTipsView::Renew() {
     const ScheduletipsData* row;
   };
   std::vector<Tip> shown;
-  for (const ScheduleTipsInfo& info : UserInfoManager::Instance().scheduleTipsInfos) {
+  for (const ScheduleTipsInfo& info : User().scheduleTipsInfos) {
     const auto row = GetConfigDic<ScheduletipsData>().Find(info.tplId);
     if (row) shown.push_back({info.status == ScheduleTipsInfo::Status::Finish, row.get()});
   }

@@ -26,7 +26,7 @@ using Notices = std::vector<ShowBoardInfo>;
 
 // What it waits for, by the guardian's level or by the runs; empty once it is open.
 std::string LockTextOf(const ShowboardData& notice) {
-  const UserInfoManager& user = UserInfoManager::Instance();
+  const UserInfoManager& user = User();
   if (notice.needShow == 1) {
     const bool isOpen = user.guardianData.protectorLevel >= notice.needLv;
     return isOpen ? std::string() : Format(Lang::Showboard(1).Get(), notice.needLv);

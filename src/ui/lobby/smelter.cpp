@@ -153,7 +153,7 @@ class BuySmeleterPanel final : public UIPanelBase {
 
  private:
   void Buy() {
-    if (UserInfoManager::Instance().items.Has(price_)) return onBuy_();
+    if (User().items.Has(price_)) return onBuy_();
     const auto lacking = ConfigUtility::GetItemData(price_.item);
     ScreenManager::Instance().ShowTip(
         Format(Lang::Smithy(95).Get(), Utility::GetLangValueByLine(lacking->nameTextPath)));

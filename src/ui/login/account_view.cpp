@@ -106,7 +106,7 @@ class AccountPopView final : public View<ViewType::AccountPopView> {
   void Renew() override;
 
  private:
-  static std::vector<std::int32_t>& Bound() { return UserInfoManager::Instance().allLoginTypes; }
+  static std::vector<std::int32_t>& Bound() { return User().allLoginTypes; }
   static std::string UserId();
   static bool IsBound(int kind) { return std::ranges::find(Bound(), kind) != Bound().end(); }
 
@@ -161,7 +161,7 @@ void AccountPopView::OnBindAccountMsg(const Args& args) {
   const auto& answer = *args[0].As<const SdkInterface::MsgInfo*>();
   if (answer.ret == kFailed) return ShowTip(Lang::Message(6));
   Messages::BindAccountRequest request;
-  request.set_accountid(UserInfoManager::Instance().playerInfo.accountId);
+  request.set_accountid(User().playerInfo.accountId);
   request.set_channel(std::uint32_t(SdkInterface::Instance().channelId()));
   request.set_logicid(std::uint32_t(kind));
   request.set_openid(answer.openId);
@@ -193,7 +193,7 @@ void AccountPopView::OnUnBindAccount(const LoginlogicData& kind) {
 
 void AccountPopView::RequestUnBind(int kind) {
   Messages::UnBindAccountRequest request;
-  request.set_accountid(UserInfoManager::Instance().playerInfo.accountId);
+  request.set_accountid(User().playerInfo.accountId);
   request.set_logicid(std::uint32_t(kind));
   Send<UnBindAccount>(std::move(request), &AccountPopView::OnUnBound);
 }
@@ -213,7 +213,7 @@ void AccountPopView::OnUnBound(const Messages::UnBindAccountResponse&, const Mes
 // The distributor's, or the player's own where there is none.
 std::string AccountPopView::UserId() {
   const std::string id = SdkInterface::Instance().GetUserID();
-  return id.empty() ? std::to_string(UserInfoManager::Instance().playerInfo.id) : id;
+  return id.empty() ? std::to_string(User().playerInfo.id) : id;
 }
 
 void AccountPopView::OnCopy() {
@@ -250,7 +250,7 @@ class BindRewardPopView final : public View<ViewType::BindRewardPopView> {
     if (!ProtocolManager::Instance().ProcessResultCode(reply.result(), false)) return ShowTip(Lang::Setting(43));
     RewardItems won;
     for (const Messages::Item& item : reply.itemlist()) won.items.emplace_back(item.tplid(), item.count());
-    UserInfoManager::Instance().hasGetBindAccountReward = true;
+    User().hasGetBindAccountReward = true;
     HideView();
     ShowRewardList(won);
   }

@@ -65,7 +65,7 @@ void LogoutPopView::OnConfirm() {
   if (lock.Shown()) return;
   if (step_ + 1 < kResult) return ShowStep(step_ + 1);
   Messages::DeleteAccountRequest request;
-  request.set_accountid(UserInfoManager::Instance().playerInfo.accountId);
+  request.set_accountid(User().playerInfo.accountId);
   Send<DeleteAccount>(std::move(request), &LogoutPopView::OnDeleted);
 }
 
@@ -100,7 +100,7 @@ class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
   void OnTick();
   void OnKeep() { Send<CancelDeleteAccount>({}, &DeleteCancelPopView::OnKept); }
   void OnKept() {
-    UserInfoManager::Instance().accoutDeleteTime = 0;
+    User().accoutDeleteTime = 0;
     ScreenManager::Instance().ShowTip(Lang::Setting(55).Get());
     HideView();
   }
@@ -111,7 +111,7 @@ class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
 
 TimeSpan DeleteCancelPopView::ShowTime() {
   const TimeManager& time = TimeManager::Instance();
-  const auto deleted = std::int64_t(UserInfoManager::Instance().accoutDeleteTime);
+  const auto deleted = std::int64_t(User().accoutDeleteTime);
   const TimeSpan span = std::max(TimeSpan(), time.GetLeftTimeSpan(time.GetTime(deleted)));
   left.Set(Format(Lang::Setting(51).Get(), span.Days(), span.Hours(), span.Minutes(), span.Seconds()));
   return span;

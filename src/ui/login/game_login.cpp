@@ -41,7 +41,7 @@ REGISTER_COMPONENT(BanTipPanel);
 void GameLogin::Start(const Account& account, const Account::Server& server) {
   account_ = account;
   serverId_ = server.id();
-  PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  PlayerInfo& player = User().playerInfo;
   player.serverId = server.id();
   player.serverName = server.name();
   player.serverShowId = server.showid();
@@ -81,7 +81,7 @@ void GameLogin::OnRoles(const google::protobuf::RepeatedPtrField<Messages::User>
     Log::Error("No available user!");
     return ScreenManager::Instance().ShowTip(Lang::Login(2002).Get());
   }
-  UserInfoManager& state = UserInfoManager::Instance();
+  UserInfoManager& state = User();
   PlayerInfo& player = state.playerInfo;
   player.id = role->id();
   player.name = role->name();
@@ -144,7 +144,7 @@ void GameLogin::EndQueue() {
 
 void GameLogin::EnterPlace() {
   Messages::EnterPlaceRequest request;
-  request.set_uid(UserInfoManager::Instance().playerInfo.id);
+  request.set_uid(User().playerInfo.id);
   request.set_openid(account_.openid());
   request.set_mtversion(kClientVersion);
   request.set_channel(static_cast<std::uint32_t>(SdkInterface::Instance().channelId()));
@@ -156,7 +156,7 @@ void GameLogin::OnEnterPlace(const Messages::EnterPlaceResponse& reply) {
   ProtocolManager& protocol = ProtocolManager::Instance();
   if (!protocol.ProcessResultCode(reply.result())) return;
   protocol.StartTick();
-  UserInfoManager& state = UserInfoManager::Instance();
+  UserInfoManager& state = User();
   state.EnterPlace(reply);
   state.LoadRecords();
   UpLoadUserInfo();
@@ -172,5 +172,5 @@ void GameLogin::UpLoadUserInfo() {
     TrackMgr::SendGameTrackWithParam("af_create_role", {{"adjust_token", "h2mvq8"}});
   }
   sdk.SetUserInfo(SdkInterface::UploadUserInfoType::EnterServer);
-  TrackMgr::EnterGame(UserInfoManager::Instance().playerInfo.id);
+  TrackMgr::EnterGame(User().playerInfo.id);
 }

@@ -240,7 +240,7 @@ void LoginView::LoginAccount(const std::string& name, const std::string& secret)
   request.set_openid(sdk.GetUserID());
   request.set_token(sdk.GetSessionID());
   request.set_channel(static_cast<std::uint32_t>(sdk.channelId()));
-  request.set_clientversion(UserInfoManager::Instance().loginVer);
+  request.set_clientversion(User().loginVer);
   request.set_mtversion(kClientVersion);
   request.set_logintype(sdk.GetLoginType());
   Send<::LoginAccount>(std::move(request), &LoginView::OnAccountLogin);
@@ -248,7 +248,7 @@ void LoginView::LoginAccount(const std::string& name, const std::string& secret)
 }
 
 void LoginView::OnAccountLogin(const Messages::LoginAccountResponse& reply) {
-  UserInfoManager& player = UserInfoManager::Instance();
+  UserInfoManager& player = User();
   player.playerInfo.accountName = account->Value();
   if (!SdkInterface::Instance().HasAccountSystem()) {
     // Not before: a mistyped one would come back with each start.

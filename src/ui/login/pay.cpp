@@ -147,7 +147,7 @@ void PayFix::Check(std::string_view record) {
   if (record.empty()) return;
   PayResultData purchase;
   if (!ReadJson(record, purchase)) return Log::Warning("the record of a purchase can't be read");
-  const bool isOwn = purchase.userId == std::to_string(UserInfoManager::Instance().playerInfo.id);
+  const bool isOwn = purchase.userId == std::to_string(User().playerInfo.id);
   Log::Info("The purchase {0} is taken up again: {1}", purchase.orderID, isOwn);
   if (!isOwn) return;
   state_ = State::Checking;

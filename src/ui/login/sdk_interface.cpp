@@ -34,7 +34,7 @@ void SdkInterface::PlayAd(std::string_view adId) {
 
 void SdkInterface::SetUserInfo(UploadUserInfoType what) {
   constexpr const char* kNames[] = {"SelectServer", "CreateRole", "EnterServer", "LevelUp", "ChangeName", "ExitGame"};
-  UserInfoManager& state = UserInfoManager::Instance();
+  UserInfoManager& state = User();
   const PlayerInfo& player = state.playerInfo;
   SendUserInfo({std::to_string(player.serverId), player.serverName, player.name, std::to_string(player.id),
                 std::to_string(player.vipLevel), std::to_string(state.diamond()), kNames[static_cast<int>(what)],

@@ -206,7 +206,7 @@ void SettingPopView::BeginShow(const Args&) {
 }
 
 void SettingPopView::Renew() {
-  if (Tab* tab = pages->GetTab(kAccount)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::BindAccount));
+  if (Tab* tab = pages->GetTab(kAccount)) tab->ShowRedPoint(User().RedTip(TipPlace::BindAccount));
   if (actions.Shown()) ShowActions();
 }
 
@@ -245,7 +245,7 @@ void SettingPopView::ShowActions() {
     return [address] { Platform::Instance().OpenUrl(std::string(address)); };
   };
   const SdkInterface& sdk = SdkInterface::Instance();
-  const UserInfoManager& player = UserInfoManager::Instance();
+  const UserInfoManager& player = User();
   std::vector<Action> list;
   if (IsOfChannel(GameArg::kAccountButtonChannels)) {
     list.push_back(
@@ -271,8 +271,7 @@ void SettingPopView::ShowActions() {
 }
 
 void SettingPopView::OpenBindReward() {
-  if (UserInfoManager::Instance().hasGetBindAccountReward)
-    return ScreenManager::Instance().ShowTip(Lang::Setting(44).Get());
+  if (User().hasGetBindAccountReward) return ScreenManager::Instance().ShowTip(Lang::Setting(44).Get());
   OpenScreen(ViewType::BindRewardPopView);
 }
 

@@ -110,9 +110,7 @@ class FeedbackView final : public View<ViewType::FeedbackView> {
   bool IsLimitReached();
   Routine Send();
   void OnSent(const HttpResponse& response);
-  std::string KeyOf(std::string_view name) const {
-    return std::string(name) + std::to_string(UserInfoManager::Instance().playerInfo.id);
-  }
+  std::string KeyOf(std::string_view name) const { return std::string(name) + std::to_string(User().playerInfo.id); }
 
   int category_ = 0;  // from 1; 0: none yet
 };
@@ -174,7 +172,7 @@ bool FeedbackView::IsLimitReached() {
 }
 
 Routine FeedbackView::Send() {
-  const PlayerInfo& player = UserInfoManager::Instance().playerInfo;
+  const PlayerInfo& player = User().playerInfo;
   const HttpHeaders fields = {{"openId", std::to_string(SdkInterface::Instance().channelId())},
                               {"serverId", std::to_string(player.serverId)},
                               {"uid", std::to_string(player.id)},

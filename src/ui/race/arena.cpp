@@ -100,7 +100,7 @@ std::string BonusOf(const std::vector<std::int32_t>& mapFixes) {
   return text;
 }
 
-int GuardianLevel() { return int(UserInfoManager::Instance().guardianData.protectorLevel); }
+int GuardianLevel() { return int(User().guardianData.protectorLevel); }
 
 void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence) {
   const auto row = ConfigUtility::GetBattlearenastageData(stage.tplId);

@@ -122,7 +122,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
   }
 
   void Attack(std::uint64_t enemy) {
-    if (Left() < 1 && !UserInfoManager::Instance().items.Has(AttackCost())) {
+    if (Left() < 1 && !User().items.Has(AttackCost())) {
       return ScreenManager::Instance().ShowTip(Lang::Battlearena(42).Get());
     }
     BattleArenaChooseEnemyRequest request;
@@ -169,7 +169,7 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
     if (!result.arenaRecord) return HideView();
     const FightRaceInfo::Fight& fight = *result.arenaRecord;
     words.Set(GetApp().assets.LoadSprite(fight.isWin ? Lang::Picture(100001).Get() : Lang::Picture(100002).Get()));
-    const UserInfo own = UserInfoManager::Instance().OwnUserInfo();
+    const UserInfo own = User().OwnUserInfo();
     ownHead.Set(own);
     ownName.Set(own.name);
     ownScore.Set(std::to_string(result.arenaScore));

@@ -101,7 +101,7 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
     Send<BattleArenaSetDefend>(std::move(request), &FightRaceDefendView::OnAccepted);
   }
   void OnAccepted() {
-    const MainLine& best = UserInfoManager::Instance().bestRun;
+    const MainLine& best = User().bestRun;
     ArenaRules::Fight(chosen_, best.grade * 1000 + best.stage, true);
   }
 

@@ -41,7 +41,7 @@ class HuntFightView : public View<kType> {
   void ShowFight(const Row& row, int activity, std::string_view rewards, LangText rewardsTitle) {
     activity_ = activity;
     cost_ = SingleItem(row.cost);
-    monsters_ = RowOfProgress<WorldhuntmonsterData>(UserInfoManager::Instance().bestRun);
+    monsters_ = RowOfProgress<WorldhuntmonsterData>(User().bestRun);
     this->Find("Info/Cover")->template GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) {
       this->HideView();
     };

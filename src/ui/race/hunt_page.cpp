@@ -124,7 +124,7 @@ void WorldBossActivity::ShowHunted() {
   const float share = float(hunt_.bloodPercent) / 1000;
   blood->SetValueQuietly(share);
   bloodText.Set(Format("{0}.{1}%", hunt_.bloodPercent / 10, hunt_.bloodPercent % 10));
-  const auto* monsters = RowOfProgress<WorldhuntmonsterData>(UserInfoManager::Instance().bestRun);
+  const auto* monsters = RowOfProgress<WorldhuntmonsterData>(User().bestRun);
   score.Set(Format(Lang::Activity(65).Get(), hunt_.huntScore, monsters ? monsters->huntScore : 0));
   const auto boss = GetConfigDic<WorldhuntbossData>().Find(hunt_.bossTplId);
   if (boss) ShowPrice(SingleItem(boss->cost), priceIcon, price);

@@ -63,6 +63,6 @@ class RaceTaskView : public View<Mode::kView> {
     ShowRewardTips(GetAllTypeItems(reply.reward()));
     const bool isMore = std::ranges::any_of(
         Tasks(), [](const TaskInfoData& other) { return other.taskStatus == StageTaskStatus::Finish; });
-    UserInfoManager::Instance().SetRedTip(Mode::kTip, isMore);
+    User().SetRedTip(Mode::kTip, isMore);
   }
 };

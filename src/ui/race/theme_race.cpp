@@ -31,7 +31,7 @@ int StagesOf(int grade) {
 }
 
 BattlePlayerData HeroOf(int role) {
-  const AvatarData& own = *UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData& own = *User().playerInfo.selectAvatar();
   BattlePlayerData player = ThemeRaceBuild::Make(role, own);
   player.avatarData.skinId = own.skinId;
   return player;
@@ -48,7 +48,7 @@ void Fight(Start start) {
   const auto week = Week();
   if (!week || !race.battlePlayerData) return;
   const int group = NumberOf(week->stageGroup, start.grade, start.stage);
-  const PlayerInfo& own = UserInfoManager::Instance().playerInfo;
+  const PlayerInfo& own = User().playerInfo;
   BattlePlayerData player = *race.battlePlayerData;
   player.userId = own.id;
   player.userName = own.name;

@@ -42,7 +42,7 @@ class ThemeRaceLvNode final : public UiPart {
     GetObject().name = "grade" + std::to_string(grade);
     const int level = CellList<int, ','>(ThemeRace::Week()->gradeLimit)[grade];
     const bool isLocked = OwnThemeRace().finishLv + 1 < grade;
-    const bool isEarly = !isLocked && UserInfoManager::Instance().guardianData.protectorLevel < level;
+    const bool isEarly = !isLocked && User().guardianData.protectorLevel < level;
     name.Set(NameOf(kGradeNames, grade));
     name->color = isChosen ? Kit::kAccent : isLocked || isEarly ? Kit::kQuiet : Kit::kBright;
     lock.Show(isLocked);

@@ -24,7 +24,7 @@ namespace {
 using Tower = SpaceTowerDataCore::Tower;
 using Floor = SpaceTowerDataCore::StageState;
 
-MainLine BestRun() { return UserInfoManager::Instance().bestRun; }
+MainLine BestRun() { return User().bestRun; }
 
 std::string LockText(const Tower& tower) {
   const MainLine needed = MainLinePosition(tower.spacetowermainData->preMain);

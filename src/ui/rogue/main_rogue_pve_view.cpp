@@ -20,7 +20,7 @@ constexpr Entrance kRewards{.name = "rewards",
                             .icon = "Ui|chest",
                             .label = Lang::Chapter(112),
                             .view = ViewType::MainRogueTaskView,
-                            .hasMark = [] { return UserInfoManager::Instance().RedTip(TipPlace::MainRogueTask); }};
+                            .hasMark = [] { return User().RedTip(TipPlace::MainRogueTask); }};
 
 void OpenHero() { OpenScreen(ViewType::HeroView, FindHeroHint().tab); }
 }  // namespace
@@ -111,7 +111,7 @@ void MainRoguePveView::ShowTale(const Args& args) {
 
 // Where the player's best run was; the next one once that world is passed.
 int MainRoguePveView::FirstWorld() const {
-  const MainLine best = UserInfoManager::Instance().bestRun;
+  const MainLine best = User().bestRun;
   const auto grade = GetConfigDic<MainrogueData>().Find(best.grade);
   if (!grade) return 1;
   const int world = MainRogue::World(*grade);
@@ -152,7 +152,7 @@ MapStage MainRoguePveView::StageOf(const MainrogueData& grade) {
   if (!MainRogue::HasPassedPrevious(grade)) {
     return {.state = MapStage::State::Locked, .remark = std::string(Lang::Chapter(84).Get()), .boss = boss};
   }
-  const MainLine best = UserInfoManager::Instance().bestRun;
+  const MainLine best = User().bestRun;
   const int rush = MainRogue::RushStage(grade).stage;
   const int reached = best.grade > grade.id ? rush : best.grade == grade.id ? best.stage : 0;
   return {.state = reached >= rush ? MapStage::State::Done : MapStage::State::Next,

@@ -84,7 +84,7 @@ void MainRogueTaskView::BeginShow(const Args&) {
 }
 
 void MainRogueTaskView::Collect() {
-  const auto best = GetConfigDic<MainrogueData>().Find(UserInfoManager::Instance().bestRun.grade);
+  const auto best = GetConfigDic<MainrogueData>().Find(User().bestRun.grade);
   const int world = best ? MainRogue::World(*best) : 1;
   nodes_.clear();
   firstOpen_ = INT_MAX;
@@ -125,7 +125,7 @@ void MainRogueTaskView::Finish(int id) {
     if (isMeant) task.taskStatus = StageTaskStatus::GetReward;
   }
   const bool isMore = std::ranges::count(Tasks(), StageTaskStatus::Finish, &TaskInfoData::taskStatus) > 0;
-  UserInfoManager::Instance().SetRedTip(TipPlace::MainRogueTask, isMore);
+  User().SetRedTip(TipPlace::MainRogueTask, isMore);
 }
 
 void MainRogueTaskView::OnReceived(const GetMainRogueTaskRewardResponse& reply,

@@ -21,7 +21,7 @@ void ResumeRunQuestion::OnCreate() {
 
 // Whoever has asked to delete the account is asked about that first.
 void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
-  const UserInfoManager& user = UserInfoManager::Instance();
+  const UserInfoManager& user = User();
   const bool isArrival = MessageManager::Instance().CurDispatchMsg() == MsgType::LoadingMsg::loadingSceneDisable;
   const auto& run = OwnTrials().rogueEnterData;
   if (!run || !run->isstartrogue() || (isArrival && user.accoutDeleteTime != 0)) return;
@@ -44,7 +44,7 @@ void ResumeRunQuestion::GiveUp() { Send<RogueClean>({}, &ResumeRunQuestion::OnGi
 
 // The result tells how far it came, and what it brought.
 void ResumeRunQuestion::OnGivenUp(const Messages::RogueCleanResponse& reply) {
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   BattleResult& result = BattleManager::Instance().result;
   result = {};
   const auto addOwn = [&](const auto& ids) {

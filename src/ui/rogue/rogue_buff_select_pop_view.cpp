@@ -187,7 +187,7 @@ std::string RogueBuffSelectPopView::HintOf(BuffSelectType kind) {
 // For beginners: the one that is recommended earliest, of equals the first.
 int RogueBuffSelectPopView::Recommended(const RunOffer& offer) const {
   constexpr int kNever = 999;
-  const auto level = int(UserInfoManager::Instance().guardianData.protectorLevel);
+  const auto level = int(User().guardianData.protectorLevel);
   if (level > Int(Arg(MainRogueArg::kRecommendMaxLevel))) return -1;
   int best = -1, lowest = kNever;
   for (int i = 0; i < int(offer.cards.size()); ++i) {

@@ -8,7 +8,7 @@
 #include "ui/login/sdk_interface.h"
 
 namespace {
-bool Has(const ItemCount& price) { return UserInfoManager::Instance().items.Has(price); }
+bool Has(const ItemCount& price) { return User().items.Has(price); }
 }  // namespace
 
 ItemCount SweepTicketOf(const MainrogueData& grade) { return SweepTicket(grade, Has); }
@@ -29,6 +29,5 @@ void AskForSweep(const MainrogueData& grade, const NoticeAction& sweep, bool fin
 
 void TellOfSweep(const MainrogueData& grade) {
   TrackMgr::SendGameTrackWithParam(
-      "af_sweep_level",
-      {{"UserId", std::to_string(UserInfoManager::Instance().playerInfo.id)}, {"Grade", std::to_string(grade.id)}});
+      "af_sweep_level", {{"UserId", std::to_string(User().playerInfo.id)}, {"Grade", std::to_string(grade.id)}});
 }

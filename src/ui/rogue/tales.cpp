@@ -89,7 +89,7 @@ void SoulStoryDetails::Look() {
 // Where the player came furthest; a new one begins with the first.
 void SoulStoryDetails::Search() {
   Close();
-  const int best = std::max(UserInfoManager::Instance().bestRun.grade, 1);
+  const int best = std::max(User().bestRun.grade, 1);
   if (const auto grade = GetConfigDic<MainrogueData>().Find(best)) {
     OpenScreen(ViewType::RogueInfoView, grade.get());
   }

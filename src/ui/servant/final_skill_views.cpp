@@ -184,7 +184,7 @@ class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssem
     if (worn.empty()) return ScreenManager::Instance().ShowTip(Lang::Servant(90).Get());
     ServantAutoWearRequest request;
     request.set_pos(static_cast<std::uint32_t>(weaponPos_));
-    request.set_heroid(UserInfoManager::Instance().playerInfo.selectAvatar()->tplId);
+    request.set_heroid(User().playerInfo.selectAvatar()->tplId);
     for (const Servants::Candidate& each : worn) {
       Messages::AutoWearServant& servant = *request.add_servantlist();
       servant.set_tplid(each.heroicsoulData->id);
@@ -194,7 +194,7 @@ class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssem
   }
 
   void OnAssigned(const ServantAutoWearResponse& reply) {
-    std::vector<ServantData>& own = UserInfoManager::Instance().playerInfo.ownServantList;
+    std::vector<ServantData>& own = User().playerInfo.ownServantList;
     own.clear();
     for (const Messages::Servant& servant : reply.servantlist()) own.emplace_back(servant);
     HideView();

@@ -163,7 +163,7 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
     Send<ServantHostelsLevelUp>(std::move(request), &ServantHostelsLevelUpView::OnLevelUp);
   }
   void OnLevelUp() {
-    SoulHostels::RaiseLevel(UserInfoManager::Instance().playerInfo.hostelDatas, hostel_);
+    SoulHostels::RaiseLevel(User().playerInfo.hostelDatas, hostel_);
     HideView();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
     MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::kSoulHostelUpMsg, hostel_);

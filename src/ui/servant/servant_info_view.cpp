@@ -77,7 +77,7 @@ ServantInfoPopView::Next ServantInfoPopView::NextStep() const {
   const auto row = grades.Find(grade);
   if (!row || level >= row->gradeLimit) return grades.Find(grade + 1) ? Next::Grade : Next::Nothing;
   if (level >= Int(Arg(HeroicSoulArg::kMaxSoulLv))) return Next::Nothing;
-  const auto guardian = ConfigUtility::GetGuardianlevelData(UserInfoManager::Instance().guardianData.protectorLevel);
+  const auto guardian = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel);
   return level >= guardian->soulLv ? Next::Capped : Next::Level;
 }
 
@@ -108,7 +108,7 @@ void ServantInfoPopView::StarUp() {
 void ServantInfoPopView::LevelUp() {
   if (NextStep() == Next::Capped) return ScreenManager::Instance().ShowTip(Lang::Servant(81).Get());
   const ItemCount cost = SingleItem(ConfigUtility::GetHeroicsoullvData(static_cast<int>(Own()->level))->expCost);
-  if (!UserInfoManager::Instance().items.Has(cost)) {
+  if (!User().items.Has(cost)) {
     ScreenManager::Instance().ShowTip(Lang::Servant(82).Get());
     return ShowItemTip(missing_.emplace(cost.item, static_cast<std::uint64_t>(cost.count)));
   }
@@ -130,7 +130,7 @@ void ServantInfoPopView::LevelUpQuickly() {
 
 void ServantInfoPopView::OnLevelUpQuickly(const ServantQuickLevelUpResponse& reply) {
   if (ServantData* own = Own()) own->level = reply.level();
-  UserInfoManager::Instance().ShowAttackScoreUpdate();
+  User().ShowAttackScoreUpdate();
   Celebrate();
 }
 

@@ -31,7 +31,7 @@
 namespace {
 constexpr int kSlots = 4;
 
-AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
 }  // namespace
 
 // A place for a servant at a weapon: taken, free, or still locked.
@@ -179,8 +179,8 @@ void ServantPage::Renew() {
 }
 
 void ServantPage::ShowSlots() {
-  const auto& own = UserInfoManager::Instance().playerInfo.ownServantList;
-  const int guardian = UserInfoManager::Instance().guardianData.protectorLevel;
+  const auto& own = User().playerInfo.ownServantList;
+  const int guardian = User().guardianData.protectorLevel;
   const bool hasFree =
       std::ranges::any_of(own, [](const auto& each) { return !Servants::IsWorn(each, ServantType::Shield); });
   const bool fits =
@@ -205,7 +205,7 @@ void ServantPage::ShowSlots() {
 
 void ServantPage::ShowMorph() {
   const std::vector<const ServantData*> worn = Servants::WornAt(weaponPos_, ServantType::Morph);
-  const bool canMorph = std::ranges::any_of(UserInfoManager::Instance().playerInfo.ownServantList, &Servants::CanMorph);
+  const bool canMorph = std::ranges::any_of(User().playerInfo.ownServantList, &Servants::CanMorph);
   morph->Show(worn.empty() ? nullptr : worn.front(), ServantType::Morph, 0, canMorph);
   morph->mark.Show(worn.empty() ? canMorph : Servants::CanLevelOrGradeUp(*worn.front()));
   const SpellData* skill = worn.empty() ? nullptr : SkillOf(*worn.front(), ServantSkill::Shape);
@@ -259,7 +259,7 @@ void ServantPage::OnRaised(const WeaponServantsLevelUpResponse& reply) {
   for (const Messages::ServantLevel& raised : reply.servantslevel()) {
     if (ServantData* servant = Servants::Find(raised.tplid())) servant->level = raised.level();
   }
-  UserInfoManager::Instance().ShowAttackScoreUpdate();
+  User().ShowAttackScoreUpdate();
   TellServantChange(ServantAction::LevelUp);
   stage->Celebrate(Lang::Heroinfo(158).Get());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(ServantHead);
 void TellServantChange(ServantAction action, ServantType type, int slot) {
   MessageManager::Instance().Dispatch(MsgType::ServantViewMsg::RefreshServantPanel, action, type, slot);
   // One level more is too little to speak of.
-  if (action != ServantAction::LevelUp) UserInfoManager::Instance().ShowAttackScoreUpdate();
+  if (action != ServantAction::LevelUp) User().ShowAttackScoreUpdate();
 }
 
 void ServantCard::OnCreate() {

@@ -24,7 +24,7 @@ class ServantResolveItem final : public UiPart {
     for (Widget* part : std::initializer_list<Widget*>{&arrow, &result, &count}) part->Show(each.item != 0);
     if (!each.item) return;
     const std::uint64_t won = static_cast<std::uint64_t>(each.count) * item.num();
-    const std::uint64_t held = UserInfoManager::Instance().items.GetItemNum(each.item);
+    const std::uint64_t held = User().items.GetItemNum(each.item);
     result.Set(won_.emplace(each.item, won));
     count.Set(Format("{0} > <color=#7be05a>{1}</color>", held, held + won));
   }

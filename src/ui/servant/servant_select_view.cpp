@@ -111,7 +111,7 @@ void ServantSelectView::Wear() {
   if (!fits) return ScreenManager::Instance().ShowTip(Lang::Servant(24).Get());
   ServantWearRequest request;
   request.set_tplid(static_cast<std::uint32_t>(chosen_));
-  request.set_heroid(static_cast<std::uint32_t>(UserInfoManager::Instance().playerInfo.selectAvatar()->tplId));
+  request.set_heroid(static_cast<std::uint32_t>(User().playerInfo.selectAvatar()->tplId));
   request.set_equippos(static_cast<std::uint32_t>(weaponPos_));
   request.set_usetype(static_cast<std::uint32_t>(type_));
   request.set_index(static_cast<std::uint32_t>(slot_));
@@ -121,7 +121,7 @@ void ServantSelectView::Wear() {
 // No update tells of a servant that the player had before.
 void ServantSelectView::OnWorn() {
   if (const ServantData* before = Worn()) Forget(before->tplId);
-  const int hero = UserInfoManager::Instance().playerInfo.selectAvatar()->tplId;
+  const int hero = User().playerInfo.selectAvatar()->tplId;
   if (ServantData* now = Chosen()) {
     now->servantWearDatas.push_back(
         {hero, static_cast<EquipPos>(weaponPos_), type_, static_cast<std::uint32_t>(slot_)});

@@ -127,7 +127,7 @@ class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarVie
   void StarUp() {
     if (!Row()) return;
     const ItemCount price = SingleItem(Row()->upCost);
-    if (!UserInfoManager::Instance().items.Has(price)) {
+    if (!User().items.Has(price)) {
       const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
       return ScreenManager::Instance().ShowTip(Format(Lang::Servant(33).Get(), item));
     }

@@ -26,9 +26,7 @@ enum RefreshType { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
 bool IsForDays(const GroupshopbagData& row) { return row.refreshType == kForDays && row.shopBagType == kManyDays; }
 bool ComesAnew(const GiftBag& bag) { return bag.row->refreshType == kEachDay || bag.row->refreshType == kEachWeek; }
 TimeSpan LeftOf(const GiftBag& bag) { return {bag.until - TimeManager::Instance().GetCurrentTime()}; }
-bool IsLocked(const GiftBag& bag) {
-  return UserInfoManager::Instance().guardianData.protectorLevel < bag.row->guardianLv;
-}
+bool IsLocked(const GiftBag& bag) { return User().guardianData.protectorLevel < bag.row->guardianLv; }
 
 std::string TimeText(const GiftBag& bag) {
   static const TimeLeftRow kRows[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Shopinfo(51)},
@@ -178,7 +176,7 @@ class GiftBagPopView : public View<kType> {
     if (RefuseSoldOut()) return;
     if (Row().costType != kItems) return SendBuy();
     const ItemCount cost = SingleItem(Row().costArg);
-    if (!UserInfoManager::Instance().items.Has(cost)) {
+    if (!User().items.Has(cost)) {
       ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
       Item lacking(cost.item, static_cast<std::uint64_t>(cost.count));
       return ShowItemTip(lacking);

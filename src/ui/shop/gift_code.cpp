@@ -54,7 +54,7 @@ class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
     request.headers = {{"Cache-Control", "max-age=0, no-cache, no-store"},
                        {"Pragma", "no-cache"},
                        {"Content-Type", "application/x-www-form-urlencoded"}};
-    const auto player = static_cast<std::int32_t>(UserInfoManager::Instance().playerInfo.id);  // as the service has it
+    const auto player = static_cast<std::int32_t>(User().playerInfo.id);  // as the service has it
     request.body = WebForm(
         {{"uid", std::to_string(player)}, {"cdkey", code->Value()}, {"region", std::to_string(region.regionId)}});
     const HttpTransfer transfer = HttpClient::Instance().Send(std::move(request));

@@ -9,7 +9,7 @@
 #include "ui/shop/shop_panels.h"
 
 namespace {
-bool IsLocked(const Goods& goods) { return UserInfoManager::Instance().guardianData.protectorLevel < goods.guardianLv; }
+bool IsLocked(const Goods& goods) { return User().guardianData.protectorLevel < goods.guardianLv; }
 }  // namespace
 
 std::unique_ptr<Item> SoldItem(const Goods& goods) {

@@ -20,7 +20,7 @@ constexpr float kLight = 0.8f;
 
 // At the level that the player's gear has on average.
 void ShowGearTip(int id) {
-  const AvatarData* hero = UserInfoManager::Instance().playerInfo.selectAvatar();
+  const AvatarData* hero = User().playerInfo.selectAvatar();
   constexpr std::uint32_t kSlots = 8;
   std::uint32_t levels = 0;
   for (const auto& [position, slot] : hero->equipPosLevels) levels += slot.level;

@@ -142,10 +142,9 @@ void LotteryView::ShowState() {
   }
   const int limit = Int(Arg(GameArg::kLotteryDrawLimit));
   leftToday.Show(Int(Arg(GameArg::kLotteryDrawLimitSwitch)) == 1);
-  leftToday.Set(Format(Lang::Gachainfo(29).Get(),
-                       std::max(0, limit - static_cast<int>(UserInfoManager::Instance().playerInfo.lotteryNum))));
+  leftToday.Set(Format(Lang::Gachainfo(29).Get(), std::max(0, limit - static_cast<int>(User().playerInfo.lotteryNum))));
 
-  const int reached = UserInfoManager::Instance().bestRun.Value();
+  const int reached = User().bestRun.Value();
   const EquiptiergachaData* best = nullptr;
   for (const EquiptiergachaData& row : GetConfigDic<EquiptiergachaData>()) {
     if (row.mainRogue <= reached && (!best || row.mainRogue > best->mainRogue)) best = &row;

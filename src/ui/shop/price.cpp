@@ -13,7 +13,7 @@ ItemCount PriceToPay(std::string_view costChoice) {
   ItemCount price;
   for (const ItemCount& choice : ItemList(costChoice)) {
     price = choice;
-    if (UserInfoManager::Instance().items.Has(choice)) break;
+    if (User().items.Has(choice)) break;
   }
   return price;
 }
@@ -33,7 +33,7 @@ void Centre(Object& icon, Object& count) {
 void ShowPrice(const ItemCount& price, Picture& icon, Text& count, bool withHeld) {
   const auto item = GetConfigDic<ItemData>().Find(price.item);
   icon.Set(icon.GetObject().GetApp().assets.LoadSprite(item ? item->iconPath : ""));
-  auto& items = UserInfoManager::Instance().items;
+  auto& items = User().items;
   count.Set(withHeld
                 ? Format("{0}/{1}", Utility::DigitalConversion(static_cast<std::int64_t>(items.GetItemNum(price.item))),
                          price.count)

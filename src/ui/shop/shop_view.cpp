@@ -49,7 +49,7 @@ class ShopView final : public View<ViewType::ShopView> {
   }
   void OnUncovered() override { AskAgain(); }
   void Renew() override {
-    if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(UserInfoManager::Instance().RedTip(TipPlace::Shop));
+    if (Tab* tab = tabs->GetTab(0)) tab->ShowRedPoint(User().RedTip(TipPlace::Shop));
     if (gifts.Shown()) gifts->Keep(GiftBags());
     if (diamonds.Shown()) diamonds->ShowPacks(reply_);
     if (!goods.Shown()) return;

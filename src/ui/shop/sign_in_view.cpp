@@ -18,7 +18,7 @@
 #include "ui/framework/rewards.h"
 
 namespace {
-std::vector<std::uint32_t>& SignedDays() { return UserInfoManager::Instance().signDayList; }
+std::vector<std::uint32_t>& SignedDays() { return User().signDayList; }
 bool IsSigned(int day) {
   return std::ranges::find(SignedDays(), static_cast<std::uint32_t>(day)) != SignedDays().end();
 }
@@ -135,7 +135,7 @@ class SignInView final : public View<ViewType::SignInView> {
                                          });
   }
   void MakeUp(int day) {
-    if (UserInfoManager::Instance().items.Has(PriceOf(DaysOf(day)))) return SendSign(day);
+    if (User().items.Has(PriceOf(DaysOf(day)))) return SendSign(day);
     ScreenManager::Instance().ShowTip(Lang::Signin(10).Get());
     OfferMakeUp(day);  // the question stays
   }

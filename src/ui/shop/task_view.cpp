@@ -29,7 +29,7 @@ namespace {
 constexpr int kDailyFunction = 19;
 constexpr int kNoTasks = 0, kShownFirst = 1;  // column type of a stage
 
-std::string PlayerId() { return std::to_string(UserInfoManager::Instance().playerInfo.id); }
+std::string PlayerId() { return std::to_string(User().playerInfo.id); }
 }  // namespace
 
 // What so much daily score brings.
@@ -89,7 +89,7 @@ class TaskView final : public View<ViewType::TaskView> {
   }
   void OnUncovered() override { Send<GetTaskInfo>({}, &TaskView::OnProgress, false); }
   void Renew() override {
-    const UserInfoManager& user = UserInfoManager::Instance();
+    const UserInfoManager& user = User();
     if (Tab* tab = tabs->GetTab(kDaily)) {
       tab->ShowRedPoint(IsFunctionOpen(kDailyFunction) && user.RedTip(TipPlace::DailyTask));
     }

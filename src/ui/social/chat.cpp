@@ -24,7 +24,7 @@
 #include "ui/social/team.h"
 
 namespace {
-std::uint64_t OwnId() { return UserInfoManager::Instance().playerInfo.id; }
+std::uint64_t OwnId() { return User().playerInfo.id; }
 
 bool InTeam() { return RoomClient::Exists() && RoomClient::Instance().InRoom(); }
 
@@ -287,7 +287,7 @@ void ChatView::OnAnswered(bool isTaken) {
 void ChatView::OnClickSendBtn() {
   if (!sent_.empty()) return;
   const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
-  const UserInfoManager& player = UserInfoManager::Instance();
+  const UserInfoManager& player = User();
   const std::int64_t now = TimeManager::Instance().GetCurrentTime();
   const std::string text = input->Value();
   std::string checked = text;

@@ -157,7 +157,7 @@ void FriendAddPopView::OnClickSearchBtn() {
   if (text.empty()) return tip(Lang::Friend(5).Get());
   const auto id = ReadNumber<std::uint64_t>(Trim(text));
   if (!id) return tip(Lang::Friend(19).Get());
-  if (*id == UserInfoManager::Instance().playerInfo.id) return tip(Lang::Friend(20).Get());
+  if (*id == User().playerInfo.id) return tip(Lang::Friend(20).Get());
   Send<SearchPlayer>(About<SearchPlayerRequest>(*id), &FriendAddPopView::OnFound);
 }
 
@@ -192,7 +192,7 @@ class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
   void OnApplicants(const GetAllFriendApplyResponse& reply) { Keep(ToUsers(reply.applyuserlist())); }
   void Keep(std::vector<UserInfo> applicants) {
     applicants_ = std::move(applicants);
-    if (applicants_.empty()) UserInfoManager::Instance().SetRedTip(TipPlace::Friend, false);
+    if (applicants_.empty()) User().SetRedTip(TipPlace::Friend, false);
   }
   void OnAgreed(const AgreeFriendApplyResponse& reply, const AgreeFriendApplyRequest& request);
   void OnRefused() { Tell(MsgType::FriendViewMsg::RefreshFriendApply); }
@@ -292,7 +292,7 @@ void FriendInfoPopView::OnPlayerInfo(const GetPlayerInfoResponse& reply) {
   name.Set(user_.name);
   userId.Set(Format(Lang::Friend(18).Get(), user_.id));
   state.Set(LastSeenText(user_));
-  const bool isOwn = user_.id == UserInfoManager::Instance().playerInfo.id;
+  const bool isOwn = user_.id == User().playerInfo.id;
   addFriend.Show(!isOwn && !reply.isfriend());
   deleteFriend.Show(!isOwn && reply.isfriend());
   privateChat.Show(!isOwn && reply.isfriend());

@@ -36,7 +36,7 @@ constexpr TimeLeftRow kLent[] = {{kHour, Lang::Lobby(36), TimeLeftRow::Up},
 
 TimeSpan LeftOf(DateTime end) { return TimeManager::Instance().GetLeftTimeSpan(end); }
 
-PlayerInfo& Player() { return UserInfoManager::Instance().playerInfo; }
+PlayerInfo& Player() { return User().playerInfo; }
 }  // namespace
 
 // ----- Head and frame ------------------------------------------------------------------------------------------------
@@ -64,7 +64,7 @@ class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
   Every expiry{*this, 1, &HeadFramePopView::RemoveExpired};
 
   void BeginShow(const Args&) override {
-    shown_ = UserInfoManager::Instance().OwnUserInfo();
+    shown_ = User().OwnUserInfo();
     RemoveExpired();
   }
   void Renew() override;

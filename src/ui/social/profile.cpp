@@ -72,7 +72,7 @@ void PlayerInfoPopView::OnCreate() {
 }
 
 void PlayerInfoPopView::Renew() {
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   name.Set(user.playerInfo.name);
   userId.Set(Format(Lang::Login(10).Get(), user.playerInfo.id));
   head.Set(user.OwnUserInfo(), [](const UserInfo&) { OpenScreen(ViewType::HeadFramePopView); });
@@ -126,7 +126,7 @@ class ReviseNamePopView final : public View<ViewType::ReviseNamePopView> {
  private:
   static ItemCount Price();  // the first that the player can pay, else the last
   static bool CanPay(const ItemCount& price) {
-    return static_cast<std::int64_t>(UserInfoManager::Instance().items.GetItemNum(price.item)) >= price.count;
+    return static_cast<std::int64_t>(User().items.GetItemNum(price.item)) >= price.count;
   }
   void OnClickSureBtn();
   void OnRenamed(const UpdatePlayerNameResponse& reply, const UpdatePlayerNameRequest& request);
@@ -173,7 +173,7 @@ void ReviseNamePopView::OnClickSureBtn() {
 }
 
 void ReviseNamePopView::OnRenamed(const UpdatePlayerNameResponse&, const UpdatePlayerNameRequest& request) {
-  UserInfoManager::Instance().playerInfo.name = request.name();
+  User().playerInfo.name = request.name();
   ScreenManager::Instance().ShowTip(Lang::Login(19).Get());
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::ReviseName);
   HideView();

@@ -76,7 +76,7 @@ class TeamCreateView final : public View<ViewType::TeamCreateView> {
     content->onChange = [this](const std::string&) { ShowLength(); };
   }
   void BeginShow(const Args&) override {
-    name->SetValue(Format(Lang::Team(70).Get(), UserInfoManager::Instance().playerInfo.name));
+    name->SetValue(Format(Lang::Team(70).Get(), User().playerInfo.name));
     content->SetValue({});
     ShowLength();
   }

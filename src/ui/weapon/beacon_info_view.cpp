@@ -25,7 +25,7 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
 
  private:
   const RandombeaconmainData& Row() const { return *beacon_->beaconTplConfig; }
-  bool IsLevelTooLow() const { return UserInfoManager::Instance().guardianData.protectorLevel < Row().lvLimit; }
+  bool IsLevelTooLow() const { return User().guardianData.protectorLevel < Row().lvLimit; }
   void ShowStage();
   void Lock();
   void Fight();

@@ -16,9 +16,7 @@ REGISTER_COMPONENT(BeaconSearchCell);
 REGISTER_COMPONENT(BeaconSearchPanel);
 
 namespace {
-bool IsLevelTooLow(const RandombeaconmainData& beacon) {
-  return UserInfoManager::Instance().guardianData.protectorLevel < beacon.lvLimit;
-}
+bool IsLevelTooLow(const RandombeaconmainData& beacon) { return User().guardianData.protectorLevel < beacon.lvLimit; }
 }  // namespace
 
 void BeaconSearchCell::Show(BeaconTeam& team) {
@@ -99,7 +97,7 @@ void BeaconSearchPanel::CountLeft() {
   usedUp_.clear();
   std::string text;
   const IntList offered(Arg(RandomBeaconArg::kFilterQualities));
-  const auto& counts = UserInfoManager::Instance().beaconTeamCountInfos;
+  const auto& counts = User().beaconTeamCountInfos;
   for (const auto& [wanted, times] : PairList(Arg(RandomBeaconArg::kTeamTimes))) {
     if (!offered.Contains(wanted)) continue;
     const auto used =

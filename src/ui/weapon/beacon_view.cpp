@@ -87,7 +87,7 @@ bool BeaconView::Passes(const Item& beacon) const {
 void BeaconView::Renew() {
   if (!page_) return;
   std::vector<Item*> beacons;
-  for (const auto& item : UserInfoManager::Instance().items.items()) {
+  for (const auto& item : User().items.items()) {
     if (item->itemType() == ItemType::Beacon && page_->Offers(*item) && Passes(*item)) beacons.push_back(item.get());
   }
   std::ranges::stable_sort(beacons, kBeaconOrder);

@@ -12,7 +12,7 @@
 #include "ui/framework/ui_config.h"
 
 WeaponPartsData* FindWeaponPart(int part) {
-  std::vector<WeaponPartsData>& own = UserInfoManager::Instance().playerInfo.ownWeaponPartsList;
+  std::vector<WeaponPartsData>& own = User().playerInfo.ownWeaponPartsList;
   const auto found = std::ranges::find(own, part, &WeaponPartsData::tplId);
   return found == own.end() ? nullptr : &*found;
 }

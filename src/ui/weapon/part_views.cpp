@@ -172,7 +172,7 @@ class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePo
     WeaponPartsData part;
     part.tplId = part_;
     part.starLevel = static_cast<std::uint32_t>(ConfigUtility::GetWeaponpartsData(part_)->star);
-    UserInfoManager::Instance().playerInfo.ownWeaponPartsList.push_back(part);
+    User().playerInfo.ownWeaponPartsList.push_back(part);
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
     MessageManager::Instance().Dispatch(MsgType::WeaponPartsViewMsg::kActivePartsMsg, part_);
     HideView();

@@ -22,8 +22,8 @@
 namespace {
 constexpr int kSlots = 4;
 
-AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
-std::vector<WeaponPartsData>& Owned() { return UserInfoManager::Instance().playerInfo.ownWeaponPartsList; }
+AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
+std::vector<WeaponPartsData>& Owned() { return User().playerInfo.ownWeaponPartsList; }
 
 WeaponPartsData* FittedAt(int weapon, int slot) {
   const auto found = std::ranges::find_if(Owned(), [&](const WeaponPartsData& part) {

@@ -21,7 +21,7 @@ namespace {
 // The best one that the player has, else the piece as such.
 std::pair<Item*, bool> PieceToShow(int id, Item& ownless) {
   std::vector<Item*> owned;
-  for (const auto& item : UserInfoManager::Instance().items.items()) {
+  for (const auto& item : User().items.items()) {
     if (item->tplId() == id) owned.push_back(item.get());
   }
   const auto best = std::ranges::max_element(
@@ -89,7 +89,7 @@ class RecommendModeItem final : public UiPart {
   }
   void RequestHeroAutoModeSet() {
     HeroAutoModeSetRequest request;
-    request.set_tplid(UserInfoManager::Instance().playerInfo.selectAvatar()->tplId);
+    request.set_tplid(User().playerInfo.selectAvatar()->tplId);
     request.set_modeid(mode_->id);
     Send<HeroAutoModeSet>(std::move(request), &RecommendModeItem::OnSet);
   }
@@ -100,7 +100,7 @@ class RecommendModeItem final : public UiPart {
 REGISTER_COMPONENT(RecommendModeItem);
 
 void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
-  UserInfoManager& user = UserInfoManager::Instance();
+  UserInfoManager& user = User();
   AvatarData& hero = *user.playerInfo.selectAvatar();
   for (const Messages::WeaponTalent& record : reply.weapontalentlist()) {
     auto talent = std::ranges::find(hero.weaponTalentInfos, record.weapontype(), &WeaponTalentInfo::talentTplId);
@@ -132,7 +132,7 @@ class RecommendModeView final : public View<ViewType::RecommendModeView> {
     std::vector<int> locked;
     groups_.clear();
     for (const AutoaddmodetagData& row : GetConfigDic<AutoaddmodetagData>()) {
-      const bool isOpen = static_cast<int>(UserInfoManager::Instance().guardianData.protectorLevel) >= row.unLock;
+      const bool isOpen = static_cast<int>(User().guardianData.protectorLevel) >= row.unLock;
       if (!isOpen) locked.push_back(static_cast<int>(groups_.size()));
       names.emplace_back(isOpen ? std::string(Utility::GetLangValueByLine(row.name))
                                 : Format(Lang::Autoaddmode(2).Get(), row.unLock));

@@ -103,7 +103,7 @@ void RuneTable::Show(const RuneBoard& cells, std::vector<Placed> placed, int mos
 std::vector<RuneTable::Placed> RuneTable::Spare(const std::vector<Placed>& placed) {
   std::vector<Placed> spare;
   std::vector<RuneShape> shapes;
-  for (const WeaponRuneData& rune : UserInfoManager::Instance().playerInfo.ownWeaponRuneList) {
+  for (const WeaponRuneData& rune : User().playerInfo.ownWeaponRuneList) {
     const bool isHere = std::ranges::find(placed, rune.dataId, &Placed::id) != placed.end();
     if (rune.weaponPos >= 1 || isHere || !GetConfigDic<RunelistData>().Find(rune.tplId)) continue;
     spare.push_back({rune.dataId, rune.tplId, {}});

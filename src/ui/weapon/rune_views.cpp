@@ -39,7 +39,7 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
 
   void BeginShow(const Args&) override {
     inside_.clear();
-    board_ = RuneBoard(UserInfoManager::Instance().runeModel->runeSmelterShape, Arg(RuneArg::kRuneSmelters));
+    board_ = RuneBoard(User().runeModel->runeSmelterShape, Arg(RuneArg::kRuneSmelters));
   }
   void Renew() override {
     table->Show(board_, inside_);
@@ -54,7 +54,7 @@ class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
 
  private:
   void Put(std::uint64_t id, RuneCell cell) {
-    const auto& owned = UserInfoManager::Instance().playerInfo.ownWeaponRuneList;
+    const auto& owned = User().playerInfo.ownWeaponRuneList;
     const int rune = std::ranges::find(owned, id, &WeaponRuneData::dataId)->tplId;
     std::erase_if(inside_, [id](const RuneTable::Placed& other) { return other.id == id; });
     inside_.push_back({id, rune, cell});
@@ -160,7 +160,7 @@ class RuneHelpPopView final : public View<ViewType::RuneHelpPopView> {
   void Renew() override {
     static constexpr std::array<std::uint32_t, 8> kPositions{1, 2, 4, 5, 6, 7, 8, 9};
     list.Renew(kPositions.size(), [this](RuneHelpNode& node, int i) {
-      const auto& reached = UserInfoManager::Instance().playerInfo.selectAvatar()->equipMaxGradeDatas;
+      const auto& reached = User().playerInfo.selectAvatar()->equipMaxGradeDatas;
       const auto slot =
           std::ranges::find(reached, kPositions[static_cast<std::size_t>(i)], &AvatarData::EquipMaxGradeData::pos);
       node.icon.Set(GetApp().assets.LoadSprite(

@@ -74,7 +74,7 @@ class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelect
  private:
   // With the weapon that the tree belongs to; without it only gear and suits count.
   static bool OwnsGroup(int tree, int group) {
-    const AvatarData& hero = *UserInfoManager::Instance().playerInfo.selectAvatar();
+    const AvatarData& hero = *User().playerInfo.selectAvatar();
     const auto isWorn = [&](EquipPos position) {
       const Item* weapon = WornAt(hero, position);
       return weapon && weapon->tplConfig->weaponSubType == tree;
@@ -117,7 +117,7 @@ class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpV
 
  private:
   const WeapontalentgradeData* Row(int step) const {
-    const WeaponTalentInfo* talent = UserInfoManager::Instance().playerInfo.selectAvatar()->GetWeaponTalentInfo(tree_);
+    const WeaponTalentInfo* talent = User().playerInfo.selectAvatar()->GetWeaponTalentInfo(tree_);
     const int grade = (talent ? static_cast<int>(talent->talentGrade) : 0) + step;
     const WeapontalentgradeData* last = nullptr;
     for (const WeapontalentgradeData& row : GetConfigDic<WeapontalentgradeData>()) {

@@ -53,7 +53,7 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   void Renew() override;
 
  private:
-  static AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+  static AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
   WeaponTalentInfo& Talent() const {  // anew each time: an update may have moved it
     auto& all = Hero().weaponTalentInfos;
     return *std::ranges::find(all, tree_, &WeaponTalentInfo::talentTplId);

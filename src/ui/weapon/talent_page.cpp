@@ -24,7 +24,7 @@
 // Talents: each kind of weapon has a tree, whose stages open one after another.
 
 namespace {
-AvatarData& Hero() { return *UserInfoManager::Instance().playerInfo.selectAvatar(); }
+AvatarData& Hero() { return *User().playerInfo.selectAvatar(); }
 
 int WeaponTypeAt(EquipPos position) {
   const Item* weapon = WornAt(Hero(), position);
