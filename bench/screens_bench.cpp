@@ -10,12 +10,36 @@
 // the 16 ms that a frame has.
 
 namespace {
+constexpr double kFrame = 0.016;  // seconds
+
+// What the screens took, and which of them take a frame or more.
+class Times {
+ public:
+  void Add(std::string_view screen, double seconds) {
+    sum_ += seconds;
+    slowest_ = std::max(slowest_, seconds);
+    if (seconds < kFrame) return;
+    ++tooSlow_;
+    names_ += Format("{0} {1:F0} ms  ", screen, seconds * 1000);
+  }
+  void Report(benchmark::State& state) const {
+    state.SetIterationTime(sum_);
+    state.SetLabel(names_);
+    state.counters["slowest_ms"] = slowest_ * 1000;
+    state.counters["too_slow"] = tooSlow_;
+  }
+
+ private:
+  double sum_ = 0, slowest_ = 0;
+  int tooSlow_ = 0;
+  std::string names_;
+};
+
 void OpenEveryScreen(benchmark::State& state) {
   const bool isFirstTime = state.range(0) == 0;
   HallWorld world;
   for (auto _ : state) {
-    double sum = 0, slowest = 0;
-    int late = 0;
+    Times times;
     for (const ScreenInfo& screen : kScreens) {
       if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
       if (!isFirstTime) {
@@ -27,21 +51,15 @@ void OpenEveryScreen(benchmark::State& state) {
       const double taken = world.slowestFrame;
       world.CloseAll();
       world.ForgetScreens();
-      sum += taken;
-      late += taken > 0.016;
-      if (taken <= slowest) continue;
-      slowest = taken;
-      state.SetLabel("slowest: " + std::string(screen.name));
+      times.Add(screen.name, taken);
     }
-    state.SetIterationTime(sum);
-    state.counters["slowest_ms"] = slowest * 1000;
-    state.counters["too_slow"] = late;
+    times.Report(state);
   }
 }
 void RenewEveryScreen(benchmark::State& state) {
   HallWorld world(Screen::None, "Veteran");
   for (auto _ : state) {
-    double sum = 0, slowest = 0;
+    Times times;
     for (const ScreenInfo& screen : kScreens) {
       if (screen.view.empty() || !ComponentClass::Named(screen.view)) continue;
       world.Open(screen.type);
@@ -51,13 +69,9 @@ void RenewEveryScreen(benchmark::State& state) {
       const double taken = world.slowestFrame;
       world.CloseAll();
       world.ForgetScreens();
-      sum += taken;
-      if (taken <= slowest) continue;
-      slowest = taken;
-      state.SetLabel("slowest: " + std::string(screen.name));
+      times.Add(screen.name, taken);
     }
-    state.SetIterationTime(sum);
-    state.counters["slowest_ms"] = slowest * 1000;
+    times.Report(state);
   }
 }
 BENCHMARK(RenewEveryScreen)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);

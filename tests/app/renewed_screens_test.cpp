@@ -8,10 +8,17 @@
 #include "base/log.h"
 #include "core/common/time_manager.h"
 #include "hall_world.h"
+#include "player/models/task_model.h"
 
 namespace {
 // Here something is chosen, which stays as it was; opened anew, they suggest something else.
 constexpr std::string_view kKeepsChoice[] = {"CurrencyExchangeView", "VipView"};
+// They show what they were opened with: a servant of anybody's, and what a rise has brought.
+constexpr std::string_view kTellsOfAMoment[] = {"ServantDetailView", "ServantTipView", "ProtectorLevelUpView"};
+// These close, or change what they show, while nobody touches them; the first one even logs the player out.
+constexpr std::string_view kGoesOnByItself[] = {
+    "DeleteCancelPopView",    "GrowthAbilityTipView", "GrowthAttackScoreTipView", "GuardianExpPopView",
+    "RogueBuffSelectPopView", "RogueLoadingView",     "ThemeRaceBuffPveView",     "WebShowPopView"};
 
 constexpr std::size_t kShares = 4;
 
@@ -25,12 +32,21 @@ Player OtherState(Player player) {
   }
   player.mutable_equipitemlist()->RemoveLast();
   player.mutable_skillbooklist()->RemoveLast();
+  if (!player.runelist().empty()) player.mutable_runelist()->RemoveLast();
   for (Messages::Hero& hero : *player.mutable_herolist()) {
     for (Messages::EquipPos& slot : *hero.mutable_equipposlist()) slot.set_level(slot.level() + 1);
+    hero.set_weapontalentlevel(hero.weapontalentlevel() + 1);
   }
+  for (Messages::GuardianLevelTask& task : *player.mutable_guardianleveltasklist())
+    task.set_curcount(task.curcount() + 1);
+  player.set_guardianlevel(player.guardianlevel() - 1);
   for (char& tip : *player.mutable_tips()) tip = !tip;
   player.set_viplevel(player.viplevel() + 1);
   return player;
+}
+
+bool IsOneOf(std::span<const std::string_view> names, std::string_view name) {
+  return std::ranges::find(names, name) != names.end();
 }
 
 class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected HallWorld {
@@ -57,7 +73,8 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
     const std::size_t all = std::size(kScreens), first = all * GetParam() / kShares;
     std::vector<ScreenInfo> share;
     for (const ScreenInfo& screen : std::span(kScreens).subspan(first, all * (GetParam() + 1) / kShares - first)) {
-      if (!screen.view.empty() && ComponentClass::Named(screen.view)) share.push_back(screen);
+      const bool isMade = !screen.view.empty() && ComponentClass::Named(screen.view);
+      if (isMade && !IsOneOf(kGoesOnByItself, screen.view)) share.push_back(screen);
     }
     return share;
   }
@@ -66,7 +83,21 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
     Messages::PlayerAttrUpdate update;
     WriteChanges(states_[state_], states_[1 - state_], update);
     state_ = 1 - state_;
+    ChangeWhatRepliesTell(state_ == 1 ? 1 : -1);
     User().SynchronizationServerData(update);
+  }
+
+  // No update has these: the handler of the player's own act writes them down.
+  static void ChangeWhatRepliesTell(int by) {
+    PlayerInfo& player = User().playerInfo;
+    const auto change = [by](auto& number) {
+      number = static_cast<std::remove_reference_t<decltype(number)>>(number + by);
+    };
+    for (ServantData& servant : player.ownServantList) change(servant.level);
+    for (WeaponPartsData& part : player.ownWeaponPartsList) change(part.starLevel);
+    for (HostelData& hostel : player.hostelDatas) change(hostel.level);
+    for (WeaponTalentInfo& talent : player.selectAvatar()->weaponTalentInfos) change(talent.talentLv);
+    for (TaskInfoData& task : OwnTasks()[TaskFamily::MainRogue]) change(task.taskProgress);
   }
 
   // All texts and pictures that are to be seen, once it has come to rest.
@@ -82,8 +113,10 @@ class RenewedScreensTest : public testing::TestWithParam<std::size_t>, protected
       if (name == "Eyes" || name == "Spark" || name == "Shine" || name == "ping" || name == "time" ||
           name == "Difference")
         continue;  // they come and go
-      const std::string what = text ? text->text : image ? image->sprite.name : std::string();
-      if (!what.empty()) seen.insert(each->GetObject().Path() + ": " + what);
+      std::string what = text ? text->text : image ? image->sprite.name : std::string();
+      if (what.empty()) continue;
+      if (text) what += Format(" ({0:F1} {1:F1} {2:F1})", text->color.r, text->color.g, text->color.b);
+      seen.insert(each->GetObject().Path() + ": " + what);
     }
     return seen;
   }
@@ -105,15 +138,17 @@ INSTANTIATE_TEST_SUITE_P(All, RenewedScreensTest, testing::Range(std::size_t{0},
 
 TEST_P(RenewedScreensTest, ShowWhatTheStateSaysNow) {
   for (const ScreenInfo& screen : OwnShare()) {
-    if (std::ranges::find(kKeepsChoice, screen.view) != std::end(kKeepsChoice)) continue;
+    if (IsOneOf(kKeepsChoice, screen.view) || IsOneOf(kTellsOfAMoment, screen.view)) continue;
     for (int i = 0; i < 2; ++i) {
       Open(screen.type);
       const Sight before = Look(screen.type);
-      const bool goesOnByItself = before == Sight{kClosed} || before != Look(screen.type);
+      const Sight untouched = Look(screen.type);
+      EXPECT_TRUE(before != Sight{kClosed} && before == untouched)
+          << screen.view << " goes on by itself" << Difference(before, untouched) << "\n  to"
+          << Difference(untouched, before);
       ChangeState();
       const Sight renewed = Look(screen.type);
       CloseAll();
-      if (goesOnByItself) continue;
       Open(screen.type);
       Look(screen.type);
       const Sight opened = Look(screen.type);
@@ -131,6 +166,7 @@ TEST_P(RenewedScreensTest, LeaveAloneWhatThePlayerDoes) {
     Open(screen.type);
     Look(screen.type);
     const ViewBase* view = app.scenes.FindComponent<ViewManager>()->GetView(screen.type);
+    EXPECT_TRUE(view) << screen.view << " is closed";
     const auto all = [&]<class T>(T*) { return view ? view->GetObject().GetInChildren<T>() : std::vector<T*>(); };
     std::vector<Weak<TextFieldWidget>> fields;
     for (TextFieldWidget* field : all((TextFieldWidget*)nullptr)) {

@@ -46,12 +46,13 @@ class ListsTest : public testing::Test {
 };
 
 TEST_F(ListsTest, AGridHasAsManyCellsInARowAsFitAndFewerInTheLast) {
-  page.bag.Show(10, [](Cell& cell, int i) { cell.text.Set(std::to_string(i)); });
+  const auto fill = [](Cell& cell, int i) { cell.text.Set(std::to_string(i)); };
+  page.bag.Show(10, fill);
   EXPECT_EQ(page.bag.Columns(), 4);
   EXPECT_EQ(page.bag->RowCount(), 3);
   page.bag->JumpTo(2);
   EXPECT_THAT(Texts(*page.bag), ElementsAre("4", "5", "6", "7", "8", "9"));
-  page.bag.Refresh(9);
+  page.bag.Renew(9, fill);
   EXPECT_THAT(Texts(*page.bag), ElementsAre("4", "5", "6", "7", "8")) << "the list stays where it was";
 }
 

@@ -144,6 +144,17 @@ TEST_F(RenewalTest, TheEndOfACountDownIsAChange) {
   time.stopwatch = {};
 }
 
+TEST(ChosenOrNeighbourTest, WhatIsGoneLeavesTheChoiceToItsNeighbour) {
+  const std::vector before{5, 2, 9, 4};
+  using List = std::vector<int>;
+  EXPECT_EQ(ChosenOrNeighbour(9, before, List{4, 9, 2}), 9) << "it has only moved";
+  EXPECT_EQ(ChosenOrNeighbour(2, before, List{5, 9, 4}), 9);
+  EXPECT_EQ(ChosenOrNeighbour(2, before, List{5, 4}), 4) << "the next one that is left";
+  EXPECT_EQ(ChosenOrNeighbour(4, before, List{5, 2}), 2) << "it was the last";
+  EXPECT_EQ(ChosenOrNeighbour(0, before, List{3, 5}), 3) << "nothing was chosen";
+  EXPECT_EQ(ChosenOrNeighbour(5, before, List{}), 0);
+}
+
 class RenewedScreenTest : public RenewalTest {
  protected:
   RenewedScreenTest() {

@@ -188,12 +188,6 @@ void ListWidget::MeasureRows() {
   setLength(rows + shownMargins);
 }
 
-void ListWidget::RefreshVisible() {
-  if (isBehind_) return;  // they will be
-  ClearViews();
-  ShowRows();
-}
-
 float ListWidget::ScrollPosition() const { return horizontal ? Offset().x : Offset().y; }
 
 void ListWidget::SetScrollPosition(float position) {

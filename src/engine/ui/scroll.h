@@ -64,11 +64,9 @@ class ListWidget final : public ScrollWidget {
   Object& TakeView(Object& rowTemplate);                    // a free copy, active
 
   void Reload(float position = 0);  // 0: from the first row, 1: at the last
-  void RefreshVisible();            // the source fills the views anew; the position stays
   // What the source tells has changed. Position and views stay, and those in sight are filled as they are. Under a
   // finger that may become a tap all waits, or it would hit what has moved there.
   void Renew();
-  void ClearViews();
   int RowCount() const { return int(starts_.empty() ? 0 : starts_.size() - 1); }
 
   struct Jump {
@@ -98,6 +96,7 @@ class ListWidget final : public ScrollWidget {
   void ShowRows();
   void PlaceRow(int row, Object& view) const;
   void Release(Row& row);
+  void ClearViews();
 
   ListSource* source_ = nullptr;
   std::vector<double> starts_;  // of each row, and of one more behind the last

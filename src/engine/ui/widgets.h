@@ -278,15 +278,6 @@ class RowList : public ComponentWidget<ListWidget>, private ListSource {
     SayNothingIsThere(this->GetObject(), count == 0, emptyText);
   }
 
-  // As many rows as there are now, filled anew; the list stays where it stands.
-  void Refresh(int count) {
-    count_ = count;
-    const float place = (*this)->ScrollPosition();
-    (*this)->Reload();
-    (*this)->SetScrollPosition(place);
-    SayNothingIsThere(this->GetObject(), count == 0, emptyText);
-  }
-
   // What the list shows now. It stays where it stands, and each row keeps its cell. `fill` reads only what a Renew
   // writes, for it is called later, too: for rows that come into sight, and once a finger has left the list.
   void Renew(int count, std::function<void(Row&, int)> fill) {

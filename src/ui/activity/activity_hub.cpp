@@ -154,12 +154,13 @@ class ActivityHub : public ViewBase {
   // What the player did elsewhere is told by the server alone.
   void OnUncovered() override { Send<GetActivityInfo>(Question(), &ActivityHub::OnInfo, false); }
   void Renew() override {
-    shown_ = Activities();
+    const std::vector<int> before = std::exchange(shown_, Activities());
     tabs.Renew(static_cast<int>(shown_.size()), [this](ActivityItem& tab, int i) {
-      const ActivitySource& activity = *shown_[static_cast<std::size_t>(i)];
-      tab.InitItem(activity, activity.tplId == chosen_);
+      const ActivitySource* activity = OwnActivities().Find(shown_[static_cast<std::size_t>(i)]);
+      if (activity) tab.InitItem(*activity, activity->tplId == chosen_);
     });
-    if (!OwnActivities().Find(chosen_)) StartRoutine(ChooseAnother());
+    const int chosen = ChosenOrNeighbour(chosen_, before, shown_);
+    if (chosen != chosen_ || shown_.empty()) StartRoutine(ChooseAnother(chosen));
   }
 
  protected:
@@ -177,19 +178,22 @@ class ActivityHub : public ViewBase {
   }
   void OnInfo(const GetActivityInfoResponse& reply) {
     OwnActivities().RefreshActivityInfo(reply.activitylist());
-    const std::vector<ActivitySource*> activities = Activities();
+    const std::vector<int> activities = Activities();
     if (activities.empty()) return HideView();
     const int wanted = std::exchange(wanted_, -1);
-    const auto found = std::ranges::find(activities, wanted, [](const auto* each) { return each->tplData->logicType; });
-    if (wanted >= 0 && found != activities.end()) {
-      Choose((*found)->tplId);
-    } else if (!OwnActivities().Find(chosen_)) {
-      Choose(activities.front()->tplId);
-    }
+    const auto found =
+        std::ranges::find(activities, wanted, [](int id) { return ConfigUtility::GetActivityData(id)->logicType; });
+    const bool isThere = wanted >= 0 && found != activities.end();
+    const int chosen = isThere ? *found : ChosenOrNeighbour(chosen_, shown_, activities);
+    if (chosen != chosen_) Choose(chosen);
     if (kind_.shown) (OwnEntryPopups().*kind_.shown)();
   }
 
-  std::vector<ActivitySource*> Activities() const { return OwnActivities().GetActivitySourcesByType(kind_.type); }
+  std::vector<int> Activities() const {
+    std::vector<int> ids;
+    for (const ActivitySource* each : OwnActivities().GetActivitySourcesByType(kind_.type)) ids.push_back(each->tplId);
+    return ids;
+  }
 
   void Choose(int id) {
     chosen_ = id;
@@ -206,13 +210,12 @@ class ActivityHub : public ViewBase {
   }
 
   // The chosen one has ended. A page may ask the server as it begins, which a Renew must not do.
-  Routine ChooseAnother() {
+  Routine ChooseAnother(int neighbour) {
     co_await EndOfFrame();
-    const std::vector<ActivitySource*> activities = Activities();
-    if (activities.empty()) {
+    if (OwnActivities().Find(neighbour)) {
+      Choose(neighbour);
+    } else if (Activities().empty()) {
       HideView();
-    } else if (!OwnActivities().Find(chosen_)) {
-      Choose(activities.front()->tplId);
     }
   }
 
@@ -243,7 +246,7 @@ class ActivityHub : public ViewBase {
     for (ActivityItem* tab : tabs.GetObject().GetInChildren<ActivityItem>()) tab->ShowTime();
     if (IsRequestUnderWay()) return;
     bool isAnyOver = false;
-    for (ActivitySource* activity : Activities()) {
+    for (ActivitySource* activity : OwnActivities().GetActivitySourcesByType(kind_.type)) {
       if (!IsOver(*activity)) continue;
       activity->endTime = kNoEnd;
       isAnyOver = true;
@@ -251,7 +254,7 @@ class ActivityHub : public ViewBase {
     if (isAnyOver) AskAgain();
   }
 
-  std::vector<ActivitySource*> shown_;        // by the tabs
+  std::vector<int> shown_;                    // by the tabs
   std::map<int, Weak<ActivityPanel>> pages_;  // by activity
   int chosen_ = 0, wanted_ = -1;
 };

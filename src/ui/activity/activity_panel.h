@@ -47,9 +47,8 @@ class ActivityPanel : public UIPanelBase {
     RenewSoon();
   }
 
-  void UpdateHub() { UpdateHubOf(id_); }  // asks the server for all activities again
-
- public:
+  // Asks the server for all activities again, as closing a pop-up above them does by itself.
+  void UpdateHub() { UpdateHubOf(id_); }
   static void UpdateHubOf(int activity);
 
  private:

@@ -141,6 +141,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   RedPoint claimMark{*this, "claimAll/mark", [] { return OwnBattlePass().HasLevelReward(); }};
 
   On changed{*this, MsgType::BattlePassViewMsg::RefreshViewAndData, &BattlePassView::AskAgain};
+  On raised{*this, MsgType::BattlePassViewMsg::RefreshPassView, &BattlePassView::FollowLevel};
   Every second{*this, 1, &BattlePassView::OnSecond};
 
   BattlePassView() {
@@ -150,7 +151,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   }
   void OnCreate() override;
   void BeginShow(const Args&) override {
-    shownLevel_ = 0;
+    followed_ = 0;
     OpenWith<BattlePassGetInfo>({}, &BattlePassView::OnInfo);
   }
   void Renew() override;
@@ -167,6 +168,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   void OnSecond() {
     if (!ShowTime()) AskAgain();
   }
+  void FollowLevel();  // the line of levels moves to the one that was reached
   Routine JumpToLevel();
 
   void BuyLevels() {
@@ -190,7 +192,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Weak<HeroModel> model_;
   AvatarData look_;
   std::string figure_;  // that stands there
-  int shownLevel_ = 0;
+  int followed_ = 0;    // the level to which the line moved
   bool isAsking_ = false;
 };
 REGISTER_VIEW(BattlePassView);
@@ -210,6 +212,7 @@ void BattlePassView::OnCreate() {
 void BattlePassView::OnInfo(const BattlePassGetInfoResponse& reply) {
   if (!reply.isopen()) return HideView();
   OwnBattlePass() = BattlePassInfo(reply);
+  FollowLevel();
   RenewSoon();
 }
 
@@ -248,8 +251,11 @@ void BattlePassView::ShowLevel() {
   keyLevel.Show(key);
   keyHint.Show(key);
   if (key) keyLevel->Show(*key);
+}
+
+void BattlePassView::FollowLevel() {
   const int own = static_cast<int>(OwnBattlePass().passLv);
-  if (std::exchange(shownLevel_, own) != own) GetApp().routines.Start(*this, JumpToLevel());
+  if (std::exchange(followed_, own) != own) GetApp().routines.Start(*this, JumpToLevel());
 }
 
 Routine BattlePassView::JumpToLevel() {

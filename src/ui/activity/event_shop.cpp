@@ -69,8 +69,7 @@ class ActivityShopInfoPopView final : public View<ViewType::ActivityShopInfoPopV
   void OnBought(const BuyActivityShopItemsResponse& reply) {
     if (ProtocolManager::Instance().ProcessResultCode(reply.result())) {
       HideView();
-      ShowRewardList(reply.reward());
-      return ActivityPanel::UpdateHubOf(goods_.activityId);
+      return ShowRewardList(reply.reward());
     }
     if (reply.result() != ERR_ITEM_INSUFFICIENT) return;
     const ItemCount cost = SingleItem(goods_.row->cost);  // where to get more of it

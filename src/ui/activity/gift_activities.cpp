@@ -194,14 +194,19 @@ class ContinuousRewardActivity final : public BannerPanel {
   void Buy() { Send<BuyContiGift>(Purchase<BuyContiGiftRequest>(Id()), &ContinuousRewardActivity::OnReply); }
   void OnReply(const BuyContiGiftResponse& reply) {
     if (reply.costtype() == kForItems || reply.param().empty()) {
-      ShowRewardList(RewardItems{GetRewardItems(Bag().rewardShow)});
-      return UpdateHub();
+      MarkBought();
+      return ShowRewardList(RewardItems{GetRewardItems(Bag().rewardShow)});
     }
     if (reply.costtype() != kForMoney) return;
-    Pay::Instance().StartPayWithParam(reply.param(), [activity = Id()](const Purchased& purchased) {
+    Pay::Instance().StartPayWithParam(reply.param(), [self = Weak(this)](const Purchased& purchased) {
+      if (self) self->MarkBought();
       ShowRewardList(ItemsOf(purchased));
-      UpdateHubOf(activity);
     });
+  }
+  void MarkBought() {
+    auto data = PageData<ContinuousRewardGiftJson>();
+    data.BuyCount = 1;
+    Keep(data);
   }
 
   void Claim(int day) {

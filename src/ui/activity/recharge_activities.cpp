@@ -114,7 +114,9 @@ class ContinuousRechargeActivity final : public BannerPanel {
   }
   void OnFreeClaimed(const ActivityContiPayGetDailyRewardResponse& reply) {
     ShowRewardList(reply.reward());
-    UpdateHub();
+    auto data = PageData<ContinuousJson>();
+    data.DailyFreeRewardGained = true;
+    Keep(data);
   }
 
   void ClaimStreak() {

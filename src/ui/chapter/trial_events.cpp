@@ -65,14 +65,12 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
 
   void BeginShow(const Args& args) override {
     if (!args.empty()) logic_ = args[0].As<TrialViewLogic*>();
-    place_ = 0;
+    event_ = nullptr;
   }
   void Renew() override {
-    rows_ = Events();
+    const auto before = std::exchange(rows_, Events());
     if (rows_.empty()) return HideViewSoon();
-    const auto chosen = std::ranges::find(rows_, event_);
-    if (chosen != rows_.end()) place_ = std::size_t(chosen - rows_.begin());
-    event_ = rows_[std::min(place_, rows_.size() - 1)];  // the neighbour of one that is gone
+    event_ = ChosenOrNeighbour(event_, before, rows_);
     events.Renew(int(rows_.size()), [this](TrialEventItem& row, int i) {
       const SpecialeventgroupData& shown = *rows_[std::size_t(i)];
       row.InitItem(shown, &shown == event_);
@@ -139,7 +137,6 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
   Weak<TrialViewLogic> logic_;
   std::vector<const SpecialeventgroupData*> rows_;
   const SpecialeventgroupData* event_ = nullptr;  // chosen
-  std::size_t place_ = 0;                         // of it in the list
 };
 REGISTER_VIEW(TrialEventView);
 

@@ -46,10 +46,6 @@ class GridList : public RowList<GridRow> {
     RowList::Show(
         Rows(), [this, fill = std::move(fill)](GridRow& row, int i) { FillRow(row.GetObject(), i, fill); }, position);
   }
-  void Refresh(int count) {
-    count_ = count;
-    RowList::Refresh(Rows());
-  }
   void Renew(int count, std::function<void(Cell&, int)> fill) {
     count_ = count;
     RowList::Renew(Rows(), [this, fill = std::move(fill)](GridRow& row, int i) { FillRow(row.GetObject(), i, fill); });

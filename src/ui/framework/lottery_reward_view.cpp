@@ -29,6 +29,8 @@ class LotteryServantCell final : public UiPart {
   Text newSign{*this, "newSign", Lang::Gachainfo(31)};
   Text name{*this, "name"};
 
+  int place = 0;  // among all cards
+
   void InitCell(const ServantData& servant, bool isConvertSign) {
     const auto row = ConfigUtility::GetHeroicsoulData(servant.tplId);
     Fill(row->picPath, Utility::GetLangValueByLine(row->name), row->rarity);
@@ -75,6 +77,7 @@ class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
+  void Renew() override;
 
  private:
   struct Result {
@@ -82,8 +85,10 @@ class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
     bool isConvert = false;
     Item* item = nullptr;
   };
+  static constexpr int kInLine = 5;
+
   std::vector<Result> ResultsInOrder();
-  void InitServantPanel();
+  void InitCards();
   void InitItemPanel();
   Routine RevealCards();
   bool ShowAlone(const Result& result);
@@ -109,7 +114,7 @@ void LotteryRewardView::BeginShow(const Args& args) {
   info_ = *args[0].As<const LotteryRewardInfo*>();
   results_ = ResultsInOrder();
   title.Set(info_.type == LotteryType::HeroRecord ? Lang::Mail(14).Get() : Lang::Gachainfo(25).Get());
-  results_.empty() ? InitItemPanel() : InitServantPanel();
+  results_.empty() ? InitItemPanel() : InitCards();
 }
 
 // A draw of ten tells the kind of each place. A thing that the client's data doesn't know leaves its place out.
@@ -133,8 +138,7 @@ std::vector<LotteryRewardView::Result> LotteryRewardView::ResultsInOrder() {
   return all;
 }
 
-void LotteryRewardView::InitServantPanel() {
-  constexpr int kInLine = 5;
+void LotteryRewardView::InitCards() {
   constexpr float kCell = 220 + 24, kRow = 290 + 24;
   cards.Widget::Show();
   items.Widget::Hide();
@@ -145,14 +149,18 @@ void LotteryRewardView::InitServantPanel() {
   const float size = count == 1 ? 1.6f : 1;  // a single card may be seen
   cards.GetObject().scale = {size, size, 1};
   cards.centred = true;
-  cards.Show(count, [this](LotteryServantCell& cell, int i) {
+  StartRoutine(RevealCards());
+}
+
+void LotteryRewardView::Renew() {
+  cards.Renew(static_cast<int>(results_.size()), [this](LotteryServantCell& cell, int i) {
     const Result& result = results_[static_cast<std::size_t>(i)];
     result.servant ? cell.InitCell(*result.servant, result.isConvert) : cell.InitCell(*result.item);
-    const float size = i < revealed_ ? 1 : 0;
-    cell.GetObject().scale = {size, size, 1};
-    if (i == revealed_ - 1) PopIn(cell.GetObject());
+    cell.place = i;
+    CanvasGroup& group = cell.GetObject().GetOrAdd<CanvasGroup>();
+    group.alpha = i < revealed_ ? 1 : 0;
+    group.touchable = i < revealed_;
   });
-  StartRoutine(RevealCards());
 }
 
 // A rare result has the display for itself before its card is turned up.
@@ -163,9 +171,16 @@ Routine LotteryRewardView::RevealCards() {
     isShowOver_ = false;
     if (ShowAlone(result)) co_await Until([this] { return isShowOver_; });
     co_await Seconds(kCellAnimeWaitTime);
+    if (revealed_ % kInLine == 0 && revealed_ >= 2 * kInLine) {
+      constexpr float kScrolls = 0.2f;
+      cards->JumpTo(revealed_ / kInLine, {.seconds = kScrolls});
+      co_await Seconds(kScrolls);
+    }
+    for (LotteryServantCell* cell : cards.GetObject().GetInChildren<LotteryServantCell>()) {
+      if (cell->place == revealed_) PopIn(cell->GetObject());
+    }
     ++revealed_;
-    if (revealed_ % 5 == 1 && revealed_ > 10) cards->JumpTo((revealed_ - 1) / 5, {.seconds = 0.2f});
-    cards.Refresh(static_cast<int>(results_.size()));
+    RenewSoon();
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_LotteryReward");
   }
 }
@@ -200,7 +215,7 @@ void LotteryRewardView::OnClickBackBtn() {
   if (cards.Shown() && revealed_ < all) {  // whoever can't wait sees the rest at once
     StopRoutines();
     revealed_ = all;
-    return cards.Refresh(all);
+    return RenewSoon();
   }
   CloseScreen(ViewType::LotteryAnimView);
   if (cards.Shown() && !info_.extrItemDatas.empty()) {

@@ -35,7 +35,7 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
   brief.Set(Utility::GetLangValueByLine(row.briefTextPath));
   info.Set(Utility::GetLangValueByLine(row.infoTextPath));
   id_ = row.id;
-  Renew();
+  RenewSoon();
   use.Show(isBag);
 
   const CellList<int> production(row.production);

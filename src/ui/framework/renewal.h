@@ -1,5 +1,8 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
+#include <functional>
+#include <iterator>
 #include <vector>
 
 #include "base/message_bus.h"
@@ -31,6 +34,23 @@ class Renewed : public Component {
   std::uint32_t shownAt_ = 0;  // the number of changes that it last saw
   std::size_t place_;          // in the list of all
 };
+
+// What is chosen in a list that was `before` and is `now`: the same, or where it is gone its neighbour, the next one if
+// there is one. `id` gives the id of an element. Without any: Id().
+template <class Id, class Element, class IdOf = std::identity>
+Id ChosenOrNeighbour(const Id& chosen, const std::vector<Element>& before, const std::vector<Element>& now,
+                     IdOf id = {}) {
+  const auto isThere = [&](const Id& each) { return std::ranges::find(now, each, id) != now.end(); };
+  if (isThere(chosen)) return chosen;
+  const auto place = std::ranges::find(before, chosen, id);
+  if (place != before.end()) {
+    const auto next = std::ranges::find_if(place, before.end(), isThere, id);
+    if (next != before.end()) return std::invoke(id, *next);
+    const auto previous = std::ranges::find_if(std::reverse_iterator(place), before.rend(), isThere, id);
+    if (previous != before.rend()) return std::invoke(id, *previous);
+  }
+  return now.empty() ? Id() : std::invoke(id, now.front());
+}
 
 // The round that brings all up to date, once in a frame: when replies, touches, routines and tweens are done, and
 // before lists lay out their rows and a screen that waited appears.

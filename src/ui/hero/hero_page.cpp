@@ -163,7 +163,7 @@ void HeroPage::InitPage() {
   ways.Show(!showsBag);
   ability.Show(!showsBag);
   ShowValues(false);
-  chosen_ = nullptr;
+  chosen_ = 0;
   RenewSoon();
   if (!showsBag) {
     weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
@@ -289,37 +289,43 @@ void HeroPage::OnSort(int sort) {
   RenewSoon();
 }
 
+Item* HeroPage::Chosen() const { return User().items.GetItemByDataId(chosen_); }
+
 void HeroPage::ListBag() {
   const AvatarData& hero = Hero();
-  listed_.clear();
+  std::vector<Item*> pieces;
   for (const auto& item : User().items.items()) {
     if (item->itemType() != ItemType::Equip || IsWornBy(hero, *item)) continue;
-    if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) listed_.emplace_back(item.get());
+    if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) pieces.push_back(item.get());
   }
-  sort_ == kBySet ? std::ranges::stable_sort(listed_, kEquipSuitOrder)
-                  : std::ranges::stable_sort(listed_, kEquipQualityOrder);
-  if (!chosen_) chosen_ = BestInBag();
+  sort_ == kBySet ? std::ranges::stable_sort(pieces, kEquipSuitOrder)
+                  : std::ranges::stable_sort(pieces, kEquipQualityOrder);
+  const std::vector<std::uint64_t> before = std::exchange(listed_, {});
+  for (const Item* piece : pieces) listed_.push_back(piece->dataId);
+  if (chosen_ != 0 && !Chosen()) chosen_ = ChosenOrNeighbour(chosen_, before, listed_);
+  if (const Item* best = chosen_ == 0 ? BestOf(pieces) : nullptr) chosen_ = best->dataId;
   bag.emptyText = Lang::Heroinfo(248);
   bag.Renew(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
-    Item& item = *listed_[static_cast<std::size_t>(i)];
-    cell.item->SetData({.item = &item, .showLevelLimit = true, .canShowNewSign = true});
-    cell.better.Show(IsBetter(item, Hero()));
+    Item* item = User().items.GetItemByDataId(listed_[static_cast<std::size_t>(i)]);
+    if (!item) return;
+    cell.item->SetData({.item = item, .showLevelLimit = true, .canShowNewSign = true});
+    cell.better.Show(IsBetter(*item, Hero()));
     cell.item->onClickItem = [this](Item& clicked) { Choose(&clicked); };
-    cell.chosen.Show(chosen_.get() == &item);
+    cell.chosen.Show(item->dataId == chosen_);
   });
 }
 
 // Most who open the bag look for something better.
-Item* HeroPage::BestInBag() const {
+Item* HeroPage::BestOf(const std::vector<Item*>& pieces) const {
   const auto best = std::ranges::find_if(
-      listed_, [this](const auto& item) { return IsBetter(*item, Hero()) && WhyNotWear(Hero(), *item).empty(); });
-  if (best != listed_.end()) return best->get();
+      pieces, [this](const Item* item) { return IsBetter(*item, Hero()) && WhyNotWear(Hero(), *item).empty(); });
+  if (best != pieces.end()) return *best;
   const EquipPos position = filter_ == EquipPos::Unknow ? EquipPos::Weapon1 : filter_;
-  return listed_.empty() ? WornAt(Hero(), position) : listed_.front().get();
+  return pieces.empty() ? WornAt(Hero(), position) : pieces.front();
 }
 
 void HeroPage::ShowChosen() {
-  const Item* piece = chosen_.get();
+  const Item* piece = Chosen();
   details.Show(piece != nullptr);
   if (!piece) return slots_->Choose(EquipPos::Unknow);
   const AvatarData& hero = Hero();
@@ -358,15 +364,15 @@ void HeroPage::ShowChosen() {
 // ----- Wearing -----
 
 void HeroPage::ShowMore() {
-  if (chosen_) ShowPiece(*chosen_, false);
+  if (Item* piece = Chosen()) ShowPiece(*piece, false);
 }
 
 void HeroPage::Wear() {
-  if (chosen_) SendEquip(PositionOf(*chosen_), chosen_->dataId);
+  if (const Item* piece = Chosen()) SendEquip(PositionOf(*piece), chosen_);
 }
 
 void HeroPage::TakeOff() {
-  if (chosen_) SendEquip(PositionOf(*chosen_), 0);
+  if (const Item* piece = Chosen()) SendEquip(PositionOf(*piece), 0);
 }
 
 void HeroPage::SendEquip(EquipPos position, std::uint64_t id) {

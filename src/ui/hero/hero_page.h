@@ -119,12 +119,13 @@ class HeroPage final : public FigurePage {
   void OnFilter(int option);
   void OnSort(int sort);
   void ListBag();
-  Item* BestInBag() const;
+  Item* BestOf(const std::vector<Item*>& pieces) const;
   void ShowChosen();
-  void Choose(Item* piece) {
-    chosen_ = piece;
+  void Choose(const Item* piece) {  // none: what is best
+    chosen_ = piece ? piece->dataId : 0;
     RenewSoon();
   }
+  Item* Chosen() const;
 
   void ShowMore();
   void Wear();
@@ -140,8 +141,8 @@ class HeroPage final : public FigurePage {
 
   Weak<EquipSlots> slots_;
   Weak<HeroModel> model_;
-  std::vector<Weak<Item>> listed_;
-  Weak<Item> chosen_;
+  std::vector<std::uint64_t> listed_;
+  std::uint64_t chosen_ = 0;
   EquipPos filter_ = EquipPos::Unknow;
   int sort_ = kByQuality;
   EquipPos changed_ = EquipPos::Unknow;                           // the slot that waits for the server

@@ -162,7 +162,7 @@ class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopV
     for (std::string* text : {&entries.emptyText, &levels.emptyText, &matches.emptyText}) *text = Lang::Heroinfo(253);
   }
   void BeginShow(const Args&) override {
-    shownGroup_ = 0;
+    chosen_ = shownGroup_ = 0;
     weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
   }
   void Renew() override;
@@ -179,17 +179,17 @@ class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopV
   }
 
   std::vector<SkillEntry> entries_;
-  int chosen_ = 0;      // a group of skills; the first, unless it is there
+  int chosen_ = 0;      // a group of skills
   int shownGroup_ = 0;  // whose levels are listed
 };
 REGISTER_VIEW(HeroDetailsSkillPopView);
 
 void HeroDetailsSkillPopView::Renew() {
   const AvatarData& hero = *User().playerInfo.selectAvatar();
-  entries_ = SkillEntriesOf(BattlePlayerOf(hero), weapons->Selected() + 1);
+  const auto before = std::exchange(entries_, SkillEntriesOf(BattlePlayerOf(hero), weapons->Selected() + 1));
   SortByWorth(entries_);
-  auto chosen = std::ranges::find(entries_, chosen_, &SkillEntry::groupId);
-  if (chosen == entries_.end()) chosen = entries_.begin();
+  chosen_ = ChosenOrNeighbour(chosen_, before, entries_, &SkillEntry::groupId);
+  const auto chosen = std::ranges::find(entries_, chosen_, &SkillEntry::groupId);
   const SkillEntry shown = chosen == entries_.end() ? SkillEntry() : *chosen;
   entries.Renew(static_cast<int>(entries_.size()), [this, group = shown.groupId](HeroSkillEntryInfoItem& item, int i) {
     const SkillEntry& entry = entries_[static_cast<std::size_t>(i)];

@@ -56,7 +56,7 @@ class MainRogueTaskView final : public View<ViewType::MainRogueTaskView> {
   RowList<MainRogueTaskNode> nodes{*this, "nodes", MainRogueTaskNode::kHeight};
   Button oneKeyReward{*this, "oneKeyReward", Lang::Chapter(167), &MainRogueTaskView::ReceiveAll};
 
-  void BeginShow(const Args& args) override;
+  void BeginShow(const Args&) override { isOpening_ = true; }
   void Renew() override;
 
  private:
@@ -74,14 +74,10 @@ class MainRogueTaskView final : public View<ViewType::MainRogueTaskView> {
   void OnAllReceived(const GetAllMainRogueTaskRewardResponse& reply);
 
   std::vector<Node> nodes_;
-  int firstOpen_ = 0;  // sort of the first task that isn't done; those behind it are locked
+  bool isOpening_ = false;  // the list begins with what can be had
+  int firstOpen_ = 0;       // sort of the first task that isn't done; those behind it are locked
 };
 REGISTER_VIEW(MainRogueTaskView);
-
-void MainRogueTaskView::BeginShow(const Args&) {
-  Renew();
-  if (!nodes_.empty()) nodes->JumpTo(FirstToSee());
-}
 
 void MainRogueTaskView::Collect() {
   const auto best = GetConfigDic<MainrogueData>().Find(User().bestRun.grade);
@@ -108,6 +104,7 @@ void MainRogueTaskView::Renew() {
     };
   });
   oneKeyReward.Show(std::ranges::any_of(nodes_, IsDone));
+  if (std::exchange(isOpening_, false)) nodes->JumpTo(FirstToSee());
 }
 
 // What can be had, or what comes next.

@@ -68,9 +68,10 @@ void ServantSelectView::BeginShow(const Args& args) {
 }
 
 void ServantSelectView::Renew() {
+  const std::vector<int> before = listed_;
   ListCandidates();
   if (listed_.empty()) return HideViewSoon();
-  if (!Chosen()) chosen_ = listed_.front();
+  chosen_ = ChosenOrNeighbour(chosen_, before, listed_);
   list.Renew(static_cast<int>(listed_.size()), [this](ServantCard& card, int i) {
     const int tplId = listed_[static_cast<std::size_t>(i)];
     const ServantData& each = *Servants::Find(tplId);

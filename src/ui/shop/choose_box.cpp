@@ -61,18 +61,20 @@ class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
     choices_ = ChoicesOf(*args[0].As<Item*>());
     items_ = ItemsOf(choices_);
     rewards.centred = true;
-    rewards.Show(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
+    Choose(0);
+  }
+  void Renew() override {
+    rewards.Renew(static_cast<int>(items_.size()), [this](PropsItem& cell, int i) {
       cell.GetObject().name = "choice" + std::to_string(i + 1);
       cell.SetData({.item = &items_[static_cast<std::size_t>(i)], .showCheckSign = i == chosen_});
       cell.onClickItem = [this, i](Item&) { Choose(i); };
     });
-    Choose(0);
   }
 
  private:
   void Choose(int index) {
     chosen_ = index;
-    rewards->RefreshVisible();
+    RenewSoon();
     if (index < static_cast<int>(items_.size())) details->InitPanel(items_[static_cast<std::size_t>(index)], false);
   }
 

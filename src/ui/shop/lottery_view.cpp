@@ -103,11 +103,11 @@ LotteryPartInfo* LotteryView::Chosen() {
 }
 
 void LotteryView::Renew() {
-  shown_.clear();
+  const std::vector<int> before = std::exchange(shown_, {});
   for (const LotteryPartInfo& pool : OwnLotteryPools().pools) {
     if (pool.tplData->gachaGroup == groups->Selected() + 1) shown_.push_back(pool.tplId);
   }
-  if (std::ranges::find(shown_, chosen_) == shown_.end()) chosen_ = shown_.empty() ? 0 : shown_.front();
+  chosen_ = ChosenOrNeighbour(chosen_, before, shown_);
   tabs.Renew(static_cast<int>(shown_.size()), [this](LotteryTab& tab, int i) {
     const int id = shown_[static_cast<std::size_t>(i)];
     tab.InitTab(*std::ranges::find(OwnLotteryPools().pools, id, &LotteryPartInfo::tplId), id == chosen_);
