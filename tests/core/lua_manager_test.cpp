@@ -102,7 +102,7 @@ TEST_F(LuaManagerTest, AScriptThatDoesNotEndIsStopped) {
       "xpcall(function() while true do end end, function() while true do end end) while true do end",
       "local text = 'a' while true do text = text .. text end",
       "local list = {} while true do list[#list + 1] = {} end",
-      "while true do pcall(string.rep, 'a', 1 << 40) end",
+      "while true do pcall(string.rep, 'a', 1 << 30) end",
   };
   for (const char* script : endless) {
     Script(std::string("HotfixMain = {Stop = function() end, Start = function() ") + script + " end}");
