@@ -53,6 +53,14 @@ bool RemovePatches(const UPlatform& folders) {
   return areThere;
 }
 
+bool RemovePatch(const UPlatform& folders, const std::string& bundle) {
+  const std::string file = folders.GetAssetPackPath() + "/" + bundle;
+  if (!FileExists(file)) return false;
+  RemoveFile(RecordFile(folders));
+  RemoveFile(file);
+  return true;
+}
+
 PatchMgr::PatchMgr(App& app, HttpClient& http, const UPlatform& folders, const ClientSettings& settings)
     : app_(app), http_(http), folders_(folders), settings_(settings), record_(RecordFile(folders)) {}
 

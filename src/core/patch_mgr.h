@@ -16,6 +16,8 @@ class App;
 // The record of the patches and the bundles that they brought: the next patch installs all anew. False where there are
 // none.
 bool RemovePatches(const UPlatform& folders);
+// The same for one bundle that is damaged, while the client runs on with the others: the next start fetches all anew.
+bool RemovePatch(const UPlatform& folders, const std::string& bundle);
 
 // Brings the game data up to the version that the server list asks for, between that list and the login. Archives of
 // bundles are downloaded, checked and unpacked, one after another; the loading screen shows how far it is. What fails

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/log.h"
+#include "core/patch_mgr.h"
 #include "engine/app.h"
 
 namespace {
@@ -24,8 +26,17 @@ void UResources::Init() {
 }
 
 AssetPtr UResources::Load(std::string_view path) {
-  AssetBundleInfo* info = LoadAssetBundle(LowerCase(BundlePath(path)));
-  return info ? info->bundle->Load(path) : nullptr;
+  const std::string bundle = LowerCase(BundlePath(path));
+  AssetBundleInfo* info = LoadAssetBundle(bundle);
+  if (!info) return nullptr;
+  try {
+    return info->bundle->Load(path);
+  } catch (const ZipError& error) {
+    if (!RemovePatch(folders_, bundle)) throw;
+    Log::Error("{0}: what the client was installed with serves until the next start", error.what());
+  }
+  std::erase_if(open_, [&](const AssetBundleInfo& other) { return other.path == bundle; });
+  return Load(path);
 }
 
 UResources::AssetBundleInfo* UResources::Find(std::string_view bundle) {

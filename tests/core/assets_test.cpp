@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/local_patch.h"
 #include "core/resource_manager.h"
 #include "core_world.h"
 
@@ -10,6 +11,20 @@ TEST(UResourcesTest, AnInstalledPatchComesBeforeWhatTheClientWasInstalledWith) {
   world.AddBundle("common/texts.asset", {{"New", "new"}}, true);
   EXPECT_EQ(world.Text("Common/Texts/New"), "new");
   EXPECT_EQ(world.Text("Common/Texts/Old"), "none");
+}
+
+TEST(UResourcesTest, ADamagedBundleOfAPatchGivesWayToTheInstalledOneAndComesAnew) {
+  CoreWorld world;
+  world.AddBundle("common/texts.asset", {{"a", "installed"}});
+  world.AddBundle("common/texts.asset", {{"a", "patched"}}, true);
+  const std::string patched = world.folders.GetAssetPackPath() + "/common/texts.asset";
+  std::string bytes = ReadFile(patched).value();
+  bytes[bytes.find("patched")] ^= 1;
+  WriteFile(patched, bytes);
+  const std::string record = world.folders.WriteablePath() + "/patch.json";
+  LocalPatch(record).SetPatchVersion(3);
+  EXPECT_EQ(world.Text("Common/Texts/a"), "installed");
+  EXPECT_EQ(LocalPatch(record).PatchVersion(), 0);
 }
 
 TEST(UResourcesTest, AfterAPatchEverythingIsReadAnew) {
