@@ -181,7 +181,7 @@ void Client::StartApp() {
   initApp_.Play();
 }
 
-void Client::StartTestBattle(const std::string& stage) {
+void Client::StartTestBattle(const std::string& stage, int weapon) {
   OwnGuides().InitGuideData(std::string(kGuideBytes, '\0'), 0);
   BattleData battle;
   if (stage == "0") {
@@ -191,7 +191,7 @@ void Client::StartTestBattle(const std::string& stage) {
     battle = TestStage(stage);
   }
   battle.inSimilator = true;
-  battle.curPlayers = {TestHero()};
+  battle.curPlayers = {TestHero(weapon)};
   battles_.savesRecords = battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };
   constexpr int kTestGear = 101041001;

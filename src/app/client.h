@@ -46,7 +46,8 @@ class Client final : public Requester, public Owner, private ProtocolHost, priva
 
   void StartApp();  // begins the way to the login screen, when what the store delivers beside the client is there
   // Instead of it: one battle without servers, after which the client ends.
-  void StartTestBattle(const std::string& stage);    // with a hero of the sample data; "0": to try things in
+  // With a hero of the sample data and, if it isn't 0, that weapon. The stage "0": to try things in.
+  void StartTestBattle(const std::string& stage, int weapon);
   void ReplayBattle(const std::string& recordFile);  // throws where there is no such record
   void ExitGame();
 

@@ -39,6 +39,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
                    folder BattleRecord below --data, and the hash of each frame in Log
   --battle T:ROW   the same for another type of battle, by a row of its table: 8:1 is a survive run
   --battle         opens a room to try monsters, weapons and skills in
+  --weapon ID      puts that weapon of the table "item" into the hand of the hero of --battle
   --replay FILE    shows a recorded battle again
   --gallery        shows everything that screens and scenes are made of
   --help           shows this
@@ -46,7 +47,7 @@ constexpr const char* kHelp = R"(usage: ./play [options]
 
 struct Arguments {
   bool headless = false, gallery = false, help = false, tutorial = false;
-  std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, servers, battle, replay, wrong;
+  std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, servers, battle, weapon, replay, wrong;
   int width = 0, height = 0;
 };
 
@@ -59,7 +60,7 @@ Arguments Read(const std::vector<std::string>& words) {
   const std::pair<const char*, std::string*> values[] = {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
       {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--servers", &arguments.servers},
-      {"--battle", &arguments.battle}, {"--replay", &arguments.replay},     {"--size", &arguments.size}};
+      {"--battle", &arguments.battle}, {"--weapon", &arguments.weapon}, {"--replay", &arguments.replay},     {"--size", &arguments.size}};
   for (size_t i = 0; i < words.size(); ++i) {
     if (words[i] == "--battle" && (i + 1 == words.size() || words[i + 1].starts_with("--"))) {
       arguments.battle = "0";
@@ -186,7 +187,7 @@ int Run(const Arguments& arguments, const std::string& build) {
     resources.reset();
     return result;
   };
-  if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(arguments.battle); });
+  if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(arguments.battle, ToInt(arguments.weapon)); });
   if (!arguments.replay.empty()) return play([&](Client& client) { client.ReplayBattle(arguments.replay); });
   // Without servers of its own the client plays against those that come with it.
   if (!arguments.servers.empty()) settings.resourceServers = {arguments.servers};

@@ -17,6 +17,8 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
+#include "config/tables/spell.h"
+#include "session/test_stage.h"
 
 namespace {
 constexpr int kEnoughEnergy = 100'000;
@@ -53,6 +55,7 @@ void BattleSandbox::EquipHero() {
   hero.weaponMgr->SetupServantDatas(Player().servantDatas);
   hero.weaponMgr->SetupCurWeapon();
   hero.spellMgr->SetupGroupSkillDatas(Player().buffIds);
+  for (const int id : passives_) hero.spellMgr->AddSpellToList(id, true);
   KnowSkills(hero);
   hero.SetCanBeAtk(canBeHurt_);
 }
@@ -74,16 +77,7 @@ Routine BattleSandbox::Revive() {
 
 void BattleSandbox::ChangeWeapon(int itemId) {
   Do([this, itemId] {
-    const auto item = ConfigUtility::GetItemData(itemId);
-    if (!item || item->weaponJson.empty()) return;
-    std::vector<EquipInfoData>& worn = Player().avatarData.equipDatas;
-    std::erase_if(worn, [&](const EquipInfoData& equip) { return int(equip.curPos) == item->equipPosType; });
-    EquipInfoData weapon;
-    weapon.equipId = itemId;
-    weapon.curPos = item->equipPosType;
-    weapon.equipServerId = std::uint64_t(item->equipPosType);
-    worn.insert(worn.begin(), weapon);
-    RenewHero();
+    if (TakeWeapon(Player().avatarData.equipDatas, itemId)) RenewHero();
   });
 }
 
@@ -97,6 +91,20 @@ void BattleSandbox::AddServant(int tplId) {
         Player().servantDatas.push_back(
             {.tplId = tplId, .starLevel = 1, .stageLevel = 1, .servantLevel = 1, .type = type, .equipPos = weapon});
       }
+    }
+    RenewHero();
+  });
+}
+
+void BattleSandbox::AddSkill(int spellId) {
+  Do([this, spellId] {
+    const auto row = GetConfigDic<SpellData>().Find(spellId);
+    const auto* skill = row ? battle_.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
+    if (!skill) return;
+    if (skill->spllIsPassive == "spllIsPassive_True") {
+      passives_.push_back(spellId);
+    } else {
+      for (AvatarBookSkillData& book : Player().avatarData.avatarBookSkillDatas) book.spellGroup = row->groupId;
     }
     RenewHero();
   });

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <vector>
 
 #include "base/owner.h"
 #include "base/routine.h"
@@ -21,6 +22,7 @@ class BattleSandbox : public Owner {
   void CreateMonsters(int tplId, int count);  // in place of those that are there
   void ChangeWeapon(int itemId);
   void AddServant(int tplId);  // for both weapons, as shield and as form
+  void AddSkill(int spellId);   // a passive one, such as a blessing; any other in place of the books
   void SetMonstersAct(bool doAct);
   void SetCanBeHurt(bool canBeHurt);
 
@@ -43,5 +45,6 @@ class BattleSandbox : public Owner {
   Battle& battle_;
   Counted<Hero> hero_;
   Subscription dead_;
+  std::vector<int> passives_;  // that were added
   bool doMonstersAct_ = true, canBeHurt_ = true;
 };

@@ -6,6 +6,7 @@
 #include "config/tables/battlearenastage.h"
 #include "config/tables/dailytrialgroup.h"
 #include "config/tables/guildstagegroup.h"
+#include "config/tables/item.h"
 #include "config/tables/keytrial.h"
 #include "config/tables/mainwildboss.h"
 #include "config/tables/randombeaconmain.h"
@@ -24,6 +25,18 @@ const Row& RowOf(int id) {
   return *row;
 }
 }  // namespace
+
+bool TakeWeapon(std::vector<EquipInfoData>& worn, int itemId) {
+  const auto item = GetConfigDic<ItemData>().Find(itemId);
+  if (!item || item->weaponJson.empty()) return false;
+  std::erase_if(worn, [&](const EquipInfoData& equip) { return int(equip.curPos) == item->equipPosType; });
+  EquipInfoData weapon;
+  weapon.equipId = itemId;
+  weapon.curPos = item->equipPosType;
+  weapon.equipServerId = std::uint64_t(item->equipPosType);
+  worn.insert(worn.begin(), weapon);
+  return true;
+}
 
 BattleData TestStage(std::string_view name) {
   const bool isMap = name.find(':') == name.npos;
@@ -87,7 +100,7 @@ BattleData TestStage(std::string_view name) {
   }
 }
 
-BattlePlayerData TestHero() {
+BattlePlayerData TestHero(int weapon) {
   EquipInfoData rifle, pistol;
   rifle.equipServerId = rifle.curPos = 1;
   rifle.equipId = 101010000;
@@ -97,6 +110,9 @@ BattlePlayerData TestHero() {
   player.avatarData.tplId = 1;
   player.avatarData.level = player.avatarData.quality = 1;
   player.avatarData.equipDatas = {rifle, pistol};
+  if (weapon != 0 && !TakeWeapon(player.avatarData.equipDatas, weapon)) {
+    throw std::runtime_error(Format("{0} is no weapon.", weapon));
+  }
   for (const int weapon : {1, 2}) {
     for (const int skill : {weapon, 3}) {
       AvatarBookSkillData& book = player.avatarData.avatarBookSkillDatas.emplace_back();

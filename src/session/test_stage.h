@@ -1,5 +1,6 @@
 #pragma once
 #include <string_view>
+#include <vector>
 
 #include "battle/setup.h"
 
@@ -7,5 +8,9 @@
 // such stage.
 BattleData TestStage(std::string_view name);
 
-// Who fights there: a hero of the sample data with two weapons, and skills and a servant for each.
-BattlePlayerData TestHero();
+// Who fights there: a hero of the sample data with two weapons, and skills and a servant for each. He begins with the
+// weapon of that row in the table "item", if one is given; throws where it is none.
+BattlePlayerData TestHero(int weapon = 0);
+
+// Puts it into the hand, in place of the one for the same slot. False where the item is no weapon.
+bool TakeWeapon(std::vector<EquipInfoData>& worn, int itemId);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <map>
 
 #include "battle/battle.h"
 #include "battle/data/skill/base_skill.h"
@@ -20,7 +21,10 @@
 #include "config/tables/battleelement.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
+#include "config/tables/otherbuffbasic.h"
+#include "config/tables/randombuffspell.h"
 #include "config/tables/spell.h"
+#include "config/tables/survivebuffbasic.h"
 #include "config/text_reference.h"
 #include "recorded_battle.h"
 
@@ -357,6 +361,94 @@ TEST(SampleCharges, KeepToTheirLane) {
     fight.Steps(35);
     EXPECT_EQ(IsHurt(*fight.hero), sample.hits);
   }
+}
+
+// A fight in which a lot happens, the same each time. Answers what a player can notice of it.
+std::uint64_t FightWith(int spellId) {
+  BattleSetup setup = SetupOf(2);
+  BattlePlayerData& player = setup.data.curPlayers[0];
+  player.avatarData.equipDatas[0].equipId = 101034001;  // of water, with coloured bullets
+  EquipInfoData spark = player.avatarData.equipDatas[0];
+  spark.equipId = 101043001;  // of fire
+  spark.equipServerId = spark.curPos = 2;
+  player.avatarData.equipDatas.push_back(spark);
+  player.avatarData.avatarBookSkillDatas.push_back(player.avatarData.avatarBookSkillDatas[0]);
+  player.avatarData.avatarBookSkillDatas[1].weaponPos = 2;
+  player.servantDatas = {{.tplId = 1, .starLevel = 1, .stageLevel = 1, .servantLevel = 1, .type = ServantType::Morph, .equipPos = 1}};
+  Fight fight(setup);
+  Hero& hero = *fight.hero;
+  BaseSkill* blessing = nullptr;
+  if (spellId > 0) {
+    blessing = hero.spellMgr->AddSpellToList(spellId, true);
+  } else {  // one that does nothing
+    const std::string_view text = R"({"name":"Nothing","spllIsPassive":"spllIsPassive_True","spellAnimator":{
+        "spellAnimator_TotalFrame":1},"spellAbilityCall":{"abilityShotMode":{"abilityShotMode_Mode":"abilityShotyMode_Mode_Shot"},
+        "abilityShotPoint":{"effectType":"effectSearchPosition"},"abilityShotDirection":{"abilityShotDirection_SceneCoordinate":0}}})";
+    const auto record = fight.battle.unitData.GetInlineDatas(SkillUnitData::kInfo, std::span(&text, 1)).front();
+    blessing = hero.spellMgr->AddSpellByUnitData(*static_cast<const SkillUnitData*>(record));
+  }
+  blessing->Trigger({}, true, true);
+  hero.attrMgr->AddBaseAttrs(AttrType::AT_CRIT_RATE, 300, 0);
+  hero.magicMgr->UpdateMagicValue(100);
+
+  std::uint64_t seen = 0;
+  const auto see = [&](std::int64_t value) { seen = (seen ^ std::uint64_t(value)) * 1099511628211u; };
+  const auto seeAvatar = [&](const Avatar& avatar) {
+    see(avatar.healthMgr->curAvatarHp());
+    see(avatar.healthMgr->GetShieldValue());
+    see(avatar.GetPosition().x.raw);
+    see(avatar.GetPosition().y.raw);
+  };
+  List<Counted<Avatar>> foes;
+  for (int frame = 0; frame < 400; ++frame) {
+    if (frame % 100 == 0) {
+      for (const int monster : {1003, 1009, 1002, 1007}) {
+        Avatar& foe = fight.AddFoe(monster, kRight2.Turned(frame + int(foes.size()) * 50) * 3);
+        if (monster == 1002) foe.attrMgr->AddBaseAttrs(AttrType::AT_HP, 3000, 0);
+        foe.healthMgr->Reset();
+        foe.spellMgr->Init();
+        foe.canAction = true;
+        foe.SetupFsmState(true);
+        foes.push_back(&foe);
+      }
+    }
+    if (frame == 20) fight.battle.bus.Send(RoomFlowMsg{.id = MessageId::kEnterRoom});
+    for (int i = 0; frame == 50 && i < 25; ++i) {
+      foes[2]->elementEffectMgr->AddElementEffectEnergy(hero, 2, *GetConfig<ItemData>(101034001), 1,
+                                                        *hero.weaponMgr->GetActiveWeapon(), foes[2]->GetPosition());
+    }
+    if (frame == 200) hero.healthMgr->SetupHpByRate(300);
+    if (frame == 250) hero.AddServantEnergy(100'000, 0);
+    if (frame == 255) hero.ServantTransformModel();
+    if (frame == 330 && hero.IsInServantState()) hero.ResumeServantModel();
+    const int turn = frame % 100;
+    if (turn == 10 || turn == 60) fight.Do({.kind = InputKind::kFireDown});
+    if (turn == 40 || turn == 90) fight.Do({.kind = InputKind::kFireUp});
+    if (turn == 46) fight.Do({.kind = InputKind::kDodge, .direction = kUp2.Turned(frame)});
+    if (turn == 57) fight.Do({.kind = InputKind::kReload});
+    if (turn == 70) fight.Do({.kind = InputKind::kReleaseSpell, .id = 1021});
+    if (turn == 92) fight.Do({.kind = InputKind::kChangeWeapon, .serverId = std::uint64_t(frame % 200 < 100 ? 2 : 1)});
+    if (turn == 43) fight.Do({.kind = InputKind::kStickEnter});
+    if (turn == 43) fight.Do({.kind = InputKind::kStickMove, .direction = kRight2.Turned(frame)});
+    if (turn == 95) fight.Do({.kind = InputKind::kStickExit});
+    fight.Steps(1);
+    if (hero.IsDead()) fight.battle.entities->RebirthHero(hero, hero.GetPosition(), 1000);
+    seeAvatar(hero);
+    see(hero.magicMgr->GetCurMagicValue());
+    see(hero.weaponMgr->GetActiveWeapon()->curBullets());
+    for (const auto& foe : foes) seeAvatar(*foe);
+  }
+  return seen;
+}
+
+TEST(SampleBlessings, ChangeTheFight) {
+  const std::uint64_t plain = FightWith(0);
+  std::map<std::string_view, int> blessings;  // by what they do
+  const auto add = [&](int spell) { blessings[GetConfig<SpellData>(spell)->json] = spell; };
+  for (const SurvivebuffbasicData& row : GetConfigDic<SurvivebuffbasicData>()) add(row.spellId);
+  for (const OtherbuffbasicData& row : GetConfigDic<OtherbuffbasicData>()) add(row.spellId);
+  for (const RandombuffspellData& row : GetConfigDic<RandombuffspellData>()) add(row.spellId);
+  for (const auto& [name, spell] : blessings) EXPECT_NE(FightWith(spell), plain) << name;
 }
 
 TEST(SampleSkillTable, NamesADocumentForEachSkill) {

@@ -16,7 +16,7 @@ class MisslePositionBullet final : public BaseBullet {
     FindTargetPos();
     const bool isLeft = battle.random.Range(0, 360) % 2 == 0;
     const Vec2 middle = (GetPosition() + targetPos_) * kHalf;
-    const Vec2 side = middle.Perpendicular().Normalized() * Distance(targetPos_, GetPosition()) * kHalf;
+    const Vec2 side = (targetPos_ - GetPosition()).Perpendicular() * kHalf;
     center_ = isLeft ? middle - side : middle + side;
   }
 

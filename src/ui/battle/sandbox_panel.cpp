@@ -1,5 +1,9 @@
 #include "ui/battle/sandbox_panel.h"
 
+#include "config/tables/item.h"
+#include "config/tables/monster.h"
+#include "config/tables/spell.h"
+#include "config/text_reference.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
 #include "session/battle_sandbox.h"
@@ -34,9 +38,20 @@ void SandboxPanel::OnFrame() {
 
 void SandboxPanel::CreateMonsters() {
   if (Sandbox()) Sandbox()->CreateMonsters(Typed(monster), count->Value().empty() ? 1 : Typed(count));
+  Tell<MonsterData>(Typed(monster));
 }
 void SandboxPanel::ChangeWeapon() {
   if (Sandbox()) Sandbox()->ChangeWeapon(Typed(item));
+  Tell<ItemData>(Typed(item));
+}
+void SandboxPanel::AddSkill() {
+  if (Sandbox()) Sandbox()->AddSkill(Typed(skill));
+  Tell<SpellData>(Typed(skill));
+}
+template <class Row>
+void SandboxPanel::Tell(int id) {
+  const auto row = GetConfigDic<Row>().Find(id);
+  told.Set(row ? Utility::GetLangValueByLine(row->infoTextPath) : std::string_view());
 }
 void SandboxPanel::AddServant() {
   if (Sandbox()) Sandbox()->AddServant(Typed(servant));

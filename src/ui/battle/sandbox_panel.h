@@ -15,6 +15,9 @@ class SandboxPanel final : public UIPanelBase {
   Button changeWeapon{*this, "changeWeapon", "Take", &SandboxPanel::ChangeWeapon};
   TextField servant{*this, "servant", "Servant"};
   Button addServant{*this, "addServant", "Add", &SandboxPanel::AddServant};
+  TextField skill{*this, "skill", "Skill or blessing"};
+  Button addSkill{*this, "addSkill", "Add", &SandboxPanel::AddSkill};
+  Text told{*this, "told"};  // what players read about the last of these
   TextField room{*this, "room", "Room"};
   Button buildRoom{*this, "buildRoom", "Build", &SandboxPanel::BuildRoom};
   Toggle act{*this, "act", "Monsters act", &SandboxPanel::SetMonstersAct};
@@ -24,9 +27,12 @@ class SandboxPanel final : public UIPanelBase {
   void OnFrame() override;
 
  private:
+  template <class Row>
+  void Tell(int id);
   void CreateMonsters();
   void ChangeWeapon();
   void AddServant();
+  void AddSkill();
   void BuildRoom();
   void SetMonstersAct(bool doAct);
   void SetCanBeHurt(bool canBeHurt);

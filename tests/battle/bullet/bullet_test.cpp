@@ -182,6 +182,23 @@ TEST_F(BulletTest, MissilesBendToEitherSideAndHitTheGround) {
   EXPECT_EQ(sides.size(), 2u);
 }
 
+TEST_F(BulletTest, MissilesBendAlikeWhereverTheyFly) {
+  const auto missile = Fire(R"({"bulletType":"bulletType_MisslePosition","bulletSpeed":100000,"bulletEffect":{
+      "bulletEffect_Time":{"bulletEffect_Time_Effect":{"effectType":"effectDamage","effectDamage_Call":{
+      "effectDamage_OccurrenceType":"effectDamage_OccurrenceType_MaterializationSingle",
+      "effectDamage_OccurrenceType_MaterializationSingle":{"effectDamage_OccurrenceType_MaterializationSingle_Position":{
+      "effectType":"effectSearchPosition","effectSearchPosition_Call":{"effectSearchPosition_Type":{
+      "effectSearchPosition_Type_SceneCoordinate":"5,3"}}}}}}}}})",
+                            kUp2, {5, -3});
+  Fixed most = 0;
+  for (int frame = 0; frame < 50; ++frame) {
+    Step();
+    most = Max(most, Abs(missile->GetPosition().x - 5));
+  }
+  EXPECT_NEAR(most.ToDouble(), 6 * 0.207, 0.1);  // the height of a quarter of a circle above its chord
+  EXPECT_LE(Distance(missile->GetPosition(), {5, 3}), kHalf);
+}
+
 // ----- In a room -----
 
 std::string Target(std::string_view type, std::string_view faction = "SelfOpponent") {
