@@ -47,7 +47,8 @@ constexpr const char* kHelp = R"(usage: ./play [options]
 
 struct Arguments {
   bool headless = false, gallery = false, help = false, tutorial = false;
-  std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, servers, battle, weapon, replay, wrong;
+  std::string script, pictures = ".", size = "1280x720", data, fault = "none", queue, servers, battle, weapon, replay,
+                      wrong;
   int width = 0, height = 0;
 };
 
@@ -60,7 +61,8 @@ Arguments Read(const std::vector<std::string>& words) {
   const std::pair<const char*, std::string*> values[] = {
       {"--script", &arguments.script}, {"--pictures", &arguments.pictures}, {"--data", &arguments.data},
       {"--fault", &arguments.fault},   {"--queue", &arguments.queue},       {"--servers", &arguments.servers},
-      {"--battle", &arguments.battle}, {"--weapon", &arguments.weapon}, {"--replay", &arguments.replay},     {"--size", &arguments.size}};
+      {"--battle", &arguments.battle}, {"--weapon", &arguments.weapon},     {"--replay", &arguments.replay},
+      {"--size", &arguments.size}};
   for (size_t i = 0; i < words.size(); ++i) {
     if (words[i] == "--battle" && (i + 1 == words.size() || words[i + 1].starts_with("--"))) {
       arguments.battle = "0";
@@ -187,7 +189,8 @@ int Run(const Arguments& arguments, const std::string& build) {
     resources.reset();
     return result;
   };
-  if (!arguments.battle.empty()) return play([&](Client& client) { client.StartTestBattle(arguments.battle, ToInt(arguments.weapon)); });
+  if (!arguments.battle.empty())
+    return play([&](Client& client) { client.StartTestBattle(arguments.battle, ToInt(arguments.weapon)); });
   if (!arguments.replay.empty()) return play([&](Client& client) { client.ReplayBattle(arguments.replay); });
   // Without servers of its own the client plays against those that come with it.
   if (!arguments.servers.empty()) settings.resourceServers = {arguments.servers};

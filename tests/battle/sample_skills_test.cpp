@@ -374,7 +374,8 @@ std::uint64_t FightWith(int spellId) {
   player.avatarData.equipDatas.push_back(spark);
   player.avatarData.avatarBookSkillDatas.push_back(player.avatarData.avatarBookSkillDatas[0]);
   player.avatarData.avatarBookSkillDatas[1].weaponPos = 2;
-  player.servantDatas = {{.tplId = 1, .starLevel = 1, .stageLevel = 1, .servantLevel = 1, .type = ServantType::Morph, .equipPos = 1}};
+  player.servantDatas = {
+      {.tplId = 1, .starLevel = 1, .stageLevel = 1, .servantLevel = 1, .type = ServantType::Morph, .equipPos = 1}};
   Fight fight(setup);
   Hero& hero = *fight.hero;
   BaseSkill* blessing = nullptr;

@@ -17,7 +17,8 @@ struct LeftOut {
 };
 constexpr LeftOut kLeftOut[] = {
     {"effectPenetration", "does nothing: bullets count by a rule of their own what they pass through"},
-    {"behaviourShieldHp", "only weapons whose damage is of an element get more out of it, and guns here wear down all shields alike"},
+    {"behaviourShieldHp",
+     "only weapons whose damage is of an element get more out of it, and guns here wear down all shields alike"},
 };
 
 // By number, from 1.
