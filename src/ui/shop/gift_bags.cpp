@@ -75,6 +75,7 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
   soldOut.Show(!isLocked && bag.IsSoldOut() && !bag.IsRunning());
   buy.Show(!isLocked && !bag.IsSoldOut());
   ShowCost(row, buy, priceIcon, price);
+  Kit::SetLook(*buy, row.costType == kItems || row.costType == kMoney ? Kit::Look::Normal : Kit::Look::Accent);
   // What it holds can be looked up when it is sold out, too.
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Open(); };
 }
