@@ -8,6 +8,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
@@ -160,6 +161,7 @@ void SkillBookUpgradeView::ShowGain() {
   experience.Set(Format("{0}/{1}", Data().curExp, row ? row->cost : 0));
   newLevel.Set(levels < 1 ? Format(Lang::Heroinfo(152).Get(), now) : Format(Lang::Heroinfo(179).Get(), now, levels));
   gain.Set(gained < 1 ? "" : Format("+{0}", gained));
+  Kit::SetLook(*levelUp, gained > 0 ? Kit::Look::Accent : Kit::Look::Normal);
   const auto next = levels < 1 ? nullptr : GetBasicSpellData(*item_, levels);
   nextTitle.Show(bool(next));
   nextInfo.Set(next ? Utility::GetLangValueByLine(next->infoTextPath) : std::string_view());

@@ -307,6 +307,7 @@ void SmeleterBuildingView::InitSmeleterBasicInfo() {
   const auto readySlots =
       std::ranges::count_if(smelter->smeleterList, [&](const auto& slot) { return slot.time <= now; });
   ready.Set(Format(Lang::Idlesmelterbuild(3).Get(), readySlots, smelter->smeleterList.size()));
+  Kit::SetLook(*collect, readySlots > 0 ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
 void SmeleterBuildingView::OfferSlot() {

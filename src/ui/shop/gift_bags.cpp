@@ -9,6 +9,7 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/free_by_advert.h"
 #include "ui/framework/rewards.h"
@@ -75,7 +76,7 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
   soldOut.Show(!isLocked && bag.IsSoldOut() && !bag.IsRunning());
   buy.Show(!isLocked && !bag.IsSoldOut());
   ShowCost(row, buy, priceIcon, price);
-  Kit::SetLook(*buy, row.costType == kItems || row.costType == kMoney ? Kit::Look::Normal : Kit::Look::Accent);
+  Kit::SetLook(*buy, row.costType == kFree ? Kit::Look::Accent : Kit::Look::Normal);
   // What it holds can be looked up when it is sold out, too.
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Open(); };
 }
