@@ -3,6 +3,7 @@
 #include "core/common/time_manager.h"
 #include "hall_world.h"
 #include "player/changes.h"
+#include "player/models/activity_model.h"
 #include "player/models/race_season.h"
 
 namespace {
@@ -17,5 +18,15 @@ TEST(SeasonsTest, AClosedWeekOnlyCountsDown) {
   for (const char* part : {"start", "giveUp", "grade", "ranking", "podium", "fights"}) {
     world.Play("expect no object " + std::string(part));
   }
+}
+
+TEST(SeasonsTest, TheTabOfAnOverEventSaysSoUntilTheServersNextListIsThere) {
+  constexpr int kFestivalTasks = 3;
+  HallWorld world;
+  world.Open(ViewType::MainActivityView);
+  const TimeManager& time = TimeManager::Instance();
+  OwnActivities().Find(kFestivalTasks)->endTime = time.GetTime(time.GetCurrentTime() - 1);
+  world.Play("expect no text 00:00:00\nwait text 00:00:00\nwait no text 00:00:00");
+  EXPECT_GT(OwnActivities().Find(kFestivalTasks)->endTime, time.GetDateTime());
 }
 }  // namespace
