@@ -9,6 +9,7 @@
 #include "battle/bullet/base_surrounder.h"
 #include "battle/bullet/whole_bullet.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/surrounder_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
 #include "battle/entity/player_npc.h"
@@ -138,6 +139,20 @@ IEntity* EntityManager::GetEntityByID(int entityId) const {
   IEntity* entity = chains_[entityId & (kChains - 1)];
   while (entity && entity->entityId != entityId) entity = entity->nextById_;
   return entity;
+}
+
+const IEntity* EntityManager::FindBody(int entityId) const {
+  if (const IEntity* registered = GetEntityByID(entityId)) return registered;
+  const auto isMeant = [entityId](const auto& entity) { return entity->entityId == entityId; };
+  if (const auto trap = std::ranges::find_if(traps_, isMeant); trap != traps_.end()) return trap->get();
+  for (const auto& entity : live_) {
+    const Avatar* avatar = entity->AsAvatar();
+    if (!avatar || !avatar->surrounderMgr) continue;
+    const auto& surrounders = avatar->surrounderMgr->curSurrounders();
+    const auto surrounder = std::ranges::find_if(surrounders, isMeant);
+    if (surrounder != surrounders.end()) return surrounder->get();
+  }
+  return nullptr;
 }
 
 Avatar* EntityManager::GetAvatarByMonsterId(int monsterId) const {

@@ -29,6 +29,7 @@ class EntityManager {
   // Who is there. By id means ascending entityId; otherwise in order of registration. What the lists held before is
   // dropped. The dead count until the next frame where nothing else is said.
   IEntity* GetEntityByID(int entityId) const;
+  const IEntity* FindBody(int entityId) const;  // for views: also what isn't registered, traps and surrounders
   Avatar* GetAvatarByMonsterId(int monsterId) const;
   void GetEntitiesByCamp(const IEntity& host, CampType type, List<IEntity*>& found) const;  // no bullets, by id
   void GetEntitiesOfCamp(EntityType camp, List<IEntity*>& found, bool needSort = true) const;

@@ -64,11 +64,11 @@ void BattleBodies::On(const EntitySpawned& event) {
   const auto row = GetConfigDic<MonsterData>().Find(static_cast<const Avatar*>(entity)->avatarData.tplId);
   body.isBoss = row && row->isBoss == 1;
   if (!row || row->isOutLine < 1) return;
-  body.skin.ShowOutline({.startColor = row->outLineStartColour,
-                         .endColor = row->outLineEndColour,
-                         .startSize = row->outLineSizeMin,
-                         .endSize = row->outLineSizeMax,
-                         .seconds = row->outLineChangeTime});
+  body.skin.SetOwnOutline({.startColor = row->outLineStartColour,
+                           .endColor = row->outLineEndColour,
+                           .startSize = row->outLineSizeMin,
+                           .endSize = row->outLineSizeMax,
+                           .seconds = row->outLineChangeTime});
 }
 
 void BattleBodies::On(const BodyFlashed& event) {
@@ -232,7 +232,7 @@ void BattleBodies::WindUp(int entityId, float seconds) {
   if (!picture) return;
   body->skin.ShowOutline(
       {.startColor = "255,96,64,255", .endColor = "255,200,90,255", .startSize = 3, .endSize = 6, .seconds = 0.25f});
-  scene_.GetApp().tweens.Play(Tween().Wait(seconds).Call([skin = body->skin, picture] {
+  scene_.GetApp().tweens.Play(Tween().Wait(seconds).Call([skin = body->skin, picture]() mutable {
     if (picture) skin.HideOutline();
   }));
 }
@@ -316,7 +316,7 @@ void BattleBodies::Fall(Body& body, const Avatar& monster) {
   const auto row = GetConfigDic<MonsterData>().Find(monster.avatarData.tplId);
   const Body* hero = Find(scene_.heroId);
   if (!row || !body.object) return;
-  body.skin.HideOutline();
+  body.skin.SetOwnOutline({});
   body.skin.Flash(kFlashSeconds);
   body.skin.Dissolve(kWhole, kFallSeconds - kWhole);
   const bool flies = row->isDeadRepel == 1 && hero;

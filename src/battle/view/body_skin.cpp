@@ -72,6 +72,16 @@ void BodySkin::ShowOutline(const Outline& outline) {
   own->Set("_IntervalTime", outline.seconds);
 }
 
+void BodySkin::SetOwnOutline(const Outline& outline) {
+  own_ = outline;
+  HideOutline();
+}
+
+void BodySkin::HideOutline() {
+  if (own_.endSize > 0) return ShowOutline(own_);
+  Set("_OpenOutline", 0);
+}
+
 void BodySkin::ShowPulse(const Pulse& pulse) {
   Material* own = OwnMaterial();
   if (!own) return;

@@ -19,8 +19,9 @@ class BodySkin {
     std::string_view startColor, endColor;  // "255,0,0,255"
     float startSize = 0, endSize = 0, seconds = 0;
   };
+  void SetOwnOutline(const Outline& outline);  // which it has while it shows no other
   void ShowOutline(const Outline& outline);
-  void HideOutline() const { Set("_OpenOutline", 0); }
+  void HideOutline();
   struct Pulse {
     std::string_view color;
     float seconds = 0, most = 0, least = 0;
@@ -35,4 +36,5 @@ class BodySkin {
   void Set(std::string_view name, float value) const;
 
   Weak<SpriteRenderer> picture_;
+  Outline own_;
 };

@@ -6,7 +6,7 @@
 #include "core/resource_manager.h"
 #include "engine/object.h"
 
-const IEntity* StageScene::FindEntity(int entityId) const { return battle->entities->GetEntityByID(entityId); }
+const IEntity* StageScene::FindEntity(int entityId) const { return battle->entities->FindBody(entityId); }
 
 bool StageScene::IsBeyondWall(const IEntity& shooter, Vec2f place) const {
   return !battle->collisions->IsWayFree(shooter.GetPosition(), {Fixed(place.x), Fixed(place.y)});

@@ -92,7 +92,8 @@ bool StandsAtFigure(const Hero& hero) {
   constexpr float kNear = 2.5f;
   const auto* logic = dynamic_cast<const PveBattleLogic*>(hero.battle.battleLogic.get());
   const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
-  if (!game || !game->protector() || game->hasStarted() || hero.IsDead()) return false;
+  const bool canStart = game && game->protector() && !game->hasStarted() && game->maxWaveCount() > 0;
+  if (!canStart || hero.IsDead()) return false;
   return (ToScene(game->protector()->GetPosition()) - ToScene(hero.GetPosition())).Length() <= kNear;
 }
 

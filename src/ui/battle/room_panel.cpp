@@ -7,6 +7,7 @@
 #include "battle/entity/entity.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "battle/flow/rules/battle_room_end_logic.h"
 #include "battle/flow/score.h"
 #include "battle/map/map.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
@@ -87,18 +88,17 @@ void RoomPanel::OnFrame() {
   timeLimit.Show(battle->data.battleType == BT_SURVIVE_ROGUE);
   ShowHits(*battle);
   ShowScore(*battle);
-  List<IEntity*> left;
-  battle->entities->GetLiveEntitiesOfCamp(EntityType::ET_MONSTER, left, false);
-  if (const bool isFight = !left.empty(); std::exchange(isFight_, isFight) != isFight) {
+  const int left = CountMonsters(*battle);
+  if (const bool isFight = left > 0; std::exchange(isFight_, isFight) != isFight) {
     AudioMgr::Instance().ChangeAudioMixerState(isFight ? AudioMixerState::AMS_IN_BATTLE
                                                        : AudioMixerState::AMS_NO_BATTLE);
   }
   if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle->battleLogic.get())) {
-    return ShowRun(*run, int(left.size()));
+    return ShowRun(*run, left);
   }
   if (!battle->map->GetCurRoom()) return;
-  ShowRoom(*battle, int(left.size()));
-  ShowWayOn(*battle, left.empty());
+  ShowRoom(*battle, left);
+  ShowWayOn(*battle, left == 0);
 }
 
 void RoomPanel::ShowRoom(const Battle& battle, int left) {

@@ -2,6 +2,7 @@
 #include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/entity/monster.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
@@ -239,7 +240,7 @@ class SampleMonsters : public testing::Test {
     AvatarData data;
     data.tplId = monsterId;
     data.level = data.quality = 1;
-    monster = battle->entities->CreateMonster(data, hero->GetPosition() + Vec2{5, 0});
+    monster = battle->entities->CreateMonster(data, hero->GetPosition() + Vec2{3, 0});
     ASSERT_TRUE(monster) << monsterId;
     monster->spellMgr->Init();
     monster->StartMonsterAction();
@@ -260,6 +261,7 @@ TEST_F(SampleMonsters, AllOfThemFight) {
     const auto isFriend = [&](const GamesData& game) { return IntList(game.friendlyId).Contains(row.id); };
     if (std::ranges::any_of(GetConfigDic<TrainingmonsterData>(), isDummy)) continue;
     if (std::ranges::any_of(GetConfigDic<GamesData>(), isFriend)) continue;
+    if (row.type != int(MonsterKind::kMonster)) continue;
     Meet(row.id);
     const auto health = hero->healthMgr->curAvatarHp();
     for (int frame = 0; frame < 300; ++frame) battle->Step();

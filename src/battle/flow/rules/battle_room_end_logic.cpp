@@ -228,7 +228,9 @@ void BattleRoomEndLogic::Update() {
 
 bool BattleRoomEndLogic::HasArrived(const BattleResultParam& rule) const {
   const Avatar* walker = rule.point ? WalkerOf(rule) : nullptr;
-  return walker && Distance(*rule.point, walker->GetPosition()) <= kHalf;
+  if (!walker) return false;
+  if (walker->pathEndVec == Vec2()) SetupPathData(rule);  // who came with a wave
+  return Distance(*rule.point, walker->GetPosition()) <= kHalf;
 }
 
 bool BattleRoomEndLogic::HaveMonstersArrived(const BattleResultParam& rule) {
