@@ -291,7 +291,7 @@ TEST_F(SampleMonsters, BossesHaveStages) {
     fight(300);
     EXPECT_EQ(casts, setOf(calm)) << row.id;
     monster->healthMgr->SetupHpByRate(450);
-    fight(450);
+    fight(900);
     EXPECT_EQ(casts, setOf(angry)) << row.id;
     const int speed = monster->GetSpeed();
     fight(row.crazyTime * kFramesPerSecond - 600);

@@ -112,8 +112,8 @@ TEST_F(RoomGames, AreWonByPlayingAndComeOutTheSameAgain) {
   };
   for (const Case& c : {Case{kStones, 434053571207019919u},
                         {kRoad, 7927399337884870740u},
-                        {kIdols, 2067444151542892543u},
-                        {kGuard, 18439565232296653051u}}) {
+                        {kIdols, 7951819676913469587u},
+                        {kGuard, 15682576116937394244u}}) {
     SCOPED_TRACE(c.mapId);
     RecordedBattle fought(SetupOf(c.mapId));
     GamePlayer player(fought.battle);

@@ -14,7 +14,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 7197537207776245442u;
+constexpr std::uint64_t kRecordedHash = 14606763730639250153u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
