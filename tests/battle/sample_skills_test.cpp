@@ -427,7 +427,7 @@ std::uint64_t FightWith(int spellId) {
     if (turn == 40 || turn == 90) fight.Do({.kind = InputKind::kFireUp});
     if (turn == 46) fight.Do({.kind = InputKind::kDodge, .direction = kUp2.Turned(frame)});
     if (turn == 57) fight.Do({.kind = InputKind::kReload});
-    if (turn == 70) fight.Do({.kind = InputKind::kReleaseSpell, .id = 1021});
+    if (turn == 74) fight.Do({.kind = InputKind::kReleaseSpell, .id = 1021});
     if (turn == 92) fight.Do({.kind = InputKind::kChangeWeapon, .serverId = std::uint64_t(frame % 200 < 100 ? 2 : 1)});
     if (turn == 43) fight.Do({.kind = InputKind::kStickEnter});
     if (turn == 43) fight.Do({.kind = InputKind::kStickMove, .direction = kRight2.Turned(frame)});

@@ -14,7 +14,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 14606763730639250153u;
+constexpr std::uint64_t kRecordedHash = 5646938975501262676u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
