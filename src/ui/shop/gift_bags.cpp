@@ -156,7 +156,13 @@ class GiftBagPopView : public View<kType> {
     this->moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
     this->ShowEconomy();
   }
-  void Renew() override { ShowCost(Row(), buy, priceIcon, price); }
+  void Renew() override {
+    ShowCost(Row(), buy, priceIcon, price);
+    Kit::SetLook(*buy, bag_.IsSoldOut() ? Kit::Look::Normal : Kit::Look::Accent);
+    if (!bag_.IsSoldOut()) return;
+    buy.SetText(Lang::Shopinfo(49).Get());
+    for (Widget* part : std::initializer_list<Widget*>{&priceIcon, &price}) part->Show(false);
+  }
 
  protected:
   const GroupshopbagData& Row() const { return *bag_.row; }
