@@ -1,7 +1,9 @@
 #include "battle/view/battle_stage.h"
 
 #include "battle/bullet/base_bullet.h"
+#include "battle/bullet/base_surrounder.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/surrounder_mgr.h"
 #include "battle/map/map.h"
 #include "battle/map/room.h"
 #include "battle_world.h"
@@ -45,6 +47,17 @@ class BattleStageTest : public BattleWorld {
   Owner life;
 };
 }  // namespace
+
+TEST_F(BattleStageTest, WhatCirclesAHeroIsSeen) {
+  Hero& hero = AddHero();
+  Follow(hero);
+  SurrounderUnitData record;
+  record.funnelPrefab = "Feather";
+  Step([&] {
+    hero.surrounderMgr->AddSurrounder(battle.entities->CreateSurrounderEntity(hero, nullptr, {}, &record));
+  });
+  EXPECT_TRUE(Shown("Feather"));
+}
 
 TEST_F(BattleStageTest, ABodyGlidesFromStepToStep) {
   Hero& hero = AddHero();

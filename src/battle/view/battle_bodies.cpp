@@ -96,7 +96,8 @@ bool BattleBodies::IsBeyondWall(const IEntity& bullet, Vec2f place) const {
 Vec2f BattleBodies::FirstStep(const IEntity& bullet) {
   constexpr float kShare = 0.5f;
   const auto& shot = static_cast<const BaseBullet&>(bullet);
-  if (!shot.HasStarted()) return {};
+  const bool isThrown = shot.curData().Record().kind == BulletKind::bulletType_MisslePosition;  // not at its speed
+  if (!shot.HasStarted() || isThrown) return {};
   return ToScene(shot.GetForward()) * (kShare * float(shot.curData().bulletSpeed()) / 1000 / kFramesPerSecond);
 }
 
