@@ -104,7 +104,11 @@ void BattleSandbox::AddSkill(int spellId) {
     if (skill->spllIsPassive == "spllIsPassive_True") {
       passives_.push_back(spellId);
     } else {
-      for (AvatarBookSkillData& book : Player().avatarData.avatarBookSkillDatas) book.spellGroup = row->groupId;
+      std::vector<AvatarBookSkillData>& books = Player().avatarData.avatarBookSkillDatas;
+      for (const int weapon : {1, 2}) {
+        const auto book = std::ranges::find(books, weapon, &AvatarBookSkillData::weaponPos);
+        if (book != books.end()) book->spellGroup = row->groupId;
+      }
     }
     RenewHero();
   });

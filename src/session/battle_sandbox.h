@@ -22,7 +22,7 @@ class BattleSandbox : public Owner {
   void CreateMonsters(int tplId, int count);  // in place of those that are there
   void ChangeWeapon(int itemId);
   void AddServant(int tplId);  // for both weapons, as shield and as form
-  void AddSkill(int spellId);  // a passive one, such as a blessing; any other in place of the books
+  void AddSkill(int spellId);  // a passive one, such as a blessing; any other in place of each weapon's first book
   void SetMonstersAct(bool doAct);
   void SetCanBeHurt(bool canBeHurt);
 

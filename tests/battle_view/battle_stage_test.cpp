@@ -53,9 +53,7 @@ TEST_F(BattleStageTest, WhatCirclesAHeroIsSeen) {
   Follow(hero);
   SurrounderUnitData record;
   record.funnelPrefab = "Feather";
-  Step([&] {
-    hero.surrounderMgr->AddSurrounder(battle.entities->CreateSurrounderEntity(hero, nullptr, {}, &record));
-  });
+  Step([&] { hero.surrounderMgr->AddSurrounder(battle.entities->CreateSurrounderEntity(hero, nullptr, {}, &record)); });
   EXPECT_TRUE(Shown("Feather"));
 }
 
