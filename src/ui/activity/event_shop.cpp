@@ -110,7 +110,6 @@ class ItemShopActivityNode final : public UiPart {
     lockText.Set(Format(Lang::Shopinfo(21).Get(), goods.row->guardianLv));
     buy.Show(!isLocked);
     buy->interactable = !goods.HasLimit() || goods.surplusCount > 0;
-    Kit::SetLook(*buy, Kit::Look::Normal);
     ShowPrice(SingleItem(goods.row->cost), priceIcon, price);
   }
 

@@ -185,7 +185,6 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
     for (int i = 0; i < int(std::size(answers)); ++i) {
       answers[i].Show(i < texts.size());
       answers[i].SetText(Utility::GetLangValueByLine(texts[i]));
-      Kit::SetLook(*answers[i], Kit::Look::Normal);
     }
     Show(State::Open, Lang::Games(6));
     clock_.Stop();

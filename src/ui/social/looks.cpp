@@ -13,6 +13,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/kit.h"
 #include "net/messages/session.pb.h"
 #include "net/room/room_client.h"
 #include "player/battle_player.h"
@@ -212,7 +213,8 @@ class DressPage final : public FigurePage {
  private:
   AvatarData* Hero() const;
   std::vector<std::int32_t> Worn() const;
-  static int KindOf(const HeroDressData& dress);  // of one kind only one can be worn
+  bool HasChosen() const { return !std::ranges::is_permutation(chosen_, Worn()); }  // something else than that
+  static int KindOf(const HeroDressData& dress);                                    // of one kind only one can be worn
   int KindOfTab() const;
   void ShowHero();
   void ShowList();
@@ -268,6 +270,7 @@ void DressPage::ShowTab(int tab) {
 void DressPage::Renew() {
   ShowHero();
   ShowList();
+  Kit::SetLook(*save, HasChosen() ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
 int DressPage::KindOf(const HeroDressData& dress) {
@@ -337,9 +340,7 @@ void DressPage::Choose(std::int32_t id) {
 }
 
 void DressPage::Save() {
-  if (std::ranges::is_permutation(chosen_, Worn())) {
-    return ScreenManager::Instance().ShowTip(Lang::Heroinfo(252).Get());
-  }
+  if (!HasChosen()) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(252).Get());
   DressUpdateRequest request;
   for (const std::int32_t id : chosen_) {
     const bool isPlain = id == Int(Arg(GameArg::kDefaultDressBodyId)) || id == Int(Arg(GameArg::kDefaultRunEffectId));
