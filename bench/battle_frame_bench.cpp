@@ -14,7 +14,7 @@ void FrameOfABattle(benchmark::State& state) {
   TemporaryFolder folder;
   App app({.screen = Screen::None, .assets = GAME_DATA});
   Client client(app, MakeDesktopPlatform(), folder.path, GAME_DATA, {});
-  client.StartTestBattle("8:1");
+  client.StartTestBattle("8:1", 0);
   if (!PlayScript(app, "wait object BattleRoot\nwait 130\nkey f down\nkey d down\nwait 150").Run()) {
     return state.SkipWithError("the battle doesn't begin");
   }

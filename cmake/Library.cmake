@@ -88,8 +88,8 @@ function(client_generate name)
   list(TRANSFORM ARG_MAKES PREPEND ${folder}/ OUTPUT_VARIABLE outputs)
   list(TRANSFORM ARG_FROM PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE inputs)
   add_custom_command(OUTPUT ${outputs}
-    COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${folder} ${inputs}
-    DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${inputs} VERBATIM
+    COMMAND Python3::Interpreter -B ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${folder} ${inputs}
+    DEPENDS ${CMAKE_SOURCE_DIR}/${ARG_WITH} ${CMAKE_SOURCE_DIR}/tools/generate/files.py ${inputs} VERBATIM
     COMMENT "Running ${ARG_WITH}")
   # The library is a target of another folder, which sees the files but not the rule that makes them.
   get_filename_component(script ${ARG_WITH} NAME_WE)

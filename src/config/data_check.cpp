@@ -70,6 +70,7 @@ class DataCheck {
       if (CheckFile(info)) info.isLanguage ? CheckTexts(info) : CheckRows(info);
     }
     CheckArguments();
+    CheckNamedTexts();
     return std::move(problems_);
   }
 
@@ -128,6 +129,13 @@ class DataCheck {
         if (text.empty() != first.empty()) Report(info, name, "has no translation");
         if (!text.empty() && Placeholders(text) != Placeholders(first)) Report(info, name, "has other placeholders");
       }
+    }
+  }
+
+  void CheckNamedTexts() {
+    for (const auto& [name, text] : NamedTexts()) {
+      if (tables_.GetConfigDicByType(text.table).Find(text.id)) continue;
+      Report(ConfigTables()[static_cast<std::size_t>(text.table)], std::to_string(text.id), "is missing: " + std::string(name));
     }
   }
 

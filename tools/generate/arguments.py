@@ -3,6 +3,8 @@ import pathlib
 import re
 import sys
 
+from files import save
+
 
 def read(path):
     tables = []
@@ -44,9 +46,8 @@ std::span<const ArgumentInfo> Arguments() {{ return kArguments; }}
 folder, source = sys.argv[1:]
 tables = read(source)
 output = pathlib.Path(folder, "config")
-output.mkdir(parents=True, exist_ok=True)
-(output / "arguments.cpp").write_text(checks(tables))
-(output / "arguments.h").write_text("""#pragma once
+save(output / "arguments.cpp", checks(tables))
+save(output / "arguments.h", """#pragma once
 #include <cstdint>
 #include <span>
 #include <string_view>

@@ -3,6 +3,8 @@ battle_records.py <output folder> <records.txt>"""
 import pathlib
 import sys
 
+from files import save
+
 CPP_TYPES = {"int": "std::int32_t", "bool": "bool", "double": "double", "float": "float", "text": "std::string_view", "json": "std::string_view"}
 FIELD_TYPES = {"int": "Int", "bool": "Bool", "double": "Double", "float": "Float", "text": "Text", "json": "Json"}
 
@@ -294,11 +296,10 @@ std::span<const KindFamily> KindFamilies() {{ return kFamilies; }}
 
 def main():
     folder = pathlib.Path(sys.argv[1]) / "battle/data"
-    folder.mkdir(parents=True, exist_ok=True)
     documents, kinds, records = read(sys.argv[2])
-    (folder / "records.h").write_text(records_header(documents, kinds, records))
-    (folder / "readers.h").write_text(readers_header(records))
-    (folder / "records.cpp").write_text(source(documents, kinds, records))
+    save(folder / "records.h", records_header(documents, kinds, records))
+    save(folder / "readers.h", readers_header(records))
+    save(folder / "records.cpp", source(documents, kinds, records))
 
 
 main()

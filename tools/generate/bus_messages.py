@@ -2,6 +2,8 @@
 import pathlib
 import sys
 
+from files import save
+
 HEADER = """#pragma once
 #include <string_view>
 
@@ -36,5 +38,4 @@ lines += [f'    "{text}",' for text in numbers]
 lines.append("};\n\n}  // namespace MsgType\n")
 
 target = pathlib.Path(folder, "base/msg_type.h")
-target.parent.mkdir(parents=True, exist_ok=True)
-target.write_text("\n".join(lines))
+save(target, "\n".join(lines))

@@ -3,6 +3,8 @@ import pathlib
 import re
 import sys
 
+from files import save
+
 HEADER = """#pragma once
 #include <span>
 #include <string_view>
@@ -88,6 +90,5 @@ entries = "\n".join(
     for name in sorted(commands))
 
 target = pathlib.Path(folder, "net")
-target.mkdir(parents=True, exist_ok=True)
-(target / "commands.h").write_text("\n".join(header))
-(target / "commands.cpp").write_text(SOURCE % (includes, entries))
+save(target / "commands.h", "\n".join(header))
+save(target / "commands.cpp", SOURCE % (includes, entries))

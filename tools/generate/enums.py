@@ -3,6 +3,8 @@ import pathlib
 import re
 import sys
 
+from files import save
+
 HEADER = """#pragma once
 #include <array>
 #include <cstdint>
@@ -43,7 +45,7 @@ def read(path):
             enums.append((name, flags.split(), note, []))
         elif line.startswith("  "):
             member, value = line.split()
-            enums[-1][3].append((member, int(value)))
+            enums[-1][3].append((member.split("=")[0], int(value), member.split("=")[-1]))
     return enums
 
 
@@ -53,19 +55,19 @@ def write(name, flags, note, members):
         lines.append(f"// {note[0].upper()}{note[1:]}.")
     kind = "std::uint8_t" if "byte" in flags else "std::int32_t"
     lines.append(f"enum class {name} : {kind} {{")
-    lines += [f"  {member} = {value}," for member, value in members]
+    lines += [f"  {member} = {value}," for member, value, _ in members]
     lines.append("};")
     if "named" in flags:
         lines += ["", "template <>", f"struct NamedMembers<{name}> {{",
                   f"  static constexpr std::array<std::pair<{name}, std::string_view>, {len(members)}> kList{{{{"]
-        lines += [f'      {{{name}::{member}, "{member}"}},' for member, _ in members]
+        lines += [f'      {{{name}::{member}, "{key}"}},' for member, _, key in members]
         lines += ["  }};", "};"]
     return "\n".join(lines) + "\n"
 
 
 def ranges(enums):
     rows = "\n".join(f'    {{"{name}", {min(values)}, {max(values)}}},'
-                     for name, _, _, members in enums for values in [[value for _, value in members]])
+                     for name, _, _, members in enums for values in [[value for _, value, _ in members]])
     return f"""#include "config/cell_syntax.h"
 
 namespace {{
@@ -81,6 +83,5 @@ std::span<const EnumRange> EnumRanges() {{ return kRanges; }}
 folder, source = sys.argv[1:]
 enums = read(source)
 target = pathlib.Path(folder, "config/enums.h")
-target.parent.mkdir(parents=True, exist_ok=True)
-target.write_text(HEADER + "".join(write(*enum) for enum in enums))
-target.with_name("enum_ranges.cpp").write_text(ranges(enums))
+save(target, HEADER + "".join(write(*enum) for enum in enums))
+save(target.with_name("enum_ranges.cpp"), ranges(enums))

@@ -2,6 +2,8 @@
 import pathlib
 import sys
 
+from files import save
+
 HEADER = """#pragma once
 #include <cstdint>
 #include <iterator>
@@ -41,7 +43,6 @@ for line in pathlib.Path(source).read_text().splitlines():
         assert int(code) == len(codes), f"code {code} stands at place {len(codes)}"
 
 target = pathlib.Path(folder, "net/result_codes.h")
-target.parent.mkdir(parents=True, exist_ok=True)
-target.write_text(HEADER % (
+save(target, HEADER % (
     "\n".join(f"  {name} = {number}," for number, (name, _) in enumerate(codes, 1)),
     "\n".join(f'    {{"{name}", ResultAction::{action[0].upper() + action[1:]}}},' for name, action in codes)))

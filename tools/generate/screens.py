@@ -2,6 +2,8 @@
 import pathlib
 import sys
 
+from files import save
+
 HEADER = """#pragma once
 #include <string_view>
 
@@ -30,5 +32,4 @@ lines += [f'    {{ViewType::{name}, "{name}", "{template}", ViewShowType::{layer
 lines.append("};\n")
 
 target = pathlib.Path(folder, "core/common/view_type.h")
-target.parent.mkdir(parents=True, exist_ok=True)
-target.write_text("\n".join(lines))
+save(target, "\n".join(lines))

@@ -4,6 +4,8 @@ import pathlib
 import re
 import sys
 
+from files import save
+
 TYPES = {"int": "std::int32_t", "long": "std::int64_t", "float": "float", "string": "std::string_view"}
 
 
@@ -162,16 +164,9 @@ std::span<const ConfigInfo> ConfigTables() {{ return kTables; }}
 """
 
 
-def save(path, text):
-    """Leaves a file alone that stays the same, so that what includes it isn't built again."""
-    if not path.exists() or path.read_text() != text:
-        path.write_text(text)
-
-
 folder, source = sys.argv[1:]
 tables, syntaxes, cases = read(source)
 output = pathlib.Path(folder, "config")
-(output / "tables").mkdir(parents=True, exist_ok=True)
 save(output / "table_ids.h", ids(tables))
 save(output / "languages.h", languages([table for table in tables if table.kind != "data"]))
 save(output / "tables.cpp", registry(tables))
