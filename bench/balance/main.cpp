@@ -80,7 +80,7 @@ std::vector<std::vector<BattleRogueLayerData>> RunsOf(int grade) {
           {.stageIndex = id,
            .roomDatas = {{.roomId = id,
                           .serverRoomId = id,
-                          .rougeEventId = int(room.eventid()),
+                          .rogueEventId = int(room.eventid()),
                           .rogueEventType = isBlessing ? RogueEventType::RET_SingleBuff : RogueEventType::RET_Coupon,
                           .mapId = int(room.mapid()),
                           .eventParams = R"({"add":50})"}}});
@@ -103,7 +103,7 @@ std::vector<Stage> AllStages() {
     stages.push_back(
         {Format("run:{0}", row.id), {}, row.rolePowerShow, int(NeededAbility(row.abilityParam)), RunsOf(row.id)});
     Stage& run = stages.back();
-    run.setup.data.battleType = BattleType::BT_ROUGE_PVE;
+    run.setup.data.battleType = BattleType::BT_ROGUE_PVE;
     run.setup.data.trialType = int(TrialType::Rogue);
     run.setup.data.trialGradeId = row.id;
     run.setup.data.rogueStageIndex = 1;

@@ -21,8 +21,8 @@
 #include "servers/game/races.h"
 
 namespace {
-// Activities come for each player on the day that he first sees them, last as many days as column existencTime says (0:
-// for good), are away for a day and come again.
+// Activities come for each player on the day that he first sees them, last as many days as column existenceTime says
+// (0: for good), are away for a day and come again.
 struct ActivityRounds {
   std::map<int, std::uint64_t> begin;  // by activity
 };
@@ -32,7 +32,7 @@ constexpr std::uint64_t kDaySeconds = 86400;
 std::uint64_t BeginOfDay(std::uint64_t time) { return DayOf(time) * kDaySeconds + 5 * 3600; }
 
 std::uint64_t EndOf(const ActivityData& row, std::uint64_t begin) {  // or 0
-  const auto days = static_cast<std::uint64_t>(std::max(IntList(row.existencTime)[0], 0));
+  const auto days = static_cast<std::uint64_t>(std::max(IntList(row.existenceTime)[0], 0));
   return days ? BeginOfDay(begin) + days * kDaySeconds : 0;
 }
 

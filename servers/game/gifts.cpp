@@ -171,7 +171,7 @@ const ActivityPage<ContinuousJson> recharge(1010, [](Caller& caller, const Activ
   for (const ContinuousrechargeData& day : GetConfigDic<ContinuousrechargeData>()) {
     if (day.groupId != parameters.group || day.day != today) continue;
     const ContinuousJson::DayInfo info = page.Days[today];
-    canClaim = info.Gained < 1 && info.Money >= day.rechageNeed;
+    canClaim = info.Gained < 1 && info.Money >= day.rechargeNeed;
   }
   page.DailyFreeRewardGained = caller.own.Of<FreeRewardDay>().days[row.id] == static_cast<int>(DayOf(caller.now));
   return canClaim || !page.DailyFreeRewardGained ||
@@ -186,7 +186,7 @@ ErrorCodeEnum ClaimRechargeDay(Caller& caller, const ActivityContiPayGetDayRewar
       if (day.groupId != RechargeParameters(row).group || day.day != request.day()) continue;
       ContinuousJson::DayInfo& info = page.Days[day.day];
       if (info.Gained > 0) return ERR_ACTIVITY_REWARD_HAS_GAIN;
-      if (info.Money < day.rechageNeed) return ERR_ACTIVITY_REWARD_CONDITION;
+      if (info.Money < day.rechargeNeed) return ERR_ACTIVITY_REWARD_CONDITION;
       info.Gained = 1;
       GiveReward(caller.player, day.reward, *reply.mutable_reward());
       return SUCCESSED;

@@ -126,7 +126,7 @@ Player GrownPlayer(std::uint64_t now) {
   for (const RoguestageData& row : GetConfigDic<RoguestageData>()) {
     Messages::RogueRecord& best = *player.mutable_roguerecord();
     const auto grade = GetConfigDic<MainrogueData>().Find(row.grade);
-    if (!grade || grade->guadianLv > kLevel) continue;
+    if (!grade || grade->guardianLevel > kLevel) continue;
     if (std::pair(row.grade, row.sort) < std::pair(int(best.grade()), int(best.stage()))) continue;
     best.set_grade(Number(row.grade));
     best.set_stage(Number(row.sort));

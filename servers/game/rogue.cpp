@@ -631,7 +631,7 @@ static const Feature rogue([](Behaviours& on) {
     const auto grade = GetConfigDic<MainrogueData>().Find(int(request.grade()));
     const auto stages = StagesOf(request.grade());
     if (!grade || stages.empty()) return ERR_ROUGE_START;
-    if (int(player.guardianlevel()) < grade->guadianLv) return ERR_ROGUE_LOCK;
+    if (int(player.guardianlevel()) < grade->guardianLevel) return ERR_ROGUE_LOCK;
     if (MainLinePosition(grade->preMain) > BestRun(player)) return ERR_MAIN_ROGUE_PROGRESS_NOT_ENOUGH;
     if (!Pay(player, {kEnergy, grade->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
 

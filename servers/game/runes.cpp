@@ -82,7 +82,7 @@ int MostCells(const Messages::Hero& hero, int weapon) {
 }
 
 bool IsWeapon(const Player& player, int weapon) {
-  return weapon == 1 || (weapon == 2 && static_cast<int>(player.guardianlevel()) >= Int(Arg(RuneArg::kRuneIIneedLv)));
+  return weapon == 1 || (weapon == 2 && static_cast<int>(player.guardianlevel()) >= Int(Arg(RuneArg::kRuneIINeedLv)));
 }
 
 ErrorCodeEnum Open(Player& player, const RuneCellUnlockRequest& request) {

@@ -96,7 +96,7 @@ static const Feature survive([](Behaviours& on) {
       [](Caller& caller, const SurviveRogueFightRequest& request, SurviveRogueFightResponse&) {
         const auto stage = GetConfigDic<SurviveroguesubData>().Find(int(request.fightid()));
         if (!stage) return ERR_PARAMS;
-        if (int(caller.player.guardianlevel()) < stage->guadianLv) return ERR_ROGUE_LOCK;
+        if (int(caller.player.guardianlevel()) < stage->guardianLevel) return ERR_ROGUE_LOCK;
         if (!Pay(caller.player, {kEnergy, stage->apCost})) return ERR_MAIN_ENERGY_NOT_ENOUGH;
         caller.own.Of<SurviveFight>().stage = stage->id;
         return SUCCESSED;

@@ -229,7 +229,7 @@ ReturnCode RoomService::PerformInRoom(Room& room, Member& self, const RoomNet::R
       TellAll(room, EventCode::EndGame, std::move(event));
       return ReturnCode::Ok;
     default:
-      return refuse(ReturnCode::UnknowOperation, "there is no such operation");
+      return refuse(ReturnCode::UnknownOperation, "there is no such operation");
   }
 }
 

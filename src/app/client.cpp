@@ -9,10 +9,13 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/config_manager.h"
-#include "config/languages.h"
 #include "config/packed_config.h"
 #include "config/tables/push.h"
 #include "config/text_reference.h"
+#include "config/texts/lobby.h"
+#include "config/texts/networkconfig.h"
+#include "config/texts/notice.h"
+#include "config/texts/setting.h"
 #include "core/common/language_manager.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
@@ -97,7 +100,7 @@ Client::Client(App& app, std::unique_ptr<Platform> platform, const std::string& 
     return document ? document->content : std::string();
   };
 
-  scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAuidoClip>(&audio_));
+  scenes_.SetClear(SceneCache::AudioClips, Bind<&AudioMgr::ClearAudioClip>(&audio_));
   scenes_.SetClear(SceneCache::RenderTextures, Bind<&RenderTexManager::ReleaseRT>(&renderTextures_, *this));
   scenes_.SetClear(SceneCache::PooledObjects, Bind<&ResourceManager::DestroyAll>(&pool_));
   scenes_.SetClear(SceneCache::Bundles, Bind<&UResources::ClearUnUsedAsset>(&resources_));
@@ -176,7 +179,7 @@ void Client::InitGameSetting() {
 void Client::StartApp() {
   asksWhetherIdle_ = false;
   if (platform_->FetchExpansionFile() != "0") {
-    return screens_.ShowRetry(Lang::Networkconfig(2).Get(), Bind<&Client::StartApp>(this));
+    return screens_.ShowRetry(Lang::Networkconfig::RequestErrorMsg.Get(), Bind<&Client::StartApp>(this));
   }
   initApp_.Play();
 }
@@ -190,7 +193,7 @@ void Client::StartTestBattle(const std::string& stage, int weapon) {
   } else {
     battle = TestStage(stage);
   }
-  battle.inSimilator = true;
+  battle.inSimulator = true;
   battle.curPlayers = {TestHero(weapon)};
   battles_.savesRecords = battles_.log.isOn = true;
   battles_.onLeave = [this] { ExitGame(); };
@@ -238,7 +241,7 @@ void Client::CheckIdle() {
   } else if (!asksWhetherIdle_ && now - lastTouch_ >= Number(Arg(GameArg::kLobbyIdleTime))) {
     asksWhetherIdle_ = true;
     lastTouch_ = now;
-    screens_.ShowConfirm(Lang::Lobby(38).Get(), Bind<&Client::OnIdleConfirmed>(this), true);
+    screens_.ShowConfirm(Lang::Lobby::LobbyIdleTip.Get(), Bind<&Client::OnIdleConfirmed>(this), true);
   }
 }
 
@@ -293,9 +296,9 @@ void Client::OnForegroundHeartBeat() {
 
 void Client::PushNotification() {
   const TimeManager& clock = TimeManager::Instance();
-  const std::pair<PushType, std::int64_t> times[] = {{PushType::Power, CaluteNotifyTimeMgr::GetPowerTime()},
-                                                     {PushType::Smelter, CaluteNotifyTimeMgr::GetIdelSmelterTime()},
-                                                     {PushType::Lottery, CaluteNotifyTimeMgr::GetLotteryFreeTime()}};
+  const std::pair<PushType, std::int64_t> times[] = {{PushType::Power, NotifyTimes::GetPowerTime()},
+                                                     {PushType::Smelter, NotifyTimes::GetIdleSmelterTime()},
+                                                     {PushType::Lottery, NotifyTimes::GetLotteryFreeTime()}};
   for (const auto& [type, time] : times) {
     if (time == 0 || time <= clock.GetCurrentTime()) continue;
     const std::string_view text = ConfigUtility::GetPushData(int(type))->text;
@@ -322,7 +325,7 @@ void Client::OnNewDay() { MessageManager::Instance().Dispatch(MsgType::GlobalMsg
 
 void Client::OnQuitGame(const Args& args) {
   if (args[0].As<bool>()) return ExitGame();
-  screens_.ShowDialog(Lang::Notice(14).Get(), [this] { app_.Quit(); });
+  screens_.ShowDialog(Lang::Notice::QuitGame.Get(), [this] { app_.Quit(); });
 }
 
 void Client::OnSdkLogoutCallBack() {
@@ -370,9 +373,9 @@ void Client::ShowConfirm(std::string_view text, const Callback<>& onButton) {
 void Client::ShowRetry(std::string_view text, const Callback<>& onRetry, const Callback<>& onLogin) {
   PauseBattle();
   if (!onLogin) return screens_.ShowRetry(text, onRetry);
-  const std::string_view leave = HasLoginGame() ? Lang::Setting(53).Get() : std::string_view();
+  const std::string_view leave = HasLoginGame() ? Lang::Setting::LogOutInstead.Get() : std::string_view();
   screens_.ShowDialog({.content = std::string(text),
-                       .yesText = std::string(Lang::Networkconfig(21).Get()),
+                       .yesText = std::string(Lang::Networkconfig::TryAgain.Get()),
                        .noText = std::string(leave),
                        .backIsYes = true},
                       onRetry, onLogin);

@@ -1,12 +1,14 @@
 #include "app/reward_samples.h"
 
 #include "config/tables/heroicsoul.h"
+#include "config/texts/battlepass.h"
 #include "ui/framework/rewards.h"
 #include "ui/framework/time_left.h"
 
 namespace {
-constexpr TimeLeftRow kSeason[] = {
-    {kDay, Lang::Battlepass(37)}, {kHour, Lang::Battlepass(38)}, {kMinute, Lang::Battlepass(39)}};
+constexpr TimeLeftRow kSeason[] = {{kDay, Lang::BattlePass::SeasonDaysHours},
+                                   {kHour, Lang::BattlePass::SeasonHoursMinutes},
+                                   {kMinute, Lang::BattlePass::SeasonMinutesSeconds}};
 }  // namespace
 
 void RewardsPanel::OnCreate() {

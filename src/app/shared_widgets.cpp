@@ -5,6 +5,8 @@
 #include "battle/setup.h"
 #include "config/config_manager.h"
 #include "config/packed_config.h"
+#include "config/texts/friend.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/client_settings.h"
 #include "core/common/app_setting.h"
@@ -81,7 +83,7 @@ class PlayersPanel final : public View<ViewType::None> {
   RowList<PlayerRow> players{*this, "players", PlayerRow::kHeight};
   RowList<RankRow> ranking{*this, "ranking", RankRow::kHeight};
   PanelOf<Podium> podium{*this, "podium"};
-  HelpButton help{*this, "help", Lang::Smithy(8), Lang::Smithy(7)};
+  HelpButton help{*this, "help", Lang::Smithy::HubHelp, Lang::Smithy::HubHelpTitle};
   RedPoint mark{*this, "help/mark", [this] { return !isRead_; }};
 
   FreeByAdvert offer{*this, "offer", "Free gift", &PlayersPanel::OnSeen};
@@ -93,8 +95,8 @@ class PlayersPanel final : public View<ViewType::None> {
     players.Show(kCount, [](PlayerRow& row, int i) {
       const auto greet = [](const UserInfo& user) { ScreenManager::Instance().ShowTip(Plain(user.name)); };
       row.Show({.user = Somebody(i),
-                .first = {Lang::Friend(10), [] {}},
-                .second = {Lang::Friend(9), i % 3 ? std::function<void()>([] {}) : nullptr},
+                .first = {Lang::Friend::Accept, [] {}},
+                .second = {Lang::Friend::Refuse, i % 3 ? std::function<void()>([] {}) : nullptr},
                 .onClick = greet});
     });
     ranking.Show(kCount, [](RankRow& row, int i) {

@@ -64,8 +64,8 @@ BattleArgHelper::BattleArgHelper() {
   for (const auto& [number, row] : numbers) number = Int(Arg(row));
   maxReloadTime = Int(Arg(BattleArg::kMaxReloadTime)) * 15 / 30;
 
-  const auto stimina = Floats<3>(Arg(BattleArg::kStiminaParams));
-  stiminaParamA = stimina[0], stiminaParamB = stimina[1], stiminaParamC = stimina[2];
+  const auto stamina = Floats<3>(Arg(BattleArg::kStaminaParams));
+  staminaParamA = stamina[0], staminaParamB = stamina[1], staminaParamC = stamina[2];
   const auto enmity = Floats<4>(Arg(BattleArg::kEnmityParams));
   enmityParamA = enmity[0], enmityParamB = enmity[1], enmityParamC = enmity[2], enmityParamD = enmity[3];
   const auto garrison = Floats<4>(Arg(BattleArg::kGarrisonParams));

@@ -26,7 +26,7 @@ struct BattleArgHelper {
   int elementReactionDecaySpeed = 0;  // thousandths of the limit per frame
   int abilityDmgParamLimit = 0, abilityHitParamLimit = 0;
   int coolDownLimit = 0, multipleSpellCd = 0, activeSpellCd = 0;
-  float stiminaParamA = 0, stiminaParamB = 0, stiminaParamC = 0;
+  float staminaParamA = 0, staminaParamB = 0, staminaParamC = 0;
   float enmityParamA = 0, enmityParamB = 0, enmityParamC = 0, enmityParamD = 0;
   float garrisonParamA = 0, garrisonParamB = 0, garrisonParamC = 0, garrisonParamD = 0;
   int maxReloadTime = 0;  // frames

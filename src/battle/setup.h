@@ -106,7 +106,7 @@ struct RogueSmallShopData {
 struct BattleRogueRoomData {
   std::int32_t roomId = 0;        // counted through the whole run, from 1
   std::int32_t serverRoomId = 0;  // 0 for the second event room of a stage
-  std::int32_t rougeEventId = 0;
+  std::int32_t rogueEventId = 0;
   RogueEventType rogueEventType{};
   std::int32_t mapId = 0;
   bool isTwiceEvent = false;
@@ -139,7 +139,7 @@ struct BattleData {
   BattleType battleType = BattleType::BT_INVALID;
   std::int32_t battleId = 0;    // row of the map table that is built
   std::int32_t randFactor = 0;  // seed
-  bool inSimilator = false;
+  bool inSimulator = false;
   std::int32_t trialType = 0;
   std::int32_t trialTplId = 0;
   std::int32_t trialGradeId = 0;

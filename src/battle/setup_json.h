@@ -30,12 +30,12 @@ JSON_FIELDS(BattleRogueInfoData::RogueWeaponBuffData, weaponId, weaponBuffIds)
 JSON_FIELDS(BattleRogueInfoData, hp, hpParam, mp, coupon, reviveTimes, buffResetCount, weaponBuffResetCount,
             shopResetCount, supplyResetCount, battleBuffDatas, battleTimeBuffDatas, battleWeaponBuffIds)
 JSON_FIELDS(RogueSmallShopData, shopItemId, isBuy)
-JSON_FIELDS(BattleRogueRoomData, roomId, serverRoomId, rougeEventId, rogueEventType, mapId, isTwiceEvent, isComplete,
+JSON_FIELDS(BattleRogueRoomData, roomId, serverRoomId, rogueEventId, rogueEventType, mapId, isTwiceEvent, isComplete,
             strRoomParams, eventParams)
 JSON_FIELDS(BattleRogueLayerData, stageIndex, roomDatas, hasTwiceEvent, smallShopData, ordealBuffIds)
 JSON_FIELDS(ThemeRaceLayerData, type, layerSort, tplId, mapId, roomId, eventType, isComplete, eventSupIds)
 
-JSON_FIELDS(BattleData, battleMapId, battleType, battleId, randFactor, inSimilator, trialType, trialTplId, trialGradeId,
+JSON_FIELDS(BattleData, battleMapId, battleType, battleId, randFactor, inSimulator, trialType, trialTplId, trialGradeId,
             curPlayers, specifyMonsterData, eventTplId, isGuideBattle, growthAbility, spaceTowerTestData,
             pveReviveTimes, rogueStageIndex, rogueRoomIndex, isResumeRogue, hasExtraTypeBuff, battleRogueLayerDatas,
             rogueInfoData, adventureCommandHallDatas, themeRaceStageIndex, themeRaceLayerIndex, themeRaceRemainTime,

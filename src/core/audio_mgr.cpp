@@ -13,8 +13,8 @@ constexpr double kSameMoment = 0.01;  // sounds of one frame
 }  // namespace
 
 AudioMgr::AudioMgr(App& app) : app_(app), musicSource_(app.sounds), soundSource_(app.sounds) {
-  SetMusicVolum(app.preferences.GetInt("MusicSwitch", 1) != 0 ? kMusicVolume : 0);
-  SetSoundVolum(app.preferences.GetInt("SoundSwitch", 1) != 0 ? kSoundVolume : 0);
+  SetMusicVolume(app.preferences.GetInt("MusicSwitch", 1) != 0 ? kMusicVolume : 0);
+  SetSoundVolume(app.preferences.GetInt("SoundSwitch", 1) != 0 ? kSoundVolume : 0);
   app.interface.playSound = [self = Weak<AudioMgr>(this)](std::string_view sound) {
     if (self) self->PlaySoundClip(sound);
   };
@@ -23,22 +23,22 @@ AudioMgr::AudioMgr(App& app) : app_(app), musicSource_(app.sounds), soundSource_
 // ---------------------------------------------------------------------------------------------------------------------
 // Volumes and clips
 
-void AudioMgr::SetMusicVolum(float volume) {
+void AudioMgr::SetMusicVolume(float volume) {
   musicVolume_ = volume;
   musicSource_.SetVolume(volume);
 }
 
-void AudioMgr::SetSoundVolum(float volume) {
+void AudioMgr::SetSoundVolume(float volume) {
   soundVolume_ = volume;
   soundSource_.SetVolume(volume);
   for (const auto& info : playing_) info->source.SetVolume(volume);
 }
 
-void AudioMgr::SetTemporaryMusicVolum(float volume) {
+void AudioMgr::SetTemporaryMusicVolume(float volume) {
   if (soundVolume_ > 0) musicSource_.SetVolume(volume);
 }
 
-void AudioMgr::ResetMusicVolum() { musicSource_.SetVolume(musicVolume_); }
+void AudioMgr::ResetMusicVolume() { musicSource_.SetVolume(musicVolume_); }
 
 std::shared_ptr<SoundAsset> AudioMgr::LoadSound(std::string_view path) {
   if (path.empty()) return nullptr;
@@ -49,7 +49,7 @@ std::shared_ptr<SoundAsset> AudioMgr::LoadSound(std::string_view path) {
   return clip;
 }
 
-void AudioMgr::ClearAuidoClip() { clips_.clear(); }
+void AudioMgr::ClearAudioClip() { clips_.clear(); }
 
 // ---------------------------------------------------------------------------------------------------------------------
 // Music
@@ -156,7 +156,7 @@ SoundSource* AudioMgr::PlayMusicClip(std::string_view path, bool isLoop, int own
     info = std::move(idle_.front());
     idle_.erase(idle_.begin());
   }
-  info->source.SetVolume(GetAudioClipVolum(path));
+  info->source.SetVolume(GetAudioClipVolume(path));
   info->source.SetClip(sound->clip.get());
   info->source.SetLoop(isLoop);
   info->source.Play();
@@ -168,7 +168,7 @@ SoundSource* AudioMgr::PlayMusicClip(std::string_view path, bool isLoop, int own
   return &playing_.emplace_back(std::move(info))->source;
 }
 
-float AudioMgr::GetAudioClipVolum(std::string_view path) const {
+float AudioMgr::GetAudioClipVolume(std::string_view path) const {
   const auto others = std::ranges::count_if(playing_, [&](const auto& info) {
     return info->path == path && app_.clock.time - info->startTime <= kSameMoment;
   });

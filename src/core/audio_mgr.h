@@ -23,12 +23,12 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
 
   static constexpr float kMusicVolume = 0.5f, kSoundVolume = 1;  // while the switches are on
 
-  void SetMusicVolum(float volume);
-  void SetSoundVolum(float volume);
-  float GetMusicVolum() const { return musicVolume_; }
-  float GetSoundVolum() const { return soundVolume_; }
-  void SetTemporaryMusicVolum(float volume);  // while someone speaks; not where sounds are off
-  void ResetMusicVolum();
+  void SetMusicVolume(float volume);
+  void SetSoundVolume(float volume);
+  float GetMusicVolume() const { return musicVolume_; }
+  float GetSoundVolume() const { return soundVolume_; }
+  void SetTemporaryMusicVolume(float volume);  // while someone speaks; not where sounds are off
+  void ResetMusicVolume();
 
   // --- Music: one track, again and again. The same one goes on, another fades in.
   void PlayGameMusic(std::string_view path);
@@ -64,7 +64,7 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
 
   std::shared_ptr<SoundAsset> LoadSound(
       std::string_view path);  // so that it plays without delay; null for a missing one
-  void ClearAuidoClip();       // between scenes
+  void ClearAudioClip();       // between scenes
   void Update();               // every frame
 
  private:
@@ -81,7 +81,7 @@ class AudioMgr : public OwnedSingleton<AudioMgr>, public Owner {
 
   AudioClipInfo* GetAudioClipInfo(std::string_view path, int ownerId);
   void Recycle(AudioClipInfo& info);
-  float GetAudioClipVolum(std::string_view path) const;
+  float GetAudioClipVolume(std::string_view path) const;
   void PlayGameMusicClip(std::string_view path);
   void EndUiSound(bool callBack);
   Routine FadeMusic(float step, float seconds);

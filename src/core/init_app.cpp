@@ -5,7 +5,7 @@
 #include "base/guard.h"
 #include "base/message_bus.h"
 #include "base/text.h"
-#include "config/languages.h"
+#include "config/texts/networkconfig.h"
 #include "core/common/app_setting.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
@@ -15,8 +15,6 @@ namespace {
 constexpr const char* kRegionPreference = "LastLoginRegionInfoKey";
 constexpr const char* kVersionPreference = "clientVer";
 constexpr double kPauses[] = {1, 2, 4};  // seconds before the next question, while something else than a list comes
-
-std::string Text(int row) { return std::string(Lang::Networkconfig(row).Get()); }
 
 // Digests name files, too.
 bool IsDigest(std::string_view text) {
@@ -79,15 +77,15 @@ Routine InitApp::RequestServerConfig() {
     ++addressIndex_;
     if (!response.error.empty()) {
       Log::Warning("{0}", response.error);
-      co_return Fail(response.timedOut ? 1 : 2);
+      co_return Fail(response.timedOut ? Lang::Networkconfig::NetworkTimeOutMsg : Lang::Networkconfig::RequestErrorMsg);
     }
     Log::Warning("parse json error from http request: status {0}", response.status);
-    if (tries == std::size(kPauses)) co_return Fail(2);
+    if (tries == std::size(kPauses)) co_return Fail(Lang::Networkconfig::RequestErrorMsg);
     co_await RealSeconds(kPauses[tries]);
   }
 }
 
-void InitApp::Fail(int text) { ScreenManager::Instance().ShowRetry(Text(text), Bind<&InitApp::Play>(this)); }
+void InitApp::Fail(LangText why) { ScreenManager::Instance().ShowRetry(why.Get(), Bind<&InitApp::Play>(this)); }
 
 bool InitApp::Accept(const HttpResponse& response) {
   std::optional<ServerInfoList> list = ReadServerList(response.body);
@@ -144,12 +142,13 @@ const std::string& InitApp::GetCurLoginUrl() const {
 // "2,30" are hours and minutes; a "0" isn't shown.
 std::string InitApp::MaintainText() const {
   std::string_view time = GetCurServerInfo().maintainTime;
-  const auto next = [&](int unit) {
+  const auto next = [&](LangText unit) {
     const std::string_view part = NextPart(time, ',');
-    return part.empty() || part == "0" ? std::string() : std::string(part) + Text(unit);
+    return part.empty() || part == "0" ? std::string() : std::string(part) + std::string(unit);
   };
-  const std::string hours = next(7), minutes = next(8);
-  return hours.empty() && minutes.empty() ? Text(22) : Format(Text(9), hours, minutes);
+  const std::string hours = next(Lang::Networkconfig::HourMsg), minutes = next(Lang::Networkconfig::MinMsg);
+  return hours.empty() && minutes.empty() ? std::string(Lang::Networkconfig::MaintainNoTimeMsg)
+                                          : Format(Lang::Networkconfig::MaintainMsg.Get(), hours, minutes);
 }
 
 void InitApp::EnterGame() {
@@ -157,12 +156,15 @@ void InitApp::EnterGame() {
   const auto stop = [this](const std::string& text) {
     ScreenManager::Instance().ShowRetry(text, Bind<&InitApp::Play>(this));
   };
-  if (setting.IsSwitchOpen(SwitchHandle::kWithDrawalHandle)) return stop(Text(6));
+  if (setting.IsSwitchOpen(SwitchHandle::kWithDrawalHandle)) return stop(Lang::Networkconfig::WithdrawalMsg);
   if (setting.IsSwitchOpen(SwitchHandle::kMaintainHandle)) return stop(MaintainText());
   const bool hasStore = !GetCurServerInfo().anAppId.empty();
   if (!setting.IsMaskOpen(MaskBit::kHasNewVersionBit) || !hasStore) return OnStartGame();
   ScreenManager::Instance().ShowDialog(
-      {.content = Text(20), .yesText = Text(18), .noText = Text(19), .titleText = Text(16)},
+      {.content = Lang::Networkconfig::NewVersionContent,
+       .yesText = Lang::Networkconfig::HotUpdateButtonConfirm,
+       .noText = Lang::Networkconfig::HotUpdateButtonCancel,
+       .titleText = Lang::Networkconfig::HotUpdateTitle},
       [this] {
         host_.GotoAppStore();
         Play();  // whoever comes back without the new version is asked again

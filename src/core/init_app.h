@@ -7,6 +7,7 @@
 #include "base/owner.h"
 #include "base/routine.h"
 #include "base/singleton.h"
+#include "config/language_row.h"
 #include "config/server_list.h"
 #include "core/client_settings.h"
 #include "core/patch_mgr.h"
@@ -54,7 +55,7 @@ class InitApp : public OwnedSingleton<InitApp>, public Owner {
  private:
   Routine RequestServerConfig();
   bool Accept(const HttpResponse& response);
-  void Fail(int text);
+  void Fail(LangText why);
   void InitLoginInfo();
   void EnterGame();
   void OnStartGame();

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "config/languages.h"
+#include "config/texts/login.h"
 #include "engine/app.h"
 
 REGISTER_COMPONENT(LoadingUIRoot);
@@ -12,7 +12,7 @@ namespace {
 constexpr float kDefaultValue = 0.1f;  // the least that the bar shows
 constexpr float kWaitTime = 5;         // seconds for each tip
 constexpr float kEaseTime = 1;
-constexpr int kFirstTip = 1001, kTips = 10;  // rows of Loginlang
+constexpr int kTips = 10;
 }  // namespace
 
 void LoadingUIRoot::OnCreate() {
@@ -34,7 +34,7 @@ void LoadingUIRoot::OnStart() { StartLoading(); }
 
 void LoadingUIRoot::StartLoading() {
   info.Show();
-  caption.Set(Lang::Login(54).Get());
+  caption.Set(Lang::Login::Loading.Get());
   // What follows while it is still open, as the login on a patch, has the rest of the bar.
   if (state_ != State::Loading) {
     SetBar(kDefaultValue);
@@ -91,7 +91,7 @@ void LoadingUIRoot::SetBar(float value) {
 
 void LoadingUIRoot::ShowNextTip() {
   tipSeconds_ = 0;
-  tip.Set(Lang::Login(kFirstTip + nextTip_++ % kTips).Get());
+  tip.Set(Lang::Login::LoadingTip1[nextTip_++ % kTips].Get());
 }
 
 void LoadingUIRoot::UnLockAutoUpdate() {
@@ -100,6 +100,6 @@ void LoadingUIRoot::UnLockAutoUpdate() {
 }
 
 void LoadingUIRoot::ChangeLanguage() {
-  caption.Set(Lang::Login(54).Get());
+  caption.Set(Lang::Login::Loading.Get());
   if (showsTips_) ShowNextTip();
 }

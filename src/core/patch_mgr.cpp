@@ -11,8 +11,9 @@
 #include "base/message_bus.h"
 #include "base/zip.h"
 #include "config/config_manager.h"
-#include "config/languages.h"
 #include "config/packed_config.h"
+#include "config/texts/login.h"
+#include "config/texts/networkconfig.h"
 #include "core/common/app_setting.h"
 #include "core/screen_manager.h"
 #include "core/u_resources.h"
@@ -98,10 +99,10 @@ void PatchMgr::StartDownLoad(const AssetInfo& assets, std::function<void()> fini
     agreedSize_ = size;
     Begin();
   };
-  ScreenManager::Instance().ShowDialog({.content = Format(Lang::Networkconfig(17).Get(), size),
-                                        .yesText = std::string(Lang::Networkconfig(18).Get()),
-                                        .noText = std::string(Lang::Login(65).Get()),
-                                        .titleText = std::string(Lang::Networkconfig(16).Get())},
+  ScreenManager::Instance().ShowDialog({.content = Format(Lang::Networkconfig::HotUpdateContent.Get(), size),
+                                        .yesText = std::string(Lang::Networkconfig::HotUpdateButtonConfirm.Get()),
+                                        .noText = std::string(Lang::Login::FirstStartQuit.Get()),
+                                        .titleText = std::string(Lang::Networkconfig::HotUpdateTitle.Get())},
                                        agree, [this] { app_.Quit(); });
 }
 
@@ -172,7 +173,7 @@ Routine PatchMgr::Unpack(const PatchInfo& archive, Failure& failure) {
   const std::size_t count = assets_.patchInfos.size();
   const std::string counter = Format("{0}/{1}", done + 1, count);
   Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight + kUnzipWeight * float(done) / float(count));
-  Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig(14).Get(), counter));
+  Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig::Unzip.Get(), counter));
 
   const std::string path = ArchivePath(archive);
   std::future<void> unpacking =
@@ -194,7 +195,8 @@ Routine PatchMgr::Unpack(const PatchInfo& archive, Failure& failure) {
 
 Routine PatchMgr::AskToRetry(Failure failure) {
   retry_ = false;
-  ScreenManager::Instance().ShowRetry(Lang::Networkconfig(int(failure)).Get(), Bind<&PatchMgr::OnRetry>(this));
+  ScreenManager::Instance().ShowRetry(LangText{ConfigTypeEnum::Networkconfiglang, int(failure)}.Get(),
+                                      Bind<&PatchMgr::OnRetry>(this));
   do co_await NextFrame();
   while (!retry_);
 }
@@ -236,5 +238,5 @@ void PatchMgr::ShowDownload(const PatchInfo& archive, float progress) const {
   const float done = archive.size * progress + GetAllDownloadResSize();
   const float all = std::max(GetAllPatchSize(), 0.001f);
   Send(MsgType::LoadingMsg::UpdateProcess, kDownLoadWeight * done / all);
-  Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig(15).Get(), done / all * 100, done, all));
+  Send(MsgType::LoadingMsg::ShowMsg, Format(Lang::Networkconfig::Download.Get(), done / all * 100, done, all));
 }

@@ -21,7 +21,7 @@ struct DeviceInfo {
   int gpuMem = 0, cpuMem = 0;  // megabytes
   int cpuFrequency = 0;        // megahertz
   int cpuCoreCount = 1;
-  bool gpuSupportIntancing = true;
+  bool gpuSupportInstancing = true;
 };
 
 class Platform : public OwnedSingleton<Platform> {

@@ -137,6 +137,6 @@ Sprite ResourceManager::LoadSprite(std::string_view path) {
                                         : picture->sheet.sprites.front();
 }
 
-Sprite ResourceManager::LoadSperiteByTag(std::string_view tag, std::string_view name) {
+Sprite ResourceManager::LoadSpriteByTag(std::string_view tag, std::string_view name) {
   return app_.assets.LoadSprite(Format("{0}|{1}", tag, name));
 }

@@ -37,7 +37,7 @@ class ResourceManager : public OwnedSingleton<ResourceManager>, public Owner {
 
   // "Common/Sprites/EquipIcon/30601", or a sprite of the atlas "Common/Atlas/<tag>"; none where there is none.
   Sprite LoadSprite(std::string_view path);
-  Sprite LoadSperiteByTag(std::string_view tag, std::string_view name);
+  Sprite LoadSpriteByTag(std::string_view tag, std::string_view name);
 
  private:
   struct ResInfo {

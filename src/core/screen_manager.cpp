@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/languages.h"
+#include "config/texts/networkconfig.h"
 
 namespace {
 void SendWindow(const ConfirmStruct& text, WindowDialog kind, const Boxed& third = {}, const Boxed& fourth = {}) {
@@ -38,7 +38,7 @@ void ScreenManager::ShowConfirm(std::string_view text, const NoticeAction& sure,
 }
 
 void ScreenManager::ShowRetry(std::string_view text, const NoticeAction& again) {
-  const ConfirmStruct box{.content = std::string(text), .yesText = std::string(Lang::Networkconfig(21).Get())};
+  const ConfirmStruct box{.content = std::string(text), .yesText = std::string(Lang::Networkconfig::TryAgain.Get())};
   SendWindow(box, WindowDialog::WindowOnlySureBox, &again, true);
 }
 

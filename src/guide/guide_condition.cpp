@@ -90,7 +90,7 @@ constexpr Condition kConditions[] = {
     {1, [](const Arguments& at) { return int(User().playerInfo.level) >= at.a; }},
     {2, [](const Arguments& at) { return MainMap(at) && MainMap(at)->hasPass; }},
     {1, &IsInFront},
-    {1, [](const Arguments& at) { return User().guardianData.protectorLevel >= at.a; }},
+    {1, [](const Arguments& at) { return User().guardianData.guardianLevel >= at.a; }},
     {2,
      [](const Arguments& at) {
        return OwnHeroRecord().HasFinish({at.a, at.b});

@@ -1,4 +1,5 @@
 #pragma once
+#include "config/texts/login.h"
 #include "engine/tween.h"
 #include "ui/framework/view.h"
 
@@ -12,7 +13,7 @@ class GuideDialog final : public UIPanelBase {
   Picture npcImage{*this, "npcImage"};
   Text npcNameText{*this, "box/npcNameText"};
   Text contentText{*this, "box/contentText"};
-  Text clickTipsText{*this, "box/clickTipsText", Lang::Login(27)};
+  Text clickTipsText{*this, "box/clickTipsText", Lang::Login::TapToContinue};
 
   void OnCreate() override;
   void ShowDialog(const StepData& step, const GuidedialogData& line);

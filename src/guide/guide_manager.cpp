@@ -98,7 +98,7 @@ void GuideManager::CheckLobby() {
 
 void GuideManager::CheckBattle() {
   const BattleType type = BattleManager::Instance().battleType();
-  if (type != BattleType::BT_GUIDE_PVE && type != BattleType::BT_ROUGE_PVE) return;
+  if (type != BattleType::BT_GUIDE_PVE && type != BattleType::BT_ROGUE_PVE) return;
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle || battle->frameCount() == 0 || battle->IsOver()) return;
   // Whoever has fallen can't do any more what a step waits for.
@@ -150,11 +150,11 @@ void GuideManager::BeginStep(const StepData& step) {
   if (step.useArrow) arrow_->Begin(step, saysBeside ? GuideText(line->npcMsg) : std::string());
   dialog.Hide();
   isDialogDue_ = HasDialog(step) && line;
-  AudioMgr::Instance().ResetMusicVolum();
+  AudioMgr::Instance().ResetMusicVolume();
   AudioMgr::Instance().StopUiMusicClip(false);
   if (line && !line->dialogMusic.empty()) {
     constexpr float kWhileSpoken = 0.2f;
-    AudioMgr::Instance().SetTemporaryMusicVolum(kWhileSpoken);
+    AudioMgr::Instance().SetTemporaryMusicVolume(kWhileSpoken);
     AudioMgr::Instance().PlayUiMusicClip(line->dialogMusic);
   }
   if (step.completeType != CompleteType::NOMASK) HandFunction(step, false);
@@ -171,7 +171,7 @@ Routine GuideManager::Delay(float seconds) {
 void GuideManager::RunFunctions(const StepData& step, bool onlyNeeded) {
   enum Action { kHandFunction = 1, kCloseAll, kCheckLobby, kOpen, kClose };
   const auto run = [&](HandFunctionEnum function, std::span<const std::string> params) {
-    if (!onlyNeeded || HandFunctionLogic::IsNeeded(function)) handFunctions_.HandFuntionByEnum(function, params);
+    if (!onlyNeeded || HandFunctionLogic::IsNeeded(function)) handFunctions_.CallHandFunction(function, params);
   };
   for (const ConditionData& action : ConditionParse(step.beforeStepStart)) {
     const std::span<const std::string> args = action.args;
@@ -199,7 +199,7 @@ void GuideManager::HandFunction(const StepData& step, bool onlyNeeded) {
   do {
     params.emplace_back(NextPart(rest, '|'));
   } while (!rest.empty());
-  handFunctions_.HandFuntionByEnum(function, params);
+  handFunctions_.CallHandFunction(function, params);
 }
 
 void GuideManager::NoteProgress(const StepData& step, bool canBegin) {
@@ -222,7 +222,7 @@ void GuideManager::End() {
   skip.Hide();
   arrow_->End();
   back_->SetActive(false);
-  AudioMgr::Instance().ResetMusicVolum();
+  AudioMgr::Instance().ResetMusicVolume();
   AudioMgr::Instance().StopUiMusicClip(false);
 }
 

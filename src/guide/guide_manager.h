@@ -3,6 +3,7 @@
 #include <set>
 
 #include "config/arguments.h"
+#include "config/texts/commontips.h"
 #include "guide/guide_dialog.h"
 #include "guide/hand_functions.h"
 #include "player/models/guide_data.h"
@@ -19,7 +20,7 @@ class GuideManager final : public UiPart {
  public:
   Picture mask{*this, "mask"};
   PanelOf<GuideDialog> dialog{*this, "dialog"};
-  Button skip{*this, "skip", Lang::Commontips(10), &GuideManager::OnSkipBtnClicked};
+  Button skip{*this, "skip", Lang::CommonTips::Skip, &GuideManager::OnSkipBtnClicked};
 
   On next{*this, MsgType::GuideMsg::kDoNextStep, &GuideManager::DoNextStep};
   On offer{*this, MsgType::GuideMsg::kShowSkipBtnMsg, &GuideManager::OfferSkip};

@@ -1,3 +1,5 @@
+#include "config/texts/guidedialog.h"
+#include "config/texts/login.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/view.h"
@@ -5,10 +7,10 @@
 // The first new weapon. The tutorial opens it and closes it again; a touch does, too, if it should forget.
 class GuideNewEquip final : public View<ViewType::GuideNewEquip> {
  public:
-  Text titleText{*this, "titleText", Lang::Guidedialog(4)};
+  Text titleText{*this, "titleText", Lang::Guidedialog::NewWeaponTitle};
   Picture weapon{*this, "weapon"};
-  Text weaponNameText{*this, "weaponNameText", Lang::Guidedialog(3)};
-  TouchToClose hint{*this, "hint", Lang::Login(27)};
+  Text weaponNameText{*this, "weaponNameText", Lang::Guidedialog::NewWeaponName};
+  TouchToClose hint{*this, "hint", Lang::Login::TapToContinue};
 
   GuideNewEquip() { backdrop = Backdrop::World; }
   void OnCreate() override {

@@ -86,7 +86,7 @@ const HandFunction* HandFunction::Find(HandFunctionEnum function) {
   return found == std::end(kFunctions) ? nullptr : &*found;
 }
 
-void HandFunctionLogic::HandFuntionByEnum(HandFunctionEnum function, Params params) {
+void HandFunctionLogic::CallHandFunction(HandFunctionEnum function, Params params) {
   if (const HandFunction* found = HandFunction::Find(function)) found->run(*this, params);
 }
 

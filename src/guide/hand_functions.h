@@ -28,7 +28,7 @@ enum class HandFunctionEnum : std::int32_t {
 class HandFunctionLogic final : public Requester, public Owner {
  public:
   using Params = std::span<const std::string>;
-  void HandFuntionByEnum(HandFunctionEnum function, Params params);
+  void CallHandFunction(HandFunctionEnum function, Params params);
 
   // The battle couldn't go on without it: whoever skips the step gets it all the same.
   static bool IsNeeded(HandFunctionEnum function);

@@ -14,7 +14,7 @@ RuneDataModel::RuneDataModel()
       weaponRuneShape(CellFields<int, 2>(Arg(RuneArg::kWeaponRuneShape))),
       runeSmelterShape(CellFields<int, 2>(Arg(RuneArg::kRuneSmeltersShape))),
       runeShape(CellFields<int, 2>(Arg(RuneArg::kRuneShape))),
-      unlockWeaponTwoLevel_(Int(Arg(RuneArg::kRuneIIneedLv))) {}
+      unlockWeaponTwoLevel_(Int(Arg(RuneArg::kRuneIINeedLv))) {}
 
 int RuneDataModel::GetGridMaxCount(int weapon, int experience) const {
   int cells = 0;

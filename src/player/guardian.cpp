@@ -9,45 +9,45 @@
 #include "player/item_manager.h"
 #include "player/rules/tasks.h"
 
-void ProtecterInfoData::Init(int level, int grade, const Tasks& tasks) {
-  protectorLevel = level;
-  protectorGrade = grade;
-  protectorTaskDatas.clear();
+void GuardianInfoData::Init(int level, int grade, const Tasks& tasks) {
+  guardianLevel = level;
+  guardianGrade = grade;
+  guardianTaskDatas.clear();
   UpdateProgress(tasks);
 }
 
-void ProtecterInfoData::UpdateProgress(const Tasks& tasks) {
+void GuardianInfoData::UpdateProgress(const Tasks& tasks) {
   for (const Messages::GuardianLevelTask& task : tasks) {
     const int id = static_cast<int>(task.taskid()), progress = static_cast<int>(task.curcount());
-    const auto held = std::ranges::find(protectorTaskDatas, id, &ProtectorTaskData::taskId);
-    if (held == protectorTaskDatas.end()) {
-      protectorTaskDatas.push_back({id, progress});
+    const auto held = std::ranges::find(guardianTaskDatas, id, &GuardianTaskData::taskId);
+    if (held == guardianTaskDatas.end()) {
+      guardianTaskDatas.push_back({id, progress});
     } else {
       held->progress = progress;
     }
   }
 }
 
-int ProtecterInfoData::GetTaskProgress(int taskId) const {
-  const auto task = std::ranges::find(protectorTaskDatas, taskId, &ProtectorTaskData::taskId);
-  return task == protectorTaskDatas.end() ? 0 : task->progress;
+int GuardianInfoData::GetTaskProgress(int taskId) const {
+  const auto task = std::ranges::find(guardianTaskDatas, taskId, &GuardianTaskData::taskId);
+  return task == guardianTaskDatas.end() ? 0 : task->progress;
 }
 
-bool ProtecterInfoData::IsProtectorCanLevelUp(ItemManager& bag) const {
-  const auto level = GetConfigDic<GuardianlevelData>().Find(protectorLevel);
-  if (!level || protectorLevel >= ConfigUtility::GetGuardiangradeData(protectorGrade)->gradeLimit) return false;
+bool GuardianInfoData::CanGuardianLevelUp(ItemManager& bag) const {
+  const auto level = GetConfigDic<GuardianlevelData>().Find(guardianLevel);
+  if (!level || guardianLevel >= ConfigUtility::GetGuardiangradeData(guardianGrade)->gradeLimit) return false;
   return bag.Has(SingleItem(level->cost));
 }
 
-bool ProtecterInfoData::IsProtectorCanBreakUp() const {
-  const Ref<const GuardiangradeData> grade = ConfigUtility::GetGuardiangradeData(protectorGrade);
-  if (protectorLevel < grade->gradeLimit) return false;
+bool GuardianInfoData::CanGuardianBreakUp() const {
+  const Ref<const GuardiangradeData> grade = ConfigUtility::GetGuardiangradeData(guardianGrade);
+  if (guardianLevel < grade->gradeLimit) return false;
   for (std::string_view task : Split(grade->task, '&')) {
     const int id = Int(NextPart(task, '|'));
-    const auto held = std::ranges::find(protectorTaskDatas, id, &ProtectorTaskData::taskId);
-    if (held == protectorTaskDatas.end() || held->progress < GetTaskNeedProgress(id, task)) return false;
+    const auto held = std::ranges::find(guardianTaskDatas, id, &GuardianTaskData::taskId);
+    if (held == guardianTaskDatas.end() || held->progress < GetTaskNeedProgress(id, task)) return false;
   }
   return true;
 }
 
-bool ProtecterInfoData::IsMaxLevel() const { return !GetConfigDic<GuardianlevelData>().Find(protectorLevel + 1); }
+bool GuardianInfoData::IsMaxLevel() const { return !GetConfigDic<GuardianlevelData>().Find(guardianLevel + 1); }

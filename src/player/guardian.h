@@ -12,22 +12,22 @@ class ItemManager;
 
 // The guardian is the player's own progress: its level opens features and sets how much energy there can be; its grade
 // limits the level until the grade's tasks are done.
-struct ProtecterInfoData {
+struct GuardianInfoData {
   using Tasks = google::protobuf::RepeatedPtrField<Messages::GuardianLevelTask>;
-  struct ProtectorTaskData {
+  struct GuardianTaskData {
     std::int32_t taskId = 0;  // also its row of the task conditions
     std::int32_t progress = 0;
   };
 
-  std::int32_t protectorLevel = 0;
-  std::int32_t protectorGrade = 0;
-  std::vector<ProtectorTaskData> protectorTaskDatas;
+  std::int32_t guardianLevel = 0;
+  std::int32_t guardianGrade = 0;
+  std::vector<GuardianTaskData> guardianTaskDatas;
 
   void Init(int level, int grade, const Tasks& tasks);
   void UpdateProgress(const Tasks& tasks);
 
   int GetTaskProgress(int taskId) const;
-  bool IsProtectorCanLevelUp(ItemManager& bag) const;
-  bool IsProtectorCanBreakUp() const;  // to the next grade
+  bool CanGuardianLevelUp(ItemManager& bag) const;
+  bool CanGuardianBreakUp() const;  // to the next grade
   bool IsMaxLevel() const;
 };

@@ -172,17 +172,17 @@ void UserInfoManager::UpdateHero(const Messages::PlayerAttrUpdate& update) {
 
 void UserInfoManager::UpdateGuardian(const Messages::PlayerAttrUpdate& update) {
   if (update.guardianlevel() >= 0) {
-    const int oldLevel = guardianData.protectorLevel;
-    guardianData.protectorLevel = update.guardianlevel();
+    const int oldLevel = guardianData.guardianLevel;
+    guardianData.guardianLevel = update.guardianlevel();
     Tell(MsgType::LobbyViewMsg::kPlayerLevelUpMsg);
     if (!risenFrom_) risenFrom_ = oldLevel;
     if (update.hasguardianlevelreward() && update.has_guardianlevelupreward()) {
       std::ranges::move(GetAllTypeItems(update.guardianlevelupreward()).items, std::back_inserter(riseReward_));
     }
     if (isInLobby()) TellRise();
-    reportLevel(guardianData.protectorLevel);
+    reportLevel(guardianData.guardianLevel);
   }
-  if (update.guardiangrade() >= 0) guardianData.protectorGrade = update.guardiangrade();
+  if (update.guardiangrade() >= 0) guardianData.guardianGrade = update.guardiangrade();
   if (update.guardianleveltasklist_size() > 0) guardianData.UpdateProgress(update.guardianleveltasklist());
 }
 

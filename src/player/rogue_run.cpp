@@ -41,13 +41,13 @@ BattleRogueLayerData StageOf(const Messages::RogueStageInfo& record) {
   for (const Messages::RogueRoomInfo& room : record.roomlist()) {
     BattleRogueRoomData& added = stage.roomDatas.emplace_back();
     added.serverRoomId = int(room.roomid());
-    added.rougeEventId = int(room.eventid());
+    added.rogueEventId = int(room.eventid());
     added.mapId = int(room.mapid());
   }
   stage.hasTwiceEvent = record.subeventid() != 0;
   if (stage.hasTwiceEvent) {
     BattleRogueRoomData& second = stage.roomDatas.emplace_back();
-    second.rougeEventId = int(record.subeventid());
+    second.rogueEventId = int(record.subeventid());
     second.mapId = int(record.submapid());
     second.isTwiceEvent = true;
   }

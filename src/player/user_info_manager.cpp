@@ -44,7 +44,7 @@ UserInfo UserInfoManager::OwnUserInfo() const {
           .name = playerInfo.name,
           .headPic = playerInfo.headPic,
           .framePic = playerInfo.framePic,
-          .guardianLevel = static_cast<std::uint32_t>(guardianData.protectorLevel)};
+          .guardianLevel = static_cast<std::uint32_t>(guardianData.guardianLevel)};
 }
 
 void UserInfoManager::EnterPlace(const Messages::EnterPlaceResponse& response) {
@@ -186,7 +186,7 @@ std::uint64_t UserInfoManager::power() {
   const auto interval = static_cast<float>(Int(CellList<std::string_view>(rule)[1]));
   const Item* energy = items.individualPowerItem();
   const std::uint64_t stored = energy ? energy->num() : 0;
-  const auto level = GetConfigDic<GuardianlevelData>().Find(guardianData.protectorLevel);
+  const auto level = GetConfigDic<GuardianlevelData>().Find(guardianData.guardianLevel);
   const std::uint64_t cap = level ? static_cast<std::uint64_t>(std::max(level->apMax, 0)) : 0;
   if (stored >= cap || interval <= 0) return stored;
 

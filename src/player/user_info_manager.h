@@ -45,7 +45,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
 
   PlayerInfo playerInfo;
   ItemManager items{[this] { return power(); }};
-  ProtecterInfoData guardianData;
+  GuardianInfoData guardianData;
   std::optional<RuneDataModel> runeModel;  // from the first login on
   bool HasLoggedIn() const { return runeModel.has_value(); }
 
@@ -75,7 +75,7 @@ class UserInfoManager : public OwnedSingleton<UserInfoManager> {
   // --- Set by the login screen
   std::string loginVer;
   std::vector<std::int32_t> allLoginTypes;
-  std::uint64_t accoutDeleteTime = 0;
+  std::uint64_t accountDeleteTime = 0;
   std::vector<std::uint32_t> signDayList;
 
   // --- Derived

@@ -42,7 +42,7 @@ void BattleManager::StartBattle(BattleSetup setup, std::vector<LootItem> bossLoo
   const UserInfoManager& user = User();
   setup.localUser = user.playerInfo.id;
   if (!setup.isTeam) setup.bestRun = user.bestRun;  // it would differ between members
-  if (data.battleType == BattleType::BT_ROUGE_PVE) {
+  if (data.battleType == BattleType::BT_ROGUE_PVE) {
     data.adventureCommandHallDatas = OwnBuildings().adventureCommandHallDatas;
   }
   Dispose();

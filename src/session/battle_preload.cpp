@@ -234,7 +234,7 @@ void BattlePreload::AddDocuments(const RecordInfo& info, std::string_view paths)
   ForEachPath(paths, '|', [&](std::string_view some) {
     ForEachPath(some, ',', [&](std::string_view path) {
       AddRecord(info, LoadDocument<AbilityData, EffectUnitData, BulletUnitData, BehaviourData, MoverUnitData,
-                                   BerrierUnitData, SurrounderUnitData>(battle_.unitData, info, path));
+                                   BarrierUnitData, SurrounderUnitData>(battle_.unitData, info, path));
     });
   });
 }

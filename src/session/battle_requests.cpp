@@ -63,7 +63,7 @@ std::array<int, 2> RaceRevivalsLeft(int grade) {
 // A stage without a trial is nobody's.
 bool BattleRequests::HasServer() const {
   const BattleData& battle = battles_.battle()->data;
-  return !battles_.IsReplay() && !battle.inSimilator &&
+  return !battles_.IsReplay() && !battle.inSimulator &&
          (battle.trialType > 0 || battle.battleType != BattleType::BT_PVE);
 }
 
@@ -80,7 +80,7 @@ void BattleRequests::OfferRevival(int byItem, int byAdvert) {
     if (byItem + byAdvert == 0) return AnswerRevival(false);
   }
   isOffered_ = true;
-  const bool isLong = type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_THEME_RACE;
+  const bool isLong = type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_THEME_RACE;
   const ItemCount cost = RevivalCost(isLong ? Arg(MainRogueArg::kRebirthCost) : Arg(GameArg::kRebirthCost));
   MessageManager::Instance().Dispatch(MsgType::BattleViewMsg::kRogueRebirthMsg, cost.item, int(cost.count), byItem,
                                       byAdvert);
@@ -94,7 +94,7 @@ void BattleRequests::OnRogueRebirthMsg(const Args& args) {
   if (!HasServer()) return AnswerRevival(true);
   const BattleData& battle = battles_.battle()->data;
   switch (battle.battleType) {
-    case BattleType::BT_ROUGE_PVE:
+    case BattleType::BT_ROGUE_PVE:
       return AskRevival<RogueRevive>({});
     case BattleType::BT_SURVIVE_ROGUE:
       return AskRevival<SurviveRogueRevive>({});
@@ -300,7 +300,7 @@ void Settle(const Battle& battle) {
     case BattleType::BT_WILD_BOSS:
       if (hasWon) OwnWildBoss().bossIdList.clear();
       return;
-    case BattleType::BT_ROUGE_PVE:
+    case BattleType::BT_ROGUE_PVE:
     case BattleType::BT_SPACE_TOWER:
       trials.rogueEnterData.reset();
       return;
@@ -329,7 +329,7 @@ const BattleRequests::Ending* BattleRequests::EndingOf(const Battle& battle) {
       {BT_EVENT_PVE, &R::Report<MainTrialEventComplete>},
       {BT_GUIDE_PVE, &R::Report<NoviceSet>},
       {BT_DAILY_PVE, &R::Report<MainTrialFightComplete>, kPve},
-      {BT_ROUGE_PVE, &R::Report<RogueClean>, kRun},
+      {BT_ROGUE_PVE, &R::Report<RogueClean>, kRun},
       {BT_PROP_PVE, &R::Report<MainTrialFightComplete>},
       {BT_SURVIVE_ROGUE, &R::Report<SurviveRogueFightComplete>, kRun},
       {BT_SPACE_TOWER, &R::Report<FightSpaceTowerComplete>, kPve},

@@ -13,7 +13,7 @@ class BattleManager;
 
 // Whoever leaves one of these gives it up.
 constexpr bool IsRun(BattleType type) {
-  return type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_SURVIVE_ROGUE;
+  return type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_SURVIVE_ROGUE;
 }
 
 // What a battle has to settle with the game server: a revival that the player pays for, and the result, by the command

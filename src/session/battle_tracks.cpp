@@ -13,7 +13,7 @@ namespace {
 constexpr const char* kToken = "adjust_token";
 constexpr const char* kTrackType = "track_type";
 
-bool Counts(const BattleManager& battles) { return !battles.IsReplay() && !battles.battle()->data.inSimilator; }
+bool Counts(const BattleManager& battles) { return !battles.IsReplay() && !battles.battle()->data.inSimulator; }
 
 void TrackAs(const BattleManager& battles, const std::string& name) { battles.track(name, {{kTrackType, name}}); }
 
@@ -38,7 +38,7 @@ void TrackRun(const BattleManager& battles) {
   std::map<std::string, std::string> parameters{{"Grade", std::to_string(grade)},
                                                 {"Stage", std::to_string(run.rogueStageIndex)},
                                                 {"Result", hasWon ? "True" : "False"},
-                                                {"Level", std::to_string(player.guardianData.protectorLevel)},
+                                                {"Level", std::to_string(player.guardianData.guardianLevel)},
                                                 {"UserId", std::to_string(player.playerInfo.id)},
                                                 {kTrackType, TrackTypeOf(grade, hasWon)}};
   constexpr const char* kTokens[] = {"bqwezd", "fjmuvc", "y7snkg"};  // of the first runs
@@ -71,7 +71,7 @@ void BattleTracks::End(const BattleManager& battles) {
       return TrackAs(battles, "Uju_Dugen1_End");
     case BattleType::BT_SURVIVE_ROGUE:
       return TrackAs(battles, "Uju_Dugen2_End");
-    case BattleType::BT_ROUGE_PVE:
+    case BattleType::BT_ROGUE_PVE:
       return TrackRun(battles);
     default:
       return;

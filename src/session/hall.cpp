@@ -12,10 +12,10 @@
 #include "battle/view/battle_stage.h"
 #include "battle/view/scene_point.h"
 #include "config/arguments.h"
-#include "config/languages.h"
 #include "config/tables/hallskin.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/herowalkline.h"
+#include "config/texts/lobby.h"
 #include "core/audio_mgr.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
@@ -40,10 +40,11 @@ void ShowGuide(Object& house, LobbyBuildingType type) {
   const Weak<Object> guide = house.Find("Guide");
   if (!guide) return;
   const bool isFirst = type == LobbyBuildingType::LBT_TRAINING;
-  const int level = User().guardianData.protectorLevel;
+  const int level = User().guardianData.guardianLevel;
   guide->SetActive(level < Int(Arg(GameArg::kBuildingGuideMaxLevel)) &&
                    (isFirst || level >= Int(Arg(GameArg::kTrialBuildingGuideLevel))));
-  guide->Find("Text")->Get<TextWidget>()->text = Lang::Lobby(isFirst ? 10 : 11).Get();
+  guide->Find("Text")->Get<TextWidget>()->text =
+      (isFirst ? Lang::Lobby::GuideExpedition : Lang::Lobby::GuideTrials).Get();
 }
 }  // namespace
 

@@ -16,21 +16,21 @@ constexpr float kSecondsAnAttempt = 5, kSecondsUntilOffline = 60;
 // What travels. The answers of screens don't: a team's battle asks nobody alone.
 struct Code {
   InputKind kind;
-  GameOpeateCode code;
+  GameOperateCode code;
 };
 constexpr Code kCodes[] = {
-    {InputKind::kFireDown, GameOpeateCode::GOC_MUZZLE_FIRE_DOWN},
-    {InputKind::kFireUp, GameOpeateCode::GOC_MUZZLE_FIRE_UP},
-    {InputKind::kChangeWeapon, GameOpeateCode::GOC_CHANGE_WEAPON},
-    {InputKind::kReload, GameOpeateCode::GOC_RELOAD},
-    {InputKind::kDodge, GameOpeateCode::GOC_DODGE},
-    {InputKind::kStickEnter, GameOpeateCode::GOC_JOYSTICK_ENTER},
-    {InputKind::kStickMove, GameOpeateCode::GOC_JOYSTICK_MOVE},
-    {InputKind::kStickExit, GameOpeateCode::GOC_JOYSTICK_EXIT},
-    {InputKind::kReleaseSpell, GameOpeateCode::GOC_RELEASE_SPELL},
-    {InputKind::kTeleport, GameOpeateCode::GOC_TELEPORT_BUILD},
-    {InputKind::kAimEnter, GameOpeateCode::GOC_FIRE_CHANGE_FOCUS_ENTER},
-    {InputKind::kAimExit, GameOpeateCode::GOC_FIRE_CHANGE_FOCUS_EXIST},
+    {InputKind::kFireDown, GameOperateCode::GOC_MUZZLE_FIRE_DOWN},
+    {InputKind::kFireUp, GameOperateCode::GOC_MUZZLE_FIRE_UP},
+    {InputKind::kChangeWeapon, GameOperateCode::GOC_CHANGE_WEAPON},
+    {InputKind::kReload, GameOperateCode::GOC_RELOAD},
+    {InputKind::kDodge, GameOperateCode::GOC_DODGE},
+    {InputKind::kStickEnter, GameOperateCode::GOC_JOYSTICK_ENTER},
+    {InputKind::kStickMove, GameOperateCode::GOC_JOYSTICK_MOVE},
+    {InputKind::kStickExit, GameOperateCode::GOC_JOYSTICK_EXIT},
+    {InputKind::kReleaseSpell, GameOperateCode::GOC_RELEASE_SPELL},
+    {InputKind::kTeleport, GameOperateCode::GOC_TELEPORT_BUILD},
+    {InputKind::kAimEnter, GameOperateCode::GOC_FIRE_CHANGE_FOCUS_ENTER},
+    {InputKind::kAimExit, GameOperateCode::GOC_FIRE_CHANGE_FOCUS_EXIST},
 };
 }  // namespace
 
@@ -51,7 +51,7 @@ std::optional<RoomNet::Input> ToRoom(const BattleInput& input) {
 }
 
 std::optional<BattleInput> FromRoom(const RoomNet::Input& wire, std::uint64_t userId) {
-  const auto code = std::ranges::find(kCodes, GameOpeateCode(wire.code()), &Code::code);
+  const auto code = std::ranges::find(kCodes, GameOperateCode(wire.code()), &Code::code);
   if (code == std::end(kCodes)) return std::nullopt;
   return BattleInput{.kind = code->kind,
                      .userId = userId,

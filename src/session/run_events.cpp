@@ -11,13 +11,13 @@
 #include "battle/mode/run/theme_race_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/arguments.h"
-#include "config/languages.h"
 #include "config/tables/item.h"
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/randombuffspell.h"
 #include "config/tables/roguestage.h"
 #include "config/tables/smallshop.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "core/common/open_screen.h"
 #include "core/screen_manager.h"
 #include "net/messages/race.pb.h"
@@ -31,8 +31,6 @@
 using RogueBuff = BattleRogueInfoData::RogueBuffData;
 
 namespace {
-constexpr int kTryAgain = 24;          // text of what the server refused
-constexpr int kNothingToChoose = 970;  // and of goods that would bring nothing
 
 const RogueBuff* FindBuff(const BattleData& run, int id) {
   if (!run.rogueInfoData) return nullptr;
@@ -92,7 +90,7 @@ void RunEvents::OnAction(const Args& args) {
     case RogueActionType::RAT_THEME_RACE:
       return OpenScreen(ViewType::ThemeRaceBuffPveView);
     case RogueActionType::RAT_ENTER_SUBROOM_ACTION:
-      return ScreenManager::Instance().ShowDialog(Lang::Battlepve(70).Get(),
+      return ScreenManager::Instance().ShowDialog(Lang::BattlePve::EnterSideRoom.Get(),
                                                   [this] { Answer({.step = Step::kSecondRoom}); });
     default:
       return;
@@ -231,7 +229,7 @@ void RunEvents::OfferLevels() {
 
 // A room without a choice pays in coupons. Nobody buys one.
 void RunEvents::TakeNone() {
-  if (event_.goods) return Tip(Lang::Battlepve(kNothingToChoose));
+  if (event_.goods) return Tip(Lang::BattlePve::NothingToChoose);
   SendAction(WriteJson(ChooseSendData()));
 }
 
@@ -345,7 +343,7 @@ void RunEvents::Choose(int place) {
 void RunEvents::ChooseInShop(const RunOffer& shop, const RunCard& card) {
   if (card.isSold) return;
   if (shop.shop != RogueShopType::SELL_SHOP && int(Run().rogueInfoData->coupon) < card.price) {
-    return Tip(Lang::Battlepve(69));
+    return Tip(Lang::BattlePve::CouponsShortTip);
   }
   if (shop.shop == RogueShopType::SELL_SHOP) {
     RogueSellBuffRequest request;
@@ -393,7 +391,7 @@ template <class Reply>
 void RunEvents::OnEventDone(const Reply& reply) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
     if (event_.goods || KindOf(event_.type).waitsForPlayer) return;
-    return ScreenManager::Instance().ShowRetry(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::Act>(this));
+    return ScreenManager::Instance().ShowRetry(Lang::BattlePve::ResultNotReady.Get(), Bind<&RunEvents::Act>(this));
   }
   BattleData run = Run();
   RogueRun::UpdateRogueInfo(run, InfoOf(reply), reply.nextstageinfo());
@@ -521,7 +519,8 @@ void RunEvents::AskForLayer() {
 
 void RunEvents::OnLayerDumped(const Messages::ThemeStageDumpLayerResponse& reply) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
-    return ScreenManager::Instance().ShowDialog(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::AskForPassage>(this),
+    return ScreenManager::Instance().ShowDialog(Lang::BattlePve::ResultNotReady.Get(),
+                                                Bind<&RunEvents::AskForPassage>(this),
                                                 Bind<&BattleManager::Leave>(&battles_));
   }
   RaceAnswer answer{.step = RaceAnswer::Step::kNextLayer, .items = {}, .supplies = {}};
@@ -532,7 +531,8 @@ void RunEvents::OnLayerDumped(const Messages::ThemeStageDumpLayerResponse& reply
 void RunEvents::OnPassed(const Messages::RogueNextStageResponse& reply,
                          const Messages::RogueNextStageRequest& request) {
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result())) {
-    return ScreenManager::Instance().ShowDialog(Lang::Battlepve(kTryAgain).Get(), Bind<&RunEvents::AskForPassage>(this),
+    return ScreenManager::Instance().ShowDialog(Lang::BattlePve::ResultNotReady.Get(),
+                                                Bind<&RunEvents::AskForPassage>(this),
                                                 Bind<&BattleManager::Leave>(&battles_));
   }
   std::vector<Item> won;
@@ -555,8 +555,9 @@ void RunEvents::Answer(RunAnswer answer, const BattleData& run) {
 
 void RunEvents::TellGain() const {
   const bool isBlessing = event_.type == RogueEventType::RET_SingleBuff || event_.type == RogueEventType::RET_BuffUp;
-  if (event_.type == RogueEventType::RET_Coupon) Tip(Format(Lang::Battlepve(68).Get(), event_.data.add));
-  if (isBlessing && event_.chosen < 1) Tip(Format(Lang::Battlepve(71).Get(), Arg(MainRogueArg::kNoBuffCoupons)));
+  if (event_.type == RogueEventType::RET_Coupon) Tip(Format(Lang::BattlePve::CouponsGained.Get(), event_.data.add));
+  if (isBlessing && event_.chosen < 1)
+    Tip(Format(Lang::BattlePve::NoBlessingChosen.Get(), Arg(MainRogueArg::kNoBuffCoupons)));
 }
 
 void RunEvents::Throw(const std::vector<Item>& items) const {

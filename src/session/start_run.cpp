@@ -11,7 +11,7 @@ namespace {
 BattleData RunOf(int grade) {
   const auto row = ConfigUtility::GetMainrogueData(grade);
   BattleData battle;
-  battle.battleType = BattleType::BT_ROUGE_PVE;
+  battle.battleType = BattleType::BT_ROGUE_PVE;
   battle.trialType = int(TrialType::Rogue);
   battle.trialGradeId = grade;
   battle.growthAbility = row ? AbilityGap(row->abilityParam) : 0;

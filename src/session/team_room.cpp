@@ -4,9 +4,10 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "config/languages.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/chat.h"
+#include "config/texts/team.h"
 #include "core/common/open_screen.h"
 #include "core/screen_manager.h"
 #include "engine/ui/widgets.h"
@@ -165,14 +166,15 @@ void TeamRoom::JoinInvited(const RoomAddress& address, std::uint64_t roomId, boo
 }
 
 void TeamRoom::OnRoomServer(const CreateRoomResponse& reply) {
-  if (reply.ip() != invitation_.address.ip) return ShowTip(Lang::Chat(31).Get());
+  if (reply.ip() != invitation_.address.ip) return ShowTip(Lang::Chat::InviteInvalid.Get());
   JoinRoom(invitation_.address, invitation_.roomId, invitation_.showsTeam);
 }
 
 void TeamRoom::Enter(const RoomAddress& address, std::function<void()> whenConnected) {
   if (isEntering_) return;
   if (!IsKnown(address.ip)) roomServers.push_back(address.ip);
-  if (!RoomClient::Instance().Connect(address.ip, address.port, OwnBaseProps())) return ShowTip(Lang::Team(55).Get());
+  if (!RoomClient::Instance().Connect(address.ip, address.port, OwnBaseProps()))
+    return ShowTip(Lang::Team::ConnectionLost.Get());
   whenConnected_ = std::move(whenConnected);
   isEntering_ = true;
   ScreenManager::Instance().Lock();
@@ -203,7 +205,7 @@ void TeamRoom::OnCreatedRoom() {
 
 void TeamRoom::OnCreateRoomFailed(ReturnCode, const std::string&) {
   EndEntry();
-  ShowTip(Lang::Team(73).Get());
+  ShowTip(Lang::Team::CreateFailed.Get());
 }
 
 void TeamRoom::OnJoinedRoom() {
@@ -211,37 +213,39 @@ void TeamRoom::OnJoinedRoom() {
   inBattleState_ = false;
   battle_ = RoomClient::Instance().CurrentRoom()->properties.Text(kEnterBattleData);
   goalData.reset();
-  ShowTip(Lang::Team(45), RoomClient::Instance().LocalPlayer().baseProps.nickName);
+  ShowTip(Lang::Team::MemberJoined, RoomClient::Instance().LocalPlayer().baseProps.nickName);
   if (std::exchange(showsTeam_, false)) OpenScreen(ViewType::TeamPlayerView);
 }
 
 void TeamRoom::OnJoinRoomFailed(ReturnCode code, const std::string&) {
   EndEntry();
   if (code == ReturnCode::NotExistRoom || code == ReturnCode::RoomHasDisposed) {
-    ShowTip(Lang::Team(40).Get());
+    ShowTip(Lang::Team::TeamGone.Get());
   } else if (code == ReturnCode::RoomIsFull) {
-    ShowTip(Lang::Chat(33).Get());
-    ShowTip(Lang::Team(39).Get());
+    ShowTip(Lang::Chat::TeamFull.Get());
+    ShowTip(Lang::Team::TeamFull.Get());
   } else if (code == ReturnCode::InvalidOperation) {
-    ShowTip(Lang::Team(74).Get());
+    ShowTip(Lang::Team::TeamIsFighting.Get());
   } else {
-    ShowTip(Lang::Team(55).Get());
+    ShowTip(Lang::Team::ConnectionLost.Get());
   }
 }
 
 // ----- Members -----
 
-void TeamRoom::OnPlayerEnterRoom(const RoomNet::Player& player) { ShowTip(Lang::Team(45), player.baseProps.nickName); }
+void TeamRoom::OnPlayerEnterRoom(const RoomNet::Player& player) {
+  ShowTip(Lang::Team::MemberJoined, player.baseProps.nickName);
+}
 
 void TeamRoom::OnPlayerLeftRoom(const RoomNet::Player& player, LeftRoomReason) {
-  if (player.isLocal) return LeaveTeam(Lang::Team(44));
-  ShowTip(Lang::Team(46), player.baseProps.nickName);
+  if (player.isLocal) return LeaveTeam(Lang::Team::RemovedFromTeam);
+  ShowTip(Lang::Team::MemberLeft, player.baseProps.nickName);
 }
 
 void TeamRoom::OnLeftRoom() {
-  LeaveTeam(Format(Lang::Team(46).Get(), Plain(RoomClient::Instance().LocalPlayer().baseProps.nickName)));
+  LeaveTeam(Format(Lang::Team::MemberLeft.Get(), Plain(RoomClient::Instance().LocalPlayer().baseProps.nickName)));
 }
-void TeamRoom::OnDismissRoom() { LeaveTeam(Lang::Team(44)); }
+void TeamRoom::OnDismissRoom() { LeaveTeam(Lang::Team::RemovedFromTeam); }
 
 void TeamRoom::LeaveTeam(const std::string& tip) {
   RoomClient::Instance().Disconnect();
@@ -255,20 +259,20 @@ void TeamRoom::OnDisconnected(RoomNet::DisconnectReason reason) {
   // The steps of a battle try to get the line back, and tell of it.
   const Battle* battle = BattleManager::Instance().battle();
   const bool isFighting = battle && battle->setup.isTeam && !battle->IsOver();
-  if (reason == RoomNet::DisconnectReason::ConnectTimeout && !isFighting) ShowTip(Lang::Team(55).Get());
+  if (reason == RoomNet::DisconnectReason::ConnectTimeout && !isFighting) ShowTip(Lang::Team::ConnectionLost.Get());
 }
 
 // ----- The goal -----
 
 void TeamRoom::SetGoal(TeamGoalData goal) {
   RoomClient& rooms = RoomClient::Instance();
-  const RoomNet::RoomBaseProps baseProps{.name = Format(Lang::Team(70).Get(), User().playerInfo.name),
+  const RoomNet::RoomBaseProps baseProps{.name = Format(Lang::Team::DefaultName.Get(), User().playerInfo.name),
                                          .maxPlayerNum = std::uint8_t(goal.mostPlayers),
-                                         .content = Lang::Team(71),
+                                         .content = Lang::Team::DefaultContent,
                                          .roomGoal = GoalTypeOf(goal.trialType),
                                          .visible = RoomVisibleType::Public};
   if (!rooms.InRoom()) return FoundRoom(baseProps, std::move(goal));
-  if (!rooms.IsMaster()) return ShowTip(Lang::Team(53).Get());
+  if (!rooms.IsMaster()) return ShowTip(Lang::Team::MasterOnly.Get());
   if (HasTooMany(goal)) return;
   rooms.SetRoomBaseProps(baseProps);
   RoomNet::Properties properties = GoalProperties(goal);
@@ -281,7 +285,7 @@ void TeamRoom::SetGoal(TeamGoalData goal) {
 
 bool TeamRoom::HasTooMany(const TeamGoalData& goal) {
   if (int(RoomClient::Instance().CurrentRoom()->players.size()) <= goal.mostPlayers) return false;
-  ShowTip(Format(Lang::Team(48).Get(), goal.mostPlayers));
+  ShowTip(Format(Lang::Team::TooManyMembers.Get(), goal.mostPlayers));
   return true;
 }
 
@@ -441,9 +445,9 @@ void TeamRoom::StartBattle() {
 std::unique_ptr<StepSource> TeamRoom::MakeSteps(const Battle& battle) {
   auto steps = std::make_unique<RoomSteps>(battle, RoomClient::Instance());
   steps->onReconnecting = [](bool isReconnecting) { Tell(MsgType::NetworkMsg::kNetBattleSignMsg, isReconnecting); };
-  steps->onOffline = [] { ShowTip(Lang::Team(76).Get()); };
+  steps->onOffline = [] { ShowTip(Lang::Team::FightOnAlone.Get()); };
   steps->onRejoinRefused = [end = Bind<&RoomSteps::End>(steps.get())] {
-    ScreenManager::Instance().ShowConfirm(Lang::Team(75).Get(), end, true);
+    ScreenManager::Instance().ShowConfirm(Lang::Team::BattleIsOver.Get(), end, true);
   };
   return steps;
 }

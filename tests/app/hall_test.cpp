@@ -85,7 +85,7 @@ TEST_F(HallTest, ARunThatWasLeftInTheMiddleGoesOnOrIsGivenUp) {
       "wait object BattleRoot");
   ComeBack();
   Play("wait text \"unfinished expedition\"\nkey back\nwait object BattleRoot\nwait 60");  // no way to lose it
-  EXPECT_EQ(BattleManager::Instance().battle()->data.battleType, BattleType::BT_ROUGE_PVE);
+  EXPECT_EQ(BattleManager::Instance().battle()->data.battleType, BattleType::BT_ROGUE_PVE);
   ComeBack();
   Play("wait text \"unfinished expedition\"\ntap Cancel");
   Settle();

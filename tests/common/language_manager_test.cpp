@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/message_bus.h"
-#include "config/languages.h"
+#include "config/texts/login.h"
 #include "config_tables.h"
 
 namespace {
@@ -42,10 +42,10 @@ TEST_F(LanguageManagerTest, RemembersWhatThePlayerChoseAndTellsEverybody) {
   const MessageManager::Subscription subscription(MessageManager::Instance(), MsgType::GlobalMsg::ChangeLanguage,
                                                   Bind<&Listener::Hear>(&listener));
   languages.Init(preferences, "en_US");
-  EXPECT_EQ(Lang::Login(1).Get(), "Account");
+  EXPECT_EQ(Lang::Login::Account.Get(), "Account");
   languages.SetCurrentLanguage(LanguageTypeEnum::CN);
   languages.SetCurrentLanguage(LanguageTypeEnum::CN);
-  EXPECT_EQ(Lang::Login(1).Get(), "账号");
+  EXPECT_EQ(Lang::Login::Account.Get(), "账号");
   EXPECT_EQ(listener.heard, 1);
 
   languages.SetCurrentLanguage(LanguageTypeEnum::KR);  // counts though the build doesn't offer it

@@ -10,11 +10,12 @@
 #include "base/log.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
-#include "config/languages.h"
 #include "config/tables/battlearg.h"
 #include "config/tables/gamearg.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "config/texts/commontips.h"
+#include "config/texts/login.h"
 #include "config_tables.h"
 
 namespace {
@@ -36,13 +37,13 @@ TEST(ConfigManager, TextsFollowTheLanguage) {
   UseTables({{"loginlang", R"({"dataList":[{"id":7,"key":"LogIn","value":"登录","value_en":"Log In"},
                               {"id":8,"key":"Other","value":"其他","value_en":""},
                               {"id":8,"key":"Late","value":"late","value_en":"late"}]})"}});
-  const auto row = ConfigUtility::GetLoginlangData(7);
+  const auto row = GetLanguageRow(ConfigTypeEnum::Loginlang, 7);
   EXPECT_EQ(row->glValue(), "登录");
   ConfigManager::Instance().SetLanguage(LanguageTypeEnum::EN);
   EXPECT_EQ(row->glValue(), "Log In");
-  EXPECT_EQ(Lang::Login(8).Get(), "");
+  EXPECT_EQ(Lang::Login::GuardianLevel.Get(), "");
   ConfigManager::Instance().SetLanguage(LanguageTypeEnum::CN);
-  EXPECT_EQ(Lang::Login(8).Get(), "其他");
+  EXPECT_EQ(Lang::Login::GuardianLevel.Get(), "其他");
 }
 
 // The file of a table can be gone when a second language is asked for: no text then, and no second try each frame.
@@ -63,7 +64,7 @@ TEST(ConfigManager, ALanguageThatCannotBeReadIsEmpty) {
 TEST(ConfigManager, FindsTextsByReference) {
   UseTables({{"commonTipslang", R"({"dataList":[{"id":0,"key":"kTipLang1","value":"提示"}]})"}});
   EXPECT_EQ(Utility::GetLangValueByLine("Commontipslang|kTipLang1"), "提示");
-  EXPECT_EQ(Utility::FindText("commontipslang|kTipLang1"), Lang::Commontips(0));
+  EXPECT_EQ(Utility::FindText("commontipslang|kTipLang1"), Lang::CommonTips::NotEnoughItems);
   for (const char* reference : {"", "Commontipslang", "Commontipslang|ktiplang1", "Nolang|x", "Item|x"}) {
     EXPECT_EQ(Utility::GetLangValueByLine(reference), "") << reference;
   }

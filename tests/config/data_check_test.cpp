@@ -57,6 +57,7 @@ TEST(DataCheck, NamesWhatIsWrong) {
       {"loginlang", R"({"id":1,"key":"A"},{"id":2,"key":"A"})", "loginlang 2: has the key of another row"},
       {"gameArg", R"({"id":17,"arg":"many"})", "gameArg 17 arg: \"many\" is not a number"},
       {"battleArg", "", "battleArg 1 arg: is missing"},
+      {"loginlang", "", "loginlang 1: is missing: Login::Account"},
   };
   for (const auto& [table, rows, report] : mistakes) {
     EXPECT_THAT(Check({{table, rows}}), testing::Contains(HasSubstr(report))) << rows;
@@ -70,7 +71,9 @@ TEST(DataCheck, AcceptsWhatTheSyntaxAllows) {
       Check({{"item", item},
              {"production", R"({"id":1})"},
              {"itemNameLang", R"({"id":1,"key":"axe","value":"a","value_tw":"a","value_en":"a","value_kr":"a"})"}});
-  for (const std::string& problem : problems) EXPECT_THAT(problem, HasSubstr("Arg ")) << "only parameters are missing";
+  for (const std::string& problem : problems) {
+    EXPECT_THAT(problem, testing::AnyOf(HasSubstr("Arg "), HasSubstr("is missing"))) << "only rows that the code names";
+  }
 }
 
 TEST(DataCheck, TheSampleDataIsSound) { EXPECT_THAT(CheckConfigData(PackedConfig(GAME_DATA)), testing::IsEmpty()); }

@@ -112,16 +112,16 @@ TEST_F(ModelsTest, NotificationsFollowWhatWasDoneSinceTheLogin) {
   constexpr std::uint64_t kAtLogin = kWednesday + 50;
   login.set_idelsmelternextdotime(kAtLogin), login.set_lotteryfreetime(kAtLogin);
   user.EnterPlace(login);
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(), kAtLogin);
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(), kAtLogin);
+  EXPECT_EQ(NotifyTimes::GetIdleSmelterTime(), kAtLogin);
+  EXPECT_EQ(NotifyTimes::GetLotteryFreeTime(), kAtLogin);
 
   OwnLotteryPools().pools = {{.tplId = 2, .freeTime = 7}, {.tplId = 1, .freeTime = kAtLogin + 9}};
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetLotteryFreeTime(), kAtLogin + 9);
-  OwnBuildings().smeleterHallDatas = {{.tplId = 1, .smeleterList = {{1, kWednesday - 5}, {2, kWednesday + 300}}},
-                                      {.tplId = 2, .smeleterList = {{1, kWednesday + 200}}}};
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(), kWednesday + 200);
+  EXPECT_EQ(NotifyTimes::GetLotteryFreeTime(), kAtLogin + 9);
+  OwnBuildings().smelterHallDatas = {{.tplId = 1, .smelterList = {{1, kWednesday - 5}, {2, kWednesday + 300}}},
+                                     {.tplId = 2, .smelterList = {{1, kWednesday + 200}}}};
+  EXPECT_EQ(NotifyTimes::GetIdleSmelterTime(), kWednesday + 200);
   now = 400;
-  EXPECT_EQ(CaluteNotifyTimeMgr::GetIdelSmelterTime(), 0) << "all are done";
+  EXPECT_EQ(NotifyTimes::GetIdleSmelterTime(), 0) << "all are done";
 }
 
 TEST_F(ModelsTest, ActivitiesTellOfTheirMarks) {

@@ -90,7 +90,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   player.EnterPlace(login);
   player.SynchronizationServerData(NoChange());
   EXPECT_EQ(player.playerInfo.level, 7u);
-  EXPECT_EQ(player.guardianData.protectorLevel, 1);
+  EXPECT_EQ(player.guardianData.guardianLevel, 1);
   EXPECT_EQ(OwnGuild().guildInfo.id, 5u);
   EXPECT_TRUE(shown.empty());
 
@@ -98,7 +98,7 @@ TEST_F(PlayerTest, AnUpdateChangesOnlyWhatItNames) {
   update.set_guardianlevel(2);
   update.set_guildid(0);
   player.SynchronizationServerData(update);
-  EXPECT_EQ(player.guardianData.protectorLevel, 2);
+  EXPECT_EQ(player.guardianData.guardianLevel, 2);
   EXPECT_EQ(OwnGuild().guildInfo.id, 0u);
   EXPECT_TRUE(shown.empty()) << "the result of a battle comes first";
   player.TellRise();
@@ -122,7 +122,7 @@ TEST_F(PlayerTest, TheBagFollowsTheServer) {
   stack(*login.mutable_itemlist(), 6, kUnknown, 1);
   player.EnterPlace(login);
   EXPECT_EQ(player.items.items().size(), 1u) << "energy stands apart, and nobody knows the third";
-  EXPECT_FALSE(player.guardianData.IsProtectorCanLevelUp(player.items)) << "the grade's limit is reached";
+  EXPECT_FALSE(player.guardianData.CanGuardianLevelUp(player.items)) << "the grade's limit is reached";
   const Weak<Item> wood = player.items.GetItemByDataId(1);
 
   Messages::PlayerAttrUpdate update = NoChange();
@@ -188,7 +188,7 @@ TEST_F(PlayerTest, GradeTasksOpenTheNextGrade) {
     record.set_taskid(task);
     record.set_curcount(count);
     player.SynchronizationServerData(update);
-    return player.guardianData.IsProtectorCanBreakUp();
+    return player.guardianData.CanGuardianBreakUp();
   };
   player.EnterPlace(login);
   EXPECT_FALSE(progress(6, 1)) << "done, but the other isn't";

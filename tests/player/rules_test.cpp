@@ -98,7 +98,7 @@ class RulesTest : public testing::Test, public Owner {
     });
     TimeManager::Instance().stopwatch = [] { return 0.0; };
     user.runeModel.emplace();
-    user.guardianData.protectorLevel = 10;
+    user.guardianData.guardianLevel = 10;
     user.bestRun = {2, 3};
     AvatarData& hero = user.playerInfo.ownHeroList.emplace_back();
     hero.tplId = 1;
@@ -237,7 +237,7 @@ TEST_F(RulesTest, ASlotTakesAsManyLevelsAsItsLimitsAndTheBagAllow) {
                 {"the grade's limit", 5, 10, kMany, 0, Grade, {}}};
   for (const auto& each : kCases) {
     Hero().equipPosLevels[1] = {.grade = 1, .level = each.level};
-    user.guardianData.protectorLevel = each.guardian;
+    user.guardianData.guardianLevel = each.guardian;
     coins.UpdateItem(each.coins);
     const SlotGrowth growth = GrowthOfSlot(Hero(), 1);
     EXPECT_EQ(growth.levels, each.levels) << each.what;
@@ -437,7 +437,7 @@ TEST_F(RulesTest, ASlotOffersItsOwnServantFirstAndASetTakesThoseWhoWork) {
   EXPECT_TRUE(wearable().empty()) << "there is no weapon";
   Wear(Give(kBetterGun));
   EXPECT_EQ(wearable(), (std::vector{1})) << "the second slot is still locked";
-  user.guardianData.protectorLevel = 20;
+  user.guardianData.guardianLevel = 20;
   EXPECT_EQ(wearable(), (std::vector{1, 2})) << "the third would have the slot of the second";
 }
 

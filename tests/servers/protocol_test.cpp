@@ -249,8 +249,8 @@ TEST_F(ProtocolTest, RequestsInTheBackgroundAreSentAgainUnnoticedTwice) {
   line_.Fail({Fault::ErrorPage, Fault::WrongBytes, Fault::CutReply});
   Send<UpdateChat>();
   for (std::size_t sent = 1; sent <= 3; ++sent) {
-    client_.Until([&] { return client_.protocol.state() == ProtocolManager::State::Runing; });
-    client_.Until([&] { return client_.protocol.state() != ProtocolManager::State::Runing; });
+    client_.Until([&] { return client_.protocol.state() == ProtocolManager::State::Running; });
+    client_.Until([&] { return client_.protocol.state() != ProtocolManager::State::Running; });
     client_.Frame(1);
     EXPECT_THAT(line_.Requests(), SizeIs(sent)) << "the line gets a moment to come back";
     EXPECT_EQ(client_.host.boxes.size(), sent == 3);

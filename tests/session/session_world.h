@@ -38,7 +38,7 @@ class SessionWorld : public testing::Test {
     for (int i = 0; i < 3600 && !isDone();) {
       Frame();
       usleep(200);
-      if (client.protocol.state() != ProtocolManager::State::Runing) ++i;  // a server's answer takes what it takes
+      if (client.protocol.state() != ProtocolManager::State::Running) ++i;  // a server's answer takes what it takes
     }
     return isDone();
   }

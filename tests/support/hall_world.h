@@ -97,7 +97,7 @@ class HallWorld {
     const auto isWaiting = [] {
       using enum RoomClient::State;
       const RoomClient::State room = RoomClient::Instance().state();
-      return ProtocolManager::Instance().state() == ProtocolManager::State::Runing || room == Connecting ||
+      return ProtocolManager::Instance().state() == ProtocolManager::State::Running || room == Connecting ||
              room == Joining || room == Leaving || room == Disconnecting;
     };
     for (int i = 0; i < 3 || (isWaiting() && i < 2000); ++i) Frame();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "config/packed_config.h"
+#include "config/texts/battlepass.h"
 #include "core/u_platform.h"
 #include "core/u_resources.h"
 #include "engine/ui/canvas.h"
@@ -12,7 +13,8 @@
 
 TEST(TimeLeftTest, TheLargestUnitThatFitsIsSaid) {
   ConfigManager::Instance().SetSource(PackedConfig(GAME_DATA));
-  const LangText days = Lang::Battlepass(37), hours = Lang::Battlepass(38), minutes = Lang::Battlepass(39);
+  const LangText days = Lang::BattlePass::SeasonDaysHours, hours = Lang::BattlePass::SeasonHoursMinutes,
+                 minutes = Lang::BattlePass::SeasonMinutesSeconds;
   const auto said = [&](TimeSpan left, TimeLeftRow::Rounding rounding) {
     const TimeLeftRow rows[] = {{kDay, days, rounding}, {kHour, hours, rounding}, {kMinute, minutes, rounding}};
     return TimeLeftText(left, rows);

@@ -110,28 +110,6 @@ inline Ref<const {table.name}Data> Get{table.name}Data(int id) {{ return GetConf
 """
 
 
-def languages(tables):
-    accessors = "\n".join(
-        f"inline Ref<const LanguageRow> Get{table.name}Data(int id) {{ return GetLanguageRow(ConfigTypeEnum::{table.name}, id); }}"
-        for table in tables)
-    texts = "\n".join(f"constexpr LangText {table.name[:-4]}(int id) {{ return {{ConfigTypeEnum::{table.name}, id}}; }}"
-                      for table in tables if table.name.endswith("lang"))
-    return f"""#pragma once
-#include "config/config_manager.h"
-#include "config/language_row.h"
-
-// The language tables. ConfigUtility::GetLoginlangData(55)->glValue() is the text of row 55 of "loginlang" now;
-// Lang::Login(55) names that text, for those who show it again after a change of language.
-namespace ConfigUtility {{
-{accessors}
-}}  // namespace ConfigUtility
-
-namespace Lang {{
-{texts}
-}}  // namespace Lang
-"""
-
-
 def registry(tables):
     data = [table for table in tables if table.kind == "data"]
     includes = "\n".join(f'#include "config/tables/{table.name.lower()}.h"' for table in data)
@@ -168,7 +146,6 @@ folder, source = sys.argv[1:]
 tables, syntaxes, cases = read(source)
 output = pathlib.Path(folder, "config")
 save(output / "table_ids.h", ids(tables))
-save(output / "languages.h", languages([table for table in tables if table.kind != "data"]))
 save(output / "tables.cpp", registry(tables))
 save(output / "cell_rules.cpp", rules(syntaxes, cases))
 for table in tables:

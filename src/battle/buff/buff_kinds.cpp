@@ -61,7 +61,7 @@ std::unique_ptr<BaseBehaviour> MakeShotListenerBuff(Battle&);
 std::unique_ptr<BaseBehaviour> MakeHitInvincibleExtendBuff(Battle&);
 std::unique_ptr<BaseBehaviour> MakeReloadNumListenerBuff(Battle&);
 std::unique_ptr<BaseBehaviour> MakeDecDmgBuff(Battle&);
-std::unique_ptr<BaseBehaviour> MakeDodgeInvicibleExtendBuff(Battle&);
+std::unique_ptr<BaseBehaviour> MakeDodgeInvincibleExtendBuff(Battle&);
 std::unique_ptr<BaseBehaviour> MakeBreakShieldBuff(Battle&);
 std::unique_ptr<BaseBehaviour> MakeStandardNumBuff(Battle&);
 std::unique_ptr<BaseBehaviour> MakeOutlineLightBuff(Battle&);
@@ -134,7 +134,7 @@ constexpr BuffDef kBuffs[] = {
     {BehaviourKind::behaviourHitInvincibleExtend, MakeHitInvincibleExtendBuff},
     {BehaviourKind::behaviourReloadNumListener, MakeReloadNumListenerBuff},
     {BehaviourKind::behaviourDecDmg, MakeDecDmgBuff},
-    {BehaviourKind::behaviourDodgeInvincibleExtend, MakeDodgeInvicibleExtendBuff},
+    {BehaviourKind::behaviourDodgeInvincibleExtend, MakeDodgeInvincibleExtendBuff},
     {BehaviourKind::behaviourBreakShield, MakeBreakShieldBuff},
     {BehaviourKind::behaviourStandardNum, MakeStandardNumBuff},
     {BehaviourKind::behaviourOutlineLight, MakeOutlineLightBuff},

@@ -55,7 +55,7 @@ class HitInvincibleExtendBuff final : public BaseBehaviour {
 };
 
 // "behaviourDodgeInvincibleExtend": the hero can't be hurt for longer after a dodge.
-class DodgeInvicibleExtendBuff final : public BaseBehaviour {
+class DodgeInvincibleExtendBuff final : public BaseBehaviour {
  public:
   using BaseBehaviour::BaseBehaviour;
 
@@ -63,10 +63,10 @@ class DodgeInvicibleExtendBuff final : public BaseBehaviour {
   void OnStart() override {
     BaseBehaviour::OnStart();
     added_ = data_->behaviourDodgeInvincibleExtend_Call()->behaviourDodgeInvincibleExtend_Time();
-    if (Hero* hero = OwnerHero()) hero->SetupInvicibleExtendTime(added_);
+    if (Hero* hero = OwnerHero()) hero->SetupInvincibleExtendTime(added_);
   }
   void TakeBack() override {
-    if (Hero* hero = OwnerHero()) hero->SetupInvicibleExtendTime(-added_);
+    if (Hero* hero = OwnerHero()) hero->SetupInvincibleExtendTime(-added_);
   }
 
   int added_ = 0;
@@ -97,7 +97,7 @@ class MoveDirectionBuff final : public BaseBehaviour {
     if (isDue && !Call().behaviourMoveDirection_RandomAngle().empty()) Turn();
   }
   void TakeBack() override {
-    if (Avatar* avatar = OwnerAvatar()) avatar->SetupMoveDirectionDelt(0);
+    if (Avatar* avatar = OwnerAvatar()) avatar->SetupMoveDirectionDelta(0);
   }
 
   void Turn() {
@@ -107,7 +107,7 @@ class MoveDirectionBuff final : public BaseBehaviour {
       const auto [least, most] = CellFields<int, 2>(Call().behaviourMoveDirection_RandomAngle());
       angle = battle_.random.Range(least, most);
     }
-    if (Avatar* avatar = OwnerAvatar()) avatar->SetupMoveDirectionDelt(angle);
+    if (Avatar* avatar = OwnerAvatar()) avatar->SetupMoveDirectionDelta(angle);
   }
 
   int turnTime_ = 0;
@@ -116,6 +116,6 @@ class MoveDirectionBuff final : public BaseBehaviour {
 
 BUFF_KIND(DodgeAttrModifyBuff)
 BUFF_KIND(HitInvincibleExtendBuff)
-BUFF_KIND(DodgeInvicibleExtendBuff)
+BUFF_KIND(DodgeInvincibleExtendBuff)
 BUFF_KIND(AngleBundleBuff)
 BUFF_KIND(MoveDirectionBuff)

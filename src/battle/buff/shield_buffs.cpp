@@ -120,7 +120,7 @@ class ShieldRecoverBuff final : public BaseListenerBuff {
     BaseListenerBuff::OnEnd();
     HealthMgr* health = Health();
     if (!health) return;
-    health->ResetShileState();
+    health->ResetShieldState();
     health->SetupInShieldState(true);
   }
 

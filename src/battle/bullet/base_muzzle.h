@@ -119,7 +119,7 @@ class BaseMuzzle : public BattleObject {
   void AimAndStart(BaseBullet& bullet);
 
   // Rays.
-  struct CircelBuildData {
+  struct CircleBuildData {
     Vec2 fireDir;
     int startTime = 0, randTime = 0;
     int sendCount = 0, startFireTime = 0;
@@ -135,7 +135,7 @@ class BaseMuzzle : public BattleObject {
   int buildIndex_ = 0;    // steps done, then bullets started one by one
   int sendFireTime_ = 0;  // frame of the last such start, also of the shot before
   List<BulletPosData> positions_;
-  List<CircelBuildData> circle_;
+  List<CircleBuildData> circle_;
 
   // The effect that holds the nodes.
   struct PositionEffect {

@@ -20,7 +20,7 @@ class BeamBullet : public BaseBullet {
   }
 
   // Destroy rules say what stops the beam; it looks for that and for the owner's enemies.
-  void SetupDestroyCollisonTypes(bool isPlayerSide) {
+  void SetupDestroyCollisionTypes(bool isPlayerSide) {
     const CampSet enemies =
         isPlayerSide ? CampSet{EntityType::ET_MONSTER, EntityType::ET_PROP} : CampSet{EntityType::ET_PLAYER};
     if (const BUDestroyRuleDataReader* rules = curData().bulletDestroy()) {
@@ -101,7 +101,7 @@ class LaserBullet final : public BeamBullet {
  private:
   void OnStart() override {
     BaseBullet::OnStart();
-    SetupDestroyCollisonTypes(owner_ && owner_->logicEntityType() == EntityType::ET_PLAYER);
+    SetupDestroyCollisionTypes(owner_ && owner_->logicEntityType() == EntityType::ET_PLAYER);
     Extend();
   }
 
@@ -164,7 +164,7 @@ class LiquidBullet final : public BeamBullet {
   }
   void OnStart() override {
     BaseBullet::OnStart();
-    SetupDestroyCollisonTypes(owner_ && owner_->entityType == EntityType::ET_PLAYER);
+    SetupDestroyCollisionTypes(owner_ && owner_->entityType == EntityType::ET_PLAYER);
     fireTime_ = battle.frameCount() - curData().laserBulletTriggerInterval();
   }
 

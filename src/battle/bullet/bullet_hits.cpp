@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "battle/battle.h"
-#include "battle/bullet/base_berrier.h"
+#include "battle/bullet/base_barrier.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/bullet/base_surrounder.h"
@@ -109,7 +109,7 @@ bool BaseBullet::JudgeHit(PCollision2DData& data) const {
     }
     case EntityType::ET_BARRIER: {
       judge(EntityType::ET_WALL, EntityType::ET_BARRIER);
-      const auto* barrier = dynamic_cast<const BaseBerrier*>(other);
+      const auto* barrier = dynamic_cast<const BaseBarrier*>(other);
       return barrier && barrier->canBeAtk() && barrier->IsInDestroyState(entityType, logicEntityType());
     }
     case EntityType::ET_SURROUNDER: {

@@ -3,7 +3,7 @@
 
 // Each stands at the end of the file that defines the kind.
 BaseBullet* MakeLaserBullet(Battle&);
-BaseBullet* MakeMisslePositionBullet(Battle&);
+BaseBullet* MakeMissilePositionBullet(Battle&);
 BaseBullet* MakeHpBullet(Battle&);
 BaseBullet* MakeLiquidBullet(Battle&);
 
@@ -12,7 +12,7 @@ Counted<BaseBullet> MakeBullet(Battle& battle, BulletKind kind) {
     case BulletKind::bulletType_Laser:
       return battle.Keep(MakeLaserBullet(battle));
     case BulletKind::bulletType_MisslePosition:
-      return battle.Keep(MakeMisslePositionBullet(battle));
+      return battle.Keep(MakeMissilePositionBullet(battle));
     case BulletKind::bulletType_HpBullet:
       return battle.Keep(MakeHpBullet(battle));
     case BulletKind::bulletType_Liquid:

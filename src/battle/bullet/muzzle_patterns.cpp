@@ -244,11 +244,11 @@ void BaseMuzzle::BuildSingleCircleData(const AbilityBulletCircleDataReader& rule
 
 void BaseMuzzle::TriggerCircleBullet(const AbilityBulletCircleDataReader& rule) {
   const int now = battle_.frameCount(), count = rule.abilityBulletCircle_AngleBulletNum();
-  std::erase_if(circle_, [&](const CircelBuildData& ray) {
+  std::erase_if(circle_, [&](const CircleBuildData& ray) {
     return ray.sendCount >= count && now - ray.startTime >= ray.randTime;
   });
   for (std::size_t i = 0; i < circle_.size(); ++i) {
-    CircelBuildData& ray = circle_[i];
+    CircleBuildData& ray = circle_[i];
     if (now - ray.startTime < ray.randTime) continue;
     if (now - ray.startFireTime < rule.abilityBulletCircle_AngleBulletInterval()) continue;
     ++ray.sendCount;

@@ -6,7 +6,7 @@
 
 namespace {
 // "bulletType_MisslePosition": flies to a place on an arc, to one side or the other, and hits the ground there.
-class MisslePositionBullet final : public BaseBullet {
+class MissilePositionBullet final : public BaseBullet {
  public:
   using BaseBullet::BaseBullet;
 
@@ -106,5 +106,5 @@ class HpBullet final : public BaseBullet {
 };
 }  // namespace
 
-BULLET_KIND(MisslePositionBullet)
+BULLET_KIND(MissilePositionBullet)
 BULLET_KIND(HpBullet)

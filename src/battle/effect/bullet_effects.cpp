@@ -95,7 +95,7 @@ class PenetrationEffect final : public BaseEffect {
 // ----- Damage over time -----
 
 // "effectEotBurst": buffs that hurt or heal over time do so at once, on all around a place.
-class EotBrustEffect final : public BaseEffect {
+class EotBurstEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
@@ -272,6 +272,6 @@ EFFECT_KIND(EjectionEffect)
 EFFECT_KIND(BounceEffect)
 EFFECT_KIND(PenetrationEffect)
 EFFECT_KIND(BulletReloadEffect)
-EFFECT_KIND(EotBrustEffect)
+EFFECT_KIND(EotBurstEffect)
 EFFECT_KIND(ReloadCompleteEffect)
 EFFECT_KIND(ExtraShotEffect)

@@ -24,8 +24,8 @@ std::unique_ptr<BaseEffect> MakeDestroyEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeZoomPrefabEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeCastSpellEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeInterruptSpellEffect(Battle&);
-std::unique_ptr<BaseEffect> MakeBerrierEffect(Battle&);
-std::unique_ptr<BaseEffect> MakeEotBrustEffect(Battle&);
+std::unique_ptr<BaseEffect> MakeBarrierEffect(Battle&);
+std::unique_ptr<BaseEffect> MakeEotBurstEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeReloadCompleteEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeLightChainEffect(Battle&);
 std::unique_ptr<BaseEffect> MakeSurrounderEffect(Battle&);
@@ -68,8 +68,8 @@ constexpr EffectDef kEffects[] = {
     {EffectKind::effectPrefabZoom, MakeZoomPrefabEffect},
     {EffectKind::effectCastSpell, MakeCastSpellEffect},
     {EffectKind::effectInterruptSpell, MakeInterruptSpellEffect},
-    {EffectKind::effectBarrier, MakeBerrierEffect},
-    {EffectKind::effectEotBurst, MakeEotBrustEffect},
+    {EffectKind::effectBarrier, MakeBarrierEffect},
+    {EffectKind::effectEotBurst, MakeEotBurstEffect},
     {EffectKind::effectReloadComplete, MakeReloadCompleteEffect},
     {EffectKind::effectLightningChain, MakeLightChainEffect},
     {EffectKind::effectFunnel, MakeSurrounderEffect},

@@ -2,7 +2,7 @@
 
 #include "base/text.h"
 #include "battle/battle.h"
-#include "battle/bullet/base_berrier.h"
+#include "battle/bullet/base_barrier.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/data/weapon/weapon.h"
@@ -254,7 +254,7 @@ class SurrounderEffect final : public BaseEffect {
 };
 
 // "effectBarrier"
-class BerrierEffect final : public BaseEffect {
+class BarrierEffect final : public BaseEffect {
  public:
   using BaseEffect::BaseEffect;
 
@@ -263,7 +263,7 @@ class BerrierEffect final : public BaseEffect {
     if (!call || !sender_ || IsInLimitCount(call->effectBarrier_UpperLimit())) return;
     const FoundPosition found = SearchPosition(call->effectBarrier_Position(), {*host_, host_, logic_});
     if (found.type == SearchPositionType::None) return;
-    BaseBerrier* barrier = battle_.entities->CreateBerrierEntity(*sender_, logic_, call->effectBarrier_Call(), nullptr);
+    BaseBarrier* barrier = battle_.entities->CreateBarrierEntity(*sender_, logic_, call->effectBarrier_Call(), nullptr);
     if (!barrier) return;
     barrier->SetupPosition(found.position);
     Vec2 right = call->effectBarrier_Toward() == 1 ? host_->GetForward().Normalized() : kRight2;
@@ -279,12 +279,12 @@ class BerrierEffect final : public BaseEffect {
     List<IEntity*> barriers;
     battle_.entities->GetEntitiesByType(EntityType::ET_BARRIER, barriers, false);
     return limit <= std::count_if(barriers.begin(), barriers.end(), [owner](const IEntity* barrier) {
-             return static_cast<const BaseBerrier*>(barrier)->GetLogicOwner() == owner;
+             return static_cast<const BaseBarrier*>(barrier)->GetLogicOwner() == owner;
            });
   }
 };
 }  // namespace
 
 EFFECT_KIND(SummonEffect)
-EFFECT_KIND(BerrierEffect)
+EFFECT_KIND(BarrierEffect)
 EFFECT_KIND(SurrounderEffect)

@@ -74,7 +74,7 @@ void Avatar::SetupFromRow(const MonsterData& row) {
   focusMgr->SetDisableAutoFocus();  // its weapons aim
 }
 
-void Avatar::ClearControlState() { inInvisble = inControl = inFrozen = {}; }
+void Avatar::ClearControlState() { inInvisible = inControl = inFrozen = {}; }
 
 void Avatar::SetCanNotBeFocus(bool isHeld) {
   canNotBeFocus.Set(isHeld);
@@ -152,7 +152,7 @@ void Avatar::Move(Vec2 direction) {
 }
 
 Vec2 Avatar::TurnMove(Vec2 direction) const {
-  return deltMoveDir_ == 0 ? direction : direction.Turned(deltMoveDir_).Normalized();
+  return deltaMoveDir_ == 0 ? direction : direction.Turned(deltaMoveDir_).Normalized();
 }
 
 void Avatar::Slide(Vec2 velocity) {
@@ -196,7 +196,7 @@ Avatar* Avatar::GetTarget() { return warningMgr ? warningMgr->GetFocusTarget() :
 void Avatar::FocusCallBack(Vec2 direction, FocusState state, bool isCancel) {
   if (!focusMgr) return;
   if (isCancel) {
-    focusMgr->CancelMannual();
+    focusMgr->CancelManual();
   } else {
     focusMgr->SetupDirection(direction, state);
   }
@@ -214,12 +214,12 @@ void Avatar::ChangeWeapon(std::uint64_t serverId, bool resetSkill) {
   if (magicMgr) magicMgr->UpdateMagicValue(0);
   if (!weapon) return;
   const BattleType type = battle.data.battleType;
-  if (type != BattleType::BT_ROUGE_PVE) {
+  if (type != BattleType::BT_ROGUE_PVE) {
     spellMgr->SetupWeaponBigTypeSpells(true);
   } else if (battle.battleLogic) {
     battle.battleLogic->RenewExtraTypeBuffs(*this);
   }
-  if (type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_SURVIVE_ROGUE) {
+  if (type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_SURVIVE_ROGUE) {
     battle.Show(MessageSent{.name = "msg.BattleViewMsg.kRogueBuffChangeMsg", .entityId = entityId});
   }
 }

@@ -62,12 +62,12 @@ class Avatar : public IEntity {
 
   // States that others set. canAction: behaviour graphs run.
   bool canAction = true;
-  bool canCheckBounds = true;    // takes part in contacts
-  bool monsterInvisble = false;  // can't be hurt for now: a boss at its entrance, a hero after a hit
+  bool canCheckBounds = true;     // takes part in contacts
+  bool monsterInvisible = false;  // can't be hurt for now: a boss at its entrance, a hero after a hit
   bool lockRevDmg = false;
   bool lockState = false;
   bool enterDodge = false, enterDodgeExt = false;
-  StateCount inInvisble, inControl, inFrozen, canNotBeFocus, boundsOff;
+  StateCount inInvisible, inControl, inFrozen, canNotBeFocus, boundsOff;
   void ClearControlState();
   void SetCanNotBeFocus(bool isHeld);  // nobody aims at it, and its health bar hides
 
@@ -104,7 +104,7 @@ class Avatar : public IEntity {
   bool isInBackState() const { return isInBackState_; }
   void AddBackForce(Fixed force, Vec2 direction, Fixed addRate) override;
   void BackState(int interval);
-  void SetupMoveDirectionDelt(int degrees) { deltMoveDir_ = degrees; }
+  void SetupMoveDirectionDelta(int degrees) { deltaMoveDir_ = degrees; }
   void ChangeCampTypes(CampSet camps, IEntity* entity, ILogicBase* logic, EntityType camp) override;
 
   // Aim and targets.
@@ -119,7 +119,7 @@ class Avatar : public IEntity {
   // Damage, death and revival.
   bool RevDmg(DamageTypeData& damage, Vec2 hitPos) override;
   void RestoreHp(std::int64_t amount, int cureId) override;
-  int GetDmgValue(int dmgType, IEntity* hiter, int finalType) override;
+  int GetDmgValue(int dmgType, IEntity* attacker, int finalType) override;
   virtual std::int64_t GetSummonDmgRate();
   int ShieldIncDmg(DamageTypeData& damage);  // answers the look of the number, -1 for none
   Ref<const BattleelementshieldData> GetElementShieldData(int atkElement, int shieldElement, int weaponPosition) const;
@@ -172,7 +172,7 @@ class Avatar : public IEntity {
   bool isAutoTransferred_ = true, isAutoDestroyed_ = false;
   bool enterDead_ = false;
   int enterDeadTime_ = 0;
-  int deltMoveDir_ = 0;  // degrees
+  int deltaMoveDir_ = 0;  // degrees
   bool isInBackState_ = false;
   int backTime_ = 0;
   Vec2 backDir_;

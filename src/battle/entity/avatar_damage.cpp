@@ -19,7 +19,7 @@
 // ----- Damage -----
 
 bool Avatar::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
-  if (!healthMgr || !canBeAtk() || monsterInvisble || inInvisble || enterDead_ || lockRevDmg) return false;
+  if (!healthMgr || !canBeAtk() || monsterInvisible || inInvisible || enterDead_ || lockRevDmg) return false;
   const int font = ShieldIncDmg(damage);
   RevDmgFixed(damage);
   if (IsDamageImmune(damage)) {
@@ -94,8 +94,8 @@ void Avatar::RestoreHp(std::int64_t amount, int) {
   body.ShowRestore(amount);
 }
 
-int Avatar::GetDmgValue(int, IEntity* hiter, int) {
-  if (!hiter || !hiter->AsAvatar()) return 0;
+int Avatar::GetDmgValue(int, IEntity* attacker, int) {
+  if (!attacker || !attacker->AsAvatar()) return 0;
   return battle.random.Range(int(attrMgr->GetAttrValue(AttrType::AT_ATK_MIN)),
                              int(attrMgr->GetAttrValue(AttrType::AT_ATK_MAX)));
 }

@@ -53,7 +53,7 @@ bool IEntity::MayPartFrom(int otherId) const {
   return entityType != EntityType::ET_BULLET || holds(contacts_) || holds(collision.heldBy);
 }
 
-void IEntity::OnCollisionExsit(const IEntity& other) { std::erase(contacts_, other.entityId); }
+void IEntity::OnCollisionExit(const IEntity& other) { std::erase(contacts_, other.entityId); }
 
 bool IEntity::IsCollisionEffect(const IEntity& other) const {
   return logicEntityType() != other.logicEntityType() || IsEffectOwner() || other.IsEffectOwner();

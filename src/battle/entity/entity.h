@@ -100,7 +100,7 @@ class IEntity : public BattleObject {
   virtual bool canBeAtk() const { return true; }
   virtual bool RevDmg(DamageTypeData&, Vec2 /*hitPos*/) { return false; }
   virtual void RestoreHp(std::int64_t, int /*cureId*/) {}
-  virtual int GetDmgValue(int /*dmgType*/, IEntity* /*hiter*/, int /*finalType*/) { return 0; }
+  virtual int GetDmgValue(int /*dmgType*/, IEntity* /*attacker*/, int /*finalType*/) { return 0; }
   virtual void AddBackForce(Fixed, Vec2 /*dir*/, Fixed /*addRate*/) {}
   virtual int GetElementType() const { return 0; }
   virtual int GetLogicEntityId() const { return entityId; }  // who is credited with its hits
@@ -115,7 +115,7 @@ class IEntity : public BattleObject {
   bool HadContact() const;  // with anybody
   bool MayPartFrom(int otherId) const;
   virtual void OnCollisionOccur(PCollision2DData& data) = 0;
-  virtual void OnCollisionExsit(const IEntity& other);
+  virtual void OnCollisionExit(const IEntity& other);
   virtual void SetupCollisionState(bool /*isWaiting*/) {}
   virtual bool IsCollisionEffect(const IEntity& other) const;
   virtual bool IsEffectOwner() const { return false; }

@@ -5,7 +5,7 @@
 #include "base/guard.h"
 #include "base/log.h"
 #include "battle/battle.h"
-#include "battle/bullet/base_berrier.h"
+#include "battle/bullet/base_barrier.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/bullet/whole_bullet.h"
 #include "battle/entity/components/health_mgr.h"
@@ -312,11 +312,11 @@ WholeBullet* EntityManager::CreateWholeBullet(IEntity& sender, ILogicBase* logic
   return carrier;
 }
 
-BaseBerrier* EntityManager::CreateBerrierEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
-                                                const BerrierUnitData* record) {
+BaseBarrier* EntityManager::CreateBarrierEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
+                                                const BarrierUnitData* record) {
   record = FindRecord(path, record);
   if (!record) return nullptr;
-  const Counted<BaseBerrier> barrier = battle_.Make<BaseBerrier>();
+  const Counted<BaseBarrier> barrier = battle_.Make<BaseBarrier>();
   barrier->Init(sender, *record, logic);
   barrier->SetLogicEntityType(sender.logicEntityType());
   barrier->SetupSameCamps({sender.logicEntityType()});

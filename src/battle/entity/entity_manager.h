@@ -7,12 +7,12 @@
 #include "battle/memory.h"
 #include "battle/state_count.h"
 
-class BaseBerrier;
+class BaseBarrier;
 class BaseBullet;
 class BaseSurrounder;
 class ILogicBase;
 class WholeBullet;
-struct BerrierUnitData;
+struct BarrierUnitData;
 struct BulletUnitData;
 struct SurrounderUnitData;
 
@@ -55,8 +55,8 @@ class EntityManager {
                                  const BulletUnitData* record);
   WholeBullet* CreateWholeBullet(IEntity& sender, ILogicBase* logic, std::span<BaseBullet* const> bullets,
                                  std::string_view path, const BulletUnitData* record);
-  BaseBerrier* CreateBerrierEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
-                                   const BerrierUnitData* record);
+  BaseBarrier* CreateBarrierEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
+                                   const BarrierUnitData* record);
   // Not registered: the manager of its owner keeps it.
   Counted<BaseSurrounder> CreateSurrounderEntity(IEntity& sender, ILogicBase* logic, std::string_view path,
                                                  const SurrounderUnitData* record);

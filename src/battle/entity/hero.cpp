@@ -56,7 +56,7 @@ void Hero::Update() {
   Avatar::Update();
   if (healthMgr) healthMgr->Update();
   if (surrounderMgr) surrounderMgr->Update();
-  UpdateInvisble();
+  UpdateInvisible();
   if (inTransformTime_ && battle.frameCount() - transformTime_ >= totalTransTime_) {
     SetCanBeAtk(true);
     inTransformTime_ = false;
@@ -88,8 +88,8 @@ int Hero::GetDodgeChargeMaxTimes() const { return battle.argHelper->dodgeChargeM
 
 int Hero::GetDodgeChargeTime() const { return ToFrames(battle.argHelper->dodgeChargeTime + chargeTmpTime_); }
 
-int Hero::GetInvicibleExtendTime() const {
-  return ToFrames(battle.argHelper->dodgeInvincibleExtTime + invicibleExtTime_);
+int Hero::GetInvincibleExtendTime() const {
+  return ToFrames(battle.argHelper->dodgeInvincibleExtTime + invincibleExtTime_);
 }
 
 // Also holds in the first frames of a battle, before any dodge.
@@ -131,7 +131,7 @@ void Hero::UpdateRush() {
     Slide(rushDir_ * Fixed(dodgeSpeed_) / 1000 * kFrameTime);
     if (battle.frameCount() - startTime_ == kSlowDownFrame) dodgeSpeed_ = ToInt32(float(dodgeSpeed_) * 0.72f);
   }
-  if (inEndRush_ && battle.frameCount() - endRushTime_ > GetInvicibleExtendTime()) inEndRush_ = enterDodgeExt = false;
+  if (inEndRush_ && battle.frameCount() - endRushTime_ > GetInvincibleExtendTime()) inEndRush_ = enterDodgeExt = false;
 }
 
 void Hero::SpendDodge() {
@@ -173,7 +173,7 @@ void Hero::ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime) 
 // ----- Hits and death -----
 
 void Hero::PlayHitAction(bool ignoreImmune) {
-  if (monsterInvisble || ignoreImmune) return;
+  if (monsterInvisible || ignoreImmune) return;
   SetupRevDmgTime();
   Avatar::PlayHitAction(ignoreImmune);
   if (!IsInServantState()) battle.bus.Send(ShowHitWhiteMsg{this});
@@ -181,13 +181,13 @@ void Hero::PlayHitAction(bool ignoreImmune) {
 
 void Hero::SetupRevDmgTime() {
   lastHitTime_ = battle.frameCount();
-  monsterInvisble = true;
+  monsterInvisible = true;
 }
 
-Fixed Hero::GetInvisbleTime() const { return 3 * (battle.argHelper->injuryShineTimes + extraBlinks_); }
+Fixed Hero::GetInvisibleTime() const { return 3 * (battle.argHelper->injuryShineTimes + extraBlinks_); }
 
-void Hero::UpdateInvisble() {
-  if (monsterInvisble && battle.frameCount() - lastHitTime_ > GetInvisbleTime()) monsterInvisble = false;
+void Hero::UpdateInvisible() {
+  if (monsterInvisible && battle.frameCount() - lastHitTime_ > GetInvisibleTime()) monsterInvisible = false;
 }
 
 // The longer a battle of growing monsters lasts, the more they hurt.
@@ -197,7 +197,7 @@ void Hero::RevDmgFixed(DamageTypeData& damage) {
 
 void Hero::RunDeadLogic() {
   Avatar::RunDeadLogic();
-  monsterInvisble = false;
+  monsterInvisible = false;
 }
 
 void Hero::RemoveRefences() {

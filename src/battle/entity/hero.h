@@ -28,12 +28,12 @@ class Hero final : public Avatar {
   int GetDodgeChargeTime() const;
   int dodgeChargeStart() const { return curChargeTime_; }  // frame in which the next charge began to come
   void ChangeDodgeAttrs(int chargeTime, int chargeMaxTimes, int addCurTime);
-  void SetupInvicibleExtendTime(int addValue) { invicibleExtTime_ += addValue; }
+  void SetupInvincibleExtendTime(int addValue) { invincibleExtTime_ += addValue; }
 
   // Invincibility after a hit.
   void SetupRevDmgTime();
   void SetupExtraShineTime(int blinks) { extraBlinks_ += blinks; }
-  Fixed GetInvisbleTime() const;
+  Fixed GetInvisibleTime() const;
 
   void SetLockState(bool isLock) override;
   void ClickDown();
@@ -57,7 +57,7 @@ class Hero final : public Avatar {
   void AddTransferEnergyData(int energyRate, int multRate, bool isAdd);
   int GetTransferEnergyRate() const { return transferEnergy_.Rate(); }
   void AddElementEnergyData(int energyRate, int multRate, bool isAdd);
-  int GetElemetEnergyRate() const { return elementEnergy_.Rate(); }
+  int GetElementEnergyRate() const { return elementEnergy_.Rate(); }
 
  protected:
   void InitComponents() override;
@@ -80,7 +80,7 @@ class Hero final : public Avatar {
   };
 
   bool IsInDodgeTime() const;
-  int GetInvicibleExtendTime() const;
+  int GetInvincibleExtendTime() const;
   int ActiveEquipPos() const;  // of the weapon in hand, 0 for none
   void SpendDodge();
   void TellDodgeCharge(bool isAdded);
@@ -88,7 +88,7 @@ class Hero final : public Avatar {
   void ShowModel(bool isServant);
   void UpdateDodgeCharge();
   void UpdateRush();
-  void UpdateInvisble();
+  void UpdateInvisible();
 
   int curDodgeTimes_ = 0;
   int curChargeTime_ = 0;  // frame
@@ -97,7 +97,7 @@ class Hero final : public Avatar {
   bool inEndRush_ = false;
   Vec2 rushDir_;
   int dodgeSpeed_ = 0;
-  int invicibleExtTime_ = 0;
+  int invincibleExtTime_ = 0;
   int lastHitTime_ = 0;
   int extraBlinks_ = 0;
   bool inTransformTime_ = false;

@@ -65,7 +65,7 @@ void BaseBattleLogic::OnShowHitWhiteMsg(const ShowHitWhiteMsg& message) {
 void BaseBattleLogic::OnRoomEnterMsg(const RoomFlowMsg& message) {
   const Room* room = battle_.map->GetRoom(message.roomId);
   if (!room) return;
-  const bool isRogue = battle_.data.battleType == BattleType::BT_ROUGE_PVE;
+  const bool isRogue = battle_.data.battleType == BattleType::BT_ROGUE_PVE;
   if (isRogue || (!room->hasEnter && room->isMasterLine)) {
     battle_.counters.curHitCount = 0;
     battle_.counters.roomStartFrame = battle_.frameCount();
@@ -116,7 +116,7 @@ std::unique_ptr<BaseBattleLogic> GetBattleLogic(Battle& battle, BattleType type)
       return std::make_unique<ArenaBattleLogic>(battle);
     case BattleType::BT_GUILD_PVE:
       return std::make_unique<GuildBattleLogic>(battle);
-    case BattleType::BT_ROUGE_PVE:
+    case BattleType::BT_ROGUE_PVE:
       return std::make_unique<RoguePveBattleLogic>(battle);
     case BattleType::BT_THEME_RACE:
       return std::make_unique<ThemeRaceBattleLogic>(battle);

@@ -299,7 +299,7 @@ int MapCreator::DrawMonsterSpawn(int mapId) {
   return room ? room->monsterSpawn : 0;
 }
 
-void MapCreator::SetupRougeMap(std::span<const BattleRogueLayerData> stages) {
+void MapCreator::SetupRogueMap(std::span<const BattleRogueLayerData> stages) {
   if (stages.empty() || stages.front().roomDatas.empty()) throw std::runtime_error("no rogue map datas: 0");
   battle_.map->CleanRoom();
   Vec2 corner;

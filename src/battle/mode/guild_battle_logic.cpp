@@ -59,7 +59,7 @@ int GuildBattleLogic::GetGuildActionProgress() const {
       return 0;
   }
   const auto* guarded = game() ? game()->As<NpcProtectGame>() : nullptr;
-  const Avatar* figure = guarded ? guarded->protector() : nullptr;
+  const Avatar* figure = guarded ? guarded->guardian() : nullptr;
   if (!isWin_ || (type == Progress::kFigure && !figure)) return before;
   if (type == Progress::kHits) return less(WorthOf(stage->typeParam, battle_.counters.battleHitCount));
   if (type == Progress::kTime) {

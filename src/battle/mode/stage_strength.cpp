@@ -116,7 +116,7 @@ StageStrength StrengthOf(const Battle& battle) {
         return {row->monsterAbility, {}, CoopFix(*row), row->abilityMonsterParam, Buffs(row->mapBuff)};
       }
       break;
-    case BattleType::BT_ROUGE_PVE: {
+    case BattleType::BT_ROGUE_PVE: {
       const auto run = GetConfigDic<MainrogueData>().Find(grade);
       const auto* row = FirstOf<RoguestageData>(
           [&](const auto& stage) { return stage.grade == grade && stage.sort == data.rogueStageIndex; });

@@ -23,7 +23,7 @@ constexpr std::string_view kPortals[] = {"Common/Effect/ScenceDoorEffects/Portal
 std::string_view PathOf(const ActionPoint& point, const BattleRogueRoomData* next) {
   switch (point.type) {
     case RogueActionType::RAT_ENTERROOM_ACTION: {
-      const auto row = next ? GetConfigDic<RogueeventData>().Find(next->rougeEventId) : nullptr;
+      const auto row = next ? GetConfigDic<RogueeventData>().Find(next->rogueEventId) : nullptr;
       const int frame = row ? row->doorFrame : 0;
       return kPortals[frame == 1 || frame == 2 ? frame : 0];
     }

@@ -255,8 +255,8 @@ void BattleBodies::ShowHit(int entityId) {
 // For as long as nothing else can hurt the hero.
 void BattleBodies::Blink(Body& body, const Hero& hero) {
   const double now = scene_.GetApp().clock.time;
-  if (!hero.monsterInvisble || hero.IsDead() || now < body.blinkEnd) return;
-  const float seconds = hero.GetInvisbleTime().ToFloat() / kFramesPerSecond;
+  if (!hero.monsterInvisible || hero.IsDead() || now < body.blinkEnd) return;
+  const float seconds = hero.GetInvisibleTime().ToFloat() / kFramesPerSecond;
   body.blinkEnd = now + seconds;
   body.skin.Blink(int(seconds / BodySkin::kBlinkSeconds));
 }

@@ -19,7 +19,7 @@ LanguageTypeEnum LanguageOf(std::string_view locale) {
   if (begins("zh")) return LanguageTypeEnum::CN;
   if (begins("en")) return LanguageTypeEnum::EN;
   if (begins("ko")) return LanguageTypeEnum::KR;
-  return LanguageTypeEnum::UNKNOW;
+  return LanguageTypeEnum::UNKNOWN;
 }
 }  // namespace
 

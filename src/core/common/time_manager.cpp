@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/languages.h"
+#include "config/texts/networkconfig.h"
 
 namespace {
 constexpr int kRefreshHour = 5;
@@ -64,11 +64,11 @@ DateTime TimeManager::GetNextDayTime() const {
 }
 
 std::string TimeManager::GetTimeString(TimeSpan span) {
-  const auto text = [](int row, auto... parts) { return Format(Lang::Networkconfig(row).Get(), parts...); };
-  if (span.Days() >= 1) return text(10, span.Days(), span.Hours());
-  if (span.Hours() >= 1) return text(11, span.Hours(), span.Minutes());
-  if (span.Minutes() >= 1) return text(12, span.Minutes(), span.Seconds());
-  return text(13, span.Seconds());
+  const auto text = [](LangText form, auto... parts) { return Format(form.Get(), parts...); };
+  if (span.Days() >= 1) return text(Lang::Networkconfig::DaysHours, span.Days(), span.Hours());
+  if (span.Hours() >= 1) return text(Lang::Networkconfig::HoursMinutes, span.Hours(), span.Minutes());
+  if (span.Minutes() >= 1) return text(Lang::Networkconfig::MinutesSeconds, span.Minutes(), span.Seconds());
+  return text(Lang::Networkconfig::Seconds, span.Seconds());
 }
 
 std::string TimeManager::GetTimeStrWithDay(TimeSpan span) {

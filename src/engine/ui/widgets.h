@@ -143,7 +143,7 @@ class PlainText : public Text {
   using Text::Text;
   void Bind(Object& object) override;
 };
-// The same for a part of another text: Format(Lang::Friend(10).Get(), Plain(friend.name)).
+// The same for a part of another text: Format(Lang::Friend::Accept.Get(), Plain(friend.name)).
 std::string Plain(std::string_view text);
 
 class Picture : public ComponentWidget<ImageWidget> {

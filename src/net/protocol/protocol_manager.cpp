@@ -8,8 +8,8 @@
 #include "base/message_bus.h"
 #include "base/text.h"
 #include "config/black_tortoise.h"
-#include "config/languages.h"
 #include "config/text_reference.h"
+#include "config/texts/networkconfig.h"
 #include "net/message_fields.h"
 #include "net/messages/records.pb.h"
 #include "net/messages/session.pb.h"
@@ -22,8 +22,8 @@ constexpr int kSilentResends = 2;
 constexpr double kBetweenResends = 2;  // real seconds, in which a line that broke for a moment comes back
 constexpr float kHeartbeat = 120;      // real seconds
 
-constexpr LangText kTimeOutText = Lang::Networkconfig(1);
-constexpr LangText kErrorText = Lang::Networkconfig(2);
+constexpr LangText kTimeOutText = Lang::Networkconfig::NetworkTimeOutMsg;
+constexpr LangText kErrorText = Lang::Networkconfig::RequestErrorMsg;
 
 ProtocolManager* current = nullptr;
 }  // namespace
@@ -69,7 +69,7 @@ void ProtocolManager::InitProtocolHeader(std::string secret, std::string token) 
 void ProtocolManager::Update(float seconds) {
   if (state_ == State::Start && !queue_.empty() && time_ >= sendsFrom_) {
     SendHead();
-  } else if (state_ == State::Runing) {
+  } else if (state_ == State::Running) {
     waited_ += seconds;
     if (waited_ > kTimeOut) OnTimeOut();
   }
@@ -77,7 +77,7 @@ void ProtocolManager::Update(float seconds) {
 
 void ProtocolManager::Step(float realSeconds) {
   time_ += realSeconds;
-  if (state_ == State::Runing && transfer_.IsDone()) {
+  if (state_ == State::Running && transfer_.IsDone()) {
     const HttpTransfer done = std::move(transfer_);
     timeOuts_ = 0;
     OnHttpRequestResult(done.Response());
@@ -95,7 +95,7 @@ void ProtocolManager::SendHead() {
   if (request.body.empty()) request.body = CreateProtocolBody(request);
   request.sendTime = time_;
   waited_ = 0;
-  state_ = State::Runing;
+  state_ = State::Running;
   transfer_ = http_.Send({.method = "PUT",
                           .url = Format("{0}/{1}", serverUrl_, request.command.name),
                           .headers = {{"SECRET", secret_}, {"TOKEN", token_}},

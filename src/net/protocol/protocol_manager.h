@@ -55,7 +55,7 @@ class ProtocolManager : public Requester, public Owner {
   enum class State : std::int8_t {
     Invalid,  // not started: requests wait
     Start,    // the next request goes out with the next frame
-    Runing,   // one is on the line
+    Running,  // one is on the line
     Error,    // waits for the player to press a button; of new requests only those that lock the screen are kept
     Pause,    // no session: new requests are dropped
   };
@@ -99,7 +99,7 @@ class ProtocolManager : public Requester, public Owner {
   std::uint8_t NextSequenceByte(std::string_view command);
   bool ReadReply(ProtocolRequest& request, std::string_view body);
   // The reply that is being handed out ended neither the session nor, for now, the sending.
-  bool IsHandingOut() const { return state_ == State::Runing; }
+  bool IsHandingOut() const { return state_ == State::Running; }
 
   void OnTimeOut();
   void ReSendData();

@@ -19,7 +19,7 @@ void FrameExchange::Begin(std::uint32_t series, std::int64_t lastFrame) {
 
 void FrameExchange::Add(RoomNet::Input input) {
   // Of a stick's moves only the last one counts. Without a line they would pile up.
-  const auto isMove = [](const RoomNet::Input& of) { return of.code() == int(GameOpeateCode::GOC_JOYSTICK_MOVE); };
+  const auto isMove = [](const RoomNet::Input& of) { return of.code() == int(GameOperateCode::GOC_JOYSTICK_MOVE); };
   const bool replaces =
       lastInput_ > lastSent_ && !open_.empty() && isMove(input) && isMove(open_.back());  // that one hasn't gone out
   if (replaces) open_.pop_back();

@@ -37,7 +37,7 @@ bool ActivitySource::IsMarked() const {
   constexpr int kTrial = 5;
   if (!redTip || tplData->type != kTrial) return redTip;
   const auto trial = GetConfigDic<TrialeventgroupData>().Find(Int(tplData->param));
-  return trial && User().guardianData.protectorLevel >= trial->lvLimit;
+  return trial && User().guardianData.guardianLevel >= trial->lvLimit;
 }
 
 void ActivityModel::RefreshActivityInfo(const Records& records) {

@@ -12,11 +12,11 @@ auto* FindHall(List& halls, int tplId) {
   return found == halls.end() ? nullptr : &*found;
 }
 
-BuildingModel::SmeleterHallData HallOf(const Messages::IdleSmeter& record) {
-  BuildingModel::SmeleterHallData hall{static_cast<int>(record.tplid()), static_cast<int>(record.lastplan()), {}};
+BuildingModel::SmelterHallData HallOf(const Messages::IdleSmeter& record) {
+  BuildingModel::SmelterHallData hall{static_cast<int>(record.tplid()), static_cast<int>(record.lastplan()), {}};
   const std::int64_t now = TimeManager::Instance().GetCurrentTime();
   for (const Messages::IdleSmeterPosData& slot : record.posdata()) {
-    hall.smeleterList.push_back({static_cast<int>(slot.pos()), static_cast<std::uint64_t>(now) + slot.cd()});
+    hall.smelterList.push_back({static_cast<int>(slot.pos()), static_cast<std::uint64_t>(now) + slot.cd()});
   }
   return hall;
 }
@@ -36,34 +36,34 @@ int BuildingModel::GetBuildingLv(BuildingType building) const {
   return found == levels_.end() ? 0 : found->second;
 }
 
-void BuildingModel::SetupSmeleterHallData(const Smelters& records) {
-  smeleterHallDatas.clear();
-  UpdateSmeleterHallData(records);
+void BuildingModel::SetupSmelterHallData(const Smelters& records) {
+  smelterHallDatas.clear();
+  UpdateSmelterHallData(records);
 }
 
-void BuildingModel::UpdateSmeleterHallData(const Smelters& records) {
+void BuildingModel::UpdateSmelterHallData(const Smelters& records) {
   for (const Messages::IdleSmeter& record : records) {
-    if (SmeleterHallData* hall = FindHall(smeleterHallDatas, static_cast<int>(record.tplid()))) {
+    if (SmelterHallData* hall = FindHall(smelterHallDatas, static_cast<int>(record.tplid()))) {
       *hall = HallOf(record);
     } else {
-      smeleterHallDatas.push_back(HallOf(record));
+      smelterHallDatas.push_back(HallOf(record));
     }
   }
 }
 
-const BuildingModel::SmeleterHallData* BuildingModel::GetSmeleterHallData(int tplId) const {
-  return FindHall(smeleterHallDatas, tplId);
+const BuildingModel::SmelterHallData* BuildingModel::GetSmelterHallData(int tplId) const {
+  return FindHall(smelterHallDatas, tplId);
 }
 
-const BuildingModel::SmeleterData* BuildingModel::SmeleterHallData::GetSmeleterData(int pos) const {
-  const auto found = std::ranges::find(smeleterList, pos, &SmeleterData::pos);
-  return found == smeleterList.end() ? nullptr : &*found;
+const BuildingModel::SmelterData* BuildingModel::SmelterHallData::GetSmelterData(int pos) const {
+  const auto found = std::ranges::find(smelterList, pos, &SmelterData::pos);
+  return found == smelterList.end() ? nullptr : &*found;
 }
 
-bool BuildingModel::GetSmeleterRedPoint(int tplId) const {
-  const SmeleterHallData* hall = GetSmeleterHallData(tplId);
+bool BuildingModel::GetSmelterRedPoint(int tplId) const {
+  const SmelterHallData* hall = GetSmelterHallData(tplId);
   const auto now = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
-  return hall && std::ranges::none_of(hall->smeleterList, [now](const SmeleterData& slot) { return slot.time > now; });
+  return hall && std::ranges::none_of(hall->smelterList, [now](const SmelterData& slot) { return slot.time > now; });
 }
 
 void BuildingModel::AddAdventureCommandHallData(int tplId, int level) {

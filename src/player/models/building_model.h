@@ -16,15 +16,15 @@ class IdleSmeter;
 // The buildings of the lobby.
 struct BuildingModel {
   using Smelters = google::protobuf::RepeatedPtrField<Messages::IdleSmeter>;
-  struct SmeleterData {
+  struct SmelterData {
     std::int32_t pos = 0;
     std::uint64_t time = 0;  // when it is ready, in server seconds; 0: it is idle
   };
-  struct SmeleterHallData {
+  struct SmelterHallData {
     std::int32_t tplId = 0;
     std::int32_t planTplId = 0;  // what it smelts
-    std::vector<SmeleterData> smeleterList;
-    const SmeleterData* GetSmeleterData(int pos) const;
+    std::vector<SmelterData> smelterList;
+    const SmelterData* GetSmelterData(int pos) const;
   };
 
   BuildingModel() = default;
@@ -38,11 +38,11 @@ struct BuildingModel {
   void UpdateBuildingLv(BuildingType building, int level) { levels_[building] = level; }
 
   // --- Smelters, from the first visit on
-  std::vector<SmeleterHallData> smeleterHallDatas;
-  void SetupSmeleterHallData(const Smelters& records);
-  void UpdateSmeleterHallData(const Smelters& records);  // those that are named
-  const SmeleterHallData* GetSmeleterHallData(int tplId) const;
-  bool GetSmeleterRedPoint(int tplId) const;  // no slot of the hall is at work
+  std::vector<SmelterHallData> smelterHallDatas;
+  void SetupSmelterHallData(const Smelters& records);
+  void UpdateSmelterHallData(const Smelters& records);  // those that are named
+  const SmelterHallData* GetSmelterHallData(int tplId) const;
+  bool GetSmelterRedPoint(int tplId) const;  // no slot of the hall is at work
 
   // --- Adventure command: what it adds to a rogue run
   std::vector<BattleSoulHostelData> adventureCommandHallDatas;

@@ -1,8 +1,8 @@
 #include "player/rules/beacons.h"
 
 #include "config/cells.h"
-#include "config/languages.h"
 #include "config/text_reference.h"
+#include "config/texts/randombeacon.h"
 
 BeaconFeatures FeaturesOf(const std::vector<std::int32_t>& ids) {
   BeaconFeatures features;
@@ -29,7 +29,7 @@ std::vector<int> MapBuffsOf(const Item& beacon) {
 }
 
 std::string FeatureText(const RandombeaconfixData& feature) {
-  return Format(Lang::Randombeacon(5).Get(), Utility::GetLangValueByLine(feature.name),
+  return Format(Lang::RandomBeacon::Value.Get(), Utility::GetLangValueByLine(feature.name),
                 Utility::GetLangValueByLine(feature.info));
 }
 

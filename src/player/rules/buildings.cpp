@@ -24,8 +24,8 @@ bool Buildings::CanRaise(const BuildmanagerData& building) {
   return level < building.maxLevel && step && HasBuildingFor(*step) && HasRunFor(*step) && CanPay(step->cost);
 }
 
-BuildingModel::SmeleterHallData* Buildings::Smelter(int id) {
-  auto& smelters = OwnBuildings().smeleterHallDatas;
-  const auto found = std::ranges::find(smelters, id, &BuildingModel::SmeleterHallData::tplId);
+BuildingModel::SmelterHallData* Buildings::Smelter(int id) {
+  auto& smelters = OwnBuildings().smelterHallDatas;
+  const auto found = std::ranges::find(smelters, id, &BuildingModel::SmelterHallData::tplId);
   return found == smelters.end() ? nullptr : &*found;
 }

@@ -11,6 +11,6 @@ bool HasRunFor(const BuildlevelgroupData& step);
 bool HasBuildingFor(const BuildlevelgroupData& step);
 bool CanRaise(const BuildmanagerData& building);
 
-BuildingModel::SmeleterHallData* Smelter(int id);  // as the player has it; null where the hall hasn't opened it
+BuildingModel::SmelterHallData* Smelter(int id);  // as the player has it; null where the hall hasn't opened it
 
 }  // namespace Buildings

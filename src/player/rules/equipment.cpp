@@ -5,11 +5,11 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/costs.h"
-#include "config/languages.h"
 #include "config/smithy.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
+#include "config/texts/heroinfo.h"
 #include "player/rules/functions.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
@@ -84,7 +84,7 @@ bool IsSlotTooLow(const AvatarData& hero, const Item& piece) {
 std::string WhyNotWear(const AvatarData& hero, const Item& piece) {
   if (IsSlotClosed(piece)) return LockText(static_cast<int>(GuideLevelP::weapon2Equip));
   if (!IsSlotTooLow(hero, piece)) return {};
-  return Format(Lang::Heroinfo(245).Get(), SlotOf(hero, piece.tplConfig->equipPosType).level,
+  return Format(Lang::HeroInfo::SlotLevelNeeded.Get(), SlotOf(hero, piece.tplConfig->equipPosType).level,
                 piece.tplConfig->requireGroup);
 }
 
@@ -101,7 +101,7 @@ SlotGrowth GrowthOfSlot(const AvatarData& hero, int position) {
   const AvatarData::EquipPosLevelData slot = SlotOf(hero, position);
   const int level = static_cast<int>(slot.level);
   const auto grade = GetConfigDic<EquipposgradeData>().Find(static_cast<int>(slot.grade));
-  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
+  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.guardianLevel);
   const int gradeLimit = std::min(grade ? grade->gradeLimit : 0, Int(Arg(GameArg::kEquipPosLvLimit)));
   const int guardianLimit = guardian ? guardian->equipPosLv : 0;
 

@@ -11,7 +11,7 @@ int World(const MainrogueData& grade) { return Int(grade.uiGroup); }
 MainLine RushStage(const MainrogueData& grade) { return MainLinePosition(grade.rushUnlock); }
 
 bool HasLevel(const MainrogueData& grade) {
-  return static_cast<int>(User().guardianData.protectorLevel) >= grade.guadianLv;
+  return static_cast<int>(User().guardianData.guardianLevel) >= grade.guardianLevel;
 }
 bool HasPassedPrevious(const MainrogueData& grade) {
   return grade.preMain.empty() || MainLinePosition(grade.preMain) <= User().bestRun;

@@ -36,7 +36,7 @@ int CostOf(const ServantData& servant) {
 
 bool IsSlotOpen(int weaponPos, int slot) {
   const int level = ServantRows::ShieldSlotLevel(weaponPos, slot);
-  return level > 0 && User().guardianData.protectorLevel >= level;
+  return level > 0 && User().guardianData.guardianLevel >= level;
 }
 
 bool FitsElement(const HeroicsoulData& servant, const ItemData* weapon) {
@@ -178,7 +178,7 @@ bool AtWeapon(int weaponPos) {
 bool CanLevelUp(const ServantData& servant) {
   const int level = static_cast<int>(servant.level);
   const auto grade = GetConfigDic<HeroicsoulgradeData>().Find(static_cast<int>(servant.grade));
-  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
+  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.guardianLevel);
   const auto row = GetConfigDic<HeroicsoullvData>().Find(level);
   return grade && guardian && row &&
          CanGrow(level, {Int(Arg(HeroicSoulArg::kMaxSoulLv)), grade->gradeLimit, guardian->soulLv}, row->expCost);

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "config/text_reference.h"
+#include "config/texts/mainroguename.h"
+#include "config/texts/soultask.h"
 #include "player/models/task_model.h"
 
 namespace {
@@ -33,12 +35,13 @@ bool Tales::IsTold(const SoulstorytaskData& tale) { return RecordOf(tale); }
 
 std::string_view Tales::NameOf(const SoulstorytaskData& tale) {
   const State state = StateOf(tale);
-  if (state == State::Met) return Lang::Soultask(9).Get();
-  return state == State::Unknown ? Lang::Soultask(3).Get() : Utility::GetLangValueByLine(tale.title);
+  if (state == State::Met) return Lang::SoulTask::Finished.Get();
+  return state == State::Unknown ? Lang::SoulTask::Unfinished.Get() : Utility::GetLangValueByLine(tale.title);
 }
 
 std::string_view Tales::ChapterOf(int world) {
-  constexpr LangText kChapters[] = {Lang::Mainroguename(11), Lang::Mainroguename(12), Lang::Mainroguename(13)};
+  constexpr LangText kChapters[] = {Lang::MainRogueName::TalesDeparture, Lang::MainRogueName::TalesJourney,
+                                    Lang::MainRogueName::TalesHomecoming};
   return world >= 1 && world <= 3 ? kChapters[world - 1].Get() : std::string_view();
 }
 

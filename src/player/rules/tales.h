@@ -1,7 +1,6 @@
 #pragma once
 #include <string_view>
 
-#include "config/languages.h"
 #include "config/tables/soulstorytask.h"
 
 // The tales of the servants are tasks, told one after another. Whoever does what a tale asks for meets its servant.

@@ -67,7 +67,7 @@ bool Slot(int equipPos) {
 
 bool SlotLevel(int equipPos) {
   const int level = static_cast<int>(SlotOf(equipPos).level);
-  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
+  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.guardianLevel);
   const auto row = GetConfigDic<EquipposlvData>().Find(level);
   if (!guardian || !row) return false;
   const int limit = std::min({guardian->equipPosLv, SlotGradeLimit(equipPos), Int(Arg(GameArg::kEquipPosLvLimit))});
@@ -122,7 +122,7 @@ bool Runes() {
   const UserInfoManager& user = User();
   if (!user.runeModel || !IsFunctionOpen(GuideLevelP::rune)) return false;
   return user.runeModel->HasRuneRedState(1, user.playerInfo) ||
-         (user.runeModel->IsWeaponTwoUnlock(user.guardianData.protectorLevel) &&
+         (user.runeModel->IsWeaponTwoUnlock(user.guardianData.guardianLevel) &&
           user.runeModel->HasRuneRedState(2, user.playerInfo));
 }
 

@@ -5,9 +5,10 @@
 #include <vector>
 
 #include "base/log.h"
-#include "config/languages.h"
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
+#include "config/texts/lobby.h"
+#include "config/texts/picture.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
@@ -32,7 +33,7 @@ bool IsOver(const ActivitySource& activity) {
   return activity.endTime != kNoEnd && activity.endTime < TimeManager::Instance().GetDateTime();
 }
 
-bool IsRequestUnderWay() { return ProtocolManager::Instance().state() == ProtocolManager::State::Runing; }
+bool IsRequestUnderWay() { return ProtocolManager::Instance().state() == ProtocolManager::State::Running; }
 }  // namespace
 
 const HubKind* HubOf(ActivityType type) {
@@ -41,20 +42,20 @@ const HubKind* HubOf(ActivityType type) {
   static const HubKind kHubs[] = {
       {.view = ViewType::MainActivityView, .type = ActivityType::Main,
        .select = ActivityMsg::kSelectMainActivity, .update = ActivityMsg::kUpdateMainActivity,
-       .name = Lang::Lobby(17), .hasPicture = true, .shown = &EntryPopups::MainActivityShown},
+       .name = Lang::Lobby::Activities, .hasPicture = true, .shown = &EntryPopups::MainActivityShown},
       {.view = ViewType::FestivalActivityView, .type = ActivityType::Feast,
        .select = ActivityMsg::kSelectFestivalActivity, .update = ActivityMsg::kUpdateFestivalActivity,
-       .name = Lang::Lobby(42)},
+       .name = Lang::Lobby::FestivalEvents},
       {.view = ViewType::ChargeActivityView, .type = ActivityType::Charge,
        .select = ActivityMsg::kSelectChargeActivity, .update = ActivityMsg::kUpdateChargeActivity,
-       .name = Lang::Lobby(30), .hasPicture = true, .hearsWhileHidden = true,
+       .name = Lang::Lobby::RechargeEvents, .hasPicture = true, .hearsWhileHidden = true,
        .shown = &EntryPopups::ChargeActivityShown},
       {.view = ViewType::TimeGiftActivityView, .type = ActivityType::TimeGift,
        .select = ActivityMsg::kSelectTimeGiftActivity, .update = ActivityMsg::kUpdateTimeGiftActivity,
-       .name = Lang::Lobby(39), .hearsWhileHidden = true},
+       .name = Lang::Lobby::TimeGift, .hearsWhileHidden = true},
       {.view = ViewType::ThemeActivityView, .type = ActivityType::Theme,
        .select = ActivityMsg::kSelectThemeActivity, .update = ActivityMsg::kUpdateThemeActivity,
-       .name = Lang::Lobby(64), .hearsWhileHidden = true},
+       .name = Lang::Lobby::ThemeEvents, .hearsWhileHidden = true},
   };
   // clang-format on
   const auto hub = std::ranges::find(kHubs, type, &HubKind::type);
@@ -132,7 +133,7 @@ class ActivityHub : public ViewBase {
   explicit ActivityHub(ActivityType type) : kind_(*HubOf(type)) {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+    moneyTopInfo_ = {{MoneyType::Diamond}, {true}};
   }
 
   const ScreenInfo& Info() const final { return GetScreenInfo(kind_.view); }
@@ -141,7 +142,7 @@ class ActivityHub : public ViewBase {
     ViewBase::OnCreate();
     heading.Set(kind_.name.Get());
     heading.Show(!kind_.hasPicture);
-    picture.Set(GetApp().assets.LoadSprite(Lang::Picture(10100101).Get()));
+    picture.Set(GetApp().assets.LoadSprite(Lang::Picture::ActivityTitle.Get()));
     picture.Show(kind_.hasPicture);
   }
 

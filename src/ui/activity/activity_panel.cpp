@@ -1,8 +1,8 @@
 #include "ui/activity/activity_panel.h"
 
 #include "config/cells.h"
-#include "config/languages.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "ui/activity/activity_hub.h"
@@ -20,11 +20,11 @@ void ActivityPanel::UpdateHubOf(int activity) {
 }
 
 std::string ActivityTimeText(TimeSpan left) {
-  constexpr TimeLeftRow kRows[] = {{TimeSpan::Of(100, 0, 0, 0), Lang::Activity(30)},
-                                   {kDay, Lang::Activity(31)},
-                                   {kHour, Lang::Activity(32)},
-                                   {kMinute, Lang::Activity(40)},
-                                   {kSecond, Lang::Activity(41)}};
+  constexpr TimeLeftRow kRows[] = {{TimeSpan::Of(100, 0, 0, 0), Lang::Activity::TimeLong},
+                                   {kDay, Lang::Activity::TimeDaysHours},
+                                   {kHour, Lang::Activity::TimeHoursMinutes},
+                                   {kMinute, Lang::Activity::TimeMinutesSeconds},
+                                   {kSecond, Lang::Activity::TimeSeconds}};
   return TimeLeftText(left, kRows);
 }
 

@@ -26,7 +26,7 @@ class ActivityPanel : public UIPanelBase {
     RenewSoon();
   }
   // The currencies above it.
-  virtual MoneyTopInfo Money() const { return {{MonenyTopType::Diamond}, {true}}; }
+  virtual MoneyTopInfo Money() const { return {{MoneyType::Diamond}, {true}}; }
 
  protected:
   virtual void OnChosen() {}  // to set what the page begins with, and to ask for what stands nowhere yet

@@ -3,6 +3,9 @@
 #include "config/tables/item.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
+#include "config/texts/picture.h"
+#include "config/texts/shopinfo.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -20,14 +23,14 @@ int TodayOf(std::uint64_t begin) {
 void DayRewardRow::Show(Data data) {
   data_ = std::move(data);
   GetObject().name = "day" + std::to_string(data_.day);
-  day.Set(Format(Lang::Activity(1).Get(), data_.day));
+  day.Set(Format(Lang::Activity::DayTitle.Get(), data_.day));
   day->color = data_.state == State::Claimable || data_.state == State::Recharge ? Kit::kAccent : Kit::kBright;
   today.Show(data_.isToday);
   note.Set(data_.note);
   const float place = data_.note.empty() ? -kHeight / 2 : -45;  // alone it stands in the middle
   day.GetObject().area.position.y = today.GetObject().area.position.y = place;
   rewards.ShowItems(std::move(data_.rewards));
-  done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+  done.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
   claim.Show(data_.state == State::Claimable);
   recharge.Show(data_.state == State::Recharge);
   done.Show(data_.state == State::Claimed);
@@ -58,9 +61,9 @@ void GiftPrice::Show(const GiftbagData& bag, std::string_view name, bool isSoldO
   count.Show(isItem);
   if (isItem) ShowPrice(SingleItem(bag.typeArg), icon, count);
   buy.SetText(isItem                  ? std::string(" ")
-              : isSoldOut             ? std::string(Lang::Activity(34))
+              : isSoldOut             ? std::string(Lang::Activity::Bought)
               : bag.type == kForMoney ? MoneyText(bag)
-                                      : std::string(Lang::Activity(33)));
+                                      : std::string(Lang::Activity::Free));
   buy->interactable = !isSoldOut;
   Kit::SetLook(*buy, isItem ? Kit::Look::Normal : Kit::Look::Accent);  // gold coins would be lost on gold
 }
@@ -74,7 +77,7 @@ void GiftPrice::Press() {
   } else if (bag_->type == kForItems) {
     const ItemCount cost = SingleItem(bag_->typeArg);
     if (!User().items.Has(cost)) {
-      ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
+      ScreenManager::Instance().ShowTip(Lang::ShopInfo::NotEnoughItems.Get());
       Item lacking(cost.item, static_cast<std::uint64_t>(cost.count));
       return ShowItemTip(lacking);
     }
@@ -83,7 +86,7 @@ void GiftPrice::Press() {
   } else {
     return;
   }
-  ScreenManager::Instance().ShowDialog(Format(Lang::Shopinfo(50).Get(), price, name_), [self = Weak(this)] {
+  ScreenManager::Instance().ShowDialog(Format(Lang::ShopInfo::BuyFor.Get(), price, name_), [self = Weak(this)] {
     if (self) self->onBuy_();
   });
 }

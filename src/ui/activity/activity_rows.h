@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "config/tables/giftbag.h"
+#include "config/texts/activity.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
 
@@ -29,13 +30,13 @@ class DayRewardRow final : public UiPart {
 
   Picture card{*this, "card", "Ui|card"};
   Text day{*this, "day"};
-  Text today{*this, "today", Lang::Activity(79)};
+  Text today{*this, "today", Lang::Activity::Today};
   Text note{*this, "note"};
   ItemCells rewards{*this, "rewards", {126, 126}, 12};
-  Button claim{*this, "claim", Lang::Activity(3), [](DayRewardRow& row) { row.data_.onClaim(); }};
-  Button recharge{*this, "recharge", Lang::Activity(8), &DayRewardRow::OpenShop};
+  Button claim{*this, "claim", Lang::Activity::Claim, [](DayRewardRow& row) { row.data_.onClaim(); }};
+  Button recharge{*this, "recharge", Lang::Activity::GoRecharge, &DayRewardRow::OpenShop};
   Picture done{*this, "done"};
-  Text locked{*this, "locked", Lang::Activity(84)};
+  Text locked{*this, "locked", Lang::Activity::RewardLocked};
 
   void Show(Data data);
 

@@ -3,6 +3,7 @@
 
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepass.h"
 #include "core/screen_manager.h"
 #include "net/messages/shop.pb.h"
 #include "player/changes.h"
@@ -18,17 +19,17 @@
 // Levels that the player would rather pay for, and what they bring.
 class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView> {
  public:
-  Text title{*this, "title", Lang::Battlepass(25)};
+  Text title{*this, "title", Lang::BattlePass::BuyLevelsTitle};
   Button back{*this, "back", &BattlePassUpLevelView::HideView};
   Text target{*this, "target"};
   CountChooser count{*this, "count", &BattlePassUpLevelView::OnCount};
-  Text hint{*this, "hint", Lang::Battlepass(26)};
-  Text freeLabel{*this, "freeLabel", Lang::Battlepass(19)};
+  Text hint{*this, "hint", Lang::BattlePass::BuyLevelsHint};
+  Text freeLabel{*this, "freeLabel", Lang::BattlePass::FreeTrack};
   ItemCells freeRewards{*this, "free"};
-  Text paidLabel{*this, "paidLabel", Lang::Battlepass(20)};
+  Text paidLabel{*this, "paidLabel", Lang::BattlePass::PaidTrack};
   ItemCells paidRewards{*this, "paid"};
   Picture payLock{*this, "payLock", "Ui|lock"};
-  Button confirm{*this, "confirm", Lang::Battlepass(27), &BattlePassUpLevelView::Buy};
+  Button confirm{*this, "confirm", Lang::BattlePass::BuyLevelsConfirm, &BattlePassUpLevelView::Buy};
   Picture diamond{*this, "confirm/diamond", "Ui|gem"};
   Text price{*this, "confirm/price"};
 
@@ -37,13 +38,13 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
     const std::int64_t levels = count->Value();
     payLock.Show(!OwnBattlePass().payPlayer);
     const auto from = static_cast<std::int64_t>(OwnBattlePass().passLv), until = from + levels;
-    target.Set(Format(Lang::Battlepass(28).Get(), levels, until));
+    target.Set(Format(Lang::BattlePass::BuyLevelsTarget.Get(), levels, until));
     std::vector<ItemCount> free, paid;
     price_ = 0;
     for (const BattlepasslevelData* row : OwnBattlePass().Levels()) {
       if (row->lv > from && row->lv <= until) {
-        AddUp(free, row->freeRewadShow);
-        AddUp(paid, row->paidRewadShow);
+        AddUp(free, row->freeRewardShow);
+        AddUp(paid, row->paidRewardShow);
       }
       if (row->lv >= from && row->lv < until) price_ += SingleItem(row->buyCost).count;
     }
@@ -63,7 +64,7 @@ class BattlePassUpLevelView final : public View<ViewType::BattlePassUpLevelView>
   bool CanPay() const { return User().items.Has({kDiamondId, price_}); }
 
   void Buy() {
-    if (!CanPay()) return ScreenManager::Instance().ShowTip(Lang::Battlepass(29).Get());
+    if (!CanPay()) return ScreenManager::Instance().ShowTip(Lang::BattlePass::DiamondsShortTip.Get());
     BattlePassBuyLevelRequest request;
     request.set_newlevel(OwnBattlePass().passLv + static_cast<std::uint32_t>(count->Value()));
     Send<BattlePassBuyLevel>(std::move(request), &BattlePassUpLevelView::OnBought);
@@ -81,11 +82,11 @@ REGISTER_VIEW(BattlePassUpLevelView);
 // Sells the pass of the season, with all that it would bring.
 class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
  public:
-  Text title{*this, "title", Lang::Battlepass(30)};
+  Text title{*this, "title", Lang::BattlePass::BuyPassTitle};
   Button back{*this, "back", &BattlePassBuyView::HideView};
-  Text atOnceLabel{*this, "atOnceLabel", Lang::Battlepass(31)};
+  Text atOnceLabel{*this, "atOnceLabel", Lang::BattlePass::BuyPassInstant};
   ItemCells atOnce{*this, "atOnce"};
-  Text allLabel{*this, "allLabel", Lang::Battlepass(32)};
+  Text allLabel{*this, "allLabel", Lang::BattlePass::BuyPassAll};
   ItemCells all{*this, "all"};
   Button buy{*this, "buy", &BattlePassBuyView::Buy};
 
@@ -95,12 +96,12 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
   void Renew() override {
     const auto season = OwnBattlePass().Season();
     const auto goods = GetConfigDic<RechargegoodsData>().Find(season->payGoodsId);
-    buy.SetText(OwnBattlePass().payPlayer || !goods ? Lang::Battlepass(33).Get()
+    buy.SetText(OwnBattlePass().payPlayer || !goods ? Lang::BattlePass::PassOwned.Get()
                                                     : Utility::GetLangValueByLine(goods->moneyText));
     std::vector<ItemCount> first, rest;
     AddUp(first, season->payReward);
     for (const BattlepasslevelData* row : OwnBattlePass().Levels()) {
-      if (row->lv >= 1 && row->lv <= season->maxLv) AddUp(rest, row->paidRewadShow);
+      if (row->lv >= 1 && row->lv <= season->maxLv) AddUp(rest, row->paidRewardShow);
     }
     atOnce.ShowItems(first);
     all.ShowItems(rest);
@@ -108,7 +109,8 @@ class BattlePassBuyView final : public View<ViewType::BattlePassBuyView> {
 
  private:
   void Buy() {
-    if (OwnBattlePass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(41).Get());
+    if (OwnBattlePass().payPlayer)
+      return ScreenManager::Instance().ShowTip(Lang::BattlePass::PassAlreadyOwnedTip.Get());
     BattlePassBuyRequest request;
     request.set_tplid(static_cast<std::uint32_t>(OwnBattlePass().Season()->payGoodsId));
     request.set_paysdk(static_cast<std::uint32_t>(SdkInterface::Instance().GetPayLogicId()));
@@ -127,9 +129,9 @@ REGISTER_VIEW(BattlePassBuyView);
 // What the purchase brings at once.
 class BattlePassRewardView final : public View<ViewType::BattlePassRewardView> {
  public:
-  Text title{*this, "title", Lang::Battlepass(8)};
+  Text title{*this, "title", Lang::BattlePass::PaidRewardTitle};
   ItemCells rewards{*this, "rewards"};
-  Button confirm{*this, "confirm", Lang::Battlepass(9), &BattlePassRewardView::HideView};
+  Button confirm{*this, "confirm", Lang::BattlePass::PaidRewardConfirm, &BattlePassRewardView::HideView};
 
   void BeginShow(const Args&) override {
     if (!OwnBattlePass().Season()) return HideView();

@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "config/tables/battlepasstask.h"
+#include "config/texts/battlepass.h"
+#include "config/texts/picture.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -21,9 +23,9 @@ struct PassPage {
   TaskFamily family;
   LangText name;
 };
-constexpr std::array kPages{PassPage{TaskFamily::BattlePassDay, Lang::Battlepass(2)},
-                            PassPage{TaskFamily::BattlePassWeek, Lang::Battlepass(3)},
-                            PassPage{TaskFamily::BattlePassSeason, Lang::Battlepass(4)}};
+constexpr std::array kPages{PassPage{TaskFamily::BattlePassDay, Lang::BattlePass::TabDaily},
+                            PassPage{TaskFamily::BattlePassWeek, Lang::BattlePass::TabWeekly},
+                            PassPage{TaskFamily::BattlePassSeason, Lang::BattlePass::TabSeason}};
 
 std::vector<TaskInfoData>& TasksOf(const PassPage& page) { return OwnTasks()[page.family]; }
 bool HasReward(const PassPage& page) {
@@ -39,7 +41,7 @@ class BattlePassTaskItem final : public UiPart {
   Picture star{*this, "star", "Ui|star"};
   Text content{*this, "content"};
   Text experience{*this, "experience"};
-  Text experienceLabel{*this, "experienceLabel", Lang::Battlepass(1)};
+  Text experienceLabel{*this, "experienceLabel", Lang::BattlePass::TaskExpLabel};
   ProgressBar progress{*this, "progress"};
   Text count{*this, "count"};
   Picture finished{*this, "finished", "Ui|dot"};
@@ -48,7 +50,7 @@ class BattlePassTaskItem final : public UiPart {
 
   void OnCreate() override {
     UiPart::OnCreate();
-    done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+    done.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
   }
 
   void Show(const TaskInfoData& task) {
@@ -71,13 +73,13 @@ REGISTER_COMPONENT(BattlePassTaskItem);
 // The tasks of the pass: of the day, the week and the season. At the last level experience fills boxes instead.
 class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
  public:
-  Text title{*this, "title", Lang::Battlepass(5)};
+  Text title{*this, "title", Lang::BattlePass::TaskTitle};
   Button back{*this, "back", &BattlePassTaskView::HideView};
   Tabs tabs{*this, "tabs", &BattlePassTaskView::OnTab};
   RowList<BattlePassTaskItem> tasks{*this, "tasks", BattlePassTaskItem::kHeight};
   Picture box{*this, "box", "Ui|chest"};
   Button openBox{*this, "openBox", &BattlePassTaskView::OpenBox};
-  Button claimAll{*this, "claimAll", Lang::Battlepass(7), &BattlePassTaskView::ClaimAll};
+  Button claimAll{*this, "claimAll", Lang::BattlePass::TaskClaimAll, &BattlePassTaskView::ClaimAll};
 
   BattlePassTaskView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args&) override { OpenWith<BattlePassGetTaskInfo>({}, &BattlePassTaskView::OnTasks); }
@@ -135,7 +137,7 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     const bool isFull = OwnBattlePass().Season() && OwnBattlePass().LevelsLeft() == 0;
     box.Show(isFull);
     openBox.Show(isFull);
-    openBox.SetText(Format(Lang::Battlepass(6).Get(), Boxes(), OwnBattlePass().passExp, BoxPrice()));
+    openBox.SetText(Format(Lang::BattlePass::MaxLevelBoxes.Get(), Boxes(), OwnBattlePass().passExp, BoxPrice()));
   }
   void OpenBox() {
     if (Boxes() > 0) Send<BattlePassGetMaxDrop>({}, &BattlePassTaskView::OnBoxOpened);
@@ -146,7 +148,7 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
   }
 
   void ClaimAll() {
-    if (!HasReward(Chosen())) return ScreenManager::Instance().ShowTip(Lang::Battlepass(34).Get());
+    if (!HasReward(Chosen())) return ScreenManager::Instance().ShowTip(Lang::BattlePass::NoTaskRewardTip.Get());
     BattlePassGetTaskRewardRequest request;
     request.set_type(static_cast<std::uint32_t>(tab_ + 1));
     Send<BattlePassGetTaskReward>(std::move(request), &BattlePassTaskView::OnClaimed);
@@ -156,7 +158,8 @@ class BattlePassTaskView final : public View<ViewType::BattlePassTaskView> {
     OwnTasks().Setup(Chosen().family, reply.tasklist());
     OwnBattlePass().taskRedPoint = std::ranges::any_of(kPages, HasReward);
     MessageManager::Instance().Dispatch(MsgType::BattlePassViewMsg::RefreshPassView);
-    ScreenManager::Instance().ShowIconTip(Format(Lang::Battlepass(35).Get(), reply.addexp()), Item(kPassExperience, 0));
+    ScreenManager::Instance().ShowIconTip(Format(Lang::BattlePass::ExpGained.Get(), reply.addexp()),
+                                          Item(kPassExperience, 0));
   }
 
   int tab_ = 0;

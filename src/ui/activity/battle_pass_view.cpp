@@ -4,6 +4,9 @@
 
 #include "config/tables/heroskin.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepass.h"
+#include "config/texts/picture.h"
+#include "config/texts/recharge.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -27,11 +30,11 @@ bool HasReward(const std::vector<std::uint32_t>& levels, int level) {
   return std::ranges::find(levels, static_cast<std::uint32_t>(level)) != levels.end();
 }
 
-constexpr TimeLeftRow kSeasonEnds[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Battlepass(36)},
-                                       {kDay, Lang::Battlepass(37)},
-                                       {kHour, Lang::Battlepass(38)},
-                                       {kMinute, Lang::Battlepass(39)},
-                                       {kSecond, Lang::Battlepass(40)}};
+constexpr TimeLeftRow kSeasonEnds[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::BattlePass::SeasonLong},
+                                       {kDay, Lang::BattlePass::SeasonDaysHours},
+                                       {kHour, Lang::BattlePass::SeasonHoursMinutes},
+                                       {kMinute, Lang::BattlePass::SeasonMinutesSeconds},
+                                       {kSecond, Lang::BattlePass::SeasonSeconds}};
 }  // namespace
 
 // A level of the pass: above what everybody gets there, below what the purchase adds.
@@ -66,9 +69,9 @@ class BattlePassLvItem final : public UiPart {
     badge.Set(GetApp().assets.LoadSprite(isReached ? "Ui|buttonRoundGold" : "Ui|buttonRound"));
     payLock.Show(!OwnBattlePass().payPlayer);
     items_.clear();
-    for (const ItemCount& reward : ItemList(row.freeRewadShow)) Add(reward);
+    for (const ItemCount& reward : ItemList(row.freeRewardShow)) Add(reward);
     const std::size_t free = items_.size();
-    for (const ItemCount& reward : ItemList(row.paidRewadShow)) Add(reward);
+    for (const ItemCount& reward : ItemList(row.paidRewardShow)) Add(reward);
     const bool canClaimFree = isReached && HasReward(OwnBattlePass().levelFreeList, row.lv);
     const bool canClaimPaid = isReached && OwnBattlePass().payPlayer && HasReward(OwnBattlePass().levelPayList, row.lv);
     ShowRewards(freeRewards.GetObject(), 0, free, isReached, canClaimFree);
@@ -103,8 +106,8 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
  public:
   PanelOf<PageStage> stage{*this, "stage"};
   Button back{*this, "back", &BattlePassView::HideView};
-  Text heading{*this, "heading", Lang::Battlepass(15)};
-  HelpButton help{*this, "help", Lang::Battlepass(11), Lang::Battlepass(10)};
+  Text heading{*this, "heading", Lang::BattlePass::PassTitle};
+  HelpButton help{*this, "help", Lang::BattlePass::HelpContent, Lang::BattlePass::HelpTitle};
   Text season{*this, "season"};
   Text time{*this, "time"};
 
@@ -113,31 +116,32 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   Picture payOpen{*this, "payOpen"};
   Button preview{*this, "preview", " ", [](BattlePassView&) { OpenScreen(ViewType::BattlePassRewardView); }};
   Picture previewIcon{*this, "preview/icon", "Ui|search"};
-  Text buyHint{*this, "buyHint", Lang::Battlepass(42)};
-  Button claimPay{*this, "claimPay", Lang::Battlepass(14), &BattlePassView::ClaimPay};
-  Button buyPass{*this, "buyPass", Lang::Battlepass(18),
+  Text buyHint{*this, "buyHint", Lang::BattlePass::BuyPassHint};
+  Button claimPay{*this, "claimPay", Lang::BattlePass::PaidRewardClaim, &BattlePassView::ClaimPay};
+  Button buyPass{*this, "buyPass", Lang::BattlePass::BuyPassButton,
                  [](BattlePassView&) { OpenScreen(ViewType::BattlePassBuyView); }};
 
   Picture badge{*this, "badge", "Ui|buttonRoundGold"};
   Text level{*this, "level"};
-  Text levelLabel{*this, "levelLabel", Lang::Battlepass(13)};
+  Text levelLabel{*this, "levelLabel", Lang::BattlePass::LevelLabel};
   ProgressBar experience{*this, "experience"};
   Text experienceText{*this, "experienceText"};
-  Button buyLevels{*this, "buyLevels", Lang::Battlepass(22), &BattlePassView::BuyLevels};
-  Button tasks{*this, "tasks", Lang::Battlepass(16), [](BattlePassView&) { OpenScreen(ViewType::BattlePassTaskView); }};
+  Button buyLevels{*this, "buyLevels", Lang::BattlePass::BuyLevelsButton, &BattlePassView::BuyLevels};
+  Button tasks{*this, "tasks", Lang::BattlePass::TasksButton,
+               [](BattlePassView&) { OpenScreen(ViewType::BattlePassTaskView); }};
   RedPoint taskMark{*this, "tasks/mark", [] { return OwnBattlePass().taskRedPoint; }};
 
-  Text freeLabel{*this, "freeLabel", Lang::Battlepass(19)};
+  Text freeLabel{*this, "freeLabel", Lang::BattlePass::FreeTrack};
   RowList<BattlePassLvItem> levels{*this, "levels", BattlePassLvItem::kWidth};
-  Text keyHint{*this, "keyHint", Lang::Battlepass(44)};
+  Text keyHint{*this, "keyHint", Lang::BattlePass::NextGreatReward};
   PanelOf<BattlePassLvItem> keyLevel{*this, "keyLevel"};
-  Text paidLabel{*this, "paidLabel", Lang::Battlepass(20)};
+  Text paidLabel{*this, "paidLabel", Lang::BattlePass::PaidTrack};
 
   ItemCell daily{*this, "daily"};
-  Text dailyHint{*this, "dailyHint", Lang::Battlepass(43)};
-  Text unsubscribeText{*this, "unsubscribeText", Lang::Recharge(15)};
-  Button unsubscribe{*this, "unsubscribe", Lang::Recharge(16), &BattlePassView::ExplainEnd};
-  Button claimAll{*this, "claimAll", Lang::Battlepass(17), &BattlePassView::ClaimAll};
+  Text dailyHint{*this, "dailyHint", Lang::BattlePass::DailyReward};
+  Text unsubscribeText{*this, "unsubscribeText", Lang::Recharge::UnsubscribeHint};
+  Button unsubscribe{*this, "unsubscribe", Lang::Recharge::UnsubscribeTitle, &BattlePassView::ExplainEnd};
+  Button claimAll{*this, "claimAll", Lang::BattlePass::ClaimAllButton, &BattlePassView::ClaimAll};
   RedPoint claimMark{*this, "claimAll/mark", [] { return OwnBattlePass().HasLevelReward(); }};
 
   On changed{*this, MsgType::BattlePassViewMsg::RefreshViewAndData, &BattlePassView::AskAgain};
@@ -147,7 +151,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   BattlePassView() {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+    moneyTopInfo_ = {{MoneyType::Diamond}, {true}};
   }
   void OnCreate() override;
   void BeginShow(const Args&) override {
@@ -173,7 +177,7 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
 
   void BuyLevels() {
     OwnBattlePass().LevelsLeft() > 0 ? OpenScreen(ViewType::BattlePassUpLevelView)
-                                     : ScreenManager::Instance().ShowTip(Lang::Battlepass(24).Get());
+                                     : ScreenManager::Instance().ShowTip(Lang::BattlePass::MaxLevelTip.Get());
   }
   void ClaimAll() {
     if (OwnBattlePass().HasLevelReward()) Send<BattlePassGetLevelReward>({}, &BattlePassView::OnLevelsClaimed);
@@ -185,7 +189,9 @@ class BattlePassView final : public View<ViewType::BattlePassView> {
   void OnPayClaimed();
   void ClaimDaily();
   void OnDailyClaimed();
-  void ExplainEnd() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
+  void ExplainEnd() {
+    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+  }
 
   std::vector<const BattlepasslevelData*> rows_;
   std::vector<Item> daily_;
@@ -206,7 +212,7 @@ void BattlePassView::OnCreate() {
     if (*shade) (*shade)->SetActive(false);
     *shade = nullptr;
   }
-  payOpen.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+  payOpen.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
 }
 
 void BattlePassView::OnInfo(const BattlePassGetInfoResponse& reply) {
@@ -271,7 +277,7 @@ void BattlePassView::ShowPaid() {
   payOpen.Show(pass.payPlayer && pass.payGain);
   claimPay.Show(pass.payPlayer && !pass.payGain);
   buyHint.Show(!pass.payPlayer);
-  buyPass.SetText(Lang::Battlepass(pass.payPlayer ? 33 : 18).Get());
+  buyPass.SetText((pass.payPlayer ? Lang::BattlePass::PassOwned : Lang::BattlePass::BuyPassButton).Get());
   Kit::SetLook(*buyPass, pass.payPlayer ? Kit::Look::Normal : Kit::Look::Accent);
   const bool isPicture = row->payRewardShowType == 1;
   if (std::exchange(figure_, row->payRewardShow) == row->payRewardShow) return;
@@ -327,7 +333,7 @@ void BattlePassView::OnPayClaimed() {
 }
 
 void BattlePassView::ClaimDaily() {
-  if (!OwnBattlePass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::Battlepass(23).Get());
+  if (!OwnBattlePass().payPlayer) return ScreenManager::Instance().ShowTip(Lang::BattlePass::NeedPassTip.Get());
   if (!OwnBattlePass().payDayGain) Send<BattlePassGetDailyReward>({}, &BattlePassView::OnDailyClaimed);
 }
 void BattlePassView::OnDailyClaimed() {

@@ -6,6 +6,7 @@
 
 #include "config/arguments.h"
 #include "config/text_reference.h"
+#include "config/texts/shopinfo.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
 #include "net/messages/shop.pb.h"
@@ -19,7 +20,7 @@
 #include "ui/shop/price.h"
 
 std::string ActivityShopItemData::LeftText() const {
-  return HasLimit() ? Format(Lang::Shopinfo(20).Get(), surplusCount, row->buyLimit) : std::string();
+  return HasLimit() ? Format(Lang::ShopInfo::Stock.Get(), surplusCount, row->buyLimit) : std::string();
 }
 
 // Buys some of one thing. Argument: the goods.
@@ -31,7 +32,7 @@ class ActivityShopInfoPopView final : public View<ViewType::ActivityShopInfoPopV
   Text info{*this, "info"};
   Text left{*this, "left"};
   CountChooser count{*this, "count", &ActivityShopInfoPopView::OnCount};
-  Button buy{*this, "buy", Lang::Shopinfo(9), &ActivityShopInfoPopView::Buy};
+  Button buy{*this, "buy", Lang::ShopInfo::Buy, &ActivityShopInfoPopView::Buy};
   Picture priceIcon{*this, "buy/priceIcon"};
   Text price{*this, "buy/price"};
 
@@ -103,11 +104,11 @@ class ItemShopActivityNode final : public UiPart {
     item_ = std::make_unique<Item>(sold.item, static_cast<std::uint64_t>(sold.count));
     item.Set(*item_);
     name.Set(Utility::GetLangValueByLine(item_->tplConfig->nameTextPath));
-    const bool isLocked = User().guardianData.protectorLevel < goods.row->guardianLv;
+    const bool isLocked = User().guardianData.guardianLevel < goods.row->guardianLv;
     left.Set(isLocked ? std::string() : goods.LeftText());
     lock.Show(isLocked);
     lockText.Show(isLocked);
-    lockText.Set(Format(Lang::Shopinfo(21).Get(), goods.row->guardianLv));
+    lockText.Set(Format(Lang::ShopInfo::GuardianLevel.Get(), goods.row->guardianLv));
     buy.Show(!isLocked);
     buy->interactable = !goods.HasLimit() || goods.surplusCount > 0;
     ShowPrice(SingleItem(goods.row->cost), priceIcon, price);

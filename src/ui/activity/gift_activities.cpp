@@ -4,6 +4,8 @@
 #include "config/tables/continuousrewardgift.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
+#include "config/texts/recharge.h"
 #include "net/activity_purchases.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
@@ -35,8 +37,9 @@ class TimeGiftActivity final : public BannerPanel {
   Text saleText{*this, "saleText"};
   Picture saleLine{*this, "saleLine", "Ui|barBack"};  // the old price is struck through
   PanelOf<GiftPrice> price{*this, "price"};
-  Text cancellation{*this, "cancellation", Lang::Recharge(15)};
-  Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &TimeGiftActivity::ShowNotice};
+  Text cancellation{*this, "cancellation", Lang::Recharge::UnsubscribeHint};
+  Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge::UnsubscribeTitle,
+                            &TimeGiftActivity::ShowNotice};
 
  private:
   const GiftbagData& Bag() const { return *ConfigUtility::GetGiftbagData(Int(Row().param)); }
@@ -61,10 +64,12 @@ class TimeGiftActivity final : public BannerPanel {
   }
 
   std::string TimeText() const override {
-    return IntList(Row().existencTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
+    return IntList(Row().existenceTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
   }
 
-  void ShowNotice() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
+  void ShowNotice() {
+    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+  }
 
   void Buy() { Send<BuyGiftBag>(Purchase<BuyGiftBagRequest>(Id()), &TimeGiftActivity::OnReply); }
   void OnReply(const BuyGiftBagResponse& reply) {
@@ -98,7 +103,7 @@ class ManyGiftNode final : public UiPart {
     GetObject().name = "pack" + std::to_string(bag.id);
     name.Set(title);
     contents.ShowItems(bag.rewardShow);
-    left.Set(bag.limitNum < 1 ? std::string() : Format(Lang::Activity(78).Get(), std::max(rest, 0)));
+    left.Set(bag.limitNum < 1 ? std::string() : Format(Lang::Activity::PurchasesLeft.Get(), std::max(rest, 0)));
     price->Show(bag, title, bag.limitNum > 0 && rest < 1, std::move(onBuy));
   }
 };
@@ -156,7 +161,7 @@ REGISTER_COMPONENT(ManyGiftActivity);
 // A gift that is bought once and then brings something each day. Days that were missed wait.
 class ContinuousRewardActivity final : public BannerPanel {
  public:
-  Text label{*this, "label", Lang::Activity(85)};
+  Text label{*this, "label", Lang::Activity::GiftDailyHint};
   ItemCells contents{*this, "contents", {116, 116}, 14};
   PanelOf<GiftPrice> price{*this, "price"};
   RowList<DayRewardRow> days{*this, "days", DayRewardRow::kHeight};

@@ -3,6 +3,7 @@
 
 #include "config/tables/luckydraw.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -28,7 +29,7 @@ class LuckyDrawCell final : public UiPart {
     const auto row = ConfigUtility::GetLuckydrawData(data.tplId);
     GetObject().name = "prize" + std::to_string(data.tplId);
     prize.ShowItems(row->rewardShow);
-    left.Set(data.leftCount < 0 ? std::string() : Format(Lang::Activity(36).Get(), data.leftCount));
+    left.Set(data.leftCount < 0 ? std::string() : Format(Lang::Activity::PrizesLeft.Get(), data.leftCount));
     advanced.Widget::Show(row->uiType != kPlain);
   }
 };
@@ -42,8 +43,9 @@ class LuckyDrawActivity final : public BannerPanel {
   Text owned{*this, "owned"};
   Button more{*this, "more", " ", &LuckyDrawActivity::ShowSources};
   Picture plus{*this, "more/plus", "Ui|plus"};
-  FreeByAdvert free{*this, "free", Lang::Activity(37), &LuckyDrawActivity::DrawFree, FreeByAdvert::Otherwise::Free};
-  Button draw{*this, "draw", Lang::Activity(38), &LuckyDrawActivity::Draw};
+  FreeByAdvert free{*this, "free", Lang::Activity::FreeDraw, &LuckyDrawActivity::DrawFree,
+                    FreeByAdvert::Otherwise::Free};
+  Button draw{*this, "draw", Lang::Activity::DrawOnce, &LuckyDrawActivity::Draw};
   Picture costIcon{*this, "draw/costIcon"};
   Text cost{*this, "draw/cost"};
   Every freeTick{*this, 1, &LuckyDrawActivity::CountDown};
@@ -68,7 +70,7 @@ class LuckyDrawActivity final : public BannerPanel {
     free.advert = "82";  // in every hub
     free.isWorthIt = [this] {
       const bool isReady = IsFree();
-      if (!isReady) ScreenManager::Instance().ShowTip(Lang::Activity(39).Get());
+      if (!isReady) ScreenManager::Instance().ShowTip(Lang::Activity::FreeDrawWaitTip.Get());
       return isReady;
     };
   }
@@ -81,7 +83,7 @@ class LuckyDrawActivity final : public BannerPanel {
   }
   void ShowFree() {
     const TimeSpan left = Wait();
-    free.SetText(IsFree() ? std::string(Lang::Activity(37))
+    free.SetText(IsFree() ? std::string(Lang::Activity::FreeDraw)
                           : Format("{0:D2}:{1:D2}:{2:D2}", left.Hours(), left.Minutes(), left.Seconds()));
   }
   void CountDown() {

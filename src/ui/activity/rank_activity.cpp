@@ -2,6 +2,7 @@
 
 #include "config/tables/mainroguerank.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
 #include "core/common/time_manager.h"
 #include "net/messages/task.pb.h"
 #include "player/models/activity_model.h"
@@ -12,7 +13,7 @@
 // What the places of the ranking bring. Argument: the group of its rows.
 class RankRewardPopView final : public RankRewardView<MainroguerankData, ViewType::ActivityRankRewardPopView> {
  public:
-  RankRewardPopView() : RankRewardView(Lang::Activity(20), Lang::Activity(21)) {}
+  RankRewardPopView() : RankRewardView(Lang::Activity::RankRewardTitle, Lang::Activity::MyRankReward) {}
   int OwnRank() const override {
     return LastRanking().thisPlayerRank ? static_cast<int>(LastRanking().thisPlayerRank->rankNum) : 0;
   }
@@ -25,7 +26,7 @@ class MainRogueRankActivity final : public BannerPanel {
   PanelOf<Podium> podium{*this, "podium"};
   RowList<RankRow> ranks{*this, "ranks", RankRow::kHeight};
   PanelOf<RankRow> own{*this, "own"};
-  Button rewards{*this, "rewards", Lang::Activity(12), &MainRogueRankActivity::ShowRewards};
+  Button rewards{*this, "rewards", Lang::Activity::ViewRankRewards, &MainRogueRankActivity::ShowRewards};
   Every phaseTick{*this, 1, &MainRogueRankActivity::ShowPhase};
 
  private:
@@ -43,10 +44,10 @@ class MainRogueRankActivity final : public BannerPanel {
 
   void ShowPhase() {
     if (CountsDown() && EndOfRanking() <= TimeManager::Instance().GetDateTime())
-      banner->info.Set(Lang::Activity(28).Get());
+      banner->info.Set(Lang::Activity::RankingClosed.Get());
   }
 
-  bool CountsDown() const { return IntList(Row().existencTime)[0] != 0; }
+  bool CountsDown() const { return IntList(Row().existenceTime)[0] != 0; }
   DateTime EndOfRanking() const {
     return TimeManager::Instance().GetTime(
         static_cast<std::int64_t>(PageData<ActivityRankTimeInfoJson>().inactiveTime));

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "config/texts/activity.h"
+#include "config/texts/themerace.h"
 #include "core/common/time_manager.h"
 #include "player/models/activity_model.h"
 #include "player/user_info_manager.h"
@@ -12,16 +14,16 @@ namespace {
 std::string ProgressText(int logicType, const ActivityRankModel::ActivityRankData& entry) {
   switch (logicType) {
     case 6:
-      return Format(Lang::Activity(18).Get(), entry.Stage().grade, entry.Stage().stage);
+      return Format(Lang::Activity::RogueProgress.Get(), entry.Stage().grade, entry.Stage().stage);
     case 8:
     case 9:
     case 14:
-      return Format(Lang::Themerace(34).Get(), entry.rankValue);
+      return Format(Lang::ThemeRace::Score.Get(), entry.rankValue);
     case 19:
     case 20:
     case 21:
     case 22:
-      return Format(Lang::Activity(86).Get(), entry.rankValue);
+      return Format(Lang::Activity::ActivityScore.Get(), entry.rankValue);
     default:
       return {};
   }
@@ -50,14 +52,14 @@ void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own) {
 }
 
 std::string RankingTimeText(DateTime settled, DateTime gone) {
-  constexpr TimeLeftRow kRanking[] = {{kDay, Lang::Activity(42)},
-                                      {kHour, Lang::Activity(43)},
-                                      {kMinute, Lang::Activity(44)},
-                                      {kSecond, Lang::Activity(45)}};
-  constexpr TimeLeftRow kRest[] = {{kDay, Lang::Activity(46)},
-                                   {kHour, Lang::Activity(47)},
-                                   {kMinute, Lang::Activity(48)},
-                                   {kSecond, Lang::Activity(49)}};
+  constexpr TimeLeftRow kRanking[] = {{kDay, Lang::Activity::RankEndDaysHours},
+                                      {kHour, Lang::Activity::RankEndHoursMinutes},
+                                      {kMinute, Lang::Activity::RankEndMinutesSeconds},
+                                      {kSecond, Lang::Activity::RankEndSeconds}};
+  constexpr TimeLeftRow kRest[] = {{kDay, Lang::Activity::EventEndDaysHours},
+                                   {kHour, Lang::Activity::EventEndHoursMinutes},
+                                   {kMinute, Lang::Activity::EventEndMinutesSeconds},
+                                   {kSecond, Lang::Activity::EventEndSeconds}};
   const TimeManager& time = TimeManager::Instance();
   const TimeSpan ranking = time.GetLeftTimeSpan(settled), rest = time.GetLeftTimeSpan(gone);
   if (ranking > TimeSpan()) return TimeLeftText(ranking, kRanking);

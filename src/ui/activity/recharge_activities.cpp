@@ -7,6 +7,9 @@
 #include "config/tables/rechargegoods.h"
 #include "config/tables/threedayrecharge.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
+#include "config/texts/picture.h"
+#include "config/texts/recharge.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
@@ -38,14 +41,14 @@ class ContinuousRechargeActivity final : public BannerPanel {
  public:
   Picture freeCard{*this, "freeCard", "Ui|card"};
   ItemCells freeRewards{*this, "freeRewards", {108, 108}, 12};
-  Button free{*this, "free", Lang::Activity(83), &ContinuousRechargeActivity::ClaimFree};
+  Button free{*this, "free", Lang::Activity::DailyFreeGift, &ContinuousRechargeActivity::ClaimFree};
   Picture freeMark{*this, "freeMark", "Ui|dot"};
   Picture freeTaken{*this, "freeTaken"};
   Picture streakCard{*this, "streakCard", "Ui|card"};
   Text streakDays{*this, "streakDays"};
   Text streakInfo{*this, "streakInfo"};
   ItemCells streakRewards{*this, "streakRewards", {108, 108}, 12};
-  Button streak{*this, "streak", Lang::Activity(3), &ContinuousRechargeActivity::ClaimStreak};
+  Button streak{*this, "streak", Lang::Activity::Claim, &ContinuousRechargeActivity::ClaimStreak};
   RowList<DayRewardRow> days{*this, "days", DayRewardRow::kHeight};
 
  private:
@@ -65,14 +68,14 @@ class ContinuousRechargeActivity final : public BannerPanel {
 
     freeRewards.ShowItems(ConfigUtility::GetCommonrewardData(cell.freeReward)->rewardShow);
     freeMark.Show(!data.DailyFreeRewardGained);
-    freeTaken.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+    freeTaken.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
     freeTaken.Show(data.DailyFreeRewardGained);
     free.Show(!data.DailyFreeRewardGained);
 
     streakRewards.ShowItems(ConfigUtility::GetCommonrewardData(cell.streakReward)->rewardShow);
-    streakDays.Set(Format(Lang::Activity(81).Get(), data.ContiDay));
-    streakInfo.Set(Format(Lang::Activity(82).Get(), cell.streakLength));
-    streak.SetText(Lang::Activity(data.ContiDayRewardGained ? 4 : 3).Get());
+    streakDays.Set(Format(Lang::Activity::RechargeStreak.Get(), data.ContiDay));
+    streakInfo.Set(Format(Lang::Activity::RechargeStreakGoal.Get(), cell.streakLength));
+    streak.SetText((data.ContiDayRewardGained ? Lang::Activity::Claimed : Lang::Activity::Claim).Get());
     streak->interactable = CanClaimStreak();
 
     rows_.clear();
@@ -87,7 +90,7 @@ class ContinuousRechargeActivity final : public BannerPanel {
       view.Show({.day = row.day,
                  .isToday = TodayOf(record.StartTime) == row.day,
                  .rewards = GetRewardItems(row.rewardShow),
-                 .note = Format(Lang::Activity(80).Get(), row.rechageNeed, day.Money),
+                 .note = Format(Lang::Activity::RechargeOfDay.Get(), row.rechargeNeed, day.Money),
                  .state = StateOf(record, row, day),
                  .onClaim = [this, number = row.day] { ClaimDay(number); }});
     });
@@ -98,7 +101,7 @@ class ContinuousRechargeActivity final : public BannerPanel {
     using enum DayRewardRow::State;
     if (day.Gained > 0) return Claimed;
     if (TodayOf(data.StartTime) != row.day) return Waiting;
-    return day.Money >= row.rechageNeed ? Claimable : Recharge;
+    return day.Money >= row.rechargeNeed ? Claimable : Recharge;
   }
 
   bool CanClaimStreak() const {
@@ -156,11 +159,12 @@ REGISTER_COMPONENT(ContinuousRechargeActivity);
 class FirstChargeActivity final : public BannerPanel {
  public:
   RowList<DayRewardRow> days{*this, "days", DayRewardRow::kHeight};
-  Text hint{*this, "hint", Lang::Activity(11)};
-  Button shop{*this, "shop", Lang::Activity(8), &FirstChargeActivity::OpenShop};
-  Button preview{*this, "preview", Lang::Activity(25), &FirstChargeActivity::ShowPreview};
-  Text cancellation{*this, "cancellation", Lang::Recharge(15)};
-  Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &FirstChargeActivity::ShowNotice};
+  Text hint{*this, "hint", Lang::Activity::FirstChargeHint};
+  Button shop{*this, "shop", Lang::Activity::GoRecharge, &FirstChargeActivity::OpenShop};
+  Button preview{*this, "preview", Lang::Activity::RewardPreview, &FirstChargeActivity::ShowPreview};
+  Text cancellation{*this, "cancellation", Lang::Recharge::UnsubscribeHint};
+  Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge::UnsubscribeTitle,
+                            &FirstChargeActivity::ShowNotice};
 
  private:
   void Renew() override {
@@ -189,7 +193,9 @@ class FirstChargeActivity final : public BannerPanel {
   }
 
   void OpenShop() { OpenScreen(ViewType::ShopView); }
-  void ShowNotice() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
+  void ShowNotice() {
+    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+  }
 
   // The greatest of the gifts: a servant, or a piece of equipment as good as what the hero wears.
   void ShowPreview() {
@@ -240,7 +246,7 @@ class FundEventRewardItem final : public UiPart {
   Picture paidTaken{*this, "paidTaken", "Ui|tick"};
   Picture lock{*this, "lock", "Ui|lock"};
   Button claim{*this, "claim", [](FundEventRewardItem& item) { item.onClaim(); }};
-  Text locked{*this, "locked", Lang::Activity(53)};
+  Text locked{*this, "locked", Lang::Activity::FundLocked};
   Picture done{*this, "done"};
 
   std::function<void()> onClaim;
@@ -249,7 +255,7 @@ REGISTER_COMPONENT(FundEventRewardItem);
 
 class FundEventActivity final : public BannerPanel {
  public:
-  Text freeLabel{*this, "freeLabel", Lang::Activity(33)};
+  Text freeLabel{*this, "freeLabel", Lang::Activity::Free};
   Text paidLabel{*this, "paidLabel"};
   RowList<FundEventRewardItem> milestones{*this, "milestones", FundEventRewardItem::kHeight};
   Button buy{*this, "buy", " ", &FundEventActivity::Buy};
@@ -262,7 +268,7 @@ class FundEventActivity final : public BannerPanel {
     const CellList<std::string_view> parts(Row().param);
     const bool isBought = PageData<FundEventActivityJson>().is_buy;
     const auto price = ConfigUtility::GetRechargegoodsData(Int(parts[0]));
-    buy.SetText(isBought ? Lang::Activity(34).Get() : Utility::GetLangValueByLine(price->moneyText));
+    buy.SetText(isBought ? Lang::Activity::Bought.Get() : Utility::GetLangValueByLine(price->moneyText));
     buy->interactable = !isBought;
     paidLabel.Set(Utility::GetLangValueByLine(Row().activityName));
     rows_.clear();
@@ -277,7 +283,7 @@ class FundEventActivity final : public BannerPanel {
   static bool IsReached(const FundeventData& row) {
     enum { kGuardianLevel = 1, kExpedition = 2 };
     const UserInfoManager& user = User();
-    if (row.type == kGuardianLevel) return user.guardianData.protectorLevel >= Int(row.arg);
+    if (row.type == kGuardianLevel) return user.guardianData.guardianLevel >= Int(row.arg);
     return row.type == kExpedition && MainLinePosition(row.arg) <= user.bestRun;
   }
 
@@ -286,8 +292,8 @@ class FundEventActivity final : public BannerPanel {
     const bool isReached = IsReached(row);
     const bool isFreeTaken = Has(data.reward.free, row.sort), isPaidTaken = Has(data.reward.pay, row.sort);
     item.GetObject().name = "milestone" + std::to_string(row.sort);
-    item.level.Set(row.type == 2 ? Format(Lang::Activity(52).Get(), MainLinePosition(row.arg).grade)
-                                 : Format(Lang::Activity(51).Get(), row.arg));
+    item.level.Set(row.type == 2 ? Format(Lang::Activity::FundRogueChapter.Get(), MainLinePosition(row.arg).grade)
+                                 : Format(Lang::Activity::FundGuardianLevel.Get(), row.arg));
     item.free.ShowItems(row.freeReward);
     item.paid.ShowItems(row.paidReward);
     item.freeTaken.Show(isFreeTaken);
@@ -295,13 +301,13 @@ class FundEventActivity final : public BannerPanel {
     item.lock.Show(!data.is_buy);
     const bool isDone = isFreeTaken && isPaidTaken, isOpen = isReached || isFreeTaken;
     item.claim.Show(isOpen && !isDone);
-    item.claim.SetText(Lang::Activity(isFreeTaken ? 55 : 54).Get());
+    item.claim.SetText((isFreeTaken ? Lang::Activity::ClaimMore : Lang::Activity::ClaimReward).Get());
     item.locked.Show(!isOpen);
-    item.done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+    item.done.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
     item.done.Show(isDone);
     const bool canHavePaid = data.is_buy && isReached && !isPaidTaken;
     item.onClaim = [this, &row, isFreeTaken, canHavePaid] {
-      if (isFreeTaken && !canHavePaid) return ScreenManager::Instance().ShowTip(Lang::Activity(68).Get());
+      if (isFreeTaken && !canHavePaid) return ScreenManager::Instance().ShowTip(Lang::Activity::FundNotReadyTip.Get());
       Claim(row.sort, !canHavePaid ? Part::Free : isFreeTaken ? Part::Paid : Part::Both);
     };
   }

@@ -4,6 +4,8 @@
 
 #include "config/tables/sevendayslogin.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
+#include "config/texts/picture.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
@@ -34,7 +36,7 @@ class SevenDayActivityNode final : public UiPart {
     const int number = row.day;
     GetObject().name = "day" + std::to_string(number);
     const bool isTaken = IsClaimed(data, number);
-    day.Set(Format(Lang::Activity(1).Get(), number));
+    day.Set(Format(Lang::Activity::DayTitle.Get(), number));
     day->color = number == selected ? Kit::kAccent : isTaken ? Kit::kQuiet : Kit::kBright;
     const auto item = GetConfigDic<ItemData>().Find(ItemList(row.rewardShow)[0].item);
     icon.Set(GetApp().assets.LoadSprite(item ? item->iconPath : ""));
@@ -55,13 +57,13 @@ class SevenDayActivity final : public BannerPanel {
   GridList<SevenDayActivityNode> days{*this, "days", {186, 250}, 10};
   Text tip{*this, "tip"};
   ItemCells rewards{*this, "rewards", {150, 150}};
-  Button claim{*this, "claim", Lang::Activity(3), &SevenDayActivity::Claim};
+  Button claim{*this, "claim", Lang::Activity::Claim, &SevenDayActivity::Claim};
   Picture claimed{*this, "claimed"};
   On picked{*this, MsgType::ActivityMsg::kClickSevenDayNode, &SevenDayActivity::OnPicked};
 
   void OnCreate() override {
     BannerPanel::OnCreate();
-    claimed.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+    claimed.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
   }
 
  private:
@@ -92,7 +94,7 @@ class SevenDayActivity final : public BannerPanel {
       node.InitItem(*rows_[static_cast<std::size_t>(i)], PageData<SevenDayActivityJson>(), selected_);
     });
     const auto data = PageData<SevenDayActivityJson>();
-    tip.Set(Format(Lang::Activity(2).Get(), selected_));
+    tip.Set(Format(Lang::Activity::DayRewardTip.Get(), selected_));
     std::vector<Item> items;
     for (const SevendaysloginData* row : rows_) {
       if (row->day == selected_) items = LevelledRewards(row->rewardShow, row->equipLevel);

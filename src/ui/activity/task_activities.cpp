@@ -4,6 +4,7 @@
 #include "config/tables/manytask.h"
 #include "config/tables/sevendaytaskreward.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
@@ -124,7 +125,7 @@ class SevenDayTaskActivity final : public BannerPanel {
     std::vector<std::string> names;
     std::vector<int> locked;
     for (int day = 1; day <= kDays; ++day) {
-      names.push_back(Format(Lang::Activity(1).Get(), day));
+      names.push_back(Format(Lang::Activity::DayTitle.Get(), day));
       if (day > openDays_) locked.push_back(day - 1);
     }
     days->InitTabGroup(names, day_ - 1, locked);

@@ -1,5 +1,7 @@
 #include "config/tables/trialeventgroup.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
+#include "config/texts/chapter.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -14,11 +16,11 @@
 class TrialActivity final : public BannerPanel {
  public:
   Picture scene{*this, "scene", "StageView|peaks"};
-  Text rewardLabel{*this, "rewardLabel", Lang::Activity(25)};
+  Text rewardLabel{*this, "rewardLabel", Lang::Activity::RewardPreview};
   ItemCells rewards{*this, "rewards", {160, 160}, 20};
   Text level{*this, "level"};
   Text count{*this, "count"};
-  Button fight{*this, "fight", Lang::Chapter(12), &TrialActivity::Enter};
+  Button fight{*this, "fight", Lang::Chapter::Fight, &TrialActivity::Enter};
   Picture costIcon{*this, "costIcon"};
   Text cost{*this, "cost"};
 
@@ -29,10 +31,10 @@ class TrialActivity final : public BannerPanel {
     ShowBanner(Row().activityName, Row().activityInfo);
     const TrialeventgroupData& trial = Trial();
     rewards.ShowItems(trial.rewardShow);
-    const bool isReached = User().guardianData.protectorLevel >= trial.lvLimit;
-    level.Set(Format(Lang::Activity(isReached ? 22 : 23).Get(), trial.lvLimit));
+    const bool isReached = User().guardianData.guardianLevel >= trial.lvLimit;
+    level.Set(Format((isReached ? Lang::Activity::NeedLevel : Lang::Activity::NeedLevelShort).Get(), trial.lvLimit));
     const auto data = PageData<TrialActivityJson>();
-    count.Set(trial.isOnTimes == 1 ? Format(Lang::Activity(24).Get(), data.count) : std::string());
+    count.Set(trial.isOnTimes == 1 ? Format(Lang::Activity::AttemptsLeft.Get(), data.count) : std::string());
     const bool hasPrice = !trial.onCost.empty() && !data.is_open;
     costIcon.Show(hasPrice);
     cost.Show(hasPrice);
@@ -40,7 +42,7 @@ class TrialActivity final : public BannerPanel {
   }
 
   std::string TimeText() const override {
-    return IntList(Row().existencTime)[0] == 0 ? std::string() : TimeTextOrZero();
+    return IntList(Row().existenceTime)[0] == 0 ? std::string() : TimeTextOrZero();
   }
 
   void Enter() {
@@ -69,7 +71,7 @@ class MainRogueDropActivity final : public BannerPanel {
  public:
   Picture chest{*this, "chest", "Event|chestBox"};
   ItemCells drops{*this, "drops", {180, 180}, 24};
-  Button go{*this, "go", Lang::Activity(50), &MainRogueDropActivity::GoThere};
+  Button go{*this, "go", Lang::Activity::GoNow, &MainRogueDropActivity::GoThere};
 
  private:
   void Renew() override {
@@ -77,7 +79,7 @@ class MainRogueDropActivity final : public BannerPanel {
     drops.ShowItems(Row().uiParam);
   }
   std::string TimeText() const override {
-    return IntList(Row().existencTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
+    return IntList(Row().existenceTime)[0] == 0 ? std::string() : BannerPanel::TimeText();
   }
   void GoThere() {
     MessageManager::Instance().Dispatch(MsgType::ViewMsg::hideAllViews);

@@ -3,6 +3,8 @@
 
 #include "config/tables/websitego.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
+#include "config/texts/picture.h"
 #include "core/platform.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
@@ -20,8 +22,8 @@ class WebGoActivityNode final : public UiPart {
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   ItemCells reward{*this, "reward", {116, 116}};
-  Button visit{*this, "visit", Lang::Activity(50), [](WebGoActivityNode& node) { node.onVisit(); }};
-  Button claim{*this, "claim", Lang::Activity(54), [](WebGoActivityNode& node) { node.onClaim(); }};
+  Button visit{*this, "visit", Lang::Activity::GoNow, [](WebGoActivityNode& node) { node.onVisit(); }};
+  Button claim{*this, "claim", Lang::Activity::ClaimReward, [](WebGoActivityNode& node) { node.onClaim(); }};
   Picture done{*this, "done"};
 
   std::function<void()> onVisit, onClaim;
@@ -54,7 +56,7 @@ class WebGoActivity final : public BannerPanel {
     node.reward.ShowItems(row.reward);
     node.visit.Show(!isTaken && !isVisited);
     node.claim.Show(!isTaken && isVisited);
-    node.done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
+    node.done.Set(GetApp().assets.LoadSprite(Lang::Picture::TaskFinished.Get()));
     node.done.Show(isTaken);
     node.onVisit = [this, &row] { Visit(row); };
     node.onClaim = [this, id = row.id] { Claim(id); };

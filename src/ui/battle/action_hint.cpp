@@ -3,6 +3,7 @@
 #include "battle/flow/action_points.h"
 #include "config/tables/rogueeventtext.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/view_manager.h"
 
@@ -15,13 +16,13 @@ void ActionHint::Tell(const ActionPoint& point) {
   };
   const auto event = GetConfigDic<RogueeventtextData>().Find(Number(point.event));
   if (point.type == RogueActionType::RAT_SELL_SHOP) {
-    say(Lang::Battlepve(156).Get(), Lang::Battlepve(79).Get());
+    say(Lang::BattlePve::BlessingBuybackTitle.Get(), Lang::BattlePve::SellHint.Get());
   } else if (point.type == RogueActionType::RAT_SMALL_SHOP) {
-    say(Lang::Battlepve(77).Get(), "");
+    say(Lang::BattlePve::SmallShopTitle.Get(), "");
   } else if (point.type == RogueActionType::RAT_ORDEAL_BUFF) {
-    say(Lang::Battlepve(78).Get(), "");
+    say(Lang::BattlePve::OrdealTitle.Get(), "");
   } else if (point.type == RogueActionType::RAT_THEME_RACE) {
-    say(Lang::Battlepve(153).Get(), Lang::Battlepve(134).Get());
+    say(Lang::BattlePve::SupplyPointTitle.Get(), Lang::BattlePve::ChooseSupplyHint.Get());
   } else if (event) {
     say(Utility::GetLangValueByLine(event->name), Utility::GetLangValueByLine(event->info));
   } else {

@@ -1,6 +1,7 @@
 #include "config/tables/blessbuff.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
@@ -14,10 +15,10 @@
 class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopView> {
  public:
   PanelOf<CardChoice> cards{*this, "cards"};
-  Text title{*this, "title", Lang::Battlepve(14)};
-  Text hint{*this, "hint", Lang::Battlepve(41)};
+  Text title{*this, "title", Lang::BattlePve::ChooseBlessingTitle};
+  Text hint{*this, "hint", Lang::BattlePve::ChooseBlessingTip};
   Button held{*this, "held", " ", &BattleBuffSelectPopView::ShowHeld};  // those of the victories before
-  Button skip{*this, "skip", Lang::Battlepve(22), [](BattleBuffSelectPopView& view) { view.Choose(0); }};
+  Button skip{*this, "skip", Lang::BattlePve::ConfirmChoice, [](BattleBuffSelectPopView& view) { view.Choose(0); }};
 
   BattleBuffSelectPopView() { backdrop = Backdrop::World; }
 
@@ -26,7 +27,7 @@ class BattleBuffSelectPopView final : public View<ViewType::BattleBuffSelectPopV
     buffs_ = BattleManager::Instance().result.winBuffIds;
     skip.Show(buffs_.empty());
     held.Show(Trial());
-    if (Trial()) held.SetText(Format("{0}  {1}", Lang::Battlepve(165).Get(), Trial()->buffIds.size()));
+    if (Trial()) held.SetText(Format("{0}  {1}", Lang::BattlePve::OwnedBlessings.Get(), Trial()->buffIds.size()));
     Deal();
   }
 

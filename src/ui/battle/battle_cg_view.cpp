@@ -1,5 +1,6 @@
 #include <functional>
 
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -13,7 +14,7 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
   Picture ground{*this, "ground", "Ui|white"};
   Picture picture{*this, "picture"};
   Text words{*this, "words"};
-  Button skip{*this, "skip", Lang::Battlepve(940), &BattleCGView::HideView};
+  Button skip{*this, "skip", Lang::BattlePve::StorySkip, &BattleCGView::HideView};
 
   On ended{*this, MsgType::BattleViewMsg::kBattleCGViewEndMsg, &BattleCGView::HideView};
 
@@ -42,9 +43,9 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
 
   Routine Play() {
     constexpr float kSeconds = 4.5f, kFade = 0.6f, kDrift = 1.12f;
-    constexpr Page kPages[] = {{"StageView|woods", Lang::Battlepve(941)},
-                               {"StageView|temple", Lang::Battlepve(942)},
-                               {"StageView|woods", Lang::Battlepve(943)}};
+    constexpr Page kPages[] = {{"StageView|woods", Lang::BattlePve::StoryDusk},
+                               {"StageView|temple", Lang::BattlePve::StoryTemple},
+                               {"StageView|woods", Lang::BattlePve::StoryYourTurn}};
     for (const Page& page : kPages) {
       Tweens& tweens = GetApp().tweens;
       picture.Set(GetApp().assets.LoadSprite(page.picture));

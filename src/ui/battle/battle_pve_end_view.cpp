@@ -3,6 +3,8 @@
 #include "config/tables/basictrial.h"
 #include "config/tables/trialmapscoregroup.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "player/rules/sort_orders.h"
@@ -16,7 +18,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
   void BeginShow(const Args& args) override {
     const bool hasWon = HasWon(args);
     ResultSummary summary{.hasWon = hasWon};
-    summary.verdict = hasWon ? std::string() : std::string(Lang::Battlepve(34));
+    summary.verdict = hasWon ? std::string() : std::string(Lang::BattlePve::LoseComment);
     summary.loot = Result().winItems;
     std::ranges::stable_sort(summary.loot, kEquipQualityOrder);
     if (Result().guild) {
@@ -35,10 +37,10 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
     if (!summary.hasWon) return;
     if (result.maxScoreCount > 0) {
       summary.figures.push_back(
-          {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::Battlepve(1)});
+          {"Ui|star", Percentage(result.completeCount, result.maxScoreCount), Lang::BattlePve::Completion});
     }
-    if (result.hitScore > 0 && Trial() && !Fought().inSimilator) {  // the main trial gives it back for few hits
-      const auto energy = ConfigUtility::GetItemData(int(MonenyTopType::Action));
+    if (result.hitScore > 0 && Trial() && !Fought().inSimulator) {  // the main trial gives it back for few hits
+      const auto energy = ConfigUtility::GetItemData(int(MoneyType::Action));
       summary.figures.push_back({"Ui|energy", "+" + std::to_string(result.hitScore),
                                  std::string(Utility::GetLangValueByLine(energy->nameTextPath))});
     }
@@ -52,14 +54,14 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
     const BattleResult::GuildFight& guild = *Result().guild;
     const float share = guild.total > 0 ? float(guild.before - guild.after) / float(guild.total) : 0;
     const int tenths = int(share * 1000 + 0.5f);
-    summary.figures = {{"Ui|guild", Format("{0}.{1}%", tenths / 10, tenths % 10), Lang::Battlepve(1)}};
-    summary.verdict = std::string(Lang::Battlepve(170)) + std::to_string(guild.gainPoint);
+    summary.figures = {{"Ui|guild", Format("{0}.{1}%", tenths / 10, tenths % 10), Lang::BattlePve::Completion}};
+    summary.verdict = std::string(Lang::BattlePve::GuildPointsGained) + std::to_string(guild.gainPoint);
   }
 
   // Another fight of the same trial can begin right here; what it needs is copied first, since it ends this one.
   void OfferMore(bool hasWon) {
     const BattleData& fought = Fought();
-    const bool canGoOn = hasWon && fought.battleType == BattleType::BT_PVE && !fought.inSimilator &&
+    const bool canGoOn = hasWon && fought.battleType == BattleType::BT_PVE && !fought.inSimulator &&
                          !BattleManager::Instance().battleRecord().setup.isTeam && Trial();
     result->onAgain = result->onNext = nullptr;
     if (!canGoOn) return;
@@ -87,7 +89,7 @@ class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {
     const auto row = GetConfigDic<BasictrialData>().Find(trial->tplId);
     if (map == trial->trialMapInfos.end() || !row) return;
     const bool isSpent = isRepeat && row->totalBattleTimes >= 0 && trial->repeatFightNum >= row->totalBattleTimes;
-    if (Refuses({LacksEnergy(IntList(row->apCost)[int(map->type)]), {isSpent, Lang::Chapter(40)}})) return;
+    if (Refuses({LacksEnergy(IntList(row->apCost)[int(map->type)]), {isSpent, Lang::Chapter::RepeatLimit}})) return;
     next_ = Fought();
     next_.battleId = map->mapTplId;
     next_.battleMapId = mapId;

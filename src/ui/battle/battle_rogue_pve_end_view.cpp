@@ -4,6 +4,7 @@
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "config/tables/surviverogue.h"
 #include "config/tables/surviveroguesub.h"
+#include "config/texts/battlepve.h"
 #include "player/models/survive_info.h"
 #include "player/rules/sort_orders.h"
 #include "ui/battle/clock_text.h"
@@ -17,7 +18,7 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
     const bool hasWon = HasWon(args);
     ResultSummary summary{.hasWon = hasWon, .loot = Result().winItems};
     std::ranges::stable_sort(summary.loot, kRunLootOrder);
-    summary.verdict = hasWon ? Lang::Battlepve(159) : Lang::Battlepve(34);
+    summary.verdict = hasWon ? Lang::BattlePve::WinDialogue : Lang::BattlePve::LoseComment;
     std::string progress = Percentage(args.size() > 1 ? args[1].As<int>() : 100, 100);
     std::string overrun;  // by so many monsters of so many
     if (const Battle* battle = BattleManager::Instance().battle()) {
@@ -31,11 +32,11 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
         const int reached = std::max(battle->data.rogueStageIndex - (hasWon ? 0 : 1), 0);
         progress = Percentage(reached, int(battle->data.battleRogueLayerDatas.size()));
       }
-      summary.figures = {{"Ui|clock", ClockText(seconds), Lang::Battlepve(0)}};
+      summary.figures = {{"Ui|clock", ClockText(seconds), Lang::BattlePve::FightTime}};
     }
-    summary.figures.push_back({"Ui|flag", progress, Lang::Battlepve(1)});
+    summary.figures.push_back({"Ui|flag", progress, Lang::BattlePve::Completion});
     if (!overrun.empty()) {
-      summary.figures.push_back({"Ui|skull", overrun, Format(Lang::Battlepve(90).Get(), "")});
+      summary.figures.push_back({"Ui|skull", overrun, Format(Lang::BattlePve::MonsterCount.Get(), "")});
     }
     Show(std::move(summary));
   }
@@ -50,7 +51,7 @@ class BattleRoguePveEndView final : public ResultView<ViewType::BattleRoguePveEn
     const SurviveInfo& info = OwnSurvive();
     const SurviveInfo::Coins& coins = isOrdinary ? info.normal : info.timed;
     summary.progress = {coins.current, coins.cap};
-    summary.progressLabel = isOrdinary ? Lang::Battlepve(179) : Lang::Battlepve(180);
+    summary.progressLabel = isOrdinary ? Lang::BattlePve::SurviveNormalCoins : Lang::BattlePve::SurviveTimeCoins;
   }
 };
 REGISTER_VIEW(BattleRoguePveEndView);

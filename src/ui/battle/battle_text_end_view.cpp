@@ -1,3 +1,4 @@
+#include "config/texts/battlepve.h"
 #include "player/user_info_manager.h"
 #include "ui/battle/result_view.h"
 
@@ -7,14 +8,14 @@ class BattleTextEndView final : public ResultView<ViewType::BattleWarriorEndView
   void BeginShow(const Args& args) override {
     const bool hasWon = HasWon(args);
     const std::string name = Plain(User().playerInfo.name);
-    const std::string verdict(hasWon ? Lang::Battlepve(33) : Lang::Battlepve(34));
+    const std::string verdict(hasWon ? Lang::BattlePve::WinComment : Lang::BattlePve::LoseComment);
     ResultSummary summary{.hasWon = hasWon, .verdict = name + "  " + verdict, .loot = Result().winItems};
     if (!hasWon) summary.figures = TimeAndHits();
     const BattleType type = BattleManager::Instance().battleRecord().setup.data.battleType;
     result->onNext = nullptr;
     if (type == BattleType::BT_WARRIOR_PVE && hasWon) {
-      summary.verdict = Lang::Battlepve(965).Get();
-      result->next.SetText(Lang::Battlepve(966).Get());
+      summary.verdict = Lang::BattlePve::RecordRewardWaits.Get();
+      result->next.SetText(Lang::BattlePve::ToTheRecords.Get());
       result->onNext = [this] { result->onLeave(ViewType::HeroRecordView); };
     }
     Show(std::move(summary));

@@ -11,6 +11,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -149,7 +150,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
     const Hero* hero = Manager().GetPlayer();
     if (!hero || hero->weaponMgr->GetWeaponDatas().size() < 2 || GetApp().preferences.GetInt(key) != 0) return;
     GetApp().preferences.SetInt(key, 1);
-    ShowHudTip(controls->weapon.GetObject(), {}, Lang::Battlepve(46).Get());
+    ShowHudTip(controls->weapon.GetObject(), {}, Lang::BattlePve::GuideSwapWeapon.Get());
   }
 
   // False where there is no battle that could be paused. One that is over only has its result to come.
@@ -244,7 +245,7 @@ class BattleBaseView final : public View<ViewType::BattleView> {
   static std::string Overrun() {
     const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(Manager().battle()->battleLogic.get());
     if (!run || run->overrunBy() == 0) return {};
-    return Format(Lang::Battlepve(90).Get(), Format(" {0}/{1}", run->overrunBy(), run->stage().failMonster));
+    return Format(Lang::BattlePve::MonsterCount.Get(), Format(" {0}/{1}", run->overrunBy(), run->stage().failMonster));
   }
 
   void End() {
@@ -255,9 +256,9 @@ class BattleBaseView final : public View<ViewType::BattleView> {
       return OpenBattleResult();
     }
     ScreenManager::Instance().ShowDialog(
-        {.content = std::string(Lang::Battlepve(24).Get()),
-         .yesText = std::string(Lang::Battlepve(125).Get()),
-         .noText = std::string(Lang::Battlepve(124).Get()),
+        {.content = std::string(Lang::BattlePve::ResultNotReady.Get()),
+         .yesText = std::string(Lang::BattlePve::Again.Get()),
+         .noText = std::string(Lang::BattlePve::BackToLobby.Get()),
          .backIsYes = true},
         [] { Manager().requests()->ReportResult(); }, [] { Manager().Leave(); });
   }

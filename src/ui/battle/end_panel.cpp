@@ -1,5 +1,6 @@
 #include "ui/battle/end_panel.h"
 
+#include "config/texts/picture.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -9,7 +10,8 @@
 REGISTER_COMPONENT(EndPanel);
 
 void ShowOutcome(Picture& words, bool hasWon) {
-  words.Set(words.GetObject().GetApp().assets.LoadSprite(Lang::Picture(hasWon ? 200001 : 200002).Get()));
+  words.Set(words.GetObject().GetApp().assets.LoadSprite(
+      (hasWon ? Lang::Picture::BattleWon : Lang::Picture::BattleLost).Get()));
 }
 
 void EndPanel::OnCreate() {

@@ -2,6 +2,7 @@
 #include <functional>
 #include <string_view>
 
+#include "config/texts/battlepve.h"
 #include "ui/framework/reward_light.h"
 #include "ui/framework/view.h"
 
@@ -11,7 +12,7 @@ class EndPanel final : public UIPanelBase {
   Picture words{*this, "words"};
   Picture plate{*this, "plate", "Ui|pill"};
   Text reason{*this, "plate/reason"};
-  Button end{*this, "end", Lang::Battlepve(15), [](EndPanel& panel) { panel.onEnd(); }};
+  Button end{*this, "end", Lang::BattlePve::EndBattle, [](EndPanel& panel) { panel.onEnd(); }};
 
   std::function<void()> onEnd;
 

@@ -15,6 +15,8 @@
 #include "config/tables/monsterspawn.h"
 #include "config/tables/room.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/picture.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -165,13 +167,13 @@ std::string Words(const RoomGoal& goal, const BattleconditionData& row) {
   const auto fail = goal.isFail ? BattleFailEndType(goal.type) : BattleFailEndType();
   if (win == BattleEndType::BET_KILLSPECIAL || win == BattleEndType::BET_KILL_SPE_COUNT ||
       fail == BattleFailEndType::BFET_SPECIFY_MONSTER_COUNT) {
-    return Format(Lang::Battlepve(29).Get(), Names(goal.params));
+    return Format(Lang::BattlePve::DefeatTarget.Get(), Names(goal.params));
   }
   if (fail == BattleFailEndType::BFET_SPECIFY_DEAD) return Format(info, Names(goal.params));
   if (win == BattleEndType::BET_BATTLETIME || fail == BattleFailEndType::BFET_BATTLE_TIME) {
     return Format(info, Int(goal.params) / 30);
   }
-  return row.isParame ? Format(info, goal.params) : std::string(info);
+  return row.isParameter ? Format(info, goal.params) : std::string(info);
 }
 }  // namespace
 
@@ -253,7 +255,7 @@ void GoalsPanel::OnRoomEndMsg(const Args& args) {
   ClearGoals();
   tips_.clear();
   tipLeft_ = 0;
-  done.Set(GetApp().assets.LoadSprite(Lang::Picture(isLost ? 200006 : 200005).Get()));
+  done.Set(GetApp().assets.LoadSprite((isLost ? Lang::Picture::RoomEndLose : Lang::Picture::RoomEndComplete).Get()));
   done.Show();
   CanvasGroup& group = done.GetObject().GetOrAdd<CanvasGroup>();
   group.alpha = 1;
@@ -302,7 +304,7 @@ void GoalsPanel::ShowNextWave(const Battle& battle) {
   const int left = seconds - (battle.frameCount() - waveFrame_) / kFramesPerSecond;
   nextWave.Show(kind == kByTime && left > 0);
   if (!nextWave.Shown()) return;
-  nextWave.Set(Format("{0}  {1}", Lang::Battlepve(111).Get(), left));
+  nextWave.Set(Format("{0}  {1}", Lang::BattlePve::NextWaveIn.Get(), left));
   if (left > kLastSeconds || seconds <= kLastSeconds || std::exchange(warned_, left) == left) return;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Click");
   PopIn(nextWave.GetObject());

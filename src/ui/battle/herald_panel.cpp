@@ -8,6 +8,7 @@
 #include "config/tables/monster.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -33,7 +34,7 @@ void HeraldPanel::ShowStage() {
   Card stage{.figure = "Ui|flag", .name = StageName(battle), .goals = ScoreGoals(battle)};
   if (!stage.goals.empty()) stage.seconds = 3;
   if (!stage.name.empty()) waiting_.push_back(std::move(stage));
-  if (battle.battleType == BattleType::BT_ROUGE_PVE) ShowSeries();
+  if (battle.battleType == BattleType::BT_ROGUE_PVE) ShowSeries();
 }
 
 // Once for each player.
@@ -65,7 +66,7 @@ void HeraldPanel::ShowFoe(const MonsterData& row, bool isBoss) {
            .sound = "Common/Music/Ui/ui_Sound_bossWarning",
            .seconds = isBoss ? 2.1f : 1.5f,
            .delay = isBoss ? kUntilInView : 0};
-  if (isBoss) foe.heading = Lang::Battlepve(113).Get();
+  if (isBoss) foe.heading = Lang::BattlePve::BossWarning.Get();
   if (isBoss) foe.words = Utility::GetLangValueByLine(row.failingTextPath);
   waiting_.push_back(std::move(foe));
 }

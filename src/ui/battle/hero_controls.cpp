@@ -92,9 +92,9 @@ bool StandsAtFigure(const Hero& hero) {
   constexpr float kNear = 2.5f;
   const auto* logic = dynamic_cast<const PveBattleLogic*>(hero.battle.battleLogic.get());
   const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
-  const bool canStart = game && game->protector() && !game->hasStarted() && game->maxWaveCount() > 0;
+  const bool canStart = game && game->guardian() && !game->hasStarted() && game->maxWaveCount() > 0;
   if (!canStart || hero.IsDead()) return false;
-  return (ToScene(game->protector()->GetPosition()) - ToScene(hero.GetPosition())).Length() <= kNear;
+  return (ToScene(game->guardian()->GetPosition()) - ToScene(hero.GetPosition())).Length() <= kNear;
 }
 
 // Some buttons come when the tutorial has told what they are for.

@@ -8,6 +8,7 @@
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -44,7 +45,7 @@ void NewsPanel::OnShowServantEffectMsg(const Args& args) {
     if (Int(rarity) == servant->rarity) news.back = sprite;
   }
   for (const auto& [rarity, picture] : PairList(Arg(HeroicSoulArg::kRarityFrames))) {
-    if (rarity == servant->rarity) news.quality = Lang::Picture(picture).Get();
+    if (rarity == servant->rarity) news.quality = LangText{ConfigTypeEnum::Picturelang, picture}.Get();
   }
   Tell(std::move(news));
 }
@@ -55,7 +56,7 @@ void NewsPanel::OnShowRogueExtraBuffMsg(const Args& args) {
   const auto row = GetConfigDic<OtherbuffbasicData>().Find(args[1].As<int>());
   if (!hero || !row || !toldBuffs_.insert(row->id).second) return;
   Tell({.icon = std::string(row->icon),
-        .title = Lang::Battlepve(164),
+        .title = Lang::BattlePve::UltimateSkillTitle,
         .text = std::string(Utility::GetLangValueByLine(row->name))});
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/battle.h"
 #include "battle/flow/score.h"
+#include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
 #include "ui/battle/clock_text.h"
@@ -14,7 +15,7 @@ REGISTER_COMPONENT(PausePanel);
 void PausePanel::OnCreate() {
   UIPanelBase::OnCreate();
   buffs.centred = true;
-  buffs.emptyText = Lang::Battlepve(105);
+  buffs.emptyText = Lang::BattlePve::NoBlessingsYet;
   UiBackButtonNode& back = GetObject().GetOrAdd<UiBackButtonNode>();
   back.backTargetObj = &resume.GetObject();
 }
@@ -32,7 +33,7 @@ void PausePanel::Open() {
 void PausePanel::ShowFight() {
   const Battle& battle = *BattleManager::Instance().battle();
   stage.Set(StageName(battle.data));
-  home.SetText(Lang::Battlepve(IsRun(battle.data.battleType) ? 74 : 124).Get());
+  home.SetText((IsRun(battle.data.battleType) ? Lang::BattlePve::GiveUpRun : Lang::BattlePve::BackToLobby).Get());
   const int seconds = SecondsFought(battle);
   time.Set(ClockText(seconds));
   hits.Set(std::to_string(HitsTaken(battle)));

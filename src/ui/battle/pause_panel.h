@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 
+#include "config/texts/battlepve.h"
 #include "ui/battle/rogue_buff_node.h"
 #include "ui/battle/score_cell.h"
 #include "ui/framework/lists.h"
@@ -10,18 +11,18 @@ class PausePanel final : public UIPanelBase {
  public:
   Picture veil{*this, "veil", "Ui|white"};
   Picture card{*this, "card", "Ui|panel"};
-  Text title{*this, "card/title", Lang::Battlepve(99)};
+  Text title{*this, "card/title", Lang::BattlePve::PauseTitle};
   Text stage{*this, "card/head/stage"};
   Picture timeIcon{*this, "card/head/timeIcon", "Ui|clock"};
   Text time{*this, "card/head/time"};
   Picture hitIcon{*this, "card/head/hitIcon", "Ui|hit"};
   Text hits{*this, "card/head/hits"};
   RowList<BattleScoreCellNode> goals{*this, "card/goals", BattleScoreCellNode::kHeight};
-  Text blessings{*this, "card/blessings", Lang::Battlepve(16)};
+  Text blessings{*this, "card/blessings", Lang::BattlePve::PauseBlessings};
   GridList<RogueBuffNode> buffs{*this, "card/buffs", {92, 92}, 14};
-  Button home{*this, "card/buttons/home", Lang::Battlepve(124), &PausePanel::GoHome};
-  Button settings{*this, "card/buttons/settings", Lang::Battlepve(158), &PausePanel::OpenSettings};
-  Button resume{*this, "card/buttons/resume", Lang::Battlepve(123), &PausePanel::Resume};
+  Button home{*this, "card/buttons/home", Lang::BattlePve::BackToLobby, &PausePanel::GoHome};
+  Button settings{*this, "card/buttons/settings", Lang::BattlePve::Settings, &PausePanel::OpenSettings};
+  Button resume{*this, "card/buttons/resume", Lang::BattlePve::ResumeBattle, &PausePanel::Resume};
 
   std::function<void()> onHome;
 

@@ -9,6 +9,7 @@
 #include "battle/mode/games/room_game.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "session/battle_manager.h"
@@ -20,7 +21,7 @@ void ProtectPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   const auto* logic = battle ? dynamic_cast<const PveBattleLogic*>(battle->battleLogic.get()) : nullptr;
   const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
-  const bool isThere = game && game->protector();
+  const bool isThere = game && game->guardian();
   CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
   group.alpha = isThere ? 1 : 0;
   group.touchable = isThere;
@@ -29,16 +30,17 @@ void ProtectPanel::OnFrame() {
 
   wave.Show(game->hasStarted());
   const int number = game->wave() + 1;
-  wave.Set(Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", number, game->maxWaveCount())));
+  wave.Set(Format(Lang::BattlePve::WaveNumber.Get(), Format("{0}/{1}", number, game->maxWaveCount())));
   if (std::exchange(wave_, number) != number) PopIn(wave.GetObject());
 
   const int frames = game->FramesToNextWave(*battle);
   next.Show(frames > 0);
-  next.SetText(Format("{0}  {1}", Lang::Battlepve(111).Get(), (frames + kFramesPerSecond - 1) / kFramesPerSecond));
+  next.SetText(
+      Format("{0}  {1}", Lang::BattlePve::NextWaveIn.Get(), (frames + kFramesPerSecond - 1) / kFramesPerSecond));
 }
 
 void ProtectPanel::ShowFigure(const NpcProtectGame& game) {
-  const Avatar& figure = *game.protector();
+  const Avatar& figure = *game.guardian();
   health->SetShare(figure.IsDead() ? 0 : float(figure.healthMgr->GetHpRate()) / 1000);
   if (std::exchange(figureId_, figure.entityId) == figure.entityId) return;
   const auto row = GetConfigDic<MonsterData>().Find(figure.avatarData.tplId);

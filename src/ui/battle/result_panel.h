@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "config/texts/battlepve.h"
 #include "ui/battle/score_cell.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/reward_light.h"
@@ -46,20 +47,20 @@ class ResultPanel final : public UIPanelBase {
                                    {*this, "page/middle/figures/fourth"}};
   Node hero{*this, "page/middle/hero"};
   RowList<BattleScoreCellNode> goals{*this, "page/middle/goals", BattleScoreCellNode::kHeight};
-  Text lootTitle{*this, "page/lootTitle", Lang::Battlepve(59)};
+  Text lootTitle{*this, "page/lootTitle", Lang::BattlePve::LootTitle};
   ItemCells loot{*this, "page/loot", {132, 132}, 16};
   Text progressLabel{*this, "page/progressLabel"};
   ProgressBar progress{*this, "page/progress"};
-  Text waysTitle{*this, "page/waysTitle", Lang::Battlepve(35)};
+  Text waysTitle{*this, "page/waysTitle", Lang::BattlePve::WaysToStrengthen};
   Node ways{*this, "page/ways"};
-  Button gear{*this, "page/ways/gear", Lang::Battlepve(10), Way<ViewType::HeroView>};
-  Button servants{*this, "page/ways/servants", Lang::Battlepve(11), Way<ViewType::ServantDisplayView>};
-  Button talents{*this, "page/ways/talents", Lang::Battlepve(12), Way<ViewType::WeaponTalentMainView>};
-  Button books{*this, "page/ways/books", Lang::Battlepve(13), Way<ViewType::SkillBookMainView>};
+  Button gear{*this, "page/ways/gear", Lang::BattlePve::StrengthenGear, Way<ViewType::HeroView>};
+  Button servants{*this, "page/ways/servants", Lang::BattlePve::StrengthenServants, Way<ViewType::ServantDisplayView>};
+  Button talents{*this, "page/ways/talents", Lang::BattlePve::StrengthenTalents, Way<ViewType::WeaponTalentMainView>};
+  Button books{*this, "page/ways/books", Lang::BattlePve::StrengthenSkillBooks, Way<ViewType::SkillBookMainView>};
   Node buttons{*this, "page/buttons"};
-  Button leave{*this, "page/buttons/leave", Lang::Battlepve(7), Way<ViewType::None>};
-  Button again{*this, "page/buttons/again", Lang::Battlepve(8), [](ResultPanel& panel) { panel.onAgain(); }};
-  Button next{*this, "page/buttons/next", Lang::Battlepve(9), [](ResultPanel& panel) { panel.onNext(); }};
+  Button leave{*this, "page/buttons/leave", Lang::BattlePve::ExitBattle, Way<ViewType::None>};
+  Button again{*this, "page/buttons/again", Lang::BattlePve::FightAgain, [](ResultPanel& panel) { panel.onAgain(); }};
+  Button next{*this, "page/buttons/next", Lang::BattlePve::NextStage, [](ResultPanel& panel) { panel.onNext(); }};
 
   std::function<void(ViewType next)> onLeave;
   std::function<void()> onAgain, onNext;  // the buttons are there where these are

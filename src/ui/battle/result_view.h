@@ -3,6 +3,7 @@
 #include <utility>
 #include <vector>
 
+#include "config/texts/battlepve.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/clock_text.h"
@@ -25,11 +26,11 @@ class ResultView : public View<kType> {
   static const BattleResult& Result() { return BattleManager::Instance().result; }
   static bool HasWon(const Args& args) { return args.empty() ? Result().hasWin : args[0].As<bool>(); }
   static std::vector<ResultSummary::Figure> TimeAndHits() {
-    return {{"Ui|clock", ClockText(Result().fightSeconds), Lang::Battlepve(0)},
-            {"Ui|hit", std::to_string(Result().hitCount), Lang::Battlepve(3)}};
+    return {{"Ui|clock", ClockText(Result().fightSeconds), Lang::BattlePve::FightTime},
+            {"Ui|hit", std::to_string(Result().hitCount), Lang::BattlePve::HitsTaken}};
   }
   static std::string Percentage(int part, int whole) {
-    return Format(Lang::Battlepve(106).Get(), whole > 0 ? std::int64_t(part) * 100 / whole : 0);
+    return Format(Lang::BattlePve::Percent.Get(), whole > 0 ? std::int64_t(part) * 100 / whole : 0);
   }
 
   // One tap opens the result for a whole team, whose servers may answer later.

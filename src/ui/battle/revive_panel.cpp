@@ -6,6 +6,9 @@
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/commontips.h"
+#include "config/texts/themerace.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -27,8 +30,9 @@ void RevivePanel::Offer(const Args& args) {
   count_ = args[1].As<int>();
   revivesLeft_ = args[2].As<int>();
   const auto row = ConfigUtility::GetItemData(item_);
-  cost.Set(Format(Lang::Battlepve(87).Get(), count_, row ? Utility::GetLangValueByLine(row->nameTextPath) : ""));
-  left.Set(Format(Lang::Battlepve(86).Get(), revivesLeft_));
+  cost.Set(
+      Format(Lang::BattlePve::ReviveCost.Get(), count_, row ? Utility::GetLangValueByLine(row->nameTextPath) : ""));
+  left.Set(Format(Lang::BattlePve::RevivesLeft.Get(), revivesLeft_));
   costIcon.Set(row ? GetApp().assets.LoadSprite(row->iconPath) : Sprite());
   costCount.Set(std::to_string(count_));
   secondsLeft_ = kSeconds;
@@ -57,10 +61,11 @@ void RevivePanel::OnFrame() {
 
 void RevivePanel::Revive() {
   ScreenManager& screens = ScreenManager::Instance();
-  if (revivesLeft_ < 1) return screens.ShowTip(Lang::Themerace(57).Get());
+  if (revivesLeft_ < 1) return screens.ShowTip(Lang::ThemeRace::NoRevivesLeft.Get());
   const auto held = User().items.GetItemNum(item_);
-  const bool isForFree = BattleManager::Instance().battle()->data.inSimilator;
-  if (!isForFree && item_ > 0 && held < std::uint64_t(count_)) return screens.ShowTip(Lang::Commontips(0).Get());
+  const bool isForFree = BattleManager::Instance().battle()->data.inSimulator;
+  if (!isForFree && item_ > 0 && held < std::uint64_t(count_))
+    return screens.ShowTip(Lang::CommonTips::NotEnoughItems.Get());
   Answer(true, kByItem);
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
 #include "ui/battle/hud_graphics.h"
 #include "ui/framework/view.h"
 
@@ -8,7 +10,7 @@ class RevivePanel final : public UIPanelBase {
   static constexpr float kSeconds = 5;
 
   Picture veil{*this, "veil", "Ui|white"};
-  Text question{*this, "question", Lang::Battlepve(85)};
+  Text question{*this, "question", Lang::BattlePve::ReviveTitle};
   ComponentWidget<RingWidget> way{*this, "way"}, ring{*this, "ring"};
   Text seconds{*this, "seconds"};
   Text cost{*this, "cost"};
@@ -16,8 +18,8 @@ class RevivePanel final : public UIPanelBase {
   Button revive{*this, "revive", " ", &RevivePanel::Revive};
   Picture costIcon{*this, "revive/icon"};
   Text costCount{*this, "revive/count"};
-  Button advert{*this, "advert", Lang::Chapter(152), &RevivePanel::WatchAdvert};
-  Button giveUp{*this, "giveUp", Lang::Battlepve(74), &RevivePanel::GiveUp};
+  Button advert{*this, "advert", Lang::Chapter::ReviveByAdvert, &RevivePanel::WatchAdvert};
+  Button giveUp{*this, "giveUp", Lang::BattlePve::GiveUpRun, &RevivePanel::GiveUp};
 
   On watched{*this, MsgType::GlobalMsg::adOver, &RevivePanel::OnAdOver};
 

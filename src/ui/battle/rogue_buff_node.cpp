@@ -13,6 +13,7 @@
 #include "config/tables/spell.h"
 #include "config/tables/survivebuffbasic.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
@@ -58,7 +59,7 @@ std::vector<HeldBuff> HeldBuffs(const Battle& battle) {
   const BattleType type = battle.data.battleType;
   if (type == BattleType::BT_SURVIVE_ROGUE) {
     AddBuffs<SurvivebuffbasicData>(battle.battleLogic->GetBattleViewShowBuffData().battleBuffDatas, buffs);
-  } else if (type == BattleType::BT_ROUGE_PVE) {
+  } else if (type == BattleType::BT_ROGUE_PVE) {
     AddBuffs<RandombuffbasicData>(battle.battleLogic->GetBattleViewShowBuffData().battleBuffDatas, buffs);
   } else {
     AddBlessings(battle, buffs);
@@ -83,7 +84,7 @@ int CountOtherBuffs(const Battle& battle) {
 void RogueBuffNode::InitData(const HeldBuff& buff) {
   buff_ = buff;
   icon.Set(GetApp().assets.LoadSprite(buff.icon));
-  level.Set(buff.level > 1 ? Format(Lang::Battlepve(50).Get(), buff.level) : "");
+  level.Set(buff.level > 1 ? Format(Lang::BattlePve::BuffLevel.Get(), buff.level) : "");
   level->color = UiConfig::QualityColor(buff.quality + 1);
 }
 

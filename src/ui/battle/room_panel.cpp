@@ -16,6 +16,7 @@
 #include "config/tables/monsterspawn.h"
 #include "config/tables/room.h"
 #include "config/tables/surviveroguesub.h"
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -84,7 +85,7 @@ int SecondsInRoom(const Battle& battle) {
 void RoomPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   if (!battle) return;
-  simulation.Show(battle->data.inSimilator);
+  simulation.Show(battle->data.inSimulator);
   timeLimit.Show(battle->data.battleType == BT_SURVIVE_ROGUE);
   ShowHits(*battle);
   ShowScore(*battle);
@@ -108,10 +109,11 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
   const auto* logic = dynamic_cast<const PveBattleLogic*>(battle.battleLogic.get());
   const bool isGame = logic && logic->game();  // which tells of its own waves
   if (IsFightWaiting(battle) || (left == 0 && IsDoorWaiting(battle))) {
-    wave.Set(Lang::Battlepve(958).Get());
+    wave.Set(Lang::BattlePve::WaitForTeam.Get());
   } else {
     wave.Set(waves && waves->waveNum > 0 && !isGame && IsFought(battle)
-                 ? Format(Lang::Battlepve(110).Get(), Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
+                 ? Format(Lang::BattlePve::WaveNumber.Get(),
+                          Format("{0}/{1}", std::min(now, waves->waveNum), waves->waveNum))
                  : "");
   }
   enemies.Set(std::to_string(left));
@@ -125,7 +127,7 @@ void RoomPanel::ShowRoom(const Battle& battle, int left) {
 // Only where the result asks for them.
 void RoomPanel::ShowHits(const Battle& battle) {
   const BattleType type = battle.data.battleType;
-  const bool areCounted = type != BT_ROUGE_PVE && type != BT_SURVIVE_ROGUE && !IsRace(battle);
+  const bool areCounted = type != BT_ROGUE_PVE && type != BT_SURVIVE_ROGUE && !IsRace(battle);
   for (Widget* part : {static_cast<Widget*>(&hitIcon), static_cast<Widget*>(&hits)}) part->Show(areCounted);
   const int now = battle.counters.roomStartFrame ? battle.counters.curHitCount : HitsTaken(battle);
   hits.Set(std::to_string(now));
@@ -133,7 +135,7 @@ void RoomPanel::ShowHits(const Battle& battle) {
 }
 
 void RoomPanel::ShowScore(const Battle& battle) {
-  const int now = battle.data.battleType == BT_ROUGE_PVE ? 0 : battle.counters.specialScore;
+  const int now = battle.data.battleType == BT_ROGUE_PVE ? 0 : battle.counters.specialScore;
   for (Widget* part : {static_cast<Widget*>(&scoreIcon), static_cast<Widget*>(&score)}) part->Show(now > 0);
   const std::string text = std::to_string(now);
   if (now <= 0 || score->text == text) return;

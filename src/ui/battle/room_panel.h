@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 
+#include "config/texts/battlepve.h"
 #include "ui/battle/way_signs.h"
 #include "ui/framework/view.h"
 
@@ -21,8 +22,8 @@ class RoomPanel final : public UIPanelBase {
   Text enemies{*this, "figures/enemies"};
   Picture timeIcon{*this, "figures/timeIcon", "Ui|clock"};
   Text time{*this, "figures/time"};
-  Text timeLimit{*this, "figures/timeLimit"};                 // how long one has to survive
-  Text simulation{*this, "simulation", Lang::Battlepve(23)};  // a fight that costs nothing and brings nothing
+  Text timeLimit{*this, "figures/timeLimit"};                         // how long one has to survive
+  Text simulation{*this, "simulation", Lang::BattlePve::Simulation};  // a fight that costs nothing and brings nothing
   Button pause{*this, "pause", " ", [](RoomPanel& panel) { panel.onPause(); }};
   Picture pauseIcon{*this, "pause/icon", "Ui|pause"};
   PanelOf<WaySigns> ways{*this, "ways"};

@@ -21,7 +21,7 @@ struct Parts {
   bool buffs = false, stage = false, coupons = false, race = false, levels = false;
 };
 constexpr Parts kParts[] = {
-    {.type = BT_ROUGE_PVE, .buffs = true, .stage = true, .coupons = true},
+    {.type = BT_ROGUE_PVE, .buffs = true, .stage = true, .coupons = true},
     {.type = BT_SURVIVE_ROGUE, .buffs = true, .levels = true},
     {.type = BT_THEME_RACE, .stage = true, .race = true},
     {.type = BT_ARENA, .race = true},

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "battle/setup.h"
+#include "config/texts/battlepve.h"
 #include "ui/battle/rogue_buff_node.h"
 #include "ui/battle/trailing_bar.h"
 
@@ -16,7 +17,7 @@ class RunPanel final : public UIPanelBase {
   Button more{*this, "buffs/more", "+0", &RunPanel::OpenBuffs};
   Node buffHint{*this, "buffHint"};  // while the tutorial speaks of them
   Picture buffHintBack{*this, "buffHint/back", "Ui|glass"};
-  Text buffHintWords{*this, "buffHint/words", Lang::Battlepve(104)};
+  Text buffHintWords{*this, "buffHint/words", Lang::BattlePve::PauseTip};
   Node stage{*this, "stage"};
   Picture stageBack{*this, "stage/back", "Ui|pill"};
   Picture stageIcon{*this, "stage/icon", "Ui|flag"};

@@ -19,7 +19,7 @@ std::string_view OwnName(const BattleData& battle) {
     for (const KeytrialData& row : GetConfigDic<KeytrialData>()) {
       if (row.groupId == battle.trialTplId && row.sort == battle.trialGradeId) return row.nameText;
     }
-  } else if (battle.battleType == BattleType::BT_ROUGE_PVE) {
+  } else if (battle.battleType == BattleType::BT_ROGUE_PVE) {
     const auto row = ConfigUtility::GetMainrogueData(battle.trialGradeId);
     if (row) return row->rogueNameText;
   }

@@ -1,4 +1,5 @@
 #pragma once
+#include "config/texts/login.h"
 #include "ui/battle/hud_graphics.h"
 #include "ui/framework/view.h"
 
@@ -9,7 +10,7 @@ class TeamPanel final : public UIPanelBase {
   Text ping{*this, "ping"};
   Node reconnect{*this, "reconnect"};
   Picture back{*this, "reconnect/back", "Ui|glass"};
-  Text reconnectText{*this, "reconnect/words", Lang::Login(55)};
+  Text reconnectText{*this, "reconnect/words", Lang::Login::Reconnecting};
   Node respawn{*this, "respawn"};
   ComponentWidget<RingWidget> ring{*this, "respawn/ring"};
   Text respawnTime{*this, "respawn/time"};

@@ -24,7 +24,7 @@ void WaySigns::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
   const auto stage = GetApp().scenes.FindComponent<BattleStage>();
   const auto hero = stage ? stage->HeroPlace() : std::nullopt;
-  const bool isNew = User().guardianData.protectorLevel <= Int(Arg(BattleArg::kDoorSignMaxLevel));
+  const bool isNew = User().guardianData.guardianLevel <= Int(Arg(BattleArg::kDoorSignMaxLevel));
   std::size_t count = 0;
   if (battle && battle->battleLogic && hero && isNew) {
     for (const ActionPoint& point : battle->battleLogic->actionPoints().All()) {

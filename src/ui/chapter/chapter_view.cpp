@@ -3,6 +3,9 @@
 #include <vector>
 
 #include "config/tables/guidelevel.h"
+#include "config/texts/battlearena.h"
+#include "config/texts/chapter.h"
+#include "config/texts/commontips.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -27,16 +30,19 @@ struct Mode {
 };
 
 constexpr Mode kModes[] = {
-    {"main", ChapterTab::Challenge, Lang::Chapter(168), ViewType::MainChapterDiffView},
-    {"daily", ChapterTab::Challenge, Lang::Chapter(56), ViewType::ChapterDailyView, 8, ChapterShowType::DailyTrial},
-    {"survive", ChapterTab::Challenge, Lang::Chapter(97), ViewType::SurviveTrialView, 14,
+    {"main", ChapterTab::Challenge, Lang::Chapter::MainTrials, ViewType::MainChapterDiffView},
+    {"daily", ChapterTab::Challenge, Lang::Chapter::DailyTrial, ViewType::ChapterDailyView, 8,
+     ChapterShowType::DailyTrial},
+    {"survive", ChapterTab::Challenge, Lang::Chapter::SurvivalTrial, ViewType::SurviveTrialView, 14,
      ChapterShowType::SurviveTrial},
-    {"tower", ChapterTab::Challenge, Lang::Chapter(123), ViewType::SpaceTowerMainView, 20, ChapterShowType::SpaceTower},
-    {"special", ChapterTab::Challenge, Lang::Chapter(169), ViewType::SpecificTrialView},
-    {"key", ChapterTab::Online, Lang::Chapter(64), ViewType::PropTrialView, 9, ChapterShowType::PropTrial},
-    {"beacon", ChapterTab::Online, Lang::Chapter(134), ViewType::BeaconView, 22, ChapterShowType::Beacon},
-    {"theme", ChapterTab::Pvp, Lang::Chapter(146), ViewType::ThemeRaceView, 24, ChapterShowType::ThemeRace, true},
-    {"arena", ChapterTab::Pvp, Lang::Battlearena(55), ViewType::FightRaceView, 25, ChapterShowType::FightRace, true},
+    {"tower", ChapterTab::Challenge, Lang::Chapter::SpaceTower, ViewType::SpaceTowerMainView, 20,
+     ChapterShowType::SpaceTower},
+    {"special", ChapterTab::Challenge, Lang::Chapter::SpecialTrials, ViewType::SpecificTrialView},
+    {"key", ChapterTab::Online, Lang::Chapter::KeyTrial, ViewType::PropTrialView, 9, ChapterShowType::PropTrial},
+    {"beacon", ChapterTab::Online, Lang::Chapter::Beacons, ViewType::BeaconView, 22, ChapterShowType::Beacon},
+    {"theme", ChapterTab::Pvp, Lang::Chapter::ThemeRace, ViewType::ThemeRaceView, 24, ChapterShowType::ThemeRace, true},
+    {"arena", ChapterTab::Pvp, Lang::BattleArena::ArenaName, ViewType::FightRaceView, 25, ChapterShowType::FightRace,
+     true},
 };
 
 // Which tab the hub begins with; none for what doesn't name one.
@@ -60,8 +66,8 @@ const ChapterTab* TabOf(ChapterShowType showType) {
 bool RefuseClosed(const Mode& mode) {
   if (IsFunctionOpen(mode.function)) return false;
   const auto row = GetConfigDic<GuidelevelData>().Find(mode.function);
-  if (row && row->textType == 2) ScreenManager::Instance().ShowTip(Lang::Chapter(122).Get());
-  if (row && row->textType == 1) ScreenManager::Instance().ShowTip(Lang::Chapter(52).Get());
+  if (row && row->textType == 2) ScreenManager::Instance().ShowTip(Lang::Chapter::RogueLockedTip.Get());
+  if (row && row->textType == 1) ScreenManager::Instance().ShowTip(Lang::Chapter::LockedTip.Get());
   return true;
 }
 
@@ -70,7 +76,7 @@ void Open(const Mode& mode) {
   if (mode.view == ViewType::MainChapterDiffView && isOnTheWay) {
     return MessageManager::Instance().Dispatch(MsgType::ViewMsg::show, ViewType::TrialView, "TrialViewLogic");
   }
-  if (!ViewLoadManager::Has(mode.view)) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+  if (!ViewLoadManager::Has(mode.view)) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
   OpenScreen(mode.view);
 }
 }  // namespace
@@ -107,14 +113,14 @@ REGISTER_COMPONENT(ModeCard);
 class ChapterView final : public View<ViewType::ChapterView> {
  public:
   Button back{*this, "back", &ChapterView::HideView};
-  Text heading{*this, "heading", Lang::Chapter(173)};
+  Text heading{*this, "heading", Lang::Chapter::Trials};
   Tabs tabs{*this, "tabs", &ChapterView::ShowTab};
   GridList<ModeCard> modes{*this, "modes", ModeCard::kSize, 20};
 
   ChapterView() {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
 
   void BeginShow(const Args& args) override {
@@ -134,7 +140,7 @@ class ChapterView final : public View<ViewType::ChapterView> {
   void OnTrials(const GetTrialInfoResponse& reply) {
     OwnTrials().TrialOpen(reply.triallist());
     modes.centred = true;
-    tabs->InitTabGroup({Lang::Chapter(141), Lang::Chapter(142), Lang::Chapter(143)}, int(tab_));
+    tabs->InitTabGroup({Lang::Chapter::TabChallenge, Lang::Chapter::TabOnline, Lang::Chapter::TabPvp}, int(tab_));
     GetApp().routines.Start(*this, OpenMode());
   }
 

@@ -5,6 +5,11 @@
 #include "config/arguments.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/commontips.h"
+#include "config/texts/dailytrialtitle.h"
+#include "config/texts/login.h"
+#include "config/texts/team.h"
 #include "config/trials.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
@@ -26,7 +31,7 @@
 // stars of one can sweep it.
 
 namespace {
-int GuardianLevel() { return static_cast<int>(User().guardianData.protectorLevel); }
+int GuardianLevel() { return static_cast<int>(User().guardianData.guardianLevel); }
 const std::vector<std::uint32_t>& StarsOf(const DailytrialgroupData& stage) {
   return OwnTrials().StarsOf(std::uint32_t(stage.groupId), std::uint32_t(stage.grade));
 }
@@ -49,12 +54,12 @@ class ChapterDailyView final : public View<ViewType::ChapterDailyView> {
   PanelOf<StageMap> map{*this, "map"};
   Tabs trials{*this, "trials", &ChapterDailyView::ShowTrial};
   Button back{*this, "back", &ChapterDailyView::HideView};
-  Text heading{*this, "heading", Lang::Chapter(56)};
+  Text heading{*this, "heading", Lang::Chapter::DailyTrial};
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &ChapterDailyView::InitTrials};
 
   ChapterDailyView() {
     backdrop = Backdrop::World;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
   void BeginShow(const Args& args) override;
   void Renew() override;
@@ -106,7 +111,7 @@ void ChapterDailyView::Renew() {
   for (std::size_t i = 0; i < rows_.size(); ++i) {
     const DailytrialData& row = *rows_[i];
     ShowMapTab(*trials, int(i), row.itemIcon,
-               IsOpenToday(row) ? Utility::GetLangValueByLine(row.infoText) : Lang::Chapter(170).Get());
+               IsOpenToday(row) ? Utility::GetLangValueByLine(row.infoText) : Lang::Chapter::NoFightsToday.Get());
   }
   if (!chosen_) return;
   std::vector<MapStage> stages;
@@ -117,7 +122,9 @@ void ChapterDailyView::Renew() {
 MapStage ChapterDailyView::OnMap(const DailytrialgroupData& stage) {
   const Vec2f place = PlaceOnMap(stage.mapPoint);
   if (GuardianLevel() < stage.needLv) {
-    return {.state = MapStage::State::Locked, .remark = Format(Lang::Chapter(81).Get(), stage.needLv), .place = place};
+    return {.state = MapStage::State::Locked,
+            .remark = Format(Lang::Chapter::GuardianLevelLock.Get(), stage.needLv),
+            .place = place};
   }
   const int stars = int(StarsOf(stage).size());
   return {.state = stars > 0 ? MapStage::State::Done : MapStage::State::Next,
@@ -134,9 +141,9 @@ class DailyInfoView final : public View<ViewType::DailyInfoView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<StarGoals> goals{*this, "goals"};
-  Button buy{*this, "buy", Lang::Chapter(58), &DailyInfoView::OnClickBuyBtn};
-  FreeByAdvert adBuy{*this, "adBuy", Lang::Chapter(148), &DailyInfoView::BuyByAdvert};
-  Button match{*this, "match", Lang::Team(1), &DailyInfoView::OnClickMatchFightBtn};
+  Button buy{*this, "buy", Lang::Chapter::BuyEntries, &DailyInfoView::OnClickBuyBtn};
+  FreeByAdvert adBuy{*this, "adBuy", Lang::Chapter::AdEntry, &DailyInfoView::BuyByAdvert};
+  Button match{*this, "match", Lang::Team::TeamTitle, &DailyInfoView::OnClickMatchFightBtn};
   Picture matchIcon{*this, "match/icon", "Ui|team"};
   Button back{*this, "back", &DailyInfoView::HideView};
 
@@ -177,7 +184,7 @@ void DailyInfoView::BeginShow(const Args& args) {
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { Sweep(); };
   adBuy.isWorthIt = [this] {
-    if (IsSoldOut()) ScreenManager::Instance().ShowTip(Lang::Chapter(150).Get());
+    if (IsSoldOut()) ScreenManager::Instance().ShowTip(Lang::Chapter::AdEntryUsedTip.Get());
     return !IsSoldOut();
   };
   const auto map = GetConfigDic<MapData>().Find(stage_->mapId);
@@ -213,10 +220,10 @@ void DailyInfoView::Renew() {
   stage->sweep.Show(canEnter);
   match.Show(canEnter && stage_->coopSwitch != 0);
   buy.Show(!canEnter && (!IsSoldOut() || canGetVip));
-  buy.SetText((IsSoldOut() ? Lang::Login(127) : Lang::Chapter(58)).Get());
+  buy.SetText((IsSoldOut() ? Lang::Login::GoVip : Lang::Chapter::BuyEntries).Get());
   adBuy.Show(!canEnter && !IsSoldOut());
-  goals->ShowCount(canEnter ? Format(Lang::Dailytrialtitle(14).Get(), EntriesLeft())
-                            : Format(Lang::Dailytrialtitle(15).Get(), PurchasesLeft()));
+  goals->ShowCount(canEnter ? Format(Lang::DailyTrialTitle::EntriesLeft.Get(), EntriesLeft())
+                            : Format(Lang::DailyTrialTitle::PurchasesLeft.Get(), PurchasesLeft()));
 }
 
 // --- Fight
@@ -224,8 +231,8 @@ void DailyInfoView::Renew() {
 void DailyInfoView::Fight() {
   const bool isInRoom = RoomClient::Instance().InRoom();
   const bool isHigher = DailyGradeLimit(GuardianLevel(), trial_->id) < stage_->grade;
-  if (Refuses({{stage_->coopSwitch == 0 && isInRoom, Lang::Chapter(74)},
-               {isHigher, Lang::Chapter(52)},
+  if (Refuses({{stage_->coopSwitch == 0 && isInRoom, Lang::Chapter::NotInTeam},
+               {isHigher, Lang::Chapter::LockedTip},
                LacksEnergy(stage_->apCost)})) {
     return;
   }
@@ -233,7 +240,7 @@ void DailyInfoView::Fight() {
 }
 
 void DailyInfoView::EnterFight() {
-  if (!FightsAlone(TeamGoal(), Format(Lang::Team(56).Get(), Utility::GetLangValueByLine(trial_->nameText),
+  if (!FightsAlone(TeamGoal(), Format(Lang::Team::MapName.Get(), Utility::GetLangValueByLine(trial_->nameText),
                                       Utility::GetLangValueByLine(stage_->gradeName)))) {
     return;
   }
@@ -252,22 +259,22 @@ void DailyInfoView::OnAllowed(const MainTrialFightResponse& reply) {
 // --- With others
 
 TeamGoalData DailyInfoView::TeamGoal() const {
-  return {
-      .trialType = TrialType::Daily,
-      .battleType = BattleType::BT_DAILY_PVE,
-      .grade = stage_->grade,
-      .groupId = stage_->groupId,
-      .gradeGroup = trial_->gradeGroup,
-      .mapId = stage_->mapId,
-      .abilityParam = std::string(stage_->abilityParam),
-      .levelName = Format(Lang::Team(64).Get(), Lang::Chapter(56).Get(), Utility::GetLangValueByLine(trial_->nameText),
-                          Utility::GetLangValueByLine(stage_->gradeName)),
-      .mostPlayers = stage_->coopPeople};
+  return {.trialType = TrialType::Daily,
+          .battleType = BattleType::BT_DAILY_PVE,
+          .grade = stage_->grade,
+          .groupId = stage_->groupId,
+          .gradeGroup = trial_->gradeGroup,
+          .mapId = stage_->mapId,
+          .abilityParam = std::string(stage_->abilityParam),
+          .levelName =
+              Format(Lang::Team::LevelName.Get(), Lang::Chapter::DailyTrial.Get(),
+                     Utility::GetLangValueByLine(trial_->nameText), Utility::GetLangValueByLine(stage_->gradeName)),
+          .mostPlayers = stage_->coopPeople};
 }
 
 void DailyInfoView::OnClickMatchFightBtn() {
   const bool isHigher = DailyGradeLimit(GuardianLevel(), trial_->id) < stage_->grade;
-  if (Refuses({{isHigher, Lang::Chapter(52)}, LacksEnergy(stage_->apCost)})) return;
+  if (Refuses({{isHigher, Lang::Chapter::LockedTip}, LacksEnergy(stage_->apCost)})) return;
   FightOrWarn(stage_->abilityParam, stage_->abilityShowParam,
               [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
 }
@@ -275,11 +282,11 @@ void DailyInfoView::OnClickMatchFightBtn() {
 // --- Sweep
 
 void DailyInfoView::Sweep() {
-  if (Refuses({{StarsOf(*stage_).size() < 3, Lang::Commontips(8)}, LacksEnergy(stage_->apCost)})) return;
+  if (Refuses({{StarsOf(*stage_).size() < 3, Lang::CommonTips::SweepNeedsStars}, LacksEnergy(stage_->apCost)})) return;
   const ItemCount ticket = SweepTicket(*stage_, [](const ItemCount& price) { return User().items.Has(price); });
   ScreenManager::Instance().ShowDialog(
-      Format(Lang::Chapter(145).Get(), ItemName(kPowerId), stage_->apCost, ItemName(ticket.item), ticket.count,
-             Utility::GetLangValueByLine(stage_->gradeName)),
+      Format(Lang::Chapter::DailySweepConfirm.Get(), ItemName(kPowerId), stage_->apCost, ItemName(ticket.item),
+             ticket.count, Utility::GetLangValueByLine(stage_->gradeName)),
       Bind<&DailyInfoView::SendSweep>(this));
 }
 
@@ -299,19 +306,19 @@ void DailyInfoView::OnSwept(const MainTrialSweepResponse& reply) {
 
 void DailyInfoView::OnClickBuyBtn() {
   if (IsSoldOut()) {  // a higher VIP level has more
-    ScreenManager::Instance().ShowTip(Lang::Login(25).Get());
+    ScreenManager::Instance().ShowTip(Lang::Login::PurchasesUsedTip.Get());
     return OpenScreen(ViewType::VipView);
   }
   const ItemCount price = SingleItem(trial_->timesCost);
-  ScreenManager::Instance().ShowDialog(
-      {.content = Format(Lang::Chapter(60).Get(), ItemName(price.item), price.count, trial_->timesCostAdd),
-       .yesText = Lang::Chapter(61),
-       .titleText = Lang::Chapter(59)},
-      Bind<&DailyInfoView::Buy>(this));
+  ScreenManager::Instance().ShowDialog({.content = Format(Lang::Chapter::BuyEntriesContent.Get(), ItemName(price.item),
+                                                          price.count, trial_->timesCostAdd),
+                                        .yesText = Lang::Chapter::BuyEntriesConfirm,
+                                        .titleText = Lang::Chapter::BuyEntriesTitle},
+                                       Bind<&DailyInfoView::Buy>(this));
 }
 
 void DailyInfoView::Buy() {
-  if (Refuses({{!User().items.Has(SingleItem(trial_->timesCost)), Lang::Login(12)}})) return;
+  if (Refuses({{!User().items.Has(SingleItem(trial_->timesCost)), Lang::Login::ItemShortTip}})) return;
   SendBuy(false);
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "config/tables/growthability.h"
+#include "config/texts/growthability.h"
 #include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/growth_row.h"
@@ -19,10 +20,10 @@ REGISTER_COMPONENT(GrowthAbilityRow);
 // What all that has grown is worth, by groups that unfold.
 class GrowthAbilityView final : public View<ViewType::GrowthAbilityView> {
  public:
-  Text title{*this, "title", Lang::Growthability(0)};
+  Text title{*this, "title", Lang::GrowthAbility::AbilityTitle};
   Button back{*this, "back", &GrowthAbilityView::HideView};
   Text total{*this, "total"};
-  HelpButton rule{*this, "rule", Lang::Growthability(2), Lang::Growthability(1)};
+  HelpButton rule{*this, "rule", Lang::GrowthAbility::HelpContent, Lang::GrowthAbility::HelpTitle};
   RowList<GrowthAbilityRow> rows{*this, "rows", GrowthAbilityRow::kHeight};
 
   void BeginShow(const Args&) override { open_.clear(); }

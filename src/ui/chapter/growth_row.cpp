@@ -1,6 +1,7 @@
 #include "ui/chapter/growth_row.h"
 
 #include "config/text_reference.h"
+#include "config/texts/growthability.h"
 #include "engine/app.h"
 #include "engine/ui/pointer.h"
 
@@ -16,7 +17,8 @@ void GrowthRow::ShowAbility(const GrowthabilityData& row, std::int64_t own) {
 }
 
 void GrowthRow::ShowGroup(const GrowthabilityData& first, std::size_t count, std::int64_t own, bool isOpen) {
-  Show(first, Format(Lang::Growthability(10).Get(), Utility::GetLangValueByLine(first.groupName), count), own, true);
+  Show(first, Format(Lang::GrowthAbility::GroupName.Get(), Utility::GetLangValueByLine(first.groupName), count), own,
+       true);
   arrow.Set(GetApp().assets.LoadSprite(isOpen ? "Ui|up" : "Ui|down"));
 }
 

@@ -9,6 +9,7 @@
 #include "config/cells.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guidelevel.h"
+#include "config/texts/growthability.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "player/models/trial_info.h"
@@ -59,7 +60,7 @@ std::vector<Group> GroupsOf(std::string_view abilityParam) {
 
 // What helps most at the moment: its text, its screen, and the page there.
 struct Suggestion {
-  int text;
+  LangText text;
   const char* icon;
   ViewType view;
   int page = 0;
@@ -67,13 +68,15 @@ struct Suggestion {
 Suggestion WayToGrow() {
   constexpr int kDailyTrial = 1, kDailyTrials = 8;  // the trial, and the function that opens all of them
   if (Upgrades::AnySlot() || Upgrades::BetterGear()) {
-    return {12, "Ui|hammer", ViewType::HeroView, static_cast<int>(HeroTabType::Equip)};
+    return {Lang::GrowthAbility::SuggestEquip, "Ui|hammer", ViewType::HeroView, static_cast<int>(HeroTabType::Equip)};
   }
   const auto trials = GetConfigDic<GuidelevelData>().Find(kDailyTrials);
   const bool hasTrials = !trials || (trials->textType != 1 && trials->textType != 2);
-  if (hasTrials && OwnTrials().GetDailyTrialTime(kDailyTrial) > 0) return {13, "Ui|sword", ViewType::ChapterDailyView};
-  if (!OwnWildBoss().bossIdList.empty()) return {14, "Ui|skull", ViewType::WildBossSelectPopView};
-  return {15, "Ui|search", ViewType::WildBossHelpPopView};
+  if (hasTrials && OwnTrials().GetDailyTrialTime(kDailyTrial) > 0)
+    return {Lang::GrowthAbility::SuggestDailyTrial, "Ui|sword", ViewType::ChapterDailyView};
+  if (!OwnWildBoss().bossIdList.empty())
+    return {Lang::GrowthAbility::SuggestWildBoss, "Ui|skull", ViewType::WildBossSelectPopView};
+  return {Lang::GrowthAbility::SuggestExplore, "Ui|search", ViewType::WildBossHelpPopView};
 }
 }  // namespace
 
@@ -83,7 +86,7 @@ struct GrowthGroupRow final : GrowthRow {
 
   Picture bar{*this, "bar", "Ui|barBack"};
   Picture fill{*this, "bar/fill", "Ui|bar"};
-  Text recommended{*this, "recommended", Lang::Growthability(7)};
+  Text recommended{*this, "recommended", Lang::GrowthAbility::Recommend};
 
   void ShowShare(float share, bool isRecommended) {
     fill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
@@ -97,16 +100,16 @@ REGISTER_COMPONENT(GrowthGroupRow);
 // says it, and the fight.
 class GrowthAbilityWarningView final : public View<ViewType::GrowthAbilityWarningView> {
  public:
-  Text title{*this, "title", Lang::Growthability(3)};
-  Text hint{*this, "hint", Lang::Growthability(4)};
-  Text ownLabel{*this, "ownLabel", Lang::Growthability(5)};
+  Text title{*this, "title", Lang::GrowthAbility::WarningTitle};
+  Text hint{*this, "hint", Lang::GrowthAbility::WarningHint};
+  Text ownLabel{*this, "ownLabel", Lang::GrowthAbility::OwnAbility};
   Text own{*this, "own"};
-  Text areaLabel{*this, "areaLabel", Lang::Growthability(6)};
+  Text areaLabel{*this, "areaLabel", Lang::GrowthAbility::AreaAbility};
   Text area{*this, "area"};
   RowList<GrowthGroupRow> groups{*this, "groups", GrowthGroupRow::kHeight};
-  Button fight{*this, "fight", Lang::Growthability(8), &GrowthAbilityWarningView::Fight};
-  Button cancel{*this, "cancel", Lang::Growthability(9), &GrowthAbilityWarningView::HideView};
-  Text growLabel{*this, "growLabel", Lang::Growthability(11)};
+  Button fight{*this, "fight", Lang::GrowthAbility::FightAnyway, &GrowthAbilityWarningView::Fight};
+  Button cancel{*this, "cancel", Lang::GrowthAbility::Cancel, &GrowthAbilityWarningView::HideView};
+  Text growLabel{*this, "growLabel", Lang::GrowthAbility::SuggestionLabel};
   Button grow{*this, "grow", &GrowthAbilityWarningView::Grow};
   Picture growIcon{*this, "grow/icon"};
 
@@ -136,7 +139,7 @@ void GrowthAbilityWarningView::Renew() {
   const Suggestion way = WayToGrow();
   own.Set(std::to_string(OwnAbility()));
   area.Set(std::to_string(NeededAbility(needed_)));
-  grow.SetText(Lang::Growthability(way.text).Get());
+  grow.SetText(way.text.Get());
   growIcon.Set(GetApp().assets.LoadSprite(way.icon));
   groups_ = GroupsOf(needed_);
   lines_.clear();

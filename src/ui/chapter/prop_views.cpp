@@ -5,6 +5,9 @@
 #include "config/tables/keytrialmain.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/keytrial.h"
+#include "config/texts/team.h"
 #include "config/trials.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -25,7 +28,7 @@
 namespace {
 bool IsLocked(const KeytrialData& stage) { return !IsReached(NeededRun(stage)); }
 std::string LockText(const KeytrialData& stage) {
-  return Format(Lang::Keytrial(15).Get(), NeededRun(stage).grade, NeededRun(stage).stage);
+  return Format(Lang::KeyTrial::RogueLock.Get(), NeededRun(stage).grade, NeededRun(stage).stage);
 }
 
 std::vector<const KeytrialData*> StagesOf(const KeytrialmainData& chapter) {
@@ -43,13 +46,13 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
   PanelOf<StageMap> map{*this, "map"};
   Tabs chapters{*this, "chapters", &PropTrialView::ClickTapBtn};
   Button back{*this, "back", &PropTrialView::HideView};
-  Text heading{*this, "heading", Lang::Chapter(64)};
+  Text heading{*this, "heading", Lang::Chapter::KeyTrial};
   Picture freePill{*this, "freePill", "Ui|pill"};
   Text free{*this, "free"};
 
   PropTrialView() {
     backdrop = Backdrop::World;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
 
   void BeginShow(const Args&) override {
@@ -69,7 +72,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
   }
 
   void Renew() override {
-    free.Set(Format("{0}{1}", Lang::Chapter(71).Get(), FreeEntries()));
+    free.Set(Format("{0}{1}", Lang::Chapter::FreeEntriesLeft.Get(), FreeEntries()));
     for (std::size_t i = 0; i < rows_.size(); ++i) {
       const auto stages = StagesOf(*rows_[i]);
       const auto open = std::ranges::count_if(stages, [](const auto* stage) { return !IsLocked(*stage); });
@@ -97,7 +100,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
     if (IsLocked(stage)) return {.state = MapStage::State::Locked, .remark = LockText(stage), .place = place};
     return {.state = MapStage::State::Next,
             .name = std::string(Utility::GetLangValueByLine(stage.nameText)),
-            .remark = Format(Lang::Chapter(82).Get(), number),
+            .remark = Format(Lang::Chapter::StageNumber.Get(), number),
             .isForTeams = stage.coopSwitch == 1,
             .place = place};
   }
@@ -114,7 +117,7 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
   Picture entry{*this, "entry", "Ui|glass"};
   Text entryText{*this, "entry/text"};
   Picture key{*this, "entry/key"};
-  Button match{*this, "match", Lang::Team(1), &PropTrialInfoView::OnClickMatchFightBtn};
+  Button match{*this, "match", Lang::Team::TeamTitle, &PropTrialInfoView::OnClickMatchFightBtn};
   Picture matchIcon{*this, "match/icon", "Ui|team"};
   Button back{*this, "back", &PropTrialInfoView::HideView};
 
@@ -144,10 +147,10 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
     const auto item = ConfigUtility::GetItemData(Price().item);
     key.Show(!isFree && item);
     if (item) key.Set(GetApp().assets.LoadSprite(item->iconPath));
-    entryText.Set(
-        isFree ? Format(Lang::Chapter(88).Get(), FreeEntries())
-               : Format("{0}  {1}", Lang::Chapter(87).Get(),
-                        Format((CanPay() ? Lang::Keytrial(11) : Lang::Keytrial(10)).Get(), owned, Price().count)));
+    entryText.Set(isFree ? Format(Lang::Chapter::FreeEntries.Get(), FreeEntries())
+                         : Format("{0}  {1}", Lang::Chapter::EntryCost.Get(),
+                                  Format((CanPay() ? Lang::KeyTrial::CostEnough : Lang::KeyTrial::CostShort).Get(),
+                                         owned, Price().count)));
     stage->fight.Show(CanPay());
     stage->glow.Show(CanPay());
     match.Show(CanPay() && row_->coopSwitch > 0);
@@ -160,11 +163,11 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
   bool IsRefused() {
     return Refuses({{IsLocked(*row_), LockText(*row_)},
                     LacksEnergy(row_->apCost),
-                    {!CanPay(), Format(Lang::Chapter(86).Get(), ItemName(Price().item))}});
+                    {!CanPay(), Format(Lang::Chapter::ItemShortTip.Get(), ItemName(Price().item))}});
   }
   void Fight() {
     const bool isForOne = row_->coopSwitch == 0 && RoomClient::Instance().InRoom();
-    if (Refuses({{isForOne, Lang::Chapter(74)}}) || IsRefused()) return;
+    if (Refuses({{isForOne, Lang::Chapter::NotInTeam}}) || IsRefused()) return;
     FightOrWarn(row_->abilityParam, row_->abilityShowParam, Bind<&PropTrialInfoView::EnterFight>(this));
   }
   void OnClickMatchFightBtn() {
@@ -181,12 +184,12 @@ class PropTrialInfoView final : public View<ViewType::PropTrialInfoView> {
             .mapId = row_->mapId,
             .abilityParam = std::string(row_->abilityParam),
             .levelName =
-                Format(Lang::Team(64).Get(), Lang::Chapter(64).Get(), Utility::GetLangValueByLine(chapter_->nameText),
-                       Utility::GetLangValueByLine(row_->nameText)),
+                Format(Lang::Team::LevelName.Get(), Lang::Chapter::KeyTrial.Get(),
+                       Utility::GetLangValueByLine(chapter_->nameText), Utility::GetLangValueByLine(row_->nameText)),
             .mostPlayers = row_->coopPeople};
   }
   void EnterFight() {
-    if (!FightsAlone(TeamGoal(), Format(Lang::Team(56).Get(), Utility::GetLangValueByLine(chapter_->nameText),
+    if (!FightsAlone(TeamGoal(), Format(Lang::Team::MapName.Get(), Utility::GetLangValueByLine(chapter_->nameText),
                                         Utility::GetLangValueByLine(row_->nameText)))) {
       return;
     }

@@ -8,6 +8,9 @@
 #include "config/tables/maintrial.h"
 #include "config/tables/trialscorerank.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/customtrial.h"
+#include "config/texts/lobby.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -26,7 +29,7 @@ void Tell(MsgId message, const Values&... values) {
 }
 
 Ref<const GuardianlevelData> Guardian() {
-  return ConfigUtility::GetGuardianlevelData(int(User().guardianData.protectorLevel));
+  return ConfigUtility::GetGuardianlevelData(int(User().guardianData.guardianLevel));
 }
 
 std::string_view PictureOf(int basicTrial) {
@@ -39,10 +42,10 @@ std::string_view PictureOf(int basicTrial) {
 
 class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
  public:
-  Text title{*this, "title", Lang::Chapter(168)};
+  Text title{*this, "title", Lang::Chapter::MainTrials};
   Button back{*this, "back", &MainChapterDiffView::HideView};
   RowList<TrialRow> rows{*this, "rows", TrialRow::kHeight};
-  Button start{*this, "start", Lang::Chapter(4), &MainChapterDiffView::Start};
+  Button start{*this, "start", Lang::Chapter::StartTrial, &MainChapterDiffView::Start};
 
   void BeginShow(const Args&) override {
     trials_.clear();
@@ -66,15 +69,15 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
   static std::string LockText(const MaintrialData& row) {
     for (const GuardianlevelData& level : GetConfigDic<GuardianlevelData>()) {
       if (level.mainTrialLimit < row.id) continue;
-      return Format(Lang::Chapter(51).Get(),
+      return Format(Lang::Chapter::GuardianRankLock.Get(),
                     Format("{0} ({1})", Utility::GetLangValueByLine(level.nameText), level.id));
     }
-    return std::string(Lang::Chapter(2).Get());
+    return std::string(Lang::Chapter::GradeLocked.Get());
   }
 
   static std::string PowerText(const MaintrialData& row) {
     const auto trial = GetConfigDic<BasictrialData>().Find(Int(row.trialId));
-    return trial ? Format(Lang::Lobby(48).Get(), PowerFor(*trial, 1)) : std::string();
+    return trial ? Format(Lang::Lobby::RecommendedPower.Get(), PowerFor(*trial, 1)) : std::string();
   }
 
   void Fill(TrialRow& row, int i) {
@@ -89,7 +92,7 @@ class MainChapterDiffView final : public View<ViewType::MainChapterDiffView> {
   }
 
   void Start() {
-    if (!CanStart()) return ScreenManager::Instance().ShowTip(Lang::Chapter(52).Get());
+    if (!CanStart()) return ScreenManager::Instance().ShowTip(Lang::Chapter::LockedTip.Get());
     MainTrialOpenRequest request;
     request.set_type(std::uint32_t(TrialType::Main));
     request.set_level(std::uint32_t(chosen_ + 1));
@@ -111,7 +114,7 @@ REGISTER_VIEW(MainChapterDiffView);
 
 class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
  public:
-  Text title{*this, "title", Lang::Chapter(169)};
+  Text title{*this, "title", Lang::Chapter::SpecialTrials};
   Button back{*this, "back", &SpecificTrialView::HideView};
   RowList<TrialRow> rows{*this, "rows", TrialRow::kHeight};
 
@@ -135,11 +138,12 @@ class SpecificTrialView final : public View<ViewType::SpecificTrialView> {
   void Fill(TrialRow& row, const CustomtrialData& trial) {
     const bool isStarted = OwnTrials().GetTrialStruct(TrialType::Specific, trial.id);
     const int most = GetTrialMaxScore(trial.trialId), score = OwnTrials().GetTotalScore(TrialType::Specific, trial.id);
-    const bool isLocked = !isStarted && int(User().guardianData.protectorLevel) < trial.guardianLevel;
-    const std::string state = isLocked    ? Format(Lang::Chapter(83).Get(), trial.guardianLevel)
-                              : isStarted ? Format("{0} {1}", Lang::Customtrial(5).Get(),
-                                                   Format(Lang::Customtrial(7).Get(), std::min(score, most), most))
-                                          : std::string(Lang::Chapter(4).Get());
+    const bool isLocked = !isStarted && int(User().guardianData.guardianLevel) < trial.guardianLevel;
+    const std::string state = isLocked ? Format(Lang::Chapter::GuardianLevelNeeded.Get(), trial.guardianLevel)
+                              : isStarted
+                                  ? Format("{0} {1}", Lang::CustomTrial::NodeScoreLabel.Get(),
+                                           Format(Lang::CustomTrial::CurrentScore.Get(), std::min(score, most), most))
+                                  : std::string(Lang::Chapter::StartTrial.Get());
     row.Show(PictureOf(trial.trialId), Format("{0}. {1}", trial.id, Utility::GetLangValueByLine(trial.nameText)), state,
              isLocked, isStarted && score >= most);
     row.onClick = [this, id = trial.id, isStarted] { isStarted ? Enter(id, false) : Open(id); };

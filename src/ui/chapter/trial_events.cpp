@@ -5,6 +5,8 @@
 #include "config/tables/problemgroup.h"
 #include "config/tables/specialeventgroup.h"
 #include "config/text_reference.h"
+#include "config/texts/games.h"
+#include "config/texts/growthability.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -51,16 +53,16 @@ REGISTER_COMPONENT(TrialEventItem);
 // Argument: the trial.
 class TrialEventView final : public View<ViewType::TrialEventView> {
  public:
-  Text title{*this, "title", Lang::Games(1)};
+  Text title{*this, "title", Lang::Games::EventTitle};
   Button close{*this, "close", &TrialEventView::HideView};
   RowList<TrialEventItem> events{*this, "events", TrialEventItem::kHeight};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   Text info{*this, "info"};
-  Text rewardsLabel{*this, "rewardsLabel", Lang::Games(2)};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::Games::EventRewards};
   ItemCells rewards{*this, "rewards"};
-  Button start{*this, "start", Lang::Games(12), &TrialEventView::Start};
-  Button finish{*this, "finish", Lang::Games(13), &TrialEventView::Finish};
+  Button start{*this, "start", Lang::Games::EventFight, &TrialEventView::Start};
+  Button finish{*this, "finish", Lang::Games::EventFinish, &TrialEventView::Finish};
   On won{*this, MsgType::TrialEventViewMsg::kRemoveEventId, &TrialEventView::RemoveEventId};
 
   void BeginShow(const Args& args) override {
@@ -85,8 +87,8 @@ class TrialEventView final : public View<ViewType::TrialEventView> {
     rewards.ShowItems(event_->rewardShow);
     const ItemCount price = SingleItem(event_->quickFinish);
     finish.Show(User().items.Has(price));
-    finish.SetText(Format("{0}\n{1} ×{2}", Lang::Games(13).Get(), ItemName(price.item), price.count));
-    start.SetText(Format("{0}\n{1} ×{2}", Lang::Games(12).Get(), ItemName(kPowerId), event_->apCost));
+    finish.SetText(Format("{0}\n{1} ×{2}", Lang::Games::EventFinish.Get(), ItemName(price.item), price.count));
+    start.SetText(Format("{0}\n{1} ×{2}", Lang::Games::EventFight.Get(), ItemName(kPowerId), event_->apCost));
   }
 
  private:
@@ -145,7 +147,7 @@ REGISTER_VIEW(TrialEventView);
 // All questions must be answered right, each in its time. Arguments: the event, and the trial.
 class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
  public:
-  Text title{*this, "title", Lang::Games(5)};
+  Text title{*this, "title", Lang::Games::QuizTitle};
   Text number{*this, "number"};
   Text time{*this, "time"};
   Text question{*this, "question"};
@@ -155,9 +157,9 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
                     {*this, "answer4", [](EventAnswerPopView& pop) { pop.Answer(4); }}};
   Text verdict{*this, "verdict"};
   Button again{*this, "again", &EventAnswerPopView::Again};
-  Button next{*this, "next", Lang::Games(11), &EventAnswerPopView::Next};
-  Button end{*this, "end", Lang::Games(14), &EventAnswerPopView::End};
-  Button leave{*this, "leave", Lang::Growthability(9), &EventAnswerPopView::HideView};
+  Button next{*this, "next", Lang::Games::QuizNext, &EventAnswerPopView::Next};
+  Button end{*this, "end", Lang::Games::QuizEnd, &EventAnswerPopView::End};
+  Button leave{*this, "leave", Lang::GrowthAbility::Cancel, &EventAnswerPopView::HideView};
 
   void BeginShow(const Args& args) override {
     if (args.size() < 2) return;
@@ -179,14 +181,14 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
     current_ = question;
     const ProblemgroupData& row = *questions_[current_];
     left_ = row.cd;
-    number.Set(Format(Lang::Games(4).Get(), current_ + 1));
+    number.Set(Format(Lang::Games::QuestionNumber.Get(), current_ + 1));
     this->question.Set(Utility::GetLangValueByLine(row.problemText));
     const TextList texts(row.answerText);
     for (int i = 0; i < int(std::size(answers)); ++i) {
       answers[i].Show(i < texts.size());
       answers[i].SetText(Utility::GetLangValueByLine(texts[i]));
     }
-    Show(State::Open, Lang::Games(6));
+    Show(State::Open, Lang::Games::QuizHint);
     clock_.Stop();
     clock_ = StartRoutine(CountDown());
   }
@@ -206,7 +208,7 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
     again.Show(state == State::Lost);
     leave.Show(state == State::Lost);
     if (state == State::Lost) {
-      again.SetText(Format("{0}\n{1} ×{2}", Lang::Games(10).Get(), ItemName(kPowerId), event_->apCost));
+      again.SetText(Format("{0}\n{1} ×{2}", Lang::Games::QuizAgain.Get(), ItemName(kPowerId), event_->apCost));
     }
   }
   // It grows downwards, so that nothing moves under the finger.
@@ -228,15 +230,18 @@ class EventAnswerPopView final : public View<ViewType::EventAnswerPopView> {
       if (state_ != State::Open) co_return;
       --left_;
     }
-    Show(State::Lost, Lang::Games(7));
+    Show(State::Lost, Lang::Games::QuizTimeout);
     Report(false);
   }
 
   void Answer(int answer) {
     if (state_ != State::Open) return;
-    const int right = questions_[current_]->isTure;
+    const int right = questions_[current_]->isTrue;
     const bool isRight = answer == right, isLast = current_ + 1 == questions_.size();
-    Show(!isRight ? State::Lost : isLast ? State::Won : State::Right, isRight ? Lang::Games(8) : Lang::Games(9));
+    Show(!isRight ? State::Lost
+         : isLast ? State::Won
+                  : State::Right,
+         isRight ? Lang::Games::QuizCorrect : Lang::Games::QuizWrong);
     if (!isRight) Mark(answer, "Ui|buttonNo");
     Mark(right, "Ui|buttonYes");
     if (!isRight || isLast) Report(isRight);

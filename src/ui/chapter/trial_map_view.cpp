@@ -3,6 +3,7 @@
 #include "config/arguments.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -66,9 +67,9 @@ void TrialMapView::BeginShow(const Args& args) {
                .rewards = TextList(map.hasWin ? trial.rewardShow : trial.firstRewardShow)[int(map.type)],
                .energy = Price(),
                .power = PowerFor(trial, map.mapId)});
-  stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter(9) : Lang::Chapter(70)).Get());
-  stage->fight.SetText((map.hasPass ? Lang::Chapter(11) : Lang::Chapter(12)).Get());
-  stage->sweep.SetText(Lang::Chapter(10).Get());
+  stage->rewardsLabel.Set((map.hasWin ? Lang::Chapter::Rewards : Lang::Chapter::FirstClearReward).Get());
+  stage->fight.SetText((map.hasPass ? Lang::Chapter::FightAgain : Lang::Chapter::Fight).Get());
+  stage->sweep.SetText(Lang::Chapter::SimulatorFight.Get());
   goals->onClick = [id = map.mapTplId] { OpenScreen(ViewType::TrialMapScorePopView, id); };
 }
 
@@ -90,9 +91,9 @@ void TrialMapView::Renew() {
   stage->sweepLock.Show(PractisesLeft() <= 0);
   goals->ShowScore(row ? row->trialMapScore : 0, map->score, row ? row->battleTime : 0);
   const int most = logic_->Row()->totalBattleTimes;
-  goals->ShowCount(Format("{0}: {1}   {2}: {3}", Lang::Chapter(11).Get(),
+  goals->ShowCount(Format("{0}: {1}   {2}: {3}", Lang::Chapter::FightAgain.Get(),
                           most < 0 ? "∞" : std::to_string(most - logic_->Record()->repeatFightNum),
-                          Lang::Chapter(10).Get(), PractisesLeft()));
+                          Lang::Chapter::SimulatorFight.Get(), PractisesLeft()));
 }
 
 void TrialMapView::Fight() {
@@ -102,11 +103,11 @@ void TrialMapView::Fight() {
   isRepeated_ = map->hasPass;
   if (isRepeated_) {
     const bool isUsedUp = trial.totalBattleTimes != -1 && logic_->Record()->repeatFightNum >= trial.totalBattleTimes;
-    if (!Refuses({LacksEnergy(Price()), {isUsedUp, Lang::Chapter(40)}})) SendFight();
+    if (!Refuses({LacksEnergy(Price()), {isUsedUp, Lang::Chapter::RepeatLimit}})) SendFight();
     return;
   }
   const bool isForOne = logic_->GetTrialType() == TrialType::Specific && Int(Arg(GameArg::kSpecTrialTeamSwitch)) == 0;
-  if (Refuses({LacksEnergy(Price()), {isForOne && RoomClient::Instance().InRoom(), Lang::Chapter(74)}})) return;
+  if (Refuses({LacksEnergy(Price()), {isForOne && RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}})) return;
   FightOrWarn(trial.abilityParam, trial.abilityShowParam, Bind<&TrialMapView::SendFight>(this));
 }
 
@@ -135,7 +136,7 @@ void TrialMapView::OnAllowed(const MainTrialFightResponse& reply) {
 }
 
 void TrialMapView::Practise() {
-  if (Refuses({{PractisesLeft() <= 0, Lang::Chapter(41)}})) return;
+  if (Refuses({{PractisesLeft() <= 0, Lang::Chapter::SimulatorLimitTip}})) return;
   Send<TrialCostVirtutalCount>({}, &TrialMapView::OnPractise);
 }
 
@@ -143,6 +144,6 @@ void TrialMapView::OnPractise() {
   if (!Map()) return;
   ++User().playerInfo.trialSimNum;
   BattleData battle = Battle();
-  battle.inSimilator = true;
+  battle.inSimulator = true;
   StartTrial(std::move(battle), ViewType::None, logic_->Record()->buffIds);
 }

@@ -8,6 +8,7 @@
 #include "config/tables/spell.h"
 #include "config/tables/trialmapscoregroup.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -36,8 +37,8 @@ Ref<const SpellData> SpellOf(int blessing) {
 
 class TrialMapScorePopView final : public View<ViewType::TrialMapScorePopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(53)};
-  Text hint{*this, "hint", Lang::Chapter(54)};
+  Text title{*this, "title", Lang::Chapter::ScoreRulesTitle};
+  Text hint{*this, "hint", Lang::Chapter::ScoreRulesHint};
   Button close{*this, "close", &TrialMapScorePopView::HideView};
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
@@ -62,7 +63,7 @@ REGISTER_VIEW(TrialMapScorePopView);
 // Those that the player has. Arguments: their ids, and whether they are those of a run; without any, the main trial's.
 class MapBuffPopView final : public View<ViewType::MapBuffPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(16)};
+  Text title{*this, "title", Lang::Chapter::OwnedBlessings};
   Button close{*this, "close", &MapBuffPopView::HideView};
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
@@ -96,7 +97,7 @@ class BlessingOffer final : public UiPart {
   Text name{*this, "name"};
   Text info{*this, "info"};
   Button buy{*this, "buy", " ", &BlessingOffer::Buy};
-  Text sold{*this, "sold", Lang::Chapter(19)};
+  Text sold{*this, "sold", Lang::Chapter::SoldOut};
 
   std::function<void()> onBuy;
 
@@ -108,7 +109,7 @@ class BlessingOffer final : public UiPart {
       name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
       info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
     }
-    buy.SetText(Format("{0}\n{1} ×{2}", Lang::Chapter(21).Get(), ItemName(kPowerId), row ? row->supplyCost : 0));
+    buy.SetText(Format("{0}\n{1} ×{2}", Lang::Chapter::SupplyBuy.Get(), ItemName(kPowerId), row ? row->supplyCost : 0));
     Kit::SetLook(*buy, canPay ? Kit::Look::Accent : Kit::Look::Normal);
     buy.Show(!isSold);
     sold.Show(isSold);
@@ -122,10 +123,10 @@ REGISTER_COMPONENT(BlessingOffer);
 // A supply station sells blessings for the trial's own energy. Arguments: the trial, and the ids on offer.
 class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(17)};
+  Text title{*this, "title", Lang::Chapter::SupplyTitle};
   Text energy{*this, "energy"};
   RowList<BlessingOffer> rows{*this, "rows", BlessingOffer::kHeight};
-  Button leave{*this, "leave", Lang::Chapter(20), &MapBuffShopPopView::Leave};
+  Button leave{*this, "leave", Lang::Chapter::SupplyLeave, &MapBuffShopPopView::Leave};
 
   void BeginShow(const Args& args) override {
     if (args.size() < 2) return;
@@ -144,7 +145,7 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
       row.Show(offer.id, offer.isSold, CanPay(offer));
       row.onBuy = [this, &offer] { Buy(offer); };
     });
-    energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), Energy()));
+    energy.Set(Format("{0} {1}", Lang::Chapter::SupplyEnergyLeft.Get(), Energy()));
     const bool isTempting =
         std::ranges::any_of(offers_, [this](const Offer& offer) { return !offer.isSold && CanPay(offer); });
     Kit::SetLook(*leave, isTempting ? Kit::Look::Normal : Kit::Look::Accent);
@@ -161,7 +162,7 @@ class MapBuffShopPopView final : public View<ViewType::MapBuffShopPopView> {
   bool CanPay(const Offer& offer) const { return Energy() >= PriceOf(offer); }
 
   void Buy(Offer& offer) {
-    if (!CanPay(offer)) return ScreenManager::Instance().ShowTip(Lang::Chapter(22).Get());
+    if (!CanPay(offer)) return ScreenManager::Instance().ShowTip(Lang::Chapter::SupplyEnergyShortTip.Get());
     if (TrialStruct* record = logic_->Record()) record->energy -= PriceOf(offer);
     offer.isSold = true;
     bought_.push_back(offer.id);
@@ -196,11 +197,11 @@ class MapRewardPopItem final : public UiPart {
   static constexpr bool kHasCard = false;
 
   Picture card{*this, "card", "Ui|card"};
-  Text scoreLabel{*this, "scoreLabel", Lang::Chapter(28)};
+  Text scoreLabel{*this, "scoreLabel", Lang::Chapter::ScoreNeeded};
   Text score{*this, "score"};
   ItemCells items{*this, "items", {116, 116}, 12};
-  Button receive{*this, "receive", Lang::Chapter(23), &MapRewardPopItem::Receive};
-  Text received{*this, "received", Lang::Chapter(24)};
+  Button receive{*this, "receive", Lang::Chapter::ScoreRewardClaim, &MapRewardPopItem::Receive};
+  Text received{*this, "received", Lang::Chapter::ScoreRewardClaimed};
 
   void InitItem(const TrialscorerankData& rank, TrialViewLogic& logic) {
     rank_ = &rank;
@@ -251,7 +252,7 @@ void GoToNextRank(RankRows& rows, TrialViewLogic& logic) {
 // Argument: the trial.
 class MapRewardPopView final : public View<ViewType::MapRewardPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(25)};
+  Text title{*this, "title", Lang::Chapter::ScoreRewardTitle};
   Button close{*this, "close", &MapRewardPopView::HideView};
   Text score{*this, "score"};
   RankRows rows{*this, "rows", MapRewardPopItem::kHeight};
@@ -263,7 +264,7 @@ class MapRewardPopView final : public View<ViewType::MapRewardPopView> {
   }
   void Renew() override {
     if (!logic_) return;
-    score.Set(Format("{0} {1}", Lang::Chapter(29).Get(), logic_->GetTotalScore()));
+    score.Set(Format("{0} {1}", Lang::Chapter::TotalScore.Get(), logic_->GetTotalScore()));
     ShowRanks(rows, *logic_);
   }
 
@@ -277,7 +278,7 @@ REGISTER_VIEW(MapRewardPopView);
 // Ends a trial, so that another may begin. Argument: the trial.
 class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(30)};
+  Text title{*this, "title", Lang::Chapter::SettleTitle};
   Button close{*this, "close", &TrialEndPopView::HideView};
   Text score{*this, "score"};
   Text fights{*this, "fights"};
@@ -285,7 +286,7 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
   Picture fill{*this, "bar/fill", "Ui|bar"};
   Text tip{*this, "tip"};
   RankRows rows{*this, "rows", MapRewardPopItem::kHeight};
-  Button settle{*this, "settle", Lang::Chapter(38), &TrialEndPopView::OnClickSettleBtn};
+  Button settle{*this, "settle", Lang::Chapter::SettleButton, &TrialEndPopView::OnClickSettleBtn};
   Picture fullMark{*this, "fullMark", "Ui|crown"};  // all of the score
 
   void BeginShow(const Args& args) override {
@@ -302,14 +303,15 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
     int most = 0;
     for (const auto* rank : logic_->Ranks()) most = std::max(most, rank->scoreRank);
     const int total = logic_->GetTotalScore(), left = trial->totalBattleTimes - record->repeatFightNum;
-    score.Set(Format("{0} {1} / {2}", Lang::Chapter(31).Get(), total, most));
-    fights.Set(Format("{0} {1}", Lang::Chapter(32).Get(), trial->totalBattleTimes < 0 ? "∞" : std::to_string(left)));
+    score.Set(Format("{0} {1} / {2}", Lang::Chapter::SettleScore.Get(), total, most));
+    fights.Set(Format("{0} {1}", Lang::Chapter::SettleFightsLeft.Get(),
+                      trial->totalBattleTimes < 0 ? "∞" : std::to_string(left)));
     const float share = most > 0 ? std::min(1.f, float(total) / float(most)) : 0;
     fill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
-    tip.Set((logic_->CanClaimAny() ? Lang::Chapter(34)
-             : total >= most       ? Lang::Chapter(35)
-             : left > 0            ? Lang::Chapter(36)
-                                   : Lang::Chapter(37))
+    tip.Set((logic_->CanClaimAny() ? Lang::Chapter::SettleClaimHint
+             : total >= most       ? Lang::Chapter::SettleFullHint
+             : left > 0            ? Lang::Chapter::SettleMoreHint
+                                   : Lang::Chapter::SettleNoFightsHint)
                 .Get());
     fullMark.Show(most > 0 && total >= most);
     settle.Show(trial->exitType == 0);
@@ -321,7 +323,7 @@ class TrialEndPopView final : public View<ViewType::TrialEndPopView> {
     if (std::ranges::all_of(logic_->Ranks(), [this](const auto* rank) { return logic_->IsClaimed(*rank); })) {
       return Settle();
     }
-    ScreenManager::Instance().ShowDialog(Lang::Chapter(69).Get(), Bind<&TrialEndPopView::Settle>(this));
+    ScreenManager::Instance().ShowDialog(Lang::Chapter::SettleConfirm.Get(), Bind<&TrialEndPopView::Settle>(this));
   }
   void Settle() {
     if (logic_) Send<MainTrialSettle>(logic_->Ask<MainTrialSettleRequest>(), &TrialEndPopView::OnSettled);

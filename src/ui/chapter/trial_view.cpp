@@ -7,6 +7,8 @@
 #include "config/tables/map.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -20,13 +22,13 @@
 
 namespace {
 constexpr Entrance kEvents{
-    .name = "events", .icon = "Ui|warning", .label = Lang::Chapter(5), .view = ViewType::TrialEventView};
+    .name = "events", .icon = "Ui|warning", .label = Lang::Chapter::TrialEvents, .view = ViewType::TrialEventView};
 constexpr Entrance kBlessings{
-    .name = "blessings", .icon = "Ui|heart", .label = Lang::Chapter(7), .view = ViewType::MapBuffPopView};
+    .name = "blessings", .icon = "Ui|heart", .label = Lang::Chapter::TrialBlessings, .view = ViewType::MapBuffPopView};
 constexpr Entrance kChest{
-    .name = "chest", .icon = "Ui|chest", .label = Lang::Chapter(27), .view = ViewType::MapRewardPopView};
+    .name = "chest", .icon = "Ui|chest", .label = Lang::Chapter::RewardPreview, .view = ViewType::MapRewardPopView};
 constexpr Entrance kEnd{
-    .name = "end", .icon = "Ui|flag", .label = Lang::Chapter(38), .view = ViewType::TrialEndPopView};
+    .name = "end", .icon = "Ui|flag", .label = Lang::Chapter::SettleButton, .view = ViewType::TrialEndPopView};
 }  // namespace
 
 // One trial: its maps along a way, how far the player came, and what he won on it. Opened with the kind of trial; then
@@ -45,7 +47,7 @@ class TrialView final : public View<ViewType::TrialView> {
 
   TrialView() {
     backdrop = Backdrop::World;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
@@ -114,8 +116,8 @@ void TrialView::Renew() {
 
 void TrialView::ShowHeader(const TrialStruct& record) {
   heading.Set(Utility::GetLangValueByLine(logic_->Row()->name));
-  score.Set(Format("{0} {1}", Lang::Chapter(29).Get(), logic_->GetTotalScore()));
-  energy.Set(Format("{0} {1}", Lang::Chapter(18).Get(), record.energy));
+  score.Set(Format("{0} {1}", Lang::Chapter::TotalScore.Get(), logic_->GetTotalScore()));
+  energy.Set(Format("{0} {1}", Lang::Chapter::SupplyEnergyLeft.Get(), record.energy));
   const auto count = [this](Way way, LangText label, std::size_t number) {
     ways_[way]->GetObject().Find("Text")->Get<TextWidget>()->text = Format("{0} {1}", label.Get(), number);
   };
@@ -151,7 +153,7 @@ MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) cons
     const auto monster = ConfigUtility::GetMonsterData(monsters[monsters.size() - 1]);
     if (monster) shown.boss = monster->prefabPath;
   }
-  const std::string supplies(stage.isSupply ? Lang::Chapter(17).Get() : std::string_view());
+  const std::string supplies(stage.isSupply ? Lang::Chapter::SupplyTitle.Get() : std::string_view());
   const bool isNext = stage.mapId == record.curMapId + 1 && CanMoveOn(record);
   if (stage.mapId > record.curMapId && !isNext) {
     shown.state = Locked;
@@ -162,9 +164,9 @@ MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) cons
   const bool isDone = !isNext && (stage.hasWin || (stage.hasPass && logic_->Row()->battleFailType == 0));
   shown.state = isDone ? Done : Next;
   if (isDone) {
-    shown.remark = Format("{0} {1}", Lang::Chapter(26).Get(), stage.score);
+    shown.remark = Format("{0} {1}", Lang::Chapter::ScoreLabel.Get(), stage.score);
   } else if (isNext) {
-    shown.remark = stage.isSupply ? supplies : std::string(Lang::Battlepve(9).Get());
+    shown.remark = stage.isSupply ? supplies : std::string(Lang::BattlePve::NextStage.Get());
   } else {
     shown.remark = WhatToDo(stage);
   }
@@ -173,10 +175,10 @@ MapStage TrialView::OnMap(const TrialStruct& record, const TrialMap& stage) cons
 
 // On the map to be fought now.
 std::string TrialView::WhatToDo(const TrialMap& stage) {
-  if (stage.hasPass) return std::string(Lang::Chapter(11).Get());
-  const int level = int(User().guardianData.protectorLevel);
-  if (level <= Int(Arg(GameArg::kMainChapterHeroGuide))) return std::string(Lang::Chapter(73).Get());
-  return Format(Lang::Chapter(43).Get(), stage.mapId);
+  if (stage.hasPass) return std::string(Lang::Chapter::FightAgain.Get());
+  const int level = int(User().guardianData.guardianLevel);
+  if (level <= Int(Arg(GameArg::kMainChapterHeroGuide))) return std::string(Lang::Chapter::GuideSign.Get());
+  return Format(Lang::Chapter::MapNumber.Get(), stage.mapId);
 }
 
 void TrialView::OnStage(int stage) {

@@ -3,6 +3,8 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -16,22 +18,22 @@
 class SmithyResolveView final : public View<ViewType::SmithyResolveView> {
  public:
   Button back{*this, "back", &SmithyResolveView::HideView};
-  Text heading{*this, "heading", Lang::Smithy(62)};
+  Text heading{*this, "heading", Lang::Smithy::DecomposeTitle};
   GridList<PropsItem> pieces{*this, "pieces"};
   Picture side{*this, "side", "Ui|glass"};
-  Text yieldTitle{*this, "side/yieldTitle", Lang::Smithy(20)};
+  Text yieldTitle{*this, "side/yieldTitle", Lang::Smithy::DecomposeYield};
   Text count{*this, "side/count"};
   ItemCells yield{*this, "side/yield", {132, 132}};
-  Text hint{*this, "side/hint", Lang::Smithy(84)};
-  Text quickTitle{*this, "side/quickTitle", Lang::Smithy(86)};
-  Toggle upToGreen{*this, "side/upToGreen", Lang::Smithy(24), &SmithyResolveView::MarkUpTo<0>};
-  Toggle upToBlue{*this, "side/upToBlue", Lang::Smithy(23), &SmithyResolveView::MarkUpTo<1>};
-  Toggle upToPurple{*this, "side/upToPurple", Lang::Smithy(22), &SmithyResolveView::MarkUpTo<2>};
-  Button breakDown{*this, "side/breakDown", Lang::Smithy(21), &SmithyResolveView::BreakDown};
+  Text hint{*this, "side/hint", Lang::Smithy::DecomposeNothing};
+  Text quickTitle{*this, "side/quickTitle", Lang::Smithy::DecomposeQuickMark};
+  Toggle upToGreen{*this, "side/upToGreen", Lang::Smithy::MarkUpToGreen, &SmithyResolveView::MarkUpTo<0>};
+  Toggle upToBlue{*this, "side/upToBlue", Lang::Smithy::MarkUpToBlue, &SmithyResolveView::MarkUpTo<1>};
+  Toggle upToPurple{*this, "side/upToPurple", Lang::Smithy::MarkUpToPurple, &SmithyResolveView::MarkUpTo<2>};
+  Button breakDown{*this, "side/breakDown", Lang::Smithy::DecomposeButton, &SmithyResolveView::BreakDown};
 
   SmithyResolveView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
   void BeginShow(const Args&) override { MarkNothing(); }
   void Renew() override;
@@ -61,7 +63,7 @@ void SmithyResolveView::Renew() {
   const std::vector<Item*> all = PiecesToBreakDown();
   shown_.assign(all.begin(), all.end());
   std::erase_if(marked_, [this](const Weak<Item>& piece) { return std::ranges::find(shown_, piece) == shown_.end(); });
-  pieces.emptyText = Lang::Heroinfo(248);
+  pieces.emptyText = Lang::HeroInfo::NoGear;
   pieces.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
     const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
     if (!piece) return;
@@ -90,7 +92,7 @@ void SmithyResolveView::Mark(Item& piece) {
   } else if (marked_.size() < Most()) {
     marked_.push_back(touched);
   } else {
-    return ScreenManager::Instance().ShowTip(Lang::Smithy(69).Get());
+    return ScreenManager::Instance().ShowTip(Lang::Smithy::DecomposeLimit.Get());
   }
   RenewSoon();
 }
@@ -119,7 +121,8 @@ void SmithyResolveView::BreakDown() {
   const bool isGood = std::ranges::any_of(
       marked_, [&](const Weak<Item>& piece) { return piece && piece->tplConfig->quality >= limit; });
   if (!isGood) return SendMarked();
-  ScreenManager::Instance().ShowDialog(Lang::Smithy(80).Get(), Bind<&SmithyResolveView::SendMarked>(this));
+  ScreenManager::Instance().ShowDialog(Lang::Smithy::DecomposeQuestion.Get(),
+                                       Bind<&SmithyResolveView::SendMarked>(this));
 }
 
 void SmithyResolveView::SendMarked() {

@@ -4,6 +4,7 @@
 #include "config/costs.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/guardianlevel.h"
+#include "config/texts/heroinfo.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/hero.pb.h"
@@ -22,20 +23,20 @@
 class SlotUpgradePanel final : public UIPanelBase {
  public:
   Picture card{*this, "card", "Ui|panel"};
-  Text heading{*this, "heading", Lang::Heroinfo(143)};
-  HelpButton help{*this, "help", Lang::Heroinfo(146), Lang::Heroinfo(145)};
+  Text heading{*this, "heading", Lang::HeroInfo::SlotUpgradeTitle};
+  HelpButton help{*this, "help", Lang::HeroInfo::SlotHelp, Lang::HeroInfo::SlotHelpTitle};
   Text what{*this, "what"};
   Text before{*this, "before"};
   Picture grows{*this, "grows", "Ui|right"};
   Text after{*this, "after"};
   Text cap{*this, "cap"};
   CountChooser count{*this, "count", &SlotUpgradePanel::ShowLevels};
-  Text priceTitle{*this, "priceTitle", Lang::Heroinfo(127)};
+  Text priceTitle{*this, "priceTitle", Lang::HeroInfo::BreakCost};
   ItemCells price{*this, "price", {124, 124}};
   Text notice{*this, "notice"};
-  Button expedition{*this, "expedition", Lang::Heroinfo(242), [](SlotUpgradePanel&) { OpenExpeditions(); }};
-  Button levelUp{*this, "levelUp", Lang::Heroinfo(42), &SlotUpgradePanel::LevelUp};
-  Button gradeUp{*this, "gradeUp", Lang::Heroinfo(124), &SlotUpgradePanel::GradeUp};
+  Button expedition{*this, "expedition", Lang::HeroInfo::GoExpedition, [](SlotUpgradePanel&) { OpenExpeditions(); }};
+  Button levelUp{*this, "levelUp", Lang::HeroInfo::SlotLevelUp, &SlotUpgradePanel::LevelUp};
+  Button gradeUp{*this, "gradeUp", Lang::HeroInfo::SlotBreakThrough, &SlotUpgradePanel::GradeUp};
   Button close{*this, "close", " ", [](SlotUpgradePanel& panel) { panel.onClose(); }};
 
   std::function<void(const SlotGain&)> onGain;  // what the worn piece would have of it
@@ -78,14 +79,14 @@ void SlotUpgradePanel::Renew() {
   const auto now = grades.Find(grade), next = grades.Find(grade + 1);
   const bool isAtTop = !now || level >= Int(Arg(GameArg::kEquipPosLvLimit));
   const bool canLevel = !isAtTop && level < now->gradeLimit, canGrade = !isAtTop && !canLevel && next;
-  what.Set(Lang::Heroinfo(canGrade ? 135 : 147).Get());
+  what.Set((canGrade ? Lang::HeroInfo::LevelCap : Lang::HeroInfo::SlotLevel).Get());
   before.Set(std::to_string(level));
   notice.Set("");
   cap.Set("");
   ShowParts(canLevel, canGrade);
   if (canLevel) return ChooseLevels();
   if (canGrade) return ShowGrade(*now, *next);
-  notice.Set(Lang::Heroinfo(51).Get());
+  notice.Set(Lang::HeroInfo::TopLevelTip.Get());
 }
 
 void SlotUpgradePanel::ShowParts(bool canLevel, bool canGrade) {
@@ -105,13 +106,13 @@ void SlotUpgradePanel::ShowParts(bool canLevel, bool canGrade) {
 }
 
 void SlotUpgradePanel::ChooseLevels() {
-  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
-  if (guardian) cap.Set(Format("{0}: {1}", Lang::Heroinfo(142).Get(), guardian->equipPosLv));
+  const auto guardian = GetConfigDic<GuardianlevelData>().Find(User().guardianData.guardianLevel);
+  if (guardian) cap.Set(Format("{0}: {1}", Lang::HeroInfo::SlotLevelCap.Get(), guardian->equipPosLv));
   if (levels_ == std::exchange(most_, growth_.levels)) levels_ = 0;  // whoever had the most still wants it
   if (growth_.levels > 1) return count->Choose(levels_ ? levels_ : growth_.levels, growth_.levels);
   if (growth_.levels == 1) return ShowLevels(1);
   const bool isCapped = growth_.limit == SlotGrowth::Limit::Guardian;
-  notice.Set(Lang::Heroinfo(isCapped ? 243 : 244).Get());
+  notice.Set((isCapped ? Lang::HeroInfo::GuardianCapHint : Lang::HeroInfo::MaterialsHint).Get());
   if (isCapped) return;
   after.Set(std::to_string(Slot().level + 1));
   price.ShowPrice(growth_.price);
@@ -142,7 +143,8 @@ void SlotUpgradePanel::LevelUp() {
 }
 
 void SlotUpgradePanel::GradeUp() {
-  if (!Upgrades::SlotGrade(position_)) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(130).Get());
+  if (!Upgrades::SlotGrade(position_))
+    return ScreenManager::Instance().ShowTip(Lang::HeroInfo::BreakMaterialsShortTip.Get());
   HeroEquipPosGradeUpRequest request;
   request.set_tplid(Hero().tplId);
   request.set_pos(static_cast<std::uint32_t>(position_));

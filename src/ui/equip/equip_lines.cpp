@@ -12,6 +12,7 @@
 #include "config/tables/spellgrouplist.h"
 #include "config/tables/suit.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
@@ -47,40 +48,41 @@ std::string NameOf(std::string_view reference) { return std::string(Utility::Get
 
 // "12", or "12→14" where it would grow.
 std::string Growing(const std::string& now, const std::string& then, bool grows) {
-  return grows ? Format(Lang::Heroinfo(138).Get(), now, then) : now;
+  return grows ? Format(Lang::HeroInfo::ValueChange.Get(), now, then) : now;
 }
 
 void TellValues(Lines& lines, const EquipInfoData& now, const EquipInfoData& then, const AvatarData& hero,
                 Assets& assets) {
-  const auto add = [&](int lang, AttrType type) {
+  const auto add = [&](LangText name, AttrType type) {
     const std::int64_t value = GetEquipAttr(now, hero, type), grown = GetEquipAttr(then, hero, type);
-    lines.push_back({Lang::Heroinfo(lang), Growing(std::to_string(value), std::to_string(grown), grown > value)});
+    lines.push_back({name, Growing(std::to_string(value), std::to_string(grown), grown > value)});
   };
   switch (static_cast<EquipPos>(now.curPos)) {
     case EquipPos::Weapon1:
     case EquipPos::Weapon2: {
       const WeaponPanel weapon(now, hero, assets), grown(then, hero, assets);
       const float dps = weapon.DamagePerSecond(), more = grown.DamagePerSecond();
-      lines.push_back({Lang::Heroinfo(18), Growing(Format("{0:F2}", dps), Format("{0:F2}", more), more > dps)});
       lines.push_back(
-          {Lang::Heroinfo(29), Growing(weapon.DamageText(), grown.DamageText(),
-                                       grown.minDamage > weapon.minDamage || grown.maxDamage > weapon.maxDamage)});
-      lines.push_back({Lang::Heroinfo(30), Format("{0:F2}", weapon.attackSpeed)});
-      lines.push_back({Lang::Heroinfo(31), Format("{0}", weapon.attackRange)});
-      lines.push_back({Lang::Heroinfo(32), weapon.MagazineText()});
-      if (now.equipStar > 0) lines.push_back({Lang::Heroinfo(111), Format("{0}%", weapon.attackRate / 10)});
+          {Lang::HeroInfo::DamagePerSecond, Growing(Format("{0:F2}", dps), Format("{0:F2}", more), more > dps)});
+      lines.push_back({Lang::HeroInfo::DamageRange,
+                       Growing(weapon.DamageText(), grown.DamageText(),
+                               grown.minDamage > weapon.minDamage || grown.maxDamage > weapon.maxDamage)});
+      lines.push_back({Lang::HeroInfo::AttackSpeed, Format("{0:F2}", weapon.attackSpeed)});
+      lines.push_back({Lang::HeroInfo::AttackRange, Format("{0}", weapon.attackRange)});
+      lines.push_back({Lang::HeroInfo::Ammunition, weapon.MagazineText()});
+      if (now.equipStar > 0) lines.push_back({Lang::HeroInfo::StarAttackRate, Format("{0}%", weapon.attackRate / 10)});
       return;
     }
     case EquipPos::Helmet:
     case EquipPos::Chest:
     case EquipPos::Boot:
-      add(94, AttrType::AT_HP);
-      return add(19, AttrType::AT_DEF);
+      add(Lang::HeroInfo::Health, AttrType::AT_HP);
+      return add(Lang::HeroInfo::Defence, AttrType::AT_DEF);
     case EquipPos::Glove:
     case EquipPos::Necklace:
     case EquipPos::Ring:
-      add(95, AttrType::AT_ATK_MAX);
-      return add(19, AttrType::AT_DEF);
+      add(Lang::HeroInfo::Attack, AttrType::AT_ATK_MAX);
+      return add(Lang::HeroInfo::Defence, AttrType::AT_DEF);
     default:
       return;
   }
@@ -91,7 +93,7 @@ void TellStars(Lines& lines, Item& piece) {
   const ItemData& row = *piece.tplConfig;
   const auto [slots, qualities] = CellFields<IntList, 2, '|'>(Arg(ItemArg::kStarUpLimit));
   if (!slots.Contains(row.equipPosType) || !qualities.Contains(row.quality)) return;
-  EquipInfo line{Lang::Heroinfo(193)};
+  EquipInfo line{Lang::HeroInfo::NoStarEffect};
   std::uint32_t star = 0;
   for (const EquipstartextData& text : GetConfigDic<EquipstartextData>()) {
     if (text.groupId != row.starTextGroup || ++star != piece.star) continue;
@@ -126,7 +128,7 @@ void TellAffixes(Lines& lines, const Item& piece, bool expects) {
   const ItemData& row = *piece.tplConfig;
   const IntList known(row.showEquipAffix), groups(row.equipAffixRandomGroup);
   const int count = CellList<std::string_view, ','>(row.equipAffixRandomGroupSet).size();
-  if (count > 0) lines.push_back({Format(Lang::Heroinfo(108).Get(), count - known.size())});
+  if (count > 0) lines.push_back({Format(Lang::HeroInfo::RandomAffixes.Get(), count - known.size())});
   for (const int place : known) {
     if (const auto spell = FirstAffix(groups[place - 1], piece)) lines.push_back({NameOf(spell->nameTextPath)});
   }
@@ -139,11 +141,11 @@ void TellSuit(Lines& lines, const Item& piece, const AvatarData& hero) {
   const IntList needed(row->needNum);
   const int worn = static_cast<int>(suit->equipIds.size()), all = needed[needed.size() - 1];
   const std::string name = NameOf(row->nameTextPath);
-  lines.push_back(
-      {(worn < all ? name : Format(Lang::Heroinfo(240).Get(), name)) + Format(Lang::Heroinfo(35).Get(), worn, all),
-       {},
-       Kit::kBright,
-       [suit = *suit, &hero] { OpenScreen(ViewType::EquipSuitPopView, &hero, &suit); }});
+  lines.push_back({(worn < all ? name : Format(Lang::HeroInfo::SuitComplete.Get(), name)) +
+                       Format(Lang::HeroInfo::SuitCount.Get(), worn, all),
+                   {},
+                   Kit::kBright,
+                   [suit = *suit, &hero] { OpenScreen(ViewType::EquipSuitPopView, &hero, &suit); }});
 }
 
 void TellBooks(Lines& lines, const Item& piece) {
@@ -151,7 +153,7 @@ void TellBooks(Lines& lines, const Item& piece) {
     Item* book = id ? User().items.GetItemByDataId(id) : nullptr;
     if (!book || !book->skillBookData) continue;
     lines.push_back({NameOf(book->tplConfig->nameTextPath),
-                     Format(Lang::Heroinfo(152).Get(), book->skillBookData->level),
+                     Format(Lang::HeroInfo::BookLevel.Get(), book->skillBookData->level),
                      UiConfig::QualityColor(book->tplConfig->quality), [book = Weak<Item>(book)] {
                        if (book) ShowItemTip(*book);
                      }});
@@ -162,7 +164,7 @@ void TellBooks(Lines& lines, const Item& piece) {
 EquipInfo TellSkill(const SpellData& spell) {
   EquipInfo line{.name = NameOf(spell.nameTextPath), .color = Kit::kBright, .icon = spell.iconPath};
   if (spell.groupId == 0) return line;
-  line.value = std::string(Lang::Heroinfo(194)) + std::to_string(spell.level);
+  line.value = std::string(Lang::HeroInfo::LevelPrefix) + std::to_string(spell.level);
   if (const auto group = GetConfigDic<SpellgrouplistData>().Find(spell.groupId)) {
     line.color = UiConfig::SkillGroupColor(group->quality);
   }

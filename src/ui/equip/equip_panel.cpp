@@ -3,6 +3,8 @@
 #include <cstdlib>
 
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/iteminfo.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -22,15 +24,15 @@ void Tell(MsgId message, const auto&... values) { MessageManager::Instance().Dis
 
 std::string_view KindOf(const Item& piece) {
   static constexpr LangText kKinds[] = {{},
-                                        Lang::Heroinfo(64),
-                                        Lang::Heroinfo(65),
+                                        Lang::HeroInfo::WeaponOne,
+                                        Lang::HeroInfo::WeaponTwo,
                                         {},
-                                        Lang::Heroinfo(185),
-                                        Lang::Heroinfo(186),
-                                        Lang::Heroinfo(188),
-                                        Lang::Heroinfo(189),
-                                        Lang::Heroinfo(187),
-                                        Lang::Heroinfo(190)};
+                                        Lang::HeroInfo::Helmet,
+                                        Lang::HeroInfo::Armour,
+                                        Lang::HeroInfo::Gloves,
+                                        Lang::HeroInfo::Boots,
+                                        Lang::HeroInfo::Necklace,
+                                        Lang::HeroInfo::Ring};
   const auto position = static_cast<std::size_t>(piece.tplConfig->equipPosType);
   return position < std::size(kKinds) ? kKinds[position].Get() : std::string_view();
 }
@@ -61,7 +63,7 @@ void EquipInfoPopPanel::ShowPanel(const AvatarData& hero, Item& piece, const Equ
 void EquipInfoPopPanel::ShowState(const AvatarData& hero, const EquipPanelShows& shows) {
   arrow.Show(shows.change);
   state->color = Kit::kAccent;
-  state.Set(shows.isWorn ? Lang::Iteminfo(11).Get() : std::string_view());
+  state.Set(shows.isWorn ? Lang::ItemInfo::Wearing.Get() : std::string_view());
   if (!shows.change) return;
   const std::int64_t change = FightValueChange(BattlePlayerOf(hero), *piece_);
   arrow.Set(GetApp().assets.LoadSprite(change >= 0 ? "Ui|better" : "Ui|worse"));
@@ -99,7 +101,7 @@ bool EquipInfoPopPanel::CanLevelUp() const { return piece_ && Upgrades::Slot(pie
 void EquipInfoPopPanel::PutOn(EquipHandleType change) {
   const AvatarData& hero = *User().playerInfo.selectAvatar();
   if (!piece_) return;
-  if (IsSlotTooLow(hero, *piece_)) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(247).Get());
+  if (IsSlotTooLow(hero, *piece_)) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::SlotLevelTip.Get());
   SendEquip(change, piece_->dataId);
 }
 

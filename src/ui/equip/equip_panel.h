@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "config/texts/heroinfo.h"
 #include "ui/equip/equip_lines.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/props_item.h"
@@ -31,11 +32,11 @@ class EquipInfoPopPanel final : public UIPanelBase {
   EquipLines lines{*this, "lines"};
   Text info{*this, "info"};
   Text limit{*this, "limit"};
-  Button expedition{*this, "expedition", Lang::Heroinfo(242), [](EquipInfoPopPanel&) { OpenExpeditions(); }};
-  Button takeOff{*this, "takeOff", Lang::Heroinfo(13), &EquipInfoPopPanel::TakeOff};
-  Button wear{*this, "wear", Lang::Heroinfo(15), &EquipInfoPopPanel::Wear};
-  Button replace{*this, "replace", Lang::Heroinfo(43), &EquipInfoPopPanel::Replace};
-  Button levelUp{*this, "levelUp", Lang::Heroinfo(42), &EquipInfoPopPanel::LevelUp};
+  Button expedition{*this, "expedition", Lang::HeroInfo::GoExpedition, [](EquipInfoPopPanel&) { OpenExpeditions(); }};
+  Button takeOff{*this, "takeOff", Lang::HeroInfo::TakeOff, &EquipInfoPopPanel::TakeOff};
+  Button wear{*this, "wear", Lang::HeroInfo::Wear, &EquipInfoPopPanel::Wear};
+  Button replace{*this, "replace", Lang::HeroInfo::Replace, &EquipInfoPopPanel::Replace};
+  Button levelUp{*this, "levelUp", Lang::HeroInfo::SlotLevelUp, &EquipInfoPopPanel::LevelUp};
   RedPoint levelUpMark{*this, "levelUp/mark", [this] { return CanLevelUp(); }};
 
   void OnCreate() override;

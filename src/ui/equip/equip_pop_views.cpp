@@ -7,6 +7,9 @@
 #include "config/tables/spell.h"
 #include "config/tables/suit.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/iteminfo.h"
+#include "config/texts/smithy.h"
 #include "player/rules/equipment.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_lines.h"
@@ -22,7 +25,7 @@ EquipInfo TellBonus(const AttrSuitData& suit, std::string_view pieces, std::size
   const auto spell = GetConfigDic<SpellData>().Find((isActive ? suit.activeSpellIds : suit.unActiveSpellIds)[bonus]);
   if (!spell) return {};
   EquipInfo line = TellSkill(*spell);
-  line.name = Format(Lang::Heroinfo(28).Get(), pieces) + "   " +
+  line.name = Format(Lang::HeroInfo::SuitPieces.Get(), pieces) + "   " +
               (spell->groupId == 0 ? NameOf(spell->infoTextPath) : line.name);
   if (!isActive) line.color = Kit::kQuiet;
   return line;
@@ -52,7 +55,7 @@ std::vector<EquipInfo> TellPieces(const AttrSuitData& suit) {
       isWorn = true;
     }
     lines.push_back({NameOf(ConfigUtility::GetItemData(shown)->nameTextPath),
-                     isWorn ? Lang::Iteminfo(11) : std::string(), isWorn ? Kit::kAccent : Kit::kQuiet});
+                     isWorn ? Lang::ItemInfo::Wearing : std::string(), isWorn ? Kit::kAccent : Kit::kQuiet});
   }
   return lines;
 }
@@ -74,9 +77,9 @@ class EquipSuitPopView final : public View<ViewType::EquipSuitPopView> {
     const auto row = ConfigUtility::GetSuitData(suit.suitId);
     title.Set(Utility::GetLangValueByLine(row->nameTextPath));
     const std::size_t count = suit.equipIds.size();
-    level.Set(Format(Lang::Heroinfo(25).Get(), count ? suit.totalLevel / count : 0));
+    level.Set(Format(Lang::HeroInfo::SuitAverageLevel.Get(), count ? suit.totalLevel / count : 0));
     std::vector<EquipInfo> all = TellPieces(suit);
-    all.push_back({Lang::Heroinfo(117), {}, Kit::kAccent});
+    all.push_back({Lang::HeroInfo::SuitEffects, {}, Kit::kAccent});
     std::ranges::move(TellBonuses(suit), std::back_inserter(all));
     lines.Renew(std::move(all));
   }
@@ -86,7 +89,7 @@ REGISTER_VIEW(EquipSuitPopView);
 // All sets of the hero that have an effect. Arguments: the hero and a position.
 class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(117)};
+  Text title{*this, "title", Lang::HeroInfo::SuitEffects};
   EquipLines suits{*this, "suits"};
   TouchToClose hint{*this, "hint"};
 
@@ -104,7 +107,7 @@ class EquipInfoMainPopView final : public View<ViewType::EquipInfoMainPopView> {
         std::ranges::move(TellBonuses(suit), std::back_inserter(lines));
       }
     }
-    suits.emptyText = Lang::Heroinfo(118);
+    suits.emptyText = Lang::HeroInfo::NoSuitEffects;
     suits.Renew(std::move(lines));
   }
 
@@ -137,10 +140,10 @@ std::vector<EquipInfo> TellAllStars(const Item& piece) {
 // What each star gives. Argument: the Item.
 class EquipStarPopView final : public View<ViewType::EquipStarPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(106)};
-  Text note{*this, "note", Lang::Heroinfo(107)};
+  Text title{*this, "title", Lang::HeroInfo::StarEffectTitle};
+  Text note{*this, "note", Lang::HeroInfo::StarEffectHint};
   EquipLines stars{*this, "stars"};
-  Button starUp{*this, "starUp", Lang::Smithy(34), &EquipStarPopView::StarUp};
+  Button starUp{*this, "starUp", Lang::Smithy::StarUpButton, &EquipStarPopView::StarUp};
   Button back{*this, "back", &EquipStarPopView::HideView};
 
   void BeginShow(const Args& args) override {

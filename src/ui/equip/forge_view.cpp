@@ -7,6 +7,8 @@
 #include "config/tables/forgeroomlevel.h"
 #include "config/tables/forgeroomuigroup.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -40,7 +42,7 @@ class ForgeChoiceRow final : public UiPart {
   ItemCells item{*this, "item", {110, 110}};
   Text name{*this, "name"};
   Text count{*this, "count"};
-  Button select{*this, "select", Lang::Smithy(16), [](ForgeChoiceRow& row) { row.onSelect(); }};
+  Button select{*this, "select", Lang::Smithy::SelectEntry, [](ForgeChoiceRow& row) { row.onSelect(); }};
 
   std::function<void()> onSelect;
 
@@ -52,7 +54,9 @@ class ForgeChoiceRow final : public UiPart {
     select.Show(!isChosen);
     item.ShowItems({Item(choice.item, 0)});
     name.Set(Utility::GetLangValueByLine(ConfigUtility::GetItemData(choice.item)->nameTextPath));
-    count.Set(choice.count ? Format(Lang::Heroinfo(isEnough ? 218 : 217).Get(), owned, choice.count) : "");
+    count.Set(choice.count ? Format((isEnough ? Lang::HeroInfo::MergeHeldEnough : Lang::HeroInfo::MergeHeldShort).Get(),
+                                    owned, choice.count)
+                           : "");
     onSelect = std::move(onChosen);
   }
 };
@@ -62,9 +66,9 @@ REGISTER_COMPONENT(ForgeChoiceRow);
 // the first.
 class ForgeRarityPopView final : public View<ViewType::ForgeRarityPopView> {
  public:
-  Text title{*this, "title", Lang::Smithy(12)};
+  Text title{*this, "title", Lang::Smithy::ForgeSupport};
   RowList<ForgeChoiceRow> choices{*this, "choices", 136};
-  Button remove{*this, "remove", Lang::Smithy(83), &ForgeRarityPopView::Remove};
+  Button remove{*this, "remove", Lang::Smithy::RemoveSupport, &ForgeRarityPopView::Remove};
   Button back{*this, "back", &ForgeRarityPopView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -97,7 +101,7 @@ REGISTER_VIEW(ForgeRarityPopView);
 // The blueprints in the bag.
 class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
  public:
-  Text title{*this, "title", Lang::Smithy(59)};
+  Text title{*this, "title", Lang::Smithy::BlueprintTitle};
   RowList<ForgeChoiceRow> choices{*this, "choices", 136};
   Button back{*this, "back", &ForgeScrollPopView::HideView};
 
@@ -106,7 +110,7 @@ class ForgeScrollPopView final : public View<ViewType::ForgeScrollPopView> {
     for (const auto& item : User().items.items()) {
       if (IsBlueprint(*item->tplConfig)) blueprints.push_back(item->tplId());
     }
-    choices.emptyText = Lang::Smithy(29);
+    choices.emptyText = Lang::Smithy::ForgeNoBlueprintTip;
     choices.Renew(static_cast<int>(blueprints.size()), [this, blueprints](ForgeChoiceRow& row, int i) {
       const int blueprint = blueprints[static_cast<std::size_t>(i)];
       row.Show({blueprint, 0}, false, [this, blueprint] {
@@ -140,8 +144,8 @@ REGISTER_COMPONENT(EquipForgeItem);
 class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
  public:
   Button back{*this, "back", &SmithyForgeView::HideView};
-  Text heading{*this, "heading", Lang::Smithy(13)};
-  HelpButton help{*this, "help", Lang::Smithy(18), Lang::Smithy(17)};
+  Text heading{*this, "heading", Lang::Smithy::ForgeButton};
+  HelpButton help{*this, "help", Lang::Smithy::ForgeHelp, Lang::Smithy::ForgeHelpTitle};
   SideTabs groups{*this, "groups", &SmithyForgeView::OnGroup};
   RowList<EquipForgeItem> rooms{*this, "rooms", 130};
   PanelOf<PageStage> stage{*this, "stage"};
@@ -149,19 +153,19 @@ class SmithyForgeView final : public View<ViewType::SmithyForgeView> {
   Picture side{*this, "side", "Ui|glass"};
   Text name{*this, "side/name"};
   Text level{*this, "side/level"};
-  Text priceTitle{*this, "side/priceTitle", Lang::Smithy(75)};
+  Text priceTitle{*this, "side/priceTitle", Lang::Smithy::ForgeMaterials};
   ItemCells price{*this, "side/price", {132, 132}};
   Text extraTitle{*this, "side/extraTitle"};
   ItemCells extra{*this, "side/extra", {132, 132}};
-  Button choose{*this, "side/choose", Lang::Smithy(16), &SmithyForgeView::ChooseExtra};
-  Button forge{*this, "side/forge", Lang::Smithy(13), &SmithyForgeView::Forge};
+  Button choose{*this, "side/choose", Lang::Smithy::SelectEntry, &SmithyForgeView::ChooseExtra};
+  Button forge{*this, "side/forge", Lang::Smithy::ForgeButton, &SmithyForgeView::Forge};
   On rarityChosen{*this, MsgType::SmithyViewMsg::ClickRarityItem, &SmithyForgeView::OnSupport};
   On rarityRemoved{*this, MsgType::SmithyViewMsg::ClickRemoveRarityItem, &SmithyForgeView::OnNoSupport};
   On blueprintChosen{*this, MsgType::SmithyViewMsg::ClickScrollItem, &SmithyForgeView::OnBlueprint};
 
   SmithyForgeView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
   void BeginShow(const Args& args) override;
   void Renew() override;
@@ -290,10 +294,10 @@ void SmithyForgeView::ShowForge() {
   name.Set(Utility::GetLangValueByLine(room_->nameText));
   if (const auto levels = GetConfigDic<ForgeroomlevelData>().Find(SmithyLevel())) {
     const auto [lowest, highest] = CellFields<int, 2>(levels->equipLevel);
-    level.Set(Format(Lang::Smithy(11).Get(), Format("{0}-{1}", lowest, highest)));
+    level.Set(Format(Lang::Smithy::ForgeGearLevel.Get(), Format("{0}-{1}", lowest, highest)));
   }
   for (Widget* part : std::initializer_list<Widget*>{&priceTitle, &price, &forge}) part->Show(row);
-  extraTitle.Set(Lang::Smithy(room_->type == kFixed ? 12 : 19).Get());
+  extraTitle.Set((room_->type == kFixed ? Lang::Smithy::ForgeSupport : Lang::Smithy::ForgeBlueprint).Get());
   extra.Show(false);
   choose.Show(room_->type == kBlueprint || (row && !row->rarityItem.empty()));
   Kit::SetLook(*choose, row ? Kit::Look::Normal : Kit::Look::Accent);
@@ -308,7 +312,8 @@ void SmithyForgeView::ShowExtra(const ForgeequipData& row) {
   const ItemCount item = room_->type == kFixed ? SupportItem(row, Support()) : ItemCount{blueprint_, 1};
   extra.Show(item.item != 0);
   if (item.item) extra.ShowPrice({Item(item.item, static_cast<std::uint64_t>(item.count))});
-  forge.SetText(Lang::Smithy(item.item && room_->type == kFixed ? 14 : 13).Get());
+  forge.SetText(
+      (item.item && room_->type == kFixed ? Lang::Smithy::ForgeSupportedButton : Lang::Smithy::ForgeButton).Get());
 }
 
 void SmithyForgeView::ChooseExtra() {
@@ -323,11 +328,11 @@ void SmithyForgeView::ChooseExtra() {
 void SmithyForgeView::Forge() {
   const ForgeequipData* row = Row();
   if (!row) return;
-  const auto refuse = [](int text) { ScreenManager::Instance().ShowTip(Lang::Smithy(text).Get()); };
-  if (!CanPay(row->forgeItemCost)) return refuse(28);
+  const auto refuse = [](LangText why) { ScreenManager::Instance().ShowTip(why.Get()); };
+  if (!CanPay(row->forgeItemCost)) return refuse(Lang::Smithy::ForgeMaterialsShortTip);
   ItemManager& bag = User().items;
   if (room_->type == kBlueprint) {
-    if (!bag.Has({blueprint_, 1})) return refuse(29);
+    if (!bag.Has({blueprint_, 1})) return refuse(Lang::Smithy::ForgeNoBlueprintTip);
     EquipForgeByBluePrintRequest request;
     request.set_tplid(blueprint_);
     return Send<EquipForgeByBluePrint>(std::move(request), &SmithyForgeView::OnForged<EquipForgeByBluePrint>);

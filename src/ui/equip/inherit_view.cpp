@@ -2,6 +2,8 @@
 
 #include "config/smithy.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/smithy.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/item.pb.h"
@@ -14,18 +16,18 @@
 // Gives a piece the higher tier of another one, which gets its tier in return. Argument: the Item that rises.
 class InheritSelectView final : public View<ViewType::InheritSelectView> {
  public:
-  Text title{*this, "title", Lang::Smithy(43)};
-  HelpButton help{*this, "help", Lang::Smithy(45), Lang::Smithy(44)};
+  Text title{*this, "title", Lang::Smithy::InheritButton};
+  HelpButton help{*this, "help", Lang::Smithy::InheritHelp, Lang::Smithy::InheritHelpTitle};
   ItemCell target{*this, "target"};
   Text targetName{*this, "targetName"};
   Picture arrow{*this, "arrow", "Ui|left"};
   ItemCells source{*this, "source", {150, 150}};
-  Text gainTitle{*this, "gainTitle", Lang::Smithy(73)};
+  Text gainTitle{*this, "gainTitle", Lang::Smithy::InheritTierGain};
   Text gain{*this, "gain"};
   ItemCells price{*this, "price", {130, 130}};
-  Text sourcesTitle{*this, "sourcesTitle", Lang::Smithy(93)};
+  Text sourcesTitle{*this, "sourcesTitle", Lang::Smithy::InheritSource};
   GridList<PropsItem> sources{*this, "sources"};
-  Button inherit{*this, "inherit", Lang::Smithy(43), &InheritSelectView::Inherit};
+  Button inherit{*this, "inherit", Lang::Smithy::InheritButton, &InheritSelectView::Inherit};
   Button back{*this, "back", &InheritSelectView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -40,7 +42,7 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
     for (Item* piece : TierSourcesFor(*target_)) shown_.emplace_back(piece);
     if (std::ranges::find(shown_, source_) == shown_.end()) source_ = nullptr;
     if (shown_.size() == 1) source_ = shown_.front();
-    sources.emptyText = Lang::Heroinfo(248);
+    sources.emptyText = Lang::HeroInfo::NoGear;
     sources.Renew(static_cast<int>(shown_.size()), [this](PropsItem& cell, int i) {
       const Weak<Item>& piece = shown_[static_cast<std::size_t>(i)];
       if (!piece) return;
@@ -69,12 +71,12 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
   }
 
   void Inherit() {
-    if (!target_ || !source_) return ScreenManager::Instance().ShowTip(Lang::Smithy(94).Get());
+    if (!target_ || !source_) return ScreenManager::Instance().ShowTip(Lang::Smithy::InheritNoSourceTip.Get());
     const ItemCount cost = Price();
     if (!User().items.Has(cost)) {
       const auto lacking = ConfigUtility::GetItemData(cost.item);
       return ScreenManager::Instance().ShowTip(
-          Format(Lang::Smithy(95).Get(), Utility::GetLangValueByLine(lacking->nameTextPath)));
+          Format(Lang::Smithy::InheritItemShortTip.Get(), Utility::GetLangValueByLine(lacking->nameTextPath)));
     }
     EquipInheritRequest request;
     request.set_equipid(target_->dataId);
@@ -83,7 +85,7 @@ class InheritSelectView final : public View<ViewType::InheritSelectView> {
   }
   void OnInherited() {
     HideView();
-    if (target_) ShowRewardList(RewardItems{{*target_}}, Lang::Smithy(54).Get());
+    if (target_) ShowRewardList(RewardItems{{*target_}}, Lang::Smithy::InheritDone.Get());
     MessageManager::Instance().Dispatch(MsgType::SmithyViewMsg::EquipInherit);
   }
 

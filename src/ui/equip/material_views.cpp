@@ -7,6 +7,7 @@
 #include "config/tables/syntheticgroup.h"
 #include "config/tables/transformgroup.h"
 #include "config/text_reference.h"
+#include "config/texts/synthetic.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -23,7 +24,7 @@
 // The material hall: recipes turn materials into better ones, or into others of the same rank.
 
 namespace {
-enum class MatTranType { Synther, Transform };
+enum class MatTranType { Synthesis, Transform };
 
 struct MaterialWork {
   ViewType view;
@@ -45,7 +46,7 @@ std::vector<RecipeGroup> GroupsOf() {
   return groups;
 }
 std::vector<RecipeGroup> GroupsOf(MatTranType type) {
-  return type == MatTranType::Synther ? GroupsOf<SyntheticgroupData>() : GroupsOf<TransformgroupData>();
+  return type == MatTranType::Synthesis ? GroupsOf<SyntheticgroupData>() : GroupsOf<TransformgroupData>();
 }
 
 std::vector<ItemCount> Times(std::string_view items, std::int64_t count) {
@@ -91,7 +92,7 @@ class MaterialRowItem final : public UiPart {
     name.Set(Utility::GetLangValueByLine(ConfigUtility::GetItemData(made.item)->nameTextPath));
     input.ShowPrice(recipe.inItem);
     lock.Show(isLocked);
-    lockInfo.Set(isLocked ? Format(Lang::Synthetic(12).Get(), recipe.needLevel) : "");
+    lockInfo.Set(isLocked ? Format(Lang::Synthetic::RecipeLock.Get(), recipe.needLevel) : "");
   }
 
  private:
@@ -102,7 +103,7 @@ REGISTER_COMPONENT(MaterialRowItem);
 // The recipes of a kind, by groups. Argument: the MatTranType.
 class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
  public:
-  Text title{*this, "title", Lang::Synthetic(8)};
+  Text title{*this, "title", Lang::Synthetic::ChooseSynthesis};
   Tabs groups{*this, "groups", &MatTranSelectView::OnGroup};
   RowList<MaterialRowItem> recipes{*this, "recipes", 150};
   Button back{*this, "back", &MatTranSelectView::HideView};
@@ -155,7 +156,7 @@ class MatTranSelectView final : public View<ViewType::MatTranSelectView> {
     tab.Find("Text")->area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {(kIcon + kMargin) / 2, 0}, {-kIcon - 3 * kMargin, -20}};
   }
 
-  MatTranType type_ = MatTranType::Synther;
+  MatTranType type_ = MatTranType::Synthesis;
   int group_ = 0;
 };
 REGISTER_VIEW(MatTranSelectView);
@@ -185,7 +186,7 @@ class MaterialWorkView : public ViewBase {
         kind_(kind),
         info_(GetScreenInfo(kind.view)) {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
   const ScreenInfo& Info() const final { return info_; }
   void BeginShow(const Args&) override {
@@ -236,7 +237,8 @@ void MaterialWorkView::OnCount(std::int64_t number) {
 }
 
 void MaterialWorkView::Work() {
-  if (!recipe_ || MostOf(*recipe_) < 1) return ScreenManager::Instance().ShowTip(Lang::Synthetic(13).Get());
+  if (!recipe_ || MostOf(*recipe_) < 1)
+    return ScreenManager::Instance().ShowTip(Lang::Synthetic::MaterialsShortTip.Get());
   ItemTransformRequest request;
   request.set_tplid(recipe_->id);
   request.set_count(static_cast<std::uint32_t>(count->Value()));
@@ -256,10 +258,12 @@ Routine MaterialWorkView::ShowRewards(RewardItems rewards) {
 }
 
 namespace {
-constexpr MaterialWork kSynthesis{ViewType::MatSyntherView, MatTranType::Synther, Lang::Synthetic(1),
-                                  Lang::Synthetic(9),       Lang::Synthetic(8),   Lang::Synthetic(19)};
-constexpr MaterialWork kConversion{ViewType::MatTransformView, MatTranType::Transform, Lang::Synthetic(2),
-                                   Lang::Synthetic(16),        Lang::Synthetic(15),    Lang::Synthetic(20)};
+constexpr MaterialWork kSynthesis{ViewType::MatSyntherView,         MatTranType::Synthesis,
+                                  Lang::Synthetic::Synthesis,       Lang::Synthetic::SynthesisAmount,
+                                  Lang::Synthetic::ChooseSynthesis, Lang::Synthetic::SynthesisDone};
+constexpr MaterialWork kConversion{ViewType::MatTransformView,        MatTranType::Transform,
+                                   Lang::Synthetic::Conversion,       Lang::Synthetic::ConversionAmount,
+                                   Lang::Synthetic::ChooseConversion, Lang::Synthetic::TransformDone};
 }  // namespace
 
 struct MatSyntherView final : MaterialWorkView {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/texts/smithy.h"
 #include "engine/app.h"
 #include "player/rules/equipment.h"
 #include "player/user_info_manager.h"
@@ -24,7 +25,7 @@ class PickPieceView : public ViewBase {
   GridList<PropsItem> pieces{*this, "pieces"};
   Text hint;
   PanelOf<EquipInfoPopPanel> details{*this, "details"};
-  Button choose{*this, "choose", Lang::Smithy(32), &PickPieceView::Choose};
+  Button choose{*this, "choose", Lang::Smithy::ChooseGear, &PickPieceView::Choose};
 
   explicit PickPieceView(const PickPiece& pick)
       : heading(*this, "heading", pick.heading),
@@ -32,7 +33,7 @@ class PickPieceView : public ViewBase {
         pick_(pick),
         info_(GetScreenInfo(pick.view)) {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
     pieces.emptyText = pick.nothing;
   }
   const ScreenInfo& Info() const final { return info_; }
@@ -79,16 +80,12 @@ void PickPieceView::Renew() {
 }
 
 namespace {
-const PickPiece kToStar{ViewType::SmithyStarUpView, ViewType::StarUpSelectView, Lang::Smithy(31),
-                        Lang::Smithy(63),           Lang::Smithy(85),           &PiecesToStar};
-const PickPiece kToInherit{ViewType::SmithyInheritView,
-                           ViewType::InheritSelectView,
-                           Lang::Smithy(41),
-                           Lang::Smithy(64),
-                           Lang::Smithy(77),
-                           &PiecesToInherit};
-const PickPiece kToRefine{ViewType::SmithyRefineView, ViewType::RefineSelectView, Lang::Smithy(46),
-                          Lang::Smithy(65),           Lang::Smithy(87),           &PiecesToRefine};
+const PickPiece kToStar{ViewType::SmithyStarUpView,     ViewType::StarUpSelectView, Lang::Smithy::StarUpTitle,
+                        Lang::Smithy::StarUpChooseHint, Lang::Smithy::NoStarUpGear, &PiecesToStar};
+const PickPiece kToInherit{ViewType::SmithyInheritView,     ViewType::InheritSelectView, Lang::Smithy::InheritTitle,
+                           Lang::Smithy::InheritChooseHint, Lang::Smithy::NoGear,        &PiecesToInherit};
+const PickPiece kToRefine{ViewType::SmithyRefineView,     ViewType::RefineSelectView, Lang::Smithy::RefineTitle,
+                          Lang::Smithy::RefineChooseHint, Lang::Smithy::NoRefineGear, &PiecesToRefine};
 }  // namespace
 
 struct SmithyStarUpView final : PickPieceView {

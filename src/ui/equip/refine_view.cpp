@@ -2,6 +2,7 @@
 #include "config/smithy.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -29,9 +30,9 @@ class RefineSelectItem final : public UiPart {
 
   void Show(int entry, int skill, bool isFixed, bool isChosen) {
     const auto spell = GetConfigDic<SpellData>().Find(skill);
-    info_ = spell ? TellSkill(*spell) : EquipInfo{Lang::Smithy(58)};
+    info_ = spell ? TellSkill(*spell) : EquipInfo{Lang::Smithy::AffixNone};
     card.Set(GetApp().assets.LoadSprite(isChosen ? "Ui|cardChosen" : "Ui|card"));
-    title.Set(Format(Lang::Smithy(48).Get(), entry));
+    title.Set(Format(Lang::Smithy::AffixNumber.Get(), entry));
     icon.Show(!info_.icon.empty());
     if (!info_.icon.empty()) icon.Set(GetApp().assets.LoadSprite(info_.icon));
     name.Set(info_.value.empty() ? info_.name : info_.name + "   " + info_.value);
@@ -49,20 +50,20 @@ REGISTER_COMPONENT(RefineSelectItem);
 class RefineSelectView final : public View<ViewType::RefineSelectView> {
  public:
   Picture plate{*this, "plate", "Ui|panelTitle"};
-  Text title{*this, "title", Lang::Smithy(47)};
-  HelpButton help{*this, "help", Lang::Smithy(57), Lang::Smithy(56)};
+  Text title{*this, "title", Lang::Smithy::RefineButton};
+  HelpButton help{*this, "help", Lang::Smithy::RefineHelp, Lang::Smithy::RefineHelpTitle};
   ItemCell piece{*this, "piece"};
   Text name{*this, "name"};
   RowList<RefineSelectItem> entries{*this, "entries", 124};
   PanelOf<RefineSelectItem> before{*this, "before"};
   Picture arrow{*this, "arrow", "Ui|down"};
   PanelOf<RefineSelectItem> after{*this, "after"};
-  Text priceTitle{*this, "priceTitle", Lang::Smithy(49)};
+  Text priceTitle{*this, "priceTitle", Lang::Smithy::RefineCost};
   ItemCells price{*this, "price", {130, 130}};
-  Text nothing{*this, "nothing", Lang::Smithy(58)};  // no affix can be drawn
-  Button refine{*this, "refine", Lang::Smithy(47), &RefineSelectView::Refine};
-  Button again{*this, "again", Lang::Smithy(52), &RefineSelectView::Refine};
-  Button keep{*this, "keep", Lang::Smithy(50), &RefineSelectView::Keep};
+  Text nothing{*this, "nothing", Lang::Smithy::AffixNone};  // no affix can be drawn
+  Button refine{*this, "refine", Lang::Smithy::RefineButton, &RefineSelectView::Refine};
+  Button again{*this, "again", Lang::Smithy::RefineAgain, &RefineSelectView::Refine};
+  Button keep{*this, "keep", Lang::Smithy::RefineKeep, &RefineSelectView::Keep};
   Button back{*this, "back", &RefineSelectView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -130,7 +131,7 @@ void RefineSelectView::Renew() {
 }
 
 void RefineSelectView::ShowEntries() {
-  entries.emptyText = Lang::Smithy(58);
+  entries.emptyText = Lang::Smithy::AffixNone;
   entries.Renew(EntryCount(), [this](RefineSelectItem& row, int i) {
     if (!piece_) return;
     const int entry = i + 1;
@@ -148,8 +149,9 @@ void RefineSelectView::Refine() {
   if (!piece_) return;
   const int limit = Int(Arg(GameArg::kWashLimit));
   const std::uint32_t today = OwnBuildings().smithyRefineNum;
-  if (limit != 0 && static_cast<int>(today) >= limit) return ScreenManager::Instance().ShowTip(Lang::Smithy(71).Get());
-  if (!CanPay(Price())) return ScreenManager::Instance().ShowTip(Lang::Smithy(55).Get());
+  if (limit != 0 && static_cast<int>(today) >= limit)
+    return ScreenManager::Instance().ShowTip(Lang::Smithy::RefineLimitTip.Get());
+  if (!CanPay(Price())) return ScreenManager::Instance().ShowTip(Lang::Smithy::MaterialsShortTip.Get());
   EquipShuffleRequest request;
   request.set_equipid(piece_->dataId);
   request.set_index(static_cast<std::uint32_t>(chosen_));

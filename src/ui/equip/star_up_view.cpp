@@ -3,6 +3,7 @@
 #include "config/smithy.h"
 #include "config/tables/equipstarup.h"
 #include "config/text_reference.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -32,7 +33,7 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
  public:
   Text title{*this, "title"};
   GridList<PropsItem> items{*this, "items"};
-  Button sure{*this, "sure", Lang::Smithy(39), &MaterialBagPopView::Confirm};
+  Button sure{*this, "sure", Lang::Smithy::MaterialConfirm, &MaterialBagPopView::Confirm};
   Button back{*this, "back", &MaterialBagPopView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -47,7 +48,7 @@ class MaterialBagPopView final : public View<ViewType::MaterialBagPopView> {
       cell.onClickItem = [this, i](Item&) { Touch(i); };
     });
     const bool isMaterial = !chosen_.empty() && IsMaterial(chosen_.front());
-    title.Set(Format(Lang::Smithy(40).Get(), chosen_.size(), needed_));
+    title.Set(Format(Lang::Smithy::MaterialChosen.Get(), chosen_.size(), needed_));
     sure.Show(isMaterial || (!chosen_.empty() && static_cast<int>(chosen_.size()) == needed_));
   }
 
@@ -89,17 +90,17 @@ REGISTER_VIEW(MaterialBagPopView);
 // Raises a piece by a star. Argument: the Item.
 class StarUpSelectView final : public View<ViewType::StarUpSelectView> {
  public:
-  Text title{*this, "title", Lang::Smithy(34)};
-  HelpButton help{*this, "help", Lang::Smithy(38), Lang::Smithy(37)};
+  Text title{*this, "title", Lang::Smithy::StarUpButton};
+  HelpButton help{*this, "help", Lang::Smithy::StarUpHelp, Lang::Smithy::StarUpHelpTitle};
   ItemCell piece{*this, "piece"};
   Text name{*this, "name"};
   EquipLines stars{*this, "stars"};
-  Text priceTitle{*this, "priceTitle", Lang::Smithy(49)};
+  Text priceTitle{*this, "priceTitle", Lang::Smithy::RefineCost};
   ItemCells price{*this, "price", {140, 140}};
   Text foodTitle{*this, "foodTitle"};
   ItemCells food{*this, "food", {140, 140}};
-  Button add{*this, "add", Lang::Smithy(32), &StarUpSelectView::ChooseFood};
-  Button starUp{*this, "starUp", Lang::Smithy(34), &StarUpSelectView::StarUp};
+  Button add{*this, "add", Lang::Smithy::ChooseGear, &StarUpSelectView::ChooseFood};
+  Button starUp{*this, "starUp", Lang::Smithy::StarUpButton, &StarUpSelectView::StarUp};
   Button back{*this, "back", &StarUpSelectView::HideView};
   On chosen{*this, MsgType::SmithyViewMsg::StarUpCoastItem, &StarUpSelectView::OnFood};
 
@@ -133,7 +134,7 @@ void StarUpSelectView::Renew() {
   stars.Renew(TellAllStars(*piece_));
   const auto step = Step();
   price.ShowPrice(step ? step->upItemCost : std::string_view());
-  foodTitle.Set(Format(Lang::Smithy(36).Get(), step ? step->costEquipNum : 0));
+  foodTitle.Set(Format(Lang::Smithy::StarUpCopies.Get(), step ? step->costEquipNum : 0));
   ShowFood();
 }
 
@@ -167,8 +168,8 @@ void StarUpSelectView::OnFood(const Args& args) {
 void StarUpSelectView::StarUp() {
   const auto step = piece_ ? Step() : nullptr;
   if (!step) return;
-  if (!food_.IsAny()) return ScreenManager::Instance().ShowTip(Lang::Smithy(53).Get());
-  if (!CanPay(step->upItemCost)) return ScreenManager::Instance().ShowTip(Lang::Smithy(55).Get());
+  if (!food_.IsAny()) return ScreenManager::Instance().ShowTip(Lang::Smithy::NoSacrificeTip.Get());
+  if (!CanPay(step->upItemCost)) return ScreenManager::Instance().ShowTip(Lang::Smithy::MaterialsShortTip.Get());
   if (food_.copies.empty()) {
     EquipStarUpByItemRequest request;
     request.set_equipid(piece_->dataId);

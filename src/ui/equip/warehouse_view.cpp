@@ -3,6 +3,8 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/smithy.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/smithy.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/item.pb.h"
@@ -40,16 +42,16 @@ void OpenFromBag(Item& item) {
 class WarehouseView final : public View<ViewType::WarehouseView> {
  public:
   Button back{*this, "back", &WarehouseView::HideView};
-  Text heading{*this, "heading", Lang::Smithy(66)};
+  Text heading{*this, "heading", Lang::Smithy::WarehouseTitle};
   SideTabs tabs{*this, "tabs", &WarehouseView::OnTab};
   GridList<PropsItem> items{*this, "items"};
 
   WarehouseView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin, MonenyTopType::Diamond}, {false, true}};
+    moneyTopInfo_ = {{MoneyType::Coin, MoneyType::Diamond}, {false, true}};
   }
   void BeginShow(const Args&) override {
-    tabs->InitTabGroup({Lang::Smithy(67), Lang::Smithy(68), Lang::Smithy(76)}, 0);
+    tabs->InitTabGroup({Lang::Smithy::TabGear, Lang::Smithy::TabMaterials, Lang::Smithy::TabItems}, 0);
     int tab = 0;
     for (const char* icon : {"Ui|shield", "Ui|gem", "Ui|bag"}) {
       tabs->GetTab(tab++)->SetIcon(GetApp().assets.LoadSprite(icon));
@@ -68,7 +70,7 @@ class WarehouseView final : public View<ViewType::WarehouseView> {
 REGISTER_VIEW(WarehouseView);
 
 void WarehouseView::Renew() {
-  static constexpr LangText kNothing[] = {Lang::Smithy(77), Lang::Smithy(78), Lang::Smithy(79)};
+  static constexpr LangText kNothing[] = {Lang::Smithy::NoGear, Lang::Smithy::NoMaterials, Lang::Smithy::NoItems};
   const int tab = tabs->Selected();
   ItemManager& bag = User().items;
   const CellList<IntList> kinds(Arg(ItemArg::kStorageItemShow));
@@ -95,14 +97,14 @@ void WarehouseView::Renew() {
 // Puts pieces together. Argument: the Item. The number that was chosen last stays.
 class PropsUseView final : public View<ViewType::UseTipsView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(212)};
+  Text title{*this, "title", Lang::HeroInfo::Compose};
   ItemCells pieces{*this, "pieces", {150, 150}};
   Picture becomes{*this, "becomes", "Ui|right"};
   ItemCells whole{*this, "whole", {150, 150}};
   Text owned{*this, "owned"};
-  Text countTitle{*this, "countTitle", Lang::Heroinfo(216)};
+  Text countTitle{*this, "countTitle", Lang::HeroInfo::MergeCount};
   CountChooser count{*this, "count", &PropsUseView::OnCount};
-  Button combine{*this, "combine", Lang::Heroinfo(215), &PropsUseView::Combine};
+  Button combine{*this, "combine", Lang::HeroInfo::MergeButton, &PropsUseView::Combine};
   Button back{*this, "back", &PropsUseView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -122,11 +124,12 @@ class PropsUseView final : public View<ViewType::UseTipsView> {
   bool HasEnough() const { return item_ && static_cast<std::int64_t>(item_->num()) >= count->Value() * needed_; }
   void OnCount(std::int64_t number) {
     if (!item_) return;
-    owned.Set(Format(Lang::Heroinfo(HasEnough() ? 218 : 217).Get(), item_->num(), number * needed_));
+    owned.Set(Format((HasEnough() ? Lang::HeroInfo::MergeHeldEnough : Lang::HeroInfo::MergeHeldShort).Get(),
+                     item_->num(), number * needed_));
     whole.ShowItems({Item(WholeOf(*item_->tplConfig), static_cast<std::uint64_t>(number))});
   }
   void Combine() {
-    if (!HasEnough()) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(220).Get());
+    if (!HasEnough()) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::MergeShortTip.Get());
     ItemMergeRequest request;
     request.set_tplid(static_cast<std::uint32_t>(item_->tplId()));
     request.set_count(static_cast<std::uint32_t>(count->Value()));

@@ -1,5 +1,7 @@
 #include "ui/equip/workshop_view.h"
 
+#include "config/texts/smithy.h"
+#include "config/texts/synthetic.h"
 #include "engine/app.h"
 #include "player/models/building_model.h"
 #include "player/rules/functions.h"
@@ -43,28 +45,29 @@ void WorkshopHub::Renew() {
 namespace {
 // clang-format off
 constexpr Workshop kSmithy[] = {
-    {"forge", "Ui|hammer", Lang::Smithy(2), Lang::Smithy(96), ViewType::SmithyForgeView},
-    {"breakDown", "Ui|gear", Lang::Smithy(3), Lang::Smithy(97), ViewType::SmithyResolveView,
+    {"forge", "Ui|hammer", Lang::Smithy::Forge, Lang::Smithy::HubForgeInfo, ViewType::SmithyForgeView},
+    {"breakDown", "Ui|gear", Lang::Smithy::Decompose, Lang::Smithy::HubBreakDownInfo, ViewType::SmithyResolveView,
      static_cast<int>(GuideLevelP::smithyRecycle)},
-    {"starUp", "Ui|star", Lang::Smithy(4), Lang::Smithy(98), ViewType::SmithyStarUpView},
-    {"inherit", "Ui|up", Lang::Smithy(5), Lang::Smithy(99), ViewType::SmithyInheritView},
-    {"refine", "Ui|refresh", Lang::Smithy(6), Lang::Smithy(100), ViewType::SmithyRefineView,
+    {"starUp", "Ui|star", Lang::Smithy::StarUp, Lang::Smithy::HubStarUpInfo, ViewType::SmithyStarUpView},
+    {"inherit", "Ui|up", Lang::Smithy::Inherit, Lang::Smithy::HubInheritInfo, ViewType::SmithyInheritView},
+    {"refine", "Ui|refresh", Lang::Smithy::Refine, Lang::Smithy::HubRefineInfo, ViewType::SmithyRefineView,
      static_cast<int>(GuideLevelP::smithyRefine)}};
 // clang-format on
 constexpr Workshop kMaterials[] = {
-    {"synthesis", "Ui|gem", Lang::Synthetic(1), Lang::Synthetic(4), ViewType::MatSyntherView},
-    {"conversion", "Ui|refresh", Lang::Synthetic(2), Lang::Synthetic(5), ViewType::MatTransformView}};
+    {"synthesis", "Ui|gem", Lang::Synthetic::Synthesis, Lang::Synthetic::SynthesisInfo, ViewType::MatSyntherView},
+    {"conversion", "Ui|refresh", Lang::Synthetic::Conversion, Lang::Synthetic::ConversionInfo,
+     ViewType::MatTransformView}};
 
 // clang-format off
 constexpr WorkshopHub::Content kSmithyHub{
-    ViewType::SmithyView, "Hall|Smithy",   Lang::Smithy(0), Lang::Smithy(1), Lang::Smithy(9),
-    Lang::Smithy(8),      Lang::Smithy(7), kSmithy};
+    ViewType::SmithyView, "Hall|Smithy",   Lang::Smithy::HubTitle, Lang::Smithy::HubSlogan, Lang::Smithy::SmithyLevel,
+    Lang::Smithy::HubHelp,      Lang::Smithy::HubHelpTitle, kSmithy};
 // clang-format on
 // It shows the level of the forge.
 // clang-format off
 constexpr WorkshopHub::Content kMaterialHub{
-    ViewType::MatTranBuildView, "Hall|Materials",    Lang::Synthetic(3), Lang::Synthetic(4), Lang::Synthetic(7),
-    Lang::Synthetic(18),        Lang::Synthetic(17), kMaterials};
+    ViewType::MatTranBuildView, "Hall|Materials",    Lang::Synthetic::HallTitle, Lang::Synthetic::SynthesisInfo, Lang::Synthetic::HallLevel,
+    Lang::Synthetic::HelpContent,        Lang::Synthetic::HelpTitle, kMaterials};
 // clang-format on
 }  // namespace
 

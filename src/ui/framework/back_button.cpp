@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/languages.h"
+#include "config/texts/notice.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -49,7 +49,7 @@ REGISTER_COMPONENT(UiBackButtonNode);
 
 UiBackButtonMgr::UiBackButtonMgr(App& app) : app_(app) {
   app.interface.onBack = [this] { Press(); };
-  quitGame = [&app] { ScreenManager::Instance().ShowDialog(Lang::Notice(14).Get(), [&app] { app.Quit(); }); };
+  quitGame = [&app] { ScreenManager::Instance().ShowDialog(Lang::Notice::QuitGame.Get(), [&app] { app.Quit(); }); };
 }
 
 void UiBackButtonMgr::Press() {

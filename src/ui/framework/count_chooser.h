@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <functional>
 
+#include "config/texts/synthetic.h"
 #include "ui/framework/view.h"
 
 // The parts of a CountChooser.
@@ -11,7 +12,7 @@ class CountPanel final : public UiPart {
   Slider slider{*this, "slider", &CountPanel::OnSlider};
   Text number{*this, "number"};
   Button more{*this, "more", " ", [](CountPanel& panel) { panel.Step(1); }};
-  Button most{*this, "most", Lang::Synthetic(21), [](CountPanel& panel) { panel.Set(panel.most_); }};
+  Button most{*this, "most", Lang::Synthetic::MaxButton, [](CountPanel& panel) { panel.Set(panel.most_); }};
 
   std::function<void(std::int64_t)> onChange;
 

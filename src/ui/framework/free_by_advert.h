@@ -9,8 +9,9 @@
 // as long as the screen is still there. For holders of a month card that spares them adverts it works at once. What
 // happens where the server has no adverts is for the screen to say: either the button isn't there, or it works at once.
 //
-//   FreeByAdvert refresh{*this, "refresh", Lang::Chapter(151), &ShopPopView::OnWatched};
-//   FreeByAdvert free{*this, "free", Lang::Login(23), &BuyPowerPopView::GetFree, FreeByAdvert::Otherwise::Free};
+//   FreeByAdvert refresh{*this, "refresh", Lang::Chapter::AdRefresh, &ShopPopView::OnWatched};
+//   FreeByAdvert free{*this, "free", Lang::Login::FreeEnergy, &BuyPowerPopView::GetFree,
+//   FreeByAdvert::Otherwise::Free};
 //
 //   refresh.Show(timesLeft > 0);
 class FreeByAdvert : public Button {

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 
+#include "config/texts/picture.h"
 #include "player/player_info.h"
 #include "ui/framework/view.h"
 
@@ -11,7 +12,7 @@ class HeadIconItem final : public UiPart {
   Picture frame{*this, "frame", "HeadIcon|frameWood"};
   Node effect{*this, "effect"};  // of the frame, else of the face
   Picture badge{*this, "badge"};
-  Picture gameMaster{*this, "gameMaster", Lang::Picture(3301)};
+  Picture gameMaster{*this, "gameMaster", Lang::Picture::GameMasterMark};
 
   using Callback = std::function<void(const UserInfo&)>;
   void Show(const UserInfo& user, Callback onClick = {});

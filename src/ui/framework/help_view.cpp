@@ -1,8 +1,8 @@
 #include "ui/framework/help_view.h"
 
-#include "config/languages.h"
 #include "config/tables/guideinfo.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 
@@ -10,7 +10,7 @@ void HelpView::BeginShow(const Args& args) {
   if (args.empty()) return HideView();
   if (viewType() == ViewType::HelpPopView) {
     Explain(args[0].As<std::string_view>(),
-            args.size() > 1 ? args[1].As<std::string_view>() : Lang::Heroinfo(103).Get());
+            args.size() > 1 ? args[1].As<std::string_view>() : Lang::HeroInfo::HelpTitle.Get());
   } else if (const auto row = GetConfigDic<GuideinfoData>().Find(ToInt(args[0].As<std::string_view>()))) {
     Explain(Utility::GetLangValueByLine(row->info), Utility::GetLangValueByLine(row->name), row->icon);
   } else {

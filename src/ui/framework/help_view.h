@@ -30,7 +30,7 @@ class HelpView : public ViewBase {
 
 // The way to it: a question mark in the upper left corner of its screen, or wherever the layout puts it.
 //
-//   HelpButton help{*this, "help", Lang::Smithy(8), Lang::Smithy(7)};      text and title
+//   HelpButton help{*this, "help", Lang::Smithy::HubHelp, Lang::Smithy::HubHelpTitle};      text and title
 class HelpButton : public Widget {
  public:
   HelpButton(Widgets& owner, std::string_view name, LangText text, LangText title)

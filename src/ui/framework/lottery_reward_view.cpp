@@ -4,6 +4,8 @@
 
 #include "config/tables/heroicsoul.h"
 #include "config/text_reference.h"
+#include "config/texts/gachainfo.h"
+#include "config/texts/mail.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -26,7 +28,7 @@ class LotteryServantCell final : public UiPart {
   Picture glow{*this, "glow", "Ui|glow"};
   Picture icon{*this, "icon"};
   Picture convertSign{*this, "convertSign", "Ui|refresh"};
-  Text newSign{*this, "newSign", Lang::Gachainfo(31)};
+  Text newSign{*this, "newSign", Lang::GachaInfo::NewCard};
   Text name{*this, "name"};
 
   int place = 0;  // among all cards
@@ -69,7 +71,7 @@ class LotteryRewardView final : public View<ViewType::LotteryRewardView> {
   Text title{*this, "title"};
   GridList<LotteryServantCell> cards{*this, "cards", {220, 290}, 24};
   ItemCells items{*this, "items", {160, 160}, 24};
-  TouchToClose next{*this, "next", Lang::Gachainfo(26), &LotteryRewardView::OnClickBackBtn};
+  TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue, &LotteryRewardView::OnClickBackBtn};
 
   LotteryRewardView() {
     backdrop = Backdrop::World;
@@ -113,7 +115,7 @@ void LotteryRewardView::OnCreate() {
 void LotteryRewardView::BeginShow(const Args& args) {
   info_ = *args[0].As<const LotteryRewardInfo*>();
   results_ = ResultsInOrder();
-  title.Set(info_.type == LotteryType::HeroRecord ? Lang::Mail(14).Get() : Lang::Gachainfo(25).Get());
+  title.Set(info_.type == LotteryType::HeroRecord ? Lang::Mail::RewardTitle.Get() : Lang::GachaInfo::ResultTitle.Get());
   results_.empty() ? InitItemPanel() : InitCards();
 }
 

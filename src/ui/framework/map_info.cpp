@@ -6,6 +6,7 @@
 #include "config/tables/mapbuff.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "engine/app.h"
 #include "ui/framework/map_info.h"
 #include "ui/framework/ui_config.h"
@@ -33,7 +34,7 @@ REGISTER_COMPONENT(MapInfoRow);
 // What is special about a map. Argument: the rows of its buffs.
 class MapFeaturesPopView final : public View<ViewType::MapFeaturesPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(15)};
+  Text title{*this, "title", Lang::Chapter::MapFeaturesTitle};
   Button close{*this, "close", &MapFeaturesPopView::HideView};
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 
@@ -51,7 +52,7 @@ REGISTER_VIEW(MapFeaturesPopView);
 // Who waits on a map. Arguments: the map, or anything and a list of monsters.
 class MapMonsterPopView final : public View<ViewType::MapMonsterPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(14)};
+  Text title{*this, "title", Lang::Chapter::Monsters};
   Button close{*this, "close", &MapMonsterPopView::HideView};
   RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
 

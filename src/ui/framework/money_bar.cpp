@@ -20,7 +20,7 @@ std::int64_t AmountOf(int item) {
 // The next energy of today costs nothing.
 bool HasFreePower() {  // and room for it
   UserInfoManager& player = User();
-  const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.protectorLevel);
+  const auto level = GetConfigDic<GuardianlevelData>().Find(player.guardianData.guardianLevel);
   if (level && static_cast<int>(player.power()) >= level->apMax) return false;
   const auto vip = GetConfigDic<VipData>().Find(static_cast<int>(player.playerInfo.vipLevel));
   const auto next = GetConfigDic<DailystaminaData>().Find(static_cast<int>(player.powerBuyCount) + 1);
@@ -29,18 +29,18 @@ bool HasFreePower() {  // and room for it
 
 void GetMore(int item) {
   constexpr int kRecharge = 4;  // tab of the shop
-  switch (static_cast<MonenyTopType>(item)) {
-    case MonenyTopType::Diamond:
+  switch (static_cast<MoneyType>(item)) {
+    case MoneyType::Diamond:
       return OpenScreen(ViewType::ShopView, kRecharge);
-    case MonenyTopType::Action:
+    case MoneyType::Action:
       return OpenScreen(ViewType::BuyPowerPopView);
-    case MonenyTopType::Lottery:
+    case MoneyType::Lottery:
       return OpenScreen(ViewType::CurrencyExchangeView);
-    case MonenyTopType::PsychicCoinA:
-    case MonenyTopType::PsychicCoinB:
-    case MonenyTopType::ArenaResA:
-    case MonenyTopType::Ticket:
-    case MonenyTopType::LotteryResA: {
+    case MoneyType::PsychicCoinA:
+    case MoneyType::PsychicCoinB:
+    case MoneyType::ArenaResA:
+    case MoneyType::Ticket:
+    case MoneyType::LotteryResA: {
       Item none(item, 0);
       Item* own = User().items.GetItemByTplId(item);
       return OpenScreen(ViewType::PropsTipView, own ? own : &none);

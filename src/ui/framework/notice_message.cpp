@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "config/languages.h"
+#include "config/texts/notice.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -42,7 +42,6 @@ Box& FindBox(const char* path, Object& boxes, const std::string& content) {
   return Make<Box>(path, boxes);
 }
 
-std::string NoticeText(int row) { return std::string(Lang::Notice(row).Get()); }
 }  // namespace
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -193,8 +192,8 @@ void NoticeBox::LetBackKeyPress(Object& button) {
 }
 
 void NoticeBox::ShowLabels() {
-  sure.SetText(text_.yesText.empty() ? NoticeText(9) : text_.yesText);
-  hint.Set(NoticeText(11));
+  sure.SetText(text_.yesText.empty() ? std::string(Lang::Notice::Confirm) : text_.yesText);
+  hint.Set(Lang::Notice::TapToClose.Get());
 }
 
 void WindowBoxs::Show(const ConfirmStruct& text, const NoticeAction& sure, const NoticeAction& cancel) {
@@ -207,7 +206,7 @@ void WindowBoxs::Show(const ConfirmStruct& text, const NoticeAction& sure, const
 
 void WindowBoxs::ShowLabels() {
   NoticeBox::ShowLabels();
-  cancel.SetText(text_.noText.empty() ? NoticeText(10) : text_.noText);
+  cancel.SetText(text_.noText.empty() ? std::string(Lang::Notice::Cancel) : text_.noText);
 }
 
 void WindowBoxs::OnClickSureBtn() { Answer(sureAction_); }

@@ -1,6 +1,7 @@
 #include "ui/framework/player_row.h"
 
-#include "config/languages.h"
+#include "config/texts/activity.h"
+#include "config/texts/friend.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -12,14 +13,14 @@ REGISTER_COMPONENT(PlayerRow);
 REGISTER_COMPONENT(RankRow);
 
 std::string LastSeenText(const UserInfo& user) {
-  if (user.offlineTime == 0) return Lang::Friend(4);
+  if (user.offlineTime == 0) return Lang::Friend::Online;
   const TimeManager& clock = TimeManager::Instance();
   const TimeSpan since = clock.GetDateTime() - clock.GetTime(static_cast<std::int64_t>(user.offlineTime));
-  if (since.Days() >= 30) return Lang::Friend(27);
-  if (since.Days() >= 1) return Format(Lang::Friend(26).Get(), since.Days());
-  if (since.Hours() >= 1) return Format(Lang::Friend(25).Get(), since.Hours());
-  if (since.Minutes() >= 1) return Format(Lang::Friend(24).Get(), since.Minutes());
-  return Format(Lang::Friend(23).Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
+  if (since.Days() >= 30) return Lang::Friend::SeenLongAgo;
+  if (since.Days() >= 1) return Format(Lang::Friend::SeenDaysAgo.Get(), since.Days());
+  if (since.Hours() >= 1) return Format(Lang::Friend::SeenHoursAgo.Get(), since.Hours());
+  if (since.Minutes() >= 1) return Format(Lang::Friend::SeenMinutesAgo.Get(), since.Minutes());
+  return Format(Lang::Friend::SeenSecondsAgo.Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
 }
 
 void ShowPlayerInfo(const UserInfo& user) { OpenScreen(ViewType::FriendInfoPopView, &user); }
@@ -56,7 +57,7 @@ void RankRow::Show(std::uint32_t place, const UserInfo& user, std::string_view t
   medal.Show(hasMedal);
   if (hasMedal) medal.Set(GetApp().assets.LoadSprite("Ranks|medal" + std::to_string(place)));
   rank.Show(!hasMedal);
-  rank.Set(place ? std::to_string(place) : Lang::Activity(19));
+  rank.Set(place ? std::to_string(place) : Lang::Activity::NotRanked);
   head.Set(user);
   name.Set(user.name);
   name.GetObject().area.position.y = more.empty() ? 0 : kLift;

@@ -18,8 +18,8 @@ void ShowPlayerInfo(const UserInfo& user);
 //   RowList<PlayerRow> applicants{*this, "applicants", PlayerRow::kHeight};
 //   applicants.Show(count, [this](PlayerRow& row, int i) {
 //     row.Show({.user = users_[i],
-//               .first = {Lang::Friend(10), [this, i] { Answer(i, true); }},
-//               .second = {Lang::Friend(9), [this, i] { Answer(i, false); }}});
+//               .first = {Lang::Friend::Accept, [this, i] { Answer(i, true); }},
+//               .second = {Lang::Friend::Refuse, [this, i] { Answer(i, false); }}});
 //   });
 class PlayerRow final : public UiPart {
  public:

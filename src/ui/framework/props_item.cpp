@@ -5,6 +5,9 @@
 #include "config/smithy.h"
 #include "config/tables/herospellex.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/iteminfo.h"
+#include "config/texts/synthetic.h"
 #include "core/common/numbers.h"
 #include "core/resource_manager.h"
 #include "engine/app.h"
@@ -68,7 +71,7 @@ void PropsItem::SetData(const PropsItemData& data) {
 
   const std::uint32_t tag =
       type == ItemType::Equip ? item.tier : static_cast<std::uint32_t>(std::max(row.equipQualityTag, 0));
-  quality.Set(Format(Lang::Iteminfo(12).Get(), tag));
+  quality.Set(Format(Lang::ItemInfo::TierTag.Get(), tag));
   quality.Show(tag != 0);
   quality.GetObject().area.position.x = IsWeapon(item) ? 44 : 9;  // beside the sign of its slot
   property.Show(HasElement(item));
@@ -98,7 +101,7 @@ void PropsItem::Renew() {
   const std::uint32_t itemLevel = item.skillBookData ? item.skillBookData->level : isEquip ? item.LevelOn(hero) : 0;
   level.Set(itemLevel ? "LV." + std::to_string(itemLevel) : "");
   levelLimit.Show(data_.showLevelLimit && isEquip && hero && IsSlotTooLow(*hero, item));
-  levelLimit.Set(Format(Lang::Heroinfo(246).Get(), item.tplConfig->requireGroup));
+  levelLimit.Set(Format(Lang::HeroInfo::RequiredLevel.Get(), item.tplConfig->requireGroup));
   icon->color = levelLimit.Shown() ? Color::Hex(0x59607c) : Color();
   ShowCount(item);
 }
@@ -122,7 +125,7 @@ void PropsItem::ShowCount(const Item& item) {
   const std::string needed = Utility::DigitalConversion(static_cast<std::int64_t>(item.num()));
   if (!data_.showOwnCostNum) return count.Set(needed);
   const std::uint64_t owned = User().items.GetItemNum(item.tplId());
-  const LangText format = owned >= item.num() ? Lang::Synthetic(11) : Lang::Synthetic(10);
+  const LangText format = owned >= item.num() ? Lang::Synthetic::CountEnough : Lang::Synthetic::CountShort;
   count.Set(Format(format.Get(), Utility::DigitalConversion(static_cast<std::int64_t>(owned)), needed));
 }
 

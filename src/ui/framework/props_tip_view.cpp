@@ -4,6 +4,7 @@
 #include "config/smithy.h"
 #include "config/tables/production.h"
 #include "config/text_reference.h"
+#include "config/texts/iteminfo.h"
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
@@ -45,7 +46,7 @@ void PropsTipsPanel::InitPanel(Item& item, bool isBag) {
   ways.Show(int(production.size()), [production](NavigationItem& way, int i) { way.InitItem(production[i]); });
 }
 
-void PropsTipsPanel::Renew() { owned.Set(Format(Lang::Iteminfo(10).Get(), User().items.GetItemNum(id_))); }
+void PropsTipsPanel::Renew() { owned.Set(Format(Lang::ItemInfo::OwnedCount.Get(), User().items.GetItemNum(id_))); }
 
 void PropsTipsPanel::Use() { OpenScreen(ViewType::ChooseBoxSelectView, item_.get()); }
 

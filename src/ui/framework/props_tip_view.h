@@ -2,6 +2,8 @@
 #include <string_view>
 #include <vector>
 
+#include "config/texts/heroinfo.h"
+#include "config/texts/smithy.h"
 #include "ui/framework/props_item.h"
 
 struct ProductionData;
@@ -11,7 +13,7 @@ class NavigationItem final : public UiPart {
  public:
   Picture icon{*this, "Icon"};
   Text title{*this, "Title"};
-  Button go{*this, "GoBtn", Lang::Heroinfo(137), &NavigationItem::Go};
+  Button go{*this, "GoBtn", Lang::HeroInfo::HowToGet, &NavigationItem::Go};
   Button look{*this, "LookBtn", "?", &NavigationItem::Look};
 
   void InitItem(int productionId);
@@ -33,7 +35,7 @@ class PropsTipsPanel final : public UIPanelBase {
   Text owned{*this, "owned"};
   Text info{*this, "info"};
   RowList<NavigationItem> ways{*this, "ways"};
-  Button use{*this, "use", Lang::Smithy(90), &PropsTipsPanel::Use};
+  Button use{*this, "use", Lang::Smithy::UseItem, &PropsTipsPanel::Use};
 
   void InitPanel(Item& item, bool isBag);  // from the bag it can be used
   void Renew() override;                   // how many there are
@@ -50,8 +52,8 @@ class PropsTipView final : public View<ViewType::PropsTipView> {
  public:
   Button close{*this, "close", &PropsTipView::HideView};
   PanelOf<PropsTipsPanel> details{*this, "details"};
-  Button servant{*this, "servantShow", Lang::Heroinfo(110), &PropsTipView::ShowServant};
-  Button compose{*this, "compose", Lang::Heroinfo(212), &PropsTipView::Compose};
+  Button servant{*this, "servantShow", Lang::HeroInfo::ShowServant, &PropsTipView::ShowServant};
+  Button compose{*this, "compose", Lang::HeroInfo::Compose, &PropsTipView::Compose};
 
   void BeginShow(const Args& args) override;
   void Renew() override {

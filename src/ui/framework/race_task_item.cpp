@@ -1,5 +1,6 @@
 #include "ui/framework/race_task_item.h"
 
+#include "config/texts/picture.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/tasks.h"
@@ -9,7 +10,7 @@ REGISTER_COMPONENT(RaceTaskItem);
 void RaceTaskItem::OnCreate() {
   UiPart::OnCreate();
   rewards.centred = false;  // they begin at the same place in each line
-  done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
+  done.Set(GetApp().assets.LoadSprite(Lang::Picture::TaskFinished.Get()));
 }
 
 void RaceTaskItem::Show(const TaskInfoData& task, std::string_view taskArg, std::string_view reward,

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "config/texts/themerace.h"
 #include "player/models/task_model.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
@@ -21,7 +22,7 @@ class RaceTaskItem final : public UiPart {
   ProgressBar progress{*this, "progress"};
   Text count{*this, "count"};
   ItemCells rewards{*this, "rewards", {104, 104}, 12};
-  Button claim{*this, "claim", Lang::Themerace(8), [](RaceTaskItem& item) { item.onClaim(); }};
+  Button claim{*this, "claim", Lang::ThemeRace::Claim, [](RaceTaskItem& item) { item.onClaim(); }};
   Picture done{*this, "done"};
 
   std::function<void()> onClaim;

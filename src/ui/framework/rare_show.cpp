@@ -2,6 +2,8 @@
 
 #include "config/tables/item.h"
 #include "config/text_reference.h"
+#include "config/texts/gachainfo.h"
+#include "config/texts/picture.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -13,15 +15,15 @@ void RareShow::OnCreate() {
   UiPart::OnCreate();
 }
 
-void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, int praise) {
+void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, LangText praise) {
   const Color color = UiConfig::QualityColor(rarity);
   light_->SetColor(color);
   light_->Flare();
   picture.Set(sprite);
   PopIn(picture.GetObject(), 0.25f);
-  words.Show(praise);
+  words.Show(praise != LangText());
   praise_.Stop();
-  if (praise) {
+  if (praise != LangText()) {
     praise_ = StartRoutine(Praise(praise));
     PopIn(words.GetObject(), 0.7f);
   }
@@ -34,15 +36,15 @@ void RareShow::Show(const Sprite& sprite, std::string_view itsName, int rarity, 
 }
 
 // The pictures of a praise stand in a run of rows.
-Routine RareShow::Praise(int row) {
+Routine RareShow::Praise(LangText first) {
   constexpr int kPictures = 14, kASecond = 12;
   for (int i = 0;; i = (i + 1) % kPictures) {
-    words.Set(GetApp().assets.LoadSprite(Lang::Picture(row + i).Get()));
+    words.Set(GetApp().assets.LoadSprite(first[i].Get()));
     co_await Seconds(1.f / kASecond);
   }
 }
 
-void RareShow::Show(const HeroicsoulData& servant, int praise) {
+void RareShow::Show(const HeroicsoulData& servant, LangText praise) {
   Show(GetApp().assets.LoadSprite(servant.picPath), Utility::GetLangValueByLine(servant.name), servant.rarity, praise);
 }
 
@@ -51,10 +53,11 @@ REGISTER_COMPONENT(RareShow);
 // ---------------------------------------------------------------------------------------------------------------------
 
 namespace {
-// Rows of the picture texts: the first frame of each run.
-constexpr int kPurple = 900001, kOrange = 900015, kGold = 900029, kNew = 900043, kSoulStory = 1300001;
-
-int PraiseFor(int rarity) { return rarity >= 6 ? kGold : rarity == 5 ? kOrange : kPurple; }
+LangText PraiseFor(int rarity) {
+  return rarity >= 6   ? Lang::Picture::ShowGold01
+         : rarity == 5 ? Lang::Picture::ShowOrange01
+                       : Lang::Picture::ShowPurple01;
+}
 
 constexpr std::string_view kServantSound = "Common/Music/Ui/ui_Sound_LotteryShow";
 constexpr std::string_view kItemSound = "Common/Music/Ui/ui_Sound_WeaponShow";
@@ -65,8 +68,8 @@ template <ViewType kType>
 class ResultShowView : public View<kType> {
  public:
   PanelOf<RareShow> show{*this, "show"};
-  TouchToClose next{*this, "next", Lang::Gachainfo(26)};
-  Button skip{*this, "skip", Lang::Gachainfo(36), [](ResultShowView& view) { view.Skip(); }};
+  TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue};
+  Button skip{*this, "skip", Lang::GachaInfo::Skip, [](ResultShowView& view) { view.Skip(); }};
 
   ResultShowView() {
     this->backdrop = Backdrop::World;
@@ -125,7 +128,7 @@ template <ViewType kType>
 class NewShowView : public View<kType> {
  public:
   PanelOf<RareShow> show{*this, "show"};
-  TouchToClose next{*this, "next", Lang::Gachainfo(26)};
+  TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue};
 
   NewShowView() { this->backdrop = Backdrop::World; }
 
@@ -143,7 +146,7 @@ class WeaponShowAnimGuideView final : public NewShowView<ViewType::WeaponShowAni
     if (args.empty()) return;
     const auto row = ConfigUtility::GetItemData(IdOf(args));
     show->Show(GetApp().assets.LoadSprite(row->iconPath), Utility::GetLangValueByLine(row->nameTextPath), row->quality,
-               kNew);
+               Lang::Picture::ShowNew01);
   }
 };
 REGISTER_VIEW(WeaponShowAnimGuideView);
@@ -153,7 +156,7 @@ class SoulStoryTaskRewardView final : public NewShowView<ViewType::SoulStoryTask
   SoulStoryTaskRewardView() { openSound = kServantSound; }
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
-    show->Show(*ConfigUtility::GetHeroicsoulData(IdOf(args)), kSoulStory);
+    show->Show(*ConfigUtility::GetHeroicsoulData(IdOf(args)), Lang::Picture::SoulStory01);
   }
 };
 REGISTER_VIEW(SoulStoryTaskRewardView);

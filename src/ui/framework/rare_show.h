@@ -14,14 +14,14 @@ class RareShow final : public UiPart {
   Picture words{*this, "words"};
   Text name{*this, "name"};
 
-  // `praise` is the row of the first of its pictures; 0: there is none.
-  void Show(const Sprite& sprite, std::string_view itsName, int rarity, int praise);
-  void Show(const HeroicsoulData& servant, int praise);
+  // `praise` is the first of its pictures, if there is one.
+  void Show(const Sprite& sprite, std::string_view itsName, int rarity, LangText praise = {});
+  void Show(const HeroicsoulData& servant, LangText praise);
 
   void OnCreate() override;
 
  private:
-  Routine Praise(int row);
+  Routine Praise(LangText first);
 
   RoutineHandle praise_;
   Weak<RewardLight> light_;

@@ -1,3 +1,5 @@
+#include "config/texts/commontips.h"
+#include "config/texts/mail.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/rewards.h"
@@ -9,9 +11,9 @@
 // of "Rewards", a title.
 class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
  public:
-  Text title{*this, "title", Lang::Mail(14)};
+  Text title{*this, "title", Lang::Mail::RewardTitle};
   ItemCells items{*this, "items", {150, 150}, 20};
-  TouchToClose hint{*this, "hint", Lang::Mail(15)};
+  TouchToClose hint{*this, "hint", Lang::Mail::TapToClose};
 
   CommonRewardPopView() { openSound = "Common/Music/Ui/Reward"; }
   void OnCreate() override {
@@ -21,7 +23,7 @@ class CommonRewardPopView final : public View<ViewType::CommonRewardPopView> {
   }
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
-    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Mail(14)));
+    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Mail::RewardTitle));
     items.ShowItems(Together(args[0].As<const RewardItems*>()->items));
     items.PopInAll(0.15f);
     light_->Flare();
@@ -44,11 +46,11 @@ class CommonLookPopView final : public View<ViewType::CommonLookPopView> {
  public:
   Text title{*this, "title"};
   ItemCells items{*this, "items", {150, 150}, 20};
-  TouchToClose hint{*this, "hint", Lang::Commontips(5)};
+  TouchToClose hint{*this, "hint", Lang::CommonTips::TapOutside};
 
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
-    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::Commontips(4)));
+    title.Set(args.size() > 1 ? args[1].As<std::string>() : std::string(Lang::CommonTips::Rewards));
     onClose_ = args.size() > 2 ? *args[2].As<const std::function<void()>*>() : std::function<void()>();
     items.ShowItems(args[0].As<const RewardItems*>()->items);
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/text_reference.h"
+#include "config/texts/commontips.h"
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
 #include "ui/framework/props_item.h"
@@ -33,7 +34,7 @@ void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
 }
 
 void ShowPreviewList(const RewardItems& items, std::string_view title, std::function<void()> onClose) {
-  const std::string words(title.empty() ? Lang::Commontips(4).Get() : title);
+  const std::string words(title.empty() ? Lang::CommonTips::Rewards.Get() : title);
   onClose ? OpenScreen(ViewType::CommonLookPopView, &items, words, &onClose)
           : OpenScreen(ViewType::CommonLookPopView, &items, words);
 }

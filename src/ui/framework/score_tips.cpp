@@ -1,4 +1,6 @@
 #include "config/text_reference.h"
+#include "config/texts/growthability.h"
+#include "config/texts/lobby.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "player/rules/abilities.h"
@@ -92,7 +94,9 @@ class GrowthAbilityTipView final : public ScoreTipView {
   }
 
  private:
-  std::string ScoreText() const override { return Format("{0} {1}", Lang::Growthability(0).Get(), OwnAbility()); }
+  std::string ScoreText() const override {
+    return Format("{0} {1}", Lang::GrowthAbility::AbilityTitle.Get(), OwnAbility());
+  }
   float Seconds() const override { return 2; }
 };
 REGISTER_VIEW(GrowthAbilityTipView);
@@ -108,7 +112,7 @@ class GrowthAttackScoreTipView final : public ScoreTipView {
   void UpdateView(const Args& args) override { BeginShow(args); }
 
  private:
-  std::string ScoreText() const override { return Format(Lang::Lobby(47).Get(), OwnFightValue()); }
+  std::string ScoreText() const override { return Format(Lang::Lobby::FightScore.Get(), OwnFightValue()); }
   float Seconds() const override { return 1; }
 };
 REGISTER_VIEW(GrowthAttackScoreTipView);

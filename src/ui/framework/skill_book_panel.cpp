@@ -4,6 +4,7 @@
 #include "config/tables/herospellgrade.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "player/rules/skill_books.h"
 #include "ui/framework/text_effects.h"
@@ -50,14 +51,14 @@ void SkillBookPanel::ShowSkill(const Item& book) {
   }
   name.Set(Utility::GetLangValueByLine(row.nameTextPath));
   name->color = UiConfig::QualityColor(row.quality);
-  level.Set(Format(Lang::Heroinfo(152).Get(), book.skillBookData->level));
+  level.Set(Format(Lang::HeroInfo::BookLevel.Get(), book.skillBookData->level));
 
   const Ref<const SpellData> spell = GetBasicSpellData(book);
   if (!spell) return;
   icon.Set(assets.LoadSprite(spell->iconPath));
-  type.Set(Format(Lang::Heroinfo(153).Get(), Utility::GetLangValueByLine(spell->typeTextPath)));
-  coolDown.Set(Format(Lang::Heroinfo(154).Get(), static_cast<float>(spell->castCD) / 30));
-  cost.Set(Format(Lang::Heroinfo(155).Get(), spell->energy));
+  type.Set(Format(Lang::HeroInfo::SkillType.Get(), Utility::GetLangValueByLine(spell->typeTextPath)));
+  coolDown.Set(Format(Lang::HeroInfo::SkillCooldown.Get(), static_cast<float>(spell->castCD) / 30));
+  cost.Set(Format(Lang::HeroInfo::SkillCost.Get(), spell->energy));
   info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "config/texts/heroinfo.h"
 #include "player/item.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
@@ -15,7 +16,7 @@ class SkillBookEffectCell final : public UiPart {
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   Text content{*this, "content"};
-  Text next{*this, "next", Lang::Heroinfo(156)};
+  Text next{*this, "next", Lang::HeroInfo::NextEffectHint};
 
   void InitCell(int effectId);
   void InitNext();

@@ -7,6 +7,9 @@
 #include "config/tables/mapbuff.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
+#include "config/texts/chapter.h"
+#include "config/texts/lobby.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -32,11 +35,13 @@ bool Refuses(std::initializer_list<Refusal> reasons) {
   return true;
 }
 
-Refusal LacksEnergy(int price) { return {static_cast<std::int64_t>(User().power()) < price, Lang::Chapter(39)}; }
+Refusal LacksEnergy(int price) {
+  return {static_cast<std::int64_t>(User().power()) < price, Lang::Chapter::EnergyNotEnough};
+}
 
 Refusal Lacks(const ItemCount& price) {
   const std::string_view name = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
-  return {!User().items.Has(price), Format(Lang::Activity(67).Get(), name)};
+  return {!User().items.Has(price), Format(Lang::Activity::ItemNotEnough.Get(), name)};
 }
 
 void FightOrWarn(std::string_view abilityParam, int warnFrom, const NoticeAction& fight) {
@@ -131,9 +136,9 @@ void StageInfoPanel::ShowPower() {
   const std::int64_t own = OwnFightValue();
   const float share = power_ > 0 ? static_cast<float>(own) / static_cast<float>(power_) : 2;
   const Color& color = share >= 1 ? UiConfig::kGain : share >= 0.8f ? Kit::kAccent : UiConfig::kLoss;
-  ownPower.Set(Format(Lang::Lobby(47).Get(), own));
+  ownPower.Set(Format(Lang::Lobby::FightScore.Get(), own));
   ownPower->color = color;
-  neededPower.Set(Format(Lang::Lobby(48).Get(), power_));
+  neededPower.Set(Format(Lang::Lobby::RecommendedPower.Get(), power_));
   powerFill->color = color;
   const float shown = std::clamp(share * kMark, 0.05f, 1.f);
   const float before = std::exchange(shownPower_, shown);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "config/cells.h"
+#include "config/texts/chapter.h"
 #include "core/screen_manager.h"
 #include "ui/framework/figure.h"
 #include "ui/framework/props_item.h"
@@ -30,7 +31,7 @@ struct StageInfo {
 //   PanelOf<StageInfoPanel> stage{*this, "stage"};
 //
 //   stage->onFight = [this] {
-//     if (Refuses({{IsLocked(), Lang::Chapter(52)}, LacksEnergy(row.apCost)})) return;
+//     if (Refuses({{IsLocked(), Lang::Chapter::LockedTip}, LacksEnergy(row.apCost)})) return;
 //     FightOrWarn(row.abilityParam, row.abilityShowParam, [this] { Start(); });
 //   };
 //   stage->Show({.name = "Old Bridge", .monsters = IntList("1001,1005"), .energy = 10, .power = 500});
@@ -43,7 +44,7 @@ class StageInfoPanel final : public UIPanelBase {
   Text name{*this, "name"};
   Text text{*this, "text"};
   Picture effects[2]{{*this, "effect1"}, {*this, "effect2"}};
-  Text rewardsLabel{*this, "rewardsLabel", Lang::Chapter(9)};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::Chapter::Rewards};
   GridList<PropsItem> rewards{*this, "rewards", {132, 132}, 14};
   Picture powerBar{*this, "powerBar", "Ui|barBack"};
   Picture powerFill{*this, "powerBar/fill", "Ui|bar"};
@@ -51,8 +52,8 @@ class StageInfoPanel final : public UIPanelBase {
   Text ownPower{*this, "ownPower"};
   Text neededPower{*this, "neededPower"};
   Picture glow{*this, "glow", "Ui|glow"};
-  Button fight{*this, "fight", Lang::Chapter(80), &StageInfoPanel::Fight};
-  Button sweep{*this, "sweep", Lang::Chapter(91), &StageInfoPanel::Sweep};
+  Button fight{*this, "fight", Lang::Chapter::SoloFight, &StageInfoPanel::Fight};
+  Button sweep{*this, "sweep", Lang::Chapter::Sweep, &StageInfoPanel::Sweep};
   Picture sweepLock{*this, "sweep/lock", "Ui|lock"};
   Picture swords{*this, "fight/swords", "Journey|swords"};
   Picture pricePill{*this, "fight/pill", "Ui|pill"};

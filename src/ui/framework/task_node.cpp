@@ -5,6 +5,7 @@
 
 #include "config/cells.h"
 #include "config/tables/production.h"
+#include "config/texts/picture.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/tasks.h"
@@ -12,7 +13,7 @@
 
 void TaskNode::OnCreate() {
   UiPart::OnCreate();
-  done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
+  done.Set(GetApp().assets.LoadSprite(Lang::Picture::TaskFinished.Get()));
 }
 
 void TaskNode::Show(Data data) {

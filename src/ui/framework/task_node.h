@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/texts/task.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
 
@@ -39,8 +40,8 @@ class TaskNode final : public UiPart {
   Text content{*this, "content"};
   ProgressBar progress{*this, "progress"};
   Text count{*this, "count"};
-  Button claim{*this, "claim", Lang::Task(7), [](TaskNode& node) { node.onClaim_(); }};
-  Button go{*this, "go", Lang::Task(15), &TaskNode::Go};
+  Button claim{*this, "claim", Lang::Task::Claim, [](TaskNode& node) { node.onClaim_(); }};
+  Button go{*this, "go", Lang::Task::Go, &TaskNode::Go};
   Picture done{*this, "done"};
 
   void OnCreate() override;

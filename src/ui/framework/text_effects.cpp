@@ -6,7 +6,6 @@
 #include <map>
 
 #include "config/cells.h"
-#include "config/languages.h"
 #include "config/tables/quote.h"
 #include "config/text_reference.h"
 #include "core/audio_mgr.h"
@@ -123,7 +122,7 @@ void PicLangController::OnStart() {
 }
 
 void PicLangController::Load() {
-  Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(Lang::Picture(picLangId).Get());
+  Get<ImageWidget>()->sprite = GetApp().assets.LoadSprite(LangText{ConfigTypeEnum::Picturelang, picLangId}.Get());
 }
 
 void PicLangController::Describe(Fields& fields) { fields("picLangId", picLangId); }

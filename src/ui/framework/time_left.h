@@ -25,7 +25,8 @@ struct TimeLeftRow {
 // The text of the largest unit that fits, from a table that begins with the largest. Its last row does for all that is
 // less; a span that is over reads as 0.
 //
-//   constexpr TimeLeftRow kSeason[] = {{kDay, Lang::Battlepass(37)}, {kHour, Lang::Battlepass(38)},
-//                                      {kMinute, Lang::Battlepass(39)}};
+//   constexpr TimeLeftRow kSeason[] = {{kDay, Lang::BattlePass::SeasonDaysHours},
+//                                      {kHour, Lang::BattlePass::SeasonHoursMinutes},
+//                                      {kMinute, Lang::BattlePass::SeasonMinutesSeconds}};
 //   season.Set(TimeLeftText(left, kSeason));
 std::string TimeLeftText(TimeSpan left, std::span<const TimeLeftRow> rows);

@@ -5,6 +5,8 @@
 #include "config/tables/item.h"
 #include "config/tables/trialmapscoregroup.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/team.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/room/room_client.h"
@@ -31,7 +33,7 @@ bool FightsAlone(const TeamGoalData& goal, std::string mapName) {
   if (rooms.IsMaster()) {
     TeamRoom::Instance().CheckFight(goal, std::move(mapName));
   } else {
-    ScreenManager::Instance().ShowTip(Lang::Team(53).Get());
+    ScreenManager::Instance().ShowTip(Lang::Team::MasterOnly.Get());
   }
   return false;
 }
@@ -64,7 +66,7 @@ void StarGoals::Show(int scoreGroup, const std::vector<std::uint32_t>& won) {
 
 void StarGoals::ShowScore(int scoreGroup, int score, int seconds) {
   time.Set(ClockText(seconds));
-  label.Set(Format("{0} {1}", Lang::Chapter(8).Get(), score));
+  label.Set(Format("{0} {1}", Lang::Chapter::MapScore.Get(), score));
   ForEachGoal(scoreGroup, [this](const TrialmapscoregroupData& row, int i) {
     stars[i].Set(GetApp().assets.LoadSprite(row.scoreIcon));
     texts[i].Set(Format("{0}  +{1}", Utility::GetLangValueByLine(row.scoreText), row.score));

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "config/tables/map.h"
+#include "config/texts/chapter.h"
 #include "session/team_room.h"
 #include "ui/framework/view.h"
 
@@ -21,7 +22,7 @@ bool FightsAlone(const TeamGoalData& goal, std::string mapName);
 class StarGoals final : public UiPart {
  public:
   Picture card{*this, "card", "Ui|glass"};
-  Text label{*this, "label", Lang::Chapter(171)};
+  Text label{*this, "label", Lang::Chapter::StarGoals};
   Picture stars[3]{{*this, "star1", "Ui|star"}, {*this, "star2", "Ui|star"}, {*this, "star3", "Ui|star"}};
   Text texts[3]{{*this, "text1"}, {*this, "text2"}, {*this, "text3"}};
   Text count{*this, "count"};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/guard.h"
+#include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/clip.h"
@@ -43,6 +44,8 @@ Routine Every::Run() {
     Guard("a call at intervals", call_);
   }
 }
+
+std::string TouchToClose::OwnText() { return Lang::HeroInfo::TapToClose; }
 
 // The cover takes the touches beside the card; around both lies what takes those on the card, too.
 void TouchToClose::Bind(Object& object) {

@@ -7,7 +7,6 @@
 #include "base/message_bus.h"
 #include "base/replacements.h"
 #include "config/enums.h"
-#include "config/languages.h"
 #include "core/common/open_screen.h"
 #include "engine/component.h"
 #include "engine/ui/widgets.h"
@@ -17,7 +16,7 @@
 // A screen declares its widgets and the messages that it hears as members, and then reads like a description of itself:
 //
 //   struct AccountPopView final : View<ViewType::AccountPopView> {
-//     Text   title{*this, "title", Lang::Login(70)};
+//     Text   title{*this, "title", Lang::Login::AccountCentreTitle};
 //     Button close{*this, "close", &AccountPopView::HideView};
 //     On     bound{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBound};
 //
@@ -104,7 +103,9 @@ class Every {
 class TouchToClose : public Text {
  public:
   template <class Screen>
-  TouchToClose(Screen& screen, std::string_view name, std::string text = Lang::Heroinfo(136))
+  TouchToClose(Screen& screen, std::string_view name) : TouchToClose(screen, name, OwnText()) {}
+  template <class Screen>
+  TouchToClose(Screen& screen, std::string_view name, std::string text)
       : TouchToClose(screen, name, std::move(text), &Screen::HideView) {}
   template <class Screen, class Method>
   TouchToClose(Screen& screen, std::string_view name, std::string text, Method onTouch)
@@ -113,15 +114,17 @@ class TouchToClose : public Text {
   void Bind(Object& object) override;
 
  private:
+  static std::string OwnText();
+
   std::function<void()> onTouch_;
 };
 
 // The currencies that the bar on top shows while the screen is in front, and which of them have a button to get more.
 struct MoneyTopInfo {
-  std::vector<MonenyTopType> moneyTopTypes;
+  std::vector<MoneyType> moneyTopTypes;
   std::vector<bool> showAddBtns;
 };
-inline const MoneyTopInfo kLobbyMoney{{MonenyTopType::Action, MonenyTopType::Diamond}, {true, true}};
+inline const MoneyTopInfo kLobbyMoney{{MoneyType::Action, MoneyType::Diamond}, {true, true}};
 
 // What lies behind a screen's widgets: a card around them, the world, or a quiet evening that hides it. Without the
 // card they have all of the display.

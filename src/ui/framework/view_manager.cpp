@@ -4,7 +4,8 @@
 #include <utility>
 
 #include "base/log.h"
-#include "config/languages.h"
+#include "config/texts/commontips.h"
+#include "config/texts/heroinfo.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "core/u_resources.h"
@@ -55,7 +56,7 @@ void EachDepth(ViewBase& view, Function function) {
 ViewLoadManager::ViewLoadManager(App& app) : app_(app), cache_(&app.scenes.New("ViewCache")) {
   cache_->SetActive(false);
   cache_->KeepAcrossScenes();
-  Kit::wordForNothing = [] { return std::string(Lang::Heroinfo(253)); };
+  Kit::wordForNothing = [] { return std::string(Lang::HeroInfo::Nothing); };
 }
 
 std::string ViewLoadManager::GetPathByViewType(ViewType type) {
@@ -161,7 +162,7 @@ ViewBase* ViewManager::GetView(ViewType type) const {
 void ViewManager::ShowBase(const Request& request) {
   ViewBase* view = GetView(request.type);
   if (!view) view = ViewLoadManager::Instance().Load(request.type);
-  if (!view) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+  if (!view) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
   Object& object = view->GetObject();
   object.GetOrAdd<UiBackButtonNode>();
   object.GetOrAdd<UiAdaptive>();

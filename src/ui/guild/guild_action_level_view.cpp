@@ -8,6 +8,7 @@
 #include "config/tables/guildstagemonster.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/guildaction.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
@@ -24,12 +25,12 @@
 class GuildStageGoal final : public UiPart {
  public:
   Picture card{*this, "card", "Ui|panel"};
-  Text pointsLabel{*this, "pointsLabel", Lang::Guildaction(26)};
+  Text pointsLabel{*this, "pointsLabel", Lang::GuildAction::PointsLeft};
   Text points{*this, "points"};
   Picture bar{*this, "bar", "Ui|barBack"};
   Picture fill{*this, "bar/fill", "Ui|bar"};
   Text progress{*this, "progress"};
-  Text rewardLabel{*this, "rewardLabel", Lang::Guildaction(22)};
+  Text rewardLabel{*this, "rewardLabel", Lang::GuildAction::FinishReward};
   ItemCells rewards{*this, "rewards", {116, 116}, 10};
 
   void Show(const GuildActionStageInfo& stage, const GuildstageData& row) {
@@ -86,7 +87,7 @@ void GuildActionLevelView::Renew() {
   const GuildActionStageInfo* info = Stage();
   if (!info || !row_) return HideViewSoon();
   stage->sweepLock.Show(info->maxProgress == 0);
-  stage->sweep.SetText(Lang::Guildaction(info->maxProgress ? 23 : 25).Get());
+  stage->sweep.SetText((info->maxProgress ? Lang::GuildAction::Sweep : Lang::GuildAction::SweepLocked).Get());
   goal->Show(*info, *row_);
 }
 
@@ -111,8 +112,8 @@ void GuildActionLevelView::ShowStage() {
                .rewards = row_->reward,
                .price = SingleItem(row_->cost),
                .power = monsters_ ? monsters_->rolePowerShow : 0});
-  stage->rewardsLabel.Set(Lang::Guildaction(21).Get());
-  stage->fight.SetText(Lang::Guildaction(24).Get());
+  stage->rewardsLabel.Set(Lang::GuildAction::FightReward.Get());
+  stage->fight.SetText(Lang::GuildAction::Fight.Get());
 }
 
 void GuildActionLevelView::OnClickFightBtn() {
@@ -144,7 +145,7 @@ void GuildActionLevelView::OnClickFastFightBtn() {
   if (!info || info->maxProgress == 0 || Refuses({Lacks(SingleItem(row_->cost))})) return;
   const int whole = Group()->typeArg;
   const float share = whole > 0 ? static_cast<float>(info->maxProgress) / static_cast<float>(whole) * 100 : 0;
-  ScreenManager::Instance().ShowDialog(Format(Lang::Guildaction(27).Get(), share),
+  ScreenManager::Instance().ShowDialog(Format(Lang::GuildAction::SweepQuestion.Get(), share),
                                        Bind<&GuildActionLevelView::EnterFastFight>(this));
 }
 

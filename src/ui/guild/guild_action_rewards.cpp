@@ -9,6 +9,7 @@
 #include "config/tables/guildactiontotal.h"
 #include "config/tables/mapbuff.h"
 #include "config/text_reference.h"
+#include "config/texts/guildaction.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
@@ -31,17 +32,17 @@ void TellAction() { MessageManager::Instance().Dispatch(MsgType::GuildActionView
 // A free ticket, now and then.
 class GuildActionTicketView final : public View<ViewType::GuildActionTicketView> {
  public:
-  Text title{*this, "title", Lang::Guildaction(7)};
+  Text title{*this, "title", Lang::GuildAction::TicketTitle};
   Button back{*this, "back", &GuildActionTicketView::HideView};
   ItemCells ticket{*this, "ticket", {170, 170}};
-  Text info{*this, "info", Lang::Guildaction(8)};
+  Text info{*this, "info", Lang::GuildAction::TicketInfo};
   Text left{*this, "left"};
   Button claim{*this, "claim", " ", &GuildActionTicketView::Claim};
   Every tick{*this, 1, &GuildActionTicketView::UpdateTimeInfo};
 
   void Renew() override {
     ticket.ShowItems(Arg(GuildArg::kActionFreeItem));
-    left.Set(Format(Lang::Guildaction(9).Get(), TicketsLeft()));
+    left.Set(Format(Lang::GuildAction::TicketsLeft.Get(), TicketsLeft()));
     claim.Show(TicketsLeft() > 0);
     UpdateTimeInfo();
   }
@@ -49,7 +50,7 @@ class GuildActionTicketView final : public View<ViewType::GuildActionTicketView>
  private:
   void UpdateTimeInfo() {
     const std::string wait = ClockText(OwnGuild().getActionTicketTimeStamp);
-    claim.SetText(wait.empty() ? std::string(Lang::Guildaction(10)) : wait);
+    claim.SetText(wait.empty() ? std::string(Lang::GuildAction::ClaimTicket) : wait);
     claim->interactable = wait.empty();
   }
   void Claim() { SendHearingRefusals<GuildActionGainTicket>({}, &GuildActionTicketView::OnClaimed); }
@@ -74,9 +75,10 @@ class GuildActionBuffItem final : public UiPart {
   Text name{*this, "name"};
   Text info{*this, "info"};
   Text cost{*this, "cost"};
-  Button activate{*this, "activate", Lang::Guildaction(14), [](GuildActionBuffItem& item) { item.onActivate(); }};
+  Button activate{*this, "activate", Lang::GuildAction::ActivateBuff,
+                  [](GuildActionBuffItem& item) { item.onActivate(); }};
   Picture activeMark{*this, "activeMark", "Ui|tick"};
-  Text active{*this, "active", Lang::Guildaction(18)};
+  Text active{*this, "active", Lang::GuildAction::BuffActive};
 
   std::function<void()> onActivate;
 
@@ -87,7 +89,7 @@ class GuildActionBuffItem final : public UiPart {
     icon.Set(GetApp().assets.LoadSprite(buff->icon));
     name.Set(Utility::GetLangValueByLine(buff->name));
     info.Set(Utility::GetLangValueByLine(buff->info));
-    cost.Set(Format(Lang::Guildaction(15).Get(), row.cost));
+    cost.Set(Format(Lang::GuildAction::BuffCost.Get(), row.cost));
     activate.Show(!isActive && MayAct(GuildArg::kActionBuffLimit));
     activeMark.Show(isActive);
     active.Show(isActive);
@@ -98,14 +100,14 @@ REGISTER_COMPONENT(GuildActionBuffItem);
 // What the guild can buy with its funds, for all fights of the action.
 class GuildActionBuffView final : public View<ViewType::GuildActionBuffView> {
  public:
-  Text title{*this, "title", Lang::Guildaction(16)};
+  Text title{*this, "title", Lang::GuildAction::BuffTitle};
   Button back{*this, "back", &GuildActionBuffView::HideView};
   Text funds{*this, "funds"};
   RowList<GuildActionBuffItem> buffs{*this, "buffs", GuildActionBuffItem::kHeight};
 
   void Renew() override {
     const auto rows = GetConfigDic<GuildactionbuffData>();
-    funds.Set(Format(Lang::Guildaction(17).Get(), OwnGuild().guildInfo.funds));
+    funds.Set(Format(Lang::GuildAction::GuildFunds.Get(), OwnGuild().guildInfo.funds));
     buffs.Renew(static_cast<int>(rows.size()), [this, rows](GuildActionBuffItem& item, int i) {
       const GuildactionbuffData& row = *(rows.begin() + i);
       item.InitItem(row);
@@ -143,8 +145,8 @@ class GuildActionRewardItem final : public UiPart {
   Picture badge{*this, "badge", "Ui|star"};
   Text points{*this, "points"};
   ItemCells rewards{*this, "rewards", {116, 116}, 10};
-  Button claim{*this, "claim", Lang::Guildaction(2), [](GuildActionRewardItem& item) { item.onClaim(); }};
-  Text missing{*this, "missing", Lang::Guildaction(1)};
+  Button claim{*this, "claim", Lang::GuildAction::CollectReward, [](GuildActionRewardItem& item) { item.onClaim(); }};
+  Text missing{*this, "missing", Lang::GuildAction::NotReached};
   Picture hasReward{*this, "hasReward", "Ui|tick"};
 
   std::function<void()> onClaim;
@@ -217,8 +219,8 @@ class GuildActionRewardView final : public View<ViewType::GuildActionRewardView>
 REGISTER_VIEW(GuildActionRewardView);
 
 void GuildActionRewardView::Renew() {
-  title.Set(Lang::Guildaction(IsOwn() ? 3 : 4).Get());
-  points.Set(Format(Lang::Guildaction(IsOwn() ? 5 : 6).Get(), Points()));
+  title.Set((IsOwn() ? Lang::GuildAction::PersonRewardTitle : Lang::GuildAction::GuildRewardTitle).Get());
+  points.Set(Format((IsOwn() ? Lang::GuildAction::PersonPoints : Lang::GuildAction::GuildPoints).Get(), Points()));
   rewards.Renew(static_cast<int>(rows_.size()),
                 [this](GuildActionRewardItem& item, int i) { ShowRow(item, rows_[static_cast<std::size_t>(i)]); });
 }
@@ -236,11 +238,11 @@ void GuildActionRewardView::ShowRow(GuildActionRewardItem& item, const Row& row)
 // The reward of a stage that the guild has cleared. Arguments: its round and number.
 class GuildActionFinishRewardView final : public View<ViewType::GuildActionFinishRewardView> {
  public:
-  Text title{*this, "title", Lang::Guildaction(11)};
+  Text title{*this, "title", Lang::GuildAction::StageRewardTitle};
   Button back{*this, "back", &GuildActionFinishRewardView::HideView};
   ItemCells rewards{*this, "rewards"};
-  Button claim{*this, "claim", Lang::Guildaction(12), &GuildActionFinishRewardView::Claim};
-  Text claimed{*this, "claimed", Lang::Guildaction(13)};
+  Button claim{*this, "claim", Lang::GuildAction::CollectStageReward, &GuildActionFinishRewardView::Claim};
+  Text claimed{*this, "claimed", Lang::GuildAction::StageRewardCollected};
 
   void BeginShow(const Args& args) override {
     if (args.size() < 2) return;

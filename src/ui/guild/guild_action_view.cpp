@@ -8,6 +8,7 @@
 #include "config/tables/guildstage.h"
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/item.h"
+#include "config/texts/guildaction.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
@@ -90,8 +91,8 @@ REGISTER_COMPONENT(GuildActionStageNode);
 class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildActionView>> {
  public:
   Button back{*this, "back", &GuildActionView::HideView};
-  Text title{*this, "title", Lang::Guildaction(34)};
-  HelpButton help{*this, "help", Lang::Guildaction(39), Lang::Guildaction(38)};
+  Text title{*this, "title", Lang::GuildAction::ActionTitle};
+  HelpButton help{*this, "help", Lang::GuildAction::RuleContent, Lang::GuildAction::RuleTitle};
   Text time{*this, "time"};
   Button tickets{*this, "tickets", " ", [](GuildActionView&) { OpenScreen(ViewType::GuildActionTicketView); }};
   Picture ticketIcon{*this, "tickets/icon"};
@@ -102,7 +103,7 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   Tabs rounds{*this, "rounds", &GuildActionView::OnClickRound};
   GridList<GuildActionStageNode> stages{*this, "stages", GuildActionStageNode::kSize, 24};
 
-  Button personal{*this, "personal", Lang::Guildaction(35),
+  Button personal{*this, "personal", Lang::GuildAction::PersonReward,
                   [](GuildActionView&) { OpenRewards(GuildActionRewardType::Person); }};
   Picture personalIcon{*this, "personal/icon", "Ui|person"};
   Text personalPoints{*this, "personal/points"};
@@ -110,7 +111,7 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   RedPoint personalMark{
       *this, "personal/mark",
       [] { return CanClaimAny<GuildactionpersonData>(OwnGuild().personActions, OwnGuild().personActionRewardSigns); }};
-  Button together{*this, "together", Lang::Guildaction(36),
+  Button together{*this, "together", Lang::GuildAction::GuildReward,
                   [](GuildActionView&) { OpenRewards(GuildActionRewardType::Guild); }};
   Picture togetherIcon{*this, "together/icon", "Ui|guild"};
   Text togetherPoints{*this, "together/points"};
@@ -118,14 +119,14 @@ class GuildActionView final : public AskingFirst<GuildPage<ViewType::GuildAction
   RedPoint togetherMark{
       *this, "together/mark",
       [] { return CanClaimAny<GuildactiontotalData>(OwnGuild().guildActions, OwnGuild().guildActionRewardSigns); }};
-  Button buffs{*this, "buffs", Lang::Guildaction(37),
+  Button buffs{*this, "buffs", Lang::GuildAction::ActionBuffs,
                [](GuildActionView&) { OpenScreen(ViewType::GuildActionBuffView); }};
   Picture buffsIcon{*this, "buffs/icon", "Ui|heart"};
   Text buffCount{*this, "buffs/count"};
 
   Every tick{*this, 1, &GuildActionView::OnTick};
 
-  GuildActionView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
+  GuildActionView() { moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}}; }
   void BeginShow(const Args&) override {
     round_ = 0;
     OwnGuild().guildActionResetTimeStamp = 0;  // what is known may be of an action that is over
@@ -156,8 +157,8 @@ void GuildActionView::Renew() {
   const GuildModel& guild = OwnGuild();
   ticketIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(kTicket)->iconPath));
   ticketCount.Set(std::to_string(User().items.GetItemNum(kTicket)));
-  personalPoints.Set(Format(Lang::Guildaction(5).Get(), guild.personActions));
-  togetherPoints.Set(Format(Lang::Guildaction(6).Get(), guild.guildActions));
+  personalPoints.Set(Format(Lang::GuildAction::PersonPoints.Get(), guild.personActions));
+  togetherPoints.Set(Format(Lang::GuildAction::GuildPoints.Get(), guild.guildActions));
   personalShare.Set(ShareReached<GuildactionpersonData>(guild.personActions));
   togetherShare.Set(ShareReached<GuildactiontotalData>(guild.guildActions));
   buffCount.Set(guild.guildActionBuffIds.empty() ? std::string() : std::to_string(guild.guildActionBuffIds.size()));
@@ -180,23 +181,23 @@ void GuildActionView::InitRounds() {
   std::vector<std::string> names;
   std::vector<int> locked;
   for (int round = 1; round <= count; ++round) {
-    names.push_back(Format(Lang::Guildaction(28).Get(), round));
+    names.push_back(Format(Lang::GuildAction::RoundNumber.Get(), round));
     if (OwnGuild().IsRoundOpen(round)) continue;
-    names.back() += Format("  ({0})", Lang::Guildaction(33).Get());
+    names.back() += Format("  ({0})", Lang::GuildAction::RoundLocked.Get());
     locked.push_back(round - 1);
   }
   rounds->InitTabGroup(names, round_ - 1, locked);
 }
 
 void GuildActionView::OnClickRound(int tab) {
-  if (!OwnGuild().IsRoundOpen(tab + 1)) return Tip(Lang::Guildaction(29).Get());
+  if (!OwnGuild().IsRoundOpen(tab + 1)) return Tip(Lang::GuildAction::RoundLockedTip.Get());
   if (std::exchange(round_, tab + 1) != tab + 1) stages->ShowStart();
   RenewSoon();
 }
 
 void GuildActionView::ShowTime() {
   const TimeSpan left = LeftUntil(OwnGuild().guildActionResetTimeStamp);
-  time.Set(Format(Lang::Guildaction(40).Get(), left.TotalHours(), left.Minutes(), left.Seconds()));
+  time.Set(Format(Lang::GuildAction::ResetCountdown.Get(), left.TotalHours(), left.Minutes(), left.Seconds()));
 }
 
 void GuildActionView::OnTick() {

@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "config/tables/guildlevel.h"
+#include "config/texts/guild.h"
+#include "config/texts/lobby.h"
 #include "core/screen_manager.h"
 #include "engine/ui/kit.h"
 #include "net/messages/guild.pb.h"
@@ -17,8 +19,8 @@
 class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
  public:
   Button back{*this, "back", &GuildHallView::HideView};
-  Text title{*this, "title", Lang::Lobby(49)};
-  HelpButton help{*this, "help", Lang::Guild(45), Lang::Guild(46)};
+  Text title{*this, "title", Lang::Lobby::Guild};
+  HelpButton help{*this, "help", Lang::Guild::HelpContent, Lang::Guild::HelpTitle};
 
   Picture card{*this, "card", "Ui|panel"};
   Picture glow{*this, "glow", "Ui|glow"};
@@ -41,37 +43,39 @@ class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
   Text post{*this, "post"};
   Text contribution{*this, "contribution"};
 
-  Button action{*this, "action", Lang::Guild(116), [](GuildHallView&) { OpenScreen(ViewType::GuildActionView); }};
+  Button action{*this, "action", Lang::Guild::GuildAction,
+                [](GuildHallView&) { OpenScreen(ViewType::GuildActionView); }};
   Picture actionIcon{*this, "action/icon", "GuildHall|action"};
   RedPoint actionMark{*this, "action/mark", [] {
                         const UserInfoManager& user = User();
                         return user.RedTip(TipPlace::GuildAction) || user.RedTip(TipPlace::GuildAction2);
                       }};
-  Button missions{*this, "missions", Lang::Guild(115), [](GuildHallView&) { OpenScreen(ViewType::GuildMissionView); }};
+  Button missions{*this, "missions", Lang::Guild::GuildMissions,
+                  [](GuildHallView&) { OpenScreen(ViewType::GuildMissionView); }};
   Picture missionsIcon{*this, "missions/icon", "GuildHall|missions"};
-  Button shop{*this, "shop", Lang::Guild(114), [](GuildHallView&) { OpenScreen(ViewType::GuildShopView); }};
+  Button shop{*this, "shop", Lang::Guild::GuildShop, [](GuildHallView&) { OpenScreen(ViewType::GuildShopView); }};
   Picture shopIcon{*this, "shop/icon", "GuildHall|shop"};
 
   Node office{*this, "office"};  // what is there closes up
-  Button membersList{*this, "office/members", Lang::Guild(40),
+  Button membersList{*this, "office/members", Lang::Guild::MembersButton,
                      [](GuildHallView&) { OpenScreen(ViewType::GuildMemberView); }};
   Picture membersIcon{*this, "office/members/icon", "Ui|team"};
-  Button log{*this, "office/log", Lang::Guild(43), [](GuildHallView&) { OpenScreen(ViewType::GuildLogsView); }};
+  Button log{*this, "office/log", Lang::Guild::GuildLog, [](GuildHallView&) { OpenScreen(ViewType::GuildLogsView); }};
   Picture logIcon{*this, "office/log/icon", "Ui|scroll"};
-  Button applications{*this, "office/applications", Lang::Guild(44),
+  Button applications{*this, "office/applications", Lang::Guild::ApplicationsButton,
                       [](GuildHallView&) { OpenScreen(ViewType::GuildApplyView); }};
   Picture applicationsIcon{*this, "office/applications/icon", "Ui|person"};
   RedPoint applicationsMark{*this, "office/applications/mark", TipPlace::GuildApply};
-  Button mail{*this, "office/mail", Lang::Guild(42), &GuildHallView::OnClickMailBtn};
+  Button mail{*this, "office/mail", Lang::Guild::GuildMail, &GuildHallView::OnClickMailBtn};
   Picture mailIcon{*this, "office/mail/icon", "Ui|mail"};
-  Button settings{*this, "office/settings", Lang::Guild(41),
+  Button settings{*this, "office/settings", Lang::Guild::SettingsButton,
                   [](GuildHallView&) { OpenScreen(ViewType::GuildSettingView); }};
   Picture settingsIcon{*this, "office/settings/icon", "Ui|gear"};
   PanelOf<GuildChatPanel> chat{*this, "chat"};
 
   Every tick{*this, 1, &GuildHallView::ShowMailPause};
 
-  GuildHallView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
+  GuildHallView() { moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}}; }
   void Renew() override;
 
  private:
@@ -80,7 +84,8 @@ class GuildHallView final : public GuildPage<ViewType::GuildHallView> {
     if (ClockText(OwnGuild().mailCd).empty()) OpenScreen(ViewType::GuildMailView);
   }
   void OnClickGuildExitBtn() {
-    ScreenManager::Instance().ShowDialog(Lang::Guild(53).Get(), Bind<&GuildHallView::RequestGuildExit>(this));
+    ScreenManager::Instance().ShowDialog(Lang::Guild::LeaveQuestion.Get(),
+                                         Bind<&GuildHallView::RequestGuildExit>(this));
   }
   void RequestGuildExit() { SendHearingRefusals<GuildExit>({}, &GuildHallView::OnExit); }
   void OnExit(const GuildExitResponse& reply) {
@@ -96,11 +101,11 @@ void GuildHallView::Renew() {
   const auto row = GetConfigDic<GuildlevelData>().Find(static_cast<int>(guild.level));
   ShowFlag(flag, guild.iconTplId);
   name.Set(guild.name);
-  id.Set(Format(Lang::Guild(3).Get(), guild.id));
-  level.Set(Format(Lang::Guild(4).Get(), guild.level));
-  leader.Set(Format(Lang::Guild(5).Get(), Plain(guild.chairmanName)));
-  members.Set(Format(Lang::Guild(6).Get(), guild.members, row ? row->peopleNum : 0));
-  funds.Set(Format(Lang::Guild(47).Get(), guild.funds, row ? row->fundNum : 0));
+  id.Set(Format(Lang::Guild::GuildId.Get(), guild.id));
+  level.Set(Format(Lang::Guild::Level.Get(), guild.level));
+  leader.Set(Format(Lang::Guild::ChairmanName.Get(), Plain(guild.chairmanName)));
+  members.Set(Format(Lang::Guild::MemberCount.Get(), guild.members, row ? row->peopleNum : 0));
+  funds.Set(Format(Lang::Guild::Funds.Get(), guild.funds, row ? row->fundNum : 0));
   notice.Set(guild.notice);
   const int needed = row && int(guild.level) < Int(Arg(GuildArg::kMaxLevel)) ? row->exp : 0;
   experienceText.Set(needed > 0 ? Format("{0}/{1}", model.guildExp, needed) : "MAX");
@@ -108,8 +113,8 @@ void GuildHallView::Renew() {
   experienceFill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
   experienceFill.Show(share > 0);
 
-  post.Set(Format(Lang::Guild(51).Get(), NameOf(model.guildPost)));
-  contribution.Set(Format(Lang::Guild(52).Get(), model.guildContributions));
+  post.Set(Format(Lang::Guild::OwnPost.Get(), NameOf(model.guildPost)));
+  contribution.Set(Format(Lang::Guild::OwnContribution.Get(), model.guildContributions));
   settings.Show(MayAct(GuildArg::kEditLimit));
   mail.Show(MayAct(GuildArg::kMailLimit));
   applications.Show(MayAct(GuildArg::kAgreeLimit));
@@ -119,6 +124,6 @@ void GuildHallView::Renew() {
 
 void GuildHallView::ShowMailPause() {
   const std::string left = ClockText(OwnGuild().mailCd);
-  mail.SetText(left.empty() ? std::string(Lang::Guild(42)) : left);
+  mail.SetText(left.empty() ? std::string(Lang::Guild::GuildMail) : left);
   mailIcon.Set(GetApp().assets.LoadSprite(left.empty() ? "Ui|mail" : "Ui|hourglass"));
 }

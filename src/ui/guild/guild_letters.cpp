@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/text.h"
+#include "config/texts/guild.h"
 #include "core/common/time_manager.h"
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
@@ -14,23 +15,25 @@
 // A mail to all members.
 class GuildMailView final : public View<ViewType::GuildMailView> {
  public:
-  Text title{*this, "title", Lang::Guild(54)};
+  Text title{*this, "title", Lang::Guild::MailTitle};
   Button back{*this, "back", &GuildMailView::HideView};
-  Text subjectLabel{*this, "subjectLabel", Lang::Guild(55)};
+  Text subjectLabel{*this, "subjectLabel", Lang::Guild::MailSubject};
   TextField subject{*this, "subject"};
-  Text contentLabel{*this, "contentLabel", Lang::Guild(56)};
+  Text contentLabel{*this, "contentLabel", Lang::Guild::MailText};
   TextField content{*this, "content"};
-  Button send{*this, "send", Lang::Guild(57), &GuildMailView::OnClickSendBtn};
+  Button send{*this, "send", Lang::Guild::MailSend, &GuildMailView::OnClickSendBtn};
 
   void BeginShow(const Args&) override {
-    subject->SetValue(Lang::Guild(42));
+    subject->SetValue(Lang::Guild::GuildMail);
     content->SetValue({});
   }
 
  private:
   void OnClickSendBtn() {
-    const GuildText head{subject, GuildArg::kMailThemeLength, Lang::Guild(62), Lang::Guild(60), Lang::Guild(59)};
-    const GuildText body{content, GuildArg::kMailContentLength, Lang::Guild(63), Lang::Guild(61), Lang::Guild(58)};
+    const GuildText head{subject, GuildArg::kMailThemeLength, Lang::Guild::MailSubjectTooLong,
+                         Lang::Guild::MailSubjectBlocked, Lang::Guild::MailSubjectEmpty};
+    const GuildText body{content, GuildArg::kMailContentLength, Lang::Guild::MailTextTooLong,
+                         Lang::Guild::MailTextBlocked, Lang::Guild::MailTextEmpty};
     if (!AreFine({head, body})) return;
     GuildSendMailRequest request;
     request.set_title(subject->Value());
@@ -41,7 +44,7 @@ class GuildMailView final : public View<ViewType::GuildMailView> {
     const bool isSent = AcceptGuildResult(reply.result(), {viewType()});
     if (reply.result() == ERR_GUILD_MAIL_CD) return HideView();
     if (!isSent) return;
-    Tip(Lang::Guild(64).Get());
+    Tip(Lang::Guild::MailSent.Get());
     OwnGuild().mailCd = reply.mailcdtime();
     TellHall();
     HideView();
@@ -52,7 +55,7 @@ REGISTER_VIEW(GuildMailView);
 // What happened in the guild, the latest day and its latest hour first.
 class GuildLogsView final : public AskingFirst<View<ViewType::GuildLogsView>> {
  public:
-  Text title{*this, "title", Lang::Guild(43)};
+  Text title{*this, "title", Lang::Guild::GuildLog};
   Button back{*this, "back", &GuildLogsView::HideView};
   TextPage days{*this, "days"};
 
@@ -61,10 +64,9 @@ class GuildLogsView final : public AskingFirst<View<ViewType::GuildLogsView>> {
  private:
   static std::string TextOf(const Messages::GuildLog& event) {
     constexpr std::uint32_t kFirst = 1, kLast = 7;
-    constexpr int kText = 64;  // of type 0, if there were one
     if (event.type() < kFirst || event.type() > kLast) return {};
     const auto name = [&](int i) { return i < event.arglist_size() ? Plain(event.arglist(i)) : std::string(); };
-    return Format(Lang::Guild(kText + static_cast<int>(event.type())).Get(), name(0), name(1));
+    return Format(Lang::Guild::LogJoined[static_cast<int>(event.type() - kFirst)].Get(), name(0), name(1));
   }
   void OnLogs(const GuildGetLogsResponse& reply);
 };

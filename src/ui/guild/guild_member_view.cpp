@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "config/tables/guildlevel.h"
+#include "config/texts/friend.h"
+#include "config/texts/guild.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -22,14 +24,14 @@
 
 namespace {
 std::string OnlineText(const UserInfo& user) {
-  if (user.offlineTime == 0) return Lang::Guild(89);
+  if (user.offlineTime == 0) return Lang::Guild::Online;
   const TimeManager& clock = TimeManager::Instance();
   const TimeSpan since = clock.GetDateTime() - clock.GetTime(static_cast<std::int64_t>(user.offlineTime));
-  if (since > TimeSpan::Of(30, 0, 0, 0)) return Lang::Guild(94);
-  if (since.Days() >= 1) return Format(Lang::Guild(93).Get(), since.Days());
-  if (since.Hours() >= 1) return Format(Lang::Guild(92).Get(), since.Hours());
-  if (since.Minutes() >= 1) return Format(Lang::Guild(91).Get(), since.Minutes());
-  return Format(Lang::Guild(90).Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
+  if (since > TimeSpan::Of(30, 0, 0, 0)) return Lang::Guild::SeenLongAgo;
+  if (since.Days() >= 1) return Format(Lang::Guild::SeenDaysAgo.Get(), since.Days());
+  if (since.Hours() >= 1) return Format(Lang::Guild::SeenHoursAgo.Get(), since.Hours());
+  if (since.Minutes() >= 1) return Format(Lang::Guild::SeenMinutesAgo.Get(), since.Minutes());
+  return Format(Lang::Guild::SeenSecondsAgo.Get(), std::max(since.Seconds(), 0));  // the clocks may differ a little
 }
 
 // Leaders first. Whoever has been away for the shortest time stands above those who are there.
@@ -71,12 +73,12 @@ class GuildMemberNode final : public UiPart {
     head.GetObject().GetOrAdd<CanvasGroup>().alpha = isOnline ? 1 : 0.5f;
     name.Set(member.user.name);
     name->color = isOnline ? Kit::kBright : Kit::kQuiet;
-    level.Set(Format(Lang::Guild(4).Get(), member.user.guardianLevel));
+    level.Set(Format(Lang::Guild::Level.Get(), member.user.guardianLevel));
     post.Set(NameOf(member.post));
     post->color = member.post == GuildPost::Member ? Kit::kQuiet : Kit::kAccent;
     online->color = isOnline ? UiConfig::kGain : Kit::kQuiet;
     state.Set(OnlineText(member.user));
-    points.Set(Format(Lang::Guild(125).Get(), member.actionPoint));
+    points.Set(Format(Lang::Guild::ActionPoints.Get(), member.actionPoint));
     options.Show(CanExpel(member));
   }
 };
@@ -87,10 +89,10 @@ class GuildMemberOptions final : public UIPanelBase {
  public:
   PlainText title{*this, "title"};
   Node acts{*this, "acts"};  // those that are there close up
-  Button promote{*this, "acts/promote", Lang::Guild(97), &GuildMemberOptions::Promote};
-  Button demote{*this, "acts/demote", Lang::Guild(98), &GuildMemberOptions::Demote};
-  Button transfer{*this, "acts/transfer", Lang::Guild(99), &GuildMemberOptions::Transfer};
-  Button expel{*this, "acts/expel", Lang::Guild(96), &GuildMemberOptions::Expel};
+  Button promote{*this, "acts/promote", Lang::Guild::PromoteButton, &GuildMemberOptions::Promote};
+  Button demote{*this, "acts/demote", Lang::Guild::DemoteButton, &GuildMemberOptions::Demote};
+  Button transfer{*this, "acts/transfer", Lang::Guild::TransferButton, &GuildMemberOptions::Transfer};
+  Button expel{*this, "acts/expel", Lang::Guild::ExpelButton, &GuildMemberOptions::Expel};
   Button close{*this, "close", &GuildMemberOptions::Close};
 
   void Open(const GuildMemberInfo& member, std::function<void()> onChange);
@@ -104,10 +106,10 @@ class GuildMemberOptions final : public UIPanelBase {
       if (self) ((*self).*act)();
     });
   }
-  void Promote() { Ask(Lang::Guild(106), &GuildMemberOptions::SendPromotion); }
-  void Demote() { Ask(Lang::Guild(108), &GuildMemberOptions::SendDemotion); }
+  void Promote() { Ask(Lang::Guild::PromoteQuestion, &GuildMemberOptions::SendPromotion); }
+  void Demote() { Ask(Lang::Guild::DemoteQuestion, &GuildMemberOptions::SendDemotion); }
   void Transfer();
-  void Expel() { Ask(Lang::Guild(104), &GuildMemberOptions::SendExpulsion); }
+  void Expel() { Ask(Lang::Guild::ExpelQuestion, &GuildMemberOptions::SendExpulsion); }
 
   void SendPromotion() { SendTitle(kPromotion); }
   void SendDemotion() { SendTitle(kDemotion); }
@@ -129,15 +131,15 @@ class GuildMemberOptions final : public UIPanelBase {
   }
 
   void OnTitle(const GuildOperaTitleResponse& reply, const GuildOperaTitleRequest& request) {
-    if (reply.result() == ERR_GUILD_MAX_ELDER_COUNT) return Tip(Lang::Guild(110).Get());
+    if (reply.result() == ERR_GUILD_MAX_ELDER_COUNT) return Tip(Lang::Guild::OfficerLimit.Get());
     const bool isDone = AcceptGuildResult(reply.result(), {ViewType::GuildMemberView});
-    OnAnswer(isDone, reply.result(), request.type() == kPromotion ? Lang::Guild(107) : Lang::Guild(109));
+    OnAnswer(isDone, reply.result(), request.type() == kPromotion ? Lang::Guild::PromoteDone : Lang::Guild::DemoteDone);
   }
   void OnTransferred(const GuildTranLeaderResponse& reply) {
-    OnAnswer(ProtocolManager::Instance().ProcessResultCode(reply.result()), reply.result(), Lang::Guild(113));
+    OnAnswer(ProtocolManager::Instance().ProcessResultCode(reply.result()), reply.result(), Lang::Guild::TransferDone);
   }
   void OnExpelled(const GuildKickResponse& reply) {
-    OnAnswer(AcceptGuildResult(reply.result(), {ViewType::GuildMemberView}), reply.result(), Lang::Guild(105));
+    OnAnswer(AcceptGuildResult(reply.result(), {ViewType::GuildMemberView}), reply.result(), Lang::Guild::ExpelDone);
   }
   void OnAnswer(bool isDone, std::uint32_t result, LangText success) {
     if (isDone) Tip(success.Get());
@@ -162,15 +164,16 @@ void GuildMemberOptions::Open(const GuildMemberInfo& member, std::function<void(
 
 void GuildMemberOptions::Transfer() {
   const TimeSpan left = LeftUntil(OwnGuild().manTranCdTime);
-  if (left > TimeSpan()) return Tip(Format(Lang::Guild(112).Get(), left.TotalHours(), left.Minutes(), left.Seconds()));
-  Ask(Lang::Guild(111), &GuildMemberOptions::SendTransfer);
+  if (left > TimeSpan())
+    return Tip(Format(Lang::Guild::TransferCooldown.Get(), left.TotalHours(), left.Minutes(), left.Seconds()));
+  Ask(Lang::Guild::TransferQuestion, &GuildMemberOptions::SendTransfer);
 }
 
 // Everybody in the guild.
 class GuildMemberView final : public AskingFirst<GuildPage<ViewType::GuildMemberView>> {
  public:
   Button back{*this, "back", &GuildMemberView::HideView};
-  Text title{*this, "title", Lang::Guild(95)};
+  Text title{*this, "title", Lang::Guild::MembersTitle};
   GridList<GuildMemberNode> list{*this, "members", GuildMemberNode::kSize};
 
   void BeginShow(const Args&) override { OpenInGuild<GuildGetPlayers>(&GuildMemberView::OnPlayers); }
@@ -204,13 +207,13 @@ REGISTER_VIEW(GuildMemberView);
 // Who wants to join.
 class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> {
  public:
-  Text title{*this, "title", Lang::Guild(85)};
+  Text title{*this, "title", Lang::Guild::ApplicationsTitle};
   Button back{*this, "back", &GuildApplyView::HideView};
   Text count{*this, "count"};
   RowList<PlayerRow> list{*this, "applicants", PlayerRow::kHeight};
-  Button refuseAll{*this, "clearAll", Lang::Guild(86), &GuildApplyView::OnClickRefuseAllBtn};
+  Button refuseAll{*this, "clearAll", Lang::Guild::RefuseAll, &GuildApplyView::OnClickRefuseAllBtn};
 
-  GuildApplyView() { list.emptyText = Lang::Guild(87); }
+  GuildApplyView() { list.emptyText = Lang::Guild::NoApplications; }
   void BeginShow(const Args&) override { OpenInGuild<GuildGetAskList>(&GuildApplyView::OnApplicants); }
   void Renew() override;
 
@@ -253,28 +256,28 @@ class GuildApplyView final : public AskingFirst<View<ViewType::GuildApplyView>> 
 REGISTER_VIEW(GuildApplyView);
 
 void GuildApplyView::Renew() {
-  count.Set(Format(Lang::Guild(88).Get(), applicants_.size(), Int(Arg(GuildArg::kMaxApplyNum))));
+  count.Set(Format(Lang::Guild::ApplicationCount.Get(), applicants_.size(), Int(Arg(GuildArg::kMaxApplyNum))));
   refuseAll.Show(!applicants_.empty());
   list.Renew(static_cast<int>(applicants_.size()), [this](PlayerRow& row, int i) {
     const UserInfo& user = applicants_[static_cast<std::size_t>(i)];
     row.Show({.user = user,
-              .state = Format(Lang::Guild(4).Get(), user.guardianLevel),
-              .first = {Lang::Friend(10), [this, id = user.id] { Accept(id); }},
-              .second = {Lang::Friend(9), [this, id = user.id] { Refuse(id); }}});
+              .state = Format(Lang::Guild::Level.Get(), user.guardianLevel),
+              .first = {Lang::Friend::Accept, [this, id = user.id] { Accept(id); }},
+              .second = {Lang::Friend::Refuse, [this, id = user.id] { Refuse(id); }}});
   });
 }
 
 void GuildApplyView::Accept(std::uint64_t applicant) {
   const GuildInfo& guild = OwnGuild().guildInfo;
   const int room = ConfigUtility::GetGuildlevelData(static_cast<int>(guild.level))->peopleNum;
-  if (static_cast<int>(guild.members) >= room) return Tip(Lang::Guild(100).Get());
+  if (static_cast<int>(guild.members) >= room) return Tip(Lang::Guild::GuildFull.Get());
   GuildAgreeAskRequest request;
   request.set_id(applicant);
   SendHearingRefusals<GuildAgreeAsk>(std::move(request), &GuildApplyView::OnAccepted);
 }
 
 void GuildApplyView::OnAccepted(const GuildAgreeAskResponse& reply, const GuildAgreeAskRequest& request) {
-  if (reply.result() == ERR_GUILD_MEMBER_LIMIT) return Tip(Lang::Guild(100).Get());
+  if (reply.result() == ERR_GUILD_MEMBER_LIMIT) return Tip(Lang::Guild::GuildFull.Get());
   const bool isAccepted = AcceptGuildResult(reply.result(), {viewType()});
   if (isAccepted) ++OwnGuild().guildInfo.members;
   if (isAccepted || reply.result() == ERR_GUILD_OTHER_IN) Remove(request.id());

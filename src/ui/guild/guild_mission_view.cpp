@@ -7,6 +7,7 @@
 
 #include "config/tables/guildmission.h"
 #include "config/text_reference.h"
+#include "config/texts/guild.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
@@ -46,14 +47,14 @@ class GuildMissionNode final : public UiPart {
 
   Picture card{*this, "card", "Ui|card"};
   ItemCells wanted{*this, "wanted", {132, 132}};
-  Text target{*this, "target", Lang::Guild(118)};
+  Text target{*this, "target", Lang::Guild::MissionTarget};
   Text name{*this, "name"};
   Text count{*this, "count"};
-  Text rewardLabel{*this, "rewardLabel", Lang::Guild(120)};
+  Text rewardLabel{*this, "rewardLabel", Lang::Guild::MissionReward};
   ItemCells rewards{*this, "rewards", {116, 116}, 10};
-  Button submit{*this, "submit", Lang::Guild(121), [](GuildMissionNode& node) { node.onSubmit(); }};
+  Button submit{*this, "submit", Lang::Guild::MissionSubmit, [](GuildMissionNode& node) { node.onSubmit(); }};
   Picture doneMark{*this, "doneMark", "Ui|tick"};
-  Text done{*this, "done", Lang::Guild(122)};
+  Text done{*this, "done", Lang::Guild::MissionSubmitted};
 
   std::function<void()> onSubmit;
 
@@ -65,7 +66,8 @@ class GuildMissionNode final : public UiPart {
     GetObject().name = "mission" + std::to_string(mission.row->sort);
     wanted.ShowItems(mission.row->cost);
     name.Set(Utility::GetLangValueByLine(ConfigUtility::GetItemData(cost.item)->nameTextPath));
-    count.Set(Format(Lang::Guild(119).Get(), canGet ? held : "<color=red>" + held + "</color>", cost.count));
+    count.Set(
+        Format(Lang::Guild::MissionItemCount.Get(), canGet ? held : "<color=red>" + held + "</color>", cost.count));
     rewards.ShowItems(RewardOf(*mission.row));
     submit.Show(canGet && !mission.hadGot);
     doneMark.Show(mission.hadGot);
@@ -78,7 +80,7 @@ REGISTER_COMPONENT(GuildMissionNode);
 class GuildMissionView final : public AskingFirst<GuildPage<ViewType::GuildMissionView>> {
  public:
   Button back{*this, "back", &GuildMissionView::HideView};
-  Text title{*this, "title", Lang::Guild(115)};
+  Text title{*this, "title", Lang::Guild::GuildMissions};
   Text time{*this, "time"};
   RowList<GuildMissionNode> list{*this, "missions", GuildMissionNode::kHeight};
   Every tick{*this, 1, &GuildMissionView::OnTick};
@@ -149,7 +151,8 @@ void GuildMissionView::Renew() {
 
 void GuildMissionView::ShowTime() {
   const TimeSpan left = TimeManager::Instance().GetTimeLeft();
-  time.Set(Format(Lang::Guild(117).Get(), roundMax_ - round_, roundMax_, left.Hours(), left.Minutes(), left.Seconds()));
+  time.Set(Format(Lang::Guild::MissionRounds.Get(), roundMax_ - round_, roundMax_, left.Hours(), left.Minutes(),
+                  left.Seconds()));
 }
 
 void GuildMissionView::OnCompleted(const GuildMissionCompleteResponse& reply,

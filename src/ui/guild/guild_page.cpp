@@ -8,6 +8,7 @@
 #include "config/tables/guildicon.h"
 #include "config/tables/guildstagegroup.h"
 #include "config/text_reference.h"
+#include "config/texts/guild.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -85,11 +86,11 @@ bool MayAct(GuildArg posts) { return IntList(Arg(posts)).Contains(static_cast<in
 std::string_view NameOf(GuildPost post) {
   switch (post) {
     case GuildPost::Chairman:
-      return Lang::Guild(48).Get();
+      return Lang::Guild::PostChairman.Get();
     case GuildPost::Officer:
-      return Lang::Guild(49).Get();
+      return Lang::Guild::PostOfficer.Get();
     default:
-      return Lang::Guild(50).Get();
+      return Lang::Guild::PostMember.Get();
   }
 }
 

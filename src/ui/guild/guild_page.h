@@ -7,6 +7,7 @@
 #include "config/arguments.h"
 #include "config/language_row.h"
 #include "config/tables/guildstage.h"
+#include "config/texts/guild.h"
 #include "core/common/date_time.h"
 #include "player/models/guild_model.h"
 #include "ui/framework/page.h"
@@ -45,10 +46,15 @@ struct GuildText {
 };
 bool AreFine(std::initializer_list<GuildText> texts);
 inline GuildText GuildNameIn(TextField& field) {
-  return {field, GuildArg::kNameLength, Lang::Guild(33), Lang::Guild(31), Lang::Guild(36), Lang::Guild(35)};
+  return {field,
+          GuildArg::kNameLength,
+          Lang::Guild::NameTooLong,
+          Lang::Guild::NameBlocked,
+          Lang::Guild::NameEmpty,
+          Lang::Guild::NameDigitsOnly};
 }
 inline GuildText GuildNoticeIn(TextField& field) {
-  return {field, GuildArg::kBillboardLength, Lang::Guild(34), Lang::Guild(32)};
+  return {field, GuildArg::kBillboardLength, Lang::Guild::NoticeTooLong, Lang::Guild::NoticeBlocked};
 }
 
 // Tells a screen once that a new game day has begun, and that the server knows others of what it shows.

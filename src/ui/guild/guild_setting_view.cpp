@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "config/cells.h"
+#include "config/texts/guild.h"
 #include "core/screen_manager.h"
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
@@ -15,33 +16,33 @@
 class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
  public:
   Button back{*this, "back", &GuildSettingView::OnClickBackBtn};
-  Text title{*this, "title", Lang::Guild(41)};
+  Text title{*this, "title", Lang::Guild::SettingsButton};
 
   Picture card{*this, "card", "Ui|panel"};
   Picture glow{*this, "glow", "Ui|glow"};
   Picture flag{*this, "flag"};
-  Button changeFlag{*this, "changeFlag", Lang::Guild(77), &GuildSettingView::OnClickChangeIconBtn};
-  Text nameLabel{*this, "nameLabel", Lang::Guild(76)};
+  Button changeFlag{*this, "changeFlag", Lang::Guild::SettingFlag, &GuildSettingView::OnClickChangeIconBtn};
+  Text nameLabel{*this, "nameLabel", Lang::Guild::SettingName};
   PlainText name{*this, "name"};
   Button rename{*this, "rename", " ", [](GuildSettingView&) { OpenScreen(ViewType::GuildRenamePopView); }};
   Picture pencil{*this, "rename/icon", "Ui|pencil"};
 
   Picture rules{*this, "rules", "Ui|panel"};
-  Text noticeLabel{*this, "noticeLabel", Lang::Guild(78)};
-  TextField notice{*this, "notice", Lang::Guild(26)};
-  Text levelLabel{*this, "levelLabel", Lang::Guild(79)};
+  Text noticeLabel{*this, "noticeLabel", Lang::Guild::SettingNotice};
+  TextField notice{*this, "notice", Lang::Guild::DefaultNotice};
+  Text levelLabel{*this, "levelLabel", Lang::Guild::SettingJoinLevel};
   Button less{*this, "less", " ", [](GuildSettingView& view) { view.ChangeLevel(-1); }};
   Picture minus{*this, "less/icon", "Ui|minus"};
   Slider slider{*this, "slider"};
   Button more{*this, "more", " ", [](GuildSettingView& view) { view.ChangeLevel(1); }};
   Picture plus{*this, "more/icon", "Ui|plus"};
   Text level{*this, "level"};
-  Toggle automatic{*this, "automatic", Lang::Guild(80), &GuildSettingView::OnAutomatic};
-  Toggle manual{*this, "manual", Lang::Guild(81), &GuildSettingView::OnManual};
+  Toggle automatic{*this, "automatic", Lang::Guild::SettingAutoApprove, &GuildSettingView::OnAutomatic};
+  Toggle manual{*this, "manual", Lang::Guild::SettingManualApprove, &GuildSettingView::OnManual};
 
-  Button disband{*this, "disband", Lang::Guild(82), &GuildSettingView::OnClickDisbandBtn};
+  Button disband{*this, "disband", Lang::Guild::SettingDisband, &GuildSettingView::OnClickDisbandBtn};
   Text disbandTime{*this, "disbandTime"};
-  Button cancelDisband{*this, "cancelDisband", Lang::Guild(83), &GuildSettingView::OnClickCancelBtn};
+  Button cancelDisband{*this, "cancelDisband", Lang::Guild::SettingCancelDisband, &GuildSettingView::OnClickCancelBtn};
 
   On flagChosen{*this, MsgType::GuildViewMsg::SettingFlagChange, &GuildSettingView::OnFlag};
   Every tick{*this, 1, &GuildSettingView::OnTick};
@@ -72,7 +73,7 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
   void OnClickChangeIconBtn() { OpenScreen(ViewType::GuildFlagSelectView, chosen_.flag); }
   void OnNotice();
   void ChangeLevel(int by);
-  void ShowLevel() { level.Set(Format(Lang::Guild(4).Get(), chosen_.neededLevel)); }
+  void ShowLevel() { level.Set(Format(Lang::Guild::Level.Get(), chosen_.neededLevel)); }
   void OnAutomatic(bool isOn) {
     if (isOn) chosen_.approval = ApproveType::Auto;
   }
@@ -92,7 +93,8 @@ class GuildSettingView final : public GuildPage<ViewType::GuildSettingView> {
   }
 
   void OnClickDisbandBtn() {
-    ScreenManager::Instance().ShowDialog(Lang::Guild(84).Get(), Bind<&GuildSettingView::RequestDisband>(this));
+    ScreenManager::Instance().ShowDialog(Lang::Guild::DisbandQuestion.Get(),
+                                         Bind<&GuildSettingView::RequestDisband>(this));
   }
   void RequestDisband() { Send<GuildDisband>({}, &GuildSettingView::OnDisband); }
   void OnDisband(const GuildDisbandResponse& reply) { OwnGuild().dissTimeStamp = reply.disbandcdtime(); }

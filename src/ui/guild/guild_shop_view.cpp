@@ -6,6 +6,7 @@
 
 #include "base/log.h"
 #include "config/tables/guildshop.h"
+#include "config/texts/guild.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "net/messages/guild.pb.h"
@@ -17,18 +18,18 @@
 class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView>> {
  public:
   Button back{*this, "back", &GuildShopView::HideView};
-  Text title{*this, "title", Lang::Guild(114)};
+  Text title{*this, "title", Lang::Guild::GuildShop};
   Tabs tabs{*this, "tabs", &GuildShopView::OnClickGroupTab};
   Text countdown{*this, "countdown"};
-  Button renew{*this, "renew", Lang::Guild(123), &GuildShopView::OnClickRefreshBtn};
+  Button renew{*this, "renew", Lang::Guild::ShopRefresh, &GuildShopView::OnClickRefreshBtn};
   GridList<GoodsCell> goods{*this, "goods", GoodsCell::kSize, 18};
   On bought{*this, MsgType::GuildViewMsg::GuildShopPanelRefresh, &GuildShopView::OnBought};
   Every tick{*this, 1, &GuildShopView::OnTick};
 
-  GuildShopView() { moneyTopInfo_ = {{MonenyTopType::GuildCoin}, {false}}; }
+  GuildShopView() { moneyTopInfo_ = {{MoneyType::GuildCoin}, {false}}; }
   void BeginShow(const Args&) override {
     isOpening_ = true;
-    tabs->InitTabGroup({Lang::Guild(114), Lang::Guild(126)}, 0);
+    tabs->InitTabGroup({Lang::Guild::GuildShop, Lang::Guild::ActionShop}, 0);
   }
   void Renew() override {
     goods.Renew(static_cast<int>(goods_.size()),
@@ -67,7 +68,7 @@ class GuildShopView final : public AskingFirst<GuildPage<ViewType::GuildShopView
   void OnClickRefreshBtn() {
     const ItemCount price = SingleItem(Arg(GuildArg::kShopRefreshCost));
     const std::string question =
-        Format(Lang::Guild(124).Get(), price.count,
+        Format(Lang::Guild::ShopRefreshQuestion.Get(), price.count,
                Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath));
     ScreenManager::Instance().ShowDialog(question, Bind<&GuildShopView::OnSureRefresh>(this));
   }

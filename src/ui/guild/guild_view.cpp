@@ -8,6 +8,7 @@
 #include "config/tables/guildlevel.h"
 #include "config/tables/item.h"
 #include "config/text_reference.h"
+#include "config/texts/guild.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
 #include "engine/ui/kit.h"
@@ -40,14 +41,14 @@ void GoToHall(GuildModel& model) {
 // The guild that the server has told of meanwhile.
 bool SendHome() {
   if (OwnGuild().guildInfo.id == 0) return false;
-  Tip(Lang::Guild(14).Get());
+  Tip(Lang::Guild::AlreadyInGuild.Get());
   GoToHall(OwnGuild());
   return true;
 }
 
 void SayWhenToJoin(std::uint64_t time) {
   const TimeSpan left = LeftUntil(time);
-  Tip(Format(Lang::Guild(15).Get(), left.Hours(), left.Minutes(), left.Seconds()));
+  Tip(Format(Lang::Guild::JoinCooldown.Get(), left.Hours(), left.Minutes(), left.Seconds()));
 }
 }  // namespace
 
@@ -66,7 +67,7 @@ class RecommendGuildNode final : public UiPart {
   PlainText server{*this, "server"};
   Text condition{*this, "condition"};
   Picture applied{*this, "applied", "Ui|tick"};
-  Button join{*this, "join", Lang::Guild(8), &RecommendGuildNode::Join};
+  Button join{*this, "join", Lang::Guild::ApplyButton, &RecommendGuildNode::Join};
 
   void SetData(const GuildInfo& guild);
 
@@ -85,26 +86,26 @@ void RecommendGuildNode::SetData(const GuildInfo& guild) {
   guild_ = guild;
   ShowFlag(flag, guild.iconTplId);
   name.Set(guild.name);
-  id.Set(Format(Lang::Guild(3).Get(), guild.id));
-  level.Set(Format(Lang::Guild(4).Get(), guild.level));
-  leader.Set(Format(Lang::Guild(5).Get(), Plain(guild.chairmanName)));
+  id.Set(Format(Lang::Guild::GuildId.Get(), guild.id));
+  level.Set(Format(Lang::Guild::Level.Get(), guild.level));
+  leader.Set(Format(Lang::Guild::ChairmanName.Get(), Plain(guild.chairmanName)));
   const auto row = GetConfigDic<GuildlevelData>().Find(static_cast<int>(guild.level));
-  members.Set(Format(Lang::Guild(6).Get(), guild.members, row ? row->peopleNum : 0));
+  members.Set(Format(Lang::Guild::MemberCount.Get(), guild.members, row ? row->peopleNum : 0));
   server.Set(guild.serverName);
-  condition.Set(Format(Lang::Guild(10).Get(), guild.conditionLv));
-  const bool isStrongEnough = User().guardianData.protectorLevel >= int(guild.conditionLv);
+  condition.Set(Format(Lang::Guild::RequiredLevel.Get(), guild.conditionLv));
+  const bool isStrongEnough = User().guardianData.guardianLevel >= int(guild.conditionLv);
   condition->color = isStrongEnough ? Kit::kQuiet : UiConfig::kLoss;
   const bool hasApplied = HasApplied();
   applied.Show(hasApplied);
-  join.SetText((hasApplied ? Lang::Guild(9) : Lang::Guild(8)).Get());
+  join.SetText((hasApplied ? Lang::Guild::Applied : Lang::Guild::ApplyButton).Get());
   Kit::SetLook(*join, hasApplied ? Kit::Look::Normal : Kit::Look::Accent);
 }
 
 void RecommendGuildNode::Join() {
-  if (HasApplied()) return Tip(Lang::Guild(13).Get());
+  if (HasApplied()) return Tip(Lang::Guild::AlreadyApplied.Get());
   if (SendHome()) return;
-  if (User().guardianData.protectorLevel < int(guild_.conditionLv)) {
-    return Tip(Lang::Guild(12).Get());
+  if (User().guardianData.guardianLevel < int(guild_.conditionLv)) {
+    return Tip(Lang::Guild::LevelTooLow.Get());
   }
   const std::uint64_t mayJoin = OwnGuild().addGuildAgainTimeStamp;
   if (static_cast<std::int64_t>(mayJoin) > TimeManager::Instance().GetCurrentTime()) return SayWhenToJoin(mayJoin);
@@ -152,16 +153,16 @@ class GuildRows final : public RowList<RecommendGuildNode> {
 class GuildRecommendPanel final : public UIPanelBase {
  public:
   GuildRows list{*this, "guilds"};
-  Button refresh{*this, "refresh", Lang::Guild(17), &GuildRecommendPanel::OnClickRefreshBtn};
+  Button refresh{*this, "refresh", Lang::Guild::RefreshList, &GuildRecommendPanel::OnClickRefreshBtn};
 
-  GuildRecommendPanel() { list.emptyText = Lang::Guild(11); }
+  GuildRecommendPanel() { list.emptyText = Lang::Guild::NoRecommendations; }
   void Keep(const GuildGetRecommendResponse& reply) { list.Keep(reply.guildlist()); }
   void Renew() override { list.Renew(); }
 
  private:
   void OnClickRefreshBtn() {
     const std::int64_t now = TimeManager::Instance().GetCurrentTime();
-    if (now < mayRefresh_) return Tip(Lang::Guild(18).Get());
+    if (now < mayRefresh_) return Tip(Lang::Guild::RefreshCooldown.Get());
     mayRefresh_ = now + Int(Arg(GuildArg::kRefreshButton));
     Send<GuildGetRecommend>({}, &GuildRecommendPanel::Keep);
   }
@@ -173,11 +174,11 @@ REGISTER_COMPONENT(GuildRecommendPanel);
 // The guild of that number, or those with that in their name.
 class GuildSearchPanel final : public UIPanelBase {
  public:
-  TextField input{*this, "input", Lang::Guild(37)};
-  Button search{*this, "search", Lang::Guild(1), &GuildSearchPanel::OnClickSearchBtn};
+  TextField input{*this, "input", Lang::Guild::SearchPlaceholder};
+  Button search{*this, "search", Lang::Guild::SearchTab, &GuildSearchPanel::OnClickSearchBtn};
   GuildRows list{*this, "guilds"};
 
-  GuildSearchPanel() { list.emptyText = Lang::Guild(38); }
+  GuildSearchPanel() { list.emptyText = Lang::Guild::SearchNothing; }
   // What was found before is still there, but no word that there was nothing.
   void Begin() { hasAnswer_ = false; }
   void Renew() override {
@@ -209,15 +210,15 @@ class GuildCreatePanel final : public UIPanelBase {
   Picture card{*this, "card", "Ui|panel"};
   Picture glow{*this, "glow", "Ui|glow"};
   Picture flag{*this, "flag"};
-  Button changeFlag{*this, "changeFlag", Lang::Guild(22), &GuildCreatePanel::OnClickChangeFlagBtn};
-  Text nameLabel{*this, "nameLabel", Lang::Guild(20)};
-  TextField name{*this, "name", Lang::Guild(25)};
-  Text noticeLabel{*this, "noticeLabel", Lang::Guild(21)};
-  TextField notice{*this, "notice", Lang::Guild(26)};
-  Text costLabel{*this, "costLabel", Lang::Guild(23)};
+  Button changeFlag{*this, "changeFlag", Lang::Guild::CreateFlag, &GuildCreatePanel::OnClickChangeFlagBtn};
+  Text nameLabel{*this, "nameLabel", Lang::Guild::CreateName};
+  TextField name{*this, "name", Lang::Guild::NamePlaceholder};
+  Text noticeLabel{*this, "noticeLabel", Lang::Guild::CreateNotice};
+  TextField notice{*this, "notice", Lang::Guild::DefaultNotice};
+  Text costLabel{*this, "costLabel", Lang::Guild::CreateCost};
   Picture costIcon{*this, "costIcon"};
   Text cost{*this, "cost"};
-  Button create{*this, "create", Lang::Guild(24), &GuildCreatePanel::OnClickCreateBtn};
+  Button create{*this, "create", Lang::Guild::CreateButton, &GuildCreatePanel::OnClickCreateBtn};
   On flagChosen{*this, MsgType::GuildViewMsg::CreateFlagChange, &GuildCreatePanel::CreateFlagChange};
 
   void Begin() { flagId_ = 1; }
@@ -227,7 +228,7 @@ class GuildCreatePanel final : public UIPanelBase {
     ShowPrice(price_, costIcon, cost);
     const std::uint64_t held = User().items.GetItemNum(price_.item);
     cost->color = Kit::kBright;  // the text has its own red
-    cost.Set(Format((CanPay() ? Lang::Guild(28) : Lang::Guild(27)).Get(), held, price_.count));
+    cost.Set(Format((CanPay() ? Lang::Guild::CostEnough : Lang::Guild::CostShort).Get(), held, price_.count));
   }
 
  private:
@@ -251,12 +252,12 @@ REGISTER_COMPONENT(GuildCreatePanel);
 void GuildCreatePanel::OnClickCreateBtn() {
   if (!CanPay()) {
     const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price_.item)->nameTextPath);
-    return Tip(Format(Lang::Guild(29).Get(), item));
+    return Tip(Format(Lang::Guild::CreateItemShort.Get(), item));
   }
   if (SendHome() || !AreFine({GuildNameIn(name), GuildNoticeIn(notice)})) return;
   GuildCreateRequest request;
   request.set_name(name->Value());
-  request.set_notice(notice->Value().empty() ? std::string(Lang::Guild(26)) : notice->Value());
+  request.set_notice(notice->Value().empty() ? std::string(Lang::Guild::DefaultNotice) : notice->Value());
   request.set_pic(static_cast<std::uint32_t>(flagId_));
   SendHearingRefusals<GuildCreate>(std::move(request), &GuildCreatePanel::OnCreated);
 }
@@ -272,16 +273,16 @@ class GuildView final : public AskingFirst<GuildPage<ViewType::GuildView>> {
   PanelOf<GuildSearchPanel> search{*this, "search"};
   PanelOf<GuildCreatePanel> create{*this, "create"};
 
-  GuildView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}}; }
+  GuildView() { moneyTopInfo_ = {{MoneyType::Diamond}, {true}}; }
   void BeginShow(const Args&) override { OpenInGuild<GuildGetRecommend>(&GuildView::OnRecommended); }
 
  private:
   void OnRecommended(const GuildGetRecommendResponse& reply) {
-    tabs->InitTabGroup({Lang::Guild(0), Lang::Guild(1), Lang::Guild(2)}, 0);
+    tabs->InitTabGroup({Lang::Guild::RecommendTab, Lang::Guild::SearchTab, Lang::Guild::CreateTab}, 0);
     recommended->Keep(reply);
   }
   void OnClickGroupTab(int tab) {
-    constexpr LangText kTitles[] = {Lang::Guild(101), Lang::Guild(102), Lang::Guild(103)};
+    constexpr LangText kTitles[] = {Lang::Guild::RecommendTitle, Lang::Guild::SearchTitle, Lang::Guild::CreateTitle};
     title.Set(kTitles[tab].Get());
     recommended.Show(tab == 0);
     search.Show(tab == 1);
@@ -320,7 +321,7 @@ REGISTER_COMPONENT(GuildFlagSelectNode);
 // All flags. Argument: the one that the guild has.
 class GuildFlagSelectView final : public View<ViewType::GuildFlagSelectView> {
  public:
-  Text title{*this, "title", Lang::Guild(19)};
+  Text title{*this, "title", Lang::Guild::ChooseFlagTitle};
   Button back{*this, "back", &GuildFlagSelectView::HideView};
   GridList<GuildFlagSelectNode> flags{*this, "flags", {230, 230}, 20};
 
@@ -345,14 +346,14 @@ REGISTER_VIEW(GuildFlagSelectView);
 // Another name for the guild, for a price.
 class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
  public:
-  Text title{*this, "title", Lang::Guild(72)};
+  Text title{*this, "title", Lang::Guild::RenameTitle};
   Button back{*this, "back", &GuildRenamePopView::HideView};
-  TextField input{*this, "input", Lang::Guild(73)};
+  TextField input{*this, "input", Lang::Guild::RenamePlaceholder};
   Picture priceIcon{*this, "priceIcon"};
   Text price{*this, "price"};
-  Button sure{*this, "sure", Lang::Guild(74), &GuildRenamePopView::OnClickSureBtn};
+  Button sure{*this, "sure", Lang::Guild::RenameConfirm, &GuildRenamePopView::OnClickSureBtn};
 
-  GuildRenamePopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {false}}; }
+  GuildRenamePopView() { moneyTopInfo_ = {{MoneyType::Diamond}, {false}}; }
   void BeginShow(const Args&) override { input->SetValue({}); }
   void Renew() override { ShowPrice(SingleItem(Arg(GuildArg::kRenameCost)), priceIcon, price); }
 
@@ -362,7 +363,7 @@ class GuildRenamePopView final : public View<ViewType::GuildRenamePopView> {
     const ItemCount cost = SingleItem(Arg(GuildArg::kRenameCost));
     if (!User().items.Has(cost)) {
       const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(cost.item)->nameTextPath);
-      return Tip(Format(Lang::Guild(75).Get(), item));
+      return Tip(Format(Lang::Guild::RenameItemShort.Get(), item));
     }
     if (!AreFine({GuildNameIn(input)})) return;
     GuildModifyNameRequest request;

@@ -11,6 +11,8 @@
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
+#include "config/texts/heroattributes.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
 #include "player/user_info_manager.h"
@@ -90,21 +92,21 @@ REGISTER_COMPONENT(HeroDetailsAttItem);
 // Every attribute of a hero of the player, with either of his weapons. Argument: his AvatarData, else the one in use.
 class HeroAttrDetailsPopView final : public View<ViewType::HeroAttrDetailsPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(10)};
+  Text title{*this, "title", Lang::HeroInfo::AttributeTitle};
   Button back{*this, "back", &HeroAttrDetailsPopView::HideView};
   Button help{*this, "help", " ", &HeroAttrDetailsPopView::Explain};
   Picture helpSign{*this, "help/sign", "Ui|question"};
   Tabs weapons{*this, "weapons", &HeroAttrDetailsPopView::OnWeapon};
-  Text attackTitle{*this, "attackTitle", Lang::Heroinfo(195)};
-  Text defenceTitle{*this, "defenceTitle", Lang::Heroinfo(196)};
-  Text otherTitle{*this, "otherTitle", Lang::Heroinfo(197)};
+  Text attackTitle{*this, "attackTitle", Lang::HeroInfo::AttackSection};
+  Text defenceTitle{*this, "defenceTitle", Lang::HeroInfo::DefenceSection};
+  Text otherTitle{*this, "otherTitle", Lang::HeroInfo::OtherSection};
   RowList<HeroDetailsAttItem> attack{*this, "attack", 84};
   RowList<HeroDetailsAttItem> defence{*this, "defence", 84};
   RowList<HeroDetailsAttItem> other{*this, "other", 84};
 
   void BeginShow(const Args& args) override {
     hero_ = args.empty() ? 0 : args[0].As<const AvatarData*>()->tplId;
-    weapons->InitTabGroup({Lang::Heroinfo(64), Lang::Heroinfo(65)}, 0);
+    weapons->InitTabGroup({Lang::HeroInfo::WeaponOne, Lang::HeroInfo::WeaponTwo}, 0);
   }
   void Renew() override {
     const WeaponAttributes attributes(OwnHero(hero_), weapons->Selected() + 1);
@@ -150,17 +152,17 @@ REGISTER_COMPONENT(HeroDetailsAttSkillItem);
 // player.
 class HeroDetailsPopView final : public View<ViewType::HeroDetailsPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(56)};
+  Text title{*this, "title", Lang::HeroInfo::HeroDetails};
   Button back{*this, "back", &HeroDetailsPopView::HideView};
   Tabs weapons{*this, "weapons", &HeroDetailsPopView::OnWeapon};
   RowList<HeroDetailsAttItem> values{*this, "values", 84};
-  Text skillTitle{*this, "skillTitle", Lang::Heroinfo(57)};
+  Text skillTitle{*this, "skillTitle", Lang::HeroInfo::EquipSkills};
   RowList<HeroDetailsAttSkillItem> skills{*this, "skills", 84};
 
-  HeroDetailsPopView() { skills.emptyText = Lang::Heroinfo(66); }
+  HeroDetailsPopView() { skills.emptyText = Lang::HeroInfo::NoSkills; }
   void BeginShow(const Args& args) override {
     hero_ = args.empty() ? 0 : args[0].As<const AvatarData*>()->tplId;
-    weapons->InitTabGroup({Lang::Heroinfo(64), Lang::Heroinfo(65)}, 0);
+    weapons->InitTabGroup({Lang::HeroInfo::WeaponOne, Lang::HeroInfo::WeaponTwo}, 0);
   }
   void Renew() override;
 
@@ -239,7 +241,7 @@ class HeroDetailsExplainItem final : public UiPart {
   void SetupData(const HeroattrpanelData& row) {
     icon.Set(GetApp().assets.LoadSprite(row.attrIcon));
     content.Set(Format("<color=#ffc23d>{0}</color>{1}{2}", Utility::GetLangValueByLine(row.attrLang),
-                       Lang::Heroattributes(96).Get(), Utility::GetLangValueByLine(row.attrExplain)));
+                       Lang::HeroAttributes::ExplainSeparator.Get(), Utility::GetLangValueByLine(row.attrExplain)));
   }
 };
 REGISTER_COMPONENT(HeroDetailsExplainItem);
@@ -247,13 +249,14 @@ REGISTER_COMPONENT(HeroDetailsExplainItem);
 // What the attributes mean.
 class HeroDetailsExplainPopView final : public View<ViewType::HeroDetailsExplainPopView> {
  public:
-  Text title{*this, "title", Lang::Heroattributes(62)};
+  Text title{*this, "title", Lang::HeroAttributes::ExplainTitle};
   Button back{*this, "back", &HeroDetailsExplainPopView::HideView};
   Tabs sections{*this, "sections", &HeroDetailsExplainPopView::OnSection};
   RowList<HeroDetailsExplainItem> lines{*this, "lines", 96};
 
   void BeginShow(const Args&) override {
-    sections->InitTabGroup({Lang::Heroinfo(195), Lang::Heroinfo(196), Lang::Heroinfo(197)}, 0);
+    sections->InitTabGroup(
+        {Lang::HeroInfo::AttackSection, Lang::HeroInfo::DefenceSection, Lang::HeroInfo::OtherSection}, 0);
   }
 
  private:

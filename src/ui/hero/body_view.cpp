@@ -6,6 +6,8 @@
 #include "config/tables/bodyenhancelevel.h"
 #include "config/tables/bodyenhancequality.h"
 #include "config/text_reference.h"
+#include "config/texts/commontips.h"
+#include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -41,11 +43,12 @@ struct ChipValues {
 
 // What they are now, and how much better they can be.
 void ShowLines(RowList<DetailsLine>& lines, const ChipValues& now, const ChipValues& next) {
-  const auto line = [](int name, std::int64_t value, std::int64_t later) {
-    return Details::Line{Lang::Heroinfo(name), std::to_string(value), static_cast<float>(later - value)};
+  const auto line = [](LangText name, std::int64_t value, std::int64_t later) {
+    return Details::Line{name, std::to_string(value), static_cast<float>(later - value)};
   };
-  const std::array all = {line(95, now.attack, next.attack), line(94, now.health, next.health),
-                          line(93, now.defence, next.defence)};
+  const std::array all = {line(Lang::HeroInfo::Attack, now.attack, next.attack),
+                          line(Lang::HeroInfo::Health, now.health, next.health),
+                          line(Lang::HeroInfo::BodyDefence, now.defence, next.defence)};
   lines.Renew(static_cast<int>(all.size()),
               [all](DetailsLine& row, int i) { row.Show(all[static_cast<std::size_t>(i)]); });
 }
@@ -71,12 +74,12 @@ class BodyQualityPanel final : public UIPanelBase {
   Picture arrow{*this, "arrow", "Ui|right"};
   Text newQuality{*this, "newQuality"};
   RowList<DetailsLine> lines{*this, "lines", 54};
-  Text rewardTitle{*this, "rewardTitle", Lang::Heroinfo(128)};
+  Text rewardTitle{*this, "rewardTitle", Lang::HeroInfo::BreakRewards};
   ItemCells reward{*this, "reward"};
-  Text costTitle{*this, "costTitle", Lang::Heroinfo(127)};
+  Text costTitle{*this, "costTitle", Lang::HeroInfo::BreakCost};
   ItemCells cost{*this, "cost"};
-  TouchToClose hint{*this, "hint", Lang::Heroinfo(136), &BodyQualityPanel::Close};
-  Button sure{*this, "sure", Lang::Heroinfo(129), &BodyQualityPanel::OnSure};
+  TouchToClose hint{*this, "hint", Lang::HeroInfo::TapToClose, &BodyQualityPanel::Close};
+  Button sure{*this, "sure", Lang::HeroInfo::BreakConfirm, &BodyQualityPanel::OnSure};
   Button close{*this, "close", &BodyQualityPanel::Close};
 
   std::function<void()> onSure;
@@ -87,9 +90,9 @@ class BodyQualityPanel final : public UIPanelBase {
     for (Widget* part : std::initializer_list<Widget*>{&costTitle, &cost, &sure}) part->Show(!isReached);
     hint.Show(isReached);
     title.GetObject().Parent()->area.size.y = isReached ? 700 : 900;  // nothing to pay, nothing to press
-    title.Set(Lang::Heroinfo(isReached ? 131 : 129).Get());
-    oldQuality.Set(Format(Lang::Heroinfo(121).Get(), quality));
-    newQuality.Set(Format(Lang::Heroinfo(121).Get(), quality + 1));
+    title.Set((isReached ? Lang::HeroInfo::BreakDone : Lang::HeroInfo::BreakConfirm).Get());
+    oldQuality.Set(Format(Lang::HeroInfo::BodyStage.Get(), quality));
+    newQuality.Set(Format(Lang::HeroInfo::BodyStage.Get(), quality + 1));
     ShowLines(lines, {hero.chipDatas, quality}, {hero.chipDatas, quality + 1});
     reward.ShowItems(row->upReward);
     if (!isReached) cost.ShowPrice(row->qualityUpCost);
@@ -114,13 +117,13 @@ class BodyPage final : public FigurePage {
   Text name{*this, "Side/name"};
   Text level{*this, "Side/level"};
   RowList<DetailsLine> lines{*this, "Side/lines", 54};
-  Text costTitle{*this, "Side/costTitle", Lang::Heroinfo(99)};
+  Text costTitle{*this, "Side/costTitle", Lang::HeroInfo::LevelUpCost};
   ItemCells cost{*this, "Side/cost"};
   Text most{*this, "Side/most"};
-  Button raise{*this, "Side/raise", Lang::Heroinfo(123), &BodyPage::Raise};
+  Button raise{*this, "Side/raise", Lang::HeroInfo::Strengthen, &BodyPage::Raise};
   RedPoint raiseMark{*this, "Side/raise/mark", [] { return Upgrades::Chips(false); }};
-  Button raiseAll{*this, "Side/raiseAll", Lang::Heroinfo(125), &BodyPage::RaiseAll};
-  Button breakThrough{*this, "Side/breakThrough", Lang::Heroinfo(124), &BodyPage::OfferQuality};
+  Button raiseAll{*this, "Side/raiseAll", Lang::HeroInfo::StrengthenAll, &BodyPage::RaiseAll};
+  Button breakThrough{*this, "Side/breakThrough", Lang::HeroInfo::SlotBreakThrough, &BodyPage::OfferQuality};
 
   void OnCreate() override;
   void InitPage() override;
@@ -165,13 +168,13 @@ void BodyPage::OnCreate() {
     chips_[static_cast<std::size_t>(i)] = &slot.Add<ChipSlot>();
     slot.Add<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i + 1); };
   }
-  const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, int lang) {
+  const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, LangText name) {
     plate->icon.Set(GetApp().assets.LoadSprite(sprite));
-    plate->name.Set(Lang::Heroinfo(lang).Get());
+    plate->name.Set(name.Get());
   };
-  init(attack, "Ui|sword", 95);
-  init(health, "Ui|heart", 94);
-  init(defence, "Ui|shield", 93);
+  init(attack, "Ui|sword", Lang::HeroInfo::Attack);
+  init(health, "Ui|heart", Lang::HeroInfo::Health);
+  init(defence, "Ui|shield", Lang::HeroInfo::BodyDefence);
 }
 
 // Heroes that the server knows no chips of begin without any.
@@ -202,7 +205,7 @@ void BodyPage::Renew() {
     slot.name.Set(Format(Utility::GetLangValueByLine(labels[i]), Chip(i + 1).level));
     slot.chosen.Show(position_ == i + 1);
   }
-  quality.Set(Format(Lang::Heroinfo(121).Get(), Hero().chipQualityLevel));
+  quality.Set(Format(Lang::HeroInfo::BodyStage.Get(), Hero().chipQualityLevel));
   const ChipValues values(Hero().chipDatas, Hero().chipQualityLevel);
   attack->value.CountTo(values.attack);
   health->value.CountTo(values.health);
@@ -218,16 +221,17 @@ void BodyPage::ShowChosen() {
   const HeroChipData next{now.pos, now.level + !isFull};
   icon.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kHeroChipIcon, position_)));
   name.Set(Utility::GetLangValueByLine(TextList(Arg(BodyEnhanceArg::kChipNames))[position_ - 1]));
-  const std::string current = Format(Lang::Heroinfo(46).Get(), now.level);
-  level.Set(isFull ? current + "  " + std::string(Lang::Heroinfo(105).Get())
-                   : Format(Lang::Heroinfo(138).Get(), current, Format(Lang::Heroinfo(46).Get(), next.level)));
+  const std::string current = Format(Lang::HeroInfo::Level.Get(), now.level);
+  level.Set(isFull
+                ? current + "  " + std::string(Lang::HeroInfo::MaxLevel.Get())
+                : Format(Lang::HeroInfo::ValueChange.Get(), current, Format(Lang::HeroInfo::Level.Get(), next.level)));
   ShowLines(lines, {{&now, 1}, hero.chipQualityLevel}, {{&next, 1}, hero.chipQualityLevel});
 
   const auto row = GetConfigDic<BodyenhancelevelData>().Find(now.level);
   cost.Show(!isFull);
   if (!isFull && row) cost.ShowPrice(row->levelCost);
   costTitle.Show(!isFull);
-  most.Set(!isFull ? std::string_view() : Lang::Heroinfo(isLast ? 134 : 133).Get());
+  most.Set(!isFull ? std::string_view() : (isLast ? Lang::HeroInfo::BodyTopHint : Lang::HeroInfo::BodyBreakHint).Get());
   const bool isComplete =
       std::ranges::all_of(hero.chipDatas, [this](const auto& chip) { return chip.level >= LevelCap(); });
   const bool canBreakThrough = isComplete && !isLast;
@@ -240,9 +244,9 @@ void BodyPage::ShowChosen() {
 
 void BodyPage::Raise() {
   const HeroChipData& chip = Chip(position_);
-  if (chip.level >= LevelCap()) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(102).Get());
+  if (chip.level >= LevelCap()) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::BodyCapTip.Get());
   const auto row = GetConfigDic<BodyenhancelevelData>().Find(chip.level);
-  if (!row || !CanPay(row->levelCost)) return ScreenManager::Instance().ShowTip(Lang::Commontips(0).Get());
+  if (!row || !CanPay(row->levelCost)) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotEnoughItems.Get());
   HeroBodyEnhanceLevelUpRequest request;
   request.set_tplid(Hero().tplId);
   request.set_pos(static_cast<std::uint32_t>(position_));
@@ -264,8 +268,8 @@ void BodyPage::RaiseAll() {
     return row && CanPay(row->levelCost);
   });
   const bool isComplete = std::ranges::all_of(chips, [this](const auto& chip) { return chip.level >= LevelCap(); });
-  if (!canPayOne) return ScreenManager::Instance().ShowTip(Lang::Commontips(0).Get());
-  if (isComplete) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(102).Get());
+  if (!canPayOne) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotEnoughItems.Get());
+  if (isComplete) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::BodyCapTip.Get());
   HeroBodyEnhanceQuickLevelUpRequest request;
   request.set_tplid(Hero().tplId);
   Send<HeroBodyEnhanceQuickLevelUp>(std::move(request), &BodyPage::OnAllRaised);
@@ -281,7 +285,7 @@ void BodyPage::OnAllRaised(const HeroBodyEnhanceQuickLevelUpResponse& reply) {
     hasChanged = true;
   }
   if (hasChanged) {
-    stage->Celebrate(Lang::Heroinfo(158).Get());
+    stage->Celebrate(Lang::HeroInfo::BookLevelUp.Get());
     AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
   }
   Tell();
@@ -297,7 +301,7 @@ void BodyPage::OfferQuality() {
 
 void BodyPage::AskForQuality() {
   const bool canPay = CanPay(QualityRow(Hero().chipQualityLevel)->qualityUpCost);
-  if (!canPay) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(130).Get());
+  if (!canPay) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::BreakMaterialsShortTip.Get());
   HeroBodyEnhanceQualityLevelUpRequest request;
   request.set_tplid(Hero().tplId);
   Send<HeroBodyEnhanceQualityLevelUp>(std::move(request), &BodyPage::OnQuality);
@@ -315,13 +319,13 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
  public:
   PanelOf<BodyPage> page{*this, "page"};
   Button back{*this, "back", &HeroChipView::HideView};
-  Text heading{*this, "heading", Lang::Heroinfo(69)};
+  Text heading{*this, "heading", Lang::HeroInfo::BodyEnhance};
   Button help{*this, "help", " ", &HeroChipView::Explain};
   Picture helpSign{*this, "help/sign", "Ui|question"};
 
   HeroChipView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
 
   void BeginShow(const Args& args) override {
@@ -332,6 +336,6 @@ class HeroChipView final : public View<ViewType::HeroChipView> {
   }
 
  private:
-  void Explain() { OpenScreen(ViewType::HelpPopView, Lang::Heroinfo(104).Get(), Lang::Heroinfo(103).Get()); }
+  void Explain() { OpenScreen(ViewType::HelpPopView, Lang::HeroInfo::BodyHelp.Get(), Lang::HeroInfo::HelpTitle.Get()); }
 };
 REGISTER_VIEW(HeroChipView);

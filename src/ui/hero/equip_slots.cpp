@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/functions.h"
@@ -30,7 +31,7 @@ void EquipSlot::Show(EquipPos position, const Item* worn, std::uint32_t slotLeve
   frame.Set(sprite(worn ? UiConfig::SpriteOf(UiConfig::kItemQualityFrame, worn->tplConfig->quality) : "Page|slot"));
   icon.Set(sprite(worn ? worn->tplConfig->iconPath : place.emptySign));
   icon->color = worn ? Color() : Color::Hex(0x7f8fc0, 0.45f);
-  level.Set(worn ? Format(Lang::Heroinfo(46).Get(), slotLevel) : "");
+  level.Set(worn ? Format(Lang::HeroInfo::Level.Get(), slotLevel) : "");
 }
 
 void EquipSlot::Flash(float delay) {

@@ -31,7 +31,7 @@ class EquipSlots final : public Component {
   std::function<void(EquipPos)> onClick;
 
   void Show(const AvatarData& hero, bool marksBetter);
-  void Choose(EquipPos position);  // Unknow: none
+  void Choose(EquipPos position);  // Unknown: none
   EquipSlot& At(EquipPos position) const { return *slots_.at(position); }
 
   void OnCreate() override;

@@ -4,6 +4,10 @@
 #include "config/tables/guardiangrade.h"
 #include "config/tables/guardianlevel.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/guardianupinfo.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/login.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/hero.pb.h"
@@ -20,7 +24,7 @@ namespace {
 std::string NameOf(int level) {
   return std::string(Utility::GetLangValueByLine(ConfigUtility::GetGuardianlevelData(level)->nameText));
 }
-std::string LevelText(int level) { return Format(Lang::Heroinfo(46).Get(), level); }
+std::string LevelText(int level) { return Format(Lang::HeroInfo::Level.Get(), level); }
 }  // namespace
 
 // Something that a grade asks for, and how far the player is with it.
@@ -43,18 +47,18 @@ REGISTER_COMPONENT(GuardianTaskRow);
 // What the next grade brings and asks for.
 class ProtectorBreakUpView final : public View<ViewType::ProtectorBreakUpView> {
  public:
-  Text title{*this, "title", Lang::Login(33)};
+  Text title{*this, "title", Lang::Login::BreakUpTitle};
   Button back{*this, "back", &ProtectorBreakUpView::HideView};
-  Text capLabel{*this, "capLabel", Lang::Login(34)};
+  Text capLabel{*this, "capLabel", Lang::Login::BreakUpLevelLimit};
   Text oldCap{*this, "oldCap"};
   Picture arrow{*this, "arrow", "Ui|right"};
   Text newCap{*this, "newCap"};
-  Text rewardLabel{*this, "rewardLabel", Lang::Login(35)};
+  Text rewardLabel{*this, "rewardLabel", Lang::Login::BreakUpRewards};
   ItemCells rewards{*this, "rewards"};
-  Text taskLabel{*this, "taskLabel", Lang::Login(36)};
+  Text taskLabel{*this, "taskLabel", Lang::Login::BreakUpTasks};
   RowList<GuardianTaskRow> tasks{*this, "tasks", 84};
-  Text hint{*this, "hint", Lang::Login(37)};
-  Button breakUp{*this, "breakUp", Lang::Login(38), &ProtectorBreakUpView::OnClickBreakUp};
+  Text hint{*this, "hint", Lang::Login::BreakUpHint};
+  Button breakUp{*this, "breakUp", Lang::Login::BreakUpButton, &ProtectorBreakUpView::OnClickBreakUp};
 
   void Renew() override;
 
@@ -64,10 +68,11 @@ class ProtectorBreakUpView final : public View<ViewType::ProtectorBreakUpView> {
 REGISTER_VIEW(ProtectorBreakUpView);
 
 void ProtectorBreakUpView::Renew() {
-  const auto grade = ConfigUtility::GetGuardiangradeData(User().guardianData.protectorGrade);
-  const auto next = GetConfigDic<GuardiangradeData>().Find(User().guardianData.protectorGrade + 1);
+  const auto grade = ConfigUtility::GetGuardiangradeData(User().guardianData.guardianGrade);
+  const auto next = GetConfigDic<GuardiangradeData>().Find(User().guardianData.guardianGrade + 1);
   oldCap.Set(LevelText(grade->gradeLimit));
-  newCap.Set(next ? LevelText(next->gradeLimit) : Lang::Heroinfo(49).Get());  // at the last grade there is no more
+  newCap.Set(next ? LevelText(next->gradeLimit)
+                  : Lang::HeroInfo::MaxLevelEffect.Get());  // at the last grade there is no more
   hint.Show(bool(next));
   breakUp.Show(bool(next));
   rewards.ShowItems(next ? grade->reward : std::string_view());
@@ -77,7 +82,7 @@ void ProtectorBreakUpView::Renew() {
   for (const std::string_view task : Split(next ? grade->task : std::string_view(), '&')) asked.emplace_back(task);
   tasks.Renew(static_cast<int>(asked.size()), [asked](GuardianTaskRow& row, int i) {
     if (i > 0) return row.Show(asked[static_cast<std::size_t>(i)]);
-    const int needed = Int(std::string_view(asked[0]).substr(2)), level = User().guardianData.protectorLevel;
+    const int needed = Int(std::string_view(asked[0]).substr(2)), level = User().guardianData.guardianLevel;
     row.content.Set(GetTaskContentInfo(1, std::to_string(needed)));
     row.progress.Set(level < needed ? Format("{0}/{1}", level, needed) : "");
     row.done.Show(level >= needed);
@@ -85,7 +90,8 @@ void ProtectorBreakUpView::Renew() {
 }
 
 void ProtectorBreakUpView::OnClickBreakUp() {
-  if (!User().guardianData.IsProtectorCanBreakUp()) return ScreenManager::Instance().ShowTip(Lang::Login(41).Get());
+  if (!User().guardianData.CanGuardianBreakUp())
+    return ScreenManager::Instance().ShowTip(Lang::Login::BreakUpConditionTip.Get());
   Send<GuardianGradeUp>({}, &ProtectorBreakUpView::HideView);
 }
 
@@ -100,7 +106,7 @@ REGISTER_COMPONENT(LockItemNode);
 // The guardian has risen. Arguments: the level before and, where the server names what was won, the RewardItems.
 class ProtectorLevelUpView final : public View<ViewType::ProtectorLevelUpView> {
  public:
-  Text title{*this, "title", Lang::Chapter(66)};
+  Text title{*this, "title", Lang::Chapter::GuardianLevelUp};
   Picture oldIcon{*this, "oldIcon"};
   Text oldLevel{*this, "oldLevel"};
   Text oldName{*this, "oldName"};
@@ -110,7 +116,7 @@ class ProtectorLevelUpView final : public View<ViewType::ProtectorLevelUpView> {
   Text newName{*this, "newName"};
   Text talent{*this, "talent"};
   ItemCells rewards{*this, "rewards"};
-  Text unlockLabel{*this, "unlockLabel", Lang::Chapter(67)};
+  Text unlockLabel{*this, "unlockLabel", Lang::Chapter::UnlockedFeatures};
   GridList<LockItemNode> unlocks{*this, "unlocks", {230, 150}};
   TouchToClose hint{*this, "hint"};
 
@@ -124,7 +130,7 @@ REGISTER_VIEW(ProtectorLevelUpView);
 
 void ProtectorLevelUpView::BeginShow(const Args& args) {
   if (args.empty()) return;
-  const int before = args[0].As<int>(), now = User().guardianData.protectorLevel;
+  const int before = args[0].As<int>(), now = User().guardianData.guardianLevel;
   const auto was = ConfigUtility::GetGuardianlevelData(before), is = ConfigUtility::GetGuardianlevelData(now);
   oldIcon.Set(GetApp().assets.LoadSprite(was->icon));
   newIcon.Set(GetApp().assets.LoadSprite(is->icon));
@@ -133,7 +139,7 @@ void ProtectorLevelUpView::BeginShow(const Args& args) {
   oldName.Set(NameOf(before));
   newName.Set(NameOf(now));
   const bool hasTalent = is->talentTransformItem != 0 && is->talentTransformItem != was->talentTransformItem;
-  talent.Set(hasTalent ? Format(Lang::Guardianupinfo(102).Get(), is->talentTransformItem) : "");
+  talent.Set(hasTalent ? Format(Lang::GuardianUpInfo::TalentPointsGained.Get(), is->talentTransformItem) : "");
 
   std::vector<Item> won;
   if (args.size() > 1) won = args[1].As<const RewardItems*>()->items;
@@ -209,14 +215,14 @@ void GuardianExpPopView::OnCreate() {
 
 void GuardianExpPopView::BeginShow(const Args& args) {
   if (args.empty()) return;
-  const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel);
+  const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.guardianLevel);
   const auto held = User().items.GetItemNum(kGuardianExpId);
   const std::int64_t needed = row->cost.empty() ? 1 : SingleItem(row->cost).count;
   const auto share = [needed](std::uint64_t count) {
     return std::min(1.0f, static_cast<float>(count) / static_cast<float>(std::max<std::int64_t>(1, needed)));
   };
-  level.Set(NameOf(User().guardianData.protectorLevel));
-  experience.Set(Format(Lang::Login(32).Get(), held, needed));
+  level.Set(NameOf(User().guardianData.guardianLevel));
+  experience.Set(Format(Lang::Login::LevelProgress.Get(), held, needed));
   const float before = share(args[0].As<std::uint64_t>()), now = share(held);
   Object& old = oldBar.GetObject();
   newBar.GetObject().area.anchorMax.x = now;

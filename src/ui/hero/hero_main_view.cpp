@@ -6,6 +6,8 @@
 #include "config/tables/hero.h"
 #include "config/tables/suit.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/parts.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
 #include "player/rules/abilities.h"
@@ -47,7 +49,7 @@ class HeroMainPage final : public FigurePage {
 
   void SetHero(int hero) { hero_ = hero; }
   void OnCreate() override;
-  void InitPage() override { slots_->Choose(EquipPos::Unknow); }
+  void InitPage() override { slots_->Choose(EquipPos::Unknown); }
   void Renew() override;
 
  private:
@@ -73,15 +75,18 @@ void OpenTab(AvatarData&) {
   OpenScreen(ViewType::HeroView, kTab);
 }
 constexpr Way kWays[] = {
-    {Lang::Heroinfo(56), {}, nullptr, [](AvatarData& hero) { OpenScreen(ViewType::HeroDetailsPopView, &hero); }},
-    {Lang::Heroinfo(73), {}, nullptr, &OpenTab<HeroTabType::Skill>},
-    {Lang::Heroinfo(69), GuideLevelP::bodyEnhance, [] { return Upgrades::Chips(true); },
+    {Lang::HeroInfo::HeroDetails,
+     {},
+     nullptr,
+     [](AvatarData& hero) { OpenScreen(ViewType::HeroDetailsPopView, &hero); }},
+    {Lang::HeroInfo::SkillBooks, {}, nullptr, &OpenTab<HeroTabType::Skill>},
+    {Lang::HeroInfo::BodyEnhance, GuideLevelP::bodyEnhance, [] { return Upgrades::Chips(true); },
      [](AvatarData& hero) { OpenScreen(ViewType::HeroChipView, &hero); }},
-    {Lang::Heroinfo(1), GuideLevelP::heroSoul, [] { return Servants::AtWeapon(1) || Servants::AtWeapon(2); },
+    {Lang::HeroInfo::Servants, GuideLevelP::heroSoul, [] { return Servants::AtWeapon(1) || Servants::AtWeapon(2); },
      &OpenTab<HeroTabType::Servant>},
-    {Lang::Heroinfo(68), GuideLevelP::weaponTalent, &Upgrades::WeaponTalents, &OpenTab<HeroTabType::Talent>},
-    {Lang::Parts(1), GuideLevelP::weaponParts, &Upgrades::NewWeaponPart, &OpenTab<HeroTabType::Parts>},
-    {Lang::Heroinfo(70), {}, nullptr, [](AvatarData&) { OpenScreen(ViewType::GrowthAbilityView); }}};
+    {Lang::HeroInfo::WeaponTalents, GuideLevelP::weaponTalent, &Upgrades::WeaponTalents, &OpenTab<HeroTabType::Talent>},
+    {Lang::Parts::Title, GuideLevelP::weaponParts, &Upgrades::NewWeaponPart, &OpenTab<HeroTabType::Parts>},
+    {Lang::HeroInfo::AbilityScore, {}, nullptr, [](AvatarData&) { OpenScreen(ViewType::GrowthAbilityView); }}};
 }  // namespace
 
 void HeroMainPage::OnCreate() {
@@ -103,19 +108,21 @@ void HeroMainPage::Renew() {
 void HeroMainPage::ShowTexts() {
   const AvatarData& hero = Hero();
   const BattlePlayerData player = BattlePlayerOf(hero);
-  level.Set(Format(Lang::Heroinfo(46).Get(), hero.level));
-  gearLevel.Set(Format(Lang::Heroinfo(71).Get(), AverageGearLevel(hero)));
+  level.Set(Format(Lang::HeroInfo::Level.Get(), hero.level));
+  gearLevel.Set(Format(Lang::HeroInfo::AverageGearLevel.Get(), AverageGearLevel(hero)));
   std::string scores;
   for (const int weapon : {1, 2}) {
-    scores += Format("{0}: {1} {2}  {3} {4}\n", Lang::Heroinfo(weapon == 1 ? 64 : 65).Get(), Lang::Heroinfo(11).Get(),
-                     AttackScore(player, weapon), Lang::Heroinfo(12).Get(), DefenseScore(player, weapon));
+    scores +=
+        Format("{0}: {1} {2}  {3} {4}\n", (weapon == 1 ? Lang::HeroInfo::WeaponOne : Lang::HeroInfo::WeaponTwo).Get(),
+               Lang::HeroInfo::AttackScore.Get(), AttackScore(player, weapon), Lang::HeroInfo::DefenceScore.Get(),
+               DefenseScore(player, weapon));
   }
   weapons.Set(scores);
   std::string levels;
-  for (const HeroChipData& chip : hero.chipDatas) levels += Format(Lang::Heroinfo(46).Get(), chip.level) + "  ";
-  chips.Set(std::string(Lang::Heroinfo(69)) + ": " + levels);
+  for (const HeroChipData& chip : hero.chipDatas) levels += Format(Lang::HeroInfo::Level.Get(), chip.level) + "  ";
+  chips.Set(std::string(Lang::HeroInfo::BodyEnhance) + ": " + levels);
 
-  const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel);
+  const auto row = ConfigUtility::GetGuardianlevelData(User().guardianData.guardianLevel);
   rank.Set(GetApp().assets.LoadSprite(row->icon));
   guardian.Set(Utility::GetLangValueByLine(row->nameText));
   ability.Set(std::to_string(OwnAbility()));
@@ -124,7 +131,7 @@ void HeroMainPage::ShowTexts() {
     const auto suitRow = suit.isActive ? ConfigUtility::GetSuitData(suit.suitId) : nullptr;
     if (suitRow) active += std::string(Utility::GetLangValueByLine(suitRow->nameTextPath)) + "  ";
   }
-  suits.Set(active.empty() ? std::string(Lang::Heroinfo(210)) : active);
+  suits.Set(active.empty() ? std::string(Lang::HeroInfo::NoActiveSuit) : active);
 }
 
 void HeroMainPage::ShowWays() {

@@ -12,6 +12,8 @@
 #include "config/tables/spellgrouplist.h"
 #include "config/tables/suit.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/iteminfo.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -36,11 +38,12 @@ struct Kind {
   EquipPos position;
   LangText name;
 };
-constexpr Kind kKinds[] = {{EquipPos::Unknow, Lang::Heroinfo(209)}, {EquipPos::Weapon1, Lang::Heroinfo(64)},
-                           {EquipPos::Weapon2, Lang::Heroinfo(65)}, {EquipPos::Helmet, Lang::Heroinfo(185)},
-                           {EquipPos::Chest, Lang::Heroinfo(186)},  {EquipPos::Glove, Lang::Heroinfo(188)},
-                           {EquipPos::Boot, Lang::Heroinfo(189)},   {EquipPos::Necklace, Lang::Heroinfo(187)},
-                           {EquipPos::Ring, Lang::Heroinfo(190)}};
+constexpr Kind kKinds[] = {
+    {EquipPos::Unknown, Lang::HeroInfo::AllSlots},  {EquipPos::Weapon1, Lang::HeroInfo::WeaponOne},
+    {EquipPos::Weapon2, Lang::HeroInfo::WeaponTwo}, {EquipPos::Helmet, Lang::HeroInfo::Helmet},
+    {EquipPos::Chest, Lang::HeroInfo::Armour},      {EquipPos::Glove, Lang::HeroInfo::Gloves},
+    {EquipPos::Boot, Lang::HeroInfo::Boots},        {EquipPos::Necklace, Lang::HeroInfo::Necklace},
+    {EquipPos::Ring, Lang::HeroInfo::Ring}};
 
 struct Value {
   LangText name;
@@ -50,26 +53,26 @@ struct Value {
 
 std::vector<Value> ValuesOf(const Item& piece, const AvatarData& hero, Assets& assets) {
   const EquipInfoData equip = HeroBuild::FromItem(piece, &hero);
-  const auto value = [&](int lang, AttrType type) {
+  const auto value = [&](LangText name, AttrType type) {
     const std::int64_t amount = GetEquipAttr(equip, hero, type);
-    return Value{Lang::Heroinfo(lang), static_cast<float>(amount), std::to_string(amount)};
+    return Value{name, static_cast<float>(amount), std::to_string(amount)};
   };
   switch (PositionOf(piece)) {
     case EquipPos::Weapon1:
     case EquipPos::Weapon2: {
       const WeaponPanel weapon(equip, hero, assets);
-      return {{Lang::Heroinfo(18), weapon.DamagePerSecond(), Format("{0:F2}", weapon.DamagePerSecond())},
-              {Lang::Heroinfo(29), static_cast<float>(weapon.maxDamage), weapon.DamageText()},
-              {Lang::Heroinfo(30), weapon.attackSpeed, Format("{0:F2}", weapon.attackSpeed)},
-              {Lang::Heroinfo(31), weapon.attackRange, Format("{0}", weapon.attackRange)},
-              {Lang::Heroinfo(32), static_cast<float>(weapon.magazine), std::to_string(weapon.magazine)}};
+      return {{Lang::HeroInfo::DamagePerSecond, weapon.DamagePerSecond(), Format("{0:F2}", weapon.DamagePerSecond())},
+              {Lang::HeroInfo::DamageRange, static_cast<float>(weapon.maxDamage), weapon.DamageText()},
+              {Lang::HeroInfo::AttackSpeed, weapon.attackSpeed, Format("{0:F2}", weapon.attackSpeed)},
+              {Lang::HeroInfo::AttackRange, weapon.attackRange, Format("{0}", weapon.attackRange)},
+              {Lang::HeroInfo::Ammunition, static_cast<float>(weapon.magazine), std::to_string(weapon.magazine)}};
     }
     case EquipPos::Helmet:
     case EquipPos::Chest:
     case EquipPos::Boot:
-      return {value(94, AttrType::AT_HP), value(19, AttrType::AT_DEF)};
+      return {value(Lang::HeroInfo::Health, AttrType::AT_HP), value(Lang::HeroInfo::Defence, AttrType::AT_DEF)};
     default:
-      return {value(95, AttrType::AT_ATK_MAX), value(19, AttrType::AT_DEF)};
+      return {value(Lang::HeroInfo::Attack, AttrType::AT_ATK_MAX), value(Lang::HeroInfo::Defence, AttrType::AT_DEF)};
   }
 }
 
@@ -99,7 +102,7 @@ struct SlotsGrowth {
 };
 
 SlotsGrowth::SlotsGrowth(const AvatarData& hero) {
-  const int guardianCap = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel)->equipPosLv;
+  const int guardianCap = ConfigUtility::GetGuardianlevelData(User().guardianData.guardianLevel)->equipPosLv;
   const auto& grades = GetConfigDic<EquipposgradeData>();
   bool isBelowGrade = false, isBelowCap = false, isBelowGuardian = false;
   std::vector<ItemCount> levels, nextGrades;
@@ -135,15 +138,15 @@ void HeroPage::OnCreate() {
   suitCard.GetObject().Add<ClickListener>().onClick = [this](const PointerEvent&) {
     OpenScreen(ViewType::EquipInfoMainPopView, &Hero(), EquipPos::Weapon1);
   };
-  const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, int lang) {
+  const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, LangText name) {
     plate.Show();
     plate->icon.Set(GetApp().assets.LoadSprite(sprite));
-    plate->name.Set(Lang::Heroinfo(lang).Get());
+    plate->name.Set(name.Get());
   };
-  init(attack, "Ui|sword", 95);
-  init(critRate, "Ui|star", 1008);
-  init(health, "Ui|heart", 94);
-  init(defence, "Ui|shield", 19);
+  init(attack, "Ui|sword", Lang::HeroInfo::Attack);
+  init(critRate, "Ui|star", Lang::HeroInfo::CritRate);
+  init(health, "Ui|heart", Lang::HeroInfo::Health);
+  init(defence, "Ui|shield", Lang::HeroInfo::Defence);
   critRate->value.unit = "%";
   price.GetObject().Add<PriceRow>();
 
@@ -159,20 +162,20 @@ void HeroPage::InitPage() {
   ShowDetails(showsBag);
   Find("Side/Property")->SetActive(!showsBag);
   Find("Side/Equip")->SetActive(showsBag);
-  powerName.Set(Lang::Heroinfo(showsBag ? 255 : 254).Get());
+  powerName.Set((showsBag ? Lang::HeroInfo::GearScore : Lang::HeroInfo::TotalScore).Get());
   ways.Show(!showsBag);
   ability.Show(!showsBag);
   ShowValues(false);
   chosen_ = 0;
   RenewSoon();
   if (!showsBag) {
-    weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
+    weapons->InitTabGroup({Lang::HeroInfo::WeaponOneSkills, Lang::HeroInfo::WeaponTwoSkills}, 0);
     for (const int tab : {0, 1}) weapons->GetTab(tab)->GetObject().area.size = {242, 60};
     return;
   }
-  filter_ = EquipPos::Unknow;
+  filter_ = EquipPos::Unknown;
   filter->SetValueQuietly(0);
-  sort->InitTabGroup({Lang::Heroinfo(74), Lang::Heroinfo(75)}, sort_);
+  sort->InitTabGroup({Lang::HeroInfo::SortQuality, Lang::HeroInfo::SortSuit}, sort_);
   for (const int tab : {kByQuality, kBySet}) sort->GetTab(tab)->GetObject().area.size = {126, 66};
 }
 
@@ -185,7 +188,7 @@ void HeroPage::Renew() {
   ShowGrowth();
   bodyLock.Show(!IsFunctionOpen(GuideLevelP::bodyEnhance));
   if (!showsBag) {
-    slots_->Choose(EquipPos::Unknow);
+    slots_->Choose(EquipPos::Unknown);
     ShowSuit();
     return ShowEffects();
   }
@@ -197,11 +200,13 @@ void HeroPage::Renew() {
 void HeroPage::ShowGrowth() {
   const auto [growth, cost] = SlotsGrowth(Hero());
   raise.Show(showsBag && growth != Growth::Nothing);
-  raise.SetText(Lang::Heroinfo(growth == Growth::Grade ? 222 : 221).Get());
+  raise.SetText((growth == Growth::Grade ? Lang::HeroInfo::QuickBreak : Lang::HeroInfo::QuickLevelUp).Get());
   const bool isCapped = showsBag && growth == Growth::Capped;
   const bool isPoor = showsBag && growth == Growth::Level && !Upgrades::AnySlot();
-  cap.Set(isCapped ? Lang::Heroinfo(142).Get() : std::string_view());
-  notice.Set(isCapped ? Lang::Heroinfo(243).Get() : isPoor ? Lang::Heroinfo(244).Get() : std::string_view());
+  cap.Set(isCapped ? Lang::HeroInfo::SlotLevelCap.Get() : std::string_view());
+  notice.Set(isCapped ? Lang::HeroInfo::GuardianCapHint.Get()
+             : isPoor ? Lang::HeroInfo::MaterialsHint.Get()
+                      : std::string_view());
   const bool leadsOn = (isCapped || isPoor) && IsFunctionOpen(GuideLevelP::equipView);
   expedition.Show(leadsOn);
   raise.GetObject().area.position.x = leadsOn ? -kBesideRaise : 0;
@@ -225,7 +230,7 @@ void HeroPage::ShowSuit() {
   const bool hasSuit = !suits.empty();
   suitIcon.Show(hasSuit);
   suitInfo.Show(hasSuit);
-  suitName.Set(hasSuit ? std::string() : std::string(Lang::Heroinfo(210)));
+  suitName.Set(hasSuit ? std::string() : std::string(Lang::HeroInfo::NoActiveSuit));
   if (!hasSuit) return;
   const auto active = std::ranges::find(suits, true, &AttrSuitData::isActive);
   const AttrSuitData& worn = active == suits.end() ? suits.front() : *active;
@@ -233,16 +238,17 @@ void HeroPage::ShowSuit() {
   const IntList needed(row->needNum);
   suitIcon.Set(GetApp().assets.LoadSprite(row->suitIcon));
   suitName.Set(std::string(Utility::GetLangValueByLine(row->nameTextPath)) +
-               Format(Lang::Heroinfo(35).Get(), worn.equipIds.size(), needed[needed.size() - 1]));
+               Format(Lang::HeroInfo::SuitCount.Get(), worn.equipIds.size(), needed[needed.size() - 1]));
   std::string info;
   for (int i = 0; i < needed.size(); ++i) {
     const bool isActive = worn.activeSpellIds[static_cast<std::size_t>(i)] != 0;
     const auto spell = ConfigUtility::GetSpellData(
         (isActive ? worn.activeSpellIds : worn.unActiveSpellIds)[static_cast<std::size_t>(i)]);
     if (!spell) continue;
-    const std::string line = Format(Lang::Heroinfo(28).Get(), needed[i]) + "  " +
+    const std::string line = Format(Lang::HeroInfo::SuitPieces.Get(), needed[i]) + "  " +
                              std::string(Utility::GetLangValueByLine(spell->infoTextPath));
-    info += (info.empty() ? "" : "\n") + Format(Lang::Heroinfo(isActive ? 200 : 198).Get(), line);
+    info += (info.empty() ? "" : "\n") +
+            Format((isActive ? Lang::HeroInfo::SkillRowActiveLevel : Lang::HeroInfo::SkillRowNormal).Get(), line);
   }
   suitInfo.Set(info);
 }
@@ -255,7 +261,7 @@ void HeroPage::ShowEffects() {
       {0, 0}, {1, 1}, {0.5f, 0.5f}, {0, hasTwo ? -175.f : -140.f}, {-4, hasTwo ? -374.f : -304.f}};
   std::vector<SkillEntry> entries = SkillEntriesOf(BattlePlayerOf(Hero()), weapons->Selected() + 1);
   SortByWorth(entries);
-  effects.emptyText = Lang::Heroinfo(66);
+  effects.emptyText = Lang::HeroInfo::NoSkills;
   effects.Renew(static_cast<int>(entries.size()), [this, entries](HeroEffectLine& line, int i) {
     const SkillEntry& entry = entries[static_cast<std::size_t>(i)];
     const SpellData* spell = BuildRules::GetGroupSpellData(entry.groupId, entry.level);
@@ -263,7 +269,7 @@ void HeroPage::ShowEffects() {
     line.icon.Set(GetApp().assets.LoadSprite(spell->iconPath));
     line.name.Set(Utility::GetLangValueByLine(spell->nameTextPath));
     line.name->color = SkillColor(entry.groupId);
-    line.level.Set(Format(Lang::Heroinfo(152).Get(), entry.level));
+    line.level.Set(Format(Lang::HeroInfo::BookLevel.Get(), entry.level));
     line.info.Set(Utility::GetLangValueByLine(spell->infoTextPath));
   });
 }
@@ -298,7 +304,7 @@ void HeroPage::ListBag() {
   std::vector<Item*> pieces;
   for (const auto& item : User().items.items()) {
     if (item->itemType() != ItemType::Equip || IsWornBy(hero, *item)) continue;
-    if (filter_ == EquipPos::Unknow || PositionOf(*item) == filter_) pieces.push_back(item.get());
+    if (filter_ == EquipPos::Unknown || PositionOf(*item) == filter_) pieces.push_back(item.get());
   }
   sort_ == kBySet ? std::ranges::stable_sort(pieces, kEquipSuitOrder)
                   : std::ranges::stable_sort(pieces, kEquipQualityOrder);
@@ -306,7 +312,7 @@ void HeroPage::ListBag() {
   for (const Item* piece : pieces) listed_.push_back(piece->dataId);
   if (chosen_ != 0 && !Chosen()) chosen_ = ChosenOrNeighbour(chosen_, before, listed_);
   if (const Item* best = chosen_ == 0 ? BestOf(pieces) : nullptr) chosen_ = best->dataId;
-  bag.emptyText = Lang::Heroinfo(248);
+  bag.emptyText = Lang::HeroInfo::NoGear;
   bag.Renew(static_cast<int>(listed_.size()), [this](BagCell& cell, int i) {
     Item* item = User().items.GetItemByDataId(listed_[static_cast<std::size_t>(i)]);
     if (!item) return;
@@ -322,14 +328,14 @@ Item* HeroPage::BestOf(const std::vector<Item*>& pieces) const {
   const auto best = std::ranges::find_if(
       pieces, [this](const Item* item) { return IsBetter(*item, Hero()) && WhyNotWear(Hero(), *item).empty(); });
   if (best != pieces.end()) return *best;
-  const EquipPos position = filter_ == EquipPos::Unknow ? EquipPos::Weapon1 : filter_;
+  const EquipPos position = filter_ == EquipPos::Unknown ? EquipPos::Weapon1 : filter_;
   return pieces.empty() ? WornAt(Hero(), position) : pieces.front();
 }
 
 void HeroPage::ShowChosen() {
   const Item* piece = Chosen();
   details.Show(piece != nullptr);
-  if (!piece) return slots_->Choose(EquipPos::Unknow);
+  if (!piece) return slots_->Choose(EquipPos::Unknown);
   const AvatarData& hero = Hero();
   const EquipPos position = PositionOf(*piece);
   const Item* worn = WornAt(hero, position);
@@ -341,7 +347,7 @@ void HeroPage::ShowChosen() {
                 .text = std::string(Utility::GetLangValueByLine(piece->tplConfig->infoTextPath)),
                 .quality = piece->tplConfig->quality,
                 .picture = PictureOf(*piece, GetApp().assets),
-                .changeName = isWorn ? Lang::Iteminfo(11) : Lang::Heroinfo(255),
+                .changeName = isWorn ? Lang::ItemInfo::Wearing : Lang::HeroInfo::GearScore,
                 .change = isWorn ? 0 : FightValueChange(BattlePlayerOf(hero), *piece)};
   std::vector<Value> before;
   if (worn && !isWorn) before = ValuesOf(*worn, hero, GetApp().assets);
@@ -352,9 +358,9 @@ void HeroPage::ShowChosen() {
   }
   const std::string refusal = isWorn ? std::string() : WhyNotWear(hero, *piece);
   if (isWorn) {
-    shown.other = Lang::Heroinfo(13);
+    shown.other = Lang::HeroInfo::TakeOff;
   } else if (refusal.empty()) {
-    shown.action = worn ? Lang::Heroinfo(43) : Lang::Heroinfo(15);
+    shown.action = worn ? Lang::HeroInfo::Replace : Lang::HeroInfo::Wear;
   } else {
     shown.text = Format("<color=#ffc23d>{0}</color>", refusal);
   }
@@ -415,7 +421,7 @@ void HeroPage::FlashSuit(const Item& piece) {
 
 void HeroPage::RaiseSlots() {
   const Growth growth = SlotsGrowth(Hero()).kind;
-  if (growth == Growth::Capped) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(243).Get());
+  if (growth == Growth::Capped) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::GuardianCapHint.Get());
   before_ = Hero().equipPosLevels;
   growth == Growth::Grade ? AskToRaise<HeroEquipPosQuickGradeUp>() : AskToRaise<HeroEquipPosQuickLevelUp>();
 }
@@ -438,8 +444,8 @@ void HeroPage::OnRaised() {
     isGrade |= before.grade != slot.grade;
     slots_->At(static_cast<EquipPos>(position)).Flash(delay += kBetween);
   }
-  if (delay == 0) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(141).Get());
-  stage->Celebrate(Lang::Heroinfo(isGrade ? 165 : 158).Get());
+  if (delay == 0) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::MaterialsShortTip.Get());
+  stage->Celebrate((isGrade ? Lang::HeroInfo::BookBreakDone : Lang::HeroInfo::BookLevelUp).Get());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
 }
 

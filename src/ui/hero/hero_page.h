@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "config/texts/heroinfo.h"
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
 #include "ui/framework/hero_model.h"
@@ -50,38 +51,40 @@ class HeroPage final : public FigurePage {
   PanelOf<HeroValuePlate> critRate{*this, "Stage/critRate"};
   PanelOf<HeroValuePlate> health{*this, "Stage/health"};
   PanelOf<HeroValuePlate> defence{*this, "Stage/defence"};
-  Button raise{*this, "Stage/raise", Lang::Heroinfo(221), &HeroPage::RaiseSlots};
+  Button raise{*this, "Stage/raise", Lang::HeroInfo::QuickLevelUp, &HeroPage::RaiseSlots};
   Picture priceBack{*this, "Stage/raise/priceBack", "Ui|pill"};
   Node price{*this, "Stage/raise/price"};
   Text cap{*this, "Stage/raise/cap"};
   Text notice{*this, "Stage/notice"};
-  Button expedition{*this, "Stage/expedition", Lang::Heroinfo(242), [](HeroPage&) { OpenExpeditions(); }};
+  Button expedition{*this, "Stage/expedition", Lang::HeroInfo::GoExpedition, [](HeroPage&) { OpenExpeditions(); }};
 
   Button ability{*this, "Stage/ability", " ", &Open<ViewType::GrowthAbilityView>};
   Picture abilityIcon{*this, "Stage/ability/icon", "Ui|info"};
   Node ways{*this, "Stage/ways"};
-  Button attributes{*this, "Stage/ways/attributes", Lang::Heroinfo(10), &Open<ViewType::HeroAttrDetailsPopView>};
-  Button body{*this, "Stage/ways/body", Lang::Heroinfo(69), &HeroPage::OpenBody};
+  Button attributes{*this, "Stage/ways/attributes", Lang::HeroInfo::AttributeTitle,
+                    &Open<ViewType::HeroAttrDetailsPopView>};
+  Button body{*this, "Stage/ways/body", Lang::HeroInfo::BodyEnhance, &HeroPage::OpenBody};
   Picture bodyLock{*this, "Stage/ways/body/lock", "Ui|lock"};
   RedPoint bodyMark{*this, "Stage/ways/body/mark", [] { return Upgrades::Chips(true); }};
-  Button books{*this, "Stage/ways/books", Lang::Heroinfo(73), &HeroPage::OpenBooks};
+  Button books{*this, "Stage/ways/books", Lang::HeroInfo::SkillBooks, &HeroPage::OpenBooks};
   RedPoint booksMark{*this, "Stage/ways/books/mark", [] { return AnyBookLevelUp() || AnyBookGradeUp(); }};
-  Button outfit{*this, "Stage/ways/outfit", Lang::Heroinfo(230), &Open<ViewType::HeroDressView>};
+  Button outfit{*this, "Stage/ways/outfit", Lang::HeroInfo::DressOutfit, &Open<ViewType::HeroDressView>};
 
-  Text suitTitle{*this, "Side/Property/suitTitle", Lang::Heroinfo(26)};
+  Text suitTitle{*this, "Side/Property/suitTitle", Lang::HeroInfo::Suit};
   Picture suitCard{*this, "Side/Property/suitCard", "Ui|card"};
   Picture suitIcon{*this, "Side/Property/suitIcon"};
   Text suitName{*this, "Side/Property/suitName"};
   Text suitInfo{*this, "Side/Property/suitInfo"};
-  Text effectsTitle{*this, "Side/Property/effectsTitle", Lang::Heroinfo(192)};
-  Button allEffects{*this, "Side/Property/allEffects", Lang::Heroinfo(55), &Open<ViewType::HeroDetailsSkillPopView>};
+  Text effectsTitle{*this, "Side/Property/effectsTitle", Lang::HeroInfo::ActiveSkills};
+  Button allEffects{*this, "Side/Property/allEffects", Lang::HeroInfo::SkillDetailTitle,
+                    &Open<ViewType::HeroDetailsSkillPopView>};
   Tabs weapons{*this, "Side/Property/weapons", &HeroPage::OnWeapon};
   RowList<HeroEffectLine> effects{*this, "Side/Property/effects", 124};
 
   DropDown filter{*this, "Side/Equip/filter"};
   Tabs sort{*this, "Side/Equip/sort", &HeroPage::OnSort};
   GridList<BagCell> bag{*this, "Side/Equip/bag"};
-  Button breakDown{*this, "Side/Equip/breakDown", Lang::Heroinfo(237), &Open<ViewType::SmithyResolveView>};
+  Button breakDown{*this, "Side/Equip/breakDown", Lang::HeroInfo::Decompose, &Open<ViewType::SmithyResolveView>};
 
   Button more{*this, "Details/more", " ", &HeroPage::ShowMore};
   Picture moreSign{*this, "Details/more/sign", "Ui|info"};
@@ -143,8 +146,8 @@ class HeroPage final : public FigurePage {
   Weak<HeroModel> model_;
   std::vector<std::uint64_t> listed_;
   std::uint64_t chosen_ = 0;
-  EquipPos filter_ = EquipPos::Unknow;
+  EquipPos filter_ = EquipPos::Unknown;
   int sort_ = kByQuality;
-  EquipPos changed_ = EquipPos::Unknow;                           // the slot that waits for the server
+  EquipPos changed_ = EquipPos::Unknown;                          // the slot that waits for the server
   std::map<std::int32_t, AvatarData::EquipPosLevelData> before_;  // the slots when more was asked for
 };

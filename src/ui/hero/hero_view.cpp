@@ -5,6 +5,7 @@
 #include "config/tables/hero.h"
 #include "config/tables/mainroguetab.h"
 #include "config/text_reference.h"
+#include "config/texts/commontips.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "player/rules/functions.h"
@@ -59,7 +60,7 @@ class HeroView final : public View<ViewType::HeroView> {
 
   HeroView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
 
   void OnCreate() override {
@@ -128,7 +129,7 @@ class HeroView final : public View<ViewType::HeroView> {
 
   void OnTab(int index) {
     const HeroTabType tab = shown_[static_cast<std::size_t>(index)]->type;
-    if (!HasPage(tab)) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+    if (!HasPage(tab)) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
     ShowPage(tab);
   }
 

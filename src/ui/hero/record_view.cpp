@@ -6,6 +6,7 @@
 #include "config/tables/item.h"
 #include "config/tables/warriorrecord.h"
 #include "config/text_reference.h"
+#include "config/texts/record.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -78,11 +79,11 @@ REGISTER_COMPONENT(RecordTaskItem);
 // The warrior's records, one task at a time. Arguments: the record and the task to begin with, else the current one.
 class HeroRecordView final : public View<ViewType::HeroRecordView> {
  public:
-  Text title{*this, "title", Lang::Record(1)};
+  Text title{*this, "title", Lang::Record::Title};
   Button back{*this, "back", &HeroRecordView::HideView};
   Text record{*this, "record"};
   RowList<RecordTaskItem> tasks{*this, "tasks", 124};
-  Button all{*this, "all", Lang::Record(4), &HeroRecordView::OpenPreview};
+  Button all{*this, "all", Lang::Record::AllRecords, &HeroRecordView::OpenPreview};
   RedPoint allMark{*this, "all/mark", [] { return OwnHeroRecord().HasRewardTask(); }};
   Picture rank{*this, "rank"};
   PlainText player{*this, "player"};
@@ -92,12 +93,12 @@ class HeroRecordView final : public View<ViewType::HeroRecordView> {
   Text name{*this, "page/name"};
   Text type{*this, "page/type"};
   Text info{*this, "page/info"};
-  Text rewardLabel{*this, "page/rewardLabel", Lang::Record(3)};
+  Text rewardLabel{*this, "page/rewardLabel", Lang::Record::Rewards};
   ItemCells rewards{*this, "page/rewards"};
   Text state{*this, "page/state"};
-  Button go{*this, "page/go", Lang::Record(6), &HeroRecordView::Go};
-  Button claim{*this, "page/claim", Lang::Record(7), &HeroRecordView::Claim};
-  Button next{*this, "page/next", Lang::Record(8), &HeroRecordView::Next};
+  Button go{*this, "page/go", Lang::Record::Go, &HeroRecordView::Go};
+  Button claim{*this, "page/claim", Lang::Record::Claim, &HeroRecordView::Claim};
+  Button next{*this, "page/next", Lang::Record::Next, &HeroRecordView::Next};
   On chosen{*this, MsgType::HeroRecordViewMsg::kGotoRecordTask, &HeroRecordView::OnChosen};
 
   HeroRecordView() { showMode = ViewShowMode::WaitNetwork; }
@@ -150,10 +151,10 @@ void HeroRecordView::Choose(RecordTask task) {
 void HeroRecordView::Renew() {
   if (!HeroRecordInfo::GetTaskConfigData(task_)) return;
   const auto row = ConfigUtility::GetWarriorrecordData(task_.recordId);
-  record.Set(Format(Lang::Record(5).Get(), Utility::GetLangValueByLine(row->nameText),
+  record.Set(Format(Lang::Record::Progress.Get(), Utility::GetLangValueByLine(row->nameText),
                     OwnHeroRecord().FinishedTasks(task_.recordId), HeroRecordInfo::GetRecordTaskCount(task_.recordId)));
   const UserInfoManager& user = User();
-  const auto level = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
+  const auto level = ConfigUtility::GetGuardianlevelData(user.guardianData.guardianLevel);
   player.Set(user.playerInfo.name);
   guardian.Set(Utility::GetLangValueByLine(level->nameText));
   rank.Set(GetApp().assets.LoadSprite(level->icon));
@@ -190,19 +191,19 @@ void HeroRecordView::ShowTask() {
   go.Show(isCurrent && task->type == kBattle);
   next.Show(leadsOn);
   state.Show(!hasReward && !leadsOn);
-  state.Set(isEnd       ? std::string(Lang::Record(OwnHeroRecord().current < task_ ? 14 : 15))
-            : isLocked  ? std::string(Lang::Record(14))
+  state.Set(isEnd       ? std::string(OwnHeroRecord().current < task_ ? Lang::Record::Locked : Lang::Record::Complete)
+            : isLocked  ? std::string(Lang::Record::Locked)
             : isCurrent ? ProgressText(*task)
-                        : std::string(Lang::Record(9)));
+                        : std::string(Lang::Record::Done));
 }
 
 // The server tells of no progress within a task.
 std::string HeroRecordView::ProgressText(const WarriorrecordeventData& task) const {
-  if (task.type == kBattle) return Format(Lang::Record(10).Get(), 0, 1);
-  if (task.type == kChallenge) return Format(Lang::Record(11).Get(), 0, 1);
+  if (task.type == kBattle) return Format(Lang::Record::WinBattle.Get(), 0, 1);
+  if (task.type == kChallenge) return Format(Lang::Record::FinishChallenge.Get(), 0, 1);
   std::string_view parameters = task.typeArg;
   const int condition = Int(NextPart(parameters, '|'));
-  return Format(Lang::Record(12).Get(), GetTaskContentInfo(condition, parameters), 0, 1);
+  return Format(Lang::Record::TaskProgress.Get(), GetTaskContentInfo(condition, parameters), 0, 1);
 }
 
 void HeroRecordView::Go() {
@@ -260,7 +261,7 @@ REGISTER_COMPONENT(HeroRecordItem);
 // All records with their tasks; a touch on a task leads there.
 class RecordPreviewView final : public View<ViewType::RecordPreviewView> {
  public:
-  Text title{*this, "title", Lang::Record(4)};
+  Text title{*this, "title", Lang::Record::AllRecords};
   Button back{*this, "back", &RecordPreviewView::HideView};
   RowList<HeroRecordItem> records{*this, "records", 96};
   RowList<RecordTaskItem> tasks{*this, "tasks", 124};
@@ -296,7 +297,7 @@ void RecordPreviewView::Renew() {
 }
 
 void RecordPreviewView::Choose(int record) {
-  if (OwnHeroRecord().HasLock({record, 1})) return ScreenManager::Instance().ShowTip(Lang::Record(16).Get());
+  if (OwnHeroRecord().HasLock({record, 1})) return ScreenManager::Instance().ShowTip(Lang::Record::EarlierFirst.Get());
   record_ = record;
   tasks->ShowStart();
   RenewSoon();

@@ -5,6 +5,8 @@
 #include "config/tables/herospellex.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "net/messages/hero.pb.h"
@@ -55,11 +57,11 @@ void BookSlot::Show(Item* book, bool waits) {
   property.Show(book && book->tplConfig->weaponElement != 0);
   if (!book) {
     level.Set("");
-    name.Set(Lang::Heroinfo(253).Get());
+    name.Set(Lang::HeroInfo::Nothing.Get());
     return effects.Set("");
   }
   property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, book->tplConfig->weaponElement)));
-  level.Set(Format(Lang::Heroinfo(152).Get(), book->skillBookData->level));
+  level.Set(Format(Lang::HeroInfo::BookLevel.Get(), book->skillBookData->level));
   name.Set(Utility::GetLangValueByLine(book->tplConfig->nameTextPath));
   name->color = UiConfig::QualityColor(book->tplConfig->quality);
   std::string lines;
@@ -95,7 +97,7 @@ class SkillBookPage final : public FigurePage {
  public:
   PanelOf<BookSlot> first{*this, "Stage/first"};
   PanelOf<BookSlot> second{*this, "Stage/second"};
-  Text powerName{*this, "Stage/powerName", Lang::Heroinfo(256)};
+  Text powerName{*this, "Stage/powerName", Lang::HeroInfo::BookScore};
   ValueText power{*this, "Stage/power"};
   Tabs elements{*this, "Side/elements", &SkillBookPage::OnElement};
   RowList<BookRow> bag{*this, "Side/bag", BookRow::kHeight};
@@ -104,7 +106,7 @@ class SkillBookPage final : public FigurePage {
   Node wear{*this, "wear"};
   Button wearMask{*this, "wear/mask", " ", &SkillBookPage::EndWearing};
   Node wearStage{*this, "wear/stage"};
-  Text wearTitle{*this, "wear/stage/title", Lang::Heroinfo(180)};
+  Text wearTitle{*this, "wear/stage/title", Lang::HeroInfo::ChooseSkillSlot};
   PanelOf<BookSlot> wearFirst{*this, "wear/stage/first"};
   PanelOf<BookSlot> wearSecond{*this, "wear/stage/second"};
 
@@ -174,7 +176,9 @@ void SkillBookPage::OnCreate() {
 void SkillBookPage::InitPage() {
   EndWearing();
   power.SetValue(SkillBookValue(BattlePlayerOf(Hero())));
-  elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
+  elements->InitTabGroup({Lang::HeroInfo::AllSlots, Lang::BattlePve::FireElement, Lang::BattlePve::WaterElement,
+                          Lang::BattlePve::WindElement},
+                         0);
   for (int i = 0; i < 4; ++i) elements->GetTab(i)->GetObject().area.size = {118, 62};
 }
 
@@ -187,7 +191,7 @@ void SkillBookPage::Renew() {
   for (const std::size_t slot : {0, 1}) Slot(slot).Show(BookIn(Hero(), slot), false);
   const int element = elements->Selected();
   listed_ = BooksInBag(element, Hero().skillBookIds, element == 0);
-  bag.emptyText = Lang::Heroinfo(249);
+  bag.emptyText = Lang::HeroInfo::NoBooks;
   bag.Renew(static_cast<int>(listed_.size()),
             [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }

@@ -5,6 +5,7 @@
 #include "config/tables/herospelllevel.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -49,27 +50,27 @@ class SkillBookUpgradeView final : public View<ViewType::SkillBookUpgradeView> {
   PanelOf<SkillBookPanel> book{*this, "book"};
 
   Node feeding{*this, "feeding"};
-  Text nextTitle{*this, "feeding/nextTitle", Lang::Heroinfo(170)};
+  Text nextTitle{*this, "feeding/nextTitle", Lang::HeroInfo::SkillAfter};
   Text nextInfo{*this, "feeding/nextInfo"};
   Picture bar{*this, "feeding/bar", "Ui|barBack"};
   Picture barFill{*this, "feeding/bar/fill", "Ui|bar"};
   Text experience{*this, "feeding/experience"};
   Text newLevel{*this, "feeding/newLevel"};
   Text gain{*this, "feeding/gain"};
-  Text foodTitle{*this, "feeding/foodTitle", Lang::Heroinfo(168)};
+  Text foodTitle{*this, "feeding/foodTitle", Lang::HeroInfo::ChooseMaterials};
   GridList<SkillBookUpgradeCell> food{*this, "feeding/food"};
-  Toggle upToBlue{*this, "feeding/upToBlue", Lang::Heroinfo(176), &SkillBookUpgradeView::OnBlue};
-  Toggle upToPurple{*this, "feeding/upToPurple", Lang::Heroinfo(177), &SkillBookUpgradeView::OnPurple};
-  Button levelUp{*this, "feeding/levelUp", Lang::Heroinfo(163), &SkillBookUpgradeView::LevelUp};
+  Toggle upToBlue{*this, "feeding/upToBlue", Lang::HeroInfo::AutoUpToBlue, &SkillBookUpgradeView::OnBlue};
+  Toggle upToPurple{*this, "feeding/upToPurple", Lang::HeroInfo::AutoUpToPurple, &SkillBookUpgradeView::OnPurple};
+  Button levelUp{*this, "feeding/levelUp", Lang::HeroInfo::LevelUp, &SkillBookUpgradeView::LevelUp};
 
   Node grading{*this, "grading"};
-  Text capTitle{*this, "grading/capTitle", Lang::Heroinfo(174)};
+  Text capTitle{*this, "grading/capTitle", Lang::HeroInfo::BookCapLabel};
   Text oldCap{*this, "grading/oldCap"};
   Picture capArrow{*this, "grading/arrow", "Ui|right"};
   Text newCap{*this, "grading/newCap"};
-  Text costTitle{*this, "grading/costTitle", Lang::Heroinfo(175)};
+  Text costTitle{*this, "grading/costTitle", Lang::HeroInfo::BookBreakCost};
   ItemCells cost{*this, "grading/cost"};
-  Button breakUp{*this, "grading/breakUp", Lang::Heroinfo(162), &SkillBookUpgradeView::BreakUp};
+  Button breakUp{*this, "grading/breakUp", Lang::HeroInfo::BreakThrough, &SkillBookUpgradeView::BreakUp};
 
   void BeginShow(const Args& args) override {
     item_ = args.empty() ? nullptr : args[0].As<Item*>();
@@ -110,7 +111,7 @@ void SkillBookUpgradeView::Renew() {
   if (!item_) return HideViewSoon();
   const bool growsLevel = static_cast<int>(Data().level) < Grade()->gradeLimit;
   if (!growsLevel && Data().stage >= GetMaxGrade(item_->tplConfig->quality)) return HideViewSoon();
-  title.Set(Lang::Heroinfo(growsLevel ? 163 : 162).Get());
+  title.Set((growsLevel ? Lang::HeroInfo::LevelUp : Lang::HeroInfo::BreakThrough).Get());
   book->Show(*item_);
   book->effects.Show(!growsLevel);
   feeding.Show(growsLevel);
@@ -138,7 +139,7 @@ void SkillBookUpgradeView::ListFood() {
 
 void SkillBookUpgradeView::ShowFood() {
   ListFood();
-  food.emptyText = Lang::Heroinfo(250);
+  food.emptyText = Lang::HeroInfo::NoBookMaterials;
   food.Renew(static_cast<int>(food_.size()), [this](SkillBookUpgradeCell& cell, int i) {
     const BookFood& each = food_[static_cast<std::size_t>(i)];
     cell.Show(each);
@@ -159,7 +160,8 @@ void SkillBookUpgradeView::ShowGain() {
   const float held = static_cast<float>(Data().curExp), reached = held + static_cast<float>(gained);
   barFill.GetObject().area.anchorMax.x = std::min(1.0f, reached / needed);
   experience.Set(Format("{0}/{1}", Data().curExp, row ? row->cost : 0));
-  newLevel.Set(levels < 1 ? Format(Lang::Heroinfo(152).Get(), now) : Format(Lang::Heroinfo(179).Get(), now, levels));
+  newLevel.Set(levels < 1 ? Format(Lang::HeroInfo::BookLevel.Get(), now)
+                          : Format(Lang::HeroInfo::BookLevelGain.Get(), now, levels));
   gain.Set(gained < 1 ? "" : Format("+{0}", gained));
   Kit::SetLook(*levelUp, gained > 0 ? Kit::Look::Accent : Kit::Look::Normal);
   const auto next = levels < 1 ? nullptr : GetBasicSpellData(*item_, levels);
@@ -208,7 +210,7 @@ void SkillBookUpgradeView::LevelUp() {
     }
   }
   const bool isEmpty = request.deleteskillbookidlist().empty() && request.itemlist().empty();
-  if (isEmpty) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(173).Get());
+  if (isEmpty) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::NoMaterialChosenTip.Get());
   Send<SkillBookLevelUp>(std::move(request), &SkillBookUpgradeView::OnLevelUp);
 }
 
@@ -228,14 +230,14 @@ void SkillBookUpgradeView::OnLevelUp(const SkillBookLevelUpResponse& reply, cons
 
 void SkillBookUpgradeView::ShowGrade() {
   const auto next = GetConfigDic<HerospellgradeData>().Find(Data().stage + 1);
-  oldCap.Set(Format(Lang::Heroinfo(152).Get(), Grade()->gradeLimit));
-  newCap.Set(next ? Format(Lang::Heroinfo(152).Get(), next->gradeLimit) : "");
+  oldCap.Set(Format(Lang::HeroInfo::BookLevel.Get(), Grade()->gradeLimit));
+  newCap.Set(next ? Format(Lang::HeroInfo::BookLevel.Get(), next->gradeLimit) : "");
   cost.ShowPrice(Format("{0}|{1}", Grade()->itemCost, Grade()->cost));
 }
 
 void SkillBookUpgradeView::BreakUp() {
   const bool canPay = CanPay(Grade()->itemCost) && CanPay(Grade()->cost);
-  if (!canPay) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(178).Get());
+  if (!canPay) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::BookMaterialsShortTip.Get());
   SkillBookGradeUpRequest request;
   request.set_id(item_->dataId);
   Send<SkillBookGradeUp>(std::move(request), &SkillBookUpgradeView::OnBreakUp);

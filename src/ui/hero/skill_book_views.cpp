@@ -1,6 +1,7 @@
 #include "config/tables/herospellgrade.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/skill_books.h"
@@ -23,10 +24,10 @@ class SkillBookInfoView final : public View<ViewType::SkillBookInfoView> {
   Button back{*this, "back", &SkillBookInfoView::HideView};
   Button lock{*this, "lock", " ", &SkillBookInfoView::ToggleLock};
   Picture lockSign{*this, "lock/sign"};
-  Text most{*this, "most", Lang::Heroinfo(49)};
-  Button replace{*this, "replace", Lang::Heroinfo(161), &SkillBookInfoView::Replace};
-  Button levelUp{*this, "levelUp", Lang::Heroinfo(163), &SkillBookInfoView::Upgrade};
-  Button breakUp{*this, "breakUp", Lang::Heroinfo(162), &SkillBookInfoView::Upgrade};
+  Text most{*this, "most", Lang::HeroInfo::MaxLevelEffect};
+  Button replace{*this, "replace", Lang::HeroInfo::WearBook, &SkillBookInfoView::Replace};
+  Button levelUp{*this, "levelUp", Lang::HeroInfo::LevelUp, &SkillBookInfoView::Upgrade};
+  Button breakUp{*this, "breakUp", Lang::HeroInfo::BreakThrough, &SkillBookInfoView::Upgrade};
   Picture mark{*this, "mark", "Ui|dot"};
 
   void BeginShow(const Args& args) override {
@@ -84,16 +85,16 @@ void SkillBookInfoView::Replace() {
 // A book has reached its next grade. Arguments: the Item, and the new effect, 0 for none.
 class SkillBookBreakSuccessPopView final : public View<ViewType::SkillBookBreakSuccessPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(165)};
+  Text title{*this, "title", Lang::HeroInfo::BookBreakDone};
   Picture frame{*this, "frame"};
   Picture icon{*this, "icon"};
   Picture property{*this, "property"};
   Text name{*this, "name"};
-  Text capLabel{*this, "capLabel", Lang::Heroinfo(166)};
+  Text capLabel{*this, "capLabel", Lang::HeroInfo::BookLevelCap};
   Text oldCap{*this, "oldCap"};
   Picture arrow{*this, "arrow", "Ui|right"};
   Text newCap{*this, "newCap"};
-  Text effectLabel{*this, "effectLabel", Lang::Heroinfo(238)};
+  Text effectLabel{*this, "effectLabel", Lang::HeroInfo::NewEffect};
   Picture effectCard{*this, "effectCard", "Ui|card"};
   PanelOf<SkillBookEffectCell> effect{*this, "effect"};
   TouchToClose hint{*this, "hint"};
@@ -114,8 +115,8 @@ void SkillBookBreakSuccessPopView::BeginShow(const Args& args) {
   property.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kWeaponProperty, element)));
   name.Set(Utility::GetLangValueByLine(book.tplConfig->nameTextPath));
   name->color = UiConfig::QualityColor(book.tplConfig->quality);
-  oldCap.Set(Format(Lang::Heroinfo(152).Get(), LevelCap(grade - 1)));
-  newCap.Set(LevelCap(grade) ? Format(Lang::Heroinfo(152).Get(), LevelCap(grade)) : "Max");
+  oldCap.Set(Format(Lang::HeroInfo::BookLevel.Get(), LevelCap(grade - 1)));
+  newCap.Set(LevelCap(grade) ? Format(Lang::HeroInfo::BookLevel.Get(), LevelCap(grade)) : "Max");
   effectLabel.Show(newEffect != 0);
   effectCard.Show(newEffect != 0);
   effect.Show(newEffect != 0);

@@ -6,6 +6,7 @@
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/battle_player.h"
@@ -44,8 +45,9 @@ REGISTER_COMPONENT(HeroSkillEntryInfoItem);
 
 void HeroSkillEntryInfoItem::InitItem(const SkillEntry& entry, bool isChosen) {
   // By their place in SkillEntry::from.
-  static constexpr LangText kSources[] = {Lang::Heroinfo(202), Lang::Heroinfo(203), Lang::Heroinfo(204),
-                                          Lang::Heroinfo(205), Lang::Heroinfo(206), Lang::Heroinfo(261)};
+  static constexpr LangText kSources[] = {Lang::HeroInfo::SourceWeapon, Lang::HeroInfo::SourceGear,
+                                          Lang::HeroInfo::SourceSuit,   Lang::HeroInfo::SourceServant,
+                                          Lang::HeroInfo::SourceTalent, Lang::HeroInfo::SourceRune};
   const auto levels = LevelsOf(entry.groupId);
   const auto spell = std::ranges::find(levels, entry.level, &SpellData::level);
   const bool isKnown = spell != levels.end();
@@ -53,7 +55,7 @@ void HeroSkillEntryInfoItem::InitItem(const SkillEntry& entry, bool isChosen) {
   if (isKnown) icon.Set(GetApp().assets.LoadSprite((*spell)->iconPath));
   name.Set(isKnown ? Utility::GetLangValueByLine((*spell)->nameTextPath) : std::string_view());
   name->color = ColorOf(entry.groupId);
-  level.Set(Format(Lang::Heroinfo(152).Get(), entry.level));
+  level.Set(Format(Lang::HeroInfo::BookLevel.Get(), entry.level));
   std::string text;
   for (std::size_t i = 0; i < entry.from.size(); ++i) {
     if (entry.from[i] > 0) text += (text.empty() ? "" : "   ") + Format("{0} +{1}", kSources[i].Get(), entry.from[i]);
@@ -101,7 +103,7 @@ void SkillLevels::Renew(int group, int now, bool isOther) {
   Renew(static_cast<int>(rows.size()), [rows, now](SkillLevelRow& row, int i) {
     const SpellData& spell = *rows[static_cast<std::size_t>(i)];
     row.now.Show(spell.level == now);
-    row.level.Set(Format(Lang::Heroinfo(152).Get(), spell.level));
+    row.level.Set(Format(Lang::HeroInfo::BookLevel.Get(), spell.level));
     row.info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
   });
   if (isOther) (*this)->JumpTo(static_cast<int>(std::ranges::find(rows, now, &SpellData::level) - rows.begin()));
@@ -128,10 +130,10 @@ void SkillMatches::Renew(int group) {
 // What a skill of a group does, level by level. Arguments: the group and the level in question.
 class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(55)};
+  Text title{*this, "title", Lang::HeroInfo::SkillDetailTitle};
   Button back{*this, "back", &EquipSkillPopView::HideView};
   SkillLevels levels{*this, "levels", 100};
-  Text matchesTitle{*this, "matchesTitle", Lang::Heroinfo(208)};
+  Text matchesTitle{*this, "matchesTitle", Lang::HeroInfo::RecommendedMatch};
   SkillMatches matches{*this, "matches", 100};
 
   void BeginShow(const Args& args) override {
@@ -140,7 +142,7 @@ class EquipSkillPopView final : public View<ViewType::EquipSkillPopView> {
     const auto rows = LevelsOf(group);
     if (!rows.empty()) title.Set(Utility::GetLangValueByLine(rows.front()->nameTextPath));
     levels.Renew(group, args[1].As<int>(), true);
-    matches.emptyText = Lang::Heroinfo(253);
+    matches.emptyText = Lang::HeroInfo::Nothing;
     matches.Renew(group);
   }
 };
@@ -149,21 +151,22 @@ REGISTER_VIEW(EquipSkillPopView);
 // All skills that gear, servants, talents and runes give the hero in use, for either of his weapons.
 class HeroDetailsSkillPopView final : public View<ViewType::HeroDetailsSkillPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(201)};
+  Text title{*this, "title", Lang::HeroInfo::SkillSummaryTitle};
   Button back{*this, "back", &HeroDetailsSkillPopView::HideView};
   Tabs weapons{*this, "weapons", &HeroDetailsSkillPopView::OnWeapon};
   RowList<HeroSkillEntryInfoItem> entries{*this, "entries", 116};
-  Text levelsTitle{*this, "levelsTitle", Lang::Heroinfo(211)};
+  Text levelsTitle{*this, "levelsTitle", Lang::HeroInfo::SkillTraits};
   SkillLevels levels{*this, "levels", 100};
-  Text matchesTitle{*this, "matchesTitle", Lang::Heroinfo(208)};
+  Text matchesTitle{*this, "matchesTitle", Lang::HeroInfo::RecommendedMatch};
   SkillMatches matches{*this, "matches", 100};
 
   HeroDetailsSkillPopView() {
-    for (std::string* text : {&entries.emptyText, &levels.emptyText, &matches.emptyText}) *text = Lang::Heroinfo(253);
+    for (std::string* text : {&entries.emptyText, &levels.emptyText, &matches.emptyText})
+      *text = Lang::HeroInfo::Nothing;
   }
   void BeginShow(const Args&) override {
     chosen_ = shownGroup_ = 0;
-    weapons->InitTabGroup({Lang::Heroinfo(183), Lang::Heroinfo(184)}, 0);
+    weapons->InitTabGroup({Lang::HeroInfo::WeaponOneSkills, Lang::HeroInfo::WeaponTwoSkills}, 0);
   }
   void Renew() override;
 

@@ -3,6 +3,9 @@
 #include "battle/data/build/avatar_data.h"
 #include "config/tables/weapontalentspell.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/weapontalent.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/skill_book_panel.h"
@@ -15,8 +18,8 @@ class SkillTalentTipsView final : public View<ViewType::SkillTalentTipsView> {
  public:
   Button close{*this, "close", &SkillTalentTipsView::HideView};
   PanelOf<SkillBookPanel> worn{*this, "worn"};
-  Text used{*this, "used", Lang::Weapontalent(52)};
-  Button levelUp{*this, "levelUp", Lang::Heroinfo(163), &SkillTalentTipsView::OpenWorn};
+  Text used{*this, "used", Lang::WeaponTalent::BookInUse};
+  Button levelUp{*this, "levelUp", Lang::HeroInfo::LevelUp, &SkillTalentTipsView::OpenWorn};
   Tabs elements{*this, "elements", &SkillTalentTipsView::OnElement};
   RowList<BookRow> bag{*this, "bag", BookRow::kHeight};
 
@@ -45,7 +48,9 @@ void SkillTalentTipsView::BeginShow(const Args& args) {
       std::ranges::find(slots, level.weapontalentspellData->talentLv, &WeaponTalentInfo::TalentSkill::talentSignLv);
   const std::uint64_t id = slot == slots.end() ? 0 : slot->contentId;
   book_ = id ? User().items.GetItemByDataId(id) : nullptr;
-  elements->InitTabGroup({Lang::Heroinfo(209), Lang::Battlepve(102), Lang::Battlepve(103), Lang::Battlepve(101)}, 0);
+  elements->InitTabGroup({Lang::HeroInfo::AllSlots, Lang::BattlePve::FireElement, Lang::BattlePve::WaterElement,
+                          Lang::BattlePve::WindElement},
+                         0);
   for (int i = 0; i < 4; ++i) elements->GetTab(i)->GetObject().area.size = {118, 62};
 }
 
@@ -53,7 +58,7 @@ void SkillTalentTipsView::Renew() {
   for (Widget* widget : std::initializer_list<Widget*>{&worn, &used, &levelUp}) widget->Show(bool(book_));
   if (book_) worn->Show(*book_);
   listed_ = BooksInBag(elements->Selected(), {book_ ? book_->dataId : 0}, false);
-  bag.emptyText = Lang::Heroinfo(249);
+  bag.emptyText = Lang::HeroInfo::NoBooks;
   bag.Renew(static_cast<int>(listed_.size()),
             [this](BookRow& row, int i) { row.Show(*listed_[static_cast<std::size_t>(i)]); });
 }

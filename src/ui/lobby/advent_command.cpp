@@ -2,6 +2,8 @@
 #include <vector>
 
 #include "config/text_reference.h"
+#include "config/texts/idlesmelterbuild.h"
+#include "config/texts/synthetic.h"
 #include "core/audio_mgr.h"
 #include "core/common/numbers.h"
 #include "engine/app.h"
@@ -36,8 +38,8 @@ class AdventCommandItem final : public UiPart {
   Node costInfo{*this, "cost"};
   Picture costIcon{*this, "cost/icon"};
   Text costText{*this, "cost/text"};
-  Button activate{*this, "activate", Lang::Idlesmelterbuild(29), &AdventCommandItem::Activate};
-  Button levelUp{*this, "levelUp", Lang::Idlesmelterbuild(31), &AdventCommandItem::LevelUp};
+  Button activate{*this, "activate", Lang::IdleSmelterBuild::ActivateControl, &AdventCommandItem::Activate};
+  Button levelUp{*this, "levelUp", Lang::IdleSmelterBuild::LevelUpControl, &AdventCommandItem::LevelUp};
   Picture lockSign{*this, "lockSign", "Ui|lock"};
   Text lockText{*this, "lockText"};
 
@@ -67,7 +69,7 @@ void AdventCommandItem::InitItem(const RoguecontrolData& control) {
   icon->color = isLocked ? Color::Hex(0x4a5070) : Color();
   lockSign.Show(isLocked);
   lockText.Show(isLocked);
-  lockText.Set(Format(Lang::Idlesmelterbuild(5).Get(), control_->buildLv));
+  lockText.Set(Format(Lang::IdleSmelterBuild::UnlockAtHallLevel.Get(), control_->buildLv));
   content.Set(shown ? Utility::GetLangValueByLine(shown->info) : "");
   content->color = level > 0 ? Kit::kBright : Kit::kQuiet;
   activate.Show(hasNext && level == 0);
@@ -80,8 +82,8 @@ void AdventCommandItem::ShowCost(ItemCount cost) {
   cost_ = cost;
   const auto held = static_cast<std::int64_t>(User().items.GetItemNum(cost.item));
   costIcon.Set(GetApp().assets.LoadSprite(ConfigUtility::GetItemData(cost.item)->iconPath));
-  costText.Set(Format(Lang::Synthetic(CanPayNext() ? 11 : 10).Get(), Utility::DigitalConversion(held),
-                      Utility::DigitalConversion(cost.count)));
+  costText.Set(Format((CanPayNext() ? Lang::Synthetic::CountEnough : Lang::Synthetic::CountShort).Get(),
+                      Utility::DigitalConversion(held), Utility::DigitalConversion(cost.count)));
 }
 
 void AdventCommandItem::Activate() {
@@ -108,17 +110,17 @@ void AdventCommandItem::SetLevel(int level) {
 // What makes runs easier, for good.
 class AdventCommandBuildingView final : public View<ViewType::AdventCommandBuildingView> {
  public:
-  Text heading{*this, "heading", Lang::Idlesmelterbuild(26)};
+  Text heading{*this, "heading", Lang::IdleSmelterBuild::CommandTitle};
   Tabs tabs{*this, "tabs", &AdventCommandBuildingView::OnTab};
   GridList<AdventCommandItem> controls{*this, "controls", {590, 330}, 28};
   Button back{*this, "back", &AdventCommandBuildingView::HideView};
 
   AdventCommandBuildingView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
   void BeginShow(const Args&) override {
-    tabs->InitTabGroup({Lang::Idlesmelterbuild(27), Lang::Idlesmelterbuild(28)}, 0);
+    tabs->InitTabGroup({Lang::IdleSmelterBuild::WorldTab, Lang::IdleSmelterBuild::SpaceTab}, 0);
   }
   void Renew() override;
 

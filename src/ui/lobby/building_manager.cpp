@@ -1,6 +1,7 @@
 #include <vector>
 
 #include "config/text_reference.h"
+#include "config/texts/buildmanager.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -30,7 +31,7 @@ void BuildingModelItem::InitItem(const BuildmanagerData& building) {
   icon.Set(GetApp().assets.LoadSprite(building.icon));
   name.Set(Utility::GetLangValueByLine(building.name));
   info.Set(Utility::GetLangValueByLine(building.info));
-  level.Set(Format(Lang::Buildmanager(2).Get(), Buildings::Level(building)));
+  level.Set(Format(Lang::BuildManager::BuildingLevel.Get(), Buildings::Level(building)));
   canLvUpSign.Show(Buildings::CanRaise(building));
 }
 
@@ -41,12 +42,12 @@ class BuildingManagerView final : public View<ViewType::BuildingManagerView> {
   Picture dusk{*this, "dusk", "HallGround|dusk"};
   Node map{*this, "map"};
   Button back{*this, "back", &BuildingManagerView::HideView};
-  Text heading{*this, "heading", Lang::Buildmanager(1)};
+  Text heading{*this, "heading", Lang::BuildManager::ManagerTitle};
   On raised{*this, MsgType::BuildingMsg::kBuildingLvUp, &BuildingManagerView::OnRaised};
 
   BuildingManagerView() {
     backdrop = Backdrop::World;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
   void OnCreate() override;
   void Renew() override;
@@ -89,7 +90,7 @@ void BuildingManagerView::OnRaised(const Args& args) {
 
 void BuildingManagerView::OnBuilding(const BuildmanagerData& building) {
   if (Buildings::Level(building) >= building.maxLevel) {
-    return ScreenManager::Instance().ShowTip(Lang::Buildmanager(7).Get());
+    return ScreenManager::Instance().ShowTip(Lang::BuildManager::LevelMax.Get());
   }
   OpenScreen(ViewType::BuildingLvUpView, &building);
 }
@@ -97,7 +98,7 @@ void BuildingManagerView::OnBuilding(const BuildmanagerData& building) {
 // What the next level of a building brings, and what it asks for. Argument: its BuildmanagerData.
 class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
  public:
-  Text title{*this, "title", Lang::Buildmanager(3)};
+  Text title{*this, "title", Lang::BuildManager::LevelUpTitle};
   Button back{*this, "back", &BuildingLvUpView::HideView};
   PanelOf<BuildingModelItem> building{*this, "building"};
   Picture now{*this, "now", "Ui|inset"};
@@ -109,7 +110,7 @@ class BuildingLvUpView final : public View<ViewType::BuildingLvUpView> {
   Text nextInfo{*this, "next/info"};
   ItemCells cost{*this, "cost"};
   Text condition{*this, "condition"};
-  Button lvUp{*this, "lvUp", Lang::Buildmanager(4), &BuildingLvUpView::OnClickLvUpBtn};
+  Button lvUp{*this, "lvUp", Lang::BuildManager::LevelUpButton, &BuildingLvUpView::OnClickLvUpBtn};
 
   void BeginShow(const Args& args) override {
     if (!args.empty()) data_ = args[0].As<const BuildmanagerData*>();
@@ -143,12 +144,12 @@ void BuildingLvUpView::Renew() {
   const BuildlevelgroupData* step = LevelOf(*data_, level);
   const BuildlevelgroupData* reached = LevelOf(*data_, level + 1);
   const bool hasStep = step && reached;
-  nowName.Set(Format(Lang::Buildmanager(2).Get(), level));
+  nowName.Set(Format(Lang::BuildManager::BuildingLevel.Get(), level));
   nowInfo.Set(step ? WhatItGives(*step) : "");
   for (Widget* part : std::initializer_list<Widget*>{&arrow, &next, &cost, &lvUp}) part->Show(hasStep);
   condition.Hide();
   if (!hasStep) return;
-  nextName.Set(Format(Lang::Buildmanager(2).Get(), level + 1));
+  nextName.Set(Format(Lang::BuildManager::BuildingLevel.Get(), level + 1));
   nextInfo.Set(WhatItGives(*reached));
   cost.ShowPrice(step->cost);
   ShowCondition(*step);
@@ -158,10 +159,10 @@ void BuildingLvUpView::Renew() {
 void BuildingLvUpView::ShowCondition(const BuildlevelgroupData& step) {
   if (!Buildings::HasRunFor(step)) {
     const MainLine run = MainLinePosition(step.buildMainStage);
-    condition.Set(Format(Lang::Buildmanager(8).Get(), run.grade, run.stage));
+    condition.Set(Format(Lang::BuildManager::NeedExpedition.Get(), run.grade, run.stage));
   } else if (!Buildings::HasBuildingFor(step)) {
     const auto [other, level] = CellFields<int, 2>(step.buildCondition);
-    condition.Set(Format(Lang::Buildmanager(5).Get(), level,
+    condition.Set(Format(Lang::BuildManager::NeedBuildingLevel.Get(), level,
                          Utility::GetLangValueByLine(ConfigUtility::GetBuildmanagerData(other)->name)));
   } else {
     return;
@@ -170,7 +171,7 @@ void BuildingLvUpView::ShowCondition(const BuildlevelgroupData& step) {
 }
 
 void BuildingLvUpView::OnClickLvUpBtn() {
-  if (!Buildings::CanRaise(*data_)) return ScreenManager::Instance().ShowTip(Lang::Buildmanager(6).Get());
+  if (!Buildings::CanRaise(*data_)) return ScreenManager::Instance().ShowTip(Lang::BuildManager::LevelUpNotReady.Get());
   BuildLevelUpRequest request;
   request.set_tplid(static_cast<std::uint32_t>(data_->id));
   Send<BuildLevelUp>(std::move(request), &BuildingLvUpView::OnRaised);

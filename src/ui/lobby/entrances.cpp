@@ -5,12 +5,16 @@
 #include "base/log.h"
 #include "base/message_bus.h"
 #include "config/arguments.h"
-#include "config/languages.h"
 #include "config/tables/guardiangrade.h"
 #include "config/tables/item.h"
 #include "config/tables/soulstorytask.h"
 #include "config/tables/website.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
+#include "config/texts/lobby.h"
+#include "config/texts/showboard.h"
+#include "config/texts/soultask.h"
 #include "core/common/app_setting.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
@@ -93,12 +97,12 @@ std::string GiftTime() {
 std::string BoardTime() { return NoticeTimeText(User().showBoardTimeStamp); }
 
 bool IsGradeFull() {
-  const ProtecterInfoData& guardian = User().guardianData;
-  const auto grade = GetConfigDic<GuardiangradeData>().Find(guardian.protectorGrade);
-  return grade && GetConfigDic<GuardiangradeData>().Find(guardian.protectorGrade + 1) &&
-         guardian.protectorLevel >= grade->gradeLimit;
+  const GuardianInfoData& guardian = User().guardianData;
+  const auto grade = GetConfigDic<GuardiangradeData>().Find(guardian.guardianGrade);
+  return grade && GetConfigDic<GuardiangradeData>().Find(guardian.guardianGrade + 1) &&
+         guardian.guardianLevel >= grade->gradeLimit;
 }
-bool CanBreakThrough() { return User().guardianData.IsProtectorCanBreakUp(); }
+bool CanBreakThrough() { return User().guardianData.CanGuardianBreakUp(); }
 
 bool IsSmelterReady() { return IsFunctionOpen(16) && HasTip<TipPlace::Smelter>(); }
 bool HasSeason() { return OwnBattlePass().isOpen; }
@@ -121,7 +125,7 @@ template <int kLevel, int kLesson = 0>
 bool IsKnown() {
   const GuideDataManager& guides = OwnGuides();
   const bool isTaught = kLesson != 0 && (guides.IsInGuide() || guides.IsGuideComplete(kLesson));
-  return isTaught || User().guardianData.protectorLevel >= kLevel;
+  return isTaught || User().guardianData.guardianLevel >= kLevel;
 }
 
 bool MayOffer() { return IsReached(Arg(GameArg::kEntryPopPosition)); }  // what is sold waits longer
@@ -178,100 +182,100 @@ constexpr LobbyBuildingType kNoHouse{};
 // clang-format off
 constexpr Entrance kEntrances[] = {
     // Name, picture, text, screen, place, house, function, mark; what else there is to it
-    {"tasks", "Ui|scroll", Lang::Lobby(5), TaskView, Hand, kNoHouse, 18, &HasTaskMark},
-    Entrance{"warehouse", "Ui|bag", Lang::Lobby(4), WarehouseView, Hand, kNoHouse, 0, &HasWarehouseMark}
+    {"tasks", "Ui|scroll", Lang::Lobby::Tasks, TaskView, Hand, kNoHouse, 18, &HasTaskMark},
+    Entrance{"warehouse", "Ui|bag", Lang::Lobby::Warehouse, WarehouseView, Hand, kNoHouse, 0, &HasWarehouseMark}
         .Waits(&IsKnown<2, 6>),
-    Entrance{"servants", "Ui|paw", Lang::Lobby(19), ServantDisplayView, Hand, kNoHouse, 4, &Servants::AnyCanStarUp}
+    Entrance{"servants", "Ui|paw", Lang::Lobby::Servants, ServantDisplayView, Hand, kNoHouse, 4, &Servants::AnyCanStarUp}
         .Waits(&IsKnown<2>),
-    {"hero", "Ui|sword", Lang::Lobby(3), HeroView, Hand, kNoHouse, 0, &HasHeroMark},
+    {"hero", "Ui|sword", Lang::Lobby::Hero, HeroView, Hand, kNoHouse, 0, &HasHeroMark},
 
-    Entrance{"shop", "Ui|coin", Lang::Lobby(1), ShopView, Left, LBT_MARKET, 0, &HasTip<TipPlace::Shop>}
+    Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, 0, &HasTip<TipPlace::Shop>}
         .Waits(&IsKnown<2, 1>),
-    Entrance{"summon", "Ui|star", Lang::Lobby(2), LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<TipPlace::Lottery>}
+    Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<TipPlace::Lottery>}
         .Waits(&IsKnown<2, 15>),
-    Entrance{"signIn", "Ui|tick", Lang::Lobby(15), SignInView, Left, kNoHouse, 28, &HasTip<TipPlace::SignIn>}
+    Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, 28, &HasTip<TipPlace::SignIn>}
         .If(&IsFunctionThere<28>).Waits(&IsKnown<2>),
 
-    {"mail", "Ui|mail", Lang::Lobby(21), MailView, Right, kNoHouse, 0, &HasTip<TipPlace::Mail>},
-    Entrance{"friends", "Ui|friends", Lang::Lobby(22), FriendView, Right, kNoHouse, 0, &HasTip<TipPlace::Friend>}
+    {"mail", "Ui|mail", Lang::Lobby::Mail, MailView, Right, kNoHouse, 0, &HasTip<TipPlace::Mail>},
+    Entrance{"friends", "Ui|friends", Lang::Lobby::Friends, FriendView, Right, kNoHouse, 0, &HasTip<TipPlace::Friend>}
         .Waits(&IsKnown<3>),
-    Entrance{"map", "Ui|map", Lang::Lobby(27), LobbyMapPopView, Right}
+    Entrance{"map", "Ui|map", Lang::Lobby::Map, LobbyMapPopView, Right}
         .Waits(&IsKnown<3>),
 
     // The first ones find a place in the row, the others wait in the menu.
-    Entrance{"breakThrough", "Ui|up", Lang::Lobby(23), ProtectorBreakUpView, News, kNoHouse, 0, &CanBreakThrough}
+    Entrance{"breakThrough", "Ui|up", Lang::Lobby::GuardianBreakThrough, ProtectorBreakUpView, News, kNoHouse, 0, &CanBreakThrough}
         .If(&IsGradeFull),
-    Entrance{"smelterReady", "Ui|potion", Lang::Lobby(24), SmeleterBuildingView, News}
+    Entrance{"smelterReady", "Ui|potion", Lang::Lobby::SmelterReady, SmeleterBuildingView, News}
         .If(&IsSmelterReady).Waits(&IsKnown<2>),
-    Entrance{"tale", "Ui|book", Lang::Soultask(2), MainRoguePveView, News}
+    Entrance{"tale", "Ui|book", Lang::SoulTask::Title, MainRoguePveView, News}
         .If(&HasTale).Notes(&TaleTitle).Waits(&IsKnown<2>),
-    Entrance{"events", "Ui|gift", Lang::Lobby(17), MainActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Main>}
+    Entrance{"events", "Ui|gift", Lang::Lobby::Activities, MainActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Main>}
         .If(&IsHeld<ActivityType::Main>).Waits(&MayOffer),
-    Entrance{"timeGift", "Ui|clock", Lang::Lobby(39), TimeGiftActivityView, News, kNoHouse, 0,
+    Entrance{"timeGift", "Ui|clock", Lang::Lobby::TimeGift, TimeGiftActivityView, News, kNoHouse, 0,
      &HasActivityMark<ActivityType::TimeGift>}
         .If(&HasGift).Notes(&GiftTime).Waits(&MayOffer),
-    Entrance{"festival", "Ui|flag", Lang::Lobby(42), FestivalActivityView, News, kNoHouse, 0,
+    Entrance{"festival", "Ui|flag", Lang::Lobby::FestivalEvents, FestivalActivityView, News, kNoHouse, 0,
      &HasActivityMark<ActivityType::Feast>}
         .If(&IsHeld<ActivityType::Feast>).Waits(&MayOffer),
-    Entrance{"battlePass", "Ui|crown", Lang::Lobby(40), BattlePassView, News, kNoHouse, 0, &HasTip<TipPlace::BattlePass>}
+    Entrance{"battlePass", "Ui|crown", Lang::Lobby::BattlePass, BattlePassView, News, kNoHouse, 0, &HasTip<TipPlace::BattlePass>}
         .If(&HasSeason).Waits(&MayOffer),
-    Entrance{"topUp", "Ui|gem", Lang::Lobby(30), ChargeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Charge>}
+    Entrance{"topUp", "Ui|gem", Lang::Lobby::RechargeEvents, ChargeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Charge>}
         .If(&IsHeld<ActivityType::Charge>).Waits(&MayOffer),
-    Entrance{"theme", "Ui|heart", Lang::Lobby(64), ThemeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Theme>}
+    Entrance{"theme", "Ui|heart", Lang::Lobby::ThemeEvents, ThemeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Theme>}
         .If(&IsHeld<ActivityType::Theme>).Waits(&MayOffer),
 
-    Entrance{"expedition", "Ui|flag", Lang::Lobby(62), MainRoguePveView, More, LBT_TRAINING}
+    Entrance{"expedition", "Ui|flag", Lang::Lobby::Expedition, MainRoguePveView, More, LBT_TRAINING}
         .If(&IsFunctionThere<6>),
-    {"trials", "Ui|skull", Lang::Chapter(173), ChapterView, More, LBT_TRAINING_OTHER},
-    Entrance{"dailyTrials", "Ui|hourglass", Lang::Lobby(55), ChapterView, More}
+    {"trials", "Ui|skull", Lang::Chapter::Trials, ChapterView, More, LBT_TRAINING_OTHER},
+    Entrance{"dailyTrials", "Ui|hourglass", Lang::Lobby::DailyTrials, ChapterView, More}
         .If(&IsFunctionThere<8>).Opens(&OpenChapter<ChapterShowType::DailyTrial>),
-    Entrance{"keyTrials", "Ui|key", Lang::Lobby(59), ChapterView, More}
+    Entrance{"keyTrials", "Ui|key", Lang::Lobby::KeyTrials, ChapterView, More}
         .If(&IsFunctionThere<9>).Opens(&OpenChapter<ChapterShowType::PropTrial>),
-    Entrance{"survival", "Ui|flame", Lang::Lobby(56), ChapterView, More}
+    Entrance{"survival", "Ui|flame", Lang::Lobby::Survival, ChapterView, More}
         .If(&IsFunctionThere<14>).Opens(&OpenChapter<ChapterShowType::SurviveTrial>),
-    Entrance{"spaceTower", "Ui|tower", Lang::Lobby(57), ChapterView, More}
+    Entrance{"spaceTower", "Ui|tower", Lang::Lobby::SpaceTower, ChapterView, More}
         .If(&IsFunctionThere<20>).Opens(&OpenChapter<ChapterShowType::SpaceTower>),
-    Entrance{"beacons", "Ui|beacon", Lang::Lobby(58), ChapterView, More}
+    Entrance{"beacons", "Ui|beacon", Lang::Lobby::Beacons, ChapterView, More}
         .If(&IsFunctionThere<22>).Opens(&OpenChapter<ChapterShowType::Beacon>),
-    Entrance{"themeRace", "Ui|star", Lang::Lobby(61), ChapterView, More, kNoHouse, 24, &HasTip<TipPlace::ThemeRaceTask>}
+    Entrance{"themeRace", "Ui|star", Lang::Lobby::ThemeRace, ChapterView, More, kNoHouse, 24, &HasTip<TipPlace::ThemeRaceTask>}
         .If(&IsFunctionThere<24>).Opens(&OpenChapter<ChapterShowType::ThemeRace>),
-    Entrance{"arena", "Ui|sword", Lang::Lobby(60), ChapterView, More, kNoHouse, 25, &HasTip<TipPlace::FightRaceTask>}
+    Entrance{"arena", "Ui|sword", Lang::Lobby::Arena, ChapterView, More, kNoHouse, 25, &HasTip<TipPlace::FightRaceTask>}
         .If(&IsFunctionThere<25>).Opens(&OpenChapter<ChapterShowType::FightRace>),
-    Entrance{"guild", "Ui|guild", Lang::Lobby(49), GuildView, More, LBT_GUILD, 29, &HasGuildMark}
+    Entrance{"guild", "Ui|guild", Lang::Lobby::Guild, GuildView, More, LBT_GUILD, 29, &HasGuildMark}
         .If(&IsFunctionThere<29>).Opens(&OpenGuild),
-    Entrance{"guardianHall", "Ui|shield", Lang::Lobby(52), BuildingManagerView, More, LBT_PROTECT_LOBBY, 2}
+    Entrance{"guardianHall", "Ui|shield", Lang::Lobby::GuardianHall, BuildingManagerView, More, LBT_PROTECT_LOBBY, 2}
         .If(&IsFunctionThere<33>),
-    Entrance{"smithy", "Ui|hammer", Lang::Lobby(54), SmithyView, More, LBT_WORKSHOP}
+    Entrance{"smithy", "Ui|hammer", Lang::Lobby::Smithy, SmithyView, More, LBT_WORKSHOP}
         .If(&IsFunctionThere<34>),
-    Entrance{"materials", "Ui|chest", Lang::Lobby(53), MatTranBuildView, More, LBT_MATERIAL_SHOP}
+    Entrance{"materials", "Ui|chest", Lang::Lobby::MaterialWorkshop, MatTranBuildView, More, LBT_MATERIAL_SHOP}
         .If(&IsFunctionThere<35>),
-    Entrance{"smelter", "Ui|potion", Lang::Lobby(51), SmeleterBuildingView, More, LBT_SMELTER, 16, &HasTip<TipPlace::Smelter>}
+    Entrance{"smelter", "Ui|potion", Lang::Lobby::Smelter, SmeleterBuildingView, More, LBT_SMELTER, 16, &HasTip<TipPlace::Smelter>}
         .If(&IsFunctionThere<16>),
-    Entrance{"command", "Ui|compass", Lang::Lobby(50), AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, 17}
+    Entrance{"command", "Ui|compass", Lang::Lobby::ExpeditionCommand, AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, 17}
         .If(&IsFunctionThere<17>),
-    Entrance{"lodge", "Ui|house", Lang::Lobby(63), ServantHostelView, More, kNoHouse, 32, &HasTip<TipPlace::SoulHostel>}
+    Entrance{"lodge", "Ui|house", Lang::Lobby::ServantLodge, ServantHostelView, More, kNoHouse, 32, &HasTip<TipPlace::SoulHostel>}
         .If(&IsFunctionThere<32>),
-    Entrance{"parts", "Ui|scope", Lang::Lobby(18), HeroView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
+    Entrance{"parts", "Ui|scope", Lang::Lobby::WeaponParts, HeroView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
         .Opens(&OpenWeaponParts),
-    {"records", "Ui|trophy", Lang::Lobby(25), HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
-    {"team", "Ui|team", Lang::Lobby(20), TeamView, More},
-    Entrance{"board", "Ui|board", Lang::Showboard(7), ShowBoardView, More}
+    {"records", "Ui|trophy", Lang::Lobby::HeroRecords, HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
+    {"team", "Ui|team", Lang::Lobby::Team, TeamView, More},
+    Entrance{"board", "Ui|board", Lang::ShowBoard::Title, ShowBoardView, More}
         .Notes(&BoardTime),
-    Entrance{"website", "Ui|info", Lang::Lobby(44), WebsiteLinkView, More}
+    Entrance{"website", "Ui|info", Lang::Lobby::WebsiteLinks, WebsiteLinkView, More}
         .If(&HasWebsite),
-    Entrance{"group", "Ui|friends", Lang::Lobby(13), None, More}
+    Entrance{"group", "Ui|friends", Lang::Lobby::PlayerGroup, None, More}
         .If(&HasGroup).Opens(&JoinGroup).MarkedUntilTouched("QUARN_RED_KEY_JOINQQ"),
-    Entrance{"questions", "Ui|question", Lang::Lobby(14), None, More}
+    Entrance{"questions", "Ui|question", Lang::Lobby::Questionnaire, None, More}
         .If(&HasQuestions).Opens(&ShowQuestions).MarkedUntilTouched("QUARN_RED_KEY_CHART"),
-    Entrance{"rebate", "Ui|gift", Lang::Lobby(46), RebateView, More}
+    Entrance{"rebate", "Ui|gift", Lang::Lobby::Rebate, RebateView, More}
         .If(&IsChannel<3>),
-    {"settings", "Ui|gear", Lang::Battlepve(158), SettingPopView, More, kNoHouse, 0, &HasTip<TipPlace::BindAccount>},
+    {"settings", "Ui|gear", Lang::BattlePve::Settings, SettingPopView, More, kNoHouse, 0, &HasTip<TipPlace::BindAccount>},
 
-    Entrance{"giftCode", "Ui|gift", Lang::Lobby(6), CdkeyPopView, Profile}
+    Entrance{"giftCode", "Ui|gift", Lang::Lobby::GiftCode, CdkeyPopView, Profile}
         .If(&HasGiftCodes),
-    Entrance{"feedback", "Ui|chat", Lang::Lobby(45), FeedbackView, Profile}
+    Entrance{"feedback", "Ui|chat", Lang::Lobby::Feedback, FeedbackView, Profile}
         .If(&HasFeedback),
-    Entrance{"weaponPage", "Ui|info", Lang::Lobby(43), WebShowPopView, Profile}
+    Entrance{"weaponPage", "Ui|info", Lang::Lobby::WeaponDatabase, WebShowPopView, Profile}
         .If(&HasWeaponPage).Opens(&ShowWeaponPage),
 };
 // clang-format on
@@ -280,11 +284,11 @@ constexpr Entrance kEntrances[] = {
 std::span<const Entrance> Entrances() { return kEntrances; }
 
 std::string NoticeTimeText(std::uint64_t endTime) {
-  constexpr TimeLeftRow kEnds[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Showboard(11)},
-                                   {kDay, Lang::Showboard(2)},
-                                   {kHour, Lang::Showboard(12)},
-                                   {kMinute, Lang::Showboard(13)},
-                                   {kSecond, Lang::Showboard(14)}};
+  constexpr TimeLeftRow kEnds[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::ShowBoard::AlwaysOpen},
+                                   {kDay, Lang::ShowBoard::DaysLeft},
+                                   {kHour, Lang::ShowBoard::HoursLeft},
+                                   {kMinute, Lang::ShowBoard::MinutesLeft},
+                                   {kSecond, Lang::ShowBoard::SecondsLeft}};
   const TimeManager& time = TimeManager::Instance();
   const TimeSpan left = time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(endTime)));
   return endTime == 0 || left <= TimeSpan() ? std::string() : TimeLeftText(left, kEnds);

@@ -1,9 +1,9 @@
 #include <string>
 #include <vector>
 
-#include "config/languages.h"
 #include "config/tables/hallskin.h"
 #include "config/text_reference.h"
+#include "config/texts/lobby.h"
 #include "engine/app.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/navigation.h"
@@ -31,7 +31,7 @@ REGISTER_COMPONENT(LobbyMapHouse);
 // Which houses the hall has. A touch on one takes the hero there, and what it offers opens.
 class LobbyMapPopView final : public View<ViewType::LobbyMapPopView> {
  public:
-  Text title{*this, "title", Lang::Lobby(27)};
+  Text title{*this, "title", Lang::Lobby::Map};
   Button back{*this, "back", &LobbyMapPopView::HideView};
   GridList<LobbyMapHouse> houses{*this, "houses", {272, 250}, 20};
 

@@ -8,12 +8,12 @@
 #include "battle/entity/hero.h"
 #include "battle/mode/hall_logic.h"
 #include "config/arguments.h"
-#include "config/languages.h"
 #include "config/tables/guideinfo.h"
 #include "config/tables/guideshow.h"
 #include "config/tables/hallskin.h"
 #include "config/tables/scheduletips.h"
 #include "config/text_reference.h"
+#include "config/texts/lobby.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
@@ -227,14 +227,14 @@ void LobbyNewView::Renew() {
   const UserInfoManager& player = User();
   head.Set(player.OwnUserInfo(), [this](const UserInfo&) { Open<ViewType::PlayerInfoPopView>(); });
   playerName.Set(player.playerInfo.name);
-  level.Set("LV." + std::to_string(player.guardianData.protectorLevel));
-  fightValue.Set(Format(Lang::Lobby(47).Get(), OwnFightValue()));
+  level.Set("LV." + std::to_string(player.guardianData.guardianLevel));
+  fightValue.Set(Format(Lang::Lobby::FightScore.Get(), OwnFightValue()));
   headMark.Show(HasNewHead() || player.RedTip(TipPlace::BindAccount));
   vipLevel.Set(std::to_string(player.playerInfo.vipLevel));
   ChoosePlaces();
   for (const Weak<EntranceButton>& entrance : entrances_) entrance->Refresh();
   // The first hour has marks enough.
-  menu_->ShowMark(player.guardianData.protectorLevel > 1 &&
+  menu_->ShowMark(player.guardianData.guardianLevel > 1 &&
                   std::ranges::any_of(entrances_, [this](const Weak<EntranceButton>& entrance) {
                     return IsFolded(*entrance) && entrance->IsMarked();
                   }));
@@ -270,7 +270,7 @@ void LobbyNewView::OnLobbyOnTop() {
 // The first feature of the list that is still closed, and what it waits for.
 void LobbyNewView::RefreshNextFeature() {
   constexpr int kByStage = 1, kByLevel = 2;
-  const int level = User().guardianData.protectorLevel;
+  const int level = User().guardianData.guardianLevel;
   const GuideshowData* next = nullptr;
   for (const GuideshowData& row : GetConfigDic<GuideshowData>()) {
     if (IsReached(row.unlockArg) && level >= row.unlockLv) continue;
@@ -284,8 +284,9 @@ void LobbyNewView::RefreshNextFeature() {
   nextIcon.Set(GetApp().assets.LoadSprite(info->icon));
   nextName.Set(Utility::GetLangValueByLine(info->name));
   const MainLine stage = MainLinePosition(next->unlockArg);
-  if (next->showTextType == kByLevel) nextNeeds.Set(Format(Lang::Lobby(65).Get(), next->unlockLv));
-  if (next->showTextType == kByStage) nextNeeds.Set(Format(Lang::Lobby(12).Get(), stage.grade, stage.stage));
+  if (next->showTextType == kByLevel) nextNeeds.Set(Format(Lang::Lobby::UnlockAtLevel.Get(), next->unlockLv));
+  if (next->showTextType == kByStage)
+    nextNeeds.Set(Format(Lang::Lobby::UnlockAtExpedition.Get(), stage.grade, stage.stage));
 }
 
 void LobbyNewView::ShowNextFeature() { OpenScreen(ViewType::GuideNewFeaturesView, std::to_string(nextInfo_)); }
@@ -406,13 +407,13 @@ Routine LobbyNewView::OpenLater() {
 Routine LobbyNewView::OfferNews() {
   co_await Seconds(0.5f);
   UserInfoManager& player = User();
-  if (player.accoutDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
+  if (player.accountDeleteTime != 0) co_return Open<ViewType::DeleteCancelPopView>();  // whatever else goes on
   if (!IsOnTop() || OwnGuides().IsInGuide() || OwnTrials().rogueEnterData) co_return;
   if (isFromBattle_ || !IsReached(Arg(GameArg::kEntryPopPosition))) co_return;
   const auto news = OwnEntryPopups().Choose();
   if (news && ViewLoadManager::Has(*news)) {
     OpenScreen(*news);
-  } else if (player.guardianData.protectorLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
+  } else if (player.guardianData.guardianLevel >= Int(Arg(GameArg::kShowBoardLevel)) &&
              !ShowBoard::IsMuted(GetApp().preferences)) {
     Open<ViewType::ShowBoardView>();
   }

@@ -1,6 +1,8 @@
 #pragma once
 #include <vector>
 
+#include "config/texts/picture.h"
+#include "config/texts/scheduletips.h"
 #include "ui/battle/hero_controls.h"
 #include "ui/framework/head_icon.h"
 #include "ui/framework/joystick.h"
@@ -28,7 +30,7 @@ class LobbyNewView final : public UIPanelBase {
   Text fightValue{*this, "fightValue"};
   Picture headMark{*this, "head/mark", "Ui|dot"};
   Button vip{*this, "vip", " ", &LobbyNewView::Open<ViewType::VipView>};
-  Picture vipSign{*this, "vip/sign", Lang::Picture(1500002)};
+  Picture vipSign{*this, "vip/sign", Lang::Picture::LobbyVipText};
   Text vipLevel{*this, "vip/level"};
   Button nextFeature{*this, "nextFeature", " ", &LobbyNewView::ShowNextFeature};
   Picture nextIcon{*this, "nextFeature/icon"};
@@ -36,7 +38,7 @@ class LobbyNewView final : public UIPanelBase {
   Text nextNeeds{*this, "nextFeature/needs"};
   Button schedule{*this, "schedule", " ", &LobbyNewView::Open<ViewType::ScheduleTipsView>};
   Picture scheduleIcon{*this, "schedule/icon"};
-  Text scheduleLabel{*this, "schedule/label", Lang::Scheduletips(1)};
+  Text scheduleLabel{*this, "schedule/label", Lang::ScheduleTips::Title};
   Text scheduleName{*this, "schedule/name"};
   PanelOf<HeroControls> controls{*this, "controls"};
   PanelOf<LobbyNetSyncView> team{*this, "team"};

@@ -1,24 +1,25 @@
 #include <cmath>
 
 #include "config/arguments.h"
+#include "config/texts/rebate.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/view.h"
 
 // What the player's account has paid in an earlier test of the game, and the diamonds that it returns.
 class RebateView final : public View<ViewType::RebateView> {
  public:
-  Text titleText{*this, "title", Lang::Rebate(1)};
+  Text titleText{*this, "title", Lang::Rebate::Title};
   Button close{*this, "close", &RebateView::HideView};
-  Text textLang1{*this, "textLang1", Lang::Rebate(2)};
+  Text textLang1{*this, "textLang1", Lang::Rebate::TotalTopUp};
   Text chargeValue{*this, "chargeValue"};
-  Text textLang2{*this, "textLang2", Lang::Rebate(3)};
+  Text textLang2{*this, "textLang2", Lang::Rebate::DiamondsReturned};
   Picture diamond{*this, "diamond", "ItemIcon|diamond"};
   Text diamondValue{*this, "diamondValue"};
-  Text textLang3{*this, "textLang3", Lang::Rebate(5)};
+  Text textLang3{*this, "textLang3", Lang::Rebate::SentByMail};
 
   void Renew() override {
     const float paid = User().openIdRecharge;
-    chargeValue.Set(Format(Lang::Rebate(4).Get(), Plain(paid)));
+    chargeValue.Set(Format(Lang::Rebate::Amount.Get(), Plain(paid)));
     diamondValue.Set(Plain(paid * static_cast<float>(Int(Arg(GameArg::kRebateDiamonds)))));
   }
 

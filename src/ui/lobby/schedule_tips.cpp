@@ -4,6 +4,7 @@
 #include "config/tables/production.h"
 #include "config/tables/scheduletips.h"
 #include "config/text_reference.h"
+#include "config/texts/scheduletips.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/item_cells.h"
@@ -16,8 +17,8 @@ class ScheduleTipsItem final : public UiPart {
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   ItemCells rewards{*this, "rewards", {110, 110}};
-  Text done{*this, "done", Lang::Scheduletips(3)};
-  Button go{*this, "go", Lang::Scheduletips(2), &ScheduleTipsItem::OnClickGoBtn};
+  Text done{*this, "done", Lang::ScheduleTips::Done};
+  Button go{*this, "go", Lang::ScheduleTips::Go, &ScheduleTipsItem::OnClickGoBtn};
 
   void InitScheduleTipsItem(const ScheduletipsData& row, bool isDone) {
     way_ = GetConfigDic<ProductionData>().Find(row.production);
@@ -42,7 +43,7 @@ REGISTER_COMPONENT(ScheduleTipsItem);
 // What the day still has for the player; what is done stands below.
 class ScheduleTipsView final : public View<ViewType::ScheduleTipsView> {
  public:
-  Text title{*this, "title", Lang::Scheduletips(1)};
+  Text title{*this, "title", Lang::ScheduleTips::Title};
   Button back{*this, "back", &ScheduleTipsView::HideView};
   RowList<ScheduleTipsItem> tips{*this, "tips", 156};
 

@@ -6,6 +6,7 @@
 #include "config/tables/production.h"
 #include "config/tables/showboard.h"
 #include "config/text_reference.h"
+#include "config/texts/showboard.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -28,16 +29,18 @@ using Notices = std::vector<ShowBoardInfo>;
 std::string LockTextOf(const ShowboardData& notice) {
   const UserInfoManager& user = User();
   if (notice.needShow == 1) {
-    const bool isOpen = user.guardianData.protectorLevel >= notice.needLv;
-    return isOpen ? std::string() : Format(Lang::Showboard(1).Get(), notice.needLv);
+    const bool isOpen = user.guardianData.guardianLevel >= notice.needLv;
+    return isOpen ? std::string() : Format(Lang::ShowBoard::GuardianLevel.Get(), notice.needLv);
   }
   const MainLine needed = MainLinePosition(notice.needMain);
-  return needed <= user.bestRun ? std::string() : Format(Lang::Showboard(8).Get(), needed.grade, needed.stage);
+  return needed <= user.bestRun ? std::string()
+                                : Format(Lang::ShowBoard::ClearExpedition.Get(), needed.grade, needed.stage);
 }
 
 void Follow(const ShowboardData& notice) {
   if (!LockTextOf(notice).empty()) {
-    return ScreenManager::Instance().ShowTip(Lang::Showboard(notice.needShow == 1 ? 6 : 9).Get());
+    return ScreenManager::Instance().ShowTip(
+        (notice.needShow == 1 ? Lang::ShowBoard::LevelTooLow : Lang::ShowBoard::AdvanceFirst).Get());
   }
   const auto way = GetConfigDic<ProductionData>().Find(notice.production);
   if (way) LinkToView(way->viewLink, way->viewLinkMark);
@@ -186,12 +189,12 @@ void BoardPages::LightPoints() {
 // What goes on at the moment: fights that end, ways to grow, and new looks.
 class ShowBoardView final : public View<ViewType::ShowBoardView> {
  public:
-  Text heading{*this, "heading", Lang::Showboard(7)};
-  Text fightTitle{*this, "fightTitle", Lang::Showboard(3)};
+  Text heading{*this, "heading", Lang::ShowBoard::Title};
+  Text fightTitle{*this, "fightTitle", Lang::ShowBoard::LimitedChallenges};
   RowList<BoardFightTimeItem> fights{*this, "fights", 264};
   PanelOf<BoardPages> study{*this, "study"};
   PanelOf<BoardPages> skins{*this, "skins"};
-  Toggle mute{*this, "mute", Lang::Showboard(10), &ShowBoardView::OnToggleChange};
+  Toggle mute{*this, "mute", Lang::ShowBoard::NotAgainToday, &ShowBoardView::OnToggleChange};
   Button back{*this, "back", &ShowBoardView::HideView};
 
   ShowBoardView() {
@@ -221,7 +224,7 @@ void ShowBoardView::OnNotices(const GetNoticeResponse& reply) {
   const Notices notices = noticesOf(Fight);
   fights.Show(static_cast<int>(notices.size()),
               [notices](BoardFightTimeItem& item, int i) { item.InitItem(notices[static_cast<std::size_t>(i)]); });
-  study->InitPages(Lang::Showboard(4).Get(), noticesOf(Study));
-  skins->InitPages(Lang::Showboard(5).Get(), noticesOf(Skin));
+  study->InitPages(Lang::ShowBoard::GrowStronger.Get(), noticesOf(Study));
+  skins->InitPages(Lang::ShowBoard::NewLooks.Get(), noticesOf(Skin));
   mute->SetOnQuietly(ShowBoard::IsMuted(GetApp().preferences));
 }

@@ -6,6 +6,9 @@
 #include "config/tables/idlesmelterlv.h"
 #include "config/tables/idlesmelterplan.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/idlesmelterbuild.h"
+#include "config/texts/smithy.h"
 #include "core/audio_mgr.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -56,8 +59,8 @@ void SmeleterItem::InitItem(const IdlesmelterData& smelter, bool isChosen) {
   checkSign.Show(isChosen);
   icon->color = isLocked ? Color::Hex(0x4a5070) : Color();
   lockSign.Show(isLocked);
-  lockText.Set(isLocked ? Format(Lang::Idlesmelterbuild(5).Get(), smelter.buildLv) : "");
-  redTip.Show(OwnBuildings().GetSmeleterRedPoint(smelter.id));
+  lockText.Set(isLocked ? Format(Lang::IdleSmelterBuild::UnlockAtHallLevel.Get(), smelter.buildLv) : "");
+  redTip.Show(OwnBuildings().GetSmelterRedPoint(smelter.id));
 }
 
 // A slot of a smelter: at work, ready for the plan, or still to be bought.
@@ -72,7 +75,7 @@ class SmeleterNode final : public UiPart {
   Text timeInfo{*this, "timeInfo"};
   ItemCells cost{*this, "cost", {110, 110}, 10};
   ItemCells reward{*this, "reward", {140, 140}, 10};
-  Button buy{*this, "buy", Lang::Idlesmelterbuild(11), &SmeleterNode::Buy};
+  Button buy{*this, "buy", Lang::IdleSmelterBuild::BuySlot, &SmeleterNode::Buy};
   Every tick{*this, 1, &SmeleterNode::CheckTime};
 
   std::function<void()> onBuy;
@@ -95,7 +98,7 @@ REGISTER_COMPONENT(SmeleterNode);
 
 void SmeleterNode::InitNode(int smelter, int pos) {
   smelter_ = smelter;
-  const auto* slot = Buildings::Smelter(smelter)->GetSmeleterData(pos);
+  const auto* slot = Buildings::Smelter(smelter)->GetSmelterData(pos);
   if (!slot) return ShowPanel(Panel::Buy);
   due_ = slot->time;
   ShowPanel(Panel::AtWork);
@@ -120,16 +123,16 @@ void SmeleterNode::CheckTime() {
   const TimeManager& time = TimeManager::Instance();
   const std::int64_t left = time.GetLeftTimeSpan(time.GetTime(static_cast<std::int64_t>(due_))).seconds;
   if (left <= 0) return ShowReady();
-  state.Set(Lang::Idlesmelterbuild(13).Get());
+  state.Set(Lang::IdleSmelterBuild::SlotWorking.Get());
   state->color = Kit::kQuiet;
-  timeInfo.Set(Format(Lang::Idlesmelterbuild(19).Get(), left / 3600, left / 60 % 60, left % 60));
+  timeInfo.Set(Format(Lang::IdleSmelterBuild::SlotCountdown.Get(), left / 3600, left / 60 % 60, left % 60));
 }
 
 void SmeleterNode::ShowReady() {
   const auto plan = ConfigUtility::GetIdlesmelterplanData(Buildings::Smelter(smelter_)->planTplId);
   ShowPanel(Panel::Ready);
   const bool canPay = CanPay(plan->exCost);
-  state.Set(Lang::Idlesmelterbuild(canPay ? 10 : 12).Get());
+  state.Set((canPay ? Lang::IdleSmelterBuild::SlotReady : Lang::IdleSmelterBuild::MaterialMissing).Get());
   state->color = canPay ? Kit::kAccent : UiConfig::kLoss;
   cost.Widget::Show(!plan->exCost.empty());
   cost.ShowPrice(plan->exCost);
@@ -139,10 +142,10 @@ void SmeleterNode::ShowReady() {
 // Asks whether the player wants one more slot for its price.
 class BuySmeleterPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Idlesmelterbuild(16)};
+  Text title{*this, "title", Lang::IdleSmelterBuild::BuySlotTitle};
   ItemCells cost{*this, "cost", {150, 150}};
-  Button buy{*this, "buy", Lang::Idlesmelterbuild(17), &BuySmeleterPanel::Buy};
-  Button cancel{*this, "cancel", Lang::Idlesmelterbuild(18), &BuySmeleterPanel::Close};
+  Button buy{*this, "buy", Lang::IdleSmelterBuild::BuyButton, &BuySmeleterPanel::Buy};
+  Button cancel{*this, "cancel", Lang::IdleSmelterBuild::CancelButton, &BuySmeleterPanel::Close};
 
   void SetupView(ItemCount price, std::function<void()> onBuy) {
     price_ = price;
@@ -156,7 +159,7 @@ class BuySmeleterPanel final : public UIPanelBase {
     if (User().items.Has(price_)) return onBuy_();
     const auto lacking = ConfigUtility::GetItemData(price_.item);
     ScreenManager::Instance().ShowTip(
-        Format(Lang::Smithy(95).Get(), Utility::GetLangValueByLine(lacking->nameTextPath)));
+        Format(Lang::Smithy::InheritItemShortTip.Get(), Utility::GetLangValueByLine(lacking->nameTextPath)));
   }
 
   ItemCount price_;
@@ -167,7 +170,7 @@ REGISTER_COMPONENT(BuySmeleterPanel);
 // The smelters, which work while the player does something else.
 class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
  public:
-  Text heading{*this, "heading", Lang::Idlesmelterbuild(1)};
+  Text heading{*this, "heading", Lang::IdleSmelterBuild::SmelterTitle};
   Text hallLevel{*this, "hallLevel"};
   RowList<SmeleterItem> smelters{*this, "smelters", 150};
   GridList<SmeleterNode> slots{*this, "slots", {460, 590}, 24};
@@ -176,17 +179,17 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   Text plan{*this, "bar/plan"};
   Text bonus{*this, "bar/bonus"};
   Text ready{*this, "bar/ready"};
-  Button collect{*this, "collect", Lang::Idlesmelterbuild(14), &SmeleterBuildingView::Collect};
-  Button changePlan{*this, "changePlan", Lang::Idlesmelterbuild(15), &SmeleterBuildingView::ChangePlan};
-  FreeByAdvert advert{*this, "advert", Lang::Chapter(149), &SmeleterBuildingView::CollectDouble};
-  RedPoint collectMark{*this, "collect/mark", [this] { return OwnBuildings().GetSmeleterRedPoint(chosen_); }};
+  Button collect{*this, "collect", Lang::IdleSmelterBuild::CollectButton, &SmeleterBuildingView::Collect};
+  Button changePlan{*this, "changePlan", Lang::IdleSmelterBuild::ChangePlanButton, &SmeleterBuildingView::ChangePlan};
+  FreeByAdvert advert{*this, "advert", Lang::Chapter::CollectByAdvert, &SmeleterBuildingView::CollectDouble};
+  RedPoint collectMark{*this, "collect/mark", [this] { return OwnBuildings().GetSmelterRedPoint(chosen_); }};
   Button back{*this, "back", &SmeleterBuildingView::HideView};
-  On planChanged{*this, MsgType::BuildingMsg::kSmeleterPlanChange, &SmeleterBuildingView::OnPlanChanged};
+  On planChanged{*this, MsgType::BuildingMsg::kSmelterPlanChange, &SmeleterBuildingView::OnPlanChanged};
 
   SmeleterBuildingView() {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Coin}, {false}};
+    moneyTopInfo_ = {{MoneyType::Coin}, {false}};
   }
   void OnCreate() override;
   void BeginShow(const Args&) override { OpenWith<GetIdleSmelterInfo>({}, &SmeleterBuildingView::OnInfo); }
@@ -196,8 +199,8 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   static std::vector<const IdlesmelterData*> Rows();
   void OnInfo(const GetIdleSmelterInfoResponse& reply);
   void Choose(int smelter);
-  void InitSmeleterNodes();
-  void InitSmeleterBasicInfo();
+  void InitSmelterNodes();
+  void InitSmelterBasicInfo();
   void OnPlanChanged();
 
   void OfferSlot();
@@ -209,7 +212,7 @@ class SmeleterBuildingView final : public View<ViewType::SmeleterBuildingView> {
   void DoPlan(bool isByAdvert);
   void OnCollected(const IdleSmelterDoPlanResponse& reply);
 
-  BuildingModel::SmeleterHallData* Chosen() const { return Buildings::Smelter(chosen_); }
+  BuildingModel::SmelterHallData* Chosen() const { return Buildings::Smelter(chosen_); }
   void PopInSlots();
 
   int chosen_ = 0;
@@ -219,14 +222,14 @@ REGISTER_VIEW(SmeleterBuildingView);
 void SmeleterBuildingView::OnCreate() {
   ViewBase::OnCreate();
   advert.isWorthIt = [this] {
-    if (OwnBuildings().GetSmeleterRedPoint(chosen_)) return true;
-    ScreenManager::Instance().ShowTip(Lang::Idlesmelterbuild(9).Get());
+    if (OwnBuildings().GetSmelterRedPoint(chosen_)) return true;
+    ScreenManager::Instance().ShowTip(Lang::IdleSmelterBuild::NothingToCollect.Get());
     return false;
   };
 }
 
 void SmeleterBuildingView::OnInfo(const GetIdleSmelterInfoResponse& reply) {
-  OwnBuildings().SetupSmeleterHallData(reply.idlesmelterlist());
+  OwnBuildings().SetupSmelterHallData(reply.idlesmelterlist());
   chosen_ = Rows().empty() ? 0 : Rows().front()->id;
 }
 
@@ -248,8 +251,8 @@ void SmeleterBuildingView::Renew() {
       if (HallLevel() >= row.buildLv) Choose(row.id);
     };
   });
-  InitSmeleterNodes();
-  InitSmeleterBasicInfo();
+  InitSmelterNodes();
+  InitSmelterBasicInfo();
 }
 
 void SmeleterBuildingView::Choose(int smelter) {
@@ -275,10 +278,10 @@ void SmeleterBuildingView::PopInSlots() {
 }
 
 // Behind the slots that there are, one more can be bought.
-void SmeleterBuildingView::InitSmeleterNodes() {
+void SmeleterBuildingView::InitSmelterNodes() {
   std::vector<int> places;
   if (const auto* smelter = Chosen()) {
-    for (const auto& slot : smelter->smeleterList) places.push_back(slot.pos);
+    for (const auto& slot : smelter->smelterList) places.push_back(slot.pos);
     const int count = static_cast<int>(places.size());
     if (count < ConfigUtility::GetIdlesmelterData(chosen_)->maxZone) places.push_back(count + 1);
   }
@@ -288,9 +291,9 @@ void SmeleterBuildingView::InitSmeleterNodes() {
   });
 }
 
-void SmeleterBuildingView::InitSmeleterBasicInfo() {
-  hallLevel.Set(Format(Lang::Idlesmelterbuild(2).Get(), HallLevel()));
-  working.Set(Format(Lang::Idlesmelterbuild(4).Get(),
+void SmeleterBuildingView::InitSmelterBasicInfo() {
+  hallLevel.Set(Format(Lang::IdleSmelterBuild::HallLevel.Get(), HallLevel()));
+  working.Set(Format(Lang::IdleSmelterBuild::WorkingSmelter.Get(),
                      Utility::GetLangValueByLine(ConfigUtility::GetIdlesmelterData(chosen_)->name)));
   const auto* smelter = Chosen();
   for (Widget* part : std::initializer_list<Widget*>{&plan, &bonus, &ready, &changePlan, &collect}) part->Show(smelter);
@@ -298,21 +301,21 @@ void SmeleterBuildingView::InitSmeleterBasicInfo() {
 
   const auto row = ConfigUtility::GetIdlesmelterplanData(smelter->planTplId);
   const std::string_view name = Utility::GetLangValueByLine(row->name);
-  plan.Set(Format(Lang::Idlesmelterbuild(8).Get(), name));
+  plan.Set(Format(Lang::IdleSmelterBuild::CurrentPlan.Get(), name));
   const auto level = ConfigUtility::GetIdlesmelterlvData(HallLevel());
   const auto pace = static_cast<float>(level ? SmelterFactor(level->cdTimeArg, row->id) : 1);
   const auto yield = static_cast<float>(level ? SmelterFactor(level->rewardArg, row->id) : 1);
-  bonus.Set(Format(Lang::Idlesmelterbuild(7).Get(), name, Percent(1 - pace), name, Percent(yield - 1)));
+  bonus.Set(Format(Lang::IdleSmelterBuild::PlanBonus.Get(), name, Percent(1 - pace), name, Percent(yield - 1)));
   const auto now = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
   const auto readySlots =
-      std::ranges::count_if(smelter->smeleterList, [&](const auto& slot) { return slot.time <= now; });
-  ready.Set(Format(Lang::Idlesmelterbuild(3).Get(), readySlots, smelter->smeleterList.size()));
+      std::ranges::count_if(smelter->smelterList, [&](const auto& slot) { return slot.time <= now; });
+  ready.Set(Format(Lang::IdleSmelterBuild::ReadySlots.Get(), readySlots, smelter->smelterList.size()));
   Kit::SetLook(*collect, readySlots > 0 ? Kit::Look::Accent : Kit::Look::Normal);
 }
 
 void SmeleterBuildingView::OfferSlot() {
   const auto row = ConfigUtility::GetIdlesmelterData(chosen_);
-  const ItemCount price = SlotPrice(*row, static_cast<int>(Chosen()->smeleterList.size()));
+  const ItemCount price = SlotPrice(*row, static_cast<int>(Chosen()->smelterList.size()));
   ShowPopup<BuySmeleterPanel>(GetObject()).SetupView(price, [this] {
     IdleSmelterOpenPosRequest request;
     request.set_tplid(static_cast<std::uint32_t>(chosen_));
@@ -321,8 +324,8 @@ void SmeleterBuildingView::OfferSlot() {
 }
 
 void SmeleterBuildingView::OnSlotBought() {
-  const int pos = static_cast<int>(Chosen()->smeleterList.size()) + 1;
-  Chosen()->smeleterList.push_back({.pos = pos});
+  const int pos = static_cast<int>(Chosen()->smelterList.size()) + 1;
+  Chosen()->smelterList.push_back({.pos = pos});
   ShowPopup<BuySmeleterPanel>(GetObject()).Close();
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
 }
@@ -337,9 +340,10 @@ void SmeleterBuildingView::DoPlan(bool isByAdvert) {
 }
 
 void SmeleterBuildingView::OnCollected(const IdleSmelterDoPlanResponse& reply) {
-  if (reply.itemlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Idlesmelterbuild(9).Get());
+  if (reply.itemlist().empty())
+    return ScreenManager::Instance().ShowTip(Lang::IdleSmelterBuild::NothingToCollect.Get());
   RewardItems rewards;
   AddKnown(rewards.items, reply.itemlist());
   ShowRewardList(rewards);
-  OwnBuildings().UpdateSmeleterHallData(reply.idlesmelterlist());
+  OwnBuildings().UpdateSmelterHallData(reply.idlesmelterlist());
 }

@@ -1,5 +1,6 @@
 #include "config/tables/idlesmelterplan.h"
 #include "config/text_reference.h"
+#include "config/texts/idlesmelterbuild.h"
 #include "net/messages/building.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/buildings.h"
@@ -14,7 +15,7 @@ class SmeleterPlanItem final : public UiPart {
   Picture normalSign{*this, "normalSign", "Ui|card"};
   Picture checkSign{*this, "checkSign", "Ui|cardChosen"};
   Text name{*this, "name"};
-  Text inUse{*this, "inUse", Lang::Idlesmelterbuild(25)};
+  Text inUse{*this, "inUse", Lang::IdleSmelterBuild::PlanInUse};
   ItemCells cost{*this, "cost", {110, 110}, 10};
   ItemCells reward{*this, "reward", {110, 110}, 10};
   Text timeInfo{*this, "timeInfo"};
@@ -34,23 +35,23 @@ void SmeleterPlanItem::InitItem(const IdlesmelterplanData& plan, bool isChecked)
   lock.Show(isLocked);
   lockInfo.Show(isLocked);
   for (Widget* part : std::initializer_list<Widget*>{&name, &cost, &reward, &timeInfo}) part->Show(!isLocked);
-  if (isLocked) return lockInfo.Set(Format(Lang::Idlesmelterbuild(5).Get(), plan.buildLv));
+  if (isLocked) return lockInfo.Set(Format(Lang::IdleSmelterBuild::UnlockAtHallLevel.Get(), plan.buildLv));
   name.Set(Utility::GetLangValueByLine(plan.name));
   cost.Widget::Show(!plan.exCost.empty());
   cost.ShowItems(plan.exCost);
   reward.ShowItems(plan.reward);
   const int time = plan.cdTime;
-  timeInfo.Set(Format(Lang::Idlesmelterbuild(19).Get(), time / 3600, time % 3600 / 60, time % 60));
+  timeInfo.Set(Format(Lang::IdleSmelterBuild::SlotCountdown.Get(), time / 3600, time % 3600 / 60, time % 60));
 }
 
 // The plans of a smelter. The one that is marked when the player leaves counts. Argument: the smelter.
 class SmeleterPlanView final : public View<ViewType::SmeleterPlanView> {
  public:
   Text title{*this, "title"};
-  Text nameLabel{*this, "nameLabel", Lang::Idlesmelterbuild(21)};
-  Text costLabel{*this, "costLabel", Lang::Idlesmelterbuild(22)};
-  Text rewardLabel{*this, "rewardLabel", Lang::Idlesmelterbuild(23)};
-  Text timeLabel{*this, "timeLabel", Lang::Idlesmelterbuild(24)};
+  Text nameLabel{*this, "nameLabel", Lang::IdleSmelterBuild::PlanName};
+  Text costLabel{*this, "costLabel", Lang::IdleSmelterBuild::PlanCost};
+  Text rewardLabel{*this, "rewardLabel", Lang::IdleSmelterBuild::PlanReward};
+  Text timeLabel{*this, "timeLabel", Lang::IdleSmelterBuild::PlanTime};
   RowList<SmeleterPlanItem> plans{*this, "plans", 156};
   Button back{*this, "back", &SmeleterPlanView::Leave};
 
@@ -76,7 +77,7 @@ REGISTER_VIEW(SmeleterPlanView);
 void SmeleterPlanView::BeginShow(const Args& args) {
   if (args.empty()) return;
   smelter_ = args[0].As<int>();
-  title.Set(Format(Lang::Idlesmelterbuild(20).Get(),
+  title.Set(Format(Lang::IdleSmelterBuild::PlanTitle.Get(),
                    Utility::GetLangValueByLine(ConfigUtility::GetIdlesmelterData(smelter_)->name)));
   checked_ = Buildings::Smelter(smelter_) ? Buildings::Smelter(smelter_)->planTplId : 0;
 }
@@ -105,6 +106,6 @@ void SmeleterPlanView::Leave() {
 
 void SmeleterPlanView::OnChanged(const IdleSmelterChangePlanResponse&, const IdleSmelterChangePlanRequest& request) {
   Buildings::Smelter(smelter_)->planTplId = static_cast<int>(request.planid());
-  MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kSmeleterPlanChange);
+  MessageManager::Instance().Dispatch(MsgType::BuildingMsg::kSmelterPlanChange);
   HideView();
 }

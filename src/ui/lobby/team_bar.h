@@ -1,4 +1,5 @@
 #pragma once
+#include "config/texts/team.h"
 #include "ui/social/team.h"
 
 // A member at the edge of the hall, with how good the line is; or a free place.
@@ -21,7 +22,7 @@ class LobbyNetSyncView final : public UIPanelBase, private RoomListener {
  public:
   Button team{*this, "team", " ", &LobbyNetSyncView::OnClickTeamBtn};
   Picture teamIcon{*this, "team/icon", "Ui|team"};
-  Text teamLabel{*this, "team/label", Lang::Team(1)};
+  Text teamLabel{*this, "team/label", Lang::Team::TeamTitle};
   Button info{*this, "info", " ", &LobbyNetSyncView::OnClickTeamBtn};
   GridList<LobbyTeamPlayerItem> places{*this, "places", LobbyTeamPlayerItem::kSize, 8};
   OnRoom changed{*this};

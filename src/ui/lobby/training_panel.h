@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 
+#include "config/texts/training.h"
 #include "ui/battle/buff_icons.h"
 #include "ui/framework/view.h"
 
@@ -9,16 +10,16 @@
 class LobbyTrainPanel final : public UIPanelBase {
  public:
   Picture back{*this, "back", "Ui|panel"};
-  Text heading{*this, "heading", Lang::Training(1)};
-  Text secondName{*this, "secondName", Lang::Training(2)};
+  Text heading{*this, "heading", Lang::Training::TrainingTitle};
+  Text secondName{*this, "secondName", Lang::Training::DamagePerSecond};
   Text second{*this, "second"};
-  Text bestName{*this, "bestName", Lang::Training(4)};
+  Text bestName{*this, "bestName", Lang::Training::HighestDamage};
   Text best{*this, "best"};
-  Text averageName{*this, "averageName", Lang::Training(5)};
+  Text averageName{*this, "averageName", Lang::Training::AverageDamage};
   Text average{*this, "average"};
-  Text timeName{*this, "timeName", Lang::Training(3)};
+  Text timeName{*this, "timeName", Lang::Training::TrainingTime};
   Text time{*this, "time"};
-  Button reset{*this, "reset", Lang::Training(6), &LobbyTrainPanel::End};
+  Button reset{*this, "reset", Lang::Training::ResetTraining, &LobbyTrainPanel::End};
 
   BuffRow buffs{*this, "buffs"};  // on the dummy
 

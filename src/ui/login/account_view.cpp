@@ -4,6 +4,9 @@
 #include "config/arguments.h"
 #include "config/tables/loginlogic.h"
 #include "config/text_reference.h"
+#include "config/texts/login.h"
+#include "config/texts/message.h"
+#include "config/texts/setting.h"
 #include "core/common/app_setting.h"
 #include "core/platform.h"
 #include "core/screen_manager.h"
@@ -37,9 +40,9 @@ class AccountPopItem final : public UiPart {
  public:
   Picture icon{*this, "icon"};
   Text title{*this, "title"};
-  Text bound{*this, "bound", Lang::Login(76)};
-  Button bind{*this, "bind", Lang::Login(77), &AccountPopItem::OnBind};
-  Button unbind{*this, "unbind", Lang::Login(78), &AccountPopItem::OnUnbind};
+  Text bound{*this, "bound", Lang::Login::Bound};
+  Button bind{*this, "bind", Lang::Login::Bind, &AccountPopItem::OnBind};
+  Button unbind{*this, "unbind", Lang::Login::Unbind, &AccountPopItem::OnUnbind};
 
   void InitData(const LoginlogicData& kind, bool isBound, std::function<void(bool isBinding)> onPress) {
     icon.Set(GetApp().assets.LoadSprite(kind.accountIconPath));
@@ -61,12 +64,12 @@ REGISTER_COMPONENT(AccountPopItem);
 // Asks for a phrase, so that nobody loses a way to log in by a slip of the finger.
 class UnbindPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Login(88)};
-  Text content{*this, "content", Lang::Login(91)};
-  Text phrase{*this, "phrase", Lang::Login(92)};
-  TextField typed{*this, "typed", Lang::Login(92)};
-  Button unbind{*this, "unbind", Lang::Login(94), &UnbindPanel::OnUnbind};
-  Button cancel{*this, "cancel", Lang::Login(93), &UnbindPanel::Close};
+  Text title{*this, "title", Lang::Login::UnbindTitle};
+  Text content{*this, "content", Lang::Login::UnbindContent};
+  Text phrase{*this, "phrase", Lang::Login::UnbindPhrase};
+  TextField typed{*this, "typed", Lang::Login::UnbindPhrase};
+  Button unbind{*this, "unbind", Lang::Login::UnbindConfirm, &UnbindPanel::OnUnbind};
+  Button cancel{*this, "cancel", Lang::Login::UnbindCancel, &UnbindPanel::Close};
 
   void Ask(std::function<void()> onTyped) {
     typed->SetValue({});
@@ -76,7 +79,7 @@ class UnbindPanel final : public UIPanelBase {
  private:
   void Close() { GetObject().SetActive(false); }
   void OnUnbind() {
-    if (typed->Value() != Lang::Login(92).Get()) return ShowTip(Lang::Login(95));
+    if (typed->Value() != Lang::Login::UnbindPhrase.Get()) return ShowTip(Lang::Login::UnbindPhraseWrong);
     onTyped_();
     Close();
   }
@@ -88,15 +91,15 @@ REGISTER_COMPONENT(UnbindPanel);
 // The ways by which the player can log in to the account. Argument: the one in use.
 class AccountPopView final : public View<ViewType::AccountPopView> {
  public:
-  Text title{*this, "title", Lang::Login(70)};
+  Text title{*this, "title", Lang::Login::AccountCentreTitle};
   Button close{*this, "close", &AccountPopView::HideView};
-  Text state{*this, "state", Lang::Login(71)};
+  Text state{*this, "state", Lang::Login::CurrentLogin};
   Text inUse{*this, "inUse"};
   Text id{*this, "id"};
   Button copy{*this, "copy", " ", &AccountPopView::OnCopy};
   Picture copyIcon{*this, "copy/icon", "Ui|copy"};
   RowList<AccountPopItem> rows{*this, "rows", 112};
-  Button leave{*this, "leave", Lang::Login(81), &AccountPopView::OnExitBtnClicked};
+  Button leave{*this, "leave", Lang::Login::LeaveAccount, &AccountPopView::OnExitBtnClicked};
   On answered{*this, MsgType::SdkCallbackMsg::kBindAccountMsg, &AccountPopView::OnBindAccountMsg};
 
   void BeginShow(const Args& args) override {
@@ -132,7 +135,7 @@ void AccountPopView::Renew() {
     if (kind.logicId == inUse_) inUse.Set(NameOf(kind));
     if (IsOffered(kind)) kinds.push_back(&kind);
   }
-  id.Set(std::string(Lang::Login(72).Get()) + UserId());
+  id.Set(std::string(Lang::Login::SdkUserId.Get()) + UserId());
   rows.Renew(int(kinds.size()), [this, kinds](AccountPopItem& row, int i) {
     const LoginlogicData& kind = *kinds[std::size_t(i)];
     row.InitData(kind, IsBound(kind.logicId),
@@ -159,7 +162,7 @@ void AccountPopView::OnBindAccountMsg(const Args& args) {
   const int kind = std::exchange(binding_, 0);
   if (args.empty() || kind == 0) return;
   const auto& answer = *args[0].As<const SdkInterface::MsgInfo*>();
-  if (answer.ret == kFailed) return ShowTip(Lang::Message(6));
+  if (answer.ret == kFailed) return ShowTip(Lang::Message::ERR_CHECK_LOGIN);
   Messages::BindAccountRequest request;
   request.set_accountid(User().playerInfo.accountId);
   request.set_channel(std::uint32_t(SdkInterface::Instance().channelId()));
@@ -170,7 +173,7 @@ void AccountPopView::OnBindAccountMsg(const Args& args) {
 }
 
 void AccountPopView::OnBound(const Messages::BindAccountResponse&, const Messages::BindAccountRequest& request) {
-  ShowTip(Lang::Login(79));
+  ShowTip(Lang::Login::OperationDone);
   Preferences& preferences = GetApp().preferences;
   const int kind = int(request.logicid());
   if (preferences.GetInt(kLastLoginLogicKey) == kGuest) preferences.SetInt(kLastLoginLogicKey, kind);
@@ -180,11 +183,12 @@ void AccountPopView::OnBound(const Messages::BindAccountResponse&, const Message
 // ----- Unbind
 
 void AccountPopView::OnUnBindAccount(const LoginlogicData& kind) {
-  if (Bound().size() < 2) return ShowTip(Lang::Login(100));
+  if (Bound().size() < 2) return ShowTip(Lang::Login::LastBinding);
   ScreenManager::Instance().ShowDialog(
-      {.content = Format("{0}\n{1}", Lang::Login(86).Get(), Format(Lang::Login(87).Get(), NameOf(kind))),
-       .yesText = Lang::Login(88),
-       .noText = Lang::Login(89)},
+      {.content = Format("{0}\n{1}", Lang::Login::UnbindWarning.Get(),
+                         Format(Lang::Login::UnbindQuestion.Get(), NameOf(kind))),
+       .yesText = Lang::Login::UnbindTitle,
+       .noText = Lang::Login::UnbindNo},
       [self = Weak(this), logicId = kind.logicId] {
         if (!self) return;
         ShowPopup<UnbindPanel>(self->GetObject()).Ask([self, logicId] { self->RequestUnBind(logicId); });
@@ -201,7 +205,7 @@ void AccountPopView::RequestUnBind(int kind) {
 void AccountPopView::OnUnBound(const Messages::UnBindAccountResponse&, const Messages::UnBindAccountRequest& request) {
   const int kind = int(request.logicid());
   Change(kind, false);
-  ShowTip(Lang::Login(kind == inUse_ ? 97 : 96));
+  ShowTip(kind == inUse_ ? Lang::Login::UnbindLogOut : Lang::Login::UnbindDone);
   Preferences& preferences = GetApp().preferences;
   if (preferences.GetInt(kLastLoginLogicKey) == kind) preferences.SetInt(kLastLoginLogicKey, 0);
   if (kind == inUse_) return Logout();
@@ -218,12 +222,12 @@ std::string AccountPopView::UserId() {
 
 void AccountPopView::OnCopy() {
   Platform::Instance().CopyText(UserId());
-  ShowTip(Lang::Login(79));
+  ShowTip(Lang::Login::OperationDone);
 }
 
 void AccountPopView::OnExitBtnClicked() {
   ScreenManager::Instance().ShowDialog(
-      {.content = Lang::Login(83), .yesText = Lang::Login(84), .noText = Lang::Login(85)},
+      {.content = Lang::Login::LogOutQuestion, .yesText = Lang::Login::Confirm, .noText = Lang::Login::Cancel},
       Bind<&AccountPopView::Logout>(this));
 }
 
@@ -237,17 +241,17 @@ REGISTER_VIEW(AccountPopView);
 // What the player gets once for binding the account.
 class BindRewardPopView final : public View<ViewType::BindRewardPopView> {
  public:
-  Text title{*this, "title", Lang::Setting(41)};
+  Text title{*this, "title", Lang::Setting::LinkRewardTitle};
   Button back{*this, "back", &BindRewardPopView::HideView};
   ItemCells rewards{*this, "rewards", {150, 150}};
-  Button claim{*this, "claim", Lang::Setting(42), &BindRewardPopView::OnClaim};
+  Button claim{*this, "claim", Lang::Setting::Claim, &BindRewardPopView::OnClaim};
 
   void BeginShow(const Args&) override { rewards.ShowItems(Arg(GameArg::kBindAccountReward)); }
 
  private:
   void OnClaim() { SendHearingRefusals<GetBindAccountReward>({}, &BindRewardPopView::OnClaimed); }
   void OnClaimed(const Messages::GetBindAccountRewardResponse& reply) {
-    if (!ProtocolManager::Instance().ProcessResultCode(reply.result(), false)) return ShowTip(Lang::Setting(43));
+    if (!ProtocolManager::Instance().ProcessResultCode(reply.result(), false)) return ShowTip(Lang::Setting::LinkFirst);
     RewardItems won;
     for (const Messages::Item& item : reply.itemlist()) won.items.emplace_back(item.tplid(), item.count());
     User().hasGetBindAccountReward = true;

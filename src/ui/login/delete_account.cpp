@@ -1,4 +1,5 @@
-#include "config/languages.h"
+#include "config/texts/login.h"
+#include "config/texts/setting.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -13,9 +14,9 @@ namespace {
 struct Step {
   LangText content, agreement, confirm;
 };
-constexpr Step kSteps[] = {{Lang::Setting(29), Lang::Setting(30), Lang::Setting(31)},
-                           {Lang::Setting(32), Lang::Setting(33), Lang::Setting(31)},
-                           {Lang::Setting(34), Lang::Setting(35), Lang::Setting(36)}};
+constexpr Step kSteps[] = {{Lang::Setting::DeletionLoses, Lang::Setting::DeletionLosesAgreed, Lang::Setting::Next},
+                           {Lang::Setting::DeletionWaits, Lang::Setting::DeletionWaitsAgreed, Lang::Setting::Next},
+                           {Lang::Setting::DeletionPurchases, Lang::Setting::DeletionWanted, Lang::Setting::Delete}};
 constexpr int kResult = int(std::size(kSteps));
 }  // namespace
 
@@ -27,10 +28,10 @@ class LogoutPopView final : public View<ViewType::LogoutPopView> {
   Text steps{*this, "steps"};
   Text content{*this, "content"};
   Toggle agreement{*this, "agreement", "agreement", &LogoutPopView::OnAgreed};
-  Button stepBack{*this, "stepBack", Lang::Login(69), &LogoutPopView::OnStepBack};
+  Button stepBack{*this, "stepBack", Lang::Login::QuitNo, &LogoutPopView::OnStepBack};
   Button confirm{*this, "confirm", &LogoutPopView::OnConfirm};
   Picture lock{*this, "confirm/lock", "Ui|lock"};
-  Button leave{*this, "leave", Lang::Setting(53), &LogoutPopView::OnBack};
+  Button leave{*this, "leave", Lang::Setting::LogOutInstead, &LogoutPopView::OnBack};
 
   void BeginShow(const Args&) override { ShowStep(0); }
 
@@ -47,7 +48,7 @@ class LogoutPopView final : public View<ViewType::LogoutPopView> {
 
 void LogoutPopView::ShowStep(int step) {
   step_ = step;
-  title.Set(Lang::Setting(step == kResult ? 37 : 28).Get());
+  title.Set((step == kResult ? Lang::Setting::DeletionRequested : Lang::Setting::DeletionTitle).Get());
   for (Widget* part : std::initializer_list<Widget*>{&steps, &agreement, &confirm}) part->Show(step < kResult);
   stepBack.Show(step > 0 && step < kResult);
   back.Show(step < kResult);  // the session is over: "Log Out" is the only way
@@ -72,18 +73,18 @@ void LogoutPopView::OnConfirm() {
 void LogoutPopView::OnDeleted(const Messages::DeleteAccountResponse& reply) {
   ShowStep(kResult);
   const DateTime day = TimeManager::Instance().GetTime(reply.deletetime());
-  content.Set(Format(Lang::Setting(38).Get(), Format("{0}-{1}-{2}", day.Year(), day.Month(), day.Day())));
+  content.Set(Format(Lang::Setting::DeletionDate.Get(), Format("{0}-{1}-{2}", day.Year(), day.Month(), day.Day())));
 }
 REGISTER_VIEW(LogoutPopView);
 
 // Stands in the hall while the account is about to be deleted.
 class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
  public:
-  Text title{*this, "title", Lang::Setting(48)};
-  Text label{*this, "label", Lang::Setting(52)};
+  Text title{*this, "title", Lang::Setting::BeingDeleted};
+  Text label{*this, "label", Lang::Setting::TimeUntilDeletion};
   Text left{*this, "left"};
-  Button keep{*this, "keep", Lang::Setting(54), &DeleteCancelPopView::OnKeep};
-  Button leave{*this, "leave", Lang::Setting(53), &DeleteCancelPopView::OnLeave};
+  Button keep{*this, "keep", Lang::Setting::KeepAccount, &DeleteCancelPopView::OnKeep};
+  Button leave{*this, "leave", Lang::Setting::LogOutInstead, &DeleteCancelPopView::OnLeave};
   Every tick{*this, 1, &DeleteCancelPopView::OnTick};
 
   void BeginShow(const Args&) override {
@@ -100,8 +101,8 @@ class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
   void OnTick();
   void OnKeep() { Send<CancelDeleteAccount>({}, &DeleteCancelPopView::OnKept); }
   void OnKept() {
-    User().accoutDeleteTime = 0;
-    ScreenManager::Instance().ShowTip(Lang::Setting(55).Get());
+    User().accountDeleteTime = 0;
+    ScreenManager::Instance().ShowTip(Lang::Setting::AccountKept.Get());
     HideView();
   }
   void OnLeave() { ProtocolManager::Instance().LogoutGame(); }
@@ -111,9 +112,9 @@ class DeleteCancelPopView final : public View<ViewType::DeleteCancelPopView> {
 
 TimeSpan DeleteCancelPopView::ShowTime() {
   const TimeManager& time = TimeManager::Instance();
-  const auto deleted = std::int64_t(User().accoutDeleteTime);
+  const auto deleted = std::int64_t(User().accountDeleteTime);
   const TimeSpan span = std::max(TimeSpan(), time.GetLeftTimeSpan(time.GetTime(deleted)));
-  left.Set(Format(Lang::Setting(51).Get(), span.Days(), span.Hours(), span.Minutes(), span.Seconds()));
+  left.Set(Format(Lang::Setting::TimeLeft.Get(), span.Days(), span.Hours(), span.Minutes(), span.Seconds()));
   return span;
 }
 

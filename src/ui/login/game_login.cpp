@@ -3,6 +3,7 @@
 #include "base/guard.h"
 #include "base/log.h"
 #include "config/tables/logicid.h"
+#include "config/texts/login.h"
 #include "core/common/language_manager.h"
 #include "core/common/time_manager.h"
 #include "core/init_app.h"
@@ -32,7 +33,7 @@ std::uint32_t LogicId() {
 }  // namespace
 
 void LoginQueuePanel::Show(const Messages::LoginQueueData& data) {
-  text.Set(Format(Lang::Login(4).Get(), data.pos(), data.totalcount(), data.waittime() / 60 + 1));
+  text.Set(Format(Lang::Login::QueueText.Get(), data.pos(), data.totalcount(), data.waittime() / 60 + 1));
 }
 
 REGISTER_COMPONENT(LoginQueuePanel);
@@ -79,7 +80,7 @@ void GameLogin::OnRoles(const google::protobuf::RepeatedPtrField<Messages::User>
       std::ranges::find_if(users, [this](const Messages::User& user) { return user.id() % kServersInId == serverId_; });
   if (role == users.end()) {
     Log::Error("No available user!");
-    return ScreenManager::Instance().ShowTip(Lang::Login(2002).Get());
+    return ScreenManager::Instance().ShowTip(Lang::Login::NoRole.Get());
   }
   UserInfoManager& state = User();
   PlayerInfo& player = state.playerInfo;

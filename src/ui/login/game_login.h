@@ -4,6 +4,7 @@
 
 #include "base/owner.h"
 #include "base/routine.h"
+#include "config/texts/login.h"
 #include "net/messages/session.pb.h"
 #include "net/protocol/requester.h"
 #include "ui/framework/view.h"
@@ -12,7 +13,7 @@
 class LoginQueuePanel final : public UIPanelBase {
  public:
   Text text{*this, "text"};
-  Button leave{*this, "leave", Lang::Login(5), &LoginQueuePanel::OnExit};
+  Button leave{*this, "leave", Lang::Login::LeaveQueue, &LoginQueuePanel::OnExit};
 
   void Show(const Messages::LoginQueueData& data);
   void Close() { GetObject().SetActive(false); }
@@ -24,9 +25,9 @@ class LoginQueuePanel final : public UIPanelBase {
 
 class BanTipPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Login(119)};
+  Text title{*this, "title", Lang::Login::BanTitle};
   Text time{*this, "time"};
-  Button sure{*this, "sure", Lang::Login(120), &BanTipPanel::Close};
+  Button sure{*this, "sure", Lang::Login::BanConfirm, &BanTipPanel::Close};
 
  private:
   void Close() { GetObject().SetActive(false); }

@@ -5,6 +5,8 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/tables/loginlink.h"
+#include "config/texts/login.h"
+#include "config/texts/setting.h"
 #include "core/platform.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -32,7 +34,7 @@ std::string Today() {
 }
 }  // namespace
 
-void Agreements::OpenUserAgreement() { OpenPage(&LoginlinkData::userAgreenment); }
+void Agreements::OpenUserAgreement() { OpenPage(&LoginlinkData::userAgreement); }
 void Agreements::OpenPrivacyPolicy() { OpenPage(&LoginlinkData::privacyAgreement); }
 
 // Texts lead to the pages by these links.
@@ -72,17 +74,18 @@ void FirstConfirmPanel::OnNightPush(bool on) {
 
 void FirstConfirmPanel::OnSure() {
   ScreenManager& screens = ScreenManager::Instance();
-  if (!user->On() || !privacy->On()) return screens.ShowTip(Lang::Login(114).Get());
+  if (!user->On() || !privacy->On()) return screens.ShowTip(Lang::Login::AcceptBothFirst.Get());
   GetObject().SetActive(false);
   onAccepted();
   GetApp().preferences.SetInt(kFirstConfirmKey, 1);
   TrackMgr::SendGameTrack("terms_agree", "terms_agree");
-  screens.ShowTip(Format(Lang::Setting(push->On() ? 60 : 61).Get(), Today()));
+  screens.ShowTip(
+      Format((push->On() ? Lang::Setting::NotificationsOn : Lang::Setting::NotificationsOff).Get(), Today()));
 }
 
 void FirstConfirmPanel::OnCancel() {
   ScreenManager::Instance().ShowDialog(
-      {.content = Lang::Login(67), .yesText = Lang::Login(68), .noText = Lang::Login(69)},
+      {.content = Lang::Login::QuitWithoutAgreement, .yesText = Lang::Login::QuitYes, .noText = Lang::Login::QuitNo},
       [&app = GetApp()] { app.Quit(); });
 }
 

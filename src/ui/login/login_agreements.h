@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "base/preferences.h"
+#include "config/texts/login.h"
 #include "ui/framework/view.h"
 
 // What players agree to before they play: where the law wants it, and each distributor in its own way.
@@ -16,10 +17,10 @@ void OpenPrivacyPolicy();
 // Asks once whether the player accepts the agreements, to which the text has links.
 class AgreementPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Login(61)};
-  Text info{*this, "info", Lang::Login(58)};
-  Button sure{*this, "sure", Lang::Login(59), &AgreementPanel::OnSure};
-  Button cancel{*this, "cancel", Lang::Login(60), &AgreementPanel::Close};
+  Text title{*this, "title", Lang::Login::AgreementTitle};
+  Text info{*this, "info", Lang::Login::AgreementInfo};
+  Button sure{*this, "sure", Lang::Login::Agree, &AgreementPanel::OnSure};
+  Button cancel{*this, "cancel", Lang::Login::Disagree, &AgreementPanel::Close};
 
   std::function<void()> onAccepted;
 
@@ -34,13 +35,13 @@ class AgreementPanel final : public UIPanelBase {
 // accepted.
 class FirstConfirmPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Login(62)};
-  Toggle user{*this, "user", Lang::Login(63)};
-  Toggle privacy{*this, "privacy", Lang::Login(64)};
-  Toggle push{*this, "push", Lang::Login(121), &FirstConfirmPanel::OnPush};
-  Toggle nightPush{*this, "nightPush", Lang::Login(122), &FirstConfirmPanel::OnNightPush};
-  Button sure{*this, "sure", Lang::Login(66), &FirstConfirmPanel::OnSure};
-  Button cancel{*this, "cancel", Lang::Login(65), &FirstConfirmPanel::OnCancel};
+  Text title{*this, "title", Lang::Login::FirstStartTitle};
+  Toggle user{*this, "user", Lang::Login::AcceptUserAgreement};
+  Toggle privacy{*this, "privacy", Lang::Login::AcceptPrivacyPolicy};
+  Toggle push{*this, "push", Lang::Login::AcceptPush, &FirstConfirmPanel::OnPush};
+  Toggle nightPush{*this, "nightPush", Lang::Login::AcceptNightPush, &FirstConfirmPanel::OnNightPush};
+  Button sure{*this, "sure", Lang::Login::FirstStartEnter, &FirstConfirmPanel::OnSure};
+  Button cancel{*this, "cancel", Lang::Login::FirstStartQuit, &FirstConfirmPanel::OnCancel};
 
   std::function<void()> onAccepted;
 
@@ -56,8 +57,8 @@ class FirstConfirmPanel final : public UIPanelBase {
 // From which age on the game may be played.
 class AgeLimitView final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Login(28)};
-  Text content{*this, "content", Lang::Login(29)};
+  Text title{*this, "title", Lang::Login::AgeLimitTitle};
+  Text content{*this, "content", Lang::Login::AgeLimitContent};
   Button back{*this, "back", &AgeLimitView::Close};
 
  private:
@@ -68,11 +69,11 @@ class AgeLimitView final : public UIPanelBase {
 // own selection; many have none.
 class LoginAgreements final : public UIPanelBase {
  public:
-  Toggle user{*this, "user", Lang::Login(57), &LoginAgreements::OnUser};     // before the login to the account
-  Toggle login{*this, "login", Lang::Login(57), &LoginAgreements::OnLogin};  // before the game is entered
-  Button privacy{*this, "privacy", Lang::Login(126), &LoginAgreements::OpenPrivacy};
-  Button ageLimit{*this, "ageLimit", Lang::Login(125), &LoginAgreements::OpenAgeLimit};
-  Text advice{*this, "advice", Lang::Login(42)};
+  Toggle user{*this, "user", Lang::Login::AgreementTip, &LoginAgreements::OnUser};  // before the login to the account
+  Toggle login{*this, "login", Lang::Login::AgreementTip, &LoginAgreements::OnLogin};  // before the game is entered
+  Button privacy{*this, "privacy", Lang::Login::PrivacyButton, &LoginAgreements::OpenPrivacy};
+  Button ageLimit{*this, "ageLimit", Lang::Login::AgeLimitButton, &LoginAgreements::OpenAgeLimit};
+  Text advice{*this, "advice", Lang::Login::HealthNotice};
 
   void OnStart() override;
   void ShowFirstConfirm();

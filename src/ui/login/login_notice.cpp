@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "base/log.h"
+#include "config/texts/networkconfig.h"
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
 #include "core/init_app.h"
@@ -100,7 +101,7 @@ Routine LoginNotice::FetchNotice(bool canClose) {
     const NoticeAction again = [self = Weak(this), canClose] {
       if (self) self->RequestNotice(canClose);
     };
-    ScreenManager::Instance().ShowRetry(Lang::Networkconfig(2).Get(), again);
+    ScreenManager::Instance().ShowRetry(Lang::Networkconfig::RequestErrorMsg.Get(), again);
     co_return;
   }
 

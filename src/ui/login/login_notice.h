@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "base/http.h"
+#include "config/texts/login.h"
+#include "config/texts/notice.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
 
@@ -18,8 +20,8 @@ class NoticePanel final : public UIPanelBase {
   Tabs tabs{*this, "tabs", &NoticePanel::OnTab};
   Text subtitle{*this, "subtitle"};
   Text content{*this, "content"};
-  Toggle notToday{*this, "notToday", Lang::Login(98), &NoticePanel::OnNotToday};
-  Button sure{*this, "sure", Lang::Notice(9), &NoticePanel::OnSure};
+  Toggle notToday{*this, "notToday", Lang::Login::NotToday, &NoticePanel::OnNotToday};
+  Button sure{*this, "sure", Lang::Notice::Confirm, &NoticePanel::OnSure};
 
   void Show(std::vector<Notice> notices, bool canClose);
 

@@ -4,6 +4,7 @@
 #include "config/cells.h"
 #include "config/tables/loginarea.h"
 #include "config/text_reference.h"
+#include "config/texts/login.h"
 #include "core/common/text_checks.h"
 #include "core/init_app.h"
 #include "engine/app.h"
@@ -50,7 +51,7 @@ Routine LoginRegionServerItem::Ping(std::string address) {
 
 void LoginRegionServerItem::ShowPing(int milliseconds) {
   unworkable.Show(milliseconds < 0);
-  pingValue.Set(milliseconds < 0 ? std::string(Lang::Login(201).Get()) : std::to_string(milliseconds) + "ms");
+  pingValue.Set(milliseconds < 0 ? std::string(Lang::Login::Unreachable.Get()) : std::to_string(milliseconds) + "ms");
   pingValue->color = milliseconds < 0     ? Color{0.75f, 0.75f, 0.75f}
                      : milliseconds < 100 ? Color{0, 1, 0}
                      : milliseconds < 300 ? Color{1, 0.6f, 0}

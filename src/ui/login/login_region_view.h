@@ -4,6 +4,7 @@
 
 #include "base/http.h"
 #include "config/server_list.h"
+#include "config/texts/login.h"
 #include "ui/framework/view.h"
 
 // What is done with the region that the player confirms.
@@ -15,7 +16,7 @@ struct RegionChoice {
 class LoginRegionServerItem final : public UIPanelBase {
  public:
   Button choose{*this, "name", &LoginRegionServerItem::OnChoose};
-  Text last{*this, "last", Lang::Login(109)};
+  Text last{*this, "last", Lang::Login::LastRegion};
   Text pingValue{*this, "ping"};
   Picture unworkable{*this, "unworkable", "Ui|close"};
   Picture selected{*this, "selected", "Ui|tick"};
@@ -38,10 +39,10 @@ class LoginRegionServerItem final : public UIPanelBase {
 // RegionChoice.
 class LoginRegionServerView final : public View<ViewType::LoginRegionServerView> {
  public:
-  Text title{*this, "title", Lang::Login(105)};
+  Text title{*this, "title", Lang::Login::RegionTitle};
   Button back{*this, "back", &LoginRegionServerView::HideView};
   RowList<LoginRegionServerItem> regions{*this, "regions"};
-  Button sure{*this, "sure", Lang::Login(84), &LoginRegionServerView::OnSure};
+  Button sure{*this, "sure", Lang::Login::Confirm, &LoginRegionServerView::OnSure};
   Button refresh{*this, "refresh", " ", &LoginRegionServerView::ShowRegions};
   Picture refreshIcon{*this, "refresh/icon", "Ui|refresh"};
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "config/texts/login.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 
@@ -39,7 +40,7 @@ void LoginServerView::SetupView(const Messages::LoginAccountResponse& account, c
                                 std::uint32_t current) {
   account_ = account;
   servers_ = servers;
-  std::vector<std::string> names = {Lang::Login(51)};
+  std::vector<std::string> names = {Lang::Login::MyServers};
   int selected = 0;
   const auto chosen = std::ranges::find(servers_, current, [](const Server& server) { return server.id(); });
   for (const auto& group : account_.servergrouplist()) {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/texts/login.h"
 #include "net/messages/session.pb.h"
 #include "ui/framework/head_icon.h"
 #include "ui/framework/tab_group.h"
@@ -21,9 +22,9 @@ class LoginServerItem final : public UIPanelBase {
   Picture state{*this, "state", "Ui|state"};
   HeadIcon head{*this, "head"};
   Text role{*this, "role"};
-  Text heading{*this, "heading", Lang::Login(50)};
-  Text last{*this, "last", Lang::Login(49)};
-  Text isNew{*this, "new", Lang::Login(2003)};
+  Text heading{*this, "heading", Lang::Login::OtherServers};
+  Text last{*this, "last", Lang::Login::LastServer};
+  Text isNew{*this, "new", Lang::Login::NewServer};
 
   using Server = Messages::LoginAccountResponse::Server;
   // `role`: the player there; none: he has none.
@@ -40,7 +41,7 @@ class LoginServerItem final : public UIPanelBase {
 // each other page a group of servers. The choice goes out as LoginServerMsg::kSelectServerInfo.
 class LoginServerView final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Login(7)};
+  Text title{*this, "title", Lang::Login::ChangeServer};
   Button back{*this, "back", &LoginServerView::Close};
   Tabs groups{*this, "groups", &LoginServerView::OnGroup};
   RowList<LoginServerItem> list{*this, "servers"};

@@ -8,6 +8,8 @@
 #include "config/cells.h"
 #include "config/tables/loginlogic.h"
 #include "config/text_reference.h"
+#include "config/texts/login.h"
+#include "config/texts/message.h"
 #include "core/audio_mgr.h"
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
@@ -179,7 +181,7 @@ Routine LoginView::FillPassword() {
 
 void LoginView::StartLogin() {
   if (!IsAuto()) return;
-  if (IsMaintained()) return ScreenManager::Instance().ShowTip(Lang::Message(28).Get());
+  if (IsMaintained()) return ScreenManager::Instance().ShowTip(Lang::Message::ERR_BATTLE_SERVER_ID.Get());
   const std::vector<std::int32_t>& offered = AppSetting::Instance().loginShowType;
   if (offered.empty()) return Log::Error("Not found loginShowType");
   ChooseSdkItem(offered.front());
@@ -187,10 +189,10 @@ void LoginView::StartLogin() {
 
 void LoginView::OnSdkItem(int logicId) {
   if (logicId != kGuest) return ChooseSdkItem(logicId);
-  ScreenManager::Instance().ShowDialog({.content = Lang::Login(124),
-                                        .yesText = Lang::Login(84),
-                                        .noText = Lang::Login(85),
-                                        .titleText = Lang::Login(123)},
+  ScreenManager::Instance().ShowDialog({.content = Lang::Login::GuestWarning,
+                                        .yesText = Lang::Login::Confirm,
+                                        .noText = Lang::Login::Cancel,
+                                        .titleText = Lang::Login::GuestTitle},
                                        [self = Weak(this)] {
                                          if (self) self->ChooseSdkItem(kGuest);
                                        });
@@ -218,7 +220,7 @@ void LoginView::LoginBySdk() {
 
 void LoginView::OnSdkLoginCallBack(const Args& args) {
   if (args[0].As<std::string_view>() == "0") return LoginBySdk();
-  ScreenManager::Instance().ShowTip(Lang::Message(6).Get());
+  ScreenManager::Instance().ShowTip(Lang::Message::ERR_CHECK_LOGIN.Get());
 }
 
 void LoginView::OnLogin() {
@@ -255,7 +257,7 @@ void LoginView::OnAccountLogin(const Messages::LoginAccountResponse& reply) {
     Platform::Instance().passwords->Keep(account->Value(), password->Value());
   }
   player.playerInfo.accountId = reply.accountid();
-  player.accoutDeleteTime = reply.deletetime();
+  player.accountDeleteTime = reply.deletetime();
   player.allLoginTypes.assign(reply.logicidlist().begin(), reply.logicidlist().end());
   account_ = reply;
   servers_.assign(reply.serverlist().begin(), reply.serverlist().end());

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "config/texts/login.h"
 #include "net/messages/session.pb.h"
 #include "ui/framework/view.h"
 #include "ui/login/game_login.h"
@@ -34,23 +35,23 @@ class LoginView final : public UIPanelBase {
   Text version{*this, "version"};
 
   // Before the account is known
-  TextField account{*this, "account", Lang::Login(1)};
-  TextField password{*this, "password", Lang::Login(2)};
+  TextField account{*this, "account", Lang::Login::Account};
+  TextField password{*this, "password", Lang::Login::Password};
   DropDown section{*this, "section"};
-  Button login{*this, "login", Lang::Login(3), &LoginView::OnLogin};
-  Text sdkTitle{*this, "sdkTitle", Lang::Login(56)};
+  Button login{*this, "login", Lang::Login::LogIn, &LoginView::OnLogin};
+  Text sdkTitle{*this, "sdkTitle", Lang::Login::ChooseLoginKind};
   RowList<LoginSdkItem> sdkLogins{*this, "sdkLogins"};
 
   PanelOf<LoginAgreements> agreements{*this, "agreements"};
-  Toggle tutorial{*this, "tutorial", Lang::Login(200), &LoginView::OnTutorial};
+  Toggle tutorial{*this, "tutorial", Lang::Login::Tutorial, &LoginView::OnTutorial};
 
   // After that
-  Button server{*this, "server", Lang::Login(7), &LoginView::OnServer};
+  Button server{*this, "server", Lang::Login::ChangeServer, &LoginView::OnServer};
   Picture serverState{*this, "server/state", "Ui|state"};
-  Button start{*this, "start", Lang::Login(6), &LoginView::OnStartGame};
-  Button notice{*this, "notice", Lang::Login(43), &LoginView::ShowNotices};
-  Button region{*this, "region", Lang::Login(105), &LoginView::OnRegion};
-  Button accountCentre{*this, "accountCentre", Lang::Login(116), &LoginView::OnAccountCentre};
+  Button start{*this, "start", Lang::Login::StartGame, &LoginView::OnStartGame};
+  Button notice{*this, "notice", Lang::Login::NoticeButton, &LoginView::ShowNotices};
+  Button region{*this, "region", Lang::Login::RegionTitle, &LoginView::OnRegion};
+  Button accountCentre{*this, "accountCentre", Lang::Login::AccountButton, &LoginView::OnAccountCentre};
 
   On startLogin{*this, MsgType::GlobalMsg::startLogin, &LoginView::StartLogin};
   On sdkLogin{*this, MsgType::SdkCallbackMsg::SdkLoginCallbackMsg, &LoginView::OnSdkLoginCallBack};

@@ -5,7 +5,7 @@
 
 #include "base/json.h"
 #include "base/log.h"
-#include "config/languages.h"
+#include "config/texts/recharge.h"
 #include "core/common/app_setting.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
@@ -61,11 +61,11 @@ void RechargePoll::OnAnswer(const Purchased& reply) {
 
 bool Pay::Begin(Reward onPaid) {
   if (!AppSetting::Instance().IsSwitchOpen(SwitchHandle::kRechargeHandle)) {
-    ScreenManager::Instance().ShowTip(Lang::Recharge(4).Get());
+    ScreenManager::Instance().ShowTip(Lang::Recharge::PaymentClosed.Get());
     return false;
   }
   if (isBuying_) {
-    ScreenManager::Instance().ShowTip(Lang::Recharge(6).Get());
+    ScreenManager::Instance().ShowTip(Lang::Recharge::PaymentRunning.Get());
     return false;
   }
   isBuying_ = true;

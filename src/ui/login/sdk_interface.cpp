@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/message_bus.h"
-#include "config/languages.h"
+#include "config/texts/commontips.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "net/messages/session.pb.h"
@@ -38,7 +38,7 @@ void SdkInterface::SetUserInfo(UploadUserInfoType what) {
   const PlayerInfo& player = state.playerInfo;
   SendUserInfo({std::to_string(player.serverId), player.serverName, player.name, std::to_string(player.id),
                 std::to_string(player.vipLevel), std::to_string(state.diamond()), kNames[static_cast<int>(what)],
-                std::to_string(state.guardianData.protectorLevel), std::to_string(state.coin()),
+                std::to_string(state.guardianData.guardianLevel), std::to_string(state.coin()),
                 std::to_string(player.registerTime), "", ""});
 }
 
@@ -93,10 +93,13 @@ void SdkInterface::OnSdkSendMsgCallBack(std::string_view text) {
 void SdkInterface::OnAdResult(const MsgInfo& info) {
   constexpr std::uint32_t kNotSeen = 2, kSeen = 3;
   const bool isSeen = info.ret == kSuccess;
-  const int text = isSeen ? 11 : info.ret == "1" ? 6 : info.ret == "2" ? 7 : 13;
+  const LangText text = isSeen            ? Lang::CommonTips::AdvertSeen
+                        : info.ret == "1" ? Lang::CommonTips::NoAdvert
+                        : info.ret == "2" ? Lang::CommonTips::AdvertFailed
+                                          : Lang::CommonTips::AdvertLeft;
   ScreenManager::Instance().UnLockAll();
   MessageManager::Instance().Dispatch(MsgType::GlobalMsg::adOver, info.adId, isSeen);
-  ScreenManager::Instance().ShowTip(Lang::Commontips(text).Get());
+  ScreenManager::Instance().ShowTip(text.Get());
   ViewAD::Request request;
   request.set_adtype(ReadNumber<int>(info.adId).value_or(0));
   request.set_state(isSeen ? kSeen : kNotSeen);

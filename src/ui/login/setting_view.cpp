@@ -5,6 +5,8 @@
 #include "config/cells.h"
 #include "config/tables/loginlink.h"
 #include "config/text_reference.h"
+#include "config/texts/login.h"
+#include "config/texts/setting.h"
 #include "core/audio_mgr.h"
 #include "core/common/app_setting.h"
 #include "core/common/language_manager.h"
@@ -23,8 +25,8 @@
 
 namespace {
 enum Page { kControls, kGraphics, kAudio, kLanguage, kAccount, kOther };
-constexpr LangText kPages[] = {Lang::Setting(0),  Lang::Setting(1),  Lang::Setting(2),
-                               Lang::Setting(15), Lang::Setting(23), Lang::Setting(56)};
+constexpr LangText kPages[] = {Lang::Setting::Controls, Lang::Setting::Graphics, Lang::Setting::Audio,
+                               Lang::Setting::Language, Lang::Setting::Account,  Lang::Setting::Other};
 
 void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
 void Tell(MsgId message, bool on) { MessageManager::Instance().Dispatch(message, int(on)); }
@@ -44,38 +46,44 @@ struct Setting {
   void (*apply)(App& app, bool on) = nullptr;  // none: asked for where it counts
   int byDefault = 0;
 };
-constexpr LangText kOff = Lang::Setting(13), kOn = Lang::Setting(14);
+constexpr LangText kOff = Lang::Setting::Off, kOn = Lang::Setting::On;
 constexpr Setting kSettings[] = {
-    {kControls, "JoystickMove", Lang::Setting(3), Lang::Setting(4), Lang::Setting(5),
+    {kControls, "JoystickMove", Lang::Setting::Joystick, Lang::Setting::JoystickFixed, Lang::Setting::JoystickMoving,
      [](App&, bool) { Tell(MsgType::GlobalMsg::joystickStateChangeMsg); }},
-    {kControls, "FireControlSwitch", Lang::Setting(6), kOff, kOn,
+    {kControls, "FireControlSwitch", Lang::Setting::AutoFire, kOff, kOn,
      [](App&, bool on) { Tell(MsgType::GlobalMsg::fireControlChange, on); }},
 
-    {kGraphics, "VsyncSwitch", Lang::Setting(19), kOff, kOn,
+    {kGraphics, "VsyncSwitch", Lang::Setting::VerticalSync, kOff, kOn,
      [](App& app, bool on) { app.renderer.SetVerticalSync(on); }},
-    {kGraphics, "HideUiSwitch", Lang::Setting(20), kOff, kOn,
+    {kGraphics, "HideUiSwitch", Lang::Setting::HideInterface, kOff, kOn,
      [](App&, bool on) {
        Tell(on ? MsgType::BattleViewMsg::kHideUiMsg : MsgType::BattleViewMsg::kShowUiMsg);
        Tell(on ? MsgType::LobbyViewMsg::kHideUiMsg : MsgType::LobbyViewMsg::kShowUiMsg);
      }},
-    {kGraphics, "HideServantEffectSwitch", Lang::Setting(46), kOff, kOn, nullptr, 1},
+    {kGraphics, "HideServantEffectSwitch", Lang::Setting::ServantEffects, kOff, kOn, nullptr, 1},
 
-    {kAudio, "MusicSwitch", Lang::Setting(9), kOff, kOn,
+    {kAudio, "MusicSwitch", Lang::Setting::Music, kOff, kOn,
      [](App&, bool on) {
-       AudioMgr::Instance().SetMusicVolum(on ? AudioMgr::kMusicVolume : 0);
+       AudioMgr::Instance().SetMusicVolume(on ? AudioMgr::kMusicVolume : 0);
        Tell(MsgType::GlobalMsg::musicSwitchChange, on);
      }},
-    {kAudio, "SoundSwitch", Lang::Setting(10), kOff, kOn,
+    {kAudio, "SoundSwitch", Lang::Setting::Sound, kOff, kOn,
      [](App&, bool on) {
-       AudioMgr::Instance().SetSoundVolum(on ? AudioMgr::kSoundVolume : 0);
+       AudioMgr::Instance().SetSoundVolume(on ? AudioMgr::kSoundVolume : 0);
        Tell(MsgType::GlobalMsg::soundSwitchChange, on);
      }},
 
-    {kOther, "kGameNotify", Lang::Setting(47), kOff, kOn},
-    {kOther, "kPushNotify", Lang::Setting(57), kOff, kOn,
-     [](App&, bool on) { TellDistributor(SdkMessage::SwitchFcmState, Lang::Setting(on ? 60 : 61), on); }},
-    {kOther, "kNightNotify", Lang::Setting(58), kOff, kOn,
-     [](App&, bool on) { TellDistributor(SdkMessage::SwitchFcmNightState, Lang::Setting(on ? 62 : 63), on); }},
+    {kOther, "kGameNotify", Lang::Setting::GameNotices, kOff, kOn},
+    {kOther, "kPushNotify", Lang::Setting::Notifications, kOff, kOn,
+     [](App&, bool on) {
+       TellDistributor(SdkMessage::SwitchFcmState,
+                       on ? Lang::Setting::NotificationsOn : Lang::Setting::NotificationsOff, on);
+     }},
+    {kOther, "kNightNotify", Lang::Setting::NightNotifications, kOff, kOn,
+     [](App&, bool on) {
+       TellDistributor(SdkMessage::SwitchFcmNightState,
+                       on ? Lang::Setting::NightNotificationsOn : Lang::Setting::NightNotificationsOff, on);
+     }},
 };
 
 struct Language {
@@ -172,11 +180,11 @@ REGISTER_COMPONENT(SettingAction);
 // The player's settings, and what can be done with the account. It is opened from the hall, the profile and battles.
 class SettingPopView final : public View<ViewType::SettingPopView> {
  public:
-  Text title{*this, "title", Lang::Login(11)};
+  Text title{*this, "title", Lang::Login::ProfileSettings};
   Button back{*this, "back", &SettingPopView::OnBack};
   Tabs pages{*this, "pages", &SettingPopView::OnPage};
   RowList<SettingRow> settings{*this, "settings", 100};
-  Text qualityName{*this, "qualityName", Lang::Setting(11)};
+  Text qualityName{*this, "qualityName", Lang::Setting::ImageQuality};
   Slider quality{*this, "quality", &SettingPopView::OnQuality};
   Text qualityValue{*this, "qualityValue"};
   RowList<SettingLangItem> languages{*this, "languages", 100};
@@ -231,7 +239,7 @@ void SettingPopView::OnPage(int page) {
   }
   actions.Widget::Show(page == kAccount);
   remark.Show(page == kOther);
-  remark.Set(Format("{0}\n{1}", Lang::Setting(59).Get(), Lang::Setting(64).Get()));
+  remark.Set(Format("{0}\n{1}", Lang::Setting::NightHours.Get(), Lang::Setting::AllowOnPhone.Get()));
   RenewSoon();
 }
 
@@ -248,22 +256,23 @@ void SettingPopView::ShowActions() {
   const UserInfoManager& player = User();
   std::vector<Action> list;
   if (IsOfChannel(GameArg::kAccountButtonChannels)) {
-    list.push_back(
-        {Lang::Setting(25), [] { OpenScreen(ViewType::AccountPopView, SdkInterface::Instance().logicChannelId()); }});
+    list.push_back({Lang::Setting::AccountCentre,
+                    [] { OpenScreen(ViewType::AccountPopView, SdkInterface::Instance().logicChannelId()); }});
   }
   if (IsOfChannel(GameArg::kBindRewardChannels)) {
-    list.push_back({Lang::Setting(45), [this] { OpenBindReward(); }, player.RedTip(TipPlace::BindAccount)});
+    list.push_back({Lang::Setting::LinkReward, [this] { OpenBindReward(); }, player.RedTip(TipPlace::BindAccount)});
   }
   const std::string& service = sdk.settings().customerService;
   if (AppSetting::Instance().IsSwitchOpen(SwitchHandle::kShowCustomerHandle) && !service.empty()) {
-    list.push_back({Lang::Setting(24), open(service)});
+    list.push_back({Lang::Setting::CustomerService, open(service)});
   }
   if (const auto links = GetConfigDic<LoginlinkData>().Find(sdk.channelId())) {
-    if (!links->userAgreenment.empty()) list.push_back({Lang::Setting(39), open(links->userAgreenment)});
-    if (sdk.channelOptions.isShowPrivacyBtn == 1) list.push_back({Lang::Setting(40), open(links->privacyAgreement)});
+    if (!links->userAgreement.empty()) list.push_back({Lang::Setting::UserAgreement, open(links->userAgreement)});
+    if (sdk.channelOptions.isShowPrivacyBtn == 1)
+      list.push_back({Lang::Setting::PrivacyPolicy, open(links->privacyAgreement)});
   }
-  list.push_back({Lang::Setting(26), [this] { LeaveAccount(GetApp().preferences); }});
-  list.push_back({Lang::Setting(27), [] { OpenScreen(ViewType::LogoutPopView); }});
+  list.push_back({Lang::Setting::LogOut, [this] { LeaveAccount(GetApp().preferences); }});
+  list.push_back({Lang::Setting::DeleteAccount, [] { OpenScreen(ViewType::LogoutPopView); }});
   actions.Renew(int(list.size()), [list](SettingAction& cell, int i) {
     const Action& action = list[std::size_t(i)];
     cell.Set(action.text, action.act, action.isMarked);
@@ -271,7 +280,7 @@ void SettingPopView::ShowActions() {
 }
 
 void SettingPopView::OpenBindReward() {
-  if (User().hasGetBindAccountReward) return ScreenManager::Instance().ShowTip(Lang::Setting(44).Get());
+  if (User().hasGetBindAccountReward) return ScreenManager::Instance().ShowTip(Lang::Setting::LinkRewardTaken.Get());
   OpenScreen(ViewType::BindRewardPopView);
 }
 
@@ -293,7 +302,7 @@ void SettingPopView::OnChangeLanguage(const Args& args) {
   for (const Language& language : Languages()) {
     if (language.id == id || name.empty()) name = language.name;
   }
-  ScreenManager::Instance().ShowDialog(Format(Lang::Setting(18).Get(), name),
+  ScreenManager::Instance().ShowDialog(Format(Lang::Setting::ChangeLanguage.Get(), name),
                                        [id, &preferences = GetApp().preferences] {
                                          LanguageManager::Instance().SetCurrentLanguage(LanguageTypeEnum(id));
                                          LeaveGame(preferences);

@@ -9,6 +9,9 @@
 #include "config/tables/website.h"
 #include "config/tables/websitegroup.h"
 #include "config/text_reference.h"
+#include "config/texts/feedback.h"
+#include "config/texts/networkconfig.h"
+#include "config/texts/website.h"
 #include "core/common/time_manager.h"
 #include "core/init_app.h"
 #include "core/platform.h"
@@ -65,7 +68,7 @@ REGISTER_COMPONENT(WebsiteLinkNode);
 // Where else on the net the game is.
 class WebsiteLinkView final : public View<ViewType::WebsiteLinkView> {
  public:
-  Text title{*this, "title", Lang::Website(1)};
+  Text title{*this, "title", Lang::Website::WebsiteTitle};
   Button close{*this, "close", &WebsiteLinkView::HideView};
   RowList<WebsiteLinkNode> links{*this, "links", 120};
 
@@ -89,15 +92,15 @@ REGISTER_VIEW(WebsiteLinkView);
 // The player writes to those who make the game, a few times a day.
 class FeedbackView final : public View<ViewType::FeedbackView> {
  public:
-  Text title{*this, "title", Lang::Feedback(4)};
+  Text title{*this, "title", Lang::Feedback::FeedbackTitle};
   Button back{*this, "back", &FeedbackView::HideView};
-  Text categoryTitle{*this, "categoryTitle", Lang::Feedback(5)};
+  Text categoryTitle{*this, "categoryTitle", Lang::Feedback::CategoryTitle};
   Toggle categories[3]{{*this, "category1", "1", &FeedbackView::OnCategory},
                        {*this, "category2", "2", &FeedbackView::OnCategory},
                        {*this, "category3", "3", &FeedbackView::OnCategory}};
-  TextField content{*this, "content", Lang::Feedback(7)};
+  TextField content{*this, "content", Lang::Feedback::InputPlaceholder};
   Text count{*this, "count"};
-  Button submit{*this, "submit", Lang::Feedback(10), &FeedbackView::OnSubmit};
+  Button submit{*this, "submit", Lang::Feedback::SubmitButton, &FeedbackView::OnSubmit};
   Picture lock{*this, "submit/lock", "Ui|lock"};
 
   void OnCreate() override;
@@ -143,17 +146,17 @@ void FeedbackView::OnFrame() {
   const int most = Int(Arg(FeedbackArg::kMaxLength));
   if (Utf16Length(content->Value()) > most) {
     content->SetValue(std::string(CutToUtf16Length(content->Value(), most)));
-    ShowTip(Lang::Feedback(8));
+    ShowTip(Lang::Feedback::TextTooLong);
   }
   const int length = Utf16Length(content->Value());
-  count.Set(Format(Lang::Feedback(6).Get(), length));
+  count.Set(Format(Lang::Feedback::CharacterCount.Get(), length));
   lock.Show(length < Int(Arg(FeedbackArg::kMinLength)) || category_ == 0);
 }
 
 void FeedbackView::OnSubmit() {
-  if (IsLimitReached()) return ShowTip(Lang::Feedback(11));
-  if (Utf16Length(content->Value()) < Int(Arg(FeedbackArg::kMinLength))) return ShowTip(Lang::Feedback(13));
-  if (category_ == 0) return ShowTip(Lang::Feedback(12));
+  if (IsLimitReached()) return ShowTip(Lang::Feedback::DailyLimit);
+  if (Utf16Length(content->Value()) < Int(Arg(FeedbackArg::kMinLength))) return ShowTip(Lang::Feedback::TextTooShort);
+  if (category_ == 0) return ShowTip(Lang::Feedback::NoCategory);
   StartRoutine(Send());
 }
 
@@ -194,13 +197,13 @@ void FeedbackView::OnSent(const HttpResponse& response) {
   FeedbackReply reply;
   if (!response.IsOk() || !ReadJson(response.body, reply)) {
     Log::Info("the feedback was not sent: {0}", response.error);
-    return ShowTip(Lang::Networkconfig(2));
+    return ShowTip(Lang::Networkconfig::RequestErrorMsg);
   }
   if (!ProtocolManager::Instance().ProcessResultCode(reply.result)) return;
   Preferences& preferences = GetApp().preferences;
   preferences.SetInt(KeyOf("FeedbackNum"), preferences.GetInt(KeyOf("FeedbackNum")) + 1);
   preferences.SetInt(KeyOf("FeedbackTimeStamp"), int(TimeManager::Instance().GetCurrentTime()));
-  ShowTip(Lang::Feedback(9));
+  ShowTip(Lang::Feedback::FeedbackSent);
   HideView();
 }
 REGISTER_VIEW(FeedbackView);

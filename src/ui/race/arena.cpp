@@ -7,6 +7,7 @@
 #include "config/tables/map.h"
 #include "config/tables/mapbuff.h"
 #include "config/text_reference.h"
+#include "config/texts/battlearena.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "player/battle_player.h"
@@ -69,12 +70,12 @@ void ArenaBuffCell::ShowChoice(int buff, bool isChosen) {
   const bool isLocked = row && ArenaRules::GuardianLevel() < row->needLv;
   chosen.Show(isChosen);
   lock.Show(isLocked);
-  if (isLocked) info.Set(Format(Lang::Battlearena(12).Get(), row->needLv));
+  if (isLocked) info.Set(Format(Lang::BattleArena::UnlockLevel.Get(), row->needLv));
 }
 
 ArenaBuffs::ArenaBuffs(Widgets& owner, std::string_view name) : GridList(owner, name, ArenaBuffCell::kSize, 12) {
   centred = true;
-  emptyText = Lang::Battlearena(61);
+  emptyText = Lang::BattleArena::NoBuffs;
 }
 void ArenaBuffs::Renew(std::vector<std::int32_t> buffs) {
   buffs_ = std::move(buffs);
@@ -100,7 +101,7 @@ std::string BonusOf(const std::vector<std::int32_t>& mapFixes) {
   return text;
 }
 
-int GuardianLevel() { return int(User().guardianData.protectorLevel); }
+int GuardianLevel() { return int(User().guardianData.guardianLevel); }
 
 void Fight(const FightRaceInfo::Stage& stage, int progress, bool isDefence) {
   const auto row = ConfigUtility::GetBattlearenastageData(stage.tplId);

@@ -1,6 +1,9 @@
 #include <algorithm>
 
 #include "config/arguments.h"
+#include "config/texts/battlearena.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/picture.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/race.pb.h"
@@ -33,9 +36,9 @@ ItemCount AttackCost() {
 
 // Up, down, or the same.
 std::string RankText(int rank, int change, int shownDrop) {
-  if (change > 0) return Format(Lang::Battlearena(47).Get(), rank, change);
-  if (change < 0) return Format(Lang::Battlearena(48).Get(), rank, shownDrop);
-  return Format(Lang::Battlearena(52).Get(), rank);
+  if (change > 0) return Format(Lang::BattleArena::RankUp.Get(), rank, change);
+  if (change < 0) return Format(Lang::BattleArena::RankDown.Get(), rank, shownDrop);
+  return Format(Lang::BattleArena::RankUnchanged.Get(), rank);
 }
 
 void ShowDefence(const FightRaceInfo::Stage& stage) { OpenScreen(ViewType::FightRaceLvInfoView, &stage); }
@@ -53,10 +56,10 @@ class FightRaceEnemyItem final : public UiPart {
   HeadIcon head{*this, "head"};
   PlainText name{*this, "name"};
   Text stage{*this, "stage"};
-  Text scoreLabel{*this, "scoreLabel", Lang::Battlearena(36)};
+  Text scoreLabel{*this, "scoreLabel", Lang::BattleArena::OpponentScore};
   Text score{*this, "score"};
-  Button look{*this, "look", Lang::Battlearena(34), [](FightRaceEnemyItem& item) { item.onLook(); }};
-  Button fight{*this, "fight", Lang::Battlearena(35), [](FightRaceEnemyItem& item) { item.onFight(); }};
+  Button look{*this, "look", Lang::BattleArena::LookDefence, [](FightRaceEnemyItem& item) { item.onLook(); }};
+  Button fight{*this, "fight", Lang::BattleArena::Attack, [](FightRaceEnemyItem& item) { item.onFight(); }};
   Picture costIcon{*this, "fight/icon"};
   Text cost{*this, "fight/cost"};
 
@@ -67,7 +70,7 @@ class FightRaceEnemyItem final : public UiPart {
     rank.Set(std::to_string(enemy.rank));
     head.Set(enemy.user);
     name.Set(enemy.user.name);
-    stage.Set(Format(Lang::Battlearena(38).Get(), enemy.user.guardianLevel) + "  " +
+    stage.Set(Format(Lang::BattleArena::OpponentLevel.Get(), enemy.user.guardianLevel) + "  " +
               ArenaStage::NameOf(enemy.stage.tplId));
     score.Set(std::to_string(enemy.stage.score));
     costIcon.Show(!isFree);
@@ -81,8 +84,8 @@ REGISTER_COMPONENT(FightRaceEnemyItem);
 class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
  public:
   Button back{*this, "back", &FightRaceEnemyView::HideView};
-  Text heading{*this, "heading", Lang::Battlearena(39)};
-  Text hint{*this, "hint", Lang::Battlearena(40)};
+  Text heading{*this, "heading", Lang::BattleArena::OpponentTitle};
+  Text hint{*this, "hint", Lang::BattleArena::OpponentHint};
   RowList<FightRaceEnemyItem> enemies{*this, "enemies", FightRaceEnemyItem::kHeight};
   Text fights{*this, "fights"};
   Button refresh{*this, "refresh", " ", &FightRaceEnemyView::Refresh};
@@ -91,7 +94,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
   FightRaceEnemyView() {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+    moneyTopInfo_ = {{MoneyType::Diamond}, {true}};
   }
   void BeginShow(const Args&) override { OpenWith<BattleArenaGetEnemy>(Request(), &FightRaceEnemyView::OnEnemies); }
   void Renew() override {
@@ -101,7 +104,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
       item.onLook = [stage = enemy.stage] { ShowDefence(stage); };
       item.onFight = [this, id = enemy.user.id] { Attack(id); };
     });
-    fights.Set(Format(Lang::Battlearena(41).Get(), Left()));
+    fights.Set(Format(Lang::BattleArena::AttacksLeft.Get(), Left()));
   }
 
  private:
@@ -123,7 +126,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
 
   void Attack(std::uint64_t enemy) {
     if (Left() < 1 && !User().items.Has(AttackCost())) {
-      return ScreenManager::Instance().ShowTip(Lang::Battlearena(42).Get());
+      return ScreenManager::Instance().ShowTip(Lang::BattleArena::NoAttacksTip.Get());
     }
     BattleArenaChooseEnemyRequest request;
     request.set_uid(enemy);
@@ -131,7 +134,7 @@ class FightRaceEnemyView final : public View<ViewType::FightRaceEnemyView> {
   }
   void OnChosen(const BattleArenaChooseEnemyResponse& reply, const BattleArenaChooseEnemyRequest& request) {
     if (reply.cdtime() != 0) {
-      return ScreenManager::Instance().ShowTip(Format(Lang::Battlearena(54).Get(), reply.cdtime()));
+      return ScreenManager::Instance().ShowTip(Format(Lang::BattleArena::OpponentBusyTip.Get(), reply.cdtime()));
     }
     const auto enemy = std::ranges::find(enemies_, request.uid(), [](const Enemy& other) { return other.user.id; });
     if (enemy != enemies_.end()) ArenaRules::Fight(enemy->stage, enemy->progress, false);
@@ -149,18 +152,18 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
   Picture words{*this, "words"};
   HeadIcon ownHead{*this, "ownHead"};
   PlainText ownName{*this, "ownName"};
-  Text ownLabel{*this, "ownLabel", Lang::Battlepve(138)};
+  Text ownLabel{*this, "ownLabel", Lang::BattlePve::AttackScore};
   Text ownScore{*this, "ownScore"};
   HeadIcon otherHead{*this, "otherHead"};
   PlainText otherName{*this, "otherName"};
-  Text otherLabel{*this, "otherLabel", Lang::Battlepve(139)};
+  Text otherLabel{*this, "otherLabel", Lang::BattlePve::DefenceScore};
   Text otherScore{*this, "otherScore"};
   Picture swords{*this, "swords", "Journey|swords"};
   Text rank{*this, "rank"};
-  Text record{*this, "record", Lang::Battlearena(63)};
+  Text record{*this, "record", Lang::BattleArena::NewRecord};
   ItemCells rewards{*this, "rewards", {120, 120}};
-  HelpButton help{*this, "help", Lang::Battlearena(59), Lang::Battlearena(58)};
-  Button leave{*this, "leave", Lang::Battlepve(7),
+  HelpButton help{*this, "help", Lang::BattleArena::AttackHelp, Lang::BattleArena::AttackHelpTitle};
+  Button leave{*this, "leave", Lang::BattlePve::ExitBattle,
                [](FightRaceEndView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
   void BeginShow(const Args&) override {
@@ -168,7 +171,7 @@ class FightRaceEndView final : public View<ViewType::FightRaceEndView> {
     const BattleResult& result = BattleManager::Instance().result;
     if (!result.arenaRecord) return HideView();
     const FightRaceInfo::Fight& fight = *result.arenaRecord;
-    words.Set(GetApp().assets.LoadSprite(fight.isWin ? Lang::Picture(100001).Get() : Lang::Picture(100002).Get()));
+    words.Set(GetApp().assets.LoadSprite(fight.isWin ? Lang::Picture::RaceWon.Get() : Lang::Picture::RaceLost.Get()));
     const UserInfo own = User().OwnUserInfo();
     ownHead.Set(own);
     ownName.Set(own.name);
@@ -199,11 +202,12 @@ class FightRaceRecordItem final : public UiPart {
   PlainText name{*this, "name"};
   Text stage{*this, "stage"};
   Text rank{*this, "rank"};
-  Text ownLabel{*this, "ownLabel", Lang::Battlearena(49)};
+  Text ownLabel{*this, "ownLabel", Lang::BattleArena::RecordMyScore};
   Text ownScore{*this, "ownScore"};
-  Text otherLabel{*this, "otherLabel", Lang::Battlearena(50)};
+  Text otherLabel{*this, "otherLabel", Lang::BattleArena::RecordEnemyScore};
   Text otherScore{*this, "otherScore"};
-  Button details{*this, "details", Lang::Battlearena(51), [](FightRaceRecordItem& item) { ShowDefence(item.stage_); }};
+  Button details{*this, "details", Lang::BattleArena::RecordDetails,
+                 [](FightRaceRecordItem& item) { ShowDefence(item.stage_); }};
 
   void Show(const FightRaceInfo::Fight& fight) {
     constexpr std::uint32_t kAttack = 0;
@@ -212,8 +216,8 @@ class FightRaceRecordItem final : public UiPart {
     sign.Set(GetApp().assets.LoadSprite(isAttack ? "Ui|sword" : "Ui|shield"));
     head.Set(fight.other);
     name.Set(fight.other.name);
-    const std::string outcome(fight.isWin ? Lang::Battlearena(45) : Lang::Battlearena(46));
-    stage.Set(Format(Lang::Battlearena(44).Get(), ArenaStage::NameOf(fight.stage.tplId), outcome));
+    const std::string outcome(fight.isWin ? Lang::BattleArena::ResultWin : Lang::BattleArena::ResultLose);
+    stage.Set(Format(Lang::BattleArena::RecordResult.Get(), ArenaStage::NameOf(fight.stage.tplId), outcome));
     rank.Set(RankText(fight.rank, fight.rankChange, -fight.rankChange));
     ownScore.Set(std::to_string(isAttack ? fight.score : fight.stage.score));
     otherScore.Set(std::to_string(isAttack ? fight.stage.score : fight.score));
@@ -228,7 +232,7 @@ REGISTER_COMPONENT(FightRaceRecordItem);
 class FightRaceRecordView final : public View<ViewType::FightRaceRecordView> {
  public:
   Button back{*this, "back", &FightRaceRecordView::HideView};
-  Text heading{*this, "heading", Lang::Battlearena(53)};
+  Text heading{*this, "heading", Lang::BattleArena::RecordTitle};
   RowList<FightRaceRecordItem> records{*this, "records", FightRaceRecordItem::kHeight};
 
   FightRaceRecordView() {
@@ -237,7 +241,7 @@ class FightRaceRecordView final : public View<ViewType::FightRaceRecordView> {
   }
   void OnCreate() override {
     ViewBase::OnCreate();
-    records.emptyText = Lang::Battlearena(60);
+    records.emptyText = Lang::BattleArena::NoRecords;
   }
   void BeginShow(const Args&) override {
     BattleArenaGetRecordsRequest request;

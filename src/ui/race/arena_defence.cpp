@@ -5,6 +5,8 @@
 #include "config/tables/battlearenatimeline.h"
 #include "config/tables/mapbuff.h"
 #include "config/text_reference.h"
+#include "config/texts/battlearena.h"
+#include "config/texts/battlepve.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/race.pb.h"
@@ -41,7 +43,7 @@ class ArenaDefencePanel final : public UIPanelBase {
   Text info{*this, "info"};
   Text scoreLabel{*this, "scoreLabel"};
   Text score{*this, "score"};
-  Text buffsLabel{*this, "buffsLabel", Lang::Battlearena(29)};
+  Text buffsLabel{*this, "buffsLabel", Lang::BattleArena::StageBuffsLabel};
   ArenaBuffs buffs{*this, "buffs"};
 
   void Show(const FightRaceInfo::Stage& shown, LangText heading, LangText label, std::string_view value) {
@@ -59,15 +61,15 @@ REGISTER_COMPONENT(ArenaDefencePanel);
 class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
  public:
   Button back{*this, "back", &FightRaceDefendView::HideView};
-  Text heading{*this, "heading", Lang::Battlearena(24)};
-  HelpButton help{*this, "help", Lang::Battlearena(22), Lang::Battlearena(23)};
+  Text heading{*this, "heading", Lang::BattleArena::DefenceTitle};
+  HelpButton help{*this, "help", Lang::BattleArena::DefenceHelp, Lang::BattleArena::DefenceHelpTitle};
   PanelOf<ArenaDefencePanel> now{*this, "now"};
   PanelOf<ArenaDefencePanel> next{*this, "next"};
   Text bonus{*this, "bonus"};
-  Button changeStage{*this, "changeStage", Lang::Battlearena(30), &FightRaceDefendView::ChangeStage};
-  Button changeBuffs{*this, "changeBuffs", Lang::Battlearena(31), &FightRaceDefendView::ChangeBuffs};
-  Text fightHint{*this, "fightHint", Lang::Battlearena(64)};
-  Button accept{*this, "accept", Lang::Battlearena(15), &FightRaceDefendView::Accept};
+  Button changeStage{*this, "changeStage", Lang::BattleArena::ChangeStage, &FightRaceDefendView::ChangeStage};
+  Button changeBuffs{*this, "changeBuffs", Lang::BattleArena::ChangeBuffs, &FightRaceDefendView::ChangeBuffs};
+  Text fightHint{*this, "fightHint", Lang::BattleArena::FightFirst};
+  Button accept{*this, "accept", Lang::BattleArena::Confirm, &FightRaceDefendView::Accept};
   Picture swords{*this, "accept/swords", "Journey|swords"};
   On stageChosen{*this, MsgType::FightRaceViewMsg::SelectLevel, &FightRaceDefendView::OnStage};
   On buffsChosen{*this, MsgType::FightRaceViewMsg::SelectBuff, &FightRaceDefendView::OnBuffs};
@@ -76,11 +78,12 @@ class FightRaceDefendView final : public View<ViewType::FightRaceDefendView> {
   void BeginShow(const Args&) override { chosen_ = OwnArena().stage; }
   void Renew() override {
     const FightRaceInfo::Stage& own = OwnArena().stage;
-    now->Show(own, Lang::Battlearena(25), Lang::Battlearena(26), std::to_string(own.score));
+    now->Show(own, Lang::BattleArena::CurrentDefence, Lang::BattleArena::DefenceScoreLabel, std::to_string(own.score));
     const auto row = GetConfigDic<BattlearenastageData>().Find(chosen_.tplId);
-    next->Show(chosen_, Lang::Battlearena(27), Lang::Battlearena(28), std::to_string(row ? row->basicScore : 0));
-    bonus.Set(std::string(Lang::Battlearena(32)) + "  " +
-              Format(Lang::Battlearena(33).Get(), ArenaRules::BonusOf(chosen_.mapFixTplIds)));
+    next->Show(chosen_, Lang::BattleArena::NewDefence, Lang::BattleArena::BaseScoreShort,
+               std::to_string(row ? row->basicScore : 0));
+    bonus.Set(std::string(Lang::BattleArena::ScoreBonusLabel) + "  " +
+              Format(Lang::BattleArena::ScoreRateValue.Get(), ArenaRules::BonusOf(chosen_.mapFixTplIds)));
   }
 
  private:
@@ -118,7 +121,8 @@ class FightRaceLvInfoView final : public View<ViewType::FightRaceLvInfoView> {
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
     const auto& stage = *args[0].As<const FightRaceInfo::Stage*>();
-    defence->Show(stage, Lang::Battlearena(43), Lang::Battlearena(26), std::to_string(stage.score));
+    defence->Show(stage, Lang::BattleArena::StageInfoTitle, Lang::BattleArena::DefenceScoreLabel,
+                  std::to_string(stage.score));
   }
 };
 REGISTER_VIEW(FightRaceLvInfoView);
@@ -139,7 +143,7 @@ class ArenaStageCell final : public UiPart {
     stage->Show(row.id);
     const bool isLocked = ArenaRules::GuardianLevel() < row.needLv;
     lock.Show(isLocked);
-    if (isLocked) stage->name.Set(Format(Lang::Battlearena(12).Get(), row.needLv));
+    if (isLocked) stage->name.Set(Format(Lang::BattleArena::UnlockLevel.Get(), row.needLv));
     GetObject().GetOrAdd<ButtonWidget>().onClick = [onClick = std::move(onClick)](const PointerEvent&) { onClick(); };
   }
 };
@@ -149,14 +153,14 @@ REGISTER_COMPONENT(ArenaStageCell);
 class FightRaceSelectLvView final : public View<ViewType::FightRaceSelectLvView> {
  public:
   Button back{*this, "back", &FightRaceSelectLvView::HideView};
-  Text heading{*this, "heading", Lang::Battlearena(13)};
+  Text heading{*this, "heading", Lang::BattleArena::ChooseStageTitle};
   GridList<ArenaStageCell> stages{*this, "stages", ArenaStageCell::kSize, 24};
   Picture side{*this, "side", "Ui|glass"};
   PanelOf<ArenaStage> chosen{*this, "side/stage"};
   Text info{*this, "side/info"};
-  Text scoreLabel{*this, "side/scoreLabel", Lang::Battlearena(16)};
+  Text scoreLabel{*this, "side/scoreLabel", Lang::BattleArena::BaseScoreLabel};
   Text score{*this, "side/score"};
-  Button accept{*this, "takeStage", Lang::Battlearena(15), &FightRaceSelectLvView::Accept};
+  Button accept{*this, "takeStage", Lang::BattleArena::Confirm, &FightRaceSelectLvView::Accept};
 
   FightRaceSelectLvView() { backdrop = Backdrop::Room; }
   void BeginShow(const Args& args) override {
@@ -205,7 +209,7 @@ class ArenaBuffRow final : public UiPart {
     icon.Set(GetApp().assets.LoadSprite(effect->icon));
     name.Set(Utility::GetLangValueByLine(effect->name));
     info.Set(Utility::GetLangValueByLine(effect->info));
-    bonus.Set(Format(Lang::Battlearena(17).Get(), ArenaRules::BonusOf({buff})));
+    bonus.Set(Format(Lang::BattleArena::BuffScoreRate.Get(), ArenaRules::BonusOf({buff})));
   }
 };
 REGISTER_COMPONENT(ArenaBuffRow);
@@ -214,18 +218,18 @@ REGISTER_COMPONENT(ArenaBuffRow);
 class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffView> {
  public:
   Button back{*this, "back", &FightRaceSelectBuffView::HideView};
-  Text heading{*this, "heading", Lang::Battlearena(18)};
+  Text heading{*this, "heading", Lang::BattleArena::ChooseBuffTitle};
   GridList<ArenaBuffCell> all{*this, "all", ArenaBuffCell::kSize, 24};
   Picture side{*this, "side", "Ui|glass"};
   Text count{*this, "side/count"};
   RowList<ArenaBuffRow> chosen{*this, "side/chosen", ArenaBuffRow::kHeight};
   Text bonus{*this, "side/bonus"};
-  Button accept{*this, "takeBuffs", Lang::Battlearena(15), &FightRaceSelectBuffView::Accept};
+  Button accept{*this, "takeBuffs", Lang::BattleArena::Confirm, &FightRaceSelectBuffView::Accept};
 
   FightRaceSelectBuffView() { backdrop = Backdrop::Room; }
   void OnCreate() override {
     ViewBase::OnCreate();
-    chosen.emptyText = Lang::Battlearena(62);
+    chosen.emptyText = Lang::BattleArena::NoBuffsChosen;
   }
   void BeginShow(const Args& args) override {
     if (!args.empty()) buffs_ = *args[0].As<const std::vector<std::int32_t>*>();
@@ -237,8 +241,8 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
       cell.ShowChoice(id, std::ranges::count(buffs_, id) > 0);
       cell.onClick = [this, id] { Toggle(id); };
     });
-    count.Set(Format(Lang::Battlearena(19).Get(), buffs_.size(), Limit()));
-    bonus.Set(Format(Lang::Battlearena(20).Get(), ArenaRules::BonusOf(buffs_)));
+    count.Set(Format(Lang::BattleArena::BuffsChosen.Get(), buffs_.size(), Limit()));
+    bonus.Set(Format(Lang::BattleArena::BuffScoreRateSum.Get(), ArenaRules::BonusOf(buffs_)));
     chosen.Renew(int(buffs_.size()), [this](ArenaBuffRow& row, int i) { row.Show(buffs_[std::size_t(i)]); });
   }
 
@@ -249,7 +253,8 @@ class FightRaceSelectBuffView final : public View<ViewType::FightRaceSelectBuffV
   }
   void Toggle(int id) {
     if (std::erase(buffs_, id) == 0) {
-      if (int(buffs_.size()) >= Limit()) return ScreenManager::Instance().ShowTip(Lang::Battlearena(21).Get());
+      if (int(buffs_.size()) >= Limit())
+        return ScreenManager::Instance().ShowTip(Lang::BattleArena::BuffLimitTip.Get());
       buffs_.push_back(id);
     }
     RenewSoon();
@@ -270,11 +275,11 @@ REGISTER_VIEW(FightRaceSelectBuffView);
 // The stage was won: its score beside that of the defence as it is. Both can be kept.
 class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
  public:
-  Text title{*this, "title", Lang::Battlepve(148)};
+  Text title{*this, "title", Lang::BattlePve::DefenceTestTitle};
   PanelOf<ArenaDefencePanel> fought{*this, "fought"};
   PanelOf<ArenaDefencePanel> now{*this, "now"};
-  Button save{*this, "save", Lang::Battlepve(149), &FightRaceEndSetView::Save};
-  Button home{*this, "home", Lang::Battlepve(124),
+  Button save{*this, "save", Lang::BattlePve::DefenceSave, &FightRaceEndSetView::Save};
+  Button home{*this, "home", Lang::BattlePve::BackToLobby,
               [](FightRaceEndSetView& view) { LeaveResult(view, ViewType::FightRaceView); }};
 
   void BeginShow(const Args&) override {
@@ -284,9 +289,10 @@ class FightRaceEndSetView final : public View<ViewType::FightRaceEndSetView> {
     FightRaceInfo::Stage stage;
     stage.tplId = battle.battleMapId;
     stage.mapFixTplIds = battle.mapFixTplIds;
-    fought->Show(stage, Lang::Battlearena(27), Lang::Battlepve(138), std::to_string(battles.result.arenaScore));
+    fought->Show(stage, Lang::BattleArena::NewDefence, Lang::BattlePve::AttackScore,
+                 std::to_string(battles.result.arenaScore));
     const FightRaceInfo::Stage& own = OwnArena().stage;
-    now->Show(own, Lang::Battlearena(25), Lang::Battlepve(139), std::to_string(own.score));
+    now->Show(own, Lang::BattleArena::CurrentDefence, Lang::BattlePve::DefenceScore, std::to_string(own.score));
     save.Show();
   }
 

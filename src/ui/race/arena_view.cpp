@@ -2,6 +2,9 @@
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatimeline.h"
 #include "config/tables/map.h"
+#include "config/texts/battlearena.h"
+#include "config/texts/shopinfo.h"
+#include "config/texts/themerace.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "ui/race/arena.h"
@@ -10,17 +13,19 @@
 // The arena: its ranking, the player's own defence, and the ways to set another one and to attack.
 class FightRaceView final : public SeasonView {
  public:
-  Button records{*this, "records", Lang::Battlearena(4), &FightRaceView::Open<ViewType::FightRaceRecordView>};
-  Button shop{*this, "shop", Lang::Shopinfo(19), [](FightRaceView&) {
+  Button records{*this, "records", Lang::BattleArena::RecordButton,
+                 &FightRaceView::Open<ViewType::FightRaceRecordView>};
+  Button shop{*this, "shop", Lang::ShopInfo::VersusShop, [](FightRaceView&) {
                 constexpr int kRaceShop = int(ShopType::RaceShop);
                 OpenScreen(ViewType::ShopView, kRaceShop);
               }};
-  Text defenceLabel{*this, "open/defenceLabel", Lang::Battlearena(7)};
+  Text defenceLabel{*this, "open/defenceLabel", Lang::BattleArena::MyDefenceLabel};
   Text defence{*this, "open/defence"};
-  Button setDefence{*this, "open/setDefence", Lang::Battlearena(5),
+  Button setDefence{*this, "open/setDefence", Lang::BattleArena::SetDefenceButton,
                     &FightRaceView::Open<ViewType::FightRaceDefendView>};
-  Button attack{*this, "open/attack", Lang::Battlearena(6), &FightRaceView::Open<ViewType::FightRaceEnemyView>};
-  HelpButton help{*this, "help", Lang::Battlearena(57), Lang::Battlearena(56)};
+  Button attack{*this, "open/attack", Lang::BattleArena::ChooseOpponentButton,
+                &FightRaceView::Open<ViewType::FightRaceEnemyView>};
+  HelpButton help{*this, "help", Lang::BattleArena::ArenaHelp, Lang::BattleArena::ArenaHelpTitle};
 
   FightRaceView()
       : SeasonView(ViewType::FightRaceView, ViewType::FightRaceRankRewardView, ViewType::FightRaceTaskView,
@@ -44,8 +49,8 @@ class FightRaceView final : public SeasonView {
 
   void Fill() override {
     const FightRaceInfo& info = Season();
-    ownScore.Set(Format(Lang::Themerace(34).Get(), info.score));
-    defence.Set(Format(Lang::Battlearena(1).Get(), ArenaStage::NameOf(info.stage.tplId), info.score));
+    ownScore.Set(Format(Lang::ThemeRace::Score.Get(), info.score));
+    defence.Set(Format(Lang::BattleArena::OwnDefence.Get(), ArenaStage::NameOf(info.stage.tplId), info.score));
   }
 
  private:

@@ -1,5 +1,6 @@
 #include "ui/race/claim_row.h"
 
+#include "config/texts/picture.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 
@@ -7,7 +8,7 @@ REGISTER_COMPONENT(ClaimRow);
 
 void ClaimRow::OnCreate() {
   UiPart::OnCreate();
-  done.Set(GetApp().assets.LoadSprite(Lang::Picture(2001).Get()));
+  done.Set(GetApp().assets.LoadSprite(Lang::Picture::TaskFinished.Get()));
 }
 
 void ClaimRow::Show(State state, std::string_view sprite, std::string_view number, std::string_view text,

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "config/texts/spacetower.h"
 #include "ui/framework/item_cells.h"
 
 // A reward that waits for a number: of stars, of victories. What can't be had yet says so, what was taken, too.
@@ -18,7 +19,7 @@ class ClaimRow final : public UiPart {
   Text count{*this, "count"};
   Text label{*this, "label"};
   ItemCells rewards{*this, "rewards", {104, 104}, 12};
-  Button claim{*this, "claim", Lang::Spacetower(26), [](ClaimRow& row) { row.onClaim(); }};
+  Button claim{*this, "claim", Lang::SpaceTower::Claim, [](ClaimRow& row) { row.onClaim(); }};
   Picture done{*this, "done"};
 
   std::function<void()> onClaim;

@@ -6,6 +6,8 @@
 #include "config/tables/worldhuntmonster.h"
 #include "config/tables/worldhuntstage.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/spacetower.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
@@ -95,7 +97,7 @@ class WorldBossStageInfoView final : public HuntFightView<ViewType::WorldBossSta
     if (level != hunt.levelInfos.end()) level_ = *level;
     const bool isFirst = level_.levelState == 1;
     ShowFight(*row_, activity_, isFirst ? row_->firstRewardShow : row_->rewardShow,
-              isFirst ? Lang::Spacetower(11) : Lang::Spacetower(12));
+              isFirst ? Lang::SpaceTower::FirstRewards : Lang::SpaceTower::RepeatRewards);
     goals->Show(row_->trialMapScore, {level_.stars.begin(), level_.stars.end()});
   }
 
@@ -122,7 +124,7 @@ class WorldBossHuntInfoView final : public HuntFightView<ViewType::WorldBossHunt
     const auto row = GetConfigDic<WorldhuntbossData>().Find(Hunt().bossTplId);
     if (!row) return HideView();
     row_ = &*row;
-    ShowFight(*row_, activity_, row_->rewardShow, Lang::Chapter(9));
+    ShowFight(*row_, activity_, row_->rewardShow, Lang::Chapter::Rewards);
     goals->GetObject().SetActive(false);
   }
 

@@ -8,6 +8,7 @@
 #include "config/tables/worldhuntmonster.h"
 #include "config/tables/worldhuntstage.h"
 #include "config/text_reference.h"
+#include "config/texts/activity.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
@@ -26,9 +27,9 @@ class WorldBossStageNode final : public UiPart {
   Picture view{*this, "view"};
   Text name{*this, "name"};
   Picture stars[3]{{*this, "star1", "Ui|star"}, {*this, "star2", "Ui|star"}, {*this, "star3", "Ui|star"}};
-  Text now{*this, "now", Lang::Activity(57)};
+  Text now{*this, "now", Lang::Activity::HuntStageNow};
   Picture lock{*this, "lock", "Ui|lock"};
-  Button open{*this, "open", Lang::Activity(50), [](WorldBossStageNode& node) { node.onOpen(); }};
+  Button open{*this, "open", Lang::Activity::GoNow, [](WorldBossStageNode& node) { node.onOpen(); }};
 
   std::function<void()> onOpen;
 
@@ -62,19 +63,19 @@ class WorldBossActivity final : public BannerPanel {
   Text bloodText{*this, "boss/bloodText"};
   Text score{*this, "boss/score"};
   Text state{*this, "boss/state"};
-  Button fight{*this, "boss/fight", Lang::Activity(62), &WorldBossActivity::ShowBoss};
+  Button fight{*this, "boss/fight", Lang::Activity::HuntFight, &WorldBossActivity::ShowBoss};
   Picture pricePill{*this, "boss/fight/pill", "Ui|pill"};
   Picture priceIcon{*this, "boss/fight/priceIcon"};
   Text price{*this, "boss/fight/price"};
-  Button starRewards{*this, "starRewards", Lang::Activity(60), &WorldBossActivity::ShowStarRewards};
-  Button huntRewards{*this, "huntRewards", Lang::Activity(59), &WorldBossActivity::ShowHuntRewards};
-  Button ranking{*this, "ranking", Lang::Activity(61), &WorldBossActivity::ShowRanks};
+  Button starRewards{*this, "starRewards", Lang::Activity::HuntStarRewards, &WorldBossActivity::ShowStarRewards};
+  Button huntRewards{*this, "huntRewards", Lang::Activity::HuntWinRewards, &WorldBossActivity::ShowHuntRewards};
+  Button ranking{*this, "ranking", Lang::Activity::HuntRankTitle, &WorldBossActivity::ShowRanks};
   Button rules{*this, "rules", "?", &WorldBossActivity::ShowRules};
   Every moment{*this, 1, &WorldBossActivity::AskWhenOver};
 
   void Renew() override;
   MoneyTopInfo Money() const override {  // what its fights cost
-    return {{static_cast<MonenyTopType>(Int(Row().uiParam))}, {true}};
+    return {{static_cast<MoneyType>(Int(Row().uiParam))}, {true}};
   }
 
  private:
@@ -113,7 +114,7 @@ void WorldBossActivity::Renew() {
   for (Widget* part : std::initializer_list<Widget*>{&bossPlace, &blood, &bloodText, &score, &fight})
     part->Show(isHunting);
   state.Show(!isHunting);
-  state.Set((hunt_.state == Hunt::kClosed ? Lang::Activity(63) : Lang::Activity(58)).Get());
+  state.Set((hunt_.state == Hunt::kClosed ? Lang::Activity::HuntClosedTitle : Lang::Activity::HuntLockedTitle).Get());
   huntRewards.Show(hunt_.state != Hunt::kLocked);
   ranking.Show(hunt_.state != Hunt::kLocked);
   if (isHunting) ShowHunted();
@@ -125,7 +126,7 @@ void WorldBossActivity::ShowHunted() {
   blood->SetValueQuietly(share);
   bloodText.Set(Format("{0}.{1}%", hunt_.bloodPercent / 10, hunt_.bloodPercent % 10));
   const auto* monsters = RowOfProgress<WorldhuntmonsterData>(User().bestRun);
-  score.Set(Format(Lang::Activity(65).Get(), hunt_.huntScore, monsters ? monsters->huntScore : 0));
+  score.Set(Format(Lang::Activity::HuntScore.Get(), hunt_.huntScore, monsters ? monsters->huntScore : 0));
   const auto boss = GetConfigDic<WorldhuntbossData>().Find(hunt_.bossTplId);
   if (boss) ShowPrice(SingleItem(boss->cost), priceIcon, price);
   if (std::exchange(shownBoss_, hunt_.bossTplId) == hunt_.bossTplId) return;
@@ -143,8 +144,9 @@ std::string WorldBossActivity::TimeText() const {
   if (hunt.state != Hunt::kHunting && hunt.state != Hunt::kLocked) return {};
   const TimeManager& time = TimeManager::Instance();
   const TimeSpan left = std::max(time.GetLeftTimeSpan(time.GetTime(std::int64_t(hunt.bossTime))), TimeSpan());
-  return Format((hunt.state == Hunt::kHunting ? Lang::Activity(66) : Lang::Activity(64)).Get(), left.TotalHours(),
-                left.Minutes(), left.Seconds());
+  return Format(
+      (hunt.state == Hunt::kHunting ? Lang::Activity::HuntEndCountdown : Lang::Activity::HuntOpenCountdown).Get(),
+      left.TotalHours(), left.Minutes(), left.Seconds());
 }
 
 // Once for each end: an answer that knows of nothing new would ask again at once.

@@ -4,6 +4,8 @@
 #include "config/tables/worldhuntrank.h"
 #include "config/tables/worldhuntreward.h"
 #include "config/tables/worldhuntstar.h"
+#include "config/texts/activity.h"
+#include "config/texts/spacetower.h"
 #include "core/common/time_manager.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
@@ -71,7 +73,7 @@ class WorldBossStarRewardView final
  public:
   void OnCreate() override {
     HuntRewardView::OnCreate();
-    title.Set(Lang::Activity(60).Get());
+    title.Set(Lang::Activity::HuntStarRewards.Get());
   }
 
  private:
@@ -87,7 +89,8 @@ class WorldBossStarRewardView final
   void ShowReward(ClaimRow& row, const Messages::WorldHuntCell& cell) override {
     const auto star = GetConfigDic<WorldhuntstarData>().Find(int(cell.tplid()));
     if (!star) return;
-    row.Show(StateOf(cell), "Ui|star", StarsOf(Stars(), star->needStar), Lang::Spacetower(27).Get(), star->rewardShow);
+    row.Show(StateOf(cell), "Ui|star", StarsOf(Stars(), star->needStar), Lang::SpaceTower::StarsNeeded.Get(),
+             star->rewardShow);
     row.onClaim = [this, needed = star->needStar] {
       ActivityWorldHuntGetStarRewardRequest request;
       request.set_rewardstar(needed);
@@ -103,7 +106,7 @@ class WorldBossHuntRewardView final
  public:
   void OnCreate() override {
     HuntRewardView::OnCreate();
-    title.Set(Lang::Activity(59).Get());
+    title.Set(Lang::Activity::HuntWinRewards.Get());
   }
 
  private:
@@ -118,7 +121,8 @@ class WorldBossHuntRewardView final
     const bool isOwn = reward->type == kOwn;
     const std::string progress = Format("{0}/{1}", isOwn ? info_.wincount() : info_.gwincount(), reward->arg);
     row.Show(StateOf(cell), "Ui|skull", StateOf(cell) == ClaimRow::State::TooFew ? progress : std::string(),
-             Format((isOwn ? Lang::Activity(69) : Lang::Activity(70)).Get(), reward->arg), reward->rewardShow);
+             Format((isOwn ? Lang::Activity::HuntOwnWins : Lang::Activity::HuntServerWins).Get(), reward->arg),
+             reward->rewardShow);
     row.onClaim = [this, sort = reward->sort] {
       ActivityWorldHuntGetCountRewardRequest request;
       request.set_rewardsort(sort);
@@ -132,7 +136,7 @@ REGISTER_VIEW(WorldBossHuntRewardView);
 
 class WorldBossRankRewardView final : public RankRewardView<WorldhuntrankData, ViewType::WorldBossRankRewardView> {
  public:
-  WorldBossRankRewardView() : RankRewardView(Lang::Activity(20), Lang::Activity(72)) {}
+  WorldBossRankRewardView() : RankRewardView(Lang::Activity::RankRewardTitle, Lang::Activity::HuntMyReward) {}
   int OwnRank() const override { return LastRanking().thisPlayerRank ? int(LastRanking().thisPlayerRank->rankNum) : 0; }
   std::string OwnText(int rank, bool) const override { return rank > 0 ? std::to_string(rank) : std::string(); }
 };
@@ -140,14 +144,14 @@ REGISTER_VIEW(WorldBossRankRewardView);
 
 class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView> {
  public:
-  Text title{*this, "title", Lang::Activity(61)};
+  Text title{*this, "title", Lang::Activity::HuntRankTitle};
   Button close{*this, "close", &WorldBossHuntRankView::HideView};
   PanelOf<Podium> podium{*this, "podium"};
   RowList<RankRow> ranks{*this, "ranks", RankRow::kHeight};
   PanelOf<RankRow> own{*this, "own"};
   Text countdown{*this, "countdown"};
   Text state{*this, "state"};
-  Button rewards{*this, "rewards", Lang::Activity(12), &WorldBossHuntRankView::ShowRewards};
+  Button rewards{*this, "rewards", Lang::Activity::ViewRankRewards, &WorldBossHuntRankView::ShowRewards};
   Every second{*this, 1, &WorldBossHuntRankView::ShowTime};
 
   WorldBossHuntRankView() { showMode = ViewShowMode::WaitNetwork; }
@@ -173,12 +177,12 @@ class WorldBossHuntRankView final : public View<ViewType::WorldBossHuntRankView>
 
   void ShowTime() {
     const ActivitySource* activity = Activity();
-    countdown.Show(activity && IntList(activity->tplData->existencTime)[0] != 0);
+    countdown.Show(activity && IntList(activity->tplData->existenceTime)[0] != 0);
     if (!activity) return;
     const TimeManager& time = TimeManager::Instance();
     const DateTime end = time.GetTime(std::int64_t(activity->Json<ActivityWorldBossJson>().bossTime));
     countdown.Set(RankingTimeText(end, activity->endTime));
-    state.Set((time.GetDateTime() < end ? Lang::Activity(73) : Lang::Activity(28)).Get());
+    state.Set((time.GetDateTime() < end ? Lang::Activity::HuntRankingOpen : Lang::Activity::RankingClosed).Get());
   }
 
   void ShowRewards() {

@@ -2,6 +2,8 @@
 #include "config/tables/battlearenatask.h"
 #include "config/tables/themeracerank.h"
 #include "config/tables/themeracetask.h"
+#include "config/texts/battlearena.h"
+#include "config/texts/themerace.h"
 #include "net/messages/race.pb.h"
 #include "player/models/race_season.h"
 #include "ui/race/race_task_view.h"
@@ -11,14 +13,18 @@
 
 class ThemeRaceRankRewardView final : public RankRewardView<ThemeracerankData, ViewType::ThemeRaceRankRewardView> {
  public:
-  ThemeRaceRankRewardView() : RankRewardView(Lang::Themerace(1), Lang::Themerace(2)) { isSortedById_ = true; }
+  ThemeRaceRankRewardView() : RankRewardView(Lang::ThemeRace::RankRewardTitle, Lang::ThemeRace::MyReward) {
+    isSortedById_ = true;
+  }
   int OwnRank() const override { return OwnThemeRace().rank; }
 };
 REGISTER_VIEW(ThemeRaceRankRewardView);
 
 class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView> {
  public:
-  FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) { isSortedById_ = true; }
+  FightRaceRankRewardView() : RankRewardView(Lang::BattleArena::RankRewardTitle, Lang::BattleArena::MyRankLabel) {
+    isSortedById_ = true;
+  }
   int OwnRank() const override { return OwnArena().rank; }
 };
 REGISTER_VIEW(FightRaceRankRewardView);
@@ -31,7 +37,7 @@ struct ThemeRaceTasks {
   static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
   static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
   static constexpr ViewType kView = ViewType::ThemeRaceTaskView;
-  static constexpr LangText kTitle = Lang::Themerace(5), kHint = Lang::Themerace(6);
+  static constexpr LangText kTitle = Lang::ThemeRace::TaskTitle, kHint = Lang::ThemeRace::TaskHint;
 };
 struct FightRaceTasks {
   using Info = BattleArenaGetTaskInfo;
@@ -40,7 +46,7 @@ struct FightRaceTasks {
   static constexpr TaskFamily kFamily = TaskFamily::Arena;
   static constexpr TipPlace kTip = TipPlace::FightRaceTask;
   static constexpr ViewType kView = ViewType::FightRaceTaskView;
-  static constexpr LangText kTitle = Lang::Battlearena(11), kHint = Lang::Battlearena(10);
+  static constexpr LangText kTitle = Lang::BattleArena::TaskTitle, kHint = Lang::BattleArena::TaskHint;
 };
 }  // namespace
 

@@ -16,7 +16,7 @@
 //     static constexpr TaskFamily kFamily = TaskFamily::ThemeRace;
 //     static constexpr TipPlace kTip = TipPlace::ThemeRaceTask;
 //     static constexpr ViewType kView = ViewType::ThemeRaceTaskView;
-//     static constexpr LangText kTitle = Lang::Themerace(5), kHint = Lang::Themerace(6);
+//     static constexpr LangText kTitle = Lang::ThemeRace::TaskTitle, kHint = Lang::ThemeRace::TaskHint;
 //   };
 template <class Mode>
 class RaceTaskView : public View<Mode::kView> {

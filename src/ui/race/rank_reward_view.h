@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/texts/themerace.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
 
@@ -27,7 +28,7 @@ class RankRewardRow final : public UiPart {
 //   class FightRaceRankRewardView final : public RankRewardView<BattlearenarankData, ViewType::FightRaceRankRewardView>
 //   {
 //    public:
-//     FightRaceRankRewardView() : RankRewardView(Lang::Battlearena(8), Lang::Battlearena(9)) {}
+//     FightRaceRankRewardView() : RankRewardView(Lang::BattleArena::RankRewardTitle, Lang::BattleArena::MyRankLabel) {}
 //     int OwnRank() const override { return OwnArena().rank; }
 //   };
 //   REGISTER_VIEW(FightRaceRankRewardView);
@@ -78,7 +79,7 @@ class RankRewardView : public View<kType> {
   virtual int OwnRank() const = 0;  // 0: none
   // An empty one hides all about the player's own place.
   virtual std::string OwnText(int rank, bool hasReward) const {
-    return hasReward ? Format(Lang::Themerace(3).Get(), rank) : std::string(Lang::Themerace(52));
+    return hasReward ? Format(Lang::ThemeRace::MyRankValue.Get(), rank) : std::string(Lang::ThemeRace::NoReward);
   }
 
  private:

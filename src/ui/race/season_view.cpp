@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/arguments.h"
+#include "config/texts/themerace.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/rules/races.h"
@@ -10,10 +11,10 @@
 #include "ui/framework/time_left.h"
 
 namespace {
-constexpr TimeLeftRow kWeekEnd[] = {{kDay, Lang::Themerace(58)},
-                                    {kHour, Lang::Themerace(59)},
-                                    {kMinute, Lang::Themerace(60)},
-                                    {kSecond, Lang::Themerace(61)}};
+constexpr TimeLeftRow kWeekEnd[] = {{kDay, Lang::ThemeRace::WeekEndDaysHours},
+                                    {kHour, Lang::ThemeRace::WeekEndHoursMinutes},
+                                    {kMinute, Lang::ThemeRace::WeekEndMinutesSeconds},
+                                    {kSecond, Lang::ThemeRace::WeekEndSeconds}};
 
 TimeSpan LeftUntil(std::uint64_t moment) {
   const TimeManager& clock = TimeManager::Instance();
@@ -36,7 +37,7 @@ SeasonView::SeasonView(ViewType type, ViewType rewardView, ViewType taskView, Ti
 
 void SeasonView::OnCreate() {
   ViewBase::OnCreate();
-  ranking.emptyText = Lang::Themerace(62);
+  ranking.emptyText = Lang::ThemeRace::NoRankings;
 }
 
 void SeasonView::Renew() {
@@ -45,7 +46,7 @@ void SeasonView::Renew() {
   const bool isOpen = season.seasonState == RaceSeasonState::FightOpen;
   heading.Set(Utility::GetLangValueByLine(titles.season));
   dates.Set(titles.start.empty() ? std::string() : DateText(titles.start) + " ~ " + DateText(titles.end));
-  week.Set(Format(Lang::Themerace(9).Get(), Utility::GetLangValueByLine(titles.week)));
+  week.Set(Format(Lang::ThemeRace::PeriodTitle.Get(), Utility::GetLangValueByLine(titles.week)));
   closed.Show(!isOpen);
   open.Show(isOpen);
   ShowTimes();
@@ -53,9 +54,10 @@ void SeasonView::Renew() {
   ShowPodium();
   ranking.Renew(int(season.rankInfoList.size()), [this](RankRow& row, int i) {
     const RaceSeason::RankInfo& rank = Season().rankInfoList[std::size_t(i)];
-    row.Show(rank.rank, rank.user, Format(Lang::Themerace(34).Get(), rank.score), NoteOf(rank));
+    row.Show(rank.rank, rank.user, Format(Lang::ThemeRace::Score.Get(), rank.score), NoteOf(rank));
   });
-  ownRank.Set(season.rank < 1 ? std::string(Lang::Themerace(11)) : Format(Lang::Themerace(10).Get(), season.rank));
+  ownRank.Set(season.rank < 1 ? std::string(Lang::ThemeRace::NoRank)
+                              : Format(Lang::ThemeRace::OwnRank.Get(), season.rank));
   Fill();
 }
 
@@ -65,7 +67,7 @@ void SeasonView::ShowPodium() {
     if (rank.rank < 1 || rank.rank > places.size() || places[rank.rank - 1]) continue;
     Podium::Place& place = places[rank.rank - 1].emplace();
     place.name = rank.user.name;
-    place.value = Format(Lang::Themerace(34).Get(), rank.score);
+    place.value = Format(Lang::ThemeRace::Score.Get(), rank.score);
     place.Dress(rank.look);
   }
   podium->Show(places);
@@ -97,10 +99,11 @@ void SeasonView::ShowTimes() {
   if (season.seasonState == RaceSeasonState::SeasonClose) return ShowClosed(season.nextSeasonTime, true);
   if (season.seasonState == RaceSeasonState::WeekFightClose) return ShowClosed(season.nextWeekTime, false);
   weekEnd.Set(season.weekEndTime == 0 ? std::string() : TimeLeftText(LeftUntil(season.weekEndTime), kWeekEnd));
-  fights.Set(Format(Lang::Themerace(29).Get(), season.fightCount));
+  fights.Set(Format(Lang::ThemeRace::AttemptsLeft.Get(), season.fightCount));
   const TimeSpan next = LeftUntil(season.fightCountRecoverTime);
   const bool isComing = season.fightCountRecoverTime != 0 && next >= TimeSpan{};
-  recovery.Set(isComing ? Format(Lang::Themerace(28).Get(), next.Hours(), next.Minutes(), next.Seconds()) : "");
+  recovery.Set(isComing ? Format(Lang::ThemeRace::RecoverTime.Get(), next.Hours(), next.Minutes(), next.Seconds())
+                        : "");
 }
 
 // Until the next season all hours are counted, until the next week only those of the day.
@@ -110,7 +113,7 @@ void SeasonView::ShowClosed(std::uint64_t moment, bool withDays) {
   const auto two = [](std::int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
   const std::string time =
       two(withDays ? left.TotalHours() : left.Hours()) + ":" + two(left.Minutes()) + ":" + two(left.Seconds());
-  closedTime.Set(Format(Lang::Themerace(15).Get(), time));
+  closedTime.Set(Format(Lang::ThemeRace::OpensIn.Get(), time));
 }
 
 // ----- Ways -----

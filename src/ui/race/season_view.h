@@ -4,6 +4,7 @@
 
 #include "config/cells.h"
 #include "config/text_reference.h"
+#include "config/texts/themerace.h"
 #include "player/models/race_season.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/player_row.h"
@@ -28,8 +29,8 @@ class SeasonView : public ViewBase {
   Picture own{*this, "open/table/own", "Ui|cardChosen"};
   Text ownRank{*this, "open/table/own/rank"};
   Text ownScore{*this, "open/table/own/score"};
-  Button rankRewards{*this, "rankRewards", Lang::Themerace(55), &SeasonView::OpenRankRewards};
-  Button tasks{*this, "raceTasks", Lang::Themerace(5), &SeasonView::OpenTasks};
+  Button rankRewards{*this, "rankRewards", Lang::ThemeRace::RankReward, &SeasonView::OpenRankRewards};
+  Button tasks{*this, "raceTasks", Lang::ThemeRace::TaskTitle, &SeasonView::OpenTasks};
   RedPoint taskMark;
   Text fights{*this, "open/fights"};
   Text recovery{*this, "open/recovery"};

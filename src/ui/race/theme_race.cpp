@@ -4,6 +4,8 @@
 #include "config/cells.h"
 #include "config/tables/themeracestage.h"
 #include "config/tables/themeracetimeline.h"
+#include "config/texts/commontips.h"
+#include "config/texts/themerace.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -78,7 +80,8 @@ void Fight(Start start) {
              .eventSupIds = {}};
     if (row.sort == start.layer) layer.eventSupIds = race.supIdList;
   }
-  if (battle.themeRaceLayerDatas.empty()) return ScreenManager::Instance().ShowTip(Lang::Commontips(3).Get());
+  if (battle.themeRaceLayerDatas.empty())
+    return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotAvailable.Get());
   battle.battleId = battle.themeRaceLayerDatas.front().mapId;
   if (!start.isResumed) --OwnThemeRace().fightCount;
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_SurviveTrialBattleStart");
@@ -88,7 +91,7 @@ void Fight(Start start) {
 
 bool RefuseWithoutFight() {
   if (OwnThemeRace().fightCount > 0) return false;
-  ScreenManager::Instance().ShowTip(Lang::Themerace(32).Get());
+  ScreenManager::Instance().ShowTip(Lang::ThemeRace::NoAttemptsTip.Get());
   return true;
 }
 
@@ -126,7 +129,7 @@ void ThemeRaceNode::InitItem(int stage, int points, int now) {
   plinth.Set(GetApp().assets.LoadSprite(sprite));
   number.Set(std::to_string(stage + 1));
   number->color = stage == now ? Kit::kAccent : Kit::kBright;
-  score.Set(Format(Lang::Themerace(34).Get(), points));
+  score.Set(Format(Lang::ThemeRace::Score.Get(), points));
 }
 
 void ThemeRaceStages::Renew(const ThemeRaceInfo& scores, int grade, int now) {

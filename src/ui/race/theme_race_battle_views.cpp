@@ -4,6 +4,8 @@
 #include "config/tables/spell.h"
 #include "config/tables/themeracesup.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/themerace.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "net/messages/race.pb.h"
@@ -29,11 +31,11 @@ const ThemeRaceBattleLogic* Race() {
 // What the box of a layer holds. One of it can be taken, or none; then the way on is open.
 class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
  public:
-  Text title{*this, "title", Lang::Battlepve(153)};
-  Text hint{*this, "hint", Lang::Battlepve(134)};
+  Text title{*this, "title", Lang::BattlePve::SupplyPointTitle};
+  Text hint{*this, "hint", Lang::BattlePve::ChooseSupplyHint};
   Button closeBtn{*this, "close", &ThemeRaceBuffPveView::Leave};
   PanelOf<CardChoice> cards{*this, "cards"};
-  Button hero{*this, "hero", Lang::Battlepve(115), &ThemeRaceBuffPveView::ShowHero};
+  Button hero{*this, "hero", Lang::BattlePve::HeroButton, &ThemeRaceBuffPveView::ShowHero};
 
   ThemeRaceBuffPveView() { backdrop = Backdrop::World; }
 
@@ -131,20 +133,20 @@ REGISTER_VIEW(ThemeRaceBuffPveView);
 class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
  public:
   Picture words{*this, "words"};
-  Text record{*this, "record", Lang::Battlepve(131)};
-  Text scoreLabel{*this, "scoreLabel", Lang::Battlepve(117)};
+  Text record{*this, "record", Lang::BattlePve::NewRecord};
+  Text scoreLabel{*this, "scoreLabel", Lang::BattlePve::ScoreLabel};
   Text score{*this, "score"};
   Text rank{*this, "rank"};
-  Text timeLabel{*this, "timeLabel", Lang::Battlepve(120)};
+  Text timeLabel{*this, "timeLabel", Lang::BattlePve::TimeLeftLabel};
   Text time{*this, "time"};
   ThemeRaceStages stages{*this, "stages"};
   Text fights{*this, "fights"};
-  HelpButton help{*this, "help", Lang::Themerace(31), Lang::Themerace(30)};
-  Button save{*this, "save", Lang::Battlepve(122),
+  HelpButton help{*this, "help", Lang::ThemeRace::HelpContent, Lang::ThemeRace::HelpTitle};
+  Button save{*this, "save", Lang::BattlePve::SaveAndLeave,
               [](ThemeRaceEndView& view) { LeaveResult(view, ViewType::ThemeRaceView); }};
-  Button home{*this, "home", Lang::Battlepve(124), &ThemeRaceEndView::GoHome};
-  Button again{*this, "again", Lang::Battlepve(125), &ThemeRaceEndView::Again};
-  Button next{*this, "next", Lang::Battlepve(9), &ThemeRaceEndView::Next};
+  Button home{*this, "home", Lang::BattlePve::BackToLobby, &ThemeRaceEndView::GoHome};
+  Button again{*this, "again", Lang::BattlePve::Again, &ThemeRaceEndView::Again};
+  Button next{*this, "next", Lang::BattlePve::NextStage, &ThemeRaceEndView::Next};
 
   void BeginShow(const Args&) override {
     GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &home.GetObject();
@@ -154,9 +156,9 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     ShowOutcome(words, result.hasWin);
     record.Show(result.isNewRecord);
     score.Set(std::to_string(result.themeRaceScore));
-    rank.Set(result.themeRaceRank < 1 ? std::string(Lang::Themerace(11))
-                                      : Format(Lang::Battlepve(118).Get(), result.themeRaceRank));
-    time.Set(Format(Lang::Battlepve(121).Get(), result.leftSeconds));
+    rank.Set(result.themeRaceRank < 1 ? std::string(Lang::ThemeRace::NoRank)
+                                      : Format(Lang::BattlePve::CurrentRank.Get(), result.themeRaceRank));
+    time.Set(Format(Lang::BattlePve::Seconds.Get(), result.leftSeconds));
     ThemeRaceInfo scores;
     scores.levelInfoList = result.themeRaceLevelInfos;
     stages.Renew(scores, fought.trialGradeId, result.hasWin ? stage + 1 : stage);
@@ -164,7 +166,7 @@ class ThemeRaceEndView final : public View<ViewType::ThemeRaceEndView> {
     next.Show(result.hasWin && hasNext);
     again.Show(!result.hasWin);
     fights.Show(next.Shown() || again.Shown());
-    fights.Set(Format(Lang::Battlepve(126).Get(), OwnThemeRace().fightCount));
+    fights.Set(Format(Lang::BattlePve::FightsLeft.Get(), OwnThemeRace().fightCount));
   }
 
  private:

@@ -5,6 +5,8 @@
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/themerace.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/skill_entries.h"
@@ -38,28 +40,28 @@ REGISTER_COMPONENT(RaceBuildCell);
 // player closes it.
 class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
  public:
-  Text title{*this, "title", Lang::Themerace(39)};
+  Text title{*this, "title", Lang::ThemeRace::HeroInfoTitle};
   Button close{*this, "close", &ThemeRaceHeroView::HideView};
   Node hero{*this, "hero"};
-  Text gearLabel{*this, "gearLabel", Lang::Themerace(66)};
+  Text gearLabel{*this, "gearLabel", Lang::ThemeRace::Gear};
   ItemCells gear{*this, "gear", {104, 104}, 10};
-  Text bookLabel{*this, "bookLabel", Lang::Themerace(67)};
+  Text bookLabel{*this, "bookLabel", Lang::ThemeRace::SkillBooks};
   GridList<RaceBuildCell> books{*this, "books", RaceBuildCell::kSize, 12};
   Tabs weapons{*this, "weapons", &ThemeRaceHeroView::ShowWeapon};
-  Text morphLabel{*this, "morphLabel", Lang::Themerace(40)};
+  Text morphLabel{*this, "morphLabel", Lang::ThemeRace::TransformServant};
   GridList<RaceBuildCell> morph{*this, "morph", RaceBuildCell::kSize, 12};
-  Text shieldLabel{*this, "shieldLabel", Lang::Themerace(41)};
+  Text shieldLabel{*this, "shieldLabel", Lang::ThemeRace::ShieldServants};
   GridList<RaceBuildCell> shields{*this, "shields", RaceBuildCell::kSize, 12};
-  Text talentLabel{*this, "talentLabel", Lang::Themerace(42)};
+  Text talentLabel{*this, "talentLabel", Lang::ThemeRace::WeaponTalents};
   GridList<RaceBuildCell> talents{*this, "talents", RaceBuildCell::kSize, 12};
-  Text entryLabel{*this, "entryLabel", Lang::Themerace(43)};
+  Text entryLabel{*this, "entryLabel", Lang::ThemeRace::SkillTraits};
   GridList<RaceBuildCell> entries{*this, "entries", RaceBuildCell::kSize, 12};
 
   void OnCreate() override {
     ViewBase::OnCreate();
-    morph.emptyText = shields.emptyText = Lang::Themerace(63);
-    talents.emptyText = Lang::Themerace(64);
-    entries.emptyText = Lang::Themerace(65);
+    morph.emptyText = shields.emptyText = Lang::ThemeRace::NoServants;
+    talents.emptyText = Lang::ThemeRace::NoTalents;
+    entries.emptyText = Lang::ThemeRace::NoTraits;
   }
 
   void BeginShow(const Args& args) override {
@@ -77,7 +79,7 @@ class ThemeRaceHeroView final : public View<ViewType::ThemeRaceHeroView> {
     }
     gear.ShowItems(std::move(items));
     ShowBooks();
-    weapons->InitTabGroup({Lang::Themerace(50), Lang::Themerace(51)}, 0);
+    weapons->InitTabGroup({Lang::ThemeRace::WeaponOne, Lang::ThemeRace::WeaponTwo}, 0);
   }
   void HideView() override {
     const auto onClose = std::exchange(onClose_, nullptr);
@@ -193,7 +195,7 @@ class ThemeRaceTalentPopView final : public View<ViewType::ThemeRaceTalentPopVie
     name.Set(Utility::GetLangValueByLine(spell.nameTextPath));
     name->color = group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
     level.Show(spell.groupId != 0);
-    level.Set(std::string(Lang::Heroinfo(194)) + std::to_string(spell.level));
+    level.Set(std::string(Lang::HeroInfo::LevelPrefix) + std::to_string(spell.level));
     info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
   }
 };

@@ -4,6 +4,7 @@
 #include "config/tables/themeracerole.h"
 #include "config/tables/themeraceseason.h"
 #include "config/tables/themeracetimeline.h"
+#include "config/texts/themerace.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -17,10 +18,12 @@
 #include "ui/race/theme_race.h"
 
 namespace {
-constexpr LangText kGradeNames[] = {Lang::Themerace(46), Lang::Themerace(47), Lang::Themerace(48), Lang::Themerace(49),
-                                    Lang::Themerace(54)};
-constexpr LangText kRoleGrades[] = {Lang::Themerace(20), Lang::Themerace(21), Lang::Themerace(22), Lang::Themerace(23),
-                                    Lang::Themerace(53)};
+constexpr LangText kGradeNames[] = {Lang::ThemeRace::GradeNameEasy, Lang::ThemeRace::GradeNameNormal,
+                                    Lang::ThemeRace::GradeNameHard, Lang::ThemeRace::GradeNameExpert,
+                                    Lang::ThemeRace::GradeNameMaster};
+constexpr LangText kRoleGrades[] = {Lang::ThemeRace::GradeEasy, Lang::ThemeRace::GradeNormal,
+                                    Lang::ThemeRace::GradeHard, Lang::ThemeRace::GradeExpert,
+                                    Lang::ThemeRace::GradeMaster};
 std::string NameOf(const LangText (&names)[5], int grade) { return names[std::size_t(std::clamp(grade, 0, 4))]; }
 
 bool IsUnderWay() {
@@ -42,7 +45,7 @@ class ThemeRaceLvNode final : public UiPart {
     GetObject().name = "grade" + std::to_string(grade);
     const int level = CellList<int, ','>(ThemeRace::Week()->gradeLimit)[grade];
     const bool isLocked = OwnThemeRace().finishLv + 1 < grade;
-    const bool isEarly = !isLocked && User().guardianData.protectorLevel < level;
+    const bool isEarly = !isLocked && User().guardianData.guardianLevel < level;
     name.Set(NameOf(kGradeNames, grade));
     name->color = isChosen ? Kit::kAccent : isLocked || isEarly ? Kit::kQuiet : Kit::kBright;
     lock.Show(isLocked);
@@ -61,13 +64,13 @@ class ThemeRaceView final : public SeasonView {
  public:
   Text score{*this, "open/runScore"};
   ThemeRaceStages stages{*this, "open/stages"};
-  Button giveUp{*this, "open/giveUp", Lang::Themerace(35), &ThemeRaceView::AskGiveUp};
+  Button giveUp{*this, "open/giveUp", Lang::ThemeRace::GiveUp, &ThemeRaceView::AskGiveUp};
   Button start{*this, "open/start", " ", &ThemeRaceView::Begin};
   Button beside{*this, "open/beside", " ", &ThemeRaceView::CloseGrades};  // around the open list of grades
   Button grade{*this, "open/grade", " ", &ThemeRaceView::ToggleGrades};
   Picture gradeArrow{*this, "open/grade/arrow", "Ui|up"};
   RowList<ThemeRaceLvNode> grades{*this, "open/grades", ThemeRaceLvNode::kHeight};
-  HelpButton help{*this, "help", Lang::Themerace(31), Lang::Themerace(30)};
+  HelpButton help{*this, "help", Lang::ThemeRace::HelpContent, Lang::ThemeRace::HelpTitle};
 
   ThemeRaceView()
       : SeasonView(ViewType::ThemeRaceView, ViewType::ThemeRaceRankRewardView, ViewType::ThemeRaceTaskView,
@@ -93,9 +96,11 @@ class ThemeRaceView final : public SeasonView {
   void Fill() override {
     using enum ThemeRaceFightState;
     const ThemeRaceInfo& race = OwnThemeRace();
-    ownScore.Set(race.score < 1 ? std::string(Lang::Themerace(13)) : Format(Lang::Themerace(12).Get(), race.score));
+    ownScore.Set(race.score < 1 ? std::string(Lang::ThemeRace::NoScore)
+                                : Format(Lang::ThemeRace::OwnScore.Get(), race.score));
     const int points = race.GetCurrentRoundScore(grade_);
-    const LangText text = race.fightState == RestartFight ? Lang::Themerace(33) : Lang::Themerace(44);
+    const LangText text =
+        race.fightState == RestartFight ? Lang::ThemeRace::LastRunScore : Lang::ThemeRace::CurrentRunScore;
     score.Set(race.fightState == OpenFight ? std::string() : Format(text.Get(), points));
     grade.Show(!IsUnderWay());
     grade.SetText(NameOf(kGradeNames, grade_));
@@ -104,10 +109,10 @@ class ThemeRaceView final : public SeasonView {
     if (IsUnderWay()) stages.Renew(race, grade_, race.curFightStage);
     constexpr float kTable = 756, kAboveStages = 580;
     table.GetObject().SetSize({table.GetObject().Size().x, IsUnderWay() ? kAboveStages : kTable});
-    start.SetText(race.fightState == OpenFight      ? Lang::Themerace(24).Get()
-                  : race.fightState == RestartFight ? Lang::Themerace(25).Get()
-                  : race.fightState == GoOnFight    ? Lang::Themerace(26).Get()
-                                                    : Lang::Themerace(27).Get());
+    start.SetText(race.fightState == OpenFight      ? Lang::ThemeRace::OpenRun.Get()
+                  : race.fightState == RestartFight ? Lang::ThemeRace::RestartRun.Get()
+                  : race.fightState == GoOnFight    ? Lang::ThemeRace::GoOnRun.Get()
+                                                    : Lang::ThemeRace::RegainRun.Get());
     const auto week = ThemeRace::Week();
     grades.Renew(week ? week->stageGrade : 0, [this](ThemeRaceLvNode& node, int i) {
       node.InitItem(i, i == grade_, [this, i] { SelectLevel(i); });
@@ -173,7 +178,7 @@ class ThemeRaceView final : public SeasonView {
   }
 
   void AskGiveUp() {
-    ScreenManager::Instance().ShowDialog(Lang::Themerace(56).Get(), [self = Weak<ThemeRaceView>(this)] {
+    ScreenManager::Instance().ShowDialog(Lang::ThemeRace::GiveUpConfirm.Get(), [self = Weak<ThemeRaceView>(this)] {
       if (!self) return;
       ThemeRaceGiveUpRequest request;
       request.set_id(1);
@@ -195,8 +200,8 @@ class ThemeRaceCheckRoleNode final : public UiPart {
   Picture card{*this, "card", "Ui|glass"};
   Text name{*this, "name"};
   Node hero{*this, "hero"};
-  Button details{*this, "details", Lang::Themerace(37), &ThemeRaceCheckRoleNode::ShowDetails};
-  Button choose{*this, "choose", Lang::Themerace(38), [](ThemeRaceCheckRoleNode& node) { node.onChoose(); }};
+  Button details{*this, "details", Lang::ThemeRace::HeroDetails, &ThemeRaceCheckRoleNode::ShowDetails};
+  Button choose{*this, "choose", Lang::ThemeRace::HeroChoose, [](ThemeRaceCheckRoleNode& node) { node.onChoose(); }};
 
   std::function<void()> onChoose;
 
@@ -232,7 +237,7 @@ class ThemeRaceCheckRoleView final : public View<ViewType::ThemeRaceCheckRoleVie
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
     grade_ = args[0].As<int>();
-    heading.Set(Format(Lang::Themerace(36).Get(), NameOf(kRoleGrades, grade_)));
+    heading.Set(Format(Lang::ThemeRace::ChooseHeroTitle.Get(), NameOf(kRoleGrades, grade_)));
     const auto week = ThemeRace::Week();
     const CellList<IntList> ofGrades(week ? week->setRole : std::string_view());
     const IntList ids = ofGrades[grade_];

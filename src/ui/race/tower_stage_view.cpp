@@ -4,6 +4,8 @@
 #include "config/tables/map.h"
 #include "config/tables/mapbuff.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/spacetower.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/pointer.h"
@@ -81,12 +83,12 @@ REGISTER_COMPONENT(SpaceTowerLabelNode);
 class TowerTestsPanel final : public UIPanelBase {
  public:
   Picture card{*this, "card", "Ui|panel"};
-  Text affixes{*this, "affixes", Lang::Spacetower(16)};
-  Text total{*this, "total", Lang::Spacetower(17)};
+  Text affixes{*this, "affixes", Lang::SpaceTower::DifficultyTitle};
+  Text total{*this, "total", Lang::SpaceTower::DifficultyTotal};
   Text count{*this, "count"};
-  Text heads[3]{{*this, "head1", Lang::Spacetower(18)},
-                {*this, "head2", Lang::Spacetower(19)},
-                {*this, "head3", Lang::Spacetower(20)}};
+  Text heads[3]{{*this, "head1", Lang::SpaceTower::DifficultyOne},
+                {*this, "head2", Lang::SpaceTower::DifficultyTwo},
+                {*this, "head3", Lang::SpaceTower::DifficultyThree}};
   RowList<SpaceTowerBuffNode> columns[3]{{*this, "column1", SpaceTowerBuffNode::kHeight},
                                          {*this, "column2", SpaceTowerBuffNode::kHeight},
                                          {*this, "column3", SpaceTowerBuffNode::kHeight}};
@@ -133,13 +135,14 @@ void TowerTestsPanel::UpdateShowDiff() {
 
 void TowerTestsPanel::OnClickDiffNode(int test) {
   const TowerTests::Test& entry = tests.tests[std::size_t(test)];
-  if (entry.row->isMust == 1) return ScreenManager::Instance().ShowTip(Lang::Spacetower(24).Get());
+  if (entry.row->isMust == 1) return ScreenManager::Instance().ShowTip(Lang::SpaceTower::MustTestTip.Get());
   const int pre = tests.PreTest(test);
   if (pre >= 0 && !tests.tests[std::size_t(pre)].selected) {
     asked_ = test;
     const std::string both = Format("{0} + {1}", NameOf(*entry.row), NameOf(*tests.tests[std::size_t(pre)].row));
     return ScreenManager::Instance().ShowDialog(
-        {.content = both + "\n\n" + std::string(Lang::Spacetower(21)), .yesText = Lang::Spacetower(22)},
+        {.content = both + "\n\n" + std::string(Lang::SpaceTower::PreTestConfirm),
+         .yesText = Lang::SpaceTower::PreTestYes},
         Bind<&TowerTestsPanel::ChooseWithPreTest>(this));
   }
   tests.SetSelect(test, !entry.selected);
@@ -152,9 +155,9 @@ class SpaceTowerInfoPopView final : public View<ViewType::SpaceTowerInfoPopView>
   PanelOf<StageInfoPanel> stage{*this, "stage"};
   PanelOf<StarGoals> goals{*this, "goals"};
   PanelOf<TowerTestsPanel> difficulty{*this, "difficulty"};
-  Text difficultyHint{*this, "difficultyHint", Lang::Spacetower(9)};
+  Text difficultyHint{*this, "difficultyHint", Lang::SpaceTower::ChooseDifficultyLabel};
   Picture monsters{*this, "monsters", "Ui|info"};
-  Text monstersHint{*this, "monstersHint", Lang::Spacetower(10)};  // a touch upon them tells more
+  Text monstersHint{*this, "monstersHint", Lang::SpaceTower::Monsters};  // a touch upon them tells more
   Button back{*this, "back", &SpaceTowerInfoPopView::HideView};
 
   void BeginShow(const Args& args) override;
@@ -183,7 +186,7 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
                .rewards = stage_->passed ? Row().rewardShow : Row().firstRewardShow,
                .energy = Row().apCost,
                .power = Row().rolePowerShow});
-  stage->rewardsLabel.Set((stage_->passed ? Lang::Spacetower(12) : Lang::Spacetower(11)).Get());
+  stage->rewardsLabel.Set((stage_->passed ? Lang::SpaceTower::RepeatRewards : Lang::SpaceTower::FirstRewards).Get());
   stage->sweep.Hide();
   goals->Show(map ? map->trialMapScore : 0, stage_->finishStarList);
   difficulty->Show(Row());
@@ -191,7 +194,7 @@ void SpaceTowerInfoPopView::BeginShow(const Args& args) {
 }
 
 void SpaceTowerInfoPopView::Fight() {
-  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter(74)}, LacksEnergy(Row().apCost)})) return;
+  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, LacksEnergy(Row().apCost)})) return;
   if (!difficulty->tests.IsEnough()) return;  // the red count says why
   FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&SpaceTowerInfoPopView::RequestFight>(this));
 }

@@ -5,6 +5,8 @@
 #include "config/tables/map.h"
 #include "config/tables/spacetowerstar.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/spacetower.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/space_tower.h"
@@ -30,11 +32,11 @@ std::string LockText(const Tower& tower) {
   const MainLine needed = MainLinePosition(tower.spacetowermainData->preMain);
   switch (tower.Lock(BestRun())) {
     case LockState::MainLineLock:
-      return Format(Lang::Spacetower(6).Get(), needed.grade, needed.stage);
+      return Format(Lang::SpaceTower::RogueLock.Get(), needed.grade, needed.stage);
     case LockState::TimeLock:
-      return Format(Lang::Spacetower(5).Get(), tower.openTime.Month(), tower.openTime.Day());
+      return Format(Lang::SpaceTower::OpensOn.Get(), tower.openTime.Month(), tower.openTime.Day());
     case LockState::OutTimeLock:
-      return std::string(Lang::Spacetower(7));
+      return std::string(Lang::SpaceTower::Closed);
     case LockState::Unlock:
       break;
   }
@@ -48,7 +50,7 @@ std::string ClosingText(int seconds) {
   for (const int part : {left.Days(), left.Hours(), left.Minutes()}) {
     time += (time.empty() ? "" : ":") + std::string(part < 10 ? "0" : "") + std::to_string(part);
   }
-  std::string text(Lang::Spacetower(2));
+  std::string text(Lang::SpaceTower::ClosesIn);
   constexpr std::string_view kPlace = "dd:hh:mm";
   const std::size_t place = text.find(kPlace);
   return place == text.npos ? time + text : text.replace(place, kPlace.size(), time);
@@ -60,14 +62,14 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   PanelOf<StageMap> map{*this, "map"};
   Tabs towers{*this, "towers", &SpaceTowerMainView::OnClickTabBtn};
   Button back{*this, "back", &SpaceTowerMainView::HideView};
-  Text heading{*this, "heading", Lang::Chapter(123)};
-  HelpButton help{*this, "help", Lang::Spacetower(4), Lang::Spacetower(3)};
+  Text heading{*this, "heading", Lang::Chapter::SpaceTower};
+  HelpButton help{*this, "help", Lang::SpaceTower::HelpContent, Lang::SpaceTower::HelpTitle};
   Text countdown{*this, "countdown"};
   Picture keyCard{*this, "key", "Ui|glass"};
-  Text keyHint{*this, "key/hint", Lang::Spacetower(31)};
+  Text keyHint{*this, "key/hint", Lang::SpaceTower::KeyStageHint};
   Text keyFloor{*this, "key/floor"};
   ItemCells keyRewards{*this, "key/rewards", {92, 92}, 10};
-  Button rewards{*this, "starRewards", Lang::Spacetower(1), &SpaceTowerMainView::ShowRewards};
+  Button rewards{*this, "starRewards", Lang::SpaceTower::StarRewards, &SpaceTowerMainView::ShowRewards};
   RedPoint rewardsMark{*this, "starRewards/mark", [this] { return current_ && current_->HasReward(); }};
   Button lower{*this, "lower", "<", &SpaceTowerMainView::GoDown};
   Button higher{*this, "higher", ">", &SpaceTowerMainView::GoUp};
@@ -76,7 +78,7 @@ class SpaceTowerMainView final : public View<ViewType::SpaceTowerMainView> {
   SpaceTowerMainView() {
     backdrop = Backdrop::World;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
 
   void BeginShow(const Args&) override {
@@ -180,10 +182,10 @@ MapStage SpaceTowerMainView::OnMap(const SpaceTowerDataCore::StageData& stage) c
   const bool isKey = row.keyStage == row.sort;
   switch (current_->StateOf(stage, BestRun())) {
     case Floor::Locked:
-      return {.state = MapStage::State::Locked, .remark = std::string(Lang::Spacetower(8)), .isKey = isKey};
+      return {.state = MapStage::State::Locked, .remark = std::string(Lang::SpaceTower::StageLocked), .isKey = isKey};
     case Floor::LockedByRogue:
       return {.state = MapStage::State::Locked,
-              .remark = Format(Lang::Spacetower(30).Get(), needed.grade, needed.stage),
+              .remark = Format(Lang::SpaceTower::StageRogueLock.Get(), needed.grade, needed.stage),
               .isKey = isKey};
     case Floor::Passed:
     case Floor::Open:
@@ -200,7 +202,7 @@ void SpaceTowerMainView::ShowKeyStage() {
   const SpacetowerstageData* key = current_->KeyStage(BestRun());
   keyCard.Show(key);
   if (!key) return;
-  keyFloor.Set(Format(Lang::Spacetower(32).Get(), key->sort));
+  keyFloor.Set(Format(Lang::SpaceTower::KeyStage.Get(), key->sort));
   keyRewards.ShowItems(key->firstRewardShow);
 }
 
@@ -222,7 +224,7 @@ void SpaceTowerMainView::CountDown() {
 // Argument: the tower. What is taken here stands in it at once.
 class SpaceTowerRewardView final : public View<ViewType::SpaceTowerRewardView> {
  public:
-  Text title{*this, "title", Lang::Spacetower(25)};
+  Text title{*this, "title", Lang::SpaceTower::StarRewardTitle};
   Button close{*this, "close", &SpaceTowerRewardView::HideView};
   RowList<ClaimRow> rows{*this, "rows", ClaimRow::kHeight};
 
@@ -249,8 +251,8 @@ class SpaceTowerRewardView final : public View<ViewType::SpaceTowerRewardView> {
   std::function<void(ClaimRow&, int)> Fill() {
     return [this](ClaimRow& row, int i) {
       const SpacetowerstarData& star = *stars_[std::size_t(i)];
-      row.Show(StateOf(i), "Ui|star", StarsOf(tower_->GetTotalStarNum(), star.needStar), Lang::Spacetower(27).Get(),
-               star.rewardShow);
+      row.Show(StateOf(i), "Ui|star", StarsOf(tower_->GetTotalStarNum(), star.needStar),
+               Lang::SpaceTower::StarsNeeded.Get(), star.rewardShow);
       row.onClaim = [this, needed = star.needStar] { Claim(needed); };
     };
   }

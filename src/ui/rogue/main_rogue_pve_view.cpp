@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"
@@ -18,7 +19,7 @@
 namespace {
 constexpr Entrance kRewards{.name = "rewards",
                             .icon = "Ui|chest",
-                            .label = Lang::Chapter(112),
+                            .label = Lang::Chapter::RogueTasks,
                             .view = ViewType::MainRogueTaskView,
                             .hasMark = [] { return User().RedTip(TipPlace::MainRogueTask); }};
 
@@ -44,7 +45,7 @@ class MainRoguePveView final : public View<ViewType::MainRoguePveView> {
 
   MainRoguePveView() {
     backdrop = Backdrop::World;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
@@ -147,10 +148,12 @@ void MainRoguePveView::ShowMap() {
 MapStage MainRoguePveView::StageOf(const MainrogueData& grade) {
   const std::string boss(grade.bossPath);
   if (!MainRogue::HasLevel(grade)) {
-    return {.state = MapStage::State::Locked, .remark = Format(Lang::Chapter(83).Get(), grade.guadianLv), .boss = boss};
+    return {.state = MapStage::State::Locked,
+            .remark = Format(Lang::Chapter::GuardianLevelNeeded.Get(), grade.guardianLevel),
+            .boss = boss};
   }
   if (!MainRogue::HasPassedPrevious(grade)) {
-    return {.state = MapStage::State::Locked, .remark = std::string(Lang::Chapter(84).Get()), .boss = boss};
+    return {.state = MapStage::State::Locked, .remark = std::string(Lang::Chapter::PreviousNeeded.Get()), .boss = boss};
   }
   const MainLine best = User().bestRun;
   const int rush = MainRogue::RushStage(grade).stage;

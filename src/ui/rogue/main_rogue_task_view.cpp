@@ -3,6 +3,7 @@
 
 #include "config/tables/mainroguetask.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
 #include "player/models/task_model.h"
@@ -26,8 +27,8 @@ class MainRogueTaskNode final : public UiPart {
   Picture icon{*this, "icon"};
   Text info{*this, "info"};
   ItemCells reward{*this, "reward", {112, 112}, 0};
-  Button receive{*this, "receive", Lang::Chapter(23), &MainRogueTaskNode::Receive};
-  Text received{*this, "received", Lang::Chapter(24)};
+  Button receive{*this, "receive", Lang::Chapter::ScoreRewardClaim, &MainRogueTaskNode::Receive};
+  Text received{*this, "received", Lang::Chapter::ScoreRewardClaimed};
   Picture lock{*this, "lock", "Ui|lock"};
 
   std::function<void()> onReceive;
@@ -51,10 +52,10 @@ REGISTER_COMPONENT(MainRogueTaskNode);
 // The rewards along the way, up to the world that the player has reached.
 class MainRogueTaskView final : public View<ViewType::MainRogueTaskView> {
  public:
-  Text title{*this, "title", Lang::Chapter(121)};
+  Text title{*this, "title", Lang::Chapter::RogueTasksTitle};
   Button close{*this, "close", &MainRogueTaskView::HideView};
   RowList<MainRogueTaskNode> nodes{*this, "nodes", MainRogueTaskNode::kHeight};
-  Button oneKeyReward{*this, "oneKeyReward", Lang::Chapter(167), &MainRogueTaskView::ReceiveAll};
+  Button oneKeyReward{*this, "oneKeyReward", Lang::Chapter::ClaimAll, &MainRogueTaskView::ReceiveAll};
 
   void BeginShow(const Args&) override { isOpening_ = true; }
   void Renew() override;

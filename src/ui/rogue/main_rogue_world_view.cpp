@@ -3,6 +3,7 @@
 
 #include "config/tables/mainroguetask.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"
 #include "ui/framework/trial_row.h"
@@ -10,7 +11,7 @@
 // Which world to travel to. A mark says where rewards wait.
 class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {
  public:
-  Text title{*this, "title", Lang::Chapter(165)};
+  Text title{*this, "title", Lang::Chapter::ChooseChapter};
   Button back{*this, "back", &MainRogueWorldView::HideView};
   RowList<TrialRow> worlds{*this, "worlds", TrialRow::kHeight};
 

@@ -1,7 +1,8 @@
 #include "ui/rogue/resume_run.h"
 
 #include "config/arguments.h"
-#include "config/languages.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
 #include "core/screen_manager.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -24,10 +25,10 @@ void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
   const UserInfoManager& user = User();
   const bool isArrival = MessageManager::Instance().CurDispatchMsg() == MsgType::LoadingMsg::loadingSceneDisable;
   const auto& run = OwnTrials().rogueEnterData;
-  if (!run || !run->isstartrogue() || (isArrival && user.accoutDeleteTime != 0)) return;
-  ScreenManager::Instance().ShowDialog({.content = Lang::Battlepve(72),
-                                        .yesText = Lang::Battlepve(73),
-                                        .noText = Lang::Battlepve(74),
+  if (!run || !run->isstartrogue() || (isArrival && user.accountDeleteTime != 0)) return;
+  ScreenManager::Instance().ShowDialog({.content = Lang::BattlePve::ResumeRunQuestion,
+                                        .yesText = Lang::BattlePve::ResumeRun,
+                                        .noText = Lang::BattlePve::GiveUpRun,
                                         .backIsYes = true},  // nobody gives a run up by mistake
                                        Bind<&ResumeRunQuestion::GoOn>(this), Bind<&ResumeRunQuestion::GiveUp>(this));
 }
@@ -35,7 +36,7 @@ void ResumeRunQuestion::CheckRogueEnterData(const Args&) {
 void ResumeRunQuestion::GoOn() {
   const bool isInTeam = RoomClient::Exists() && RoomClient::Instance().InRoom();
   if (isInTeam && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0)
-    return ScreenManager::Instance().ShowTip(Lang::Chapter(74).Get());
+    return ScreenManager::Instance().ShowTip(Lang::Chapter::NotInTeam.Get());
   const Messages::RogueEnterPlace run = *OwnTrials().rogueEnterData;
   ResumeRun(run);
 }

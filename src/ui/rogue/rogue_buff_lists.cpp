@@ -9,6 +9,7 @@
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/survivebuffbasic.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/ui_config.h"
@@ -36,7 +37,7 @@ void Add(std::vector<ShownBuff>& buffs, int id) {
 // `weapon`: the item whose upgrades count; 0 for those of all.
 std::vector<ShownBuff> BuffsOf(const BattleViewShowBuffData& held, int weapon) {
   const BattleData& run = BattleManager::Instance().battle()->data;
-  const bool isRogue = run.battleType == BattleType::BT_ROUGE_PVE;
+  const bool isRogue = run.battleType == BattleType::BT_ROGUE_PVE;
   std::vector<ShownBuff> buffs;
   for (const auto& buff : held.battleBuffDatas) {
     if (!isRogue) {
@@ -83,7 +84,7 @@ class RogueBuffPopItem final : public UiPart {
     name.Set(buff.name);
     name->color = buff.quality ? UiConfig::QualityColor(buff.quality + 1) : Kit::kBright;
     level.Set(buff.level        ? Format("LV.{0}", buff.level)
-              : buff.stagesLeft ? Format(Lang::Battlepve(967).Get(), buff.stagesLeft)
+              : buff.stagesLeft ? Format(Lang::BattlePve::StagesLeft.Get(), buff.stagesLeft)
                                 : "");
     info.Set(buff.text);
   }
@@ -92,7 +93,7 @@ REGISTER_COMPONENT(RogueBuffPopItem);
 
 namespace {
 void ShowBuffs(RowList<RogueBuffPopItem>& list, std::vector<ShownBuff> buffs) {
-  list.emptyText = Lang::Battlepve(163).Get();
+  list.emptyText = Lang::BattlePve::NoBlessings.Get();
   const int count = int(buffs.size());
   list.Show(count, [buffs = std::move(buffs)](RogueBuffPopItem& row, int i) { row.Show(buffs[std::size_t(i)]); });
 }
@@ -110,7 +111,7 @@ int ItemOf(const Weapon& weapon) { return weapon.infoData() ? weapon.infoData()-
 // All that the run has given to the hero, with the weapon in his hand.
 class RogueBuffPopView final : public RunPop<ViewType::RogueBuffPopView> {
  public:
-  Text title{*this, "title", Lang::Battlepve(165)};
+  Text title{*this, "title", Lang::BattlePve::OwnedBlessings};
   Button closeBtn{*this, "close", &RogueBuffPopView::HideView};
   RowList<RogueBuffPopItem> buffs{*this, "buffs", RogueBuffPopItem::kHeight};
 
@@ -128,11 +129,11 @@ REGISTER_VIEW(RogueBuffPopView);
 // The same for each of his weapons, to compare before a choice.
 class RogueBuffHadPopView final : public RunPop<ViewType::RogueBuffHadPopView> {
  public:
-  Text title{*this, "title", Lang::Battlepve(165)};
+  Text title{*this, "title", Lang::BattlePve::OwnedBlessings};
   Button closeBtn{*this, "close", &RogueBuffHadPopView::HideView};
-  Text first{*this, "first", Lang::Battlepve(168)};
+  Text first{*this, "first", Lang::BattlePve::WeaponOneBlessings};
   RowList<RogueBuffPopItem> firstBuffs{*this, "firstBuffs", RogueBuffPopItem::kHeight};
-  Text second{*this, "second", Lang::Battlepve(169)};
+  Text second{*this, "second", Lang::BattlePve::WeaponTwoBlessings};
   RowList<RogueBuffPopItem> secondBuffs{*this, "secondBuffs", RogueBuffPopItem::kHeight};
 
   void BeginShow(const Args&) override {

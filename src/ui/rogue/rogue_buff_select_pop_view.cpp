@@ -13,6 +13,8 @@
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/survivebuffbasic.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
 #include "engine/app.h"
 #include "engine/camera.h"
 #include "engine/ui/canvas.h"
@@ -44,7 +46,8 @@ std::string WhoHas(int blessing) {
                                [&](const auto& buff) { return buff.isWeapon && buff.buffId == blessing; });
   };
   const bool first = bring(1), second = bring(2);
-  return first == second ? std::string() : std::string(Lang::Battlepve(first ? 167 : 166));
+  return first == second ? std::string()
+                         : std::string(first ? Lang::BattlePve::FirstWeaponHasIt : Lang::BattlePve::SecondWeaponHasIt);
 }
 
 // Blessings say how much they do.
@@ -107,8 +110,8 @@ class RogueBuffSelectPopView final : public OfferPop<ViewType::RogueBuffSelectPo
   Text title{*this, "head/heading"};
   Text hint{*this, "head/hint"};
   Picture picture{*this, "head/picture"};
-  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffSelectPopView::DealAgain};
-  Button hadBtn{*this, "hadBtn", Lang::Battlepve(165), &RogueBuffSelectPopView::ShowOwned};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter::AdRefresh, &RogueBuffSelectPopView::DealAgain};
+  Button hadBtn{*this, "hadBtn", Lang::BattlePve::OwnedBlessings, &RogueBuffSelectPopView::ShowOwned};
   Button close{*this, "close", &RogueBuffSelectPopView::Leave};
 
   RogueBuffSelectPopView() { backdrop = Backdrop::World; }
@@ -145,7 +148,7 @@ void RogueBuffSelectPopView::ShowOffer() {
   GetObject().GetOrAdd<UiBackButtonNode>().canBeClose = isOrdeal;  // else one has to choose
   close.Show(isOrdeal);
   adBtn.Show(offer->resetsLeft > 0);
-  hadBtn.Show(BattleManager::Instance().battleType() == BattleType::BT_ROUGE_PVE);
+  hadBtn.Show(BattleManager::Instance().battleType() == BattleType::BT_ROGUE_PVE);
   ShowVeil(true);
   cards->onPick = [this] { ShowVeil(false); };
   cards->onChosen = [this](int card) { OnChosen(card); };
@@ -153,20 +156,20 @@ void RogueBuffSelectPopView::ShowOffer() {
 }
 
 std::string RogueBuffSelectPopView::TitleOf(const RunOffer& offer) const {
-  constexpr int kFirstSeries = 59;  // the row before that of series 1
   constexpr int kSecondWeapon = 2;
   switch (offer.kind) {
     case BuffSelectType::BST_RogueWeaponHammer:
     case BuffSelectType::BST_SRogueWeaponHammer: {
       const auto item = ConfigUtility::GetItemData(offer.bigType);
-      return Lang::Battlepve(item && item->equipPosType == kSecondWeapon ? 84 : 75);
+      return item && item->equipPosType == kSecondWeapon ? Lang::BattlePve::UpgradeWeaponTwo
+                                                         : Lang::BattlePve::UpgradeWeaponOne;
     }
     case BuffSelectType::BST_OrdealBuff:
-      return Lang::Battlepve(78);
+      return Lang::BattlePve::OrdealTitle;
     case BuffSelectType::BST_SRogueBuff:
-      return Lang::Battlepve(161);
+      return Lang::BattlePve::SurviveChooseBlessing;
     default:
-      return Lang::Battlepve(offer.bigType > 0 ? kFirstSeries + offer.bigType : 56);
+      return offer.bigType > 0 ? Lang::BattlePve::BlessingSeriesFlame[offer.bigType - 1] : Lang::BattlePve::GetBlessing;
   }
 }
 
@@ -174,20 +177,20 @@ std::string RogueBuffSelectPopView::HintOf(BuffSelectType kind) {
   switch (kind) {
     case BuffSelectType::BST_RogueWeaponHammer:
     case BuffSelectType::BST_SRogueWeaponHammer:
-      return Lang::Battlepve(971);
+      return Lang::BattlePve::PickOneUpgrade;
     case BuffSelectType::BST_OrdealBuff:
-      return Lang::Battlepve(972);
+      return Lang::BattlePve::PickOneOrdeal;
     case BuffSelectType::BST_RogueBuffLvUp:
-      return Lang::Battlepve(973);
+      return Lang::BattlePve::PickOneToRefine;
     default:
-      return Lang::Battlepve(52);
+      return Lang::BattlePve::PickOneBlessing;
   }
 }
 
 // For beginners: the one that is recommended earliest, of equals the first.
 int RogueBuffSelectPopView::Recommended(const RunOffer& offer) const {
   constexpr int kNever = 999;
-  const auto level = int(User().guardianData.protectorLevel);
+  const auto level = int(User().guardianData.guardianLevel);
   if (level > Int(Arg(MainRogueArg::kRecommendMaxLevel))) return -1;
   int best = -1, lowest = kNever;
   for (int i = 0; i < int(offer.cards.size()); ++i) {

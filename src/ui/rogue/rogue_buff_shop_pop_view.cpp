@@ -3,6 +3,8 @@
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/smallshop.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -25,7 +27,7 @@ class RogueBuffShopPopItem final : public UiPart {
   Text action{*this, "buy/action"};
   Picture coupon{*this, "buy/coupon", "RunIcon|coupon"};
   Text price{*this, "buy/price"};
-  Text soldOut{*this, "soldOut", Lang::Chapter(19)};
+  Text soldOut{*this, "soldOut", Lang::Chapter::SoldOut};
 
   std::function<void()> onBuy;
 
@@ -46,10 +48,9 @@ void RogueBuffShopPopItem::Show(const RunCard& goods, RogueShopType shop, int co
   };
   const bool isSale = shop == RogueShopType::SELL_SHOP;
   if (isSale) {
-    constexpr int kFirstQuality = 52;  // the row before that of quality 1
     const auto row = ConfigUtility::GetRandombuffbasicData(goods.id);
     const std::string name = row ? std::string(Utility::GetLangValueByLine(row->name)) : "";
-    show(row ? row->icon : "", Format(Lang::Battlepve(kFirstQuality + goods.quality).Get(), name),
+    show(row ? row->icon : "", Format(Lang::BattlePve::QualityOneName[goods.quality - 1].Get(), name),
          BlessingText(goods.id, goods.quality, goods.level));
   } else if (shop == RogueShopType::SMALL_SHOP) {
     const auto row = GetConfigDic<SmallshopData>().Find(goods.id);
@@ -59,7 +60,7 @@ void RogueBuffShopPopItem::Show(const RunCard& goods, RogueShopType shop, int co
     show(EventIcon(RogueEventType(goods.event.type), WriteJson(goods.event.data)),
          row ? Utility::GetLangValueByLine(row->name) : "", row ? Utility::GetLangValueByLine(row->info) : "");
   }
-  action.Set(Lang::Battlepve(isSale ? 82 : 58).Get());
+  action.Set((isSale ? Lang::BattlePve::Sell : Lang::BattlePve::Buy).Get());
   price.Set(std::to_string(goods.price));
   price->color = isSale || coupons >= goods.price ? Kit::kBright : UiConfig::kLoss;
   buy.Show(!goods.isSold);
@@ -79,7 +80,7 @@ class RogueBuffShopPopView final : public OfferPop<ViewType::RogueBuffShopPopVie
   ValueText coupons{*this, "purse/count"};
   Text info{*this, "info"};
   RowList<RogueBuffShopPopItem> goods{*this, "goods", RogueBuffShopPopItem::kHeight};
-  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueBuffShopPopView::DealAgain};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter::AdRefresh, &RogueBuffShopPopView::DealAgain};
   On paid{*this, MsgType::BattleViewMsg::kRogueInfoUpdateMsg, &RogueBuffShopPopView::OnPaid};
 
   void Renew() override;
@@ -100,10 +101,13 @@ int RogueBuffShopPopView::Coupons() {
 void RogueBuffShopPopView::ShowOffer() {
   const RunOffer* offer = Offer();
   const bool isSale = offer->shop == RogueShopType::SELL_SHOP;
-  title.Set(Lang::Battlepve(isSale ? 80 : offer->shop == RogueShopType::SMALL_SHOP ? 77 : 57).Get());
-  info.Set(isSale ? Lang::Battlepve(79).Get() : "");
+  title.Set((isSale                                     ? Lang::BattlePve::SellShopTitle
+             : offer->shop == RogueShopType::SMALL_SHOP ? Lang::BattlePve::SmallShopTitle
+                                                        : Lang::BattlePve::RogueShopTitle)
+                .Get());
+  info.Set(isSale ? Lang::BattlePve::SellHint.Get() : "");
   coupons.SetValue(Coupons());
-  goods.emptyText = isSale ? Lang::Battlepve(163).Get() : "";
+  goods.emptyText = isSale ? Lang::BattlePve::NoBlessings.Get() : "";
 }
 
 void RogueBuffShopPopView::Renew() {
@@ -126,5 +130,5 @@ void RogueBuffShopPopView::Trade(int place) {
     if (view) view->Choose(place);
   };
   if (offer->shop != RogueShopType::SELL_SHOP) return trade();
-  ScreenManager::Instance().ShowDialog(Lang::Battlepve(83).Get(), trade);
+  ScreenManager::Instance().ShowDialog(Lang::BattlePve::SellConfirm.Get(), trade);
 }

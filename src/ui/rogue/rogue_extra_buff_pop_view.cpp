@@ -1,6 +1,7 @@
 #include "config/tables/mainroguebuffguide.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/reward_light.h"
@@ -9,12 +10,12 @@
 // A series of blessings is complete, and brings another. Argument: the series.
 class RogueExtraBuffPopView final : public RunPop<ViewType::RogueExtraBuffPopView> {
  public:
-  Text title{*this, "title", Lang::Battlepve(136)};
+  Text title{*this, "title", Lang::BattlePve::ExtraBlessingTitle};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   Text info{*this, "info"};
   Text tips{*this, "tips"};
-  Button sure{*this, "sure", Lang::Battlepve(22), &RogueExtraBuffPopView::HideView};
+  Button sure{*this, "sure", Lang::BattlePve::ConfirmChoice, &RogueExtraBuffPopView::HideView};
 
   RogueExtraBuffPopView() { openSound = "Common/Music/Ui/ui_Sound_LotteryReward"; }
   void OnCreate() override {
@@ -33,7 +34,7 @@ void RogueExtraBuffPopView::BeginShow(const Args& args) {
   const auto guide = args.empty() ? nullptr : ConfigUtility::GetMainroguebuffguideData(args[0].As<int>());
   const auto buff = guide ? ConfigUtility::GetOtherbuffbasicData(guide->seriesBuff) : nullptr;
   if (!buff) return HideView();
-  tips.Set(Format(Lang::Battlepve(137).Get(), Utility::GetLangValueByLine(guide->buffNameText)));
+  tips.Set(Format(Lang::BattlePve::ExtraBlessingHint.Get(), Utility::GetLangValueByLine(guide->buffNameText)));
   name.Set(Utility::GetLangValueByLine(buff->name));
   info.Set(Utility::GetLangValueByLine(buff->info));
   icon.Set(GetApp().assets.LoadSprite(std::string(buff->icon)));

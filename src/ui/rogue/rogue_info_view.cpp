@@ -1,5 +1,6 @@
 #include "config/arguments.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "core/audio_mgr.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
@@ -54,9 +55,9 @@ void RogueInfoView::BeginShow(const Args& args) {
 
 void RogueInfoView::Fight() {
   const bool isInTeam = RoomClient::Instance().InRoom() && Int(Arg(GameArg::kMainRogueTeamSwitch)) == 0;
-  if (Refuses({{MainRogue::IsLocked(*grade_), Lang::Chapter(52)},
+  if (Refuses({{MainRogue::IsLocked(*grade_), Lang::Chapter::LockedTip},
                LacksEnergy(grade_->apCost),
-               {isInTeam, Lang::Chapter(74)}})) {
+               {isInTeam, Lang::Chapter::NotInTeam}})) {
     return;
   }
   FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&RogueInfoView::Start>(this));
@@ -75,7 +76,7 @@ void RogueInfoView::OnStarted(const RogueStartResponse& reply) {
 
 void RogueInfoView::Sweep() {
   if (RefuseClosedFunction(int(GuideLevelP::fastFight))) return;
-  if (Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter(94)}})) return;
+  if (Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter::SweepLockedTip}})) return;
   AskForSweep(*grade_, Bind<&RogueInfoView::SendSweep>(this));
 }
 

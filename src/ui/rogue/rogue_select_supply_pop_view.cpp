@@ -1,6 +1,8 @@
 #include "config/arguments.h"
 #include "config/tables/npcreward.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/chapter.h"
 #include "engine/app.h"
 #include "ui/framework/card_choice.h"
 #include "ui/framework/free_by_advert.h"
@@ -9,12 +11,12 @@
 // Supplies, of which one may be taken. RunEvents has the offer.
 class RogueSelectSupplyPopView final : public OfferPop<ViewType::RogueSelectSupplyPopView> {
  public:
-  Text title{*this, "title", Lang::Battlepve(153)};
-  Text hint{*this, "hint", Lang::Battlepve(134)};
+  Text title{*this, "title", Lang::BattlePve::SupplyPointTitle};
+  Text hint{*this, "hint", Lang::BattlePve::ChooseSupplyHint};
   Button closeBtn{*this, "close", &RogueSelectSupplyPopView::Leave};
   PanelOf<CardChoice> cards{*this, "cards"};
-  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter(151), &RogueSelectSupplyPopView::DealAgain};
-  FreeByAdvert heal{*this, "heal", Lang::Chapter(151), &RogueSelectSupplyPopView::Heal};
+  FreeByAdvert adBtn{*this, "adBtn", Lang::Chapter::AdRefresh, &RogueSelectSupplyPopView::DealAgain};
+  FreeByAdvert heal{*this, "heal", Lang::Chapter::AdRefresh, &RogueSelectSupplyPopView::Heal};
   Picture healIcon{*this, "heal/icon"};
   Text healInfo{*this, "heal/info"};
 

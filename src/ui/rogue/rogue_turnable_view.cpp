@@ -4,6 +4,7 @@
 #include "config/cells.h"
 #include "config/tables/npcwheel.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -27,19 +28,19 @@ Vec2f At(float degrees, float radius) {  // clockwise from the top
 // A wheel of prizes. Where it stops is known before it turns: the server has drawn the prize. RunEvents has the offer.
 class RogueTurnableView final : public OfferPop<ViewType::RogueTurnableView> {
  public:
-  Text title{*this, "title", Lang::Battlepve(140)};
+  Text title{*this, "title", Lang::BattlePve::WheelTitle};
   Button closeBtn{*this, "close", &RogueTurnableView::GoAway};
   Node wheel{*this, "wheel"};
   Picture arrow{*this, "wheel/arrow", "RunWheel|arrow"};
-  Button start{*this, "start", Lang::Battlepve(141), &RogueTurnableView::RotateArrow};
-  Text hint{*this, "hint", Lang::Battlepve(142)};
+  Button start{*this, "start", Lang::BattlePve::WheelStart, &RogueTurnableView::RotateArrow};
+  Text hint{*this, "hint", Lang::BattlePve::WheelPanelTitle};
   Node prize{*this, "prize"};
   Picture plate{*this, "prize/plate", "Ui|glass"};
   Picture itemIcon{*this, "prize/itemIcon"};
   Text itemName{*this, "prize/itemName"};
   Text itemInfo{*this, "prize/itemInfo"};
-  Button confirm{*this, "prize/confirm", Lang::Battlepve(144), &RogueTurnableView::Confirm};
-  FreeByAdvert restart{*this, "prize/restart", Lang::Battlepve(143), &RogueTurnableView::DealAgain};
+  Button confirm{*this, "prize/confirm", Lang::BattlePve::WheelConfirm, &RogueTurnableView::Confirm};
+  FreeByAdvert restart{*this, "prize/restart", Lang::BattlePve::WheelRestart, &RogueTurnableView::DealAgain};
   On refreshed{*this, MsgType::MainRoguePveMsg::kWheelRefreshMsg, &RogueTurnableView::OnRefreshed};
 
   RogueTurnableView() { backdrop = Backdrop::World; }

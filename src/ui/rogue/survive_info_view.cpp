@@ -2,6 +2,8 @@
 
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/commontips.h"
 #include "engine/ui/pointer.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
@@ -21,10 +23,10 @@
 class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
-  Button goals{*this, "goals", Lang::Chapter(111), &SurviveInfoView::ShowGoals};
+  Button goals{*this, "goals", Lang::Chapter::SurviveGoals, &SurviveInfoView::ShowGoals};
   Text goalShare{*this, "goals/share"};
   RedPoint goalMark{*this, "goals/mark", [] { return CountGoals(StageTaskStatus::Finish) > 0; }};
-  Button details{*this, "details", Lang::Chapter(113), &SurviveInfoView::ShowDetails};
+  Button details{*this, "details", Lang::Chapter::RewardDetails, &SurviveInfoView::ShowDetails};
   Button back{*this, "back", &SurviveInfoView::HideView};
   On rewarded{*this, MsgType::SurviveRogueViewMsg::kSurviveStageTaskUpdate, &SurviveInfoView::TellMap};
 
@@ -39,8 +41,8 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   std::string_view Name() const { return Utility::GetLangValueByLine(grade_->name); }
   bool CanSweep() const { return std::ranges::count(OwnSurvive().recordFightIdList, grade_->id) > 0; }
   Refusal IsLocked() const {
-    return {int(User().guardianData.protectorLevel) < grade_->guadianLv,
-            Format(Lang::Chapter(81).Get(), grade_->guadianLv)};
+    return {int(User().guardianData.guardianLevel) < grade_->guardianLevel,
+            Format(Lang::Chapter::GuardianLevelLock.Get(), grade_->guardianLevel)};
   }
 
   void OnTasks(const SurviveRogueGetGradeTaskResponse& reply);
@@ -50,7 +52,7 @@ class SurviveInfoView final : public View<ViewType::SurviveInfoView> {
   void Open(ViewType view) { OpenScreen(view, grade_); }
 
   void Fight();
-  void ExcuteFight();
+  void ExecuteFight();
   void OnAllowed();
   void Sweep();
   void SendSweep();
@@ -103,11 +105,12 @@ void SurviveInfoView::TellMap() {
 // ----- Fight -----
 
 void SurviveInfoView::Fight() {
-  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter(74)}, IsLocked(), LacksEnergy(grade_->apCost)})) return;
-  FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&SurviveInfoView::ExcuteFight>(this));
+  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}, IsLocked(), LacksEnergy(grade_->apCost)}))
+    return;
+  FightOrWarn(grade_->abilityParam, grade_->abilityShowParam, Bind<&SurviveInfoView::ExecuteFight>(this));
 }
 
-void SurviveInfoView::ExcuteFight() {
+void SurviveInfoView::ExecuteFight() {
   SurviveRogueFightRequest request;
   request.set_fightid(std::uint32_t(grade_->id));
   Send<SurviveRogueFight>(std::move(request), &SurviveInfoView::OnAllowed);
@@ -128,7 +131,7 @@ void SurviveInfoView::OnAllowed() {
 // ----- Sweep -----
 
 void SurviveInfoView::Sweep() {
-  if (Refuses({IsLocked(), {!CanSweep(), Lang::Commontips(9)}})) return;
+  if (Refuses({IsLocked(), {!CanSweep(), Lang::CommonTips::SweepNeedsClear}})) return;
   AskForSweep(SweepOffer{grade_->apCost, grade_->rushCost, Name()}, Bind<&SurviveInfoView::SendSweep>(this));
 }
 

@@ -6,6 +6,7 @@
 #include "config/tables/surviveroguesub.h"
 #include "config/tables/surviveroguesubtask.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "net/messages/rogue.pb.h"
 #include "player/models/survive_info.h"
 #include "player/models/task_model.h"
@@ -28,7 +29,7 @@ void Finish(std::vector<TaskInfoData>& tasks, std::uint32_t id) {
 // The goals of the grade whose page is open; that page has asked for them.
 class SurviveTaskPopView final : public View<ViewType::SurviveTaskPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(114)};
+  Text title{*this, "title", Lang::Chapter::SurviveGoalsTitle};
   Button close{*this, "close", &SurviveTaskPopView::HideView};
   RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
 
@@ -61,12 +62,12 @@ REGISTER_VIEW(SurviveTaskPopView);
 // How many coins of each kind were earned this week, and the tasks that allow more.
 class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(104)};
+  Text title{*this, "title", Lang::Chapter::CoinCapTitle};
   Button close{*this, "close", &SurviveObtainCoinPopView::HideView};
-  Text normalLabel{*this, "normalLabel", Lang::Chapter(105)};
+  Text normalLabel{*this, "normalLabel", Lang::Chapter::NormalCoins};
   ProgressBar normalBar{*this, "normalBar"};
   Text normalCount{*this, "normalCount"};
-  Text timedLabel{*this, "timedLabel", Lang::Chapter(106)};
+  Text timedLabel{*this, "timedLabel", Lang::Chapter::TimeCoins};
   ProgressBar timedBar{*this, "timedBar"};
   Text timedCount{*this, "timedCount"};
   RowList<RaceTaskItem> tasks{*this, "tasks", RaceTaskItem::kHeight};
@@ -92,7 +93,7 @@ class SurviveObtainCoinPopView final : public View<ViewType::SurviveObtainCoinPo
   void ShowTask(RaceTaskItem& item, const TaskInfoData& task) {
     const auto row = GetConfigDic<GachalimittaskData>().Find(task.taskId);
     if (!row) return item.Show(task, {}, {});
-    const LangText kind = row->typeId == kNormal ? Lang::Chapter(107) : Lang::Chapter(108);
+    const LangText kind = row->typeId == kNormal ? Lang::Chapter::NormalCoinCap : Lang::Chapter::TimeCoinCap;
     item.Show(task, row->taskArg, row->reward, Format("{0} +{1}", kind.Get(), row->gachaAdd));
     item.onClaim = [this, id = task.taskId] {
       SurviveGetLimitTaskRewardRequest request;
@@ -123,7 +124,7 @@ class SurviveRewardHelpPopItem final : public UiPart {
   Text reward{*this, "reward"};
 
   void InitItem(const CostrewardgroupData& row) {
-    surviveTime.Set(Format(Lang::Chapter(120).Get(), row.surviveTime));
+    surviveTime.Set(Format(Lang::Chapter::SurviveSeconds.Get(), row.surviveTime));
     costAp.Set(Format("-{0}", row.costAp));
     reward.Set(Format("+{0}", row.gachaPoint));
   }
@@ -135,15 +136,15 @@ class SurviveRewardHelpPopView final : public View<ViewType::SurviveRewardHelpPo
  public:
   Text title{*this, "title"};
   Button close{*this, "close", &SurviveRewardHelpPopView::HideView};
-  Text timeHead{*this, "timeHead", Lang::Chapter(116)};
-  Text energyHead{*this, "energyHead", Lang::Chapter(117)};
-  Text coinHead{*this, "coinHead", Lang::Chapter(118)};
+  Text timeHead{*this, "timeHead", Lang::Chapter::SurviveTimeColumn};
+  Text energyHead{*this, "energyHead", Lang::Chapter::SurviveEnergyColumn};
+  Text coinHead{*this, "coinHead", Lang::Chapter::SurviveCoinColumn};
   RowList<SurviveRewardHelpPopItem> rows{*this, "rows", SurviveRewardHelpPopItem::kHeight};
 
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
     const auto& grade = *args[0].As<const SurviveroguesubData*>();
-    title.Set(Format(Lang::Chapter(115).Get(), Utility::GetLangValueByLine(grade.name)));
+    title.Set(Format(Lang::Chapter::SurviveRewardTitle.Get(), Utility::GetLangValueByLine(grade.name)));
     std::vector<const CostrewardgroupData*> costs;
     for (const CostrewardgroupData& row : GetConfigDic<CostrewardgroupData>()) {
       if (row.groupId == grade.costReward) costs.push_back(&row);

@@ -5,6 +5,7 @@
 
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -44,17 +45,17 @@ std::vector<std::string_view> WeaponsOf(const SurviverogueData& chapter) {
 
 std::string OpeningText(const SurviverogueData& chapter) {
   const ChapterOpening opening = OpeningOf(chapter, TimeManager::Instance().GetDateTime());
-  static constexpr TimeLeftRow kPeriod[] = {{kDay, Lang::Chapter(156)},
-                                            {kHour, Lang::Chapter(157)},
-                                            {kMinute, Lang::Chapter(158)},
-                                            {kSecond, Lang::Chapter(159)}};
+  static constexpr TimeLeftRow kPeriod[] = {{kDay, Lang::Chapter::PeriodEndDaysHours},
+                                            {kHour, Lang::Chapter::PeriodEndHoursMinutes},
+                                            {kMinute, Lang::Chapter::PeriodEndMinutesSeconds},
+                                            {kSecond, Lang::Chapter::PeriodEndSeconds}};
   switch (opening.state) {
     case ChapterOpening::Always:
-      return std::string(Lang::Chapter(98));
+      return std::string(Lang::Chapter::SurviveAlwaysOpen);
     case ChapterOpening::Next:
-      return std::string(Lang::Chapter(99));
+      return std::string(Lang::Chapter::SurviveNextPeriod);
     case ChapterOpening::Closed:
-      return std::string(Lang::Chapter(103));
+      return std::string(Lang::Chapter::SurviveClosed);
     case ChapterOpening::Now:
       break;
   }
@@ -67,8 +68,8 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   PanelOf<StageMap> map{*this, "map"};
   Tabs chapters{*this, "chapters", &SurviveTrialView::ShowChapter};
   Button back{*this, "back", &SurviveTrialView::HideView};
-  Text heading{*this, "heading", Lang::Chapter(97)};
-  Button coins{*this, "coins", Lang::Chapter(104), &SurviveTrialView::ShowCoins};
+  Text heading{*this, "heading", Lang::Chapter::SurvivalTrial};
+  Button coins{*this, "coins", Lang::Chapter::CoinCapTitle, &SurviveTrialView::ShowCoins};
   Picture coinIcon{*this, "coins/icon", "Ui|coin"};
   ProgressBar coinBar{*this, "coins/bar"};
   Text coinCount{*this, "coins/count"};
@@ -79,7 +80,7 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
   SurviveTrialView() {
     backdrop = Backdrop::World;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
 
   void BeginShow(const Args&) override {
@@ -141,10 +142,10 @@ void SurviveTrialView::ShowChapter(int tab) {
 }
 
 void SurviveTrialView::Renew() {
-  static constexpr TimeLeftRow kReset[] = {{kDay, Lang::Chapter(160)},
-                                           {kHour, Lang::Chapter(161)},
-                                           {kMinute, Lang::Chapter(162)},
-                                           {kSecond, Lang::Chapter(163)}};
+  static constexpr TimeLeftRow kReset[] = {{kDay, Lang::Chapter::CoinResetDaysHours},
+                                           {kHour, Lang::Chapter::CoinResetHoursMinutes},
+                                           {kMinute, Lang::Chapter::CoinResetMinutesSeconds},
+                                           {kSecond, Lang::Chapter::CoinResetSeconds}};
   std::vector<MapStage> stages;
   for (const SurviveroguesubData* grade : grades_) stages.push_back(OnMap(*grade, int(stages.size()) + 1));
   map->Show("Common/WorldMap/Border", stages);
@@ -162,12 +163,14 @@ void SurviveTrialView::Renew() {
 
 MapStage SurviveTrialView::OnMap(const SurviveroguesubData& grade, int number) {
   const Vec2f place = PlaceOnMap(grade.mapPoint);
-  if (int(User().guardianData.protectorLevel) < grade.guadianLv) {
-    return {
-        .state = MapStage::State::Locked, .remark = Format(Lang::Chapter(81).Get(), grade.guadianLv), .place = place};
+  if (int(User().guardianData.guardianLevel) < grade.guardianLevel) {
+    return {.state = MapStage::State::Locked,
+            .remark = Format(Lang::Chapter::GuardianLevelLock.Get(), grade.guardianLevel),
+            .place = place};
   }
   return {.state = MapStage::State::Next,
-          .name = Format("{0} · {1}", Format(Lang::Chapter(82).Get(), number), Utility::GetLangValueByLine(grade.name)),
+          .name = Format("{0} · {1}", Format(Lang::Chapter::StageNumber.Get(), number),
+                         Utility::GetLangValueByLine(grade.name)),
           .remark = GoalsOf(grade),
           .place = place};
 }

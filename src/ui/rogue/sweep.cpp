@@ -1,6 +1,7 @@
 #include "ui/rogue/sweep.h"
 
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "config/trials.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/stage_info_panel.h"
@@ -15,11 +16,12 @@ ItemCount SweepTicketOf(const MainrogueData& grade) { return SweepTicket(grade, 
 
 void AskForSweep(const SweepOffer& offer, const NoticeAction& sweep) {
   const ItemCount ticket = SweepTicket(offer, Has);
-  if (Refuses({LacksEnergy(offer.energy), {!Has(ticket), Format(Lang::Chapter(86).Get(), ItemName(ticket.item))}}))
+  if (Refuses({LacksEnergy(offer.energy),
+               {!Has(ticket), Format(Lang::Chapter::ItemShortTip.Get(), ItemName(ticket.item))}}))
     return;
   ScreenManager::Instance().ShowDialog(
-      Format((offer.findsBoss ? Lang::Chapter(154) : Lang::Chapter(92)).Get(), ItemName(kPowerId), offer.energy,
-             ItemName(ticket.item), ticket.count, offer.name),
+      Format((offer.findsBoss ? Lang::Chapter::SweepBossConfirm : Lang::Chapter::SweepConfirm).Get(),
+             ItemName(kPowerId), offer.energy, ItemName(ticket.item), ticket.count, offer.name),
       sweep);
 }
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "config/languages.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/mainrogue.h"
 #include "config/text_reference.h"
+#include "config/texts/soultask.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -59,9 +59,10 @@ void SoulStoryTaskNode::OnTale(const SoulstorytaskData& tale) {
   const SoulstorytaskData* current = Tales::Current();
   const Tales::State state = Tales::StateOf(tale);
   if (current == &tale) return MessageManager::Instance().Dispatch(MsgType::SoulStoryTaskViewMsg::ShowSoulPanel, &tale);
-  if (state == Tales::State::Met) return ScreenManager::Instance().ShowTip(Lang::Soultask(5).Get());
+  if (state == Tales::State::Met) return ScreenManager::Instance().ShowTip(Lang::SoulTask::ClaimedTip.Get());
   if (state != Tales::State::Done || !current) return;  // a stranger
-  ScreenManager::Instance().ShowTip(Format(Lang::Soultask(10).Get(), Utility::GetLangValueByLine(current->taskTitle)));
+  ScreenManager::Instance().ShowTip(
+      Format(Lang::SoulTask::FirstTheOther.Get(), Utility::GetLangValueByLine(current->taskTitle)));
 }
 
 // ----- The current tale -----

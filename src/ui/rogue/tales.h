@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "config/tables/soulstorytask.h"
+#include "config/texts/servant.h"
+#include "config/texts/soultask.h"
 #include "player/models/task_model.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/placed_picture.h"
@@ -54,9 +56,9 @@ class SoulStoryDetails final : public UIPanelBase {
   PlacedPicture picture{*this, "picture"};
   Picture frame{*this, "frame", "Journey|viewFrame"};
   Picture servant{*this, "servant"};
-  Button search{*this, "search", Lang::Soultask(7), &SoulStoryDetails::Search};
-  Button meet{*this, "meet", Lang::Soultask(8), &SoulStoryDetails::Meet};
-  Button look{*this, "look", Lang::Servant(64), &SoulStoryDetails::Look};
+  Button search{*this, "search", Lang::SoulTask::GoSearch, &SoulStoryDetails::Search};
+  Button meet{*this, "meet", Lang::SoulTask::Meet, &SoulStoryDetails::Meet};
+  Button look{*this, "look", Lang::Servant::About, &SoulStoryDetails::Look};
   Button close{*this, "close", &SoulStoryDetails::Close};
 
   void Show(const SoulstorytaskData& tale);

@@ -7,6 +7,7 @@
 #include "config/arguments.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
@@ -62,7 +63,7 @@ void WildBossPanel::InitWildBossInfo() {
   const auto boss = search.bossIdList.empty() ? nullptr : GetConfigDic<MainwildbossData>().Find(search.bossIdList[0]);
   const auto monster = boss ? MonsterOf(*boss) : nullptr;
   icon.Set(GetApp().assets.LoadSprite(monster ? std::string(monster->headIconPath) : "Ui|search"));
-  name.Set((boss ? Lang::Chapter(129) : Lang::Chapter(128)).Get());
+  name.Set((boss ? Lang::Chapter::WildBoss : Lang::Chapter::BossSearching).Get());
   name->color = boss ? Kit::kAccent : Kit::kBright;
   if (!boss) boss_ = 0;
   bar.Show(!boss);
@@ -82,9 +83,9 @@ void WildBossPanel::InitWildBossInfo() {
 class WildBossSelectPopView final : public View<ViewType::WildBossSelectPopView> {
  public:
   PanelOf<StageInfoPanel> stage{*this, "stage"};
-  Text heading{*this, "heading", Lang::Chapter(132)};
+  Text heading{*this, "heading", Lang::Chapter::BossFoundTitle};
   RowList<TrialRow> bosses{*this, "bosses", TrialRow::kHeight};
-  Button search{*this, "search", Lang::Chapter(153), &WildBossSelectPopView::SearchOn};
+  Button search{*this, "search", Lang::Chapter::ExploreContinue, &WildBossSelectPopView::SearchOn};
   Button back{*this, "back", &WildBossSelectPopView::HideView};
 
   void BeginShow(const Args& args) override;
@@ -144,7 +145,7 @@ void WildBossSelectPopView::Choose(const MainwildbossData& boss) {
 }
 
 void WildBossSelectPopView::Fight() {
-  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter(74)}})) return;
+  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam}})) return;
   FightRogueWildBossRequest request;
   request.set_grade(std::uint32_t(OwnWildBoss().grade));
   request.set_bossid(std::uint32_t(chosen_->id));

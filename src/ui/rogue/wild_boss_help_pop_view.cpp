@@ -2,9 +2,10 @@
 #include <cmath>
 #include <vector>
 
-#include "config/languages.h"
 #include "config/tables/item.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/commontips.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
@@ -60,32 +61,32 @@ REGISTER_COMPONENT(WildBossHelpPopTabCell);
 // that he found already.
 class WildBossHelpPopView final : public View<ViewType::WildBossHelpPopView> {
  public:
-  Text title{*this, "title", Lang::Chapter(130)};
-  HelpButton help{*this, "help", Lang::Chapter(138), Lang::Chapter(139)};
-  Text gradesLabel{*this, "gradesLabel", Lang::Chapter(165)};
+  Text title{*this, "title", Lang::Chapter::ExploreTitle};
+  HelpButton help{*this, "help", Lang::Chapter::ExploreHelp, Lang::Chapter::ExploreHelpTitle};
+  Text gradesLabel{*this, "gradesLabel", Lang::Chapter::ChooseChapter};
   RowList<WildBossHelpPopTabCell> grades{*this, "grades", WildBossHelpPopTabCell::kHeight};
   Text left{*this, "left"};  // until a boss is found
   Picture bar{*this, "bar", "Ui|barBack"};
   Picture fill{*this, "bar/fill", "Ui|bar"};
   Text progress{*this, "bar/text"};
   Text gain{*this, "gain"};
-  Text rewardsLabel{*this, "rewardsLabel", Lang::Chapter(27)};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::Chapter::RewardPreview};
   ItemCells rewards{*this, "rewards"};
-  Button sweep{*this, "sweep", Lang::Chapter(137), &WildBossHelpPopView::Sweep};
+  Button sweep{*this, "sweep", Lang::Chapter::ExploreSweep, &WildBossHelpPopView::Sweep};
   Picture pricePlate{*this, "sweep/plate", "Ui|pill"};
   Picture energyIcon{*this, "sweep/energyIcon", "Ui|energy"};
   Text energy{*this, "sweep/energy"};
   Picture ticketIcon{*this, "sweep/ticketIcon"};
   Text ticket{*this, "sweep/ticket"};
-  FreeByAdvert adSweep{*this, "adSweep", Lang::Chapter(147), &WildBossHelpPopView::SweepFree};
+  FreeByAdvert adSweep{*this, "adSweep", Lang::Chapter::AdSweep, &WildBossHelpPopView::SweepFree};
   Text adSweepsLeft{*this, "adSweepsLeft"};
   Button close{*this, "close", &WildBossHelpPopView::HideView};
   Node waiting{*this, "waiting"};  // while the search goes on
   Picture veil{*this, "waiting/veil", "Ui|white"};
   Picture lens{*this, "waiting/lens", "Ui|search"};
-  Text searching{*this, "waiting/text", Lang::Chapter(140)};
+  Text searching{*this, "waiting/text", Lang::Chapter::Exploring};
 
-  WildBossHelpPopView() { moneyTopInfo_ = {{MonenyTopType::Action, MonenyTopType::ExploreCard}, {true, false}}; }
+  WildBossHelpPopView() { moneyTopInfo_ = {{MoneyType::Action, MoneyType::ExploreCard}, {true, false}}; }
   void BeginShow(const Args& args) override;
   void Renew() override;
   void OnFrame() override;
@@ -151,13 +152,13 @@ void WildBossHelpPopView::ShowGrades() {
 
 void WildBossHelpPopView::ShowSearch() {
   const int done = Found().progress, whole = Found().maxProgress();
-  left.Set(Format(Lang::Chapter(131).Get(), std::max(whole - done, 0)));
+  left.Set(Format(Lang::Chapter::ExploreLeft.Get(), std::max(whole - done, 0)));
   ShowShare(fill, done, whole);
   progress.Set(Format("{0} / {1}", done, whole));
-  gain.Set(Format(Lang::Chapter(135).Get(), grade_->apCost));
+  gain.Set(Format(Lang::Chapter::ExploreGain.Get(), grade_->apCost));
 
   const auto show = [](Text& text, int count, bool isEnough) {
-    text.Set(Format(Lang::Chapter(136).Get(), count));
+    text.Set(Format(Lang::Chapter::EnergyCost.Get(), count));
     text->color = isEnough ? Kit::kBright : UiConfig::kLoss;
   };
   show(energy, grade_->apCost, std::int64_t(User().power()) >= grade_->apCost);
@@ -168,13 +169,13 @@ void WildBossHelpPopView::ShowSearch() {
   }
   adSweep.Show();
   adSweepsLeft.Show(FreeByAdvert::HasAdverts());
-  adSweepsLeft.Set(Format(Lang::Chapter(166).Get(), std::max(SweepsLeft(), 0)));
+  adSweepsLeft.Set(Format(Lang::Chapter::AdSweepsLeft.Get(), std::max(SweepsLeft(), 0)));
 }
 
 // ----- A sweep -----
 
 bool WildBossHelpPopView::IsClosed() const {
-  return Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter(94)}}) ||
+  return Refuses({{!MainRogue::CanSweep(*grade_), Lang::Chapter::SweepLockedTip}}) ||
          RefuseClosedFunction(int(GuideLevelP::fastFight));
 }
 
@@ -185,7 +186,8 @@ void WildBossHelpPopView::Sweep() {
 
 bool WildBossHelpPopView::IsFreeSweepWorthIt() const {
   const bool isPoor = std::int64_t(User().power()) < grade_->apCost;
-  return !IsClosed() && !Refuses({{SweepsLeft() < 1, Lang::Chapter(155)}, {isPoor, Lang::Chapter(95)}});
+  return !IsClosed() &&
+         !Refuses({{SweepsLeft() < 1, Lang::Chapter::AdSweepUsedTip}, {isPoor, Lang::Chapter::AdSweepEnergyShortTip}});
 }
 
 void WildBossHelpPopView::SendSweep(bool isByAdvert) {
@@ -225,10 +227,10 @@ void WildBossHelpPopView::OnFrame() {
 
 void WildBossHelpPopView::ShowFinds() {
   std::ranges::stable_sort(finds_->items, kRunLootOrder);
-  ShowPreviewList(*finds_, Lang::Commontips(4).Get(), [view = Weak(this)] {
+  ShowPreviewList(*finds_, Lang::CommonTips::Rewards.Get(), [view = Weak(this)] {
     if (view) view->GoOn();
   });
-  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowDefultGroup);
+  MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowDefaultGroup);
   MessageManager::Instance().Dispatch(MsgType::MainRoguePveMsg::kUpdateShowWildBoss, true);
 }
 

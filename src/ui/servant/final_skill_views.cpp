@@ -7,6 +7,7 @@
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/randombuffbasic.h"
 #include "config/text_reference.h"
+#include "config/texts/servant.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -69,7 +70,7 @@ void ServantFinalSkillItem::Show(const MainroguebuffguideData& skill, int weapon
 // All final skills, and how much of them a weapon has. Argument: the weapon, 1 or 2.
 class ServantFinalSkillInfoView final : public View<ViewType::ServantFinalSkillInfoView> {
  public:
-  Text title{*this, "title", Lang::Servant(57)};
+  Text title{*this, "title", Lang::Servant::FinalSkill};
   Button back{*this, "back", &ServantFinalSkillInfoView::HideView};
   RowList<ServantFinalSkillItem> skills{*this, "skills", 170};
 
@@ -102,7 +103,7 @@ class ServantOnekeyAssemblyItem final : public UiPart {
   Text tag{*this, "tag"};
   Text info{*this, "info"};
   GridList<ServantHead> heads{*this, "heads", {178, 254}, 8};
-  Button assign{*this, "assign", Lang::Servant(60), &ServantOnekeyAssemblyItem::Assign};
+  Button assign{*this, "assign", Lang::Servant::AssignAll, &ServantOnekeyAssemblyItem::Assign};
 
   std::function<void()> onAssign;
 
@@ -119,15 +120,15 @@ std::string WordsFor(Servants::Fault fault, int weaponPos, const HeroicsoulData&
     case Servants::Fault::None:
       break;
     case Servants::Fault::NotOwned:
-      return Lang::Servant(61);
+      return Lang::Servant::Missing;
     case Servants::Fault::SlotLocked: {
       const int slot = BuildRules::SeriesOfServant(servant.id).tag;
-      return Format(Lang::Servant(36).Get(), ServantRows::ShieldSlotLevel(weaponPos, slot));
+      return Format(Lang::Servant::GuardianLevel.Get(), ServantRows::ShieldSlotLevel(weaponPos, slot));
     }
     case Servants::Fault::SlotIdle:
-      return Lang::Servant(89);
+      return Lang::Servant::NeedsRarerWeapon;
     case Servants::Fault::Element:
-      return Lang::Servant(51 + servant.levelSpellElement);
+      return Lang::Servant::NeedsFire[servant.levelSpellElement - 1];
   }
   return {};
 }
@@ -156,9 +157,9 @@ void ServantOnekeyAssemblyItem::Show(const MainroguebuffguideData& skill, int we
 // Assigns the servants of a final skill to a weapon at once, as far as they work there. Argument: the weapon, 1 or 2.
 class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssemblyView> {
  public:
-  Text title{*this, "title", Lang::Servant(56)};
+  Text title{*this, "title", Lang::Servant::QuickSetup};
   Button back{*this, "back", &ServantOnekeyAssemblyView::HideView};
-  Text hint{*this, "hint", Lang::Servant(58)};
+  Text hint{*this, "hint", Lang::Servant::PickFinalSkill};
   RowList<ServantOnekeyAssemblyItem> sets{*this, "sets", 290};
 
   void BeginShow(const Args& args) override { weaponPos_ = args.empty() ? 1 : args[0].As<int>(); }
@@ -181,7 +182,7 @@ class ServantOnekeyAssemblyView final : public View<ViewType::ServantOnekeyAssem
  private:
   void Assign(const MainroguebuffguideData& skill) {
     const std::vector<Servants::Candidate> worn = Servants::Wearable(Servants::Assembly(skill, weaponPos_), weaponPos_);
-    if (worn.empty()) return ScreenManager::Instance().ShowTip(Lang::Servant(90).Get());
+    if (worn.empty()) return ScreenManager::Instance().ShowTip(Lang::Servant::NoneWorks.Get());
     ServantAutoWearRequest request;
     request.set_pos(static_cast<std::uint32_t>(weaponPos_));
     request.set_heroid(User().playerInfo.selectAvatar()->tplId);

@@ -6,6 +6,8 @@
 #include "config/tables/heroattrpanel.h"
 #include "config/tables/soulhostels.h"
 #include "config/text_reference.h"
+#include "config/texts/lobby.h"
+#include "config/texts/soulhostels.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -54,7 +56,7 @@ class ServantHostelNode final : public UiPart {
   Text name{*this, "name"};
   Text level{*this, "level"};
   Text bonus{*this, "bonus"};
-  Button levelUp{*this, "levelUp", Lang::Soulhostels(6), &ServantHostelNode::LevelUp};
+  Button levelUp{*this, "levelUp", Lang::SoulHostels::LevelUp, &ServantHostelNode::LevelUp};
   Picture mark{*this, "levelUp/mark", "Ui|dot"};
 
   int tplId = 0;
@@ -74,7 +76,7 @@ class ServantHostelNode final : public UiPart {
  private:
   void LevelUp() {
     const bool isFull = Servants::HostelLevel(tplId) >= ConfigUtility::GetSoulhostelsData(tplId)->maxLv;
-    if (isFull) return ScreenManager::Instance().ShowTip(Lang::Soulhostels(13).Get());
+    if (isFull) return ScreenManager::Instance().ShowTip(Lang::SoulHostels::TopLevelTip.Get());
     OpenScreen(ViewType::ServantHostelsLevelUpView, tplId);
   }
 };
@@ -82,11 +84,11 @@ REGISTER_COMPONENT(ServantHostelNode);
 
 class ServantHostelView final : public View<ViewType::ServantHostelView> {
  public:
-  Text heading{*this, "heading", Lang::Lobby(63)};
+  Text heading{*this, "heading", Lang::Lobby::ServantLodge};
   Button back{*this, "back", &ServantHostelView::HideView};
-  HelpButton help{*this, "help", Lang::Soulhostels(10), Lang::Soulhostels(9)};
+  HelpButton help{*this, "help", Lang::SoulHostels::HelpContent, Lang::SoulHostels::HelpTitle};
   Picture bar{*this, "bar", "Ui|glass"};
-  Text bonusTitle{*this, "bar/title", Lang::Soulhostels(8)};
+  Text bonusTitle{*this, "bar/title", Lang::SoulHostels::BonusTitle};
   Text bonus{*this, "bar/bonus"};
   GridList<ServantHostelNode> hostels{*this, "hostels", {760, 700}, 40};
 
@@ -137,7 +139,7 @@ void ServantHostelView::Renew() {
 // The next level of a lodge, and who has to live there. Argument: the lodge.
 class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLevelUpView> {
  public:
-  Text title{*this, "title", Lang::Soulhostels(11)};
+  Text title{*this, "title", Lang::SoulHostels::LevelUpTitle};
   Button back{*this, "back", &ServantHostelsLevelUpView::HideView};
   Picture room{*this, "room"};
   Text name{*this, "name"};
@@ -146,9 +148,9 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
   Picture arrow{*this, "arrow", "Ui|down"};
   Text next{*this, "next"};
   Text nextBonus{*this, "nextBonus"};
-  Text needsTitle{*this, "needsTitle", Lang::Soulhostels(12)};
+  Text needsTitle{*this, "needsTitle", Lang::SoulHostels::ConditionTitle};
   GridList<ServantHead> needs{*this, "needs", {210, 250}, 20};
-  Button levelUp{*this, "levelUp", Lang::Soulhostels(6), &ServantHostelsLevelUpView::LevelUp};
+  Button levelUp{*this, "levelUp", Lang::SoulHostels::LevelUp, &ServantHostelsLevelUpView::LevelUp};
 
   void BeginShow(const Args& args) override { hostel_ = args.empty() ? 0 : args[0].As<int>(); }
   void Renew() override;
@@ -157,7 +159,8 @@ class ServantHostelsLevelUpView final : public View<ViewType::ServantHostelsLeve
   const SoulhostelsData& Row() const { return *ConfigUtility::GetSoulhostelsData(hostel_); }
 
   void LevelUp() {
-    if (!Servants::CanHostelRise(Row())) return ScreenManager::Instance().ShowTip(Lang::Soulhostels(7).Get());
+    if (!Servants::CanHostelRise(Row()))
+      return ScreenManager::Instance().ShowTip(Lang::SoulHostels::ConditionTip.Get());
     ServantHostelsLevelUpRequest request;
     request.set_tplid(hostel_);
     Send<ServantHostelsLevelUp>(std::move(request), &ServantHostelsLevelUpView::OnLevelUp);

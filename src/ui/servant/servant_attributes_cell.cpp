@@ -3,6 +3,7 @@
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/ui_config.h"
@@ -20,7 +21,7 @@ void ServantAttributesCell::InitItem(const SpellData& spell, bool isReached, int
   info.Set(isWrong ? std::string_view(why)
                    : Utility::GetLangValueByLine(group ? spell.nameTextPath : spell.infoTextPath));
   info->color = !isActive ? Color::Hex(0x7d86a3) : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
-  level.Set(group ? Format("{0}{1}", Lang::Heroinfo(194).Get(), spell.level) : std::string());
+  level.Set(group ? Format("{0}{1}", Lang::HeroInfo::LevelPrefix.Get(), spell.level) : std::string());
   GetObject().GetOrAdd<ClickListener>().onClick = [group = spell.groupId, at = spell.level](const PointerEvent&) {
     if (!group) return;
     OpenScreen(ViewType::EquipSkillPopView, group, at);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/tables/heroicsoul.h"
+#include "config/texts/servant.h"
 #include "player/rules/servants.h"
 #include "player/rules/sort_orders.h"
 #include "ui/framework/page.h"
@@ -20,7 +21,7 @@ constexpr auto kStarOrder =
 // All servants there are.
 class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
  public:
-  Text heading{*this, "heading", Lang::Servant(27)};
+  Text heading{*this, "heading", Lang::Servant::Collection};
   Button back{*this, "back", &ServantDisplayView::HideView};
   FinalSkillFilter filter{*this, "filter"};
   Tabs sort{*this, "sort", &ServantDisplayView::OnSort};
@@ -33,7 +34,7 @@ class ServantDisplayView final : public View<ViewType::ServantDisplayView> {
     list.centred = true;
     filter->onChange = [this](int) { ShowOthers(); };
   }
-  void BeginShow(const Args&) override { sort->InitTabGroup({Lang::Servant(1), Lang::Servant(10)}, kRarity); }
+  void BeginShow(const Args&) override { sort->InitTabGroup({Lang::Servant::Rarity, Lang::Servant::Stars}, kRarity); }
   void Renew() override;
 
  private:

@@ -6,6 +6,7 @@
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/heroicsoullv.h"
 #include "config/text_reference.h"
+#include "config/texts/servant.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -27,16 +28,17 @@ class ServantInfoPopView final : public View<ViewType::ServantInfoPopView> {
   Button back{*this, "back", &ServantInfoPopView::HideView};
   Button lookPicture{*this, "lookPicture", " ", &ServantInfoPopView::Show<ViewType::ServantLookPicPopView>};
   Picture lookSign{*this, "lookPicture/sign", "Ui|search"};
-  Button story{*this, "story", Lang::Servant(43), &ServantInfoPopView::Show<ViewType::ServantStoryPopView>};
-  Button starUp{*this, "starUp", Lang::Servant(83), &ServantInfoPopView::StarUp};
+  Button story{*this, "story", Lang::Servant::Story, &ServantInfoPopView::Show<ViewType::ServantStoryPopView>};
+  Button starUp{*this, "starUp", Lang::Servant::StarUp, &ServantInfoPopView::StarUp};
   RedPoint starMark{*this, "starUp/mark", [this] { return Own() && Servants::CanStarUp(*Own()); }};
-  Button quick{*this, "quick", Lang::Servant(86), &ServantInfoPopView::LevelUpQuickly};
-  Button levelUp{*this, "levelUp", Lang::Servant(15), &ServantInfoPopView::LevelUp};
+  Button quick{*this, "quick", Lang::Servant::QuickLevelUp, &ServantInfoPopView::LevelUpQuickly};
+  Button levelUp{*this, "levelUp", Lang::Servant::LevelUp, &ServantInfoPopView::LevelUp};
   Picture priceBack{*this, "levelUp/priceBack", "Ui|pill"};
   Node price{*this, "levelUp/price"};
   Text cap{*this, "levelUp/cap"};
-  Button gradeUp{*this, "gradeUp", Lang::Servant(84), &ServantInfoPopView::Show<ViewType::ServantBreakThroughView>};
-  Text topLevel{*this, "topLevel", Lang::Servant(79)};
+  Button gradeUp{*this, "gradeUp", Lang::Servant::GradeUpDeed,
+                 &ServantInfoPopView::Show<ViewType::ServantBreakThroughView>};
+  Text topLevel{*this, "topLevel", Lang::Servant::TopLevel};
 
   On improved{*this, MsgType::ServantViewMsg::PlayServantSkillEffect, &ServantInfoPopView::OnImproved};
 
@@ -77,7 +79,7 @@ ServantInfoPopView::Next ServantInfoPopView::NextStep() const {
   const auto row = grades.Find(grade);
   if (!row || level >= row->gradeLimit) return grades.Find(grade + 1) ? Next::Grade : Next::Nothing;
   if (level >= Int(Arg(HeroicSoulArg::kMaxSoulLv))) return Next::Nothing;
-  const auto guardian = ConfigUtility::GetGuardianlevelData(User().guardianData.protectorLevel);
+  const auto guardian = ConfigUtility::GetGuardianlevelData(User().guardianData.guardianLevel);
   return level >= guardian->soulLv ? Next::Capped : Next::Level;
 }
 
@@ -89,7 +91,7 @@ void ServantInfoPopView::Renew() {
   levelUp.Show(next == Next::Level || next == Next::Capped);
   priceBack.Show(next == Next::Level);
   price.Show(next == Next::Level);
-  cap.Set(next == Next::Capped ? Lang::Servant(80).Get() : std::string_view());
+  cap.Set(next == Next::Capped ? Lang::Servant::Capped.Get() : std::string_view());
   gradeUp.Show(next == Next::Grade);
   topLevel.Show(next == Next::Nothing);
   quick.Show(Servants::CanLevelUp(*own));
@@ -100,16 +102,16 @@ void ServantInfoPopView::Renew() {
 
 void ServantInfoPopView::StarUp() {
   if (Own()->starLevel >= Int(Arg(HeroicSoulArg::kHeroicSoulStarMax))) {
-    return ScreenManager::Instance().ShowTip(Lang::Servant(31).Get());
+    return ScreenManager::Instance().ShowTip(Lang::Servant::TopStar.Get());
   }
   Show<ViewType::ServantUpgradeStarView>();
 }
 
 void ServantInfoPopView::LevelUp() {
-  if (NextStep() == Next::Capped) return ScreenManager::Instance().ShowTip(Lang::Servant(81).Get());
+  if (NextStep() == Next::Capped) return ScreenManager::Instance().ShowTip(Lang::Servant::CappedTip.Get());
   const ItemCount cost = SingleItem(ConfigUtility::GetHeroicsoullvData(static_cast<int>(Own()->level))->expCost);
   if (!User().items.Has(cost)) {
-    ScreenManager::Instance().ShowTip(Lang::Servant(82).Get());
+    ScreenManager::Instance().ShowTip(Lang::Servant::NotEnoughToLevelUp.Get());
     return ShowItemTip(missing_.emplace(cost.item, static_cast<std::uint64_t>(cost.count)));
   }
   ServantLevelUpRequest request;

@@ -8,6 +8,9 @@
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/picture.h"
+#include "config/texts/servant.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -72,7 +75,7 @@ void ServantSlot::Show(const ServantData* servant, ServantType use, int lockedUn
   add.Show(!servant && !isLocked);
   add->color = Color::Hex(0xffffff, isWaiting_ ? 1 : 0.4f);
   lock.Show(!servant && isLocked);
-  opens.Set(!servant && isLocked ? Format(Lang::Servant(36).Get(), lockedUntil) : "");
+  opens.Set(!servant && isLocked ? Format(Lang::Servant::GuardianLevel.Get(), lockedUntil) : "");
   mark.Hide();
 }
 
@@ -83,26 +86,26 @@ class ServantPage final : public FigurePage {
   PanelOf<ServantSlot> slot2{*this, "Stage/slot2"};
   PanelOf<ServantSlot> slot3{*this, "Stage/slot3"};
   PanelOf<ServantSlot> slot4{*this, "Stage/slot4"};
-  Text powerName{*this, "Stage/powerName", Lang::Heroinfo(257)};
+  Text powerName{*this, "Stage/powerName", Lang::HeroInfo::ServantScore};
   ValueText power{*this, "Stage/power"};
-  Button raise{*this, "Stage/raise", Lang::Servant(86), &ServantPage::RaiseAll};
+  Button raise{*this, "Stage/raise", Lang::Servant::QuickLevelUp, &ServantPage::RaiseAll};
 
   Tabs weapons{*this, "Side/weapons", &ServantPage::OnWeapon};
   Picture weapon{*this, "Side/weapon"};
-  Text loadName{*this, "Side/loadName", Lang::Servant(49)};
+  Text loadName{*this, "Side/loadName", Lang::Servant::Load};
   Text load{*this, "Side/load"};
   Text attack{*this, "Side/attack"};
-  Text morphTitle{*this, "Side/morphTitle", Lang::Servant(5)};
+  Text morphTitle{*this, "Side/morphTitle", Lang::Servant::TransformServant};
   PanelOf<ServantSlot> morph{*this, "Side/morph"};
   Text morphName{*this, "Side/morphName"};
   Text morphInfo{*this, "Side/morphInfo"};
-  Text skillTitle{*this, "Side/skillTitle", Lang::Servant(45)};
+  Text skillTitle{*this, "Side/skillTitle", Lang::Servant::FinalSkillTitle};
   Picture skillCard{*this, "Side/skillCard", "Ui|card"};
   Picture skillIcon{*this, "Side/skillIcon"};
   Picture skillLock{*this, "Side/skillLock", "Ui|lock"};
   Text skillName{*this, "Side/skillName"};
-  Button assemble{*this, "Side/assemble", Lang::Servant(56), &ServantPage::OpenAssembly};
-  Button collection{*this, "Side/collection", Lang::Servant(27), &ServantPage::OpenCollection};
+  Button assemble{*this, "Side/assemble", Lang::Servant::QuickSetup, &ServantPage::OpenAssembly};
+  Button collection{*this, "Side/collection", Lang::Servant::Collection, &ServantPage::OpenCollection};
   RedPoint starMark{*this, "Side/collection/mark", &Servants::AnyCanStarUp};
 
   On changed{*this, MsgType::ServantViewMsg::RefreshServantPanel, &ServantPage::OnChanged};
@@ -151,8 +154,8 @@ void ServantPage::OnCreate() {
 
 void ServantPage::InitPage() {
   power.SetValue(Power());
-  std::vector<std::string> names{Lang::Servant(3)};
-  if (IsFunctionOpen(GuideLevelP::heroSoul2)) names.emplace_back(Lang::Servant(4));
+  std::vector<std::string> names{Lang::Servant::MainWeapon};
+  if (IsFunctionOpen(GuideLevelP::heroSoul2)) names.emplace_back(Lang::Servant::SecondWeapon);
   weapons->InitTabGroup(names, 0);
   for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->GetObject().area.size = {246, 62};
 }
@@ -168,10 +171,10 @@ void ServantPage::Renew() {
 
   const std::vector<const ServantData*> shield = Servants::WornAt(weaponPos_, ServantType::Shield);
   const int most = Int(Arg(HeroicSoulArg::kWeaponSoulApCost));
-  load.Set(Format(Lang::Servant(6).Get(), most - Servants::FreeCost(weaponPos_), most));
+  load.Set(Format(Lang::Servant::Count.Get(), most - Servants::FreeCost(weaponPos_), most));
   std::int64_t sum = 0;
   for (const ServantData* servant : shield) sum += Servants::AttackOf(*servant);
-  attack.Set(Format(Lang::Servant(62).Get(), sum));
+  attack.Set(Format(Lang::Servant::TotalAttack.Get(), sum));
   raise.Show(std::ranges::any_of(shield, [](const ServantData* servant) { return Servants::CanLevelUp(*servant); }));
   ShowSlots();
   ShowMorph();
@@ -180,7 +183,7 @@ void ServantPage::Renew() {
 
 void ServantPage::ShowSlots() {
   const auto& own = User().playerInfo.ownServantList;
-  const int guardian = User().guardianData.protectorLevel;
+  const int guardian = User().guardianData.guardianLevel;
   const bool hasFree =
       std::ranges::any_of(own, [](const auto& each) { return !Servants::IsWorn(each, ServantType::Shield); });
   const bool fits =
@@ -198,8 +201,8 @@ void ServantPage::ShowSlots() {
     }
     const Servants::Fault fault =
         Servants::FaultAt(weaponPos_, number, *ConfigUtility::GetHeroicsoulData(servant->tplId));
-    if (fault == Servants::Fault::SlotIdle) slot.card->Stamp(Lang::Picture(1000001).Get());
-    if (fault == Servants::Fault::Element) slot.card->Stamp(Lang::Picture(1000002).Get());
+    if (fault == Servants::Fault::SlotIdle) slot.card->Stamp(Lang::Picture::ServantUnavailable.Get());
+    if (fault == Servants::Fault::Element) slot.card->Stamp(Lang::Picture::ServantElementFail.Get());
   }
 }
 
@@ -210,7 +213,7 @@ void ServantPage::ShowMorph() {
   morph->mark.Show(worn.empty() ? canMorph : Servants::CanLevelOrGradeUp(*worn.front()));
   const SpellData* skill = worn.empty() ? nullptr : SkillOf(*worn.front(), ServantSkill::Shape);
   morphName.Set(skill ? Utility::GetLangValueByLine(skill->nameTextPath) : std::string_view());
-  morphInfo.Set(skill ? Utility::GetLangValueByLine(skill->infoTextPath) : Lang::Servant(46).Get());
+  morphInfo.Set(skill ? Utility::GetLangValueByLine(skill->infoTextPath) : Lang::Servant::TapToAdd.Get());
 }
 
 void ServantPage::ShowFinalSkill() {
@@ -221,7 +224,7 @@ void ServantPage::ShowFinalSkill() {
   skillLock.Show(!buff);
   if (buff) skillIcon.Set(GetApp().assets.LoadSprite(buff->icon));
   skillName.Set(buff     ? std::string(Utility::GetLangValueByLine(buff->name))
-                : isOpen ? std::string(Lang::Servant(55))
+                : isOpen ? std::string(Lang::Servant::NoFinalSkill)
                          : LockText(static_cast<int>(GuideLevelP::soulFinalSkill)));
   skillName->color = buff ? Kit::kAccent : Kit::kQuiet;
   assemble.Show(IsFunctionOpen(GuideLevelP::oneSoulWear));
@@ -240,11 +243,12 @@ void ServantPage::OnChanged(const Args& args) {
 
 void ServantPage::Choose(ServantType type, int slot) {
   const bool isShield = type == ServantType::Shield;
-  if (isShield && Slot(slot).IsLocked()) return ScreenManager::Instance().ShowTip(Lang::Servant(37).Get());
+  if (isShield && Slot(slot).IsLocked()) return ScreenManager::Instance().ShowTip(Lang::Servant::SlotLocked.Get());
   const std::vector<const ServantData*> morphs = Servants::WornAt(weaponPos_, ServantType::Morph);
   const ServantData* worn = isShield ? Servants::InSlot(weaponPos_, slot) : morphs.empty() ? nullptr : morphs.front();
   if (Servants::Candidates(weaponPos_, type, worn).empty()) {
-    return ScreenManager::Instance().ShowTip(Lang::Servant(isShield ? 23 : 35).Get());
+    return ScreenManager::Instance().ShowTip(
+        (isShield ? Lang::Servant::NoneFree : Lang::Servant::NoneCanTransform).Get());
   }
   OpenScreen(ViewType::ServantSelectView, type, weaponPos_, slot);
 }
@@ -261,6 +265,6 @@ void ServantPage::OnRaised(const WeaponServantsLevelUpResponse& reply) {
   }
   User().ShowAttackScoreUpdate();
   TellServantChange(ServantAction::LevelUp);
-  stage->Celebrate(Lang::Heroinfo(158).Get());
+  stage->Celebrate(Lang::HeroInfo::BookLevelUp.Get());
   AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
 }

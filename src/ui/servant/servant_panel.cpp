@@ -8,6 +8,7 @@
 #include "config/tables/spell.h"
 #include "config/tables/spellgrouplist.h"
 #include "config/text_reference.h"
+#include "config/texts/servant.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
@@ -18,7 +19,8 @@ REGISTER_COMPONENT(ServantSkillCell);
 REGISTER_COMPONENT(ServantPanel);
 
 namespace {
-constexpr LangText kKinds[] = {Lang::Servant(12), Lang::Servant(39), Lang::Servant(66), Lang::Servant(78)};
+constexpr LangText kKinds[] = {Lang::Servant::ShieldSkill, Lang::Servant::TransformSkill, Lang::Servant::ExtraSkill,
+                               Lang::Servant::EntrySkill};
 
 // The first grade that unlocks a skill; 0: it is unlocked.
 int LockedUntil(const ServantData& servant, ServantSkill skill) {
@@ -34,7 +36,7 @@ int LockedUntil(const ServantData& servant, ServantSkill skill) {
 // The words for a skill that only weapons of an element bring out.
 std::string WrongElement(int element, const std::optional<int>& weapon) {
   const bool isWrong = weapon && element > 0 && element != *weapon;
-  return isWrong ? std::string(Lang::Servant(51 + element).Get()) : std::string();
+  return isWrong ? std::string(Lang::Servant::NeedsFire[element - 1].Get()) : std::string();
 }
 
 void Explain(const ServantData& servant, ServantSkill skill) {
@@ -63,11 +65,13 @@ void ServantSkillCell::Show(const ServantData& servant, ServantSkill shown, cons
   icon.Set(GetApp().assets.LoadSprite(spell.iconPath));
   icon->color = counts ? Color() : Color::Hex(0x59607c);
   lock.Show(grade > 0);
-  name.Set(
-      Format(Lang::Servant(14).Get(), Utility::GetLangValueByLine(spell.nameTextPath), SkillLevelOf(servant, skill)));
+  name.Set(Format(Lang::Servant::SkillLevel.Get(), Utility::GetLangValueByLine(spell.nameTextPath),
+                  SkillLevelOf(servant, skill)));
   const auto group = spell.groupId ? ConfigUtility::GetSpellgrouplistData(spell.groupId) : nullptr;
   name->color = !counts ? Kit::kQuiet : group ? UiConfig::SkillGroupColor(group->quality) : Kit::kBright;
-  kind.Set(grade ? Format(Lang::Servant(67).Get(), grade) : why.empty() ? std::string(kKinds[int(skill)]) : why);
+  kind.Set(grade         ? Format(Lang::Servant::UnlocksAtGrade.Get(), grade)
+           : why.empty() ? std::string(kKinds[int(skill)])
+                         : why);
   kind->color = counts ? Kit::kQuiet : Kit::kAccent;
   info.Set(Utility::GetLangValueByLine(spell.infoTextPath));
   info->color = counts ? Kit::kBright : Kit::kQuiet;
@@ -90,14 +94,14 @@ void ServantPanel::Show(const ServantData& servant, const ServantUse& use) {
   level.Show(isSomebodys);
   attack.Show(isSomebodys);
   level.Set("LV." + std::to_string(servant.level));
-  grade.Set(servant.grade ? Format(Lang::Servant(85).Get(), servant.grade) : "");
-  attack.Set(Format(Lang::Servant(63).Get(), Servants::AttackOf(servant)));
+  grade.Set(servant.grade ? Format(Lang::Servant::Grade.Get(), servant.grade) : "");
+  attack.Set(Format(Lang::Servant::Attack.Get(), Servants::AttackOf(servant)));
   const int each = row.transformHpOutPer * 30;
   const std::string_view story = Utility::GetLangValueByLine(row.info);
-  info.Set(
-      use.type == ServantType::Morph
-          ? Format(Lang::Servant(22).Get(), each ? row.transformHp / each : 0, each ? row.transformHpOut / each : 0)
-          : std::string(story.substr(0, story.find('\n'))));  // it has a page of its own
+  info.Set(use.type == ServantType::Morph
+               ? Format(Lang::Servant::FormLasts.Get(), each ? row.transformHp / each : 0,
+                        each ? row.transformHpOut / each : 0)
+               : std::string(story.substr(0, story.find('\n'))));  // it has a page of its own
   ShowStars(row, servant.starLevel, use);
   ShowSkills(row, use);
 }

@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 
+#include "config/texts/servant.h"
 #include "player/player_info.h"
 #include "ui/framework/view.h"
 #include "ui/servant/servant_attributes_cell.h"
@@ -51,7 +52,7 @@ class ServantPanel final : public UIPanelBase {
   Text attack{*this, "attack"};
   Text info{*this, "info"};
   RowList<ServantSkillCell> skills{*this, "skills", 138};
-  Text starTitle{*this, "starTitle", Lang::Servant(11)};
+  Text starTitle{*this, "starTitle", Lang::Servant::StarEffects};
   RowList<ServantAttributesCell> starSkills{*this, "starSkills", 50};
 
   void Show(const ServantData& servant, const ServantUse& use = {});

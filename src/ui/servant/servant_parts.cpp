@@ -7,6 +7,10 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/battlepve.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/servant.h"
+#include "config/texts/soulhostels.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
@@ -49,7 +53,7 @@ void ServantCard::Show(const ServantData& servant, ServantType use, bool isOwned
   name.Show(GetObject().Size().x > 200);  // small cards have no room for it
   stars.Show(servant.starLevel > 0);
   stars.Set(assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, servant.starLevel)));
-  level.Set(isOwned ? "LV." + std::to_string(servant.level) : std::string(Lang::Servant(7)));
+  level.Set(isOwned ? "LV." + std::to_string(servant.level) : std::string(Lang::Servant::NotOwned));
   const ServantSkill shown = isMorph ? ServantSkill::Shape : ServantSkill::Shield;
   ShowSkill(SkillOf(servant, shown), SkillLevelOf(servant, shown));
   Stamp({});
@@ -87,7 +91,7 @@ void ServantHead::OnCreate() {
 void ServantHead::ShowNeed(const HeroicsoulData& row, int needed) {
   const ServantData* own = Servants::Find(row.id);
   const bool isEnough = own && own->starLevel >= needed;
-  Show(row, !own ? Lang::Servant(61).Get() : !isEnough ? Lang::Soulhostels(5).Get() : std::string_view());
+  Show(row, !own ? Lang::Servant::Missing.Get() : !isEnough ? Lang::SoulHostels::StarShort.Get() : std::string_view());
   stars.Show(needed > 0);
   stars.Set(GetApp().assets.LoadSprite(UiConfig::SpriteOf(UiConfig::kEquipStar, needed)));
   missing.GetObject().area.position.y = needed > 0 ? -242 : -206;
@@ -111,7 +115,7 @@ void ServantHead::Show(const HeroicsoulData& row, std::string_view fault) {
   if (!own) return;
   const auto worn = std::ranges::find(own->servantWearDatas, ServantType::Shield, &ServantWearData::type);
   if (worn == own->servantWearDatas.end()) return;
-  weapon.Set(Lang::Servant(worn->equipPos == EquipPos::Weapon1 ? 87 : 88).Get());
+  weapon.Set((worn->equipPos == EquipPos::Weapon1 ? Lang::Servant::MainShort : Lang::Servant::SecondShort).Get());
 }
 
 // ---------------------------------------------------------------------------------------------------------------------
@@ -126,9 +130,9 @@ void FinalSkillFilter::Offer(const std::vector<int>& servants) {
   if (series == series_ && !(*this)->Options().empty()) return;
   const int chosen = series_[static_cast<std::size_t>((*this)->Value())];
   series_ = std::move(series);
-  constexpr int kFirst = 60;  // text of the first series
-  std::vector<std::string> names{Lang::Heroinfo(209)};
-  for (std::size_t i = 1; i < series_.size(); ++i) names.emplace_back(Lang::Battlepve(kFirst - 1 + series_[i]));
+  std::vector<std::string> names{Lang::HeroInfo::AllSlots};
+  for (std::size_t i = 1; i < series_.size(); ++i)
+    names.emplace_back(Lang::BattlePve::BlessingSeriesFlame[series_[i] - 1]);
   (*this)->SetOptions(std::move(names));
   const auto place = std::ranges::find(series_, chosen);
   (*this)->SetValueQuietly(place == series_.end() ? 0 : static_cast<int>(place - series_.begin()));

@@ -3,6 +3,7 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/servant.h"
 #include "engine/app.h"
 #include "ui/framework/text_page.h"
 #include "ui/framework/ui_config.h"
@@ -38,7 +39,7 @@ REGISTER_VIEW(ServantLookPicPopView);
 // What is told of a servant. Argument: the ServantData.
 class ServantStoryPopView final : public View<ViewType::ServantStoryPopView> {
  public:
-  Text title{*this, "title", Lang::Servant(43)};
+  Text title{*this, "title", Lang::Servant::Story};
   Button back{*this, "back", &ServantStoryPopView::HideView};
   PlacedPicture picture{*this, "picture"};
   Text story{*this, "story"};
@@ -54,7 +55,7 @@ REGISTER_VIEW(ServantStoryPopView);
 // What a hero becomes with a servant. Argument: the ServantData.
 class ServantDetailView final : public View<ViewType::ServantDetailView> {
  public:
-  Text title{*this, "title", Lang::Servant(48)};
+  Text title{*this, "title", Lang::Servant::TransformForm};
   Button close{*this, "close", &ServantDetailView::HideView};
   PanelOf<ServantPanel> servant{*this, "servant"};
 

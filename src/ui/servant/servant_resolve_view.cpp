@@ -2,6 +2,7 @@
 
 #include "config/servant_rows.h"
 #include "config/text_reference.h"
+#include "config/texts/shopinfo.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/user_info_manager.h"
@@ -37,19 +38,19 @@ REGISTER_COMPONENT(ServantResolveItem);
 // Turns all that is left over of servants at their top star into something useful.
 class ServantResolveView final : public View<ViewType::ServantResolveView> {
  public:
-  Text title{*this, "title", Lang::Shopinfo(30)};
+  Text title{*this, "title", Lang::ShopInfo::SpareShards};
   Button back{*this, "back", &ServantResolveView::HideView};
-  Text hint{*this, "hint", Lang::Shopinfo(31)};
-  Text resultTitle{*this, "resultTitle", Lang::Shopinfo(33)};
+  Text hint{*this, "hint", Lang::ShopInfo::ConvertHint};
+  Text resultTitle{*this, "resultTitle", Lang::ShopInfo::YouReceive};
   RowList<ServantResolveItem> items{*this, "items", 164};
-  Button convert{*this, "convert", Lang::Shopinfo(32), &ServantResolveView::Convert};
+  Button convert{*this, "convert", Lang::ShopInfo::Convert, &ServantResolveView::Convert};
 
   void Renew() override {
     surplus_.clear();
     for (Item* item : Servants::Surplus()) surplus_.emplace_back(item);
     resultTitle.Show(!surplus_.empty());
     convert.Show(HasResult());
-    items.emptyText = Lang::Shopinfo(37);
+    items.emptyText = Lang::ShopInfo::NothingToConvert;
     items.Renew(static_cast<int>(surplus_.size()),
                 [this](ServantResolveItem& row, int i) { row.Show(*surplus_[static_cast<std::size_t>(i)]); });
   }
@@ -72,7 +73,7 @@ class ServantResolveView final : public View<ViewType::ServantResolveView> {
   }
   void OnConverted(const ServantItemTrunResponse& reply) {
     HideView();
-    ShowRewardList(reply.reward(), Lang::Shopinfo(33).Get());
+    ShowRewardList(reply.reward(), Lang::ShopInfo::YouReceive.Get());
   }
 
   std::vector<Weak<Item>> surplus_;

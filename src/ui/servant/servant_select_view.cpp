@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/text_reference.h"
+#include "config/texts/servant.h"
 #include "core/screen_manager.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
@@ -12,15 +13,15 @@
 // Chooses the servant for a slot of a weapon. Arguments: its use there, the weapon 1 or 2, and the slot from 1.
 class ServantSelectView final : public View<ViewType::ServantSelectView> {
  public:
-  Text title{*this, "title", Lang::Servant(18)};
+  Text title{*this, "title", Lang::Servant::Choose};
   Button back{*this, "back", &ServantSelectView::HideView};
   FinalSkillFilter filter{*this, "filter"};
   GridList<ServantCard> list{*this, "list", {172, 240}, 14};
   PanelOf<ServantPanel> servant{*this, "servant"};
-  Button improve{*this, "improve", Lang::Servant(29), &ServantSelectView::Improve};
+  Button improve{*this, "improve", Lang::Servant::Improve, &ServantSelectView::Improve};
   RedPoint improveMark{*this, "improve/mark", [this] { return Chosen() && Servants::CanLevelOrGradeUp(*Chosen()); }};
-  Button takeOff{*this, "takeOff", Lang::Servant(19), &ServantSelectView::TakeOff};
-  Button wear{*this, "wear", Lang::Servant(20), &ServantSelectView::Wear};
+  Button takeOff{*this, "takeOff", Lang::Servant::Remove, &ServantSelectView::TakeOff};
+  Button wear{*this, "wear", Lang::Servant::Assign, &ServantSelectView::Wear};
 
   void OnCreate() override {
     ViewBase::OnCreate();
@@ -109,7 +110,7 @@ void ServantSelectView::Improve() { OpenScreen(ViewType::ServantInfoPopView, Cho
 
 void ServantSelectView::Wear() {
   const bool fits = type_ == ServantType::Morph || Servants::CanCarry(weaponPos_, *Chosen(), Worn());
-  if (!fits) return ScreenManager::Instance().ShowTip(Lang::Servant(24).Get());
+  if (!fits) return ScreenManager::Instance().ShowTip(Lang::Servant::LoadExceeded.Get());
   ServantWearRequest request;
   request.set_tplid(static_cast<std::uint32_t>(chosen_));
   request.set_heroid(static_cast<std::uint32_t>(User().playerInfo.selectAvatar()->tplId));

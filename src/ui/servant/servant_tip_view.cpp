@@ -2,6 +2,7 @@
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/servant.h"
 #include "engine/app.h"
 #include "ui/framework/text_effects.h"
 #include "ui/servant/servant_panel.h"
@@ -13,7 +14,7 @@ class ServantTipView final : public View<ViewType::ServantTipView> {
   Button close{*this, "close", &ServantTipView::HideView};
   Button lookPicture{*this, "lookPicture", " ", &ServantTipView::Show<ViewType::ServantLookPicPopView>};
   Picture lookSign{*this, "lookPicture/sign", "Ui|search"};
-  Button story{*this, "story", Lang::Servant(64), &ServantTipView::Show<ViewType::ServantStoryPopView>};
+  Button story{*this, "story", Lang::Servant::About, &ServantTipView::Show<ViewType::ServantStoryPopView>};
 
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
@@ -35,7 +36,7 @@ REGISTER_VIEW(ServantTipView);
 // otherBuffBasic.
 class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
  public:
-  Text title{*this, "title", Lang::Servant(77)};
+  Text title{*this, "title", Lang::Servant::SkillDetails};
   Button close{*this, "close", &ServantSkillTipsView::HideView};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
@@ -54,7 +55,7 @@ class ServantSkillTipsView final : public View<ViewType::ServantSkillTipsView> {
       const HeroicsoulspellData& row = *args[0].As<const HeroicsoulspellData*>();
       const SpellData& spell = *ConfigUtility::GetSpellData(row.spellId);
       Explain(spell.iconPath,
-              Format(Lang::Servant(14).Get(), Utility::GetLangValueByLine(spell.nameTextPath), row.spellLevel),
+              Format(Lang::Servant::SkillLevel.Get(), Utility::GetLangValueByLine(spell.nameTextPath), row.spellLevel),
               spell.infoTextPath);
     }
   }

@@ -6,6 +6,9 @@
 #include "config/tables/heroicsoulspell.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/commontips.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/servant.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -22,7 +25,7 @@
 // Raises the grade of a servant, which improves one of its skills. Argument: the ServantData.
 class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughView> {
  public:
-  Text title{*this, "title", Lang::Servant(68)};
+  Text title{*this, "title", Lang::Servant::GradeUpTitle};
   Button back{*this, "back", &ServantBreakThroughView::HideView};
   Text gain{*this, "gain"};
   Picture icon{*this, "icon"};
@@ -30,9 +33,9 @@ class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughV
   Text now{*this, "now"};
   Picture arrow{*this, "arrow", "Ui|down"};
   Text next{*this, "next"};
-  Text costTitle{*this, "costTitle", Lang::Servant(69)};
+  Text costTitle{*this, "costTitle", Lang::Servant::Materials};
   ItemCells cost{*this, "cost"};
-  Button breakUp{*this, "breakUp", Lang::Servant(70), &ServantBreakThroughView::BreakUp};
+  Button breakUp{*this, "breakUp", Lang::Servant::GradeUp, &ServantBreakThroughView::BreakUp};
 
   void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
   void Renew() override;
@@ -44,11 +47,11 @@ class ServantBreakThroughView final : public View<ViewType::ServantBreakThroughV
     LangText text;
     bool isLevel;  // one more; else the skill is unlocked
   };
-  static constexpr Step kSteps[] = {{ServantSkill::Shield, Lang::Servant(71), true},
-                                    {ServantSkill::Shape, Lang::Servant(72), true},
-                                    {ServantSkill::Extra, Lang::Servant(73), false},
-                                    {ServantSkill::Extra, Lang::Servant(74), true},
-                                    {ServantSkill::Level, Lang::Servant(75), false}};
+  static constexpr Step kSteps[] = {{ServantSkill::Shield, Lang::Servant::ShieldSkillRises, true},
+                                    {ServantSkill::Shape, Lang::Servant::TransformSkillRises, true},
+                                    {ServantSkill::Extra, Lang::Servant::ExtraSkillUnlocked, false},
+                                    {ServantSkill::Extra, Lang::Servant::ExtraSkillRises, true},
+                                    {ServantSkill::Level, Lang::Servant::SpecialSkillUnlocked, false}};
 
   ServantData* Own() const { return Servants::Find(servant_); }
   Ref<const HeroicsoulgradeData> Grade() const {
@@ -81,7 +84,7 @@ void ServantBreakThroughView::Renew() {
 }
 
 void ServantBreakThroughView::BreakUp() {
-  if (!CanPay(Grade()->cost)) return ScreenManager::Instance().ShowTip(Lang::Servant(76).Get());
+  if (!CanPay(Grade()->cost)) return ScreenManager::Instance().ShowTip(Lang::Servant::NotEnoughToGradeUp.Get());
   ServantGradeUpRequest request;
   request.set_tplid(servant_);
   Send<ServantGradeUp>(std::move(request), &ServantBreakThroughView::OnBreakUp);
@@ -99,13 +102,13 @@ void ServantBreakThroughView::OnBreakUp() {
 // Gives a servant its next star. Argument: the ServantData.
 class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarView> {
  public:
-  Text title{*this, "title", Lang::Servant(28)};
+  Text title{*this, "title", Lang::Servant::StarUpTitle};
   Button back{*this, "back", &ServantUpgradeStarView::HideView};
   Picture now{*this, "now"};
   Picture arrow{*this, "arrow", "Ui|right"};
   Picture next{*this, "next"};
   ItemCells cost{*this, "cost", {150, 150}};
-  Button accept{*this, "accept", Lang::Servant(29), &ServantUpgradeStarView::StarUp};
+  Button accept{*this, "accept", Lang::Servant::Improve, &ServantUpgradeStarView::StarUp};
 
   void BeginShow(const Args& args) override { servant_ = args.empty() ? 0 : args[0].As<ServantData*>()->tplId; }
   void Renew() override {
@@ -129,7 +132,7 @@ class ServantUpgradeStarView final : public View<ViewType::ServantUpgradeStarVie
     const ItemCount price = SingleItem(Row()->upCost);
     if (!User().items.Has(price)) {
       const std::string_view item = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
-      return ScreenManager::Instance().ShowTip(Format(Lang::Servant(33).Get(), item));
+      return ScreenManager::Instance().ShowTip(Format(Lang::Servant::NotEnoughToStarUp.Get(), item));
     }
     ServantStarUpRequest request;
     request.set_tplid(static_cast<std::uint32_t>(servant_));
@@ -153,7 +156,7 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   Button back{*this, "back", &ServantUpgradeSkillView::HideView};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
-  Text nowTitle{*this, "nowTitle", Lang::Heroinfo(50)};
+  Text nowTitle{*this, "nowTitle", Lang::HeroInfo::CurrentLevel};
   Text nowLevel{*this, "nowLevel"};
   Text now{*this, "now"};
   Text otherTitle{*this, "otherTitle"};
@@ -161,8 +164,8 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   Text other{*this, "other"};
   Button compare{*this, "compare", &ServantUpgradeSkillView::Compare};
   ItemCells cost{*this, "cost", {110, 110}};
-  Button upgrade{*this, "upgrade", Lang::Heroinfo(42), &ServantUpgradeSkillView::Upgrade};
-  Text top{*this, "top", Lang::Heroinfo(51)};
+  Button upgrade{*this, "upgrade", Lang::HeroInfo::SlotLevelUp, &ServantUpgradeSkillView::Upgrade};
+  Text top{*this, "top", Lang::HeroInfo::TopLevelTip};
 
   void BeginShow(const Args& args) override {
     servant_ = args.size() < 2 ? 0 : args[0].As<ServantData*>()->tplId;
@@ -189,7 +192,7 @@ class ServantUpgradeSkillView final : public View<ViewType::ServantUpgradeSkillV
   }
 
   void Upgrade() {
-    if (!CanPay(Price())) return ScreenManager::Instance().ShowTip(Lang::Commontips(0).Get());
+    if (!CanPay(Price())) return ScreenManager::Instance().ShowTip(Lang::CommonTips::NotEnoughItems.Get());
     skill_ == ServantSkill::Shape ? Ask<ServantShapeLevelUp>() : Ask<ServantSkillLevelUp>();
   }
   template <class Command>
@@ -211,7 +214,8 @@ REGISTER_VIEW(ServantUpgradeSkillView);
 
 void ServantUpgradeSkillView::Renew() {
   if (!Own()) return HideViewSoon();
-  title.Set(Lang::Servant(skill_ == ServantSkill::Shape ? 42 : 34).Get());
+  title.Set(
+      (skill_ == ServantSkill::Shape ? Lang::Servant::TransformSkillUpgrade : Lang::Servant::ShieldSkillUpgrade).Get());
   const int level = SkillLevelOf(*Own(), skill_);
   int compared = level + 1;
   while (showsMost_ && RowAt(compared + 1)) ++compared;
@@ -219,12 +223,12 @@ void ServantUpgradeSkillView::Renew() {
   const SpellData &own = *SkillOf(*Own(), skill_), &better = *SkillOf(*Own(), skill_, compared);
   icon.Set(GetApp().assets.LoadSprite(own.iconPath));
   name.Set(Utility::GetLangValueByLine(own.nameTextPath));
-  nowLevel.Set(Format(Lang::Heroinfo(46).Get(), level));
+  nowLevel.Set(Format(Lang::HeroInfo::Level.Get(), level));
   now.Set(Utility::GetLangValueByLine(own.infoTextPath));
-  otherTitle.Set(Lang::Heroinfo(showsMost_ ? 49 : 48).Get());
-  otherLevel.Set(Format(Lang::Heroinfo(46).Get(), compared));
+  otherTitle.Set((showsMost_ ? Lang::HeroInfo::MaxLevelEffect : Lang::HeroInfo::NextLevelEffect).Get());
+  otherLevel.Set(Format(Lang::HeroInfo::Level.Get(), compared));
   other.Set(Utility::GetLangValueByLine(better.infoTextPath));
-  compare.SetText(Lang::Heroinfo(showsMost_ ? 48 : 49).Get());
+  compare.SetText((showsMost_ ? Lang::HeroInfo::NextLevelEffect : Lang::HeroInfo::MaxLevelEffect).Get());
   const bool isTop = compared == level, isForSale = !isTop && level < MostForSale();
   for (Widget* part : std::initializer_list<Widget*>{&otherTitle, &otherLevel, &other, &compare}) part->Show(!isTop);
   cost.Show(isForSale);

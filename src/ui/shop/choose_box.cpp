@@ -2,6 +2,7 @@
 
 #include "config/cells.h"
 #include "config/tables/choosebox.h"
+#include "config/texts/smithy.h"
 #include "net/messages/item.pb.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/props_tip_view.h"
@@ -34,7 +35,7 @@ class ChooseBoxView final : public View<ViewType::ChooseBoxView> {
  public:
   Button back{*this, "back", &ChooseBoxView::HideView};
   PanelOf<PropsTipsPanel> details{*this, "details"};
-  Text label{*this, "label", Lang::Smithy(89)};
+  Text label{*this, "label", Lang::Smithy::ChooseBoxTitle};
   ItemCells rewards{*this, "rewards"};
 
   void BeginShow(const Args& args) override {
@@ -49,11 +50,11 @@ REGISTER_VIEW(ChooseBoxView);
 // Takes one of its things. Argument: the Item.
 class ChooseBoxSelectView final : public View<ViewType::ChooseBoxSelectView> {
  public:
-  Text title{*this, "title", Lang::Smithy(91)};
+  Text title{*this, "title", Lang::Smithy::ChooseBoxHint};
   Button back{*this, "back", &ChooseBoxSelectView::HideView};
   GridList<PropsItem> rewards{*this, "rewards", {160, 160}, 24};
   PanelOf<PropsTipsPanel> details{*this, "details"};
-  Button sure{*this, "sure", Lang::Smithy(92), &ChooseBoxSelectView::Open};
+  Button sure{*this, "sure", Lang::Smithy::ChooseBoxConfirm, &ChooseBoxSelectView::Open};
 
   void BeginShow(const Args& args) override {
     if (args.empty()) return;

@@ -1,11 +1,12 @@
 #include <algorithm>
 
 #include "config/arguments.h"
-#include "config/languages.h"
 #include "config/tables/groupshopbagtab.h"
 #include "config/tables/item.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
+#include "config/texts/picture.h"
+#include "config/texts/shopinfo.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -27,19 +28,19 @@ enum RefreshType { kEachDay = 1, kEachWeek = 2, kLasting = 3, kForDays = 4 };
 bool IsForDays(const GroupshopbagData& row) { return row.refreshType == kForDays && row.shopBagType == kManyDays; }
 bool ComesAnew(const GiftBag& bag) { return bag.row->refreshType == kEachDay || bag.row->refreshType == kEachWeek; }
 TimeSpan LeftOf(const GiftBag& bag) { return {bag.until - TimeManager::Instance().GetCurrentTime()}; }
-bool IsLocked(const GiftBag& bag) { return User().guardianData.protectorLevel < bag.row->guardianLv; }
+bool IsLocked(const GiftBag& bag) { return User().guardianData.guardianLevel < bag.row->guardianLv; }
 
 std::string TimeText(const GiftBag& bag) {
-  static const TimeLeftRow kRows[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Shopinfo(51)},
-                                      {kDay, Lang::Shopinfo(52)},
-                                      {kHour, Lang::Shopinfo(53)},
-                                      {kMinute, Lang::Shopinfo(54)},
-                                      {kSecond, Lang::Shopinfo(55)}};
+  static const TimeLeftRow kRows[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::ShopInfo::LongTerm},
+                                      {kDay, Lang::ShopInfo::ResetsInDays},
+                                      {kHour, Lang::ShopInfo::ResetsInHours},
+                                      {kMinute, Lang::ShopInfo::ResetsInMinutes},
+                                      {kSecond, Lang::ShopInfo::ResetsInSeconds}};
   const TimeSpan left = LeftOf(bag);
   if (ComesAnew(bag)) return TimeLeftText(left, kRows);
   if (!bag.IsRunning()) return {};
-  if (left < kSecond) return Lang::Shopinfo(40);
-  return Format(Lang::Shopinfo(41).Get(), left.Days() + (left.Hours() > 4));
+  if (left < kSecond) return Lang::ShopInfo::LastDay;
+  return Format(Lang::ShopInfo::DaysLeft.Get(), left.Days() + (left.Hours() > 4));
 }
 
 std::string MoneyText(const GroupshopbagData& row) {
@@ -51,7 +52,7 @@ void ShowCost(const GroupshopbagData& row, Button& buy, Picture& icon, Text& cou
   const bool isItems = row.costType == kItems;
   icon.Show(isItems);
   count.Show(isItems);
-  buy.SetText(isItems ? " " : row.costType == kMoney ? MoneyText(row) : std::string(Lang::Shopinfo(42)));
+  buy.SetText(isItems ? " " : row.costType == kMoney ? MoneyText(row) : std::string(Lang::ShopInfo::Free));
   if (isItems) ShowPrice(SingleItem(row.costArg), icon, count);
 }
 }  // namespace
@@ -66,13 +67,13 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
   name.Set(Utility::GetLangValueByLine(row.name));
   icon.Set(GetApp().assets.LoadSprite(row.picPath));
   noAdverts.Show(Int(Arg(GameArg::kAdvertFreeMonthCard)) == row.id);
-  noAdverts.Set(GetApp().assets.LoadSprite(Lang::Picture(3510).Get()));
-  soldOut.Set(GetApp().assets.LoadSprite(Lang::Picture(3505).Get()));
+  noAdverts.Set(GetApp().assets.LoadSprite(Lang::Picture::ShopNoAdvert.Get()));
+  soldOut.Set(GetApp().assets.LoadSprite(Lang::Picture::ShopSoldOut.Get()));
   lock.Show(isLocked);
   lockText.Show(isLocked);
-  lockText.Set(Format(Lang::Shopinfo(21).Get(), row.guardianLv));
+  lockText.Set(Format(Lang::ShopInfo::GuardianLevel.Get(), row.guardianLv));
   ShowTime();
-  left.Set(isLocked || row.buyLimit < 1 ? std::string() : Format(Lang::Shopinfo(20).Get(), bag.left, row.buyLimit));
+  left.Set(isLocked || row.buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag.left, row.buyLimit));
   soldOut.Show(!isLocked && bag.IsSoldOut() && !bag.IsRunning());
   buy.Show(!isLocked && !bag.IsSoldOut());
   ShowCost(row, buy, priceIcon, price);
@@ -84,7 +85,7 @@ void GiftBagCell::InitItem(const GiftBag& bag) {
 void GiftBagCell::ShowTime() { time.Set(IsLocked(bag_) ? std::string() : TimeText(bag_)); }
 
 void GiftBagCell::Open() {
-  if (IsLocked(bag_)) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(45).Get());
+  if (IsLocked(bag_)) return ScreenManager::Instance().ShowTip(Lang::ShopInfo::LevelTooLow.Get());
   const bool isSingle = bag_.row->shopBagType == kSingle;
   if (!isSingle && bag_.row->shopBagType != kManyDays) return;
   OpenScreen(isSingle ? ViewType::GroupShopBagSinglePopView : ViewType::GroupShopBagManyPopView, &std::as_const(bag_));
@@ -141,7 +142,7 @@ class GiftBagPopView : public View<kType> {
   Button close{*this, "close", &GiftBagPopView::HideView};
   Picture icon{*this, "icon"};
   Text left{*this, "left"};
-  Text atOnceLabel{*this, "atOnceLabel", Lang::Shopinfo(43)};
+  Text atOnceLabel{*this, "atOnceLabel", Lang::ShopInfo::Instant};
   ItemCells atOnce{*this, "atOnce"};
   Button buy{*this, "buy", " ", &GiftBagPopView::OnBuy};
   Picture priceIcon{*this, "buy/priceIcon"};
@@ -151,7 +152,7 @@ class GiftBagPopView : public View<kType> {
     bag_ = *args[0].As<const GiftBag*>();
     title.Set(Utility::GetLangValueByLine(Row().name));
     icon.Set(this->GetApp().assets.LoadSprite(Row().picPath));
-    left.Set(Row().buyLimit < 1 ? std::string() : Format(Lang::Shopinfo(20).Get(), bag_.left, Row().buyLimit));
+    left.Set(Row().buyLimit < 1 ? std::string() : Format(Lang::ShopInfo::Stock.Get(), bag_.left, Row().buyLimit));
     atOnce.ShowItems(Row().rewardShow);
     this->moneyTopInfo_ = Row().costType == kItems ? MoneyFor(SingleItem(Row().costArg)) : MoneyTopInfo();
     this->ShowEconomy();
@@ -160,7 +161,7 @@ class GiftBagPopView : public View<kType> {
     ShowCost(Row(), buy, priceIcon, price);
     Kit::SetLook(*buy, bag_.IsSoldOut() ? Kit::Look::Normal : Kit::Look::Accent);
     if (!bag_.IsSoldOut()) return;
-    buy.SetText(Lang::Shopinfo(49).Get());
+    buy.SetText(Lang::ShopInfo::SoldOut.Get());
     for (Widget* part : std::initializer_list<Widget*>{&priceIcon, &price}) part->Show(false);
   }
 
@@ -168,7 +169,7 @@ class GiftBagPopView : public View<kType> {
   const GroupshopbagData& Row() const { return *bag_.row; }
 
   bool RefuseSoldOut() {
-    if (bag_.IsSoldOut()) ScreenManager::Instance().ShowTip(Lang::Shopinfo(44).Get());
+    if (bag_.IsSoldOut()) ScreenManager::Instance().ShowTip(Lang::ShopInfo::NoPurchasesLeft.Get());
     return bag_.IsSoldOut();
   }
 
@@ -185,14 +186,14 @@ class GiftBagPopView : public View<kType> {
     if (Row().costType != kItems) return SendBuy();
     const ItemCount cost = SingleItem(Row().costArg);
     if (!User().items.Has(cost)) {
-      ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
+      ScreenManager::Instance().ShowTip(Lang::ShopInfo::NotEnoughItems.Get());
       Item lacking(cost.item, static_cast<std::uint64_t>(cost.count));
       return ShowItemTip(lacking);
     }
     const auto item = ConfigUtility::GetItemData(cost.item);
     const std::string words = Format("{0}×{1}", cost.count, Utility::GetLangValueByLine(item->nameTextPath));
     ScreenManager::Instance().ShowDialog(
-        Format(Lang::Shopinfo(50).Get(), words, Utility::GetLangValueByLine(Row().name)), [self = Weak(this)] {
+        Format(Lang::ShopInfo::BuyFor.Get(), words, Utility::GetLangValueByLine(Row().name)), [self = Weak(this)] {
           if (self) self->SendBuy();
         });
   }
@@ -218,7 +219,7 @@ class GiftBagPopView : public View<kType> {
 
 class GroupShopBagSinglePopView final : public GiftBagPopView<ViewType::GroupShopBagSinglePopView> {
  public:
-  FreeByAdvert free{*this, "free", Lang::Shopinfo(42), &GroupShopBagSinglePopView::SendBuy,
+  FreeByAdvert free{*this, "free", Lang::ShopInfo::Free, &GroupShopBagSinglePopView::SendBuy,
                     FreeByAdvert::Otherwise::Free};
 
   void BeginShow(const Args& args) override {
@@ -232,9 +233,9 @@ REGISTER_VIEW(GroupShopBagSinglePopView);
 
 class GroupShopBagManyPopView final : public GiftBagPopView<ViewType::GroupShopBagManyPopView> {
  public:
-  Text dailyLabel{*this, "dailyLabel", Lang::Shopinfo(47)};
+  Text dailyLabel{*this, "dailyLabel", Lang::ShopInfo::EveryDay};
   ItemCells daily{*this, "daily"};
-  Text totalLabel{*this, "totalLabel", Lang::Shopinfo(48)};
+  Text totalLabel{*this, "totalLabel", Lang::ShopInfo::InTotal};
   ItemCells total{*this, "total"};
 
   void BeginShow(const Args& args) override {

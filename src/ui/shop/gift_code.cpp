@@ -5,6 +5,8 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "config/cells.h"
+#include "config/texts/lobby.h"
+#include "config/texts/networkconfig.h"
 #include "core/init_app.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -35,11 +37,11 @@ std::vector<Item> ItemsOf(const JsonValue& entries) {
 // bag with the next heartbeat.
 class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
  public:
-  Text title{*this, "title", Lang::Lobby(6)};
+  Text title{*this, "title", Lang::Lobby::GiftCode};
   Button back{*this, "back", &CdkeyPopView::HideView};
-  TextField code{*this, "code", Lang::Lobby(41)};
-  Button exchange{*this, "exchange", Lang::Lobby(9), &CdkeyPopView::Exchange};
-  Button cancel{*this, "cancel", Lang::Lobby(8), &CdkeyPopView::HideView};
+  TextField code{*this, "code", Lang::Lobby::GiftCodePlaceholder};
+  Button exchange{*this, "exchange", Lang::Lobby::Exchange, &CdkeyPopView::Exchange};
+  Button cancel{*this, "cancel", Lang::Lobby::Cancel, &CdkeyPopView::HideView};
 
   void BeginShow(const Args&) override { code->SetValue(""); }
 
@@ -66,7 +68,8 @@ class CdkeyPopView final : public View<ViewType::CdkeyPopView> {
     JsonValue answer;
     if (!response.IsOk() || !ReadJson(response.body, answer)) {
       Log::Warning("the gift code wasn't redeemed: {0}", response.error);
-      return ScreenManager::Instance().ShowDialog(Lang::Networkconfig(2).Get(), Bind<&CdkeyPopView::Exchange>(this));
+      return ScreenManager::Instance().ShowDialog(Lang::Networkconfig::RequestErrorMsg.Get(),
+                                                  Bind<&CdkeyPopView::Exchange>(this));
     }
     if (!ProtocolManager::Instance().ProcessResultCode(static_cast<std::uint32_t>(NumberOf(answer["result"])))) return;
     RewardItems won{ItemsOf(answer["reward"])};

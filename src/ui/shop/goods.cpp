@@ -1,6 +1,7 @@
 #include "ui/shop/goods.h"
 
 #include "config/tables/shopitemsbasic.h"
+#include "config/texts/shopinfo.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
@@ -9,7 +10,7 @@
 #include "ui/shop/shop_panels.h"
 
 namespace {
-bool IsLocked(const Goods& goods) { return User().guardianData.protectorLevel < goods.guardianLv; }
+bool IsLocked(const Goods& goods) { return User().guardianData.guardianLevel < goods.guardianLv; }
 }  // namespace
 
 std::unique_ptr<Item> SoldItem(const Goods& goods) {
@@ -18,7 +19,7 @@ std::unique_ptr<Item> SoldItem(const Goods& goods) {
 }
 
 std::string LeftText(const Goods& goods) {
-  return goods.HasLimit() ? Format(Lang::Shopinfo(20).Get(), goods.left, goods.buyLimit) : std::string();
+  return goods.HasLimit() ? Format(Lang::ShopInfo::Stock.Get(), goods.left, goods.buyLimit) : std::string();
 }
 
 void ShowWhereToGet(const ItemCount& price) {
@@ -27,11 +28,11 @@ void ShowWhereToGet(const ItemCount& price) {
 }
 
 void ShowTimeOfGoods(Text& countdown, TimeSpan left) {
-  static const TimeLeftRow kRows[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::Shopinfo(56)},
-                                      {kDay, Lang::Shopinfo(57)},
-                                      {kHour, Lang::Shopinfo(58)},
-                                      {kMinute, Lang::Shopinfo(59)},
-                                      {kSecond, Lang::Shopinfo(60)}};
+  static const TimeLeftRow kRows[] = {{TimeSpan::Of(99, 0, 0, 1), Lang::ShopInfo::NoTimeLimit},
+                                      {kDay, Lang::ShopInfo::RefreshInDays},
+                                      {kHour, Lang::ShopInfo::RefreshInHours},
+                                      {kMinute, Lang::ShopInfo::RefreshInMinutes},
+                                      {kSecond, Lang::ShopInfo::RefreshInSeconds}};
   if (left.seconds > 0) countdown.Set(TimeLeftText(left, kRows));
 }
 
@@ -65,14 +66,15 @@ void GoodsCell::InitItem(const Goods& goods) {
   left.Set(LeftText(goods));
   for (Widget* part : std::initializer_list<Widget*>{&lock, &lockText}) part->Show(IsLocked(goods));
   for (Widget* part : std::initializer_list<Widget*>{&left, &buy}) part->Show(!IsLocked(goods));
-  lockText.Set(Format(Lang::Shopinfo(21).Get(), goods.guardianLv));
+  lockText.Set(Format(Lang::ShopInfo::GuardianLevel.Get(), goods.guardianLv));
   ShowPrice(SingleItem(goods.cost), priceIcon, price);
   GetObject().GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { Open(); };
 }
 
 void GoodsCell::Open() {
-  if (IsLocked(goods_)) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(45).Get());
-  if (goods_.HasLimit() && goods_.left <= 0) return ScreenManager::Instance().ShowTip(Lang::Shopinfo(44).Get());
+  if (IsLocked(goods_)) return ScreenManager::Instance().ShowTip(Lang::ShopInfo::LevelTooLow.Get());
+  if (goods_.HasLimit() && goods_.left <= 0)
+    return ScreenManager::Instance().ShowTip(Lang::ShopInfo::NoPurchasesLeft.Get());
   OpenScreen(goods_.counter, &std::as_const(goods_));
 }
 REGISTER_COMPONENT(GoodsCell);

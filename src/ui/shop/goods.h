@@ -6,6 +6,7 @@
 
 #include "config/arguments.h"
 #include "config/text_reference.h"
+#include "config/texts/shopinfo.h"
 #include "core/common/date_time.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
@@ -66,7 +67,7 @@ class GoodsPopView : public View<kType> {
   Text info{*this, "info"};
   Text left{*this, "left"};
   CountChooser count{*this, "count", &GoodsPopView::OnCount};
-  Button buy{*this, "buy", Lang::Shopinfo(9), &GoodsPopView::OnClickBuy};
+  Button buy{*this, "buy", Lang::ShopInfo::Buy, &GoodsPopView::OnClickBuy};
   Picture plate{*this, "buy/plate", "Ui|pill"};  // gold coins would be lost on gold
   Picture priceIcon{*this, "buy/priceIcon"};
   Text price{*this, "buy/price"};

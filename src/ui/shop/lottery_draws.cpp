@@ -5,6 +5,8 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/text_reference.h"
+#include "config/texts/gachainfo.h"
+#include "config/texts/shopinfo.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -72,7 +74,7 @@ bool IsTimeForReview(const Preferences& preferences, const ClientSettings& setti
 bool LotteryView::HasReachedLimit(int draws) const {
   if (Int(Arg(GameArg::kLotteryDrawLimitSwitch)) != 1) return false;
   if (int(User().playerInfo.lotteryNum) + draws <= Int(Arg(GameArg::kLotteryDrawLimit))) return false;
-  ScreenManager::Instance().ShowTip(Lang::Gachainfo(28).Get());
+  ScreenManager::Instance().ShowTip(Lang::GachaInfo::DailyLimitTip.Get());
   return true;
 }
 
@@ -98,14 +100,15 @@ void LotteryView::Draw(int draws, bool isTapped) {
   const bool isPoints = price.item == kLotteryPointId, canPay = User().items.Has(price);
   if (!canPay && !isPoints) {
     const std::string name(Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath));
-    return ScreenManager::Instance().ShowTip(Format(Lang::Gachainfo(27).Get(), name));
+    return ScreenManager::Instance().ShowTip(Format(Lang::GachaInfo::ItemShortTip.Get(), name));
   }
   const auto goOn = canPay ? &LotteryView::SendDraw : &LotteryView::OfferPoints;
   const bool asks = isTapped && isPoints && SdkInterface::Instance().channelId() == kChannelThatAsks;
   if (!asks) return (this->*goOn)();
-  ScreenManager::Instance().ShowDialog(Format(Lang::Gachainfo(48).Get(), price.count), [self = Weak(this), goOn] {
-    if (self) (*self.*goOn)();
-  });
+  ScreenManager::Instance().ShowDialog(Format(Lang::GachaInfo::SpendPointsConfirm.Get(), price.count),
+                                       [self = Weak(this), goOn] {
+                                         if (self) (*self.*goOn)();
+                                       });
 }
 
 void LotteryView::OfferPoints() {
@@ -113,9 +116,9 @@ void LotteryView::OfferPoints() {
   if (!pool) return;
   const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
   const std::int64_t points = diamonds * static_cast<std::int64_t>(Number(Arg(GachaArg::kPointsPerDiamond)));
-  ScreenManager::Instance().ShowDialog({.content = Format(Lang::Gachainfo(23).Get(), diamonds, points),
-                                        .yesText = Lang::Gachainfo(24),
-                                        .titleText = Lang::Gachainfo(22)},
+  ScreenManager::Instance().ShowDialog({.content = Format(Lang::GachaInfo::BuyPointsContent.Get(), diamonds, points),
+                                        .yesText = Lang::GachaInfo::BuyPointsConfirm,
+                                        .titleText = Lang::GachaInfo::BuyPointsTitle},
                                        Bind<&LotteryView::BuyPoints>(this));
 }
 
@@ -125,7 +128,7 @@ void LotteryView::BuyPoints() {
   const std::int64_t diamonds = DiamondsFor(PriceToPay(PricesOf(*pool, draws_)));
   if (static_cast<std::int64_t>(User().diamond()) < diamonds) {
     return ScreenManager::Instance().ShowDialog(
-        {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
+        {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
         [] { OpenScreen(ViewType::ShopView); });
   }
   BuyLotteryPointRequest request;

@@ -6,6 +6,9 @@
 #include "config/arguments.h"
 #include "config/tables/equiptiergacha.h"
 #include "config/text_reference.h"
+#include "config/texts/gachainfo.h"
+#include "config/texts/gachaname.h"
+#include "config/texts/heroinfo.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -31,12 +34,12 @@ bool IsOver(const LotteryPartInfo& pool) {
 }
 
 std::string ClosingText(const LotteryPartInfo& pool) {
-  static const TimeLeftRow kRows[] = {{TimeSpan::Of(100, 0, 0, 0), Lang::Gachainfo(32)},
-                                      {kDay, Lang::Gachainfo(33)},
-                                      {kHour, Lang::Gachainfo(34)},
-                                      {kMinute, Lang::Gachainfo(41)},
-                                      {kSecond, Lang::Gachainfo(42)}};
-  if (pool.closeType == CloseType::Count) return Format(Lang::Gachainfo(20).Get(), pool.closeCondition);
+  static const TimeLeftRow kRows[] = {{TimeSpan::Of(100, 0, 0, 0), Lang::GachaInfo::TabLong},
+                                      {kDay, Lang::GachaInfo::TabDaysHours},
+                                      {kHour, Lang::GachaInfo::TabHoursMinutes},
+                                      {kMinute, Lang::GachaInfo::TabMinutesSeconds},
+                                      {kSecond, Lang::GachaInfo::TabSeconds}};
+  if (pool.closeType == CloseType::Count) return Format(Lang::GachaInfo::DrawsLeft.Get(), pool.closeCondition);
   return pool.closeType == CloseType::Time ? TimeLeftText(LeftUntil(pool.closeCondition), kRows) : std::string();
 }
 }  // namespace
@@ -63,7 +66,7 @@ REGISTER_COMPONENT(LotteryTab);
 LotteryView::LotteryView() {
   backdrop = Backdrop::World;
   showMode = ViewShowMode::WaitNetwork;
-  moneyTopInfo_ = {{MonenyTopType::Ticket, MonenyTopType::Diamond, MonenyTopType::Lottery, MonenyTopType::LotteryResA},
+  moneyTopInfo_ = {{MoneyType::Ticket, MoneyType::Diamond, MoneyType::Lottery, MoneyType::LotteryResA},
                    {true, true, true, true}};
   free.isWorthIt = [this] { return !HasReachedLimit(1); };
 }
@@ -75,7 +78,7 @@ void LotteryView::BeginShow(const Args&) {
 
 void LotteryView::OnPools(const GetLotteryInfoResponse& reply) {
   OnRenewed(reply);
-  groups->InitTabGroup({Lang::Gachaname(101), Lang::Gachaname(102)}, 0);
+  groups->InitTabGroup({Lang::GachaName::GroupCommon, Lang::GachaName::GroupDirected}, 0);
 }
 
 void LotteryView::OnRenewed(const GetLotteryInfoResponse& reply) {
@@ -135,14 +138,15 @@ void LotteryView::ShowState() {
   if (pool) {
     condition.Show(pool->closeType != CloseType::Never);
     condition.Set(pool->closeType == CloseType::Count
-                      ? Format(Lang::Gachainfo(20).Get(), pool->closeCondition)
-                      : Format(Lang::Gachainfo(12).Get(), HoursText(LeftUntil(pool->closeCondition))));
+                      ? Format(Lang::GachaInfo::DrawsLeft.Get(), pool->closeCondition)
+                      : Format(Lang::GachaInfo::ClosesIn.Get(), HoursText(LeftUntil(pool->closeCondition))));
     ShowGuarantee(*pool);
     ShowPrices(*pool);
   }
   const int limit = Int(Arg(GameArg::kLotteryDrawLimit));
   leftToday.Show(Int(Arg(GameArg::kLotteryDrawLimitSwitch)) == 1);
-  leftToday.Set(Format(Lang::Gachainfo(29).Get(), std::max(0, limit - static_cast<int>(User().playerInfo.lotteryNum))));
+  leftToday.Set(Format(Lang::GachaInfo::DailyDrawsLeft.Get(),
+                       std::max(0, limit - static_cast<int>(User().playerInfo.lotteryNum))));
 
   const int reached = User().bestRun.Value();
   const EquiptiergachaData* best = nullptr;
@@ -150,7 +154,7 @@ void LotteryView::ShowState() {
     if (row.mainRogue <= reached && (!best || row.mainRogue > best->mainRogue)) best = &row;
   }
   tier.Show(best);
-  if (best) tier.SetText(Format(Lang::Gachainfo(50).Get(), best->tierShowGacha));
+  if (best) tier.SetText(Format(Lang::GachaInfo::GearTier.Get(), best->tierShowGacha));
 }
 
 // The one that the player waits for most: that of a new pool before its own, and that before the one shared by pools.
@@ -161,7 +165,8 @@ void LotteryView::ShowGuarantee(const LotteryPartInfo& pool) {
     guarantee.Set(Format(text.Get(), std::max<std::int64_t>(draws, 0)));
   };
   if (pool.newActiveMinimum && row.newActivateText >= 1 && row.newActivateText <= 3) {
-    constexpr LangText kTexts[] = {Lang::Gachainfo(43), Lang::Gachainfo(44), Lang::Gachainfo(45)};
+    constexpr LangText kTexts[] = {Lang::GachaInfo::NewSureServant, Lang::GachaInfo::NewSureGear,
+                                   Lang::GachaInfo::NewSureFeatured};
     return show(kTexts[row.newActivateText - 1], pool.newActiveMinimumLeftNum);
   }
   if ((!pool.shareRarityMinimum && !pool.isIndependentRarityMinimum) || row.limitGachaText < 1 ||
@@ -170,7 +175,7 @@ void LotteryView::ShowGuarantee(const LotteryPartInfo& pool) {
   }
   const std::int64_t since =
       pool.isIndependentRarityMinimum ? pool.independentRarityMinimumCount : pool.shareRarityMinimumCount;
-  show(row.limitGachaText == 1 ? Lang::Gachainfo(46) : Lang::Gachainfo(47),
+  show(row.limitGachaText == 1 ? Lang::GachaInfo::SureServant : Lang::GachaInfo::SureGear,
        Int(Arg(GachaArg::kGuaranteedDraws)) - since);
 }
 
@@ -180,7 +185,7 @@ void LotteryView::ShowPrices(const LotteryPartInfo& pool) {
   Kit::SetLook(*ten, isFree ? Kit::Look::Normal : Kit::Look::Accent);  // what is free comes first
   one.Show(!isFree && pool.closeType != CloseType::Count);
   freeIn.Show(one.Shown() && pool.tplData->oneFree >= 1);
-  freeIn.Set(Format(Lang::Gachainfo(16).Get(), HoursText(LeftUntil(pool.freeTime))));
+  freeIn.Set(Format(Lang::GachaInfo::FreeIn.Get(), HoursText(LeftUntil(pool.freeTime))));
   ShowPrice(PriceToPay(PricesOf(pool, 1)), oneIcon, onePrice);
   ShowPrice(PriceToPay(PricesOf(pool, 10)), tenIcon, tenPrice);
   saleSign.Show(pool.haveDiscount);
@@ -200,11 +205,11 @@ void LotteryView::OnClickDetailBtn() {
   if (!pool) return;
   if (sdk.channelId() == kChannelWithWebPage) return OpenScreen(ViewType::WebShowPopView, sdk.settings().lotteryRates);
   OpenScreen(ViewType::HelpPopView, std::string(Utility::GetLangValueByLine(pool->tplData->prText)),
-             Lang::Gachainfo(21).Get());
+             Lang::GachaInfo::ProbabilityTitle.Get());
 }
 
 void LotteryView::OnClickTierNoticeBtn() {
-  OpenScreen(ViewType::HelpPopView, Lang::Gachainfo(51).Get(), Lang::Heroinfo(103).Get());
+  OpenScreen(ViewType::HelpPopView, Lang::GachaInfo::GearTierHelp.Get(), Lang::HeroInfo::HelpTitle.Get());
 }
 
 void LotteryView::OnSkipAnimeChange(bool skips) {

@@ -2,6 +2,7 @@
 #include <cstdint>
 
 #include "base/text.h"
+#include "config/texts/gachainfo.h"
 #include "core/common/date_time.h"
 #include "net/messages/shop.pb.h"
 #include "player/models/lottery_pools.h"
@@ -34,31 +35,33 @@ class LotteryView final : public View<ViewType::LotteryView> {
  public:
   PanelOf<LotteryStage> stage{*this, "stage"};
   Button back{*this, "back", &LotteryView::HideView};
-  Text heading{*this, "heading", Lang::Gachainfo(11)};
+  Text heading{*this, "heading", Lang::GachaInfo::Title};
   Tabs groups{*this, "groups", &LotteryView::OnGroup};
   RowList<LotteryTab> tabs{*this, "tabs", 124};
   Picture title{*this, "title"};
   Text content{*this, "content"};
-  Text featured{*this, "featured", Lang::Gachainfo(13)};
+  Text featured{*this, "featured", Lang::GachaInfo::RewardPreview};
   Text condition{*this, "condition"};
   Text guarantee{*this, "guarantee"};
   Text leftToday{*this, "leftToday"};
-  Button rates{*this, "rates", Lang::Gachainfo(14), &LotteryView::OnClickDetailBtn};
+  Button rates{*this, "rates", Lang::GachaInfo::Probability, &LotteryView::OnClickDetailBtn};
   Button tier{*this, "tier", &LotteryView::OnClickTierNoticeBtn};
-  Toggle skip{*this, "skip", Lang::Gachainfo(35), &LotteryView::OnSkipAnimeChange};
+  Toggle skip{*this, "skip", Lang::GachaInfo::SkipAnimation, &LotteryView::OnSkipAnimeChange};
 
   Text freeIn{*this, "freeIn"};
-  Button one{*this, "one", Format(Lang::Gachainfo(17).Get(), 1), [](LotteryView& view) { view.Draw(1, true); }};
+  Button one{*this, "one", Format(Lang::GachaInfo::SummonTimes.Get(), 1),
+             [](LotteryView& view) { view.Draw(1, true); }};
   Picture onePlate{*this, "one/plate", "Ui|pill"};
   Picture oneIcon{*this, "one/icon"};
   Text onePrice{*this, "one/price"};
-  FreeByAdvert free{*this, "free", Lang::Gachainfo(15), &LotteryView::DrawFree, FreeByAdvert::Otherwise::Free};
-  Button ten{*this, "ten", Format(Lang::Gachainfo(17).Get(), 10), [](LotteryView& view) { view.Draw(10, true); }};
+  FreeByAdvert free{*this, "free", Lang::GachaInfo::FreeOnce, &LotteryView::DrawFree, FreeByAdvert::Otherwise::Free};
+  Button ten{*this, "ten", Format(Lang::GachaInfo::SummonTimes.Get(), 10),
+             [](LotteryView& view) { view.Draw(10, true); }};
   Picture tenPlate{*this, "ten/plate", "Ui|pill"};
   Picture tenIcon{*this, "ten/icon"};
   Text tenPrice{*this, "ten/price"};
   Picture saleSign{*this, "ten/saleSign", "Ui|badge"};
-  Text sale{*this, "ten/sale", Lang::Gachainfo(49)};
+  Text sale{*this, "ten/sale", Lang::GachaInfo::TenDiscount};
 
   On poolClosed{*this, MsgType::LotteryMsg::RequestLotteryInfo, &LotteryView::AskAgain};
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &LotteryView::AskAgain};

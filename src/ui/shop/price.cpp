@@ -7,7 +7,7 @@
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"
 
-MoneyTopInfo MoneyFor(const ItemCount& price) { return {{static_cast<MonenyTopType>(price.item)}, {false}}; }
+MoneyTopInfo MoneyFor(const ItemCount& price) { return {{static_cast<MoneyType>(price.item)}, {false}}; }
 
 ItemCount PriceToPay(std::string_view costChoice) {
   ItemCount price;

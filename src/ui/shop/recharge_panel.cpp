@@ -3,6 +3,7 @@
 #include "config/cells.h"
 #include "config/tables/rechargegoods.h"
 #include "config/text_reference.h"
+#include "config/texts/shopinfo.h"
 #include "engine/app.h"
 #include "ui/framework/rewards.h"
 #include "ui/login/pay.h"
@@ -19,7 +20,7 @@ void RechargeItem::InitItem(const DiamondPack& pack, std::function<void()> onBuy
   for (Widget* part : std::initializer_list<Widget*>{&bonusSign, &bonus, &left}) part->Show(bonusLeft > 0);
   if (bonusLeft <= 0) return;
   bonus.Set(Format("+{0}", SingleItem(row.extraDiamond).count));
-  left.Set(Format("{0}  {1}", Lang::Shopinfo(10).Get(), Format(Lang::Shopinfo(11).Get(), bonusLeft)));
+  left.Set(Format("{0}  {1}", Lang::ShopInfo::Bonus.Get(), Format(Lang::ShopInfo::CountLeft.Get(), bonusLeft)));
 }
 REGISTER_COMPONENT(RechargeItem);
 

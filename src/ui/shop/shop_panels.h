@@ -6,6 +6,7 @@
 
 #include "config/tables/diamondshop.h"
 #include "config/tables/groupshopbag.h"
+#include "config/texts/shopinfo.h"
 #include "net/messages/shop.pb.h"
 #include "ui/framework/item_cells.h"
 #include "ui/framework/tab_group.h"
@@ -20,7 +21,7 @@ class GoodsPanel final : public UIPanelBase {
  public:
   Text countdown{*this, "countdown"};
   GridList<GoodsCell> goods{*this, "goods", GoodsCell::kSize, 18};
-  Button resolve{*this, "resolve", Lang::Shopinfo(23), &GoodsPanel::OpenResolve};
+  Button resolve{*this, "resolve", Lang::ShopInfo::ConvertTitle, &GoodsPanel::OpenResolve};
 
   void ShowShop(const Messages::Shop& shop);
   void ShowTimeLeft(TimeSpan left) { ShowTimeOfGoods(countdown, left); }

@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "config/texts/recharge.h"
+#include "config/texts/shopinfo.h"
 #include "core/common/time_manager.h"
 #include "player/user_info_manager.h"
 #include "ui/login/sdk_interface.h"
@@ -16,31 +18,30 @@ struct ShopTab {
   LangText name;
   int shop = 0;
 };
-constexpr ShopTab kTabs[] = {{ShopType::GroupBag, Lang::Shopinfo(61)},
-                             {ShopType::Multilayer, Lang::Shopinfo(38), 2001},
-                             {ShopType::ByTime, Lang::Shopinfo(18), 1001},
-                             {ShopType::RaceShop, Lang::Shopinfo(19), 3001},
-                             {ShopType::Recharge, Lang::Shopinfo(8)}};
+constexpr ShopTab kTabs[] = {{ShopType::GroupBag, Lang::ShopInfo::GiftShop},
+                             {ShopType::Multilayer, Lang::ShopInfo::GeneralShop, 2001},
+                             {ShopType::ByTime, Lang::ShopInfo::TimedShop, 1001},
+                             {ShopType::RaceShop, Lang::ShopInfo::VersusShop, 3001},
+                             {ShopType::Recharge, Lang::ShopInfo::Diamonds}};
 }  // namespace
 
 // All that is sold. Argument: the ShopType to begin with, else the gift bags.
 class ShopView final : public View<ViewType::ShopView> {
  public:
-  Text title{*this, "title", Lang::Shopinfo(7)};
+  Text title{*this, "title", Lang::ShopInfo::Shop};
   Button back{*this, "back", &ShopView::HideView};
   Tabs tabs{*this, "tabs", &ShopView::OnTab};
   PanelOf<GiftPanel> gifts{*this, "gifts"};
   PanelOf<GoodsPanel> goods{*this, "goods"};
   PanelOf<RechargePanel> diamonds{*this, "diamonds"};
-  Text cancellation{*this, "cancellation", Lang::Recharge(15)};
-  Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge(16), &ShopView::OnClickUnsubBtn};
+  Text cancellation{*this, "cancellation", Lang::Recharge::UnsubscribeHint};
+  Button cancellationNotice{*this, "cancellationNotice", Lang::Recharge::UnsubscribeTitle, &ShopView::OnClickUnsubBtn};
   Every tick{*this, 1, &ShopView::OnTick};
 
   ShopView() {
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {
-        {MonenyTopType::Diamond, MonenyTopType::PsychicCoinA, MonenyTopType::PsychicCoinB, MonenyTopType::ArenaResA},
-        {false, true, true, true}};
+    moneyTopInfo_ = {{MoneyType::Diamond, MoneyType::PsychicCoinA, MoneyType::PsychicCoinB, MoneyType::ArenaResA},
+                     {false, true, true, true}};
   }
 
   void BeginShow(const Args& args) override {
@@ -129,7 +130,9 @@ class ShopView final : public View<ViewType::ShopView> {
     if (isOver || (gifts.Shown() && gifts->IsSomethingOver())) AskAgain();
   }
 
-  void OnClickUnsubBtn() { OpenScreen(ViewType::HelpPopView, Lang::Recharge(17).Get(), Lang::Recharge(16).Get()); }
+  void OnClickUnsubBtn() {
+    OpenScreen(ViewType::HelpPopView, Lang::Recharge::UnsubscribeContent.Get(), Lang::Recharge::UnsubscribeTitle.Get());
+  }
 
   int first_ = 0;
   GetShopInfoResponse reply_;

@@ -7,6 +7,7 @@
 #include "config/tables/signinmonth.h"
 #include "config/tables/signinmonthreward.h"
 #include "config/text_reference.h"
+#include "config/texts/signin.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -39,7 +40,7 @@ class SignDailyItem final : public UiPart {
   Text date{*this, "date"};
   ItemCell reward{*this, "reward"};
   Picture taken{*this, "taken", "Ui|tick"};
-  Text missed{*this, "missed", Lang::Signin(1)};
+  Text missed{*this, "missed", Lang::SignIn::MakeUp};
 
   void InitItem(const SigninmonthrewardData& row, std::function<void(int)> onMissed) {
     const int day = row.day;
@@ -48,7 +49,7 @@ class SignDailyItem final : public UiPart {
     const ItemCount shown = SingleItem(row.signRewardShow);
     item_ = std::make_unique<Item>(shown.item, static_cast<std::uint64_t>(shown.count));
     reward.Set(*item_);
-    date.Set(Format(Lang::Signin(2).Get(), day));
+    date.Set(Format(Lang::SignIn::DayNumber.Get(), day));
     date->color = day == Today() ? Kit::kAccent : isSigned ? Kit::kQuiet : Kit::kBright;
     today.Show(day == Today());
     taken.Show(isSigned);
@@ -67,11 +68,12 @@ REGISTER_COMPONENT(SignDailyItem);
 // A gift for every day on which the player comes. Missed days can be made up for.
 class SignInView final : public View<ViewType::SignInView> {
  public:
-  Text title{*this, "title", Lang::Signin(3)};
+  Text title{*this, "title", Lang::SignIn::Title};
   Button back{*this, "back", &SignInView::HideView};
   GridList<SignDailyItem> days{*this, "days", SignDailyItem::kSize, 10};
-  Button makeUpAll{*this, "makeUpAll", Lang::Signin(5), [](SignInView& view) { view.OfferMakeUp(kAllMissed); }};
-  Button sign{*this, "sign", Lang::Signin(4), &SignInView::SignToday};
+  Button makeUpAll{*this, "makeUpAll", Lang::SignIn::MakeUpTitle,
+                   [](SignInView& view) { view.OfferMakeUp(kAllMissed); }};
+  Button sign{*this, "sign", Lang::SignIn::SignButton, &SignInView::SignToday};
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &SignInView::AskAgain};
 
   SignInView() { showMode = ViewShowMode::WaitNetwork; }
@@ -126,20 +128,23 @@ class SignInView final : public View<ViewType::SignInView> {
     if (days.empty()) return;
     const ItemCount price = PriceOf(days);
     const auto name = Utility::GetLangValueByLine(ConfigUtility::GetItemData(price.item)->nameTextPath);
-    ScreenManager::Instance().ShowDialog({.content = Format("{0}\n{1}", Format(Lang::Signin(8).Get(), days.size()),
-                                                            Format(Lang::Signin(7).Get(), name, price.count)),
-                                          .yesText = Lang::Signin(6),
-                                          .titleText = Lang::Signin(5)},
-                                         [self = Weak(this), day] {
-                                           if (self) self->MakeUp(day);
-                                         });
+    ScreenManager::Instance().ShowDialog(
+        {.content = Format("{0}\n{1}", Format(Lang::SignIn::MakeUpDays.Get(), days.size()),
+                           Format(Lang::SignIn::MakeUpCost.Get(), name, price.count)),
+         .yesText = Lang::SignIn::MakeUpConfirm,
+         .titleText = Lang::SignIn::MakeUpTitle},
+        [self = Weak(this), day] {
+          if (self) self->MakeUp(day);
+        });
   }
   void MakeUp(int day) {
     if (User().items.Has(PriceOf(DaysOf(day)))) return SendSign(day);
-    ScreenManager::Instance().ShowTip(Lang::Signin(10).Get());
+    ScreenManager::Instance().ShowTip(Lang::SignIn::ItemShortTip.Get());
     OfferMakeUp(day);  // the question stays
   }
-  void SignToday() { IsSigned(Today()) ? ScreenManager::Instance().ShowTip(Lang::Signin(9).Get()) : SendSign(Today()); }
+  void SignToday() {
+    IsSigned(Today()) ? ScreenManager::Instance().ShowTip(Lang::SignIn::SignedTip.Get()) : SendSign(Today());
+  }
 
   void SendSign(int day) {
     asked_ = day;

@@ -6,6 +6,10 @@
 #include "config/tables/guardianlevel.h"
 #include "config/tables/vip.h"
 #include "config/text_reference.h"
+#include "config/texts/gachainfo.h"
+#include "config/texts/lobby.h"
+#include "config/texts/login.h"
+#include "config/texts/shopinfo.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -23,12 +27,12 @@
 // Diamonds become summon points. Below it stand the other ways to get some.
 class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
  public:
-  Text title{*this, "title", Lang::Gachainfo(37)};
+  Text title{*this, "title", Lang::GachaInfo::ExchangeTitle};
   Button back{*this, "back", &CurrencyExchangeView::HideView};
   Text info{*this, "info"};
   CountChooser count{*this, "count", &CurrencyExchangeView::ShowYield};
-  Button exchange{*this, "exchange", Lang::Gachainfo(38), &CurrencyExchangeView::Exchange};
-  Text waysLabel{*this, "waysLabel", Lang::Gachainfo(40)};
+  Button exchange{*this, "exchange", Lang::GachaInfo::ExchangeButton, &CurrencyExchangeView::Exchange};
+  Text waysLabel{*this, "waysLabel", Lang::GachaInfo::ExchangeSources};
   RowList<NavigationItem> ways{*this, "ways"};
 
   void BeginShow(const Args&) override {
@@ -46,12 +50,14 @@ class CurrencyExchangeView final : public View<ViewType::CurrencyExchangeView> {
   static std::int64_t PointsFor(std::int64_t diamonds) {
     return static_cast<std::int64_t>(static_cast<double>(diamonds) * Number(Arg(GachaArg::kPointsPerDiamond)));
   }
-  void ShowYield(std::int64_t diamonds) { info.Set(Format(Lang::Gachainfo(39).Get(), diamonds, PointsFor(diamonds))); }
+  void ShowYield(std::int64_t diamonds) {
+    info.Set(Format(Lang::GachaInfo::ExchangeInfo.Get(), diamonds, PointsFor(diamonds)));
+  }
 
   void Exchange() {
     if (static_cast<std::int64_t>(User().diamond()) < count->Value()) {
       return ScreenManager::Instance().ShowDialog(
-          {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
+          {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
           [] { OpenScreen(ViewType::ShopView); });
     }
     bought_ = PointsFor(count->Value());
@@ -72,22 +78,22 @@ REGISTER_VIEW(CurrencyExchangeView);
 // Energy comes back by itself, and some more can be had every day: first for nothing, then for items.
 class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
  public:
-  Text title{*this, "title", Lang::Lobby(68)};
+  Text title{*this, "title", Lang::Lobby::BuyEnergy};
   Button back{*this, "back", &BuyPowerPopView::HideView};
   Picture sign{*this, "sign", "ItemIcon|energy"};
   Text gain{*this, "gain"};
   ValueText held{*this, "held"};
   Text recovery{*this, "recovery"};
   Text left{*this, "left"};
-  FreeByAdvert free{*this, "free", Lang::Login(23), &BuyPowerPopView::Get, FreeByAdvert::Otherwise::Free};
-  Button buy{*this, "buy", Lang::Lobby(68), &BuyPowerPopView::Buy};
+  FreeByAdvert free{*this, "free", Lang::Login::FreeEnergy, &BuyPowerPopView::Get, FreeByAdvert::Otherwise::Free};
+  Button buy{*this, "buy", Lang::Lobby::BuyEnergy, &BuyPowerPopView::Buy};
   Picture plate{*this, "buy/plate", "Ui|pill"};
   Picture priceIcon{*this, "buy/priceIcon"};
   Text price{*this, "buy/price"};
-  Button vip{*this, "vip", Lang::Login(127), &BuyPowerPopView::OpenVip};
+  Button vip{*this, "vip", Lang::Login::GoVip, &BuyPowerPopView::OpenVip};
   Every tick{*this, 1, &BuyPowerPopView::ShowHeld};
 
-  BuyPowerPopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}}; }
+  BuyPowerPopView() { moneyTopInfo_ = {{MoneyType::Diamond}, {true}}; }
   void BeginShow(const Args&) override { held.SetValue(Energy()); }  // counts up what is bought
   void Renew() override;
 
@@ -102,7 +108,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   }
 
   void ShowHeld() {
-    const auto level = GetConfigDic<GuardianlevelData>().Find(User().guardianData.protectorLevel);
+    const auto level = GetConfigDic<GuardianlevelData>().Find(User().guardianData.guardianLevel);
     const int most = level ? level->apMax : 0;
     held.limit = Format("/{0}", most);
     held.CountTo(Energy());
@@ -112,13 +118,13 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
     const std::int64_t since =
         TimeManager::Instance().GetCurrentTime() - static_cast<std::int64_t>(User().playerInfo.powerTime);
     const std::int64_t untilNext = step - (since % step + step) % step;
-    recovery.Set(Format(Lang::Login(20).Get(), Format("{0:D2}:{1:D2}", untilNext / 60, untilNext % 60),
+    recovery.Set(Format(Lang::Login::EnergyRecover.Get(), Format("{0:D2}:{1:D2}", untilNext / 60, untilNext % 60),
                         SingleItem(rule[0]).count));
   }
 
   void Buy() {
     if (User().items.Has(SingleItem(next_->cost))) return Get();
-    ScreenManager::Instance().ShowTip(Lang::Shopinfo(46).Get());
+    ScreenManager::Instance().ShowTip(Lang::ShopInfo::NotEnoughItems.Get());
     Item diamonds(kDiamondId, User().diamond());
     ShowItemTip(diamonds);
   }
@@ -126,7 +132,7 @@ class BuyPowerPopView final : public View<ViewType::BuyPowerPopView> {
   void OnGot() {
     User().playerInfo.getPowerTime = static_cast<std::uint64_t>(TimeManager::Instance().GetCurrentTime());
     ++User().powerBuyCount;
-    ScreenManager::Instance().ShowTip(Lang::Login(26).Get());
+    ScreenManager::Instance().ShowTip(Lang::Login::EnergyBoughtTip.Get());
   }
   void OpenVip() {
     OpenScreen(ViewType::VipView);
@@ -140,7 +146,7 @@ void BuyPowerPopView::Renew() {
   next_ = GetConfigDic<DailystaminaData>().Find(static_cast<int>(User().powerBuyCount) + 1);
   const bool canGet = next_ && PurchasesLeft() > 0;
   const bool canGetVip = static_cast<int>(User().playerInfo.vipLevel) < Int(Arg(GameArg::kMaxVipLv));
-  left.Set(Format(Lang::Lobby(66).Get(), next_ ? PurchasesLeft() : 0));
+  left.Set(Format(Lang::Lobby::EnergyPurchasesLeft.Get(), next_ ? PurchasesLeft() : 0));
   gain.Set(next_ ? Format("+{0}", SingleItem(next_->reward).count) : std::string());
   free.Show(canGet && next_->type == kFree);
   buy.Show(canGet && next_->type != kFree);

@@ -4,6 +4,8 @@
 #include "config/tables/heroicsoul.h"
 #include "config/tables/soulstorytask.h"
 #include "config/text_reference.h"
+#include "config/texts/gachainfo.h"
+#include "config/texts/soultask.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -39,7 +41,7 @@ class TaleCell final : public UiPart {
     chosen.Show(isCurrent);
     met.Show(isMet);
     GetObject().GetOrAdd<ClickListener>().onClick = [isMet](const PointerEvent&) {
-      if (isMet) ScreenManager::Instance().ShowTip(Lang::Soultask(5).Get());
+      if (isMet) ScreenManager::Instance().ShowTip(Lang::SoulTask::ClaimedTip.Get());
     };
   }
 };
@@ -50,13 +52,14 @@ class SoulStoryTaskView final : public View<ViewType::SoulStoryTaskView> {
  public:
   PanelOf<PageStage> stage{*this, "Stage"};
   Button back{*this, "back", &SoulStoryTaskView::HideView};
-  Text heading{*this, "heading", Lang::Soultask(2)};
+  Text heading{*this, "heading", Lang::SoulTask::Title};
   Text chapter{*this, "chapter"};
   Text name{*this, "name"};
   Text task{*this, "task"};
   Button look{*this, "look", "?", &SoulStoryTaskView::Look};
-  Button search{*this, "search", Lang::Soultask(7), [](SoulStoryTaskView& view) { LinkToView(view.tale_->skipId); }};
-  Button meet{*this, "meet", Lang::Soultask(8), &SoulStoryTaskView::Meet};
+  Button search{*this, "search", Lang::SoulTask::GoSearch,
+                [](SoulStoryTaskView& view) { LinkToView(view.tale_->skipId); }};
+  Button meet{*this, "meet", Lang::SoulTask::Meet, &SoulStoryTaskView::Meet};
   GridList<TaleCell> tales{*this, "tales", TaleCell::kSize, 20};
 
   SoulStoryTaskView() {
@@ -100,7 +103,7 @@ void SoulStoryTaskView::Renew() {
   tales.Renew(static_cast<int>(rows_.size()),
               [this](TaleCell& node, int i) { node.InitNode(*rows_[static_cast<std::size_t>(i)]); });
   for (Widget* part : std::initializer_list<Widget*>{&stage, &chapter, &task, &look, &search, &meet}) part->Show(tale_);
-  if (!tale_) return name.Set(Lang::Soultask(9).Get());
+  if (!tale_) return name.Set(Lang::SoulTask::Finished.Get());
 
   chapter.Set(Tales::ChapterOf(tale_->groupId));
   name.Set(Utility::GetLangValueByLine(tale_->taskTitle));
@@ -118,12 +121,12 @@ REGISTER_VIEW(SoulStoryTaskView);
 class SoulStoryTaskShowView final : public View<ViewType::SoulStoryTaskShowView> {
  public:
   PanelOf<RareShow> show{*this, "show"};
-  TouchToClose next{*this, "next", Lang::Gachainfo(26)};
+  TouchToClose next{*this, "next", Lang::GachaInfo::ResultContinue};
 
   SoulStoryTaskShowView() { backdrop = Backdrop::World; }
   void BeginShow(const Args&) override {
     constexpr int kGolden = 5;
-    show->Show(GetApp().assets.LoadSprite("Ui|book"), Lang::Soultask(1).Get(), kGolden, 0);
+    show->Show(GetApp().assets.LoadSprite("Ui|book"), Lang::SoulTask::NewStory.Get(), kGolden);
   }
 
  private:

@@ -8,6 +8,8 @@
 #include "config/tables/stagetask.h"
 #include "config/tables/stagetaskgroup.h"
 #include "config/text_reference.h"
+#include "config/texts/picture.h"
+#include "config/texts/task.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -50,7 +52,7 @@ class TaskRewardNode final : public UiPart {
     score->color = isReached ? Kit::kAccent : Kit::kQuiet;
     star->color = isReached ? Color() : Color::Hex(0x59617d);
     rewards.ShowItems(row->reward);
-    done.Set(GetApp().assets.LoadSprite(Lang::Picture(600002).Get()));
+    done.Set(GetApp().assets.LoadSprite(Lang::Picture::DailyScore.Get()));
     done.Show(reward.isFinished);
   }
 };
@@ -61,10 +63,10 @@ REGISTER_COMPONENT(TaskRewardNode);
 class TaskView final : public View<ViewType::TaskView> {
  public:
   Button back{*this, "back", &TaskView::HideView};
-  Text heading{*this, "heading", Lang::Task(1)};
+  Text heading{*this, "heading", Lang::Task::Title};
   Tabs tabs{*this, "tabs", &TaskView::OnTab};
   RowList<TaskNode> tasks{*this, "tasks", TaskNode::kHeight};
-  Text nothing{*this, "nothing", Lang::Task(11)};
+  Text nothing{*this, "nothing", Lang::Task::NoStageTasks};
   Picture side{*this, "side", "Ui|glass"};
   Text sideTitle{*this, "sideTitle"};
   Text sideNumber{*this, "sideNumber"};
@@ -73,15 +75,15 @@ class TaskView final : public View<ViewType::TaskView> {
   Picture box{*this, "box", "Ui|chest"};
   ItemCells boxRewards{*this, "boxRewards", {120, 120}};
   Text hint{*this, "hint"};
-  Button claimAll{*this, "claimAll", Lang::Task(13), &TaskView::ClaimAll};
-  Button openBox{*this, "openBox", Lang::Task(8), &TaskView::OpenBox};
+  Button claimAll{*this, "claimAll", Lang::Task::ClaimAll, &TaskView::ClaimAll};
+  Button openBox{*this, "openBox", Lang::Task::OpenStageBox, &TaskView::OpenBox};
   On scoreAsked{*this, MsgType::TaskMsg::kGetScoreRewardMsg, &TaskView::ClaimScore};
   On newDay{*this, MsgType::GlobalMsg::DailyRefresh, &TaskView::AskAgain};
 
   TaskView() {
     backdrop = Backdrop::Room;
     showMode = ViewShowMode::WaitNetwork;
-    moneyTopInfo_ = {{MonenyTopType::Diamond}, {true}};
+    moneyTopInfo_ = {{MoneyType::Diamond}, {true}};
   }
   void BeginShow(const Args& args) override {
     wanted_ = args.empty() ? -1 : args[0].As<int>();
@@ -123,7 +125,8 @@ class TaskView final : public View<ViewType::TaskView> {
     int first = wanted_ == kDaily || wanted_ == kStage ? wanted_ : stage && stage->type == kShownFirst;
     if (isLocked) first = kStage;
     wanted_ = -1;
-    tabs->InitTabGroup({Lang::Task(3), Lang::Task(2)}, first, isLocked ? std::vector<int>{kDaily} : std::vector<int>());
+    tabs->InitTabGroup({Lang::Task::TabDaily, Lang::Task::TabStage}, first,
+                       isLocked ? std::vector<int>{kDaily} : std::vector<int>());
   }
 
   void OnTab(int tab) {
@@ -184,9 +187,9 @@ class TaskView final : public View<ViewType::TaskView> {
                  .production = row->production,
                  .score = row->score});
     });
-    sideTitle.Set(Lang::Task(6).Get());
+    sideTitle.Set(Lang::Task::StageProgress.Get());
     sideNumber.Set(std::to_string(OwnTasks().dailyScore));
-    hint.Set(Lang::Task(12).Get());
+    hint.Set(Lang::Task::DailyReset.Get());
 
     scores_ = OwnTasks().taskScoreDatas;
     const auto score = [](const TaskModel::ScoreReward& reward) {
@@ -236,11 +239,11 @@ class TaskView final : public View<ViewType::TaskView> {
       return std::ranges::count(rows_, status, &TaskInfoData::taskStatus);
     };
     const auto taken = count(StageTaskStatus::GetReward), all = static_cast<std::ptrdiff_t>(rows_.size());
-    sideTitle.Set(Format(Lang::Task(4).Get(), OwnTasks().stage));
-    sideNumber.Set(Format(Lang::Task(9).Get(), taken, all));
+    sideTitle.Set(Format(Lang::Task::StageNumber.Get(), OwnTasks().stage));
+    sideNumber.Set(Format(Lang::Task::StageTasksDone.Get(), taken, all));
     sideProgress->SetValueQuietly(all > 0 ? static_cast<float>(taken) / static_cast<float>(all) : 1);
     boxRewards.ShowItems(LevelledRewards(stage->rewardShow, stage->equipLevel));
-    hint.Set(Lang::Task(10).Get());
+    hint.Set(Lang::Task::StageBoxHint.Get());
     hint.Show(taken < all);
     claimAll.Show(taken < all);
     claimAll->interactable = count(StageTaskStatus::Finish) > 0;
@@ -282,7 +285,7 @@ class TaskView final : public View<ViewType::TaskView> {
   }
 
   void ClaimAll() {
-    if (!claimAll->interactable) return ScreenManager::Instance().ShowTip(Lang::Task(14).Get());
+    if (!claimAll->interactable) return ScreenManager::Instance().ShowTip(Lang::Task::NothingToClaimTip.Get());
     tab_ == kStage ? Send<GetAllStageTaskReward>({}, &TaskView::OnAllClaimed) : ClaimScore();
   }
   void OnAllClaimed(const GetAllStageTaskRewardResponse& reply) {

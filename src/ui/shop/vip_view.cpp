@@ -5,6 +5,7 @@
 #include "config/cells.h"
 #include "config/tables/vip.h"
 #include "config/text_reference.h"
+#include "config/texts/vip.h"
 #include "engine/app.h"
 #include "net/messages/shop.pb.h"
 #include "player/user_info_manager.h"
@@ -31,7 +32,7 @@ class VipReward final : public UiPart {
   Text label{*this, "label"};
   Text lockedUntil{*this, "lockedUntil"};
   ItemCells items{*this, "items", {110, 110}};
-  Button claim{*this, "claim", Lang::Vip(11), [](VipReward& reward) { reward.onClaim(); }};
+  Button claim{*this, "claim", Lang::Vip::Claim, [](VipReward& reward) { reward.onClaim(); }};
 
   std::function<void()> onClaim;
 
@@ -39,10 +40,13 @@ class VipReward final : public UiPart {
   void Show(LangText name, std::string_view cell, State state, int unlockLevel) {
     label.Set(name.Get());
     items.ShowItems(cell);
-    lockedUntil.Set(state == State::Locked ? Format(Lang::Vip(10).Get(), unlockLevel) : std::string());
+    lockedUntil.Set(state == State::Locked ? Format(Lang::Vip::UnlockLevel.Get(), unlockLevel) : std::string());
     claim.Show(state != State::Elsewhere);
     claim->interactable = state == State::Open;
-    claim.SetText((state == State::Open ? Lang::Vip(11) : state == State::Taken ? Lang::Vip(12) : Lang::Vip(13)).Get());
+    claim.SetText((state == State::Open    ? Lang::Vip::Claim
+                   : state == State::Taken ? Lang::Vip::Claimed
+                                           : Lang::Vip::Locked)
+                      .Get());
   }
 };
 REGISTER_COMPONENT(VipReward);
@@ -50,13 +54,13 @@ REGISTER_COMPONENT(VipReward);
 // What each VIP level brings: rights, a reward for reaching it, and one every day and week.
 class VipView final : public View<ViewType::VipView> {
  public:
-  Text title{*this, "title", Lang::Vip(1)};
+  Text title{*this, "title", Lang::Vip::Title};
   Button back{*this, "back", &VipView::HideView};
   Picture badge{*this, "badge"};
   ProgressBar progress{*this, "progress"};
   Text experience{*this, "experience"};
   Text toNext{*this, "toNext"};
-  Button pay{*this, "pay", Lang::Vip(2), &VipView::OpenShop};
+  Button pay{*this, "pay", Lang::Vip::Recharge, &VipView::OpenShop};
   Button lower{*this, "lower", " ", [](VipView& view) { view.Look(view.level_ - 1); }};
   Picture lowerSign{*this, "lower/sign", "Ui|left"};
   Picture lowerMark{*this, "lowerMark", "Ui|dot"};
@@ -90,8 +94,9 @@ class VipView final : public View<ViewType::VipView> {
     const auto held = static_cast<std::int64_t>(User().items.GetItemNum(needed.item));
     const bool isHighest = OwnLevel() >= Highest();
     experience.Set(isHighest ? std::string() : Format("{0}/{1}", held, needed.count));
-    toNext.Set(isHighest ? std::string(Lang::Vip(4))
-                         : Format(Lang::Vip(3).Get(), std::max<std::int64_t>(needed.count - held, 0), OwnLevel() + 1));
+    toNext.Set(isHighest ? std::string(Lang::Vip::TopLevel)
+                         : Format(Lang::Vip::ExpToNextLevel.Get(), std::max<std::int64_t>(needed.count - held, 0),
+                                  OwnLevel() + 1));
     progress->SetValueQuietly(
         isHighest || needed.count <= 0 ? 1 : static_cast<float>(held) / static_cast<float>(needed.count));
     ShowLevel();
@@ -111,7 +116,7 @@ class VipView final : public View<ViewType::VipView> {
     lowerMark.Show(HasUntaken(1, level_ - 1));
     higherMark.Show(HasUntaken(level_ + 1, Highest()));
     const auto row = ConfigUtility::GetVipData(level_);
-    level.Set(Format(Lang::Vip(6).Get(), level_));
+    level.Set(Format(Lang::Vip::LevelRights.Get(), level_));
     rights.Set(Utility::GetLangValueByLine(row->infoText));
 
     using enum VipReward::State;
@@ -119,11 +124,15 @@ class VipView final : public View<ViewType::VipView> {
     const auto periodic = [&](bool isUnlocked, bool isTaken) {
       return !isUnlocked ? Locked : level_ != OwnLevel() ? Elsewhere : isTaken ? Taken : Open;
     };
-    daily->Show(Lang::Vip(7), row->dailyReward, periodic(own->dailyRewardUnlock > 0, User().vipDailySign),
+    daily->Show(Lang::Vip::DailyReward, row->dailyReward, periodic(own->dailyRewardUnlock > 0, User().vipDailySign),
                 FirstWith(&VipData::dailyRewardUnlock));
-    weekly->Show(Lang::Vip(8), row->weeklyReward, periodic(own->weeklyRewardUnlock > 0, User().vipWeekSign),
+    weekly->Show(Lang::Vip::WeeklyReward, row->weeklyReward, periodic(own->weeklyRewardUnlock > 0, User().vipWeekSign),
                  FirstWith(&VipData::weeklyRewardUnlock));
-    goal->Show(Lang::Vip(9), row->levelReward, OwnLevel() < level_ ? Locked : IsTaken(level_) ? Taken : Open, level_);
+    goal->Show(Lang::Vip::LevelReward, row->levelReward,
+               OwnLevel() < level_ ? Locked
+               : IsTaken(level_)   ? Taken
+                                   : Open,
+               level_);
   }
 
   static bool HasUntaken(int from, int to) {

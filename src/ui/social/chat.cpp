@@ -6,6 +6,7 @@
 
 #include "config/arguments.h"
 #include "config/text_reference.h"
+#include "config/texts/chat.h"
 #include "core/common/text_checks.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -31,12 +32,12 @@ bool InTeam() { return RoomClient::Exists() && RoomClient::Instance().InRoom(); 
 // An invitation is no text to read: it names a room.
 std::string ContentOf(const ChatItemData& line) {
   if (line.chatType != ChatType::TeamInvite) return line.content;
-  return Lang::Chat(line.userInfo.id == OwnId() ? 26 : 20);
+  return line.userInfo.id == OwnId() ? Lang::Chat::OwnInvite : Lang::Chat::InviteContent;
 }
 
 void AnswerInvite(const ChatItemData& line) {
   if (!IsValidInvite(line) || InTeam()) return AcceptTeamInvite(line);  // which says why not
-  ScreenManager::Instance().ShowDialog(Format(Lang::Chat(19).Get(), Plain(line.userInfo.name)),
+  ScreenManager::Instance().ShowDialog(Format(Lang::Chat::JoinTeamQuestion.Get(), Plain(line.userInfo.name)),
                                        [line] { AcceptTeamInvite(line); });
 }
 }  // namespace
@@ -90,7 +91,9 @@ class ChatRow final : public UiPart {
     name->style.across = isOwn ? TextStyle::Across::Right : TextStyle::Across::Left;
     bubble.Set(GetApp().assets.LoadSprite(isOwn ? "Ui|card" : "Ui|panelLight"));
     const bool isInvite = line.chatType == ChatType::TeamInvite && !isOwn;
-    const std::string state = isInvite ? Format("  [{0}]", Lang::Chat(IsValidInvite(line) ? 21 : 22).Get()) : "";
+    const std::string state =
+        isInvite ? Format("  [{0}]", (IsValidInvite(line) ? Lang::Chat::InviteJoin : Lang::Chat::InviteExpired).Get())
+                 : "";
     content.Set(ContentOf(line) + state);
     std::function<void(const PointerEvent&)> answer;
     if (isInvite) answer = [line](const PointerEvent&) { AnswerInvite(line); };
@@ -119,19 +122,19 @@ class ChatView final : public View<ViewType::ChatView> {
   Text title{*this, "title"};
   Button back{*this, "back", &ChatView::HideView};
   Tabs channels{*this, "channels", &ChatView::OnChannel};
-  Text recent{*this, "recent", Lang::Chat(35)};
+  Text recent{*this, "recent", Lang::Chat::PartnerList};
   RowList<PlayerRow> partners{*this, "partners", PlayerRow::kHeight};
   ChatList list{*this, "lines", 120};
-  Text noTeam{*this, "noTeam", Lang::Chat(29)};
-  TextField input{*this, "input", Lang::Chat(10)};
-  Button send{*this, "send", Lang::Chat(9), &ChatView::OnClickSendBtn};
+  Text noTeam{*this, "noTeam", Lang::Chat::NoTeam};
+  TextField input{*this, "input", Lang::Chat::InputPlaceholder};
+  Button send{*this, "send", Lang::Chat::SendButton, &ChatView::OnClickSendBtn};
 
   On added{*this, MsgType::ChatMsg::AddChat, &ChatView::OnAdded};
   OnRoom changed{*this};
 
   ChatView() {
-    list.emptyText = Lang::Chat(34);
-    partners.emptyText = Lang::Chat(18);
+    list.emptyText = Lang::Chat::NoMessages;
+    partners.emptyText = Lang::Chat::NoPartner;
   }
   void BeginShow(const Args& args) override { Open(args); }
   void UpdateView(const Args& args) override { Open(args); }
@@ -172,8 +175,8 @@ void ChatView::Open(const Args& args) {
   if (first == ChatChannel::Private) {
     MessageManager::Instance().Dispatch(MsgType::FriendViewMsg::RefreshFriendOnlineState);
   }
-  std::vector<std::string> names{Lang::Chat(1), Lang::Chat(16), Lang::Chat(27)};
-  if (hasGuild) names.emplace_back(Lang::Chat(3));
+  std::vector<std::string> names{Lang::Chat::WorldTab, Lang::Chat::PrivateTab, Lang::Chat::TeamTab};
+  if (hasGuild) names.emplace_back(Lang::Chat::GuildTab);
   input->SetValue({});
   sent_.clear();
   channels->InitTabGroup(names, static_cast<int>(std::ranges::find(kChannels, first) - kChannels));
@@ -294,10 +297,11 @@ void ChatView::OnClickSendBtn() {
   if (player.chatBanEndTime != 0 && static_cast<std::int64_t>(player.chatBanEndTime) >= now) {
     return OpenScreen(ViewType::BanSpeakTipsView);
   }
-  if (text.empty()) return tip(Lang::Chat(12).Get());
-  if (Utility::InputIsTooLong(checked, Int(Arg(ChatArg::kMaxMessageWidth)))) return tip(Lang::Chat(14).Get());
+  if (text.empty()) return tip(Lang::Chat::EmptyMessage.Get());
+  if (Utility::InputIsTooLong(checked, Int(Arg(ChatArg::kMaxMessageWidth))))
+    return tip(Lang::Chat::MessageTooLong.Get());
   if (channel_ == ChatChannel::World && now - sendTime_ < Int(Arg(ChatArg::kWorldInterval))) {
-    return tip(Lang::Chat(11).Get());
+    return tip(Lang::Chat::WorldCooldown.Get());
   }
   if (channel_ == ChatChannel::Team && !InTeam()) return;
   if (channel_ == ChatChannel::Guild && OwnGuild().guildInfo.id == 0) {
@@ -306,7 +310,7 @@ void ChatView::OnClickSendBtn() {
   }
   if (Utility::IsSensitiveStr(checked)) {
     input->SetValue({});
-    return tip(Lang::Chat(13).Get());
+    return tip(Lang::Chat::BlockedWord.Get());
   }
   if (channel_ == ChatChannel::Private && !partner_) return;
   if (channel_ == ChatChannel::Team) {
@@ -328,17 +332,17 @@ REGISTER_COMPONENT(TeamChatPanel);
 
 namespace {
 std::string StripText(const ChatItemData& line) {
-  const LangText format = line.channel == ChatChannel::World     ? Lang::Chat(23)
-                          : line.channel == ChatChannel::Private ? Lang::Chat(24)
-                          : line.channel == ChatChannel::Team    ? Lang::Chat(30)
-                                                                 : Lang::Chat(41);
+  const LangText format = line.channel == ChatChannel::World     ? Lang::Chat::WorldLine
+                          : line.channel == ChatChannel::Private ? Lang::Chat::PrivateLine
+                          : line.channel == ChatChannel::Team    ? Lang::Chat::TeamLine
+                                                                 : Lang::Chat::GuildLine;
   return Format(format.Get(), Plain(line.userInfo.name + ": " + ContentOf(line)));
 }
 }  // namespace
 
 void LobbyChatLines::Bind(Object& object) {
   MeasuredList::Bind(object);
-  emptyText = Lang::Chat(34);
+  emptyText = Lang::Chat::NoMessages;
   Template().GetOrAdd<LineLayout>().vertical = true;        // close to one another
   if ((*this)->moreBefore) (*this)->moreBefore->Destroy();  // so low a strip is no place for a shade
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/enums.h"
+#include "config/texts/lobby.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
@@ -26,7 +27,7 @@ class ChatStrip : public UIPanelBase {
  public:
   Button card{*this, "card", " ", &ChatStrip::Open};
   Picture icon{*this, "icon", "Ui|chat"};
-  Text label{*this, "label", Lang::Lobby(29)};
+  Text label{*this, "label", Lang::Lobby::Chat};
   LobbyChatLines lines{*this, "card/lines"};
 
   void OnEnable() override;

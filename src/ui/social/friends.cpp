@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
+#include "config/texts/friend.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/social.pb.h"
@@ -35,13 +36,13 @@ Request About(std::uint64_t user) {
 // The player's friends, those first who are there.
 class FriendView final : public View<ViewType::FriendView> {
  public:
-  Text title{*this, "title", Lang::Friend(0)};
+  Text title{*this, "title", Lang::Friend::FriendTitle};
   Button back{*this, "back", &FriendView::HideView};
-  Text countLabel{*this, "countLabel", Lang::Friend(1)};
+  Text countLabel{*this, "countLabel", Lang::Friend::FriendTab};
   Text count{*this, "count"};
   GridList<PlayerRow> list{*this, "friends", kFriendSize};
-  Button add{*this, "add", Lang::Friend(3), &FriendView::OnClickAddBtn};
-  Button applications{*this, "applications", Lang::Friend(2), &FriendView::OnClickApplyBtn};
+  Button add{*this, "add", Lang::Friend::AddFriend, &FriendView::OnClickAddBtn};
+  Button applications{*this, "applications", Lang::Friend::ApplicationsButton, &FriendView::OnClickApplyBtn};
   RedPoint mark{*this, "applications/mark", TipPlace::Friend};
 
   On added{*this, MsgType::FriendViewMsg::AddFriend, &FriendView::AskAgain};
@@ -50,7 +51,7 @@ class FriendView final : public View<ViewType::FriendView> {
 
   FriendView() {
     showMode = ViewShowMode::WaitNetwork;
-    list.emptyText = Lang::Friend(22);
+    list.emptyText = Lang::Friend::NoFriends;
   }
   void BeginShow(const Args&) override { OpenWith<GetAllFriend>({}, &FriendView::OnFriends); }
   void OnUncovered() override { AskAgain(); }
@@ -73,7 +74,7 @@ class FriendView final : public View<ViewType::FriendView> {
   void OnClickApplyBtn() { OpenScreen(ViewType::FriendApplyPopView); }
   void OnClickAddBtn() {
     if (static_cast<int>(friends_.size()) >= Int(Arg(GameArg::kMaxFriends))) {
-      return ScreenManager::Instance().ShowTip(Lang::Friend(14).Get());
+      return ScreenManager::Instance().ShowTip(Lang::Friend::FriendLimit.Get());
     }
     OpenScreen(ViewType::FriendAddPopView);
   }
@@ -85,9 +86,9 @@ REGISTER_VIEW(FriendView);
 // Players who may become friends: those that the server suggests, or the one whose id the player knows.
 class FriendAddPopView final : public View<ViewType::FriendAddPopView> {
  public:
-  Text title{*this, "title", Lang::Friend(3)};
+  Text title{*this, "title", Lang::Friend::AddFriend};
   Button back{*this, "back", &FriendAddPopView::HideView};
-  TextField input{*this, "input", Lang::Friend(5)};
+  TextField input{*this, "input", Lang::Friend::EnterPlayerId};
   Button clear{*this, "clear", " ", &FriendAddPopView::OnClickClearBtn};
   Picture clearIcon{*this, "clear/icon", "Ui|close"};
   Button search{*this, "search", " ", &FriendAddPopView::OnClickSearchBtn};
@@ -142,11 +143,11 @@ class FriendAddPopView final : public View<ViewType::FriendAddPopView> {
 REGISTER_VIEW(FriendAddPopView);
 
 void FriendAddPopView::Renew() {
-  list.emptyText = Lang::Friend(shown_ == &found_ ? 6 : 7);
+  list.emptyText = shown_ == &found_ ? Lang::Friend::PlayerNotFound : Lang::Friend::NoRecommendations;
   list.Renew(static_cast<int>(shown_->size()), [this](PlayerRow& row, int i) {
     const FriendAddUserData& player = (*shown_)[static_cast<std::size_t>(i)];
     PlayerRow::Action ask;
-    if (!player.hasAsk) ask = {Lang::Friend(3), [this, user = player.userInfo] { Ask(user); }};
+    if (!player.hasAsk) ask = {Lang::Friend::AddFriend, [this, user = player.userInfo] { Ask(user); }};
     row.Show({.user = player.userInfo, .first = ask, .onClick = &ShowPlayerInfo});
   });
 }
@@ -154,15 +155,15 @@ void FriendAddPopView::Renew() {
 void FriendAddPopView::OnClickSearchBtn() {
   const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
   const std::string_view text = input->Value();
-  if (text.empty()) return tip(Lang::Friend(5).Get());
+  if (text.empty()) return tip(Lang::Friend::EnterPlayerId.Get());
   const auto id = ReadNumber<std::uint64_t>(Trim(text));
-  if (!id) return tip(Lang::Friend(19).Get());
-  if (*id == User().playerInfo.id) return tip(Lang::Friend(20).Get());
+  if (!id) return tip(Lang::Friend::InvalidId.Get());
+  if (*id == User().playerInfo.id) return tip(Lang::Friend::OwnId.Get());
   Send<SearchPlayer>(About<SearchPlayerRequest>(*id), &FriendAddPopView::OnFound);
 }
 
 void FriendAddPopView::OnAsked(const AskFriendApplyResponse&, const AskFriendApplyRequest& request) {
-  ScreenManager::Instance().ShowTip(Lang::Friend(17).Get());
+  ScreenManager::Instance().ShowTip(Lang::Friend::RequestSent.Get());
   for (Found* players : {&recommended_, &found_}) {
     for (FriendAddUserData& player : *players) player.hasAsk |= player.userInfo.id == request.userid();
   }
@@ -172,15 +173,15 @@ void FriendAddPopView::OnAsked(const AskFriendApplyResponse&, const AskFriendApp
 // Who wants to be a friend of the player.
 class FriendApplyPopView final : public View<ViewType::FriendApplyPopView> {
  public:
-  Text title{*this, "title", Lang::Friend(8)};
+  Text title{*this, "title", Lang::Friend::ApplicationsTitle};
   Button back{*this, "back", &FriendApplyPopView::HideView};
   RowList<PlayerRow> list{*this, "applicants", PlayerRow::kHeight};
-  Button clearAll{*this, "clearAll", Lang::Friend(11), &FriendApplyPopView::OnClickClearAllBtn};
+  Button clearAll{*this, "clearAll", Lang::Friend::RefuseAll, &FriendApplyPopView::OnClickClearAllBtn};
   On changed{*this, MsgType::FriendViewMsg::RefreshFriendApply, &FriendApplyPopView::AskAgain};
 
   FriendApplyPopView() {
     showMode = ViewShowMode::WaitNetwork;
-    list.emptyText = Lang::Friend(28);
+    list.emptyText = Lang::Friend::NoApplications;
   }
   void BeginShow(const Args&) override { OpenWith<GetAllFriendApply>({}, &FriendApplyPopView::OnApplicants); }
   void Renew() override;
@@ -220,8 +221,8 @@ void FriendApplyPopView::Renew() {
       Send<RefusedFriendApply>(About<RefusedFriendApplyRequest>(id), &FriendApplyPopView::OnRefused);
     };
     row.Show({.user = user,
-              .first = {Lang::Friend(10), agree},
-              .second = {Lang::Friend(9), refuse},
+              .first = {Lang::Friend::Accept, agree},
+              .second = {Lang::Friend::Refuse, refuse},
               .onClick = &ShowPlayerInfo});
   });
 }
@@ -235,15 +236,15 @@ void FriendApplyPopView::OnAgreed(const AgreeFriendApplyResponse&, const AgreeFr
 // Another player, and what one can do with them. Argument: their UserInfo, of which what has changed is asked for.
 class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
  public:
-  Text title{*this, "title", Lang::Friend(15)};
+  Text title{*this, "title", Lang::Friend::PersonalTab};
   Button back{*this, "back", &FriendInfoPopView::HideView};
   HeadIcon head{*this, "head"};
   PlainText name{*this, "name"};
   Text userId{*this, "userId"};
   Text state{*this, "state"};
-  Button deleteFriend{*this, "deleteFriend", Lang::Friend(16), &FriendInfoPopView::OnClickDelFriendBtn};
-  Button privateChat{*this, "privateChat", Lang::Friend(21), &FriendInfoPopView::OnClickPrivateChatBtn};
-  Button addFriend{*this, "addFriend", Lang::Friend(3), &FriendInfoPopView::OnClickAddFriendBtn};
+  Button deleteFriend{*this, "deleteFriend", Lang::Friend::DeleteFriend, &FriendInfoPopView::OnClickDelFriendBtn};
+  Button privateChat{*this, "privateChat", Lang::Friend::PrivateChat, &FriendInfoPopView::OnClickPrivateChatBtn};
+  Button addFriend{*this, "addFriend", Lang::Friend::AddFriend, &FriendInfoPopView::OnClickAddFriendBtn};
 
   FriendInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override {
@@ -259,7 +260,7 @@ class FriendInfoPopView final : public View<ViewType::FriendInfoPopView> {
     Send<AskFriendApply>(About<AskFriendApplyRequest>(user_.id), &FriendInfoPopView::OnAsked);
   }
   void OnAsked() {
-    ScreenManager::Instance().ShowTip(Lang::Friend(17).Get());
+    ScreenManager::Instance().ShowTip(Lang::Friend::RequestSent.Get());
     hasAskFriend_ = true;
   }
   void OnClickDelFriendBtn() {
@@ -290,7 +291,7 @@ void FriendInfoPopView::OnPlayerInfo(const GetPlayerInfoResponse& reply) {
   user_.offlineTime = reply.offlinetime();
   head.Set(user_);
   name.Set(user_.name);
-  userId.Set(Format(Lang::Friend(18).Get(), user_.id));
+  userId.Set(Format(Lang::Friend::PlayerId.Get(), user_.id));
   state.Set(LastSeenText(user_));
   const bool isOwn = user_.id == User().playerInfo.id;
   addFriend.Show(!isOwn && !reply.isfriend());

@@ -9,6 +9,8 @@
 #include "config/tables/head.h"
 #include "config/tables/hero.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/lobby.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -32,8 +34,8 @@
 // a time.
 
 namespace {
-constexpr TimeLeftRow kLent[] = {{kHour, Lang::Lobby(36), TimeLeftRow::Up},
-                                 {kMinute, Lang::Lobby(37), TimeLeftRow::AtLeastOne}};
+constexpr TimeLeftRow kLent[] = {{kHour, Lang::Lobby::HoursLeft, TimeLeftRow::Up},
+                                 {kMinute, Lang::Lobby::MinutesLeft, TimeLeftRow::AtLeastOne}};
 
 TimeSpan LeftOf(DateTime end) { return TimeManager::Instance().GetLeftTimeSpan(end); }
 
@@ -54,13 +56,13 @@ REGISTER_COMPONENT(HeadCell);
 // The heads and frames that the player owns. The large head shows what was chosen, until it is worn.
 class HeadFramePopView final : public View<ViewType::HeadFramePopView> {
  public:
-  Text title{*this, "title", Lang::Lobby(32)};
+  Text title{*this, "title", Lang::Lobby::HeadFrameTitle};
   Button back{*this, "back", &HeadFramePopView::HideView};
   HeadIcon preview{*this, "preview"};
-  Button sure{*this, "sure", Lang::Lobby(35), &HeadFramePopView::OnClickSureBtn};
-  Text headsTitle{*this, "headsTitle", Lang::Lobby(33)};
+  Button sure{*this, "sure", Lang::Lobby::UsePortrait, &HeadFramePopView::OnClickSureBtn};
+  Text headsTitle{*this, "headsTitle", Lang::Lobby::Portraits};
   GridList<HeadCell> heads{*this, "heads", {136, 166}, 22};
-  Text framesTitle{*this, "framesTitle", Lang::Lobby(34)};
+  Text framesTitle{*this, "framesTitle", Lang::Lobby::Frames};
   GridList<HeadCell> frames{*this, "frames", {136, 166}, 22};
   Every expiry{*this, 1, &HeadFramePopView::RemoveExpired};
 
@@ -199,7 +201,7 @@ class DressPage final : public FigurePage {
  public:
   Button reset{*this, "Stage/reset", " ", &DressPage::InitPage};
   Picture resetIcon{*this, "Stage/reset/icon", "Ui|refresh"};
-  Button save{*this, "Stage/save", Lang::Heroinfo(234), &DressPage::Save};
+  Button save{*this, "Stage/save", Lang::HeroInfo::SaveDress, &DressPage::Save};
   GridList<DressCell> dresses{*this, "Side/dresses", {170, 246}, 14};
 
   void OnCreate() override;
@@ -232,7 +234,7 @@ REGISTER_COMPONENT(DressPage);
 void DressPage::OnCreate() {
   FigurePage::OnCreate();
   figure_ = &stage->Figure().NewChild("Hero").Add<HeroModel>();
-  dresses.emptyText = Lang::Heroinfo(236);
+  dresses.emptyText = Lang::HeroInfo::NoDress;
   ShowDetails(false);
 }
 
@@ -340,7 +342,7 @@ void DressPage::Choose(std::int32_t id) {
 }
 
 void DressPage::Save() {
-  if (!HasChosen()) return ScreenManager::Instance().ShowTip(Lang::Heroinfo(252).Get());
+  if (!HasChosen()) return ScreenManager::Instance().ShowTip(Lang::HeroInfo::DressUnchanged.Get());
   DressUpdateRequest request;
   for (const std::int32_t id : chosen_) {
     const bool isPlain = id == Int(Arg(GameArg::kDefaultDressBodyId)) || id == Int(Arg(GameArg::kDefaultRunEffectId));
@@ -355,7 +357,7 @@ void DressPage::OnSaved() {
   }
   HeroBuild::UpdateAvatarDressDatas(*Hero(), Player());
   MessageManager::Instance().Dispatch(MsgType::HeroDressViewMsg::HeroDressUpdateMsg);
-  ScreenManager::Instance().ShowTip(Lang::Heroinfo(235).Get());
+  ScreenManager::Instance().ShowTip(Lang::HeroInfo::DressSaved.Get());
   stage->Hop();
 }
 
@@ -363,7 +365,7 @@ void DressPage::OnSaved() {
 class HeroDressView final : public View<ViewType::HeroDressView> {
  public:
   Button back{*this, "back", &HeroDressView::HideView};
-  Text heading{*this, "heading", Lang::Heroinfo(230)};
+  Text heading{*this, "heading", Lang::HeroInfo::DressOutfit};
   SideTabs tabs{*this, "tabs", &HeroDressView::OnTab};
   PanelOf<DressPage> page{*this, "page"};
 
@@ -386,7 +388,7 @@ void HeroDressView::BeginShow(const Args& args) {
   page->InitPage();
   std::vector<std::string> names;
   std::vector<int> missing;
-  for (int name = 228; name <= 233; ++name) names.emplace_back(Lang::Heroinfo(name));
+  for (int place = 0; place < 6; ++place) names.emplace_back(Lang::HeroInfo::DressWeaponOne[place]);
   if (!page->HasWeapon(EquipPos::Weapon1)) missing.push_back(0);
   if (!page->HasWeapon(EquipPos::Weapon2)) missing.push_back(1);
   tabs->InitTabGroup(names, kOutfit, missing);

@@ -2,6 +2,8 @@
 
 #include "config/arguments.h"
 #include "config/tables/mail.h"
+#include "config/texts/mail.h"
+#include "config/texts/picture.h"
 #include "core/common/language_manager.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
@@ -13,11 +15,13 @@
 #include "ui/framework/time_left.h"
 
 namespace {
-std::string DateText(DateTime time) { return Format(Lang::Mail(3).Get(), time.Year(), time.Month(), time.Day()); }
+std::string DateText(DateTime time) {
+  return Format(Lang::Mail::MailDate.Get(), time.Year(), time.Month(), time.Day());
+}
 
-constexpr TimeLeftRow kExpires[] = {{kDay, Lang::Mail(1), TimeLeftRow::Begun},
-                                    {kHour, Lang::Mail(2), TimeLeftRow::Begun},
-                                    {kMinute, Lang::Mail(18), TimeLeftRow::Begun}};
+constexpr TimeLeftRow kExpires[] = {{kDay, Lang::Mail::DaysLeft, TimeLeftRow::Begun},
+                                    {kHour, Lang::Mail::HoursLeft, TimeLeftRow::Begun},
+                                    {kMinute, Lang::Mail::MinutesLeft, TimeLeftRow::Begun}};
 
 // Players write letters, whose markup isn't obeyed.
 std::string Written(const MailInfo& mail, std::string_view text) {
@@ -40,12 +44,12 @@ class MailItem final : public UiPart {
   Text sender{*this, "sender"};
   Text date{*this, "date"};
   Text timeLeft{*this, "timeLeft"};
-  Picture rewardLabel{*this, "rewardLabel", Lang::Picture(500001)};
+  Picture rewardLabel{*this, "rewardLabel", Lang::Picture::MailRewardLabel};
   ItemCell items[3]{{*this, "item1"}, {*this, "item2"}, {*this, "item3"}};
   Picture mask{*this, "mask", "Ui|inset"};
-  Text read{*this, "read", Lang::Mail(6)};
-  Button collect{*this, "collect", Lang::Mail(4), &MailItem::Collect};
-  Button open{*this, "open", Lang::Mail(5), &MailItem::Open};
+  Text read{*this, "read", Lang::Mail::MailRead};
+  Button collect{*this, "collect", Lang::Mail::CollectMail, &MailItem::Collect};
+  Button open{*this, "open", Lang::Mail::OpenMail, &MailItem::Open};
 
   Every tick{*this, 10, &MailItem::CalculateTime};
 
@@ -98,16 +102,16 @@ REGISTER_COMPONENT(MailItem);
 // The player's mails.
 class MailView final : public View<ViewType::MailView> {
  public:
-  Text title{*this, "title", Lang::Mail(8)};
+  Text title{*this, "title", Lang::Mail::MailTitle};
   Button back{*this, "back", &MailView::HideView};
-  Text countLabel{*this, "countLabel", Lang::Mail(17)};
+  Text countLabel{*this, "countLabel", Lang::Mail::MailCount};
   Text count{*this, "count"};
   Text unread{*this, "unread"};
   RowList<MailItem> list{*this, "mails", 156};
   Picture emptyIcon{*this, "emptyIcon", "Ui|mail"};
-  Text empty{*this, "empty", Lang::Mail(12)};
-  Button collectAll{*this, "collectAll", Lang::Mail(9), &MailView::OnClickReceiveBtn};
-  Button deleteRead{*this, "deleteRead", Lang::Mail(10), &MailView::OnClickDeleteBtn};
+  Text empty{*this, "empty", Lang::Mail::NoMail};
+  Button collectAll{*this, "collectAll", Lang::Mail::CollectAll, &MailView::OnClickReceiveBtn};
+  Button deleteRead{*this, "deleteRead", Lang::Mail::DeleteRead, &MailView::OnClickDeleteBtn};
 
   MailView() { showMode = ViewShowMode::WaitNetwork; }
   void BeginShow(const Args& args) override;
@@ -156,7 +160,7 @@ void MailView::Renew() {
   const auto size = static_cast<int>(mails_.size());
   count.Set(Format("{0}/{1}", size, Int(Arg(MailArg::kCapacity))));
   const int unreadCount = IdsOf(false).size();
-  unread.Set(Format(Lang::Mail(7).Get(), unreadCount));
+  unread.Set(Format(Lang::Mail::UnreadCount.Get(), unreadCount));
   empty.Show(size == 0);
   emptyIcon.Show(size == 0);
   list.Widget::Show(size > 0);
@@ -176,7 +180,7 @@ MailView::Ids MailView::IdsOf(bool hasRead) {
 void MailView::OnClickReceiveBtn() {
   MailReadRequest request;
   *request.mutable_mailidlist() = IdsOf(false);
-  if (request.mailidlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Mail(19).Get());
+  if (request.mailidlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Mail::NothingToCollect.Get());
   Send<MailRead>(std::move(request), &MailView::OnAllRead);
 }
 
@@ -193,7 +197,7 @@ void MailView::OnAllRead(const MailReadResponse&, const MailReadRequest& request
 void MailView::OnClickDeleteBtn() {
   MailDeleteRequest request;
   *request.mutable_mailidlist() = IdsOf(true);
-  if (request.mailidlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Mail(20).Get());
+  if (request.mailidlist().empty()) return ScreenManager::Instance().ShowTip(Lang::Mail::NothingToDelete.Get());
   Send<MailDelete>(std::move(request), &MailView::OnDeleted);
 }
 
@@ -213,10 +217,10 @@ class MailInfoPopView final : public View<ViewType::MailInfoPopView> {
   Text timeLeft{*this, "timeLeft"};
   Picture page{*this, "page", "Ui|panelLight"};
   Text content{*this, "content"};
-  Picture rewardLabel{*this, "rewardLabel", Lang::Picture(500001)};
+  Picture rewardLabel{*this, "rewardLabel", Lang::Picture::MailRewardLabel};
   ItemCells items{*this, "items", {130, 130}};
-  Text read{*this, "read", Lang::Mail(6)};
-  Button collect{*this, "collect", Lang::Mail(13), &MailInfoPopView::RequestMailRead};
+  Text read{*this, "read", Lang::Mail::MailRead};
+  Button collect{*this, "collect", Lang::Mail::CollectAttachments, &MailInfoPopView::RequestMailRead};
   Every tick{*this, 10, &MailInfoPopView::CalculateTime};
 
   MailInfoPopView() { showMode = ViewShowMode::WaitNetwork; }
@@ -243,7 +247,7 @@ void MailInfoPopView::Renew() {
   title.Set(Written(*mail_, mail_->title));
   content.Set(Written(*mail_, mail_->content));
   icon.Set(IconOf(GetApp().assets, *mail_));
-  sender.Set(Format(Lang::Mail(16).Get(), Written(*mail_, mail_->senderName)));
+  sender.Set(Format(Lang::Mail::Sender.Get(), Written(*mail_, mail_->senderName)));
   date.Set(DateText(mail_->time));
   CalculateTime();
   const bool hasItems = !mail_->itemList.empty();

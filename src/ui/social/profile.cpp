@@ -7,6 +7,9 @@
 #include "config/tables/guardianlevel.h"
 #include "config/tables/item.h"
 #include "config/text_reference.h"
+#include "config/texts/chat.h"
+#include "config/texts/login.h"
+#include "config/texts/shopinfo.h"
 #include "core/common/text_checks.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -21,7 +24,7 @@
 // Who the player is, how far the guardian has come, and the ways to all that is the player's own.
 class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {
  public:
-  Text title{*this, "title", Lang::Login(9)};
+  Text title{*this, "title", Lang::Login::ProfileTitle};
   Button back{*this, "back", &PlayerInfoPopView::HideView};
   Picture card{*this, "card", "Ui|inset"};
   HeadIcon head{*this, "head"};
@@ -30,14 +33,14 @@ class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {
   Button rename{*this, "rename", " ", &PlayerInfoPopView::OnClickRenameBtn};
   Picture pencil{*this, "rename/icon", "Ui|pencil"};
   Text userId{*this, "userId"};
-  Text levelLabel{*this, "levelLabel", Lang::Login(8)};
+  Text levelLabel{*this, "levelLabel", Lang::Login::GuardianLevel};
   Picture levelIcon{*this, "levelIcon"};
   Text level{*this, "level"};
   Picture bar{*this, "bar", "Ui|barBack"};
   Picture fill{*this, "bar/fill", "Ui|bar"};
   Text progress{*this, "bar/progress"};
   Text highest{*this, "highest", "MAX"};
-  Button exit{*this, "exit", Lang::Login(40), &PlayerInfoPopView::OnClickExitBtn};
+  Button exit{*this, "exit", Lang::Login::LogOut, &PlayerInfoPopView::OnClickExitBtn};
   Node ways{*this, "ways"};
 
   void OnCreate() override;
@@ -74,19 +77,19 @@ void PlayerInfoPopView::OnCreate() {
 void PlayerInfoPopView::Renew() {
   UserInfoManager& user = User();
   name.Set(user.playerInfo.name);
-  userId.Set(Format(Lang::Login(10).Get(), user.playerInfo.id));
+  userId.Set(Format(Lang::Login::PlayerId.Get(), user.playerInfo.id));
   head.Set(user.OwnUserInfo(), [](const UserInfo&) { OpenScreen(ViewType::HeadFramePopView); });
   headMark.Show(HasNewHead());
 
-  const auto row = ConfigUtility::GetGuardianlevelData(user.guardianData.protectorLevel);
+  const auto row = ConfigUtility::GetGuardianlevelData(user.guardianData.guardianLevel);
   levelIcon.Set(GetApp().assets.LoadSprite(row->icon));
-  level.Set(Format("{0}  LV.{1}", Utility::GetLangValueByLine(row->nameText), user.guardianData.protectorLevel));
+  level.Set(Format("{0}  LV.{1}", Utility::GetLangValueByLine(row->nameText), user.guardianData.guardianLevel));
   const auto [item, needed] = SingleItem(row->cost);
   const std::uint64_t held = user.items.GetItemNum(item);
   const float share = needed > 0 ? std::min(1.f, static_cast<float>(held) / static_cast<float>(needed)) : 1.f;
   fill.GetObject().area = {{0, 0}, {share, 1}, {0.5f, 0.5f}, {}, {-6, -6}};
   fill.Show(share > 0);
-  progress.Set(Format(Lang::Login(32).Get(), held, needed));
+  progress.Set(Format(Lang::Login::LevelProgress.Get(), held, needed));
   bar.Show(!user.guardianData.IsMaxLevel());
   highest.Show(user.guardianData.IsMaxLevel());
   ShowWays();
@@ -112,14 +115,14 @@ void PlayerInfoPopView::ShowWays() {
 // Another name, for a price.
 class ReviseNamePopView final : public View<ViewType::ReviseNamePopView> {
  public:
-  Text title{*this, "title", Lang::Login(13)};
+  Text title{*this, "title", Lang::Login::RenameTitle};
   Button back{*this, "back", &ReviseNamePopView::HideView};
-  TextField input{*this, "input", Lang::Login(14)};
+  TextField input{*this, "input", Lang::Login::NamePlaceholder};
   Picture priceIcon{*this, "priceIcon"};
   Text price{*this, "price"};
-  Button sure{*this, "sure", Lang::Login(15), &ReviseNamePopView::OnClickSureBtn};
+  Button sure{*this, "sure", Lang::Login::RenameConfirm, &ReviseNamePopView::OnClickSureBtn};
 
-  ReviseNamePopView() { moneyTopInfo_ = {{MonenyTopType::Diamond}, {false}}; }
+  ReviseNamePopView() { moneyTopInfo_ = {{MoneyType::Diamond}, {false}}; }
   void BeginShow(const Args&) override { input->SetValue({}); }
   void Renew() override;
 
@@ -153,19 +156,20 @@ void ReviseNamePopView::OnClickSureBtn() {
   ScreenManager& screen = ScreenManager::Instance();
   const std::string name = input->Value();
   std::string checked = name;
-  if (name.empty()) return screen.ShowTip(Lang::Login(16).Get());
-  if (Utility::InputIsTooLong(checked, Int(Arg(GameArg::kMaxNameWidth)))) return screen.ShowTip(Lang::Login(18).Get());
+  if (name.empty()) return screen.ShowTip(Lang::Login::NameEmpty.Get());
+  if (Utility::InputIsTooLong(checked, Int(Arg(GameArg::kMaxNameWidth))))
+    return screen.ShowTip(Lang::Login::NameTooLong.Get());
   if (!Utility::KoreaCheckStr(name, SdkInterface::Instance().channelId())) {
-    return screen.ShowTip(Lang::Login(115).Get());
+    return screen.ShowTip(Lang::Login::NameCharacters.Get());
   }
   if (!CanPay(Price())) {
     return screen.ShowDialog(
-        {.content = Lang::Shopinfo(14), .yesText = Lang::Shopinfo(16), .noText = Lang::Shopinfo(15)},
+        {.content = Lang::ShopInfo::BuyDiamonds, .yesText = Lang::ShopInfo::Go, .noText = Lang::ShopInfo::Cancel},
         [] { OpenScreen(ViewType::ShopView); });
   }
   if (Utility::IsSensitiveNameStr(checked)) {
     input->SetValue({});
-    return screen.ShowTip(Lang::Chat(13).Get());
+    return screen.ShowTip(Lang::Chat::BlockedWord.Get());
   }
   UpdatePlayerNameRequest request;
   request.set_name(name);
@@ -174,7 +178,7 @@ void ReviseNamePopView::OnClickSureBtn() {
 
 void ReviseNamePopView::OnRenamed(const UpdatePlayerNameResponse&, const UpdatePlayerNameRequest& request) {
   User().playerInfo.name = request.name();
-  ScreenManager::Instance().ShowTip(Lang::Login(19).Get());
+  ScreenManager::Instance().ShowTip(Lang::Login::NameChanged.Get());
   MessageManager::Instance().Dispatch(MsgType::LobbyViewMsg::ReviseName);
   HideView();
   TrackMgr::SendGameTrack("Character_nick_change", "Character_nick_change");

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "config/texts/chat.h"
+#include "config/texts/team.h"
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "net/messages/social.pb.h"
@@ -58,7 +60,7 @@ void TeamPlayerInfoItem::InitItem(const RoomNet::Player* player) {
 
 void TeamPlayerInfoItem::Press() {
   if (actor_ != 0) return ShowPlayerInfo(user_);
-  if (!RoomClient::Instance().IsMaster()) return ScreenManager::Instance().ShowTip(Lang::Team(53).Get());
+  if (!RoomClient::Instance().IsMaster()) return ScreenManager::Instance().ShowTip(Lang::Team::MasterOnly.Get());
   OpenScreen(ViewType::TeamInviteView);
 }
 
@@ -87,8 +89,8 @@ void SendTeamInvite(std::uint64_t user) {
 
 void AcceptTeamInvite(const ChatItemData& line) {
   const auto tip = [](std::string_view text) { ScreenManager::Instance().ShowTip(text); };
-  if (!IsValidInvite(line)) return tip(Lang::Chat(31).Get());
-  if (RoomClient::Instance().InRoom()) return tip(Lang::Chat(25).Get());
+  if (!IsValidInvite(line)) return tip(Lang::Chat::InviteInvalid.Get());
+  if (RoomClient::Instance().InRoom()) return tip(Lang::Chat::AlreadyInTeam.Get());
   TeamInviteData invite;
   ReadJson(line.content, invite);
   TeamRoom::Instance().JoinInvited({invite.ip, std::uint16_t(invite.port)}, invite.roomId, invite.type == 1);
@@ -97,13 +99,13 @@ void AcceptTeamInvite(const ChatItemData& line) {
 // Friends who could join the player's team, those first who are there.
 class TeamInviteView final : public View<ViewType::TeamInviteView> {
  public:
-  Text title{*this, "title", Lang::Team(5)};
+  Text title{*this, "title", Lang::Team::InviteFriends};
   Button back{*this, "back", &TeamInviteView::HideView};
   RowList<PlayerRow> list{*this, "friends", PlayerRow::kHeight};
 
   TeamInviteView() {
     showMode = ViewShowMode::WaitNetwork;
-    list.emptyText = Lang::Team(14);
+    list.emptyText = Lang::Team::NobodyToInvite;
   }
   void BeginShow(const Args&) override {
     friends_.clear();
@@ -115,7 +117,7 @@ class TeamInviteView final : public View<ViewType::TeamInviteView> {
     list.Renew(int(friends_.size()), [this](PlayerRow& row, int i) {
       const InviteUserInfo& entry = friends_[std::size_t(i)];
       PlayerRow::Action invite;
-      if (!entry.hasInvite) invite = {Lang::Team(67), [this, i] { Invite(friends_[std::size_t(i)]); }};
+      if (!entry.hasInvite) invite = {Lang::Team::InviteSlot, [this, i] { Invite(friends_[std::size_t(i)]); }};
       row.Show({.user = entry.userInfo, .first = invite});
     });
   }
@@ -145,17 +147,17 @@ REGISTER_VIEW(TeamInviteView);
 // Somebody invites the player. Argument: the chat line that says so.
 class TeamInvitePromptView final : public View<ViewType::TeamInvitePromptView> {
  public:
-  Text title{*this, "title", Lang::Team(57)};
+  Text title{*this, "title", Lang::Team::InviteTitle};
   Button back{*this, "back", &TeamInvitePromptView::HideView};
   HeadIcon head{*this, "head"};
   Text line{*this, "line"};
-  Button accept{*this, "accept", Lang::Team(59), &TeamInvitePromptView::OnClickAcceptBtn};
+  Button accept{*this, "accept", Lang::Team::AcceptInvite, &TeamInvitePromptView::OnClickAcceptBtn};
 
   void BeginShow(const Args& args) override {
     if (args.empty()) return;
     invite_ = *args[0].As<const ChatItemData*>();
     head.Set(invite_.userInfo, &ShowPlayerInfo);
-    line.Set(Format(Lang::Team(58).Get(), Plain(invite_.userInfo.name)));
+    line.Set(Format(Lang::Team::InviteLine.Get(), Plain(invite_.userInfo.name)));
   }
 
  private:

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "config/enums.h"
+#include "config/texts/team.h"
 #include "net/room/room_client.h"
 #include "net/room/room_listener.h"
 #include "ui/framework/head_icon.h"
@@ -57,10 +58,10 @@ class TeamPlayerInfoItem final : public UiPart {
   Picture crown{*this, "crown", "Ui|crown"};
   PlainText name{*this, "name"};
   Text level{*this, "level"};
-  Text own{*this, "own", Lang::Team(16)};
-  Button kick{*this, "kick", Lang::Team(15), &TeamPlayerInfoItem::Kick};
+  Text own{*this, "own", Lang::Team::OwnMark};
+  Button kick{*this, "kick", Lang::Team::KickMember, &TeamPlayerInfoItem::Kick};
   Picture plus{*this, "plus", "Ui|plus"};
-  Text invite{*this, "invite", Lang::Team(67)};
+  Text invite{*this, "invite", Lang::Team::InviteSlot};
 
   void InitItem(const RoomNet::Player* player);  // none: the place is free
 

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
+#include "config/texts/team.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
@@ -18,7 +19,7 @@ namespace PlayerKeys = RoomNet::RoomPlayerPropConfig;
 // begins the fight; the goal is that of the TeamRoom.
 class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
  public:
-  Text title{*this, "title", Lang::Team(60)};
+  Text title{*this, "title", Lang::Team::RoomTitle};
   Button back{*this, "back", &TeamPlayerView::OnClickBackBtn};
   PlainText goal{*this, "goal"};
   Text name{*this, "name"};
@@ -27,9 +28,9 @@ class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
   Text capacity{*this, "capacity"};
   TeamPlaces members{*this, "members"};
   PanelOf<TeamChatPanel> chat{*this, "chat"};
-  Toggle isPublic{*this, "isPublic", Lang::Team(72), &TeamPlayerView::OnVisibility};
-  Button match{*this, "match", Lang::Team(66), &TeamPlayerView::OnClickMatchBtn};
-  Button start{*this, "start", Lang::Team(68), &TeamPlayerView::OnClickStartFightBtn};
+  Toggle isPublic{*this, "isPublic", Lang::Team::PublicTeam, &TeamPlayerView::OnVisibility};
+  Button match{*this, "match", Lang::Team::MatchPlayers, &TeamPlayerView::OnClickMatchBtn};
+  Button start{*this, "start", Lang::Team::StartFight, &TeamPlayerView::OnClickStartFightBtn};
   OnRoom changed{*this, &TeamPlayerView::OnRoomChanged};
 
   void Renew() override;
@@ -37,7 +38,7 @@ class TeamPlayerView final : public View<ViewType::TeamPlayerView> {
  private:
   void OnRoomChanged() { RoomClient::Instance().InRoom() ? RenewSoon() : HideView(); }
   void OnClickBackBtn();
-  void OnClickMatchBtn() { ScreenManager::Instance().ShowTip(Lang::Team(69).Get()); }
+  void OnClickMatchBtn() { ScreenManager::Instance().ShowTip(Lang::Team::MatchClosed.Get()); }
   void OnVisibility(bool isOn);
   void OnClickStartFightBtn();
 };
@@ -51,10 +52,10 @@ void TeamPlayerView::Renew() {
   const bool canStart = rooms.IsMaster() && teamGoal;
   const bool isBeacon = canStart && teamGoal->trialType == TrialType::Beacon;
   goal.Set(room.properties.Text(RoomKeys::kLevelNameMsg));
-  name.Set(Format(Lang::Team(62).Get(), Plain(room.baseProps.name)));
-  notice.Set(Format(Lang::Team(65).Get(), Plain(room.baseProps.content)));
-  roomId.Set(Format(Lang::Team(61).Get(), room.roomId));
-  capacity.Set(Format(Lang::Team(63).Get(), int(room.baseProps.maxPlayerNum)));
+  name.Set(Format(Lang::Team::RoomName.Get(), Plain(room.baseProps.name)));
+  notice.Set(Format(Lang::Team::RoomNotice.Get(), Plain(room.baseProps.content)));
+  roomId.Set(Format(Lang::Team::RoomId.Get(), room.roomId));
+  capacity.Set(Format(Lang::Team::RoomCapacity.Get(), int(room.baseProps.maxPlayerNum)));
   start.Show(canStart);
   isPublic.Show(isBeacon);
   isPublic->SetOnQuietly(room.baseProps.visible == RoomVisibleType::Public);
@@ -67,9 +68,10 @@ void TeamPlayerView::OnClickBackBtn() {
   // Whoever became the master has no goal yet, and looks for one with the team.
   const bool lacksGoal = rooms.IsMaster() && !TeamRoom::Instance().goalData;
   if (!rooms.InRoom() || lacksGoal) return HideView();
-  ScreenManager::Instance().ShowDialog((rooms.IsMaster() ? Lang::Team(28) : Lang::Team(29)).Get(), [] {
-    if (RoomClient::Instance().InRoom()) RoomClient::Instance().LeaveRoom();
-  });
+  ScreenManager::Instance().ShowDialog(
+      (rooms.IsMaster() ? Lang::Team::MasterLeaveQuestion : Lang::Team::MemberLeaveQuestion).Get(), [] {
+        if (RoomClient::Instance().InRoom()) RoomClient::Instance().LeaveRoom();
+      });
 }
 
 void TeamPlayerView::OnVisibility(bool isOn) {
@@ -114,15 +116,15 @@ REGISTER_COMPONENT(TeamReadyPlayerItem);
 // everybody else is; whoever comes or goes ends the question.
 class TeamReadyInfoView final : public View<ViewType::TeamReadyInfoView>, private RoomListener {
  public:
-  Text title{*this, "title", Lang::Team(17)};
+  Text title{*this, "title", Lang::Team::ReadyTitle};
   Button back{*this, "back", &TeamReadyInfoView::CallOff};
   Text goal{*this, "goal"};
   Text count{*this, "count"};
   Text time{*this, "time"};
   GridList<TeamReadyPlayerItem> members{*this, "members", TeamReadyPlayerItem::kSize};
-  Button ready{*this, "ready", Lang::Team(22), &TeamReadyInfoView::OnClickReadyBtn};
-  Button notReady{*this, "notReady", Lang::Team(23), &TeamReadyInfoView::OnClickCancelReadyBtn};
-  Button cancel{*this, "cancel", Lang::Team(24), &TeamReadyInfoView::CallOff};
+  Button ready{*this, "ready", Lang::Team::Ready, &TeamReadyInfoView::OnClickReadyBtn};
+  Button notReady{*this, "notReady", Lang::Team::CancelReady, &TeamReadyInfoView::OnClickCancelReadyBtn};
+  Button cancel{*this, "cancel", Lang::Team::CancelFight, &TeamReadyInfoView::CallOff};
   Every second{*this, 1, &TeamReadyInfoView::UpdateCountDownTime};
 
   TeamReadyInfoView() { members.centred = true; }
@@ -162,12 +164,12 @@ REGISTER_VIEW(TeamReadyInfoView);
 void TeamReadyInfoView::BeginShow(const Args&) {
   hasEntered_ = false;
   time_ = Int(Arg(TeamArg::kReadyTime));
-  time.Set(Format(Lang::Team(21).Get(), time_));
+  time.Set(Format(Lang::Team::ReadyCountdown.Get(), time_));
   RoomClient& rooms = RoomClient::Instance();
   if (!rooms.InRoom()) return;
   EnterBattleData battle;
   ReadJson(rooms.CurrentRoom()->properties.Text(RoomKeys::kEnterBattleData), battle);
-  goal.Set(Format(Lang::Team(19).Get(), Plain(battle.mapName)));
+  goal.Set(Format(Lang::Team::ReadyGoal.Get(), Plain(battle.mapName)));
   rooms.SetOwnProperties({{PlayerKeys::kPlayerInfoData, TeamRoom::OwnSnapshot()}});  // gear may have changed
 }
 
@@ -186,7 +188,7 @@ void TeamReadyInfoView::Renew() {
   ready.Show(!isReady);
   notReady.Show(isReady && !rooms.IsMaster());
   cancel.Show(rooms.IsMaster());
-  count.Set(Format(Lang::Team(20).Get(), std::ranges::count_if(players, &IsReady), players.size()));
+  count.Set(Format(Lang::Team::ReadyCount.Get(), std::ranges::count_if(players, &IsReady), players.size()));
   members.Renew(int(players.size()), [players](TeamReadyPlayerItem& item, int i) {
     const RoomNet::Player& player = players[std::size_t(i)];
     item.InitItem(player, IsReady(player));
@@ -214,7 +216,7 @@ void TeamReadyInfoView::CallOff() {
 
 void TeamReadyInfoView::UpdateCountDownTime() {
   if (hasEntered_) return;  // the battle is on its way
-  if (--time_ >= 0) return time.Set(Format(Lang::Team(21).Get(), time_));
+  if (--time_ >= 0) return time.Set(Format(Lang::Team::ReadyCountdown.Get(), time_));
   if (RoomClient::Instance().IsMaster()) return CallOff();
   HideView();
 }

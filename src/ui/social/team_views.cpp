@@ -2,6 +2,9 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
+#include "config/texts/chat.h"
+#include "config/texts/login.h"
+#include "config/texts/team.h"
 #include "core/common/text_checks.h"
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
@@ -19,18 +22,18 @@ void Tip(std::string_view text) { ScreenManager::Instance().ShowTip(text); }
 
 class TeamView final : public View<ViewType::TeamView> {
  public:
-  Text title{*this, "title", Lang::Team(1)};
+  Text title{*this, "title", Lang::Team::TeamTitle};
   Button back{*this, "back", &TeamView::HideView};
 
   Picture glow{*this, "glow", "Ui|glow"};
   Picture emblem{*this, "emblem", "Ui|team"};
-  Button search{*this, "search", Lang::Team(2), &TeamView::OnClickSearchBtn};
-  Button create{*this, "create", Lang::Team(3), &TeamView::OnClickCreateBtn};
+  Button search{*this, "search", Lang::Team::SearchTeam, &TeamView::OnClickSearchBtn};
+  Button create{*this, "create", Lang::Team::CreateTeam, &TeamView::OnClickCreateBtn};
 
   PlainText roomName{*this, "roomName"};
   TeamPlaces members{*this, "members"};
-  Button leave{*this, "leave", Lang::Team(7), &TeamView::OnClickLeaveBtn};
-  Button invite{*this, "invite", Lang::Team(5), &TeamView::OnClickInviteBtn};
+  Button leave{*this, "leave", Lang::Team::LeaveTeam, &TeamView::OnClickLeaveBtn};
+  Button invite{*this, "invite", Lang::Team::InviteFriends, &TeamView::OnClickInviteBtn};
   OnRoom changed{*this};
 
   void Renew() override {
@@ -42,7 +45,7 @@ class TeamView final : public View<ViewType::TeamView> {
     invite.Show(rooms.IsMaster());
     if (!isIn) return;
     roomName.Set(rooms.CurrentRoom()->baseProps.name);
-    leave.SetText((rooms.IsMaster() ? Lang::Team(6) : Lang::Team(7)).Get());
+    leave.SetText((rooms.IsMaster() ? Lang::Team::DissolveTeam : Lang::Team::LeaveTeam).Get());
     leave.GetObject().area.position.x =
         rooms.IsMaster() ? search.GetObject().area.position.x : 0;  // alone in the middle
     members.RenewRoom();
@@ -60,15 +63,15 @@ REGISTER_VIEW(TeamView);
 
 class TeamCreateView final : public View<ViewType::TeamCreateView> {
  public:
-  Text title{*this, "title", Lang::Team(3)};
+  Text title{*this, "title", Lang::Team::CreateTeam};
   Button back{*this, "back", &TeamCreateView::HideView};
-  Text nameLabel{*this, "nameLabel", Lang::Team(32)};
-  TextField name{*this, "name", Lang::Team(8)};
-  Text contentLabel{*this, "contentLabel", Lang::Team(33)};
+  Text nameLabel{*this, "nameLabel", Lang::Team::TeamName};
+  TextField name{*this, "name", Lang::Team::NamePlaceholder};
+  Text contentLabel{*this, "contentLabel", Lang::Team::TeamContent};
   Text contentLength{*this, "contentLength"};
-  TextField content{*this, "content", Lang::Team(9)};
-  Button cancel{*this, "cancel", Lang::Team(10), &TeamCreateView::HideView};
-  Button create{*this, "create", Lang::Team(11), &TeamCreateView::OnClickCreateBtn};
+  TextField content{*this, "content", Lang::Team::ContentPlaceholder};
+  Button cancel{*this, "cancel", Lang::Team::CancelCreate, &TeamCreateView::HideView};
+  Button create{*this, "create", Lang::Team::ConfirmCreate, &TeamCreateView::OnClickCreateBtn};
   OnRoom entered{*this, &TeamCreateView::OnEntered};
 
   void OnCreate() override {
@@ -76,7 +79,7 @@ class TeamCreateView final : public View<ViewType::TeamCreateView> {
     content->onChange = [this](const std::string&) { ShowLength(); };
   }
   void BeginShow(const Args&) override {
-    name->SetValue(Format(Lang::Team(70).Get(), User().playerInfo.name));
+    name->SetValue(Format(Lang::Team::DefaultName.Get(), User().playerInfo.name));
     content->SetValue({});
     ShowLength();
   }
@@ -84,7 +87,8 @@ class TeamCreateView final : public View<ViewType::TeamCreateView> {
  private:
   void ShowLength() {
     const int width = TextWidth(content->Value()), most = Int(Arg(TeamArg::kMaxInfoWidth));
-    contentLength.Set(Format((width <= most ? Lang::Team(37) : Lang::Team(36)).Get(), width, most));
+    contentLength.Set(
+        Format((width <= most ? Lang::Team::ContentLength : Lang::Team::ContentLengthOver).Get(), width, most));
   }
   void OnEntered() {
     if (RoomClient::Instance().InRoom()) HideView();
@@ -95,15 +99,16 @@ REGISTER_VIEW(TeamCreateView);
 
 void TeamCreateView::OnClickCreateBtn() {
   std::string checked = name->Value();
-  if (checked.empty()) return Tip(Lang::Team(34).Get());
-  if (TextWidth(checked) > Int(Arg(TeamArg::kMaxNameWidth))) return Tip(Lang::Team(31).Get());
-  if (!Utility::KoreaCheckStr(checked, SdkInterface::Instance().channelId())) return Tip(Lang::Login(115).Get());
-  if (TextWidth(content->Value()) > Int(Arg(TeamArg::kMaxInfoWidth))) return Tip(Lang::Team(35).Get());
+  if (checked.empty()) return Tip(Lang::Team::NameEmpty.Get());
+  if (TextWidth(checked) > Int(Arg(TeamArg::kMaxNameWidth))) return Tip(Lang::Team::NameTooLong.Get());
+  if (!Utility::KoreaCheckStr(checked, SdkInterface::Instance().channelId()))
+    return Tip(Lang::Login::NameCharacters.Get());
+  if (TextWidth(content->Value()) > Int(Arg(TeamArg::kMaxInfoWidth))) return Tip(Lang::Team::ContentTooLong.Get());
   if (Utility::IsSensitiveNameStr(checked)) {
     name->SetValue({});
-    return Tip(Lang::Chat(13).Get());
+    return Tip(Lang::Chat::BlockedWord.Get());
   }
-  if (RoomClient::Instance().InRoom()) return Tip(Lang::Team(38).Get());
+  if (RoomClient::Instance().InRoom()) return Tip(Lang::Team::AlreadyInTeam.Get());
   TeamRoom::Instance().FoundRoom({.name = name->Value(),
                                   .maxPlayerNum = std::uint8_t(Int(Arg(TeamArg::kMaxPlayers))),
                                   .content = content->Value(),
@@ -121,14 +126,14 @@ UserInfo FirstOf(const Messages::RoomInfo& room) {
 // Teams that have the text in their name.
 class TeamSearchView final : public View<ViewType::TeamSearchView> {
  public:
-  Text title{*this, "title", Lang::Team(2)};
+  Text title{*this, "title", Lang::Team::SearchTeam};
   Button back{*this, "back", &TeamSearchView::HideView};
-  TextField input{*this, "input", Lang::Team(25)};
+  TextField input{*this, "input", Lang::Team::SearchPlaceholder};
   Button search{*this, "search", " ", &TeamSearchView::OnClickSearchBtn};
   Picture searchIcon{*this, "search/icon", "Ui|search"};
   RowList<PlayerRow> list{*this, "teams", PlayerRow::kHeight};
 
-  TeamSearchView() { list.emptyText = Lang::Team(30); }
+  TeamSearchView() { list.emptyText = Lang::Team::SearchNothing; }
   void BeginShow(const Args&) override {
     input->SetValue({});
     teams_.clear();
@@ -142,13 +147,14 @@ class TeamSearchView final : public View<ViewType::TeamSearchView> {
       const std::string names = Plain(leader.name);
       leader.name = team.name();
       const auto look = [this, i](const UserInfo&) { Look(i); };
-      row.Show({.user = leader, .state = names, .first = {Lang::Team(12), [this, i] { Look(i); }}, .onClick = look});
+      row.Show(
+          {.user = leader, .state = names, .first = {Lang::Team::LookAtTeam, [this, i] { Look(i); }}, .onClick = look});
     });
   }
 
  private:
   void OnClickSearchBtn() {
-    if (input->Value().empty()) return Tip(Lang::Team(25).Get());
+    if (input->Value().empty()) return Tip(Lang::Team::SearchPlaceholder.Get());
     SearchRoomRequest request;
     request.set_name(input->Value());
     Send<SearchRoom>(std::move(request), &TeamSearchView::OnFound);
@@ -177,7 +183,7 @@ class TeamInfoView final : public View<ViewType::TeamInfoView> {
   HeadIcon head{*this, "head"};
   PlainText leader{*this, "leader"};
   PlainText content{*this, "content"};
-  Button join{*this, "join", Lang::Team(13), &TeamInfoView::OnClickJoinBtn};
+  Button join{*this, "join", Lang::Team::JoinTeam, &TeamInfoView::OnClickJoinBtn};
   OnRoom entered{*this, &TeamInfoView::OnEntered};
 
   void BeginShow(const Args& args) override {
@@ -191,7 +197,7 @@ class TeamInfoView final : public View<ViewType::TeamInfoView> {
 
  private:
   void OnClickJoinBtn() {
-    if (RoomClient::Instance().InRoom()) return Tip(Lang::Team(38).Get());
+    if (RoomClient::Instance().InRoom()) return Tip(Lang::Team::AlreadyInTeam.Get());
     TeamRoom::Instance().JoinRoom({team_.ip(), std::uint16_t(team_.port())}, team_.roomid(), false);
   }
   void OnEntered() {

@@ -6,6 +6,9 @@
 #include "config/tables/mapbuff.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
+#include "config/texts/growthability.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/randombeacon.h"
 #include "core/scene_load_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -23,14 +26,14 @@ class BeaconPanel final : public UIPanelBase {
   Text name{*this, "name"};
   Text ability{*this, "ability"};
   Button buffs{*this, "buffs", " ", &BeaconPanel::OpenBuffs};
-  Text buffsLabel{*this, "buffs/label", Lang::Randombeacon(1)};
-  Text noBuffs{*this, "buffs/none", Lang::Heroinfo(253)};
+  Text buffsLabel{*this, "buffs/label", Lang::RandomBeacon::MapEffects};
+  Text noBuffs{*this, "buffs/none", Lang::HeroInfo::Nothing};
   Picture buffIcons[4]{{*this, "buffs/1"}, {*this, "buffs/2"}, {*this, "buffs/3"}, {*this, "buffs/4"}};
   Button monsters{*this, "monsters", " ", &BeaconPanel::OpenMonsters};
-  Text monstersLabel{*this, "monsters/label", Lang::Randombeacon(2)};
+  Text monstersLabel{*this, "monsters/label", Lang::RandomBeacon::Monsters};
   Picture monsterIcons[4]{{*this, "monsters/1"}, {*this, "monsters/2"}, {*this, "monsters/3"}, {*this, "monsters/4"}};
   TextPage content{*this, "content"};
-  Text rewardsLabel{*this, "rewardsLabel", Lang::Randombeacon(3)};
+  Text rewardsLabel{*this, "rewardsLabel", Lang::RandomBeacon::Rewards};
   ItemCells rewards{*this, "rewards", {124, 124}, 12};
 
   void Show(Item& item);
@@ -52,7 +55,7 @@ void BeaconPanel::Show(Item& item) {
   cell->name.Hide();  // it stands beside the cell, which the icon has for itself
   cell->icon.GetObject().area = Area::Fill(18);
   name.Set(Utility::GetLangValueByLine(item.tplConfig->nameTextPath));
-  ability.Set(Format("{0} {1}", Lang::Growthability(6).Get(), NeededAbility(beacon_->abilityParam)));
+  ability.Set(Format("{0} {1}", Lang::GrowthAbility::AreaAbility.Get(), NeededAbility(beacon_->abilityParam)));
   buffs.Show(!FeatureIds(item).empty());
   ShowMap();
   content.Set(BeaconText(item));
@@ -80,7 +83,7 @@ void BeaconPanel::ShowMap() {
 class BeaconTipView final : public View<ViewType::BeaconTipView> {
  public:
   PanelOf<BeaconPanel> beacon{*this, "beacon"};
-  Text waysLabel{*this, "waysLabel", Lang::Randombeacon(4)};
+  Text waysLabel{*this, "waysLabel", Lang::RandomBeacon::HowToGet};
   RowList<NavigationItem> ways{*this, "ways"};
   Button close{*this, "close", &BeaconTipView::HideView};
 
@@ -108,8 +111,8 @@ REGISTER_VIEW(BeaconTipView);
 class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
  public:
   PanelOf<BeaconPanel> beacon{*this, "beacon"};
-  Button select{*this, "select", Lang::Randombeacon(12), &BeaconManagerView::Select};
-  Button takeOff{*this, "takeOff", Lang::Randombeacon(13), &BeaconManagerView::TakeOff};
+  Button select{*this, "select", Lang::RandomBeacon::Select, &BeaconManagerView::Select};
+  Button takeOff{*this, "takeOff", Lang::RandomBeacon::TakeOut, &BeaconManagerView::TakeOff};
   Button close{*this, "close", &BeaconManagerView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -126,7 +129,7 @@ class BeaconManagerView final : public View<ViewType::BeaconManagerView> {
  private:
   void Select() {
     if (!item_) return HideView();
-    if (item_->isLock) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(64).Get());
+    if (item_->isLock) return ScreenManager::Instance().ShowTip(Lang::RandomBeacon::Locked.Get());
     MessageManager::Instance().Dispatch(MsgType::BeaconViewMsg::SelectBeacon, item_.get());
     HideView();
   }

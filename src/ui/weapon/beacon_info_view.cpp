@@ -1,5 +1,7 @@
 #include "config/tables/map.h"
 #include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "config/texts/randombeacon.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/messages/trial.pb.h"
@@ -25,7 +27,7 @@ class BeaconInfoView final : public View<ViewType::BeaconInfoView> {
 
  private:
   const RandombeaconmainData& Row() const { return *beacon_->beaconTplConfig; }
-  bool IsLevelTooLow() const { return User().guardianData.protectorLevel < Row().lvLimit; }
+  bool IsLevelTooLow() const { return User().guardianData.guardianLevel < Row().lvLimit; }
   void ShowStage();
   void Lock();
   void Fight();
@@ -44,7 +46,7 @@ void BeaconInfoView::BeginShow(const Args& args) {
   Find("Info/Cover")->GetOrAdd<ClickListener>().onClick = [this](const PointerEvent&) { HideView(); };
   stage->onFight = [this] { Fight(); };
   stage->onSweep = [this] { FindTeam(); };
-  stage->sweep.SetText(Lang::Randombeacon(7).Get());
+  stage->sweep.SetText(Lang::RandomBeacon::TeamUp.Get());
   ShowStage();
 }
 
@@ -67,7 +69,7 @@ void BeaconInfoView::ShowStage() {
 void BeaconInfoView::Renew() {
   if (!beacon_) return HideViewSoon();
   levelLimit.Show(IsLevelTooLow());
-  levelLimit.Set(Format(Lang::Randombeacon(9).Get(), Row().lvLimit));
+  levelLimit.Set(Format(Lang::RandomBeacon::GuardianLevel.Get(), Row().lvLimit));
   lockIcon.Set(GetApp().assets.LoadSprite(beacon_->isLock ? "Ui|lock" : "Ui|lockOpen"));
 }
 
@@ -81,9 +83,9 @@ void BeaconInfoView::Lock() {
 
 void BeaconInfoView::Fight() {
   if (!beacon_) return HideView();
-  if (Refuses({{Row().coopSwitch == 0 && RoomClient::Instance().InRoom(), Lang::Chapter(74)},
+  if (Refuses({{Row().coopSwitch == 0 && RoomClient::Instance().InRoom(), Lang::Chapter::NotInTeam},
                LacksEnergy(Row().apCost),
-               {IsLevelTooLow(), Lang::Randombeacon(10)}})) {
+               {IsLevelTooLow(), Lang::RandomBeacon::LevelTooLow}})) {
     return;
   }
   FightOrWarn(Row().abilityParam, Row().abilityShowParam, Bind<&BeaconInfoView::EnterFight>(this));
@@ -106,23 +108,23 @@ void BeaconInfoView::OnAllowed() {
 }
 
 TeamGoalData BeaconInfoView::TeamGoal() const {
-  return {
-      .trialType = TrialType::Beacon,
-      .battleType = BattleType::BT_RAND_BEACON,
-      .groupId = Row().id,
-      .mapId = Row().mapId,
-      .abilityParam = std::string(Row().abilityParam),
-      .extData = WriteJson(BeaconJsonData{.dataId = beacon_->dataId,
-                                          .tplId = Row().id,
-                                          .baseAttrs = beacon_->baseFixTplIds,
-                                          .randomAttrs = beacon_->randomFixTplIds}),
-      .levelName = Format(Lang::Randombeacon(66).Get(), Utility::GetLangValueByLine(beacon_->tplConfig->nameTextPath)),
-      .mostPlayers = Row().coopPeople};
+  return {.trialType = TrialType::Beacon,
+          .battleType = BattleType::BT_RAND_BEACON,
+          .groupId = Row().id,
+          .mapId = Row().mapId,
+          .abilityParam = std::string(Row().abilityParam),
+          .extData = WriteJson(BeaconJsonData{.dataId = beacon_->dataId,
+                                              .tplId = Row().id,
+                                              .baseAttrs = beacon_->baseFixTplIds,
+                                              .randomAttrs = beacon_->randomFixTplIds}),
+          .levelName = Format(Lang::RandomBeacon::TeamBeacon.Get(),
+                              Utility::GetLangValueByLine(beacon_->tplConfig->nameTextPath)),
+          .mostPlayers = Row().coopPeople};
 }
 
 void BeaconInfoView::FindTeam() {
   if (!beacon_) return HideView();
-  if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::Randombeacon(10)}})) return;
+  if (Refuses({LacksEnergy(Row().apCost), {IsLevelTooLow(), Lang::RandomBeacon::LevelTooLow}})) return;
   FightOrWarn(Row().abilityParam, Row().abilityShowParam, [goal = TeamGoal()] { TeamRoom::Instance().SetGoal(goal); });
 }
 

@@ -2,6 +2,7 @@
 
 #include "config/beacons.h"
 #include "config/text_reference.h"
+#include "config/texts/randombeacon.h"
 #include "core/common/numbers.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -24,7 +25,7 @@ void OpenManager(Item& beacon, bool isLoose) { OpenScreen(ViewType::BeaconManage
 
 void ShowBeaconPrice(Picture& icon, Text& text, const ItemCount& price) {
   icon.Set(icon->GetApp().assets.LoadSprite(ConfigUtility::GetItemData(price.item)->iconPath));
-  const LangText form = User().items.Has(price) ? Lang::Randombeacon(41) : Lang::Randombeacon(42);
+  const LangText form = User().items.Has(price) ? Lang::RandomBeacon::Count : Lang::RandomBeacon::CountMissing;
   text.Set(Format(form.Get(),
                   Utility::DigitalConversion(static_cast<std::int64_t>(User().items.GetItemNum(price.item))),
                   Utility::DigitalConversion(price.count)));
@@ -114,7 +115,7 @@ void BeaconSynthesisPanel::Select(const Args& args) {
     materials_.assign(static_cast<std::size_t>(std::clamp(MaterialsOf(*beacon.beaconTplConfig).count, 0, kSlots)), {});
   } else {
     const auto free = std::ranges::find_if(materials_, [](const Weak<Item>& material) { return !material; });
-    if (free == materials_.end()) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(62).Get());
+    if (free == materials_.end()) return ScreenManager::Instance().ShowTip(Lang::RandomBeacon::SlotsFilled.Get());
     *free = &beacon;
   }
   RenewSoon();
@@ -140,8 +141,9 @@ bool BeaconSynthesisPanel::CanPay() const {
 
 void BeaconSynthesisPanel::Merge() {
   const bool isFull = std::ranges::all_of(materials_, [](const Weak<Item>& material) { return bool(material); });
-  if (Refuses(
-          {{!main_, Lang::Randombeacon(43)}, {!isFull, Lang::Randombeacon(44)}, {!CanPay(), Lang::Randombeacon(45)}})) {
+  if (Refuses({{!main_, Lang::RandomBeacon::NeedsMain},
+               {!isFull, Lang::RandomBeacon::NeedsMaterials},
+               {!CanPay(), Lang::RandomBeacon::NotEnoughToMerge}})) {
     return;
   }
   BeaconMergeRequest request;
@@ -153,7 +155,7 @@ void BeaconSynthesisPanel::Merge() {
 void BeaconSynthesisPanel::OnMerged(const BeaconMergeResponse& reply) {
   RewardItems made;
   for (const Messages::Beacon& beacon : reply.newbeaconlist()) made.items.emplace_back(beacon);
-  ShowRewardList(made, Lang::Randombeacon(63).Get());
+  ShowRewardList(made, Lang::RandomBeacon::Merged.Get());
   InitPage();
   onChange();
 }
@@ -188,8 +190,8 @@ void BeaconResetPanel::Renew() {
   if (!beacon_) return;
   ShowBeaconPrice(costIcon, cost, Price());
   cell.Set(*beacon_);
-  left.Set(Format(Lang::Randombeacon(55).Get(), std::int64_t{RerollLimit(beacon_->tplConfig->quality)} -
-                                                    static_cast<std::int64_t>(beacon_->shuffleCount)));
+  left.Set(Format(Lang::RandomBeacon::RerollsLeft.Get(), std::int64_t{RerollLimit(beacon_->tplConfig->quality)} -
+                                                             static_cast<std::int64_t>(beacon_->shuffleCount)));
   BeaconFeatures shown = FeaturesOf(beacon_->baseFixTplIds);
   const std::size_t fixed = shown.size();
   std::ranges::copy(FeaturesOf(isDrawn ? drawn_ : beacon_->randomFixTplIds), std::back_inserter(shown));
@@ -202,9 +204,11 @@ void BeaconResetPanel::Renew() {
 }
 
 void BeaconResetPanel::Reset() {
-  if (!beacon_) return ScreenManager::Instance().ShowTip(Lang::Randombeacon(59).Get());
+  if (!beacon_) return ScreenManager::Instance().ShowTip(Lang::RandomBeacon::ChooseFirst.Get());
   const bool isUsedUp = std::int64_t{beacon_->shuffleCount} >= RerollLimit(beacon_->tplConfig->quality);
-  if (Refuses({{!User().items.Has(Price()), Lang::Randombeacon(58)}, {isUsedUp, Lang::Randombeacon(60)}})) return;
+  if (Refuses({{!User().items.Has(Price()), Lang::RandomBeacon::NotEnoughToReroll},
+               {isUsedUp, Lang::RandomBeacon::NoRerollsLeft}}))
+    return;
   BeaconShuffleRequest request;
   request.set_id(beacon_->dataId);
   Send<BeaconShuffle>(std::move(request), &BeaconResetPanel::OnReset);

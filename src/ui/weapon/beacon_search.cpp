@@ -4,6 +4,9 @@
 
 #include "config/beacons.h"
 #include "config/text_reference.h"
+#include "config/texts/chat.h"
+#include "config/texts/randombeacon.h"
+#include "config/texts/team.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "net/message_json.h"
@@ -16,7 +19,7 @@ REGISTER_COMPONENT(BeaconSearchCell);
 REGISTER_COMPONENT(BeaconSearchPanel);
 
 namespace {
-bool IsLevelTooLow(const RandombeaconmainData& beacon) { return User().guardianData.protectorLevel < beacon.lvLimit; }
+bool IsLevelTooLow(const RandombeaconmainData& beacon) { return User().guardianData.guardianLevel < beacon.lvLimit; }
 }  // namespace
 
 void BeaconSearchCell::Show(BeaconTeam& team) {
@@ -34,18 +37,18 @@ void BeaconSearchCell::Show(BeaconTeam& team) {
   features.Set(list);
   people.Set(Format("({0}/{1})", team.playerNum, row.coopPeople));
   lock.Show(IsLevelTooLow(row));
-  lock.Set(Format(Lang::Randombeacon(9).Get(), row.lvLimit));
+  lock.Set(Format(Lang::RandomBeacon::GuardianLevel.Get(), row.lvLimit));
 }
 
 void BeaconSearchCell::ShowRewards() {
-  ShowPreviewList({GetRewardItems(row_->assistRewardShow)}, Lang::Randombeacon(11).Get());
+  ShowPreviewList({GetRewardItems(row_->assistRewardShow)}, Lang::RandomBeacon::PossibleRewards.Get());
 }
 
 void BeaconSearchCell::Join() {
   if (Refuses({LacksEnergy(row_->apCost),
-               {IsLevelTooLow(*row_), Lang::Randombeacon(10)},
-               {RoomClient::Instance().InRoom(), Lang::Team(38)},
-               {static_cast<int>(playerNum_) >= row_->coopPeople, Lang::Chat(33)}})) {
+               {IsLevelTooLow(*row_), Lang::RandomBeacon::LevelTooLow},
+               {RoomClient::Instance().InRoom(), Lang::Team::AlreadyInTeam},
+               {static_cast<int>(playerNum_) >= row_->coopPeople, Lang::Chat::TeamFull}})) {
     return;
   }
   TeamRoom::Instance().JoinRoom(address_, roomId_, true);
@@ -55,8 +58,9 @@ void BeaconSearchCell::Join() {
 
 void BeaconSearchPanel::OnCreate() {
   UIPanelBase::OnCreate();
-  teams.emptyText = Lang::Randombeacon(69);
-  quality->SetOptions({Lang::Randombeacon(34), Lang::Randombeacon(36), Lang::Randombeacon(37), Lang::Randombeacon(38)});
+  teams.emptyText = Lang::RandomBeacon::NoOpenTeams;
+  quality->SetOptions({Lang::RandomBeacon::AllQualities, Lang::RandomBeacon::Purple, Lang::RandomBeacon::Orange,
+                       Lang::RandomBeacon::Golden});
   quality->onChange = [this](int) { ShowOthers(); };
 }
 
@@ -142,6 +146,8 @@ Routine BeaconSearchPanel::AskAgainAndAgain() {
 }
 
 void BeaconSearchPanel::OnFound(const BeaconRoomQuickFightResponse& reply) {
-  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Team(38)}, {!reply.hasroom(), Lang::Randombeacon(67)}})) return;
+  if (Refuses({{RoomClient::Instance().InRoom(), Lang::Team::AlreadyInTeam},
+               {!reply.hasroom(), Lang::RandomBeacon::NoTeamToJoin}}))
+    return;
   TeamRoom::Instance().JoinRoom({reply.ip(), static_cast<std::uint16_t>(reply.port())}, reply.roomid(), true);
 }

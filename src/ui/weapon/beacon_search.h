@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "config/texts/randombeacon.h"
 #include "net/messages/room.pb.h"
 #include "net/messages/trial.pb.h"
 #include "player/item.h"
@@ -27,8 +28,8 @@ class BeaconSearchCell final : public UiPart {
   Picture peopleIcon{*this, "peopleIcon", "Ui|team"};
   Text people{*this, "people"};
   Text lock{*this, "lock"};
-  Button rewards{*this, "rewards", Lang::Randombeacon(65), &BeaconSearchCell::ShowRewards};
-  Button join{*this, "join", Lang::Randombeacon(30), &BeaconSearchCell::Join};
+  Button rewards{*this, "rewards", Lang::RandomBeacon::RewardsTitle, &BeaconSearchCell::ShowRewards};
+  Button join{*this, "join", Lang::RandomBeacon::Join, &BeaconSearchCell::Join};
 
   void Show(BeaconTeam& team);
 
@@ -45,14 +46,14 @@ class BeaconSearchCell final : public UiPart {
 // The open teams of other players, and how often one can still help today.
 class BeaconSearchPanel final : public UIPanelBase {
  public:
-  HelpButton help{*this, "help", Lang::Randombeacon(47), Lang::Randombeacon(46)};
-  Text title{*this, "title", Lang::Randombeacon(28)};
+  HelpButton help{*this, "help", Lang::RandomBeacon::AssistHelp, Lang::RandomBeacon::AssistHelpTitle};
+  Text title{*this, "title", Lang::RandomBeacon::OpenTeams};
   DropDown quality{*this, "quality"};
-  Toggle hideUsedUp{*this, "hideUsedUp", Lang::Randombeacon(31), &BeaconSearchPanel::ShowOthers};
-  Toggle refreshes{*this, "refreshes", Lang::Randombeacon(61), &BeaconSearchPanel::KeepFresh};
+  Toggle hideUsedUp{*this, "hideUsedUp", Lang::RandomBeacon::HideClosedTeams, &BeaconSearchPanel::ShowOthers};
+  Toggle refreshes{*this, "refreshes", Lang::RandomBeacon::AutoRefresh, &BeaconSearchPanel::KeepFresh};
   Text left{*this, "left"};
   RowList<BeaconSearchCell> teams{*this, "teams", BeaconSearchCell::kHeight};
-  Button quickJoin{*this, "quickJoin", Lang::Randombeacon(29), &BeaconSearchPanel::QuickJoin};
+  Button quickJoin{*this, "quickJoin", Lang::RandomBeacon::QuickJoin, &BeaconSearchPanel::QuickJoin};
 
   void OnCreate() override;
   void InitPage();

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "config/texts/chapter.h"
+#include "config/texts/randombeacon.h"
 #include "player/rules/beacons.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
@@ -15,7 +17,7 @@ class BeaconView final : public View<ViewType::BeaconView> {
  public:
   PanelOf<BeaconLookPanel> look{*this, "look"};
   Button back{*this, "back", &BeaconView::HideView};
-  Text heading{*this, "heading", Lang::Chapter(134)};
+  Text heading{*this, "heading", Lang::Chapter::Beacons};
   Tabs tabs{*this, "tabs", &BeaconView::ShowTab};
   PanelOf<BeaconSearchPanel> search{*this, "search"};
   PanelOf<BeaconSynthesisPanel> synthesis{*this, "synthesis"};
@@ -27,7 +29,7 @@ class BeaconView final : public View<ViewType::BeaconView> {
 
   BeaconView() {
     backdrop = Backdrop::Room;
-    moneyTopInfo_ = {{MonenyTopType::Action}, {true}};
+    moneyTopInfo_ = {{MoneyType::Action}, {true}};
   }
   void OnCreate() override;
   void BeginShow(const Args& args) override;
@@ -50,15 +52,18 @@ REGISTER_VIEW(BeaconView);
 
 void BeaconView::OnCreate() {
   ViewBase::OnCreate();
-  element->SetOptions({Lang::Randombeacon(19), Lang::Randombeacon(20), Lang::Randombeacon(21), Lang::Randombeacon(22)});
-  kind->SetOptions({Lang::Randombeacon(23), Lang::Randombeacon(24), Lang::Randombeacon(25), Lang::Randombeacon(26)});
+  element->SetOptions(
+      {Lang::RandomBeacon::AllElements, Lang::RandomBeacon::Fire, Lang::RandomBeacon::Water, Lang::RandomBeacon::Wind});
+  kind->SetOptions({Lang::RandomBeacon::AllRewards, Lang::RandomBeacon::Materials, Lang::RandomBeacon::Gear,
+                    Lang::RandomBeacon::SkillBooks});
   element->onChange = kind->onChange = [this](int) { ShowOthers(); };
-  bag.emptyText = Lang::Randombeacon(68);
+  bag.emptyText = Lang::RandomBeacon::NoBeacons;
   look->onChange = synthesis->onChange = reset->onChange = [this] { RenewSoon(); };
 }
 
 void BeaconView::BeginShow(const Args&) {
-  tabs->InitTabGroup({Lang::Randombeacon(14), Lang::Randombeacon(15), Lang::Randombeacon(16), Lang::Randombeacon(17)},
+  tabs->InitTabGroup({Lang::RandomBeacon::View, Lang::RandomBeacon::Assist, Lang::RandomBeacon::MergeTab,
+                      Lang::RandomBeacon::RerollTab},
                      kLook);
 }
 

@@ -2,6 +2,7 @@
 #include <functional>
 #include <vector>
 
+#include "config/texts/randombeacon.h"
 #include "player/item.h"
 #include "ui/framework/help_view.h"
 #include "ui/framework/item_cells.h"
@@ -25,7 +26,7 @@ class BeaconPage : public UIPanelBase {
 class BeaconLookPanel final : public BeaconPage {
  public:
   PanelOf<PageStage> stage{*this, "stage"};
-  Text hint{*this, "hint", Lang::Randombeacon(18)};
+  Text hint{*this, "hint", Lang::RandomBeacon::ChooseForFight};
   On returned{*this, MsgType::BeaconViewMsg::CloseBeaconInfoView, &BeaconLookPanel::Unmark};
 
   void InitPage() override;
@@ -43,17 +44,17 @@ class BeaconSynthesisPanel final : public BeaconPage {
  public:
   static constexpr int kSlots = 5;
 
-  HelpButton help{*this, "help", Lang::Randombeacon(49), Lang::Randombeacon(48)};
-  Text title{*this, "title", Lang::Randombeacon(39)};
+  HelpButton help{*this, "help", Lang::RandomBeacon::MergeHelp, Lang::RandomBeacon::MergeHelpTitle};
+  Text title{*this, "title", Lang::RandomBeacon::MergeTitle};
   Picture glow{*this, "glow", "Ui|glow"};
   Picture mainFrame{*this, "mainFrame", "Ui|cell0"};
   ItemCell main{*this, "main"};
   Node frames{*this, "frames"};
   Node materials{*this, "materials"};
-  Text hint{*this, "hint", Lang::Randombeacon(70)};
+  Text hint{*this, "hint", Lang::RandomBeacon::ChooseToMerge};
   Picture costIcon{*this, "costIcon"};
   Text cost{*this, "cost"};
-  Button merge{*this, "merge", Lang::Randombeacon(40), &BeaconSynthesisPanel::Merge};
+  Button merge{*this, "merge", Lang::RandomBeacon::Merge, &BeaconSynthesisPanel::Merge};
   On selected{*this, MsgType::BeaconViewMsg::SelectBeacon, &BeaconSynthesisPanel::Select};
   On takenOff{*this, MsgType::BeaconViewMsg::TakeoffBeacon, &BeaconSynthesisPanel::TakeOff};
 
@@ -85,19 +86,19 @@ class BeaconResetTextCell final : public UiPart {
 // Draws the random features of a beacon anew. The player keeps them or the old ones.
 class BeaconResetPanel final : public BeaconPage {
  public:
-  HelpButton help{*this, "help", Lang::Randombeacon(51), Lang::Randombeacon(50)};
-  Text title{*this, "title", Lang::Randombeacon(52)};
+  HelpButton help{*this, "help", Lang::RandomBeacon::RerollHelp, Lang::RandomBeacon::RerollHelpTitle};
+  Text title{*this, "title", Lang::RandomBeacon::RerollTitle};
   Picture glow{*this, "glow", "Ui|glow"};
   ItemCell cell{*this, "cell"};
-  Text hint{*this, "hint", Lang::Randombeacon(71)};
-  Text featuresLabel{*this, "featuresLabel", Lang::Randombeacon(53)};
+  Text hint{*this, "hint", Lang::RandomBeacon::ChooseToReroll};
+  Text featuresLabel{*this, "featuresLabel", Lang::RandomBeacon::Affixes};
   RowList<BeaconResetTextCell> features{*this, "features", 84};
   Text left{*this, "left"};
   Picture costIcon{*this, "costIcon"};
   Text cost{*this, "cost"};
-  Button reset{*this, "reset", Lang::Randombeacon(54), &BeaconResetPanel::Reset};
-  Button cancel{*this, "cancel", Lang::Randombeacon(57), &BeaconResetPanel::Decide};
-  Button save{*this, "save", Lang::Randombeacon(56), &BeaconResetPanel::Save};
+  Button reset{*this, "reset", Lang::RandomBeacon::Reroll, &BeaconResetPanel::Reset};
+  Button cancel{*this, "cancel", Lang::RandomBeacon::Cancel, &BeaconResetPanel::Decide};
+  Button save{*this, "save", Lang::RandomBeacon::Keep, &BeaconResetPanel::Save};
 
   void InitPage() override { Choose(nullptr); }
   void Renew() override;

@@ -6,6 +6,7 @@
 #include "config/cells.h"
 #include "config/tables/weaponparts.h"
 #include "config/text_reference.h"
+#include "config/texts/parts.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
@@ -17,7 +18,7 @@ WeaponPartsData* FindWeaponPart(int part) {
   return found == own.end() ? nullptr : &*found;
 }
 
-std::string_view NameOfPartSlot(int slot) { return Lang::Parts(25 + slot).Get(); }
+std::string_view NameOfPartSlot(int slot) { return Lang::Parts::Muzzle[slot - 1].Get(); }
 
 void TakeOff(WeaponPartsData& part) {
   part.isWear = false;

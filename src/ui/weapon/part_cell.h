@@ -1,4 +1,5 @@
 #pragma once
+#include "config/texts/parts.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"
 
@@ -20,7 +21,7 @@ class PartCell final : public UiPart {
   Text name{*this, "name"};
   Node stars{*this, "stars"};
   Text slot{*this, "slot"};
-  Text ready{*this, "ready", Lang::Parts(22)};  // the player can pay for it
+  Text ready{*this, "ready", Lang::Parts::Ready};  // the player can pay for it
   Picture mark{*this, "mark", "Ui|dot"};
 
   void Show(const WeaponPartsData& part);

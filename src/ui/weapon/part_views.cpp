@@ -6,6 +6,8 @@
 #include "config/tables/spell.h"
 #include "config/tables/weaponparts.h"
 #include "config/text_reference.h"
+#include "config/texts/parts.h"
+#include "config/texts/weapontalent.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -25,13 +27,13 @@ void Tell(MsgId message) { MessageManager::Instance().Dispatch(message); }
 // The two prices of the next star; either will do.
 class PartStarPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Parts(17)};
-  Text cost1{*this, "cost1", Lang::Parts(16)};
+  Text title{*this, "title", Lang::Parts::StarUp};
+  Text cost1{*this, "cost1", Lang::Parts::Cost};
   ItemCells price1{*this, "price1"};
-  Button pay1{*this, "pay1", Lang::Parts(17), &PartStarPanel::Pay<1>};
-  Text cost2{*this, "cost2", Lang::Parts(16)};
+  Button pay1{*this, "pay1", Lang::Parts::StarUp, &PartStarPanel::Pay<1>};
+  Text cost2{*this, "cost2", Lang::Parts::Cost};
   ItemCells price2{*this, "price2"};
-  Button pay2{*this, "pay2", Lang::Parts(17), &PartStarPanel::Pay<2>};
+  Button pay2{*this, "pay2", Lang::Parts::StarUp, &PartStarPanel::Pay<2>};
   Button close{*this, "close", &PartStarPanel::Close};
 
   std::function<void(int price)> onPay;
@@ -54,7 +56,7 @@ class PartStarPanel final : public UIPanelBase {
   template <int kPrice>
   void Pay() {
     if (!CanPay(kPrice == 1 ? step_->upCost1 : step_->upCost2)) {
-      return ScreenManager::Instance().ShowTip(Lang::Parts(18).Get());
+      return ScreenManager::Instance().ShowTip(Lang::Parts::NotEnoughMaterials.Get());
     }
     onPay(kPrice);
   }
@@ -70,10 +72,10 @@ class WeaponPartsSelectView final : public View<ViewType::WeaponPartsSelectView>
   Text info{*this, "info"};
   Picture arrow{*this, "arrow", "Ui|down"};
   Text next{*this, "next"};
-  Button wear{*this, "wear", Lang::Parts(7), &WeaponPartsSelectView::Wear};
-  Button takeOff{*this, "takeOff", Lang::Parts(8), &WeaponPartsSelectView::TakeOff};
-  Button levelUp{*this, "levelUp", Lang::Parts(17), &WeaponPartsSelectView::OfferStar};
-  Text most{*this, "most", Lang::Weapontalent(78)};
+  Button wear{*this, "wear", Lang::Parts::Fit, &WeaponPartsSelectView::Wear};
+  Button takeOff{*this, "takeOff", Lang::Parts::Remove, &WeaponPartsSelectView::TakeOff};
+  Button levelUp{*this, "levelUp", Lang::Parts::StarUp, &WeaponPartsSelectView::OfferStar};
+  Text most{*this, "most", Lang::WeaponTalent::MaxLevel};
   Button close{*this, "close", &WeaponPartsSelectView::HideView};
 
   void BeginShow(const Args& args) override { part_ = args.empty() ? 0 : args[0].As<int>(); }
@@ -149,10 +151,10 @@ void WeaponPartsSelectView::Renew() {
 // A part that the player can have for its price. Argument: its row.
 class WeaponPartsActivePopView final : public View<ViewType::WeaponPartsActivePopView> {
  public:
-  Text title{*this, "title", Lang::Parts(14)};
+  Text title{*this, "title", Lang::Parts::ActivateTitle};
   PanelOf<PartCell> part{*this, "part"};
   ItemCells price{*this, "price"};
-  Button activate{*this, "activate", Lang::Parts(15), &WeaponPartsActivePopView::Activate};
+  Button activate{*this, "activate", Lang::Parts::Activate, &WeaponPartsActivePopView::Activate};
   Button close{*this, "close", &WeaponPartsActivePopView::HideView};
 
   void BeginShow(const Args& args) override {

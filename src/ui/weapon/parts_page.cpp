@@ -4,6 +4,8 @@
 
 #include "config/cells.h"
 #include "config/tables/weaponparts.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/parts.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "net/messages/hero.pb.h"
@@ -37,7 +39,7 @@ WeaponPartsData* FittedAt(int weapon, int slot) {
 // Asks for the slot of a part that is to be fitted. Some fit in more than one.
 class PartSlotPanel final : public UIPanelBase {
  public:
-  Text title{*this, "title", Lang::Heroinfo(180)};
+  Text title{*this, "title", Lang::HeroInfo::ChooseSkillSlot};
   GridList<PartCell> slots{*this, "slots", PartCell::kSize, 16};
   Button close{*this, "close", &PartSlotPanel::Close};
 
@@ -78,7 +80,7 @@ class PartsPage final : public FigurePage {
   PanelOf<PartCell> slot2{*this, "Stage/slot2"};
   PanelOf<PartCell> slot3{*this, "Stage/slot3"};
   PanelOf<PartCell> slot4{*this, "Stage/slot4"};
-  Text powerName{*this, "Stage/powerName", Lang::Heroinfo(259)};
+  Text powerName{*this, "Stage/powerName", Lang::HeroInfo::PartsScore};
   ValueText power{*this, "Stage/power"};
 
   DropDown filter{*this, "Side/filter"};
@@ -131,7 +133,7 @@ void PartsPage::OnCreate() {
       if (const WeaponPartsData* part = FittedAt(weaponPos_, slot)) Open(part->tplId);
     };
   }
-  std::vector<std::string> kinds{std::string(Lang::Heroinfo(209))};
+  std::vector<std::string> kinds{std::string(Lang::HeroInfo::AllSlots)};
   for (int slot = 1; slot <= kSlots; ++slot) kinds.emplace_back(NameOfPartSlot(slot));
   filter->SetOptions(std::move(kinds));
   filter->onChange = [this](int option) {
@@ -144,12 +146,12 @@ void PartsPage::InitPage() {
   power.SetValue(FightValueOf(BattlePlayerOf(Hero())).parts);
   filter_ = 0;
   filter->SetValueQuietly(0);
-  std::vector<std::string> names{Lang::Parts(4)};
-  if (IsFunctionOpen(GuideLevelP::weaponPartsTab)) names.emplace_back(Lang::Parts(5));
+  std::vector<std::string> names{Lang::Parts::MainWeapon};
+  if (IsFunctionOpen(GuideLevelP::weaponPartsTab)) names.emplace_back(Lang::Parts::SecondWeapon);
   const int tab = std::min(weaponPos_, static_cast<int>(names.size())) - 1;
   weapons->InitTabGroup(names, tab);
   for (int i = 0; Tab* each = weapons->GetTab(i); ++i) each->GetObject().area.size = {246, 62};
-  sort->InitTabGroup({Lang::Parts(23), Lang::Parts(24)}, kByQuality);
+  sort->InitTabGroup({Lang::Parts::Quality, Lang::Parts::Stars}, kByQuality);
   for (int i = 0; Tab* each = sort->GetTab(i); ++i) each->GetObject().area.size = {126, 62};
 }
 

@@ -6,6 +6,7 @@
 #include "config/tables/autoaddmode.h"
 #include "config/tables/autoaddmodetag.h"
 #include "config/tables/weapontalent.h"
+#include "config/texts/autoaddmode.h"
 #include "engine/ui/canvas.h"
 #include "net/messages/hero.pb.h"
 #include "player/hero_build.h"
@@ -47,7 +48,7 @@ class RecommendModeEquipNode final : public UiPart {
   static constexpr bool kHasCard = false;
 
   ItemCell item{*this, "item"};
-  Text key{*this, "key", Lang::Autoaddmode(5)};
+  Text key{*this, "key", Lang::AutoAddMode::KeyPiece};
 
   void InitNode(int id, bool isKey) {
     ownless_.emplace(id, 1);
@@ -69,8 +70,8 @@ class RecommendModeItem final : public UiPart {
   Text name{*this, "name"};
   Text info{*this, "info"};
   GridList<RecommendModeEquipNode> equips{*this, "equips", {132, 164}, 14};
-  Button look{*this, "look", Lang::Autoaddmode(3), &RecommendModeItem::OnClickLookTalentBtn};
-  Button use{*this, "use", Lang::Autoaddmode(4), &RecommendModeItem::RequestHeroAutoModeSet};
+  Button look{*this, "look", Lang::AutoAddMode::PreviewTalents, &RecommendModeItem::OnClickLookTalentBtn};
+  Button use{*this, "use", Lang::AutoAddMode::UseBuild, &RecommendModeItem::RequestHeroAutoModeSet};
 
   void InitItem(const AutoaddmodeData& mode) {
     mode_ = &mode;
@@ -120,7 +121,7 @@ void RecommendModeItem::OnSet(const HeroAutoModeSetResponse& reply) {
 // Argument: the kind of weapon.
 class RecommendModeView final : public View<ViewType::RecommendModeView> {
  public:
-  Text title{*this, "title", Lang::Autoaddmode(1)};
+  Text title{*this, "title", Lang::AutoAddMode::RecommendTitle};
   Button back{*this, "back", &RecommendModeView::HideView};
   Tabs groups{*this, "groups", &RecommendModeView::OnClickTab};
   RowList<RecommendModeItem> list{*this, "modes", RecommendModeItem::kHeight};
@@ -132,10 +133,10 @@ class RecommendModeView final : public View<ViewType::RecommendModeView> {
     std::vector<int> locked;
     groups_.clear();
     for (const AutoaddmodetagData& row : GetConfigDic<AutoaddmodetagData>()) {
-      const bool isOpen = static_cast<int>(User().guardianData.protectorLevel) >= row.unLock;
+      const bool isOpen = static_cast<int>(User().guardianData.guardianLevel) >= row.unLock;
       if (!isOpen) locked.push_back(static_cast<int>(groups_.size()));
       names.emplace_back(isOpen ? std::string(Utility::GetLangValueByLine(row.name))
-                                : Format(Lang::Autoaddmode(2).Get(), row.unLock));
+                                : Format(Lang::AutoAddMode::GroupLocked.Get(), row.unLock));
       groups_.push_back(row.id);
     }
     // The first group supplies the builds even where it is locked.
@@ -168,11 +169,11 @@ REGISTER_VIEW(RecommendModeView);
 // The talents of a build, to look at. Argument: a vector of WeaponTalentInfo.
 class RecommendTalentView final : public View<ViewType::RecommendTalentView> {
  public:
-  Text title{*this, "title", Lang::Autoaddmode(3)};
+  Text title{*this, "title", Lang::AutoAddMode::PreviewTalents};
   Button back{*this, "back", &RecommendTalentView::HideView};
   Tabs trees{*this, "trees", &RecommendTalentView::OnClickTree};
   RowList<TalentStage> stages{*this, "stages", 500};
-  Text hint{*this, "hint", Lang::Autoaddmode(6)};
+  Text hint{*this, "hint", Lang::AutoAddMode::PreviewOnly};
 
   void BeginShow(const Args& args) override {
     if (args.empty()) return;

@@ -1,6 +1,9 @@
 #include <algorithm>
 
 #include "config/tables/runelevel.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/parts.h"
+#include "config/texts/weapontalent.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -18,16 +21,16 @@ class RunePage final : public FigurePage {
  public:
   Tabs weapons{*this, "weapons", &RunePage::OnWeapon};
   Picture weapon{*this, "weapon"};
-  Text powerName{*this, "powerName", Lang::Heroinfo(262)};
-  Text levelName{*this, "levelName", Lang::Heroinfo(263)};
+  Text powerName{*this, "powerName", Lang::HeroInfo::RuneScore};
+  Text levelName{*this, "levelName", Lang::HeroInfo::RuneLevel};
   Text level{*this, "level"};
   ProgressBar progress{*this, "progress"};
   Text experience{*this, "experience"};
   Button help{*this, "help", " ", &RunePage::Explain};
   Picture helpSign{*this, "help/sign", "Ui|question"};
-  Button effects{*this, "effects", Lang::Heroinfo(264), &RunePage::ShowEffects};
-  Button reset{*this, "reset", Lang::Weapontalent(48), &RunePage::AskToReset};
-  Button furnace{*this, "Side/furnace", Lang::Heroinfo(265), &RunePage::OpenFurnace};
+  Button effects{*this, "effects", Lang::HeroInfo::RuneTotalEffect, &RunePage::ShowEffects};
+  Button reset{*this, "reset", Lang::WeaponTalent::ResetButton, &RunePage::AskToReset};
+  Button furnace{*this, "Side/furnace", Lang::HeroInfo::RuneFurnace, &RunePage::OpenFurnace};
   PanelOf<RuneTable> table{*this, "table"};
   ValueText power{*this, "power"};  // its changes fly over the board
 
@@ -77,8 +80,9 @@ void RunePage::OnCreate() {
 }
 
 void RunePage::InitPage() {
-  std::vector<std::string> names{Lang::Parts(4)};
-  if (User().runeModel->IsWeaponTwoUnlock(User().guardianData.protectorLevel)) names.emplace_back(Lang::Parts(5));
+  std::vector<std::string> names{Lang::Parts::MainWeapon};
+  if (User().runeModel->IsWeaponTwoUnlock(User().guardianData.guardianLevel))
+    names.emplace_back(Lang::Parts::SecondWeapon);
   weapons->InitTabGroup(names, 0);
   for (int tab = 0; Tab* each = weapons->GetTab(tab); ++tab) each->GetObject().area.size = {246, 62};
 }
@@ -174,7 +178,7 @@ void RunePage::Open(RuneCell cell) {
 }
 
 void RunePage::AskToReset() {
-  ScreenManager::Instance().ShowDialog(Lang::Heroinfo(271).Get(), Bind<&RunePage::Reset>(this));
+  ScreenManager::Instance().ShowDialog(Lang::HeroInfo::RuneResetConfirm.Get(), Bind<&RunePage::Reset>(this));
 }
 
 void RunePage::Reset() {

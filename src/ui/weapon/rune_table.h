@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "config/texts/heroinfo.h"
 #include "player/player_info.h"
 #include "player/rules/runes.h"
 #include "ui/framework/view.h"
@@ -25,7 +26,7 @@ class RunePiece final : public PointerListener {
 class RuneTable final : public UiPart {
  public:
   Node board{*this, "board"};
-  Text nothing{*this, "nothing", Lang::Heroinfo(253)};
+  Text nothing{*this, "nothing", Lang::HeroInfo::Nothing};
   Scroll bag{*this, "bag"};
   Node drag{*this, "drag"};
 

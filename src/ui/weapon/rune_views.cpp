@@ -7,6 +7,7 @@
 #include "config/tables/runelist.h"
 #include "config/tables/spell.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -21,10 +22,10 @@
 // Spare runes melt into a new one. Nothing is sent before the player wants it.
 class RuneFurnaceView final : public View<ViewType::RuneFurnaceView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(265)};
-  HelpButton help{*this, "help", Lang::Heroinfo(273), Lang::Heroinfo(272)};
+  Text title{*this, "title", Lang::HeroInfo::RuneFurnace};
+  HelpButton help{*this, "help", Lang::HeroInfo::FurnaceHelp, Lang::HeroInfo::FurnaceHelpTitle};
   PanelOf<RuneTable> table{*this, "table"};
-  Button melt{*this, "melt", Lang::Heroinfo(274), &RuneFurnaceView::Melt};
+  Button melt{*this, "melt", Lang::HeroInfo::FurnaceSmelt, &RuneFurnaceView::Melt};
   Button close{*this, "close", &RuneFurnaceView::HideView};
 
   void OnCreate() override {
@@ -87,7 +88,7 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
   Text quality{*this, "quality"};
   Button spell{*this, "spell", " ", &RuneInfoPopView::ShowLevels};
   Text info{*this, "info"};
-  Text waysTitle{*this, "waysTitle", Lang::Heroinfo(137)};
+  Text waysTitle{*this, "waysTitle", Lang::HeroInfo::HowToGet};
   RowList<NavigationItem> ways{*this, "ways"};
   Button close{*this, "close", &RuneInfoPopView::HideView};
 
@@ -103,7 +104,7 @@ class RuneInfoPopView final : public View<ViewType::RuneInfoPopView> {
     ShowShape(rune);
     spell_ = &*ConfigUtility::GetSpellData(ConfigUtility::GetRunelistData(rune)->spellId);
     spell.SetText(Format("{0}  {1}", Utility::GetLangValueByLine(spell_->nameTextPath),
-                         Format(Lang::Heroinfo(152).Get(), spell_->level)));
+                         Format(Lang::HeroInfo::BookLevel.Get(), spell_->level)));
     info.Set(Utility::GetLangValueByLine(spell_->infoTextPath));
 
     const IntList production(item->production);
@@ -150,10 +151,10 @@ REGISTER_COMPONENT(RuneHelpNode);
 // Where the experience of runes comes from: the highest grades of the hero's equipment positions.
 class RuneHelpPopView final : public View<ViewType::RuneHelpPopView> {
  public:
-  Text title{*this, "title", Lang::Heroinfo(267)};
-  Text info{*this, "info", Lang::Heroinfo(268)};
-  Text slots{*this, "slots", Lang::Heroinfo(269)};
-  Text grades{*this, "grades", Lang::Heroinfo(270)};
+  Text title{*this, "title", Lang::HeroInfo::RuneHelpTitle};
+  Text info{*this, "info", Lang::HeroInfo::RuneHelpInfo};
+  Text slots{*this, "slots", Lang::HeroInfo::RuneHelpSlot};
+  Text grades{*this, "grades", Lang::HeroInfo::RuneHelpGrade};
   GridList<RuneHelpNode> list{*this, "list", {190, 96}, 8};
   Button close{*this, "close", &RuneHelpPopView::HideView};
 

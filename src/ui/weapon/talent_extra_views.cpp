@@ -6,6 +6,7 @@
 #include "config/tables/weapontalentgrade.h"
 #include "config/tables/weapontalentspell.h"
 #include "config/text_reference.h"
+#include "config/texts/weapontalent.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -23,9 +24,9 @@ class TalentSkillRow final : public UiPart {
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
   Text info{*this, "info"};
-  Text owned{*this, "owned", Lang::Weapontalent(65)};
-  Button choose{*this, "choose", Lang::Weapontalent(40), &TalentSkillRow::Choose};
-  Text chosen{*this, "chosen", Lang::Weapontalent(41)};
+  Text owned{*this, "owned", Lang::WeaponTalent::GroupSkillOwned};
+  Button choose{*this, "choose", Lang::WeaponTalent::ChooseSkill, &TalentSkillRow::Choose};
+  Text chosen{*this, "chosen", Lang::WeaponTalent::SkillChosen};
 
   std::function<void()> onChoose;
 
@@ -38,7 +39,7 @@ REGISTER_COMPONENT(TalentSkillRow);
 // the skill chosen so far, whether it is still locked.
 class WeaponTalentSelectPopView final : public View<ViewType::WeaponTalentSelectPopView> {
  public:
-  Text title{*this, "title", Lang::Weapontalent(39)};
+  Text title{*this, "title", Lang::WeaponTalent::ChooseSkillTitle};
   RowList<TalentSkillRow> skills{*this, "skills", 150};
   Button close{*this, "close", &WeaponTalentSelectPopView::HideView};
 
@@ -93,15 +94,15 @@ REGISTER_VIEW(WeaponTalentSelectPopView);
 // The next grade of a talent tree, and what it costs. Argument: the tree.
 class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpView> {
  public:
-  Text title{*this, "title", Lang::Weapontalent(35)};
-  Text limit{*this, "limit", Lang::Weapontalent(36)};
+  Text title{*this, "title", Lang::WeaponTalent::GradeTitle};
+  Text limit{*this, "limit", Lang::WeaponTalent::GradeLimit};
   Text oldLimit{*this, "oldLimit"};
   Picture arrow{*this, "arrow", "Ui|right"};
   Text newLimit{*this, "newLimit"};
-  Text costTitle{*this, "costTitle", Lang::Weapontalent(37)};
+  Text costTitle{*this, "costTitle", Lang::WeaponTalent::GradeCost};
   ItemCells items{*this, "items"};
   ItemCells money{*this, "money"};
-  Button breakUp{*this, "breakUp", Lang::Weapontalent(38), &WeaponTalentBreakUpView::BreakUp};
+  Button breakUp{*this, "breakUp", Lang::WeaponTalent::GradeButton, &WeaponTalentBreakUpView::BreakUp};
   Button close{*this, "close", &WeaponTalentBreakUpView::HideView};
 
   void BeginShow(const Args& args) override { tree_ = args.empty() ? 0 : args[0].As<int>(); }
@@ -129,7 +130,7 @@ class WeaponTalentBreakUpView final : public View<ViewType::WeaponTalentBreakUpV
   void BreakUp() {
     const WeapontalentgradeData* row = Row(0);
     if (row && !(CanPay(row->itemCost) && CanPay(row->cost))) {
-      ScreenManager::Instance().ShowTip(Lang::Weapontalent(64).Get());
+      ScreenManager::Instance().ShowTip(Lang::WeaponTalent::MaterialsShortTip.Get());
     }
   }
 

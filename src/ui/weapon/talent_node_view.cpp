@@ -4,6 +4,8 @@
 #include "config/tables/weapontalentgroup.h"
 #include "config/tables/weapontalentskillgroup.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/weapontalent.h"
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
@@ -40,9 +42,9 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   Picture lockSign{*this, "lockSign", "Ui|lock"};
   Text lock{*this, "lock"};
   Button lower{*this, "lower", " ", &TalentNodeSkillView::GiveBack};
-  Button learn{*this, "learn", Lang::Weapontalent(74), &TalentNodeSkillView::Learn};
-  Button levelUp{*this, "levelUp", Lang::Weapontalent(55), &TalentNodeSkillView::Learn};
-  Text most{*this, "most", Lang::Weapontalent(78)};
+  Button learn{*this, "learn", Lang::WeaponTalent::Learn, &TalentNodeSkillView::Learn};
+  Button levelUp{*this, "levelUp", Lang::WeaponTalent::LevelUp, &TalentNodeSkillView::Learn};
+  Text most{*this, "most", Lang::WeaponTalent::MaxLevel};
   Button close{*this, "close", &TalentNodeSkillView::HideView};
 
   void BeginShow(const Args& args) override {
@@ -65,8 +67,11 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
   }
 
   static std::string WhyLocked(const NodeState& state) {
-    if (state.kind == NodeState::kStageLocked) return std::string(Lang::Weapontalent(80).Get());
-    return Format(Lang::Weapontalent(state.kind == NodeState::kExcluded ? 79 : 77).Get(), NameOf(state.other));
+    if (state.kind == NodeState::kStageLocked) return std::string(Lang::WeaponTalent::StageLocked.Get());
+    return Format(
+        (state.kind == NodeState::kExcluded ? Lang::WeaponTalent::ExcludedByTalent : Lang::WeaponTalent::NeedTalent)
+            .Get(),
+        NameOf(state.other));
   }
 
   void ShowLevels() {
@@ -77,7 +82,7 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
     levels.Renew(static_cast<int>(rows.size()), [this, rows](TalentLevelRow& view, int i) {
       const WeapontalentskillgroupData& row = *rows[static_cast<std::size_t>(i)];
       const bool isLearned = Level() >= row.level;
-      view.level.Set(Format(Lang::Heroinfo(152).Get(), row.level));
+      view.level.Set(Format(Lang::HeroInfo::BookLevel.Get(), row.level));
       view.info.Set(Utility::GetLangValueByLine(isLearned ? row.info : row.infoLock));
       view.level->color = isLearned ? Kit::kAccent : Kit::kQuiet;
       view.info->color = isLearned ? Kit::kBright : Kit::kQuiet;
@@ -95,7 +100,7 @@ class TalentNodeSkillView final : public View<ViewType::TalentNodeSkillView> {
 
   void Learn() {
     if (GetLeftTalentPoint(Talent()) < NextCost())
-      return ScreenManager::Instance().ShowTip(Lang::Weapontalent(75).Get());
+      return ScreenManager::Instance().ShowTip(Lang::WeaponTalent::PointsShortTip.Get());
     Send<HeroWeaponTalentLevelUp>(Ask<HeroWeaponTalentLevelUpRequest>(), &TalentNodeSkillView::OnLearned);
   }
   void OnLearned() {
@@ -140,11 +145,12 @@ void TalentNodeSkillView::Renew() {
   levelUp.Show(canLevelUp);
   most.Show(state.kind == NodeState::kFull);
   lower.Show(state.IsLearned());
-  learn.SetText(Format(Lang::Weapontalent(82).Get(), Lang::Weapontalent(74).Get(), row->costPoint));
-  levelUp.SetText(Format(Lang::Weapontalent(82).Get(), Lang::Weapontalent(55).Get(), row->costPoint));
+  learn.SetText(Format(Lang::WeaponTalent::DeedAndPoints.Get(), Lang::WeaponTalent::Learn.Get(), row->costPoint));
+  levelUp.SetText(Format(Lang::WeaponTalent::DeedAndPoints.Get(), Lang::WeaponTalent::LevelUp.Get(), row->costPoint));
   const bool canPay = GetLeftTalentPoint(talent) >= row->costPoint;
   for (Button* button : {&learn, &levelUp}) Kit::SetLook(**button, canPay ? Kit::Look::Accent : Kit::Look::Normal);
   if (state.IsLearned()) {
-    lower.SetText(Format(Lang::Weapontalent(76).Get(), GetWeaponTalentSkillGroupData(node_, Level() - 1)->costPoint));
+    lower.SetText(
+        Format(Lang::WeaponTalent::GiveBackPoints.Get(), GetWeaponTalentSkillGroupData(node_, Level() - 1)->costPoint));
   }
 }

@@ -6,6 +6,8 @@
 #include "config/cells.h"
 #include "config/tables/weapontalent.h"
 #include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "config/texts/weapontalent.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
@@ -38,7 +40,7 @@ class TalentTreeRow final : public UiPart {
   Picture chosen{*this, "chosen", "Ui|cardChosen"};
   Picture icon{*this, "icon"};
   Text name{*this, "name"};
-  Text used{*this, "used", Lang::Weapontalent(1)};
+  Text used{*this, "used", Lang::WeaponTalent::TalentInUse};
   Picture mark{*this, "mark", "Ui|dot"};
 };
 REGISTER_COMPONENT(TalentTreeRow);
@@ -49,13 +51,13 @@ REGISTER_COMPONENT(TalentStage);
 class TalentPage final : public FigurePage {
  public:
   RowList<TalentStage> stages{*this, "stages", 452};
-  Text powerName{*this, "Side/powerName", Lang::Heroinfo(258)};
+  Text powerName{*this, "Side/powerName", Lang::HeroInfo::TalentScore};
   ValueText power{*this, "Side/power"};
   RowList<TalentTreeRow> trees{*this, "Side/trees", 136};
   Text points{*this, "Side/points"};
-  Button recommend{*this, "Side/recommend", Lang::Weapontalent(62), &TalentPage::Recommend};
-  Button reset{*this, "Side/reset", Lang::Weapontalent(48), &TalentPage::AskToReset};
-  HelpButton help{*this, "Side/help", Lang::Weapontalent(60), Lang::Weapontalent(59)};
+  Button recommend{*this, "Side/recommend", Lang::WeaponTalent::RecommendButton, &TalentPage::Recommend};
+  Button reset{*this, "Side/reset", Lang::WeaponTalent::ResetButton, &TalentPage::AskToReset};
+  HelpButton help{*this, "Side/help", Lang::WeaponTalent::HelpContent, Lang::WeaponTalent::HelpTitle};
 
   void OnCreate() override {
     FigurePage::OnCreate();
@@ -120,14 +122,15 @@ class TalentPage final : public FigurePage {
       row.onClick = [this](int node) { OpenScreen(ViewType::TalentNodeSkillView, chosen_, node); };
       row.Show(*Talent(chosen_), numbers_[static_cast<std::size_t>(i)]);
     });
-    points.Set(Format(Lang::Weapontalent(7).Get(), WeaponTalentUtility::GetLeftTalentPoint(*Talent(chosen_))));
+    points.Set(Format(Lang::WeaponTalent::PointsLeft.Get(), WeaponTalentUtility::GetLeftTalentPoint(*Talent(chosen_))));
   }
 
   void Recommend() { OpenScreen(ViewType::RecommendModeView, chosen_); }
 
   void AskToReset() {
     const auto name = Utility::GetLangValueByLine(ConfigUtility::GetWeapontalentData(chosen_)->name);
-    ScreenManager::Instance().ShowDialog(Format(Lang::Weapontalent(49).Get(), name), Bind<&TalentPage::Reset>(this));
+    ScreenManager::Instance().ShowDialog(Format(Lang::WeaponTalent::ResetConfirm.Get(), name),
+                                         Bind<&TalentPage::Reset>(this));
   }
   void Reset() {
     HeroWeaponTalentResetRequest request;

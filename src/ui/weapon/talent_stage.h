@@ -9,10 +9,10 @@
 
 #include "battle/data/build/weapon_talents.h"
 #include "config/cells.h"
-#include "config/languages.h"
 #include "config/tables/weapontalentgroup.h"
 #include "config/tables/weapontalentskillgroup.h"
 #include "config/text_reference.h"
+#include "config/texts/weapontalent.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/view.h"
@@ -64,8 +64,8 @@ class TalentStage final : public UiPart {
     title.Set(WeaponTalentUtility::GetTalentStageName(talent, stage));
     lockSign.Show(state != StageLock::kOpen);
     lock.Set(state == StageLock::kOpen            ? std::string()
-             : state == StageLock::kEarlierLocked ? std::string(Lang::Weapontalent(81).Get())
-                                                  : Format(Lang::Weapontalent(9).Get(), missing));
+             : state == StageLock::kEarlierLocked ? std::string(Lang::WeaponTalent::EarlierStageLocked.Get())
+                                                  : Format(Lang::WeaponTalent::PointsMissing.Get(), missing));
     Place(WeaponTalentUtility::GetTalentStageNodes(talent.talentTplId, stage));
     for (const WeapontalentgroupData* node : shown_) {
       NodeOf(node->id).Get<TalentNode>()->Show(talent, *node);

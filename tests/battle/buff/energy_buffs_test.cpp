@@ -10,10 +10,10 @@ TEST_F(EnergyBuffs, RatesMultiplyAndDeathTakesThemBack) {
     PutOnHero("ElementEnergyModify", "'_EnergyRate':500,'_Energy':10", rest);
   }
   EXPECT_EQ(hero.GetTransferEnergyRate(), 1440 + 100);
-  EXPECT_EQ(hero.GetElemetEnergyRate(), 250 + 20);
+  EXPECT_EQ(hero.GetElementEnergyRate(), 250 + 20);
   hero.buffMgr->Dispose(false);
   EXPECT_EQ(hero.GetTransferEnergyRate(), 1000);
-  EXPECT_EQ(hero.GetElemetEnergyRate(), 1000);
+  EXPECT_EQ(hero.GetElementEnergyRate(), 1000);
 }
 
 TEST_F(EnergyBuffs, TheServantIsFedOnceOrAgainAndAgain) {

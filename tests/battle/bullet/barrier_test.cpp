@@ -1,4 +1,4 @@
-#include "battle/bullet/base_berrier.h"
+#include "battle/bullet/base_barrier.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/entity/components/surrounder_mgr.h"
 #include "bullet_world.h"
@@ -6,9 +6,9 @@
 namespace {
 class Barriers : public BulletWorld {
  protected:
-  Counted<BaseBerrier> MakeBarrier(std::string_view json, Vec2 position = {2, 0}) {
-    const Counted<BaseBerrier> barrier =
-        battle.entities->CreateBerrierEntity(hero, weapon, {}, &Read<BerrierUnitData>(json));
+  Counted<BaseBarrier> MakeBarrier(std::string_view json, Vec2 position = {2, 0}) {
+    const Counted<BaseBarrier> barrier =
+        battle.entities->CreateBarrierEntity(hero, weapon, {}, &Read<BarrierUnitData>(json));
     barrier->SetupPosition(position);
     return barrier;
   }

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "battle/bullet/base_berrier.h"
+#include "battle/bullet/base_barrier.h"
 #include "battle/bullet/whole_bullet.h"
 #include "bullet_world.h"
 
@@ -237,7 +237,7 @@ TEST_F(RoomTest, BarriersStopWhatTheirRulesName) {
   const auto add = [&](std::string_view faction, Vec2 position) {
     const std::string json = R"({"barrierObstruct":)" + Target("Bullet", faction) + "}";
     Monster& monster = AddMonster({15, 15});
-    battle.entities->CreateBerrierEntity(monster, nullptr, {}, &Read<BerrierUnitData>(json))->SetupPosition(position);
+    battle.entities->CreateBarrierEntity(monster, nullptr, {}, &Read<BarrierUnitData>(json))->SetupPosition(position);
   };
   const std::string rules =
       R"("bulletHP":1,"bulletDestroy":{"bulletDestroy_Time":60,"bulletDestroy_Collision":)" + Target("Wall") + "}";

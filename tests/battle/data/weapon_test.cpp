@@ -190,7 +190,7 @@ TEST_F(Weapons, AreStrongerByTheirServants) {
 }
 
 TEST_F(Weapons, GiveTheBetterOfTheRunsBuffAndTheirServants) {
-  battle.data.battleType = BattleType::BT_ROUGE_PVE;
+  battle.data.battleType = BattleType::BT_ROGUE_PVE;
   battle.data.rogueInfoData.emplace().battleBuffDatas = {{.buffId = 5, .buffLevel = 1, .buffQuality = 1}};
   StillLogic::PutInto(battle);
   const BattleServantData weak{.tplId = 1, .stageLevel = 1, .type = ServantType::Shield, .equipPos = 1};

@@ -23,7 +23,7 @@ TEST_F(Avatars, MovesBySpeedAndStopsToo) {
   EXPECT_TRUE(hero.inMoveState());
   hero.Stay();
   EXPECT_FALSE(hero.inMoveState());
-  hero.SetupMoveDirectionDelt(90);
+  hero.SetupMoveDirectionDelta(90);
   hero.SetupPosition({0, 0}, true);
   hero.Move({2, 0});
   EXPECT_EQ(hero.GetPosition().x, 0);
@@ -32,7 +32,7 @@ TEST_F(Avatars, MovesBySpeedAndStopsToo) {
 
 TEST_F(Avatars, HitsAreRefusedOrTakenOrDeadly) {
   Monster& monster = AddMonster({5, 5});
-  bool* const refusals[] = {&monster.monsterInvisble, &monster.lockRevDmg};
+  bool* const refusals[] = {&monster.monsterInvisible, &monster.lockRevDmg};
   for (bool* refusal : refusals) {
     *refusal = true;
     EXPECT_FALSE(Hit(monster, 30, 7));
@@ -135,11 +135,11 @@ TEST_F(Avatars, TouchHurtsUnlessTheHeroDodges) {
   hero.enterDodgeExt = false;
   monster.OnCollisionOccur(contact);
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 950);
-  hero.monsterInvisble = false;
+  hero.monsterInvisible = false;
   hero.attrMgr->SetupTmpAttrData(AttrType::AT_DMG_DEC_RATE, 5000, 0);
   monster.OnCollisionOccur(contact);
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 940) << "a fifth always gets through";
-  hero.monsterInvisble = false;
+  hero.monsterInvisible = false;
   AddMonster({1, 0}, 2).OnCollisionOccur(contact);  // a trap
   AddMonster({1, 0}, 5).OnCollisionOccur(contact);  // harmless to touch
   EXPECT_EQ(hero.healthMgr->curAvatarHp(), 940);

@@ -150,7 +150,7 @@ TEST_F(Heroes, TakeTheFormOfTheirServantForItsEnergy) {
   DamageTypeData damage{.revDmg = 40};
   while (armed.IsInServantState()) {
     ASSERT_TRUE(armed.RevDmg(damage, {}));
-    armed.monsterInvisble = false;
+    armed.monsterInvisible = false;
   }
   EXPECT_TRUE(armed.healthMgr->IsHpFull()) << "the form took the hits";
   armed.AddServantEnergy(500, 0);
@@ -160,9 +160,9 @@ TEST_F(Heroes, TakeTheFormOfTheirServantForItsEnergy) {
 TEST_F(Heroes, EnergyRatesMultiplyInTheirOrder) {
   hero.AddElementEnergyData(0, 1500, true);
   hero.AddElementEnergyData(20, 500, true);
-  EXPECT_EQ(hero.GetElemetEnergyRate(), 770);
+  EXPECT_EQ(hero.GetElementEnergyRate(), 770);
   hero.AddElementEnergyData(-20, 1500, false);
-  EXPECT_EQ(hero.GetElemetEnergyRate(), 500);
+  EXPECT_EQ(hero.GetElementEnergyRate(), 500);
   hero.AddServantEnergy(400, 0);
   hero.AddServantEnergy(700, 2);
   EXPECT_EQ(hero.GetServantEnergy(1), 400);

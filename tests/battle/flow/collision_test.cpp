@@ -155,8 +155,8 @@ class PlainSearch {
         Meet(entity, *other);
         Meet(*other, entity);
       } else {
-        entity.OnCollisionExsit(*other);
-        other->OnCollisionExsit(entity);
+        entity.OnCollisionExit(*other);
+        other->OnCollisionExit(entity);
       }
     }
   }

@@ -26,7 +26,7 @@ using Step = RunAnswer::Step;
 BattleRogueRoomData RoomOf(int id, RogueEventType type, std::string params, int map) {
   return {.roomId = id,
           .serverRoomId = id,
-          .rougeEventId = int(type),
+          .rogueEventId = int(type),
           .rogueEventType = type,
           .mapId = map,
           .eventParams = std::move(params)};
@@ -39,7 +39,7 @@ BattleSetup SetupOf(BattleRogueRoomData first) {
   player.hasServantSeries = true;
   BattleSetup setup;
   BattleData& data = setup.data;
-  data.battleType = BattleType::BT_ROUGE_PVE;
+  data.battleType = BattleType::BT_ROGUE_PVE;
   data.trialType = int(TrialType::Rogue);
   data.trialGradeId = data.rogueStageIndex = 1;
   data.randFactor = 7;

@@ -187,11 +187,11 @@ TEST_F(RoomGames, TheNextWaveComesAfterItsPauseOrWhenItIsCalled) {
   Begin(R"("type":4,"parameter":"1013|3|2,100","parameter2":"20|20|20","friendlyId":"1013")", kGuard);
   const auto& guard = *game()->As<NpcProtectGame>();
   Step(40, "");
-  EXPECT_FALSE(guard.protector()) << "the player begins";
+  EXPECT_FALSE(guard.guardian()) << "the player begins";
   Input({.kind = InputKind::kMiniGame, .id = int(GameMove::kStart)});
   Step(20, "");
-  ASSERT_TRUE(guard.protector());
-  EXPECT_EQ(guard.protector()->logicEntityType(), EntityType::ET_PLAYER);
+  ASSERT_TRUE(guard.guardian());
+  EXPECT_EQ(guard.guardian()->logicEntityType(), EntityType::ET_PLAYER);
   const int left = guard.FramesToNextWave(*battle);
   EXPECT_GT(left, 15);
   Step(left + 20, "");

@@ -41,8 +41,8 @@ DamageAnswer Weapon::GetDmgRate(IEntity& target, const DamageRequest& request) {
 
   answer.damage = DamageOf({.value = attack * request.dmgRate / 1000,
                             .extra = attack * attrs.GetAttrValue(AttrType::AT_ADD_DMG, weaponType) / 1000,
-                            .flat = attrs.GetAttrValue(AttrType::AT_WEAPN_DMG, weaponType),
-                            .logicRate = attrs.GetAttrRate(AttrType::AT_WEAPN_DMG, weaponType),
+                            .flat = attrs.GetAttrValue(AttrType::AT_WEAPON_DMG, weaponType),
+                            .logicRate = attrs.GetAttrRate(AttrType::AT_WEAPON_DMG, weaponType),
                             .weaponElement = GetLogicElementType()},
                            target, request, answer);
   return answer;

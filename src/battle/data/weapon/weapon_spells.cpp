@@ -163,7 +163,7 @@ void Weapon::AddOtherSpellToTalentSpellIds(int spellId, bool forceActive) {
 
 // ----- Rogue runs -----
 
-bool Weapon::IsRogueRun() const { return battle.data.battleType == BattleType::BT_ROUGE_PVE; }
+bool Weapon::IsRogueRun() const { return battle.data.battleType == BattleType::BT_ROGUE_PVE; }
 
 const Weapon::RogueBuffs& Weapon::SetupWeaponRogueBuffDatas() {
   SpellsOf(kServants);

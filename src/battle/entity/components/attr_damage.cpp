@@ -33,14 +33,14 @@ std::int64_t AttrMgr::GetFinalAtkValue(std::int64_t attack, std::int64_t hpRate)
 }
 
 std::int64_t AttrMgr::RaiseByHealth(const BattleArgHelper& args, std::int64_t attack, std::int64_t hpRate,
-                                    Fixed stiminaWeight, Fixed enmityWeight) const {
-  const std::int64_t stimina = GetAttrValue(AttrType::AT_STIMINA), enmity = GetAttrValue(AttrType::AT_ENMITY);
-  if (stimina == 0 && enmity == 0) return attack;
+                                    Fixed staminaWeight, Fixed enmityWeight) const {
+  const std::int64_t stamina = GetAttrValue(AttrType::AT_STAMINA), enmity = GetAttrValue(AttrType::AT_ENMITY);
+  if (stamina == 0 && enmity == 0) return attack;
   const float rate = float(hpRate);
   Fixed factor = 1000;
-  if (stimina != 0) {
-    factor += Fixed(Pow(double(args.stiminaParamA * rate / 1000 - args.stiminaParamB), double(args.stiminaParamC))) *
-              stimina * stiminaWeight;
+  if (stamina != 0) {
+    factor += Fixed(Pow(double(args.staminaParamA * rate / 1000 - args.staminaParamB), double(args.staminaParamC))) *
+              stamina * staminaWeight;
   }
   if (enmity != 0) {
     factor += Fixed(Curve(rate / 1000, args.enmityParamA, args.enmityParamB, args.enmityParamC, args.enmityParamD)) *

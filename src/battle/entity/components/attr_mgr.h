@@ -93,7 +93,7 @@ class AttrMgr : public Recycled {
   Amounts BaseOf(AttrType type) const;
   const AttrData* FindTemporary(AttrType type, std::string_view subType) const;
   int RollCrit(const Avatar* target, bool& isCrit) const;
-  std::int64_t RaiseByHealth(const BattleArgHelper& args, std::int64_t attack, std::int64_t hpRate, Fixed stiminaWeight,
+  std::int64_t RaiseByHealth(const BattleArgHelper& args, std::int64_t attack, std::int64_t hpRate, Fixed staminaWeight,
                              Fixed enmityWeight) const;
 
   int WeaponElement(int weaponType) const;  // 0 without a weapon

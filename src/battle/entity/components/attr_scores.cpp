@@ -79,7 +79,7 @@ int AttrMgr::GetAtkScoreValue(int weaponType, const BattlePlayerData& player) co
   const BattleArgHelper args;
   const std::int64_t attack =
       RaiseByHealth(args, (GetAttrValue(AttrType::AT_ATK_MIN) + GetAttrValue(AttrType::AT_ATK_MAX)) / 2, 1000,
-                    Fixed(Weight(ScoreArg::kStiminaScore)), Fixed(Weight(ScoreArg::kEnmityScore)));
+                    Fixed(Weight(ScoreArg::kStaminaScore)), Fixed(Weight(ScoreArg::kEnmityScore)));
   const std::int64_t crit = GetAttrValue(AttrType::AT_CRIT_RATE);
   const std::int64_t value =
       (crit * (GetAttrValue(AttrType::AT_CRIT_DMG) + args.criteDmg) / 1000 - crit + 1000) * attack / 1000;
@@ -136,7 +136,7 @@ int AttrMgr::GetElementDmgScoreBonus(int weaponType) const {
 int AttrMgr::GetExtraDmgScoreBonus() const {
   return ToInt32(Weight(ScoreArg::kBossDmgScore) * float(GetAttrValue(AttrType::AT_BOSS_DMG)) +
                  float(GetAttrRate(AttrType::AT_DMG_INC) + 1000) +
-                 Weight(ScoreArg::kWeaponDmgScore) * float(GetAttrRate(AttrType::AT_WEAPN_DMG)) +
+                 Weight(ScoreArg::kWeaponDmgScore) * float(GetAttrRate(AttrType::AT_WEAPON_DMG)) +
                  Weight(ScoreArg::kSkillDmgScore) * float(GetAttrValue(AttrType::AT_SKILL_RATE)) +
                  Weight(ScoreArg::kSummonDmgScore) * float(GetAttrValue(AttrType::AT_SUMMON_DMG)));
 }

@@ -53,7 +53,7 @@ int ElementEffectMgr::GetGain(IEntity& attacker, const ItemData& weapon, int sta
   const Hero* hero = avatar ? avatar->AsHero() : nullptr;
   const std::int64_t faster = avatar ? avatar->attrMgr->GetAttrValue(AttrType::AT_ELEMENT_SPEED_INC) : 0;
   const std::int64_t slower = owner_.attrMgr->GetAttrValue(AttrType::AT_ELEMENT_SPEED_DEC);
-  const std::int64_t energy = EnergyOfHit(weapon.elementEnergy, star, hero ? hero->GetElemetEnergyRate() : 0,
+  const std::int64_t energy = EnergyOfHit(weapon.elementEnergy, star, hero ? hero->GetElementEnergyRate() : 0,
                                           args.shootingElementEnergyPer, args.shootingElementFramePer);
   return int(std::max<std::int64_t>(energy * (1000 + faster - slower) / 1000, 1));
 }

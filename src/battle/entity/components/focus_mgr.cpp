@@ -30,7 +30,7 @@ void FocusMgr::SetupDirection(Vec2 direction, FocusState state) {
   state_ = state;
 }
 
-void FocusMgr::CancelMannual() {
+void FocusMgr::CancelManual() {
   const bool isIdle = owner_.warningMgr && owner_.warningMgr->HasNoTargets();
   state_ = isIdle ? FocusState::NORMAL : FocusState::TARGET;
 }

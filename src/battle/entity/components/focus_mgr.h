@@ -16,7 +16,7 @@ class FocusMgr : public Recycled {
   void SetupDirection(Vec2 direction, FocusState state);
   void SetAutoFocus() { state_ = FocusState::TARGET; }
   void SetDisableAutoFocus() { state_ = FocusState::END; }
-  void CancelMannual();
+  void CancelManual();
 
   Vec2 curDirection() const;  // not of length 1
   Vec2 directDirection() const { return direction_; }

@@ -136,7 +136,7 @@ void HealthMgr::TellShieldStart() const {
   owner_.battle.Show(LookChanged{owner_.entityId, LookChanged::Look::kShieldStart, true, curShieldType_, nullptr});
 }
 
-void HealthMgr::ResetShileState() { lastHurtTime_ = owner_.battle.frameCount() - injureTime_ - 1; }
+void HealthMgr::ResetShieldState() { lastHurtTime_ = owner_.battle.frameCount() - injureTime_ - 1; }
 
 void HealthMgr::UpdateShieldHp(std::int64_t change) {
   std::int64_t value = curShieldHp_ + change;
@@ -176,7 +176,7 @@ void HealthMgr::ServantModelChange(const BattleServantData& servant) {
   const std::int64_t rate = 1000 + owner_.attrMgr->GetAttrRate(AttrType::AT_SERVANT_HP);
   servantHp_ = servantMaxHp_ = value + rate * (soul->transformHp * 1000) / 1000;
   atkHp_ = soul->transformHpOut * 1000;
-  deltHp_ = soul->transformHpOutPer * 30000 / 15;
+  deltaHp_ = soul->transformHpOutPer * 30000 / 15;
   inServantState_ = true;
   TellServant();
 }
@@ -197,5 +197,5 @@ void HealthMgr::TellServant() const {
 
 void HealthMgr::Update() {
   RecoverShield();
-  if (inServantState_) DrainServant(deltHp_);
+  if (inServantState_) DrainServant(deltaHp_);
 }

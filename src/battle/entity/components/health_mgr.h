@@ -44,7 +44,7 @@ class HealthMgr : public Recycled {
   void ResetShieldStateData(int recoverTime, int injureTime);
   void SetupInShieldState(bool isActive);
   void SetupShieldEventState(bool isActive) const;  // shows it on or off, and changes nothing
-  void ResetShileState();
+  void ResetShieldState();
   void TellShieldStart() const;  // recovery begins after a hit
   void UpdateShieldHp(std::int64_t change);
 
@@ -75,7 +75,7 @@ class HealthMgr : public Recycled {
   std::int64_t curHpRate_ = kFullRate;  // the share that a new maximum keeps
   bool inServantState_ = false;
   std::int64_t servantHp_ = 0, servantMaxHp_ = 0;  // thousandths
-  std::int64_t deltHp_ = 0, atkHp_ = 0;
+  std::int64_t deltaHp_ = 0, atkHp_ = 0;
   std::int64_t maxShieldHp_ = 0, curShieldHp_ = 0;
   int curShieldType_ = 0;
   int recoverTime_ = 0, injureTime_ = 0, lastHurtTime_ = 0, lastRecoverValue_ = 0;

@@ -143,7 +143,7 @@ void SpellMgr::ReloadGroupSpells() {
     if (!groups_[i].isDirty) continue;
     if (BaseSkill* last = GetSkillByUid(groups_[i].skillUid); last && !last->isFake) {
       last->RemoveAllSkillEffect();
-      CanelSpecifySpell(last->GetBaseLogicId(), true, false);
+      CancelSpecifySpell(last->GetBaseLogicId(), true, false);
     }
     const SpellData* row = BuildRules::GetGroupSpellData(groups_[i].groupId, groups_[i].level);
     const Counted<BaseSkill> skill = row ? AddSpellToList(row->id, false) : nullptr;
@@ -157,7 +157,7 @@ void SpellMgr::ReloadGroupSpells() {
 
 void SpellMgr::ResetHeroSkills() {
   for (const int id : std::exchange(heroSkills_, {})) {
-    const Counted<BaseSkill> skill = CanelSpecifySpell(id, true, true);
+    const Counted<BaseSkill> skill = CancelSpecifySpell(id, true, true);
     if (!skill) continue;
     std::erase_if(putAway_, [&](const auto& other) { return other->GetBaseLogicId() == id; });
     putAway_.push_back(skill);
@@ -222,11 +222,11 @@ bool SpellMgr::CanHaveSeries() const {
   const auto player = std::find_if(players.begin(), players.end(),
                                    [&](const BattlePlayerData& data) { return data.userId == owner_.userId; });
   if (player == players.end() || !player->hasServantSeries) return false;
-  return battle.data.battleType != BattleType::BT_ROUGE_PVE || !battle.battleLogic ||
+  return battle.data.battleType != BattleType::BT_ROGUE_PVE || !battle.battleLogic ||
          battle.battleLogic->NeedServantRogueBuff();
 }
 
-Counted<BaseSkill> SpellMgr::CanelSpecifySpell(int spellId, bool removeBuff, bool isForce) {
+Counted<BaseSkill> SpellMgr::CancelSpecifySpell(int spellId, bool removeBuff, bool isForce) {
   const Counted<BaseSkill> skill = GetSkillById(spellId);
   if (!skill) return nullptr;
   skill->ForceEnd(removeBuff, isForce);
@@ -247,7 +247,7 @@ void SpellMgr::AddRunSpell(int spellId, bool isInBattle) {
 }
 
 void SpellMgr::CancelWithTraces(int spellId, bool isSwitchWeapon) {
-  const Counted<BaseSkill> skill = CanelSpecifySpell(spellId, false, false);
+  const Counted<BaseSkill> skill = CancelSpecifySpell(spellId, false, false);
   if (!skill) return;
   if (owner_.effectMgr) owner_.effectMgr->RemoveInBattleLogic(*skill);
   if (owner_.buffMgr) owner_.buffMgr->RemoveInBattleBuffs(*skill, isSwitchWeapon);

@@ -32,8 +32,8 @@ class SpellMgr : public Recycled {
   void ActiveNotGroupSpells(std::span<const int> spellIds);
   void ActiveWeaponTalentSkills(std::span<const int> spellIds);
   void CancelWeaponTalentSkills(std::span<const int> spellIds, bool isWeapon);
-  void SetupWeaponBigTypeSpells(bool isSwitchWeapon);                                // of servant series
-  Counted<BaseSkill> CanelSpecifySpell(int spellId, bool removeBuff, bool isForce);  // ends it and takes it away
+  void SetupWeaponBigTypeSpells(bool isSwitchWeapon);                                 // of servant series
+  Counted<BaseSkill> CancelSpecifySpell(int spellId, bool removeBuff, bool isForce);  // ends it and takes it away
 
   // Skills that stand for a buff of a run are cast once; they leave with the effects and buffs that they made.
   void AddRunSpell(int spellId, bool isInBattle = true);

@@ -240,8 +240,8 @@ bool CollisionManager::CheckCollisionState(const Move& move) {
       Meet(other, entity);
       hasHit = true;
     } else {
-      entity.OnCollisionExsit(other);
-      other.OnCollisionExsit(entity);
+      entity.OnCollisionExit(other);
+      other.OnCollisionExit(entity);
       std::erase(entity.collision.heldBy, other.entityId);
     }
   }
@@ -300,7 +300,7 @@ void CollisionManager::UpdateBarrierCollision() {
       const Counted<IEntity> other = live[k];
       if (!other->AsAvatar() || other->IsDead() || !other->NeedCheckBounds()) continue;
       if (!barrier->GetRendererBox().Intersects(other->GetRendererBox())) {
-        barrier->OnCollisionExsit(*other);
+        barrier->OnCollisionExit(*other);
       } else if (barrier->IsCollisionOccur(*other)) {
         const EntityType camp = other->logicEntityType();
         PCollision2DData data{.collisionType = camp,

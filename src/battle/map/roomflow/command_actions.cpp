@@ -116,7 +116,7 @@ struct CreateDropItemAction {
   static void OnDropItems(Battle& battle, const Room& room, std::string_view cell) {
     DropItems& drops = battle.map->drops;
     const auto [path, chance, count] = CellFields<std::string_view, 3>(cell);
-    if (battle.data.battleType == BattleType::BT_ROUGE_PVE) {
+    if (battle.data.battleType == BattleType::BT_ROGUE_PVE) {
       Vec2 place = room.position();
       if (const int health = GetRogueCtrlParam(battle.data, RogueCtrlType::RCT_RES_HP); health > 0) {
         if (const Vec2* first = room.SpawnPointAt(0)) place = *first;
@@ -187,7 +187,7 @@ struct ActiveBossAction {
 
 struct BossStartInvisibleAction {
   void Enter(GraphRun run) {
-    if (Monster* boss = FindBoss(BattleOf(run), true)) boss->monsterInvisble = true;
+    if (Monster* boss = FindBoss(BattleOf(run), true)) boss->monsterInvisible = true;
     run.Finish();
   }
 };

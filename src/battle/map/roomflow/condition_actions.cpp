@@ -222,7 +222,7 @@ struct IsRogueBattleAction {
 
   void Enter(GraphRun run) {
     const BattleType type = BattleOf(run).data.battleType;
-    run[storeValue] = type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_THEME_RACE;
+    run[storeValue] = type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_THEME_RACE;
     if (!run[storeValue]) run.Send(run[sendEvent]);
     run.Finish();
   }
@@ -235,7 +235,7 @@ struct IsRogueEventFinishedAction {
   GRAPH_FIELDS(storeValue, continueCheck, sendEvent)
 
   void Enter(GraphRun run) {
-    if (BattleOf(run).data.battleType != BattleType::BT_ROUGE_PVE) return run.Finish();
+    if (BattleOf(run).data.battleType != BattleType::BT_ROGUE_PVE) return run.Finish();
     if (!run[continueCheck] && !Test(run)) run.Finish();
   }
   void Update(GraphRun run) {

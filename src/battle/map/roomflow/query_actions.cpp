@@ -91,7 +91,7 @@ struct GetRoomConfigDataAction {
     const std::string& name = run[attrName];
     if (name.empty() || !host.room) return {};
     const BattleType type = host.battle.data.battleType;
-    const bool isRun = type == BattleType::BT_ROUGE_PVE || type == BattleType::BT_THEME_RACE;
+    const bool isRun = type == BattleType::BT_ROGUE_PVE || type == BattleType::BT_THEME_RACE;
     if (isRun && name == "isEndRoom") return host.room->bossRoom ? "1" : "0";
 
     const auto room = host.room->roomTplData();

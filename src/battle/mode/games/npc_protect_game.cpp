@@ -99,6 +99,6 @@ void NpcProtectGame::OnMonsterCreated(RoomGame& game, Avatar& monster) {
   monster.entityType = EntityType::ET_PLAYER_NPC;
   monster.SetLogicEntityType(EntityType::ET_PLAYER);
   if (monster.avatarData.tplId != npcMonsterId_) return;
-  protector_ = &monster;
+  guardian_ = &monster;
   game.battle.Show(MessageSent{.name = "BattleMsg.kProtectorCreateMsg", .entityId = monster.entityId});
 }

@@ -118,7 +118,7 @@ struct NpcProtectGame : TinyGameBase {
   void OnEnd(RoomGame&) { state_ = SpawnState::kNone; }
   void OnMove(RoomGame& game, GameMove move);
   void OnMonsterCreated(RoomGame& game, Avatar& monster);
-  const Avatar* protector() const { return protector_.get(); }
+  const Avatar* guardian() const { return guardian_.get(); }
   bool hasStarted() const { return hasStarted_; }
   int wave() const { return wave_; }  // from 0
   int maxWaveCount() const { return maxWaveCount_; }
@@ -136,7 +136,7 @@ struct NpcProtectGame : TinyGameBase {
   SpawnState state_ = SpawnState::kNone;
   int wave_ = 0, spawning_ = 0, endSpawnTime_ = 0;
   List<std::unique_ptr<SpawnMonsterLogic>> spawns_;
-  Counted<Avatar> protector_;
+  Counted<Avatar> guardian_;
 };
 
 // The small game that a room holds besides its fight, from the moment when players enter until the room ends. It counts

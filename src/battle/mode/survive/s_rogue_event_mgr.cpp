@@ -23,7 +23,7 @@
 #include "config/tables/surviveweaponevolve.h"
 
 namespace {
-enum SRogueEventType { SET_MODE_SELECT = 1, SET_WEAPON_BUFF, SET_EXP_FETCH, SET_FROZON, SET_BOMB };
+enum SRogueEventType { SET_MODE_SELECT = 1, SET_WEAPON_BUFF, SET_EXP_FETCH, SET_FROZEN, SET_BOMB };
 
 constexpr int kMostOffers = 3;
 constexpr int kLevelUpTime = 8;  // frames from a level-up to its choice
@@ -47,7 +47,7 @@ bool IsSuitPreCondition(std::string_view condition, const List<int>& owned) {
 template <class Row>
 bool MayBeOffered(const Row& row, const List<int>& owned) {
   const IntList excluding(row.mutexBuff);
-  return !Holds(owned, row.buffId) && IsSuitPreCondition(row.unclock, owned) &&
+  return !Holds(owned, row.buffId) && IsSuitPreCondition(row.unlock, owned) &&
          std::none_of(excluding.begin(), excluding.end(), [&](int id) { return Holds(owned, id); });
 }
 
@@ -240,7 +240,7 @@ void SRogueEventMgr::Start(const SurviverogueeventData& row) {
     case SET_EXP_FETCH:
       active_.emplace(SRogueExpFetch());
       break;
-    case SET_FROZON:
+    case SET_FROZEN:
       active_.emplace(SRogueFrozen());
       break;
     default:

@@ -72,7 +72,7 @@ void SRogueSpawnLogic::Update(Hero& hero) {
 
 void SRogueSpawnLogic::SetupSpawnDatas() {
   spawns_.clear();
-  AddSpawnDatas(row_->frequencyMonster, ST_DELTTIME, 1);
+  AddSpawnDatas(row_->frequencyMonster, ST_DELTA_TIME, 1);
   AddSpawnDatas(row_->timeMonster, ST_USEDTIME, kFramesPerSecond);
   AddSpawnDatas(row_->marginalMonster, ST_REMAINCOUNT, 1);
   boxes_.clear();

@@ -26,7 +26,7 @@ class SRogueSpawnLogic {
   List<int> GetPreloadMonsters() const;
 
  private:
-  enum SRogueSpawnType { ST_USEDTIME, ST_DELTTIME, ST_REMAINCOUNT };
+  enum SRogueSpawnType { ST_USEDTIME, ST_DELTA_TIME, ST_REMAINCOUNT };
   struct SRogueSpawnData {
     SRogueSpawnType spawnType;
     int spawnTime;  // frame of the run, interval in frames, or number of monsters below which more come

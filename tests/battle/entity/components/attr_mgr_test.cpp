@@ -78,7 +78,7 @@ TEST_F(Attributes, ArmourIsPiercedAndHasALimit) {
 }
 
 TEST_F(Attributes, HealthLeftBendsAttackAndArmour) {
-  Add(hero, AT_STIMINA, 1000);
+  Add(hero, AT_STAMINA, 1000);
   EXPECT_EQ(attack.GetFinalAtkValue(100, 1000), 200);
   EXPECT_EQ(attack.GetFinalAtkValue(100, 500), 150);
   Add(hero, AT_ENMITY, 2000);

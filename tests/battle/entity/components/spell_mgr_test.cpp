@@ -58,7 +58,7 @@ TEST_F(SpellMgrTest, AGroupHasOneSkillOfTheLevelOfAllGrants) {
 // Else each weapon switch would leave some behind that every later change visits.
 TEST_F(SpellMgrTest, ModificationsForgetSkillsThatAreTakenAway) {
   Hero& hero = AddArmedHero();
-  const Counted<BaseSkill> taken = hero.spellMgr->CanelSpecifySpell(1, true, true);
+  const Counted<BaseSkill> taken = hero.spellMgr->CancelSpecifySpell(1, true, true);
   ASSERT_TRUE(taken);
   hero.GetParamModifyMgr()->AddModifyData(
       {.strModifyType = "skill", .strModifyName = "spellCastRange", .modifyValue = 5});

@@ -5,11 +5,11 @@
 #include "battle/messages.h"
 
 // A barrier: it stands or follows its creator, stops bullets by its rules, and has hit points or a number of hits.
-class BaseBerrier final : public Companion {
+class BaseBarrier final : public Companion {
  public:
-  explicit BaseBerrier(Battle& battle);
-  ~BaseBerrier() override;
-  void Init(IEntity& sender, const BerrierUnitData& record, ILogicBase* logic);
+  explicit BaseBarrier(Battle& battle);
+  ~BaseBarrier() override;
+  void Init(IEntity& sender, const BarrierUnitData& record, ILogicBase* logic);
 
   void SetupStartRotation(Vec2 right);
   const BarrierUnitReader& curData() const { return *data_; }
@@ -26,7 +26,7 @@ class BaseBerrier final : public Companion {
  private:
   int LifeTime() const override { return data_->barrierTime(); }
   void Follow(const Avatar& creator) override;
-  void StartCollisionEffects(const BerrierCollisionDataReader* rule, const PCollision2DData& data);
+  void StartCollisionEffects(const BarrierCollisionDataReader* rule, const PCollision2DData& data);
   void OnAvatarDeadMsg(const AvatarDeadMsg& message);
 
   Counted<BarrierUnitReader> data_;

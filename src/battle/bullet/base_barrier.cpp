@@ -1,4 +1,4 @@
-#include "battle/bullet/base_berrier.h"
+#include "battle/bullet/base_barrier.h"
 
 #include <algorithm>
 
@@ -9,10 +9,10 @@
 #include "battle/effect/effect_starter.h"
 #include "battle/entity/components/attr_mgr.h"
 
-BaseBerrier::BaseBerrier(Battle& battle) : Companion(battle, EntityType::ET_BARRIER) {}
-BaseBerrier::~BaseBerrier() = default;
+BaseBarrier::BaseBarrier(Battle& battle) : Companion(battle, EntityType::ET_BARRIER) {}
+BaseBarrier::~BaseBarrier() = default;
 
-void BaseBerrier::Init(IEntity& sender, const BerrierUnitData& record, ILogicBase* logic) {
+void BaseBarrier::Init(IEntity& sender, const BarrierUnitData& record, ILogicBase* logic) {
   data_ = GetSharedReader(&sender, record, logic);
   Setup(sender, logic, data_->barrierRotateSpeed());
 
@@ -26,22 +26,22 @@ void BaseBerrier::Init(IEntity& sender, const BerrierUnitData& record, ILogicBas
     hp_ = maxHp_ = data_->barrierHp_Percent() * creator->attrMgr->GetAttrValue(AttrType::AT_HP) / 1000;
   }
   if (data_->barrierHp_Follow_Creator() == 1) {
-    subscriptions_.push_back(battle.bus.Listen(this, &BaseBerrier::OnAvatarDeadMsg));
+    subscriptions_.push_back(battle.bus.Listen(this, &BaseBarrier::OnAvatarDeadMsg));
   }
 }
 
-void BaseBerrier::SetupStartRotation(Vec2 right) {
+void BaseBarrier::SetupStartRotation(Vec2 right) {
   if (data_->barrierFaceLock() == 0) SetupRotation(right);
 }
 
-ParamModifyMgr* BaseBerrier::GetParamModifyMgr() {
+ParamModifyMgr* BaseBarrier::GetParamModifyMgr() {
   if (const ParamModifyMgr* theirs = sender_ ? sender_->GetParamModifyMgr() : nullptr) {
     paramModifyMgr_.CopyFromOtherMgr(*theirs);
   }
   return &paramModifyMgr_;
 }
 
-int BaseBerrier::GetElementType() const {
+int BaseBarrier::GetElementType() const {
   constexpr int kNone = 7;
   const int element = data_->barrierElement();
   if (element == 0) return logic_ ? logic_->GetLogicElementType() : 0;
@@ -49,7 +49,7 @@ int BaseBerrier::GetElementType() const {
 }
 
 // It stays before its creator and turns with him, or goes round him.
-void BaseBerrier::Follow(const Avatar& creator) {
+void BaseBarrier::Follow(const Avatar& creator) {
   if (data_->barrierFollow() != "barrierFollow_True") return;
   const Vec2 center = creator.GetPosition();
   if (followRadius_ < 0) {
@@ -64,7 +64,7 @@ void BaseBerrier::Follow(const Avatar& creator) {
   SetupPosition(center + direction.Normalized() * followRadius_);
 }
 
-bool BaseBerrier::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
+bool BaseBarrier::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
   if (IsDead()) return false;
   if (const int hits = data_->barrierHp_Times(); hits >= 1) return TakeHit(hits);
   hp_ = std::max<std::int64_t>(hp_ - damage.revDmg, 0);
@@ -74,23 +74,23 @@ bool BaseBerrier::RevDmg(DamageTypeData& damage, Vec2 hitPos) {
   return true;
 }
 
-void BaseBerrier::Dispose() {
+void BaseBarrier::Dispose() {
   Companion::Dispose();
   lastContact_ = nullptr;
 }
 
-void BaseBerrier::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
+void BaseBarrier::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
   if (message.entity && message.entity == Creator()) RunDeadLogic();
 }
 
 // ----- Contacts -----
 
-bool BaseBerrier::IsInDestroyState(EntityType type, EntityType camp) const {
+bool BaseBarrier::IsInDestroyState(EntityType type, EntityType camp) const {
   return std::any_of(blocking_.begin(), blocking_.end(),
                      [&](const TargetSearch& rule) { return rule.IsMatchTarget(type, camp); });
 }
 
-void BaseBerrier::OnCollisionOccur(PCollision2DData& data) {
+void BaseBarrier::OnCollisionOccur(PCollision2DData& data) {
   if (IsDead() || !data.avatar) return;
   if (data.collisionType == EntityType::ET_BULLET) {
     const auto* bullet = dynamic_cast<const BaseBullet*>(data.avatar);
@@ -99,12 +99,12 @@ void BaseBerrier::OnCollisionOccur(PCollision2DData& data) {
   data.realCollisionType = data.avatar->logicEntityType();
   lastContact_ = data.avatar;
   StartCollisionEffects(data_->barrierCollisionEffect(), data);
-  for (const BerrierCollisionData* record : data_->barrierCollisionEffect_Array()) {
+  for (const BarrierCollisionData* record : data_->barrierCollisionEffect_Array()) {
     StartCollisionEffects(data_->Nested(record), data);
   }
 }
 
-void BaseBerrier::StartCollisionEffects(const BerrierCollisionDataReader* rule, const PCollision2DData& data) {
+void BaseBarrier::StartCollisionEffects(const BarrierCollisionDataReader* rule, const PCollision2DData& data) {
   if (!rule) return;
   const TargetSearch filter(rule->barrierCollisionEffect_Target(), {*this, sender_, logic_});
   if (!filter || !filter.IsMatchTarget(data.collisionType, data.realCollisionType)) return;
