@@ -47,10 +47,17 @@ void ScreenManager::ShowTip(std::string_view text, bool isRemain, bool playSound
 }
 
 Routine ScreenManager::ShowDelayIconTip(std::vector<std::function<void()>> tips, float interval) {
+  const int ends = iconTipEnds_;
   for (const auto& tip : tips) {
+    if (ends != iconTipEnds_) co_return;
     tip();
     co_await Seconds(interval);
   }
+}
+
+void ScreenManager::EndIconTips() {
+  ++iconTipEnds_;
+  MessageManager::Instance().Dispatch(MsgType::NoticeMsg::CleanPool, WindowDialog::WindowIconTips);
 }
 
 namespace {

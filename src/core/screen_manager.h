@@ -76,6 +76,7 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
     for (size_t i = 0; i < texts.size(); ++i) tips.push_back(IconTip(texts[i], items.at(i)));
     routines_.Start(*this, ShowDelayIconTip(std::move(tips), interval));
   }
+  void EndIconTips();  // also those that are still to come
 
  private:
   template <class Item>
@@ -86,6 +87,7 @@ class ScreenManager : public OwnedSingleton<ScreenManager>, public Owner {
 
   Routines& routines_;
   int lockRef_ = 0;
+  int iconTipEnds_ = 0;  // how often that was
 };
 
 // Locks the screen until the answer is there, or until the routine that waits for it is stopped:

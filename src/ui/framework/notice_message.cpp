@@ -128,7 +128,11 @@ void NoticeMessage::HideLockScreen() {
   lock_->SetActive(false);
 }
 
-void NoticeMessage::CleanPool() {
+void NoticeMessage::CleanPool(const Args& args) {
+  if (!args.empty()) {
+    for (WindowIconTips* tip : tips_->GetInChildren<WindowIconTips>()) tip->GetObject().Destroy();
+    return;
+  }
   tips_->DestroyChildren();
   boxes_->DestroyChildren();
 }

@@ -21,7 +21,7 @@ class NoticeMessage final : public Component {
   void ShowLockScreen(const Args& args);
   void HideLockScreen();
   Routine DelayShowCircle();
-  void CleanPool();  // ends all tips and boxes: the way back to the login
+  void CleanPool(const Args& args);  // ends all tips and boxes, for the way back to the login; or only WindowIconTips
 
   Weak<Object> tips_, boxes_, lock_, circle_;
   RoutineHandle circleLater_;

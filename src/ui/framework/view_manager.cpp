@@ -207,6 +207,7 @@ void ViewManager::HideBase(ViewType type) {
   view->GetObject().SetActive(false);
   std::erase_if(existView_, [view](const auto& each) { return !each || each.get() == view; });
   if (!isLobby) return;
+  if (view->backdrop != Backdrop::Card) ScreenManager::Instance().EndIconTips();  // what was won there
   const ViewType top = currentView();
   if (top == ViewType::None) {
     ShowLobbyView();

@@ -214,7 +214,7 @@ constexpr Entrance kEntrances[] = {
     Entrance{"timeGift", "Ui|clock", Lang::Lobby::TimeGift, TimeGiftActivityView, News, kNoHouse, 0,
      &HasActivityMark<ActivityType::TimeGift>}
         .If(&HasGift).Notes(&GiftTime).Waits(&MayOffer),
-    Entrance{"festival", "Ui|flag", Lang::Lobby::FestivalEvents, FestivalActivityView, News, kNoHouse, 0,
+    Entrance{"festival", "Ui|lantern", Lang::Lobby::FestivalEvents, FestivalActivityView, News, kNoHouse, 0,
      &HasActivityMark<ActivityType::Feast>}
         .If(&IsHeld<ActivityType::Feast>).Waits(&MayOffer),
     Entrance{"battlePass", "Ui|crown", Lang::Lobby::BattlePass, BattlePassView, News, kNoHouse, 0, &HasTip<TipPlace::BattlePass>}

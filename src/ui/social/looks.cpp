@@ -202,7 +202,7 @@ class DressPage final : public FigurePage {
   Button reset{*this, "Stage/reset", " ", &DressPage::InitPage};
   Picture resetIcon{*this, "Stage/reset/icon", "Ui|refresh"};
   Button save{*this, "Stage/save", Lang::HeroInfo::SaveDress, &DressPage::Save};
-  GridList<DressCell> dresses{*this, "Side/dresses", {170, 246}, 14};
+  GridList<DressCell> dresses{*this, "Side/dresses", {164, 270}, 8};
 
   void OnCreate() override;
   void InitPage() override;  // what he wears now
