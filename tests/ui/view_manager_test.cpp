@@ -30,6 +30,7 @@ class ViewManagerTest : public testing::Test {
     Add<ViewType::HeroView>();
     Add<ViewType::MailView>();
     Add<ViewType::EquipInfoPopView>();
+    Add<ViewType::GrowthAttackScoreTipView>();
     calls.clear();
   }
 
@@ -72,6 +73,16 @@ TEST_F(ViewManagerTest, ScreensCoverEachOtherByLayerAndReturnWhenTheOthersClose)
   EXPECT_EQ(After(show, kHero), Calls{"HeroView shows"});
   After(hideAllViews);
   EXPECT_EQ(world.views.currentView(), ViewType::None);
+}
+
+TEST_F(ViewManagerTest, ARiseThatIsToldKeepsNoScreenFromReturning) {
+  using namespace MsgType::ViewMsg;
+  After(show, kHero);
+  After(show, kPop);
+  After(show, ViewType::GrowthAttackScoreTipView);
+  EXPECT_EQ(After(hide, kPop), Calls{"HeroView returns"});
+  EXPECT_EQ(After(hide, ViewType::GrowthAttackScoreTipView), Calls{});
+  EXPECT_EQ(world.views.currentView(), kHero);
 }
 
 TEST_F(ViewManagerTest, AChildLeadsBackToItsParentOnce) {

@@ -29,10 +29,15 @@ Args ArgumentsFrom(const Args& args, std::size_t place) {
   return args.size() > place ? Args({args.begin() + place, args.end()}) : Args();
 }
 
+// They tell of a rise and go by themselves: what lies below them is still in front.
+bool PassesBy(ViewType type) {
+  return type == ViewType::GrowthAbilityTipView || type == ViewType::GrowthAttackScoreTipView;
+}
+
 // They don't cover what lies below.
 bool IsTip(ViewType type) {
   return type == ViewType::PropsTipView || type == ViewType::EquipTipView || type == ViewType::ServantTipView ||
-         type == ViewType::GrowthAbilityTipView || type == ViewType::GrowthAttackScoreTipView;
+         PassesBy(type);
 }
 
 // The ribbon of a covered card would stick out behind that of the upper one.
@@ -147,7 +152,7 @@ ViewType ViewManager::currentView() const {
     const std::vector<Object*> children = Canvas(layer).Children();
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
       const Weak<ViewBase> view = (*child)->Active() ? (*child)->Get<ViewBase>() : Weak<ViewBase>();
-      if (view) return view->viewType();
+      if (view && !PassesBy(view->viewType())) return view->viewType();
     }
   }
   return ViewType::None;

@@ -386,11 +386,7 @@ bool LobbyNewView::IsCovered() const {
   return std::ranges::any_of(pages, [](const Object* page) { return page->ActiveSelf(); });
 }
 
-bool LobbyNewView::IsOnTop() const {
-  const ViewType front = GetObject().GetInParents<ViewManager>()->currentView();
-  const bool isScore = front == ViewType::GrowthAbilityTipView || front == ViewType::GrowthAttackScoreTipView;
-  return front == ViewType::None || (isScore && !IsCovered());
-}
+bool LobbyNewView::IsOnTop() const { return GetObject().GetInParents<ViewManager>()->currentView() == ViewType::None; }
 
 // The hero was put before a house: what it offers opens when the player has seen where he is.
 void LobbyNewView::OpenSoon() {
