@@ -135,7 +135,8 @@ class DataCheck {
   void CheckNamedTexts() {
     for (const auto& [name, text] : NamedTexts()) {
       if (tables_.GetConfigDicByType(text.table).Find(text.id)) continue;
-      Report(ConfigTables()[static_cast<std::size_t>(text.table)], std::to_string(text.id), "is missing: " + std::string(name));
+      Report(ConfigTables()[static_cast<std::size_t>(text.table)], std::to_string(text.id),
+             "is missing: " + std::string(name));
     }
   }
 

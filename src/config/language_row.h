@@ -19,8 +19,8 @@ struct LanguageRow {
   std::string_view glValue() const;
 };
 
-// A text named by table and row, as Lang::Login::AccountCentreTitle is (config/texts/login.h), for those who show it again
-// after a change of language.
+// A text named by table and row, as Lang::Login::AccountCentreTitle is (config/texts/login.h), for those who show it
+// again after a change of language.
 struct LangText {
   ConfigTypeEnum table{};
   std::int32_t id = -1;

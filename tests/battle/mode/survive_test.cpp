@@ -14,7 +14,7 @@
 #include "recorded_battle.h"
 
 namespace {
-constexpr std::uint64_t kRecordedHash = 5646938975501262676u;
+constexpr std::uint64_t kRecordedHash = 3767778093739748985u;
 
 BattleSetup SetupOf(int seed) {
   BattlePlayerData player = Beginner();
