@@ -4,13 +4,13 @@
 #include <vector>
 
 #include "battle/battle.h"
-#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/map/path/a_star_path.h"
+#include "battle/skill/base_skill.h"
 
 // Plays as a careful beginner does. Goes from room to room by the ways that monsters use, keeps the finger on the
 // trigger and its distance, leaves warned places, rolls out of blows, and uses its skills as soon as they are ready.

@@ -3,6 +3,7 @@
 #include "base/guard.h"
 #include "base/state_hash.h"
 #include "battle/arg_helper.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
@@ -44,10 +45,10 @@ Battle::Battle(const BattleSetup& setup, const BattleAssets& assets)
       setup(setup),
       assets(assets),
       random(std::uint32_t(setup.isTeam ? kTeamSeed : setup.data.randFactor)),
-      unitData([&assets](std::string_view path) -> std::optional<std::string_view> {
+      unitData(std::make_unique<UnitDataObjMgr>([&assets](std::string_view path) -> std::optional<std::string_view> {
         const std::string* text = FindAsset(assets.documents, path);
         return text ? std::optional<std::string_view>(*text) : std::nullopt;
-      }),
+      })),
       argHelper(std::make_unique<BattleArgHelper>()),
       collisions(std::make_unique<CollisionManager>(*this)),
       entities(std::make_unique<EntityManager>(*this)),

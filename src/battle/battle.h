@@ -10,7 +10,6 @@
 #include "base/routine.h"
 #include "battle/assets.h"
 #include "battle/bus.h"
-#include "battle/data/unit_data.h"
 #include "battle/events.h"
 #include "battle/inputs.h"
 #include "battle/memory.h"
@@ -23,6 +22,7 @@ class BattleGraphs;
 class CollisionManager;
 class EntityManager;
 class Map;
+class UnitDataObjMgr;
 struct BattleArgHelper;
 
 inline constexpr int kFramesPerSecond = 15;
@@ -91,7 +91,7 @@ class Battle {
   Random random;
   BattleBus bus;
   BattleRoutines routines;  // waits in logic frames
-  UnitDataObjMgr unitData;
+  Owned<UnitDataObjMgr> unitData;
   const std::unique_ptr<const BattleArgHelper> argHelper;
   Owned<CollisionManager> collisions;
   Owned<EntityManager> entities;

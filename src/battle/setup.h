@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "config/cells.h"
 #include "config/enums.h"
 

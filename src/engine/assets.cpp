@@ -107,7 +107,9 @@ Sprite Assets::LoadSprite(std::string_view key) {
   std::shared_ptr<Atlas>& atlas = atlases_[std::string(tag)];
   if (!atlas) atlas = Load<Atlas>("Common/Atlas/" + std::string(tag));
   if (!atlas || bar == key.size()) return {};
-  Sprite sprite = atlas->Find(key.substr(bar + 1));
+  const std::string_view name = key.substr(bar + 1);
+  Sprite sprite = atlas->Find(name);
+  if (sprite.name.empty() && !name.empty() && missing_.emplace(key).second) Log::Error("there is no picture {0}", key);
   sprite.name = key;
   return sprite;
 }

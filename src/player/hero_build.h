@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 
 namespace Messages {
 class Equip;

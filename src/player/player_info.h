@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/json.h"
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "config/enums.h"
 #include "core/common/date_time.h"
 

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
@@ -11,7 +10,9 @@
 #include "battle/map/map.h"
 #include "battle/mode/run/run_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "battle/skill/base_skill.h"
 #include "battle/view/hero_dress.h"
+#include "battle/weapon/weapon.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
@@ -194,7 +195,7 @@ void BattlePreload::AddSpell(int spellId, int count) {
 
 template <class Record>
 void BattlePreload::AddDocument(std::string_view path) {
-  AddRecord(Record::kInfo, battle_.unitData.GetUnitDataInstance<Record>(path));
+  AddRecord(Record::kInfo, battle_.unitData->GetUnitDataInstance<Record>(path));
 }
 
 // A document may lead back to itself. What several share is counted for each, but a chain of such would double with
@@ -234,7 +235,7 @@ void BattlePreload::AddDocuments(const RecordInfo& info, std::string_view paths)
   ForEachPath(paths, '|', [&](std::string_view some) {
     ForEachPath(some, ',', [&](std::string_view path) {
       AddRecord(info, LoadDocument<AbilityData, EffectUnitData, BulletUnitData, BehaviourData, MoverUnitData,
-                                   BarrierUnitData, SurrounderUnitData>(battle_.unitData, info, path));
+                                   BarrierUnitData, SurrounderUnitData>(*battle_.unitData, info, path));
     });
   });
 }

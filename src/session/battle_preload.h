@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "battle/battle.h"
+#include "battle/data/record_info.h"
 
 // What a battle is going to show and play, so that it can be loaded before: the monsters of all waves, the weapons and
 // skills of both sides, and everything that the documents behind them name. Making the list also reads these documents,

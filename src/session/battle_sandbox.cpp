@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "battle/battle.h"
-#include "battle/data/skill/base_skill.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
@@ -14,6 +14,7 @@
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/map.h"
 #include "battle/map/map_creator.h"
+#include "battle/skill/base_skill.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
@@ -99,7 +100,7 @@ void BattleSandbox::AddServant(int tplId) {
 void BattleSandbox::AddSkill(int spellId) {
   Do([this, spellId] {
     const auto row = GetConfigDic<SpellData>().Find(spellId);
-    const auto* skill = row ? battle_.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
+    const auto* skill = row ? battle_.unitData->GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
     if (!skill) return;
     if (skill->spllIsPassive == "spllIsPassive_True") {
       passives_.push_back(spellId);

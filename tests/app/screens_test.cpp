@@ -111,10 +111,9 @@ class ScreensTest : public testing::Test, protected HallWorld {
     for (const std::string& error : std::exchange(errors, {})) ADD_FAILURE() << where << ": " << error;
   }
 
-  // A button may lead to a screen that isn't there yet.
   std::vector<std::string> errors;
   Log::Listener listener{[this](Log::Level level, std::string_view line) {
-    if (level == Log::Level::Error && !line.starts_with("Load Erro!")) errors.emplace_back(line);
+    if (level == Log::Level::Error) errors.emplace_back(line);
   }};
 };
 

@@ -5,12 +5,12 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/random.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/weapon/weapon.h"
 #include "bullet_world.h"
 
 // One battle in which every kind of effect, buff, bullet, mover and muzzle is at work (every_kind.json), with a hero

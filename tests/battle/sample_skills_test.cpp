@@ -4,8 +4,7 @@
 #include <map>
 
 #include "battle/battle.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -18,6 +17,8 @@
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/drop_item.h"
 #include "battle/map/map_creator.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 #include "config/tables/battleelement.h"
 #include "config/tables/item.h"
 #include "config/tables/monster.h"
@@ -385,7 +386,7 @@ std::uint64_t FightWith(int spellId) {
     const std::string_view text = R"({"name":"Nothing","spllIsPassive":"spllIsPassive_True","spellAnimator":{
         "spellAnimator_TotalFrame":1},"spellAbilityCall":{"abilityShotMode":{"abilityShotMode_Mode":"abilityShotyMode_Mode_Shot"},
         "abilityShotPoint":{"effectType":"effectSearchPosition"},"abilityShotDirection":{"abilityShotDirection_SceneCoordinate":0}}})";
-    const auto record = fight.battle.unitData.GetInlineDatas(SkillUnitData::kInfo, std::span(&text, 1)).front();
+    const auto record = fight.battle.unitData->GetInlineDatas(SkillUnitData::kInfo, std::span(&text, 1)).front();
     blessing = hero.spellMgr->AddSpellByUnitData(*static_cast<const SkillUnitData*>(record));
   }
   blessing->Trigger({}, true, true);
@@ -455,7 +456,7 @@ TEST(SampleBlessings, ChangeTheFight) {
 TEST(SampleSkillTable, NamesADocumentForEachSkill) {
   Battle battle(SetupOf(1), GameAssets());
   for (const SpellData& row : GetConfigDic<SpellData>()) {
-    EXPECT_TRUE(battle.unitData.GetUnitDataInstance<SkillUnitData>(row.json)) << row.id;
+    EXPECT_TRUE(battle.unitData->GetUnitDataInstance<SkillUnitData>(row.json)) << row.id;
   }
 }
 }  // namespace

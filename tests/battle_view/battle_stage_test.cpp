@@ -2,6 +2,7 @@
 
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_surrounder.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/surrounder_mgr.h"
 #include "battle/map/map.h"
@@ -74,7 +75,7 @@ TEST_F(BattleStageTest, AShotLeavesTheGunAtOnceAndArrivesWhenItHurts) {
   Hero& hero = AddHero();
   Follow(hero);
   const auto record =
-      battle.unitData.ParseData<BulletUnitData>(R"({"bulletShape":"Common/Bullet/Shot","bulletSpeed":15000})");
+      battle.unitData->ParseData<BulletUnitData>(R"({"bulletShape":"Common/Bullet/Shot","bulletSpeed":15000})");
   Counted<BaseBullet> bullet;
   Step([&] {
     bullet = battle.entities->CreateBulletEntity(hero, nullptr, {}, record);

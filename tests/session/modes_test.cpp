@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "battle/battle.h"
-#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
@@ -11,6 +10,7 @@
 #include "battle/flow/battle_logic.h"
 #include "battle/mode/run/theme_race_battle_logic.h"
 #include "battle/mode/stage_strength.h"
+#include "battle/skill/base_skill.h"
 #include "recorded_battle.h"
 #include "session/test_stage.h"
 #include "simple_player.h"

@@ -7,8 +7,8 @@
 
 #include "base/text.h"
 #include "battle/battle.h"
+#include "battle/data/damage.h"
 #include "battle/entity/components/weapon_mgr.h"
-#include "battle/entity/damage.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"

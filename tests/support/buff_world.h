@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/buff/base_behaviour.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/buff_mgr.h"
+#include "battle/weapon/weapon.h"
 #include "spell_world.h"
 
 // Puts buffs on entities as a test writes them down, all from the hero and his weapon. What listeners start is a

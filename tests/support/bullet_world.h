@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/unit_data.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/room.h"
 #include "battle_world.h"
@@ -53,7 +54,7 @@ class BulletWorld : public BattleWorld {
 
   template <class Record>
   const Record& Read(std::string_view json) {
-    return *battle.unitData.ParseData<Record>(json);
+    return *battle.unitData->ParseData<Record>(json);
   }
 
   // One that waits to be triggered.

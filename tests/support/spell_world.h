@@ -1,6 +1,6 @@
 #pragma once
-#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/skill/base_skill.h"
 #include "effect_world.h"
 
 // A hero with a rifle. Skills 31 and 32 take their time; only the first has the keyword "Fire". Books give them to the

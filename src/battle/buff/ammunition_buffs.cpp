@@ -2,9 +2,9 @@
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/weapon/weapon.h"
 #include "config/cells.h"
 
 namespace {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "battle/battle.h"
-#include "battle/data/shared_reader.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/components/effect_mgr.h"
+#include "battle/entity/shared_reader.h"
 
 BaseBehaviour::BaseBehaviour(Battle& battle) : battle_(battle), uid_(battle.NextBuffId()) {}
 BaseBehaviour::~BaseBehaviour() = default;

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "battle/bus.h"
+#include "battle/data/damage.h"
 #include "battle/data/logic_base.h"
 #include "battle/data/readers.h"
-#include "battle/entity/damage.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
 

@@ -4,11 +4,11 @@
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/skill/base_skill.h"
 
 namespace {
 // "behaviourCastSpell": fires a muzzle of its own now and then, always or only while a room is fought for.

@@ -2,9 +2,9 @@
 
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/weapon/weapon.h"
 
 namespace {
 // "behaviourTransferEnergyModify": the hero gains the energy for its servant's form faster, and some of it by itself.

@@ -12,7 +12,7 @@
 
 void Grants::Give(IEntity& target, IEntity* sender, ILogicBase* logic, const Named<BehaviourData>& buffs) {
   if (!target.buffMgr) return;
-  target.battle.unitData.ForEach(buffs, [&](const BehaviourData& record) {
+  target.battle.unitData->ForEach(buffs, [&](const BehaviourData& record) {
     Keep({&target, target.buffMgr->SetupBuffWithData(sender, record, logic), false});
   });
 }

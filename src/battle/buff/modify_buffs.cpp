@@ -4,6 +4,7 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/data/param_modify.h"
+#include "battle/data/unit_data.h"
 
 namespace {
 // "behaviourParamModify": changes a number in the documents of what its owner uses, once for each stack.
@@ -110,7 +111,7 @@ class ParamUnitModifyBuff final : public BaseBehaviour {
     const std::string_view single = call.behaviourPartModify_Content();
     const auto list = call.behaviourPartModify_Content_Array();
     const auto read = [this](const RecordInfo& info, auto texts) {
-      return battle_.unitData.GetInlineDatas(info, texts);
+      return battle_.unitData->GetInlineDatas(info, texts);
     };
     if (type == "behaviour_array") return read(BehaviourData::kInfo, list);
     if (type == "effect_array") return read(EffectUnitData::kInfo, list);
@@ -134,7 +135,7 @@ class MoverModifyBuff final : public BaseBehaviour {
     const auto& call = *data_->behaviourMoverModify_Call();
     bullet_ = dynamic_cast<BaseBullet*>(owner_);
     if (!bullet_) return ForceEnd();
-    battle_.unitData.ForEach(call.movers(), [this](const MoverUnitData& record) {
+    battle_.unitData->ForEach(call.movers(), [this](const MoverUnitData& record) {
       auto mover = MakeMover(record, *bullet_);
       added_.push_back(mover.get());
       bullet_->ChangeMover(std::move(mover));

@@ -3,11 +3,11 @@
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
 

@@ -5,9 +5,9 @@
 #include "base/integer.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/data/shared_reader.h"
 #include "battle/effect/effect_starter.h"
 #include "battle/entity/components/attr_mgr.h"
+#include "battle/entity/shared_reader.h"
 
 BaseBarrier::BaseBarrier(Battle& battle) : Companion(battle, EntityType::ET_BARRIER) {}
 BaseBarrier::~BaseBarrier() = default;

@@ -4,10 +4,11 @@
 
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/data/shared_reader.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/shared_reader.h"
 #include "battle/flow/collision/collision_manager.h"
 
 BaseBullet::BaseBullet(Battle& battle) : IEntity(battle, EntityType::ET_BULLET) {}
@@ -128,7 +129,7 @@ void BaseBullet::OnAvatarDeadMsg(const AvatarDeadMsg& message) {
 
 void BaseBullet::SetupMovers() {
   const auto add = [&](const MoverUnitData& record) { movers_.push_back(MakeMover(record, *this)); };
-  battle.unitData.ForEach(data_->movers(), add);
+  battle.unitData->ForEach(data_->movers(), add);
   if (movers_.empty()) add(kEmpty<MoverUnitData>);
 }
 
@@ -263,10 +264,10 @@ int BaseBullet::Start(const Named<EffectUnitData>& effects, IEntity& target, con
   const auto start = [&](const EffectUnitData& effect) {
     last = target.effectMgr->SetupEffectWithData(this, effect, logic_, &params);
   };
-  battle.unitData.ForEach(effects.Inline(), [&](const EffectUnitData& effect) {
+  battle.unitData->ForEach(effects.Inline(), [&](const EffectUnitData& effect) {
     if (effect.kind != EffectKind::effectBounce) start(effect);
   });
-  battle.unitData.ForEach(effects.Documents(), start);
+  battle.unitData->ForEach(effects.Documents(), start);
   return last;
 }
 

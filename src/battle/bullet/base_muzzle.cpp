@@ -4,10 +4,11 @@
 
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/data/shared_reader.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/effect_starter.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/shared_reader.h"
 
 BaseMuzzle::BaseMuzzle(Battle& battle, ILogicBase* logic) : battle_(battle), logic_(logic) {}
 BaseMuzzle::~BaseMuzzle() = default;
@@ -94,8 +95,8 @@ void BaseMuzzle::SetupEffects() {
 void BaseMuzzle::SetupBehaviours() {
   BuffMgr* buffs = owner_->buffMgr.get();
   if (!buffs) return;
-  battle_.unitData.ForEach(data_->buffs(),
-                           [&](const BehaviourData& record) { buffs->SetupBuffWithData(owner_, record, logic_); });
+  battle_.unitData->ForEach(data_->buffs(),
+                            [&](const BehaviourData& record) { buffs->SetupBuffWithData(owner_, record, logic_); });
 }
 
 int BaseMuzzle::UseBulletCount(int count) { return hasCallBack_ ? logic_->UseBulletCount(count) : 0; }
@@ -159,7 +160,7 @@ void BaseMuzzle::ClearBullets() {
 
 BaseBullet* BaseMuzzle::SendBulletEntities(Vec2 position, Vec2 direction) {
   List<BaseBullet*> made;
-  battle_.unitData.ForEach(data_->bullets(), [&](const BulletUnitData& record) {
+  battle_.unitData->ForEach(data_->bullets(), [&](const BulletUnitData& record) {
     BaseBullet* bullet = battle_.entities->CreateBulletEntity(*owner_, logic_, {}, &record);
     if (!bullet) return;
     bullet->SetupCallBack(this);

@@ -5,6 +5,7 @@
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/bullet/base_surrounder.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/flow/collision/collision_manager.h"
@@ -50,7 +51,7 @@ void BaseBullet::SetupCollisionRules() {
   destroyRules_.clear();
   penetrationTarget_ = ejectionTarget_ = collisionTarget_ = {};
   if (const BUDestroyRuleDataReader* rules = data_->bulletDestroy()) {
-    battle.unitData.ForEach(rules->collisions(), [&](const EffectUnitData& record) {
+    battle.unitData->ForEach(rules->collisions(), [&](const EffectUnitData& record) {
       if (TargetSearch rule(&record, context); rule) destroyRules_.push_back(std::move(rule));
     });
   }
@@ -180,7 +181,7 @@ void BaseBullet::StartWallBounces(const PCollision2DData& data) {
   const auto* block = effects ? effects->bulletEffect_Collision() : nullptr;
   if (!block || !owner_ || !owner_->effectMgr) return;
   const EffectOtherParam params = ParamsAt(data.collisionPos);
-  battle.unitData.ForEach(block->effects().Inline(), [&](const EffectUnitData& record) {
+  battle.unitData->ForEach(block->effects().Inline(), [&](const EffectUnitData& record) {
     if (!IsWallBounce(record)) return;
     owner_->effectMgr->SetupEffectWithData(this, record, logic_, &params);
     isTriggerWall_ = false;

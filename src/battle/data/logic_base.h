@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "base/vector.h"
+#include "battle/data/damage.h"
 #include "battle/data/reader.h"
-#include "battle/entity/damage.h"
 #include "battle/memory.h"
 
 class Avatar;

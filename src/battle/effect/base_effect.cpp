@@ -1,7 +1,7 @@
 #include "battle/effect/base_effect.h"
 
 #include "battle/battle.h"
-#include "battle/data/shared_reader.h"
+#include "battle/entity/shared_reader.h"
 
 BaseEffect::BaseEffect(Battle& battle) : battle_(battle), uid_(battle.NextEffectId()) {}
 

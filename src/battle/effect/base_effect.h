@@ -3,9 +3,9 @@
 #include <optional>
 #include <string_view>
 
+#include "battle/data/effect_param.h"
 #include "battle/data/logic_base.h"
 #include "battle/data/readers.h"
-#include "battle/effect/effect_param.h"
 #include "battle/effect/effect_starter.h"
 #include "battle/effect/search.h"
 #include "battle/entity/entity.h"

@@ -4,11 +4,11 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/weapon/weapon.h"
 
 // Effects on bullets, muzzles and ammunition.
 

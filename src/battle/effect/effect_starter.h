@@ -1,8 +1,8 @@
 #pragma once
 #include <string_view>
 
+#include "battle/data/effect_param.h"
 #include "battle/data/readers.h"
-#include "battle/effect/effect_param.h"
 #include "battle/memory.h"
 
 class IEntity;

@@ -1,11 +1,11 @@
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
-#include "battle/data/shared_reader.h"
 #include "battle/effect/art.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/entity_manager.h"
+#include "battle/entity/shared_reader.h"
 
 namespace {
 // Puts what is shown where its position record means, or fastens it there.

@@ -3,12 +3,13 @@
 #include "base/log.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
-#include "battle/data/skill/base_skill.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/skill/base_skill.h"
 #include "config/cells.h"
 
 // Effects that cast skills, and give or spend buffs.
@@ -144,7 +145,7 @@ class BuffEffect final : public BaseEffect {
     if (!call) return;
     for (const auto& target : FindTargets(call->effectAddBehaviour_Target())) {
       if (!target->buffMgr) continue;
-      battle_.unitData.ForEach(call->buffs(), [&](const BehaviourData& record) {
+      battle_.unitData->ForEach(call->buffs(), [&](const BehaviourData& record) {
         target->buffMgr->SetupBuffWithData(sender_, record, logic_);
       });
     }

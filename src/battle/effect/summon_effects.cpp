@@ -5,7 +5,7 @@
 #include "battle/bullet/base_barrier.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_surrounder.h"
-#include "battle/data/weapon/weapon.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -15,6 +15,7 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/monster.h"
 #include "battle/map/path/a_star_path.h"
+#include "battle/weapon/weapon.h"
 
 // Effects that put others into the battle.
 
@@ -243,7 +244,7 @@ class SurrounderEffect final : public BaseEffect {
     if (!call || !avatar || !avatar->surrounderMgr) return;
     const std::string_view path = call->effectFunnel_Unit_Path();
     const SurrounderUnitData* record =
-        path.empty() ? call->effectFunnel_Unit() : battle_.unitData.GetUnitDataInstance<SurrounderUnitData>(path);
+        path.empty() ? call->effectFunnel_Unit() : battle_.unitData->GetUnitDataInstance<SurrounderUnitData>(path);
     if (!record) return;
     const int limit = call->effectFunnel_UpperLimit();
     if (limit > 0 && avatar->surrounderMgr->GetSurrounderCount(record->funnelKeyword) >= limit) return;

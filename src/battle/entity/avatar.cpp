@@ -7,8 +7,6 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
@@ -30,6 +28,8 @@
 #include "battle/flow/custom_broken.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/path/a_star_path.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 #include "config/tables/monster.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include <memory>
 #include <string_view>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "battle/entity/entity.h"
 #include "battle/messages.h"
 #include "battle/setup.h"

@@ -1,7 +1,7 @@
 #include "battle/entity/body.h"
 
 #include "battle/battle.h"
-#include "battle/entity/damage.h"
+#include "battle/data/damage.h"
 #include "battle/entity/entity.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "base/vector.h"
 #include "battle/entity/body.h"
-#include "battle/flow/collision/collision_state.h"
+#include "battle/entity/collision_state.h"
 #include "battle/memory.h"
 #include "config/enums.h"
 

@@ -8,6 +8,7 @@
 #include "battle/bullet/base_barrier.h"
 #include "battle/bullet/base_surrounder.h"
 #include "battle/bullet/whole_bullet.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/surrounder_mgr.h"
 #include "battle/entity/hero.h"
@@ -285,7 +286,7 @@ Avatar* EntityManager::CreateTrapActor(AvatarData data, Vec2 position) {
 // The record of a document if there is a path, else the one given.
 template <class Record>
 const Record* EntityManager::FindRecord(std::string_view path, const Record* record) {
-  return path.empty() ? record : battle_.unitData.GetUnitDataInstance<Record>(path);
+  return path.empty() ? record : battle_.unitData->GetUnitDataInstance<Record>(path);
 }
 
 BaseBullet* EntityManager::CreateBulletEntity(IEntity& sender, ILogicBase* logic, std::string_view path,

@@ -4,8 +4,6 @@
 
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
@@ -16,6 +14,8 @@
 #include "battle/entity/components/surrounder_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/player_ctrl.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 #include "config/tables/item.h"
 
 namespace {

@@ -1,12 +1,12 @@
 #include "battle/entity/player_ctrl.h"
 
 #include "battle/battle.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 
 // ----- Buttons -----
 

@@ -32,7 +32,11 @@ bool Map::AddRoom(const RoomRelation& relation, const RoomAsset* asset, bool isM
   return true;
 }
 
-Room& Map::AppendRoom(std::unique_ptr<Room> room) { return *rooms_.emplace_back(std::move(room)); }
+Room& Map::AppendRoom(std::unique_ptr<Room> room) {
+  const auto place =
+      std::ranges::upper_bound(rooms_, room->roomId, {}, [](const auto& other) { return other->roomId; });
+  return **rooms_.insert(place, std::move(room));
+}
 
 void Map::RemoveRoom(int roomId) {
   const auto found = std::ranges::find(rooms_, roomId, [](const auto& room) { return room->roomId; });
@@ -104,14 +108,7 @@ Box Map::GetMapRenderBounds() const {
   return bounds;
 }
 
-void Map::SortRoom() {
-  std::ranges::stable_sort(rooms_, {}, [](const auto& room) { return room->roomId; });
-}
-
-Room* Map::GetEndRoom() {
-  SortRoom();
-  return rooms_.empty() ? nullptr : rooms_.back().get();
-}
+Room* Map::GetEndRoom() { return rooms_.empty() ? nullptr : rooms_.back().get(); }
 
 Room* Map::JudgeBossRoom() {
   Room* last = GetEndRoom();

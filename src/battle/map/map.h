@@ -37,7 +37,7 @@ class Map {
 
   Room* GetRoom(int roomId) const;
   Room* GetCurRoom() const { return GetRoom(curRoomId); }
-  Room* GetEndRoom();     // of the highest id; sorts the rooms by id
+  Room* GetEndRoom();     // of the highest id
   Room* JudgeBossRoom();  // the same, marked as boss room
   Room* GetBornRoom() const;
   const std::vector<std::unique_ptr<Room>>& roomList() const { return rooms_; }
@@ -57,9 +57,8 @@ class Map {
   void OnPlayRoomMusicMsg(const RoomFlowMsg& message);
   void OnDestructObject(const DestructObjectMsg& message);
   void RelocatePlayerPosition();
-  void SortRoom();
 
   Battle& battle_;
-  std::vector<std::unique_ptr<Room>> rooms_;
+  std::vector<std::unique_ptr<Room>> rooms_;  // by id
   Subscriptions subscriptions_;
 };

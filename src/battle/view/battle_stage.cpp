@@ -6,7 +6,6 @@
 
 #include "battle/battle.h"
 #include "battle/data/build/build_spells.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/monster.h"
@@ -14,6 +13,7 @@
 #include "battle/view/endless_ground.h"
 #include "battle/view/room_look.h"
 #include "battle/view/scene_point.h"
+#include "battle/weapon/weapon.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
 #include "config/tables/map.h"

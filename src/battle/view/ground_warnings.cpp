@@ -4,9 +4,9 @@
 
 #include "battle/battle.h"
 #include "battle/data/readers.h"
-#include "battle/data/skill/base_skill.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/skill/base_skill.h"
 #include "battle/view/battle_bodies.h"
 #include "battle/view/scene_point.h"
 #include "core/resource_manager.h"

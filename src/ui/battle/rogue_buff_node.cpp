@@ -4,10 +4,10 @@
 
 #include "battle/battle.h"
 #include "battle/data/build/run_buffs.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/weapon/weapon.h"
 #include "config/tables/blessbuff.h"
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/spell.h"

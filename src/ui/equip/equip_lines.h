@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "engine/ui/kit.h"
 #include "player/item.h"
 #include "ui/framework/view.h"

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 
 class Assets;
 

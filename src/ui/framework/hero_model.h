@@ -3,7 +3,7 @@
 #include <span>
 #include <string>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "engine/component.h"
 
 struct BattleServantData;

@@ -1,4 +1,5 @@
 #pragma once
+#include "config/enums.h"
 
 struct ProductionData;
 
@@ -21,3 +22,4 @@ bool FollowProduction(const ProductionData& way);
 
 // True for a function that is still closed, and a tip that says what it waits for. 0 and less: none, which is open.
 bool RefuseClosedFunction(int function);
+inline bool RefuseClosedFunction(GuideLevelP function) { return RefuseClosedFunction(static_cast<int>(function)); }

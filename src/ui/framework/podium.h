@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "battle/setup.h"
 #include "net/activity_records.h"
 #include "ui/framework/view.h"

@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "player/item.h"
 #include "player/rules/equipment.h"
 #include "ui/framework/view.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "config/tables/weapontalentspell.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"

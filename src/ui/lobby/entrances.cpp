@@ -61,7 +61,7 @@ bool HasGuildMark() {
 
 // ----- What is there only at times -----
 
-template <int kFunction>
+template <GuideLevelP kFunction>
 bool IsFunctionThere() {
   return IsFunctionOpen(kFunction);
 }
@@ -175,89 +175,91 @@ void OpenChapter() {
 }
 
 using enum Entrance::Place;
+using enum GuideLevelP;
 using enum LobbyBuildingType;
 using enum ViewType;
 constexpr LobbyBuildingType kNoHouse{};
+constexpr GuideLevelP kAlways{};
 
 // clang-format off
 constexpr Entrance kEntrances[] = {
     // Name, picture, text, screen, place, house, function, mark; what else there is to it
-    {"tasks", "Ui|scroll", Lang::Lobby::Tasks, TaskView, Hand, kNoHouse, 18, &HasTaskMark},
-    Entrance{"warehouse", "Ui|bag", Lang::Lobby::Warehouse, WarehouseView, Hand, kNoHouse, 0, &HasWarehouseMark}
+    {"tasks", "Ui|scroll", Lang::Lobby::Tasks, TaskView, Hand, kNoHouse, task, &HasTaskMark},
+    Entrance{"warehouse", "Ui|bag", Lang::Lobby::Warehouse, WarehouseView, Hand, kNoHouse, kAlways, &HasWarehouseMark}
         .Waits(&IsKnown<2, 6>),
-    Entrance{"servants", "Ui|paw", Lang::Lobby::Servants, ServantDisplayView, Hand, kNoHouse, 4, &Servants::AnyCanStarUp}
+    Entrance{"servants", "Ui|paw", Lang::Lobby::Servants, ServantDisplayView, Hand, kNoHouse, heroSoul, &Servants::AnyCanStarUp}
         .Waits(&IsKnown<2>),
-    {"hero", "Ui|sword", Lang::Lobby::Hero, HeroView, Hand, kNoHouse, 0, &HasHeroMark},
+    {"hero", "Ui|sword", Lang::Lobby::Hero, HeroView, Hand, kNoHouse, kAlways, &HasHeroMark},
 
-    Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, 0, &HasTip<TipPlace::Shop>}
+    Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, kAlways, &HasTip<TipPlace::Shop>}
         .Waits(&IsKnown<2, 1>),
-    Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, 3, &HasTip<TipPlace::Lottery>}
+    Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, lottery, &HasTip<TipPlace::Lottery>}
         .Waits(&IsKnown<2, 15>),
-    Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, 28, &HasTip<TipPlace::SignIn>}
-        .If(&IsFunctionThere<28>).Waits(&IsKnown<2>),
+    Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, signButton, &HasTip<TipPlace::SignIn>}
+        .If(&IsFunctionThere<signButton>).Waits(&IsKnown<2>),
 
-    {"mail", "Ui|mail", Lang::Lobby::Mail, MailView, Right, kNoHouse, 0, &HasTip<TipPlace::Mail>},
-    Entrance{"friends", "Ui|friends", Lang::Lobby::Friends, FriendView, Right, kNoHouse, 0, &HasTip<TipPlace::Friend>}
+    {"mail", "Ui|mail", Lang::Lobby::Mail, MailView, Right, kNoHouse, kAlways, &HasTip<TipPlace::Mail>},
+    Entrance{"friends", "Ui|friends", Lang::Lobby::Friends, FriendView, Right, kNoHouse, kAlways, &HasTip<TipPlace::Friend>}
         .Waits(&IsKnown<3>),
     Entrance{"map", "Ui|map", Lang::Lobby::Map, LobbyMapPopView, Right}
         .Waits(&IsKnown<3>),
 
     // The first ones find a place in the row, the others wait in the menu.
-    Entrance{"breakThrough", "Ui|up", Lang::Lobby::GuardianBreakThrough, ProtectorBreakUpView, News, kNoHouse, 0, &CanBreakThrough}
+    Entrance{"breakThrough", "Ui|up", Lang::Lobby::GuardianBreakThrough, ProtectorBreakUpView, News, kNoHouse, kAlways, &CanBreakThrough}
         .If(&IsGradeFull),
     Entrance{"smelterReady", "Ui|potion", Lang::Lobby::SmelterReady, SmeleterBuildingView, News}
         .If(&IsSmelterReady).Waits(&IsKnown<2>),
     Entrance{"tale", "Ui|book", Lang::SoulTask::Title, MainRoguePveView, News}
         .If(&HasTale).Notes(&TaleTitle).Waits(&IsKnown<2>),
-    Entrance{"events", "Ui|gift", Lang::Lobby::Activities, MainActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Main>}
+    Entrance{"events", "Ui|gift", Lang::Lobby::Activities, MainActivityView, News, kNoHouse, kAlways, &HasActivityMark<ActivityType::Main>}
         .If(&IsHeld<ActivityType::Main>).Waits(&MayOffer),
-    Entrance{"timeGift", "Ui|clock", Lang::Lobby::TimeGift, TimeGiftActivityView, News, kNoHouse, 0,
+    Entrance{"timeGift", "Ui|clock", Lang::Lobby::TimeGift, TimeGiftActivityView, News, kNoHouse, kAlways,
      &HasActivityMark<ActivityType::TimeGift>}
         .If(&HasGift).Notes(&GiftTime).Waits(&MayOffer),
-    Entrance{"festival", "Ui|lantern", Lang::Lobby::FestivalEvents, FestivalActivityView, News, kNoHouse, 0,
+    Entrance{"festival", "Ui|lantern", Lang::Lobby::FestivalEvents, FestivalActivityView, News, kNoHouse, kAlways,
      &HasActivityMark<ActivityType::Feast>}
         .If(&IsHeld<ActivityType::Feast>).Waits(&MayOffer),
-    Entrance{"battlePass", "Ui|crown", Lang::Lobby::BattlePass, BattlePassView, News, kNoHouse, 0, &HasTip<TipPlace::BattlePass>}
+    Entrance{"battlePass", "Ui|crown", Lang::Lobby::BattlePass, BattlePassView, News, kNoHouse, kAlways, &HasTip<TipPlace::BattlePass>}
         .If(&HasSeason).Waits(&MayOffer),
-    Entrance{"topUp", "Ui|gem", Lang::Lobby::RechargeEvents, ChargeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Charge>}
+    Entrance{"topUp", "Ui|gem", Lang::Lobby::RechargeEvents, ChargeActivityView, News, kNoHouse, kAlways, &HasActivityMark<ActivityType::Charge>}
         .If(&IsHeld<ActivityType::Charge>).Waits(&MayOffer),
-    Entrance{"theme", "Ui|heart", Lang::Lobby::ThemeEvents, ThemeActivityView, News, kNoHouse, 0, &HasActivityMark<ActivityType::Theme>}
+    Entrance{"theme", "Ui|heart", Lang::Lobby::ThemeEvents, ThemeActivityView, News, kNoHouse, kAlways, &HasActivityMark<ActivityType::Theme>}
         .If(&IsHeld<ActivityType::Theme>).Waits(&MayOffer),
 
     Entrance{"expedition", "Ui|flag", Lang::Lobby::Expedition, MainRoguePveView, More, LBT_TRAINING}
-        .If(&IsFunctionThere<6>),
+        .If(&IsFunctionThere<mainRogue>),
     {"trials", "Ui|skull", Lang::Chapter::Trials, ChapterView, More, LBT_TRAINING_OTHER},
     Entrance{"dailyTrials", "Ui|hourglass", Lang::Lobby::DailyTrials, ChapterView, More}
-        .If(&IsFunctionThere<8>).Opens(&OpenChapter<ChapterShowType::DailyTrial>),
+        .If(&IsFunctionThere<dailyTrial>).Opens(&OpenChapter<ChapterShowType::DailyTrial>),
     Entrance{"keyTrials", "Ui|key", Lang::Lobby::KeyTrials, ChapterView, More}
-        .If(&IsFunctionThere<9>).Opens(&OpenChapter<ChapterShowType::PropTrial>),
+        .If(&IsFunctionThere<propTrial>).Opens(&OpenChapter<ChapterShowType::PropTrial>),
     Entrance{"survival", "Ui|flame", Lang::Lobby::Survival, ChapterView, More}
-        .If(&IsFunctionThere<14>).Opens(&OpenChapter<ChapterShowType::SurviveTrial>),
+        .If(&IsFunctionThere<surviveTrial>).Opens(&OpenChapter<ChapterShowType::SurviveTrial>),
     Entrance{"spaceTower", "Ui|tower", Lang::Lobby::SpaceTower, ChapterView, More}
-        .If(&IsFunctionThere<20>).Opens(&OpenChapter<ChapterShowType::SpaceTower>),
+        .If(&IsFunctionThere<spaceTower>).Opens(&OpenChapter<ChapterShowType::SpaceTower>),
     Entrance{"beacons", "Ui|beacon", Lang::Lobby::Beacons, ChapterView, More}
-        .If(&IsFunctionThere<22>).Opens(&OpenChapter<ChapterShowType::Beacon>),
-    Entrance{"themeRace", "Ui|star", Lang::Lobby::ThemeRace, ChapterView, More, kNoHouse, 24, &HasTip<TipPlace::ThemeRaceTask>}
-        .If(&IsFunctionThere<24>).Opens(&OpenChapter<ChapterShowType::ThemeRace>),
-    Entrance{"arena", "Ui|sword", Lang::Lobby::Arena, ChapterView, More, kNoHouse, 25, &HasTip<TipPlace::FightRaceTask>}
-        .If(&IsFunctionThere<25>).Opens(&OpenChapter<ChapterShowType::FightRace>),
-    Entrance{"guild", "Ui|guild", Lang::Lobby::Guild, GuildView, More, LBT_GUILD, 29, &HasGuildMark}
-        .If(&IsFunctionThere<29>).Opens(&OpenGuild),
-    Entrance{"guardianHall", "Ui|shield", Lang::Lobby::GuardianHall, BuildingManagerView, More, LBT_PROTECT_LOBBY, 2}
-        .If(&IsFunctionThere<33>),
+        .If(&IsFunctionThere<beacon>).Opens(&OpenChapter<ChapterShowType::Beacon>),
+    Entrance{"themeRace", "Ui|star", Lang::Lobby::ThemeRace, ChapterView, More, kNoHouse, themeRace, &HasTip<TipPlace::ThemeRaceTask>}
+        .If(&IsFunctionThere<themeRace>).Opens(&OpenChapter<ChapterShowType::ThemeRace>),
+    Entrance{"arena", "Ui|sword", Lang::Lobby::Arena, ChapterView, More, kNoHouse, fightRace, &HasTip<TipPlace::FightRaceTask>}
+        .If(&IsFunctionThere<fightRace>).Opens(&OpenChapter<ChapterShowType::FightRace>),
+    Entrance{"guild", "Ui|guild", Lang::Lobby::Guild, GuildView, More, LBT_GUILD, guild, &HasGuildMark}
+        .If(&IsFunctionThere<guild>).Opens(&OpenGuild),
+    Entrance{"guardianHall", "Ui|shield", Lang::Lobby::GuardianHall, BuildingManagerView, More, LBT_PROTECT_LOBBY, buildingManagerEntry}
+        .If(&IsFunctionThere<buildingManager>),
     Entrance{"smithy", "Ui|hammer", Lang::Lobby::Smithy, SmithyView, More, LBT_WORKSHOP}
-        .If(&IsFunctionThere<34>),
+        .If(&IsFunctionThere<smithy>),
     Entrance{"materials", "Ui|chest", Lang::Lobby::MaterialWorkshop, MatTranBuildView, More, LBT_MATERIAL_SHOP}
-        .If(&IsFunctionThere<35>),
-    Entrance{"smelter", "Ui|potion", Lang::Lobby::Smelter, SmeleterBuildingView, More, LBT_SMELTER, 16, &HasTip<TipPlace::Smelter>}
-        .If(&IsFunctionThere<16>),
-    Entrance{"command", "Ui|compass", Lang::Lobby::ExpeditionCommand, AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, 17}
-        .If(&IsFunctionThere<17>),
-    Entrance{"lodge", "Ui|house", Lang::Lobby::ServantLodge, ServantHostelView, More, kNoHouse, 32, &HasTip<TipPlace::SoulHostel>}
-        .If(&IsFunctionThere<32>),
-    Entrance{"parts", "Ui|scope", Lang::Lobby::WeaponParts, HeroView, More, kNoHouse, 5, &Upgrades::NewWeaponPart}
+        .If(&IsFunctionThere<matTransform>),
+    Entrance{"smelter", "Ui|potion", Lang::Lobby::Smelter, SmeleterBuildingView, More, LBT_SMELTER, smelter, &HasTip<TipPlace::Smelter>}
+        .If(&IsFunctionThere<smelter>),
+    Entrance{"command", "Ui|compass", Lang::Lobby::ExpeditionCommand, AdventCommandBuildingView, More, LBT_ADVENTURE_COMMAND, adventureCommand}
+        .If(&IsFunctionThere<adventureCommand>),
+    Entrance{"lodge", "Ui|house", Lang::Lobby::ServantLodge, ServantHostelView, More, kNoHouse, soulHostel, &HasTip<TipPlace::SoulHostel>}
+        .If(&IsFunctionThere<soulHostel>),
+    Entrance{"parts", "Ui|scope", Lang::Lobby::WeaponParts, HeroView, More, kNoHouse, weaponParts, &Upgrades::NewWeaponPart}
         .Opens(&OpenWeaponParts),
-    {"records", "Ui|trophy", Lang::Lobby::HeroRecords, HeroRecordView, More, kNoHouse, 0, &HasTip<TipPlace::HeroRecord>},
+    {"records", "Ui|trophy", Lang::Lobby::HeroRecords, HeroRecordView, More, kNoHouse, kAlways, &HasTip<TipPlace::HeroRecord>},
     {"team", "Ui|team", Lang::Lobby::Team, TeamView, More},
     Entrance{"board", "Ui|board", Lang::ShowBoard::Title, ShowBoardView, More}
         .Notes(&BoardTime),
@@ -269,7 +271,7 @@ constexpr Entrance kEntrances[] = {
         .If(&HasQuestions).Opens(&ShowQuestions).MarkedUntilTouched("QUARN_RED_KEY_CHART"),
     Entrance{"rebate", "Ui|gift", Lang::Lobby::Rebate, RebateView, More}
         .If(&IsChannel<3>),
-    {"settings", "Ui|gear", Lang::BattlePve::Settings, SettingPopView, More, kNoHouse, 0, &HasTip<TipPlace::BindAccount>},
+    {"settings", "Ui|gear", Lang::BattlePve::Settings, SettingPopView, More, kNoHouse, kAlways, &HasTip<TipPlace::BindAccount>},
 
     Entrance{"giftCode", "Ui|gift", Lang::Lobby::GiftCode, CdkeyPopView, Profile}
         .If(&HasGiftCodes),

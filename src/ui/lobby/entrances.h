@@ -23,7 +23,7 @@ struct Entrance {
   ViewType view{};
   Place place{};
   LobbyBuildingType house{};        // that leads there, too
-  int function = 0;                 // that must be open; 0: none
+  GuideLevelP function{};           // that must be open, if there is one
   bool (*hasMark)() = nullptr;      // the red point
   bool (*isOffered)() = nullptr;    // else the button isn't there; none: always
   void (*open)() = nullptr;         // in place of showing the screen

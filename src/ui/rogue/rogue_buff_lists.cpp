@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "battle/data/build/run_buffs.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/weapon/weapon.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/randombuffbasic.h"
 #include "config/tables/survivebuffbasic.h"

@@ -1,6 +1,7 @@
-#include "battle/data/skill/base_skill.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
+#include "battle/skill/base_skill.h"
 #include "buff_world.h"
 
 namespace {
@@ -43,7 +44,7 @@ class MultipleCasts : public BattleWorld {
 TEST_F(MultipleCasts, ACastSkillIsCastAgainForNothing) {
   Hero& hero = AddHero();
   hero.spellMgr->AddSpellToList(1, false);
-  hero.buffMgr->SetupBuffWithData(&hero, *battle.unitData.ParseData<BehaviourData>(R"({
+  hero.buffMgr->SetupBuffWithData(&hero, *battle.unitData->ParseData<BehaviourData>(R"({
       "behaviourType":"behaviourMultipleCast",
       "behaviourMultipleCast_Call":{"behaviourMultipleCast_Triple":1000,"behaviourMultipleCast_Interval":2}})"),
                                   nullptr);

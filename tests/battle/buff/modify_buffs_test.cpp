@@ -1,5 +1,5 @@
-#include "battle/data/shared_reader.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/shared_reader.h"
 #include "buff_world.h"
 
 namespace {

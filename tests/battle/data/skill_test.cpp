@@ -1,8 +1,9 @@
-#include "battle/data/skill/base_skill.h"
+#include "battle/skill/base_skill.h"
 
 #include "../../support/battle_world.h"
 #include "battle/arg_helper.h"
 #include "battle/bullet/base_muzzle.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/focus_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -149,7 +150,7 @@ TEST_F(Skills, WithoutADocumentAreNone) {
 }
 
 TEST_F(Skills, MayBeMadeOfARecordAlone) {
-  const auto* record = battle.unitData.ParseData<SkillUnitData>(R"({"spellCastRange":3,"spellAnimator":{}})");
+  const auto* record = battle.unitData->ParseData<SkillUnitData>(R"({"spellCastRange":3,"spellAnimator":{}})");
   BaseSkill& skill = *hero.spellMgr->AddSpellByUnitData(*record);
   EXPECT_TRUE(hero.spellMgr->HasReadySpell());
   EXPECT_EQ(hero.spellMgr->GetSkillById(0), nullptr);

@@ -1,16 +1,17 @@
-#include "battle/data/weapon/weapon.h"
+#include "battle/weapon/weapon.h"
 
 #include "../../support/battle_world.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/skill/base_skill.h"
 #include "still_logic.h"
 
 namespace {
@@ -97,7 +98,7 @@ TEST_F(Weapons, GiveEnergyForHitsOnEnemies) {
   Monster& monster = AddMonster({3, 0});
   Weapon& rifle = *hero.weaponMgr->GetActiveWeapon();
   const Counted<BaseBullet> bullet =
-      battle.entities->CreateBulletEntity(hero, &rifle, {}, battle.unitData.ParseData<BulletUnitData>("{}"));
+      battle.entities->CreateBulletEntity(hero, &rifle, {}, battle.unitData->ParseData<BulletUnitData>("{}"));
   const auto mana = hero.magicMgr->GetCurMagicValue();
   rifle.OnBulletCollision(*bullet, {.collisionType = EntityType::ET_PLAYER, .avatar = &hero});
   EXPECT_EQ(hero.GetServantEnergy(1), 0);

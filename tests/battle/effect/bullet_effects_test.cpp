@@ -1,7 +1,7 @@
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/weapon/weapon.h"
 #include "effect_world.h"
 
 namespace {

@@ -1,5 +1,4 @@
 #include "base/graph_actions.h"
-#include "battle/data/skill/base_skill.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/monster.h"
@@ -8,6 +7,7 @@
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
 #include "battle/map/path/a_star_path.h"
+#include "battle/skill/base_skill.h"
 #include "battle_world.h"
 #include "config/tables/games.h"
 #include "config/tables/monster.h"

@@ -5,7 +5,6 @@
 
 #include "battle/battle.h"
 #include "battle/data/build/run_buffs.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
@@ -14,6 +13,7 @@
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
+#include "battle/weapon/weapon.h"
 #include "recorded_battle.h"
 #include "run_player.h"
 

@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "battle/battle.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
@@ -11,6 +10,7 @@
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
+#include "battle/weapon/weapon.h"
 #include "recorded_battle.h"
 
 namespace {

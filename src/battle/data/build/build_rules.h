@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "base/ref.h"
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "battle/memory.h"
 
 // What the config tables make of a hero's build: qualities, and the attributes of what the hero wears. The battle and

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <span>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "battle/memory.h"
 #include "battle/setup.h"
 

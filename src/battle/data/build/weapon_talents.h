@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "base/ref.h"
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 
 // The talent tree of a weapon type. Its nodes are learned with points and stand in stages; a stage opens once enough
 // points were spent in those before it.

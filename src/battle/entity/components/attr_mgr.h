@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "battle/memory.h"
 #include "battle/setup.h"
 #include "battle/signal.h"

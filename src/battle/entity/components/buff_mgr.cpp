@@ -5,6 +5,7 @@
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/buff/buff_kinds.h"
+#include "battle/data/unit_data.h"
 
 BuffMgr::BuffMgr(IEntity& owner) : owner_(owner) {}
 BuffMgr::~BuffMgr() = default;
@@ -12,7 +13,7 @@ BuffMgr::~BuffMgr() = default;
 // ----- Adding -----
 
 int BuffMgr::SetupBuff(IEntity* sender, std::string_view path, ILogicBase* logic) {
-  const auto* record = owner_.battle.unitData.GetUnitDataInstance<BehaviourData>(path);
+  const auto* record = owner_.battle.unitData->GetUnitDataInstance<BehaviourData>(path);
   return record ? SetupBuffWithData(sender, *record, logic) : -1;
 }
 

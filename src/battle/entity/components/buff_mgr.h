@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "base/fixed.h"
-#include "battle/entity/damage.h"
+#include "battle/data/damage.h"
 #include "battle/memory.h"
 #include "config/enums.h"
 

@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "battle/battle.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/effect_kinds.h"
 
 EffectMgr::EffectMgr(IEntity& owner) : owner_(owner) {}
 EffectMgr::~EffectMgr() = default;
 
 int EffectMgr::SetupEffect(IEntity* sender, std::string_view path, ILogicBase* logic, const EffectOtherParam* params) {
-  const auto* record = owner_.battle.unitData.GetUnitDataInstance<EffectUnitData>(path);
+  const auto* record = owner_.battle.unitData->GetUnitDataInstance<EffectUnitData>(path);
   return record ? SetupEffectWithData(sender, *record, logic, params) : -1;
 }
 

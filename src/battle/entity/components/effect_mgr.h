@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-#include "battle/effect/effect_param.h"
+#include "battle/data/effect_param.h"
 #include "battle/memory.h"
 
 class BaseEffect;

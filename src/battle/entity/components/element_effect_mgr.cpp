@@ -4,8 +4,8 @@
 
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
+#include "battle/data/effect_param.h"
 #include "battle/data/logic_base.h"
-#include "battle/effect/effect_param.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/hero.h"

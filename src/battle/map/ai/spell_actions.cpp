@@ -1,8 +1,7 @@
 #include <algorithm>
 
 #include "battle/battle.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
@@ -10,6 +9,8 @@
 #include "battle/graph/actions.h"
 #include "battle/graph/battle_graph.h"
 #include "battle/map/ai/actor.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 #include "config/cells.h"
 #include "config/tables/monster.h"
 #include "config/tables/spell.h"
@@ -26,7 +27,7 @@ const Weapon* WeaponOf(const Avatar* avatar) {
 
 const SkillUnitData* SkillRecord(Battle& battle, int spellId) {
   const auto row = ConfigUtility::GetSpellData(spellId);
-  return row ? battle.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
+  return row ? battle.unitData->GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
 }
 
 std::string TextOf(const FieldValue& value) {

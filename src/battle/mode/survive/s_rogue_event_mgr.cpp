@@ -4,7 +4,6 @@
 
 #include "base/log.h"
 #include "battle/battle.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
@@ -12,6 +11,7 @@
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
 #include "battle/mode/weighted_draw.h"
+#include "battle/weapon/weapon.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/item.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "battle/battle.h"
+#include "battle/data/damage.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/entity/components/warning_mgr.h"
-#include "battle/entity/damage.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"

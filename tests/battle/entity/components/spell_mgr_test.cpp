@@ -3,11 +3,11 @@
 #include "../../../support/battle_world.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/param_modify.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 
 namespace {
 // Skills 1 and 2 stand alone; 71 to 73 are the levels of group 7. The rifle has an affix of level 1, its part one of

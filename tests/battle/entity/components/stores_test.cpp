@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/bullet_bank_mgr.h"
 #include "battle/entity/components/element_effect_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
+#include "battle/weapon/weapon.h"
 #include "battle_world.h"
 #include "config/tables/item.h"
 

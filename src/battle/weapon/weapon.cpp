@@ -1,4 +1,4 @@
-#include "battle/data/weapon/weapon.h"
+#include "battle/weapon/weapon.h"
 
 #include <algorithm>
 
@@ -10,6 +10,7 @@
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/data/param_modify.h"
+#include "battle/data/unit_data.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
@@ -52,7 +53,7 @@ bool Weapon::Init(const EquipInfoData& equip) {
 bool Weapon::Init(std::string_view path) { return SetupData(path); }
 
 bool Weapon::SetupData(std::string_view path) {
-  const auto* record = battle.unitData.GetUnitDataInstance<WeaponUnitData>(path);
+  const auto* record = battle.unitData->GetUnitDataInstance<WeaponUnitData>(path);
   if (!record) return false;
   if (!record->weaponAnimator) {
     Log::Error("weapon \"{0}\" doesn't say how long a shot takes", path);

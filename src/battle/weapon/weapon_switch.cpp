@@ -5,7 +5,6 @@
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
@@ -14,6 +13,7 @@
 #include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/hero.h"
 #include "battle/entity/monster.h"
+#include "battle/weapon/weapon.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
 

@@ -1,9 +1,9 @@
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/data/weapon/weapon.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/health_mgr.h"
+#include "battle/weapon/weapon.h"
 #include "config/cells.h"
 #include "config/tables/item.h"
 

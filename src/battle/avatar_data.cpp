@@ -1,4 +1,4 @@
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 
 #include <algorithm>
 

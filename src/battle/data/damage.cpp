@@ -1,4 +1,4 @@
-#include "battle/entity/damage.h"
+#include "battle/data/damage.h"
 
 #include <array>
 

@@ -1,10 +1,11 @@
-#include "battle/data/skill/base_skill.h"
+#include "battle/skill/base_skill.h"
 
 #include "base/text.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/param_modify.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
@@ -22,7 +23,7 @@ int BaseSkill::Now() const { return battle.frameCount(); }
 
 bool BaseSkill::Init(int skillId) {
   const auto row = GetConfigDic<SpellData>().Find(skillId);
-  const auto* record = row ? battle.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
+  const auto* record = row ? battle.unitData->GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
   return record && InitByUnitData(skillId, *record);
 }
 

@@ -7,14 +7,15 @@
 #include "battle/data/build/build_rules.h"
 #include "battle/data/build/build_spells.h"
 #include "battle/data/build/run_buffs.h"
-#include "battle/data/skill/base_skill.h"
-#include "battle/data/weapon/weapon.h"
+#include "battle/data/unit_data.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
 #include "battle/flow/battle_logic.h"
+#include "battle/skill/base_skill.h"
+#include "battle/weapon/weapon.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/randombuffspell.h"
@@ -148,7 +149,7 @@ void Weapon::ActiveAnyWeaponSkills() {
     const List<int>& ids = SpellsOf(SpellSource(source));
     std::copy_if(ids.begin(), ids.end(), std::back_inserter(spells), [&](int id) {
       const auto row = GetConfigDic<SpellData>().Find(id);
-      const auto* record = row ? battle.unitData.GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
+      const auto* record = row ? battle.unitData->GetUnitDataInstance<SkillUnitData>(row->json) : nullptr;
       return record && record->spellAnyWeaponActive == 1;
     });
   }

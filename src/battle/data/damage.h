@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "config/enums.h"
 
 // The records that travel with a hit. A weapon or skill works the damage out, the damage effect sends it, the target

@@ -3,12 +3,12 @@
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/bullet/base_muzzle.h"
-#include "battle/data/skill/base_skill.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/magic_value_mgr.h"
+#include "battle/skill/base_skill.h"
 #include "config/tables/spell.h"
 
 // A skill may be ready from the start, or first cool down; and it may wait a while longer, in part by chance.
