@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
+#include "config/cell_syntax.h"
 #include "config/cells.h"
 #include "config/costs.h"
 #include "config/tables/growthability.h"
@@ -27,7 +28,6 @@ constexpr int kSpareWeapon = 101012001;
 constexpr int kFirstServants[] = {1, 2, 3};
 constexpr int kSpareDresses[] = {313010002, 313040002};
 constexpr int kLentHead = 5;
-constexpr int kTips = 18;                               // red points of the lobby
 constexpr int kGuideBytes = 64;                         // a bit for each guide of the tutorial
 constexpr int kPositions[] = {1, 2, 4, 5, 6, 7, 8, 9};  // of equipment
 
@@ -37,8 +37,17 @@ void Wear(google::protobuf::RepeatedPtrField<Messages::headPic>& list, GameArg a
   worn.set_iswear(true);
 }
 
+// A byte for each red mark of the hall, also for players who were saved when there were fewer.
+std::string& TipsOf(Player& player) {
+  const auto last = std::ranges::find(EnumRanges(), "TipPlace", &EnumRange::name)->greatest;
+  std::string& tips = *player.mutable_tips();
+  tips.resize(std::max(tips.size(), static_cast<std::size_t>(last) + 1), '\0');
+  return tips;
+}
+
 // What every client counts on, also for players whose files are older than these features.
 void CompletePlayer(Player& player) {
+  TipsOf(player);
   if (player.noviceflags().size() < kGuideBytes) player.mutable_noviceflags()->resize(kGuideBytes, '\0');
   if (player.wildbosslist().empty()) player.add_wildbosslist()->set_grade(1);
   for (const GrowthabilityData& row : GetConfigDic<GrowthabilityData>()) {
@@ -55,7 +64,6 @@ Player NewPlayer(std::uint64_t now) {
   player.set_startservertime(now);
   player.set_guardianlevel(1);
   player.set_guardiangrade(1);
-  player.set_tips(std::string(kTips, '\0'));
   CompletePlayer(player);
   Wear(*player.mutable_piclist(), GameArg::kDefaultHead);
   Wear(*player.mutable_headframelist(), GameArg::kDefaultHeadFrame);
@@ -117,7 +125,7 @@ int Worn(const google::protobuf::RepeatedPtrField<Messages::headPic>& list) {
 }
 
 void SetTip(Player& player, TipPlace place, bool isSet) {
-  player.mutable_tips()->at(static_cast<std::size_t>(place)) = isSet ? '\1' : '\0';
+  TipsOf(player)[static_cast<std::size_t>(place)] = isSet ? '\1' : '\0';
 }
 
 void RecoverEnergy(Player& player, std::uint64_t now) {

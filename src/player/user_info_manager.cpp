@@ -176,7 +176,8 @@ void UserInfoManager::SetRedTips(const std::string& bytes) {
 }
 
 void UserInfoManager::SetRedTip(TipPlace place, bool isOn) {
-  if (RedTip(place) == isOn || std::size_t(place) >= redTips_.size()) return;
+  if (RedTip(place) == isOn) return;
+  if (std::size_t(place) >= redTips_.size()) redTips_.resize(std::size_t(place) + 1);
   redTips_[std::size_t(place)] = isOn;
   PlayerState::Changed();
 }

@@ -47,6 +47,12 @@ TEST_F(BuildingsTest, ABuildingRisesForItsPriceOnceRunsAndOtherBuildingsAllow) {
   EXPECT_EQ(Ask<BuildLevelUp>(kGuardianHall), ERR_ITEM_INSUFFICIENT);
 }
 
+TEST_F(BuildingsTest, WhoWasSavedWithFewerRedMarksGoesOn) {
+  player_.set_tips("\1");
+  EXPECT_EQ(Collect().itemlist_size(), 1);
+  EXPECT_EQ(player_.tips()[0], '\1');
+}
+
 TEST_F(BuildingsTest, ASlotYieldsItsGoodsAndThenNeedsItsTime) {
   const std::uint32_t coins = CountOf(player_, kCoin);
   const IdleSmelterDoPlanResponse first = Collect();

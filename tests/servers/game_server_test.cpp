@@ -92,7 +92,6 @@ TEST_F(GameServerTest, ANewPlayerHasWhatTheFirstBattleAndTheLobbyNeed) {
   const EnterPlaceResponse& player = client_->player;
   EXPECT_EQ(player.noviceprogress(), 0u);
   EXPECT_EQ(player.noviceflags(), std::string(64, '\0'));
-  EXPECT_EQ(player.tips().size(), 18u);
   ASSERT_THAT(player.herolist(), SizeIs(1));
   EXPECT_THAT(player.herolist(0).equipposlist(), SizeIs(8));
   EXPECT_EQ(player.herolist(0).equips(0).id(), player.equipitemlist(0).id());
