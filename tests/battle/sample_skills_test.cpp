@@ -147,6 +147,29 @@ TEST(SampleSkills, KeepTheirCoolDownWhenTheWeaponChanges) {
   EXPECT_EQ(skill.GetCurStorageTimes(), charges);
 }
 
+// It takes hits before health does, and who changes the weapon gets no new one.
+TEST(SampleSoulShield, IsTheSameWithEachWeapon) {
+  BattleSetup setup = SetupOf(1);
+  BattlePlayerData& player = setup.data.curPlayers[0];
+  EquipInfoData pistol = player.avatarData.equipDatas[0];
+  pistol.equipId = 101041001;
+  pistol.equipServerId = pistol.curPos = 2;
+  player.avatarData.equipDatas.push_back(pistol);
+  player.servantDatas = {{.tplId = 4, .stageLevel = 4, .type = ServantType::Shield, .equipPos = 1}};
+  Fight fight(setup);
+  fight.Steps(10);
+  const HealthMgr& health = *fight.hero->healthMgr;
+  EXPECT_NEAR(health.GetShieldValue(), health.curMaxHp() / 5, health.curMaxHp() / 20);
+  DamageTypeData hit{.revDmg = health.GetShieldValue() / 2};
+  fight.hero->RevDmg(hit, {});
+  EXPECT_EQ(health.curAvatarHp(), health.curMaxHp());
+  for (const std::uint64_t weapon : {2, 1}) {
+    fight.Do({.kind = InputKind::kChangeWeapon, .serverId = weapon});
+    fight.Steps(10);
+    EXPECT_LE(health.GetShieldValue(), health.curMaxHp() / 10);
+  }
+}
+
 // The frames between the volleys of a held trigger.
 class Pace {
  public:
