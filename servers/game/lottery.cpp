@@ -41,11 +41,11 @@ int RarityOf(const Prize& prize) {
 using Pool = Messages::LotteryInfo;
 bool Gives(const GachaData& row, Guarantee guarantee) { return IntList(row.minimumType).Contains(guarantee); }
 
-// How often a player has drawn, so that no two draws are alike.
+// How often a player has drawn, so that no two draws are alike; and how often before one could bring somebody new.
 struct LotteryLedger {
-  std::uint32_t draws = 0;
+  std::uint32_t draws = 0, hopelessDraws = 0;
 };
-JSON_FIELDS(LotteryLedger, draws)
+JSON_FIELDS(LotteryLedger, draws, hopelessDraws)
 
 std::uint64_t NextDay(std::uint64_t now, std::uint64_t days = 1) {  // the next 05:00 that ends such a period
   return (DayOf(now) / days + 1) * days * 86400 + 5 * 3600;
@@ -95,8 +95,10 @@ Prize DrawOne(Caller& caller, Pool& pool, const GachaData& row) {
     const bool isKnown = FindIn(caller.player.servantlist(), &Messages::Servant::tplid, std::uint32_t(prize.id));
     if (prize.kind == kServant && !isKnown) strangers.push_back(prize);
   }
-  std::uint32_t& draws = caller.own.Of<LotteryLedger>().draws;
-  if (draws == 0 && !strangers.empty()) all = strangers;  // a player's first draw brings somebody new
+  auto& [draws, hopelessDraws] = caller.own.Of<LotteryLedger>();
+  if (draws == hopelessDraws) {  // a player's first draw where that is possible brings somebody new
+    strangers.empty() ? void(++hopelessDraws) : void(all = strangers);
+  }
   Random random(7000 + 77 * ++draws);
   const auto limit = static_cast<std::uint32_t>(Int(Arg(GachaArg::kGuaranteedDraws)));
   const bool isDue = (pool.issharerarityminimum() && pool.sharerarityminimumcount() + 1 >= limit) ||

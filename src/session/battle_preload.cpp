@@ -154,8 +154,11 @@ void BattlePreload::AddMonsters(const Wants& wants) {
 // ----- Heroes -----
 
 void BattlePreload::AddHero(const Hero& hero) {
-  const HeroDress dress(hero.avatarData.avatarSkins);
-  for (const std::string_view worn : {dress.body, dress.head, dress.cloak, dress.dodgeEffect}) AddObjects(worn, 1);
+  const HeroDress dress(hero.avatarData);
+  for (const std::string_view worn : {dress.body, dress.head, dress.cloak, dress.dodgeEffect,
+                                      std::string_view(dress.helmet), std::string_view(dress.plate)}) {
+    AddObjects(worn, 1);
+  }
   for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
     if (const auto item = weapon->weaponItemData()) {
       AddDocument<WeaponUnitData>(item->weaponJson);

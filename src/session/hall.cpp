@@ -109,7 +109,10 @@ void Hall::Open(const Args&) {
 
 const HallLogic& Hall::logic() const { return static_cast<const HallLogic&>(*battle_->battleLogic); }
 
-void Hall::RenewHero(const Args&) { static_cast<HallLogic&>(*battle_->battleLogic).RenewHero(OwnBattlePlayer()); }
+void Hall::RenewHero(const Args& args) {
+  static_cast<HallLogic&>(*battle_->battleLogic).RenewHero(OwnBattlePlayer());
+  Dress(args);
+}
 
 void Hall::OnTeleport(const Args& args) {
   const auto type = args[0].As<LobbyBuildingType>();
@@ -179,7 +182,7 @@ void Hall::Input(BattleInput input) {
 
 void Hall::Dress(const Args&) {
   const AvatarData* hero = User().playerInfo.selectAvatar();
-  if (hero && GetPlayer()) stage_->Dress(GetPlayer()->entityId, hero->avatarSkins);
+  if (hero && GetPlayer()) stage_->Dress(GetPlayer()->entityId, *hero);
 }
 
 const Hero* Hall::GetPlayer() const {

@@ -198,7 +198,9 @@ TEST_F(BattleStageTest, AHeroChangesHisClothes) {
   Follow(hero);
   UseTables({{"dressHero", R"({"dataList":[
       {"id":1,"type":1,"modePrefab":"Common/Dress/Body/bodyWinter"},{"id":2,"type":2,"modePrefab":"Crown"}]})"}});
-  const std::int32_t crownFirst[] = {2, 77, 1}, coatOnly[] = {1};
+  AvatarData crownFirst, coatOnly;
+  crownFirst.avatarSkins = {2, 77, 1};
+  coatOnly.avatarSkins = {1};
   stage.Dress(hero.entityId, crownFirst);
   EXPECT_FALSE(Shown("Hero"));
   const Weak<Object> coat = Shown("Winter");

@@ -163,6 +163,8 @@ void MapCreator::CreateBlendMap(const MapData& row) {
 
 // ----- A room behind another -----
 
+bool MapCreator::IsOther(int roomTplId, const Room& room) const { return &Template(roomTplId) != &room.asset; }
+
 std::optional<RoomDir> MapCreator::AddRoomBehind(Room& room, std::vector<RoomDir> sides, const Wanted& wanted) {
   while (!sides.empty()) {
     const RoomDir side = Draw(sides);
@@ -179,16 +181,25 @@ std::optional<RoomDir> MapCreator::AddRoomBehind(Room& room, std::vector<RoomDir
 
 bool MapCreator::PlaceBehind(const Room& room, const RoomCross& exit, const Wanted& wanted) {
   if (!wanted.isGroupDrawn) return PlaceOneOf(RoomsOfGroup(wanted.groups.front()), room, exit, wanted.isMaster);
-  std::vector<int> groups = wanted.groups;
-  while (!groups.empty()) {
-    if (PlaceOneOf(RoomsOfGroup(Draw(groups)), room, exit, wanted.isMaster)) return true;
+  // Groups that would only repeat the room come last.
+  std::vector<int> groups = wanted.groups, repeating;
+  std::erase_if(groups, [&](int group) {
+    const std::vector<int> rooms = RoomsOfGroup(group);
+    const bool repeats = std::none_of(rooms.begin(), rooms.end(), [&](int tplId) { return IsOther(tplId, room); });
+    if (repeats) repeating.push_back(group);
+    return repeats;
+  });
+  for (std::vector<int>* drawn : {&groups, &repeating}) {
+    while (!drawn->empty()) {
+      if (PlaceOneOf(RoomsOfGroup(Draw(*drawn)), room, exit, wanted.isMaster)) return true;
+    }
   }
   return false;
 }
 
 bool MapCreator::PlaceOneOf(std::vector<int> roomTplIds, const Room& room, const RoomCross& exit, bool isMaster) {
   const int id = int(battle_.map->roomList().size()) + 1;
-  const auto isOther = [&](int tplId) { return tplId != room.roomTplId; };
+  const auto isOther = [&](int tplId) { return IsOther(tplId, room); };
   while (!roomTplIds.empty()) {
     // A room isn't followed by one of its own kind, unless there is no other: it is drawn again then.
     const int drawn = battle_.random.Range(0, int(roomTplIds.size())), tplId = roomTplIds[drawn];

@@ -47,6 +47,7 @@ class MapCreator {
   // side, or whether there is a new room.
   std::optional<RoomDir> AddRoomBehind(Room& room, std::vector<RoomDir> sides, const Wanted& wanted);
   bool PlaceBehind(const Room& room, const RoomCross& exit, const Wanted& wanted);
+  bool IsOther(int roomTplId, const Room& room) const;  // looks different
   bool PlaceOneOf(std::vector<int> roomTplIds, const Room& room, const RoomCross& exit, bool isMaster);
   template <class Candidate>
   Candidate Draw(std::vector<Candidate>& candidates);  // one that fits or not: it is tried once

@@ -56,7 +56,7 @@ void BattleBodies::On(const EntitySpawned& event) {
   Body& body = bodies_[event.entityId];
   body = {.from = place, .to = place, .isPointed = isBullet, .isNew = isBullet};
   body.isBeam = isBullet && static_cast<const BaseBullet*>(entity)->BeamLength() >= 0;
-  if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData.avatarSkins);
+  if (const auto* hero = dynamic_cast<const Hero*>(entity)) body.dress = HeroDress(hero->avatarData);
   SetModel(body, body.dress.body.empty() ? event.body : body.dress.body);
   body.isBarrier = entity->entityType == EntityType::ET_BARRIER;
   body.isMonster = entity->entityType == EntityType::ET_MONSTER;
@@ -142,10 +142,10 @@ void BattleBodies::SetModel(Body& body, std::string_view path) {
 
 // ----- Looks -----
 
-void BattleBodies::Dress(int heroId, std::span<const std::int32_t> dresses) {
+void BattleBodies::Dress(int heroId, const AvatarData& look) {
   Body* body = FindOwn(heroId);
   const IEntity* hero = scene_.FindEntity(heroId);
-  HeroDress dress(dresses);
+  HeroDress dress(look);
   if (!body || !hero) return;
   dress.front = body->dress.front;
   dress.behind = body->dress.behind;
@@ -468,6 +468,7 @@ void BattleBodies::Move() {
     if (body.weapon && body.from != body.to && scene_.battle->frameCount() % kStepFrames == 0) {
       scene_.ShowFor(kDustSeconds, body.dress.runEffect.empty() ? "Common/Effect/Step" : body.dress.runEffect,
                      body.from);
+      if (id == scene_.heroId) AudioMgr::Instance().PlaySoundClip("Common/Music/BattleNormal/Step");
     }
   }
 }

@@ -53,7 +53,7 @@ class BattleBodies {
   const std::unordered_map<int, Body>& All() const { return bodies_; }
   void Move();              // after each logic frame
   void Place(float share);  // of the time to the next one that has passed
-  void Dress(int heroId, std::span<const std::int32_t> dresses);
+  void Dress(int heroId, const AvatarData& look);
   void ShowHit(int entityId);
   void WindUp(int entityId, float seconds);  // its edge glows: it is about to strike
   void Recoil(int entityId);                 // of the weapon in its hand

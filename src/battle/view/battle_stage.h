@@ -30,7 +30,7 @@ class BattleStage final : public Component {
   void Follow(const Battle& battle, int heroId);  // begins with the rooms; bodies come with their events
   void Show(const BattleEvents& events);
   void Place(float share);  // of the time to the next logic frame that has passed
-  void Dress(int heroId, std::span<const std::int32_t> dresses) { bodies_.Dress(heroId, dresses); }
+  void Dress(int heroId, const AvatarData& look) { bodies_.Dress(heroId, look); }
   void ShowAim(const std::optional<Aim>& aim);  // of the hero; every frame while there is one
 
   // What the boss of this battle leaves; it falls once. OnLoot: who hears of all that the hero fetches.

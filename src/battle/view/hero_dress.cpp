@@ -1,12 +1,34 @@
 #include "battle/view/hero_dress.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/log.h"
 #include "config/tables/dresshero.h"
+#include "config/tables/item.h"
 #include "core/resource_manager.h"
 
-HeroDress::HeroDress(std::span<const std::int32_t> dresses) {
+namespace {
+// Pieces are named like the icon of the gear.
+std::string PieceOf(const AvatarData& hero, EquipPos position) {
+  const auto worn = std::ranges::find(hero.equipDatas, static_cast<std::uint32_t>(position), &EquipInfoData::curPos);
+  const auto row = worn == hero.equipDatas.end() ? nullptr : GetConfigDic<ItemData>().Find(worn->equipId);
+  if (!row || !IsGearSeen(hero, position)) return {};
+  return "Common/Dress/Piece/" + std::string(row->iconPath.substr(row->iconPath.find('|') + 1));
+}
+}  // namespace
+
+bool IsGearSeen(const AvatarData& hero, EquipPos position) {
+  return std::ranges::none_of(hero.avatarSkins, [position](std::int32_t id) {
+    const auto row = GetConfigDic<DressheroData>().Find(id);
+    if (!row || row->modePrefab.empty()) return false;
+    const auto type = static_cast<HeroDressType>(row->type);
+    return type == HeroDressType::HDT_BODY || (type == HeroDressType::HDT_HEAD && position == EquipPos::Helmet);
+  });
+}
+
+HeroDress::HeroDress(const AvatarData& hero)
+    : helmet(PieceOf(hero, EquipPos::Helmet)), plate(PieceOf(hero, EquipPos::Chest)) {
   using enum HeroDressType;
   constexpr std::pair<HeroDressType, std::string_view HeroDress::*> kParts[] = {
       {HDT_BODY, &HeroDress::body},
@@ -14,7 +36,7 @@ HeroDress::HeroDress(std::span<const std::int32_t> dresses) {
       {HDT_CHOCT, &HeroDress::cloak},
       {HDT_RUN_EFFECT, &HeroDress::runEffect},
       {HDT_DODGE_EFFECT, &HeroDress::dodgeEffect}};
-  for (const std::int32_t id : dresses) {
+  for (const std::int32_t id : hero.avatarSkins) {
     const auto row = GetConfigDic<DressheroData>().Find(id);
     if (!row) Log::Error("Not found hero dress data: {0}", id);
     for (const auto& [type, part] : kParts) {
@@ -25,8 +47,8 @@ HeroDress::HeroDress(std::span<const std::int32_t> dresses) {
 
 void DressPieces::PutOn(Object& body, const HeroDress& dress) {
   TakeOff();
-  const std::string_view worn[] = {dress.head, dress.cloak, dress.front, dress.behind},
-                         points[] = {"dressHead", "dressCloak", "", ""};
+  const std::string_view worn[] = {dress.helmet, dress.head, dress.cloak, dress.plate, dress.front, dress.behind},
+                         points[] = {"dressHead", "dressHead", "dressCloak", "dressChest", "", ""};
   for (std::size_t i = 0; i < std::size(worn); ++i) {
     const Weak<Object> point = points[i].empty() ? Weak(&body) : body.FindDeep(points[i]);
     if (worn[i].empty() || !point) continue;

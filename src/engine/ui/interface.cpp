@@ -6,6 +6,7 @@
 #include "engine/app.h"
 #include "engine/painter.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/controls.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch_passage.h"
 
@@ -16,8 +17,9 @@ REGISTER_COMPONENT(ClickListener);
 REGISTER_COMPONENT(TouchPassage);
 
 namespace {
+constexpr const char* kDenySound = "Common/Music/Ui/Deny";  // of a control that can't do anything now
 constexpr float kDragThreshold = 15;  // units of the canvas: less is a finger that isn't quite still
-}
+}  // namespace
 
 void Canvas::Describe(Fields& fields) {
   fields("ownOrder", ownOrder)("layer", layer)("order", order)("touchable", touchable);
@@ -112,7 +114,9 @@ Weak<Object> Interface::Send(Object& object, PointerEvent event) {
   for (PointerListener* found : taker->GetAll<PointerListener>()) {
     const Weak<PointerListener> listener = found;  // the one before may have ended it
     if (!listener || !listener->Running() || !listener->Takes(event.kind)) continue;
-    if (event.kind == PointerEvent::Click) Play(listener->ClickSound());
+    const auto* control = dynamic_cast<const Control*>(listener.get());
+    const bool isRefused = control && !control->Interactable();
+    if (event.kind == PointerEvent::Click) Play(isRefused ? kDenySound : listener->ClickSound());
     Guard(listener->Class().name, [&] { listener->OnPointer(event); });
     if (!taker) break;
   }

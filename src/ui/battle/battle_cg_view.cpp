@@ -43,9 +43,9 @@ class BattleCGView final : public View<ViewType::BattleCGView> {
 
   Routine Play() {
     constexpr float kSeconds = 4.5f, kFade = 0.6f, kDrift = 1.12f;
-    constexpr Page kPages[] = {{"StageView|woods", Lang::BattlePve::StoryDusk},
-                               {"StageView|temple", Lang::BattlePve::StoryTemple},
-                               {"StageView|woods", Lang::BattlePve::StoryYourTurn}};
+    constexpr Page kPages[] = {{"Story|dusk", Lang::BattlePve::StoryDusk},
+                               {"Story|temple", Lang::BattlePve::StoryTemple},
+                               {"Story|guard", Lang::BattlePve::StoryYourTurn}};
     for (const Page& page : kPages) {
       Tweens& tweens = GetApp().tweens;
       picture.Set(GetApp().assets.LoadSprite(page.picture));

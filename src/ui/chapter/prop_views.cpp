@@ -81,7 +81,7 @@ class PropTrialView final : public View<ViewType::PropTrialView> {
     if (!chapter_) return;
     std::vector<MapStage> stages;
     for (const KeytrialData* stage : StagesOf(*chapter_)) stages.push_back(OnMap(*stage, int(stages.size()) + 1));
-    map->Show("Common/WorldMap/Harbour", stages);
+    map->Show(chapter_->mapPath, stages);
   }
 
  private:

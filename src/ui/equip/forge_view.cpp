@@ -345,13 +345,19 @@ void SmithyForgeView::Forge() {
 
 template <class Command>
 void SmithyForgeView::OnForged(const typename Command::Response& reply) {
-  stage->Celebrate("");
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Upgrade");
   StartRoutine(ShowRewards(GetAllTypeItems(reply.reward())));
 }
 
-// Each forging keeps its own: the next can begin before they are shown.
+// Three blows of the hammer, as they are heard, then it is done. Each forging keeps its own rewards: the next can begin
+// before they are shown.
 Routine SmithyForgeView::ShowRewards(RewardItems rewards) {
+  constexpr float kBlow = 0.3f;
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Forge");
+  for (int blow = 1; blow < 3; ++blow) {
+    stage->Hop();
+    co_await Seconds(kBlow);
+  }
+  stage->Celebrate("");
   co_await Seconds(1.2f);
   ShowRewardList(rewards);
 }

@@ -93,6 +93,7 @@ class RefineSelectView final : public View<ViewType::RefineSelectView> {
   void ShowEntries();
   void Refine();
   void OnRefined(const EquipShuffleResponse& reply);
+  Routine Hammer();
   void Keep();
   void OnKept();
 
@@ -161,8 +162,18 @@ void RefineSelectView::Refine() {
 void RefineSelectView::OnRefined(const EquipShuffleResponse& reply) {
   ++OwnBuildings().smithyRefineNum;
   drawn_ = {chosen_, static_cast<int>(reply.skillid())};
+  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/Forge");
+  StartRoutine(Hammer());
+}
+
+// The piece lies under the hammer, and its new affix flashes up with the last blow.
+Routine RefineSelectView::Hammer() {
+  constexpr float kBlow = 0.3f;
+  for (int blow = 1; blow < 3; ++blow) {
+    PopIn(piece.GetObject());
+    co_await Seconds(kBlow);
+  }
   PopIn(after.GetObject());
-  AudioMgr::Instance().PlaySoundClip("Common/Music/Ui/ui_Sound_ChipUp");
 }
 
 void RefineSelectView::Keep() {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "battle/data/build/build_spells.h"
+#include "battle/view/hero_dress.h"
 #include "config/tables/dressequip.h"
 #include "config/tables/dresshero.h"
 #include "config/tables/heroskin.h"
@@ -51,11 +52,13 @@ void HeroModel::Show(const AvatarData& hero) {
   const std::string coat = DressOf(hero, HeroDressType::HDT_BODY), crown = DressOf(hero, HeroDressType::HDT_HEAD);
   const bool isCovered = !coat.empty();
   const std::string glove = IconOf(hero, EquipPos::Glove), weapon = WeaponOf(hero);
-  const std::string helmet = isCovered || !crown.empty() ? std::string() : IconOf(hero, EquipPos::Helmet);
+  const std::string helmet = IsGearSeen(hero, EquipPos::Helmet) ? IconOf(hero, EquipPos::Helmet) : std::string();
   const bool isBare = !helmet.empty() || !crown.empty();  // no hat below a helmet
   const auto part = [](const std::string& name) { return name.empty() ? name : "HeroModel|" + name; };
   const auto dress = [](const std::string& name) { return name.empty() ? name : "HeroModelDress|" + name; };
-  const auto gear = [&](EquipPos position) { return isCovered ? std::string() : part(IconOf(hero, position)); };
+  const auto gear = [&](EquipPos position) {
+    return IsGearSeen(hero, position) ? part(IconOf(hero, position)) : std::string();
+  };
 
   SetLayer("Cloak", dress(DressOf(hero, HeroDressType::HDT_CHOCT)));
   SetLayer("Body", isCovered ? dress(coat + "Body") : part(own + "Body"));

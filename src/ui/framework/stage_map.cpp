@@ -342,9 +342,10 @@ void StageMap::AddStage(int index, bool isOpen) {
   Object& object = ground_->NewChild("stage" + std::to_string(index + 1));
   object.area.position = stages_[static_cast<std::size_t>(index)];
   object.area.size = {230, 190};
-  if (!isOpen) return;
   object.Add<ImageWidget>().color = {1, 1, 1, 0};  // takes the finger
-  object.Add<ButtonWidget>().onClick = [this, index](const PointerEvent&) { onStage(index); };
+  ButtonWidget& button = object.Add<ButtonWidget>();
+  button.interactable = isOpen;
+  button.onClick = [this, index](const PointerEvent&) { onStage(index); };
 }
 
 void StageMap::FillStage(int index, const MapStage& stage) {
@@ -396,9 +397,8 @@ void StageMap::AddMist(int index) {
 // ----- The hero -----
 
 void StageMap::AddHero() {
-  const int skin = User().playerInfo.selectAvatar()->skinId;
   Object& place = ground_->NewChild("Hero");
-  figure_ = &Figure::Add(place, ConfigUtility::GetHeroskinData(skin)->skinPath, kFigureUnit);
+  figure_ = &Figure::AddHero(place, *User().playerInfo.selectAvatar(), kFigureUnit);
   Object& pointer = AddSprite(figure_->GetObject(), "pointer", {0, 188});
   Sway(pointer, {0, 16}, 0.5f);
   place.area.position = PlaceOnWay(place_);

@@ -129,6 +129,7 @@ bool IsKnown() {
 }
 
 bool MayOffer() { return IsReached(Arg(GameArg::kEntryPopPosition)); }  // what is sold waits longer
+bool HasShopMark() { return MayOffer() && HasTip<TipPlace::Shop>(); }
 
 // ----- What the distributor offers -----
 
@@ -191,7 +192,7 @@ constexpr Entrance kEntrances[] = {
         .Waits(&IsKnown<2>),
     {"hero", "Ui|sword", Lang::Lobby::Hero, HeroView, Hand, kNoHouse, kAlways, &HasHeroMark},
 
-    Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, kAlways, &HasTip<TipPlace::Shop>}
+    Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, kAlways, &HasShopMark}
         .Waits(&IsKnown<2, 1>),
     Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, lottery, &HasTip<TipPlace::Lottery>}
         .Waits(&IsKnown<2, 15>),

@@ -105,6 +105,7 @@ class SurviveTrialView final : public View<ViewType::SurviveTrialView> {
 
   std::vector<const SurviverogueData*> rows_;
   std::vector<ChapterOpening::State> states_;  // as the tabs show them
+  const SurviverogueData* chapter_ = nullptr;  // none before the first is chosen
   std::vector<const SurviveroguesubData*> grades_;
 };
 REGISTER_VIEW(SurviveTrialView);
@@ -136,7 +137,8 @@ void SurviveTrialView::InitTapBtns() {
 
 void SurviveTrialView::ShowChapter(int tab) {
   if (tab < 0 || chapters->GetTab(tab)->GetStatus() == Tab::Status::UnInteraction) return;
-  grades_ = GetSuitableDatas(*rows_[std::size_t(tab)]);
+  chapter_ = rows_[std::size_t(tab)];
+  grades_ = GetSuitableDatas(*chapter_);
   map->ShowStart();
   RenewSoon();
 }
@@ -148,7 +150,7 @@ void SurviveTrialView::Renew() {
                                            {kSecond, Lang::Chapter::CoinResetSeconds}};
   std::vector<MapStage> stages;
   for (const SurviveroguesubData* grade : grades_) stages.push_back(OnMap(*grade, int(stages.size()) + 1));
-  map->Show("Common/WorldMap/Border", stages);
+  if (chapter_) map->Show(chapter_->mapPath, stages);
   const SurviveInfo& info = OwnSurvive();
   const int current = info.normal.current + info.timed.current, cap = info.normal.cap + info.timed.cap;
   coinCount.Set(Format("{0}/{1}", current, cap));

@@ -8,7 +8,10 @@
 #include "battle/battle.h"
 #include "battle/flow/collision/collision_manager.h"
 #include "battle/map/path/a_star_path.h"
+#include "config/cells.h"
 #include "config/tables/map.h"
+#include "config/tables/monsterspawn.h"
+#include "config/tables/monsterspawnwave.h"
 #include "config/tables/room.h"
 #include "game_assets.h"
 
@@ -73,8 +76,40 @@ TEST(MapCreator, MakesWholeMapsOfEverySeed) {
       EXPECT_EQ(visited.size(), rooms.size());
       for (const auto& room : rooms) {
         EXPECT_TRUE(room->bornRoom || room->FindSpawnPoint("1"));
+        for (const RoomCross& exit : room->allOutCrossDic()) {
+          EXPECT_FALSE(exit.enable && &battle.map->GetRoom(exit.otherRoomId)->asset == &room->asset) << "comes twice";
+        }
       }
     }
+  }
+}
+
+// A panel has room for a few: of more kinds it shows some, but none that never comes.
+TEST(MapCreator, PanelsShowTheMonstersThatCome) {
+  constexpr int kShown = 5;
+  GameAssets();
+  for (const MapData& row : GetConfigDic<MapData>()) {
+    if (!LeadsToBoss(row) || row.monsterShow.empty()) continue;
+    std::set<int> coming;
+    for (int seed = 0; seed < 20; ++seed) {
+      const BattleSetup setup = SeededBy(seed);
+      Battle battle(setup, GameAssets());
+      MapCreator(battle).SetupMap(row.id);
+      for (const auto& room : battle.map->roomList()) {
+        const auto spawn = GetConfigDic<MonsterspawnData>().Find(room->roomTplData()->monsterSpawn);
+        if (!spawn) continue;
+        for (const IntList& waves : CellList<IntList>(spawn->monsterSpawnType)) {
+          for (const int wave : waves) {
+            const std::string_view info = GetConfigDic<MonsterspawnwaveData>().Find(wave)->waveInfo;
+            for (const int monster : IntList(CellFields<std::string_view, 4, '|'>(info)[3])) coming.insert(monster);
+          }
+        }
+      }
+    }
+    const auto list = IntList(row.monsterShow);
+    const std::set<int> shown(list.begin(), list.end());
+    EXPECT_TRUE(std::ranges::includes(coming, shown)) << "map " << row.id << " shows " << row.monsterShow;
+    EXPECT_TRUE(int(coming.size()) > kShown || shown == coming) << "map " << row.id << " shows " << row.monsterShow;
   }
 }
 
