@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/languages.h"
 #include "net/messages/social.pb.h"
 #include "net/room/room.h"
 #include "net/room/team_invite.h"
@@ -177,19 +178,19 @@ void Greet(Caller& caller) {
                   .subType = 1,
                   .from = last,
                   .time = caller.now,
-                  .content = "Anybody seen my hat? It's green, with a feather."});
+                  .content = std::string(Lang::Chat(101).Get())});
     AddLine(log, {.channel = ChatChannel::World,
                   .subType = 1,
                   .from = first,
                   .time = caller.now,
-                  .content = "Try the portal. Everything ends up in there."});
+                  .content = std::string(Lang::Chat(102).Get())});
   }
   AddLine(log, {.channel = ChatChannel::Private,
                 .subType = 1,
                 .from = first,
                 .to = caller.id,
                 .time = caller.now,
-                .content = "Welcome! If the first fights are hard, ask the smith for a better rifle."});
+                .content = std::string(Lang::Chat(103).Get())});
   caller.world.Of<Friendships>().applications.push_back({first, caller.id});
 }
 

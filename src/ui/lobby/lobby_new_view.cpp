@@ -316,6 +316,7 @@ void LobbyNewView::SwitchControls() {
   isFighting_ = !isFighting_;
   hall_->Input({.kind = InputKind::kStickExit});
   controls.Show(isFighting_);
+  controls.GetObject().GetOrAdd<UiBackButtonNode>().backTargetObj = &convert.GetObject();
   convertIcon.Set(GetApp().assets.LoadSprite(isFighting_ ? "Ui|close" : "Ui|aim"));
   for (Widget* own :
        std::initializer_list<Widget*>{&plate, &head, &levelBack, &level, &playerName, &fightValue, &vip}) {

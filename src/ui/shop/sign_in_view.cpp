@@ -28,6 +28,14 @@ int Today() {
   const TimeManager& time = TimeManager::Instance();
   return time.GetFiveClockDateTime(time.GetCurrentTime()).Day();
 }
+// Missed is no day before the player's first one.
+bool IsMissed(int day) {
+  const TimeManager& time = TimeManager::Instance();
+  const DateTime today = time.GetFiveClockDateTime(time.GetCurrentTime());
+  const DateTime first = time.GetFiveClockDateTime(std::int64_t(User().playerInfo.registerTime));
+  const bool isNew = first.Year() == today.Year() && first.Month() == today.Month();
+  return day < today.Day() && !IsSigned(day) && (!isNew || day >= first.Day());
+}
 }  // namespace
 
 // A day of the month and what it brings.
@@ -44,7 +52,7 @@ class SignDailyItem final : public UiPart {
 
   void InitItem(const SigninmonthrewardData& row, std::function<void(int)> onMissed) {
     const int day = row.day;
-    const bool isSigned = IsSigned(day), isMissed = !isSigned && day < Today();
+    const bool isSigned = IsSigned(day), isMissed = IsMissed(day);
     GetObject().name = "day" + std::to_string(day);
     const ItemCount shown = SingleItem(row.signRewardShow);
     item_ = std::make_unique<Item>(shown.item, static_cast<std::uint64_t>(shown.count));
@@ -108,7 +116,7 @@ class SignInView final : public View<ViewType::SignInView> {
   std::vector<const SigninmonthrewardData*> DaysOf(int wanted) const {
     std::vector<const SigninmonthrewardData*> days;
     for (const auto* row : rows_) {
-      const bool isMeant = wanted == kAllMissed ? row->day < Today() && !IsSigned(row->day) : row->day == wanted;
+      const bool isMeant = wanted == kAllMissed ? IsMissed(row->day) : row->day == wanted;
       if (isMeant) days.push_back(row);
     }
     return days;

@@ -4,7 +4,9 @@
 #include <cmath>
 #include <utility>
 
+#include "config/languages.h"
 #include "config/tables/runelist.h"
+#include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/kit.h"
@@ -210,6 +212,9 @@ void RuneTable::Drop(std::uint64_t id, const RuneShape& shape, RuneCell cell) {
   const auto placed = std::ranges::find(before, id, &Placed::id);
   const bool isPlaced = placed != before.end(), fits = cells_.Fits(shape, cell);
   if (fits && !(isPlaced && placed->cell == cell)) return onPut(id, cell);
+  const bool isOnTable =
+      std::ranges::any_of(shape, [&](RuneCell stone) { return cells_.At(cell + stone) == RuneBoard::kFree; });
+  if (!fits && isOnTable) ScreenManager::Instance().ShowTip(Lang::Heroinfo(290).Get());
   isPlaced && !fits ? onTakeOff(id) : onBack();
 }
 REGISTER_COMPONENT(RuneTable);
