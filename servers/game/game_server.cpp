@@ -23,6 +23,7 @@ namespace {
 using google::protobuf::Message;
 
 constexpr std::uint64_t kServer = 1;
+constexpr std::uint32_t kReady = 5;  // its status: neither closed nor busy
 
 std::string RandomText() {
   std::random_device random;
@@ -202,7 +203,7 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   server.set_realid(kServer);
   server.set_name(std::string(Lang::Login(300).Get()));
   server.set_url(url_);
-  server.set_status(1);
+  server.set_status(kReady);
   server.set_servergroupid(kServer);
   auto& group = *reply.add_servergrouplist();
   group.set_id(kServer);

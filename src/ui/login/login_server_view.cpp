@@ -8,8 +8,8 @@
 #include "player/user_info_manager.h"
 
 Color ServerStateColor(const Messages::LoginAccountResponse::Server& server) {
-  constexpr unsigned kClosed = 0x8a93a8, kReady = 0x6cc24a, kFull = 0xee5562;
-  constexpr unsigned kColors[] = {kClosed, kReady, kReady, kFull,
+  constexpr unsigned kClosed = 0x8a93a8, kReady = 0x6cc24a, kBusy = 0xffc23d, kFull = 0xee5562;
+  constexpr unsigned kColors[] = {kClosed, kBusy, kBusy, kFull,
                                   kClosed};  // by status; the server decides who may enter
   return Color::Hex(server.status() < std::size(kColors) ? kColors[server.status()] : kReady);
 }
