@@ -13,7 +13,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "config/black_tortoise.h"
-#include "config/languages.h"
+#include "config/texts/login.h"
 #include "net/message_fields.h"
 #include "net/message_json.h"
 #include "servers/game/accounts.h"
@@ -201,7 +201,7 @@ void GameService::OnLoginAccount(const LoginAccountRequest& request, LoginAccoun
   server.set_id(kServer);
   server.set_showid(kServer);
   server.set_realid(kServer);
-  server.set_name(std::string(Lang::Login(300).Get()));
+  server.set_name(std::string(Lang::Login::HomeServer.Get()));
   server.set_url(url_);
   server.set_status(kReady);
   server.set_servergroupid(kServer);

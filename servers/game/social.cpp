@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/languages.h"
+#include "config/texts/chat.h"
 #include "net/messages/social.pb.h"
 #include "net/room/room.h"
 #include "net/room/team_invite.h"
@@ -178,19 +178,19 @@ void Greet(Caller& caller) {
                   .subType = 1,
                   .from = last,
                   .time = caller.now,
-                  .content = std::string(Lang::Chat(101).Get())});
+                  .content = std::string(Lang::Chat::ResidentHat.Get())});
     AddLine(log, {.channel = ChatChannel::World,
                   .subType = 1,
                   .from = first,
                   .time = caller.now,
-                  .content = std::string(Lang::Chat(102).Get())});
+                  .content = std::string(Lang::Chat::ResidentPortal.Get())});
   }
   AddLine(log, {.channel = ChatChannel::Private,
                 .subType = 1,
                 .from = first,
                 .to = caller.id,
                 .time = caller.now,
-                .content = std::string(Lang::Chat(103).Get())});
+                .content = std::string(Lang::Chat::ResidentWelcome.Get())});
   caller.world.Of<Friendships>().applications.push_back({first, caller.id});
 }
 

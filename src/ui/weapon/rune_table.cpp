@@ -4,8 +4,8 @@
 #include <cmath>
 #include <utility>
 
-#include "config/languages.h"
 #include "config/tables/runelist.h"
+#include "config/texts/heroinfo.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/interface.h"
@@ -214,7 +214,7 @@ void RuneTable::Drop(std::uint64_t id, const RuneShape& shape, RuneCell cell) {
   if (fits && !(isPlaced && placed->cell == cell)) return onPut(id, cell);
   const bool isOnTable =
       std::ranges::any_of(shape, [&](RuneCell stone) { return cells_.At(cell + stone) == RuneBoard::kFree; });
-  if (!fits && isOnTable) ScreenManager::Instance().ShowTip(Lang::Heroinfo(290).Get());
+  if (!fits && isOnTable) ScreenManager::Instance().ShowTip(Lang::HeroInfo::RuneNeedsRoom.Get());
   isPlaced && !fits ? onTakeOff(id) : onBack();
 }
 REGISTER_COMPONENT(RuneTable);
