@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-#include "battle/data/build/avatar_data.h"
+#include "battle/avatar_data.h"
 #include "engine/object.h"
 
 // What a hero wears over his skin, in battles, in the hall and on maps: assets, empty where he wears none.
