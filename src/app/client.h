@@ -26,12 +26,12 @@
 #include "player/changes.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/sdk_interface.h"
 #include "session/team_room.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/renewal.h"
 #include "ui/framework/view_manager.h"
 #include "ui/login/pay.h"
-#include "ui/login/sdk_interface.h"
 
 class App;
 

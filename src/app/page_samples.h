@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/framework/page.h"
-#include "ui/framework/skill_book_panel.h"
-#include "ui/framework/stage_info_panel.h"
+#include "ui/parts/page.h"
+#include "ui/parts/skill_book_panel.h"
+#include "ui/parts/stage_info_panel.h"
 
 // The gallery's pages of the large parts: a stage before its fight beside a skill book, and a page with a figure.
 class StagePanel final : public UIPanelBase {

@@ -2,8 +2,8 @@
 
 #include "config/tables/heroicsoul.h"
 #include "config/texts/battlepass.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/time_left.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 constexpr TimeLeftRow kSeason[] = {{kDay, Lang::BattlePass::SeasonDaysHours},

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/item_cells.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/item_cells.h"
 
 // The gallery's page of what is won and paid: cells, prices, counts, and the three ways to show a reward.
 class RewardsPanel final : public UIPanelBase {

@@ -9,8 +9,8 @@
 #include "engine/ui/kit.h"
 #include "engine/ui/touch_passage.h"
 #include "ui/battle/aim_button.h"
-#include "ui/framework/joystick.h"
 #include "ui/framework/view_manager.h"
+#include "ui/parts/joystick.h"
 
 REGISTER_COMPONENT(GuideArrow);
 

@@ -1,8 +1,8 @@
 #include "config/texts/guidedialog.h"
 #include "config/texts/login.h"
 #include "engine/ui/kit.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/view.h"
+#include "ui/rewards/reward_light.h"
 
 // The first new weapon. The tutorial opens it and closes it again; a touch does, too, if it should forget.
 class GuideNewEquip final : public View<ViewType::GuideNewEquip> {

@@ -13,8 +13,8 @@
 #include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/hero/equip_slots.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 constexpr int kFirstDrawGuide = 15;

@@ -4,8 +4,8 @@
 
 #include "base/json.h"
 #include "hall_world.h"
+#include "session/sdk_interface.h"
 #include "ui/login/pay.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 struct Shop final : SdkInterface {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "hall_world.h"
-#include "ui/framework/rewards.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 // Two pieces that are forged one right after the other, for example.

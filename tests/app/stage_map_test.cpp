@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "hall_world.h"
-#include "ui/framework/stage_map.h"
+#include "ui/parts/stage_map.h"
 
 namespace {
 using enum MapStage::State;

@@ -27,11 +27,11 @@
 #include "session/run_events.h"
 #include "ui/activity/event_shop.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/framework/rewards.h"
 #include "ui/framework/text_effects.h"
 #include "ui/guild/guild_action.h"
 #include "ui/hero/skill_books.h"
 #include "ui/login/login_region_view.h"
+#include "ui/rewards/rewards.h"
 #include "ui/shop/shop_panels.h"
 
 // What screens are opened with, for tests that open all of them. One that needs nothing isn't listed.

@@ -5,10 +5,10 @@
 #include "core/u_platform.h"
 #include "core/u_resources.h"
 #include "engine/ui/canvas.h"
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/popup.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/time_left.h"
 #include "ui_world.h"
 
 TEST(TimeLeftTest, TheLargestUnitThatFitsIsSaid) {

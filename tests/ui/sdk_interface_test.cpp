@@ -1,4 +1,4 @@
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
 
 #include <gmock/gmock.h>
 

@@ -9,10 +9,10 @@
 #include "net/messages/social.pb.h"
 #include "player/changes.h"
 #include "player/models/month_cards.h"
-#include "ui/framework/free_by_advert.h"
-#include "ui/framework/player_row.h"
-#include "ui/framework/red_point.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/parts/player_row.h"
+#include "ui/parts/red_point.h"
 #include "ui_world.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "player/changes.h"
-#include "ui/framework/joystick.h"
-#include "ui/framework/props_item.h"
 #include "ui/framework/tab_group.h"
 #include "ui/login/login_server_view.h"
+#include "ui/parts/joystick.h"
+#include "ui/parts/props_item.h"
 #include "ui_world.h"
 
 namespace {

@@ -17,7 +17,7 @@
 #include "player/models/entry_popups.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
-#include "ui/framework/page.h"
+#include "ui/parts/page.h"
 
 namespace {
 constexpr int kRanking = 6;  // column type of an activity

@@ -6,7 +6,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "ui/activity/activity_hub.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/time_left.h"
 
 DateTime ActivityPanel::EndTime() const {
   const ActivitySource* activity = Source();

@@ -4,9 +4,9 @@
 
 #include "engine/ui/kit.h"
 #include "player/models/activity_model.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/placed_picture.h"
 #include "ui/framework/view.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/placed_picture.h"
 
 // The page of an activity. Its hub (activity_hub.cpp) shows one tab for each activity and, beside the tabs, the page of
 // the chosen one. Which page that is, the activity's `viewId` says: it names a template that needs no more than its

@@ -5,8 +5,8 @@
 
 #include "config/tables/giftbag.h"
 #include "config/texts/activity.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
+#include "ui/parts/item_cells.h"
 
 // Parts that several pages of activities have.
 

@@ -9,10 +9,10 @@
 #include "player/changes.h"
 #include "player/models/battle_pass.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/item_cells.h"
+#include "session/sdk_interface.h"
 #include "ui/login/pay.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/item_cells.h"
 
 // What the battle pass sells: levels for diamonds, and the pass itself for money.
 

@@ -13,8 +13,8 @@
 #include "player/models/battle_pass.h"
 #include "player/models/task_model.h"
 #include "player/rules/tasks.h"
-#include "ui/framework/page.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 constexpr int kPassExperience = 301000001;  // the item that stands for it

@@ -16,14 +16,14 @@
 #include "player/battle_player.h"
 #include "player/models/battle_pass.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/hero_model.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/page.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/time_left.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
+#include "ui/parts/red_point.h"
+#include "ui/parts/time_left.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 bool HasReward(const std::vector<std::uint32_t>& levels, int level) {

@@ -14,9 +14,9 @@
 #include "net/result_codes.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
-#include "ui/framework/count_chooser.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/rewards/rewards.h"
 #include "ui/shop/price.h"
 
 std::string ActivityShopItemData::LeftText() const {

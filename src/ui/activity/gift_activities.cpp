@@ -9,12 +9,12 @@
 #include "net/activity_purchases.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
+#include "session/sdk_interface.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/activity/activity_rows.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/rewards.h"
 #include "ui/login/pay.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/rewards/rewards.h"
 
 // Gifts for money, for items and for nothing.
 

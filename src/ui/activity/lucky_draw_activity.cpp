@@ -10,10 +10,10 @@
 #include "net/messages/shop.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
-#include "ui/framework/free_by_advert.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/rewards/reward_light.h"
+#include "ui/rewards/rewards.h"
 #include "ui/shop/price.h"
 
 // What can be drawn, and how many of it are left.

@@ -7,7 +7,7 @@
 #include "core/common/time_manager.h"
 #include "player/models/activity_model.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/time_left.h"
 
 namespace {
 // What a ranking counts depends on what it is about; some count nothing that is shown.

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/common/date_time.h"
-#include "ui/framework/player_row.h"
-#include "ui/framework/podium.h"
+#include "ui/parts/player_row.h"
+#include "ui/parts/podium.h"
 
 // The ranking of an activity that was asked for last: the first three as they look, all in a list, and the player.
 void ShowRanking(Podium& podium, RowList<RankRow>& ranks, RankRow& own);

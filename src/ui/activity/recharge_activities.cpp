@@ -18,13 +18,13 @@
 #include "player/rules/equipment.h"
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/activity/activity_panel.h"
 #include "ui/activity/activity_rows.h"
-#include "ui/framework/levelled_rewards.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/rewards.h"
 #include "ui/login/pay.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/rewards/levelled_rewards.h"
+#include "ui/rewards/rewards.h"
 
 // What rewards those who pay.
 

@@ -9,10 +9,10 @@
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/activity/activity_panel.h"
-#include "ui/framework/levelled_rewards.h"
-#include "ui/framework/rewards.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/rewards/levelled_rewards.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 constexpr int kDays = 7;

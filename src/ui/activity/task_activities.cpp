@@ -8,13 +8,13 @@
 #include "engine/app.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/activity/activity_panel.h"
-#include "ui/framework/levelled_rewards.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/rewards.h"
 #include "ui/framework/tab_group.h"
-#include "ui/framework/task_node.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/task_node.h"
+#include "ui/rewards/levelled_rewards.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 // What can be claimed comes first, what was claimed last. Tasks that this client doesn't know are left out.

@@ -10,7 +10,7 @@
 #include "net/activity_purchases.h"
 #include "net/messages/task.pb.h"
 #include "ui/activity/activity_panel.h"
-#include "ui/framework/rewards.h"
+#include "ui/rewards/rewards.h"
 
 // A web page, and what the visit brings.
 class WebGoActivityNode final : public UiPart {

@@ -4,8 +4,8 @@
 #include "config/tables/rogueeventtext.h"
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/view_manager.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(ActionHint);
 

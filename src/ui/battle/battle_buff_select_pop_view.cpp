@@ -7,8 +7,8 @@
 #include "player/models/trial_info.h"
 #include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/card_choice.h"
 #include "ui/framework/view.h"
+#include "ui/parts/card_choice.h"
 
 // A victory in the main trial offers a blessing that lasts for all of it. Then comes the result. The offer stands in
 // BattleManager::result.

@@ -4,8 +4,8 @@
 #include "core/audio_mgr.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/view.h"
-#include "ui/login/sdk_interface.h"
 
 // The story before the first battle: pictures that drift by, with a line each. Argument: what follows, at its end or
 // when the player has seen enough.

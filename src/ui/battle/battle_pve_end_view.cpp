@@ -10,7 +10,7 @@
 #include "player/rules/sort_orders.h"
 #include "session/start_trial.h"
 #include "ui/battle/result_view.h"
-#include "ui/framework/stage_info_panel.h"
+#include "ui/parts/stage_info_panel.h"
 
 // A stage: time, hits, goals, loot. Argument: whether it was won.
 class BattlePveEndView final : public ResultView<ViewType::BattlePveEndView> {

@@ -7,8 +7,8 @@
 #include "config/texts/battlepve.h"
 #include "player/models/survive_info.h"
 #include "player/rules/sort_orders.h"
-#include "ui/battle/clock_text.h"
 #include "ui/battle/result_view.h"
+#include "ui/parts/clock_text.h"
 
 // A run: how far it came, and what it brought. Arguments: whether it was won, and where a run that was saved is given
 // up in the lobby, the share of its stages, per cent.

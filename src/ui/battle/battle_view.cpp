@@ -19,6 +19,7 @@
 #include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/boss_panel.h"
 #include "ui/battle/end_panel.h"
@@ -37,7 +38,6 @@
 #include "ui/battle/team_panel.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/view_manager.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 BattleManager& Manager() { return BattleManager::Instance(); }

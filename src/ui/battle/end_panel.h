@@ -3,8 +3,8 @@
 #include <string_view>
 
 #include "config/texts/battlepve.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/view.h"
+#include "ui/rewards/reward_light.h"
 
 // The fight is decided: how, in large letters, and mostly the button that leads on.
 class EndPanel final : public UIPanelBase {

@@ -22,7 +22,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "session/battle_manager.h"
-#include "ui/framework/reward_light.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(RoomEndNode);
 REGISTER_COMPONENT(GoalsPanel);

@@ -16,7 +16,7 @@
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/battle/stage_name.h"
-#include "ui/framework/reward_light.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(HeraldPanel);
 

@@ -27,8 +27,8 @@
 #include "engine/ui/kit.h"
 #include "player/models/guide_data.h"
 #include "ui/battle/hud_tip.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(HeroControls);
 

@@ -5,7 +5,7 @@
 #include "ui/battle/action_hint.h"
 #include "ui/battle/aim_button.h"
 #include "ui/battle/hero_panel.h"
-#include "ui/framework/joystick.h"
+#include "ui/parts/joystick.h"
 
 class BaseSkill;
 class Battle;

@@ -5,10 +5,10 @@
 #include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
-#include "ui/battle/clock_text.h"
 #include "ui/battle/stage_name.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/clock_text.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(PausePanel);
 

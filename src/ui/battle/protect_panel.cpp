@@ -13,7 +13,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "session/battle_manager.h"
-#include "ui/framework/reward_light.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(ProtectPanel);
 

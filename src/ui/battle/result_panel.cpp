@@ -9,7 +9,7 @@
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/battle/end_panel.h"
-#include "ui/framework/hero_model.h"
+#include "ui/parts/hero_model.h"
 
 REGISTER_COMPONENT(ResultFigure);
 REGISTER_COMPONENT(ResultPanel);

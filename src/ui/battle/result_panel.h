@@ -6,8 +6,8 @@
 
 #include "config/texts/battlepve.h"
 #include "ui/battle/score_cell.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
 
 // A figure of a result: what it counts, and how many.
 class ResultFigure final : public UiPart {

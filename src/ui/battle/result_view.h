@@ -6,10 +6,10 @@
 #include "config/texts/battlepve.h"
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
-#include "ui/battle/clock_text.h"
 #include "ui/battle/result_panel.h"
 #include "ui/framework/back_button.h"
 #include "ui/framework/navigation.h"
+#include "ui/parts/clock_text.h"
 
 // What the screens share that tell how a battle went. They read BattleManager::result, which outlives the battle: what
 // was swept in the lobby is shown there, and then only the screen closes. Their first argument is whether it was won.

@@ -14,9 +14,9 @@
 #include "engine/ui/canvas.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
-#include "ui/framework/free_by_advert.h"
-#include "ui/framework/reward_light.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(RevivePanel);
 

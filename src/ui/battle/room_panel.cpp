@@ -23,8 +23,8 @@
 #include "engine/camera.h"
 #include "engine/ui/kit.h"
 #include "session/battle_manager.h"
-#include "ui/battle/clock_text.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/clock_text.h"
 
 REGISTER_COMPONENT(RoomPanel);
 

@@ -7,8 +7,8 @@
 #include "config/tables/roguestage.h"
 #include "engine/app.h"
 #include "session/battle_manager.h"
-#include "ui/battle/clock_text.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/clock_text.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/rogue/stage_sign.h"
 
 REGISTER_COMPONENT(RunPanel);

@@ -4,8 +4,8 @@
 #include "battle/entity/hero.h"
 #include "net/room/room_client.h"
 #include "session/battle_manager.h"
-#include "ui/battle/clock_text.h"
-#include "ui/framework/ping_text.h"
+#include "ui/parts/clock_text.h"
+#include "ui/parts/ping_text.h"
 
 REGISTER_COMPONENT(TeamPanel);
 

@@ -10,7 +10,7 @@
 #include "engine/camera.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
-#include "ui/framework/reward_light.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(WaySign);
 REGISTER_COMPONENT(WaySigns);

@@ -12,8 +12,8 @@
 #include "player/models/trial_info.h"
 #include "player/rules/functions.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/page.h"
 #include "ui/framework/view_manager.h"
+#include "ui/parts/page.h"
 
 namespace {
 enum class ChapterTab : std::uint8_t { Challenge, Online, Pvp };

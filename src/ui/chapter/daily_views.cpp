@@ -18,14 +18,14 @@
 #include "net/room/room_client.h"
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "session/start_trial.h"
-#include "ui/framework/free_by_advert.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
-#include "ui/framework/trial_parts.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/stage_map.h"
+#include "ui/parts/trial_parts.h"
+#include "ui/rewards/rewards.h"
 
 // Daily trials: some are open each day, others at weekends. Their grades open with the guardian's level; who won all
 // stars of one can sweep it.

@@ -9,8 +9,8 @@
 #include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/growth_row.h"
-#include "ui/framework/help_view.h"
 #include "ui/framework/view.h"
+#include "ui/parts/help_view.h"
 
 struct GrowthAbilityRow final : GrowthRow {
   static constexpr float kHeight = 100;

@@ -17,10 +17,10 @@
 #include "player/rules/functions.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
-#include "ui/framework/trial_parts.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/stage_map.h"
+#include "ui/parts/trial_parts.h"
 
 // Key trials open as the player comes further in the expeditions. Some entries of the week are free, all others take
 // keys.

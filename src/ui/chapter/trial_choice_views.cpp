@@ -17,8 +17,8 @@
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/framework/trial_row.h"
 #include "ui/framework/view.h"
+#include "ui/parts/trial_row.h"
 
 // Where a trial over several maps begins: the main one in one of its difficulties, or a special one.
 

@@ -15,11 +15,11 @@
 #include "session/start_trial.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/trial_parts.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/trial_parts.h"
+#include "ui/rewards/rewards.h"
 
 // What a player meets on the way of a trial: fights and quizzes, which can also be settled for an item.
 

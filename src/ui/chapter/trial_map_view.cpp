@@ -12,8 +12,8 @@
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/trial_parts.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/trial_parts.h"
 
 // A map of a trial before its fight. It is fought once, then again for a better score, or just to practise. Arguments:
 // its place in the trial, and the trial.

@@ -16,11 +16,11 @@
 #include "player/models/trial_info.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/map_info.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/trial_parts.h"
 #include "ui/framework/view.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/map_info.h"
+#include "ui/parts/trial_parts.h"
+#include "ui/rewards/rewards.h"
 
 // What opens above the map of a trial: its blessings, a shop for them, the rewards for its score, and its end.
 

@@ -16,9 +16,9 @@
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "ui/chapter/trial_logic.h"
-#include "ui/framework/stage_map.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
+#include "ui/parts/stage_map.h"
 
 namespace {
 constexpr Entrance kEvents{

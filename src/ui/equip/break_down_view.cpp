@@ -10,9 +10,9 @@
 #include "engine/app.h"
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/page.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/rewards.h"
 
 // Breaks spare equipment down into materials. Pieces are marked one by one, or all up to a quality.
 class SmithyResolveView final : public View<ViewType::SmithyResolveView> {

@@ -13,10 +13,10 @@
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_panel.h"
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/popup.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/item_cells.h"
 
 // Raises a position of the hero, so that whatever is worn there becomes stronger: level by level up to the limit of its
 // grade, then the grade.

@@ -17,8 +17,8 @@
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/weapon_panel.h"
-#include "ui/framework/props_item.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/props_item.h"
 
 void EquipLine::Show(const EquipInfo& info) {
   constexpr float kMargin = 14, kIcon = 56;

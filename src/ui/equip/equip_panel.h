@@ -4,8 +4,8 @@
 #include "config/texts/heroinfo.h"
 #include "ui/equip/equip_lines.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/props_item.h"
-#include "ui/framework/red_point.h"
+#include "ui/parts/props_item.h"
+#include "ui/parts/red_point.h"
 
 // A piece of equipment in full, on a card of its own: what it does, and what the player can do with it. Its screen
 // shows it anew with each Renew.

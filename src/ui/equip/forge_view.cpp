@@ -17,10 +17,10 @@
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/page.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 enum RoomType { kFixed = 1, kBlueprint = 2 };

@@ -9,9 +9,9 @@
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/rewards.h"
 
 // Gives a piece the higher tier of another one, which gets its tier in return. Argument: the Item that rises.
 class InheritSelectView final : public View<ViewType::InheritSelectView> {

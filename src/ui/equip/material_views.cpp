@@ -16,10 +16,10 @@
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/page.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/rewards.h"
 
 // The material hall: recipes turn materials into better ones, or into others of the same rank.
 

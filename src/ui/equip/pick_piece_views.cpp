@@ -6,7 +6,7 @@
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_panel.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/page.h"
+#include "ui/parts/page.h"
 
 // The first step of what the smithy does with a piece: the player picks it.
 

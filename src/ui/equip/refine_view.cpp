@@ -10,10 +10,10 @@
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"
 #include "ui/equip/equip_lines.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
 
 // An affix of a piece; some are fixed.
 class RefineSelectItem final : public UiPart {

@@ -13,10 +13,10 @@
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/equip/equip_lines.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
 
 namespace {
 // What a star takes beside coins: copies of the piece, or its material.

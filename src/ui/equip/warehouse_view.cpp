@@ -11,10 +11,10 @@
 #include "player/rules/equipment.h"
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/page.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 void OpenFromBag(Item& item) {

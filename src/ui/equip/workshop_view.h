@@ -2,9 +2,9 @@
 #include <span>
 
 #include "config/enums.h"
-#include "ui/framework/help_view.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/page.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/page.h"
 
 // What can be done in a building of the lobby.
 struct Workshop {

@@ -7,7 +7,7 @@
 #include "engine/app.h"
 #include "engine/ui/canvas.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/props_item.h"
+#include "ui/parts/props_item.h"
 
 REGISTER_COMPONENT(NoticeMessage);
 REGISTER_COMPONENT(WindowTips);

@@ -5,8 +5,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/page_stage.h"
 #include "ui/framework/safe_area.h"
+#include "ui/parts/page_stage.h"
 
 namespace {
 // Large enough for what the screen declares. Pages fill the screen; pop-ups take what they need.

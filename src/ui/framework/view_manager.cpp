@@ -13,10 +13,10 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/money_bar.h"
 #include "ui/framework/popup.h"
 #include "ui/framework/safe_area.h"
 #include "ui/framework/ui_depth.h"
+#include "ui/parts/money_bar.h"
 
 namespace {
 constexpr std::string_view kViews = "Chinese/UI/View/";

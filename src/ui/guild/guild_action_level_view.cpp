@@ -17,9 +17,9 @@
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "session/start_trial.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/stage_info_panel.h"
 #include "ui/guild/guild_page.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/stage_info_panel.h"
 
 // How much of a stage is left for all members, and what they get for clearing it.
 class GuildStageGoal final : public UiPart {

@@ -14,11 +14,11 @@
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
 #include "player/models/guild_model.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/rewards.h"
 #include "ui/guild/guild_action.h"
 #include "ui/guild/guild_page.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/red_point.h"
+#include "ui/rewards/rewards.h"
 
 // What can be had in the guild's action beside its fights.
 

@@ -13,12 +13,12 @@
 #include "net/messages/guild.pb.h"
 #include "player/models/guild_model.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/red_point.h"
 #include "ui/framework/ui_config.h"
 #include "ui/guild/guild_action.h"
 #include "ui/guild/guild_page.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/red_point.h"
 
 namespace {
 constexpr int kTicket = 309010102;

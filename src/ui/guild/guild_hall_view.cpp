@@ -10,9 +10,9 @@
 #include "net/result_codes.h"
 #include "player/models/guild_model.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/red_point.h"
 #include "ui/guild/guild_page.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/red_point.h"
 #include "ui/social/chat.h"
 
 // The home of a player's guild: what it is, the player's place in it, and the ways to all that members do.

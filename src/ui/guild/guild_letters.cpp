@@ -9,8 +9,8 @@
 #include "net/messages/guild.pb.h"
 #include "net/result_codes.h"
 #include "player/models/guild_model.h"
-#include "ui/framework/text_page.h"
 #include "ui/guild/guild_page.h"
+#include "ui/parts/text_page.h"
 
 // A mail to all members.
 class GuildMailView final : public View<ViewType::GuildMailView> {

@@ -15,12 +15,12 @@
 #include "net/result_codes.h"
 #include "player/models/guild_model.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/head_icon.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/player_row.h"
 #include "ui/framework/popup.h"
 #include "ui/framework/ui_config.h"
 #include "ui/guild/guild_page.h"
+#include "ui/parts/head_icon.h"
+#include "ui/parts/player_row.h"
 
 namespace {
 std::string OnlineText(const UserInfo& user) {

@@ -12,9 +12,9 @@
 #include "engine/app.h"
 #include "net/messages/guild.pb.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/rewards.h"
 #include "ui/guild/guild_page.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 constexpr int kGuildExperience = 301000002, kGuildMoney = 301000003;

@@ -10,8 +10,8 @@
 #include "config/texts/guild.h"
 #include "core/common/date_time.h"
 #include "player/models/guild_model.h"
-#include "ui/framework/page.h"
 #include "ui/framework/view.h"
+#include "ui/parts/page.h"
 
 // What the screens of the guild share.
 

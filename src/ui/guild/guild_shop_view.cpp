@@ -10,8 +10,8 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "net/messages/guild.pb.h"
-#include "ui/framework/rewards.h"
 #include "ui/guild/guild_page.h"
+#include "ui/rewards/rewards.h"
 #include "ui/shop/goods.h"
 
 // Two shops for the coins that members earn, with other goods each day, or for a price at once.

@@ -15,13 +15,13 @@
 #include "player/battle_player.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/hero_model.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/popup.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
 #include "ui/hero/hero_page.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/red_point.h"
+#include "ui/rewards/reward_light.h"
 
 namespace {
 constexpr int kChips = 6;

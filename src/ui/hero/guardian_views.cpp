@@ -15,8 +15,8 @@
 #include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
 
 // The guardian is the player's own progress: experience raises the level, and tasks open the next grade.
 

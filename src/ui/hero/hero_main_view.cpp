@@ -17,12 +17,12 @@
 #include "player/rules/servants.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/hero_model.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/props_item.h"
-#include "ui/framework/red_point.h"
 #include "ui/hero/equip_slots.h"
 #include "ui/hero/hero_tab.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/props_item.h"
+#include "ui/parts/red_point.h"
 
 // A way from the hero to what makes him stronger.
 class HeroWayRow final : public UiPart {

@@ -28,8 +28,8 @@
 #include "player/user_info_manager.h"
 #include "ui/equip/weapon_panel.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/price_row.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/price_row.h"
 
 namespace {
 constexpr float kBesideRaise = 130;  // how far the button gives way to another

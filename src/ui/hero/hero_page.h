@@ -5,15 +5,15 @@
 #include "config/texts/heroinfo.h"
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
-#include "ui/framework/hero_model.h"
-#include "ui/framework/hero_values.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/page.h"
-#include "ui/framework/props_item.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/value_text.h"
 #include "ui/hero/equip_slots.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/hero_values.h"
+#include "ui/parts/page.h"
+#include "ui/parts/props_item.h"
+#include "ui/parts/red_point.h"
+#include "ui/parts/value_text.h"
 
 // One of the values below the hero.
 class HeroValuePlate final : public UiPart {

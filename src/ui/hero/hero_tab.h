@@ -2,7 +2,7 @@
 #include <string>
 
 #include "config/enums.h"
-#include "ui/framework/page.h"
+#include "ui/parts/page.h"
 
 // A page behind one of the tabs of HeroView. It joins with one line in its own source, and no list names it:
 //

@@ -15,9 +15,9 @@
 #include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/red_point.h"
+#include "ui/rewards/rewards.h"
 
 using RecordTask = HeroRecordInfo::RecordTask;
 

@@ -15,13 +15,13 @@
 #include "player/rules/skill_books.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/hero_model.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/props_item.h"
 #include "ui/framework/ui_config.h"
-#include "ui/framework/value_text.h"
 #include "ui/hero/hero_tab.h"
 #include "ui/hero/skill_books.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/props_item.h"
+#include "ui/parts/value_text.h"
 
 // One of the two books that the hero wears.
 class BookSlot final : public UiPart {

@@ -1,4 +1,4 @@
-#include "ui/framework/skill_book_panel.h"
+#include "ui/parts/skill_book_panel.h"
 
 // Explains a skill book. Argument: the Item.
 class SkillBookTipView final : public View<ViewType::SkillBookTipView> {

@@ -14,9 +14,9 @@
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/skill_book_panel.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/skill_book_panel.h"
+#include "ui/rewards/reward_light.h"
 
 // Something that the book could take in: a touch takes one more of it, the button in the corner one less.
 class SkillBookUpgradeCell final : public UiPart {

@@ -5,10 +5,10 @@
 #include "engine/app.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/skill_books.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/skill_book_panel.h"
 #include "ui/framework/ui_config.h"
 #include "ui/hero/skill_books.h"
+#include "ui/parts/skill_book_panel.h"
+#include "ui/rewards/reward_light.h"
 
 namespace {
 int LevelCap(int grade) {

@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "ui/framework/props_item.h"
 #include "ui/framework/view.h"
+#include "ui/parts/props_item.h"
 
 struct AvatarData;
 struct WeaponTalentInfo;

@@ -8,9 +8,9 @@
 #include "config/texts/weapontalent.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/skill_book_panel.h"
 #include "ui/framework/tab_group.h"
 #include "ui/hero/skill_books.h"
+#include "ui/parts/skill_book_panel.h"
 
 // The skill book in a weapon's talents, and those in the bag; a touch opens all of a book and what can be done with it.
 // Scripts can open it: the server has no command that puts a book there. Argument: a WeaponTalentMainItemData.

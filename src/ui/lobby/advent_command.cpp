@@ -13,8 +13,8 @@
 #include "player/rules/buildings.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/page.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/reward_light.h"
 
 namespace {
 int HallLevel() { return OwnBuildings().GetBuildingLv(BuildingType::AdventureCommandHall); }

@@ -9,8 +9,8 @@
 #include "net/messages/building.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/buildings.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
 
 // A building with its name and level, and an arrow while it can be raised.
 class BuildingModelItem final : public UiPart {

@@ -30,10 +30,10 @@
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/time_left.h"
 #include "ui/framework/view.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/time_left.h"
 
 namespace {
 // ----- Marks -----

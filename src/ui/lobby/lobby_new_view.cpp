@@ -27,10 +27,10 @@
 #include "player/rules/show_board.h"
 #include "player/user_info_manager.h"
 #include "session/hall.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/view_manager.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/rogue/resume_run.h"
 
 namespace {

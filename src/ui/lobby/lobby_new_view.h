@@ -4,12 +4,12 @@
 #include "config/texts/picture.h"
 #include "config/texts/scheduletips.h"
 #include "ui/battle/hero_controls.h"
-#include "ui/framework/head_icon.h"
-#include "ui/framework/joystick.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"
 #include "ui/lobby/team_bar.h"
 #include "ui/lobby/training_panel.h"
+#include "ui/parts/head_icon.h"
+#include "ui/parts/joystick.h"
 #include "ui/social/chat.h"
 
 class Hall;

@@ -12,10 +12,10 @@
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/chapter/trial_logic.h"
 #include "ui/framework/navigation.h"
 #include "ui/lobby/lobby_new_view.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 using enum ViewType;

@@ -7,9 +7,9 @@
 #include "config/texts/scheduletips.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/navigation.h"
 #include "ui/framework/view.h"
+#include "ui/parts/item_cells.h"
 
 // Something worth doing today, what it yields, and the way there.
 class ScheduleTipsItem final : public UiPart {

@@ -14,9 +14,9 @@
 #include "player/rules/show_board.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/page.h"
-#include "ui/framework/props_item.h"
 #include "ui/lobby/entrances.h"
+#include "ui/parts/page.h"
+#include "ui/parts/props_item.h"
 
 namespace {
 struct ShowBoardInfo {

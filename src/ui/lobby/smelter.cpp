@@ -19,14 +19,14 @@
 #include "player/rules/buildings.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/free_by_advert.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/page.h"
 #include "ui/framework/popup.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/rewards.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
+#include "ui/parts/red_point.h"
+#include "ui/rewards/reward_light.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 int HallLevel() { return OwnBuildings().GetBuildingLv(BuildingType::SmelterHall); }

@@ -4,8 +4,8 @@
 #include "net/messages/building.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/buildings.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/popup.h"
+#include "ui/parts/item_cells.h"
 
 // What a smelter can make: how long it takes, what goes in and what comes out.
 class SmeleterPlanItem final : public UiPart {

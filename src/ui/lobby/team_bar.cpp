@@ -5,7 +5,7 @@
 #include "core/common/time_manager.h"
 #include "player/chat_manager.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/ping_text.h"
+#include "ui/parts/ping_text.h"
 
 REGISTER_COMPONENT(LobbyTeamPlayerItem);
 REGISTER_COMPONENT(LobbyNetSyncView);

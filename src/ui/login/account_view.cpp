@@ -14,11 +14,11 @@
 #include "net/messages/session.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/popup.h"
-#include "ui/framework/rewards.h"
 #include "ui/framework/view.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 constexpr int kChannelWithoutUnbinding = 2;

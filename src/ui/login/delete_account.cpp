@@ -6,8 +6,8 @@
 #include "net/messages/session.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/view.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 // What the player reads and ticks before the account is deleted.

@@ -15,8 +15,8 @@
 #include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
 #include "session/guide_battle.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/popup.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 constexpr std::uint64_t kServersInId = 10000;  // a role's id names its server by the remainder

@@ -10,9 +10,9 @@
 #include "core/platform.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/popup.h"
 #include "ui/framework/text_effects.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 constexpr const char* kAgreementSwitchKey = "kAgreementSwitchKey";

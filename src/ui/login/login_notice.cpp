@@ -10,8 +10,8 @@
 #include "core/init_app.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/popup.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 constexpr const char* kNoticeTipsKey = "kNoticeTipsKey";

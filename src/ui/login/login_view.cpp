@@ -21,10 +21,10 @@
 #include "net/result_codes.h"
 #include "player/models/guide_data.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/popup.h"
 #include "ui/login/login_region_view.h"
 #include "ui/login/login_server_view.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 constexpr const char* kAccountKey = "LoginAccount";

@@ -13,8 +13,8 @@
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/rewards.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 constexpr double kAskingSeconds = 180;  // after the order was handed over

@@ -17,11 +17,11 @@
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/red_point.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/red_point.h"
 
 namespace {
 enum Page { kControls, kGraphics, kAudio, kLanguage, kAccount, kOther };

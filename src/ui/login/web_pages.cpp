@@ -19,8 +19,8 @@
 #include "engine/app.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/view.h"
-#include "ui/login/sdk_interface.h"
 
 namespace {
 void ShowTip(LangText text) { ScreenManager::Instance().ShowTip(text.Get()); }

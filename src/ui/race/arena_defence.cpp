@@ -15,8 +15,8 @@
 #include "session/battle_manager.h"
 #include "ui/battle/battle_exit.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/page.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/page.h"
 #include "ui/race/arena.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "config/texts/spacetower.h"
-#include "ui/framework/item_cells.h"
+#include "ui/parts/item_cells.h"
 
 // A reward that waits for a number: of stars, of victories. What can't be had yet says so, what was taken, too.
 class ClaimRow final : public UiPart {

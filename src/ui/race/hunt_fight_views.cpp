@@ -16,9 +16,9 @@
 #include "player/rules/abilities.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/trial_parts.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/trial_parts.h"
 
 // The fights of the world hunt, before they begin: its stages and its boss. Both cost items, and are as strong as the
 // player's progress asks for.

@@ -13,7 +13,7 @@
 #include "engine/app.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"
-#include "ui/framework/figure.h"
+#include "ui/parts/figure.h"
 #include "ui/shop/price.h"
 
 // The world hunt's page among the activities: stages that open one after another, and the boss whom everybody hunts.

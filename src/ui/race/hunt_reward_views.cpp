@@ -11,9 +11,9 @@
 #include "net/messages/trial.pb.h"
 #include "player/models/activity_model.h"
 #include "ui/activity/ranking.h"
-#include "ui/framework/rewards.h"
 #include "ui/race/claim_row.h"
 #include "ui/race/rank_reward_view.h"
+#include "ui/rewards/rewards.h"
 
 // What the world hunt brings: for stars, for victories over the boss, and for a place in its ranking. Each screen's
 // argument is the activity.

@@ -4,8 +4,8 @@
 
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/race_task_item.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/race_task_item.h"
+#include "ui/rewards/rewards.h"
 
 // The tasks of a race, read anew each time. `Mode` names what differs:
 //

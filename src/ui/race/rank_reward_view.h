@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "config/texts/themerace.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
+#include "ui/parts/item_cells.h"
 
 // The places of a ranking that earn the same.
 class RankRewardRow final : public UiPart {

@@ -7,8 +7,8 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "player/rules/races.h"
-#include "ui/framework/page.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/page.h"
+#include "ui/parts/time_left.h"
 
 namespace {
 constexpr TimeLeftRow kWeekEnd[] = {{kDay, Lang::ThemeRace::WeekEndDaysHours},

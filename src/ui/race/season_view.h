@@ -6,11 +6,11 @@
 #include "config/text_reference.h"
 #include "config/texts/themerace.h"
 #include "player/models/race_season.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/player_row.h"
-#include "ui/framework/podium.h"
-#include "ui/framework/red_point.h"
 #include "ui/framework/view.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/player_row.h"
+#include "ui/parts/podium.h"
+#include "ui/parts/red_point.h"
 
 // The page of a mode that is fought in seasons of weeks: the first three on their steps, the ranking with the player's
 // own place, how many fights are left, and when the next ones come back. Between seasons and weeks it only counts down.

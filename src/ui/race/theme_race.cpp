@@ -12,7 +12,7 @@
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
-#include "ui/framework/hero_model.h"
+#include "ui/parts/hero_model.h"
 
 REGISTER_COMPONENT(ThemeRaceNode);
 

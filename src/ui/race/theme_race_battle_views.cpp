@@ -15,10 +15,10 @@
 #include "ui/battle/battle_exit.h"
 #include "ui/battle/end_panel.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/card_choice.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/props_item.h"
 #include "ui/hero/skill_books.h"
+#include "ui/parts/card_choice.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/props_item.h"
 #include "ui/race/theme_race.h"
 
 namespace {

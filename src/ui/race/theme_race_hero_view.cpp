@@ -10,11 +10,11 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/skill_entries.h"
-#include "ui/framework/hero_model.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/ui_config.h"
 #include "ui/hero/skill_books.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/item_cells.h"
 #include "ui/race/theme_race.h"
 
 // A part of a hero's build as a picture, with its level where it has one; a touch tells more.

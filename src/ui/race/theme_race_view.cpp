@@ -12,8 +12,8 @@
 #include "player/models/race_season.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/hero_model.h"
-#include "ui/framework/page.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/page.h"
 #include "ui/race/season_view.h"
 #include "ui/race/theme_race.h"
 

@@ -14,11 +14,11 @@
 #include "player/models/space_tower.h"
 #include "player/models/tower_tests.h"
 #include "player/rules/abilities.h"
+#include "session/sdk_interface.h"
 #include "session/start_trial.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/trial_parts.h"
 #include "ui/framework/ui_config.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/trial_parts.h"
 
 // A floor of a space tower before its fight, beside the map. Some floors let the player choose how hard they are.
 

@@ -12,12 +12,12 @@
 #include "player/models/space_tower.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/red_point.h"
+#include "ui/parts/stage_map.h"
 #include "ui/race/claim_row.h"
+#include "ui/rewards/rewards.h"
 
 // The space towers: floors that open one after another. Each can earn three stars, and the stars of a tower bring
 // rewards.

@@ -9,8 +9,8 @@
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 std::vector<TaskInfoData>& Tasks() { return OwnTasks()[TaskFamily::MainRogue]; }

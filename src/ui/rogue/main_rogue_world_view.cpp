@@ -6,7 +6,7 @@
 #include "config/texts/chapter.h"
 #include "player/models/task_model.h"
 #include "player/rules/main_rogue.h"
-#include "ui/framework/trial_row.h"
+#include "ui/parts/trial_row.h"
 
 // Which world to travel to. A mark says where rewards wait.
 class MainRogueWorldView final : public View<ViewType::MainRogueWorldView> {

@@ -1,5 +1,5 @@
 #include "config/texts/battlepve.h"
-#include "ui/framework/item_cells.h"
+#include "ui/parts/item_cells.h"
 #include "ui/rogue/run_pop.h"
 
 // What the run brought so far.

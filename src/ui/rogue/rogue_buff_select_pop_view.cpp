@@ -21,9 +21,9 @@
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/card_choice.h"
-#include "ui/framework/free_by_advert.h"
 #include "ui/framework/view.h"
+#include "ui/parts/card_choice.h"
+#include "ui/parts/free_by_advert.h"
 #include "ui/rogue/run_pop.h"
 #include "ui/rogue/run_texts.h"
 

@@ -8,9 +8,9 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
-#include "ui/framework/free_by_advert.h"
 #include "ui/framework/ui_config.h"
-#include "ui/framework/value_text.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/parts/value_text.h"
 #include "ui/rogue/run_pop.h"
 #include "ui/rogue/run_texts.h"
 

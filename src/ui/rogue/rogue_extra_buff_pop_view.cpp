@@ -4,7 +4,7 @@
 #include "config/texts/battlepve.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
-#include "ui/framework/reward_light.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/rogue/run_pop.h"
 
 // A series of blessings is complete, and brings another. Argument: the series.

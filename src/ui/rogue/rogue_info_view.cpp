@@ -11,7 +11,7 @@
 #include "session/battle_manager.h"
 #include "session/start_run.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/stage_info_panel.h"
+#include "ui/parts/stage_info_panel.h"
 #include "ui/rogue/sweep.h"
 
 // A grade of the runs before its fight, beside the map. Argument: its row; without one the last stays.

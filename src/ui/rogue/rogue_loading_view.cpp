@@ -13,8 +13,8 @@
 #include "engine/ui/kit.h"
 #include "session/battle_manager.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/figure.h"
 #include "ui/framework/view.h"
+#include "ui/parts/figure.h"
 #include "ui/rogue/stage_sign.h"
 
 namespace {

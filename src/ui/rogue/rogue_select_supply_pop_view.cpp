@@ -4,8 +4,8 @@
 #include "config/texts/battlepve.h"
 #include "config/texts/chapter.h"
 #include "engine/app.h"
-#include "ui/framework/card_choice.h"
-#include "ui/framework/free_by_advert.h"
+#include "ui/parts/card_choice.h"
+#include "ui/parts/free_by_advert.h"
 #include "ui/rogue/run_pop.h"
 
 // Supplies, of which one may be taken. RunEvents has the offer.

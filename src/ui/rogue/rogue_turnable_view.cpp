@@ -10,8 +10,8 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "ui/framework/back_button.h"
-#include "ui/framework/free_by_advert.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/rogue/run_pop.h"
 
 namespace {

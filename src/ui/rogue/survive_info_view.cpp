@@ -13,10 +13,10 @@
 #include "player/rules/rewards.h"
 #include "player/user_info_manager.h"
 #include "session/battle_manager.h"
+#include "session/sdk_interface.h"
 #include "session/start_trial.h"
-#include "ui/framework/red_point.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/red_point.h"
+#include "ui/parts/stage_info_panel.h"
 #include "ui/rogue/sweep.h"
 
 // A grade of the survival trials before its fight, beside the map. Argument: its row.

@@ -11,8 +11,8 @@
 #include "player/models/survive_info.h"
 #include "player/models/task_model.h"
 #include "player/rules/rewards.h"
-#include "ui/framework/race_task_item.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/race_task_item.h"
+#include "ui/rewards/rewards.h"
 
 // What survival trials bring beside their fights: goals of a grade, tasks that raise the week's coins, and a table of
 // what each minute is worth.

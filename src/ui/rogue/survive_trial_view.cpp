@@ -14,9 +14,9 @@
 #include "player/models/task_model.h"
 #include "player/rules/open_times.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/stage_map.h"
 #include "ui/framework/tab_group.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/stage_map.h"
+#include "ui/parts/time_left.h"
 
 // The survival trials: chapters that are open always or for a time, the map of their grades, and how many coins they
 // still yield.

@@ -4,9 +4,9 @@
 #include "config/texts/chapter.h"
 #include "config/trials.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/trial_parts.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/trial_parts.h"
 
 namespace {
 bool Has(const ItemCount& price) { return User().items.Has(price); }

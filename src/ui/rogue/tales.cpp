@@ -13,8 +13,8 @@
 #include "net/messages/task.pb.h"
 #include "player/rules/tales.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/popup.h"
-#include "ui/login/sdk_interface.h"
 
 REGISTER_COMPONENT(SoulStorySlot);
 REGISTER_COMPONENT(SoulStoryTaskNode);

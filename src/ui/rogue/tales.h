@@ -8,8 +8,8 @@
 #include "config/texts/soultask.h"
 #include "player/models/task_model.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/placed_picture.h"
 #include "ui/framework/view.h"
+#include "ui/parts/placed_picture.h"
 
 namespace Messages {
 class GetSoulStoryTaskRewardResponse;

@@ -20,9 +20,9 @@
 #include "player/rules/main_rogue.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/trial_row.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/trial_row.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(WildBossPanel);
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "config/tables/mainwildboss.h"
 #include "config/tables/monster.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
+#include "ui/parts/item_cells.h"
 
 Ref<const MonsterData> MonsterOf(const MainwildbossData& boss);  // who waits on his map
 void ShowShare(Picture& fill, int part, int whole);              // of a bar that tells how near he is

@@ -16,9 +16,9 @@
 #include "player/growth.h"
 #include "player/rules/servants.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/page.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/servant/servant_parts.h"
 
 // The lodges of the servants: each level makes all heroes stronger.

@@ -4,7 +4,7 @@
 #include "config/texts/servant.h"
 #include "player/rules/servants.h"
 #include "player/rules/sort_orders.h"
-#include "ui/framework/page.h"
+#include "ui/parts/page.h"
 #include "ui/servant/servant_parts.h"
 
 namespace {

@@ -12,8 +12,8 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
+#include "ui/rewards/reward_light.h"
 
 REGISTER_COMPONENT(ServantSkillCell);
 REGISTER_COMPONENT(ServantPanel);

@@ -15,8 +15,8 @@
 #include "engine/ui/kit.h"
 #include "player/rules/servants.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/props_item.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/props_item.h"
 #include "ui/servant/servant_skills.h"
 
 REGISTER_COMPONENT(ServantCard);

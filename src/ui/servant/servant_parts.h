@@ -7,8 +7,8 @@
 #include "player/item.h"
 #include "player/player_info.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/placed_picture.h"
 #include "ui/framework/view.h"
+#include "ui/parts/placed_picture.h"
 
 struct HeroicsoulData;
 struct SpellData;

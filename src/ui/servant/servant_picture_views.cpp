@@ -5,8 +5,8 @@
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
 #include "engine/app.h"
-#include "ui/framework/text_page.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/text_page.h"
 #include "ui/servant/servant_panel.h"
 #include "ui/servant/servant_parts.h"
 

@@ -6,8 +6,8 @@
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/props_item.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/props_item.h"
+#include "ui/rewards/rewards.h"
 
 // Items that nobody needs any more, what they turn into, and how many the player then has of that.
 class ServantResolveItem final : public UiPart {

@@ -6,7 +6,7 @@
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/red_point.h"
+#include "ui/parts/red_point.h"
 #include "ui/servant/servant_panel.h"
 #include "ui/servant/servant_parts.h"
 

@@ -16,9 +16,9 @@
 #include "player/rules/servants.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/servant/servant_panel.h"
 #include "ui/servant/servant_parts.h"
 

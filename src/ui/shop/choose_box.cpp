@@ -4,9 +4,9 @@
 #include "config/tables/choosebox.h"
 #include "config/texts/smithy.h"
 #include "net/messages/item.pb.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/props_tip_view.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/props_tip_view.h"
+#include "ui/rewards/rewards.h"
 
 // A box from which the player takes one of several things.
 

@@ -13,7 +13,7 @@
 #include "net/messages/session.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/rewards.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 // What the service of the codes answers; its numbers may stand in quotes.

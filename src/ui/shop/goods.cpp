@@ -5,8 +5,8 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/time_left.h"
+#include "ui/rewards/rewards.h"
 #include "ui/shop/shop_panels.h"
 
 namespace {

@@ -10,9 +10,9 @@
 #include "core/common/date_time.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/item_cells.h"
 #include "ui/shop/price.h"
 
 // Goods for items, in whatever shop: their cells, and the pop-up in which the player says how many.

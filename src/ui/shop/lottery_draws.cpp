@@ -12,8 +12,8 @@
 #include "engine/app.h"
 #include "player/models/lottery_pools.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/rewards.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
+#include "ui/rewards/rewards.h"
 #include "ui/shop/lottery_view.h"
 #include "ui/shop/price.h"
 

@@ -10,9 +10,9 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/props_item.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/props_item.h"
+#include "ui/rewards/reward_light.h"
 
 namespace {
 constexpr int kServant = 1, kItem = 2;  // what a name tells of

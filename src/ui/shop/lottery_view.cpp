@@ -13,8 +13,8 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/time_left.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
+#include "ui/parts/time_left.h"
 #include "ui/shop/price.h"
 
 namespace {

@@ -7,9 +7,9 @@
 #include "net/messages/shop.pb.h"
 #include "player/models/lottery_pools.h"
 #include "player/rules/rewards.h"
-#include "ui/framework/free_by_advert.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
+#include "ui/parts/free_by_advert.h"
 #include "ui/shop/lottery_stage.h"
 #include "ui/shop/patience.h"
 

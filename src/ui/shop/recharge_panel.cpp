@@ -5,8 +5,8 @@
 #include "config/text_reference.h"
 #include "config/texts/shopinfo.h"
 #include "engine/app.h"
-#include "ui/framework/rewards.h"
 #include "ui/login/pay.h"
+#include "ui/rewards/rewards.h"
 #include "ui/shop/shop_panels.h"
 
 void RechargeItem::InitItem(const DiamondPack& pack, std::function<void()> onBuy) {

@@ -8,9 +8,9 @@
 #include "config/tables/groupshopbag.h"
 #include "config/texts/shopinfo.h"
 #include "net/messages/shop.pb.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"
+#include "ui/parts/item_cells.h"
 #include "ui/shop/goods.h"
 
 // The pages of the shop. It keeps what the server told, and hands each page its part.

@@ -5,7 +5,7 @@
 #include "config/texts/shopinfo.h"
 #include "core/common/time_manager.h"
 #include "player/user_info_manager.h"
-#include "ui/login/sdk_interface.h"
+#include "session/sdk_interface.h"
 #include "ui/shop/patience.h"
 #include "ui/shop/shop_panels.h"
 

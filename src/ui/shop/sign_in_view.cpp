@@ -14,9 +14,9 @@
 #include "engine/ui/kit.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 std::vector<std::uint32_t>& SignedDays() { return User().signDayList; }

@@ -16,10 +16,10 @@
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/count_chooser.h"
-#include "ui/framework/free_by_advert.h"
-#include "ui/framework/props_tip_view.h"
-#include "ui/framework/value_text.h"
+#include "ui/parts/count_chooser.h"
+#include "ui/parts/free_by_advert.h"
+#include "ui/parts/props_tip_view.h"
+#include "ui/parts/value_text.h"
 #include "ui/shop/price.h"
 
 // What the plus buttons of the money bar lead to: summon points and energy.

@@ -15,8 +15,8 @@
 #include "player/rules/tasks.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/page.h"
-#include "ui/framework/rare_show.h"
+#include "ui/parts/page.h"
+#include "ui/rewards/rare_show.h"
 
 // A tale in the row of all: a portrait once it is known.
 class TaleCell final : public UiPart {

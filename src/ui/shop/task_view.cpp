@@ -18,14 +18,14 @@
 #include "player/rules/functions.h"
 #include "player/rules/tasks.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/levelled_rewards.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/navigation.h"
-#include "ui/framework/page.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/task_node.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
+#include "ui/parts/task_node.h"
+#include "ui/rewards/levelled_rewards.h"
+#include "ui/rewards/reward_light.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 constexpr int kDailyFunction = 19;

@@ -9,8 +9,8 @@
 #include "engine/app.h"
 #include "net/messages/shop.pb.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/rewards.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 int OwnLevel() { return static_cast<int>(User().playerInfo.vipLevel); }

@@ -20,8 +20,8 @@
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/player_row.h"
 #include "ui/framework/tab_group.h"
+#include "ui/parts/player_row.h"
 #include "ui/social/team.h"
 
 namespace {

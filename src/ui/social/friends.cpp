@@ -10,8 +10,8 @@
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/player_row.h"
-#include "ui/framework/red_point.h"
+#include "ui/parts/player_row.h"
+#include "ui/parts/red_point.h"
 
 namespace {
 constexpr Vec2f kFriendSize{850, PlayerRow::kHeight};

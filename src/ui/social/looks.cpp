@@ -23,12 +23,12 @@
 #include "player/hero_build.h"
 #include "player/user_info_manager.h"
 #include "session/team_room.h"
-#include "ui/framework/head_icon.h"
-#include "ui/framework/hero_model.h"
 #include "ui/framework/lists.h"
-#include "ui/framework/page.h"
-#include "ui/framework/props_item.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/head_icon.h"
+#include "ui/parts/hero_model.h"
+#include "ui/parts/page.h"
+#include "ui/parts/props_item.h"
+#include "ui/parts/time_left.h"
 
 // How the player looks to others: the head and its frame, and what the hero wears over his gear. Some of it is lent for
 // a time.

@@ -10,9 +10,9 @@
 #include "engine/app.h"
 #include "net/messages/social.pb.h"
 #include "player/models/mails.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/time_left.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/time_left.h"
+#include "ui/rewards/rewards.h"
 
 namespace {
 std::string DateText(DateTime time) {

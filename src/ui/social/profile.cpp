@@ -16,10 +16,10 @@
 #include "engine/ui/kit.h"
 #include "net/messages/session.pb.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/head_icon.h"
+#include "session/sdk_interface.h"
 #include "ui/framework/ui_config.h"
 #include "ui/lobby/entrances.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/head_icon.h"
 
 // Who the player is, how far the guardian has come, and the ways to all that is the player's own.
 class PlayerInfoPopView final : public View<ViewType::PlayerInfoPopView> {

@@ -13,7 +13,7 @@
 #include "player/rules/sort_orders.h"
 #include "player/user_info_manager.h"
 #include "session/team_room.h"
-#include "ui/framework/player_row.h"
+#include "ui/parts/player_row.h"
 
 REGISTER_COMPONENT(TeamPlayerInfoItem);
 

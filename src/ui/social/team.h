@@ -7,8 +7,8 @@
 #include "config/texts/team.h"
 #include "net/room/room_client.h"
 #include "net/room/room_listener.h"
-#include "ui/framework/head_icon.h"
 #include "ui/framework/lists.h"
+#include "ui/parts/head_icon.h"
 
 // What the screens of teams share. The team itself is a room of the room server (session/team_room.h).
 

@@ -9,9 +9,9 @@
 #include "core/screen_manager.h"
 #include "net/messages/records.pb.h"
 #include "player/user_info_manager.h"
+#include "session/sdk_interface.h"
 #include "session/team_room.h"
-#include "ui/framework/player_row.h"
-#include "ui/login/sdk_interface.h"
+#include "ui/parts/player_row.h"
 #include "ui/social/team.h"
 
 // The ways into a team: a new one, the search for one, and the room of the one that the player is in.

@@ -14,10 +14,10 @@
 #include "engine/app.h"
 #include "player/rules/abilities.h"
 #include "player/rules/beacons.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/map_info.h"
-#include "ui/framework/props_tip_view.h"
-#include "ui/framework/text_page.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/map_info.h"
+#include "ui/parts/props_tip_view.h"
+#include "ui/parts/text_page.h"
 
 // A beacon in full: where it leads, what waits there, what it brings.
 class BeaconPanel final : public UIPanelBase {

@@ -9,8 +9,8 @@
 #include "player/rules/beacons.h"
 #include "player/user_info_manager.h"
 #include "session/start_trial.h"
-#include "ui/framework/stage_info_panel.h"
-#include "ui/framework/trial_parts.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/parts/trial_parts.h"
 
 // Where a beacon leads, and the fight there, alone or with a team. Argument: the Item of the bag.
 class BeaconInfoView final : public View<ViewType::BeaconInfoView> {

@@ -10,8 +10,8 @@
 #include "net/messages/trial.pb.h"
 #include "player/rules/beacons.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/stage_info_panel.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/rewards/rewards.h"
 #include "ui/weapon/beacon_view.h"
 
 REGISTER_COMPONENT(BeaconLookPanel);

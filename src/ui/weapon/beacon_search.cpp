@@ -12,8 +12,8 @@
 #include "net/message_json.h"
 #include "player/rules/beacons.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/rewards.h"
-#include "ui/framework/stage_info_panel.h"
+#include "ui/parts/stage_info_panel.h"
+#include "ui/rewards/rewards.h"
 
 REGISTER_COMPONENT(BeaconSearchCell);
 REGISTER_COMPONENT(BeaconSearchPanel);

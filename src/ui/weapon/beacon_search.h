@@ -7,8 +7,8 @@
 #include "net/messages/trial.pb.h"
 #include "player/item.h"
 #include "session/team_room.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/item_cells.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/item_cells.h"
 
 // A team that looks for others: its beacon, and the way to it.
 struct BeaconTeam {

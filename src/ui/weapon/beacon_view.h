@@ -4,9 +4,9 @@
 
 #include "config/texts/randombeacon.h"
 #include "player/item.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/item_cells.h"
-#include "ui/framework/page.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
 
 // The pages behind the tabs of the beacons' screen. Two of them choose from the bag, which the screen shows beside
 // them.

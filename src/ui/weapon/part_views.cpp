@@ -15,9 +15,9 @@
 #include "net/messages/hero.pb.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/popup.h"
-#include "ui/framework/reward_light.h"
+#include "ui/parts/item_cells.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/weapon/part_cell.h"
 
 namespace {

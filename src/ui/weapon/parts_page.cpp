@@ -15,10 +15,10 @@
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/popup.h"
-#include "ui/framework/reward_light.h"
-#include "ui/framework/value_text.h"
 #include "ui/hero/equip_slots.h"
 #include "ui/hero/hero_tab.h"
+#include "ui/parts/value_text.h"
+#include "ui/rewards/reward_light.h"
 #include "ui/weapon/part_cell.h"
 
 namespace {

@@ -12,8 +12,8 @@
 #include "player/hero_build.h"
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/props_item.h"
 #include "ui/framework/tab_group.h"
+#include "ui/parts/props_item.h"
 #include "ui/weapon/talent_stage.h"
 
 // Ready-made builds for a kind of weapon: which gear goes together, and the talents for it.

@@ -11,9 +11,9 @@
 #include "player/battle_player.h"
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/value_text.h"
 #include "ui/hero/equip_slots.h"
 #include "ui/hero/hero_tab.h"
+#include "ui/parts/value_text.h"
 #include "ui/weapon/rune_table.h"
 
 // The rune boards of the hero's two weapons. Each drop is saved at once, and the board is shown anew behind it.

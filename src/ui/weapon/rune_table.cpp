@@ -11,7 +11,7 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/kit.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/reward_light.h"
+#include "ui/rewards/reward_light.h"
 
 namespace {
 constexpr int kBagColumns = 6;

@@ -13,10 +13,10 @@
 #include "engine/ui/kit.h"
 #include "net/messages/hero.pb.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
-#include "ui/framework/props_tip_view.h"
-#include "ui/framework/rewards.h"
 #include "ui/framework/ui_config.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/props_tip_view.h"
+#include "ui/rewards/rewards.h"
 #include "ui/weapon/rune_table.h"
 
 // Spare runes melt into a new one. Nothing is sent before the player wants it.

@@ -13,9 +13,9 @@
 #include "player/battle_player.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/item_cells.h"
 #include "ui/framework/view.h"
 #include "ui/hero/equip_slots.h"
+#include "ui/parts/item_cells.h"
 
 // Two screens that scripts can open. The server knows neither a chosen skill nor a next grade: nothing is kept.
 

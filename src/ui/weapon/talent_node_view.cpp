@@ -12,10 +12,10 @@
 #include "engine/ui/kit.h"
 #include "net/messages/hero.pb.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/reward_light.h"
 #include "ui/framework/text_effects.h"
 #include "ui/framework/ui_config.h"
 #include "ui/framework/view.h"
+#include "ui/rewards/reward_light.h"
 
 using namespace WeaponTalentUtility;
 

@@ -15,12 +15,12 @@
 #include "player/battle_player.h"
 #include "player/rules/fight_value.h"
 #include "player/user_info_manager.h"
-#include "ui/framework/help_view.h"
 #include "ui/framework/ui_config.h"
-#include "ui/framework/value_text.h"
 #include "ui/framework/view_manager.h"
 #include "ui/hero/equip_slots.h"
 #include "ui/hero/hero_tab.h"
+#include "ui/parts/help_view.h"
+#include "ui/parts/value_text.h"
 #include "ui/weapon/talent_stage.h"
 
 // Talents: each kind of weapon has a tree, whose stages open one after another.

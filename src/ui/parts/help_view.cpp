@@ -1,0 +1,59 @@
+#include "ui/parts/help_view.h"
+
+#include "config/tables/guideinfo.h"
+#include "config/text_reference.h"
+#include "config/texts/heroinfo.h"
+#include "engine/app.h"
+#include "engine/ui/kit.h"
+
+void HelpView::BeginShow(const Args& args) {
+  if (args.empty()) return HideView();
+  if (viewType() == ViewType::HelpPopView) {
+    Explain(args[0].As<std::string_view>(),
+            args.size() > 1 ? args[1].As<std::string_view>() : Lang::HeroInfo::HelpTitle.Get());
+  } else if (const auto row = GetConfigDic<GuideinfoData>().Find(ToInt(args[0].As<std::string_view>()))) {
+    Explain(Utility::GetLangValueByLine(row->info), Utility::GetLangValueByLine(row->name), row->icon);
+  } else {
+    return HideView();
+  }
+}
+
+void HelpView::Explain(std::string_view what, std::string_view name, std::string_view sprite) {
+  title.Set(name);
+  text.Set(what);
+  picture.Show(!sprite.empty());
+  if (!sprite.empty()) picture.Set(GetApp().assets.LoadSprite(std::string(sprite)));
+  constexpr float kAbove = 112, kBelow = 44, kSide = 48, kPicture = 330;
+  const float above = kAbove + (sprite.empty() ? 0 : kPicture);
+  text.GetObject().area = {{0, 0}, {1, 1}, {0.5f, 0.5f}, {0, (kBelow - above) / 2}, {-2 * kSide, -above - kBelow}};
+}
+
+struct HelpPopView final : HelpView {
+  HelpPopView() : HelpView(ViewType::HelpPopView) {}
+};
+struct GuideNewFeaturesView final : HelpView {
+  GuideNewFeaturesView() : HelpView(ViewType::GuideNewFeaturesView) {}
+};
+struct ExplainGuideView final : HelpView {
+  ExplainGuideView() : HelpView(ViewType::ExplainGuideView) {}
+};
+REGISTER_VIEW(HelpPopView);
+REGISTER_VIEW(GuideNewFeaturesView);
+REGISTER_VIEW(ExplainGuideView);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+void HelpButton::Bind(Object& object) {
+  Widget::Bind(object);
+  object.GetOrAdd<ButtonWidget>().onClick = [text = text_, title = title_](const PointerEvent&) {
+    OpenScreen(ViewType::HelpPopView, text.Get(), title.Get());
+  };
+}
+
+Object& HelpButton::Build(Object& parent, std::string_view name) {
+  Object& button = Kit::AddImage(parent, name, "buttonRound");
+  button.area = Area::At({0, 1}, {28, -28}, {84, 84});
+  button.Add<ButtonWidget>().pressedSprite = parent.GetApp().assets.LoadSprite("Ui|buttonRoundDown");
+  Kit::AddDrawing(button, "Icon", "question", Area::At({0.5f, 0.5f}, {0, 4}, {52, 52}));
+  return button;
+}

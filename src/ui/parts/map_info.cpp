@@ -1,0 +1,101 @@
+#include <vector>
+
+#include "config/cells.h"
+#include "config/tables/battlearenamapfix.h"
+#include "config/tables/map.h"
+#include "config/tables/mapbuff.h"
+#include "config/tables/monster.h"
+#include "config/text_reference.h"
+#include "config/texts/chapter.h"
+#include "engine/app.h"
+#include "ui/framework/ui_config.h"
+#include "ui/framework/view.h"
+#include "ui/parts/map_info.h"
+
+namespace {
+using MapBuffs = std::vector<Ref<const MapbuffData>>;
+}  // namespace
+
+void ShowMapFeatures(std::span<const int> mapBuffs) {
+  MapBuffs rows;
+  for (const int id : mapBuffs) {
+    if (const auto row = GetConfigDic<MapbuffData>().Find(id)) rows.push_back(row);
+  }
+  OpenScreen(ViewType::MapFeaturesPopView, &std::as_const(rows));
+}
+
+void ShowMapMonsters(int mapId) { OpenScreen(ViewType::MapMonsterPopView, mapId); }
+void ShowMonsters(std::string_view monsters) { OpenScreen(ViewType::MapMonsterPopView, 0, monsters); }
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+REGISTER_COMPONENT(MapInfoRow);
+
+// What is special about a map. Argument: the rows of its buffs.
+class MapFeaturesPopView final : public View<ViewType::MapFeaturesPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter::MapFeaturesTitle};
+  Button close{*this, "close", &MapFeaturesPopView::HideView};
+  RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
+
+  void BeginShow(const Args& args) override {
+    if (args.empty()) return;
+    const MapBuffs buffs = *args[0].As<const MapBuffs*>();
+    rows.Show(static_cast<int>(buffs.size()), [buffs](MapInfoRow& row, int i) {
+      const MapbuffData& buff = *buffs[static_cast<std::size_t>(i)];
+      row.Show(buff.icon, buff.name, buff.info);
+    });
+  }
+};
+REGISTER_VIEW(MapFeaturesPopView);
+
+// Who waits on a map. Arguments: the map, or anything and a list of monsters.
+class MapMonsterPopView final : public View<ViewType::MapMonsterPopView> {
+ public:
+  Text title{*this, "title", Lang::Chapter::Monsters};
+  Button close{*this, "close", &MapMonsterPopView::HideView};
+  RowList<MapInfoRow> rows{*this, "rows", MapInfoRow::kHeight};
+
+  void BeginShow(const Args& args) override {
+    if (args.empty()) return;
+    if (args.size() > 1) {
+      ShowList(args[1].As<std::string_view>());
+    } else if (const auto map = GetConfigDic<MapData>().Find(args[0].As<int>())) {
+      ShowList(map->monsterShow);
+    }
+  }
+
+ private:
+  void ShowList(std::string_view ids) {
+    std::vector<Ref<const MonsterData>> monsters;
+    for (const int id : IntList(ids)) {
+      if (const auto row = GetConfigDic<MonsterData>().Find(id)) monsters.push_back(row);
+    }
+    rows.Show(static_cast<int>(monsters.size()), [monsters](MapInfoRow& row, int i) {
+      const MonsterData& monster = *monsters[static_cast<std::size_t>(i)];
+      row.Show(monster.headIconPath, monster.nameTextPath, monster.infoTextPath);
+      row.ShowElement(monster.element);
+    });
+  }
+};
+REGISTER_VIEW(MapMonsterPopView);
+
+// One thing that is special about the map of a race. Argument: its row of the table battleArenaMapFix.
+class FightRaceBuffTipView final : public View<ViewType::FightRaceBuffTipView> {
+ public:
+  Picture icon{*this, "icon"};
+  Text name{*this, "name"};
+  Text info{*this, "info"};
+  Button close{*this, "close", &FightRaceBuffTipView::HideView};
+
+  void BeginShow(const Args& args) override {
+    if (args.empty()) return;
+    const auto row = GetConfigDic<BattlearenamapfixData>().Find(args[0].As<int>());
+    const auto buff = row ? GetConfigDic<MapbuffData>().Find(row->mapBuff) : nullptr;
+    if (!buff) return HideView();
+    icon.Set(GetApp().assets.LoadSprite(buff->icon));
+    name.Set(Utility::GetLangValueByLine(buff->name));
+    info.Set(Utility::GetLangValueByLine(buff->info));
+  }
+};
+REGISTER_VIEW(FightRaceBuffTipView);

@@ -1,0 +1,49 @@
+#include "ui/rewards/rewards.h"
+
+#include <algorithm>
+
+#include "config/text_reference.h"
+#include "config/texts/commontips.h"
+#include "core/screen_manager.h"
+#include "net/messages/records.pb.h"
+#include "ui/framework/view.h"
+#include "ui/parts/props_item.h"
+
+std::vector<Item> Together(const std::vector<Item>& items) {
+  std::vector<Item> sums;
+  for (const Item& item : items) {
+    const auto same = std::ranges::find_if(
+        sums, [&](const Item& sum) { return IsStack(item.itemType()) && sum.tplId() == item.tplId(); });
+    same == sums.end() ? void(sums.push_back(item)) : void(*same = Item(item.tplId(), same->num() + item.num()));
+  }
+  return sums;
+}
+
+void RevealRewards(const LotteryRewardInfo& rewards, bool withDraw) {
+  OpenScreen(withDraw ? ViewType::LotteryAnimView : ViewType::LotteryRewardView, &rewards);
+}
+void RevealRewards(const Messages::AllReward& reward) { RevealRewards(GetLotteryRewardInfo(reward)); }
+
+void ShowRewardList(const RewardItems& rewards, std::string_view title) {
+  if (rewards.items.empty()) return;
+  title.empty() ? OpenScreen(ViewType::CommonRewardPopView, &rewards)
+                : OpenScreen(ViewType::CommonRewardPopView, &rewards, title);
+}
+void ShowRewardList(const Messages::AllReward& reward, std::string_view title) {
+  ShowRewardList(GetAllTypeItems(reward), title);
+}
+
+void ShowPreviewList(const RewardItems& items, std::string_view title, std::function<void()> onClose) {
+  const std::string words(title.empty() ? Lang::CommonTips::Rewards.Get() : title);
+  onClose ? OpenScreen(ViewType::CommonLookPopView, &items, words, &onClose)
+          : OpenScreen(ViewType::CommonLookPopView, &items, words);
+}
+
+void ShowRewardTips(const RewardItems& rewards, float interval) {
+  const std::vector<Item> items = Together(rewards.items);
+  std::vector<std::string> names;
+  for (const Item& item : items) {
+    names.push_back(Format("{0} ×{1}", Utility::GetLangValueByLine(item.tplConfig->nameTextPath), item.num()));
+  }
+  ScreenManager::Instance().ShowIconTip(names, items, interval);
+}
