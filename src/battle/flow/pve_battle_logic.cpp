@@ -37,6 +37,7 @@ void PveBattleLogic::StartGame() {
   for (const int id : battle_.entities->HeroEntityIds()) {
     if (IEntity* hero = battle_.entities->GetEntityByID(id)) hero->AsAvatar()->SetLockState(false);
   }
+  if (Room* first = battle_.map->GetCurRoom()) game_ = RoomGame::Of(battle_, *first);  // nobody enters it
 }
 
 void PveBattleLogic::InRun() {

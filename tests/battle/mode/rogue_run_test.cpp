@@ -118,6 +118,17 @@ TEST_F(RogueRunTest, AnEventActsByItselfAndPortalsOpenBehindIt) {
   EXPECT_EQ(Count(RogueActionType::RAT_ENTERROOM_ACTION), 2);
 }
 
+TEST_F(RogueRunTest, WhoIsLedThroughTheFirstRoomIsAFriend) {
+  constexpr int kMuleTrack = 2016, kMule = 1014;
+  battle.emplace(SetupOf(RoomOf(1, RogueEventType::RET_Coupon, R"({"add":50})", kMuleTrack)), GameAssets());
+  Input({.kind = InputKind::kStart});
+  Run(60);
+  const Avatar* mule = battle->entities->GetAvatarByMonsterId(kMule);
+  ASSERT_TRUE(mule);
+  EXPECT_EQ(mule->logicEntityType(), EntityType::ET_PLAYER);
+  EXPECT_NE(mule->pathEndVec, Vec2());
+}
+
 TEST_F(RogueRunTest, WhoFellWithTheLastMonsterIsAskedAfterHisRevival) {
   Begin(RogueEventType::RET_Coupon, R"({"add":50})");
   Player().RunDeadLogic();
