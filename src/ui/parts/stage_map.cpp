@@ -412,7 +412,7 @@ void StageMap::Travel(int stage) {
     if (boss) GetApp().tweens.Play(MoveTo(*boss, Vec3f(PlaceOfBoss(static_cast<int>(i), shown_[i])), 0.3f));
   }
   const float to = StopAt(stage);
-  if (to == place_) return;
+  if (!figure_ || to == place_) return;  // he may have reached none yet
   Object& place = *figure_->GetObject().Parent();
   GetApp().tweens.KillAllOf(place);
   figure_->Face(to < place_);

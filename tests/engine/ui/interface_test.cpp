@@ -265,7 +265,7 @@ TEST_F(OnScreen, WhateverDoesSomethingIsHeard) {
   listener.onClick = [](const PointerEvent&) {};
   listener.sound = kBackSound;
   Tap(cell);
-  EXPECT_THAT(heard, ElementsAre(kClickSound, kBackSound));
+  EXPECT_THAT(heard, ElementsAre(kClickSound, "Common/Music/Ui/Deny", kBackSound));
 }
 
 TEST_F(OnScreen, RebuildingALayoutGivesFinalSizesAtOnce) {
