@@ -164,7 +164,7 @@ void BattlePreload::AddHero(const Hero& hero) {
       AddDocument<WeaponUnitData>(item->weaponJson);
       AddSound(item->jsonMusic1);
     }
-    for (const BattleServantData& servant : weapon->curServants()) AddServant(servant);
+    for (const BattleServantData& servant : weapon->skills.servants()) AddServant(servant);
   }
   for (const auto& skill : hero.spellMgr->GetSkills()) AddSpell(skill->GetBaseLogicId(), 1);
 }

@@ -234,7 +234,7 @@ TEST(SampleGuns, FightInTheirOwnWay) {
     const Avatar& behind = fight.AddFoe(1008, kRight2 * 5);
     const Avatar& beside = fight.AddFoe(1008, kRight2 * 3 + kUp2 * 3);
     const Weapon& weapon = *fight.hero->weaponMgr->GetActiveWeapon();
-    const int bullets = weapon.curBullets();
+    const int bullets = weapon.magazine().bullets();
     fight.Do({.kind = InputKind::kAimEnter, .direction = kRight2, .flag = true});
     fight.Do({.kind = InputKind::kFireDown});
     fight.Steps(sample.held);
@@ -243,7 +243,7 @@ TEST(SampleGuns, FightInTheirOwnWay) {
     EXPECT_EQ(IsHurt(ahead), sample.ahead);
     EXPECT_EQ(IsHurt(behind), sample.behind);
     EXPECT_EQ(IsHurt(beside), sample.beside);
-    EXPECT_EQ(bullets - weapon.curBullets(), sample.spent);
+    EXPECT_EQ(bullets - weapon.magazine().bullets(), sample.spent);
   }
 }
 
@@ -261,7 +261,7 @@ TEST(SampleGuns, OfAColourRunDryUntilABoxIsFound) {
   const Weapon& other = *weapons.GetActiveWeapon();
   ASSERT_NE(&other, &ranger);
   fight.Steps(10);
-  EXPECT_LT(other.curBullets(), other.capacity());
+  EXPECT_LT(other.magazine().bullets(), other.magazine().capacity());
 
   fight.Do({.kind = InputKind::kChangeWeapon, .serverId = id});
   EXPECT_EQ(weapons.GetActiveWeapon(), &other);
@@ -269,7 +269,7 @@ TEST(SampleGuns, OfAColourRunDryUntilABoxIsFound) {
   fight.Steps(2);
   fight.Do({.kind = InputKind::kChangeWeapon, .serverId = id});
   EXPECT_EQ(weapons.GetActiveWeapon(), &ranger);
-  EXPECT_TRUE(ranger.IsBulletFull());
+  EXPECT_TRUE(ranger.magazine().IsFull());
 }
 
 // The muzzle reaches into the wall; the shots don't, and fly along it.
@@ -460,7 +460,7 @@ std::uint64_t FightWith(int spellId) {
     if (hero.IsDead()) fight.battle.entities->RebirthHero(hero, hero.GetPosition(), 1000);
     seeAvatar(hero);
     see(hero.magicMgr->GetCurMagicValue());
-    see(hero.weaponMgr->GetActiveWeapon()->curBullets());
+    see(hero.weaponMgr->GetActiveWeapon()->magazine().bullets());
     for (const auto& foe : foes) seeAvatar(*foe);
   }
   return seen;

@@ -167,9 +167,11 @@ class AutoReloadBuff final : public BaseListenerBuff {
 
   void TakeEffect() override {
     const auto& call = *data_->behaviourAutoReload_Call();
-    if (!putAway_ || putAway_->IsBulletFull() || !IsTime(call.behaviourAutoReload_Interval())) return;
+    if (!putAway_ || putAway_->magazine().IsFull() || !IsTime(call.behaviourAutoReload_Interval())) return;
     Stamp();
-    putAway_->AutoAddBulletCount(0, call.behaviourAutoReload_BulletRate(), 1, call.behaviourAutoReload_Consume() == 1);
+    putAway_->AddBullets(
+        {.share = call.behaviourAutoReload_BulletRate(), .least = 1, .isPaid = call.behaviourAutoReload_Consume() == 1},
+        false);
   }
 
   Counted<Weapon> putAway_;

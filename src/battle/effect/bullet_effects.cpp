@@ -245,11 +245,11 @@ class BulletReloadEffect final : public BaseEffect {
     const int amount = call->effectReload_AddValue(), rate = call->effectReload_Rate(),
               least = call->effectReload_LowerLimit();
     if (call->effectReload_Type() == "effectReload_Type_Current") {
-      weapon->ManualAddBulletCount(amount, rate, least, call->effectReload_Cousume() == "effectReload_Cousume_True");
-    } else if (weapon->GetColorType() != BulletColorType::weaponBulletColor_Normal && avatar->bulletBankMgr) {
+      weapon->AddBullets({amount, rate, least, call->effectReload_Cousume() == "effectReload_Cousume_True"}, true);
+    } else if (weapon->magazine().IsColored() && avatar->bulletBankMgr) {
       const auto& data = weapon->weaponUnitData();
       const int share = std::max(rate * data.weaponMagazineCapacity() / 1000, least);
-      avatar->bulletBankMgr->UpdateBulletsByType(weapon->GetColorType(),
+      avatar->bulletBankMgr->UpdateBulletsByType(weapon->magazine().color(),
                                                  data.weaponBulletExchangeRate() * (amount + share));
     }
   }

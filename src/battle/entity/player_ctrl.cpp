@@ -72,7 +72,7 @@ void PlayerCtrlMgr::ReleaseFire() {
 
 void PlayerCtrlMgr::Reload() {
   const Weapon* weapon = ActiveWeapon();
-  if (weapon && !weapon->IsBulletFull() && !hero_.inFrozen) hero_.Reload();
+  if (weapon && !weapon->magazine().IsFull() && !hero_.inFrozen) hero_.Reload();
 }
 
 void PlayerCtrlMgr::Dodge(const BattleInput& input) {

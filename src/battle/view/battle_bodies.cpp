@@ -398,7 +398,7 @@ void BattleBodies::ShowSeries(int heroId) {
   const Weapon* weapon = hero->weaponMgr ? hero->weaponMgr->GetActiveWeapon() : nullptr;
   List<BuildRules::SeriesSpell> spells;
   if (run) spells = BuildRules::GetBlessingSeriesSpells(run->battleBuffDatas);
-  if (spells.empty() && weapon) spells = BuildRules::GetServantSeriesSpells(weapon->curServants());
+  if (spells.empty() && weapon) spells = BuildRules::GetServantSeriesSpells(weapon->skills.servants());
   HeroDress dress = body->dress;
   const auto row = GetConfigDic<MainroguebuffguideData>().Find(spells.empty() ? 0 : spells.front().series);
   dress.front = row ? row->frontBodyEffect : std::string_view();

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "base/integer.h"
 #include "base/log.h"
 #include "battle/arg_helper.h"
 #include "battle/battle.h"
 #include "battle/buff/base_behaviour.h"
+#include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/data/param_modify.h"
@@ -14,8 +14,14 @@
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
-#include "battle/entity/components/bullet_bank_mgr.h"
+#include "battle/entity/components/element_effect_mgr.h"
+#include "battle/entity/components/focus_mgr.h"
+#include "battle/entity/components/health_mgr.h"
+#include "battle/entity/components/warning_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
+#include "battle/entity/hero.h"
+#include "battle/entity/monster.h"
+#include "config/cells.h"
 #include "config/tables/dressequip.h"
 #include "config/tables/item.h"
 
@@ -33,8 +39,6 @@ Weapon::Weapon(Battle& battle, Avatar& owner) : ILogicBase(battle, &owner) {}
 Weapon::~Weapon() = default;
 
 int Weapon::Now() const { return battle.frameCount(); }
-
-int Weapon::ReloadTime() const { return data_->weaponReloadTime(battle.argHelper->maxReloadTime); }
 
 // ----- Set-up -----
 
@@ -61,13 +65,14 @@ bool Weapon::SetupData(std::string_view path) {
   }
   data_ = new WeaponUnitReader(*record);
   if (item_) data_->LoadExcelDatas(GetConfigRow());
+  auto color = BulletColorType::weaponBulletColor_Normal;
   if (!GetOwner()->avatarData.isMonster) {
-    color_ = EnumByName<BulletColorType>(record->weaponBulletColor).value_or(color_);
+    color = EnumByName<BulletColorType>(record->weaponBulletColor).value_or(color);
   }
   if (ParamModifyMgr* modifications = GetOwner()->GetParamModifyMgr()) {
     modifications->ModifyDatas(data_.get(), record->weaponType);
   }
-  if (item_) curBullets_ = data_->weaponMagazineCapacity();  // before its own buffs make it larger
+  magazine_.Setup(*data_, color, item_ != nullptr);  // full, before its own buffs make it larger
   MakeMuzzles([this](Counted<BaseMuzzle> muzzle) { muzzles_.push_back(std::move(muzzle)); });
   permanentBuffUids_ = SetupBuffs(record->weaponPermanentBehaviourCall_Path, record->weaponPermanentBehaviourCall,
                                   record->weaponPermanentBehaviourCall_Array);
@@ -190,7 +195,7 @@ void Weapon::SetState(State state) {
   } else if (state == State::RUN) {
     actionTime_ = Now();
   } else if (state == State::END) {
-    if (!IsInReload() || IsReloadTimeZero()) ResumeWeaponAnimation(true);
+    if (!IsInReload() || magazine_.ReloadTime() < 1) ResumeWeaponAnimation(true);
     for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->EndTrigger();
   }
 }
@@ -232,76 +237,25 @@ int Weapon::GetRandomDirValue() {
   return spread < 1 ? 0 : battle.random.Range(-spread, spread);
 }
 
-// ----- Ammunition -----
-
-int Weapon::BankBullets() const {
-  const BulletBankMgr* bank = GetOwner()->bulletBankMgr.get();
-  return bank ? bank->GetBulletNumByType(color_) : 0;
-}
-
-void Weapon::PayBullets(int bullets) {
-  if (BulletBankMgr* bank = GetOwner()->bulletBankMgr.get()) {
-    bank->UpdateBulletsByType(color_, -bullets * data_->weaponBulletExchangeRate());
-  }
-}
-
-bool Weapon::IsBulletEmpty() const {
-  return color_ != BulletColorType::weaponBulletColor_Normal && curBullets_ < 1 &&
-         Div(BankBullets(), data_->weaponBulletExchangeRate()) < 1;
-}
-
-bool Weapon::IsInReload() const { return Now() - startReloadTime_ < totalReloadTime_; }
+// ----- Reloading -----
 
 int Weapon::UseBulletCount(int useCount) {
-  // Drawn at every call, also for no bullets.
-  const int freeRate = data_->weaponNoConsumption();
-  const int used = freeRate < 1 || battle.random.Range(0, 1000) > freeRate ? useCount : 0;
-  const int before = curBullets_;
-  curBullets_ = std::max(0, before - used);
-  TellBullets(data_->weaponMagazineCapacity() > 1 ? std::max(used, 0) : 0, used);
-  if (curBullets_ < 1) Reload();
+  const int before = magazine_.bullets(), used = magazine_.Use(useCount);
+  if (magazine_.bullets() < 1) Reload();
   if (used > 0) fireTime_ = Now();
   return std::min(before, used);
 }
 
-std::optional<int> Weapon::FillMagazine() {
-  const int capacity = data_->weaponMagazineCapacity();
-  if (color_ == BulletColorType::weaponBulletColor_Normal) {
-    curBullets_ = capacity;
-    return 0;
-  }
-  const int affordable = Div(BankBullets(), data_->weaponBulletExchangeRate());
-  if (affordable < 1) {
-    ChangeToDefault();
-    return std::nullopt;
-  }
-  const int paid = std::min(affordable, capacity - curBullets_);
-  PayBullets(paid);
-  curBullets_ += paid;
-  return paid;
-}
-
-void Weapon::ChangeToDefault() {
-  SetupAvatarSpeed(false);
-  GetOwner()->ChangeWeapon(0, true);
-  SetState(State::END);
-  for (std::size_t i = 0; i < muzzles_.size(); ++i) {
-    if (muzzles_[i]->IsNeedEndTrigger()) muzzles_[i]->EndTrigger();
-  }
-  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kChangeDefaultWeaponMsg", .entityId = GetOwner()->entityId});
-}
-
 void Weapon::StartReload(bool isForced) {
-  const bool wasReloading = IsInReload(), wasEmpty = curBullets_ == 0;
+  const bool wasReloading = IsInReload(), wasEmpty = magazine_.bullets() == 0;
   if (wasReloading && !isForced) return;
-  totalReloadTime_ = ReloadTime();
-  startReloadTime_ = isForced ? Now() - totalReloadTime_ : Now();
+  magazine_.BeginReload(isForced);
   idleTime_ = -1;
   for (std::size_t i = 0; i < muzzles_.size(); ++i) muzzles_[i]->Reload();
-  const std::optional<int> paid = FillMagazine();
-  if (!paid) return;
-  if (IsReloadTimeZero()) {
-    TellBullets(0, 0);
+  const std::optional<int> paid = magazine_.Fill();
+  if (!paid) return ChangeToDefault();
+  if (magazine_.ReloadTime() < 1) {
+    magazine_.Tell();
   } else {
     ShowReload(isForced, wasReloading, wasEmpty);
     if (state_ == State::RUN) state_ = State::START;
@@ -315,50 +269,150 @@ void Weapon::ShowReload(bool isForced, bool wasReloading, bool wasEmpty) {
   }
   Fixed seconds = 0;
   if (!isForced) {
-    seconds = Fixed(ReloadTime()) / kFramesPerSecond + kReloadEnd;
+    seconds = Fixed(magazine_.ReloadTime()) / kFramesPerSecond + kReloadEnd;
     PlayAnimation(kWeaponReloadName);
-    idleTime_ = Now() + ReloadTime() + 2;
+    idleTime_ = Now() + magazine_.ReloadTime() + 2;
   } else if (state_ != State::START && state_ != State::RUN) {
     PlayAnimation(kWeaponStayName);
   }
   if (const WeaponMgr* weapons = GetOwner()->weaponMgr.get()) weapons->reloadEvent(wasEmpty);
   battle.Show(WeaponReloaded{.entityId = GetOwner()->entityId,
                              .seconds = seconds,
-                             .bullets = curBullets_,
-                             .capacity = data_->weaponMagazineCapacity(),
+                             .bullets = magazine_.bullets(),
+                             .capacity = magazine_.capacity(),
                              .wasEmpty = wasEmpty});
 }
 
-// The bank is only asked whether it holds one bullet, and then pays for all.
-void Weapon::AddBullets(int bulletValue, int addRate, int limitMin, bool isUseBank, bool isManual) {
-  const int capacity = data_->weaponMagazineCapacity();
-  const int added = std::min(bulletValue + std::max(addRate * capacity / 1000, limitMin), capacity - curBullets_);
-  const bool isColored = color_ != BulletColorType::weaponBulletColor_Normal;
-  if (isColored && isUseBank) {
-    if (Div(BankBullets(), data_->weaponBulletExchangeRate()) == 0) {
-      if (isManual) ChangeToDefault();
-      return;
-    }
-    PayBullets(added);
+void Weapon::ChangeToDefault() {
+  SetupAvatarSpeed(false);
+  GetOwner()->ChangeWeapon(0, true);
+  SetState(State::END);
+  for (std::size_t i = 0; i < muzzles_.size(); ++i) {
+    if (muzzles_[i]->IsNeedEndTrigger()) muzzles_[i]->EndTrigger();
   }
-  curBullets_ += added;
-  if (isManual) TellBullets(0, 0);
-  battle.bus.Send(WeaponReloadNumMsg{GetOwner(), isColored ? added : 0});
+  battle.Show(MessageSent{.name = "msg.BattleViewMsg.kChangeDefaultWeaponMsg", .entityId = GetOwner()->entityId});
 }
 
-void Weapon::TellBullets(int shownAsUsed, int used) const {
-  if (const WeaponMgr* weapons = GetOwner()->weaponMgr.get()) {
-    weapons->bulletChangeEvent(curBullets_, data_->weaponMagazineCapacity(), used);
+void Weapon::AddBullets(const Magazine::Refill& refill, bool isInHand) {
+  const std::optional<int> added = magazine_.Add(refill);
+  if (added) {
+    if (isInHand) magazine_.Tell();
+    battle.bus.Send(WeaponReloadNumMsg{GetOwner(), *added});
+  } else if (isInHand) {
+    ChangeToDefault();
   }
-  battle.Show(ValueChanged{.entityId = GetOwner()->entityId,
-                           .value = ValueChanged::Value::kMagazine,
-                           .current = curBullets_,
-                           .maximum = data_->weaponMagazineCapacity(),
-                           .id = shownAsUsed});
 }
 
 // What listens in its buffs and skills has to be there first.
 Routine Weapon::TellBulletsLater() {
   co_await Frames(kReportDelay);
-  TellBullets(0, 0);
+  magazine_.Tell();
+}
+
+// ----- What comes and goes with it -----
+
+void Weapon::Active() {
+  Avatar& owner = *GetOwner();
+  if (info_) owner.attrMgr->SetupActiveWeapon(true, *info_);
+  if (item_ && owner.warningMgr && !owner.avatarData.isMonster) {
+    owner.warningMgr->ChangeWarningRange(Fixed(item_->weaponBulletDistance + 5.0f));
+  }
+  skills.Give(WeaponSkills::kOwn);
+  const auto& record = data_->Record();
+  equipBuffUids_ = SetupBuffs(record.weaponEquipBehaviourCall_Path, record.weaponEquipBehaviourCall,
+                              record.weaponEquipBehaviourCall_Array);
+  skills.Give(WeaponSkills::kTalents);
+  skills.LendAttack(true);
+  if (magazine_.bullets() < 1) Reload();
+  if (info_ && info_->equipServerId != 0) {
+    tellBullets_.Stop();
+    tellBullets_ = battle.routines.Start(*this, TellBulletsLater());
+  } else {
+    magazine_.Tell();
+  }
+  if (owner.focusMgr) {
+    const auto [x, y] = CellFields<int, 2>(data_->weaponRadiusOffset());
+    owner.focusMgr->SetupOffsetVec({Fixed(x) / 1000, Fixed(y) / 1000});
+    owner.focusMgr->Update();
+  }
+}
+
+void Weapon::Disactive() {
+  Avatar& owner = *GetOwner();
+  if (info_) owner.attrMgr->SetupActiveWeapon(false, *info_);
+  SetupAvatarSpeed(false);
+  skills.Take(WeaponSkills::kOwn);
+  skills.Take(WeaponSkills::kTalents);
+  if (owner.buffMgr) owner.buffMgr->RemoveBuffByUids(equipBuffUids_);
+  equipBuffUids_.clear();
+  skills.LendAttack(false);
+  magazine_.BreakReload();
+  tellBullets_.Stop();
+  idleTime_ = -1;
+  SetState(State::END);
+}
+
+int Weapon::GetEquipPos() const { return item_ ? item_->equipPosType : 0; }
+
+void Weapon::SetupExtraAttrs(bool isAdd, std::span<const AttrData> attrs) {
+  GetOwner()->attrMgr->SetTmpAttrDatas(attrs, isAdd);
+}
+
+// ----- Damage -----
+
+int Weapon::GetLogicElementType() const { return item_ ? item_->weaponElement : 1; }
+
+int Weapon::GetWeaponPosition() const { return item_ ? item_->weaponBulletColor : 0; }
+
+std::int64_t Weapon::RaiseAttack(std::int64_t attack) const {
+  return item_ ? attack * IntList(item_->ATKChangeRate).AtOrLast(info_->equipStar) / 1000 : attack;
+}
+
+std::int64_t Weapon::GetWeaponAtkValue(std::int64_t curDamage) {
+  const AttrMgr& attrs = *GetOwner()->attrMgr;
+  const int attack = battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MIN, GetWeaponType())),
+                                         int(attrs.GetAttrValue(AttrType::AT_WEAPON_ATK_MAX, GetWeaponType())));
+  return RaiseAttack(curDamage) + attack;
+}
+
+// The order of the draws: attack, the weapon's attack, stability, then those of the target.
+DamageAnswer Weapon::GetDmgRate(IEntity& target, const DamageRequest& request) {
+  const AttrMgr& attrs = *GetOwner()->attrMgr;
+  const std::string_view weaponType = GetWeaponType();
+  DamageAnswer answer;
+  answer.realDmgType = request.dmgType;
+
+  const int roll = battle.random.Range(int(attrs.GetAttrValue(AttrType::AT_ATK_MIN, weaponType)),
+                                       int(attrs.GetAttrValue(AttrType::AT_ATK_MAX, weaponType)));
+  std::int64_t attack = attrs.GetFinalAtkValue(roll, GetOwner()->healthMgr->GetHpRate());
+  if (request.needWeaponDmg) {
+    attack = GetWeaponAtkValue(attack);
+    const int stability = data_->weaponDmgStability();
+    if (stability != 1000) attack = attack * battle.random.Range(stability, 2000 - stability) / 1000;
+  }
+  if (attack * request.dmgRate < 1000) return answer;
+
+  answer.damage = DamageOf({.value = attack * request.dmgRate / 1000,
+                            .extra = attack * attrs.GetAttrValue(AttrType::AT_ADD_DMG, weaponType) / 1000,
+                            .flat = attrs.GetAttrValue(AttrType::AT_WEAPON_DMG, weaponType),
+                            .logicRate = attrs.GetAttrRate(AttrType::AT_WEAPON_DMG, weaponType),
+                            .weaponElement = GetLogicElementType()},
+                           target, request, answer);
+  return answer;
+}
+
+// A player's hit on an enemy gives energy: for the servant's form, for skills, and for element reactions.
+void Weapon::OnBulletCollision(BaseBullet& bullet, const PCollision2DData& data) {
+  Hero* owner = GetOwner()->AsHero();
+  if (!owner || !data.avatar || owner->IsInSameCamp(data.collisionType) || !item_) return;
+  if (!bullet.CollisionAddEnergy()) return;
+  const auto& args = *battle.argHelper;
+  const auto energy = EnergyOfHit(item_->transformEnergy, info_->equipStar, owner->GetTransferEnergyRate(),
+                                  args.shootingEnergyPer, args.shootingFramePer);
+  owner->AddServantEnergy(int(std::max<std::int64_t>(energy, 1)), 0);
+  owner->AddSpellEnergy(info_->equipStar, item_->id);
+  if (Avatar* hit = data.avatar->AsAvatar(); hit && hit->elementEffectMgr) {
+    hit->elementEffectMgr->AddElementEffectEnergy(*owner, GetLogicElementType(), *item_, info_->equipStar, *this,
+                                                  data.collisionPos);
+  }
 }

@@ -43,7 +43,7 @@ const BaseSkill* SkillAt(const Hero& hero, int place) {
 
 // Bullets that still wait for the weapon's magazine.
 int StockOf(const Hero& hero, const Weapon& weapon) {
-  return Div(hero.bulletBankMgr->GetBulletNumByType(weapon.GetColorType()),
+  return Div(hero.bulletBankMgr->GetBulletNumByType(weapon.magazine().color()),
              weapon.weaponUnitData().weaponBulletExchangeRate());
 }
 
@@ -52,7 +52,7 @@ const Weapon* OtherWeapon(const Hero& hero) {
   const Weapon* other = nullptr;
   for (const auto& [id, weapon] : hero.weaponMgr->GetWeaponDatas()) {
     if (weapon.get() == hero.weaponMgr->GetActiveWeapon()) continue;
-    if (!weapon->IsBulletEmpty()) return weapon.get();
+    if (!weapon->magazine().IsSpent()) return weapon.get();
     if (!other) other = weapon.get();
   }
   return other;
@@ -255,23 +255,22 @@ void HeroControls::ShowWeapons(const Hero& hero) {
     fire->Kick();
     weapon->Kick();
   }
-  const bool hasFired = held->curBullets() < std::exchange(shownBullets_, held->curBullets());
+  const Magazine& magazine = held->magazine();
+  const bool hasFired = magazine.bullets() < std::exchange(shownBullets_, magazine.bullets());
   if (hasFired) fire->Kick();
-  if (hasFired && held->curBullets() == 0) AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Empty");
+  if (hasFired && magazine.bullets() == 0) AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Empty");
   if (std::exchange(wasInReload_, held->IsInReload()) && !held->IsInReload()) {
     AudioMgr::Instance().PlaySoundClip("Common/Music/Weapon/Reload");
   }
   // It is filled when the reload begins, but can't be fired before the end.
-  fire->SetCount(held->IsInReload() ? "..." : Format("{0} / {1}", held->curBullets(), held->capacity()));
+  fire->SetCount(held->IsInReload() ? "..." : Format("{0} / {1}", magazine.bullets(), magazine.capacity()));
 
   const BulletBankMgr& bank = *hero.bulletBankMgr;
-  const int stock = bank.GetBulletMaxNumByType(held->GetColorType());
-  const float left = stock > 0 ? float(bank.GetBulletNumByType(held->GetColorType())) / float(stock) : 1;
+  const int stock = bank.GetBulletMaxNumByType(magazine.color());
+  const float left = stock > 0 ? float(bank.GetBulletNumByType(magazine.color())) / float(stock) : 1;
   reload->SetRing(left, 1, kLoading);
-  reload->SetCount(held->GetColorType() == BulletColorType::weaponBulletColor_Normal
-                       ? std::string()
-                       : std::to_string(StockOf(hero, *held)));
-  reload->SetUsable(!held->IsBulletFull());
+  reload->SetCount(magazine.IsColored() ? std::to_string(StockOf(hero, *held)) : std::string());
+  reload->SetUsable(!magazine.IsFull());
 
   ShowElement(fireElement, *held);
 
@@ -279,9 +278,9 @@ void HeroControls::ShowWeapons(const Hero& hero) {
   weapon.Show(other);
   if (!other) return;
   ShowMagazine(weapon, *other);
-  weapon->SetUsable(!other->IsBulletEmpty());
+  weapon->SetUsable(!other->magazine().IsSpent());
   ShowElement(weaponElement, *other);
-  weaponServant.Show(other->GetChangeServantData() && hero.IsServantEnergyFull(other->GetEquipPos()));
+  weaponServant.Show(other->skills.MorphServant() && hero.IsServantEnergyFull(other->GetEquipPos()));
 }
 
 void HeroControls::ShowElement(Picture& sign, const Weapon& weapon) {
@@ -293,12 +292,13 @@ void HeroControls::ShowElement(Picture& sign, const Weapon& weapon) {
 void HeroControls::ShowMagazine(RoundButton& button, const Weapon& weapon) {
   constexpr float kFew = 0.25f;
   if (weapon.weaponItemData()) button->SetIcon(weapon.weaponItemData()->iconPath);
-  const float left = float(weapon.curBullets()) / float(std::max(weapon.capacity(), 1));
+  const Magazine& magazine = weapon.magazine();
+  const float left = float(magazine.bullets()) / float(std::max(magazine.capacity(), 1));
   if (weapon.IsInReload()) {  // it holds already what comes
-    const int passed = hero()->battle.frameCount() - weapon.lastReloadStart();
-    return button->SetRing(left * float(passed) / float(weapon.lastReloadTime()), weapon.capacity(), kLoading);
+    const int passed = hero()->battle.frameCount() - magazine.reloadStart();
+    return button->SetRing(left * float(passed) / float(magazine.reloadLength()), magazine.capacity(), kLoading);
   }
-  button->SetRing(left, weapon.capacity(), left > kFew ? Kit::kAccent : kLow);
+  button->SetRing(left, magazine.capacity(), left > kFew ? Kit::kAccent : kLow);
 }
 
 void HeroControls::ShowDodge(const Hero& hero) {

@@ -104,13 +104,13 @@ TEST_F(AmmunitionBuffs, TheWeaponPutAwayFillsUp) {
   rifle->UseBulletCount(20);
   PutOnHero("AutoReload", "'_BulletRate':100,'_Interval':6,'_Consume':0");
   battle.bus.Send(UpdateWeaponMsg{&hero, pistol, rifle});
-  const int before = rifle->curBullets();
+  const int before = rifle->magazine().bullets();
   Step(4);
-  EXPECT_EQ(rifle->curBullets(), before + 3);
+  EXPECT_EQ(rifle->magazine().bullets(), before + 3);
   Step(3);
-  EXPECT_EQ(rifle->curBullets(), before + 6);
+  EXPECT_EQ(rifle->magazine().bullets(), before + 6);
   battle.bus.Send(UpdateWeaponMsg{&hero, rifle, nullptr});
   Step(6);
-  EXPECT_EQ(rifle->curBullets(), before + 6);
+  EXPECT_EQ(rifle->magazine().bullets(), before + 6);
 }
 }  // namespace

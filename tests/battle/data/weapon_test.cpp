@@ -65,12 +65,12 @@ TEST_F(Weapons, FireWhileTheTriggerIsHeldAndReloadWhenEmpty) {
   EXPECT_EQ(hero.GetSpeed(), 2500);
   int shots = 0;
   for (int frame = 0; frame < 7; ++frame) {
-    const int before = weapon->curBullets();
+    const int before = weapon->magazine().bullets();
     Step();
-    shots += weapon->curBullets() != before;
+    shots += weapon->magazine().bullets() != before;
   }
   EXPECT_EQ(shots, 3);  // the last one empties the magazine, which is full again at once
-  EXPECT_EQ(weapon->curBullets(), 3);
+  EXPECT_EQ(weapon->magazine().bullets(), 3);
   EXPECT_TRUE(weapon->IsInReload());
   hero.weaponMgr->Trigger();
   EXPECT_EQ(hero.GetSpeed(), 5000);
@@ -87,10 +87,10 @@ TEST_F(Weapons, GiveBackWhatAReloadTookWhenTheyArePutAway) {
   pistol.Reload();
   EXPECT_EQ(bank.GetBulletNumByType(white), 100 - 4 * 2);
   hero.ChangeWeapon(101, false);
-  EXPECT_EQ(pistol.curBullets(), 0);
+  EXPECT_EQ(pistol.magazine().bullets(), 0);
   EXPECT_EQ(bank.GetBulletNumByType(white), 92 + 10 * 2);
   Step(10);
-  EXPECT_EQ(pistol.curBullets(), 0);
+  EXPECT_EQ(pistol.magazine().bullets(), 0);
 }
 
 TEST_F(Weapons, GiveEnergyForHitsOnEnemies) {
@@ -115,9 +115,9 @@ TEST_F(Weapons, KeepTheirPaceHoweverTheTriggerIsPressed) {
   Hero& hero = AddArmedHero();
   const Weapon& weapon = *hero.weaponMgr->GetActiveWeapon();
   const auto shotsWithin = [&](int frames) {
-    const int before = weapon.curBullets();
+    const int before = weapon.magazine().bullets();
     Step(frames);
-    return before - weapon.curBullets();
+    return before - weapon.magazine().bullets();
   };
   hero.weaponMgr->ClickTrigger();
   EXPECT_EQ(shotsWithin(3), 1);
@@ -141,7 +141,7 @@ TEST_F(Weapons, ReloadTheirWholeTimeWhenTheyComeBackEmpty) {
   EXPECT_TRUE(rifle.IsInReload());
   Step(1);
   EXPECT_FALSE(rifle.IsInReload());
-  EXPECT_TRUE(rifle.IsBulletFull());
+  EXPECT_TRUE(rifle.magazine().IsFull());
 }
 
 TEST_F(Weapons, KeepWhatChangesThemWhileTheyArePutAway) {
@@ -151,11 +151,11 @@ TEST_F(Weapons, KeepWhatChangesThemWhileTheyArePutAway) {
   hero.GetParamModifyMgr()->AddModifyData(more);
   for (const int weapon : {102, 101}) {
     hero.ChangeWeapon(weapon, true);
-    EXPECT_EQ(rifle.capacity(), 9);
+    EXPECT_EQ(rifle.magazine().capacity(), 9);
   }
   hero.ChangeWeapon(102, true);
   hero.GetParamModifyMgr()->RemoveModifyData(more);
-  EXPECT_EQ(rifle.capacity(), 3);
+  EXPECT_EQ(rifle.magazine().capacity(), 3);
 }
 
 TEST_F(Weapons, OfAStarBeyondTheirListAreAsStrongAsTheLast) {
@@ -209,7 +209,7 @@ TEST_F(Weapons, GiveTheBetterOfTheRunsBuffAndTheirServants) {
 
   battle.data.rogueInfoData->battleBuffDatas[0].buffQuality = 3;
   hero.spellMgr->AddRunSpell(3);
-  hero.weaponMgr->GetActiveWeapon()->SetupRogueBuffDatas(false);
+  hero.weaponMgr->GetActiveWeapon()->skills.GiveBlessings();
   for (const int weapon : {101, 102, 101}) {
     hero.ChangeWeapon(weapon, true);
     EXPECT_TRUE(has(3)) << weapon;

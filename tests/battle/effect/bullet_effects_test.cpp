@@ -144,9 +144,9 @@ TEST_F(BulletEffects, ReloadsFillTheMagazineOrTheBank) {
   ::Weapon& rifle = *rifleman.weaponMgr->GetActiveWeapon();
   rifle.UseBulletCount(9);
   reload(rifleman, magazine);
-  EXPECT_EQ(rifle.curBullets(), 5);
+  EXPECT_EQ(rifle.magazine().bullets(), 5);
   reload(rifleman, ",'effectReload_LowerLimit':9" + magazine);
-  EXPECT_EQ(rifle.curBullets(), 10);
+  EXPECT_EQ(rifle.magazine().bullets(), 10);
 
   Hero& gunman = AddArmedHero(12);
   const auto bank = [&] { return gunman.bulletBankMgr->GetBulletNumByType(BulletColorType::weaponBulletColor_White); };

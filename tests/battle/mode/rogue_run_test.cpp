@@ -190,10 +190,10 @@ TEST_F(RogueRunTest, WhoHoldsTheTriggerFiresOnBehindThePortal) {
   Act(RogueActionType::RAT_ENTERROOM_ACTION, 3);
   Input({.kind = InputKind::kFireDown, .userId = 1});
   Run(22);
-  const int loaded = Player().weaponMgr->GetActiveWeapon()->curBullets();
+  const int loaded = Player().weaponMgr->GetActiveWeapon()->magazine().bullets();
   Answer({.step = Step::kNextRoom}, true);
   Run(30);
-  EXPECT_LT(Player().weaponMgr->GetActiveWeapon()->curBullets(), loaded);
+  EXPECT_LT(Player().weaponMgr->GetActiveWeapon()->magazine().bullets(), loaded);
 }
 
 TEST_F(RogueRunTest, WhoHoldsTheTriggerFiresOnAfterARoll) {
@@ -204,9 +204,9 @@ TEST_F(RogueRunTest, WhoHoldsTheTriggerFiresOnAfterARoll) {
   ASSERT_TRUE(Player().enterDodge);
   Run(5);
   ASSERT_TRUE(Player().enterDodge);
-  const int loaded = Player().weaponMgr->GetActiveWeapon()->curBullets();  // in the roll
+  const int loaded = Player().weaponMgr->GetActiveWeapon()->magazine().bullets();  // in the roll
   Run(30);
-  EXPECT_LT(Player().weaponMgr->GetActiveWeapon()->curBullets(), loaded);
+  EXPECT_LT(Player().weaponMgr->GetActiveWeapon()->magazine().bullets(), loaded);
 }
 
 TEST_F(RogueRunTest, ANewOfferIsShownAgainButANewPrizeStandsOnTheOpenWheel) {

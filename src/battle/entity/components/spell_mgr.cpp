@@ -207,7 +207,7 @@ void SpellMgr::SetupWeaponBigTypeSpells(bool isSwitchWeapon) {
   if (!weapon) return;
   for (const int id : std::exchange(serBigTypeSpells_, {})) CancelWithTraces(id, isSwitchWeapon);
   if (!CanHaveSeries()) return;
-  for (const auto& [series, buffId, spellId] : BuildRules::GetServantSeriesSpells(weapon->curServants())) {
+  for (const auto& [series, buffId, spellId] : BuildRules::GetServantSeriesSpells(weapon->skills.servants())) {
     serBigTypeSpells_.push_back(spellId);
     AddRunSpell(spellId, false);
     owner_.battle.Show(

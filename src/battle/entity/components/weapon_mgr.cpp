@@ -77,7 +77,7 @@ List<int> WeaponMgr::GetBookSkills() const {
 List<BulletColorType> WeaponMgr::GetWeaponBulletColorTypes() const {
   List<BulletColorType> colors;
   for (const auto& [id, weapon] : weapons_) {
-    const BulletColorType color = weapon->GetColorType();
+    const BulletColorType color = weapon->magazine().color();
     if (std::find(colors.begin(), colors.end(), color) == colors.end()) colors.push_back(color);
   }
   return colors;
@@ -86,16 +86,17 @@ List<BulletColorType> WeaponMgr::GetWeaponBulletColorTypes() const {
 Weapon* WeaponMgr::ChangeWeapon(std::uint64_t serverId) {
   const Counted<Weapon> last = active_,
                         next = serverId == 0 ? default_ : Counted<Weapon>(GetWeaponByServerId(serverId));
-  if (!next || next == last || (serverId != 0 && next->IsBulletEmpty())) return nullptr;
+  if (!next || next == last || (serverId != 0 && next->magazine().IsSpent())) return nullptr;
   active_ = next;
   if (last) {
-    last->ResumeServantSpells();
+    last->skills.TakeBorrowed();
     last->Disactive();
   }
   if (next != default_) {
-    next->SetupServantSpells(false);
-    next->SetupWeaponPartSpells();
-    transform_ = next->GetChangeServantData();
+    next->skills.Give(WeaponSkills::kServants);
+    next->skills.GiveBlessings();
+    next->skills.Give(WeaponSkills::kParts);
+    transform_ = next->skills.MorphServant();
     if (Hero* hero = owner_.AsHero()) hero->AddServantEnergy(0, 0);
   }
   ShowWeapon();  // before it may begin to reload
@@ -120,7 +121,7 @@ void WeaponMgr::SetupCurWeapon() {
     });
     const Counted<Weapon> weapon = first->second;
     ChangeWeapon(first->first);
-    transform_ = weapon->GetChangeServantData();
+    transform_ = weapon->skills.MorphServant();
   }
   SetupWeaponServantBigSpell();
   SetupAnyActiveSpells();
@@ -129,19 +130,19 @@ void WeaponMgr::SetupCurWeapon() {
 // ----- What players bring along -----
 
 void WeaponMgr::SetupServantDatas(std::span<const BattleServantData> servants) {
-  for (const auto& [id, weapon] : weapons_) weapon->BindServants(servants);
+  for (const auto& [id, weapon] : weapons_) weapon->skills.BindServants(servants);
 }
 
 void WeaponMgr::SetupWeaponPartDatas(std::span<const BattleEquipPartData> parts) {
-  for (const auto& [id, weapon] : weapons_) weapon->BindParts(parts);
+  for (const auto& [id, weapon] : weapons_) weapon->skills.BindParts(parts);
 }
 
 void WeaponMgr::SetupWeaponRuneDatas(std::span<const BattleWeaponRuneData> runes) {
-  for (const auto& [id, weapon] : weapons_) weapon->BindRunes(runes);
+  for (const auto& [id, weapon] : weapons_) weapon->skills.BindRunes(runes);
 }
 
 void WeaponMgr::ReloadActiveWeaponSpells() {
-  if (active_) active_->ReloadWeaponSpells();
+  if (active_) active_->skills.Renew();
 }
 
 void WeaponMgr::SetupWeaponServantBigSpell() {
@@ -149,7 +150,7 @@ void WeaponMgr::SetupWeaponServantBigSpell() {
 }
 
 void WeaponMgr::SetupAnyActiveSpells() {
-  for (const auto& [id, weapon] : weapons_) weapon->ActiveAnyWeaponSkills();
+  for (const auto& [id, weapon] : weapons_) weapon->skills.GiveForAnyWeapon();
 }
 
 // ----- Trigger -----

@@ -26,14 +26,14 @@ void RoguePveBattleLogic::SetupOtherSpells(Hero& hero) {
   List<int> spells;
   const Weapon* active = hero.weaponMgr->GetActiveWeapon();
   for (const auto& buff : data.rogueInfoData->battleBuffDatas) {
-    if (!active || !active->HasBetterRogueBuff(buff)) spells.push_back(BuildRules::SpellOf(buff));
+    if (!active || !active->skills.HasBetter(buff)) spells.push_back(BuildRules::SpellOf(buff));
   }
   for (const auto& buffs : data.rogueInfoData->battleWeaponBuffIds) {
     Weapon* weapon = hero.weaponMgr->GetWeaponByItemId(buffs.weaponId);
     if (!weapon) continue;
     for (const std::uint32_t id : buffs.weaponBuffIds) {
       const int spell = SpellOfOther(int(id));
-      if (spell != 0) weapon->AddOtherSpellToTalentSpellIds(spell, weapon == hero.weaponMgr->GetActiveWeapon());
+      if (spell != 0) weapon->skills.AddTalent(spell, weapon == hero.weaponMgr->GetActiveWeapon());
     }
   }
   for (const TimeBuff& buff : data.rogueInfoData->battleTimeBuffDatas) {
@@ -133,7 +133,7 @@ BattleViewShowBuffData RoguePveBattleLogic::GetWeaponShowBuffData(int equipPos) 
     std::erase_if(shown.battleTimeBuffDatas, [](const TimeBuff& buff) { return buff.isClientAdd; });
   }
   for (const auto& [id, weapon] : hero->weaponMgr->GetWeaponDatas()) {
-    if (weapon->GetEquipPos() == equipPos) shown.Add(weapon->SetupWeaponRogueBuffDatas());
+    if (weapon->GetEquipPos() == equipPos) shown.Add(weapon->skills.ServantBlessings());
   }
   return shown;
 }

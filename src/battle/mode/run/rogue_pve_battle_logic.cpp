@@ -20,7 +20,7 @@
 namespace {
 // The better of a servant's and the run's own buff counts, and the run's has changed.
 void RenewServantBuffs(Hero& hero) {
-  if (Weapon* weapon = hero.weaponMgr->GetActiveWeapon()) weapon->SetupRogueBuffDatas(false);
+  if (Weapon* weapon = hero.weaponMgr->GetActiveWeapon()) weapon->skills.GiveBlessings();
 }
 }  // namespace
 

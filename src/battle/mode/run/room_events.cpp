@@ -74,7 +74,7 @@ void UpgradeWeapons(Battle&, Hero& hero, const RoomEventData&, const RunAnswer& 
   for (const WeaponEvolveSendSubData& pick : answer.weapons) {
     Weapon* weapon = hero.weaponMgr->GetWeaponByItemId(pick.weapon_id);
     const int spell = weapon ? SpellOfOther(pick.buff_id) : 0;
-    if (spell != 0) weapon->AddOtherSpellToTalentSpellIds(spell, weapon == hero.weaponMgr->GetActiveWeapon());
+    if (spell != 0) weapon->skills.AddTalent(spell, weapon == hero.weaponMgr->GetActiveWeapon());
   }
   RunGifts::ShowGain(hero);
 }

@@ -322,5 +322,5 @@ void SRogueEventMgr::Keep(const SurviveChoice& choice, int buffId) {
     entry->second.push_back(buffId);
   }
   Weapon* weapon = hero ? hero->weaponMgr->GetWeaponByItemId(choice.weaponId) : nullptr;
-  if (weapon) weapon->AddOtherSpellToTalentSpellIds(row->spellId, weapon == hero->weaponMgr->GetActiveWeapon());
+  if (weapon) weapon->skills.AddTalent(row->spellId, weapon == hero->weaponMgr->GetActiveWeapon());
 }

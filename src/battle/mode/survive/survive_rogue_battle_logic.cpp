@@ -143,7 +143,7 @@ BattleViewShowBuffData SurviveRogueBattleLogic::GetBattleViewShowBuffData() cons
   const Hero* hero = player();
   const Weapon* weapon = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
   if (!weapon) return shown;
-  shown.Add(weapon->GetSurviveRogueBuffDatas());
+  shown.Add(weapon->skills.SurviveBlessings());
   for (const auto& series : BuildRules::GetBlessingSeriesSpells(buffs)) {
     shown.battleTimeBuffDatas.push_back({0, BuildRules::kWholeRun, series.buffId, true});
   }
@@ -156,13 +156,13 @@ void SurviveRogueBattleLogic::SetupOtherSpells(Hero& hero) {
   for (const int id : events_.GetModeBuffIds()) spells.push_back(SpellOfChoice(id));
   Weapon* active = hero.weaponMgr->GetActiveWeapon();
   if (active) {
-    for (const auto& buff : active->GetSurviveRogueBuffDatas()) spells.push_back(SpellOf(buff));
+    for (const auto& buff : active->skills.SurviveBlessings()) spells.push_back(SpellOf(buff));
   }
   std::erase(spells, 0);
   hero.spellMgr->SetupOtherSpells(spells, false, false);
   for (const auto& [weaponId, buffIds] : events_.GetAllWeaponBuffIds()) {
     Weapon* weapon = hero.weaponMgr->GetWeaponByItemId(weaponId);
     if (!weapon) continue;
-    for (const int id : buffIds) weapon->AddOtherSpellToTalentSpellIds(SpellOfChoice(id), weapon == active);
+    for (const int id : buffIds) weapon->skills.AddTalent(SpellOfChoice(id), weapon == active);
   }
 }
