@@ -128,7 +128,7 @@ def records_header(documents, kinds, records):
 #include <string_view>
 
 #include "battle/data/record_info.h"
-#include "config/enums.h"
+#include "config/enums/unitdatajsontype.h"
 
 // The type keys; None stands for any other text.
 {enums}

@@ -1,4 +1,4 @@
-"""Writes config/enums.h and what checks of the data need to know of it from src/config/enums.txt: enums.py <output folder> <enums.txt>"""
+"""Writes a header for each enumeration, and what checks of the data need to know of them: enums.py <output folder> <enums.txt>"""
 import pathlib
 import re
 import sys
@@ -6,34 +6,7 @@ import sys
 from files import save
 
 HEADER = """#pragma once
-#include <array>
-#include <cstdint>
-#include <optional>
-#include <string_view>
-#include <type_traits>
-#include <utility>
-
-// The enumerations that several parts of the client share. Generated from src/config/enums.txt.
-
-// The number of an enumerator, for tables, messages and places in arrays.
-template <class E>
-  requires std::is_enum_v<E>
-constexpr std::underlying_type_t<E> Number(E value) {
-  return static_cast<std::underlying_type_t<E>>(value);
-}
-
-// The members of the enumerations that data refers to by name.
-template <class E>
-struct NamedMembers;
-
-// The member that data calls `name`, spelled exactly so.
-template <class E>
-constexpr std::optional<E> EnumByName(std::string_view name) {
-  for (const auto& [value, text] : NamedMembers<E>::kList) {
-    if (text == name) return value;
-  }
-  return std::nullopt;
-}
+#include "config/enum_names.h"
 """
 
 
@@ -82,6 +55,7 @@ std::span<const EnumRange> EnumRanges() {{ return kRanges; }}
 
 folder, source = sys.argv[1:]
 enums = read(source)
-target = pathlib.Path(folder, "config/enums.h")
-save(target, HEADER + "".join(write(*enum) for enum in enums))
-save(target.with_name("enum_ranges.cpp"), ranges(enums))
+target = pathlib.Path(folder, "config")
+save(target / "enum_ranges.cpp", ranges(enums))
+for enum in enums:
+    save(target / "enums" / f"{enum[0].lower()}.h", HEADER + write(*enum))

@@ -7,7 +7,7 @@ from files import save
 HEADER = """#pragma once
 #include <string_view>
 
-#include "config/enums.h"
+#include "config/enums/viewshowtype.h"
 
 // The screens of the client. Each is shown by its id through the message bus, from a template below "Chinese/UI/View/",
 // on one of the four canvas layers. Generated from src/core/common/screens.txt.
