@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "battle/entity/components/health_mgr.h"
 #include "careful_player.h"
+#include "config/enums/trialtype.h"
 #include "config/tables/basictrial.h"
 #include "config/tables/dailytrialgroup.h"
 #include "config/tables/keytrial.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/arguments.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/loginlogic.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"

@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/battlearenamapfix.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatask.h"

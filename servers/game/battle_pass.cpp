@@ -2,6 +2,8 @@
 #include <chrono>
 
 #include "config/cells.h"
+#include "config/enums/stagetaskstatus.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/battlepasslevel.h"
 #include "config/tables/battlepassseason.h"
 #include "config/tables/battlepasstask.h"

@@ -4,6 +4,8 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/equippos.h"
+#include "config/enums/itemtype.h"
 #include "config/tables/herospellex.h"
 #include "config/tables/herospellgrade.h"
 #include "config/tables/herospelllevel.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string_view>
 
+#include "config/enums/tipplace.h"
 #include "config/tables/idlesmelterlv.h"
 #include "config/tables/idlesmelterplan.h"
 #include "config/tables/showboard.h"

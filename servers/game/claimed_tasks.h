@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "config/config_manager.h"
+#include "config/enums/stagetaskstatus.h"
 #include "net/messages/records.pb.h"
 #include "net/result_codes.h"
 #include "servers/game/counters.h"

@@ -3,6 +3,8 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/equippos.h"
+#include "config/enums/itemtype.h"
 #include "config/tables/bodyenhancequality.h"
 #include "config/tables/buildmanager.h"
 #include "config/tables/dailytrialgroup.h"

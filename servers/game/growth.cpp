@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/enums/equippos.h"
 #include "servers/game/behaviours.h"
 
 // What all that a player improves is worth. Stages ask for more and more of it. What has grown stays.

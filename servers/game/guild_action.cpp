@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/guildactionbuff.h"
 #include "config/tables/guildactionperson.h"
 #include "config/tables/guildactiontotal.h"

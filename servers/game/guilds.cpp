@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/guildlevel.h"
 #include "net/messages/guild.pb.h"
 #include "servers/game/behaviours.h"

@@ -6,7 +6,7 @@
 
 #include "base/json.h"
 #include "config/arguments.h"
-#include "config/enums.h"
+#include "config/enums/guildpost.h"
 #include "servers/game/caller.h"
 
 // The guilds, which all players share. Whoever plays alone finds three of them, led by people who live here.

@@ -5,6 +5,8 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/costs.h"
+#include "config/enums/equippos.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"

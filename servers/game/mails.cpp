@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "config/config_manager.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/groupshopbag.h"
 #include "config/tables/mail.h"
 #include "config/text_reference.h"

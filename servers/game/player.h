@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "config/cells.h"
-#include "config/enums.h"
+#include "config/enums/buildingtype.h"
 #include "net/messages/session.pb.h"
+enum class TipPlace : std::int32_t;
+enum class GuideLevelP : std::int32_t;
 
 // What the game server knows of a player is what it tells the client at the start of the game. So that message serves
 // as the player's state and, written as JSON, as the player's file.

@@ -4,6 +4,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/equippos.h"
 
 ActivityRankGetJson LookOf(const Player& player) {
   ActivityRankGetJson look;

@@ -3,9 +3,12 @@
 #include <string_view>
 
 #include "config/config_manager.h"
+#include "config/enums/stagetaskstatus.h"
 #include "net/activity_records.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"
+
+enum class TipPlace : std::int32_t;
 
 // What the theme race and the arena have in common.
 

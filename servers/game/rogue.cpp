@@ -6,6 +6,8 @@
 #include "base/random.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/roguectrltype.h"
+#include "config/enums/rogueeventtype.h"
 #include "config/tables/item.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/map.h"

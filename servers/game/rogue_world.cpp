@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/mainroguetask.h"
 #include "config/tables/mainwildboss.h"

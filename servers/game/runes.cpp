@@ -6,6 +6,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/equippos.h"
 #include "config/tables/runelevel.h"
 #include "config/tables/runelist.h"
 #include "net/messages/hero.pb.h"

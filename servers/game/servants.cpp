@@ -3,6 +3,8 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/servanttype.h"
+#include "config/enums/tipplace.h"
 #include "config/servant_rows.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/heroicsoul.h"

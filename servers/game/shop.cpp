@@ -3,6 +3,8 @@
 #include <string>
 
 #include "config/cells.h"
+#include "config/enums/itemtype.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/choosebox.h"
 #include "config/tables/dailystamina.h"
 #include "config/tables/diamondshop.h"

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/costs.h"
+#include "config/enums/equippos.h"
 #include "config/tables/equipaffixdrop.h"
 #include "config/tables/equipstarup.h"
 #include "config/tables/forgeroom.h"

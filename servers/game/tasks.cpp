@@ -3,6 +3,8 @@
 #include <string>
 
 #include "config/cells.h"
+#include "config/enums/stagetaskstatus.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/dailytask.h"
 #include "config/tables/dailytaskscore.h"
 #include "config/tables/signinmonth.h"

@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/themeracestage.h"
 #include "config/tables/themeracesup.h"
 #include "config/tables/themeracetask.h"

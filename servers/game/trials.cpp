@@ -7,7 +7,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/enums.h"
+#include "config/enums/trialtype.h"
 #include "config/tables/basictrial.h"
 #include "config/tables/blessbuff.h"
 #include "config/tables/customtrial.h"

@@ -2,6 +2,9 @@
 #include <string_view>
 
 #include "config/cells.h"
+#include "config/enums/itemtype.h"
+#include "config/enums/tasktype.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/item.h"
 #include "config/tables/warriorrecord.h"
 #include "config/tables/warriorrecordevent.h"

@@ -4,6 +4,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/autoaddmode.h"
 #include "config/tables/autoaddmodetag.h"
 #include "config/tables/partsstarup.h"

@@ -10,7 +10,8 @@
 #include "base/files.h"
 #include "base/hash.h"
 #include "base/text.h"
-#include "config/enums.h"
+#include "config/enums/maskbit.h"
+#include "config/enums/switchhandle.h"
 
 namespace {
 constexpr std::array<std::string_view, 9> kFaults = {"none",    "withdrawal", "maintenance", "new-version", "down",

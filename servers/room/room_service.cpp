@@ -5,6 +5,7 @@
 #include <random>
 #include <utility>
 
+#include "config/enums/operationcode.h"
 #include "net/room/frame_exchange.h"
 #include "net/room/room.h"
 #include "net/room/room_line.h"

@@ -6,7 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "config/enums.h"
+#include "config/enums/eventcode.h"
+#include "config/enums/leftroomreason.h"
+#include "config/enums/returncode.h"
 #include "net/messages/room_line.pb.h"
 
 // The room server without its line: rooms, their members, and the frames that keep a battle in step. It never looks

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/vector.h"
-#include "config/enums.h"
+#include "config/enums/roomdir.h"
 
 // What the simulation knows of bodies, effects and rooms: constant numbers, baked from the text of the game data when
 // it is packed. The engine's templates are read from the same text, so both see the same sizes and points. All

@@ -15,6 +15,7 @@
 #include "battle/memory.h"
 #include "battle/setup.h"
 #include "battle/state_count.h"
+#include "config/enums/battleactionlimittype.h"
 
 class AStarPath;
 class BaseBattleLogic;

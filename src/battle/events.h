@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "base/vector.h"
-#include "config/enums.h"
+#include "config/enums/camerastate.h"
+#include "config/enums/effectpointtype.h"
 
 // What happened in a logic frame, for those who show it. Battle::Step refills the list; texts stay valid until the next
 // step. Views that need more read the battle itself. Nothing in the simulation reads events.

@@ -6,7 +6,10 @@
 
 #include "battle/avatar_data.h"
 #include "config/cells.h"
-#include "config/enums.h"
+#include "config/enums/battletype.h"
+#include "config/enums/roguectrltype.h"
+#include "config/enums/rogueeventtype.h"
+#include "config/enums/servanttype.h"
 
 // What a battle is started with. The screen that starts it fills the BattleSetup; the battle keeps a copy, which its
 // parts read and in some fields write. Together with the inputs it decides everything: the same setup and inputs give

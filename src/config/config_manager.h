@@ -13,7 +13,7 @@
 
 #include "base/ref.h"
 #include "config/config_table.h"
-#include "config/enums.h"
+#include "config/enums/languagetypeenum.h"
 #include "config/language_row.h"
 #include "config/table_ids.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "config/costs.h"
-#include "config/enums.h"
+#include "config/enums/itemtype.h"
 #include "config/tables/equipaffixlevel.h"
 #include "config/tables/equipapartlevel.h"
 #include "config/tables/equipapartquality.h"

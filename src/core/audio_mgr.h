@@ -9,7 +9,7 @@
 #include "base/owner.h"
 #include "base/routine.h"
 #include "base/singleton.h"
-#include "config/enums.h"
+#include "config/enums/audiomixerstate.h"
 #include "engine/assets.h"
 #include "engine/sound/sound.h"
 

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "base/singleton.h"
-#include "config/enums.h"
+#include "config/enums/pushtype.h"
 #include "core/common/date_time.h"
 #include "core/password_store.h"
 

@@ -2,7 +2,7 @@
 #include <map>
 
 #include "base/singleton.h"
-#include "config/enums.h"
+#include "config/enums/rttype.h"
 #include "engine/camera.h"
 #include "engine/draw/renderer.h"
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/json.h"
-#include "config/enums.h"
+#include "config/enums/activitytaskstate.h"
 
 // What the text of an activity holds, by its kind. The game server writes it when it lists the activities. A page reads
 // it with ReadJson, changes it after a claim or a purchase, and writes it back into its activity.

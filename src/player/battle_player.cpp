@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "config/arguments.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/runelist.h"
 #include "player/hero_build.h"
 #include "player/rules/functions.h"

@@ -6,6 +6,9 @@
 #include <vector>
 
 #include "base/callback.h"
+#include "config/enums/chatchannel.h"
+#include "config/enums/chatprefabtype.h"
+#include "config/enums/chattype.h"
 #include "net/protocol/requester.h"
 #include "player/player_info.h"
 

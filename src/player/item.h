@@ -6,7 +6,7 @@
 
 #include "base/owner.h"
 #include "base/ref.h"
-#include "config/enums.h"
+#include "config/enums/itemtype.h"
 #include "config/tables/item.h"
 #include "config/tables/randombeaconmain.h"
 

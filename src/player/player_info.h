@@ -6,7 +6,8 @@
 
 #include "base/json.h"
 #include "battle/avatar_data.h"
-#include "config/enums.h"
+#include "config/enums/equippos.h"
+#include "config/enums/servanttype.h"
 #include "core/common/date_time.h"
 
 // The records of which the player's state is made. They are the client's own, not the server's messages: screens change

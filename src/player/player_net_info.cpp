@@ -6,6 +6,7 @@
 #include "battle/setup_json.h"
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/hero.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"

@@ -7,6 +7,7 @@
 #include "base/message_bus.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/guardianlevel.h"
 #include "core/common/open_screen.h"
 #include "core/common/time_manager.h"

@@ -14,6 +14,8 @@
 #include "player/player_info.h"
 #include "player/save_files.h"
 
+enum class TipPlace : std::int32_t;
+
 namespace Messages {
 class EnterPlaceResponse;
 class PlayerAttrUpdate;

@@ -2,7 +2,7 @@
 #include <cstdint>
 
 #include "base/message_bus.h"
-#include "config/enums.h"
+#include "config/enums/battletype.h"
 #include "net/protocol/requester.h"
 
 namespace Messages {

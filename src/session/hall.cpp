@@ -12,6 +12,7 @@
 #include "battle/view/battle_stage.h"
 #include "battle/view/scene_point.h"
 #include "config/arguments.h"
+#include "config/enums/lobbybuildingtype.h"
 #include "config/tables/hallskin.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/herowalkline.h"

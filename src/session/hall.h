@@ -7,7 +7,6 @@
 #include "base/ref.h"
 #include "battle/assets.h"
 #include "battle/battle.h"
-#include "config/enums.h"
 #include "engine/component.h"
 #include "session/step_source.h"
 

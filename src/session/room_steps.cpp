@@ -8,6 +8,7 @@
 #include "battle/battle.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
+#include "config/enums/gameoperatecode.h"
 #include "net/room/room_client.h"
 
 namespace {

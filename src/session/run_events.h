@@ -4,6 +4,8 @@
 
 #include "base/message_bus.h"
 #include "battle/mode/run/room_events.h"
+#include "config/enums/buffselecttype.h"
+#include "config/enums/rogueshoptype.h"
 #include "core/common/view_type.h"
 #include "net/protocol/requester.h"
 #include "player/item.h"

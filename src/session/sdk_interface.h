@@ -8,7 +8,7 @@
 #include "base/json.h"
 #include "base/preferences.h"
 #include "base/singleton.h"
-#include "config/enums.h"
+#include "config/enums/sdkmessage.h"
 #include "core/client_settings.h"
 #include "net/protocol/requester.h"
 

@@ -9,6 +9,7 @@
 #include "base/json.h"
 #include "base/singleton.h"
 #include "battle/setup.h"
+#include "config/enums/trialtype.h"
 #include "net/messages/room.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"

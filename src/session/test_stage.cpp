@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "base/text.h"
+#include "config/enums/trialtype.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/dailytrialgroup.h"
 #include "config/tables/guildstagegroup.h"

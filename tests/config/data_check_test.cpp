@@ -11,6 +11,7 @@
 #include "config/arguments.h"
 #include "config/black_tortoise.h"
 #include "config/cells.h"
+#include "config/enums/itemtype.h"
 #include "config/packed_config.h"
 #include "config/tables/herospellgrade.h"
 #include "config/tables/herospellgroup.h"

@@ -3,6 +3,7 @@
 #include "battle/data/build/build_rules.h"
 #include "battle/setup.h"
 #include "config/arguments.h"
+#include "config/enums/itemtype.h"
 #include "config/packed_config.h"
 #include "config/smithy.h"
 #include "config/tables/equipposgrade.h"

@@ -2,6 +2,7 @@
 
 #include "base/message_bus.h"
 #include "base/preferences.h"
+#include "config/enums/tipplace.h"
 #include "config_tables.h"
 #include "core/common/time_manager.h"
 #include "net/messages/race.pb.h"

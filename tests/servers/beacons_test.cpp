@@ -2,6 +2,7 @@
 
 #include "asking_player.h"
 #include "base/text.h"
+#include "config/enums/trialtype.h"
 #include "config/tables/randombeaconmain.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"

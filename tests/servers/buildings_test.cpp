@@ -3,6 +3,7 @@
 #include <string>
 
 #include "asking_player.h"
+#include "config/enums/tipplace.h"
 #include "net/messages/building.pb.h"
 
 namespace {

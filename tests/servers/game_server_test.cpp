@@ -7,6 +7,8 @@
 
 #include "base/json.h"
 #include "config/config_manager.h"
+#include "config/enums/equippos.h"
+#include "config/enums/guildpost.h"
 #include "config/packed_config.h"
 #include "net/activity_records.h"
 #include "net/message_fields.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "config/config_manager.h"
+#include "config/enums/equippos.h"
 #include "config/packed_config.h"
 #include "config/tables/equipposlv.h"
 #include "net/messages/hero.pb.h"

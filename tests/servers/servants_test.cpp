@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "asking_player.h"
+#include "config/enums/tipplace.h"
 #include "net/messages/servant.pb.h"
 
 namespace {

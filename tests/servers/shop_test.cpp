@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
+#include "config/enums/tipplace.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/social.pb.h"

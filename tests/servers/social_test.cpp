@@ -5,6 +5,9 @@
 #include <thread>
 
 #include "config/config_manager.h"
+#include "config/enums/chatchannel.h"
+#include "config/enums/chattype.h"
+#include "config/enums/tipplace.h"
 #include "config/packed_config.h"
 #include "net/messages/guild.pb.h"
 #include "net/messages/social.pb.h"

@@ -2,6 +2,8 @@
 
 #include "asking_player.h"
 #include "base/text.h"
+#include "config/enums/rogueeventtype.h"
+#include "config/enums/trialtype.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"

@@ -1,3 +1,4 @@
+#include "config/enums/trialtype.h"
 #include "net/messages/trial.pb.h"
 #include "session_world.h"
 

@@ -1,5 +1,6 @@
 #include "asking_player.h"
 #include "base/preferences.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/soulhostels.h"
 #include "config/tables/weaponparts.h"
 #include "config/tables/weapontalentgroup.h"

@@ -10,6 +10,7 @@
 #include "battle/data/readers.h"
 #include "battle/entity/entity.h"
 #include "battle/memory.h"
+#include "config/enums/resistancestatetype.h"
 
 // A buff: it stays on an entity, its owner, for a time. Its kind (buff_kinds.h) works in TakeEffect() each frame, hears
 // of what happens, or answers the questions that are asked of all buffs while damage is worked out.

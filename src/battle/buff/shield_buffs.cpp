@@ -5,6 +5,7 @@
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/health_mgr.h"
 #include "config/cells.h"
+#include "config/enums/element.h"
 
 namespace {
 // "behaviourShield": its owner has a shield. Some end when it breaks; others stay, and a ShieldRecoverBuff brings the

@@ -12,6 +12,7 @@
 #include "battle/entity/hero.h"
 #include "battle/entity/player_ctrl.h"
 #include "config/cells.h"
+#include "config/enums/behaviourflagtype.h"
 
 namespace {
 // "behaviourFlagCarrier": puts its owner into a state, one of many. States that aren't listed here only last and look.

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "battle/avatar_data.h"
-#include "config/enums.h"
+#include "config/enums/attrtype.h"
 
 // The records that travel with a hit. A weapon or skill works the damage out, the damage effect sends it, the target
 // takes it.

@@ -8,6 +8,8 @@
 #include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/hero.h"
+#include "config/enums/calculationtype.h"
+#include "config/enums/finaldmgtype.h"
 
 ILogicBase::ILogicBase(Battle& battle, Avatar* owner) : battle(battle), owner_(owner) {}
 ILogicBase::~ILogicBase() = default;

@@ -12,6 +12,8 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/flow/custom_broken.h"
 #include "battle/map/map.h"
+#include "config/enums/calculationtype.h"
+#include "config/enums/finaldmgtype.h"
 #include "config/tables/battleelementshield.h"
 #include "config/tables/monster.h"
 

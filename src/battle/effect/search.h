@@ -2,7 +2,9 @@
 #include "battle/data/effect_param.h"
 #include "battle/data/readers.h"
 #include "battle/memory.h"
-#include "config/enums.h"
+#include "config/enums/entitytype.h"
+#include "config/enums/searchtargetfactiontype.h"
+#include "config/enums/searchtargettype.h"
 
 class Avatar;
 class IEntity;

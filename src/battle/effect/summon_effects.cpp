@@ -16,6 +16,7 @@
 #include "battle/entity/monster.h"
 #include "battle/map/path/a_star_path.h"
 #include "battle/weapon/weapon.h"
+#include "config/enums/hpbartype.h"
 
 // Effects that put others into the battle.
 

@@ -4,6 +4,7 @@
 
 #include "base/vector.h"
 #include "battle/assets.h"
+#include "config/enums/effectpointtype.h"
 
 class IEntity;
 struct DamageTypeData;

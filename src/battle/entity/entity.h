@@ -6,7 +6,7 @@
 #include "battle/entity/body.h"
 #include "battle/entity/collision_state.h"
 #include "battle/memory.h"
-#include "config/enums.h"
+#include "config/enums/entitytype.h"
 
 class Avatar;
 class Battle;

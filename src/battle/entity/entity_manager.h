@@ -6,6 +6,7 @@
 #include "battle/entity/avatar.h"
 #include "battle/memory.h"
 #include "battle/state_count.h"
+#include "config/enums/camptype.h"
 
 class BaseBarrier;
 class BaseBullet;

@@ -11,6 +11,7 @@
 #include "battle/entity/components/surrounder_mgr.h"
 #include "battle/map/path/path_finder_mgr.h"
 #include "config/cells.h"
+#include "config/enums/finaldmgtype.h"
 #include "config/tables/monster.h"
 
 namespace {

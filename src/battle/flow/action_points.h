@@ -3,7 +3,8 @@
 
 #include "base/vector.h"
 #include "battle/memory.h"
-#include "config/enums.h"
+#include "config/enums/rogueactiontype.h"
+#include "config/enums/rogueeventtype.h"
 
 // Where a player can do something in a room: a portal, a sign, a shop, a box. Whoever stands there gets a button for
 // it, which comes back as InputKind::kAction with the id of the point.

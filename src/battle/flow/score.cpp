@@ -7,6 +7,7 @@
 #include "battle/entity/components/health_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "config/cells.h"
+#include "config/enums/battleendscoretype.h"
 #include "config/tables/trialmapscoregroup.h"
 
 int HitsTaken(const Battle& battle) { return battle.counters.curHitCount + battle.counters.battleHitCount; }

@@ -7,6 +7,7 @@
 #include "battle/view/battle_bodies.h"
 #include "battle/view/hp_bar.h"
 #include "battle/view/scene_point.h"
+#include "config/enums/numbertype.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
 #include "core/resource_manager.h"

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/log.h"
+#include "config/enums/herodresstype.h"
 #include "config/tables/dresshero.h"
 #include "config/tables/item.h"
 #include "core/resource_manager.h"

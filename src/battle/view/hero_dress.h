@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "battle/avatar_data.h"
+#include "config/enums/equippos.h"
 #include "engine/object.h"
 
 // What a hero wears over his skin, in battles, in the hall and on maps: assets, empty where he wears none.

@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "battle/data/readers.h"
-#include "config/enums.h"
+#include "config/enums/bulletcolortype.h"
 
 class Avatar;
 

@@ -4,7 +4,8 @@
 #include <vector>
 
 #include "base/singleton.h"
-#include "config/enums.h"
+#include "config/enums/maskbit.h"
+#include "config/enums/switchhandle.h"
 
 // What the server list switches on and off while the client is in the players' hands.
 class AppSetting : public Singleton<AppSetting> {

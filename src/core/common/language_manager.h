@@ -4,7 +4,7 @@
 
 #include "base/preferences.h"
 #include "base/singleton.h"
-#include "config/enums.h"
+#include "config/enums/languagetypeenum.h"
 
 // The language in which the client speaks. It follows the device until the player chooses one in the settings, which
 // is then remembered. Every change goes out as GlobalMsg::ChangeLanguage, on which whoever shows texts fetches them

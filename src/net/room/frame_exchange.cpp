@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "config/enums.h"
+#include "config/enums/gameoperatecode.h"
+#include "config/enums/operationcode.h"
 
 namespace {
 // Seconds between two packets: with something new, and without. A little less than 2 and 4 rendered frames.

@@ -5,7 +5,8 @@
 #include <string_view>
 #include <variant>
 
-#include "config/enums.h"
+#include "config/enums/roomgoaltype.h"
+#include "config/enums/roomvisibletype.h"
 
 namespace google::protobuf {
 template <class Key, class T>

@@ -7,6 +7,7 @@
 #include "base/guard.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "config/enums/eventcode.h"
 #include "net/messages/room_line.pb.h"
 
 namespace {

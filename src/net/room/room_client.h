@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/singleton.h"
+#include "config/enums/operationcode.h"
 #include "net/room/frame_exchange.h"
 #include "net/room/room.h"
 #include "net/room/room_line.h"

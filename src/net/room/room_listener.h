@@ -2,6 +2,8 @@
 #include <span>
 #include <string>
 
+#include "config/enums/leftroomreason.h"
+#include "config/enums/returncode.h"
 #include "net/room/room.h"
 
 class RoomClient;

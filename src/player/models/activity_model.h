@@ -10,6 +10,7 @@
 #include "base/owner.h"
 #include "base/ref.h"
 #include "config/cells.h"
+#include "config/enums/activitytype.h"
 #include "config/tables/activity.h"
 #include "core/common/date_time.h"
 #include "net/activity_records.h"

@@ -6,7 +6,7 @@
 #include <google/protobuf/repeated_field.h>
 
 #include "battle/setup.h"
-#include "config/enums.h"
+#include "config/enums/buildingtype.h"
 
 namespace Messages {
 class EnterPlaceResponse;

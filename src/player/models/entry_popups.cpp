@@ -6,6 +6,8 @@
 #include "base/preferences.h"
 #include "base/text.h"
 #include "config/arguments.h"
+#include "config/enums/guidelevelp.h"
+#include "config/enums/tipplace.h"
 #include "core/common/time_manager.h"
 #include "player/models/activity_model.h"
 #include "player/rules/functions.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/json.h"
-#include "config/enums.h"
+#include "config/enums/guidestate.h"
 
 // The tutorial's guides and their steps, as its document tells them. A guide has conditions under which it begins, a
 // first step and a finishing one, and a number, its value: the bit that the server keeps for it. Steps lead to one

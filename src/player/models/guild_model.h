@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "base/callback.h"
-#include "config/enums.h"
+#include "config/enums/approvetype.h"
+#include "config/enums/guildpost.h"
 #include "net/protocol/requester.h"
 #include "player/player_info.h"
 

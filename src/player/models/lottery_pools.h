@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/ref.h"
-#include "config/enums.h"
+#include "config/enums/closetype.h"
 #include "config/tables/gacha.h"
 
 namespace Messages {

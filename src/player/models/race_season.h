@@ -7,7 +7,8 @@
 #include <google/protobuf/repeated_field.h>
 
 #include "battle/data/build/theme_race_build.h"
-#include "config/enums.h"
+#include "config/enums/raceseasonstate.h"
+#include "config/enums/themeracefightstate.h"
 #include "net/activity_records.h"
 #include "player/player_info.h"
 

@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "config/cells.h"
+#include "config/enums/lockstate.h"
+#include "config/enums/stagestate.h"
 #include "config/tables/spacetowermain.h"
 #include "config/tables/spacetowerstage.h"
 #include "core/common/date_time.h"

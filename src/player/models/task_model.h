@@ -5,7 +5,8 @@
 
 #include <google/protobuf/repeated_field.h>
 
-#include "config/enums.h"
+#include "config/enums/stagetaskstatus.h"
+#include "config/enums/taskfamily.h"
 
 namespace Messages {
 class DailyTaskReward;

@@ -7,7 +7,8 @@
 
 #include <google/protobuf/repeated_field.h>
 
-#include "config/enums.h"
+#include "config/enums/monstertype.h"
+#include "config/enums/trialtype.h"
 #include "core/common/date_time.h"
 
 namespace Messages {

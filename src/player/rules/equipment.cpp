@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "config/arguments.h"
 #include "config/costs.h"
+#include "config/enums/guidelevelp.h"
 #include "config/smithy.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipposlv.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "config/cells.h"
-#include "config/enums.h"
+#include "config/enums/equippos.h"
 
 class Item;
 struct AvatarData;

@@ -3,7 +3,8 @@
 #include <string_view>
 
 #include "config/cells.h"
-#include "config/enums.h"
+
+enum class GuideLevelP : std::int32_t;
 
 // The functions of the game open one after another, as the guardian's level rises and the player comes further in the
 // rogue runs. A function is a row of the table guideLevel.

@@ -2,7 +2,7 @@
 #include <string_view>
 #include <vector>
 
-#include "config/enums.h"
+#include "config/enums/lotterytype.h"
 #include "player/item.h"
 #include "player/player_info.h"
 

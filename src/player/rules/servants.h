@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "config/enums/element.h"
 #include "config/tables/heroicsoul.h"
 #include "config/tables/item.h"
 #include "config/tables/mainroguebuffguide.h"

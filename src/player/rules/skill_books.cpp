@@ -7,6 +7,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/herospellgrade.h"
 #include "config/tables/herospellgroup.h"
 #include "config/tables/herospelllevel.h"

@@ -4,6 +4,7 @@
 #include <tuple>
 #include <utility>
 
+#include "config/enums/quality.h"
 #include "config/tables/item.h"
 #include "player/chat_manager.h"
 #include "player/item.h"

@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-#include "config/enums.h"
+#include "config/enums/taskfamily.h"
 
 struct TaskInfoData;
 

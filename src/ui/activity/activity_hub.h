@@ -1,6 +1,6 @@
 #pragma once
 #include "base/message_bus.h"
-#include "config/enums.h"
+#include "config/enums/activitytype.h"
 #include "config/language_row.h"
 #include "core/common/view_type.h"
 

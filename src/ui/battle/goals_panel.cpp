@@ -10,6 +10,8 @@
 #include "battle/flow/score.h"
 #include "battle/map/map.h"
 #include "config/cells.h"
+#include "config/enums/battleendtype.h"
+#include "config/enums/battlefailendtype.h"
 #include "config/tables/battlecondition.h"
 #include "config/tables/monster.h"
 #include "config/tables/monsterspawn.h"

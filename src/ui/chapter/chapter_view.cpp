@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "config/enums/chaptershowtype.h"
 #include "config/tables/guidelevel.h"
 #include "config/texts/battlearena.h"
 #include "config/texts/chapter.h"

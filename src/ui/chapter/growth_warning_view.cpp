@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "config/cells.h"
+#include "config/enums/herotabtype.h"
 #include "config/tables/growthability.h"
 #include "config/tables/guidelevel.h"
 #include "config/texts/growthability.h"

@@ -3,6 +3,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/equiphandletype.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/smithy.h"
 #include "core/audio_mgr.h"

@@ -2,6 +2,7 @@
 
 #include "config/arguments.h"
 #include "config/costs.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/guardianlevel.h"
 #include "config/texts/heroinfo.h"

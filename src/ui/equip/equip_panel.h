@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "config/enums/equiphandletype.h"
 #include "config/texts/heroinfo.h"
 #include "ui/equip/equip_lines.h"
 #include "ui/framework/navigation.h"

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/enums/equiphandletype.h"
 #include "config/smithy.h"
 #include "config/tables/equipstarup.h"
 #include "config/text_reference.h"

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "battle/avatar_data.h"
+#include "config/enums/attrtype.h"
 
 class Assets;
 

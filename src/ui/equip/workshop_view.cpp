@@ -1,5 +1,6 @@
 #include "ui/equip/workshop_view.h"
 
+#include "config/enums/guidelevelp.h"
 #include "config/texts/smithy.h"
 #include "config/texts/synthetic.h"
 #include "engine/app.h"

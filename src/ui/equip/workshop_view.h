@@ -1,7 +1,6 @@
 #pragma once
 #include <span>
 
-#include "config/enums.h"
 #include "ui/framework/lists.h"
 #include "ui/parts/help_view.h"
 #include "ui/parts/page.h"

@@ -4,7 +4,8 @@
 #include <utility>
 
 #include "base/singleton.h"
-#include "config/enums.h"
+#include "config/enums/herotabtype.h"
+#include "config/enums/lobbybuildingtype.h"
 #include "config/tables/production.h"
 #include "core/screen_manager.h"
 #include "player/models/guild_model.h"

@@ -1,5 +1,6 @@
 #pragma once
-#include "config/enums.h"
+
+enum class GuideLevelP : std::int32_t;
 
 struct ProductionData;
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/message_bus.h"
+#include "config/enums/element.h"
 #include "engine/component.h"
 
 class App;

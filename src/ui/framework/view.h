@@ -6,7 +6,8 @@
 
 #include "base/message_bus.h"
 #include "base/replacements.h"
-#include "config/enums.h"
+#include "config/enums/moneytype.h"
+#include "config/enums/viewshowmode.h"
 #include "core/common/open_screen.h"
 #include "engine/component.h"
 #include "engine/ui/widgets.h"

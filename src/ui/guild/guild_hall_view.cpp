@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/enums/tipplace.h"
 #include "config/tables/guildlevel.h"
 #include "config/texts/guild.h"
 #include "config/texts/lobby.h"

@@ -2,6 +2,7 @@
 #include <tuple>
 #include <vector>
 
+#include "config/enums/tipplace.h"
 #include "config/tables/guildlevel.h"
 #include "config/texts/friend.h"
 #include "config/texts/guild.h"

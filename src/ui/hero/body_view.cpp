@@ -3,6 +3,7 @@
 
 #include "battle/data/build/build_rules.h"
 #include "config/arguments.h"
+#include "config/enums/attrtype.h"
 #include "config/tables/bodyenhancelevel.h"
 #include "config/tables/bodyenhancequality.h"
 #include "config/text_reference.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/enums/guidelevelp.h"
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "engine/app.h"

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "battle/data/build/build_spells.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/hero.h"
 #include "config/tables/suit.h"

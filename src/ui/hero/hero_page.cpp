@@ -6,6 +6,8 @@
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/costs.h"
+#include "config/enums/equiphandletype.h"
+#include "config/enums/guidelevelp.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/spell.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "config/enums.h"
+#include "config/enums/herotabtype.h"
 #include "ui/parts/page.h"
 
 // A page behind one of the tabs of HeroView. It joins with one line in its own source, and no list names it:

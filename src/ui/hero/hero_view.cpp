@@ -2,6 +2,7 @@
 #include <functional>
 #include <map>
 
+#include "config/enums/guidelevelp.h"
 #include "config/tables/hero.h"
 #include "config/tables/mainroguetab.h"
 #include "config/text_reference.h"

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "config/cells.h"
+#include "config/enums/tasktype.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/item.h"
 #include "config/tables/warriorrecord.h"

@@ -5,10 +5,12 @@
 #include <string_view>
 #include <type_traits>
 
-#include "config/enums.h"
+#include "config/enums/lobbybuildingtype.h"
 #include "config/language_row.h"
 #include "core/common/view_type.h"
 #include "engine/component.h"
+
+enum class GuideLevelP : std::int32_t;
 
 // A way from the hall to a feature. All of them stand in one table: the heads-up display takes its buttons from it, so
 // does the player's own page, and the houses know from it where they lead.

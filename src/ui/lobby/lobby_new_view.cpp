@@ -8,6 +8,7 @@
 #include "battle/entity/hero.h"
 #include "battle/mode/hall_logic.h"
 #include "config/arguments.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/guideinfo.h"
 #include "config/tables/guideshow.h"
 #include "config/tables/hallskin.h"

@@ -2,7 +2,7 @@
 
 #include "base/message_bus.h"
 #include "config/arguments.h"
-#include "config/enums.h"
+#include "config/enums/chaptershowtype.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "net/messages/session.pb.h"

@@ -3,6 +3,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/loginlink.h"
 #include "config/text_reference.h"
 #include "config/texts/login.h"

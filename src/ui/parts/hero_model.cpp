@@ -6,6 +6,7 @@
 
 #include "battle/data/build/build_spells.h"
 #include "battle/view/hero_dress.h"
+#include "config/enums/herodresstype.h"
 #include "config/tables/dressequip.h"
 #include "config/tables/dresshero.h"
 #include "config/tables/heroskin.h"

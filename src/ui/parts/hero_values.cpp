@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/entity/components/attr_mgr.h"
+#include "config/enums/equippos.h"
 #include "player/battle_player.h"
 #include "player/rules/fight_value.h"
 

@@ -1,6 +1,7 @@
 #include "ui/parts/podium.h"
 
 #include "config/cells.h"
+#include "config/enums/equippos.h"
 #include "config/tables/heroskin.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"

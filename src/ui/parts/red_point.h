@@ -1,9 +1,10 @@
 #pragma once
 #include <functional>
 
-#include "config/enums.h"
 #include "engine/ui/widgets.h"
 #include "ui/framework/renewal.h"
+
+enum class TipPlace : std::int32_t;
 
 // The mark that there is something to do here. It asks its rule after each change of the player's state. The marks of
 // the server have a number in place of a rule.

@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "config/enums/stagetaskstatus.h"
 #include "config/texts/task.h"
 #include "ui/framework/view.h"
 #include "ui/parts/item_cells.h"

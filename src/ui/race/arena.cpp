@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "config/enums/trialtype.h"
 #include "config/tables/battlearenamapfix.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/map.h"

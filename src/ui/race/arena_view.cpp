@@ -1,3 +1,5 @@
+#include "config/enums/shoptype.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/battlearenaseason.h"
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatimeline.h"

@@ -1,3 +1,4 @@
+#include "config/enums/tipplace.h"
 #include "config/tables/battlearenarank.h"
 #include "config/tables/battlearenatask.h"
 #include "config/tables/themeracerank.h"

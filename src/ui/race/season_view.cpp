@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/arguments.h"
+#include "config/enums/tipplace.h"
 #include "config/texts/themerace.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"

@@ -12,6 +12,8 @@
 #include "ui/parts/podium.h"
 #include "ui/parts/red_point.h"
 
+enum class TipPlace : std::int32_t;
+
 // The page of a mode that is fought in seasons of weeks: the first three on their steps, the ranking with the player's
 // own place, how many fights are left, and when the next ones come back. Between seasons and weeks it only counts down.
 class SeasonView : public ViewBase {

@@ -2,6 +2,7 @@
 
 #include "battle/data/build/theme_race_build.h"
 #include "config/cells.h"
+#include "config/enums/trialtype.h"
 #include "config/tables/themeracestage.h"
 #include "config/tables/themeracetimeline.h"
 #include "config/texts/commontips.h"

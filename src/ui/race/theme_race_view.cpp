@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/themeracerole.h"
 #include "config/tables/themeraceseason.h"
 #include "config/tables/themeracetimeline.h"

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/enums/tipplace.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "net/messages/task.pb.h"

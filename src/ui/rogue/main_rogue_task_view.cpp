@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "config/enums/tipplace.h"
 #include "config/tables/mainroguetask.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"

@@ -1,4 +1,5 @@
 #include "config/arguments.h"
+#include "config/enums/guidelevelp.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"
 #include "core/audio_mgr.h"

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "config/enums/trialtype.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"

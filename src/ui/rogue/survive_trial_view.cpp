@@ -3,6 +3,8 @@
 #include <utility>
 #include <vector>
 
+#include "config/enums/moneytype.h"
+#include "config/enums/viewshowmode.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"

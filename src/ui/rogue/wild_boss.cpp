@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "config/arguments.h"
+#include "config/enums/guidelevelp.h"
+#include "config/enums/trialtype.h"
 #include "config/tables/map.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"

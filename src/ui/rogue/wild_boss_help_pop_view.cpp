@@ -2,6 +2,7 @@
 #include <cmath>
 #include <vector>
 
+#include "config/enums/guidelevelp.h"
 #include "config/tables/item.h"
 #include "config/text_reference.h"
 #include "config/texts/chapter.h"

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "config/cells.h"
+#include "config/enums/attrtype.h"
 #include "config/servant_rows.h"
 #include "config/tables/heroattrpanel.h"
 #include "config/tables/soulhostels.h"

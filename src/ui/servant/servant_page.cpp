@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "config/arguments.h"
+#include "config/enums/guidelevelp.h"
 #include "config/servant_rows.h"
 #include "config/tables/mainroguebuffguide.h"
 #include "config/tables/otherbuffbasic.h"

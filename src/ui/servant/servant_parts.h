@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "config/enums/servantaction.h"
 #include "player/item.h"
 #include "player/player_info.h"
 #include "ui/framework/lists.h"

@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "config/enums/shoptype.h"
+#include "config/enums/tipplace.h"
 #include "config/texts/recharge.h"
 #include "config/texts/shopinfo.h"
 #include "core/common/time_manager.h"

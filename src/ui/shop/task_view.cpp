@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/cells.h"
+#include "config/enums/tipplace.h"
 #include "config/tables/dailytask.h"
 #include "config/tables/dailytaskscore.h"
 #include "config/tables/stagetask.h"

@@ -3,6 +3,7 @@
 
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/shoptype.h"
 #include "config/tables/vip.h"
 #include "config/text_reference.h"
 #include "config/texts/vip.h"

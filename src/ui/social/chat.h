@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "config/enums.h"
+#include "config/enums/chatchannel.h"
 #include "config/texts/lobby.h"
 #include "ui/framework/lists.h"
 #include "ui/framework/view.h"

@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "config/arguments.h"
+#include "config/enums/tipplace.h"
 #include "config/texts/friend.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"

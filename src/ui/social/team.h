@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "config/enums.h"
 #include "config/texts/team.h"
 #include "net/room/room_client.h"
 #include "net/room/room_listener.h"

@@ -3,6 +3,8 @@
 #include <tuple>
 
 #include "config/cells.h"
+#include "config/enums/guidelevelp.h"
+#include "config/enums/quality.h"
 #include "config/tables/weaponparts.h"
 #include "config/texts/heroinfo.h"
 #include "config/texts/parts.h"

@@ -10,6 +10,7 @@
 #include "battle/flow/score.h"
 #include "battle/map/map.h"
 #include "battle_world.h"
+#include "config/enums/battleendscoretype.h"
 #include "config/tables/trialmapscoregroup.h"
 #include "game_assets.h"
 

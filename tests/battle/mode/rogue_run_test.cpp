@@ -14,6 +14,7 @@
 #include "battle/map/map.h"
 #include "battle/mode/run/rogue_pve_battle_logic.h"
 #include "battle/weapon/weapon.h"
+#include "config/enums/trialtype.h"
 #include "recorded_battle.h"
 #include "run_player.h"
 

@@ -11,6 +11,7 @@
 #include "battle/map/map.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/weapon/weapon.h"
+#include "config/enums/trialtype.h"
 #include "recorded_battle.h"
 
 namespace {

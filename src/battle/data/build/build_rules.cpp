@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "config/cells.h"
+#include "config/enums/attrtype.h"
 #include "config/tables/bodyenhancequality.h"
 #include "config/tables/equipposgrade.h"
 #include "config/tables/equipquality.h"

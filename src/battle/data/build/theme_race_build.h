@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "battle/setup.h"
+#include "config/enums/themeracesupplytype.h"
 
 // In a theme race players fight as one of its roles, with gear, skills, servants and talents that the data sets for it.
 // On the way they take things that replace parts of that. The tutorial's first battle dresses its hero alike.

@@ -9,7 +9,7 @@
 #include "battle/setup.h"
 #include "battle/signal.h"
 #include "battle/state_count.h"
-#include "config/enums.h"
+#include "config/enums/attrtype.h"
 
 class Avatar;
 class Battle;

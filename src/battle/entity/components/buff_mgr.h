@@ -7,7 +7,7 @@
 #include "base/fixed.h"
 #include "battle/data/damage.h"
 #include "battle/memory.h"
-#include "config/enums.h"
+#include "config/enums/resistancestatetype.h"
 
 class BaseBehaviour;
 class IEntity;

@@ -2,7 +2,7 @@
 #include <array>
 
 #include "battle/memory.h"
-#include "config/enums.h"
+#include "config/enums/bulletcolortype.h"
 
 class Avatar;
 

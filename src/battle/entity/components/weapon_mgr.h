@@ -7,7 +7,7 @@
 #include "battle/memory.h"
 #include "battle/setup.h"
 #include "battle/signal.h"
-#include "config/enums.h"
+#include "config/enums/bulletcolortype.h"
 
 class Avatar;
 class Weapon;

@@ -9,6 +9,7 @@
 #include "battle/graph/battle_graph.h"
 #include "battle/map/map.h"
 #include "config/cells.h"
+#include "config/enums/battlefailendtype.h"
 #include "config/tables/endroomevent.h"
 #include "config/tables/monster.h"
 #include "config/tables/monsterspawn.h"

@@ -5,7 +5,7 @@
 #include "battle/memory.h"
 #include "battle/messages.h"
 #include "battle/signal.h"
-#include "config/enums.h"
+#include "config/enums/battleendtype.h"
 
 class Battle;
 class Room;

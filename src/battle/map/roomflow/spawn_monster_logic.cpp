@@ -9,6 +9,7 @@
 #include "battle/flow/battle_logic.h"
 #include "battle/map/map.h"
 #include "config/cells.h"
+#include "config/enums/hpbartype.h"
 #include "config/tables/monster.h"
 #include "config/tables/monsterspawn.h"
 #include "config/tables/monsterspawnwave.h"

@@ -9,6 +9,7 @@
 #include "battle/entity/monster.h"
 #include "battle/memory.h"
 #include "config/cells.h"
+#include "config/enums/spawnmonstertype.h"
 
 class Battle;
 class Room;

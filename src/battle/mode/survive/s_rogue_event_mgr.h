@@ -7,7 +7,7 @@
 #include "base/owner.h"
 #include "base/routine.h"
 #include "battle/entity/avatar.h"
-#include "config/enums.h"
+#include "config/enums/buffselecttype.h"
 
 class Battle;
 class Hero;

@@ -15,6 +15,7 @@
 #include "battle/mode/survive/s_rogue_action_mgr.h"
 #include "config/arguments.h"
 #include "config/cells.h"
+#include "config/enums/hpbartype.h"
 #include "config/tables/monster.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/tables/timelinegroup.h"
