@@ -1,4 +1,4 @@
-"""Writes net/commands.h and net/commands.cpp: commands.py <output folder> <commands.txt> <the .proto files...>"""
+"""Writes a header for the commands of each .proto file, and the list of all: commands.py <output folder> <commands.txt> <the .proto files...>"""
 import pathlib
 import re
 import sys
@@ -6,34 +6,19 @@ import sys
 from files import save
 
 HEADER = """#pragma once
-#include <span>
-#include <string_view>
+#include "net/command.h"
 
-// The commands of the game server, each with its messages. Generated from src/net/commands.txt. The messages are only
-// declared here: who fills a request or reads a reply includes the header named above its group.
+// Commands of the game server. Their messages are only declared here: who fills a request or reads a reply includes
+// net/messages/{0}.pb.h.
+namespace Messages {{
+{1}
+}}  // namespace Messages
 
-struct CommandInfo {
-  std::string_view name;
-  bool isMutex;  // the screen takes no input until the reply
-};
+{2}
+{3}
 """
 
-FOOTER = """
-namespace google::protobuf {
-class Message;
-}
-
-// All of them by name, in alphabetical order, with an empty request and an empty reply.
-struct CommandEntry {
-  const CommandInfo* info;
-  const google::protobuf::Message* request;
-  const google::protobuf::Message* response;
-};
-std::span<const CommandEntry> Commands();
-const CommandEntry* FindCommand(std::string_view name);
-"""
-
-SOURCE = """#include "net/commands.h"
+SOURCE = """#include "net/command.h"
 
 #include <algorithm>
 
@@ -63,32 +48,31 @@ for line in pathlib.Path(source).read_text().splitlines():
     setters = [f"request.set_{field.lower()}({value});" for field, value in values if value not in ("", "0")]
     commands[name] = (lock != "free", " ".join(setters))
 
-header = [HEADER]
+target = pathlib.Path(folder, "net")
 for proto in map(pathlib.Path, protos):
-    group = [name for name in re.findall(r"^message (\w+)Request ", proto.read_text(), re.M)]
+    group = re.findall(r"^message (\w+)Request ", proto.read_text(), re.M)
     if not group:
         continue
-    header.append(f"// net/messages/{proto.stem}.pb.h\nnamespace Messages {{")
-    header += [f"class {name}Request;\nclass {name}Response;" for name in group]
-    header.append("}  // namespace Messages")
+    structs = []
     for name in group:
         mutex, setters = commands[name]
-        header.append(f"""struct {name} {{
+        structs.append(f"""struct {name} {{
   using Request = Messages::{name}Request;
   using Response = Messages::{name}Response;
   static constexpr CommandInfo kInfo{{"{name}", {str(mutex).lower()}}};""")
         if setters:
-            header.append(f"  static void SetConstants(auto& request) {{ {setters} }}")
-        header.append("};")
-    header += [f"using Messages::{name}{kind};" for name in group for kind in ("Request", "Response")]
-    header.append("")
-header.append(FOOTER.lstrip())
+            structs.append(f"  static void SetConstants(auto& request) {{ {setters} }}")
+        structs.append("};")
+    save(target / "commands" / f"{proto.stem}.h", HEADER.format(
+        proto.stem,
+        "\n".join(f"class {name}Request;\nclass {name}Response;" for name in group),
+        "\n".join(structs),
+        "\n".join(f"using Messages::{name}{kind};" for name in group for kind in ("Request", "Response"))))
 
-includes = "\n".join(f'#include "net/messages/{pathlib.Path(proto).stem}.pb.h"' for proto in protos)
+includes = "\n".join(f'#include "net/{kind}/{proto.stem}.{end}"' for kind, end in (("commands", "h"), ("messages", "pb.h"))
+                     for proto in map(pathlib.Path, protos) if "Request " in proto.read_text())
 entries = "\n".join(
     f"      {{&{name}::kInfo, &{name}Request::default_instance(), &{name}Response::default_instance()}},"
     for name in sorted(commands))
 
-target = pathlib.Path(folder, "net")
-save(target / "commands.h", "\n".join(header))
 save(target / "commands.cpp", SOURCE % (includes, entries))
