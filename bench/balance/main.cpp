@@ -22,6 +22,7 @@
 #include "config/tables/trialmonsterability.h"
 #include "game_assets.h"
 #include "grown_hero.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "player/rules/abilities.h"
 #include "run_player.h"

@@ -14,6 +14,7 @@
 #include "config/tables/websitego.h"
 #include "net/activity_purchases.h"
 #include "net/activity_records.h"
+#include "net/commands/task.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
 #include "servers/game/behaviours.h"

@@ -10,6 +10,7 @@
 #include "config/tables/battlearenastage.h"
 #include "config/tables/battlearenatask.h"
 #include "config/tables/battlearenatimeline.h"
+#include "net/commands/race.h"
 #include "net/messages/race.pb.h"
 #include "servers/game/counters.h"
 #include "servers/game/races.h"

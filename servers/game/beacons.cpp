@@ -11,6 +11,7 @@
 #include "config/tables/randombeaconfix.h"
 #include "config/tables/randombeaconmain.h"
 #include "config/tables/randombeaconmerge.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"

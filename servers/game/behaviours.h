@@ -7,7 +7,8 @@
 #include <type_traits>
 #include <vector>
 
-#include "net/commands.h"
+#include "net/command.h"
+#include "net/commands/shop.h"
 #include "net/result_codes.h"
 #include "servers/game/caller.h"
 #include "servers/game/player.h"

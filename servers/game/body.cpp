@@ -4,6 +4,7 @@
 #include "config/cells.h"
 #include "config/tables/bodyenhancelevel.h"
 #include "config/tables/bodyenhancequality.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "servers/game/behaviours.h"
 

@@ -10,6 +10,7 @@
 #include "config/tables/herospellgrade.h"
 #include "config/tables/herospelllevel.h"
 #include "config/tables/item.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "servers/game/behaviours.h"
 

@@ -8,6 +8,7 @@
 #include "config/tables/idlesmelterlv.h"
 #include "config/tables/idlesmelterplan.h"
 #include "config/tables/showboard.h"
+#include "net/commands/building.h"
 #include "net/messages/building.pb.h"
 #include "net/messages/session.pb.h"
 #include "servers/game/behaviours.h"

@@ -3,6 +3,7 @@
 #include "config/cells.h"
 #include "config/tables/guardiangrade.h"
 #include "config/tables/guardianlevel.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

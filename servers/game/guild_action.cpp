@@ -9,6 +9,7 @@
 #include "config/tables/guildactiontotal.h"
 #include "config/tables/guildstage.h"
 #include "config/tables/guildstagegroup.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

@@ -6,6 +6,7 @@
 #include "config/tables/guildlevel.h"
 #include "config/tables/guildmission.h"
 #include "config/tables/guildshop.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

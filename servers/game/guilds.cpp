@@ -12,6 +12,7 @@
 #include "config/cells.h"
 #include "config/enums/tipplace.h"
 #include "config/tables/guildlevel.h"
+#include "net/commands/guild.h"
 #include "net/messages/guild.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/mails.h"

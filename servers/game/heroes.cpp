@@ -11,6 +11,8 @@
 #include "config/tables/equipposlv.h"
 #include "config/tables/guardianlevel.h"
 #include "config/tables/item.h"
+#include "net/commands/hero.h"
+#include "net/commands/item.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "servers/game/behaviours.h"

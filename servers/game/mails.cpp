@@ -9,6 +9,7 @@
 #include "config/tables/groupshopbag.h"
 #include "config/tables/mail.h"
 #include "config/text_reference.h"
+#include "net/commands/social.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/social.pb.h"
 #include "servers/game/behaviours.h"

@@ -2,6 +2,7 @@
 #include "config/arguments.h"
 #include "config/smithy.h"
 #include "config/tables/basictransform.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "servers/game/behaviours.h"
 

@@ -6,6 +6,7 @@
 
 #include "config/cells.h"
 #include "config/enums/buildingtype.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 enum class TipPlace : std::int32_t;
 enum class GuideLevelP : std::int32_t;

@@ -25,6 +25,7 @@
 #include "config/tables/room.h"
 #include "config/tables/roomgroup.h"
 #include "config/tables/smallshop.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/activities.h"
 #include "servers/game/behaviours.h"

@@ -10,6 +10,8 @@
 #include "config/tables/mainwildboss.h"
 #include "config/tables/soulstorytask.h"
 #include "config/tables/vip.h"
+#include "net/commands/rogue.h"
+#include "net/commands/task.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/task.pb.h"
 #include "servers/game/behaviours.h"

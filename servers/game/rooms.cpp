@@ -3,6 +3,8 @@
 #include <variant>
 
 #include "config/tables/randombeaconmain.h"
+#include "net/commands/room.h"
+#include "net/commands/trial.h"
 #include "net/message_json.h"
 #include "net/messages/room.pb.h"
 #include "net/messages/trial.pb.h"

@@ -9,6 +9,7 @@
 #include "config/enums/equippos.h"
 #include "config/tables/runelevel.h"
 #include "config/tables/runelist.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "servers/game/behaviours.h"

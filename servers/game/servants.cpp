@@ -11,6 +11,7 @@
 #include "config/tables/heroicsoulgrade.h"
 #include "config/tables/heroicsoullv.h"
 #include "config/tables/soulhostels.h"
+#include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 #include "servers/game/behaviours.h"
 

@@ -12,6 +12,8 @@
 #include "config/tables/item.h"
 #include "config/tables/shopitemsbasic.h"
 #include "config/tables/vip.h"
+#include "net/commands/item.h"
+#include "net/commands/task.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"

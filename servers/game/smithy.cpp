@@ -13,6 +13,7 @@
 #include "config/tables/equipstarup.h"
 #include "config/tables/forgeroom.h"
 #include "config/tables/forgeroomlevel.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "servers/game/affixes.h"
 #include "servers/game/behaviours.h"

@@ -10,6 +10,7 @@
 #include "config/enums/chattype.h"
 #include "config/enums/tipplace.h"
 #include "config/texts/chat.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "net/room/room.h"
 #include "net/room/team_invite.h"

@@ -7,6 +7,7 @@
 #include "config/tables/surviverogue.h"
 #include "config/tables/surviveroguesub.h"
 #include "config/tables/surviveroguesubtask.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/claimed_tasks.h"

@@ -11,6 +11,7 @@
 #include "config/tables/signinmonthreward.h"
 #include "config/tables/stagetask.h"
 #include "config/tables/stagetaskgroup.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

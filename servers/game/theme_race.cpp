@@ -9,6 +9,7 @@
 #include "config/tables/themeracesup.h"
 #include "config/tables/themeracetask.h"
 #include "config/tables/themeracetimeline.h"
+#include "net/commands/race.h"
 #include "net/messages/race.pb.h"
 #include "servers/game/counters.h"
 #include "servers/game/races.h"

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
 

@@ -8,6 +8,7 @@
 #include "config/tables/item.h"
 #include "config/tables/warriorrecord.h"
 #include "config/tables/warriorrecordevent.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "servers/game/behaviours.h"
 #include "servers/game/counters.h"

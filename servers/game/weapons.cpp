@@ -13,6 +13,7 @@
 #include "config/tables/weapontalentgroup.h"
 #include "config/tables/weapontalentlevel.h"
 #include "config/tables/weapontalentskillgroup.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "servers/game/behaviours.h"
 

@@ -7,6 +7,7 @@
 #include "base/message_bus.h"
 #include "base/text.h"
 #include "core/common/view_type.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/session.pb.h"
 #include "player/hero_build.h"

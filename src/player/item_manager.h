@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "config/cells.h"
+#include "net/commands/session.h"
 #include "player/item.h"
 
 namespace Messages {

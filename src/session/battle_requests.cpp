@@ -14,6 +14,8 @@
 #include "config/tables/guildstagegroup.h"
 #include "config/tables/themeracetimeline.h"
 #include "core/common/open_screen.h"
+#include "net/commands/guild.h"
+#include "net/commands/trial.h"
 #include "net/messages/guild.pb.h"
 #include "net/messages/race.pb.h"
 #include "net/messages/rogue.pb.h"

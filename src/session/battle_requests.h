@@ -3,6 +3,7 @@
 
 #include "base/message_bus.h"
 #include "config/enums/battletype.h"
+#include "net/commands/rogue.h"
 #include "net/protocol/requester.h"
 
 namespace Messages {

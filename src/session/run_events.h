@@ -7,6 +7,8 @@
 #include "config/enums/buffselecttype.h"
 #include "config/enums/rogueshoptype.h"
 #include "core/common/view_type.h"
+#include "net/commands/race.h"
+#include "net/commands/rogue.h"
 #include "net/protocol/requester.h"
 #include "player/item.h"
 

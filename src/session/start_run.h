@@ -1,4 +1,5 @@
 #pragma once
+#include "net/commands/rogue.h"
 
 namespace Messages {
 class RogueEnterPlace;

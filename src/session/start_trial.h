@@ -4,6 +4,7 @@
 
 #include "battle/setup.h"
 #include "core/common/view_type.h"
+#include "net/commands/trial.h"
 
 namespace Messages {
 class MainTrialFightResponse;

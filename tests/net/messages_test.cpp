@@ -6,7 +6,8 @@
 #include <string_view>
 
 #include "base/hash.h"
-#include "net/commands.h"
+#include "net/command.h"
+#include "net/commands/session.h"
 #include "net/message_json.h"
 #include "net/messages/records.pb.h"
 #include "net/messages/session.pb.h"

@@ -3,6 +3,8 @@
 #include "asking_player.h"
 #include "net/activity_purchases.h"
 #include "net/activity_records.h"
+#include "net/commands/task.h"
+#include "net/commands/trial.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"

@@ -4,6 +4,7 @@
 
 #include "asking_player.h"
 #include "config/enums/tipplace.h"
+#include "net/commands/building.h"
 #include "net/messages/building.pb.h"
 
 namespace {

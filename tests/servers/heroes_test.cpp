@@ -4,6 +4,8 @@
 #include "config/enums/equippos.h"
 #include "config/packed_config.h"
 #include "config/tables/equipposlv.h"
+#include "net/commands/hero.h"
+#include "net/commands/trial.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/trial.pb.h"

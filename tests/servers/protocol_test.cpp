@@ -14,6 +14,8 @@
 #include "config/config_manager.h"
 #include "config/packed_config.h"
 #include "loopback_server.h"
+#include "net/commands/hero.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "servers/game/game_server.h"
 #include "temporary_folder.h"

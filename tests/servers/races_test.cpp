@@ -1,5 +1,6 @@
 #include "asking_player.h"
 
+#include "net/commands/race.h"
 #include "net/messages/race.pb.h"
 
 class RacesTest : public AskingPlayer {};

@@ -5,6 +5,7 @@
 
 #include "asking_player.h"
 #include "config/enums/tipplace.h"
+#include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 
 namespace {

@@ -2,6 +2,9 @@
 
 #include "asking_player.h"
 #include "config/enums/tipplace.h"
+#include "net/commands/item.h"
+#include "net/commands/social.h"
+#include "net/commands/task.h"
 #include "net/messages/item.pb.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/social.pb.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "asking_player.h"
+#include "net/commands/item.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 

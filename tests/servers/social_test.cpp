@@ -9,6 +9,8 @@
 #include "config/enums/chattype.h"
 #include "config/enums/tipplace.h"
 #include "config/packed_config.h"
+#include "net/commands/guild.h"
+#include "net/commands/social.h"
 #include "net/messages/guild.pb.h"
 #include "net/messages/social.pb.h"
 #include "net/room/room_client.h"

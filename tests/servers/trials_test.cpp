@@ -4,6 +4,8 @@
 #include "base/text.h"
 #include "config/enums/rogueeventtype.h"
 #include "config/enums/trialtype.h"
+#include "net/commands/rogue.h"
+#include "net/commands/trial.h"
 #include "net/messages/rogue.pb.h"
 #include "net/messages/session.pb.h"
 #include "net/messages/trial.pb.h"

@@ -5,6 +5,7 @@
 
 #include "asking_player.h"
 #include "base/text.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 
 // The talents are those of the first tree: 101 leads to 102, and that to 103 or 104, which exclude each other. 105 to

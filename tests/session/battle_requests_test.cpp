@@ -1,4 +1,5 @@
 #include "config/enums/trialtype.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "session_world.h"
 

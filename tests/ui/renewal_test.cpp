@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/replacements.h"
 #include "core/common/time_manager.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "player/changes.h"
 #include "ui_world.h"

@@ -6,6 +6,7 @@
 #include "core/u_platform.h"
 #include "core/u_resources.h"
 #include "engine/ui/canvas.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "player/changes.h"
 #include "player/models/month_cards.h"

@@ -10,7 +10,7 @@
 #include "base/owner.h"
 #include "base/replacements.h"
 #include "base/type_name.h"
-#include "net/commands.h"
+#include "net/command.h"
 
 // How screens and managers talk to the game server. They derive from Requester, and a request is one call:
 //

@@ -2,6 +2,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "net/commands/rogue.h"
+
 namespace Messages {
 class SurviveRogueGetInfoResponse;
 }

@@ -4,6 +4,8 @@
 
 #include "base/ref.h"
 #include "config/tables/warriorrecordevent.h"
+#include "net/commands/session.h"
+#include "net/commands/trial.h"
 
 namespace Messages {
 class EnterPlaceResponse;

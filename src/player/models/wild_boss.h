@@ -2,6 +2,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "net/commands/session.h"
+
 namespace Messages {
 class EnterPlaceResponse;
 class PlayerAttrUpdate;

@@ -9,6 +9,7 @@
 #include "config/texts/shopinfo.h"
 #include "engine/app.h"
 #include "net/activity_purchases.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "net/protocol/protocol_manager.h"
 #include "net/result_codes.h"

@@ -7,6 +7,7 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"

@@ -4,6 +4,7 @@
 #include "config/texts/chapter.h"
 #include "core/common/time_manager.h"
 #include "engine/app.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/activity/activity_panel.h"

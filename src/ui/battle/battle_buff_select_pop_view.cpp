@@ -3,6 +3,7 @@
 #include "config/text_reference.h"
 #include "config/texts/battlepve.h"
 #include "engine/app.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "session/battle_manager.h"

@@ -9,6 +9,7 @@
 #include "config/texts/commontips.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "player/rules/functions.h"

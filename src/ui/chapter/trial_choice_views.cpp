@@ -13,6 +13,7 @@
 #include "config/texts/lobby.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/trial.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/trial_info.h"
 #include "player/user_info_manager.h"

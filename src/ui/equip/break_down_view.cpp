@@ -9,6 +9,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
 #include "ui/parts/item_cells.h"

@@ -8,6 +8,7 @@
 #include "config/texts/heroinfo.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/equipment.h"
 #include "player/rules/functions.h"

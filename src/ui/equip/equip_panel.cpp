@@ -8,6 +8,8 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/hero.h"
+#include "net/commands/item.h"
 #include "net/messages/hero.pb.h"
 #include "net/messages/item.pb.h"
 #include "player/battle_player.h"

@@ -13,6 +13,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"

@@ -6,6 +6,7 @@
 #include "config/texts/smithy.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
 #include "player/user_info_manager.h"

@@ -6,6 +6,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/upgrades.h"

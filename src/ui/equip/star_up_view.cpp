@@ -9,6 +9,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
 #include "player/rules/upgrades.h"

@@ -7,6 +7,7 @@
 #include "config/texts/smithy.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "player/rules/equipment.h"
 #include "player/rules/sort_orders.h"

@@ -12,6 +12,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/battle_player.h"
 #include "player/rules/upgrades.h"

@@ -10,6 +10,7 @@
 #include "config/texts/login.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/rewards.h"
 #include "player/rules/tasks.h"

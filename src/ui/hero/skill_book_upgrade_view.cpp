@@ -10,6 +10,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/skill_books.h"
 #include "player/rules/upgrades.h"

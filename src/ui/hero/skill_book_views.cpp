@@ -3,6 +3,7 @@
 #include "config/text_reference.h"
 #include "config/texts/heroinfo.h"
 #include "engine/app.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/skill_books.h"
 #include "ui/framework/ui_config.h"

@@ -8,6 +8,7 @@
 #include "core/common/numbers.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/building.h"
 #include "net/messages/building.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/buildings.h"

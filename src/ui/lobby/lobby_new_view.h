@@ -3,6 +3,7 @@
 
 #include "config/texts/picture.h"
 #include "config/texts/scheduletips.h"
+#include "net/commands/task.h"
 #include "ui/battle/hero_controls.h"
 #include "ui/framework/view.h"
 #include "ui/lobby/entrances.h"

@@ -14,6 +14,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/building.h"
 #include "net/messages/building.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/buildings.h"

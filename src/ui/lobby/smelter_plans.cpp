@@ -1,6 +1,7 @@
 #include "config/tables/idlesmelterplan.h"
 #include "config/text_reference.h"
 #include "config/texts/idlesmelterbuild.h"
+#include "net/commands/building.h"
 #include "net/messages/building.pb.h"
 #include "player/models/building_model.h"
 #include "player/rules/buildings.h"

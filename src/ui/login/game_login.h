@@ -5,6 +5,7 @@
 #include "base/owner.h"
 #include "base/routine.h"
 #include "config/texts/login.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "net/protocol/requester.h"
 #include "ui/framework/view.h"

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "config/texts/login.h"
+#include "net/commands/session.h"
 #include "net/messages/session.pb.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/message_bus.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "net/protocol/requester.h"
 #include "player/rules/rewards.h"

@@ -7,6 +7,7 @@
 #include "config/texts/activity.h"
 #include "config/texts/spacetower.h"
 #include "core/common/time_manager.h"
+#include "net/commands/trial.h"
 #include "net/messages/task.pb.h"
 #include "net/messages/trial.pb.h"
 #include "player/models/activity_model.h"

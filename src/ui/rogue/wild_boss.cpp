@@ -14,6 +14,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "net/room/room_client.h"
 #include "player/models/wild_boss.h"

@@ -10,6 +10,7 @@
 #include "engine/app.h"
 #include "engine/ui/kit.h"
 #include "engine/ui/pointer.h"
+#include "net/commands/rogue.h"
 #include "net/messages/rogue.pb.h"
 #include "player/models/trial_info.h"
 #include "player/models/wild_boss.h"

@@ -13,6 +13,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 #include "player/growth.h"
 #include "player/rules/servants.h"

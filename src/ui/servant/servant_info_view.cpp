@@ -10,6 +10,7 @@
 #include "core/audio_mgr.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/rules/upgrades.h"

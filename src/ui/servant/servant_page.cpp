@@ -16,6 +16,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 #include "player/battle_player.h"
 #include "player/rules/fight_value.h"

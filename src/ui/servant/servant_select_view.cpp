@@ -3,6 +3,7 @@
 #include "config/text_reference.h"
 #include "config/texts/servant.h"
 #include "core/screen_manager.h"
+#include "net/commands/servant.h"
 #include "net/messages/servant.pb.h"
 #include "player/rules/servants.h"
 #include "player/user_info_manager.h"

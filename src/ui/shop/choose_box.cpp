@@ -3,6 +3,7 @@
 #include "config/cells.h"
 #include "config/tables/choosebox.h"
 #include "config/texts/smithy.h"
+#include "net/commands/item.h"
 #include "net/messages/item.pb.h"
 #include "ui/parts/item_cells.h"
 #include "ui/parts/props_tip_view.h"

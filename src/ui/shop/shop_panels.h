@@ -7,6 +7,7 @@
 #include "config/tables/diamondshop.h"
 #include "config/tables/groupshopbag.h"
 #include "config/texts/shopinfo.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "ui/framework/tab_group.h"
 #include "ui/framework/view.h"

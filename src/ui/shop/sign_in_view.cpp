@@ -12,6 +12,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/task.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/parts/item_cells.h"

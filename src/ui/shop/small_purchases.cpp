@@ -13,6 +13,8 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/shop.h"
+#include "net/commands/task.h"
 #include "net/messages/shop.pb.h"
 #include "net/messages/task.pb.h"
 #include "player/user_info_manager.h"

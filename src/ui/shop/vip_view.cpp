@@ -8,6 +8,7 @@
 #include "config/text_reference.h"
 #include "config/texts/vip.h"
 #include "engine/app.h"
+#include "net/commands/shop.h"
 #include "net/messages/shop.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/parts/item_cells.h"

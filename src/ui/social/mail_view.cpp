@@ -8,6 +8,7 @@
 #include "core/common/time_manager.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "net/commands/social.h"
 #include "net/messages/social.pb.h"
 #include "player/models/mails.h"
 #include "ui/parts/item_cells.h"

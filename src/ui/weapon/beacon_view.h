@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/texts/randombeacon.h"
+#include "net/commands/trial.h"
 #include "player/item.h"
 #include "ui/parts/help_view.h"
 #include "ui/parts/item_cells.h"

@@ -12,6 +12,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"

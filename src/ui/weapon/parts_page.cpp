@@ -10,6 +10,7 @@
 #include "config/texts/parts.h"
 #include "core/audio_mgr.h"
 #include "engine/app.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/battle_player.h"
 #include "player/rules/fight_value.h"

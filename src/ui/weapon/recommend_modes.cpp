@@ -8,6 +8,7 @@
 #include "config/tables/weapontalent.h"
 #include "config/texts/autoaddmode.h"
 #include "engine/ui/canvas.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/hero_build.h"
 #include "player/rules/fight_value.h"

@@ -11,6 +11,7 @@
 #include "core/scene_load_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/user_info_manager.h"
 #include "ui/framework/ui_config.h"

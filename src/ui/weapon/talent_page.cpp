@@ -11,6 +11,7 @@
 #include "core/screen_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "net/commands/hero.h"
 #include "net/messages/hero.pb.h"
 #include "player/battle_player.h"
 #include "player/rules/fight_value.h"
