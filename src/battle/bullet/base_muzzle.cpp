@@ -1,9 +1,8 @@
 #include "battle/bullet/base_muzzle.h"
 
-#include <utility>
-
 #include "battle/battle.h"
 #include "battle/bullet/base_bullet.h"
+#include "battle/bullet/muzzle_patterns.h"
 #include "battle/data/unit_data.h"
 #include "battle/effect/effect_starter.h"
 #include "battle/entity/components/buff_mgr.h"
@@ -17,6 +16,13 @@ void BaseMuzzle::Init(IEntity& owner, const AbilityData& record, bool hasCallBac
   owner_ = &owner;
   hasCallBack_ = hasCallBack && logic_;
   data_ = GetSharedReader(&owner, record, logic_);
+  if (const auto* position = data_->abilityBulletPosition()) {
+    pattern_ = std::make_unique<Nodes>(*this, *position);
+  } else if (const auto* shot = data_->abilityBulletSingleShot()) {
+    pattern_ = std::make_unique<Waves>(*this, *shot);
+  } else if (const auto* circle = data_->abilityBulletCircleData()) {
+    pattern_ = std::make_unique<Rays>(*this, *circle);
+  }
 }
 
 int BaseMuzzle::StartTrigger() {
@@ -54,36 +60,20 @@ void BaseMuzzle::SetState(State state) {
 }
 
 void BaseMuzzle::OnStart() {
-  positionEffect_ = {};
-  buildIndex_ = buildTime_ = 0;
-  hangingBullets_.clear();
-  positions_.clear();
-  circle_.clear();
   originFirePos_ = GetOriginPos();
   if (hasCallBack_) logic_->SetupMuzzleEffect(data_->abilityMuzzleEffect());
-  if (const auto* position = data_->abilityBulletPosition()) ShowPositionEffect(*position);
+  if (pattern_) pattern_->Start();
   if (logic_ && !data_->abilityShotAnimator().empty()) logic_->PlayAnimation(data_->abilityShotAnimator());
 }
 
-void BaseMuzzle::InStart() {
-  if (const auto* position = data_->abilityBulletPosition()) {
-    SendPositionBullets(*position);
-  } else if (const auto* circle = data_->abilityBulletCircleData()) {
-    SendCirclePosBullets(*circle);
-  } else {
-    SetState(State::RUN);
-  }
-}
+void BaseMuzzle::InStart() { pattern_ ? pattern_->Build() : SetState(State::RUN); }
 
 void BaseMuzzle::PreRun() {
   SetupEffects();
   SetupBehaviours();
-  buildIndex_ = waveFireTime_ = waveIndex_ = 0;
   fireTime_ = battle_.frameCount();
   UseBulletCount(data_->abilityBulletConsumption());
-  if (!hangingBullets_.empty()) {
-    keptEffects_.push_back({std::exchange(positionEffect_.uid, -1), std::exchange(hangingBullets_, {})});
-  }
+  if (pattern_) pattern_->BeginFire();
   originFireDir_ = GetFireDirection(originFirePos_, false);
 }
 
@@ -102,17 +92,14 @@ void BaseMuzzle::SetupBehaviours() {
 int BaseMuzzle::UseBulletCount(int count) { return hasCallBack_ ? logic_->UseBulletCount(count) : 0; }
 
 void BaseMuzzle::OnRun() {
-  const auto* shot = data_->abilityBulletSingleShot();
-  if (!shot || shot->abilityBulletSingleShot_ShotDelayTime() <= 0) originFirePos_ = GetOriginPos();
-  if (const auto* position = data_->abilityBulletPosition()) {
-    TriggerPositionBullets(*position);
-  } else if (shot) {
-    SendShotModeBullets();
-  } else if (const auto* circle = data_->abilityBulletCircleData()) {
-    TriggerCircleBullet(*circle);
-  } else {
-    SendPlainShot();
-  }
+  if (!pattern_ || !pattern_->FiresFromStart()) originFirePos_ = GetOriginPos();
+  Fire();
+}
+
+void BaseMuzzle::Fire() { pattern_ ? pattern_->Fire() : SendPlainShot(); }
+
+void BaseMuzzle::TurnBullets() {
+  if (pattern_) pattern_->Turn();
 }
 
 void BaseMuzzle::SendPlainShot() {
@@ -126,9 +113,8 @@ void BaseMuzzle::StartBullets() {
 }
 
 void BaseMuzzle::OnEnd() {
-  owner_->body.DisableEffectByID(positionEffect_.uid);
+  if (pattern_) pattern_->End();
   ReleaseBullets();
-  circle_.clear();
   if (hasCallBack_) logic_->OnMuzzleEnd();
   battle_.bus.Send(SkillReleaseEndMsg{logic_, owner_});
 }
@@ -139,7 +125,7 @@ void BaseMuzzle::ReleaseBullets() {
   }
   bullets_.clear();
   wholeBullets_.clear();
-  positions_.clear();
+  if (pattern_) pattern_->Release();
 }
 
 void BaseMuzzle::Dispose(bool isDispose) {
@@ -179,20 +165,11 @@ void BaseMuzzle::Place(BaseBullet& bullet, Vec2 position, Vec2 direction) {
   bullet.SetupPosition(position);
 }
 
-void BaseMuzzle::AimAndStart(BaseBullet& bullet) {
-  bullet.SetupOriginDirection(GetFireDirection(bullet.GetPosition(), false));
-  bullet.Trigger();
-}
-
 void BaseMuzzle::BulletCollision(BaseBullet& bullet, const PCollision2DData& data) {
   battle_.bus.Send(BulletHitMsg{owner_, &bullet, &data});
   if (logic_) logic_->OnBulletCollision(bullet, data);
 }
 
 void BaseMuzzle::BulletEnd(BaseBullet& bullet) {
-  std::erase_if(keptEffects_, [&](KeptEffect& effect) {
-    std::erase(effect.bulletIds, bullet.entityId);
-    if (effect.bulletIds.empty()) owner_->body.DisableEffectByID(effect.uid);
-    return effect.bulletIds.empty();
-  });
+  if (pattern_) pattern_->BulletEnd(bullet.entityId);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include <optional>
+#include <memory>
 #include <string_view>
 
 #include "battle/data/logic_base.h"
@@ -12,12 +12,8 @@ class BaseBullet;
 class Battle;
 
 // Turns a trigger into bullets, by the pattern of an ability document: where they start, which way they fly, how many
-// at a time and in what waves. Weapons and skills own theirs and step them; effects and buffs use them too. Its kinds
-// differ in when a shot begins and ends: charged, held, at once...
-//   base_muzzle.cpp      life cycle and bullets
-//   muzzle_direction.cpp which way to fire
-//   muzzle_patterns.cpp  single shots, positions, circles
-//   muzzle_kinds.cpp     the kinds
+// at a time and in what waves (muzzle_patterns.h). Weapons and skills own theirs and step them; effects and buffs use
+// them too. Its kinds differ in when a shot begins and ends: charged, held, at once...
 class BaseMuzzle : public BattleObject {
  public:
   enum class State { INVALID = -1, START, RUN, END };
@@ -69,9 +65,9 @@ class BaseMuzzle : public BattleObject {
   Vec2 GetFireDirection(Vec2 from, bool isFollow);                // not of length 1; isFollow: towards the target
   BaseBullet* SendBulletEntities(Vec2 position, Vec2 direction);  // the last one made; they wait for their start
   void StartBullets();                                            // those that wait
+  void Fire();                                                    // one step, by the pattern
   void SendPlainShot();
-  void SendShotModeBullets();
-  void ResetSingleShotBullets();  // turns those of the last wave as a new one would fly
+  void TurnBullets();  // those of the last wave, as a new one would fly
   static void Place(BaseBullet& bullet, Vec2 position, Vec2 direction);
   void ClearBullets();
   int UseBulletCount(int count);
@@ -97,62 +93,13 @@ class BaseMuzzle : public BattleObject {
   Vec2 GetScenePointPos(int point) const;
   Vec2 GetPropertyTypePos(std::string_view types) const;
 
-  // Waves of single shots.
-  template <class Visit>
-  void ForEachShot(const AbilityBulletSingleShotDataReader& shot, bool isBundled, Visit visit);
-  void SendExtraZeroBullets(Vec2 origin, Vec2 direction, int count);
-  int GetModifyAngleData(int degrees) const;
+  class Pattern;
+  class Waves;
+  class Nodes;
+  class Rays;
+  std::unique_ptr<Pattern> pattern_;  // null: all bullets at once
 
-  // Bullets on the nodes of an effect that is shown.
-  struct BulletPosData {
-    Counted<BaseBullet> bullet;
-    Vec2 target;
-    bool isInPos = false;
-  };
-  void ShowPositionEffect(const AbilityBulletPositionDataReader& rule);
-  std::optional<Vec2> FindNode(int number) const;
-  void SendPositionBullets(const AbilityBulletPositionDataReader& rule);
-  void SendSinglePositionBullet(const AbilityBulletPositionDataReader& rule);
-  void SpreadBullets(const AbilityBulletPositionDataReader& rule, int number, Vec2 direction);
-  void TriggerPositionBullets(const AbilityBulletPositionDataReader& rule);
-  void TriggerWholeBullets();
-  void AimAndStart(BaseBullet& bullet);
-
-  // Rays.
-  struct CircleBuildData {
-    Vec2 fireDir;
-    int startTime = 0, randTime = 0;
-    int sendCount = 0, startFireTime = 0;
-  };
-  void SendCirclePosBullets(const AbilityBulletCircleDataReader& rule);
-  void BuildSingleCircleData(const AbilityBulletCircleDataReader& rule);
-  void TriggerCircleBullet(const AbilityBulletCircleDataReader& rule);
-
-  int fireTime_ = 0;      // frame in which it began to run
-  int waveFireTime_ = 0;  // frame of the last wave
-  int waveIndex_ = 0;     // waves fired
-  int buildTime_ = 0;     // frame of the last build step
-  int buildIndex_ = 0;    // steps done, then bullets started one by one
-  int sendFireTime_ = 0;  // frame of the last such start, also of the shot before
-  List<BulletPosData> positions_;
-  List<CircleBuildData> circle_;
-
-  // The effect that holds the nodes.
-  struct PositionEffect {
-    int uid = -1;
-    Vec2 place;  // beside the owner when it is attached, else in the scene
-    bool isAttached = false;
-    Vec2 right = kRight2;
-    bool isMirrored = false;
-  };
-  PositionEffect positionEffect_;
-  List<int> hangingBullets_;  // ids of those on its nodes
-  // Effects of earlier shots stay until all that hung on them are gone.
-  struct KeptEffect {
-    int uid;
-    List<int> bulletIds;
-  };
-  List<KeptEffect> keptEffects_;
+  int fireTime_ = 0;  // frame in which it began to run
 };
 
 // The muzzle for the record's shot mode, ready to fire. Null, with a line in the log, when there is no such document or

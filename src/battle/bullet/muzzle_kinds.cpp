@@ -154,7 +154,7 @@ class LaserMuzzle final : public BaseMuzzle {
   void OnRun() override {
     originFirePos_ = GetOriginPos();
     if (curData().abilityBulletSingleShot()) {
-      SendShotModeBullets();
+      Fire();
     } else {
       SendPlainShot();
     }
@@ -173,7 +173,7 @@ class LaserMuzzle final : public BaseMuzzle {
 
   void UpdateBulletDir() {
     originFirePos_ = GetOriginPos();
-    if (curData().abilityBulletSingleShot()) return ResetSingleShotBullets();
+    if (curData().abilityBulletSingleShot()) return TurnBullets();
     const Vec2 direction = GetFireDirection(originFirePos_, true);
     for (const auto& bullet : bullets_) Place(*bullet, originFirePos_, direction);
   }

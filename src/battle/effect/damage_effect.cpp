@@ -74,6 +74,7 @@ class DamageEffect final : public BaseEffect {
 
  private:
   int Now() const { return battle_.frameCount(); }
+  void SetupArea();
   void FindTargets();
 
   // Time.
@@ -88,7 +89,6 @@ class DamageEffect final : public BaseEffect {
   Vec2 FindDirection(Vec2 place) const;
   void Follow();  // where the area moves with what it was placed by
   void SetupCenters(std::string_view rings);
-  const MaterialShapeData::Reader* Shape() const;
   void ShowWarning();
   bool IsInArea(Vec2 position, Fixed size) const;
   void KeepThoseInArea(bool strikesAgain);
@@ -106,8 +106,6 @@ class DamageEffect final : public BaseEffect {
   void ShowWeaponHit(IEntity& target, int element) const;
 
   const EffectDamageData::Reader* call_ = nullptr;
-  const MaterialDmgSingleData::Reader* blast_ = nullptr;
-  const MaterialDmgRepeatData::Reader* zone_ = nullptr;
   Occurrence occurrence_ = Occurrence::kNone;
   int calculation_ = 0;
   TargetSearch search_;
@@ -118,9 +116,17 @@ class DamageEffect final : public BaseEffect {
   int artDelayTime_ = 0, artTime_ = 0;
   bool isArtShown_ = false;
 
+  // What the record of an area says of it. How strong a zone is and how long it lasts may change meanwhile.
+  bool hasArea_ = false;
+  const MaterialDmgRepeatData::Reader* zone_ = nullptr;
+  const EffectUnitData* placeRule_ = nullptr;
+  const MaterialShapeData::Reader* shape_ = nullptr;
+  int delay_ = 0, spreadTime_ = 0;  // frames
+
   Vec2 place_;
   DamageArea area_;
-  int fullReach_ = 0;  // of the area, before it spreads
+  int fullReach_ = 0;       // of the area, before it spreads
+  bool isInRings_ = false;  // about centres of their own, in place of the one at its place
   List<Vec2> centers_;
   List<Counted<IEntity>> struck_;  // by an area that strikes each but once
 };
@@ -130,9 +136,25 @@ void DamageEffect::SetupParams() {
   if (!call_) return;
   occurrence_ = ReadOccurrence(call_->effectDamage_OccurrenceType());
   calculation_ = ReadCalculation(call_->effectDamage_CalculationType());
-  blast_ = call_->effectDamage_OccurrenceType_MaterializationSingle();
-  zone_ = call_->effectDamage_OccurrenceType_MaterializationRepeat();
   search_ = TargetSearch(call_->effectDamage_Target(), Context());
+  SetupArea();
+}
+
+void DamageEffect::SetupArea() {
+  const auto* blast = call_->effectDamage_OccurrenceType_MaterializationSingle();
+  zone_ = call_->effectDamage_OccurrenceType_MaterializationRepeat();
+  hasArea_ = blast || zone_;
+  if (zone_ && (!blast || occurrence_ == Occurrence::kZone)) {
+    placeRule_ = zone_->effectDamage_OccurrenceType_MaterializationRepeat_Position();
+    shape_ = zone_->effectDamage_OccurrenceType_MaterializationRepeat_Shape();
+    delay_ = zone_->effectDamage_OccurrenceType_MaterializationRepeat_DelayTime();
+  } else if (blast) {
+    placeRule_ = blast->effectDamage_OccurrenceType_MaterializationSingle_Position();
+    shape_ = blast->effectDamage_OccurrenceType_MaterializationSingle_Shape();
+    delay_ = blast->effectDamage_OccurrenceType_MaterializationSingle_DelayTime();
+    spreadTime_ = blast->effectDamage_OccurrenceType_MaterializationSingle_DiffusionTime();
+  }
+  if (IsArea() && !(occurrence_ == Occurrence::kZone ? bool(zone_) : bool(blast))) occurrence_ = Occurrence::kNone;
 }
 
 void DamageEffect::TakeEffect() {
@@ -156,10 +178,11 @@ void DamageEffect::FindTargets() {
 
 void DamageEffect::OnStart() {
   fireTime_ = startTime_ = Now();
-  if (!blast_ && !zone_) return;
+  if (!hasArea_) return;
   place_ = FindPlace();
   if (const auto* points = call_->effectDamage_MaterialDmg_MultiPoint()) {
     area_.direction = FindDirection(place_);
+    isInRings_ = !points->effectDamage_MaterialDmg_MultiPoint_Circle.empty();
     SetupCenters(points->effectDamage_MaterialDmg_MultiPoint_Circle);
   }
   ShowWarning();
@@ -170,7 +193,7 @@ void DamageEffect::InStart() {
   runTime_ = artDelayTime_ = artTime_ = Now();
   if (!IsArea()) return;
   area_.direction = FindDirection(place_);
-  area_.Setup(Shape());
+  area_.Setup(shape_);
   fullReach_ = area_.second.Floor();
 }
 
@@ -202,29 +225,26 @@ void DamageEffect::RunRepeat() {
 }
 
 void DamageEffect::RunBlast() {
-  if (!blast_) return;
-  if (const int delay = blast_->effectDamage_OccurrenceType_MaterializationSingle_DelayTime(); delay > 0) {
-    if (Now() - fireTime_ < delay) return;
-    if (Now() - fireTime_ == delay) runTime_ = Now();
+  if (delay_ > 0) {
+    if (Now() - fireTime_ < delay_) return;
+    if (Now() - fireTime_ == delay_) runTime_ = Now();
   }
-  const int spreadTime = blast_->effectDamage_OccurrenceType_MaterializationSingle_DiffusionTime();
   const int time = Now() - runTime_;
-  if (spreadTime >= 1 && time > spreadTime) return FinishEffect();
-  if (spreadTime >= 1) area_.second = Fixed(fullReach_) * time / spreadTime;
+  if (spreadTime_ >= 1 && time > spreadTime_) return FinishEffect();
+  if (spreadTime_ >= 1) area_.second = Fixed(fullReach_) * time / spreadTime_;
 
   FindTargets();
   Follow();
   KeepThoseInArea(false);
   HitProps();
   Send();
-  if (spreadTime < 1) FinishEffect();
+  if (spreadTime_ < 1) FinishEffect();
 }
 
 void DamageEffect::RunZone() {
-  if (!zone_) return;
-  if (const int delay = zone_->effectDamage_OccurrenceType_MaterializationRepeat_DelayTime(); delay > 0) {
-    if (Now() - startTime_ < delay) return;
-    if (Now() - startTime_ == delay) runTime_ = fireTime_ = Now();
+  if (delay_ > 0) {
+    if (Now() - startTime_ < delay_) return;
+    if (Now() - startTime_ == delay_) runTime_ = fireTime_ = Now();
   }
   const int lifeTime = zone_->effectDamage_OccurrenceType_MaterializationRepeat_Time();
   if (lifeTime >= 1 && Now() - runTime_ >= lifeTime) return FinishEffect();
@@ -255,12 +275,7 @@ void DamageEffect::ShowArt() {
 
 // ----- Area -----
 
-Vec2 DamageEffect::FindPlace() const {
-  const EffectUnitData* record =
-      blast_ ? blast_->effectDamage_OccurrenceType_MaterializationSingle_Position()
-             : (zone_ ? zone_->effectDamage_OccurrenceType_MaterializationRepeat_Position() : nullptr);
-  return SearchPosition(record, Context()).position;
-}
+Vec2 DamageEffect::FindPlace() const { return SearchPosition(placeRule_, Context()).position; }
 
 Vec2 DamageEffect::FindDirection(Vec2 place) const {
   enum { kWorld, kShot, kWorldAngle, kSenderAngle };
@@ -298,31 +313,19 @@ void DamageEffect::SetupCenters(std::string_view rings) {
   }
 }
 
-const MaterialShapeData::Reader* DamageEffect::Shape() const {
-  if (occurrence_ == Occurrence::kZone) {
-    return zone_ ? zone_->effectDamage_OccurrenceType_MaterializationRepeat_Shape() : nullptr;
-  }
-  return blast_ ? blast_->effectDamage_OccurrenceType_MaterializationSingle_Shape() : nullptr;
-}
-
 void DamageEffect::ShowWarning() {
   enum { kCircle, kRectangle };
   const int type = call_->effectDamage_WarningEffectType();
-  const int delay = blast_ ? blast_->effectDamage_OccurrenceType_MaterializationSingle_DelayTime()
-                           : zone_->effectDamage_OccurrenceType_MaterializationRepeat_DelayTime();
-  if (call_->effectDamage_WarningEffect() == 0 || delay < 1 || type < kCircle || type > kRectangle) return;
+  if (call_->effectDamage_WarningEffect() == 0 || delay_ < 1 || type < kCircle || type > kRectangle) return;
 
-  const MaterialShapeData::Reader* shape =
-      blast_ ? blast_->effectDamage_OccurrenceType_MaterializationSingle_Shape() : nullptr;
-  if (!shape && zone_) shape = zone_->effectDamage_OccurrenceType_MaterializationRepeat_Shape();
-  const int width = 2 * GetCircleRadius(shape);
-  const Vec2 rectangle = GetRectData(shape);
+  const int width = 2 * GetCircleRadius(shape_);
+  const Vec2 rectangle = GetRectData(shape_);
   WarningShown warning{.uid = -1,
                        .isRectangle = type == kRectangle,
                        .position = place_,
                        .direction = type == kRectangle ? FindDirection(place_) : kRight2,
                        .size = (type == kRectangle ? Vec2{rectangle.y, rectangle.x} : Vec2{width, width}) / 1000,
-                       .seconds = Fixed(delay) / 15};
+                       .seconds = Fixed(delay_) / 15};
   const auto show = [&](Vec2 position) {
     warning.uid = battle_.NextEffectResId();
     warning.position = position;
@@ -333,8 +336,7 @@ void DamageEffect::ShowWarning() {
 }
 
 bool DamageEffect::IsInArea(Vec2 position, Fixed size) const {
-  const auto* points = call_->effectDamage_MaterialDmg_MultiPoint();
-  if (!points || points->effectDamage_MaterialDmg_MultiPoint_Circle.empty()) return area_.Holds(place_, position, size);
+  if (!isInRings_) return area_.Holds(place_, position, size);
   return std::any_of(centers_.begin(), centers_.end(),
                      [&](Vec2 center) { return area_.Holds(center, position, size); });
 }
