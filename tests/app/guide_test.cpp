@@ -23,7 +23,7 @@ class GuideTest : public testing::TestWithParam<Trap>, protected HallWorld {
   GuideDataManager& Guides() { return OwnGuides(); }
 
   void Lead(const Trap& trap) {
-    const std::string document = R"({"nodeList": [{"value": 1, "startId": 1, "finishId": 9, "nodeCondition": ")" +
+    const std::string document = R"({"nodeList": [{"value": 7, "startId": 1, "finishId": 9, "nodeCondition": ")" +
                                  std::string(trap.condition) + R"("}], "stepList": [)" + trap.steps + "]}";
     Guides().readDocument = [document] { return document; };
     Guides().guideOpen = true;

@@ -102,6 +102,7 @@ class GuideDataManager {
   bool LeadsFirstBattle() const;    // there is a guide for it
 
   bool IsInGuide() const { return guideState_ == GuideState::UNDERWAY; }
+  bool IsInGuide(int value) const { return IsInGuide() && currentGuideValue_ == value; }
   bool IsGuideComplete(int value) const;
   void SetGuideComplete(int value, bool isComplete);
   void SetFirstBattleComplete(bool isComplete);  // with all its guides

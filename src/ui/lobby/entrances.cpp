@@ -128,7 +128,7 @@ std::string TaleTitle() {
 template <int kLevel, int kLesson = 0>
 bool IsKnown() {
   const GuideDataManager& guides = OwnGuides();
-  const bool isTaught = kLesson != 0 && (guides.IsInGuide() || guides.IsGuideComplete(kLesson));
+  const bool isTaught = kLesson != 0 && (guides.IsInGuide(kLesson) || guides.IsGuideComplete(kLesson));
   return isTaught || User().guardianData.guardianLevel >= kLevel;
 }
 
@@ -197,7 +197,7 @@ constexpr Entrance kEntrances[] = {
     {"hero", "Ui|sword", Lang::Lobby::Hero, HeroView, Hand, kNoHouse, kAlways, &HasHeroMark},
 
     Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, kAlways, &HasShopMark}
-        .Waits(&IsKnown<2, 1>),
+        .Waits(&IsKnown<6, 7>),
     Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, lottery, &HasTip<TipPlace::Lottery>}
         .Waits(&IsKnown<2, 15>),
     Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, signButton, &HasTip<TipPlace::SignIn>}

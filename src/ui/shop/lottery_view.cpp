@@ -1,6 +1,7 @@
 #include "ui/shop/lottery_view.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "config/arguments.h"
@@ -12,6 +13,7 @@
 #include "core/common/time_manager.h"
 #include "engine/app.h"
 #include "engine/ui/kit.h"
+#include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
 #include "session/sdk_interface.h"
 #include "ui/parts/time_left.h"
@@ -182,12 +184,14 @@ void LotteryView::ShowGuarantee(const LotteryPartInfo& pool) {
 void LotteryView::ShowPrices(const LotteryPartInfo& pool) {
   const bool isFree = HasFreeDraw(pool);
   free.Show(isFree);
-  Kit::SetLook(*ten, isFree ? Kit::Look::Normal : Kit::Look::Accent);  // what is free comes first
+  const auto priceOfTen = PriceToPay(PricesOf(pool, 10));
+  // What is free comes first, and nobody is called to what he can't pay.
+  Kit::SetLook(*ten, isFree || !CanPay(std::span(&priceOfTen, 1)) ? Kit::Look::Normal : Kit::Look::Accent);
   one.Show(!isFree && pool.closeType != CloseType::Count);
   freeIn.Show(one.Shown() && pool.tplData->oneFree >= 1);
   freeIn.Set(Format(Lang::GachaInfo::FreeIn.Get(), HoursText(LeftUntil(pool.freeTime))));
   ShowPrice(PriceToPay(PricesOf(pool, 1)), oneIcon, onePrice);
-  ShowPrice(PriceToPay(PricesOf(pool, 10)), tenIcon, tenPrice);
+  ShowPrice(priceOfTen, tenIcon, tenPrice);
   saleSign.Show(pool.haveDiscount);
   sale.Show(pool.haveDiscount);
 }
