@@ -4,6 +4,7 @@
 #include "battle/bullet/base_bullet.h"
 #include "battle/bullet/base_muzzle.h"
 #include "battle/flow/collision/collision_manager.h"
+#include "battle/flow/custom_broken.h"
 
 namespace {
 // What laser and liquid share: they don't fly but reach from where they stand, up to the nearest thing that stops them.
@@ -45,10 +46,14 @@ class BeamBullet : public BaseBullet {
   void FindContacts(Fixed length, Fixed width) {
     battle.collisions->GetCollisionDatasByCircle(GetPosition(), length, width, dir_, sought_,
                                                  owner_ ? owner_->entityId : -1, contactsFound_);
-    // The search takes walls for circles, and those are long.
-    std::erase_if(contactsFound_, [](const auto& data) { return data.collisionType == EntityType::ET_WALL; });
+    // The search takes boxes for circles: long walls, and crates that only stand beside the way.
+    const Vec2 way = dir_.Normalized() * length;
+    std::erase_if(contactsFound_, [&](const auto& data) {
+      return data.collisionType == EntityType::ET_WALL ||
+             (data.prop && !data.prop->box().TouchesSegment(GetPosition(), way));
+    });
     if (sought_.Has(EntityType::ET_WALL)) {
-      const auto wall = battle.collisions->FirstWall(GetPosition(), dir_.Normalized() * length);
+      const auto wall = battle.collisions->FirstWall(GetPosition(), way);
       if (wall) contactsFound_.push_back({.collisionType = EntityType::ET_WALL, .collisionPos = *wall});
     }
     std::stable_sort(contactsFound_.begin(), contactsFound_.end(), [this](const auto& a, const auto& b) {
@@ -97,6 +102,7 @@ class LaserBullet final : public BeamBullet {
 
   Box GetRendererBox(Vec2) const override { return Box::Around(GetPosition(), {length_, 1, 0}); }
   bool IsCanHitProp() const override { return Reach() > 0; }
+  void OnCollisionOccur(PCollision2DData&) override {}  // it finds its own
 
  private:
   void OnStart() override {
@@ -121,7 +127,7 @@ class LaserBullet final : public BeamBullet {
     Vec2 direction = GetPosition();
     if (AskMovers(direction).turns) dir_ = direction;
     Extend();
-    HitContacts(length_, [this](PCollision2DData& data) { OnCollisionOccur(data); });
+    HitContacts(length_, [this](PCollision2DData& data) { BaseBullet::OnCollisionOccur(data); });
   }
 
   void Extend() {
