@@ -3,6 +3,7 @@
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/unit_data.h"
 #include "battle/flow/collision/collision_manager.h"
+#include "battle/flow/custom_broken.h"
 #include "battle/map/room.h"
 #include "battle_world.h"
 
@@ -78,14 +79,20 @@ class BulletWorld : public BattleWorld {
     return ::MakeMuzzle(battle, weapon, hero, Read<AbilityData>(json), true);
   }
 
-  // An open field of 40 x 40 in which contacts are found, with walls if a test wants some.
-  void EnterField(std::vector<Box> walls = {}) {
+  // An open field of 40 x 40 in which contacts are found, with walls and props if a test wants some.
+  void EnterField(std::vector<Box> walls = {}, std::vector<PropAsset> props = {}) {
     field_.render = Box::Around({}, {40, 40, 0});
     field_.walls = std::move(walls);
+    field_.props = std::move(props);
     room_ = std::make_unique<Room>(battle, 1, 1, field_, true);
+    for (const PropAsset& prop : field_.props) {
+      room_->brokens.push_back(std::make_unique<CustomBroken>(battle, 1, 0, prop, Vec2{}));
+    }
     battle.collisions->AddRoomWallBounds(*room_);
     battle.collisions->UpdateRoomWallBounds(1);
   }
+
+  const CustomBroken& Prop(std::size_t index) const { return *room_->brokens.at(index); }
 
   List<BaseBullet*> Bullets() {
     List<BaseBullet*> bullets;

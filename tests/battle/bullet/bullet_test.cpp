@@ -247,6 +247,21 @@ TEST_F(RoomTest, BarriersStopWhatTheirRulesName) {
   EXPECT_NEAR(FlyToEnd(rules), 8000, 100);
 }
 
+TEST_F(RoomTest, ALaserPassesTheCrateBesideIt) {
+  constexpr int kOneHit = 1;
+  EnterField({}, {{.box = Box::Around({2, Fixed(1.5f), 0}, {2, 2, 0}), .blood = kOneHit},
+                  {.box = Box::Around({6, 0, 0}, {2, 2, 0}), .blood = kOneHit}});
+  AddMonster({4, 0});
+  const auto laser = Fire(R"({"bulletType":"bulletType_Laser","bulletDestroy":{"bulletDestroy_Distance":9000,
+      "bulletDestroy_Collision_Array":[)" + Target("Wall") + "]}}");
+  laser->SetupCallBack(muzzle_);
+  Step(2);
+  EXPECT_EQ(weapon->hits, 2);  // the monster and the crate behind it
+  EXPECT_EQ(laser->BeamLength(), 6);  // to the middle of the crate
+  EXPECT_FALSE(Prop(0).IsBroken());
+  EXPECT_TRUE(Prop(1).IsBroken());
+}
+
 TEST_F(RoomTest, BeamsReachToWhatStopsThem) {
   EnterField({Box::Around({10, 0, 0}, {1, 1, 0})});
   AddMonster({5, 0});
