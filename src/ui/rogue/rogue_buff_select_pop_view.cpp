@@ -134,7 +134,7 @@ void RogueBuffSelectPopView::ShowOffer() {
   hint.Set(HintOf(offer->kind));
   const std::string subject = PictureOf(*offer);
   picture.Show(!subject.empty());
-  picture.Set(GetApp().assets.LoadSprite(subject));
+  if (!subject.empty()) picture.Set(GetApp().assets.LoadSprite(subject));
 
   std::vector<ChoiceCard> shown;
   for (const RunCard& card : offer->cards) {

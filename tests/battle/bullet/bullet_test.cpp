@@ -253,10 +253,11 @@ TEST_F(RoomTest, ALaserPassesTheCrateBesideIt) {
                   {.box = Box::Around({6, 0, 0}, {2, 2, 0}), .blood = kOneHit}});
   AddMonster({4, 0});
   const auto laser = Fire(R"({"bulletType":"bulletType_Laser","bulletDestroy":{"bulletDestroy_Distance":9000,
-      "bulletDestroy_Collision_Array":[)" + Target("Wall") + "]}}");
+      "bulletDestroy_Collision_Array":[)" +
+                          Target("Wall") + "]}}");
   laser->SetupCallBack(muzzle_);
   Step(2);
-  EXPECT_EQ(weapon->hits, 2);  // the monster and the crate behind it
+  EXPECT_EQ(weapon->hits, 2);         // the monster and the crate behind it
   EXPECT_EQ(laser->BeamLength(), 6);  // to the middle of the crate
   EXPECT_FALSE(Prop(0).IsBroken());
   EXPECT_TRUE(Prop(1).IsBroken());
