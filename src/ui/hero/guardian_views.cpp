@@ -165,6 +165,8 @@ void ProtectorLevelUpView::ShowUnlocks(int before, int now) {
     const TextList pictures(row->picPath), names(row->nameTextPath);
     for (int i = 0; i < std::min(pictures.size(), names.size()); ++i) opened.emplace_back(pictures[i], names[i]);
   }
+  constexpr float kHeight = 880, kHeightWithoutUnlocks = 670;
+  Find("Info/Panel")->area.size.y = opened.empty() ? kHeightWithoutUnlocks : kHeight;
   unlockLabel.Show(!opened.empty());
   unlocks.Show(!opened.empty());
   if (opened.empty()) return;

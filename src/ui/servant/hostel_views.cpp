@@ -43,6 +43,17 @@ Bonus BonusOf(int hostel, int level) {
   return row ? Bonus{row->showAtk, row->showAtkRate} : Bonus();
 }
 
+// Who moves in first.
+std::string Awaited(int hostel) {
+  const SoulhostelslevelData* row = ServantRows::HostelLevel(hostel, 0);
+  std::string names;
+  for (const auto& [servant, stars] : PairList(row ? row->needSoul : std::string_view())) {
+    if (!names.empty()) names += ", ";
+    names += Utility::GetLangValueByLine(ConfigUtility::GetHeroicsoulData(servant)->name);
+  }
+  return Format(Lang::SoulHostels::WaitsFor.Get(), names);
+}
+
 void ShowRoom(Picture& room, int hostel) {
   const SoulhostelslevelData* row = ServantRows::HostelLevel(hostel, Servants::HostelLevel(hostel));
   room.Set(room.GetObject().GetApp().assets.LoadSprite(row ? row->roomPic : std::string_view()));
@@ -69,7 +80,7 @@ class ServantHostelNode final : public UiPart {
     ShowRoom(room, tplId);
     name.Set(Utility::GetLangValueByLine(hostel.name));
     level.Set("Lv." + std::to_string(reached));
-    bonus.Set(BonusOf(tplId, reached).Text());
+    bonus.Set(reached == 0 ? Awaited(tplId) : BonusOf(tplId, reached).Text());
     const bool canRise = Servants::CanHostelRise(hostel);
     mark.Show(canRise);
     Kit::SetLook(*levelUp, canRise ? Kit::Look::Accent : Kit::Look::Normal);
