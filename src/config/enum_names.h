@@ -10,10 +10,8 @@
 
 // The number of an enumerator, for tables, messages and places in arrays.
 template <class E>
-  requires std::is_enum_v<E>
-constexpr std::underlying_type_t<E> Number(E value) {
-  return static_cast<std::underlying_type_t<E>>(value);
-}
+requires std::is_enum_v<E>
+constexpr std::underlying_type_t<E> Number(E value) { return static_cast<std::underlying_type_t<E>>(value); }
 
 // The members of the enumerations that data refers to by name.
 template <class E>

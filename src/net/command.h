@@ -2,8 +2,8 @@
 #include <span>
 #include <string_view>
 
-// A command of the game server, from the list in src/net/commands.txt. Each has a struct of its name, with its messages,
-// in net/commands/, in the header of the .proto file that defines them.
+// A command of the game server, from the list in src/net/commands.txt. Each has a struct of its name, with its
+// messages, in net/commands/, in the header of the .proto file that defines them.
 struct CommandInfo {
   std::string_view name;
   bool isMutex;  // the screen takes no input until the reply

@@ -13,6 +13,7 @@
 #include "config/texts/growthability.h"
 #include "core/screen_manager.h"
 #include "engine/app.h"
+#include "engine/ui/kit.h"
 #include "player/models/trial_info.h"
 #include "player/models/wild_boss.h"
 #include "player/rules/abilities.h"
@@ -134,6 +135,8 @@ void GrowthAbilityWarningView::BeginShow(const Args& args) {
   needed_ = args[0].As<std::string_view>();
   fight_ = *args[1].As<const NoticeAction*>();
   folded_.clear();
+  Kit::SetLook(*grow, Kit::Look::Accent);
+  Kit::SetLook(*fight, Kit::Look::Normal);
 }
 
 void GrowthAbilityWarningView::Renew() {

@@ -213,7 +213,8 @@ void HeroPage::ShowGrowth() {
   const bool leadsOn = (isCapped || isPoor) && IsFunctionOpen(GuideLevelP::equipView);
   expedition.Show(leadsOn);
   raise.GetObject().area.position.x = leadsOn ? -kBesideRaise : 0;
-  Kit::SetLook(*raise, leadsOn ? Kit::Look::Normal : Kit::Look::Accent);
+  const bool canWearBetter = showsBag && Upgrades::BetterGear();  // that comes first
+  Kit::SetLook(*raise, leadsOn || canWearBetter ? Kit::Look::Normal : Kit::Look::Accent);
   Kit::SetLook(*expedition, leadsOn ? Kit::Look::Accent : Kit::Look::Normal);
   price.GetObject().Get<PriceRow>()->Show(cost);
 }
