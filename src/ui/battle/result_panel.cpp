@@ -66,7 +66,7 @@ void ResultPanel::ShowHero(bool hasWon) {
   Object& frame = hero.GetObject();
   const Weak<Object> known = frame.Find("Model");
   Object& model = known ? *known : frame.NewChild("Model");
-  constexpr float kHeight = 380, size = kHeight / HeroModel::kSize.y;
+  constexpr float kHeight = 356, size = kHeight / HeroModel::kSize.y;
   model.scale = {size, size, 1};
   HeroModel& figure = model.GetOrAdd<HeroModel>();
   figure.showsRunEffect = false;
