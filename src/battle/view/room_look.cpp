@@ -305,14 +305,14 @@ std::vector<Vec2f> EdgeOf(const Rect& pool) {
   return edge;
 }
 
-// Drops along its edge run into each other, in one colour after the other.
+// Drops along its edge run into each other, in one colour after the other. The last ones are water already.
 void AddPool(Object& look, const Rect& area, const Land& land) {
   constexpr float kDrop = 0.35f, kShore = 0.055f;
   const Rect inner = area.Grown(-kDrop);
   const std::vector<Vec2f> edge = EdgeOf(inner);
   float layer = 0;
   for (const std::string& colour : land.shores) {
-    SpriteField& shore = AddField(look, "shore", kGroundOrder + 3);
+    SpriteField& shore = AddField(look, &colour == &land.shores.back() ? "water" : "shore", kGroundOrder + 3);
     shore.color = Color::Parse(colour).value_or(Color{});
     shore.above = layer++;
     const float size = kDrop + kShore * (float(land.shores.size()) - layer);
@@ -328,7 +328,10 @@ void AddBasin(Object& look, const Rect& area, const Land& land) {
   SpriteField& water = AddField(look, "water", kGroundOrder + 3);
   AddPiece(water, land.low.top, area, Renderer::Fill::Tile);
   AddWaves(water, area, land.waves);
-  if (!land.bank.empty()) AddPiece(water, land.bank, area.Grown(kRim * 2));
+  if (land.bank.empty()) return;
+  SpriteField& bank = AddField(look, "bank", kGroundOrder + 3);
+  bank.above = 1;
+  AddPiece(bank, land.bank, area.Grown(kRim * 2));
 }
 
 // In rows of one unit, each in its own place: whoever stands at its side has the nearer ones over his feet.

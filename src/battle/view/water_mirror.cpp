@@ -11,9 +11,9 @@ constexpr std::uint32_t kMirrored = 1u << int(Layer::WaterReflect);
 void WaterMirror::Watch(const Object& rooms, SceneCamera& camera) {
   std::vector<SpriteField*> waters;
   for (const Object* room : rooms.Children()) {
-    const Weak<Object> water = room->Find("water");
-    const Weak<SpriteField> field = water ? water->Get<SpriteField>() : Weak<SpriteField>();
-    if (field && !field->pieces.empty()) waters.push_back(field.get());
+    for (const Object* part : room->Children()) {
+      if (part->name == "water") waters.push_back(part->Get<SpriteField>().get());
+    }
   }
   if (mirror_) mirror_->GetObject().SetActive(!waters.empty());
   if (waters.empty() || !RenderTexManager::Exists()) return;

@@ -118,11 +118,11 @@ constexpr const char* kWaterBody = R"(
 vec4 Paint() {
   vec2 wave = vec2(sin(screen.y * 60.0 + time * 1.7) + sin(screen.y * 23.0 - time * 1.1),
                    sin(screen.x * 45.0 + time * 1.3));
-  vec4 c = Picture(clamp(uv + wave * texel * 1.5, region.xy + texel * 0.5, region.zw - texel * 0.5));
+  vec4 c = Picture(clamp(uv + wave * texel * 1.5, region.xy + texel * 0.5, region.zw - texel * 0.5)) * tint;
   vec4 mirrored = Second(screen + wave * 0.0025);
   c.rgb = mix(c.rgb, mirrored.rgb * c.a, 0.45 * mirrored.a);
   c.rgb += 0.05 * smoothstep(1.2, 2.0, wave.x + wave.y) * c.a;
-  return c * tint;
+  return c;
 })";
 
 constexpr const char* kBlurBody = R"(
