@@ -1,6 +1,7 @@
 #include "battle/buff/base_behaviour.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "battle/battle.h"
 #include "battle/effect/base_effect.h"
@@ -62,6 +63,7 @@ void BaseBehaviour::OnEnd() {
 
 void BaseBehaviour::Dispose() {
   subscriptions_.clear();
+  DisableArtEffect();
   LetGo();
 }
 
@@ -107,7 +109,7 @@ void BaseBehaviour::SetupArtEffect(const EffectUnitData* record) {
 }
 
 void BaseBehaviour::DisableArtEffect() {
-  if (artEffectUid_ >= 0) owner_->body.DisableEffectByID(artEffectUid_);
+  if (artEffectUid_ >= 0) owner_->body.DisableEffectByID(std::exchange(artEffectUid_, -1));
 }
 
 // ----- Where it comes from -----

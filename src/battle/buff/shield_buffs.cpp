@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "battle/battle.h"
 #include "battle/buff/listener_buff.h"
@@ -87,7 +88,7 @@ class CastShieldBuff final : public BaseListenerBuff {
     if (artEffectUid_ >= 0) battle_.Show(EffectAnimated{artEffectUid_, clip});
   }
   void DisableArtEffect() override {
-    if (artEffectUid_ >= 0) owner_->body.DisableEffectByID(artEffectUid_, kHalf);
+    if (artEffectUid_ >= 0) owner_->body.DisableEffectByID(std::exchange(artEffectUid_, -1), kHalf);
   }
 
   std::pair<int, int> recovery_;  // as the shield has it

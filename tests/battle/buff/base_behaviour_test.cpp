@@ -33,9 +33,12 @@ TEST_F(Buffs, StacksAreTakenAwayUntilNoneIsLeft) {
 }
 
 TEST_F(Buffs, ADeathLeavesOnlyWhatModifiesTheHero) {
-  PutOnHero("AngleBundle", "");
+  const std::string art = Effect("ArtEffect", "'effectArtEffect_Prefab':'Bubble'");
+  PutOnHero("AngleBundle", "", ",'behaviourArtEffect':" + art);
   PutOnHero("ParamModify", "");
+  const int bubble = Last<EffectShown>()->uid;
   hero.buffMgr->Dispose(false);
+  EXPECT_EQ(Last<EffectHidden>()->uid, bubble);
   EXPECT_FALSE(hero.buffMgr->HasBuffType(BehaviourKind::behaviourAngleBundle));
   EXPECT_TRUE(hero.buffMgr->HasBuffType(BehaviourKind::behaviourParamModify));
 }
