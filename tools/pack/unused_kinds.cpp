@@ -19,6 +19,7 @@ constexpr LeftOut kLeftOut[] = {
     {"effectPenetration", "does nothing: bullets count by a rule of their own what they pass through"},
     {"behaviourShieldHp",
      "only weapons whose damage is of an element get more out of it, and guns here wear down all shields alike"},
+    {"fighter", "fights as a plain monster does: nobody could tell one from the other"},
 };
 
 // By number, from 1.
