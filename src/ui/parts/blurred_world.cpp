@@ -1,4 +1,3 @@
-#include "config/enums.h"
 #include "core/render_tex_manager.h"
 #include "engine/app.h"
 #include "engine/camera.h"
