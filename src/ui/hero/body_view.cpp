@@ -17,11 +17,13 @@
 #include "player/battle_player.h"
 #include "player/rules/upgrades.h"
 #include "player/user_info_manager.h"
+#include "ui/framework/lists.h"
 #include "ui/framework/popup.h"
 #include "ui/framework/ui_config.h"
-#include "ui/hero/hero_page.h"
+#include "ui/hero/worn_hero.h"
 #include "ui/parts/hero_model.h"
 #include "ui/parts/item_cells.h"
+#include "ui/parts/page.h"
 #include "ui/parts/red_point.h"
 #include "ui/rewards/reward_light.h"
 
@@ -170,13 +172,9 @@ void BodyPage::OnCreate() {
     chips_[static_cast<std::size_t>(i)] = &slot.Add<ChipSlot>();
     slot.Add<ClickListener>().onClick = [this, i](const PointerEvent&) { Choose(i + 1); };
   }
-  const auto init = [this](PanelOf<HeroValuePlate>& plate, std::string_view sprite, LangText name) {
-    plate->icon.Set(GetApp().assets.LoadSprite(sprite));
-    plate->name.Set(name.Get());
-  };
-  init(attack, "Ui|sword", Lang::HeroInfo::Attack);
-  init(health, "Ui|heart", Lang::HeroInfo::Health);
-  init(defence, "Ui|shield", Lang::HeroInfo::BodyDefence);
+  attack->Name("Ui|sword", Lang::HeroInfo::Attack);
+  health->Name("Ui|heart", Lang::HeroInfo::Health);
+  defence->Name("Ui|shield", Lang::HeroInfo::BodyDefence);
 }
 
 // Heroes that the server knows no chips of begin without any.

@@ -113,11 +113,10 @@ class HeroView final : public View<ViewType::HeroView> {
   static Ref<const MainroguetabData> RowOf(HeroTabType tab) {
     return ConfigUtility::GetMainroguetabData(static_cast<int>(tab));
   }
-  static bool IsOfHero(HeroTabType tab) { return tab == HeroTabType::Property || tab == HeroTabType::Equip; }
-  static bool HasPage(HeroTabType tab) { return IsOfHero(tab) || HeroTab::PageOf(tab); }
+  static bool HasPage(HeroTabType tab) { return tab == HeroTabType::Property || HeroTab::PageOf(tab); }
 
   Page& PageOf(HeroTabType tab) {
-    if (IsOfHero(tab)) return *hero;
+    if (tab == HeroTabType::Property) return *hero;
     Weak<Page>& page = joined_[tab];
     if (!page) {
       const ComponentClass& type = *HeroTab::PageOf(tab);
@@ -140,8 +139,7 @@ class HeroView final : public View<ViewType::HeroView> {
                                                                          : RowOf(tab)->nameTextPath));
     Page& page = PageOf(tab);
     for (Object* other : pages.GetObject().Children()) other->SetActive(other == &page.GetObject());
-    hero->showsBag = tab == HeroTabType::Equip;
-    hasSeenBag_ |= hero->showsBag;
+    hasSeenBag_ |= tab == HeroTabType::Equip;
     page.InitPage();
     page.SlideIn();
   }
