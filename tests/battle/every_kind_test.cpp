@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/random.h"
+#include "battle/entity/components/attr_mgr.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/health_mgr.h"
@@ -13,19 +14,26 @@
 #include "battle/weapon/weapon.h"
 #include "bullet_world.h"
 
-// One battle in which every kind of effect, buff, bullet, mover and muzzle is at work (every_kind.json), with a hero
-// who walks, fires, dodges, reloads, casts and changes weapons meanwhile. It must come out the same in every build: the
-// hash below was recorded once, and changes only with the rules of the game.
+// Every kind of effect, buff, bullet, mover and muzzle at work (every_kind.json), with a hero who walks, fires, dodges,
+// reloads, casts and changes weapons meanwhile: all in one battle, and each alone. They must come out the same in every
+// build: their hashes were recorded once, and change only with the rules of the game. A new kind changes that of the
+// common battle, and none of every_kind_hashes.json.
 namespace {
 constexpr std::uint64_t kRecordedHash = 17903608463131286367;
+
+JsonValue ReadTestData(const std::string& file) {
+  JsonValue value;
+  std::string faults;
+  EXPECT_TRUE(ReadJson(ReadFile(std::string(TEST_DATA) + "/" + file).value(), value, &faults)) << faults;
+  return value;
+}
 
 class EveryKind : public BulletWorld {
  protected:
   EveryKind()
       : BulletWorld({}, {{"spell", R"({"dataList":[{"id":101,"json":"Skill","attackRate":1000}]})"}}),
         log_([this](Log::Level level, std::string_view line) { Hear(level, line); }) {
-    std::string faults;
-    EXPECT_TRUE(ReadJson(ReadFile(std::string(TEST_DATA) + "/every_kind.json").value(), kinds_, &faults)) << faults;
+    kinds_ = ReadTestData("every_kind.json");
     assets.documents["Shot"] = Text("shot");
     assets.documents["Hit"] = Text("hit");
     assets.documents["Barrier"] = R"({"barrierPrefab": "Monster", "barrierTime": 90, "barrierHp_Times": 3})";
@@ -82,6 +90,15 @@ class EveryKind : public BulletWorld {
     const auto& record = Document<BehaviourData>(kind, "behaviourType");
     Guard("a buff",
           [&] { host.buffMgr->SetupBuffWithData(&Fighter(), record, Fighter().weaponMgr->GetActiveWeapon()); });
+  }
+  void FireBullet(const JsonValue::Member& kind) { FireKind(With(Whole(kind.second, ""), "bulletType", kind.first)); }
+  void FireMover(const JsonValue::Member& kind) {
+    FireKind(With({}, "moverCall", With(Whole(kind.second, ""), "moverName", kind.first)));
+  }
+  void FireMuzzle(const JsonValue::Member& kind) {
+    JsonValue ability = Whole(JsonValue("@shot"), "");
+    ability.Set("abilityShotMode", With(Whole(kind.second, ""), "abilityShotMode_Mode", kind.first));
+    StartEffect({"effectShot", JsonValue::Object{{"Structure", ability}}}, Fighter());
   }
   void FireKind(JsonValue document) {
     document.Set("bulletDestroy", JsonValue::Object{{"bulletDestroy_Distance", 5000}});
@@ -144,20 +161,13 @@ class EveryKind : public BulletWorld {
         case 2:
           GiveBuff(of(Family("buffs"), turn), turn / 65 % 2 ? Foe() : Fighter());
           break;
-        case 4: {
-          const auto& [bullet, parameters] = of(Family("bullets"), turn);
-          FireKind(With(Whole(parameters, ""), "bulletType", bullet));
-          const auto& [mover, path] = of(Family("movers"), turn);
-          FireKind(With({}, "moverCall", With(Whole(path, ""), "moverName", mover)));
+        case 4:
+          FireBullet(of(Family("bullets"), turn));
+          FireMover(of(Family("movers"), turn));
           break;
-        }
-        case 5: {
-          const auto& [mode, parameters] = of(Family("muzzles"), turn);
-          JsonValue ability = Whole(JsonValue("@shot"), "");
-          ability.Set("abilityShotMode", With(Whole(parameters, ""), "abilityShotMode_Mode", mode));
-          StartEffect({"effectShot", JsonValue::Object{{"Structure", ability}}}, Fighter());
+        case 5:
+          FireMuzzle(of(Family("muzzles"), turn));
           break;
-        }
       }
       battle.Step(Play(frame));
     }
@@ -181,6 +191,69 @@ TEST_F(EveryKind, WorksInOneBattleAndComesOutTheSameInEveryBuild) {
   Fight(900);
   EXPECT_THAT(errors_, testing::IsEmpty());
   EXPECT_EQ(battle.StateHash(), kRecordedHash);
+}
+
+// Family and name.
+class OneKind : public EveryKind, public testing::WithParamInterface<std::pair<std::string, std::string>> {
+ public:
+  static std::vector<ParamType> All() {
+    std::vector<ParamType> all;
+    const JsonValue kinds = ReadTestData("every_kind.json");
+    for (const auto& [family, members] : kinds.Members()) {
+      if (family == "shared") continue;
+      for (const auto& [kind, parameters] : members.Members()) all.emplace_back(family, kind);
+    }
+    return all;
+  }
+  static std::string Name(const testing::TestParamInfo<ParamType>& kind) { return kind.param.second; }
+
+ protected:
+  void Start(const JsonValue::Member& kind) {
+    const std::string& family = GetParam().first;
+    if (family == "bullets") return FireBullet(kind);
+    if (family == "movers") return FireMover(kind);
+    if (family == "muzzles") return FireMuzzle(kind);
+    for (IEntity* host : {static_cast<IEntity*>(&Fighter()), &Foe()}) {
+      family == "buffs" ? GiveBuff(kind, *host) : StartEffect(kind, *host);
+    }
+  }
+
+  // The state of the frame, what is shown of it, and what everybody is worth.
+  void Watch() {
+    const auto add = [this](std::uint64_t value) { seen_ = (seen_ ^ value) * 0x100000001b3; };
+    add(battle.StateHash());
+    for (const BattleEvent& event : battle.Events()) add(event.index());
+    for (const auto& entity : battle.entities->LiveEntities()) {
+      const Avatar* avatar = entity->AsAvatar();
+      for (int type = 0; avatar && type <= int(AttrType::AT_MAGIC_DARK_INC); ++type) {
+        add(std::uint64_t(avatar->attrMgr->GetAttrValue(AttrType(type))));
+      }
+    }
+  }
+
+  std::uint64_t seen_ = 0xcbf29ce484222325;
+};
+INSTANTIATE_TEST_SUITE_P(Alone, OneKind, testing::ValuesIn(OneKind::All()), OneKind::Name);
+TEST_P(OneKind, ComesOutTheSameInEveryBuild) {
+  const std::string& name = GetParam().second;
+  const auto& family = Family(GetParam().first);
+  const auto kind = std::ranges::find(family, name, &JsonValue::Member::first);
+  // Beside it there are blows and a buff that come and go, for those kinds that listen.
+  const auto effect = [this](std::string_view type) -> const JsonValue::Member& {
+    return *std::ranges::find(Family("effects"), type, &JsonValue::Member::first);
+  };
+  for (int frame = 0; frame < 300; ++frame) {
+    if (frame % 100 == 2) Start(*kind);
+    if (frame % 15 == 5) StartEffect(effect("effectDamage"), Foe());
+    if (frame % 15 == 10) StartEffect(effect("effectDamage"), Fighter());
+    if (frame % 60 == 30) StartEffect(effect("effectAddBehaviour"), Fighter());
+    if (frame % 20 == 15) Fire(Text("bullet"), (Foe().GetPosition() - Fighter().GetPosition()).Normalized());
+    battle.Step(Play(frame));
+    Watch();
+  }
+  EXPECT_THAT(errors_, testing::IsEmpty());
+  const std::uint64_t recorded = ReadTestData("every_kind_hashes.json")[name].UInt();
+  EXPECT_EQ(seen_, recorded);
 }
 
 // Whatever documents say, a battle goes on.
