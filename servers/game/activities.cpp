@@ -304,11 +304,7 @@ ErrorCodeEnum TellRanking(Caller& caller, const ActivityRankGetListRequest& requ
   std::uint32_t place = 0;
   for (const std::uint64_t id : ids) {
     if (valueOf(id) == 0) break;
-    Messages::Rank rank;
-    rank.set_rank(++place);
-    rank.set_value(valueOf(id));
-    *rank.mutable_role() = caller.players.InfoOf(id, caller.now);
-    rank.set_meta(WriteJson(LookOf(*playerOf(id))));
+    Messages::Rank rank = RankEntry(caller.players.InfoOf(id, caller.now), *playerOf(id), ++place, valueOf(id));
     if (id == caller.id) *reply.mutable_myrank() = rank;
     if (place <= kMost) *reply.add_ranklist() = std::move(rank);
   }

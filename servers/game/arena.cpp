@@ -48,12 +48,10 @@ struct ArenaFight {
 JSON_FIELDS(ArenaFight, enemy, defence, defenceBuffs)
 
 struct Enemy {
-  std::uint32_t rank = 0;
-  Messages::UserInfo user;
+  Messages::Rank entry;
   Messages::BattleArenaStageInfo stage;
-  std::string look;
 
-  std::uint64_t id() const { return user.id(); }
+  std::uint64_t id() const { return entry.role().id(); }
 };
 
 ArenaInfo& InfoOf(Caller& caller) {
@@ -76,28 +74,28 @@ ArenaInfo& InfoOf(Caller& caller) {
 
 // Those whom the player has passed moved down by one.
 std::vector<Enemy> EnemiesOf(Caller& caller) {
+  constexpr int kStage = 1;
   std::vector<Enemy> enemies;
-  for (const auto& [id, resident] : caller.players.Residents()) {
-    enemies.push_back({.user = caller.players.InfoOf(id, caller.now), .stage = {}, .look = RankLook(resident, 1)});
-  }
-  for (const Hired& hired : kHired) {
-    Enemy& enemy = enemies.emplace_back();
-    enemy.user.set_id(hired.id);
-    enemy.user.set_name(hired.name);
-    enemy.user.set_pic(hired.picture);
-    enemy.user.set_headframe(1);
-    enemy.user.set_guardianlevel(hired.level);
-    enemy.user.set_rogue_record(1001);
-    enemy.look = RankLook(NewPlayer(0), 1);
-  }
   const std::uint32_t own = InfoOf(caller).myrank().rank();
-  std::uint32_t place = 0;
-  for (Enemy& enemy : enemies) {
-    enemy.rank = place + (place + 1 >= own ? 2 : 1);
-    enemy.stage.set_tplid(1);
-    enemy.stage.set_score(kBestScore - std::min(place * kScoreStep, kBestScore));
+  const auto add = [&](const Messages::UserInfo& user, const Player& player) {
+    const auto place = std::uint32_t(enemies.size());
+    const std::uint32_t score = kBestScore - std::min(place * kScoreStep, kBestScore);
+    Enemy& enemy = enemies.emplace_back();
+    enemy.entry = RankEntry(user, player, place + (place + 1 >= own ? 2 : 1), score, kStage);
+    enemy.stage.set_tplid(kStage);
+    enemy.stage.set_score(score);
     if (place % 2 == 0) enemy.stage.add_bufflist(2);
-    ++place;
+  };
+  for (const auto& [id, resident] : caller.players.Residents()) add(caller.players.InfoOf(id, caller.now), resident);
+  for (const Hired& hired : kHired) {
+    Messages::UserInfo user;
+    user.set_id(hired.id);
+    user.set_name(hired.name);
+    user.set_pic(hired.picture);
+    user.set_headframe(1);
+    user.set_guardianlevel(hired.level);
+    user.set_rogue_record(1001);
+    add(user, NewPlayer(0));
   }
   return enemies;
 }
@@ -115,7 +113,7 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   if (enemy == enemies.end()) return ERR_BATTLE_ARENA_NOT_FIGNT_ENEMY;
   Messages::Rank& own = *InfoOf(caller).mutable_myrank();
   const bool isWin = request.score() > enemy->stage.score();
-  const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->rank) : before;
+  const std::uint32_t before = own.rank(), after = isWin ? std::min(before, enemy->entry.rank()) : before;
   own.set_rank(after);
   CountMonstersAt(caller, enemy->stage, request.score());
 
@@ -123,7 +121,7 @@ ErrorCodeEnum Attack(Caller& caller, const BattleArenaFightRequest& request, Bat
   record.set_type(kAttack);
   record.set_rank(after);
   record.set_rankchange(int(before) - int(after));
-  *record.mutable_other() = enemy->user;
+  *record.mutable_other() = enemy->entry.role();
   *record.mutable_stageinfo() = enemy->stage;
   record.set_fightscore(request.score());
   record.set_iswin(isWin);
@@ -168,18 +166,11 @@ static const Feature arena([](Behaviours& on) {
   on.Command<BattleArenaGetInfo>(
       [](Caller& caller, const BattleArenaGetInfoRequest&, BattleArenaGetInfoResponse& reply) {
         reply = InfoOf(caller);
-        Messages::Rank& own = *reply.mutable_myrank();
-        *own.mutable_role() = caller.players.InfoOf(caller.id, caller.now);
-        own.set_value(reply.mystageinfo().score());
-        own.set_meta(RankLook(caller.player, int(reply.mystageinfo().tplid())));
-        *reply.add_ranklist() = own;
-        for (const Enemy& enemy : EnemiesOf(caller)) {
-          Messages::Rank& rank = *reply.add_ranklist();
-          rank.set_rank(enemy.rank);
-          rank.set_value(enemy.stage.score());
-          *rank.mutable_role() = enemy.user;
-          rank.set_meta(enemy.look);
-        }
+        const Messages::BattleArenaStageInfo& stage = reply.mystageinfo();
+        *reply.mutable_myrank() = RankEntry(caller.players.InfoOf(caller.id, caller.now), caller.player,
+                                            reply.myrank().rank(), stage.score(), int(stage.tplid()));
+        *reply.add_ranklist() = reply.myrank();
+        for (const Enemy& enemy : EnemiesOf(caller)) *reply.add_ranklist() = enemy.entry;
         std::ranges::sort(*reply.mutable_ranklist(), {}, &Messages::Rank::rank);
         return SUCCESSED;
       });
@@ -188,8 +179,8 @@ static const Feature arena([](Behaviours& on) {
       [](Caller& caller, const BattleArenaGetEnemyRequest&, BattleArenaGetEnemyResponse& reply) {
         for (const Enemy& enemy : EnemiesOf(caller)) {
           auto& shown = *reply.add_enemylist();
-          shown.set_rank(enemy.rank);
-          *shown.mutable_user() = enemy.user;
+          shown.set_rank(enemy.entry.rank());
+          *shown.mutable_user() = enemy.entry.role();
           *shown.mutable_stageinfo() = enemy.stage;
         }
         return SUCCESSED;

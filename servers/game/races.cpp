@@ -6,7 +6,7 @@
 #include "config/cells.h"
 #include "config/enums/equippos.h"
 
-ActivityRankGetJson LookOf(const Player& player) {
+static ActivityRankGetJson LookOf(const Player& player) {
   ActivityRankGetJson look;
   look.skinId = 1;
   for (const auto& dress : player.dresslist()) {
@@ -29,10 +29,16 @@ ActivityRankGetJson LookOf(const Player& player) {
   return look;
 }
 
-std::string RankLook(const Player& player, int stage) {
+Messages::Rank RankEntry(const Messages::UserInfo& user, const Player& player, std::uint32_t place, std::uint64_t value,
+                         int stage) {
+  Messages::Rank entry;
+  entry.set_rank(place);
+  *entry.mutable_role() = user;
+  entry.set_value(value);
   ActivityRankGetJson look = LookOf(player);
   look.fightTplId = stage;
-  return WriteJson(look);
+  entry.set_meta(WriteJson(look));
+  return entry;
 }
 
 namespace {

@@ -10,12 +10,12 @@
 
 enum class TipPlace : std::int32_t;
 
-// What the theme race and the arena have in common.
+// What the theme race, the arena and the rankings of activities have in common.
 
-// How a player looks on the podium of a ranking, and the text of it beside an entry. `stage` is what he defends, 0 for
+// A place in a ranking, with what others see of the player, on its podium, too. `stage` is what he defends, 0 for
 // nothing.
-ActivityRankGetJson LookOf(const Player& player);
-std::string RankLook(const Player& player, int stage = 0);
+Messages::Rank RankEntry(const Messages::UserInfo& user, const Player& player, std::uint32_t place, std::uint64_t value,
+                         int stage = 0);
 
 // Fights come back one by one, up to a limit.
 struct StoredFights {

@@ -98,21 +98,17 @@ std::uint32_t RankOf(Caller& caller, const RaceInfo& info) {
 }
 
 void TellRanks(Caller& caller, ThemeRaceGetInfoResponse& reply) {
-  Messages::Rank& own = *reply.mutable_myrank();
-  *own.mutable_role() = caller.players.InfoOf(caller.id, caller.now);
-  own.set_value(BestScore(reply));
-  own.set_rank(RankOf(caller, reply));
-  own.set_meta(RankLook(caller.player));
+  const Messages::Rank own =
+      RankEntry(caller.players.InfoOf(caller.id, caller.now), caller.player, RankOf(caller, reply), BestScore(reply));
+  *reply.mutable_myrank() = own;
   std::uint32_t place = 0;
   const auto others = std::uint32_t(caller.players.Residents().size());
   for (const auto& [id, resident] : caller.players.Residents()) {
     ++place;
     if (place == own.rank()) *reply.add_ranklist() = own;
-    Messages::Rank& rank = *reply.add_ranklist();
-    rank.set_rank(place + (own.rank() != 0 && place >= own.rank() ? 1 : 0));
-    rank.set_value((others + 1 - place) * kPointsOfPlace);
-    *rank.mutable_role() = caller.players.InfoOf(id, caller.now);
-    rank.set_meta(RankLook(resident));
+    *reply.add_ranklist() =
+        RankEntry(caller.players.InfoOf(id, caller.now), resident,
+                  place + (own.rank() != 0 && place >= own.rank() ? 1 : 0), (others + 1 - place) * kPointsOfPlace);
   }
   if (own.rank() > others) *reply.add_ranklist() = own;
 }
