@@ -23,7 +23,7 @@ class GuideTest : public testing::TestWithParam<Trap>, protected HallWorld {
   GuideDataManager& Guides() { return OwnGuides(); }
 
   void Lead(const Trap& trap) {
-    const std::string document = R"({"nodeList": [{"value": 7, "startId": 1, "finishId": 9, "nodeCondition": ")" +
+    const std::string document = R"({"nodeList": [{"value": 1, "startId": 1, "finishId": 9, "nodeCondition": ")" +
                                  std::string(trap.condition) + R"("}], "stepList": [)" + trap.steps + "]}";
     Guides().readDocument = [document] { return document; };
     Guides().guideOpen = true;
@@ -81,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(
     [](const auto& info) { return std::string(info.param.name); });
 
 TEST_F(GuideTest, TheBackKeyOffersTheWayOut) {
-  Lead({"", R"({"id": 1, "nextId": 9, "useArrow": true, "arrowData": {"objPath": "LobbyNewView/shop"}})"});
+  Lead({"", R"({"id": 1, "nextId": 9, "useArrow": true, "arrowData": {"objPath": "LobbyNewView/mail"}})"});
   EXPECT_TRUE(Guides().IsInGuide());
   EXPECT_FALSE(Part("skip"));
   Play("key back");
@@ -92,14 +92,14 @@ TEST_F(GuideTest, TheBackKeyOffersTheWayOut) {
 
 TEST_F(GuideTest, AHintThatAppearsUnderAFingerLeavesItItsButton) {
   const Rect button =
-      Interface::ScreenRectangle(*app.scenes.FindComponent<ViewManager>()->GetObject().FindDeep("shop"));
+      Interface::ScreenRectangle(*app.scenes.FindComponent<ViewManager>()->GetObject().FindDeep("mail"));
   const Vec2f middle = button.Min() + button.Size() * 0.5f;
   app.input.TouchDown(Input::kMouse, middle);
   Settle();
   Lead({"", R"({"id": 1, "nextId": 9, "completeType": 5, "useArrow": true,
-                "arrowData": {"objPath": "LobbyNewView/shop"}})"});
+                "arrowData": {"objPath": "LobbyNewView/mail"}})"});
   app.input.TouchUp(Input::kMouse, middle);
-  Play("wait object ShopView");
+  Play("wait object MailView");
 }
 
 // The server knows fewer guides than the document: it refuses to note this one.

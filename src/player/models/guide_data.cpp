@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "player/changes.h"
 
 namespace {
 constexpr int kFirstOfBattle = 501, kLastOfBattle = 507;  // guides of the first battle
@@ -71,6 +72,7 @@ void GuideDataManager::SetGuideComplete(int value, bool isComplete) {
 void GuideDataManager::Begin(const RecordNode& guide) {
   currentGuideValue_ = guide.value;
   guideState_ = GuideState::UNDERWAY;
+  PlayerState::Changed();  // the hall shows what the guide leads to
 }
 
 void GuideDataManager::InitFreeGuideState() {

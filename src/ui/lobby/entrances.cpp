@@ -133,6 +133,7 @@ bool IsKnown() {
 }
 
 bool MayOffer() { return IsReached(Arg(GameArg::kEntryPopPosition)); }  // what is sold waits longer
+bool KnowsShop() { return MayOffer() || OwnGuides().IsGuideComplete(7); }
 bool HasShopMark() { return MayOffer() && HasTip<TipPlace::Shop>(); }
 
 // ----- What the distributor offers -----
@@ -197,7 +198,7 @@ constexpr Entrance kEntrances[] = {
     {"hero", "Ui|sword", Lang::Lobby::Hero, HeroView, Hand, kNoHouse, kAlways, &HasHeroMark},
 
     Entrance{"shop", "Ui|coin", Lang::Lobby::Shop, ShopView, Left, LBT_MARKET, kAlways, &HasShopMark}
-        .Waits(&IsKnown<6, 7>),
+        .Waits(&KnowsShop),
     Entrance{"summon", "Ui|star", Lang::Lobby::Summon, LotteryView, Left, LBT_SPIRIT_INSTITUTE, lottery, &HasTip<TipPlace::Lottery>}
         .Waits(&IsKnown<2, 15>),
     Entrance{"signIn", "Ui|tick", Lang::Lobby::SignIn, SignInView, Left, kNoHouse, signButton, &HasTip<TipPlace::SignIn>}

@@ -90,8 +90,8 @@ class VipView final : public View<ViewType::VipView> {
   void BeginShow(const Args&) override { level_ = std::max(OwnLevel(), 1); }
   void Renew() override {
     const auto row = ConfigUtility::GetVipData(OwnLevel());
-    badge.Show(!row->icon.empty());
-    badge.Set(GetApp().assets.LoadSprite(row->icon));
+    badge.Show(!row->icon.empty());  // the first level has none
+    if (badge.Shown()) badge.Set(GetApp().assets.LoadSprite(row->icon));
     const ItemCount needed = SingleItem(row->exp);
     const auto held = static_cast<std::int64_t>(User().items.GetItemNum(needed.item));
     const bool isHighest = OwnLevel() >= Highest();
