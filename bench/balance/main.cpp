@@ -9,8 +9,8 @@
 
 #include "base/preferences.h"
 #include "base/text.h"
+#include "battle/careful_player.h"
 #include "battle/entity/components/health_mgr.h"
-#include "careful_player.h"
 #include "config/enums/trialtype.h"
 #include "config/tables/basictrial.h"
 #include "config/tables/dailytrialgroup.h"

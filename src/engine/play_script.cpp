@@ -15,7 +15,7 @@
 
 namespace {
 constexpr float kFrame = 1.0f / 60;
-constexpr int kPatience = 1800;                         // frames
+constexpr int kPatience = 1800, kLongPatience = 18000;  // frames
 constexpr std::chrono::milliseconds kShortestFrame{2};  // or those that nobody draws are over before a server answers
 
 std::vector<std::string> WordsOf(std::string_view line) {
@@ -28,6 +28,12 @@ std::vector<std::string> WordsOf(std::string_view line) {
     line.remove_prefix(std::min(end + 1, line.size()));
   }
   return words;
+}
+
+bool IsSame(const Placement& a, const Placement& b) {
+  constexpr float kSeen = 0.3f;  // of a pixel
+  const auto isNear = [](Vec2f one, Vec2f other, float most) { return (one - other).Length() < most; };
+  return isNear(a.origin, b.origin, kSeen) && isNear(a.right, b.right, 0.01f) && isNear(a.up, b.up, 0.01f);
 }
 
 int KeyNamed(const std::string& name) {
@@ -90,7 +96,8 @@ bool PlayScript::Do(const Step& step) {
   const std::vector<std::string> rest(step.words.begin() + 1, step.words.end());
   if (what == "tap") {
     // While the client waits for an answer, this one takes every touch.
-    if (rest.size() == 1 && !WaitFor({"no", "object", "LockScreen"})) return false;
+    if (rest.size() == 1 && !WaitFor({"no", "object", "LockScreen"}, kPatience)) return false;
+    if (rest.size() == 1) WaitFor({"object", rest[0]}, 60);
     const Vec2f place = PlaceOf(rest);
     return Drag(place, place, 1);
   }
@@ -124,15 +131,24 @@ bool PlayScript::Do(const Step& step) {
     StepFrames(1);
     return true;
   }
+  if (what == "wait" && rest == std::vector<std::string>{"still"}) return WaitUntilStill();
   if (what == "wait" && rest.size() == 1) {
     StepFrames(ToInt(rest[0]));
     return true;
   }
-  if (what == "wait") return WaitFor(rest);
+  if (what == "wait") return WaitFor(rest, kPatience);
   if (what == "expect") return Holds(rest) || Fail(WhatIsThere(rest[rest[0] == "no"]));
-  if (what == "if" && rest.size() >= 3) {
+  if ((what == "if" || what == "until") && rest.size() >= 3) {
     const auto then = rest.begin() + (rest[0] == "no" ? 3 : 2);
-    return !Holds({rest.begin(), then}) || Do({step.line, {then, rest.end()}});
+    const std::vector<std::string> condition(rest.begin(), then), words(then, rest.end());
+    if (what == "if") return !Holds(condition) || Do({step.line, words});
+    const auto outer = std::exchange(isEnough_, [&, outer = isEnough_] { return outer() || Holds(condition); });
+    const std::unique_ptr<LongStep> longStep = MakeLong(*this, words);
+    const bool isDone = WaitFor(condition, kLongPatience, [&] {
+      return longStep ? longStep->Go(), true : Do({step.line, words});
+    });
+    isEnough_ = outer;
+    return isDone;
   }
   if (what == "screenshot" && rest.size() == 1) {
     app_.Draw();
@@ -142,6 +158,7 @@ bool PlayScript::Do(const Step& step) {
     return true;
   }
   if (what == "play" && !rest.empty()) return Play(rest[0], rest.size() > 1 ? rest[1] : "");
+  if (const std::unique_ptr<LongStep> longStep = MakeLong(*this, step.words)) return GoOn(*longStep);
   return Fail("this is no step of a play script");
 }
 
@@ -151,6 +168,7 @@ bool PlayScript::Play(const std::string& file, const std::string& word) {
   if (!text) return Fail("there is no such script");
   PlayScript script(app_, *text, pictures_, path.parent_path());
   script.patience = patience;
+  script.isEnough_ = isEnough_;
   for (Step& step : script.steps_) std::ranges::replace(step.words, "$1", word);
   return script.Run() || Fail(file + ", " + script.Failure());
 }
@@ -168,14 +186,71 @@ bool PlayScript::Drag(Vec2f from, Vec2f to, int frames) {
   return true;
 }
 
-bool PlayScript::WaitFor(const std::vector<std::string>& condition) {
+std::map<std::string, PlayScript::MakeStep>& PlayScript::LongSteps() {
+  static std::map<std::string, MakeStep> steps;
+  return steps;
+}
+
+std::unique_ptr<PlayScript::LongStep> PlayScript::MakeLong(const PlayScript& script,
+                                                           const std::vector<std::string>& words) {
+  const auto found = LongSteps().find(words.at(0));
+  return found == LongSteps().end() ? nullptr : found->second(script, {words.begin() + 1, words.end()});
+}
+
+bool PlayScript::GoOn(LongStep& step) {
+  for (int i = 0; i < kLongPatience && !app_.Quitting(); ++i) {
+    if (step.Go() || isEnough_()) return true;
+    StepFrames(1);
+  }
+  return Fail("this came to no end; " + WhatIsThere("text"));
+}
+
+bool PlayScript::WaitFor(const std::vector<std::string>& condition, int frames,
+                         const std::function<bool()>& meanwhile) {
   const auto end = std::chrono::steady_clock::now() + patience;
-  for (int i = 0; i < kPatience || std::chrono::steady_clock::now() < end; ++i) {
+  const int start = app_.clock.frame;
+  while (app_.clock.frame < start + frames || std::chrono::steady_clock::now() < end) {
     if (Holds(condition)) return true;
     if (app_.Quitting()) return Fail("the client has ended");
+    if (meanwhile && !meanwhile()) return false;
     StepFrames(1);
   }
   return Fail("waited in vain; " + WhatIsThere(condition[condition[0] == "no"]));
+}
+
+// What opens, flies, fades and counts is soon at its end. Lights that turn and figures that breathe never rest, but
+// they stay at their place.
+bool PlayScript::WaitUntilStill() {
+  constexpr int kCalm = 12, kRestless = 45, kLongest = 240;  // frames
+  constexpr float kPlace = 12;                               // pixels
+  struct Seen {
+    Placement place;
+    float alpha = 0;
+    std::string text;
+    int moved = 0;  // when it last did
+    int begun = 0;  // the movement, and where
+    Vec2f from;
+  };
+  std::map<const Visual*, Seen> all;
+  if (!WaitFor({"no", "object", "LockScreen"}, kPatience)) return false;
+  for (int frame = 0; frame < kLongest; ++frame) {
+    bool isStill = frame >= kCalm && !Find("LockScreen");
+    for (const Painter::Item& item : Painter(app_).Interface()) {
+      const auto [entry, isNew] = all.try_emplace(item.visual);
+      Seen& seen = entry->second;
+      const auto* widget = dynamic_cast<const TextWidget*>(item.visual);
+      const std::string& text = widget ? widget->text : seen.text;
+      if (isNew || !IsSame(seen.place, item.place) || std::abs(seen.alpha - item.alpha) > 0.01f || text != seen.text) {
+        const bool isOther = isNew || frame - seen.moved > kCalm || (item.place.origin - seen.from).Length() > kPlace;
+        if (isOther) seen.begun = frame, seen.from = item.place.origin;
+        seen = {item.place, item.alpha, text, frame, seen.begun, seen.from};
+      }
+      if (frame - seen.moved < kCalm && seen.moved - seen.begun < kRestless) isStill = false;
+    }
+    if (isStill) return true;
+    StepFrames(1);
+  }
+  return true;
 }
 
 bool PlayScript::Holds(const std::vector<std::string>& condition) {

@@ -82,7 +82,7 @@ Vec2 AStarPath::GetNearestWalkablePos(Vec2 position) const {
 
 // ----- Search -----
 
-void AStarPath::FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) {
+void AStarPath::FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) const {
   path.clear();
   if (!grid_) return;
   const int start = grid_->PointAt(begin), goal = grid_->NearestWalkable(grid_->PointAt(end));
@@ -92,7 +92,7 @@ void AStarPath::FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) {
 }
 
 // A blocked start is left by its free neighbours, so who was pushed into a wall finds out again.
-bool AStarPath::Search(int start, int goal) {
+bool AStarPath::Search(int start, int goal) const {
   ++search_;
   open_.clear();
   nodes_[start] = {.search = search_};
@@ -108,7 +108,7 @@ bool AStarPath::Search(int start, int goal) {
   return true;
 }
 
-void AStarPath::Reach(int point, int from, int goal) {
+void AStarPath::Reach(int point, int from, int goal) const {
   if (!grid_->walkable[point]) return;
   Node& node = nodes_[point];
   const int cost = nodes_[from].cost + 1;
@@ -129,7 +129,7 @@ void AStarPath::Reach(int point, int from, int goal) {
 
 // ----- The heap. Among equals the one that stands first stays first. -----
 
-void AStarPath::MoveUp(int point) {
+void AStarPath::MoveUp(int point) const {
   int slot = nodes_[point].slot;
   while (slot > 0 && nodes_[open_[(slot - 1) / 2]].total > nodes_[point].total) {
     const int parent = (slot - 1) / 2;
@@ -141,7 +141,7 @@ void AStarPath::MoveUp(int point) {
   nodes_[point].slot = slot;
 }
 
-int AStarPath::TakeBest() {
+int AStarPath::TakeBest() const {
   const int best = open_.front(), last = open_.back();
   open_.pop_back();
   if (open_.empty()) return best;

@@ -18,7 +18,7 @@ class AStarPath {
 
   // The points after the begin, the goal last; a blocked goal is replaced by the nearest point that is free. Empty
   // where there is no way, and where begin and goal are the same point.
-  void FindPath(Vec2 begin, Vec2 end, List<Vec2>& path);
+  void FindPath(Vec2 begin, Vec2 end, List<Vec2>& path) const;
   bool IsNodeWalkable(Vec2 position) const;         // true where there is no grid
   Vec2 GetNearestWalkablePos(Vec2 position) const;  // the position itself where there is no grid
 
@@ -44,14 +44,16 @@ class AStarPath {
     int slot = 0;  // in the heap
   };
 
-  bool Search(int start, int goal);
-  void Reach(int point, int from, int goal);
-  int TakeBest();
-  void MoveUp(int point);
+  bool Search(int start, int goal) const;
+  void Reach(int point, int from, int goal) const;
+  int TakeBest() const;
+  void MoveUp(int point) const;
 
   std::map<int, Grid> grids_;
   const Grid* grid_ = nullptr;
-  std::vector<Node> nodes_;
-  std::vector<int> open_;  // a heap of points, the least total first
-  int search_ = 0;
+
+  // Of the last search; the next one forgets it, and only keeps the memory.
+  mutable std::vector<Node> nodes_;
+  mutable std::vector<int> open_;  // a heap of points, the least total first
+  mutable int search_ = 0;
 };
