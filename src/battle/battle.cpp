@@ -56,14 +56,14 @@ Battle::Battle(const BattleSetup& setup, const BattleAssets& assets)
       map(std::make_unique<Map>(*this)),
       battleLogic(GetBattleLogic(*this, setup.data.battleType)) {
   if (!battleLogic) return;
-  collisions->SetApproState(battleLogic->IsCollisionApproState());
   battleLogic->LoadBattle();
 }
 
 Battle::~Battle() { objects_.BeginEnd(); }
 
 bool Battle::IsOver() const { return battleLogic && battleLogic->state() == BaseBattleLogic::State::END; }
-bool Battle::Stands() const { return entities->inPauseState && !(battleLogic && battleLogic->MustGoOn()); }
+// The next room of a run is built behind a cover, where nobody could end a pause. That begins in the new room.
+bool Battle::Stands() const { return entities->inPauseState && !(battleLogic && battleLogic->passage()); }
 
 void Battle::Step(std::span<const BattleInput> inputs) {
   events_.clear();

@@ -8,7 +8,6 @@
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
 #include "battle/map/map.h"
-#include "battle/mode/run/run_battle_logic.h"
 #include "battle/mode/survive/survive_rogue_battle_logic.h"
 #include "battle/skill/base_skill.h"
 #include "battle/view/hero_dress.h"
@@ -56,8 +55,8 @@ const void* LoadDocument(UnitDataObjMgr& unitData, const RecordInfo& info, std::
 
 BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
   Wants most;
-  const auto* rooms = dynamic_cast<const RunBattleLogic*>(battle.battleLogic.get());
-  List<int> spawns = rooms ? rooms->spawnsToCome() : List<int>();
+  const BaseBattleLogic* logic = battle.battleLogic.get();  // a battle without rules has none
+  List<int> spawns = logic ? logic->SpawnsToCome() : List<int>();
   for (const auto& room : battle.map->roomList()) {
     const auto row = room->roomTplData();
     if (!room->bornRoom && row && row->monsterSpawn > 0) spawns.push_back(row->monsterSpawn);
@@ -71,7 +70,7 @@ BattlePreload::BattlePreload(Battle& battle) : battle_(battle) {
     for (const auto& [spell, count] : wants.spells) most.spells[spell] = std::max(most.spells[spell], count);
     most.weapons.insert(wants.weapons.begin(), wants.weapons.end());
   }
-  if (const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battle.battleLogic.get())) {
+  if (const auto* run = logic ? logic->AsSurviveRun() : nullptr) {
     for (const int id : run->spawns().GetPreloadMonsters()) most.AddMonster(id, kMostOfAMonster);
   }
   for (const int id : battle.entities->HeroEntityIds()) {

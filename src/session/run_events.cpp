@@ -98,7 +98,7 @@ void RunEvents::OnAction(const Args& args) {
 }
 
 void RunEvents::OnSurvivalChoice() {
-  const auto* run = dynamic_cast<const SurviveRogueBattleLogic*>(battles_.battle()->battleLogic.get());
+  const auto* run = battles_.battle()->battleLogic->AsSurviveRun();
   const SurviveChoice* choice = run ? run->events().choice() : nullptr;
   if (!choice || battles_.IsReplay()) return;
   RunOffer offer{.screen = ViewType::RogueBuffSelectPopView, .kind = choice->kind, .bigType = choice->weaponId};
@@ -178,8 +178,8 @@ void RunEvents::Act() {
       offer.resetsLeft = event_.data.is_refres ? 0 : 1;
       break;
     case RogueEventType::RET_ResNpc: {
-      const auto* run = dynamic_cast<const RoguePveBattleLogic*>(battles_.battle()->battleLogic.get());
-      offer = {.screen = ViewType::RogueSelectSupplyPopView, .isHealTaken = run && run->IsHealTaken()};
+      const auto& run = static_cast<const RoguePveBattleLogic&>(*battles_.battle()->battleLogic);
+      offer = {.screen = ViewType::RogueSelectSupplyPopView, .isHealTaken = run.IsHealTaken()};
       offer.resetsLeft = Int(Arg(MainRogueArg::kAdvertChoiceResets)) - Run().rogueInfoData->supplyResetCount;
       break;
     }
@@ -488,18 +488,17 @@ void RunEvents::OnSold(const Messages::RogueSellBuffResponse& reply, const Messa
 // ----- Into the next room -----
 
 void RunEvents::GoOn() {
-  const auto* run =
-      battles_.battle() ? dynamic_cast<const RunBattleLogic*>(battles_.battle()->battleLogic.get()) : nullptr;
-  if (!run || !run->passage() || !run->passage()->isBuilt || battles_.IsReplay()) return;
+  const auto* passage = battles_.battle() ? battles_.battle()->battleLogic->passage() : nullptr;
+  if (!passage || !passage->isBuilt || battles_.IsReplay()) return;
   if (std::exchange(isPassageAsked_, true)) return;
   AskForPassage();
 }
 
 void RunEvents::AskForPassage() {
-  const auto& run = dynamic_cast<const RunBattleLogic&>(*battles_.battle()->battleLogic);
-  if (!run.passage()) return;
+  const auto* passage = battles_.battle()->battleLogic->passage();
+  if (!passage) return;
   if (Run().battleType == BattleType::BT_THEME_RACE) return AskForLayer();
-  const BattleRogueRoomData* room = GetRoomDataById(Run(), run.passage()->roomId, Run().rogueStageIndex + 1);
+  const BattleRogueRoomData* room = GetRoomDataById(Run(), passage->roomId, Run().rogueStageIndex + 1);
   if (!room) return Answer({.step = Step::kNextRoom});  // of the same stage, and nobody's business
   RogueNextStageRequest request;
   request.set_roomid(std::uint32_t(room->serverRoomId));
@@ -509,11 +508,10 @@ void RunEvents::AskForPassage() {
 
 // In a race the server keeps how the hero left the layer, and offers supplies for the next one.
 void RunEvents::AskForLayer() {
-  const auto& race = dynamic_cast<const ThemeRaceBattleLogic&>(*battles_.battle()->battleLogic);
   ThemeStageDumpLayerRequest request;
   request.set_layer(std::uint32_t(Run().themeRaceLayerIndex + 1));
-  request.set_costtime(std::uint32_t(race.GetBattleLiveTime()));
-  request.set_fightparam(race.GetHeroRemainDatas());
+  request.set_costtime(std::uint32_t(battles_.battle()->battleLogic->GetBattleLiveTime()));
+  request.set_fightparam(HeroRemains(battles_.GetPlayer()));
   SendHearingRefusals<ThemeStageDumpLayer>(std::move(request), &RunEvents::OnLayerDumped);
 }
 

@@ -198,7 +198,7 @@ TEST_F(Modes, ARaceGoesThroughItsLayersAndOnlyItsFightsTakeTime) {
   Step(*battle, 40);
   ASSERT_TRUE(race.passage() && race.passage()->isBuilt);
   answer({.step = RaceAnswer::Step::kNextLayer, .items = {}, .supplies = {}});
-  EXPECT_EQ(race.CurLayer()->mapId, 2021);
+  EXPECT_EQ(CurLayer(battle->data)->mapId, 2021);
   End(true);
   EXPECT_TRUE(battle->result.hasWin);
   EXPECT_NEAR(battle->result.leftSeconds, 50, 1);

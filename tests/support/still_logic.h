@@ -17,7 +17,6 @@ class StillLogic final : public BaseBattleLogic {
   }
 
   void LoadBattle() override {}
-  bool NeedServantRogueBuff() const override { return true; }
   std::pair<int, int> GetGrowthAbilityDatas(bool isDmg) override { return isDmg ? growthOfDefence : growthOfAttack; }
 
   std::pair<int, int> growthOfDefence, growthOfAttack;  // per level, base

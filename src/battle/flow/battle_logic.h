@@ -16,6 +16,8 @@ class Avatar;
 class Battle;
 class Hero;
 struct BattleViewShowBuffData;
+class RoomGame;
+class SurviveRogueBattleLogic;
 
 // The course of a battle of one type: start, run, end. Battle makes it from the setup and steps it first in each frame.
 // Screens, requests and files are the session's part: it follows the events and answers with inputs.
@@ -35,21 +37,31 @@ class BaseBattleLogic {
   virtual void OnInput(const BattleInput&) {}  // the answers of screens
   void EndBossDeath() { bossDeath_.End(); }    // a player has seen enough of it
   bool IsBossDying() const { return bossDeath_.IsRunning(); }
+
+  // What screens and the session want to know.
+  struct Passage {
+    int roomId = 0;
+    std::string doorId{};  // that it leads through; a room of the same stage has none
+    bool isBuilt = false;  // the next room waits
+  };
+  virtual const Passage* passage() const { return nullptr; }  // while the player is between two rooms of a run
+  virtual List<int> SpawnsToCome() const { return {}; }       // rows of monsterSpawn, beside those of the map's rooms
+  virtual const RoomGame* game() const { return nullptr; }    // of the room that the players are in
+  virtual const SurviveRogueBattleLogic* AsSurviveRun() const { return nullptr; }
   const ActionPoints& actionPoints() const { return actionPoints_; }
-  virtual bool IsRelocateCollision(Vec2) const { return true; }  // false: nothing is touched there
-  virtual bool IsCollisionApproState() const { return false; }
+  virtual int GetBattleLiveTime() const { return 0; }
+  virtual bool IsRewarded() const { return true; }                           // nothing follows the victory any more
+  virtual BattleViewShowBuffData GetBattleViewShowBuffData() const;          // of a run, with the weapon in hand
+  virtual BattleViewShowBuffData GetWeaponShowBuffData(int equipPos) const;  // with that of this slot
+
+  // What the simulation asks.
   virtual std::pair<std::string, std::string> GetMonsterAbility() { return {}; }  // group and extra attributes
   virtual void SetupMonsterMapBuffs(Avatar&) {}
   virtual std::pair<int, int> GetGrowthAbilityDatas(bool /*isDmg*/) { return {0, 0}; }
-  virtual bool NeedServantRogueBuff() const { return false; }
+  virtual bool IsRelocateCollision(Vec2) const { return true; }  // false: nothing is touched there
   virtual bool HasRogueEvent() const { return false; }  // the event of a rogue room is over, its reward is shown
-  virtual int GetBattleLiveTime() const { return 0; }
-  virtual void CountDamage(int /*attackerId*/, std::int64_t /*damage*/) {}   // of each hit
-  virtual bool IsRewarded() const { return true; }                           // nothing follows the victory any more
-  virtual bool MustGoOn() const { return false; }                            // whoever holds the battle has to wait
-  virtual void RenewExtraTypeBuffs(Avatar&) {}                               // of a rogue run, for another weapon
-  virtual BattleViewShowBuffData GetBattleViewShowBuffData() const;          // of a run, with the weapon in hand
-  virtual BattleViewShowBuffData GetWeaponShowBuffData(int equipPos) const;  // with that of this slot
+  virtual void CountDamage(int /*attackerId*/, std::int64_t /*damage*/) {}  // of each hit
+  virtual void RenewExtraTypeBuffs(Avatar&) {}                              // of a rogue run, for another weapon
 
  protected:
   virtual void RegisterMsgs();

@@ -26,7 +26,7 @@ class PveBattleLogic : public BaseBattleLogic {
   std::pair<std::string, std::string> GetMonsterAbility() override;
   void SetupMonsterMapBuffs(Avatar& monster) override;
   std::pair<int, int> GetGrowthAbilityDatas(bool isDmg) override;
-  const RoomGame* game() const { return game_.get(); }  // of the room that the players are in; mostly null
+  const RoomGame* game() const override { return game_.get(); }
 
  protected:
   void RegisterMsgs() override;

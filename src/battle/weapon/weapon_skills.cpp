@@ -15,7 +15,6 @@
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/spell_mgr.h"
-#include "battle/flow/battle_logic.h"
 #include "battle/skill/base_skill.h"
 #include "battle/weapon/weapon.h"
 #include "config/tables/heroicsoul.h"
@@ -113,7 +112,7 @@ List<int> WeaponSkills::FindServantSpells() {
   const Battle& battle = weapon_.battle;
   const bool isRun = battle.data.battleType == BattleType::BT_ROGUE_PVE;
   const auto what = isRun ? BuildRules::ServantSpells::kRogueRun : BuildRules::ServantSpells::kBattle;
-  const bool areBlessed = isRun && battle.battleLogic && battle.battleLogic->NeedServantRogueBuff();
+  const bool areBlessed = BuildRules::DoServantsBless(battle.data);
   for (const BattleServantData& servant : servants_) {
     if (servant.type != ServantType::Shield) continue;
     Append(ids, BuildRules::GetServantSpells(servant, weapon_.weaponItemData(), what));

@@ -11,7 +11,7 @@
 #include "battle/entity/components/weapon_mgr.h"
 #include "battle/entity/entity_manager.h"
 #include "battle/entity/hero.h"
-#include "battle/flow/pve_battle_logic.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/mode/games/room_game.h"
 #include "battle/skill/base_skill.h"
 #include "battle/view/battle_stage.h"
@@ -90,8 +90,8 @@ Vec2f WayToGoal(const Hero& hero, float reach) {
 // One that can be guarded: its waves begin when the player says so.
 bool StandsAtFigure(const Hero& hero) {
   constexpr float kNear = 2.5f;
-  const auto* logic = dynamic_cast<const PveBattleLogic*>(hero.battle.battleLogic.get());
-  const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
+  const RoomGame* played = hero.battle.battleLogic->game();
+  const auto* game = played ? played->As<NpcProtectGame>() : nullptr;
   const bool canStart = game && game->guardian() && !game->hasStarted() && game->maxWaveCount() > 0;
   if (!canStart || hero.IsDead()) return false;
   return (ToScene(game->guardian()->GetPosition()) - ToScene(hero.GetPosition())).Length() <= kNear;

@@ -1,7 +1,7 @@
 #include "ui/battle/news_panel.h"
 
 #include "battle/battle.h"
-#include "battle/mode/run/run_battle_logic.h"
+#include "battle/flow/battle_logic.h"
 #include "config/arguments.h"
 #include "config/cells.h"
 #include "config/tables/heroicsoul.h"
@@ -19,8 +19,7 @@ REGISTER_COMPONENT(NewsPanel);
 namespace {
 bool IsBetweenRooms() {
   const Battle* battle = BattleManager::Instance().battle();
-  const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;
-  return run && run->passage();
+  return battle && battle->battleLogic->passage();
 }
 }  // namespace
 

@@ -5,7 +5,7 @@
 #include "battle/battle.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/health_mgr.h"
-#include "battle/flow/pve_battle_logic.h"
+#include "battle/flow/battle_logic.h"
 #include "battle/mode/games/room_game.h"
 #include "config/tables/monster.h"
 #include "config/text_reference.h"
@@ -19,8 +19,8 @@ REGISTER_COMPONENT(ProtectPanel);
 
 void ProtectPanel::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
-  const auto* logic = battle ? dynamic_cast<const PveBattleLogic*>(battle->battleLogic.get()) : nullptr;
-  const auto* game = logic && logic->game() ? logic->game()->As<NpcProtectGame>() : nullptr;
+  const RoomGame* played = battle ? battle->battleLogic->game() : nullptr;
+  const auto* game = played ? played->As<NpcProtectGame>() : nullptr;
   const bool isThere = game && game->guardian();
   CanvasGroup& group = GetObject().GetOrAdd<CanvasGroup>();
   group.alpha = isThere ? 1 : 0;

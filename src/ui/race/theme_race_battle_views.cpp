@@ -21,13 +21,6 @@
 #include "ui/parts/props_item.h"
 #include "ui/race/theme_race.h"
 
-namespace {
-const ThemeRaceBattleLogic* Race() {
-  const Battle* battle = BattleManager::Instance().battle();
-  return battle ? dynamic_cast<const ThemeRaceBattleLogic*>(battle->battleLogic.get()) : nullptr;
-}
-}  // namespace
-
 // What the box of a layer holds. One of it can be taken, or none; then the way on is open.
 class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
  public:
@@ -40,7 +33,8 @@ class ThemeRaceBuffPveView final : public View<ViewType::ThemeRaceBuffPveView> {
   ThemeRaceBuffPveView() { backdrop = Backdrop::World; }
 
   void BeginShow(const Args&) override {
-    const ThemeRaceLayerData* layer = Race() ? Race()->CurLayer() : nullptr;
+    const Battle* battle = BattleManager::Instance().battle();
+    const ThemeRaceLayerData* layer = battle ? CurLayer(battle->data) : nullptr;
     supplies_ = layer ? layer->eventSupIds : std::vector<std::int32_t>();
     std::erase_if(supplies_, [](int id) { return !ConfigUtility::GetThemeracesupData(id); });
     if (supplies_.empty()) return Leave();

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "battle/entity/hero.h"
-#include "battle/mode/run/run_battle_logic.h"
+#include "battle/flow/battle_logic.h"
 #include "config/tables/mainrogue.h"
 #include "config/tables/map.h"
 #include "config/tables/rogueeventtext.h"
@@ -78,10 +78,9 @@ REGISTER_VIEW(RogueLoadingView);
 void RogueLoadingView::BeginShow(const Args&) {
   GetObject().GetOrAdd<UiBackButtonNode>().isBaseView = true;  // the pause is seen when the cover has gone
   const Battle* battle = BattleManager::Instance().battle();
-  const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;
   since_ = 0;
   isOpening_ = false;
-  if (run && run->passage()) ShowNext(battle->data, run->passage()->roomId);
+  if (const auto* passage = battle ? battle->battleLogic->passage() : nullptr) ShowNext(battle->data, passage->roomId);
   Close();
 }
 
@@ -170,10 +169,9 @@ void RogueLoadingView::Close() {
 
 void RogueLoadingView::OnFrame() {
   const Battle* battle = BattleManager::Instance().battle();
-  const auto* run = battle ? dynamic_cast<const RunBattleLogic*>(battle->battleLogic.get()) : nullptr;
   since_ += GetApp().clock.delta;
   if (isOpening_ || since_ < kLeast) return;
-  if (!run || !run->passage()) return Open();
+  if (!battle || !battle->battleLogic->passage()) return Open();
   BattleManager::Instance().runEvents()->GoOn();
 }
 

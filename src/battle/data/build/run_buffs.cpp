@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/data/build/build_rules.h"
+#include "config/tables/mainrogue.h"
 #include "config/tables/otherbuffbasic.h"
 #include "config/tables/randombuffspell.h"
 
@@ -14,6 +15,11 @@ int BuildRules::SpellOf(const BattleRogueInfoData::RogueBuffData& buff) {
 int BuildRules::SpellOfOther(int buffId) {
   const auto row = GetConfigDic<OtherbuffbasicData>().Find(buffId);
   return row ? row->spellId : 0;
+}
+
+bool BuildRules::DoServantsBless(const BattleData& run) {
+  const auto grade = GetConfigDic<MainrogueData>().Find(run.trialGradeId);
+  return run.battleType == BattleType::BT_ROGUE_PVE && (!grade || grade->soulBuffAd.empty());
 }
 
 void BattleViewShowBuffData::Add(std::span<const BattleRogueInfoData::RogueBuffData> ofServants) {

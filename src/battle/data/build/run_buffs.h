@@ -22,4 +22,6 @@ inline constexpr int kWholeRun = 9999;  // how many stages a buff lasts that has
 int SpellOf(const BattleRogueInfoData::RogueBuffData& buff);
 int SpellOfOther(int buffId);  // row of otherBuffBasic
 
+bool DoServantsBless(const BattleData& run);  // some grades of the rogue mode ask for none of it
+
 }  // namespace BuildRules

@@ -7,13 +7,13 @@
 #include "battle/bullet/base_muzzle.h"
 #include "battle/data/build/build_rules.h"
 #include "battle/data/build/build_spells.h"
+#include "battle/data/build/run_buffs.h"
 #include "battle/data/param_modify.h"
 #include "battle/effect/base_effect.h"
 #include "battle/entity/avatar.h"
 #include "battle/entity/components/buff_mgr.h"
 #include "battle/entity/components/effect_mgr.h"
 #include "battle/entity/components/weapon_mgr.h"
-#include "battle/flow/battle_logic.h"
 #include "battle/skill/base_skill.h"
 #include "battle/weapon/weapon.h"
 #include "config/arguments.h"
@@ -222,8 +222,7 @@ bool SpellMgr::CanHaveSeries() const {
   const auto player = std::find_if(players.begin(), players.end(),
                                    [&](const BattlePlayerData& data) { return data.userId == owner_.userId; });
   if (player == players.end() || !player->hasServantSeries) return false;
-  return battle.data.battleType != BattleType::BT_ROGUE_PVE || !battle.battleLogic ||
-         battle.battleLogic->NeedServantRogueBuff();
+  return battle.data.battleType != BattleType::BT_ROGUE_PVE || BuildRules::DoServantsBless(battle.data);
 }
 
 Counted<BaseSkill> SpellMgr::CancelSpecifySpell(int spellId, bool removeBuff, bool isForce) {

@@ -13,7 +13,6 @@
 #include "battle/weapon/weapon.h"
 #include "config/arguments.h"
 #include "config/cells.h"
-#include "config/tables/mainrogue.h"
 
 using BuildRules::SpellOfOther;
 using TimeBuff = BattleRogueInfoData::RogueTimeBuffData;
@@ -110,11 +109,6 @@ void RoguePveBattleLogic::RenewExtraTypeBuffs(Avatar& avatar) {
 
 // ----- What the screens list -----
 
-bool RoguePveBattleLogic::NeedServantRogueBuff() const {
-  const auto run = GetConfigDic<MainrogueData>().Find(battle_.data.trialGradeId);
-  return !run || run->soulBuffAd.empty();
-}
-
 BattleViewShowBuffData RoguePveBattleLogic::GetBattleViewShowBuffData() const {
   const Hero* hero = player();
   const Weapon* weapon = hero ? hero->weaponMgr->GetActiveWeapon() : nullptr;
@@ -126,7 +120,7 @@ BattleViewShowBuffData RoguePveBattleLogic::GetWeaponShowBuffData(int equipPos) 
   if (!info) return {};
   BattleViewShowBuffData shown{info->battleBuffDatas, info->battleWeaponBuffIds, info->battleTimeBuffDatas};
   const Hero* hero = player();
-  if (!hero || !NeedServantRogueBuff()) return shown;
+  if (!hero || !BuildRules::DoServantsBless(battle_.data)) return shown;
   std::erase_if(shown.battleBuffDatas, [](const auto& buff) { return buff.isWeapon; });
   const Weapon* active = hero->weaponMgr->GetActiveWeapon();
   if (!active || active->GetEquipPos() != equipPos) {

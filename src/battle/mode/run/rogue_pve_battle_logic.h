@@ -20,7 +20,6 @@ class RoguePveBattleLogic final : public RunBattleLogic {
   void CountDamage(int attackerId, std::int64_t damage) override;
   bool IsRewarded() const override;
   void RenewExtraTypeBuffs(Avatar& avatar) override;
-  bool NeedServantRogueBuff() const override;
   BattleViewShowBuffData GetBattleViewShowBuffData() const override;
   BattleViewShowBuffData GetWeaponShowBuffData(int equipPos) const override;
 

@@ -17,17 +17,9 @@ class RunBattleLogic : public PveBattleLogic, public Owner {
  public:
   using PveBattleLogic::PveBattleLogic;
 
-  struct Passage {
-    int roomId = 0;
-    std::string doorId{};  // that it leads through; a room of the same stage has none
-    bool isBuilt = false;  // the next room waits
-  };
-  const std::optional<Passage>& passage() const { return passage_; }  // while the player is on the way
-  const List<int>& spawnsToCome() const { return spawnsToCome_; }     // rows of monsterSpawn, to load them before
-
+  const Passage* passage() const override { return passage_ ? &*passage_ : nullptr; }
+  List<int> SpawnsToCome() const override { return spawnsToCome_; }
   void OnInput(const BattleInput& input) override;
-  // The next room is built behind a cover, where nobody could end a pause. It begins in the new room.
-  bool MustGoOn() const override { return passage_.has_value(); }
 
  protected:
   void LoadMapResources() override;

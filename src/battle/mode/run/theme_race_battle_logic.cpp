@@ -27,12 +27,12 @@ int PerMille(std::int64_t now, std::int64_t whole) {
 
 // ----- The layers -----
 
-const ThemeRaceLayerData* ThemeRaceBattleLogic::CurLayer() const {
-  return LayerWith(battle_.data, &ThemeRaceLayerData::layerSort, battle_.data.themeRaceLayerIndex);
+const ThemeRaceLayerData* CurLayer(const BattleData& race) {
+  return LayerWith(race, &ThemeRaceLayerData::layerSort, race.themeRaceLayerIndex);
 }
 
 int ThemeRaceBattleLogic::FirstRoom() const {
-  const ThemeRaceLayerData* layer = CurLayer();
+  const ThemeRaceLayerData* layer = CurLayer(battle_.data);
   if (!layer) throw std::runtime_error("No rogue datas");
   return layer->roomId;
 }
@@ -54,7 +54,7 @@ void ThemeRaceBattleLogic::LoadHeroRes() {
 bool ThemeRaceBattleLogic::IsResumed() const { return battle_.data.isResumeThemeRace; }
 
 bool ThemeRaceBattleLogic::WasRoomOver() const {
-  const ThemeRaceLayerData* layer = CurLayer();
+  const ThemeRaceLayerData* layer = CurLayer(battle_.data);
   return !layer || layer->isComplete;
 }
 
@@ -88,7 +88,7 @@ int ThemeRaceBattleLogic::LeftSeconds() const {
 void ThemeRaceBattleLogic::SetupScore() {
   cost_ += clock_.Stop();
   battle_.result.leftSeconds = LeftSeconds();
-  battle_.result.heroRemains = GetHeroRemainDatas();
+  battle_.result.heroRemains = HeroRemains(player());
 }
 
 // ----- Between two layers -----
@@ -96,7 +96,7 @@ void ThemeRaceBattleLogic::SetupScore() {
 void ThemeRaceBattleLogic::OnRoomOver(bool isCleared) {
   cost_ += clock_.Stop();
   if (isGameOver_) return;
-  const ThemeRaceLayerData* layer = CurLayer();
+  const ThemeRaceLayerData* layer = CurLayer(battle_.data);
   const Hero* hero = player();
   if (!isCleared || !layer || layer->isComplete || layer->eventSupIds.empty() || !hero) return OpenPortals();
   constexpr Fixed kAround = 2;  // beside the hero, not upon him
@@ -130,7 +130,7 @@ void ThemeRaceBattleLogic::OnInput(const BattleInput& input) {
       for (ThemeRaceLayerData& layer : data.themeRaceLayerDatas) {
         if (layer.layerSort == data.themeRaceLayerIndex) layer.eventSupIds = answer.supplies;
       }
-      if (const ThemeRaceLayerData* layer = CurLayer()) data.battleId = layer->mapId;
+      if (const ThemeRaceLayerData* layer = CurLayer(battle_.data)) data.battleId = layer->mapId;
       return EnterNextRoom();
     case RaceAnswer::Step::kStay:
       return StayHere();
@@ -139,9 +139,9 @@ void ThemeRaceBattleLogic::OnInput(const BattleInput& input) {
 
 // ----- The hero -----
 
-std::string ThemeRaceBattleLogic::GetHeroRemainDatas() const {
+std::string HeroRemains(const Hero* hero) {
   BattleRemainHpAvatarData left;
-  if (const Hero* hero = player()) {
+  if (hero) {
     left = {PerMille(hero->healthMgr->curAvatarHp(), hero->healthMgr->curMaxHp()),
             PerMille(hero->magicMgr->GetCurMagicValue(), hero->magicMgr->maxMagicValue()), hero->GetServantEnergy(1),
             hero->GetServantEnergy(2)};
@@ -172,7 +172,7 @@ void ThemeRaceBattleLogic::TakeSupplies(const std::vector<ThemeRaceBagItem>& ite
   if (!hero || battle_.data.curPlayers.empty()) return;
   if (hero->IsInServantState()) hero->ResumeServantModel();
   BattleRemainHpAvatarData left;
-  ReadJson(GetHeroRemainDatas(), left);
+  ReadJson(HeroRemains(player()), left);
   BattlePlayerData& record = battle_.data.curPlayers.front();
   BattlePlayerData changed = record;
   for (const ThemeRaceBagItem& item : items) ThemeRaceBuild::Take(changed, item);

@@ -29,15 +29,16 @@ struct BattleRemainHpAvatarData {
 };
 JSON_FIELDS(BattleRemainHpAvatarData, hpRate, magicRate, servantRate, servantRateTwo)
 
+std::string HeroRemains(const Hero* hero);                   // BattleRemainHpAvatarData; of the dead all is whole
+const ThemeRaceLayerData* CurLayer(const BattleData& race);  // null: there is none
+
 // A race against time through layers of one room each. Only fights take time: not the choice of a supply, nor the way
 // to the next layer. The last room wins the stage.
 class ThemeRaceBattleLogic final : public RunBattleLogic {
  public:
   explicit ThemeRaceBattleLogic(Battle& battle) : RunBattleLogic(battle), clock_(battle) {}
 
-  const ThemeRaceLayerData* CurLayer() const;  // null: there is none
-  int GetBattleLiveTime() const override;      // seconds left
-  std::string GetHeroRemainDatas() const;      // BattleRemainHpAvatarData
+  int GetBattleLiveTime() const override;  // seconds left
   void OnInput(const BattleInput& input) override;
 
  protected:

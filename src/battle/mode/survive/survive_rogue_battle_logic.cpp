@@ -51,6 +51,7 @@ SurviveRogueBattleLogic::SurviveRogueBattleLogic(Battle& battle)
 // ----- Ground without end -----
 
 void SurviveRogueBattleLogic::LoadMapResources() {
+  battle_.collisions->SetApproState(true);
   battle_.collisions->AutoSetupSplitDatas(kField, Box::Around({}, {FieldSide(), FieldSide(), 0}));
   battle_.collisions->UpdateRoomWallBounds(kField);
   PlaceField({});

@@ -17,6 +17,7 @@ class SurviveRogueBattleLogic final : public PveBattleLogic {
  public:
   explicit SurviveRogueBattleLogic(Battle& battle);
 
+  const SurviveRogueBattleLogic* AsSurviveRun() const override { return this; }
   const SurviveroguesubData& stage() const { return stage_; }
   const SRogueSpawnLogic& spawns() const { return spawns_; }
   const SRogueActionMgr& levels() const { return actions_; }
@@ -28,7 +29,6 @@ class SurviveRogueBattleLogic final : public PveBattleLogic {
 
   void OnInput(const BattleInput& input) override;
   bool IsRelocateCollision(Vec2 position) const override;
-  bool IsCollisionApproState() const override { return true; }
 
  protected:
   void LoadMapResources() override;
