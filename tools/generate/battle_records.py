@@ -17,6 +17,9 @@ FAMILIES = {
     "mover": ("MoverKind", "MoverUnitData", "moverName"),
 }
 
+# The prefix and the last parts of the texts that an enumeration stands for, by its name.
+CHOICES = {}
+
 # How a reader returns a field: {s} is the stored value, {i} its slot, {m} the slot that sums its modifications.
 INT_RULES = {
     "stored": "{s}",
@@ -43,6 +46,7 @@ TEXT_RULES = {
 class Field:
     def __init__(self, words):
         self.key, kind, default, self.rule, *options = words
+        kind, _, self.meaning = kind.partition(":")
         self.is_list = kind.startswith("[")
         self.kind = kind.strip("[]")
         self.default = "" if default == "-" else default
@@ -50,20 +54,44 @@ class Field:
         self.property = self.options.get("property", self.key)
 
     def is_record(self):
-        return self.kind not in CPP_TYPES
+        return self.kind not in CPP_TYPES and not self.meaning
+
+    def flag_text(self):
+        """The text that sets a flag."""
+        return self.meaning.lstrip("=") if self.meaning.startswith("=") else f"{self.key}_{self.meaning}"
+
+    def getter_name(self):
+        """A flag says which text sets it, unless that is just "True"."""
+        meant = self.flag_text().rpartition("_")[2] if self.kind == "flag" else "True"
+        return self.property if meant == "True" else f"{self.property}_{meant}"
+
+    def by_name(self):
+        """How a text that has a meaning is read."""
+        if self.kind == "flag":
+            return f'text == "{self.flag_text()}"'
+        return f"{self.meaning}ByName(text)" if self.meaning in CHOICES else f"EnumByName<{self.meaning}>(text)"
 
     def cpp_type(self):
+        if self.meaning:
+            return "bool" if self.kind == "flag" else self.meaning if self.meaning in CHOICES else f"std::optional<{self.meaning}>"
         if self.is_record():
             return f"Records<{self.kind}>" if self.is_list else f"const {self.kind}*"
         return "std::span<const std::string_view>" if self.is_list else CPP_TYPES[self.kind]
 
     def declaration(self):
+        if self.meaning:
+            value = "true" if self.kind == "flag" and self.default == self.flag_text() else ""
+            if self.default and self.kind == "enum":
+                value = f"{self.meaning}::{self.default.removeprefix(CHOICES[self.meaning][0])}"
+            return f"{self.cpp_type()} {self.key}{{{value}}};"
         if self.kind in ("text", "json") or self.is_list:
             return f'{self.cpp_type()} {self.key}{{{chr(34) + self.default + chr(34) if self.default else ""}}};'
         empty = "nullptr" if self.is_record() else "false" if self.kind == "bool" else "0"
         return f"{self.cpp_type()} {self.key} = {self.default or empty};"
 
     def field_type(self):
+        if self.meaning:
+            return "Meaning"
         if self.is_record():
             return "RecordList" if self.is_list else "Record"
         return "JsonList" if self.is_list else FIELD_TYPES[self.kind]
@@ -89,6 +117,8 @@ def read(path):
             documents.append(words[1:])
         elif line.startswith("kind "):
             kinds.setdefault(words[1], []).append(words[2:])
+        elif line.startswith("choice "):
+            CHOICES[words[1]] = words[2:]
         elif line.startswith("record "):
             records.append(Record(words[1:]))
         elif line.startswith("  "):
@@ -116,22 +146,29 @@ def struct(record, document):
 
 
 def records_header(documents, kinds, records):
+    used = {"UnitDataJsonType"} | {field.meaning for record in records for field in record.fields
+                                   if field.kind == "enum" and field.meaning not in CHOICES}
+    enum_headers = "\n".join(f'#include "config/enums/{name.lower()}.h"' for name in sorted(used))
     names = "\n".join(f"struct {record.name};" for record in records)
     readers = "\n".join(f"class {record.reader};" for record in records if record.reader)
     enums = "\n".join(enumeration(FAMILIES[family][0], ["None"] + [key for key, *_ in rows]) for family, rows in kinds.items())
+    choices = "\n".join(enumeration(name, ["None"] + parts) for name, (_, *parts) in CHOICES.items())
     types = {record: name for _, name, record, *_ in documents}
     structs = "\n".join(struct(record, types.get(record.name)) for record in records)
     return f"""#pragma once
 // Generated from src/battle/data/records.txt: the documents of a battle as plain, constant data.
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
 
 #include "battle/data/record_info.h"
-#include "config/enums/unitdatajsontype.h"
+{enum_headers}
 
 // The type keys; None stands for any other text.
 {enums}
+// What other texts of documents mean.
+{choices}
 // All type keys of a family, and the member of documents that holds one.
 struct KindFamily {{
   std::string_view member;
@@ -191,7 +228,7 @@ def getter(record, slot, field):
     if "most" in field.options:
         value = f"std::min({value}, {field.options['most']})"
     kind = "int" if field.kind == "int" else field.cpp_type()
-    return f"  {kind} {field.property}() const {{ return {value}; }}"
+    return f"  {kind} {field.getter_name()}() const {{ return {value}; }}"
 
 
 def reader(record):
@@ -230,6 +267,12 @@ def readers_header(records):
 {classes}"""
 
 
+def read_meaning(field):
+    if not field.meaning:
+        return "nullptr"
+    return f"[](void* field, std::string_view text) {{ *static_cast<{field.cpp_type()}*>(field) = {field.by_name()}; }}"
+
+
 def info(record, documents):
     document = next((words for words in documents if words[2] == record.name), None)
     rows = []
@@ -239,7 +282,7 @@ def info(record, documents):
         empty = f"&kEmpty<{field.kind}>" if "always" in field.options else "nullptr"
         hands_reader = field.rule == "reader" and not field.is_list
         rows.append(f'    {{"{field.key}", "{field.property}", FieldType::{field.field_type()}, {str("base" in field.options).lower()}, '
-                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}, {field.options.get("most", 0)}}},')
+                    f'{str(hands_reader).lower()}, {column}, offsetof({record.name}, {field.key}), {nested}, {empty}, {field.options.get("most", 0)}, {read_meaning(field)}}},')
     fields = f"constexpr FieldInfo k{record.name}[] = {{\n" + "\n".join(rows) + "\n};\n" if rows else ""
     make = f"[](const void* record) -> std::unique_ptr<BaseDataReader> {{ return std::make_unique<{record.reader}>(*static_cast<const {record.name}*>(record)); }}" if record.reader else "nullptr"
     lines = [f'.name = "{record.name}"', f".fields = {f'k{record.name}' if rows else '{}'}", f".size = sizeof({record.name})",
@@ -259,8 +302,10 @@ def info(record, documents):
 def source(documents, kinds, records):
     keys = "\n".join(f"constexpr std::string_view k{FAMILIES[family][0]}[] = {{" + ", ".join(f'"{key}"' for key, *_ in rows) + "};"
                      for family, rows in kinds.items())
+    keys += "\n" + "\n".join(f"constexpr std::string_view k{name}[] = {{" + ", ".join(f'"{prefix}{part}"' for part in parts) + "};"
+                              for name, (prefix, *parts) in CHOICES.items())
     finders = "\n".join(f"{enum} {enum}ByName(std::string_view key) {{ return Find<{enum}>(k{enum}, key); }}"
-                        for enum, _, _ in (FAMILIES[family] for family in kinds))
+                        for enum in [FAMILIES[family][0] for family in kinds] + list(CHOICES))
     families = ", ".join(f'{{"{key}", k{enum}}}' for enum, _, key in (FAMILIES[family] for family in kinds))
     infos = [info(record, documents) for record in records]
     fields = "\n".join(part for part, _ in infos)

@@ -58,7 +58,7 @@ class ReloadBuff final : public BaseListenerBuff {
 
   void OnReload(bool wasEmpty) {
     const auto& call = *data_->behaviourReloadListener_Call();
-    if (!wasEmpty && call.behaviourReloadListener_Type() == "behaviourReloadListener_Type_RunOut") return;
+    if (!wasEmpty && call.behaviourReloadListener_Type_RunOut()) return;
     if (!IsTime(call.behaviourReloadListener_TriggerInterval())) return;
     Start(call.effects(), Carrier(call.behaviourReloadListener_Carrier()));
     Stamp();

@@ -110,8 +110,9 @@ class OnAttrListenerBuff final : public AttributeListener {
   AttrType Watched() const override { return AttrType(Call().behaviourAttr_Attr()); }
 
   void OnPoolChange(std::int64_t rate, std::int64_t current, std::int64_t maximum) override {
-    if (Call().behaviourAttr_Type() == "behaviourAttr_Type_Max") return GiveBy(maximum, 0);
-    if (Call().behaviourAttr_Type() == "behaviourAttr_Type_Lose") return GiveBy(maximum - current, 1000 - rate);
+    const AttributeShare share = Call().behaviourAttr_Type();
+    if (share == AttributeShare::Max) return GiveBy(maximum, 0);
+    if (share == AttributeShare::Lose) return GiveBy(maximum - current, 1000 - rate);
     GiveBy(current, rate);
   }
   void OnAttrChange(std::int64_t, std::int64_t) override { GiveBy(OwnerAvatar()->attrMgr->GetAttrValue(Watched()), 0); }

@@ -27,7 +27,7 @@ class CastSpellBuff final : public BaseBehaviour {
     } else if (!call.behaviourCastSpell_Path().empty()) {
       muzzle_ = MakeMuzzle(battle_, logic_, *owner_, call.behaviourCastSpell_Path(), false);
     }
-    mayFire_ = call.behaviourCastSpell_TriggerType() != "behaviourCastSpell_TriggerType_InBattle";
+    mayFire_ = !call.behaviourCastSpell_TriggerType_InBattle();
     if (mayFire_) return;
     subscriptions_.push_back(battle_.bus.Listen(MessageId::kEnterRoom, this, &CastSpellBuff::OnEnterRoom));
     subscriptions_.push_back(battle_.bus.Listen(MessageId::kRoomMonsterClean, this, &CastSpellBuff::OnRoomClean));

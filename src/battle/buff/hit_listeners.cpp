@@ -91,7 +91,7 @@ class HitListenerBuff final : public BaseListenerBuff {
     if (!IsMeantBullet(message.sender) || !IsMeantWeapon(message.weaponType)) return;
     if (!buffTypes_.empty() && !HasBuffOf(buffTypes_, *message.entity)) return;
     if (!IsTime(call.behaviourHitListener_TriggerInterval())) return;
-    const bool isOnOwner = call.behaviourHitListener_EffectCarrier() == "behaviourHitListener_EffectCarrier_Subject";
+    const bool isOnOwner = call.behaviourHitListener_EffectCarrier_Subject();
     SetupEffectsOn(isOnOwner ? *owner_ : *message.entity);
     Stamp();
   }
@@ -239,11 +239,10 @@ class ElementEffectListenerBuff final : public BaseListenerBuff {
 
   void OnElementEffectTriggerMsg(const ElementEffectTriggerMsg& message) {
     const auto& call = Call();
-    const bool isByOwner = call.behaviourElementListener_Type() == "behaviourElementListener_Type_Subject";
+    const bool isByOwner = call.behaviourElementListener_Type_Subject();
     if (owner_ != (isByOwner ? message.entity : message.target)) return;
     if (!IsTime(call.behaviourElementListener_TriggerInterval())) return;
-    const bool isOnTarget =
-        call.behaviourElementListener_EffectCarrier() == "behaviourElementListener_EffectCarrier_Object";
+    const bool isOnTarget = call.behaviourElementListener_EffectCarrier_Object();
     Start(call.effects(), isOnTarget ? *message.target : *message.entity);
     Stamp();
   }

@@ -23,7 +23,7 @@ class MoveListenerBuff final : public BaseListenerBuff {
     }
     if (stateTime_ < 1) stateTime_ = Now();
     if (Now() - stateTime_ < call.behaviourMoveListener_Time()) return;
-    const bool repeats = call.behaviourMoveListener_TriggerType() == "behaviourMoveListener_TriggerType_Enhance";
+    const bool repeats = call.behaviourMoveListener_TriggerType_Enhance();
     if (isOn_ && !(repeats && IsTime(call.behaviourMoveListener_Interal_Time()))) return;
     Start(call.effects(), *owner_, nullptr, &effectUids_);
     isOn_ = true;
@@ -53,7 +53,7 @@ class RoomStateListenerBuff final : public BaseListenerBuff {
   const auto& Call() const { return *data_->behaviourRoomListener_Call(); }
 
   void SetupParams() override {
-    const bool isInto = Call().behaviourRoomListener_Type() == "behaviourRoomListener_Type_Into";
+    const bool isInto = Call().behaviourRoomListener_Type_Into();
     SetupSearch(Call().behaviourRoomListener_Target());
     subscriptions_.push_back(battle_.bus.Listen(isInto ? MessageId::kEnterRoom : MessageId::kLeaveRoom, this,
                                                 &RoomStateListenerBuff::OnRoomStateMsg));
@@ -124,12 +124,12 @@ class DodgeTimesListenerBuff final : public BaseListenerBuff {
 
   void SetupParams() override {
     SetupSearch(Call().behaviourDodgeTimesListener_Target());
-    const std::string_view type = Call().behaviourDodgeTimesListener_Type();
+    const DodgeTimesRule rule = Call().behaviourDodgeTimesListener_Type();
     Avatar* avatar = OwnerAvatar();
-    if (avatar && type == "behaviourDodgeTimesListener_Type_Current") {
+    if (avatar && rule == DodgeTimesRule::Current) {
       Listen(avatar->dodgeChargeEvent, &DodgeTimesListenerBuff::OnDodgeTimeEvent);
     }
-    if (type != "behaviourDodgeTimesListener_Type_Upper") return;
+    if (rule != DodgeTimesRule::Upper) return;
     if (const Hero* hero = OwnerHero()) Judge(hero->GetDodgeChargeMaxTimes());
     Listen(&DodgeTimesListenerBuff::OnDodgeMaxTimesMsg);
   }

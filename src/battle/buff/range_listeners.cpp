@@ -130,16 +130,20 @@ class DistanceListenerBuff final : public BaseBehaviour {
   Fixed ShareAt(Fixed distance) const {
     constexpr int kFarthest = 7000;  // where nearness no longer counts
     const auto& call = *data_->behaviourDistanceListener_Call();
-    const std::string_view type = call.behaviourDistanceListener_Type();
     const Fixed reference = call.behaviourDistanceListener_Distance();
-    if (type == "behaviourDistanceListener_Type_EnhanceAway") return Min(distance * 1000 / reference, 1000);
-    if (type == "behaviourDistanceListener_Type_EnhanceNear") {
-      return Max((kFarthest - distance) * 1000 / (kFarthest - reference), 0);
+    // The last two compare millionths with thousandths; documents were tuned so.
+    switch (call.behaviourDistanceListener_Type()) {
+      case DistanceRule::EnhanceAway:
+        return Min(distance * 1000 / reference, 1000);
+      case DistanceRule::EnhanceNear:
+        return Max((kFarthest - distance) * 1000 / (kFarthest - reference), 0);
+      case DistanceRule::SingleOut:
+        return distance * 1000 >= reference ? 1000 : 0;
+      case DistanceRule::SingleIn:
+        return distance * 1000 <= reference ? 1000 : 0;
+      default:
+        return 0;
     }
-    // These two compare millionths with thousandths; documents were tuned so.
-    if (type == "behaviourDistanceListener_Type_SingleOut") return distance * 1000 >= reference ? 1000 : 0;
-    if (type == "behaviourDistanceListener_Type_SingleIn") return distance * 1000 <= reference ? 1000 : 0;
-    return 0;
   }
 };
 }  // namespace

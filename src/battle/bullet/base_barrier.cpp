@@ -50,7 +50,7 @@ int BaseBarrier::GetElementType() const {
 
 // It stays before its creator and turns with him, or goes round him.
 void BaseBarrier::Follow(const Avatar& creator) {
-  if (data_->barrierFollow() != "barrierFollow_True") return;
+  if (!data_->barrierFollow()) return;
   const Vec2 center = creator.GetPosition();
   if (followRadius_ < 0) {
     startDir_ = GetPosition() - center;

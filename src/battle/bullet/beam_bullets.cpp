@@ -28,12 +28,12 @@ class BeamBullet : public BaseBullet {
       for (const EffectUnitData* record : rules->collisions().list) {
         const EffectSearchTargetData* target = record ? record->effectSearchTarget_Call : nullptr;
         if (!target) continue;
-        if (target->effectSearchTarget_Type == "effectSearchTarget_Type_Wall") {
+        if (target->effectSearchTarget_Type == SearchTargetType::effectSearchTarget_Type_Wall) {
           stops_ |= {EntityType::ET_WALL, EntityType::ET_PROP};
-        } else if (target->effectSearchTarget_Type == "effectSearchTarget_Type_Character") {
+        } else if (target->effectSearchTarget_Type == SearchTargetType::effectSearchTarget_Type_Character) {
           const bool isFriend = target->effectSearchTarget_Faction == "effectSearchTarget_Faction_Source";
           stops_ |= isFriend && owner_ ? owner_->GetSameCampTypes() : enemies;
-        } else if (target->effectSearchTarget_Type == "effectSearchTarget_Type_Bullet") {
+        } else if (target->effectSearchTarget_Type == SearchTargetType::effectSearchTarget_Type_Bullet) {
           isStoppedByBullets_ = true;
         }
       }
@@ -115,7 +115,7 @@ class LaserBullet final : public BeamBullet {
     TakeEffect();
     if (muzzle_) {
       SetupPosition(muzzle_->GetOriginPos(), true);
-      if (curData().laserBulletFollowDir() == "bulletLaser_FollowDir_True") {
+      if (curData().laserBulletFollowDir()) {
         SetupOriginDirection(muzzle_->GetOriginQuaternion(GetPosition()));
       }
     }

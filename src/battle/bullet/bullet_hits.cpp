@@ -32,7 +32,7 @@ bool IsWallBounce(const EffectUnitData& record) {
   if (record.kind != EffectKind::effectBounce || !record.effectBounce_Call) return false;
   const EffectUnitData* target = record.effectBounce_Call->effectPenetration_CollisionTarget;
   return target && target->effectSearchTarget_Call &&
-         target->effectSearchTarget_Call->effectSearchTarget_Type == "effectSearchTarget_Type_Wall";
+         target->effectSearchTarget_Call->effectSearchTarget_Type == SearchTargetType::effectSearchTarget_Type_Wall;
 }
 
 // Bullets turn to monsters only, and not to bosses' parts, traps and the like.

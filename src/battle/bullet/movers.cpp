@@ -15,7 +15,7 @@ class SpeedRotationMover final : public BaseMover {
     for (const auto& [speedA, speedB, angle, angleType, time] : ReadStages<5>(config->mover_StraightConfig_Param)) {
       stages_.push_back({speedA, speedB, angle, angleType != 0, time});
     }
-    isLooping_ = config->mover_StraightConfig_Loop == "mover_StraightConfig_Loop_True";
+    isLooping_ = config->mover_StraightConfig_Loop;
   }
 
   Vec2 Update(Vec2, Vec2 direction) override {

@@ -31,8 +31,7 @@ int RandomOf(std::string_view range, Random& random) {
 template <class Visit>
 void BaseMuzzle::Waves::ForEachShot(bool isBundled, Visit visit) {
   Vec2 aim = muzzle_.GetFireDirection(muzzle_.originFirePos_, rule_.abilityBulletSingleShot_FollowTarget() == 1);
-  if (rule_.abilityBulletSingleShot_InitialAngle() == "abilityBulletSingleShot_InitialAngle_True")
-    aim = muzzle_.originFireDir_;
+  if (rule_.abilityBulletSingleShot_InitialAngle()) aim = muzzle_.originFireDir_;
 
   const std::string_view angles = rule_.abilityBulletSingleShot_SingleGroupAngle();
   const int spread = rule_.abilityBulletSingleShot_SingleBulletStabilityValue();
@@ -211,7 +210,7 @@ void BaseMuzzle::Nodes::Spread(int number, Vec2 direction) {
 }
 
 void BaseMuzzle::Nodes::Fire() {
-  if (rule_.abilityBulletPosition_Whole() == "abilityBulletPosition_Whole_True") return FireWhole();
+  if (rule_.abilityBulletPosition_Whole()) return FireWhole();
   const int interval = rule_.abilityBulletPosition_ShotDelayTime();
   if (interval < 1) {
     for (std::size_t i = 0; i < muzzle_.bullets_.size(); ++i)

@@ -90,7 +90,8 @@ class HpBullet final : public BaseBullet {
     const auto start = [&](const BUEffectCollisionDataReader& block) {
       const EffectUnitData* target = block.bulletEffect_Collision_Target();
       if (!target || !target->effectSearchTarget_Call ||
-          target->effectSearchTarget_Call->effectSearchTarget_Type != "effectSearchTarget_Type_Bullet") {
+          target->effectSearchTarget_Call->effectSearchTarget_Type !=
+              SearchTargetType::effectSearchTarget_Type_Bullet) {
         return;
       }
       StartBlockOn(block, *this, GetPosition());

@@ -31,7 +31,7 @@ struct Named {
   std::array<Named, 3> Parts() const { return {{{.record = record}, {.list = list}, Documents()}}; }
 };
 
-enum class FieldType : std::uint8_t { Int, Bool, Double, Float, Text, Json, JsonList, Record, RecordList };
+enum class FieldType : std::uint8_t { Int, Bool, Double, Float, Text, Meaning, Json, JsonList, Record, RecordList };
 
 struct FieldInfo {
   std::string_view key;       // in the document
@@ -41,9 +41,10 @@ struct FieldInfo {
   bool hasReader;       // its reader property is the reader of the nested record
   std::int16_t column;  // slot of the text field that names a config column, -1 without one
   std::uint16_t offset;
-  const RecordInfo* record;  // of a nested record
-  const void* empty;         // what stands for an absent nested record, or null
-  std::int32_t most;         // largest number, 0 without a limit
+  const RecordInfo* record;                                 // of a nested record
+  const void* empty;                                        // what stands for an absent nested record, or null
+  std::int32_t most;                                        // largest number, 0 without a limit
+  void (*readMeaning)(void* field, std::string_view text);  // of a text that is a flag or an enumerator; else null
 };
 
 // A field's place in `fields` is its slot.

@@ -51,6 +51,8 @@ class RecordParser {
         return set(float(double(value)));
       case FieldType::Text:
         return set(Keep(std::string_view(value)));
+      case FieldType::Meaning:
+        return field.readMeaning(record + field.offset, std::string_view(value));
       case FieldType::Json:
         return set(Keep(simdjson::minify(value)));
       case FieldType::JsonList:

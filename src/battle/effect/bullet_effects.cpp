@@ -244,8 +244,8 @@ class BulletReloadEffect final : public BaseEffect {
     if (!weapon) return;
     const int amount = call->effectReload_AddValue(), rate = call->effectReload_Rate(),
               least = call->effectReload_LowerLimit();
-    if (call->effectReload_Type() == "effectReload_Type_Current") {
-      weapon->AddBullets({amount, rate, least, call->effectReload_Cousume() == "effectReload_Cousume_True"}, true);
+    if (call->effectReload_Type_Current()) {
+      weapon->AddBullets({amount, rate, least, call->effectReload_Cousume()}, true);
     } else if (weapon->magazine().IsColored() && avatar->bulletBankMgr) {
       const auto& data = weapon->weaponUnitData();
       const int share = std::max(rate * data.weaponMagazineCapacity() / 1000, least);

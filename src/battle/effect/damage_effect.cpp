@@ -18,20 +18,7 @@
 #include "config/tables/monster.h"
 
 namespace {
-enum class Occurrence { kNone, kSingle, kRepeat, kBlast, kZone };
-constexpr std::pair<std::string_view, Occurrence> kOccurrences[] = {
-    {"effectDamage_OccurrenceType_Single", Occurrence::kSingle},
-    {"effectDamage_OccurrenceType_Repeat", Occurrence::kRepeat},
-    {"effectDamage_OccurrenceType_MaterializationSingle", Occurrence::kBlast},
-    {"effectDamage_OccurrenceType_MaterializationRepeat", Occurrence::kZone},
-};
-
-Occurrence ReadOccurrence(std::string_view name) {
-  for (const auto& [text, occurrence] : kOccurrences) {
-    if (text == name) return occurrence;
-  }
-  return Occurrence::kNone;
-}
+using Occurrence = DamageOccurrence;
 
 int ReadCalculation(std::string_view name) {
   for (const auto& [value, text] : NamedMembers<CalculationType>::kList) {
@@ -84,7 +71,9 @@ class DamageEffect final : public BaseEffect {
   void ShowArt();
 
   // Area.
-  bool IsArea() const { return occurrence_ == Occurrence::kBlast || occurrence_ == Occurrence::kZone; }
+  bool IsArea() const {
+    return occurrence_ == Occurrence::MaterializationSingle || occurrence_ == Occurrence::MaterializationRepeat;
+  }
   Vec2 FindPlace() const;
   Vec2 FindDirection(Vec2 place) const;
   void Follow();  // where the area moves with what it was placed by
@@ -106,7 +95,7 @@ class DamageEffect final : public BaseEffect {
   void ShowWeaponHit(IEntity& target, int element) const;
 
   const EffectDamageData::Reader* call_ = nullptr;
-  Occurrence occurrence_ = Occurrence::kNone;
+  Occurrence occurrence_ = Occurrence::None;
   int calculation_ = 0;
   TargetSearch search_;
   List<Counted<IEntity>> targets_;
@@ -134,7 +123,7 @@ class DamageEffect final : public BaseEffect {
 void DamageEffect::SetupParams() {
   call_ = data_->effectDamage_Call();
   if (!call_) return;
-  occurrence_ = ReadOccurrence(call_->effectDamage_OccurrenceType());
+  occurrence_ = call_->effectDamage_OccurrenceType();
   calculation_ = ReadCalculation(call_->effectDamage_CalculationType());
   search_ = TargetSearch(call_->effectDamage_Target(), Context());
   SetupArea();
@@ -144,7 +133,7 @@ void DamageEffect::SetupArea() {
   const auto* blast = call_->effectDamage_OccurrenceType_MaterializationSingle();
   zone_ = call_->effectDamage_OccurrenceType_MaterializationRepeat();
   hasArea_ = blast || zone_;
-  if (zone_ && (!blast || occurrence_ == Occurrence::kZone)) {
+  if (zone_ && (!blast || occurrence_ == Occurrence::MaterializationRepeat)) {
     placeRule_ = zone_->effectDamage_OccurrenceType_MaterializationRepeat_Position();
     shape_ = zone_->effectDamage_OccurrenceType_MaterializationRepeat_Shape();
     delay_ = zone_->effectDamage_OccurrenceType_MaterializationRepeat_DelayTime();
@@ -154,7 +143,8 @@ void DamageEffect::SetupArea() {
     delay_ = blast->effectDamage_OccurrenceType_MaterializationSingle_DelayTime();
     spreadTime_ = blast->effectDamage_OccurrenceType_MaterializationSingle_DiffusionTime();
   }
-  if (IsArea() && !(occurrence_ == Occurrence::kZone ? bool(zone_) : bool(blast))) occurrence_ = Occurrence::kNone;
+  if (IsArea() && !(occurrence_ == Occurrence::MaterializationRepeat ? bool(zone_) : bool(blast)))
+    occurrence_ = Occurrence::None;
 }
 
 void DamageEffect::TakeEffect() {
@@ -200,16 +190,16 @@ void DamageEffect::InStart() {
 void DamageEffect::OnRun() {
   ShowArt();
   switch (occurrence_) {
-    case Occurrence::kSingle:
+    case Occurrence::Single:
       Send();
       return FinishEffect();
-    case Occurrence::kRepeat:
+    case Occurrence::Repeat:
       return RunRepeat();
-    case Occurrence::kBlast:
+    case Occurrence::MaterializationSingle:
       return RunBlast();
-    case Occurrence::kZone:
+    case Occurrence::MaterializationRepeat:
       return RunZone();
-    case Occurrence::kNone:
+    case Occurrence::None:
       return;
   }
 }
@@ -381,7 +371,7 @@ void DamageEffect::Send() {
       Hurt(*target, bullet ? bullet->fixedDmgRate : 0, bullet ? bullet->fixedDmgValue : 0);
     }
   }
-  const bool strikesOnce = IsArea() && !(occurrence_ == Occurrence::kZone &&
+  const bool strikesOnce = IsArea() && !(occurrence_ == Occurrence::MaterializationRepeat &&
                                          zone_->effectDamage_OccurrenceType_MaterializationRepeat_RepeatTarget() != 0);
   if (strikesOnce) struck_.insert(struck_.end(), targets_.begin(), targets_.end());
   battle_.bus.Send(DamageHitCountMsg{.attackerId = sender_ ? sender_->GetLogicEntityId() : -1,

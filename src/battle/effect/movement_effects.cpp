@@ -156,8 +156,6 @@ class PushingEffect : public BaseEffect {
   using BaseEffect::BaseEffect;
 
  protected:
-  static bool IsAttracting(std::string_view direction) { return direction == "effectForceField_Diretion_Attract"; }
-
   // All that the search finds within the range about the centre; they don't get nearer to it than half a unit. A zero
   // direction leaves a target alone.
   template <class DirectionOf>
@@ -204,7 +202,7 @@ class ForceEffect final : public PushingEffect {
 
   void OnRun() override {
     if (battle_.frameCount() - startTime_ >= call_->effectForce_Time()) return FinishEffect();
-    const bool isAway = IsAttracting(call_->effectForce_Diretion());
+    const bool isAway = call_->effectForce_Diretion_Attract();
     MoveTargets(call_->effectForce_Range(), call_->effectForce_Value(), [&](const IEntity& target) {
       return isAway ? target.GetPosition() - from_ : from_ - target.GetPosition();
     });
@@ -234,11 +232,11 @@ class ForceFieldEffect final : public PushingEffect {
 
   void OnRun() override {
     if (battle_.frameCount() - startTime_ >= call_->effectForceField_Time()) return FinishEffect();
-    if (call_->effectForceField_DestroyWithCarrier() == "True" && host_->IsDead()) return FinishEffect();
+    if (call_->effectForceField_DestroyWithCarrier() && host_->IsDead()) return FinishEffect();
     const FoundPosition found = SearchPosition(call_->effectForceField_Position(), Context());
     if (!isPlaced_ || found.follow == SearchFollowType::Follow) center_ = found.position;
     isPlaced_ = true;
-    const bool isInwards = IsAttracting(call_->effectForceField_Diretion());
+    const bool isInwards = call_->effectForceField_Diretion_Attract();
     MoveTargets(call_->effectForceField_Range(), call_->effectForceField_Value(), [&](const IEntity& target) {
       if (StandsFirm(target)) return Vec2();
       return isInwards ? center_ - target.GetPosition() : target.GetPosition() - center_;

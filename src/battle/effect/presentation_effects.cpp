@@ -124,17 +124,20 @@ class ZoomPrefabEffect final : public BaseEffect {
 void ZoomPrefabEffect::TakeEffect() {
   const auto* call = data_->effectPrefabZoom_Call();
   if (!call || call->effectPrefabZoom_Keyword().empty()) return;
-  const std::string_view type = call->effectPrefabZoom_Type();
-  if (type == "effectPrefabZoom_Effect") {
-    Zoom(EffectsZoomed::What::kShown, host_->entityId);
-  } else if (type == "effectPrefabZoom_Effect_Info") {
-    Zoom(EffectsZoomed::What::kComing, host_->entityId);
-  } else if (type == "effectPrefabZoom_Effect_Info_All") {
-    Zoom(EffectsZoomed::What::kComing, -1);
-  } else if (type == "effectPrefabZoom_Destroy") {
-    for (const int id : {host_->entityId, -1}) battle_.Show(EffectsRemoved{id, call->effectPrefabZoom_Keyword()});
-  } else if (type == "effectPrefabZoom_Bullet") {
-    ZoomBullets();
+  switch (call->effectPrefabZoom_Type()) {
+    case ZoomTarget::Effect:
+      return Zoom(EffectsZoomed::What::kShown, host_->entityId);
+    case ZoomTarget::Effect_Info:
+      return Zoom(EffectsZoomed::What::kComing, host_->entityId);
+    case ZoomTarget::Effect_Info_All:
+      return Zoom(EffectsZoomed::What::kComing, -1);
+    case ZoomTarget::Destroy:
+      for (const int id : {host_->entityId, -1}) battle_.Show(EffectsRemoved{id, call->effectPrefabZoom_Keyword()});
+      return;
+    case ZoomTarget::Bullet:
+      return ZoomBullets();
+    case ZoomTarget::None:
+      return;
   }
 }
 

@@ -73,7 +73,7 @@ Avatar* RealOwnerOf(IEntity* entity) {
 TargetSearch::TargetSearch(const EffectUnitData* record, const SearchContext& context)
     : host_(&context.host), sender_(context.sender), logic_(context.logic) {
   if (!record || record->kind != EffectKind::effectSearchTarget || !record->effectSearchTarget_Call) return;
-  const auto type = EnumByName<Type>(record->effectSearchTarget_Call->effectSearchTarget_Type);
+  const auto type = record->effectSearchTarget_Call->effectSearchTarget_Type;
   const auto reader = GetSharedReader(sender_, *record, logic_);
   const auto faction = EnumByName<Faction>(reader->effectSearchTarget_Call()->effectSearchTarget_Faction());
   if (!type || !faction) return;
